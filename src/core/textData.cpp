@@ -1,0 +1,77 @@
+#include "core/textData.h"
+
+#include <cstddef>
+#include <new>
+#include <vector>
+
+namespace {
+
+// Open addressing over all interned texts. They live as long as the process.
+class Interned {
+ public:
+  Interned() : m_Slots(1u << 12) {}
+
+  const TextData* Find(std::string_view text, std::uint32_t hash) const {
+    for (std::size_t i = hash & Mask();; i = (i + 1) & Mask()) {
+      const TextData* data = m_Slots[i];
+      if (!data || (data->hash == hash && data->View() == text)) return data;
+    }
+  }
+
+  const TextData* Add(std::string_view text, std::uint32_t hash) {
+    if (++m_Count * 2 > m_Slots.size()) Grow();
+    TextData* data = TextData::Make(text, hash);
+    data->interned = true;
+    Put(data);
+    return data;
+  }
+
+ private:
+  std::size_t Mask() const { return m_Slots.size() - 1; }
+
+  void Put(const TextData* data) {
+    std::size_t i = data->hash & Mask();
+    while (m_Slots[i]) i = (i + 1) & Mask();
+    m_Slots[i] = data;
+  }
+
+  void Grow() {
+    std::vector<const TextData*> old(m_Slots.size() * 2);
+    old.swap(m_Slots);
+    for (const TextData* data : old) {
+      if (data) Put(data);
+    }
+  }
+
+  std::vector<const TextData*> m_Slots;
+  std::size_t m_Count = 0;
+};
+
+Interned& AllInterned() {
+  static Interned* const interned = new Interned;
+  return *interned;
+}
+
+}  // namespace
+
+TextData* TextData::Make(std::string_view text, std::uint32_t hash) {
+  void* memory = ::operator new(offsetof(TextData, chars) + text.size() + 1);
+  auto* data = static_cast<TextData*>(memory);
+  data->refs = 1;
+  data->size = static_cast<std::uint32_t>(text.size());
+  data->hash = hash;
+  data->interned = false;
+  if (!text.empty()) std::memcpy(data->chars, text.data(), text.size());
+  data->chars[text.size()] = 0;
+  return data;
+}
+
+const TextData* TextData::FindInterned(std::string_view text, std::uint32_t hash) {
+  return AllInterned().Find(text, hash);
+}
+
+const TextData* TextData::Intern(std::string_view text) {
+  const std::uint32_t hash = HashText(text);
+  const TextData* found = AllInterned().Find(text, hash);
+  return found ? found : AllInterned().Add(text, hash);
+}
