@@ -1,0 +1,54 @@
+#include "host/host.h"
+
+#include <algorithm>
+#include <utility>
+
+Host::Host(const HostOptions& options)
+    : app(options.device, options.platform),
+      time(app),
+      files(options.package, options.writable),
+      http(app, files),
+      link(app),
+      gui(app, sweep),
+      world(app, files, sweep),
+      models(app, files, sweep),
+      camera(app),
+      audio(app),
+      phone(app),
+      dev(app, sweep) {
+  app.SetQuiet(options.quiet);
+}
+
+void Host::Step(int ms) {
+  // After a long pause pictures move on by at most so much; clocks take it all.
+  constexpr int kMostMotion = 100;
+  const int motion = std::min(ms, kMostMotion);
+
+  time.MoveOn(ms);
+  for (const Event& event : std::exchange(m_Events, {})) Deliver(event);
+  time.RunDue();
+  models.Update(motion * time.GetTimeScale());
+  gui.Update(motion);
+  models.FinishLoads();
+  http.Poll();
+  audio.Poll();
+  phone.Poll();
+  sweep.Run();
+  app.CountFrame(time.NowMs());
+}
+
+void Host::Advance(int ms) {
+  for (; ms > 0; ms -= kFrameMs) Step(std::min(ms, kFrameMs));
+}
+
+void Host::Deliver(const Event& event) {
+  const auto call = [this](const std::function<void()>& hook) {
+    if (hook) app.Guard(hook);
+  };
+  if (std::holds_alternative<input::Background>(event)) return call(app.hooks.EnterBackground);
+  if (std::holds_alternative<input::Foreground>(event)) return call(app.hooks.EnterForeground);
+  if (std::holds_alternative<input::CloseRequest>(event)) return app.Quit();
+  if (std::holds_alternative<input::FocusLost>(event)) keys.ReleaseAll();
+  if (const auto* key = std::get_if<input::KeyInput>(&event)) keys.Set(key->code, key->down);
+  gui.Dispatch(event);
+}

@@ -1,0 +1,48 @@
+#include "host/hostObject.h"
+
+#include <cstdio>
+#include <utility>
+
+HostObject::HostObject(Sweep* sweep) : m_Sweep(sweep) {
+  if (!m_Sweep) return;
+  m_Place = m_Sweep->m_Living.size();
+  m_Sweep->m_Living.push_back(this);
+  SuspectLost();  // nobody holds it yet
+}
+
+HostObject::~HostObject() {
+  if (!m_Sweep) return;
+  auto& living = m_Sweep->m_Living;
+  living[m_Place] = living.back();
+  living[m_Place]->m_Place = m_Place;
+  living.pop_back();
+}
+
+std::string HostObject::Identity() const {
+  char text[24];
+  std::snprintf(text, sizeof text, "%p", static_cast<const void*>(this));
+  return text;
+}
+
+void HostObject::SuspectLost() {
+  if (!m_Sweep || m_Suspected) return;
+  m_Suspected = true;
+  m_Sweep->m_Suspects.emplace_back(this);
+}
+
+void Sweep::Run() {
+  // Freeing one object may let go of others: they are looked at in the same sweep.
+  while (!m_Suspects.empty()) {
+    for (const Ref<HostObject>& suspect : std::exchange(m_Suspects, {})) {
+      HostObject* object = suspect.Get();
+      if (!object) continue;
+      object->m_Suspected = false;
+      if (!object->IsHeld() && !object->IsContained()) delete object;
+    }
+  }
+}
+
+Sweep::~Sweep() {
+  // The host goes as a whole: what is still held by then was forgotten by its holder.
+  while (!m_Living.empty()) delete m_Living.back();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+class App;
+class Files;
+
+// HTTP and HTTPS requests. They run side by side and answer within a frame, in any order, each with
+// exactly one of its two end callbacks. Every status is a reply: only transport errors and
+// time-outs fail. Redirects are the caller's business.
+class Http {
+ public:
+  using OnReply = std::function<void(int status, const std::string& body)>;
+  using OnFail = std::function<void(const std::string& text)>;
+  using OnProgress = std::function<void(std::int64_t now, std::int64_t total)>;  // total 0 = unknown
+  // Headers are lines ended by "\n" with their names in lower case.
+  using OnDone =
+      std::function<void(int status, const std::string& body, const std::string& headers)>;
+
+  Http(App& app, Files& files);
+  ~Http();
+
+  void Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail);
+  // Status 200 fills the file and leaves the body empty; any other gives the body, no file.
+  void Download(const std::string& url, const std::string& path, double timeout,
+                OnProgress onProgress, OnDone onDone, OnFail onFail);
+
+  bool IsBusy() const;
+  void Poll();  // for the frame
+
+ private:
+  struct Transfers;
+  std::unique_ptr<Transfers> m_Transfers;
+};
