@@ -25,11 +25,17 @@ class Client {
     const Scope scope(*this);
     auto owned = std::make_unique<T>(std::forward<Arguments>(arguments)...);
     T& module = *owned;
-    const std::size_t place = Place<T>();
-    if (place >= m_Places.size()) m_Places.resize(place + 1);
-    m_Places[place] = &module;
+    Provide<T>(module);
     m_Modules.push_back(std::move(owned));
     return module;
+  }
+
+  // Lets a module answer for a service that a lower room declares.
+  template <class Service>
+  void Provide(Service& module) {
+    const std::size_t place = Place<Service>();
+    if (place >= m_Places.size()) m_Places.resize(place + 1);
+    m_Places[place] = &module;
   }
 
   template <class T>
