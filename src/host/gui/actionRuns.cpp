@@ -62,12 +62,9 @@ bool ActionRuns::Advance(Run& run, Step& step, Micros& time) {
     case Action::Kind::Call:
       if (step.plan.call) m_Gui.GetApp().Guard(step.plan.call);
       return !run.stopped;
-    case Action::Kind::Together:
-      return AdvanceTogether(run, step, time);
-    case Action::Kind::Sequence:
-      return AdvanceSequence(run, step, time);
-    default:
-      return AdvanceTimed(*run.node, step, time);
+    case Action::Kind::Together: return AdvanceTogether(run, step, time);
+    case Action::Kind::Sequence: return AdvanceSequence(run, step, time);
+    default: return AdvanceTimed(*run.node, step, time);
   }
 }
 
@@ -116,7 +113,7 @@ bool ActionRuns::Follow(Node& node, const Action& plan) const {
   if (!place) return false;
   if (place->depth < 0) return true;
 
-  Point at = place->at;
+  Vec2 at = place->at;
   if (const Ref<Node> root = m_Gui.GetRoot()) at = root->ToDevice()(at);
   if (const Ref<Node> parent = node.GetParent()) at = parent->FromDevice(at);
   node.SetPosition(at.x, at.y);

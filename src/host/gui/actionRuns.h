@@ -29,7 +29,7 @@ class ActionRuns {
     std::vector<Step> parts;
     std::size_t next = 0;  // of a sequence
     Micros passed = 0;
-    Point from;
+    Vec2 from;
     bool begun = false;
     bool done = false;
   };

@@ -15,13 +15,13 @@ struct Action {
 
   // A pair of numbers of a node that a step can change.
   struct Target {
-    Point (*get)(const Node&);
-    void (*set)(Node&, Point);
+    Vec2 (*get)(const Node&);
+    void (*set)(Node&, Vec2);
   };
 
   // Where something of the 3-D world stands on the screen.
   struct Place {
-    Point at;          // design space
+    Vec2 at;           // design space
     double depth = 0;  // below 0 = behind the camera
   };
   // None once the followed thing is gone.
@@ -31,7 +31,7 @@ struct Action {
   double seconds = 0;
   std::function<void()> call;
   const Target* target = nullptr;
-  Point to;
+  Vec2 to;
   Followed followed;
   double near = 0;
   double far = 0;

@@ -52,10 +52,8 @@ bool Button::Receive(UiEvent event, const Touch& touch) {
     case UiEvent::OnMouseMove:
       if (m_Touch == touch.id) m_Pressed = IsPositionInside(touch.x, touch.y);
       return RunHandler(event, touch);
-    case UiEvent::OnLButtonUp:
-      return m_Touch == touch.id && Lift(touch);
-    default:
-      return RunHandler(event, touch);
+    case UiEvent::OnLButtonUp: return m_Touch == touch.id && Lift(touch);
+    default: return RunHandler(event, touch);
   }
 }
 
@@ -89,8 +87,8 @@ void ComboBox::OnClick() {
 
   const Size row = GetSize();
   const double height = std::min(m_MaxListHeight, row.h * static_cast<double>(m_Items.size()));
-  const Point below = ConvertToWorldSpace(0, row.h);
-  const Point corner = layer->FromDevice(below);
+  const Vec2 below = ConvertToWorldSpace(0, row.h);
+  const Vec2 corner = layer->FromDevice(below);
   const Hold<Sprite> frame = m_Gui->CreateSprite(m_ListPicture, true);
   frame->SetAnchorPoint(0, 0);
   frame->SetPosition(corner.x, corner.y);

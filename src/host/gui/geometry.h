@@ -1,16 +1,6 @@
 #pragma once
 
-#include "host/app.h"
-
-struct Point {
-  double x = 0;
-  double y = 0;
-
-  friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
-  friend Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
-  friend Point operator*(Point a, double k) { return {a.x * k, a.y * k}; }
-  friend bool operator==(Point, Point) = default;
-};
+#include "core/vec.h"
 
 struct Rect {
   double x = 0;
@@ -18,7 +8,7 @@ struct Rect {
   double w = 0;
   double h = 0;
 
-  bool Contains(Point p) const { return p.x >= x && p.x < x + w && p.y >= y && p.y < y + h; }
+  bool Contains(Vec2 p) const { return p.x >= x && p.x < x + w && p.y >= y && p.y < y + h; }
   friend bool operator==(const Rect&, const Rect&) = default;
 };
 
@@ -26,11 +16,11 @@ struct Rect {
 struct Affine {
   double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
-  Point operator()(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+  Vec2 operator()(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
 
   // First `inner`, then `outer`.
   friend Affine operator*(const Affine& outer, const Affine& inner) {
-    const Point move = outer({inner.tx, inner.ty});
+    const Vec2 move = outer({inner.tx, inner.ty});
     return {outer.a * inner.a + outer.c * inner.b,
             outer.b * inner.a + outer.d * inner.b,
             outer.a * inner.c + outer.c * inner.d,

@@ -131,7 +131,7 @@ void Gui::Dispatch(const Event& event) {
   } else if (const auto* up = std::get_if<input::TouchUp>(&event)) {
     m_Touches->Up(up->id, {up->x, up->y});
   } else if (const auto* right = std::get_if<input::RightButton>(&event)) {
-    const Point at{right->x, right->y};
+    const Vec2 at{right->x, right->y};
     right->down ? m_Touches->Down(input::kRightButton, at) : m_Touches->Up(input::kRightButton, at);
   } else if (const auto* wheel = std::get_if<input::Wheel>(&event)) {
     m_Touches->Wheel({wheel->x, wheel->y}, wheel->notches);

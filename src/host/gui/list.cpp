@@ -63,7 +63,7 @@ void List::RemoveAllItems() {
 double List::MaxScroll() const { return std::max(0.0, Length(*m_Container) - Length(*this)); }
 
 void List::Scroll(double way) {
-  const Point at = m_Container->GetPosition();
+  const Vec2 at = m_Container->GetPosition();
   const double to = std::clamp(Along(at) + way, -MaxScroll(), 0.0);
   GetDirection() == 1 ? m_Container->SetPosition(to, at.y) : m_Container->SetPosition(at.x, to);
 }

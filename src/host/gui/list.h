@@ -44,7 +44,7 @@ class List : public Node {
   bool IsAnimating() const { return m_Container->HasActions(); }
 
   // For the touches: how far a way in the own space goes along the list.
-  double Along(Point way) const { return GetDirection() == 1 ? way.x : way.y; }
+  double Along(Vec2 way) const { return GetDirection() == 1 ? way.x : way.y; }
   void Scroll(double way);  // moves the rows, as far as there are any
   // For the frame. False once every row has been shown.
   bool ShowRows();

@@ -89,7 +89,7 @@ Affine Node::ToParent() const {
 
 Affine Node::ToDevice() const { return m_Parent ? m_Parent->ToDevice() * ToParent() : ToParent(); }
 
-Point Node::FromParent(Point p) const {
+Vec2 Node::FromParent(Vec2 p) const {
   p = p - m_Position;
   if (m_Rotation != 0) {
     const double angle = m_Rotation * std::numbers::pi / 180;
@@ -99,9 +99,9 @@ Point Node::FromParent(Point p) const {
   return {p.x / m_Scale.x, p.y / m_Scale.y};
 }
 
-Point Node::FromDevice(Point p) const { return FromParent(m_Parent ? m_Parent->FromDevice(p) : p); }
+Vec2 Node::FromDevice(Vec2 p) const { return FromParent(m_Parent ? m_Parent->FromDevice(p) : p); }
 
-Point Node::ConvertToWorldSpace(double x, double y) const {
+Vec2 Node::ConvertToWorldSpace(double x, double y) const {
   const Rect box = Box();
   return ToDevice()({box.x + x, box.y + y});
 }
@@ -126,7 +126,7 @@ bool Node::IsKept() const {
   return node->IsHeld() || node->m_IsRoot;
 }
 
-bool Node::IsOpenAt(Point p) const {
+bool Node::IsOpenAt(Vec2 p) const {
   const Node* window = Window();
   if (!window || window->Kind() == NodeKind::DrawNode) return true;
   return window->Box().Contains(window == this ? p : window->FromParent(p));

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/app.h"
 #include "host/gui/actions.h"
 #include "host/gui/geometry.h"
 #include "host/nullObject.h"
@@ -88,10 +89,10 @@ class Node : public HostObject {
 
   // Where the anchor point lies in the parent's space.
   void SetPosition(double x, double y) { m_Position = {x, y}; }
-  Point GetPosition() const { return m_Position; }
+  Vec2 GetPosition() const { return m_Position; }
   // (0, 0) = top left, (0.5, 1) = middle of the lower edge.
   void SetAnchorPoint(double x, double y);
-  Point GetAnchorPoint() const { return m_AnchorPoint; }
+  Vec2 GetAnchorPoint() const { return m_AnchorPoint; }
   void SetSize(double w, double h);
   Size GetSize() const { return m_Size; }
   void SetRotation(double degrees) { m_Rotation = degrees; }  // clockwise
@@ -112,7 +113,7 @@ class Node : public HostObject {
   bool IsVisible() const { return m_Visible; }  // its own flag, whatever its parents say
 
   // From a point counted from the node's top-left corner to device pixels.
-  Point ConvertToWorldSpace(double x, double y) const;
+  Vec2 ConvertToWorldSpace(double x, double y) const;
   bool IsPositionInside(double x, double y) const;  // device pixels
 
   // Several actions may run at once, also while the node is hidden. They die with it.
@@ -136,8 +137,8 @@ class Node : public HostObject {
   Rect Box() const;         // its rectangle in its own space
   Affine ToParent() const;  // from its own space
   Affine ToDevice() const;
-  Point FromParent(Point p) const;  // into its own space
-  Point FromDevice(Point p) const;
+  Vec2 FromParent(Vec2 p) const;  // into its own space
+  Vec2 FromDevice(Vec2 p) const;
   bool IsShown() const;                // it and all its parents are visible
   bool IsIn(const Node& other) const;  // or is it
   // Still held or contained; a callback of anything else comes too late.
@@ -146,7 +147,7 @@ class Node : public HostObject {
   virtual double DrawnScale() const { return 1; }
   // The node, in the space of this one or itself, inside which alone the children show.
   virtual const Node* Window() const { return nullptr; }
-  bool IsOpenAt(Point p) const;  // whether touches here reach the children
+  bool IsOpenAt(Vec2 p) const;  // whether touches here reach the children
   // An event has reached the node: true to swallow.
   virtual bool Receive(UiEvent event, const Touch& touch) { return RunHandler(event, touch); }
 
@@ -178,10 +179,10 @@ class Node : public HostObject {
   Node* m_Parent = nullptr;
   std::vector<Node*> m_Children;
   std::vector<std::pair<UiEvent, SharedHandler>> m_Handlers;
-  Point m_Position;
-  Point m_AnchorPoint{0.5, 0.5};
+  Vec2 m_Position;
+  Vec2 m_AnchorPoint{0.5, 0.5};
   Size m_Size;
-  Point m_Scale{1, 1};
+  Vec2 m_Scale{1, 1};
   double m_Rotation = 0;
   double m_Alpha = 255;
   std::uint32_t m_Color = 0xFFFFFF;

@@ -6,7 +6,7 @@
 
 Size Sprite::NaturalSize() const { return m_Gui ? m_Gui->pictures.NaturalSize(m_Texture) : Size(); }
 
-void Sprite::SetCustomTexture(Ref<HostObject> texture, Rect part) {
+void Sprite::SetCustomTexture(Ref<Texture> texture, Rect part) {
   m_CustomTexture = std::move(texture);
   m_CustomPart = part;
 }
@@ -16,8 +16,8 @@ void Sprite::SetMaskTexture(std::string path, Rect part) {
   m_MaskPart = part;
 }
 
-Ref<HostObject> Sprite::GetMaterialTexture(Name slot) const {
-  const Ref<HostObject>* texture = m_Slots.Find(slot);
+Ref<Texture> Sprite::GetMaterialTexture(Name slot) const {
+  const Ref<Texture>* texture = m_Slots.Find(slot);
   return texture ? *texture : nullptr;
 }
 
@@ -26,13 +26,13 @@ ProgressBar::ProgressBar(Gui* gui) : Sprite(gui, NodeKind::ProgressBar), m_MaxVa
 double ProgressBar::GetValue() const { return std::max(0.0, std::min(m_Value, m_MaxValue)); }
 double ProgressBar::Share() const { return m_MaxValue > 0 ? GetValue() / m_MaxValue : 0; }
 
-void DrawNode::FillTriangle(Point a, Point b, Point c, std::uint32_t color) {
+void DrawNode::FillTriangle(Vec2 a, Vec2 b, Vec2 c, std::uint32_t color) {
   m_Triangles.push_back({{a, b, c}, color});
 }
 
 void DrawNode::FillRect(Rect rect, std::uint32_t color) {
-  const Point a{rect.x, rect.y}, b{rect.x + rect.w, rect.y};
-  const Point c{rect.x, rect.y + rect.h}, d{rect.x + rect.w, rect.y + rect.h};
+  const Vec2 a{rect.x, rect.y}, b{rect.x + rect.w, rect.y};
+  const Vec2 c{rect.x, rect.y + rect.h}, d{rect.x + rect.w, rect.y + rect.h};
   FillTriangle(a, b, c, color);
   FillTriangle(b, d, c, color);
 }

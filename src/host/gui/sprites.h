@@ -9,6 +9,8 @@
 #include "core/nameMap.h"
 #include "host/gui/node.h"
 
+class Texture;
+
 enum class DrawFlag : std::uint8_t { Normal, Grey, Blended, AlphaTest };
 
 // A picture, plain or stretched as nine slices.
@@ -28,8 +30,8 @@ class Sprite : public Node {
 
   // Shows a texture made while the game runs; none brings the picture back. (0, 0, 1, -1) is
   // upside down.
-  void SetCustomTexture(Ref<HostObject> texture, Rect part = {0, 0, 1, 1});
-  const Ref<HostObject>& CustomTexture() const { return m_CustomTexture; }
+  void SetCustomTexture(Ref<Texture> texture, Rect part = {0, 0, 1, 1});
+  const Ref<Texture>& CustomTexture() const { return m_CustomTexture; }
   Rect CustomTexturePart() const { return m_CustomPart; }
   void SetMaskTexture(std::string path, Rect part = {0, 0, 1, 1});
   const std::string& MaskTexture() const { return m_Mask; }
@@ -37,8 +39,8 @@ class Sprite : public Node {
   // Recorded.
   void SetMaterial(Name material) { m_Material = material; }
   Name GetMaterial() const { return m_Material; }
-  void SetMaterialTexture(Name slot, Ref<HostObject> texture) { m_Slots[slot] = texture; }
-  Ref<HostObject> GetMaterialTexture(Name slot) const;
+  void SetMaterialTexture(Name slot, Ref<Texture> texture) { m_Slots[slot] = texture; }
+  Ref<Texture> GetMaterialTexture(Name slot) const;
 
   // For the drawer.
   virtual const std::string& ShownTexture() const { return m_Texture; }
@@ -47,11 +49,11 @@ class Sprite : public Node {
  private:
   std::string m_Texture;
   std::string m_Mask;
-  Ref<HostObject> m_CustomTexture;
+  Ref<Texture> m_CustomTexture;
   Rect m_CustomPart;
   Rect m_MaskPart;
   Name m_Material;
-  NameMap<Ref<HostObject>> m_Slots;
+  NameMap<Ref<Texture>> m_Slots;
   std::optional<DrawFlag> m_DrawFlag;
   bool m_NineSlice = false;
 };
@@ -81,7 +83,7 @@ class ProgressBar : public Sprite {
 class DrawNode : public Node {
  public:
   struct Triangle {
-    Point corners[3];
+    Vec2 corners[3];
     std::uint32_t color;
   };
 
@@ -89,7 +91,7 @@ class DrawNode : public Node {
   static DrawNode& Null() { return FreshNull<DrawNode>(); }
 
   void Clear() { m_Triangles.clear(); }
-  void FillTriangle(Point a, Point b, Point c, std::uint32_t color);
+  void FillTriangle(Vec2 a, Vec2 b, Vec2 c, std::uint32_t color);
   void FillRect(Rect rect, std::uint32_t color);
   const std::vector<Triangle>& Triangles() const { return m_Triangles; }
 

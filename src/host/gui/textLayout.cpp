@@ -108,33 +108,18 @@ class Flow {
 
   bool Apply(char letter, unsigned number) {
     switch (letter) {
-      case 'r':
-        EndLine(m_Layout.glyphs.size(), m_End);
-        break;
-      case 'n':
-        m_Look = m_Style;
-        break;
-      case 'b':
-        m_Look.bold = true;
-        break;
-      case 'c':
-        m_Look.color = number;
-        break;
-      case 's':
-        m_Look.fontSize = number;
-        break;
-      case 't':
-        m_Look.drawType = static_cast<int>(number);
-        break;
-      case 'w':
-        m_Pen = m_End = m_Pen + number;
-        break;
+      case 'r': EndLine(m_Layout.glyphs.size(), m_End); break;
+      case 'n': m_Look = m_Style; break;
+      case 'b': m_Look.bold = true; break;
+      case 'c': m_Look.color = number; break;
+      case 's': m_Look.fontSize = number; break;
+      case 't': m_Look.drawType = static_cast<int>(number); break;
+      case 'w': m_Pen = m_End = m_Pen + number; break;
       case 'l':
         if (number < 4 || number > 6) return false;
         m_Align = static_cast<TextAlign>(number);
         break;
-      default:
-        return AddIcon(static_cast<int>(number));
+      default: return AddIcon(static_cast<int>(number));
     }
     return true;
   }

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "host/app.h"
 #include "host/gui/geometry.h"
 
 class Fonts;
@@ -22,7 +23,7 @@ struct TextStyle {
   double wordSpace = 0;  // between letters
   double lineSpace = 0;
   Size box;  // of the label; its width wraps the text, 0 = never
-  Point anchor;
+  Vec2 anchor;
 
   friend bool operator==(const TextStyle&, const TextStyle&) = default;
 };

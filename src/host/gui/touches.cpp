@@ -33,7 +33,7 @@ struct Search {
   std::vector<Ref<Node>>& met;
 
   // `at` in the parent's space; out of reach = hidden or outside a window.
-  void In(Node& node, Point at, bool inReach) {
+  void In(Node& node, Vec2 at, bool inReach) {
     inReach = inReach && node.IsVisible();
     if (!inReach && route.empty()) return;
     if (inReach) at = node.FromParent(at);
@@ -67,13 +67,13 @@ bool Touches::IsInTree(const Ref<Node>& node) const {
   return node && root && node->IsIn(*root);
 }
 
-void Touches::Meet(Point at, std::initializer_list<UiEvent> events, const Nodes& route,
+void Touches::Meet(Vec2 at, std::initializer_list<UiEvent> events, const Nodes& route,
                    Nodes& met) const {
   met.clear();
   if (const Ref<Node> root = m_Gui.GetRoot()) Search{events, route, met}.In(*root, at, true);
 }
 
-void Touches::Down(int id, Point at) {
+void Touches::Down(int id, Vec2 at) {
   if (Find(id)) Up(id, at);  // its up was lost
   const auto [down, up] = EventsOf(id);
   Press press{id, at, at, {}, nullptr, nullptr};
@@ -100,7 +100,7 @@ const Touches::Nodes& Touches::Asked(const Press& press) {
   return m_Met;
 }
 
-void Touches::Move(int id, Point at) {
+void Touches::Move(int id, Vec2 at) {
   Press* press = Find(id);
   if (!press) return;
   const Touch touch{id, at.x, at.y, press->at.x, press->at.y};
@@ -110,7 +110,7 @@ void Touches::Move(int id, Point at) {
     if (!IsInTree(node) || !node->IsShown()) continue;
     if (const Ref<List> list = ListToScroll(*press, node)) return TakeOver(*press, list);
     if (press->scrolled == node) {
-      const Point before = press->scrolled->FromDevice({touch.prevX, touch.prevY});
+      const Vec2 before = press->scrolled->FromDevice({touch.prevX, touch.prevY});
       return press->scrolled->Scroll(press->scrolled->Along(node->FromDevice(at) - before));
     }
     if (Deliver(node, UiEvent::OnMouseMove, touch)) return;
@@ -122,7 +122,7 @@ Ref<List> Touches::ListToScroll(const Press& press, const Ref<Node>& node) const
   for (Ref<Node> holder = node; holder; holder = holder->GetParent()) {
     if (holder->Kind() != NodeKind::List) continue;
     const Ref<List> list = holder->As<List>();
-    const Point way = list->FromDevice(press.at) - list->FromDevice(press.start);
+    const Vec2 way = list->FromDevice(press.at) - list->FromDevice(press.start);
     if (std::abs(list->Along(way)) > kScrollStart && list->MaxScroll() > 0) return list;
   }
   return {};
@@ -150,7 +150,7 @@ void Touches::TakeOver(Press& press, const Ref<List>& list) {
   list->Scroll(list->Along(list->FromDevice(press.at) - list->FromDevice(press.start)));
 }
 
-void Touches::Up(int id, Point at) {
+void Touches::Up(int id, Vec2 at) {
   Press* found = Find(id);
   if (!found) return;
   Press press = std::move(*found);
@@ -165,7 +165,7 @@ void Touches::Up(int id, Point at) {
   }
 }
 
-void Touches::Wheel(Point at, double notches) {
+void Touches::Wheel(Vec2 at, double notches) {
   Touch touch{0, at.x, at.y, at.x, at.y};
   touch.notches = notches;
   Meet(at, {UiEvent::OnMouseWheel}, {}, m_Met);

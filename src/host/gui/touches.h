@@ -11,10 +11,10 @@ class Touches {
  public:
   explicit Touches(Gui& gui) : m_Gui(gui) {}
 
-  void Down(int id, Point at);
-  void Move(int id, Point at);
-  void Up(int id, Point at);
-  void Wheel(Point at, double notches);
+  void Down(int id, Vec2 at);
+  void Move(int id, Vec2 at);
+  void Up(int id, Vec2 at);
+  void Wheel(Vec2 at, double notches);
 
  private:
   using Nodes = std::vector<Ref<Node>>;
@@ -22,8 +22,8 @@ class Touches {
   // A finger, or the right button, that is down.
   struct Press {
     int id;
-    Point start;
-    Point at;
+    Vec2 start;
+    Vec2 at;
     Nodes route;  // what it has met coming down, front to back; each gets one up
     Ref<Node> owner;
     Ref<List> scrolled;  // the list that has taken it over
@@ -32,7 +32,7 @@ class Touches {
   Press* Find(int id);
   bool IsInTree(const Ref<Node>& node) const;
   // The nodes on the route and those under the point that take part in any of the events.
-  void Meet(Point at, std::initializer_list<UiEvent> events, const Nodes& route, Nodes& met) const;
+  void Meet(Vec2 at, std::initializer_list<UiEvent> events, const Nodes& route, Nodes& met) const;
   // Who is asked about a move or an up.
   const Nodes& Asked(const Press& press);
   Ref<List> ListToScroll(const Press& press, const Ref<Node>& node) const;
