@@ -10,9 +10,9 @@ Host::Host(const HostOptions& options)
       http(app, files),
       link(app),
       gui(app, files, sweep),
-      world(app, files, sweep),
-      models(app, files, sweep),
       camera(app),
+      world(app, files, sweep, camera),
+      models(app, files, sweep, world),
       audio(app),
       phone(app),
       dev(app, sweep) {
@@ -33,6 +33,7 @@ void Host::Step(int ms) {
   http.Poll();
   audio.Poll();
   phone.Poll();
+  camera.Remember();
   sweep.Run();
   app.CountFrame(time.NowMs());
 }
