@@ -28,7 +28,7 @@ class Models {
   // None only for an empty path. Without clips the model has them all.
   Hold<Model> CreateModel(Name path, std::vector<Name> clips = {}, bool sync = true);
   Hold<Effect> CreateEffect(Name file, Name clip);  // none for an empty name
-  Hold<Effect> CreateFx(Name file);                 // its clip bears the name of the file
+  Hold<Effect> CreateFx(Name file) { return CreateEffect(file, file); }
 
   // The attacker's attack volumes in force against the target's body. Volumes without data, or
   // whose data `skip` refuses, are passed over. NoAttack = the attacker has none in force at all.
