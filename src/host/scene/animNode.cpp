@@ -5,6 +5,12 @@
 #include "host/scene/bones.h"
 #include "host/scene/models.h"
 
+namespace {
+
+const VolumeSet kNoVolumes;
+
+}  // namespace
+
 class AnimNode::Socket : public SceneNode {
  public:
   explicit Socket(AnimNode& owner) : SceneNode(&owner.m_Models->GetSweep()), m_Owner(&owner) {}
@@ -153,14 +159,17 @@ void AnimNode::RestoreVolumes() {
 }
 
 const VolumeSet& AnimNode::VolumesOf(Name clip) const {
-  static const VolumeSet none;
   const std::unique_ptr<ClipInfo>* const info = m_Infos.Find(clip);
-  return info ? (*info)->InForce() : none;
+  return info ? (*info)->InForce() : kNoVolumes;
 }
 
-const VolumeSet& AnimNode::ClipVolumes() const { return VolumesOf(GetClip()); }
+const VolumeSet& AnimNode::ClipVolumes() const { return m_Clip ? m_Clip->InForce() : kNoVolumes; }
 
 const VolumeSet& AnimNode::BodyVolumes() const {
-  const Name defence = m_Clip ? m_Clip->GetDefenceName() : Name();
-  return VolumesOf(defence.Empty() ? "tpose"_n : defence);
+  if (m_BodyStamp != Stamp()) {
+    const Name defence = m_Clip ? m_Clip->GetDefenceName() : Name();
+    m_Body = &VolumesOf(defence.Empty() ? "tpose"_n : defence);
+    m_BodyStamp = Stamp();
+  }
+  return *m_Body;
 }

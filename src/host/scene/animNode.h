@@ -110,6 +110,8 @@ class AnimNode : public SceneNode {
   double m_BodyScale = 1;
   NameMap<std::shared_ptr<const EventHandler>> m_Handlers;
   unsigned m_Changes = 1;
+  mutable const VolumeSet* m_Body = nullptr;  // BodyVolumes, as of this stamp
+  mutable unsigned m_BodyStamp = 0;
 
   ClipInfo* m_Clip = nullptr;    // that gives the present pose
   std::optional<Name> m_Wanted;  // to be played with the next Advance

@@ -35,6 +35,11 @@ ClipInfo::ClipInfo(AnimNode* node, Name name)
 
 double ClipInfo::GetOriTime() const { return m_Node ? m_Node->Length(*this) : 0; }
 
+void ClipInfo::SetDefenceName(Name clip) {
+  m_DefenceName = clip;
+  if (m_Node) ++m_Node->m_Changes;
+}
+
 void ClipInfo::AddSpeed(double ms, double rate) {
   m_Speeds.Set(ms, rate);
   NoteKey(ms);

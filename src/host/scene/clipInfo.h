@@ -56,7 +56,7 @@ class ClipInfo : public Tracked {
   double GetOriTime() const;  // length, speeds ignored
   // The clip on whose defence volumes the model is struck while this one plays; empty = "tpose".
   Name GetDefenceName() const { return m_DefenceName; }
-  void SetDefenceName(Name clip) { m_DefenceName = clip; }
+  void SetDefenceName(Name clip);
 
   // Of keys at one time the last one given counts. Speeds change in steps; root, scale and height
   // share change evenly from one key to the next.

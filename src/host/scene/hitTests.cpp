@@ -11,8 +11,9 @@ template <class Take>
 void ForBody(const Model& model, bool all, Take take) {
   const VolumeSet& body = model.BodyVolumes();
   take(body, false);
+  if (!all) return;
   const VolumeSet& rest = model.VolumesOf("tpose"_n);
-  if (all && &rest != &body) take(rest, true);
+  if (&rest != &body) take(rest, true);
 }
 
 bool CanBeStruck(const VolumeSet::Entry& entry, bool asPart) {

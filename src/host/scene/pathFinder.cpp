@@ -65,8 +65,9 @@ std::optional<Path> PathFinder::Find(const WalkGrid& grid, const Vec2& start, co
       return Path(std::move(nodes));
     }
   }
-  if (straightOnly || !Search(grid, first, goal)) return std::nullopt;
+  if (straightOnly || !AreJoined(grid, first, goal)) return std::nullopt;
 
+  Search(grid, first, goal);
   std::vector<Vec2> steps{target};
   for (Cell cell = goal; cell != first;) {
     cell = m_Reached[grid.Place(cell)].from;
@@ -80,45 +81,69 @@ std::optional<Path> PathFinder::Find(const WalkGrid& grid, const Vec2& start, co
   return Path(std::move(nodes));
 }
 
-bool PathFinder::Search(const WalkGrid& grid, Cell start, Cell target) {
-  const auto isWorse = [](const Open& a, const Open& b) {
-    return a.total != b.total ? a.total > b.total : a.left > b.left;
-  };
+// Diagonal steps need both cells beside them free, so they join nothing that straight ones do not.
+bool PathFinder::AreJoined(const WalkGrid& grid, Cell a, Cell b) {
+  if (m_RegionsOf != grid.Version()) {
+    m_RegionsOf = grid.Version();
+    m_Regions.assign(grid.Place({0, grid.Depth()}), 0);
+    std::uint32_t region = 0;
+    std::vector<Cell> open;
+    const auto join = [&](Cell cell) {
+      if (!grid.IsFree(cell) || m_Regions[grid.Place(cell)]) return;
+      m_Regions[grid.Place(cell)] = region;
+      open.push_back(cell);
+    };
+    for (Cell first; first.z < grid.Depth(); ++first.z) {
+      for (first.x = 0; first.x < grid.Width(); ++first.x) {
+        ++region;
+        join(first);
+        while (!open.empty()) {
+          const Cell cell = open.back();
+          open.pop_back();
+          join({cell.x - 1, cell.z});
+          join({cell.x + 1, cell.z});
+          join({cell.x, cell.z - 1});
+          join({cell.x, cell.z + 1});
+        }
+      }
+    }
+  }
+  return m_Regions[grid.Place(a)] == m_Regions[grid.Place(b)];
+}
+
+// Fills m_Reached from the start as far as the target, which can be reached.
+void PathFinder::Search(const WalkGrid& grid, Cell start, Cell target) {
   m_Reached.resize(grid.Place({0, grid.Depth()}));
-  m_Open.clear();
+  for (std::vector<Open>& open : m_Open) open.clear();
   ++m_Search;
 
   const auto reach = [&](Cell cell, Cell from, int cost) {
     Reached& reached = m_Reached[grid.Place(cell)];
     if (reached.search == m_Search && reached.cost <= cost) return;
     reached = {m_Search, cost, from};
-    const int left = LeastCost(cell, target);
-    m_Open.push_back({cost + left, left, cell});
-    std::ranges::push_heap(m_Open, isWorse);
+    m_Open[(cost + LeastCost(cell, target)) % m_Open.size()].push_back({cell, cost});
   };
 
   reach(start, start, 0);
-  while (!m_Open.empty()) {
-    std::ranges::pop_heap(m_Open, isWorse);
-    const auto [total, left, cell] = m_Open.back();
-    m_Open.pop_back();
-    if (cell == target) return true;
-    const int cost = total - left;
-    if (cost > m_Reached[grid.Place(cell)].cost) continue;  // a shorter way has come up since
+  for (std::size_t total = LeastCost(start, target);; ++total) {
+    std::vector<Open>& open = m_Open[total % m_Open.size()];
+    while (!open.empty()) {
+      const auto [cell, cost] = open.back();
+      open.pop_back();
+      if (cell == target) return;
+      if (cost > m_Reached[grid.Place(cell)].cost) continue;  // a shorter way has come up since
 
-    for (const int x : {-1, 1}) {
-      const bool openX = grid.IsFree({cell.x + x, cell.z});
-      if (openX) reach({cell.x + x, cell.z}, cell, cost + kStraight);
-      for (const int z : {-1, 1}) {
-        const Cell corner{cell.x + x, cell.z + z};
-        if (openX && grid.IsFree({cell.x, cell.z + z}) && grid.IsFree(corner)) {
-          reach(corner, cell, cost + kDiagonal);
+      for (const int x : {-1, 0, 1}) {
+        for (const int z : {-1, 0, 1}) {
+          const Cell next{cell.x + x, cell.z + z};
+          if (!grid.IsFree(next)) continue;
+          const bool isDiagonal = x && z;
+          if (isDiagonal && !(grid.IsFree({next.x, cell.z}) && grid.IsFree({cell.x, next.z}))) {
+            continue;
+          }
+          reach(next, cell, cost + (isDiagonal ? kDiagonal : kStraight));
         }
       }
     }
-    for (const int z : {-1, 1}) {
-      if (grid.IsFree({cell.x, cell.z + z})) reach({cell.x, cell.z + z}, cell, cost + kStraight);
-    }
   }
-  return false;
 }

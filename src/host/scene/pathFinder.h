@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -34,18 +35,22 @@ class PathFinder {
   // older one has left does not count.
   struct Reached {
     std::uint32_t search = 0;
-    std::int32_t cost = 0;
+    int cost = 0;
     Cell from;
   };
   struct Open {
-    std::int32_t total;  // cost so far and the least that is still to come
-    std::int32_t left;
     Cell cell;
+    int cost;
   };
 
-  bool Search(const WalkGrid& grid, Cell start, Cell target);
+  bool AreJoined(const WalkGrid& grid, Cell a, Cell b);
+  void Search(const WalkGrid& grid, Cell start, Cell target);
 
   std::vector<Reached> m_Reached;
-  std::vector<Open> m_Open;  // a heap, the most promising first
+  // By the least length of the whole way, modulo their number: a step adds at most 28.
+  std::array<std::vector<Open>, 32> m_Open;
   std::uint32_t m_Search = 0;
+
+  std::vector<std::uint32_t> m_Regions;  // cells with the same number are joined
+  unsigned m_RegionsOf = 0;              // version of the grid when they were numbered
 };

@@ -89,6 +89,7 @@ WalkGrid::WalkGrid(int width, int depth, double height)
 }
 
 void WalkGrid::SetArea(Cell from, Cell to, std::optional<int> block, std::optional<double> height) {
+  ++m_Version;
   for (int z = std::max(from.z, 0); z <= std::min(to.z, m_Depth - 1); ++z) {
     for (int x = std::max(from.x, 0); x <= std::min(to.x, m_Width - 1); ++x) {
       if (block) m_Blocks[Place({x, z})] = static_cast<std::uint8_t>(*block);
@@ -111,6 +112,7 @@ int WalkGrid::GetBlock(double x, double z) const {
 
 void WalkGrid::SetBlock(double x, double z, int block) {
   if (GetBlock(x, z) >= kFixed || !HasCells()) return;
+  ++m_Version;
   m_Blocks[Place(CellAt({x, z}))] = static_cast<std::uint8_t>(std::clamp(block, 0, 255));
 }
 

@@ -31,6 +31,8 @@ class WalkGrid {
   // Both corners belong to the area.
   void SetArea(Cell from, Cell to, std::optional<int> block, std::optional<double> height);
 
+  unsigned Version() const { return m_Version; }  // another one after each change of a block
+
   bool HasCells() const { return !m_Blocks.empty(); }
   int Width() const { return m_Width; }
   int Depth() const { return m_Depth; }
@@ -57,6 +59,7 @@ class WalkGrid {
   std::optional<SceneHit> Cast(const Vec3& a, const Vec3& b, bool walls) const;
 
  private:
+  unsigned m_Version = 1;
   int m_Width = 0;
   int m_Depth = 0;
   std::optional<double> m_Height;  // of the ground around the cells

@@ -63,6 +63,7 @@ void World::ReleaseWorld() {
   while (!m_Root->Children().empty()) m_Root->Children().back()->Detach();
   m_Root = nullptr;
   m_Grid = {};
+  m_PathFinder = {};
   shown = {};
 }
 
