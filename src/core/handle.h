@@ -74,7 +74,9 @@ class Ref {
   Ref(std::nullptr_t) {}
   Ref(T* object) : m_Anchor(object ? object->GetAnchor() : nullptr) { Take(); }
   Ref(const std::unique_ptr<T>& owner) : Ref(owner.get()) {}
-  Ref(const Hold<T>& hold) : Ref(hold.Get()) {}
+  template <class U>
+    requires std::is_convertible_v<U*, T*>
+  Ref(const Hold<U>& hold) : Ref(static_cast<T*>(hold.Get())) {}
   template <class U>
     requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
   Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}

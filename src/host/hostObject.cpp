@@ -44,5 +44,6 @@ void Sweep::Run() {
 
 Sweep::~Sweep() {
   // The host goes as a whole: what is still held by then was forgotten by its holder.
+  for (std::size_t i = 0; i < m_Living.size(); ++i) m_Living[i]->LetGo();
   while (!m_Living.empty()) delete m_Living.back();
 }

@@ -38,6 +38,9 @@ class HostObject : public Counted {
   explicit HostObject(Sweep* sweep);
 
   virtual bool IsContained() const = 0;
+  // The host goes: drop what the object holds itself, callbacks included, while all others are
+  // still there.
+  virtual void LetGo() {}
   // To be called when a container lets go of the object.
   void SuspectLost();
   void OnUnheld() final { SuspectLost(); }
