@@ -21,9 +21,11 @@ class Time;
 class Audio {
  public:
   static constexpr int kRecorder = 0;  // the id that stands for the voice recorder
-  static constexpr int kAll = -1;      // every sound, later ones too
+  static constexpr int kAll = -1;
 
   struct Sound {
+    bool Is(int wanted) const { return id == wanted || wanted == kAll; }
+
     int id = 0;
     Name bank;
     Name event;  // or the path that PlayFile was given
@@ -39,6 +41,8 @@ class Audio {
   };
 
   struct Video {
+    bool Is(int wanted) const { return id == wanted || wanted == kAll; }
+
     int id = 0;
     std::string file;
     std::array<Hold<Texture>, 3> planes;  // Y, U and V
@@ -61,9 +65,9 @@ class Audio {
                           std::function<void()> onEnd = {});
   std::optional<int> PlayFile(Name path);
 
-  // Unknown ids are harmless.
+  // An id or kAll; unknown ids are harmless. Sounds that start later keep the pause and the volume
+  // last set for all.
   void Stop(int id);
-  void StopAll();
   void Pause(int id, bool on);
   void SetVolume(int id, double volume);
   void SetPosition(int id, const Vec3& position);
@@ -75,16 +79,16 @@ class Audio {
   void PlayMusic(Name bank, Name event);
   void StopMusic();
   void PauseMusic(bool on) { m_Music.paused = on; }
-  bool MusicPaused() const;                                        // true also when nothing plays
+  // True also when nothing plays.
+  bool MusicPaused() const { return m_Music.id == 0 || m_Music.paused; }
   void SetMusicVolume(double volume) { m_Music.volume = volume; }  // later pieces keep it
   double GetMusicVolume() const { return m_Music.volume; }
-  void SetMusicParam(Name name, double value);
+  void SetMusicParam(Name name, double value) { m_Music.params[name] = value; }
   const Sound& Music() const { return m_Music; }  // id 0 = none
 
   // There is no decoder: a video shows its first frame and ends at the next results.
   int PlayVideo(Video video);
   void StopVideo(int id);
-  void StopAllVideos();
   void PauseVideo(int id, bool on);
   bool IsVideoFinished(int id) const;
   const std::vector<Video>& Videos() const { return m_Videos; }
@@ -92,14 +96,15 @@ class Audio {
   void Poll();  // for the frame: reports ends
 
  private:
+  static constexpr double kUnknownMs = 500;
   struct Source {
     Name file;
-    double lengthMs = 0;
+    double lengthMs = kUnknownMs;
   };
 
   int Start(Sound sound, const Source& source);
-  Source Find(Name path, std::initializer_list<const char*> endings) const;
   const Source& SourceOf(Name event);
+  Source Load(Name path) const;
   void PlayOn(Sound& sound) const;  // up to now
   template <class Fits>
   void End(Fits fits);

@@ -21,8 +21,8 @@ class Render {
     enum class Kind { Main, Post, Node, Shadow, Distortion };
 
     Name name;
-    Kind kind;
-    int order;  // low ones draw first
+    Kind kind = Kind::Post;
+    int order = 0;  // low ones draw first
     bool active = false;
     std::optional<std::uint32_t> clearColor;  // 0xRRGGBBAA
     std::optional<double> clearDepth;

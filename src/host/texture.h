@@ -3,19 +3,16 @@
 #include <vector>
 
 #include "core/vec.h"
-#include "host/hostObject.h"
+#include "host/nullObject.h"
 
 // A picture that is made while the game runs: a render target, a plane of a video, a portrait.
 class Texture : public HostObject {
  public:
   enum class Format { RGBA8, RGB8, RGB16F, D24S8, R8 };
 
-  Texture(Sweep* sweep, int width, int height, Format format)
+  explicit Texture(Sweep* sweep, int width = 0, int height = 0, Format format = Format::RGBA8)
       : HostObject(sweep), width(width), height(height), format(format) {}
-  static Texture& Null() {
-    static Texture null(nullptr, 0, 0, Format::RGBA8);
-    return null;
-  }
+  static Texture& Null() { return FreshNull<Texture>(); }
 
   const int width;
   const int height;
@@ -40,20 +37,22 @@ class ModelTexture : public Texture {
     double farthest;
   };
 
-  ModelTexture(Sweep* sweep, int width, int height, Lens lens)
-      : Texture(sweep, width, height, Format::RGBA8), lens(lens) {}
-  static ModelTexture& Null() {
-    static ModelTexture null(nullptr, 0, 0, {});
-    return null;
-  }
+  explicit ModelTexture(Sweep* sweep, int width = 0, int height = 0, Lens lens = {})
+      : Texture(sweep, width, height), lens(lens) {}
+  static ModelTexture& Null() { return FreshNull<ModelTexture>(); }
 
-  void LookAt(const CameraPose& pose);
-  void AddModel(const Hold<HostObject>& model);
+  void LookAt(const CameraPose& pose) { m_Pose = pose; }
+  void AddModel(const Hold<HostObject>& model) {
+    if (!IsNull()) m_Models.push_back(model);
+  }
   void Clear() { m_Models.clear(); }
 
   const Lens lens;
   const CameraPose& Pose() const { return m_Pose; }
   const std::vector<Hold<HostObject>>& Models() const { return m_Models; }
+
+ protected:
+  void LetGo() override { Clear(); }
 
  private:
   CameraPose m_Pose;
