@@ -7,24 +7,22 @@
 #include <cstdlib>
 #include <memory>
 
-AssertError::AssertError(const std::string& text, std::source_location where)
-    : std::runtime_error(text), m_Where(where), m_FrameCount(backtrace(m_Frames, kMaxFrames)) {}
+CallStack::CallStack() : m_Count(backtrace(m_Frames, kMaxFrames)) {}
 
-std::vector<std::string> AssertError::Frames() const {
-  std::vector<std::string> frames;
-  // The first two frames are this class and Fail.
-  for (int i = 2; i < m_FrameCount; ++i) {
+std::vector<std::string> CallStack::Names(int skip) const {
+  std::vector<std::string> names;
+  for (int i = 1 + skip; i < m_Count; ++i) {  // the first is this class
     Dl_info info{};
     if (!dladdr(m_Frames[i], &info) || !info.dli_sname) {
-      frames.emplace_back();
+      names.emplace_back();
       continue;
     }
     int status = 0;
-    std::unique_ptr<char, void (*)(void*)> name(
+    const std::unique_ptr<char, void (*)(void*)> plain(
         abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status), std::free);
-    frames.emplace_back(status == 0 ? name.get() : info.dli_sname);
+    names.emplace_back(status == 0 ? plain.get() : info.dli_sname);
   }
-  return frames;
+  return names;
 }
 
 void Fail(const std::string& text, std::source_location where) { throw AssertError(text, where); }

@@ -6,22 +6,30 @@
 #include <string_view>
 #include <vector>
 
-// A broken invariant. It ends the current call and reaches the error handler; play goes on.
-class AssertError : public std::runtime_error {
+// The calls that led here. Taking it is cheap, the names are looked up when they are asked for.
+class CallStack {
  public:
-  explicit AssertError(const std::string& text,
-                       std::source_location where = std::source_location::current());
+  CallStack();
 
-  const std::source_location& Where() const { return m_Where; }
-  // The calls that led here, innermost first, one text each.
-  std::vector<std::string> Frames() const;
+  // Innermost first, without the `skip` innermost ones; empty where a name is not known.
+  std::vector<std::string> Names(int skip = 0) const;
 
  private:
   static constexpr int kMaxFrames = 32;
 
-  std::source_location m_Where;
   void* m_Frames[kMaxFrames];
-  int m_FrameCount;
+  int m_Count;
+};
+
+// A broken invariant. It ends the current call and reaches the error handler; play goes on.
+class AssertError : public std::runtime_error {
+ public:
+  explicit AssertError(const std::string& text,
+                       std::source_location where = std::source_location::current())
+      : std::runtime_error(text), where(where) {}
+
+  std::source_location where;
+  CallStack calls;
 };
 
 [[noreturn]] void Fail(const std::string& text,

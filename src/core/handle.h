@@ -160,3 +160,11 @@ template <class T>
 struct std::hash<Ref<T>> {
   std::size_t operator()(const Ref<T>& ref) const { return std::hash<const T*>()(ref.Get()); }
 };
+
+// A callback that does nothing once its owner is gone.
+template <class T, class Call>
+auto IfAlive(T* owner, Call call) {
+  return [owner = Ref<T>(owner), call = std::move(call)](auto&&... args) {
+    if (owner.Alive()) call(std::forward<decltype(args)>(args)...);
+  };
+}

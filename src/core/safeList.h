@@ -1,8 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
-#include <memory>
+#include <list>
 #include <utility>
 
 // The container to walk while callbacks run. A walk meets the entries that were there when it
@@ -11,8 +10,16 @@
 template <class T>
 class SafeList {
  public:
+  SafeList() = default;
+  SafeList(SafeList&& other) noexcept : m_Items(std::exchange(other.m_Items, nullptr)) {}
+  SafeList& operator=(SafeList&& other) noexcept {
+    std::swap(m_Items, other.m_Items);
+    return *this;
+  }
+  ~SafeList() { Clear(); }
+
   T& Add(T item) {
-    if (!m_Items) m_Items = std::make_shared<Items>();
+    if (!m_Items) m_Items = new Items;
     ++m_Items->live;
     return m_Items->entries.emplace_back(std::move(item)).item;
   }
@@ -21,20 +28,21 @@ class SafeList {
   template <class Fits>
   std::size_t RemoveIf(Fits fits) {
     if (!m_Items) return 0;
-    const std::shared_ptr<Items> items = m_Items;
+    const Use use(m_Items);
     std::size_t count = 0;
-    for (Entry& entry : items->entries) {
+    for (Entry& entry : use.items->entries) {
       if (entry.removed || !fits(std::as_const(entry.item))) continue;
       entry.removed = true;
       ++count;
     }
-    items->live -= count;
-    if (items->walks == 0) items->Sweep();
+    use.items->live -= count;
     return count;
   }
 
   // A walk under way goes on over what was there.
-  void Clear() { m_Items.reset(); }
+  void Clear() {
+    if (m_Items) std::exchange(m_Items, nullptr)->Release();
+  }
 
   bool Empty() const { return Count() == 0; }
   std::size_t Count() const { return m_Items ? m_Items->live : 0; }
@@ -52,12 +60,11 @@ class SafeList {
   template <class Step>
   bool Find(Step step) {
     if (Empty()) return false;
-    const std::shared_ptr<Items> items = m_Items;
-    const WalkMark mark(*items);
-    const std::size_t count = items->entries.size();
-    for (std::size_t i = 0; i < count; ++i) {
-      Entry& entry = items->entries[i];
+    const Use use(m_Items);
+    const Entry* last = &use.items->entries.back();
+    for (Entry& entry : use.items->entries) {
       if (!entry.removed && step(entry.item)) return true;
+      if (&entry == last) break;
     }
     return false;
   }
@@ -69,23 +76,39 @@ class SafeList {
     bool removed = false;
   };
 
+  // Outlives the list while it is in use. Removed entries go when the last use ends.
   struct Items {
-    std::deque<Entry> entries;  // growing it moves no entry
+    std::list<Entry> entries;
     std::size_t live = 0;
-    std::uint32_t walks = 0;
+    std::uint32_t uses = 0;
+    bool dropped = false;
 
-    void Sweep() {
-      if (live < entries.size()) std::erase_if(entries, [](const Entry& e) { return e.removed; });
+    void Release() {
+      dropped = true;
+      if (uses == 0) delete this;
     }
   };
 
-  struct WalkMark {
-    explicit WalkMark(Items& walked) : items(walked) { ++items.walks; }
-    ~WalkMark() {
-      if (--items.walks == 0) items.Sweep();
+  struct Use {
+    explicit Use(Items* used) : items(used) { ++items->uses; }
+    ~Use() {
+      if (--items->uses > 0) return;
+      if (items->dropped) {
+        delete items;
+      } else if (items->live < items->entries.size()) {
+        // What goes may itself use the list, so it goes after the list is whole again.
+        std::list<Entry> removed;
+        for (auto i = items->entries.begin(); i != items->entries.end();) {
+          const auto entry = i++;
+          if (entry->removed) removed.splice(removed.end(), items->entries, entry);
+        }
+      }
     }
-    Items& items;
+    Use(const Use&) = delete;
+    Use& operator=(const Use&) = delete;
+
+    Items* items;
   };
 
-  std::shared_ptr<Items> m_Items;
+  Items* m_Items = nullptr;
 };

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+// What the command line asks for.
+struct Options {
+  bool headless = false;
+  int frames = 0;  // 0 = until the client quits
+  std::string shot;
+  std::string replay;
+  std::string package = "package";
+  std::string data = "data";
+
+  static const char* Usage();
+  // None, with a line on standard error, for a line that is not understood.
+  static std::optional<Options> Parse(int count, const char* const* words);
+};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "base/classInfo.h"
+#include "base/module.h"
+#include "core/nameMap.h"
+
+struct CounterKind;
+
+// Gives the value of an attribute that has none yet.
+using AttrRule = std::function<Value(clsCoreObj&)>;
+
+// A variable as the objects of one class have it in this client: declared in C++ or by an attribute
+// file, which may also give it a rule and dependants.
+struct ClassVar {
+  Name name;
+  int store = TmpVars;
+  Value& (*slot)(clsCoreObj&) = nullptr;  // in the object, where C++ declares the variable
+  std::size_t fileSlot = kNoSlot;         // else its place among those of attribute files
+  void (*set)(clsCoreObj&, const Value&) = nullptr;  // a setter written by hand
+  AttrRule rule;  // every variable of an attribute file has one
+  std::vector<Name> dependants;
+
+  static constexpr std::size_t kNoSlot = -1;
+  bool HasSlot() const { return slot || fileSlot != kNoSlot; }
+};
+
+// One class as one client sees it: what was declared before the start plus what the package's
+// tables and the running game add.
+class ClassData {
+ public:
+  ClassData(const ClassInfo& info, ClassData* parent);
+  ~ClassData();
+
+  const ClassInfo& Info() const { return m_Info; }
+
+  const ClassVar* FindVar(Name name) const { return m_Vars.Find(name); }
+  const NameMap<ClassVar>& Vars() const { return m_Vars; }
+  ClassVar& DeclareVar(Name name, int store);  // for attribute files
+  std::size_t FileSlots() const { return m_FileSlots; }
+
+  // The event names accepted on the objects of this class. The first class of a chain that declares
+  // one makes the set, and all classes below share it.
+  bool IsEvent(Name name) const;
+  bool HasEvents() const { return Applying() != nullptr; }
+  void RegisterEvent(Name name);
+
+  // The attribute file that InitBySettingFile loaded, or what it merged.
+  Value File, ConstInfo, AttributeCounter, Name2Atr, RelationAttr;
+  NameMap<std::shared_ptr<const CounterKind>> CounterKinds;
+  bool HasRelations = false;
+
+ private:
+  using EventSet = NameMap<bool>;
+  const std::shared_ptr<EventSet>* Applying() const;
+
+  const ClassInfo& m_Info;
+  ClassData* m_Parent;
+  NameMap<ClassVar> m_Vars;
+  std::size_t m_FileSlots = 0;
+  std::shared_ptr<EventSet> m_Events;
+};
+
+// The classes of the current client.
+class Classes : public Module {
+ public:
+  ClassData& Of(const ClassInfo& info);
+
+ private:
+  std::vector<std::unique_ptr<ClassData>> m_Data;  // by class number
+};
+
+Classes& classes();

@@ -1,0 +1,86 @@
+#include "base/clsListener.h"
+
+#include <cstring>
+
+#include "base/classData.h"
+
+void clsListener::DispatchEvent(Name name, const Args& values) {
+  auto* subscriptions = m_Events.Find(name);
+  if (!subscriptions) return;
+  const Raised raised{*this, name, values};
+  subscriptions->Walk([&](const std::shared_ptr<Subscription>& s) { s->callback(raised); });
+}
+
+bool clsListener::HasSubscriber(Name name) const {
+  const auto* subscriptions = m_Events.Find(name);
+  return subscriptions && !subscriptions->Empty();
+}
+
+bool clsListener::IsDeclared(Name name) const {
+  return m_OwnNames ? m_OwnNames->Has(name) : Data().IsEvent(name);
+}
+
+void clsListener::RegisterEvent(Name name) {
+  if (Data().HasEvents()) {
+    Data().RegisterEvent(name);
+    return;
+  }
+  if (!m_OwnNames) m_OwnNames = std::make_unique<NameMap<bool>>();
+  (*m_OwnNames)[name] = true;
+}
+
+template <class Fits>
+bool clsListener::AnySubscription(Fits fits) const {
+  for (const auto& [name, subscriptions] : m_Events) {
+    if (const_cast<SafeList<std::shared_ptr<Subscription>>&>(subscriptions)
+            .Find([&](const std::shared_ptr<Subscription>& s) { return fits(*s); })) {
+      return true;
+    }
+  }
+  return false;
+}
+
+void clsListener::AddEvent(const Value& key, const std::vector<Name>& names, EventCallback callback,
+                           bool needInit, std::source_location where) {
+  const bool again = AnySubscription([&](const Subscription& s) {
+    return s.key == key && s.where.line() == where.line() && s.where.column() == where.column() &&
+           std::strcmp(s.where.file_name(), where.file_name()) == 0;
+  });
+  Assert(!again, "重复添加事件", where);
+  for (Name name : names) {
+    if (!IsDeclared(name)) Fail("错误的事件注册，没有该事件：" + name.Str(), where);
+  }
+  const auto subscription =
+      std::make_shared<Subscription>(Subscription{key, std::move(callback), where});
+  for (Name name : names) m_Events[name].Add(subscription);
+  if (!needInit) return;
+  const Ref<clsListener> alive(this);
+  for (Name name : names) {
+    if (!alive.Alive()) return;
+    const Value value = GetAtr(name);
+    subscription->callback({*this, name, value.IsNothing() ? Args() : Args({&value, 1})});
+  }
+}
+
+void clsListener::RemoveEvent(const Value& key) {
+  for (auto& [name, subscriptions] : m_Events) {
+    subscriptions.RemoveIf([&](const std::shared_ptr<Subscription>& s) { return s->key == key; });
+  }
+}
+
+bool clsListener::HasEvent(const Value& key) const {
+  return AnySubscription([&](const Subscription& s) { return s.key == key; });
+}
+
+void clsListener::ClearEvent() { m_Events.Clear(); }
+
+const Value& clsListener::GetAtr(Name name) const {
+  const Value* value = m_Atrs ? m_Atrs->Find(name) : nullptr;
+  return value ? *value : Value::None();
+}
+
+void clsListener::SetAtr(Name name, Value value) {
+  if (!m_Atrs) m_Atrs = std::make_unique<NameMap<Value>>();
+  (*m_Atrs)[name] = value;
+  DispatchEvent(name, {value});
+}

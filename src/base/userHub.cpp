@@ -1,0 +1,5 @@
+#include "base/userHub.h"
+
+#include "base/client.h"
+
+clsUserHub& UserHub() { return Client::Current().Get<clsUserHub>(); }

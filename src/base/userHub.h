@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/clsCoreObj.h"
+
+// The client-wide event hub of everything that concerns the player, and what the rooms below the
+// player records may know of the hero. The player-record manager takes its place.
+class clsUserHub : public clsCoreObj, public Module {
+  GAME_CLASS(clsUserHub, clsCoreObj)
+
+ public:
+  // The hero's record, to be read by name ("Uid", "Name", "Level" ...); none before login.
+  virtual Ref<clsCoreObj> GetHeroUserData() const { return {}; }
+};
+
+clsUserHub& UserHub();
