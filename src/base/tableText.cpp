@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/client.h"
+#include "core/literal.h"
 #include "core/text.h"
 
 namespace table {
@@ -16,23 +17,12 @@ std::string Quoted(std::string_view text) {
   std::string quoted = "\"";
   for (const char c : text) {
     switch (c) {
-      case '"':
-        quoted += "\\\"";
-        break;
-      case '\\':
-        quoted += "\\\\";
-        break;
-      case '\n':
-        quoted += "\\\n";
-        break;
-      case '\r':
-        quoted += "\\r";
-        break;
-      case '\0':
-        quoted += "\\000";
-        break;
-      default:
-        quoted += c;
+      case '"': quoted += "\\\""; break;
+      case '\\': quoted += "\\\\"; break;
+      case '\n': quoted += "\\\n"; break;
+      case '\r': quoted += "\\r"; break;
+      case '\0': quoted += "\\000"; break;
+      default: quoted += c;
     }
   }
   return quoted + '"';
@@ -160,12 +150,17 @@ bool save(const Table& table, const std::string& path, int depthLimit, bool sort
   return host().files.Write(path, "return \n" + serialize(table, depthLimit, sort));
 }
 
+Value load(const std::string& path) {
+  const std::optional<std::string> text = host().files.Read(path);
+  return text ? Value(ReadLiteralFile(*text, path)) : Value();
+}
+
 std::string Table2String(const Table& table) { return OneLine(table, 1); }
 
 void print(const Value& table, std::string_view name, bool oneLevel) {
   if (table.IsTable()) return Printer(oneLevel).Print(table, "." + std::string(name), 1);
   host().app.Log("deep_print error, parameter accept is not a table!");
-  for (const std::string& call : AssertError("").Frames()) host().app.Log(call);
+  for (const std::string& call : CallStack().Names()) host().app.Log(call);
 }
 
 }  // namespace table
@@ -176,20 +171,13 @@ std::string output_value(const Value& value) {
     return text::Format("[0x%x]%c", {identity, kind});
   };
   switch (value.GetKind()) {
-    case Value::Kind::Nothing:
-      return "nil";
-    case Value::Kind::Bool:
-      return value ? "[\"true\"]boolean" : "nil";
-    case Value::Kind::Text:
-      return text::Format("[\"%s\"]s", {value});
-    case Value::Kind::Table:
-      return shared('t');
-    case Value::Kind::Function:
-      return shared('f');
-    case Value::Kind::Object:
-      return shared('u');
-    case Value::Kind::Number:
-      break;
+    case Value::Kind::Nothing: return "nil";
+    case Value::Kind::Bool: return value ? "[\"true\"]boolean" : "nil";
+    case Value::Kind::Text: return text::Format("[\"%s\"]s", {value});
+    case Value::Kind::Table: return shared('t');
+    case Value::Kind::Function: return shared('f');
+    case Value::Kind::Object: return shared('u');
+    case Value::Kind::Number: break;
   }
   const bool whole = value.Number() == std::floor(value.Number());
   return text::Format(whole ? "[%s]n" : "[%.6f]n", {value});

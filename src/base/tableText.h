@@ -16,6 +16,7 @@ std::string serialize(const Table& table, int depthLimit = 20, bool sort = true)
 
 // A table file in the writable directory. False if it cannot be written.
 bool save(const Table& table, const std::string& path, int depthLimit = 20, bool sort = true);
+Value load(const std::string& path);  // nothing without such a file
 
 // On one line and without escapes: for the log only.
 std::string Table2String(const Table& table);
