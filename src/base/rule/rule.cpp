@@ -1,5 +1,8 @@
 #include "base/rule/rule.h"
 
+#include <memory>
+#include <string>
+
 using Kind = RuleNode::Kind;
 
 namespace {
@@ -36,8 +39,34 @@ std::string Describe(const RuleNode& node) {
 
 }  // namespace
 
+// One run of a rule: its variables and, above them, the arguments of the calls under way. Only
+// values in use exist, so that a short rule costs little.
+struct Rule::Frame {
+  explicit Frame(const Args& given) : context(given) {}
+  ~Frame() { DropTo(0); }
+  Frame(const Frame&) = delete;
+  Frame& operator=(const Frame&) = delete;
+
+  Value* At(std::size_t i) { return reinterpret_cast<Value*>(memory) + i; }
+  void Push(Value value) {
+    Assert(count < kSpace, "rule holds too many values");
+    std::construct_at(At(count++), std::move(value));
+  }
+  void DropTo(std::size_t kept) {
+    std::destroy(At(kept), At(count));
+    count = kept;
+  }
+
+  static constexpr std::size_t kSpace = 64;
+
+  const Args& context;
+  bool returned = false;
+  std::size_t count = 0;
+  alignas(Value) std::byte memory[kSpace * sizeof(Value)];
+};
+
 Value Rule::operator()(const Args& context) const {
-  Frame frame{context};
+  Frame frame(context);
   return Run(m_Root, frame);
 }
 
@@ -46,7 +75,7 @@ Value Rule::Run(const RuleNode& node, Frame& frame) const {
   switch (node.kind) {
     case Kind::Literal: return node.value;
     case Kind::Context: return frame.context[node.place];
-    case Kind::Local: return frame.locals[node.place];
+    case Kind::Local: return *frame.At(node.place);
     case Kind::Getter: return m_Book->getter(run(0), node.value.AsName());
     case Kind::Member: {
       const Value table = run(0);
@@ -70,10 +99,14 @@ Value Rule::Run(const RuleNode& node, Frame& frame) const {
       const Value left = run(0);
       return left != run(1);
     }
-    case Kind::Block:
-    case Kind::Let:
-    case Kind::If:
-    case Kind::Return: return RunStatement(node, frame);
+    case Kind::Block: return RunBlock(node, frame);
+    case Kind::If: return RunIf(node, frame);
+    case Kind::Let: frame.Push(run(0)); return {};
+    case Kind::Return: {
+      Value result = node.parts.empty() ? Value() : run(0);
+      frame.returned = true;
+      return result;
+    }
     default: {
       const double left = RunNumber(node.parts[0], frame);
       const double right = RunNumber(node.parts[1], frame);
@@ -83,36 +116,31 @@ Value Rule::Run(const RuleNode& node, Frame& frame) const {
 }
 
 Value Rule::RunCall(const RuleNode& node, Frame& frame) const {
-  Value values[RuleBook::kMostArguments];
-  const std::size_t count = node.parts.size();
-  for (std::size_t i = 0; i < count; ++i) values[i] = Run(node.parts[i], frame);
-  const Args args(std::span<const Value>(values, count));
-  if (node.entry) return node.entry->call(frame.context, args);
-  return m_Book->formula(node.value.AsName(), args);
+  const std::size_t first = frame.count;
+  for (const RuleNode& part : node.parts) frame.Push(Run(part, frame));
+  const Args args(std::span<const Value>(frame.At(first), frame.At(frame.count)));
+  Value result = node.entry ? node.entry->call(frame.context, args)
+                            : m_Book->formula(node.value.AsName(), args);
+  frame.DropTo(first);
+  return result;
 }
 
-Value Rule::RunStatement(const RuleNode& node, Frame& frame) const {
-  const auto& parts = node.parts;
-  switch (node.kind) {
-    case Kind::Let: frame.locals[node.place] = Run(parts[0], frame); return {};
-    case Kind::If:
-      for (std::size_t i = 0; i < parts.size(); i += 2) {
-        if (i + 1 == parts.size()) return Run(parts[i], frame);
-        if (Run(parts[i], frame)) return Run(parts[i + 1], frame);
-      }
-      return {};
-    case Kind::Return: {
-      Value result = parts.empty() ? Value() : Run(parts[0], frame);
-      frame.returned = true;
-      return result;
-    }
-    default:
-      for (const RuleNode& part : parts) {
-        Value result = Run(part, frame);
-        if (frame.returned) return result;
-      }
-      return {};
+Value Rule::RunBlock(const RuleNode& node, Frame& frame) const {
+  const std::size_t outer = frame.count;
+  for (const RuleNode& part : node.parts) {
+    Value result = Run(part, frame);
+    if (frame.returned) return result;
   }
+  frame.DropTo(outer);
+  return {};
+}
+
+Value Rule::RunIf(const RuleNode& node, Frame& frame) const {
+  const std::vector<RuleNode>& parts = node.parts;
+  for (std::size_t i = 0; i + 1 < parts.size(); i += 2) {
+    if (Run(parts[i], frame)) return Run(parts[i + 1], frame);
+  }
+  return parts.size() % 2 == 1 ? Run(parts.back(), frame) : Value();
 }
 
 double Rule::RunNumber(const RuleNode& node, Frame& frame) const {

@@ -44,23 +44,18 @@ struct RuleNode {
 // A rule that can be called. Running it allocates nothing and compares no characters.
 class Rule {
  public:
-  static constexpr std::uint32_t kMostLocals = 16;
-
   Rule(const RuleBook& book, RuleNode root, Name file, int line)
       : m_Book(&book), m_Root(std::move(root)), m_File(file), m_Line(line) {}
 
   Value operator()(const Args& context) const;
 
  private:
-  struct Frame {
-    const Args& context;
-    Value locals[kMostLocals] = {};
-    bool returned = false;
-  };
+  struct Frame;
 
   Value Run(const RuleNode& node, Frame& frame) const;
   Value RunCall(const RuleNode& node, Frame& frame) const;
-  Value RunStatement(const RuleNode& node, Frame& frame) const;
+  Value RunBlock(const RuleNode& node, Frame& frame) const;
+  Value RunIf(const RuleNode& node, Frame& frame) const;
   double RunNumber(const RuleNode& node, Frame& frame) const;
 
   const RuleBook* m_Book;

@@ -32,16 +32,11 @@ RuleEntry::Function Best(Better better) {
 
 RuleBook::RuleBook(Time& time) : getter(ReadGetter) {
   Add("floor", 1, 1, [](const Args&, const Args& args) { return std::floor(NumberAt(args, 0)); });
-  Add("max", 2, kMostArguments, Best([](double a, double b) { return std::max(a, b); }));
-  Add("min", 2, kMostArguments, Best([](double a, double b) { return std::min(a, b); }));
+  Add("max", 2, 9, Best([](double a, double b) { return std::max(a, b); }));
+  Add("min", 2, 9, Best([](double a, double b) { return std::min(a, b); }));
   // A whole number between both, these included.
   Add("random", 2, 2,
       [&time](const Args&, const Args& args) { return time.Random(args[0].Int(), args[1].Int()); });
-}
-
-void RuleBook::Add(const Value& key, int least, int most, RuleEntry::Function call) {
-  Assert(0 <= least && least <= most && most <= kMostArguments, "number of arguments");
-  m_Entries[key] = {least, most, std::move(call)};
 }
 
 const RuleEntry* RuleBook::Find(const Value& key) const {

@@ -21,13 +21,13 @@ struct RuleEntry {
 // What the rules of one family of tables know. It outlives the rules that are read with it.
 class RuleBook {
  public:
-  static constexpr int kMostArguments = 12;
-
   explicit RuleBook(Time& time);  // every book has floor, max, min and random
 
   // Entries are called by name or number, with `least` to `most` arguments. Adding one again
   // replaces it for all rules.
-  void Add(const Value& key, int least, int most, RuleEntry::Function call);
+  void Add(const Value& key, int least, int most, RuleEntry::Function call) {
+    m_Entries[key] = {least, most, std::move(call)};
+  }
   const RuleEntry* Find(const Value& key) const;
 
   // Names for the values that each call of a rule passes, in order. The values behind them are

@@ -61,7 +61,6 @@ RuleNode RuleCompiler::Let() {
   m_Reader.Expect('=');
   RuleNode node = Make(Kind::Let, Expression());
   node.place = static_cast<std::uint32_t>(m_Locals.size());
-  if (node.place == Rule::kMostLocals) m_Reader.Fail("too many names");
   m_Locals.push_back(name);
   return node;
 }
@@ -160,13 +159,13 @@ RuleNode RuleCompiler::Call(const char* at, const Value& key) {
     if (m_Reader.Peek() != ')') m_Reader.Expect(',');
   }
   const int count = static_cast<int>(call.parts.size());
-  const int least = call.entry ? call.entry->least : 0;
-  const int most = call.entry ? call.entry->most : RuleBook::kMostArguments;
-  if (!call.entry && !(key.IsText() && m_Book.formula)) {
+  const RuleEntry* const entry = call.entry;
+  if (!entry && !(key.IsText() && m_Book.formula)) {
     m_Reader.Note(at, "unknown entry " + key.ToText());
-  } else if (count < least || count > most) {
-    m_Reader.Note(at, key.ToText() + " takes " + std::to_string(least) +
-                          (least == most ? "" : " to " + std::to_string(most)) +
+  } else if (entry && (count < entry->least || count > entry->most)) {
+    const std::string most =
+        entry->least == entry->most ? "" : " to " + std::to_string(entry->most);
+    m_Reader.Note(at, key.ToText() + " takes " + std::to_string(entry->least) + most +
                           " arguments, not " + std::to_string(count));
   }
   return call;
@@ -211,6 +210,8 @@ void RuleCompiler::ExpectWord(std::string_view wanted) {
 }
 
 bool RuleCompiler::IsBlockEnd() {
+  const char character = m_Reader.Peek();
+  if (character == 0 || character == ',' || character == '}') return true;  // "end" is forgotten
   const LiteralReader::Place start = m_Reader.Here();
   const std::string_view next = m_Reader.TakeWord();
   m_Reader.MoveTo(start);
