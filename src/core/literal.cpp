@@ -56,18 +56,31 @@ void LiteralReader::Open(const std::string& text, std::string_view file) {
 
 Table LiteralReader::ReadBody() {
   const Table table = ReadEntries();
-  if (!IsEnd()) Fail("\"}\" without \"{\"");
+  CloseFile(nullptr);
   return table;
 }
 
 Table LiteralReader::ReadFile() {
-  const Place start = m_Here;
-  if (TakeWord() != "return" || Peek() == '=') MoveTo(start);
-  if (Peek() != '{') return ReadBody();
-  const Table table = ReadValue().AsTable();
-  SkipBlank();
-  if (!IsEnd()) Fail("text after the end of the table");
+  const char* const brace = OpenFile();
+  const Table table = ReadEntries();
+  CloseFile(brace);
   return table;
+}
+
+const char* LiteralReader::OpenFile() {
+  const Place start = m_Here;
+  if (TakeWord() != "return" || Peek() == '=') m_Here = start;
+  return Take('{') ? m_Here.at - 1 : nullptr;
+}
+
+void LiteralReader::CloseFile(const char* brace) {
+  if (brace) CloseTable(brace);
+  SkipBlank();
+  if (!IsEnd()) Fail(brace ? "text after the end of the table" : "\"}\" without \"{\"");
+}
+
+void LiteralReader::CloseTable(const char* brace) {
+  if (!Take('}')) Fail("\"{\" of line " + std::to_string(LineOf(brace)) + " is not closed");
 }
 
 Table LiteralReader::ReadEntries() {
@@ -146,13 +159,9 @@ Value LiteralReader::ReadValue() {
   }
   if (next != '{') return ReadNumber();
   const Level level(*this);
-  const Place open = m_Here;
-  ++m_Here.at;
+  const char* const brace = m_Here.at++;
   const Table table = ReadEntries();
-  if (*m_Here.at != '}') {
-    Fail("\"{\" of line " + std::to_string(LineOf(open.at)) + " is not closed");
-  }
-  ++m_Here.at;
+  CloseTable(brace);
   return table;
 }
 
@@ -253,6 +262,13 @@ void LiteralReader::Expect(char wanted) {
   if (!Take(wanted)) Fail(std::string("expected \"") + wanted + '"');
 }
 
+bool LiteralReader::Take(std::string_view wanted) {
+  SkipBlank();
+  if (!std::string_view(m_Here.at, m_Here.end).starts_with(wanted)) return false;
+  m_Here.at += wanted.size();
+  return true;
+}
+
 std::string_view LiteralReader::TakeWord() {
   SkipBlank();
   const char* const start = m_Here.at;
@@ -271,6 +287,8 @@ int LiteralReader::LineOf(const char* at) {
   return m_Here.line;
 }
 
-void LiteralReader::FailAt(const char* at, const std::string& text) {
-  ::Fail(m_Here.file.Str() + ':' + std::to_string(LineOf(at)) + ": " + text);
+std::string LiteralReader::MistakeAt(const char* at, const std::string& text) {
+  return m_Here.file.Str() + ':' + std::to_string(LineOf(at)) + ": " + text;
 }
+
+void LiteralReader::FailAt(const char* at, const std::string& text) { ::Fail(MistakeAt(at, text)); }

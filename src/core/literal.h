@@ -42,17 +42,27 @@ class LiteralReader {
   Table ReadBody();  // to the end of the text
   Table ReadFile();
 
+  // What stands around a file's entries: perhaps a brace, whose place is given.
+  const char* OpenFile();
+  void CloseFile(const char* brace);
+
   // The steps below begin with the next character that is neither blank nor comment.
-  char Peek();                             // 0 at the end
-  bool Take(char wanted);                  // goes past it if it is next
-  void Expect(char wanted);                // fails if it is not
-  std::string_view TakeWord();             // empty if none is next
-  bool NextEntry(bool first, Value& key);  // false at the end; a value without key gives nothing
+  char Peek();  // 0 at the end
+  // Go past what is wanted if it is next.
+  bool Take(char wanted);
+  bool Take(std::string_view wanted);
+  std::string_view TakeWord();  // empty if none is next
+  void Expect(char wanted);     // fails if it is not next
   Value ReadValue();
+  // Goes to the next entry's value and gives its key, nothing for a value without one. False at the
+  // end of the table.
+  bool NextEntry(bool first, Value& key);
+  void CloseTable(const char* brace);  // `brace` is where the table began
 
   const Place& Here() const { return m_Here; }
   void MoveTo(const Place& place) { m_Here = place; }
   int LineOf(const char* at);
+  std::string MistakeAt(const char* at, const std::string& text);  // with file and line
   [[noreturn]] void Fail(const std::string& text) { FailAt(m_Here.at, text); }
   [[noreturn]] void FailAt(const char* at, const std::string& text);
 

@@ -24,5 +24,6 @@ class TestFolder {
 };
 
 inline HostOptions QuietOptions(const TestFolder& folder) {
+  std::filesystem::create_directory(folder / "package");
   return {.package = folder / "package", .writable = folder / "data", .quiet = true};
 }
