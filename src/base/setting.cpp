@@ -4,8 +4,10 @@
 #include <set>
 
 #include "base/client.h"
+#include "base/formulas.h"
 #include "base/rule/readTable.h"
 #include "base/settingPaths.h"
+#include "core/tableTools.h"
 
 namespace {
 
@@ -60,8 +62,11 @@ Value Setting::Get(Name path) {
   std::vector<std::string> mistakes;
   const Value table = Load(path, mistakes);
   for (const std::string& mistake : mistakes) host().app.Log(mistake);
-  if (table) m_ByPath[path] = table;
-  return table;
+  if (!table) return table;
+  if (path == "setting/const_cfg"_n) {
+    table.AsTable().Set("Formula", table::add(formula::All(), table["Formula"]));
+  }
+  return m_ByPath[path] = table;
 }
 
 Value Setting::GetByKey(Name key) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/debugPrint.h"
+#include "base/fileTools.h"
 #include "support/testClient.h"
 
 using testing::ElementsAre;
@@ -50,6 +51,16 @@ TEST_F(TableText, SerializesKeysAndValuesByKind) {
             "[\"a\"] = 0.5,\n"
             "}");
   EXPECT_THAT(table::serialize(table, 20, false), StartsWith("{\n[\"a\"] = 0.5,\n[10]"));
+}
+
+TEST_F(TableText, SavedTablesReadBackAsTheyWere) {
+  const Table table{{"text", "a\"b\\\r\n"}, {-1, Table::List({1, 0.25, true})}, {1e12, "key"}};
+  CreateDirByFullPath("drama\\new/one.cfg");
+  ASSERT_TRUE(table::save(table, "drama/new/one.cfg"));
+  EXPECT_EQ(table::serialize(table::load("drama/new/one.cfg").AsTable()), table::serialize(table));
+  EXPECT_TRUE(table::load("drama/none.cfg").IsNothing());
+  EXPECT_FALSE(table::save(table, "../one.cfg"));
+  EXPECT_THROW(CreateDirByFullPath("drama/../../one.cfg"), AssertError);
 }
 
 TEST_F(TableText, TablesNestedTooDeepAreLeftOutAndTold) {
