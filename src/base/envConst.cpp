@@ -1,5 +1,7 @@
 #include "base/envConst.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <optional>
 #include <utility>
@@ -40,18 +42,41 @@ Value ReadValue(std::string_view text) {
   return error == std::errc() && end == text.data() + text.size() ? Value(number) : Value();
 }
 
+bool IsName(std::string_view text) {
+  return !text.empty() && std::ranges::all_of(text, [](unsigned char c) {
+    return c == '_' || (c < 128 && std::isalnum(c));
+  });
+}
+
 }  // namespace
 
 EnvSettings& EnvConst() { return Client::Current().Get<EnvSettings>(); }
 
 bool EnvSettings::Apply(std::string_view text) {
-  std::vector<std::pair<std::string, Value>> settings;
+  std::vector<std::pair<Value*, Value>> changes;
   for (const std::string& raw : text::splitbystr(text, "\n")) {
     const std::string line = text::trim(raw);
     if (line.empty()) continue;
     const std::size_t equals = line.find('=');
     if (equals == line.npos) return false;
     const std::string name = text::trim(line.substr(0, equals));
-    ...
+    Value value = ReadValue(text::trim(line.substr(equals + 1)));
+    if (!IsName(name) || value.IsNothing()) return false;
+    if (const Known* known = m_Known.Find(name)) {
+      changes.emplace_back(known->value, std::move(value));
+    }
+  }
+  for (auto& [setting, value] : changes) *setting = std::move(value);
+  return true;
+}
+
+bool EnvSettings::ApplyFile(const std::string& path) {
+  const std::optional<std::string> text = host().files.Read(path);
+  return text && Apply(*text);
+}
+
+void EnvSettings::SetDefaults() {
+  for (const auto& [name, known] : m_Known) {
+    if (!known.start.IsNothing()) *known.value = known.start;
   }
 }
