@@ -13,7 +13,8 @@ Host::Host(const HostOptions& options)
       camera(app),
       world(app, files, sweep, camera),
       models(app, files, sweep, world),
-      audio(app),
+      render(sweep),
+      audio(app, time, files),
       phone(app),
       dev(app, sweep) {
   app.SetQuiet(options.quiet);

@@ -7,7 +7,7 @@
 #include "host/app.h"
 #include "host/files.h"
 #include "support/httpServer.h"
-#include "support/temporaryFolder.h"
+#include "support/testFolder.h"
 
 using namespace std::chrono_literals;
 using testing::ElementsAre;
@@ -56,7 +56,7 @@ class HttpTest : public testing::Test {
     return [this](const std::string& text) { met.push_back("failed: " + text); };
   }
 
-  TemporaryFolder folder;
+  TestFolder folder;
   App app{{1280, 720}, Platform::Desktop};
   Files files{"", folder.Path()};
   Http http{app, files};
@@ -123,7 +123,7 @@ TEST_F(HttpTest, FailuresEndOnceAndLeaveTheFile) {
       {server.Url("/silent")},
       {server.Url("/slow")},
       {refused},
-      {"file://" + folder.Path() + "/file"},
+      {"file://" + folder / "file"},
       {"ftp://127.0.0.1/x"},
       {"no address"},
       {""},
@@ -177,7 +177,7 @@ TEST_F(HttpTest, DestroyingItDropsRequestsUnderWay) {
     while (server.Requests().size() < 2) other.Poll();
   }
   EXPECT_TRUE(met.empty());
-  EXPECT_TRUE(std::filesystem::is_empty(folder.Path() + "/.drafts"));
+  EXPECT_TRUE(std::filesystem::is_empty(folder / ".drafts"));
   EXPECT_THAT(files.Read("file"), Optional(std::string("old")));
 }
 

@@ -21,10 +21,10 @@ class HttpServer {
     Headers headers;   // names in lower case
   };
 
-  struct Reply {  // each field has a default, so a handler names only what it needs
+  struct Reply {
     int status = 200;
-    std::string body = {};
-    Headers headers = {};
+    std::string body;
+    Headers headers;
     std::chrono::milliseconds delay{0};
     enum class End { Whole, Cut, Silent } end = End::Whole;  // Cut: half of the body is missing
   };
