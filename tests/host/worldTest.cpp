@@ -117,7 +117,9 @@ TEST_F(PathTest, NeverCrossesABlockedCorner) {
 }
 
 TEST_F(PathTest, ABlockedTargetHasNoPathABlockedStartTheNearestWayOut) {
-  Draw({"##....",  //
+  Draw({".#...."});
+  EXPECT_FALSE(host.world.FindPath(Cell(1), Cell(1), 2 * 64, Cell(1)));  // just in the block
+  Draw({"##....",                                                        //
         "##...."});
   EXPECT_THAT(Find(5, 1, 1, 1), IsEmpty());
   EXPECT_THAT(Find(5, 1, -3, 1), IsEmpty());

@@ -8,11 +8,11 @@
 
 namespace {
 
-// Times are kept to a millionth of a ms: how a frame is cut into steps must not decide whether a
-// key is reached.
-constexpr double kFinest = 1e-6;
+// Times are whole millionths of a ms: how a frame is cut into steps must not decide whether a key
+// is reached.
+constexpr double kParts = 1e6;
 
-double Rounded(double ms) { return std::round(ms / kFinest) * kFinest; }
+double Rounded(double ms) { return std::round(ms * kParts) / kParts; }
 
 }  // namespace
 
@@ -52,7 +52,7 @@ void AnimNode::SetTime(double ms) {
 }
 
 void AnimNode::Seek(double ms) {
-  if (!m_Clip) return;
+  if (!m_Clip || m_Wanted) return;
   ++m_Play;
   m_Ended = false;
   SetTime(std::clamp(ms, 0.0, m_Clip->GetOriTime()));
@@ -100,7 +100,7 @@ void AnimNode::Advance(double ms) {
       m_Ended = true;
     }
     if (!Fire("__end__"_n, {}) || m_Ended) return;
-  } while (left > kFinest);
+  } while (left * kParts > 1);
   if (ReportMovement()) ReportCamera();
 }
 
@@ -158,8 +158,10 @@ bool AnimNode::Fire(Name event, std::initializer_list<Value> args) {
 
 void AnimNode::StartEffect(const EffectStart& start) {
   if (!PlaysEffect(start)) return;
+  const Ref<SceneNode> place = start.socket.Empty() ? this : Child(start.socket);
   const Hold<Effect> effect = m_Models->CreateEffect(start.file, start.clip);
-  if (!effect) return;
+  if (!place || !effect) return;
+  place->AddChild(effect);
   effect->SetPosition(start.position);
   effect->SetRotation(start.rotation);
   effect->SetScale(start.scale);
@@ -167,7 +169,6 @@ void AnimNode::StartEffect(const EffectStart& start) {
   effect->OnEnd([ended = effect.Get()] { ended->Detach(); });
   effect->Play();
   effect->SetSpeedScale(start.speed);
-  Attach(effect, start.socket);
   m_Effects.push_back({effect, true, start.delByChange, start.relyUpdate});
 }
 

@@ -110,15 +110,18 @@ const VolumeSet& ClipInfo::InForce() const {
   auto& [entries, around] = m_InForce;
   entries.clear();
   Vec3 sum;
+  double count = 0;
   for (const auto& track : m_Volumes) {
     Volume* const volume = track->m_Removed ? nullptr : track->At(m_Node->GetTime());
-    if (!volume || volume->GetKind() == VolumeKind::None) continue;
+    if (!volume) continue;
     entries.push_back({volume, volume->GetSolid()});
+    if (volume->GetKind() == VolumeKind::None) continue;
     sum = sum + entries.back().solid.centre;
+    ++count;
   }
-  if (entries.empty()) return m_InForce;
-  around = Solid::Sphere(sum * (1.0 / static_cast<double>(entries.size())), 0);
+  around = Solid::Sphere(sum * (1 / std::max(count, 1.0)), 0);
   for (const auto& [volume, solid] : entries) {
+    if (volume->GetKind() == VolumeKind::None) continue;
     around.reach =
         std::max(around.reach, math::distance3(around.centre, solid.centre) + solid.reach);
   }

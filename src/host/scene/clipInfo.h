@@ -9,7 +9,7 @@
 // An effect that a clip starts on its way.
 struct EffectStart {
   Name file;
-  Name clip;    // empty for the second effect kind, which has only a file
+  Name clip;
   Name socket;  // empty = the model's root
   double speed = 1;
   double scale = 1;
@@ -34,14 +34,14 @@ struct CameraKey {
   Value target;  // {x, y, z, mode}
 };
 
-// The hit volumes of a clip that are in force now, where they are now.
+// The hit volumes of a clip as their keys have set them by now, where they are now.
 struct VolumeSet {
   struct Entry {
     Volume* volume;
     Solid solid;
   };
   std::vector<Entry> entries;  // in the order of their making
-  Solid around;                // a sphere that holds them all
+  Solid around;                // a sphere that holds all that have a kind
 };
 
 // The data of one clip of one model: speeds, events, movement of root and camera, hit volumes.
@@ -72,8 +72,6 @@ class ClipInfo : public Tracked {
   void AddFx(double ms, const Value& fields, const Value& data);
 
   Ref<VolumeTrack> AddVolume(VolumeShape shape, Name bone = {});  // bone empty = the model's root
-  const std::vector<std::unique_ptr<VolumeTrack>>& Volumes() const { return m_Volumes; }
-  const VolumeSet& InForce() const;  // at the model's present time
 
  private:
   friend class AnimNode;  // which plays it
@@ -83,6 +81,7 @@ class ClipInfo : public Tracked {
 
   void NoteKey(double ms) { m_LastKey = std::max(m_LastKey, ms); }
   void NoteVolumeKey(Volume& volume);
+  const VolumeSet& InForce() const;  // at the model's present time
   void AddCue(Cue cue);
   const Cue* CueAfter(double ms, unsigned order) const;  // or none
 

@@ -20,14 +20,14 @@ int LeastCost(Cell from, Cell to) {
   return kStraight * std::max(x, z) + (kDiagonal - kStraight) * std::min(x, z);
 }
 
-std::optional<Cell> NearestFree(const WalkGrid& grid, const Vec2& point) {
+// There is one.
+Cell NearestFree(const WalkGrid& grid, const Vec2& point) {
   const Cell around{std::clamp(WalkGrid::CellOn(point.x), 0, grid.Width() - 1),
                     std::clamp(WalkGrid::CellOn(point.y), 0, grid.Depth() - 1)};
-  std::optional<Cell> nearest;
+  Cell nearest = around;
   double best = std::numeric_limits<double>::max();
-  const int widest = std::max(grid.Width(), grid.Depth());
   // Ring by ring. What is found on one may still be farther than a cell of the next.
-  int last = widest;
+  int last = std::max(grid.Width(), grid.Depth());
   for (int ring = 0; ring <= last; ++ring) {
     for (int z = -ring; z <= ring; ++z) {
       const int step = std::abs(z) == ring ? 1 : std::max(2 * ring, 1);
@@ -37,8 +37,8 @@ std::optional<Cell> NearestFree(const WalkGrid& grid, const Vec2& point) {
         const double distance = math::distance2Square(point, WalkGrid::Centre(cell));
         if (distance >= best) continue;
         best = distance;
-        if (!nearest) last = std::min(widest, ring + ring / 2 + 1);
         nearest = cell;
+        last = std::min(last, ring + ring / 2 + 1);
       }
     }
   }
@@ -49,16 +49,15 @@ std::optional<Cell> NearestFree(const WalkGrid& grid, const Vec2& point) {
 
 std::optional<Path> PathFinder::Find(const WalkGrid& grid, const Vec2& start, const Vec2& target,
                                      bool straightOnly) {
-  if (grid.IsOpen(start, target)) return Path({start, target});
   const Cell goal = WalkGrid::CellAt(target);
-  if (!grid.IsFree(goal)) return std::nullopt;
+  if (grid.HasCells() && !grid.IsFree(goal)) return std::nullopt;
+  if (grid.IsOpen(start, target)) return Path({start, target});
 
   // The way as far as it is settled, and the cells that lead on from there.
   std::vector<Vec2> nodes{start};
   Cell first = WalkGrid::CellAt(start);
   if (!grid.IsFree(first)) {
-    const std::optional<Cell> free = NearestFree(grid, start);
-    first = *free;  // there is one: the goal
+    first = NearestFree(grid, start);
     nodes.push_back(WalkGrid::Centre(first));
     if (first == goal || grid.IsOpen(nodes.back(), target)) {
       nodes.push_back(target);
