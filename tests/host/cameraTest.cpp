@@ -86,7 +86,7 @@ TEST_F(CameraTest, ProjectsWithYUp) {
 
 TEST_F(CameraTest, ATouchLooksWhereThePictureIs) {
   Host tablet{{.package = folder.Path(),
-               .writable = folder.Path() + "/tablet",
+               .writable = folder / "tablet",
                .device = {1280, 960},
                .quiet = true}};
   tablet.camera.LookAt({}, {0, 0, 1});

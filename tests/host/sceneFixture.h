@@ -5,7 +5,7 @@
 #include <string>
 
 #include "host/host.h"
-#include "support/temporaryFolder.h"
+#include "support/testFolder.h"
 
 // Equal up to rounding.
 MATCHER_P3(IsAt, x, y, z, "") {
@@ -38,6 +38,6 @@ class SceneTest : public testing::Test {
     return track;
   }
 
-  TemporaryFolder folder;
-  Host host{{.package = folder.Path(), .writable = folder.Path() + "/data", .quiet = true}};
+  TestFolder folder;
+  Host host{{.package = folder.Path(), .writable = folder / "data", .quiet = true}};
 };
