@@ -67,6 +67,7 @@ TEST_F(GuiTextTest, WrapsAtBlanksAndBesideWideCharacters) {
       {60, "ab cdef gh", {U"ab", U"cdef", U"gh"}},
       {60, "获得12345个", {U"获得", U"12345", U"个"}},
       {60, "abcdefghij k", {U"abcdefghij", U"k"}},  // a word stays whole
+      {60, "一二三四abcde", {U"一二三", U"四", U"abcde"}},
       {60, "一二三 四", {U"一二三", U"四"}},
       {0, "一二三四五", {U"一二三四五"}},
   };

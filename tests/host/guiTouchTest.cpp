@@ -82,6 +82,25 @@ TEST_F(GuiTest, AFailingHandlerPassesTheTouchOn) {
   EXPECT_EQ(app.ErrorCount(), 1);
 }
 
+TEST_F(GuiTest, HandlersMayLeaveOutTouchAndAnswer) {
+  Watcher("back", 100, 100);
+  const auto front = Place(gui.CreatePanel(), root, 100, 100);
+  front->Enable({OnLButtonDown});
+  Node* const owner = root.Get();
+  const auto isSwallowed = [&] {
+    Tap(100, 100);
+    return Met().empty();
+  };
+  front->On(OnLButtonDown, IfAlive(owner, [] {}));
+  EXPECT_TRUE(isSwallowed());
+  front->On(OnLButtonDown, IfAlive(owner, [](const Touch& touch) { return touch.x > 100; }));
+  EXPECT_FALSE(isSwallowed());
+  front->On(OnLButtonDown, IfAlive(owner, [] { return true; }));
+  EXPECT_TRUE(isSwallowed());
+  front->On(OnLButtonDown, nullptr);
+  EXPECT_FALSE(isSwallowed() || front->Handler(OnLButtonDown));
+}
+
 TEST_F(GuiTest, ABlockerMayHideItselfAndLetTheTapThrough) {
   const auto button = Place(gui.CreateButton("", ""), root, 100, 100);
   button->On(OnLButtonUp, Note("click"));

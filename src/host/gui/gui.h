@@ -76,7 +76,7 @@ class Gui {
   void Watch(const Ref<Flash>& playing);
   void Watch(const Ref<List>& withRowsToShow);
   void SetKeyFocus(const Ref<Edit>& edit);  // or none
-  Ref<Edit> GetKeyFocus() const;
+  Ref<Edit> GetKeyFocus() const { return m_KeyFocus; }
 
  private:
   template <class T>

@@ -45,8 +45,7 @@ Edit::Edit(Gui* gui) : Label(gui, NodeKind::Edit) {
 }
 
 void Edit::SetFocus(bool on) {
-  if (!m_Gui || on == HasFocus()) return;
-  m_Gui->SetKeyFocus(on ? Ref<Edit>(this) : nullptr);
+  if (m_Gui && on != HasFocus()) m_Gui->SetKeyFocus(on ? this : nullptr);
 }
 
 bool Edit::HasFocus() const { return m_Gui && m_Gui->GetKeyFocus() == this; }

@@ -139,7 +139,8 @@ class Node : public HostObject {
   Affine ToDevice() const;
   Vec2 FromParent(Vec2 p) const;  // into its own space
   Vec2 FromDevice(Vec2 p) const;
-  bool IsShown() const;                // it and all its parents are visible
+  bool IsInTree() const;               // of the GUI root
+  bool IsShown() const;                // in it, and visible with all its parents
   bool IsIn(const Node& other) const;  // or is it
   // Still held or contained; a callback of anything else comes too late.
   bool IsKept() const;
