@@ -162,6 +162,19 @@ TEST_F(GuiTest, HeldButtonsAlwaysHearOfTheRelease) {
   EXPECT_THAT(Met(), ElementsAre("front down", "skill down", "front up", "skill up cancelled"));
 }
 
+TEST_F(GuiTest, AButtonThatLeavesWhileItIsPressedComesBackFresh) {
+  const auto button = Place(gui.CreateButton("up.png", "down.png"), root, 100, 100);
+  button->On(OnLButtonUp, Note("click"));
+  Down(100, 100);
+  button->RemoveFromParent();
+  Up(100, 100);
+  root->AddChild(button);
+  EXPECT_EQ(button->ShownTexture(), "up.png");
+  Down(300, 100);
+  Up(100, 100);
+  EXPECT_THAT(Met(), IsEmpty());
+}
+
 TEST_F(GuiTest, CheckButtonsFlipBeforeTheirHandler) {
   const auto check = Place(gui.CreateCheckButton("off.png", "on.png"), root, 100, 100);
   check->On(OnLButtonUp, [&] { met.push_back(check->IsChecked() ? "on" : "off"); });

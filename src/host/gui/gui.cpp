@@ -24,14 +24,14 @@ Gui::Gui(App& app, const Files& files, Sweep& sweep)
 
 Gui::~Gui() = default;
 
-template <class T>
-Hold<T> Gui::Create() {
-  return Hold<T>(new T(this));
+template <class T, class... Kind>
+Hold<T> Gui::Create(Kind... kind) {
+  return Hold<T>(new T(this, kind...));
 }
 
-template <class T>
-Hold<T> Gui::CreatePicture(const std::string& path, bool nineSlice) {
-  Hold<T> sprite = Create<T>();
+template <class T, class... Kind>
+Hold<T> Gui::CreatePicture(const std::string& path, bool nineSlice, Kind... kind) {
+  Hold<T> sprite = Create<T>(kind...);
   sprite->SetTexture(path);
   sprite->SetNineSlice(nineSlice);
   const Size size = sprite->NaturalSize();
@@ -53,7 +53,8 @@ Hold<ClipNode> Gui::CreateClipNode() { return Create<ClipNode>(); }
 Hold<DrawNode> Gui::CreateDrawNode() { return Create<DrawNode>(); }
 
 Hold<Sprite> Gui::CreateSprite(const std::string& picture, bool nineSlice) {
-  return CreatePicture<Sprite>(picture, nineSlice);
+  return CreatePicture<Sprite>(picture, nineSlice,
+                               nineSlice ? NodeKind::NineSlice : NodeKind::Sprite);
 }
 
 Hold<ProgressBar> Gui::CreateProgressBar(const std::string& picture, bool nineSlice) {

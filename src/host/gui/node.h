@@ -151,6 +151,8 @@ class Node : public HostObject {
   bool IsOpenAt(Vec2 p) const;  // whether touches here reach the children
   // An event has reached the node: true to swallow.
   virtual bool Receive(UiEvent event, const Touch& touch) { return RunHandler(event, touch); }
+  // A touch that came down on the node has ended while it was not in the tree.
+  virtual void ForgetTouch() {}
 
  protected:
   bool IsContained() const override { return m_Parent || m_IsRoot; }
@@ -175,7 +177,6 @@ class Node : public HostObject {
   static UiHandler ToHandler(Fn handler);
   void SetHandler(UiEvent event, UiHandler handler);
   const SharedHandler* FindHandler(UiEvent event) const;
-  void LeaveParent();
 
   Node* m_Parent = nullptr;
   std::vector<Node*> m_Children;

@@ -161,6 +161,9 @@ void Touches::Up(int id, Vec2 at) {
     const bool swallowed = isOnRoute ? node->Receive(up, touch) : Deliver(node, up, touch);
     if (swallowed || press.scrolled == node) touch.cancelled = true;
   }
+  for (const Ref<Node>& node : press.route) {
+    if (!node->IsInTree()) node->ForgetTouch();
+  }
 }
 
 void Touches::Wheel(Vec2 at, double notches) {
