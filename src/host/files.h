@@ -1,37 +1,43 @@
 #pragma once
 
+#include <filesystem>
+#include <fstream>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+struct zip;
+
 // The package, overlaid by the writable directory: reads see the writable copy first, changes act
 // only there. Paths are relative with '/'; an absolute path, a drive letter, '..' or a backslash
-// fails.
+// fails. Changes follow no link out of the writable directory.
 class Files {
  public:
-  // `package` is a folder or a zip. The writable directory is made when it is missing.
+  // `package` is a folder or a zip, the writable directory is made when it is missing. Either may
+  // be left empty: then there is nothing to read, or no place for changes.
   Files(const std::string& package, const std::string& writable);
-  ~Files();
-  Files(const Files&) = delete;
-  Files& operator=(const Files&) = delete;
 
   static bool IsSafe(std::string_view path);
 
   std::optional<std::string> Read(const std::string& path) const;
-  bool Exists(const std::string& path) const;
-  std::vector<std::string> List(const std::string& folder) const;  // all files below it, sorted
+  bool Exists(const std::string& path) const;  // as a file
+  // All files below a folder as paths for Read, sorted.
+  std::vector<std::string> List(const std::string& folder) const;
 
   // Make missing folders. Write replaces the file as a whole: a crash leaves the old one.
   bool Write(const std::string& path, std::string_view text);
   bool Append(const std::string& path, std::string_view text);
   bool MakeDir(const std::string& path);
-  // Missing sources are harmless; a rename replaces its target.
+  // Replaces the target; false, and nothing changes, when there is no source.
   bool Rename(const std::string& from, const std::string& to);
+  // True when the path is free afterwards.
   bool Remove(const std::string& path);
   bool RemoveTree(const std::string& path);
 
-  // One entry of an archive. False on a bad checksum or over 1 GiB; no half file stays.
+  // One entry of an archive that is a real file. False on a bad checksum or over 1 GiB; no half
+  // file stays.
   bool Unzip(const std::string& archive, const std::string& entry, const std::string& target);
 
   // 32 lower-case hexadecimal digits.
@@ -44,8 +50,36 @@ class Files {
   void SetPathCache(bool on) { m_PathCache = on; }  // recorded
   bool HasPathCache() const { return m_PathCache; }
 
+  // A file that is still being written. It takes its place as a whole or not at all.
+  class Draft {
+   public:
+    Draft(Files& files, const std::string& path);
+    ~Draft();
+    Draft(const Draft&) = delete;
+    Draft& operator=(const Draft&) = delete;
+
+    bool Add(std::string_view bytes);
+    bool Place();
+
+   private:
+    std::filesystem::path m_Target;
+    std::filesystem::path m_Temporary;
+    std::ofstream m_File;
+  };
+
  private:
-  std::string m_Package;
+  struct CloseArchive {
+    void operator()(zip* archive) const;
+  };
+  using Archive = std::unique_ptr<zip, CloseArchive>;
+
+  static Archive OpenArchive(const std::string& path);
+  // The real path for a change; empty when there must be none.
+  std::filesystem::path PlaceOf(const std::string& path) const;
+
   std::string m_Writable;
+  std::vector<std::string> m_Folders;  // where reads look, in this order
+  Archive m_Package;                   // and at last here, if the package is a zip
+  int m_Drafts = 0;
   bool m_PathCache = true;
 };

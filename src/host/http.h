@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 class App;
 class Files;
@@ -15,23 +16,32 @@ class Http {
  public:
   using OnReply = std::function<void(int status, const std::string& body)>;
   using OnFail = std::function<void(const std::string& text)>;
-  using OnProgress = std::function<void(std::int64_t now, std::int64_t total)>;  // total 0 = unknown
+  using OnProgress =
+      std::function<void(std::int64_t now, std::int64_t total)>;  // total 0 = unknown
   // Headers are lines ended by "\n" with their names in lower case.
   using OnDone =
       std::function<void(int status, const std::string& body, const std::string& headers)>;
 
   Http(App& app, Files& files);
-  ~Http();
+  ~Http();  // requests under way end without an answer
 
+  // Time-outs are in seconds and hold for the whole request.
   void Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail);
   // Status 200 fills the file and leaves the body empty; any other gives the body, no file.
   void Download(const std::string& url, const std::string& path, double timeout,
                 OnProgress onProgress, OnDone onDone, OnFail onFail);
 
-  bool IsBusy() const;
+  bool IsBusy() const { return !m_Transfers.empty(); }
   void Poll();  // for the frame
 
  private:
-  struct Transfers;
-  std::unique_ptr<Transfers> m_Transfers;
+  struct Transfer;
+
+  void Start(std::unique_ptr<Transfer> transfer, const std::string& url, double timeout);
+  void Finish(void* handle, int result);
+
+  App& m_App;
+  Files& m_Files;
+  void* m_Multi;  // curl's handle for all transfers
+  std::vector<std::unique_ptr<Transfer>> m_Transfers;
 };

@@ -1,11 +1,9 @@
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
-find_package(PhysFS REQUIRED)
 find_package(nlohmann_json REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(LIBZIP REQUIRED IMPORTED_TARGET libzip)
 
-target_include_directories(host SYSTEM PUBLIC ${PHYSFS_INCLUDE_DIR})
 target_link_libraries(host
   PUBLIC nlohmann_json::nlohmann_json
-  PRIVATE CURL::libcurl OpenSSL::Crypto OpenSSL::SSL ${PHYSFS_LIBRARY} PkgConfig::LIBZIP)
+  PRIVATE CURL::libcurl OpenSSL::Crypto OpenSSL::SSL PkgConfig::LIBZIP)

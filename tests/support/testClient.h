@@ -1,28 +1,12 @@
 #pragma once
 
 #include <filesystem>
-#include <string>
 
 #include "base/client.h"
+#include "support/testFolder.h"
 
-// A folder of its own for one test, gone with it.
-class TestFolder {
- public:
-  TestFolder() {
-    std::string pattern = (std::filesystem::temp_directory_path() / "clientXXXXXX").string();
-    m_Path = mkdtemp(pattern.data());
-  }
-  ~TestFolder() { std::filesystem::remove_all(m_Path); }
-  TestFolder(const TestFolder&) = delete;
-  TestFolder& operator=(const TestFolder&) = delete;
-
-  const std::string& Path() const { return m_Path; }
-  std::string operator/(const std::string& name) const { return m_Path + "/" + name; }
-
- private:
-  std::string m_Path;
-};
-
+// For a client with an empty package.
 inline HostOptions QuietOptions(const TestFolder& folder) {
+  std::filesystem::create_directories(folder / "package");
   return {.package = folder / "package", .writable = folder / "data", .quiet = true};
 }
