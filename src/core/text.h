@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/value.h"
+#include "core/literal.h"
 
 // Texts are bytes that hold UTF-8. Widths, lengths and positions count bytes unless a name says
 // otherwise; positions count from 1.
@@ -38,5 +38,8 @@ std::string utf8sub(std::string_view text, int firstCharacter, int count);
 // text, and what is no such code is written as it stands.
 //   text::Format("%s Lv.%d", {name, level})
 std::string Format(std::string_view pattern, const Args& args);
+
+// The table whose literal body this is, without its outer braces.
+inline Table String2Table(std::string_view text) { return ReadLiteral(text); }
 
 }  // namespace text

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 class App;
 class Sweep;
 
@@ -8,7 +11,23 @@ class Dev {
  public:
   Dev(App& app, Sweep& sweep) : m_App(app), m_Sweep(sweep) {}
 
+  // Which hit volumes the window draws.
+  struct Volumes {
+    bool shown = false;
+    bool block = true;
+    bool defence = true;
+    bool noKind = true;
+  };
+  Volumes volumes;
+  std::string screenText;  // a line over the picture
+
+  std::map<std::string, int> CountObjects() const;  // living host objects by class
+
+  // Not offered: they say so in the log and write nothing.
+  void HeapDump();
+  void SaveAtlas(const std::string& file);
+
  private:
-  [[maybe_unused]] App& m_App;
-  [[maybe_unused]] Sweep& m_Sweep;
+  App& m_App;
+  Sweep& m_Sweep;
 };

@@ -13,7 +13,8 @@ Host::Host(const HostOptions& options)
       world(app, files, sweep),
       models(app, files, sweep),
       camera(app),
-      audio(app),
+      render(sweep),
+      audio(app, time, files),
       phone(app),
       dev(app, sweep) {
   app.SetQuiet(options.quiet);

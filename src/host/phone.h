@@ -1,14 +1,79 @@
 #pragma once
 
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/nameMap.h"
+#include "core/value.h"
+
 class App;
 
-// What the game asks of the phone and its answers.
+// What the game asks of the phone, and the phone's answers. No phone is here: requests are kept,
+// and tests or the developer view answer them. Values and answers may hold tokens, so neither is
+// logged.
 class Phone {
  public:
+  // What can be asked and with how many values; after the arrow the callback that may answer.
+  struct Form {
+    std::string_view request;
+    std::size_t values;
+  };
+  static constexpr Form kForms[] = {
+      // The channel SDK. Unasked it also calls OnLogout(code), OnCharge(code) and OnBackPress().
+      {"gameInit", 0},   // -> OnInit(code, info)
+      {"gameLogin", 0},  // -> OnLogin(code, token, user)
+      {"gameExit", 0},
+      {"setSdkDebugFlag", 1},
+      {"userEnterGameScene", 0},
+      // Role id, name, level, creation time, guild, balance, VIP level, server id, server name,
+      // item, cost, order number, extra -> OnPay(code)
+      {"pay", 13},
+      // Uid, name, level, creation time, level-up time, guild, balance, VIP level, host id, server
+      // name, kind, extra -> OnSubmitExtendData(code)
+      {"submitExtendData", 12},
+
+      {"batteryLevel", 0},        // -> OnBatteryChange(percent), which also comes unasked
+      {"createNotification", 5},  // id, delay in s, title, content, repeat
+      {"removeNotification", 1},  // id
+      {"startSensor", 1},         // type -> SensorResultCallback(type, x, y, z, w), many times
+      {"stopSensor", 0},
+      {"screenshot", 2},   // width, height -> ImageScreenshotCallback(code, file), code 1 = done
+      {"share", 6},        // platform, type, title, content, image, address
+                           // -> SharedResultCallback(platform, text)
+      {"playVideo", 1},    // file, over the whole screen -> NativeVideoCallback(event)
+      {"storeReview", 1},  // store id
+      {"openLink", 1},     // address, http and https only
+      {"closeApp", 1},     // text of a dialog that closes the app
+      {"voiceLogin", 3},   // address, user id, user name
+      {"voiceStart", 0},
+      {"voiceSend", 0},
+      {"voiceCancel", 0},
+  };
+
+  struct Request {
+    Name name;
+    std::vector<Value> values;
+  };
+  using Callback = std::function<void(const Args&)>;
+
   explicit Phone(App& app) : m_App(app) {}
 
-  void Poll() {}  // for the frame: answers and ends
+  void Ask(Name request, const Args& values = {});
+  // The game's callback of this name; a later one replaces it.
+  void On(Name answer, Callback callback) { m_Callbacks[answer] = std::move(callback); }
+
+  // For tests and the developer view. An answer reaches its callback at the next results.
+  void Answer(Name answer, const Args& values = {});
+  std::vector<Request> requests;  // oldest first
+  std::string sdkInfo;            // what the SDK tells of itself
+  bool voiceBusy = false;         // a voice message is still being sent
+
+  void Poll();  // for the frame: delivers answers
 
  private:
-  [[maybe_unused]] App& m_App;
+  App& m_App;
+  NameMap<Callback> m_Callbacks;
+  std::vector<Request> m_Answers;
 };

@@ -83,4 +83,13 @@ TEST(Text, FormatReadsNoMoreThanItWasGiven) {
   EXPECT_EQ(text::Format("%.99f", {1e308}).size(), 309u + 1 + 99);
 }
 
+TEST(Text, ReadsTheBodyOfATable) {
+  const Table table = text::String2Table("1, -2.5; {3}, k = 'a', [7] = \"b\",");
+  EXPECT_EQ(table[2].Number(), -2.5);
+  EXPECT_EQ(table[3][1].Int(), 3);
+  EXPECT_EQ(table["k"].Text(), "a");
+  EXPECT_EQ(table[7].Text(), "b");
+  EXPECT_THROW(text::String2Table("os.exit()"), AssertError);
+}
+
 }  // namespace

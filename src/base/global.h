@@ -1,0 +1,111 @@
+#pragma once
+
+#include <array>
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "base/module.h"
+#include "core/table.h"
+
+class clsBlockWait;
+class clsComp2DPromptMgr;
+class clsObject;
+class clsSceneObj;
+
+// A server message that arrived while a scene was loading.
+struct WaitingProtocol {
+  Name name;
+  std::vector<Value> fields;
+};
+
+// The other players shown in the main city, player uid -> shape id, by the reason to show them.
+class Neighbours {
+ public:
+  // `paper` holds those who have to wear the plain look.
+  enum Kind { modle, fashion, vip, guild, friends, paper, Npc, kKinds };
+
+  Table& operator[](Kind kind) { return m_Players[kind]; }
+
+  std::size_t Acount() const { return Mcount() + m_Players[paper].Size(); }  // all players
+  std::size_t Mcount() const;                                                // without `paper`
+  void Reset();
+
+ private:
+  std::array<Table, kKinds> m_Players;
+};
+
+// State that the whole client shares. Whoever writes a field owns its meaning.
+class Global : public Module {
+ public:
+  Global() { ReadSwitches(); }
+
+  // Connection.
+  bool IsConnected = false;  // messages that arrive without it are dropped
+  bool IsNetworkInit = false;
+  int LoginBlockWaitting = 0;
+  int BlockWaitting = 0;
+  std::vector<Name> BlockWaitPtoNameList;  // replies that end the running request
+  std::string SendPtoStr;                  // describes the last one
+  bool STOP_STARTWAIT_OUTTIME = false;
+  int m_LoginReconnectCount = 0;
+  int PingCount = 0;  // unanswered latency probes
+  Ref<clsBlockWait> InstBlockWait;
+  Ref<clsObject> InstBlockView;
+
+  // Account.
+  std::string LoginAccount;
+  int CurSvrHostId = 0;
+  bool IsFirstLogin = false;  // the channel SDK has yet to get the role's data
+  bool LoginPush = false;     // a login push was shown
+
+  // Scene.
+  Ref<clsSceneObj> Hero;
+  Ref<clsComp2DPromptMgr> ViewerShared_Prompt;
+  std::string MAP_FILE_NAME;
+  bool IsLocalMode = false;    // plays against the local simulation, nothing is sent
+  bool IsSyncControl = false;  // this client controls the shared monsters
+  bool AutoFlag = false;       // the player's last choice for auto-battle
+  int m_NeedAlertMsgId = 0;    // a message held back until the main city shows
+  int FirstStageId = 166;
+  int MapId = 0;
+  Neighbours Neighborr;
+
+  // Loading.
+  bool IsLoadingFrist = true;             // the next loading screen is the first since login
+  bool ProtocolCallBackWaitting = false;  // server messages are held back
+  std::deque<WaitingProtocol> ProtocolCallBackWaittingList;
+  bool IS_SHOW_LOADING = false;     // a seamless switch: the world stays if its file does
+  bool CLOSE_LOADING_TYPE = false;  // the next entry plays the cabin door
+  bool Weapon = false, Skill = false, Mercenaries = false;  // views to open in the main city
+  int LoadingBgNum = 1;
+
+  // What the client offers.
+  bool EnableVoiceMsg;
+  bool EnableVoiceTranslate = true;
+  bool EnableEmote = true;  // texts may show moving icons
+  bool EnableShare;
+
+  // Developer switches.
+  bool IsLocalPerformance = true;  // hits on others' fighters play here too, for show
+  bool ForceUseAsync = true;       // effects of missiles load in the background
+  bool IsOpenPtoRecord = false;
+  bool IsOpenTimer = false;
+  bool NeedGMView = false;
+  bool IsStop = false;
+  bool TestBlock = false, DoTestBlock = false;
+  int GMMissionLv = 0;  // stage level, 0 = as it is
+
+  // What the phone told of itself, for the server.
+  std::string GetPhoneInfo() const;
+  std::string GetDevStr() const;
+  Value GetDevUid() const;
+
+  void ClearData() override;
+  void OnReload() override { ReadSwitches(); }  // the launcher knows the environment by now
+
+ private:
+  void ReadSwitches();
+};
+
+Global& global();

@@ -1,0 +1,294 @@
+#include "core/literal.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cstdint>
+
+namespace {
+
+constexpr int kDeepest = 100;
+
+enum Class : std::uint8_t { kOther, kBlank, kDigit, kLetter };
+
+constexpr std::array<Class, 256> kClasses = [] {
+  std::array<Class, 256> classes{};
+  for (const char c : {' ', '\t', '\n', '\r', '\v', '\f'}) classes[static_cast<int>(c)] = kBlank;
+  for (int c = '0'; c <= '9'; ++c) classes[c] = kDigit;
+  for (int c = 'a'; c <= 'z'; ++c) classes[c] = classes[c - 'a' + 'A'] = kLetter;
+  classes['_'] = kLetter;
+  for (int c = 128; c < 256; ++c) classes[c] = kLetter;  // names may be Chinese
+  return classes;
+}();
+
+constexpr std::array<double, 19> kPowers = [] {
+  std::array<double, 19> powers{1};
+  for (std::size_t i = 1; i < powers.size(); ++i) powers[i] = powers[i - 1] * 10;
+  return powers;
+}();
+
+Class ClassOf(char c) { return kClasses[static_cast<unsigned char>(c)]; }
+
+}  // namespace
+
+Table ReadLiteral(std::string_view body) {
+  const std::string text(body);
+  LiteralReader reader;
+  reader.Open(text, "literal");
+  return reader.ReadBody();
+}
+
+Table ReadLiteralFile(const std::string& text, std::string_view file) {
+  LiteralReader reader;
+  reader.Open(text, file);
+  return reader.ReadFile();
+}
+
+LiteralReader::Level::Level(LiteralReader& reader) : m_Reader(reader) {
+  if (reader.m_Depth >= kDeepest) reader.Fail("nested too deep");
+  ++reader.m_Depth;
+}
+
+void LiteralReader::Open(const std::string& text, std::string_view file) {
+  const char* begin = text.c_str();
+  m_Here = {begin, begin + text.size(), begin, 1, Name(file)};
+}
+
+Table LiteralReader::ReadBody() {
+  const Table table = ReadEntries();
+  CloseFile(nullptr);
+  return table;
+}
+
+Table LiteralReader::ReadFile() {
+  const char* const brace = OpenFile();
+  const Table table = ReadEntries();
+  CloseFile(brace);
+  return table;
+}
+
+const char* LiteralReader::OpenFile() {
+  const Place start = m_Here;
+  if (TakeWord() != "return" || Peek() == '=') m_Here = start;
+  return Take('{') ? m_Here.at - 1 : nullptr;
+}
+
+void LiteralReader::CloseFile(const char* brace) {
+  if (brace) CloseTable(brace);
+  SkipBlank();
+  if (!IsEnd()) Fail(brace ? "text after the end of the table" : "\"}\" without \"{\"");
+}
+
+void LiteralReader::CloseTable(const char* brace) {
+  if (!Take('}')) Fail("\"{\" of line " + std::to_string(LineOf(brace)) + " is not closed");
+}
+
+Table LiteralReader::ReadEntries() {
+  const std::size_t list = m_List.size();
+  const std::size_t named = m_Named.size();
+  std::size_t place = 0;  // of the last value without key
+  bool numbered = false;  // some named entry has a number as key
+  Value key;
+  for (bool first = true; NextEntry(first, key); first = false) {
+    const char* const at = m_Here.at;
+    Value value = ReadValue();
+    const bool keyless = key.IsNothing();
+    if (keyless) key = ++place;
+    if (value.IsNothing()) continue;
+    if (key.IsNumber()) {
+      if ((keyless || !numbered) && key.Number() == m_List.size() - list + 1.0) {
+        m_List.push_back(std::move(value));
+        continue;
+      }
+      numbered = true;
+    }
+    m_Named.push_back({std::move(key), std::move(value)});
+    m_KeyAt.push_back(at);
+  }
+  std::size_t twice;
+  const Table table =
+      Table::Build(std::span(m_List).subspan(list), std::span(m_Named).subspan(named), &twice);
+  for (std::size_t i = named + twice; i < m_Named.size(); ++i) {
+    if (!m_Named[i].key.IsNothing()) OnKeyTwice(m_KeyAt[i], m_Named[i].key);
+  }
+  m_List.resize(list);
+  m_Named.resize(named);
+  m_KeyAt.resize(named);
+  return table;
+}
+
+bool LiteralReader::NextEntry(bool first, Value& key) {
+  if (!first && !TakeSeparator() && *m_Here.at != '}' && !IsEnd()) {
+    Fail("expected \",\" or \"}\"");
+  }
+  for (;;) {
+    const char next = Peek();
+    if (next == '}' || IsEnd()) return false;
+    if (next == '[') {
+      ++m_Here.at;
+      const char start = Peek();
+      key = start == '"' || start == '\'' ? Value(Name(ReadText().Text())) : Value(ReadNumber());
+      Expect(']');
+      Expect('=');
+      return true;
+    }
+    const Place start = m_Here;
+    const std::string_view word = TakeWord();
+    if (!word.empty() && Take('=')) {
+      key = Name(word);
+      return true;
+    }
+    if (word.empty() || !ReadDefinition(word)) {
+      m_Here = start;
+      key = Value();
+      return true;
+    }
+    TakeSeparator();
+  }
+}
+
+Value LiteralReader::ReadValue() {
+  const char next = Peek();
+  if (next == '"' || next == '\'') return ReadText();
+  if (ClassOf(next) == kLetter) {
+    const std::string_view word = TakeWord();
+    if (word == "true") return true;
+    if (word == "false") return false;
+    if (word == "nil") return {};
+    return ReadWord(word);
+  }
+  if (next != '{') return ReadNumber();
+  const Level level(*this);
+  const char* const brace = m_Here.at++;
+  const Table table = ReadEntries();
+  CloseTable(brace);
+  return table;
+}
+
+Value LiteralReader::ReadWord(std::string_view word) {
+  FailAt(word.data(), "unknown word \"" + std::string(word) + '"');
+}
+
+double LiteralReader::ReadNumber() {
+  const char* const start = m_Here.at;
+  const char* at = start;
+  const bool negative = *at == '-';
+  if (*at == '-' || *at == '+') ++at;
+  const char* const digits = at;
+  // Up to 18 digits fit; below 2^53 and with few decimals one division is exact.
+  std::uint64_t whole = 0;
+  while (ClassOf(*at) == kDigit) whole = whole * 10 + static_cast<unsigned>(*at++ - '0');
+  std::ptrdiff_t count = at - digits;
+  std::ptrdiff_t decimals = 0;
+  if (*at == '.') {
+    const char* const point = at++;
+    while (ClassOf(*at) == kDigit) whole = whole * 10 + static_cast<unsigned>(*at++ - '0');
+    decimals = at - point - 1;
+    count += decimals;
+  }
+  if (count == 0) Fail("expected a value");
+  double number;
+  if (count <= 18 && whole <= (1ull << 53) && *at != 'e' && *at != 'E') {
+    number = static_cast<double>(whole) / kPowers[decimals];
+  } else {
+    const auto [end, error] = std::from_chars(digits, m_Here.end, number);
+    if (error != std::errc()) Fail("number out of range");
+    at = end;
+  }
+  if (ClassOf(*at) >= kDigit || *at == '.') Fail("malformed number");
+  m_Here.at = at;
+  return negative ? -number : number;
+}
+
+Value LiteralReader::ReadText() {
+  const char* const start = m_Here.at + 1;
+  const char quote = *m_Here.at;
+  const char* at = start;
+  while (*at != quote && *at != '\\' && *at != '\n' && (*at != 0 || at != m_Here.end)) ++at;
+  if (*at == quote) {
+    m_Here.at = at + 1;
+    return std::string_view(start, at);
+  }
+  m_Text.assign(start, at);
+  while (*at != quote) {
+    if (*at == '\n' || at == m_Here.end) Fail("text is not closed");
+    if (*at == '\\') {
+      m_Text += ReadEscape(++at);
+    } else {
+      m_Text += *at++;
+    }
+  }
+  m_Here.at = at + 1;
+  return m_Text;
+}
+
+char LiteralReader::ReadEscape(const char*& at) {
+  if (ClassOf(*at) == kDigit) {
+    int code = 0;
+    for (int i = 0; i < 3 && ClassOf(*at) == kDigit; ++i) code = code * 10 + *at++ - '0';
+    if (code > 255) FailAt(at, "character number above 255");
+    return static_cast<char>(code);
+  }
+  constexpr std::string_view kLetters = "abfnrtv\n\\\"'";
+  constexpr std::string_view kMeanings = "\a\b\f\n\r\t\v\n\\\"'";
+  const std::size_t found = kLetters.find(*at);
+  if (found == kLetters.npos) FailAt(at, "unknown escape");
+  ++at;
+  return kMeanings[found];
+}
+
+void LiteralReader::SkipBlank() {
+  const char* at = m_Here.at;
+  for (;;) {
+    while (ClassOf(*at) == kBlank) ++at;
+    if (*at != '-' || at[1] != '-') break;
+    while (*at != '\n' && at != m_Here.end) ++at;
+  }
+  m_Here.at = at;
+}
+
+char LiteralReader::Peek() {
+  SkipBlank();
+  return *m_Here.at;
+}
+
+bool LiteralReader::Take(char wanted) {
+  if (Peek() != wanted) return false;
+  ++m_Here.at;
+  return true;
+}
+
+void LiteralReader::Expect(char wanted) {
+  if (!Take(wanted)) Fail(std::string("expected \"") + wanted + '"');
+}
+
+bool LiteralReader::Take(std::string_view wanted) {
+  SkipBlank();
+  if (!std::string_view(m_Here.at, m_Here.end).starts_with(wanted)) return false;
+  m_Here.at += wanted.size();
+  return true;
+}
+
+std::string_view LiteralReader::TakeWord() {
+  SkipBlank();
+  const char* const start = m_Here.at;
+  if (ClassOf(*start) != kLetter) return {};
+  const char* at = start;
+  while (ClassOf(*at) >= kDigit) ++at;
+  m_Here.at = at;
+  return {start, at};
+}
+
+int LiteralReader::LineOf(const char* at) {
+  const char*& known = m_Here.lineAt;
+  if (at < known) return m_Here.line - static_cast<int>(std::count(at, known, '\n'));
+  m_Here.line += static_cast<int>(std::count(known, at, '\n'));
+  known = at;
+  return m_Here.line;
+}
+
+std::string LiteralReader::MistakeAt(const char* at, const std::string& text) {
+  return m_Here.file.Str() + ':' + std::to_string(LineOf(at)) + ": " + text;
+}
+
+void LiteralReader::FailAt(const char* at, const std::string& text) { ::Fail(MistakeAt(at, text)); }

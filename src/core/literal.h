@@ -1,0 +1,102 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/table.h"
+
+// Literal text: what configuration tables, layouts and saved tables are written in.
+//
+//   Name = "灵气", [7] = { 1, 2.5, true }, ["a key"] = 'text', "a value without key"  -- comment
+//
+// Entries are parted by "," or ";". Values without a key take the places 1, 2, 3 ... in order. Text
+// that breaks these rules raises an AssertError with file and line.
+
+// The body of a literal, without its braces. Of a key given twice the later value counts.
+Table ReadLiteral(std::string_view body);
+
+// A whole file: the literal may stand in its braces, and after "return".
+Table ReadLiteralFile(const std::string& text, std::string_view file);
+
+// Reads literals in one pass. A richer language derives from it and answers for the words that
+// plain literals do not know, reading on with the same steps.
+class LiteralReader {
+ public:
+  // A place in a text. To return to it, the text has to be there still.
+  struct Place {
+    const char* at = nullptr;
+    const char* end = nullptr;
+    const char* lineAt = nullptr;  // some place whose line is known
+    int line = 1;
+    Name file;
+  };
+
+  LiteralReader() = default;
+  LiteralReader(const LiteralReader&) = delete;
+  LiteralReader& operator=(const LiteralReader&) = delete;
+  virtual ~LiteralReader() = default;
+
+  void Open(const std::string& text, std::string_view file);
+  void Open(std::string&&, std::string_view) = delete;
+  Table ReadBody();  // to the end of the text
+  Table ReadFile();
+
+  // What stands around a file's entries: perhaps a brace, whose place is given.
+  const char* OpenFile();
+  void CloseFile(const char* brace);
+
+  // The steps below begin with the next character that is neither blank nor comment.
+  char Peek();  // 0 at the end
+  // Go past what is wanted if it is next.
+  bool Take(char wanted);
+  bool Take(std::string_view wanted);
+  std::string_view TakeWord();  // empty if none is next
+  void Expect(char wanted);     // fails if it is not next
+  Value ReadValue();
+  // Goes to the next entry's value and gives its key, nothing for a value without one. False at the
+  // end of the table.
+  bool NextEntry(bool first, Value& key);
+  void CloseTable(const char* brace);  // `brace` is where the table began
+
+  const Place& Here() const { return m_Here; }
+  void MoveTo(const Place& place) { m_Here = place; }
+  int LineOf(const char* at);
+  std::string MistakeAt(const char* at, const std::string& text);  // with file and line
+  [[noreturn]] void Fail(const std::string& text) { FailAt(m_Here.at, text); }
+  [[noreturn]] void FailAt(const char* at, const std::string& text);
+
+  // Held while one level of nesting is read. Too many fail, before the stack runs out.
+  class Level {
+   public:
+    explicit Level(LiteralReader& reader);
+    ~Level() { --m_Reader.m_Depth; }
+
+   private:
+    LiteralReader& m_Reader;
+  };
+
+ protected:
+  // The value that an unknown word begins. The cursor is behind the word.
+  virtual Value ReadWord(std::string_view word);
+  // What stands between entries and is none itself; false if the word begins no such thing.
+  virtual bool ReadDefinition(std::string_view /*word*/) { return false; }
+  virtual void OnKeyTwice(const char* /*at*/, const Value& /*key*/) {}
+
+ private:
+  void SkipBlank();
+  bool IsEnd() const { return m_Here.at == m_Here.end; }
+  bool TakeSeparator() { return Take(',') || Take(';'); }
+  double ReadNumber();
+  Value ReadText();
+  char ReadEscape(const char*& at);
+  Table ReadEntries();
+
+  Place m_Here;
+  int m_Depth = 0;
+  // Entries of the tables that are still open, the innermost last.
+  std::vector<Value> m_List;
+  std::vector<TableEntry> m_Named;
+  std::vector<const char*> m_KeyAt;  // of each named entry
+  std::string m_Text;                // a text with escapes
+};

@@ -1,0 +1,156 @@
+#include "host/audio.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "host/app.h"
+#include "host/files.h"
+#include "host/soundLength.h"
+#include "host/time.h"
+
+void Audio::Preload(Name bank) {
+  if (std::ranges::find(m_Banks, bank) == m_Banks.end()) m_Banks.push_back(bank);
+}
+
+std::optional<int> Audio::Play(Name bank, Name event, std::optional<Vec3> position,
+                               std::function<void()> onEnd) {
+  if (bank.Empty() || event.Empty()) return {};
+  return Start({.bank = bank, .event = event, .position = position, .onEnd = std::move(onEnd)},
+               SourceOf(event));
+}
+
+std::optional<int> Audio::PlayFile(Name path) {
+  if (path.Empty()) return {};
+  return Start({.event = path}, Load(path));  // anew each time: the file may have changed
+}
+
+int Audio::Start(Sound sound, const Source& source) {
+  sound.id = ++m_LastId;
+  sound.file = source.file;
+  sound.volume = m_Volume;
+  sound.paused = m_Paused;
+  sound.leftMs = source.lengthMs;
+  sound.asOfMs = m_Time.NowMs();
+  m_Sounds.push_back(std::move(sound));
+  return m_LastId;
+}
+
+const Audio::Source& Audio::SourceOf(Name event) {
+  if (const Source* known = m_Sources.Find(event)) return *known;
+  const std::string path = "sounds/" + event.Str();
+  Source source = Load(path + ".ogg");
+  if (source.file.Empty()) source = Load(path + ".wav");
+  return m_Sources[event] = source;
+}
+
+Audio::Source Audio::Load(Name path) const {
+  const auto content = m_Files.Read(path.Str());
+  if (!content) return {};
+  return {path, SoundLength(*content).value_or(kUnknownMs)};
+}
+
+void Audio::Stop(int id) {
+  End([id](const Sound& sound) { return sound.Is(id); });
+}
+
+void Audio::Pause(int id, bool on) {
+  if (id == kAll) m_Paused = on;
+  if (id == kRecorder) m_RecorderPaused = on;
+  for (Sound& sound : m_Sounds) {
+    if (!sound.Is(id)) continue;
+    PlayOn(sound);
+    sound.paused = on;
+  }
+}
+
+bool Audio::IsPaused(int id) const {
+  if (id == kAll) return m_Paused;
+  if (id == kRecorder) return m_RecorderPaused;
+  return std::ranges::any_of(m_Sounds, [id](const Sound& s) { return s.id == id && s.paused; });
+}
+
+void Audio::SetVolume(int id, double volume) {
+  if (id == kAll) m_Volume = volume;
+  for (Sound& sound : m_Sounds) {
+    if (sound.Is(id)) sound.volume = volume;
+  }
+}
+
+void Audio::SetPosition(int id, const Vec3& position) {
+  for (Sound& sound : m_Sounds) {
+    if (sound.Is(id)) sound.position = position;
+  }
+}
+
+void Audio::SetParam(int id, Name name, double value) {
+  for (Sound& sound : m_Sounds) {
+    if (sound.Is(id)) sound.params[name] = value;
+  }
+}
+
+void Audio::PlayMusic(Name bank, Name event) {
+  if (bank.Empty() || event.Empty()) return;
+  m_Music = {.id = ++m_LastId,
+             .bank = bank,
+             .event = event,
+             .file = SourceOf(event).file,
+             .volume = m_Music.volume};
+}
+
+void Audio::StopMusic() { m_Music = {.volume = m_Music.volume}; }
+
+int Audio::PlayVideo(Video video) {
+  video.id = ++m_LastId;
+  m_Videos.push_back(std::move(video));
+  return m_LastId;
+}
+
+void Audio::StopVideo(int id) {
+  for (Video& video : m_Videos) {
+    if (!video.Is(id) || !video.onEnd) continue;
+    m_Ended.push_back([onEnd = std::move(video.onEnd)] { onEnd(false); });
+  }
+  std::erase_if(m_Videos, [id](const Video& video) { return video.Is(id); });
+}
+
+void Audio::PauseVideo(int id, bool on) {
+  for (Video& video : m_Videos) {
+    if (video.Is(id)) video.paused = on;
+  }
+}
+
+bool Audio::IsVideoFinished(int id) const {
+  return std::ranges::find(m_Videos, id, &Video::id) == m_Videos.end();
+}
+
+void Audio::Poll() {
+  const int newest = m_LastId;  // what a callback starts waits for the next results
+  for (Sound& sound : m_Sounds) PlayOn(sound);
+  End([](const Sound& sound) { return sound.leftMs <= 0; });
+  for (const auto& onEnd : std::exchange(m_Ended, {})) m_App.Guard(onEnd);
+
+  const auto isDue = [newest](const Video& video) { return video.id <= newest && !video.paused; };
+  for (;;) {
+    const auto due = std::ranges::find_if(m_Videos, isDue);
+    if (due == m_Videos.end()) return;
+    const Video video = std::move(*due);
+    m_Videos.erase(due);
+    if (video.onFirstFrame) m_App.Guard(video.onFirstFrame);
+    if (video.onEnd) m_App.Guard([&] { video.onEnd(true); });
+  }
+}
+
+void Audio::PlayOn(Sound& sound) const {
+  const std::int64_t now = m_Time.NowMs();
+  if (!sound.paused) sound.leftMs -= now - sound.asOfMs;
+  sound.asOfMs = now;
+}
+
+// Takes the sounds that fit off the list. Their ends are told at the next results.
+template <class Fits>
+void Audio::End(Fits fits) {
+  for (Sound& sound : m_Sounds) {
+    if (fits(sound) && sound.onEnd) m_Ended.push_back(std::move(sound.onEnd));
+  }
+  std::erase_if(m_Sounds, fits);
+}

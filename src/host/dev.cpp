@@ -1,0 +1,26 @@
+#include "host/dev.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <memory>
+#include <typeinfo>
+
+#include "host/app.h"
+#include "host/hostObject.h"
+
+std::map<std::string, int> Dev::CountObjects() const {
+  std::map<std::string, int> counts;
+  for (const HostObject* object : m_Sweep.Living()) {
+    const std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(typeid(*object).name(), nullptr, nullptr, nullptr), &std::free);
+    ++counts[name.get()];
+  }
+  return counts;
+}
+
+void Dev::HeapDump() { m_App.Log("heap dump: not offered"); }
+
+void Dev::SaveAtlas(const std::string& file) {
+  m_App.Log("texture atlas " + file + ": not offered");
+}

@@ -1,0 +1,52 @@
+#include "host/phone.h"
+
+#include <strings.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "core/error.h"
+#include "host/app.h"
+
+namespace {
+
+bool IsWebAddress(std::string_view text) {
+  for (const std::string_view scheme : {"http://", "https://"}) {
+    if (text.size() <= scheme.size()) continue;
+    if (strncasecmp(text.data(), scheme.data(), scheme.size()) == 0) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void Phone::Ask(Name request, const Args& values) {
+  const auto form = std::ranges::find(kForms, request.Text(), &Form::request);
+  Assert(form != std::end(kForms), "the phone knows no such request: " + request.Str());
+  Assert(form->values == values.Count(), "wrong number of values for " + request.Str());
+
+  const std::string text(values[0].Text());
+  if (request == "openLink"_n && !IsWebAddress(text)) return m_App.Log("no web address: " + text);
+  requests.push_back({request, {values.begin(), values.end()}});
+
+  if (m_App.GetPlatform() != Platform::Desktop) return;
+  if (request == "openLink"_n) m_App.Log("open link: " + text);
+  if (request == "playVideo"_n) Answer("NativeVideoCallback"_n, {"completed"});
+  if (request == "closeApp"_n) {
+    m_App.Log(text);
+    m_App.Quit();
+  }
+}
+
+void Phone::Answer(Name answer, const Args& values) {
+  m_Answers.push_back({answer, {values.begin(), values.end()}});
+}
+
+void Phone::Poll() {
+  for (const Request& answer : std::exchange(m_Answers, {})) {
+    const Callback* found = m_Callbacks.Find(answer.name);
+    if (!found) continue;
+    const Callback call = *found;  // it may install another one
+    m_App.Guard([&] { call(Args(answer.values)); });
+  }
+}

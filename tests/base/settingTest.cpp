@@ -1,0 +1,117 @@
+#include "base/setting.h"
+
+#include <gmock/gmock.h>
+
+#include "base/rule/readTable.h"
+#include "support/testClient.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+class SettingTest : public testing::Test {
+ protected:
+  SettingTest() {
+    Write("const_cfg", "SHAKE = 20, Formula = { 翻倍 = when arg1 * 2 }");
+    client.Add<Setting>();
+    client.host.app.hooks.Log = [this](std::string_view line) { log.emplace_back(line); };
+  }
+
+  void Write(const std::string& table, std::string_view text) {
+    client.host.files.Write("script/setting/" + table + ".cfg", text);
+  }
+
+  TestFolder folder;
+  Client client{QuietOptions(folder)};
+  Client::Scope scope{client};
+  std::vector<std::string> log;
+};
+
+TEST_F(SettingTest, TablesAreLoadedOnceAndSharedByKeyAndPath) {
+  Write("secret_area_cfg", "a = 1");
+  const Value table = ALLSETTING("SECRET_AREA_TEMP_CFG");
+  Write("secret_area_cfg", "a = 2");
+  EXPECT_EQ(table["a"].Int(), 1);
+  EXPECT_EQ(ALLSETTING("SECRET_CFG"), table);
+  EXPECT_EQ(setting().Get("setting/secret_area_cfg"), table);
+
+  setting().Update("SECRET_CFG");
+  EXPECT_EQ(ALLSETTING("SECRET_CFG")["a"].Int(), 2);
+  EXPECT_EQ(table["a"].Int(), 1);
+  EXPECT_THAT(log, IsEmpty());
+}
+
+TEST_F(SettingTest, ConstantsStayThoseOfTheStart) {
+  Write("const_cfg", "SHAKE = 30");
+  setting().UpdateAllSetting();
+  EXPECT_EQ(CONST()["SHAKE"].Int(), 20);
+  EXPECT_EQ(ALLSETTING("CONST_CFG")["SHAKE"].Int(), 30);
+  setting().OnReload();
+  EXPECT_EQ(CONST()["SHAKE"].Int(), 30);
+}
+
+TEST_F(SettingTest, MissingTablesAreTriedAgain) {
+  EXPECT_TRUE(setting().Get("setting/buff").IsNothing());
+  EXPECT_THAT(log, IsEmpty());
+  for (const char* key : {"BUFF_CFG", "NO_KEY", "NO_KEY"}) {
+    log.clear();
+    EXPECT_TRUE(ALLSETTING(key).IsNothing());
+    EXPECT_EQ(log.front(), "no table " + std::string(key));
+    EXPECT_GT(log.size(), 1u);  // who asked
+  }
+  Write("buff", "");
+  EXPECT_TRUE(ALLSETTING("BUFF_CFG").IsTable());
+}
+
+TEST_F(SettingTest, TableWithMistakesCountsAsMissing) {
+  Write("buff", "a = 1,\nb = os.exit()");
+  EXPECT_TRUE(setting().Get("setting/buff").IsNothing());
+  EXPECT_THAT(log, ElementsAre("script/setting/buff.cfg:2: unknown word \"os\""));
+}
+
+TEST_F(SettingTest, FolderIsOneTable) {
+  Write("buff/a", "BuffInfo = { [1] = { Life = 5 } }");
+  Write("buff/b", "BuffInfo = { [2] = { Life = 6 } }");
+  EXPECT_EQ(ALLSETTING("BUFF_CFG")["BuffInfo"][2]["Life"].Int(), 6);
+}
+
+TEST_F(SettingTest, RulesKnowTheBookOfTheirPath) {
+  setting().Book("setting/buff").Add(2, 1, 1, [](const Args&, const Args& args) {
+    return args[0];
+  });
+  Write("buff/a", "a = when 2(CONST().SHAKE)");
+  Write("ai_cfg", "a = when 2(1)");
+  EXPECT_EQ(ALLSETTING("BUFF_CFG")["a"].Call({}).Int(), 20);
+  EXPECT_TRUE(setting().Get("setting/ai_cfg").IsNothing());
+}
+
+TEST_F(SettingTest, FormulasCallThoseOfTheConstants) {
+  const Table object{{"Level", 4}};
+  EXPECT_EQ(ParseExpression("翻倍(Level) + arg1", FormulaBook()).Call({object, 3}).Int(), 11);
+  EXPECT_THROW(ParseExpression("不存在(1)", FormulaBook()).Call({object}), AssertError);
+}
+
+TEST_F(SettingTest, CheckFindsEveryMistake) {
+  Write("ai_cfg", "a = when\n 没有(1)");
+  Write("buff/a", "Rows = { [1] = 1,\n [1] = 2 }");
+  Write("buff/b", "Rows = { [2] = do floor(1, 2) end,\n\n [1] = 3 }");
+  Write("maps/7", "NpcInfo = {");
+  Write("maps/8", "NpcInfo = {}");
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre("script/setting/ai_cfg.cfg:2: unknown entry 没有",
+                          "script/setting/buff/a.cfg:2: key 1 is given twice",
+                          "script/setting/buff/b.cfg:1: floor takes 1 arguments, not 2",
+                          "script/setting/buff/b.cfg:3: key 1 is given twice",
+                          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
+}
+
+TEST(Package, TablesHaveNoMistakes) {
+  const TestFolder folder;
+  Client client({.package = SOURCE_DIR "/package", .writable = folder / "data", .quiet = true});
+  const Client::Scope scope(client);
+  EXPECT_THAT(client.Add<Setting>().CheckTables(), IsEmpty());
+}
+
+}  // namespace
