@@ -57,9 +57,13 @@ bool Button::Receive(UiEvent event, const Touch& touch) {
   }
 }
 
-bool Button::Lift(const Touch& touch) {
+void Button::ForgetTouch() {
   m_Touch.reset();
   m_Pressed = false;
+}
+
+bool Button::Lift(const Touch& touch) {
+  ForgetTouch();
   const bool isClick =
       m_Enabled && !touch.cancelled && IsShown() && IsPositionInside(touch.x, touch.y);
   if (!isClick && !m_ReleaseAnywhere) return false;

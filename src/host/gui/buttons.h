@@ -33,6 +33,7 @@ class Button : public Sprite {
   bool spring = false;  // recorded
 
   bool Receive(UiEvent event, const Touch& touch) override;
+  void ForgetTouch() override;
   double DrawnScale() const override { return m_Pressed && m_Zoom ? 0.95 : 1; }
   const std::string& ShownTexture() const override;
   bool IsDrawnGrey() const override;

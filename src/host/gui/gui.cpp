@@ -24,14 +24,14 @@ Gui::Gui(App& app, const Files& files, Sweep& sweep)
 
 Gui::~Gui() = default;
 
-template <class T>
-Hold<T> Gui::Create() {
-  return Hold<T>(new T(this));
+template <class T, class... Kind>
+Hold<T> Gui::Create(Kind... kind) {
+  return Hold<T>(new T(this, kind...));
 }
 
-template <class T>
-Hold<T> Gui::CreatePicture(const std::string& path, bool nineSlice) {
-  Hold<T> sprite = Create<T>();
+template <class T, class... Kind>
+Hold<T> Gui::CreatePicture(const std::string& path, bool nineSlice, Kind... kind) {
+  Hold<T> sprite = Create<T>(kind...);
   sprite->SetTexture(path);
   sprite->SetNineSlice(nineSlice);
   const Size size = sprite->NaturalSize();
@@ -53,7 +53,8 @@ Hold<ClipNode> Gui::CreateClipNode() { return Create<ClipNode>(); }
 Hold<DrawNode> Gui::CreateDrawNode() { return Create<DrawNode>(); }
 
 Hold<Sprite> Gui::CreateSprite(const std::string& picture, bool nineSlice) {
-  return CreatePicture<Sprite>(picture, nineSlice);
+  return CreatePicture<Sprite>(picture, nineSlice,
+                               nineSlice ? NodeKind::NineSlice : NodeKind::Sprite);
 }
 
 Hold<ProgressBar> Gui::CreateProgressBar(const std::string& picture, bool nineSlice) {
@@ -108,22 +109,12 @@ void Gui::Draw(DrawList& list) const {
   list.Clear();
   if (!m_Root) return;
   list.Add(*m_Root, Affine());
-  if (m_FocusNode && m_FocusNode->GetParent() && m_FocusNode->IsShown()) {
+  if (m_FocusNode->IsShown() && m_FocusNode != m_Root) {
     list.Add(*m_FocusNode, m_FocusNode->GetParent()->ToDevice());
   }
 }
 
 void Gui::Dispatch(const Event& event) {
-  const auto key = [this](UiEvent kind, int code) {
-    Touch touch;
-    touch.key = code;
-    if (const Ref<Edit> edit = GetKeyFocus()) {
-      edit->Receive(kind, touch);
-    } else if (m_Root && m_Root->IsEnabledFor(kind)) {
-      m_Root->Receive(kind, touch);
-    }
-  };
-
   if (const auto* down = std::get_if<input::TouchDown>(&event)) {
     m_Touches->Down(down->id, {down->x, down->y});
   } else if (const auto* move = std::get_if<input::TouchMove>(&event)) {
@@ -136,9 +127,13 @@ void Gui::Dispatch(const Event& event) {
   } else if (const auto* wheel = std::get_if<input::Wheel>(&event)) {
     m_Touches->Wheel({wheel->x, wheel->y}, wheel->notches);
   } else if (const auto* pressed = std::get_if<input::KeyInput>(&event)) {
-    key(pressed->down ? UiEvent::OnKeyDown : UiEvent::OnKeyUp, pressed->code);
+    const UiEvent kind = pressed->down ? UiEvent::OnKeyDown : UiEvent::OnKeyUp;
+    const Ref<Node> target = m_KeyFocus->IsShown() ? Ref<Node>(m_KeyFocus) : m_Root;
+    Touch touch;
+    touch.key = pressed->code;
+    if (target->IsEnabledFor(kind)) target->Receive(kind, touch);
   } else if (const auto* text = std::get_if<input::TextInput>(&event)) {
-    if (const Ref<Edit> edit = GetKeyFocus()) edit->Type(text->text);
+    if (m_KeyFocus->IsShown()) m_KeyFocus->Type(text->text);
   }
 }
 
@@ -184,9 +179,4 @@ void Gui::SetKeyFocus(const Ref<Edit>& edit) {
   if (edit == m_KeyFocus) return;
   const Ref<Edit> before = std::exchange(m_KeyFocus, edit);
   if (before) before->Receive(UiEvent::OnFocusLost, {});
-}
-
-Ref<Edit> Gui::GetKeyFocus() const {
-  return m_KeyFocus && m_Root && m_KeyFocus->IsIn(*m_Root) && m_KeyFocus->IsShown() ? m_KeyFocus
-                                                                                    : nullptr;
 }

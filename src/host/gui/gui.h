@@ -76,13 +76,13 @@ class Gui {
   void Watch(const Ref<Flash>& playing);
   void Watch(const Ref<List>& withRowsToShow);
   void SetKeyFocus(const Ref<Edit>& edit);  // or none
-  Ref<Edit> GetKeyFocus() const;
+  Ref<Edit> GetKeyFocus() const { return m_KeyFocus; }
 
  private:
-  template <class T>
-  Hold<T> Create();
-  template <class T>
-  Hold<T> CreatePicture(const std::string& path, bool nineSlice);
+  template <class T, class... Kind>
+  Hold<T> Create(Kind... kind);
+  template <class T, class... Kind>
+  Hold<T> CreatePicture(const std::string& path, bool nineSlice, Kind... kind);
   template <class T>
   Hold<T> CreateText(int font, double fontSize);
 

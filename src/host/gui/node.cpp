@@ -108,10 +108,16 @@ Vec2 Node::ConvertToWorldSpace(double x, double y) const {
 
 bool Node::IsPositionInside(double x, double y) const { return Box().Contains(FromDevice({x, y})); }
 
+bool Node::IsInTree() const {
+  const Node* node = this;
+  while (node->m_Parent) node = node->m_Parent;
+  return node->m_IsRoot;
+}
+
 bool Node::IsShown() const {
   const Node* node = this;
-  while (node && node->m_Visible) node = node->m_Parent;
-  return !node;
+  while (node->m_Visible && node->m_Parent) node = node->m_Parent;
+  return node->m_Visible && node->m_IsRoot;
 }
 
 bool Node::IsIn(const Node& other) const {

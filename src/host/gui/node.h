@@ -139,7 +139,8 @@ class Node : public HostObject {
   Affine ToDevice() const;
   Vec2 FromParent(Vec2 p) const;  // into its own space
   Vec2 FromDevice(Vec2 p) const;
-  bool IsShown() const;                // it and all its parents are visible
+  bool IsInTree() const;               // of the GUI root
+  bool IsShown() const;                // in it, and visible with all its parents
   bool IsIn(const Node& other) const;  // or is it
   // Still held or contained; a callback of anything else comes too late.
   bool IsKept() const;
@@ -150,6 +151,8 @@ class Node : public HostObject {
   bool IsOpenAt(Vec2 p) const;  // whether touches here reach the children
   // An event has reached the node: true to swallow.
   virtual bool Receive(UiEvent event, const Touch& touch) { return RunHandler(event, touch); }
+  // A touch that came down on the node has ended while it was not in the tree.
+  virtual void ForgetTouch() {}
 
  protected:
   bool IsContained() const override { return m_Parent || m_IsRoot; }
@@ -174,7 +177,6 @@ class Node : public HostObject {
   static UiHandler ToHandler(Fn handler);
   void SetHandler(UiEvent event, UiHandler handler);
   const SharedHandler* FindHandler(UiEvent event) const;
-  void LeaveParent();
 
   Node* m_Parent = nullptr;
   std::vector<Node*> m_Children;

@@ -35,6 +35,7 @@ class Sprite : public Node {
   Rect CustomTexturePart() const { return m_CustomPart; }
   void SetMaskTexture(std::string path, Rect part = {0, 0, 1, 1});
   const std::string& MaskTexture() const { return m_Mask; }
+  Rect MaskTexturePart() const { return m_MaskPart; }
 
   // Recorded.
   void SetMaterial(Name material) { m_Material = material; }

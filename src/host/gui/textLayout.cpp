@@ -163,11 +163,13 @@ class Flow {
     if (m_InkEnd > 0 && (m_AfterBlank || isWide || m_AfterWide)) {
       m_Break = {m_Layout.glyphs.size(), m_InkEnd, m_Pen};
     }
+    const bool isFull = m_Style.box.w > 0 && m_Pen + width > m_Style.box.w;
+    if (isFull && m_Break.glyph > m_LineBegin) Wrap();
     m_AfterBlank = false;
     m_AfterWide = isWide;
-    if (m_Style.box.w <= 0 || m_Pen + width <= m_Style.box.w || m_Break.glyph == m_LineBegin)
-      return;
+  }
 
+  void Wrap() {
     const Break at = m_Break;
     const double pen = m_Pen - at.from;
     EndLine(at.glyph, at.width);

@@ -62,11 +62,6 @@ Touches::Press* Touches::Find(int id) {
   return nullptr;
 }
 
-bool Touches::IsInTree(const Ref<Node>& node) const {
-  const Ref<Node> root = m_Gui.GetRoot();
-  return node && root && node->IsIn(*root);
-}
-
 void Touches::Meet(Vec2 at, std::initializer_list<UiEvent> events, const Nodes& route,
                    Nodes& met) const {
   met.clear();
@@ -83,7 +78,7 @@ void Touches::Down(int id, Vec2 at) {
   // them from it.
   Meet(at, {down, up, UiEvent::OnMouseMove}, {}, m_Met);
   for (const Ref<Node>& node : m_Met) {
-    if (!IsInTree(node) || !node->IsShown()) continue;
+    if (!node->IsShown()) continue;
     press.route.push_back(node);
     if (!Deliver(node, down, touch)) continue;
     press.owner = node;
@@ -94,7 +89,7 @@ void Touches::Down(int id, Vec2 at) {
 }
 
 const Touches::Nodes& Touches::Asked(const Press& press) {
-  if (IsInTree(press.owner)) return press.route;
+  if (press.owner->IsInTree()) return press.route;
   const auto [down, up] = EventsOf(press.id);
   Meet(press.at, {up, UiEvent::OnMouseMove}, press.route, m_Met);
   return m_Met;
@@ -107,7 +102,7 @@ void Touches::Move(int id, Vec2 at) {
   press->at = at;
 
   for (const Ref<Node>& node : Asked(*press)) {
-    if (!IsInTree(node) || !node->IsShown()) continue;
+    if (!node->IsShown()) continue;
     if (const Ref<List> list = ListToScroll(*press, node)) return TakeOver(*press, list);
     if (press->scrolled == node) {
       const Vec2 before = press->scrolled->FromDevice({touch.prevX, touch.prevY});
@@ -120,7 +115,7 @@ void Touches::Move(int id, Vec2 at) {
 Ref<List> Touches::ListToScroll(const Press& press, const Ref<Node>& node) const {
   if (press.scrolled || press.id == input::kRightButton || !Has(press.route, node.Get())) return {};
   for (Ref<Node> holder = node; holder; holder = holder->GetParent()) {
-    if (holder->Kind() != NodeKind::List) continue;
+    if (holder->Kind() != NodeKind::List || !holder->IsEnabledFor(UiEvent::OnMouseMove)) continue;
     const Ref<List> list = holder->As<List>();
     const Vec2 way = list->FromDevice(press.at) - list->FromDevice(press.start);
     if (std::abs(list->Along(way)) > kScrollStart && list->MaxScroll() > 0) return list;
@@ -145,7 +140,7 @@ void Touches::TakeOver(Press& press, const Ref<List>& list) {
   Touch touch{press.id, press.at.x, press.at.y, press.at.x, press.at.y};
   touch.cancelled = true;
   for (const Ref<Node>& row : rows) {
-    if (IsInTree(row)) Deliver(row, UiEvent::OnLButtonUp, touch);
+    if (row->IsInTree()) row->Receive(UiEvent::OnLButtonUp, touch);
   }
   list->Scroll(list->Along(list->FromDevice(press.at) - list->FromDevice(press.start)));
 }
@@ -159,9 +154,15 @@ void Touches::Up(int id, Vec2 at) {
   Touch touch{id, at.x, at.y, press.at.x, press.at.y};
   press.at = at;
   for (const Ref<Node>& node : Asked(press)) {
-    if (!IsInTree(node) || (touch.cancelled && !Has(press.route, node.Get()))) continue;
-    const bool swallowed = Deliver(node, EventsOf(id).up, touch);
+    const bool isOnRoute = Has(press.route, node.Get());
+    if (!node->IsInTree() || (touch.cancelled && !isOnRoute)) continue;
+    // Who met the press hears of its end, whether it is enabled for that or not.
+    const UiEvent up = EventsOf(id).up;
+    const bool swallowed = isOnRoute ? node->Receive(up, touch) : Deliver(node, up, touch);
     if (swallowed || press.scrolled == node) touch.cancelled = true;
+  }
+  for (const Ref<Node>& node : press.route) {
+    if (!node->IsInTree()) node->ForgetTouch();
   }
 }
 
@@ -170,6 +171,6 @@ void Touches::Wheel(Vec2 at, double notches) {
   touch.notches = notches;
   Meet(at, {UiEvent::OnMouseWheel}, {}, m_Met);
   for (const Ref<Node>& node : m_Met) {
-    if (IsInTree(node) && node->IsShown() && Deliver(node, UiEvent::OnMouseWheel, touch)) return;
+    if (node->IsShown() && Deliver(node, UiEvent::OnMouseWheel, touch)) return;
   }
 }

@@ -30,7 +30,6 @@ class Touches {
   };
 
   Press* Find(int id);
-  bool IsInTree(const Ref<Node>& node) const;
   // The nodes on the route and those under the point that take part in any of the events.
   void Meet(Vec2 at, std::initializer_list<UiEvent> events, const Nodes& route, Nodes& met) const;
   // Who is asked about a move or an up.
