@@ -75,6 +75,9 @@ class clsComp2D : public clsCoreObj {
   bool IsVisible() const { return Ui().IsVisible(); }
   void RunAction(Action action, bool repeat = false) { Ui().RunAction(std::move(action), repeat); }
 
+ protected:
+  bool IsDestroyed() const { return m_Life == Life::Destroyed; }
+
  private:
   // For the operation that calls it. Fails on a widget that was never created; a node that is gone
   // takes every call.

@@ -7,13 +7,6 @@ namespace {
 
 std::string TextOf(const Value& value) { return std::string(value.Text()); }
 
-// A row of the resource table.
-Value RowOf(Name section, Name name) {
-  const Value row = ALLSETTING("RES_CFG"_n)[section][name];
-  if (!row) Fail(name.Str());
-  return row;
-}
-
 struct LabelStyle {
   Name name;
   int font;
@@ -70,6 +63,12 @@ void ResMgr::SetUp() {
   }
 }
 
+Value ResMgr::GetRow(Name section, Name name) const {
+  const Value row = ALLSETTING("RES_CFG"_n)[section][name];
+  if (!row) Fail(name.Str());
+  return row;
+}
+
 Hold<Label> ResMgr::CreateLabel(Name style) { return InStyle(host().gui.CreateLabel(), style); }
 Hold<Edit> ResMgr::CreateEdit(Name style) { return InStyle(host().gui.CreateEdit(), style); }
 
@@ -78,7 +77,7 @@ std::string ResMgr::GetRichTextIconPath(const Value& idx) const {
 }
 
 Hold<Sprite> ResMgr::CreateSprite(Name name, bool IsScale9) {
-  const Value row = RowOf("ImageResConfig"_n, name);
+  const Value row = GetRow("ImageResConfig"_n, name);
   const Hold<Sprite> sprite = CreateSpriteByPath(TextOf(row["Image"_n]), IsScale9);
   sprite->inMergeAtlas = row["IsMerge"_n] && ENABLE_MERGE;
   return sprite;
@@ -106,7 +105,7 @@ void ResMgr::SetUpButton(Button& button, const Value& row, const Value& NoGray) 
 
 Hold<Button> ResMgr::CreateButton(Name name, bool IsScale9, const std::string& text,
                                   const Value& NoGray) {
-  const Value row = RowOf("ButtonResConfig"_n, name);
+  const Value row = GetRow("ButtonResConfig"_n, name);
   const Hold<Button> button = host().gui.CreateButton({}, {}, IsScale9 || row["Is9Scale"_n]);
   SetUpButton(*button, row, NoGray);
   button->inMergeAtlas = row["IsMerge"_n] && ENABLE_MERGE;
@@ -120,7 +119,7 @@ Hold<Button> ResMgr::CreateButton(Name name, bool IsScale9, const std::string& t
 }
 
 Hold<CheckButton> ResMgr::CreateCheckButton(Name name, bool IsScale9, const Value& NoGray) {
-  const Value row = RowOf("CheckButtonConfig"_n, name);
+  const Value row = GetRow("CheckButtonConfig"_n, name);
   const Hold<CheckButton> button =
       host().gui.CreateCheckButton({}, {}, IsScale9 || row["Is9Scale"_n]);
   SetUpButton(*button, row, NoGray);
@@ -128,7 +127,7 @@ Hold<CheckButton> ResMgr::CreateCheckButton(Name name, bool IsScale9, const Valu
 }
 
 Hold<ProgressBar> ResMgr::CreateProgress(Name name, std::optional<bool> IsNotScale9) {
-  const Value row = RowOf("ProgressResConfig"_n, name);
+  const Value row = GetRow("ProgressResConfig"_n, name);
   const Value& flag = row["Is9Scale"_n];
   const bool isScale9 = IsNotScale9 ? !*IsNotScale9 : flag.IsNothing() || flag == Value(1);
   const Hold<ProgressBar> bar = host().gui.CreateProgressBar(TextOf(row["Image"_n]), isScale9);

@@ -32,6 +32,9 @@ class ResMgr : public Module {
 
   bool ENABLE_MERGE = true;  // marked pictures may join the texture atlas
 
+  // What the resource table knows of a widget: GetRow("ProgressResConfig", name)["Size"].
+  Value GetRow(Name section, Name name) const;
+
   Hold<Label> CreateLabel(Name style = "默认");
   Hold<Edit> CreateEdit(Name style = "默认");
   std::string GetRichTextIconPath(const Value& idx) const;  // empty for an unknown icon
