@@ -8,10 +8,10 @@
 #include "base/module.h"
 #include "core/table.h"
 
+class clsBaseSceneObj;
 class clsBlockWait;
 class clsComp2DPromptMgr;
 class clsObject;
-class clsSceneObj;
 
 // A server message that arrived while a scene was loading.
 struct WaitingProtocol {
@@ -40,6 +40,11 @@ class Global : public Module {
  public:
   Global() { ReadSwitches(); }
 
+  // The installation, as the launcher knows it.
+  static constexpr int GAMEID = 7;
+  int ENGINE_VER = -1, VER = -1;  // installed versions of the engine and of the resources
+  std::string CHANNEL_ID;         // of the channel SDK
+
   // Connection.
   bool IsConnected = false;  // messages that arrive without it are dropped
   bool IsNetworkInit = false;
@@ -60,7 +65,7 @@ class Global : public Module {
   bool LoginPush = false;     // a login push was shown
 
   // Scene.
-  Ref<clsSceneObj> Hero;
+  Ref<clsBaseSceneObj> Hero;
   Ref<clsComp2DPromptMgr> ViewerShared_Prompt;
   std::string MAP_FILE_NAME;
   bool IsLocalMode = false;    // plays against the local simulation, nothing is sent
@@ -83,7 +88,7 @@ class Global : public Module {
   // What the client offers.
   bool EnableVoiceMsg;
   bool EnableVoiceTranslate = true;
-  bool EnableEmote = true;  // texts may show moving icons
+  bool EnableEmote;  // texts show moving icons
   bool EnableShare;
 
   // Developer switches.
