@@ -1,7 +1,11 @@
 #include "screen/widget/resMgr.h"
 
+#include "base/callout.h"
 #include "base/client.h"
+#include "base/const.h"
 #include "base/setting.h"
+#include "screen/render/audio.h"
+#include "screen/scene/sceneMgr.h"
 
 namespace {
 
@@ -28,6 +32,21 @@ Handle InStyle(Handle label, Name name) {
     return label;
   }
   Fail(name.Str());
+}
+
+void SetUpButton(Button& button, const Value& row, const Value& NoGray) {
+  const std::string normal = TextOf(row["NormalImage"_n]);
+  const std::string pressed = TextOf(row["SelectedImage"_n]);
+  std::string disabled = TextOf(row["DisableImage"_n]);
+  if (disabled.empty() && NoGray) disabled = NoGray.Int() == 1 ? normal : pressed;
+  button.SetPictures(normal, pressed, disabled);
+  const Size size = button.NaturalSize();
+  button.SetSize(size.w, size.h);
+  button.SetZoom(!row["NoZoom"_n]);
+  button.spring = true;
+  if (const Value& sound = row["ClickAudio"_n]) {
+    button.On(UiEvent::OnClickSound, [id = sound.Int()] { audio().PlayUISound(id, true); });
+  }
 }
 
 }  // namespace
@@ -91,18 +110,6 @@ Hold<Sprite> ResMgr::CreateSpriteByPath(const std::string& path, bool IsScale9) 
 Hold<DrawNode> ResMgr::CreateDraw() { return host().gui.CreateDrawNode(); }
 Hold<Node> ResMgr::CreatePanel() { return host().gui.CreatePanel(); }
 
-void ResMgr::SetUpButton(Button& button, const Value& row, const Value& NoGray) {
-  const std::string normal = TextOf(row["NormalImage"_n]);
-  const std::string pressed = TextOf(row["SelectedImage"_n]);
-  std::string disabled = TextOf(row["DisableImage"_n]);
-  if (disabled.empty() && NoGray) disabled = NoGray.Int() == 1 ? normal : pressed;
-  button.SetPictures(normal, pressed, disabled);
-  const Size size = button.NaturalSize();
-  button.SetSize(size.w, size.h);
-  button.SetZoom(!row["NoZoom"_n]);
-  button.spring = true;
-}
-
 Hold<Button> ResMgr::CreateButton(Name name, bool IsScale9, const std::string& text,
                                   const Value& NoGray) {
   const Value row = GetRow("ButtonResConfig"_n, name);
@@ -115,7 +122,43 @@ Hold<Button> ResMgr::CreateButton(Name name, bool IsScale9, const std::string& t
     caption->SetSize(button->GetSize().w, 0);
     caption->SetText(text);
   }
+  if (row["ClickFlashId"_n]) AddClickFlash(button, row["ClickFlashId"_n]);
   return button;
+}
+
+// The button gets its click handler only after it has been made.
+void ResMgr::AddClickFlash(const Ref<Button>& button, const Value& EffectId) {
+  callout().Call(Const::FPS_TIME, false, [this, button, EffectId] {
+    button->On(UiEvent::OnLButtonUp,
+               [=, this, onClick = button->Handler(UiEvent::OnLButtonUp)](const Touch& touch) {
+                 PlayClickFlash(button, EffectId, [=] {
+                   if (onClick) onClick(touch);
+                 });
+               });
+  });
+}
+
+void ResMgr::PlayClickFlash(const Ref<Button>& button, const Value& EffectId,
+                            std::function<void()> onClick) {
+  if (!m_ClickMask) {
+    m_ClickMask = CreateButton("全透明按钮");
+    m_ClickMask->SetPosition(640, 360);
+    m_ClickMask->SetSize(1280, 720);
+  }
+  sceneMgr().AddView(m_ClickMask);
+
+  m_ClickFlash->RemoveFromParent();
+  const auto [flash, clip] = CreateGuiFlash(EffectId);
+  button->AddChild(flash);
+  flash->Play(clip, false);
+  m_ClickFlash = flash;
+
+  callout().Remove(m_ClickTimer);
+  m_ClickTimer = callout().Call(8 * Const::FPS_TIME, false, [this, button, onClick] {
+    m_ClickMask->RemoveFromParent();
+    m_ClickFlash->RemoveFromParent();
+    if (button) onClick();
+  });
 }
 
 Hold<CheckButton> ResMgr::CreateCheckButton(Name name, bool IsScale9, const Value& NoGray) {

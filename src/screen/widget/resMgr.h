@@ -61,17 +61,27 @@ class ResMgr : public Module {
   // Shows the model of a shape in a widget, until the key is removed.
   void CreateModelTextureComp(const Value& Key, const Value& ShapeId, const Ref<Sprite>& GuiObj,
                               const ModelShow& show = {});
-  void RemoveModelTextureComp(const Value& Key) { m_AllTextureObjs.erase(Key); }
+  void RemoveModelTextureComp(const Value& Key);
   Hold<Model> CreateModelByShapeId(const Value& ShapeId, bool UseBgLight = false,
                                    const Value& ModelAttaches = {});
 
   void OnReload() override { SetUp(); }
 
  private:
-  void SetUp();  // fonts and text icons
-  void SetUpButton(Button& button, const Value& row, const Value& NoGray);
+  struct ShownModel {
+    Hold<ModelTexture> texture;
+    Ref<Model> model;
+  };
 
-  std::unordered_map<Value, Hold<ModelTexture>> m_AllTextureObjs;
+  void SetUp();  // fonts and text icons
+  void AddClickFlash(const Ref<Button>& button, const Value& EffectId);
+  void PlayClickFlash(const Ref<Button>& button, const Value& EffectId,
+                      std::function<void()> onClick);
+
+  std::unordered_map<Value, ShownModel> m_AllTextureObjs;
+  Hold<Button> m_ClickMask;  // over everything while a click flash plays
+  Ref<Flash> m_ClickFlash;
+  int m_ClickTimer = 0;
 };
 
 ResMgr& resMgr();
