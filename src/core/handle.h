@@ -163,10 +163,12 @@ struct std::hash<Ref<T>> {
   std::size_t operator()(const Ref<T>& ref) const { return std::hash<const T*>()(ref.Get()); }
 };
 
-// A callback that does nothing once its owner is gone.
+// A callback that does nothing once its owner is gone, and then gives none, 0 or false.
 template <class T, class Call>
 auto IfAlive(T* owner, Call call) {
-  return [owner = Ref<T>(owner), call = std::move(call)](auto&&... args) {
-    if (owner.Alive()) call(std::forward<decltype(args)>(args)...);
+  return [owner = Ref<T>(owner), call = std::move(call)]<class... Given>(
+             Given&&... given) -> std::invoke_result_t<const Call&, Given...> {
+    if (owner.Alive()) return call(std::forward<Given>(given)...);
+    return std::invoke_result_t<const Call&, Given...>();
   };
 }

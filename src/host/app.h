@@ -10,6 +10,8 @@ enum class Platform { Desktop, Android, Ios };
 struct Size {
   double w = 0;
   double h = 0;
+
+  friend bool operator==(Size, Size) = default;
 };
 
 // The life of the application, and the border that every callback into the game crosses.

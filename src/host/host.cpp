@@ -9,7 +9,7 @@ Host::Host(const HostOptions& options)
       files(options.package, options.writable),
       http(app, files),
       link(app),
-      gui(app, sweep),
+      gui(app, files, sweep),
       world(app, files, sweep),
       models(app, files, sweep),
       camera(app),

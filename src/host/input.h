@@ -18,6 +18,8 @@ struct TouchUp {
   int id;
   double x, y;
 };
+// A drag with the right button comes as moves with this id.
+constexpr int kRightButton = -1;
 struct RightButton {
   bool down;
   double x, y;

@@ -1,0 +1,76 @@
+#include "host/gui/label.h"
+
+#include "host/gui/gui.h"
+
+namespace {
+
+constexpr int kBackspace = 8;
+constexpr int kReturn = 13;
+
+}  // namespace
+
+Label::Label(Gui* gui, NodeKind kind) : Node(gui, kind) {}
+
+void Label::SetText(std::string_view text) {
+  if (text == m_Text) return;
+  m_Text = text;
+  m_Stale = true;
+}
+
+void Label::CopyLook(const Label& other) {
+  m_Style = other.m_Style;
+  m_Font = other.m_Font;
+  m_SecondColor = other.m_SecondColor;
+  SetColor(other.GetColor());
+}
+
+const TextLayout& Label::Layout() const {
+  if (!m_Gui) return m_Layout;
+  TextStyle style = m_Style;
+  style.color = GetColor();
+  style.box = GetSize();
+  style.anchor = GetAnchorPoint();
+  if (m_Stale || !(style == m_LaidOutIn)) {
+    LayOutText(m_Text, style, m_Gui->fonts, m_Layout);
+    m_LaidOutIn = style;
+    m_Stale = false;
+  }
+  return m_Layout;
+}
+
+Edit::Edit(Gui* gui) : Label(gui, NodeKind::Edit) {
+  m_Style.markup = false;
+  Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp, UiEvent::OnMouseMove, UiEvent::OnKeyDown,
+          UiEvent::OnKeyUp});
+}
+
+void Edit::SetFocus(bool on) {
+  if (m_Gui && on != HasFocus()) m_Gui->SetKeyFocus(on ? this : nullptr);
+}
+
+bool Edit::HasFocus() const { return m_Gui && m_Gui->GetKeyFocus() == this; }
+
+bool Edit::Receive(UiEvent event, const Touch& touch) {
+  const bool swallowed = RunHandler(event, touch);
+  if (event == UiEvent::OnLButtonDown) SetFocus();
+  if (event == UiEvent::OnKeyDown && touch.key == kReturn) SetFocus(false);
+  if (event == UiEvent::OnKeyDown && touch.key == kBackspace && !GetText().empty()) {
+    std::string text = GetText();
+    const auto isInside = [](char c) { return (c & 0xC0) == 0x80; };  // a character's later bytes
+    while (text.size() > 1 && isInside(text.back())) text.pop_back();
+    text.pop_back();
+    SetText(text);
+    RunHandler(UiEvent::OnChanged);
+  }
+  return swallowed || event == UiEvent::OnLButtonDown;
+}
+
+void Edit::Type(std::string_view text) {
+  std::string typed;
+  for (const char c : text) {
+    if (static_cast<unsigned char>(c) >= ' ') typed += c;  // one line, no control characters
+  }
+  if (typed.empty()) return;
+  SetText(GetText() + typed);
+  RunHandler(UiEvent::OnChanged);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "host/gui/node.h"
+#include "host/gui/textLayout.h"
+
+// A text with inline markup. It wraps at the node's width; the node's colour is the text's.
+class Label : public Node {
+ public:
+  explicit Label(Gui* gui, NodeKind kind = NodeKind::Label);
+  static Label& Null() { return FreshNull<Label>(); }
+
+  void SetText(std::string_view text);
+  const std::string& GetText() const { return m_Text; }
+  Size TextSize() const { return Layout().size; }
+
+  void SetFont(int slot) { m_Font = slot; }
+  int GetFont() const { return m_Font; }
+  void SetFontSize(double size) { m_Style.fontSize = size; }
+  double GetFontSize() const { return m_Style.fontSize; }
+  void SetSecondColor(std::uint32_t rgb) { m_SecondColor = rgb; }  // of the outline
+  std::uint32_t GetSecondColor() const { return m_SecondColor; }
+  void SetDrawType(int type) { m_Style.drawType = type; }  // 1, 2 = outlined
+  void SetBold(bool on) { m_Style.bold = on; }
+  void SetLineAlign(int code) { m_Style.align = static_cast<TextAlign>(code); }  // 4, 5, 6
+  void SetWordSpace(double space) { m_Style.wordSpace = space; }
+  void SetLineSpace(double space) { m_Style.lineSpace = space; }
+  void CopyLook(const Label& other);
+
+  // In the node's own space, made anew only after a change.
+  const TextLayout& Layout() const;
+
+ protected:
+  TextStyle m_Style;
+
+ private:
+  std::string m_Text;
+  int m_Font = 0;
+  std::uint32_t m_SecondColor = 0;
+  mutable TextLayout m_Layout;
+  mutable TextStyle m_LaidOutIn;
+  mutable bool m_Stale = true;
+};
+
+// A line of text that the player can change. While it has the focus it takes all keys.
+class Edit : public Label {
+ public:
+  explicit Edit(Gui* gui);
+  static Edit& Null() { return FreshNull<Edit>(); }
+
+  void SetFocus(bool on = true);
+  bool HasFocus() const;
+
+  bool Receive(UiEvent event, const Touch& touch) override;
+  void Type(std::string_view text);  // as if the player did
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "host/gui/node.h"
+
+class List;
+
+// Brings touches, the right button and the wheel to the nodes, front to back.
+class Touches {
+ public:
+  explicit Touches(Gui& gui) : m_Gui(gui) {}
+
+  void Down(int id, Vec2 at);
+  void Move(int id, Vec2 at);
+  void Up(int id, Vec2 at);
+  void Wheel(Vec2 at, double notches);
+
+ private:
+  using Nodes = std::vector<Ref<Node>>;
+
+  // A finger, or the right button, that is down.
+  struct Press {
+    int id;
+    Vec2 start;
+    Vec2 at;
+    Nodes route;  // what it has met coming down, front to back; each gets one up
+    Ref<Node> owner;
+    Ref<List> scrolled;  // the list that has taken it over
+  };
+
+  Press* Find(int id);
+  // The nodes on the route and those under the point that take part in any of the events.
+  void Meet(Vec2 at, std::initializer_list<UiEvent> events, const Nodes& route, Nodes& met) const;
+  // Who is asked about a move or an up.
+  const Nodes& Asked(const Press& press);
+  Ref<List> ListToScroll(const Press& press, const Ref<Node>& node) const;
+  void TakeOver(Press& press, const Ref<List>& list);
+
+  Gui& m_Gui;
+  std::vector<Press> m_Presses;
+  Nodes m_Met;
+};
