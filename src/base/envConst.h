@@ -54,6 +54,9 @@ class EnvSettings : public Module {
   ENV_SETTING(RECORD_GAME_STEP, false)
   ENV_SETTING(DISALLOW_REQUEST_NATIVE_BATTERY, false)
   ENV_SETTING(IS_CHECKFPS, false)
+  // What desktop builds ask of the operator's web services, too.
+  ENV_SETTING(GMS_INNER_TEST, true)   // reports
+  ENV_SETTING(GMS_INNER_LIST, false)  // the server list
 
   // Updates.
   ENV_SETTING(ASSET_URL)  // ends with "/"

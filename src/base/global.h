@@ -40,6 +40,11 @@ class Global : public Module {
  public:
   Global() { ReadSwitches(); }
 
+  // The installation, as the launcher knows it.
+  static constexpr int GAMEID = 7;
+  int ENGINE_VER = -1, VER = -1;  // installed versions of the engine and of the resources
+  std::string CHANNEL_ID;         // of the channel SDK
+
   // Connection.
   bool IsConnected = false;  // messages that arrive without it are dropped
   bool IsNetworkInit = false;

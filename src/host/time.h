@@ -31,6 +31,7 @@ class Time {
   std::tm Local(std::int64_t seconds) const;
   std::int64_t FromLocal(std::tm local) const;
   void SetZone(int minutesEast) { m_Zone = minutesEast; }
+  void UseDeviceZone() { m_Zone.reset(); }
 
   // The same seed gives the same numbers on every device.
   void Seed(std::uint64_t seed) { m_Random = seed; }

@@ -3,11 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "support/makeZip.h"
-<<<<<<< HEAD
-#include "support/temporaryFolder.h"
-=======
 #include "support/testFolder.h"
->>>>>>> main
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -29,15 +25,9 @@ std::string Get(const std::string& path) {
 
 class FilesTest : public testing::Test {
  protected:
-<<<<<<< HEAD
-  TemporaryFolder folder;
-  const std::string package = folder.Path() + "/package";
-  const std::string writable = folder.Path() + "/data/player";
-=======
   TestFolder folder;
   const std::string package = folder / "package";
   const std::string writable = folder / "data/player";
->>>>>>> main
 };
 
 TEST_F(FilesTest, ReadsSeeTheWritableCopyFirst) {
@@ -94,19 +84,11 @@ TEST_F(FilesTest, ChangesMakeFoldersAndReplaceTargets) {
 }
 
 TEST_F(FilesTest, UnsafePathsFailEverywhere) {
-<<<<<<< HEAD
-  Put(folder.Path() + "/data/secret", "secret");
-  Files files("", writable);
-  files.Write("a", "a");
-  using namespace std::string_literals;
-  for (const std::string& path : {"../secret"s, "b/../../secret"s, folder.Path() + "/data/secret",
-=======
   Put(folder / "data/secret", "secret");
   Files files("", writable);
   files.Write("a", "a");
   using namespace std::string_literals;
   for (const std::string& path : {"../secret"s, "b/../../secret"s, folder / "data/secret",
->>>>>>> main
                                   "..\\secret"s, "C:secret"s, ".."s, "..\0"s, ""s, "."s, "./"s}) {
     SCOPED_TRACE(path);
     EXPECT_FALSE(files.Read(path));
@@ -121,26 +103,15 @@ TEST_F(FilesTest, UnsafePathsFailEverywhere) {
   }
   EXPECT_THAT(files.List(".."), IsEmpty());
   EXPECT_TRUE(files.Write("..a/b..", "names may hold dots"));
-<<<<<<< HEAD
-  EXPECT_EQ(Get(folder.Path() + "/data/secret"), "secret");
-=======
   EXPECT_EQ(Get(folder / "data/secret"), "secret");
->>>>>>> main
   EXPECT_TRUE(files.Exists("a"));
 }
 
 TEST_F(FilesTest, ChangesFollowNoLinkOutside) {
-<<<<<<< HEAD
-  const std::string outside = folder.Path() + "/outside/file";
-  Put(outside, "kept");
-  Files files("", writable);
-  fs::create_symlink(folder.Path() + "/outside", writable + "/folder");
-=======
   const std::string outside = folder / "outside/file";
   Put(outside, "kept");
   Files files("", writable);
   fs::create_symlink(folder / "outside", writable + "/folder");
->>>>>>> main
   fs::create_symlink(outside, writable + "/file");
   EXPECT_FALSE(files.Write("folder/file", "x"));
   EXPECT_FALSE(files.Append("folder/file", "x"));
@@ -151,11 +122,7 @@ TEST_F(FilesTest, ChangesFollowNoLinkOutside) {
   EXPECT_TRUE(files.Write("file", "replaces the link"));
   EXPECT_TRUE(files.RemoveTree("folder"));  // the link alone
   EXPECT_EQ(Get(outside), "kept");
-<<<<<<< HEAD
-  EXPECT_FALSE(fs::exists(folder.Path() + "/outside/new"));
-=======
   EXPECT_FALSE(fs::exists(folder / "outside/new"));
->>>>>>> main
 }
 
 TEST_F(FilesTest, DraftsReplaceTheirTargetAsAWhole) {

@@ -1,0 +1,141 @@
+#include "host/linkFormat.h"
+
+#include <bit>
+#include <cstring>
+
+#include "core/error.h"
+
+namespace {
+
+static_assert(std::endian::native == std::endian::little);
+
+constexpr int kMaxDepth = 16;
+constexpr std::size_t kLeastValue = 4;  // bytes that any value takes
+
+template <class T>
+void PutPlain(T value, std::string& to) {
+  char bytes[sizeof value];
+  std::memcpy(bytes, &value, sizeof value);
+  to.append(bytes, sizeof value);
+}
+
+void PutCount(std::size_t count, std::string& to) {
+  PutPlain(static_cast<std::uint32_t>(count), to);
+}
+
+template <class T>
+T TakePlain(std::string_view& from) {
+  T value;
+  Assert(from.size() >= sizeof value, "cut short");
+  std::memcpy(&value, from.data(), sizeof value);
+  from.remove_prefix(sizeof value);
+  return value;
+}
+
+}  // namespace
+
+LinkFormat& LinkFormat::Record(Records& records, Name name) {
+  std::unique_ptr<LinkFormat>& record = records[name];
+  if (!record) record = std::make_unique<LinkFormat>();
+  return *record;
+}
+
+void LinkFormat::SetFields(const Table& fields, Records& records) {
+  std::vector<Field> compiled;
+  for (const auto& [place, field] : fields) {
+    const Name type = field[2].AsName();
+    const Kind kind = type == "byte"_n     ? Kind::Byte
+                      : type == "number"_n ? Kind::Number
+                      : type == "string"_n ? Kind::Text
+                                           : Kind::Record;
+    const Value& count = field[3];
+    Assert(field[1].IsText() && field[2].IsText() && (count.IsNothing() || count == Value(0)),
+           "a field is its name, its type and perhaps the count 0");
+    compiled.push_back({field[1].AsName(), type, kind, !count.IsNothing(),
+                        kind == Kind::Record ? &Record(records, type) : nullptr});
+  }
+  m_Fields = std::move(compiled);
+}
+
+void LinkFormat::Describe(Name name, std::string& to) const {
+  to.append(name.Text()) += '\n';
+  for (const Field& field : m_Fields) {
+    to.append(field.name.Text()) += ' ';
+    to.append(field.type.Text()).append(field.isList ? "[]\n" : "\n");
+  }
+}
+
+void LinkFormat::Write(const Args& args, std::string& to) const {
+  for (std::size_t i = 0; i < m_Fields.size(); ++i) Put(m_Fields[i], args[i], 0, to);
+}
+
+void LinkFormat::Put(const Field& field, const Value& value, int depth, std::string& to) {
+  if (!field.isList) return PutOne(field, value, depth, to);
+  if (value.IsNothing()) return PutCount(0, to);
+  if (!value.IsTable()) Fail("field " + field.name.Str() + " is a list");
+  const Table list = value.AsTable();
+  PutCount(list.Count(), to);
+  for (std::size_t i = 1; i <= list.Count(); ++i) PutOne(field, list[i], depth, to);
+}
+
+void LinkFormat::PutOne(const Field& field, const Value& value, int depth, std::string& to) {
+  const Value::Kind wanted = field.kind == Kind::Text     ? Value::Kind::Text
+                             : field.kind == Kind::Record ? Value::Kind::Table
+                                                          : Value::Kind::Number;
+  if (!value.IsNothing() && value.GetKind() != wanted) {
+    Fail("field " + field.name.Str() + " is a " + field.type.Str());
+  }
+  switch (field.kind) {
+    case Kind::Byte: return PutPlain(std::int32_t{value.Int()}, to);
+    case Kind::Number: return PutPlain(value.Number(), to);
+    case Kind::Text:
+      PutCount(value.Text().size(), to);
+      to += value.Text();
+      return;
+    case Kind::Record:
+      Assert(depth < kMaxDepth, "records too deep");
+      Assert(!field.record->m_Fields.empty(), "unknown record");
+      for (const Field& inner : field.record->m_Fields) {
+        Put(inner, value[inner.name], depth + 1, to);
+      }
+  }
+}
+
+void LinkFormat::Read(std::string_view from, std::vector<Value>& args) const {
+  args.clear();
+  for (const Field& field : m_Fields) args.push_back(Take(field, 0, from));
+  Assert(from.empty(), "longer than its fields");
+}
+
+Value LinkFormat::Take(const Field& field, int depth, std::string_view& from) {
+  if (!field.isList) return TakeOne(field, depth, from);
+  const auto count = TakePlain<std::uint32_t>(from);
+  Assert(count <= from.size() / kLeastValue, "list cut short");
+  Table list;
+  list.Reserve(count, 0);
+  for (std::uint32_t i = 0; i < count; ++i) list.Push(TakeOne(field, depth, from));
+  return list;
+}
+
+Value LinkFormat::TakeOne(const Field& field, int depth, std::string_view& from) {
+  switch (field.kind) {
+    case Kind::Byte: return TakePlain<std::int32_t>(from);
+    case Kind::Number: return TakePlain<double>(from);
+    case Kind::Text: {
+      const auto count = TakePlain<std::uint32_t>(from);
+      Assert(count <= from.size(), "text cut short");
+      const Value text(from.substr(0, count));
+      from.remove_prefix(count);
+      return text;
+    }
+    case Kind::Record: break;
+  }
+  Assert(depth < kMaxDepth, "records too deep");
+  Assert(!field.record->m_Fields.empty(), "unknown record");
+  Table record;
+  record.Reserve(0, field.record->m_Fields.size());
+  for (const Field& inner : field.record->m_Fields) {
+    record.Set(inner.name, Take(inner, depth + 1, from));
+  }
+  return record;
+}
