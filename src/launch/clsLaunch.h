@@ -18,8 +18,7 @@ class clsLaunch : public clsObject {
   GAME_CLASS(clsLaunch, clsObject)
 
  public:
-  // What the launcher waits for, and where that leads. A request that fails too often asks the
-  // player and starts over.
+  // What the launcher waits for, and where that leads.
   enum class State {
     SdkWait,        // -> Logo, SdkFailure
     SdkFailure,     // the end
@@ -29,7 +28,7 @@ class clsLaunch : public clsObject {
     ResVersion,     // -> DigestList, NewPackage, the game
     DigestList,     // -> SelfUpdate, NewPackage, SizePrompt, Download
     SelfUpdate,     // -> another pass
-    NewPackage,     // the end: the player installs it
+    NewPackage,     // the end: the player is to install it
     SizePrompt,     // -> Download, or the app ends
     Download,       // -> Leaving
     Leaving,        // -> the game, or a restart of the app
@@ -40,20 +39,16 @@ class clsLaunch : public clsObject {
 
  private:
   void Enter(State state, int Count = 1);
-  // The current state's request has failed: once more, or ask the player.
-  void TryAgain();
-  void AskToTryAgain();
-  void Download(const std::string& url, const std::string& path, const char* failure,
-                std::function<void(int status)> onOk, Http::OnProgress onProgress = {});
 
-  // Start.
-  void InitConst();
-  void InitEnvConst();
+  // Up to the launch screen.
+  void __InitConst__();
+  void __InitEnvConst__();
   void InitSdk();
   void ShowSdkFailure();
-  void OnCreate(const Value& Oci) override;  // the launch screen
+  void OnCreate(const Value& Oci) override;
 
-  // What the client has and what the server offers.
+  // What is installed and what the server offers. Each request is made several times before the
+  // player is asked to have it made again.
   void ClearFilesByCheckVersion();
   void InitEnv();
   void DownloadEnv();
@@ -62,25 +57,29 @@ class clsLaunch : public clsObject {
   void CheckResUpdate();
   void DownloadMD5List();
   void GeneDownloadList();
+  void Fetch(const std::string& url, const std::string& path, const std::string& failure,
+             std::function<void(int status)> onOk, Http::OnProgress onProgress = {});
+  void TryAgain();
+  void AskToTryAgain();
 
-  // Update.
-  void RunDownload(const DigestMap& files, std::function<void()> onAllDone);
-  void ReloadLaunch();
+  // The update.
   bool CheckEngineUpdate();  // false: the way ends here
+  void UpdateLaunch();
+  void AskForSize();
   void UpdateAsset();
   void FinishUpdate();
+  void RunDownload(const DigestMap& files, std::function<void()> onAllDone);
 
   // Into the game.
   void DelayStartGame();
   void StartGame();
+  void EnterGame();
 
   State m_State = State::SdkWait;
   int m_Count = 1;  // attempts in this state
-
   std::string m_EnvUrl;
   Versions m_Package, m_Local, m_Remote;
   UpdatePlan m_Plan;
-
   std::optional<LaunchScreen> m_Screen;
   std::unique_ptr<PatchDownload> m_Download;
 };

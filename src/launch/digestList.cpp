@@ -27,8 +27,8 @@ std::optional<std::string> UpdatePath(std::string_view path) {
   if (!Files::IsSafe(path)) return {};
   const std::filesystem::path plain = std::filesystem::path(path).lexically_normal();
   const std::string name = plain.string();
-  const bool isOverlay =
-      std::ranges::any_of(kOverlayFolders, [&](const char* folder) { return name.starts_with(folder); });
+  const bool isOverlay = std::ranges::any_of(
+      kOverlayFolders, [&](const char* folder) { return name.starts_with(folder); });
   return isOverlay && plain.has_filename() ? std::optional(name) : std::nullopt;
 }
 

@@ -27,7 +27,8 @@ std::optional<std::string> RedirectTarget(std::string_view url, std::string_view
     if (!target.starts_with('/')) return {};
     // On the same server, or on another one with the same scheme.
     const std::size_t server = url.find("://") + 3;
-    const std::size_t kept = target.starts_with("//") ? server - 2 : url.find_first_of("/?#", server);
+    const std::size_t kept =
+        target.starts_with("//") ? server - 2 : url.find_first_of("/?#", server);
     return std::string(url.substr(0, kept)) + target;
   }
   return {};

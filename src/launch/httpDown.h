@@ -7,6 +7,8 @@
 
 #include "host/http.h"
 
+inline constexpr double DOWN_TIMEOUT = 60;  // seconds, what most requests get
+
 // A download that follows redirects, a few of them and unless the settings forbid it. The time-out
 // is in seconds and holds for each address on the way.
 void HttpDown(const std::string& Url, const std::string& Path,

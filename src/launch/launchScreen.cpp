@@ -28,8 +28,7 @@ Ref<Sprite> PutPicture(const Ref<Node>& parent, const std::string& picture, Size
 
 Ref<Label> PutText(const Ref<Node>& parent, double fontSize, Size size, Vec2 position,
                    std::string_view text = {}) {
-  const Ref<Label> label =
-      Put(parent, host().gui.CreateLabel(kFont, fontSize), size, position);
+  const Ref<Label> label = Put(parent, host().gui.CreateLabel(kFont, fontSize), size, position);
   label->SetText(text);
   return label;
 }
@@ -50,8 +49,8 @@ void AddUIBorder(const Ref<Node>& root) {
   const double length = Const().REAL_SCREEN_H / Const().SCREEN_SCALE;
   const std::pair<double, double> sides[] = {{-margin, 90}, {Const::SCREEN_W + margin, -90}};
   for (const auto& [x, rotation] : sides) {
-    const Ref<Sprite> bar = PutPicture(root, "res/resolution_adapter.png", {length, margin},
-                                       {x, Const::SCREEN_H_2});
+    const Ref<Sprite> bar =
+        PutPicture(root, "res/resolution_adapter.png", {length, margin}, {x, Const::SCREEN_H_2});
     bar->SetAnchorPoint(0.5, 1);
     bar->SetRotation(rotation);
     bar->Enable({UiEvent::OnLButtonDown});
@@ -105,8 +104,7 @@ void LaunchScreen::AddProgress() {
   const std::string folder = "res/panel/login/loginnew/";
   const Size size{kBarLength, 12};
   m_Bar = PutPicture(m_Background, folder + "dlyx_jdt_1.png", size, {0, 270});
-  m_Fill =
-      Put(m_Bar, host().gui.CreateProgressBar(folder + "dlyx_jdt_2.png", true), size, {0, 0});
+  m_Fill = Put(m_Bar, host().gui.CreateProgressBar(folder + "dlyx_jdt_2.png", true), size, {0, 0});
   const Hold<Flash> point = host().gui.CreateFlash("flash/loading_pro_flash.mxml");
   m_Bar->AddChild(point);
   point->Play("fx_02"_n, true);
@@ -175,8 +173,8 @@ void LaunchScreen::ShowPopMsg(const PopMsg& msg) {
 
 void LaunchScreen::ShowLogin(std::function<void()> login) {
   m_Bar->SetVisible(false);
-  const Ref<Button> button = PutButton(
-      m_Background, "res/panel/generalnew/button/button_t1_1.png", {0, 30}, "#l5登 录");
+  const Ref<Button> button =
+      PutButton(m_Background, "res/panel/generalnew/button/button_t1_1.png", {0, 30}, "#l5登 录");
   button->On(UiEvent::OnLButtonUp, std::move(login));
 }
 

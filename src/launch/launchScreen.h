@@ -17,7 +17,7 @@ struct PopMsg {
 
   std::string Msg;
   std::string Title;
-  Button OkInfo;   // each button shows if it does something
+  Button OkInfo;  // each button shows if it does something
   Button RetInfo;
 };
 

@@ -13,7 +13,7 @@ constexpr const char* kInstalledList = "l_md5.txt";
 }  // namespace
 
 void ClearData() {
-  for (const std::string& folder : kOverlayFolders) host().files.RemoveTree(folder);
+  for (const char* folder : kOverlayFolders) host().files.RemoveTree(folder);
 }
 
 void Forget() {
@@ -32,8 +32,7 @@ std::optional<std::string> DigestOfFile(const std::string& path) {
 
 std::vector<DigestEntry> ReadList(const std::string& file) {
   std::vector<std::string> refused;
-  std::vector<DigestEntry> entries =
-      ReadDigestList(host().files.Read(file).value_or(""), &refused);
+  std::vector<DigestEntry> entries = ReadDigestList(host().files.Read(file).value_or(""), &refused);
   for (const std::string& path : refused) host().app.Log(file + " names a wrong path: " + path);
   return entries;
 }

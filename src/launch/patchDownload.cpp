@@ -5,12 +5,13 @@
 #include <utility>
 
 #include "base/client.h"
+#include "base/extension/webApi.h"
 #include "launch/addresses.h"
 #include "launch/httpDown.h"
 #include "launch/overlay.h"
 
-PatchDownload::PatchDownload(const DigestMap& files, std::string address, Events events)
-    : m_Address(std::move(address)), m_Events(std::move(events)) {
+PatchDownload::PatchDownload(const DigestMap& files, std::string folder, Events events)
+    : m_Folder(std::move(folder)), m_Events(std::move(events)) {
   for (const auto& [path, entry] : files) m_Map[path].entry = entry;
 }
 
@@ -40,7 +41,7 @@ void PatchDownload::RunDownload() {
     }
     m_Events.OnProgress(m_CurDownloadSize);
   };
-  HttpDown(m_Address + UrlEncode(archive) + CdnQuery(), archive, IfAlive(this, onOk),
+  HttpDown(AssetUrl(m_Folder + vorn_extools::UrlEncode(archive)), archive, IfAlive(this, onOk),
            IfAlive(this, onErr), IfAlive(this, onProgress), timeout);
 }
 

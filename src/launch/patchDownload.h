@@ -22,8 +22,8 @@ class PatchDownload : public Tracked {
     std::function<void()> OnGiveUp;              // a file was damaged too often
   };
 
-  // `address` is that of the folder with the archives, with a last "/".
-  PatchDownload(const DigestMap& files, std::string address, Events events);
+  // `folder` is where the archives lie on the asset server, with a last "/".
+  PatchDownload(const DigestMap& files, std::string folder, Events events);
 
   void Start();
 
@@ -41,7 +41,7 @@ class PatchDownload : public Tracked {
   void GoOnLater();
 
   std::map<std::string, File> m_Map;
-  std::string m_Address;
+  std::string m_Folder;
   Events m_Events;
   double m_FinishedSize = 0;
   double m_CurDownloadSize = 0;  // as shown
