@@ -10,9 +10,9 @@ Host::Host(const HostOptions& options)
       http(app, files),
       link(app),
       gui(app, files, sweep),
-      world(app, files, sweep),
-      models(app, files, sweep),
       camera(app),
+      world(app, files, sweep, camera),
+      models(app, files, sweep, world),
       render(sweep),
       audio(app, time, files),
       phone(app),
@@ -34,6 +34,7 @@ void Host::Step(int ms) {
   http.Poll();
   audio.Poll();
   phone.Poll();
+  camera.Remember();
   sweep.Run();
   app.CountFrame(time.NowMs());
 }

@@ -42,9 +42,9 @@ struct Host {
   Http http;
   Link link;
   Gui gui;
+  Camera camera;
   World world;
   Models models;
-  Camera camera;
   Render render;
   Audio audio;
   Phone phone;

@@ -12,7 +12,7 @@
 #include "host/gui/label.h"
 #include "host/gui/list.h"
 #include "host/gui/sprites.h"
-#include "support/temporaryFolder.h"
+#include "support/testFolder.h"
 
 // A widget tree of 1280 x 720 whose root fills the device, and fingers to touch it.
 class GuiTest : public testing::Test {
@@ -71,9 +71,9 @@ class GuiTest : public testing::Test {
   }
   std::vector<std::string> Met() { return std::exchange(met, {}); }
 
-  TemporaryFolder folder;
+  TestFolder folder;
   App app{{1280, 720}, Platform::Desktop};
-  Files files{folder.Path(), folder.Path() + "/writable"};
+  Files files{folder.Path(), folder / "writable"};
   Sweep sweep;
   Gui gui{app, files, sweep};
   Hold<Node> root;

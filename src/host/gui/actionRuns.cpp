@@ -20,28 +20,23 @@ void ActionRuns::Step::Reset() {
 }
 
 void ActionRuns::Add(const Ref<Node>& node, Action plan, bool repeat) {
-  m_Runs.push_back(std::make_unique<Run>(node, std::move(plan), repeat));
+  m_Runs.Add(std::make_unique<Run>(node, std::move(plan), repeat));
 }
 
 void ActionRuns::Stop(const Node& node) {
-  for (const auto& run : m_Runs) {
-    if (run->node == &node) run->stopped = true;
-  }
+  m_Runs.Walk([&](const auto& run) { run->stopped = run->stopped || run->node == &node; });
 }
 
-bool ActionRuns::Has(const Node& node) const {
-  return std::any_of(m_Runs.begin(), m_Runs.end(),
-                     [&](const auto& run) { return run->node == &node && !run->stopped; });
+bool ActionRuns::Has(const Node& node) {
+  return m_Runs.Find([&](const auto& run) { return run->node == &node && !run->stopped; });
 }
 
 void ActionRuns::Update(int ms) {
-  const std::size_t count = m_Runs.size();
-  for (std::size_t i = 0; i < count; ++i) {
-    Run& run = *m_Runs[i];  // stays where it is, whatever is added meanwhile
-    if (!run.node) run.stopped = true;
-    if (!run.stopped && run.node->IsKept()) Advance(run, Micros{ms} * 1000);
-  }
-  std::erase_if(m_Runs, [](const auto& run) { return run->stopped; });
+  m_Runs.Walk([&](const auto& run) {
+    if (!run->node) run->stopped = true;
+    if (!run->stopped && run->node->IsKept()) Advance(*run, Micros{ms} * 1000);
+  });
+  m_Runs.RemoveIf([](const auto& run) { return run->stopped; });
 }
 
 void ActionRuns::Advance(Run& run, Micros time) {

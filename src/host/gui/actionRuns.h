@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/safeList.h"
 #include "host/gui/actions.h"
 #include "host/gui/node.h"
 
@@ -14,7 +15,7 @@ class ActionRuns {
 
   void Add(const Ref<Node>& node, Action plan, bool repeat);
   void Stop(const Node& node);
-  bool Has(const Node& node) const;
+  bool Has(const Node& node);
   void Update(int ms);
 
  private:
@@ -53,5 +54,5 @@ class ActionRuns {
   bool Follow(Node& node, const Action& plan) const;  // false once the followed thing is gone
 
   Gui& m_Gui;
-  std::vector<std::unique_ptr<Run>> m_Runs;
+  SafeList<std::unique_ptr<Run>> m_Runs;
 };

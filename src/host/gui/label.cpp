@@ -1,5 +1,6 @@
 #include "host/gui/label.h"
 
+#include "core/text.h"
 #include "host/gui/gui.h"
 
 namespace {
@@ -55,11 +56,7 @@ bool Edit::Receive(UiEvent event, const Touch& touch) {
   if (event == UiEvent::OnLButtonDown) SetFocus();
   if (event == UiEvent::OnKeyDown && touch.key == kReturn) SetFocus(false);
   if (event == UiEvent::OnKeyDown && touch.key == kBackspace && !GetText().empty()) {
-    std::string text = GetText();
-    const auto isInside = [](char c) { return (c & 0xC0) == 0x80; };  // a character's later bytes
-    while (text.size() > 1 && isInside(text.back())) text.pop_back();
-    text.pop_back();
-    SetText(text);
+    SetText(text::utf8sub(GetText(), 1, text::len_utf8(GetText()) - 1));
     RunHandler(UiEvent::OnChanged);
   }
   return swallowed || event == UiEvent::OnLButtonDown;

@@ -1,0 +1,129 @@
+#include "host/scene/clipInfo.h"
+
+#include <cmath>
+
+#include "host/scene/animNode.h"
+
+namespace {
+
+double UsualLength(std::string_view clip) {
+  const auto begins = [clip](std::string_view word) { return clip.starts_with(word); };
+  if (begins("hurt") || clip.ends_with("_re")) return 330;
+  if (begins("run") || begins("walk") || begins("turn")) return 660;
+  return 990;
+}
+
+std::shared_ptr<const EffectStart> ReadEffect(const Value& fields, Name clip) {
+  EffectStart start;
+  start.file = fields["FileName"_n].AsName();
+  start.clip = clip;
+  start.socket = fields["SocketName"_n].AsName();
+  start.speed = fields["Speed"_n].Number(1);
+  start.scale = fields["Scale"_n].Number(1);
+  start.position = Vec3::From(fields["Position"_n]);
+  start.rotation = Vec3::From(fields["Rotation"_n]);
+  start.delByChange = static_cast<bool>(fields["DelByChange"_n]);
+  start.relyUpdate = static_cast<bool>(fields["RelyUpdate"_n]);
+  start.specialTag = static_cast<bool>(fields["SpecialTag"_n]);
+  return std::make_shared<const EffectStart>(start);
+}
+
+}  // namespace
+
+ClipInfo::ClipInfo(AnimNode* node, Name name)
+    : m_Node(node), m_Name(name), m_UsualLength(UsualLength(name.Text())) {}
+
+double ClipInfo::GetOriTime() const { return m_Node ? m_Node->Length(*this) : 0; }
+
+void ClipInfo::SetDefenceName(Name clip) {
+  m_DefenceName = clip;
+  if (m_Node) ++m_Node->m_Changes;
+}
+
+void ClipInfo::AddSpeed(double ms, double rate) {
+  m_Speeds.Set(ms, rate);
+  NoteKey(ms);
+}
+
+void ClipInfo::AddRoot(double ms, const Vec3& point) {
+  m_Root.Set(ms, point);
+  NoteKey(ms);
+}
+
+void ClipInfo::AddScale(double ms, double scale) {
+  m_Scales.Set(ms, scale);
+  NoteKey(ms);
+}
+
+void ClipInfo::AddHeightShare(double ms, double percent) {
+  m_HeightShares.Set(ms, percent);
+  NoteKey(ms);
+}
+
+void ClipInfo::AddCamera(double ms, const Vec3& source, const Vec3& target, double mode) {
+  m_Cameras.Set(ms, {source.ToList(), Table::List({target.x, target.y, target.z, mode})});
+  NoteKey(ms);
+}
+
+void ClipInfo::AddText(double ms, Name event, const Value& data) {
+  AddCue({ms, 0, event, data, {}});
+}
+
+void ClipInfo::AddEffect(double ms, const Value& fields, const Value& data) {
+  AddCue({ms, 0, {}, data, ReadEffect(fields, fields["PlayName"_n].AsName())});
+}
+
+void ClipInfo::AddFx(double ms, const Value& fields, const Value& data) {
+  AddCue({ms, 0, {}, data, ReadEffect(fields, fields["FileName"_n].AsName())});
+}
+
+void ClipInfo::AddCue(Cue cue) {
+  cue.order = static_cast<unsigned>(m_Cues.size());
+  NoteKey(cue.ms);
+  const auto later = std::ranges::upper_bound(m_Cues, cue.ms, {}, &Cue::ms);
+  m_Cues.insert(later, std::move(cue));
+}
+
+const Cue* ClipInfo::CueAfter(double ms, unsigned order) const {
+  const auto next = std::ranges::partition_point(m_Cues, [ms, order](const Cue& cue) {
+    return cue.ms < ms || (cue.ms == ms && cue.order <= order);
+  });
+  return next == m_Cues.end() ? nullptr : &*next;
+}
+
+Ref<VolumeTrack> ClipInfo::AddVolume(VolumeShape shape, Name bone) {
+  if (!m_Node) return {};
+  return m_Volumes.emplace_back(std::make_unique<VolumeTrack>(this, shape, bone));
+}
+
+void ClipInfo::NoteVolumeKey(Volume& volume) {
+  const double ms = volume.m_Key.ms;
+  NoteKey(ms);
+  m_LastVolumeKey = std::max(m_LastVolumeKey, ms);
+  ++m_Node->m_Changes;
+  if (volume.GetKind() == VolumeKind::Missile) AddCue({ms, 0, "__missile__"_n, &volume, {}});
+}
+
+const VolumeSet& ClipInfo::InForce() const {
+  if (!m_Node || m_InForceStamp == m_Node->Stamp()) return m_InForce;
+  m_InForceStamp = m_Node->Stamp();
+  auto& [entries, around] = m_InForce;
+  entries.clear();
+  Vec3 sum;
+  double count = 0;
+  for (const auto& track : m_Volumes) {
+    Volume* const volume = track->m_Removed ? nullptr : track->At(m_Node->GetTime());
+    if (!volume) continue;
+    entries.push_back({volume, volume->GetSolid()});
+    if (volume->GetKind() == VolumeKind::None) continue;
+    sum = sum + entries.back().solid.centre;
+    ++count;
+  }
+  around = Solid::Sphere(sum * (1 / std::max(count, 1.0)), 0);
+  for (const auto& [volume, solid] : entries) {
+    if (volume->GetKind() == VolumeKind::None) continue;
+    around.reach =
+        std::max(around.reach, math::distance3(around.centre, solid.centre) + solid.reach);
+  }
+  return m_InForce;
+}

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "host/scene/keyList.h"
+#include "host/scene/volume.h"
+
+// An effect that a clip starts on its way.
+struct EffectStart {
+  Name file;
+  Name clip;
+  Name socket;  // empty = the model's root
+  double speed = 1;
+  double scale = 1;
+  Vec3 position;
+  Vec3 rotation;
+  bool delByChange = false;  // goes when the clip changes
+  bool relyUpdate = false;   // moves on only with the model
+  bool specialTag = false;   // played by restricted models too
+};
+
+// What happens when a clip reaches a time: an event for the game, or an effect.
+struct Cue {
+  double ms = 0;
+  unsigned order = 0;  // of adding, decides among equal times
+  Name event;
+  Value data;
+  std::shared_ptr<const EffectStart> effect;
+};
+
+struct CameraKey {
+  Value source;  // {x, y, z}
+  Value target;  // {x, y, z, mode}
+};
+
+// The hit volumes of a clip as their keys have set them by now, where they are now.
+struct VolumeSet {
+  struct Entry {
+    Volume* volume;
+    Solid solid;
+  };
+  std::vector<Entry> entries;  // in the order of their making
+  Solid around;                // a sphere that holds all that have a kind
+};
+
+// The data of one clip of one model: speeds, events, movement of root and camera, hit volumes.
+// Times are ms from the start of the clip.
+class ClipInfo : public Tracked {
+ public:
+  ClipInfo(AnimNode* node, Name name);
+  explicit ClipInfo(std::nullptr_t) : ClipInfo(nullptr, {}) {}
+  static ClipInfo& Null() { return FreshNull<ClipInfo>(); }
+
+  Name GetName() const { return m_Name; }
+  double GetOriTime() const;  // length, speeds ignored
+  // The clip on whose defence volumes the model is struck while this one plays; empty = "tpose".
+  Name GetDefenceName() const { return m_DefenceName; }
+  void SetDefenceName(Name clip);
+
+  // Of keys at one time the last one given counts. Speeds change in steps; root, scale and height
+  // share change evenly from one key to the next.
+  void AddSpeed(double ms, double rate);
+  void AddRoot(double ms, const Vec3& point);
+  void AddScale(double ms, double scale);
+  void AddHeightShare(double ms, double percent);
+  void AddCamera(double ms, const Vec3& source, const Vec3& target, double mode);
+
+  void AddText(double ms, Name event, const Value& data);
+  // `fields` is the effect's record: FileName, PlayName, SocketName, Speed and so on.
+  void AddEffect(double ms, const Value& fields, const Value& data);
+  void AddFx(double ms, const Value& fields, const Value& data);
+
+  Ref<VolumeTrack> AddVolume(VolumeShape shape, Name bone = {});  // bone empty = the model's root
+
+ private:
+  friend class AnimNode;  // which plays it
+  friend class Effect;
+  friend class Volume;
+  friend class VolumeTrack;
+
+  void NoteKey(double ms) { m_LastKey = std::max(m_LastKey, ms); }
+  void NoteVolumeKey(Volume& volume);
+  const VolumeSet& InForce() const;  // at the model's present time
+  void AddCue(Cue cue);
+  const Cue* CueAfter(double ms, unsigned order) const;  // or none
+
+  AnimNode* m_Node;
+  Name m_Name;
+  Name m_DefenceName;
+  ClipInfo* m_Original = nullptr;  // of an alias
+  KeyList<double> m_Speeds;
+  KeyList<Vec3> m_Root;
+  KeyList<double> m_Scales;
+  KeyList<double> m_HeightShares;
+  KeyList<CameraKey> m_Cameras;
+  std::vector<Cue> m_Cues;  // by time and order
+  std::vector<std::unique_ptr<VolumeTrack>> m_Volumes;
+  double m_UsualLength;
+  double m_LastKey = 0;  // time of the last key or event
+  double m_LastVolumeKey = 0;
+  mutable VolumeSet m_InForce;
+  mutable unsigned m_InForceStamp = 0;  // of the model when that was worked out
+};

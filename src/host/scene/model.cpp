@@ -1,0 +1,30 @@
+#include "host/scene/model.h"
+
+#include "host/app.h"
+#include "host/scene/models.h"
+
+void Model::SetLoadFinish(std::function<void()> call) {
+  if (!IsNull()) m_LoadFinish = std::move(call);
+}
+
+void Model::FinishLoad() {
+  m_Loading = false;
+  if (const std::function<void()> call = m_LoadFinish) m_Models->GetApp().Guard(call);
+}
+
+Ref<MeshElement> Model::Element(Name name) {
+  if (IsNull()) return {};
+  std::unique_ptr<MeshElement>& element = m_Elements[name];
+  if (!element) element = std::make_unique<MeshElement>(m_ElementsShown);
+  return element;
+}
+
+void Model::ShowElements(bool on) {
+  m_ElementsShown = on;
+  for (const auto& [name, element] : m_Elements) element->visible = on;
+}
+
+void Model::LetGo() {
+  AnimNode::LetGo();
+  m_LoadFinish = nullptr;
+}

@@ -1,0 +1,59 @@
+#include "host/scene/sceneNode.h"
+
+#include <utility>
+
+SceneNode::~SceneNode() {
+  Detach();
+  while (!m_Children.empty()) m_Children.back()->Detach();
+}
+
+void SceneNode::SetPosition(const Vec3& position) {
+  m_Position = position;
+  MarkMoved();
+}
+
+void SceneNode::SetRotation(const Vec3& rotation) {
+  m_Rotation = rotation;
+  MarkMoved();
+}
+
+void SceneNode::SetScale(double scale) {
+  m_Scale = scale;
+  MarkMoved();
+}
+
+const Transform& SceneNode::WorldTransform() const {
+  if (m_Stale) {
+    m_World = LocalTransform();
+    if (m_Parent) m_World = m_Parent->WorldTransform() * m_World;
+    m_Stale = false;
+  }
+  return m_World;
+}
+
+bool SceneNode::IsShown() const { return m_Visible && (!m_Parent || m_Parent->IsShown()); }
+
+void SceneNode::AddChild(const Ref<SceneNode>& child) {
+  if (IsNull() || !child) return;
+  for (const SceneNode* node = this; node; node = node->m_Parent) {
+    Assert(child != node, "a node cannot hang on itself");
+  }
+  child->Detach();
+  child->m_Parent = this;
+  m_Children.push_back(child.Get());
+  child->MarkMoved();
+}
+
+void SceneNode::Detach() {
+  if (!m_Parent) return;
+  std::erase(std::exchange(m_Parent, nullptr)->m_Children, this);
+  MarkMoved();
+  SuspectLost();
+}
+
+void SceneNode::MarkMoved() const {
+  if (m_Stale) return;
+  m_Stale = true;
+  ++m_Moves;
+  for (const SceneNode* child : m_Children) child->MarkMoved();
+}

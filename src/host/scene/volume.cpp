@@ -1,0 +1,49 @@
+#include "host/scene/volume.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/scene/animNode.h"
+
+Volume::Volume(const VolumeTrack* track, VolumeKey key)
+    : m_Track(track),
+      m_Key(std::move(key)),
+      m_OnBone(Transform::Of(m_Key.position, m_Key.rotation, 1)) {}
+
+VolumeShape Volume::GetShape() const { return m_Track ? m_Track->m_Shape : VolumeShape::Sphere; }
+
+double Volume::Radius() const { return m_Key.radius * Place().Scale(); }
+
+Vec3 Volume::Size() const { return m_Key.size * Place().Scale(); }
+
+double Volume::Yaw() const {
+  const Transform place = Place();
+  return std::atan2(place.z.x, place.z.z);
+}
+
+Solid Volume::GetSolid() const {
+  const Transform place = Place();
+  return GetShape() == VolumeShape::Box ? Solid::Box(place, m_Key.size * 0.5)
+                                        : Solid::Sphere(place.origin, m_Key.radius * place.Scale());
+}
+
+Transform Volume::Place() const {
+  if (!m_Track) return m_OnBone;
+  const AnimNode& node = *m_Track->m_Clip->m_Node;
+  return node.WorldTransform() * node.VolumePlace(m_Track->m_Bone) * m_OnBone;
+}
+
+void VolumeTrack::AddKey(VolumeKey key) {
+  if (!m_Clip) return;
+  const auto later = std::ranges::upper_bound(
+      m_Volumes, key.ms, {},
+      [](const std::unique_ptr<Volume>& volume) { return volume->m_Key.ms; });
+  Volume& added = **m_Volumes.insert(later, std::make_unique<Volume>(this, std::move(key)));
+  m_Clip->NoteVolumeKey(added);
+}
+
+Volume* VolumeTrack::At(double ms) const {
+  const auto later = std::ranges::upper_bound(
+      m_Volumes, ms, {}, [](const std::unique_ptr<Volume>& volume) { return volume->m_Key.ms; });
+  return later == m_Volumes.begin() ? nullptr : std::prev(later)->get();
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "core/value.h"
+#include "host/nullObject.h"
+#include "host/scene/solid.h"
+
+class AnimNode;
+class ClipInfo;
+class VolumeTrack;
+
+// What a hit volume does, as the description files number it.
+enum class VolumeKind : std::uint32_t {
+  None = 16777215,
+  Attack = 16711680,
+  Defence = 65280,
+  Block = 9608345,
+  Missile = 255,
+  Warning = 16776960,
+};
+
+enum class VolumeShape { Sphere, Box };
+
+struct VolumeKey {
+  double ms = 0;
+  VolumeKind kind = VolumeKind::None;
+  Vec3 position;
+  double radius = 0;  // of a sphere
+  Vec3 size;          // of a box, from side to side
+  Vec3 rotation;
+  bool collides = false;  // takes part in body collision
+  Value data;
+};
+
+// A hit volume as one key of its track sets it. It goes where its model goes.
+class Volume : public Tracked {
+ public:
+  Volume(const VolumeTrack* track, VolumeKey key);
+  explicit Volume(std::nullptr_t) : m_Track(nullptr) {}
+  static Volume& Null() { return FreshNull<Volume>(); }
+
+  VolumeShape GetShape() const;
+  VolumeKind GetKind() const { return m_Key.kind; }
+  bool Collides() const { return m_Key.collides; }
+  // The record given with the key, never a copy of it: callers key on its identity.
+  Value Data() const { return m_Key.data; }
+
+  // In the world, at the model's present size.
+  double Radius() const;  // 0 for a box
+  Vec3 Size() const;      // from side to side
+  double Yaw() const;
+  Vec3 WorldPosition() const { return Place().origin; }
+  Vec3 ToWorld(const Vec3& point) const { return Place().ToWorld(point); }
+  Vec3 ToLocal(const Vec3& point) const { return Place().ToLocal(point); }
+  Solid GetSolid() const;
+
+ private:
+  friend class ClipInfo;
+  friend class VolumeTrack;
+
+  Transform Place() const;
+
+  const VolumeTrack* m_Track;
+  VolumeKey m_Key;
+  Transform m_OnBone;
+};
+
+// A volume on a bone over the time of a clip: the last key passed is in force until the next one.
+class VolumeTrack : public Tracked {
+ public:
+  VolumeTrack(ClipInfo* clip, VolumeShape shape, Name bone)
+      : m_Clip(clip), m_Shape(shape), m_Bone(bone) {}
+  explicit VolumeTrack(std::nullptr_t) : VolumeTrack(nullptr, VolumeShape::Sphere, {}) {}
+  static VolumeTrack& Null() { return FreshNull<VolumeTrack>(); }
+
+  void AddKey(VolumeKey key);
+  Volume* At(double ms) const;  // none before the first key
+
+ private:
+  friend class AnimNode;
+  friend class ClipInfo;
+  friend class Volume;
+
+  ClipInfo* m_Clip;
+  VolumeShape m_Shape;
+  Name m_Bone;  // empty = the model's root
+  bool m_Removed = false;
+  std::vector<std::unique_ptr<Volume>> m_Volumes;  // by time
+};

@@ -1,0 +1,105 @@
+#include "host/scene/world.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include <nlohmann/json.hpp>
+
+#include "host/app.h"
+#include "host/scene/camera.h"
+#include "host/scene/model.h"
+#include "host/standInTable.h"
+
+namespace {
+
+// Without an entry in the table: flat, and fenced in by its outermost cells.
+WalkGrid DefaultGrid() {
+  constexpr int kSize = 256;
+  WalkGrid grid(kSize, kSize, 0);
+  grid.SetArea({0, 0}, {kSize - 1, kSize - 1}, WalkGrid::kFixed, {});
+  grid.SetArea({1, 1}, {kSize - 2, kSize - 2}, 0, {});
+  return grid;
+}
+
+WalkGrid GridFrom(const nlohmann::json& entry) {
+  constexpr int kMostCells = 1024;
+  const auto [width, depth] = entry.value("cells", std::array{256, 256});
+  if (std::min(width, depth) < 0 || std::max(width, depth) > kMostCells) {
+    throw std::runtime_error("cells out of range");
+  }
+  WalkGrid grid(width, depth, entry.value("height", 0.0));
+  for (const nlohmann::json& area : entry.value("areas", nlohmann::json::array())) {
+    const auto [x1, z1, x2, z2] = area.at("rect").get<std::array<int, 4>>();
+    std::optional<int> block;
+    std::optional<double> height;
+    if (area.contains("block")) block = std::clamp(area["block"].get<int>(), 0, 255);
+    if (area.contains("height")) height = area["height"].get<double>();
+    grid.SetArea({x1, z1}, {x2, z2}, block, height);
+  }
+  return grid;
+}
+
+}  // namespace
+
+World::World(App& app, Files& files, Sweep& sweep, Camera& camera)
+    : m_App(app), m_Files(files), m_Sweep(sweep), m_Camera(camera) {}
+
+void World::CreateWorld(const std::string& mapFile) {
+  ReleaseWorld();
+  m_Root = Hold<SceneNode>(new SceneNode(&m_Sweep));
+  m_Grid = DefaultGrid();
+  const auto worlds = ReadStandInTable(m_App, m_Files, "worlds.json");
+  if (!worlds->contains(mapFile)) return;
+  try {
+    m_Grid = GridFrom(worlds->at(mapFile));
+  } catch (const std::exception& error) {
+    m_App.Log("worlds.json, " + mapFile + ": " + error.what());
+  }
+}
+
+void World::ReleaseWorld() {
+  if (!m_Root) return;
+  while (!m_Root->Children().empty()) m_Root->Children().back()->Detach();
+  m_Root = nullptr;
+  m_Grid = {};
+  m_PathFinder = {};
+  shown = {};
+}
+
+void World::Add(const Ref<SceneNode>& node) {
+  if (m_Root) m_Root->AddChild(node);
+}
+
+void World::Remove(const Ref<SceneNode>& node) {
+  if (m_Root && node->GetParent() == m_Root.Get()) node->Detach();
+}
+
+Hold<Shape> World::CreateShape() { return Hold<Shape>(new Shape(&m_Sweep)); }
+
+Hold<ForceField> World::CreateForceField() { return Hold<ForceField>(new ForceField(&m_Sweep)); }
+
+std::optional<Path> World::FindPath(double x, double z, double x2, double z2, bool straightOnly) {
+  return m_PathFinder.Find(m_Grid, {x, z}, {x2, z2}, straightOnly);
+}
+
+std::vector<Ref<Model>> World::Pick(double x, double y) const {
+  std::vector<std::pair<double, Ref<Model>>> met;
+  if (!m_Root) return {};
+  constexpr double kFar = 100000;
+  const Vec3 eye = m_Camera.Eye();
+  const Vec3 end = eye + m_Camera.Towards(x, y) * kFar;
+  for (SceneNode* node : m_Root->Children()) {
+    Model* const model = dynamic_cast<Model*>(node);
+    if (!model || !model->IsShown()) continue;
+    const BodyBox box = model->GetPickBox();
+    if (box.half == Vec3()) continue;
+    Transform place = model->WorldTransform();
+    place.origin = place.ToWorld(box.centre);
+    if (const auto at = Cross(eye, end, Solid::Box(place, box.half))) met.emplace_back(*at, model);
+  }
+  std::ranges::stable_sort(met, {}, &std::pair<double, Ref<Model>>::first);
+  std::vector<Ref<Model>> models;
+  for (auto& [at, model] : met) models.push_back(std::move(model));
+  return models;
+}
