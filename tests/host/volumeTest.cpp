@@ -134,8 +134,8 @@ TEST_F(VolumeTest, BoxesAndSpheresTouch) {
       {"corner to side, apart", box({}, 0), box(turned, 10.1 + corner), false},
   };
   for (const Case& c : cases) {
-    EXPECT_EQ(Touch(c.a, c.b), c.touch) << c.what;
-    EXPECT_EQ(Touch(c.b, c.a), c.touch) << c.what;
+    EXPECT_EQ(DoTouch(c.a, c.b), c.touch) << c.what;
+    EXPECT_EQ(DoTouch(c.b, c.a), c.touch) << c.what;
   }
 }
 

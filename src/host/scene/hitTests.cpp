@@ -26,12 +26,12 @@ template <class Counts>
 std::optional<Hit> Strike(const VolumeSet& attacks, const VolumeSet& body, bool asParts,
                           Counts counts) {
   if (attacks.entries.empty() || body.entries.empty()) return std::nullopt;
-  if (!Touch(attacks.around, body.around)) return std::nullopt;
+  if (!DoTouch(attacks.around, body.around)) return std::nullopt;
   for (const auto& [attack, striking] : attacks.entries) {
-    if (attack->GetKind() != VolumeKind::Attack || !Touch(striking, body.around)) continue;
+    if (attack->GetKind() != VolumeKind::Attack || !DoTouch(striking, body.around)) continue;
     if (!counts(*attack)) continue;
     for (const VolumeSet::Entry& entry : body.entries) {
-      if (!CanBeStruck(entry, asParts) || !Touch(striking, entry.solid)) continue;
+      if (!CanBeStruck(entry, asParts) || !DoTouch(striking, entry.solid)) continue;
       return Hit{entry.solid.Nearest(striking.centre), attack, entry.volume};
     }
   }

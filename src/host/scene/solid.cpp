@@ -65,7 +65,7 @@ Vec3 Solid::Nearest(const Vec3& point) const {
   return nearest;
 }
 
-bool Touch(const Solid& a, const Solid& b) {
+bool DoTouch(const Solid& a, const Solid& b) {
   const double reach = a.reach + b.reach;
   if (math::distance3Square(a.centre, b.centre) > reach * reach) return false;
   if (a.isBox && b.isBox) return BoxesTouch(a, b);

@@ -18,6 +18,6 @@ struct Solid {
   Vec3 Nearest(const Vec3& point) const;  // the point itself if it lies inside
 };
 
-bool Touch(const Solid& a, const Solid& b);
+bool DoTouch(const Solid& a, const Solid& b);
 // How far along from a to b (0 to 1) the solid is met first, none if it is missed.
 std::optional<double> Cross(const Vec3& a, const Vec3& b, const Solid& solid);
