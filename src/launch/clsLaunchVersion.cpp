@@ -18,7 +18,7 @@ void clsLaunch::ClearFilesByCheckVersion() {
   // A newer package has been installed over the updates of an older one.
   const bool isNewPackage =
       m_Package.engine && m_Package.res && Versions::Read(Versions::kInstalled).IsBehind(m_Package);
-  if (isNewPackage) overlay::Forget();
+  if (isNewPackage) overlay::ClearData();
   m_Screen->UpdateProgressLabel("完成检查版本");
 }
 
@@ -59,7 +59,7 @@ void clsLaunch::CheckPatchUpdate() {
   m_Local = Versions::Read(Versions::kInstalled);
   if (!m_Local.res) {
     // Nothing tells what the updated files are worth: the package counts again.
-    overlay::Forget();
+    overlay::ClearData();
     m_Local = m_Package;
     m_Local.Write(Versions::kInstalled);
   }

@@ -9,19 +9,19 @@ namespace overlay {
 namespace {
 
 constexpr const char* kInstalledList = "l_md5.txt";
+constexpr const char* kArrivals = "download/";  // what an update is fetching
 
 }  // namespace
 
-void ClearData() {
-  for (const char* folder : kOverlayFolders) host().files.RemoveTree(folder);
-}
+std::string ArchivePath(const std::string& path) { return kArrivals + path + ".zip"; }
 
-void Forget() {
-  // First the record that vouches for all the rest.
-  host().files.Remove("l_res.ver");
-  ClearData();
+void ClearData() {
+  Files& files = host().files;
+  files.Remove("l_res.ver");  // first, since it vouches for all the rest
+  for (const char* folder : kOverlayFolders) files.RemoveTree(folder);
+  files.RemoveTree(kArrivals);
   for (const char* file : {"md5.txt", "r_md5.txt", kInstalledList, "l_engine.ver"}) {
-    host().files.Remove(file);
+    files.Remove(file);
   }
 }
 
@@ -43,9 +43,10 @@ std::vector<DigestEntry> ReadInstalledList() {
   return entries;
 }
 
-bool Install(const DigestEntry& file, const std::string& archive) {
+bool Install(const DigestEntry& file) {
   Files& files = host().files;
-  const std::string unpacked = file.Name + ".new";
+  const std::string archive = ArchivePath(file.Name);
+  const std::string unpacked = kArrivals + file.Name + ".new";
   const bool isUnpacked = files.Unzip(archive, file.Name, unpacked);
   const std::string digest = isUnpacked ? DigestOfFile(unpacked).value_or("none") : "none";
   const bool isRight = digest == file.Md5;
@@ -55,11 +56,7 @@ bool Install(const DigestEntry& file, const std::string& archive) {
   // The list comes first: a file that it names and that is older or missing is found out at the
   // next start, a newer one that it does not name would not be.
   const std::string line = "\n" + FormatDigestLine(file);
-  if (isRight && files.Append(kInstalledList, line) && files.Rename(unpacked, file.Name)) {
-    return true;
-  }
-  files.Remove(unpacked);
-  return false;
+  return isRight && files.Append(kInstalledList, line) && files.Rename(unpacked, file.Name);
 }
 
 void UpdateLocalMd5File(const std::vector<std::string>& gone) {
@@ -72,6 +69,7 @@ void UpdateLocalMd5File(const std::vector<std::string>& gone) {
   std::string list;
   for (const auto& [path, entry] : entries) list += FormatDigestLine(entry) + "\n";
   host().files.Write(kInstalledList, list);
+  host().files.RemoveTree(kArrivals);
 }
 
 }  // namespace overlay

@@ -11,21 +11,21 @@
 // finds files and list in a state that it can go on from.
 namespace overlay {
 
-// Wipes the files alone.
+// Wipes the files and all that tells of them, so that the package counts again.
 void ClearData();
-// Wipes them with everything that tells of them, so that the package counts again.
-void Forget();
 
 std::optional<std::string> DigestOfFile(const std::string& path);
 std::vector<DigestEntry> ReadList(const std::string& file);
 // Without files that are gone.
 std::vector<DigestEntry> ReadInstalledList();
 
-// Installs the file that an archive holds under its name. False, and nothing changes, if it is not
-// the one expected. The archive goes either way.
-bool Install(const DigestEntry& file, const std::string& archive);
+// Where the archive of a file is to arrive.
+std::string ArchivePath(const std::string& path);
+// Installs a file from its archive, which goes. False, and nothing changes, if it is not the one
+// expected.
+bool Install(const DigestEntry& file);
 
-// Removes files and leaves one line for each of the others.
+// Ends an update: removes files, and leaves one line for each of the others.
 void UpdateLocalMd5File(const std::vector<std::string>& gone);
 
 }  // namespace overlay

@@ -27,7 +27,7 @@ void PatchDownload::RunDownload() {
 
   File& file = free->second;  // stays: only this chain takes it out
   file.Downloading = true;
-  const std::string archive = file.entry.Name + ".zip";
+  const std::string url = AssetUrl(m_Folder + vorn_extools::UrlEncode(file.entry.Name + ".zip"));
   const double timeout = DOWN_TIMEOUT + 3 + file.entry.Size / 1024 / 64;
   const auto onOk = [this, &file](int) { OnArrived(file); };
   const auto onErr = [this, &file](const std::string& problem) {
@@ -41,13 +41,13 @@ void PatchDownload::RunDownload() {
     }
     m_Events.OnProgress(m_CurDownloadSize);
   };
-  HttpDown(AssetUrl(m_Folder + vorn_extools::UrlEncode(archive)), archive, IfAlive(this, onOk),
-           IfAlive(this, onErr), IfAlive(this, onProgress), timeout);
+  HttpDown(url, overlay::ArchivePath(file.entry.Name), IfAlive(this, onOk), IfAlive(this, onErr),
+           IfAlive(this, onProgress), timeout);
 }
 
 // Only a reply of status 200 has left an archive; without one nothing is installed.
 void PatchDownload::OnArrived(File& file) {
-  if (overlay::Install(file.entry, file.entry.Name + ".zip")) {
+  if (overlay::Install(file.entry)) {
     m_FinishedSize += file.entry.Size;
     m_Map.erase(std::string(file.entry.Name));
     return m_Map.empty() ? m_Events.OnAllDone() : RunDownload();
