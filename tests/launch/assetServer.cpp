@@ -46,6 +46,15 @@ std::vector<std::string> AssetServer::Paths() const {
   return paths;
 }
 
+std::vector<std::string> AssetServer::Queries(const std::string& path) const {
+  std::vector<std::string> queries;
+  for (const auto& request : m_Server.Requests()) {
+    if (request.path.starts_with(path + "?"))
+      queries.push_back(request.path.substr(path.size() + 1));
+  }
+  return queries;
+}
+
 HttpServer::Reply AssetServer::Serve(const HttpServer::Request& request) {
   const std::lock_guard lock(m_Lock);
   const std::string path = WithoutQuery(request.path);

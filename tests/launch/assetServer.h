@@ -36,6 +36,7 @@ class AssetServer {
 
   std::string Url(const std::string& path) const { return m_Server.Url(path); }
   std::vector<std::string> Paths() const;  // asked for, without queries
+  std::vector<std::string> Queries(const std::string& path) const;
   HttpServer::Reply Answer(const std::string& path) const;
 
  private:

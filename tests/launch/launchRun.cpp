@@ -47,27 +47,31 @@ void LaunchRun::Frame() {
   if (client.host.http.IsBusy()) std::this_thread::sleep_for(std::chrono::microseconds(100));
 }
 
-std::vector<Ref<Label>> LaunchRun::Labels() const {
-  std::vector<Ref<Label>> labels;
+std::vector<Ref<Node>> LaunchRun::Nodes(bool hiddenToo) const {
+  std::vector<Ref<Node>> nodes;
   const auto walk = [&](const auto& self, const Ref<Node>& node) -> void {
-    if (!node.Alive() || !node->IsVisible()) return;
-    if (const Ref<Label> label = node->As<Label>(); label.Alive()) labels.push_back(label);
+    if (!node.Alive() || !(hiddenToo || node->IsVisible())) return;
+    nodes.push_back(node);
     for (const Ref<Node>& child : node->Children()) self(self, child);
   };
   walk(walk, client.host.gui.GetRoot());
-  return labels;
+  return nodes;
 }
 
 Ref<Label> LaunchRun::FindText(const std::string& text) const {
-  for (const Ref<Label>& label : Labels()) {
-    if (label->GetText().find(text) != std::string::npos) return label;
+  for (const Ref<Node>& node : Nodes(false)) {
+    const Ref<Label> label = node->As<Label>();
+    if (label.Alive() && label->GetText().find(text) != std::string::npos) return label;
   }
   return {};
 }
 
 std::vector<std::string> LaunchRun::Texts() const {
   std::vector<std::string> texts;
-  for (const Ref<Label>& label : Labels()) texts.push_back(label->GetText());
+  for (const Ref<Node>& node : Nodes(false)) {
+    if (const Ref<Label> label = node->As<Label>(); label.Alive())
+      texts.push_back(label->GetText());
+  }
   return texts;
 }
 

@@ -35,6 +35,13 @@ class LaunchRun {
   LaunchRun& Press(const std::string& text);  // the button with this text
   std::vector<std::string> Texts() const;     // that are to be seen
   Ref<Label> FindText(const std::string& text) const;
+  template <class T>
+  Ref<T> Find() const {
+    for (const Ref<Node>& node : Nodes(true)) {
+      if (const Ref<T> found = node->As<T>(); found.Alive()) return found;
+    }
+    return {};
+  }
 
   std::string Read(const std::string& path) const;  // "none" without the file
 
@@ -45,7 +52,7 @@ class LaunchRun {
  private:
   static constexpr int kMostFrames = 50'000;
 
-  std::vector<Ref<Label>> Labels() const;
+  std::vector<Ref<Node>> Nodes(bool hiddenToo) const;
 };
 
 // The game reads every file as the server has it, nothing that updates left behind is in its way,
