@@ -1,5 +1,32 @@
 #pragma once
 
+#include <algorithm>
+#include <chrono>
+#include <vector>
+
 // What the speed budget measures. Each function runs its work several times and gives the median.
 
+double MeasureGetter();        // ns
+double MeasureSetter();        // ns, with one subscriber
 double MeasureTableReading();  // MB/s
+double MeasureTimerPass();     // us, empty, with 10,000 live timers
+
+struct ColdStart {
+  double ms;
+  double megabytes;
+};
+ColdStart MeasureColdStart();  // of the client program, up to its first view
+
+// Median of the seconds that `work` takes.
+template <class Work>
+double MedianSeconds(int runs, Work work) {
+  std::vector<double> seconds;
+  for (int i = 0; i < runs; ++i) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    seconds.push_back(
+        std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  }
+  std::nth_element(seconds.begin(), seconds.begin() + runs / 2, seconds.end());
+  return seconds[static_cast<std::size_t>(runs) / 2];
+}

@@ -1,9 +1,7 @@
-#include <algorithm>
-#include <array>
-#include <chrono>
 #include <cstdio>
 
-#include "core/literal.h"
+#include "base/client.h"
+#include "base/rule/readTable.h"
 #include "figures.h"
 
 namespace {
@@ -27,14 +25,13 @@ std::string MakeTable() {
 }  // namespace
 
 double MeasureTableReading() {
-  const std::string text = MakeTable();
-  std::array<double, 15> speeds;
-  for (double& speed : speeds) {
-    const auto start = std::chrono::steady_clock::now();
-    const Table table = ReadLiteralFile(text, "bench");
-    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-    speed = table.Size() == 20000 ? text.size() / 1e6 / taken.count() : 0;
-  }
-  std::nth_element(speeds.begin(), speeds.begin() + speeds.size() / 2, speeds.end());
-  return speeds[speeds.size() / 2];
+  Client client({.quiet = true});
+  const RuleBook book(client.host.time);
+  const std::vector<TableFile> files{{"bench", MakeTable()}};
+  const double seconds = MedianSeconds(15, [&] {
+    std::vector<std::string> mistakes;
+    const Table table = ReadTable(files, book, mistakes);
+    Assert(mistakes.empty() && table.Size() == 20000, "the table is not read");
+  });
+  return static_cast<double>(files[0].text.size()) / 1e6 / seconds;
 }

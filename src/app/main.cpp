@@ -1,1 +1,126 @@
-int main() { return 0; }
+#include <chrono>
+#include <cstdio>
+#include <memory>
+#include <thread>
+
+#include "app/desktop/snapshot.h"
+#include "app/desktop/window.h"
+#include "app/options.h"
+#include "app/replay.h"
+#include "app/startOrder.h"
+#include "base/client.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using std::chrono::milliseconds;
+
+// Runs clients, one after the other as long as they ask for a restart.
+class Runner {
+ public:
+  explicit Runner(const Options& options) : m_Options(options) {
+    if (!options.replay.empty()) m_Replay = Replay::Read(options.replay);
+  }
+
+  // False if a picture could not be saved.
+  bool Run() {
+    while (RunClient() == App::Ending::Restart) {
+    }
+    if (m_Options.headless) {
+      // No module shows scenes or views yet.
+      std::printf("state: scene=none view=none frames=%d errors=%d\n", m_Frames, m_Errors);
+    }
+    return m_PicturesSaved;
+  }
+
+ private:
+  App::Ending RunClient() {
+    Client client({.package = m_Options.package, .writable = m_Options.data});
+    const Client::Scope scope(client);
+    CreateModules(client);
+
+    App& app = client.host.app;
+    if (m_Options.headless) {
+      while (!IsOver(app)) StepHeadless(client);
+    } else {
+      RunWindow(client);
+    }
+    if (!m_Options.shot.empty() && app.GetEnding() != App::Ending::Restart) {
+      SavePicture(client.host, m_Options.shot);
+    }
+    m_Snapshot.reset();
+    if (app.hooks.Destroy) app.Guard(app.hooks.Destroy);
+    m_Errors += app.ErrorCount();
+    return app.GetEnding();
+  }
+
+  bool IsOver(const App& app) const {
+    if (app.GetEnding() != App::Ending::None) return true;
+    if (m_Options.frames > 0) return m_Frames >= m_Options.frames;
+    return m_Options.headless && !m_Options.replay.empty() && m_Replay.Done();
+  }
+
+  void Step(Client& client, int ms) {
+    if (const auto picture = m_Replay.Play(client.host)) SavePicture(client.host, *picture);
+    client.Step(ms);
+    ++m_Frames;
+  }
+
+  // As fast as it goes, unless there is somebody outside to wait for.
+  void StepHeadless(Client& client) {
+    const auto began = Clock::now();
+    Step(client, Host::kFrameMs);
+    if (client.host.http.IsBusy()) {
+      std::this_thread::sleep_until(began + milliseconds(Host::kFrameMs));
+    }
+  }
+
+  // 60 steps a second with the time that has really passed.
+  void RunWindow(Client& client) {
+    constexpr std::chrono::microseconds kPeriod(1'000'000 / 60);
+    desktop::Window window("client", client.host.app.DeviceSize());
+    auto counted = Clock::now();  // up to here, in whole ms
+    auto next = counted;
+    while (!IsOver(client.host.app)) {
+      next = std::max(next + kPeriod, Clock::now());
+      std::this_thread::sleep_until(next);
+      const auto passed = std::chrono::duration_cast<milliseconds>(Clock::now() - counted);
+      counted += passed;
+      window.Feed(client.host);
+      Step(client, static_cast<int>(passed.count()));
+      window.Show(client.host);
+    }
+  }
+
+  void SavePicture(Host& host, const std::string& file) {
+    if (!m_Snapshot) m_Snapshot = std::make_unique<desktop::Snapshot>(host.app.DeviceSize());
+    m_Snapshot->Take(host);
+    if (m_Snapshot->Save(file)) return;
+    std::fprintf(stderr, "%s: the picture cannot be saved\n", file.c_str());
+    m_PicturesSaved = false;
+  }
+
+  const Options& m_Options;
+  Replay m_Replay;
+  std::unique_ptr<desktop::Snapshot> m_Snapshot;  // of the running client
+  bool m_PicturesSaved = true;
+  int m_Frames = 0;
+  int m_Errors = 0;
+};
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count == 2 && words[1] == std::string_view("--help")) {
+    std::fputs(Options::Usage(), stdout);
+    return 0;
+  }
+  const std::optional<Options> options = Options::Parse(count, words);
+  if (!options) return 2;
+  try {
+    return Runner(*options).Run() ? 0 : 1;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 #include "core/error.h"
 #include "host/host.h"
@@ -71,7 +72,8 @@ Replay Replay::Read(const std::string& file) {
 }
 
 std::optional<std::string> Replay::Play(Host& host) {
-  const auto now = static_cast<double>(host.time.NowMs());
+  const std::int64_t now = host.time.NowMs();
+  m_WaitMs -= static_cast<double>(std::max<std::int64_t>(0, now - std::exchange(m_Now, now)));
   if (m_Lift) {  // pressed in the last frame
     if (m_Lift->key) {
       host.Inject(input::KeyInput{static_cast<int>(m_Lift->x), false});
@@ -81,12 +83,12 @@ std::optional<std::string> Replay::Play(Host& host) {
     m_Lift.reset();
     return std::nullopt;
   }
-  if (now < m_WaitUntil || m_Steps.empty()) return std::nullopt;
+  if (m_WaitMs > 0 || m_Steps.empty()) return std::nullopt;
 
   const Step step = m_Steps.front();
   m_Steps.pop_front();
   switch (step.kind) {
-    case Step::Kind::Wait: m_WaitUntil = now + step.x * 1000; break;
+    case Step::Kind::Wait: m_WaitMs = step.x * 1000; break;
     case Step::Kind::Key:
       host.Inject(input::KeyInput{static_cast<int>(step.x), true});
       m_Lift = Lift{true, step.x, 0};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <optional>
 #include <string>
@@ -15,7 +16,7 @@ class Replay {
   // Feeds in what is due before the next frame. The name of a picture file asks for a shot of the
   // last frame.
   std::optional<std::string> Play(Host& host);
-  bool Done() const { return m_Steps.empty() && !m_Lift; }
+  bool Done() const { return m_Steps.empty() && !m_Lift && m_WaitMs <= 0; }
 
  private:
   struct Step {
@@ -32,5 +33,6 @@ class Replay {
 
   std::deque<Step> m_Steps;
   std::optional<Lift> m_Lift;  // what the last step pressed
-  double m_WaitUntil = -1;     // ms
+  double m_WaitMs = 0;         // still to wait
+  std::int64_t m_Now = 0;      // of the last call; a restarted client counts anew
 };

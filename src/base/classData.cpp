@@ -26,7 +26,7 @@ ClassData::ClassData(const ClassInfo& info, ClassData* parent) : m_Info(info), m
     Name2Atr = parent->Name2Atr;
     RelationAttr = parent->RelationAttr;
     CounterKinds = parent->CounterKinds;
-    HasRelations = parent->HasRelations;
+    Relations = parent->Relations;
   }
   for (const VarInfo& var : info.Vars()) {
     m_Vars[var.name] = {.name = var.name, .store = var.store, .slot = var.slot};
@@ -38,20 +38,13 @@ ClassData::ClassData(const ClassInfo& info, ClassData* parent) : m_Info(info), m
     var.set = setter.set;
   }
   for (Name event : info.Events()) RegisterEvent(event);
+  const std::vector<AttributeFile>& files = info.AttributeFiles();
+  for (const AttributeFile& file : files) {
+    InitBySettingFile(file.path, file.keyName, &file != &files.front());
+  }
 }
 
 ClassData::~ClassData() = default;
-
-ClassVar& ClassData::DeclareVar(Name name, int store) {
-  ClassVar& var = m_Vars[name];
-  var.name = name;
-  if (!var.HasSlot()) var.fileSlot = m_FileSlots++;
-  var.store = store;
-  var.rule = nullptr;
-  var.dependants.clear();
-  RegisterEvent(name);
-  return var;
-}
 
 const std::shared_ptr<ClassData::EventSet>* ClassData::Applying() const {
   for (const ClassData* data = this; data; data = data->m_Parent) {

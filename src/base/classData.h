@@ -10,19 +10,18 @@
 
 struct CounterKind;
 
-// Gives the value of an attribute that has none yet.
+// Gives the value of an attribute that has none yet, or nothing.
 using AttrRule = std::function<Value(clsCoreObj&)>;
 
 // A variable as the objects of one class have it in this client: declared in C++ or by an attribute
-// file, which may also give it a rule and dependants.
+// file, which also gives it a rule.
 struct ClassVar {
   Name name;
   int store = TmpVars;
   Value& (*slot)(clsCoreObj&) = nullptr;  // in the object, where C++ declares the variable
   std::size_t fileSlot = kNoSlot;         // else its place among those of attribute files
   void (*set)(clsCoreObj&, const Value&) = nullptr;  // a setter written by hand
-  AttrRule rule;  // every variable of an attribute file has one
-  std::vector<Name> dependants;
+  AttrRule rule;
 
   static constexpr std::size_t kNoSlot = -1;
   bool HasSlot() const { return slot || fileSlot != kNoSlot; }
@@ -39,8 +38,14 @@ class ClassData {
 
   const ClassVar* FindVar(Name name) const { return m_Vars.Find(name); }
   const NameMap<ClassVar>& Vars() const { return m_Vars; }
-  ClassVar& DeclareVar(Name name, int store);  // for attribute files
   std::size_t FileSlots() const { return m_FileSlots; }
+
+  // Gives the objects of this class the attributes and counter kinds of a table, before the first
+  // of them is made. script/setting/hero_attribute.cfg shows its form. KeyName is the attribute
+  // that selects the rows of its sheets and has no value of its own. IsNotMerge, against its name,
+  // merges the table into what the class has from another one. Nothing is copied: from then on that
+  // other table reads as merged everywhere.
+  void InitBySettingFile(Name FilePath, Name KeyName = {}, bool IsNotMerge = false);
 
   // The event names accepted on the objects of this class. The first class of a chain that declares
   // one makes the set, and all classes below share it.
@@ -48,14 +53,17 @@ class ClassData {
   bool HasEvents() const { return Applying() != nullptr; }
   void RegisterEvent(Name name);
 
-  // The attribute file that InitBySettingFile loaded, or what it merged.
+  // The table that InitBySettingFile loaded, and its parts.
   Value File, ConstInfo, AttributeCounter, Name2Atr, RelationAttr;
   NameMap<std::shared_ptr<const CounterKind>> CounterKinds;
-  bool HasRelations = false;
+  // What RelationAttr lists for an attribute: those that a change of it makes out of date.
+  NameMap<Table> Relations;
 
  private:
   using EventSet = NameMap<bool>;
   const std::shared_ptr<EventSet>* Applying() const;
+  void DeclareGroup(const Value& group, int store, Name KeyName, const char* error);
+  void LoadCounterKinds();
 
   const ClassInfo& m_Info;
   ClassData* m_Parent;

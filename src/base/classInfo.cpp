@@ -52,3 +52,8 @@ Name ClassInfo::DeclareEvent(Name name) {
   m_Events.push_back(name);
   return name;
 }
+
+bool ClassInfo::Declare(std::vector<AttributeFile> files) {
+  m_AttributeFiles = std::move(files);
+  return true;
+}

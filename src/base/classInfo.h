@@ -23,6 +23,12 @@ struct SetterInfo {
   void (*set)(clsCoreObj&, const Value&);
 };
 
+// An attribute file that a class loads, and the attribute that selects its rows, if any.
+struct AttributeFile {
+  const char* path;
+  const char* keyName = "";
+};
+
 // What is known of a class before any client runs: its name, its parent and its declarations.
 class ClassInfo {
  public:
@@ -39,11 +45,13 @@ class ClassInfo {
   const std::vector<VarInfo>& Vars() const { return m_Vars; }
   const std::vector<SetterInfo>& Setters() const { return m_Setters; }
   const std::vector<Name>& Events() const { return m_Events; }
+  const std::vector<AttributeFile>& AttributeFiles() const { return m_AttributeFiles; }
 
   // Declarations, made while the program loads. Each gives the declared name.
   Name Declare(VarInfo var);
   Name Declare(SetterInfo setter);
   Name DeclareEvent(Name name);
+  bool Declare(std::vector<AttributeFile> files);
 
  private:
   Name m_Name;
@@ -52,4 +60,5 @@ class ClassInfo {
   std::vector<VarInfo> m_Vars;
   std::vector<SetterInfo> m_Setters;
   std::vector<Name> m_Events;
+  std::vector<AttributeFile> m_AttributeFiles;
 };

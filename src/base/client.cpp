@@ -1,6 +1,24 @@
 #include "base/client.h"
 
+#include <algorithm>
+
 Client::~Client() {
   const Scope scope(*this);
+  m_Buried.clear();
   while (!m_Modules.empty()) m_Modules.pop_back();
+}
+
+void Client::Step(int ms) {
+  const Scope scope(*this);
+  host.Step(ms);
+  // What goes may bury more.
+  while (!m_Buried.empty()) std::exchange(m_Buried, {}).clear();
+}
+
+void Client::Advance(int ms) {
+  for (; ms > 0; ms -= Host::kFrameMs) Step(std::min(ms, Host::kFrameMs));
+}
+
+void ClearClientData() {
+  Client::Current().ForEachModule([](Module& module) { module.ClearData(); });
 }

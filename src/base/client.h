@@ -50,14 +50,11 @@ class Client {
     for (std::size_t i = 0; i < m_Modules.size(); ++i) act(*m_Modules[i]);
   }
 
-  void Step(int ms) {
-    const Scope scope(*this);
-    host.Step(ms);
-  }
-  void Advance(int ms) {
-    const Scope scope(*this);
-    host.Advance(ms);
-  }
+  // Frees an object at the end of the frame, so that it may go inside its own callback.
+  void Bury(std::unique_ptr<Tracked> object) { m_Buried.push_back(std::move(object)); }
+
+  void Step(int ms);     // one frame
+  void Advance(int ms);  // frames of 33 ms and a shorter last one
 
   static Client& Current() {
     if (!s_Current) [[unlikely]] Fail("no client is current");
@@ -87,7 +84,20 @@ class Client {
   static inline std::size_t s_PlaceCount = 0;
 
   std::vector<std::unique_ptr<Module>> m_Modules;
+  std::vector<std::unique_ptr<Tracked>> m_Buried;
   std::vector<void*> m_Places;
 };
 
 inline Host& host() { return Client::Current().host; }
+
+// Logout: every module forgets the player.
+void ClearClientData();
+
+// Ends an object that its owner gives up, perhaps in one of the object's own callbacks.
+template <class T>
+void Destroy(std::unique_ptr<T>& owner) {
+  if (!owner) return;
+  std::unique_ptr<T> object = std::move(owner);
+  object->OnDestroy();
+  Client::Current().Bury(std::move(object));
+}

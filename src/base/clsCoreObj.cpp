@@ -1,6 +1,7 @@
 #include "base/clsCoreObj.h"
 
 #include <algorithm>
+#include <optional>
 
 void clsCoreObj::OnCreate(const Value& Oci) {
   for (const auto& [key, value] : Oci) {
@@ -11,7 +12,7 @@ void clsCoreObj::OnCreate(const Value& Oci) {
 Value& clsCoreObj::Slot(const ClassVar& var) const {
   auto& self = const_cast<clsCoreObj&>(*this);
   if (var.slot) return var.slot(self);
-  if (var.fileSlot >= m_FileVars.size()) self.m_FileVars.resize(Data().FileSlots());
+  if (m_FileVars.size() < Data().FileSlots()) self.m_FileVars.resize(Data().FileSlots());
   return self.m_FileVars[var.fileSlot];
 }
 
@@ -62,25 +63,29 @@ const Value& clsCoreObj::ComputeVar(const Value& slot, Name name) const {
   const ClassVar* var = Data().FindVar(name);
   if (!var || !var->rule) return slot;
   auto& self = const_cast<clsCoreObj&>(*this);
-  // A subscriber or a rule that reads what is being computed gets nothing, not another round.
+  // A rule that comes back to its own attribute gets nothing.
   if (std::find(m_Computing.begin(), m_Computing.end(), name) != m_Computing.end()) return slot;
 
   struct Mark {
-    explicit Mark(std::vector<Name>& marks, Name mark) : names(marks) { names.push_back(mark); }
+    Mark(std::vector<Name>& marks, Name mark) : names(marks) { names.push_back(mark); }
     ~Mark() { names.pop_back(); }
     std::vector<Name>& names;
-  } const mark(self.m_Computing, name);
-  Value value = var->rule(self);
-  self.WriteVar(Slot(*var), name, std::move(value), false);
-  return Slot(*var);
+  };
+  std::optional<Mark> mark(std::in_place, self.m_Computing, name);
+  const Value value = var->rule(self);
+  // While there is still nothing, a subscriber that reads the attribute must not be called again.
+  if (!value.IsNothing()) mark.reset();
+  self.SetByName(name, value);
+  if (m_Counters && value.IsNumber()) self.RenewCounters(name);
+  return slot.IsNothing() ? self.m_Passing = value : slot;
 }
 
 void clsCoreObj::CleanDependants(Name name) {
-  const ClassVar* var = Data().FindVar(name);
-  if (!var) return;
-  for (Name dependant : var->dependants) {
-    const ClassVar* other = Data().FindVar(dependant);
-    if (!other || other->store != TmpResetVars || m_NoCleanAttrList.Has(dependant)) continue;
-    Slot(*other) = Value();
+  const Table* dependants = Data().Relations.Find(name);
+  if (!dependants) return;
+  for (const auto& [dependant, listed] : *dependants) {
+    const ClassVar* var = Data().FindVar(dependant.AsName());
+    if (!var || var->store != TmpResetVars || m_NoCleanAttrList.Has(var->name)) continue;
+    Slot(*var) = Value();
   }
 }

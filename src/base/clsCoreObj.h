@@ -2,6 +2,7 @@
 
 #include "base/classData.h"
 #include "base/clsListener.h"
+#include "base/counter.h"
 #include "base/varType.h"
 
 // One line declares a variable: SAVE_VAR(double, Level) gives GetLevel(), SetLevel(value), which
@@ -30,6 +31,13 @@
   static inline const Name set_##Var = \
       Class().Declare(SetterInfo{#Var, &clsCoreObj::CallSetter<&Self::Set##Var>});
 
+// Names the attribute files of a class, loaded when the client first needs it. The first replaces
+// what the class has from its base, each other one is merged into that.
+//   ATTRIBUTE_FILES({"setting/monster_cfg", "Id"})
+#define ATTRIBUTE_FILES(...)                \
+  static inline const bool attributeFiles = \
+      Class().Declare(std::vector<AttributeFile>{__VA_ARGS__});
+
 // An object with declared variables, kept in four stores, each with its event. Attribute files may
 // add variables to a class and give variables a rule that computes a missing value on first read.
 class clsCoreObj : public clsListener {
@@ -54,6 +62,25 @@ class clsCoreObj : public clsListener {
   // The attribute that a table names in Chinese, or an empty name.
   Name GetAttrByCnName(std::string_view cnName) const;
 
+  // Counters change attributes until they are taken off. Each sees what those of lower priority
+  // made of the attribute; those that share a whole priority do not see each other.
+  int AddCounter(Name kindName, const Args& args);  // its id
+  bool DelCounter(int Id);
+  bool ClearCounter();
+  Value GetCounterDesc(int Id) const;  // nothing when there is no such counter
+
+  // Groups are replaced as a whole, from a list of { kind, arguments... }. A disabled group keeps
+  // its list until it is enabled again.
+  bool AddCounterGroup(Name GroupName, const Table& list);
+  bool DelCounterGroup(Name GroupName, bool NotCleanDisable = false);
+  void DisableCounterByGroups(const std::vector<Name>& groups);
+  void EnableCounterByGroups(const std::vector<Name>& groups);
+  void EnableAllDisableCounter();
+  Value GetCounterGroupDesc(Name GroupName) const;  // a list of texts, or nothing
+
+  void RegCounterAttrCallBack(const std::vector<Name>& attributes, const CounterCallback& callback);
+  void GetAllCounters() const;  // writes them to the log
+
   // Names of attributes whose cached values survive a change of what they depend on.
   NameMap<bool> m_NoCleanAttrList;
 
@@ -73,7 +100,7 @@ class clsCoreObj : public clsListener {
   void WriteVar(Value& slot, Name name, Value value, bool NoClean) {
     slot = std::move(value);
     const Value now(slot);
-    if (!NoClean && Data().HasRelations) CleanDependants(name);
+    if (!NoClean && !Data().Relations.Empty()) CleanDependants(name);
     DispatchEvent(name, {{&now, 1}});
   }
 
@@ -89,6 +116,16 @@ class clsCoreObj : public clsListener {
   const Value& ComputeVar(const Value& slot, Name name) const;
   void CleanDependants(Name name);
 
+  CounterState& Counters();
+  std::shared_ptr<Counter> FindCounter(int Id) const;
+  int __AllocCounterId() { return ++Counters().lastId; }
+  void __DelCounter(std::shared_ptr<Counter> counter, Counter::State next, bool NoClean);
+  void __FlushCounter(Name target, double priority);
+  void SetTarget(Name target, double value, bool NoClean);
+  void RenewCounters(Name target);  // for a value that was computed and has none of them
+
   std::vector<Value> m_FileVars;  // variables that only an attribute file declares
-  std::vector<Name> m_Computing;  // reads under way
+  std::vector<Name> m_Computing;  // rules under way
+  Value m_Passing;                // a computed value that a subscriber made the object forget
+  std::unique_ptr<CounterState> m_Counters;  // once there are any
 };

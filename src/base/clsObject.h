@@ -33,7 +33,6 @@ class clsObject : public Tracked {
   virtual void OnCreate(const Value& /*Oci*/) {}
   virtual void OnDestroy() {}
 
- protected:
   // What the current client knows of this object's class.
   ClassData& Data() const {
     if (!m_Data) [[unlikely]] FindData();

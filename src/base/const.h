@@ -6,7 +6,8 @@
 #include "core/table.h"
 
 // The client's fixed values. What never differs is a constant of the class, Const::FPS; tables and
-// what the device decides belong to the client, Const().SCREEN_SCALE.
+// what the device decides belong to the client, Const().SCREEN_SCALE. Where the type itself is
+// meant, write `class Const`.
 class Const : public Module {
  public:
   Const();

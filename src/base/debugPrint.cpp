@@ -9,7 +9,7 @@ DebugPrint::DebugPrint() {
   const bool desktop = host().app.GetPlatform() == Platform::Desktop;
   for (const char* tag : {"ai", "boss_part", "collision", "combat"}) tags[tag] = false;
   for (const char* tag : {"drama", "guide"}) tags[tag] = desktop;
-  tags["net"] = true;
+  for (const char* tag : {"net", "sdk"}) tags[tag] = true;
 }
 
 NameMap<bool>& XDEBUG_TAGS() { return Client::Current().Get<DebugPrint>().tags; }

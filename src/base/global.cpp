@@ -21,6 +21,7 @@ void Global::ReadSwitches() {
   const EnvSettings& env = EnvConst();
   EnableVoiceMsg =
       env.GLOBAL_SWITCH_YY && env.CHAT_DOWNLOAD_SERVER_URL && env.CHAT_UPLOAD_SERVER_URL;
+  EnableEmote = host().gui.fonts.AnimatesIcons();
   EnableShare = env.GLOBAL_SWITCH_YY && env.SHOW_SHARE && !env.MAJIA;
 }
 

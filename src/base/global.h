@@ -89,7 +89,7 @@ class Global : public Module {
   // What the client offers.
   bool EnableVoiceMsg;
   bool EnableVoiceTranslate = true;
-  bool EnableEmote = true;  // texts may show moving icons
+  bool EnableEmote;  // texts show moving icons
   bool EnableShare;
 
   // Developer switches.

@@ -1,6 +1,5 @@
 #include "base/setting.h"
 
-#include <algorithm>
 #include <set>
 
 #include "base/client.h"

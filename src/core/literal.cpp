@@ -76,7 +76,7 @@ const char* LiteralReader::OpenFile() {
 void LiteralReader::CloseFile(const char* brace) {
   if (brace) CloseTable(brace);
   SkipBlank();
-  if (!IsEnd()) Fail(brace ? "text after the end of the table" : "\"}\" without \"{\"");
+  if (!IsEnd()) Fail(*m_Here.at == '}' ? "\"}\" without \"{\"" : "text after the end");
 }
 
 void LiteralReader::CloseTable(const char* brace) {

@@ -56,8 +56,8 @@ class Table {
   Table(std::initializer_list<TableEntry> entries);
   static Table List(std::initializer_list<Value> values);
   // Takes the values out of both spans in one go. Of a key given twice the later value counts, and
-  // `twice` (if given) tells its place in `named`, else it gets the size of `named`. Only keys that
-  // were there already stay in `named`.
+  // `twice` (if given) tells its place in `named`, else it gets the size of `named`. Keys given
+  // twice stay in `named`.
   static Table Build(std::span<Value> list, std::span<TableEntry> named,
                      std::size_t* twice = nullptr);
 

@@ -26,6 +26,7 @@ void Merge(Table dst, const Value& src, int level) {
   Assert(level <= kMostLevels, "table merge failed, Dst table is too deep!");
   for (const auto& [key, value] : src) {
     const Value old = dst[key];
+    if (old == value) continue;  // spares a table that both share
     if (old.IsTable() && value.IsTable()) {
       Merge(old.AsTable(), value, level + 1);
     } else {

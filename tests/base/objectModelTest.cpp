@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/clsCoreObj.h"
+#include "support/errorOf.h"
 #include "support/testClient.h"
 
 using testing::ElementsAre;
@@ -40,15 +41,6 @@ class ObjectModel : public testing::Test {
   Client::Scope scope{client};
   std::vector<std::string> log;
 };
-
-std::string ErrorOf(const std::function<void()>& call) {
-  try {
-    call();
-  } catch (const AssertError& error) {
-    return error.what();
-  }
-  return "";
-}
 
 TEST_F(ObjectModel, ClassesKnowTheirNameAndAncestors) {
   clsHeroRecord hero;

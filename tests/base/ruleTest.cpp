@@ -93,6 +93,7 @@ TEST_F(RuleTest, MissingValuesInArithmeticAreNamed) {
       {"BUFF.List[3] * 2", "formula:1: BUFF.List[3] is missing"},
       {"arg3 < 1", "formula:1: arg3 is missing"},
       {"77() - 1", "formula:1: 77() is missing"},
+      {"floor(arg3)", "formula:1: arg3 is missing"},
       {"BUFF.Name / 2", "formula:1: BUFF.Name is no number"},
   };
   for (const auto& [expression, error] : cases) EXPECT_EQ(Run(expression), error) << expression;
@@ -184,19 +185,20 @@ TEST_F(RuleTest, EveryMistakeIsTold) {
     c = f(), d = f(1),
     e = when 6(1) + { )"},
                           {"b.cfg", "a = os.exit()"}}),
-              ElementsAre("a.cfg:2: 说话 takes 1 to 2 arguments, not 0",  //
-                          "a.cfg:2: unknown entry 没有",                  //
-                          "a.cfg:3: 77 takes 0 to 3 arguments, not 4",    //
-                          "a.cfg:4: unknown name TP",                     //
-                          "a.cfg:5: f takes 1 arguments, not 0",          //
-                          "a.cfg:6: unknown entry 6",                     //
-                          "a.cfg:6: \"{\" of line 6 is not closed",       //
+              ElementsAre("a.cfg:2: wrong number of arguments for 说话: 0 instead of 1 to 2",  //
+                          "a.cfg:2: unknown entry 没有",                                       //
+                          "a.cfg:3: wrong number of arguments for 77: 4 instead of 0 to 3",    //
+                          "a.cfg:4: unknown name TP",                                          //
+                          "a.cfg:5: wrong number of arguments for f: 0 instead of 1",          //
+                          "a.cfg:6: unknown entry 6",                                          //
+                          "a.cfg:6: \"{\" of line 6 is not closed",                            //
                           "b.cfg:1: unknown word \"os\""));
   const std::pair<std::string, const char*> cases[] = {
       {"a = do 5 end", "a.cfg:1: expected a call, let, if or return before this"},
       {"a = do 77()", "a.cfg:1: expected \"end\""},
       {"a = do if 1 77() end end", "a.cfg:1: expected \"then\""},
       {"a = when 1 + and", "a.cfg:1: unexpected \"and\""},
+      {"a = when OP.", "a.cfg:1: expected a name"},
       {"a = when (1", "a.cfg:1: expected \")\""},
       {"make a(x) = 5", "a.cfg:1: expected a table"},
       {"make a() = { a() }", "a.cfg:1: unknown word \"a\""},

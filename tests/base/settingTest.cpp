@@ -99,12 +99,14 @@ TEST_F(SettingTest, CheckFindsEveryMistake) {
   Write("buff/b", "Rows = { [2] = do floor(1, 2) end,\n\n [1] = 3 }");
   Write("maps/7", "NpcInfo = {");
   Write("maps/8", "NpcInfo = {}");
-  EXPECT_THAT(setting().CheckTables(),
-              ElementsAre("script/setting/ai_cfg.cfg:2: unknown entry 没有",
-                          "script/setting/buff/a.cfg:2: key 1 is given twice",
-                          "script/setting/buff/b.cfg:1: floor takes 1 arguments, not 2",
-                          "script/setting/buff/b.cfg:3: key 1 is given twice",
-                          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
+  EXPECT_THAT(
+      setting().CheckTables(),
+      ElementsAre(
+          "script/setting/ai_cfg.cfg:2: unknown entry 没有",
+          "script/setting/buff/a.cfg:2: key 1 is given twice",
+          "script/setting/buff/b.cfg:1: wrong number of arguments for floor: 2 instead of 1",
+          "script/setting/buff/b.cfg:3: key 1 is given twice",
+          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
 }
 
 TEST(Package, TablesHaveNoMistakes) {

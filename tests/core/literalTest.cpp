@@ -69,7 +69,7 @@ TEST(Literal, MistakesNameFileAndLine) {
   const std::pair<std::string, const char*> cases[] = {
       {"a = 1,\nb = {\n c = 2,\n", "a.cfg:4: \"{\" of line 2 is not closed"},
       {"a = 1\n}", "a.cfg:2: \"}\" without \"{\""},
-      {"{ a = 1 }\n, 2", "a.cfg:2: text after the end of the table"},
+      {"{ a = 1 }\n, 2", "a.cfg:2: text after the end"},
       {"a = 1 b = 2", "a.cfg:1: expected \",\" or \"}\""},
       {"1,, 2", "a.cfg:1: expected a value"},
       {"a =\n\nos.exit()", "a.cfg:3: unknown word \"os\""},

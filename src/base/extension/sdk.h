@@ -25,6 +25,10 @@ enum {
 
 // The game's side of the SDK of a distribution channel, which owns account login, payments, the
 // back key and the exit dialog. Desktop builds run without one.
+//
+// What the SDK tells of payments and the battery becomes events of the UserHub. So do a text for
+// the player, "ShowMessage" with text and style, and the end of the wait for a payment,
+// "CloseRechargeWaitView" with true.
 class clsSdkTools : public Module {
  public:
   clsSdkTools();

@@ -24,17 +24,19 @@ using OnError = std::function<void(const Value& problem)>;  // a status or a tex
 using OnBulletin = std::function<void(std::string_view title, std::string_view content)>;
 
 // Time-outs are in seconds.
-void GMSReqLoginStep(OnSucceed onSucceed, OnError onError, double timeOut, int stepId);
-void GMSReqClientError(OnSucceed onSucceed, OnError onError, double timeOut, std::string_view text);
-void GMSReqServerList(OnSucceed onSucceed, OnError onError, double timeOut,
+void GMSReqLoginStep(const OnSucceed& onSucceed, const OnError& onError, double timeOut,
+                     int stepId);
+void GMSReqClientError(const OnSucceed& onSucceed, const OnError& onError, double timeOut,
+                       std::string_view text);
+void GMSReqServerList(const OnSucceed& onSucceed, const OnError& onError, double timeOut,
                       const std::string& userName = "", const std::string& loginCode = "");
-void GMSGetLoginBulletin(OnBulletin onSucceed, OnError onError, double timeOut);
+void GMSGetLoginBulletin(const OnBulletin& onSucceed, const OnError& onError, double timeOut);
 // Only after login.
-void GMSReqPayOrder(OnSucceed onSucceed, OnError onError, double timeOut, const Value& itemId,
-                    const Value& money, const Value& moneyType);
+void GMSReqPayOrder(const OnSucceed& onSucceed, const OnError& onError, double timeOut,
+                    const Value& itemId, const Value& money, const Value& moneyType);
 Value GMSGetPayMoney(const Value& itemId);  // the price of an item, if the environment sets one
 
-std::string GetPlatformId();
+std::string GetPlatformId();  // of the environment, else 61
 // Every byte but letters, digits, "_", "/" and "-" as "%" and two digits.
 std::string UrlEncode(std::string_view text);
 

@@ -117,7 +117,10 @@ Value Rule::Run(const RuleNode& node, Frame& frame) const {
 
 Value Rule::RunCall(const RuleNode& node, Frame& frame) const {
   const std::size_t first = frame.count;
-  for (const RuleNode& part : node.parts) frame.Push(Run(part, frame));
+  const bool numeric = node.entry && node.entry->numeric;
+  for (const RuleNode& part : node.parts) {
+    frame.Push(numeric ? Value(RunNumber(part, frame)) : Run(part, frame));
+  }
   const Args args(std::span<const Value>(frame.At(first), frame.At(frame.count)));
   Value result = node.entry ? node.entry->call(frame.context, args)
                             : m_Book->formula(node.value.AsName(), args);

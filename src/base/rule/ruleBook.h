@@ -16,6 +16,7 @@ struct RuleEntry {
   int least;
   int most;
   Function call;
+  bool numeric;  // a missing argument is an error, as in arithmetic
 };
 
 // What the rules of one family of tables know. It outlives the rules that are read with it.
@@ -25,8 +26,8 @@ class RuleBook {
 
   // Entries are called by name or number, with `least` to `most` arguments. Adding one again
   // replaces it for all rules.
-  void Add(const Value& key, int least, int most, RuleEntry::Function call) {
-    m_Entries[key] = {least, most, std::move(call)};
+  void Add(const Value& key, int least, int most, RuleEntry::Function call, bool numeric = false) {
+    m_Entries[key] = {least, most, std::move(call), numeric};
   }
   const RuleEntry* Find(const Value& key) const;
 

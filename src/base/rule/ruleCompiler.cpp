@@ -57,7 +57,7 @@ RuleNode RuleCompiler::Statement() {
 }
 
 RuleNode RuleCompiler::Let() {
-  const std::string_view name = m_Reader.TakeWord();
+  const std::string_view name = TakeName();
   m_Reader.Expect('=');
   RuleNode node = Make(Kind::Let, Expression());
   node.place = static_cast<std::uint32_t>(m_Locals.size());
@@ -94,7 +94,7 @@ RuleNode RuleCompiler::Operand() {
   for (;;) {
     if (m_Reader.Take('.')) {
       node = Make(Kind::Getter, std::move(node));
-      node.value = Name(m_Reader.TakeWord());
+      node.value = Name(TakeName());
     } else if (m_Reader.Take('[')) {
       node = Make(Kind::Member, std::move(node), Expression());
       m_Reader.Expect(']');
@@ -158,15 +158,11 @@ RuleNode RuleCompiler::Call(const char* at, const Value& key) {
     call.parts.push_back(Expression());
     if (m_Reader.Peek() != ')') m_Reader.Expect(',');
   }
-  const int count = static_cast<int>(call.parts.size());
-  const RuleEntry* const entry = call.entry;
-  if (!entry && !(key.IsText() && m_Book.formula)) {
+  if (call.entry) {
+    const int count = static_cast<int>(call.parts.size());
+    m_Reader.CheckCount(at, key.ToText(), count, call.entry->least, call.entry->most);
+  } else if (!key.IsText() || !m_Book.formula) {
     m_Reader.Note(at, "unknown entry " + key.ToText());
-  } else if (entry && (count < entry->least || count > entry->most)) {
-    const std::string most =
-        entry->least == entry->most ? "" : " to " + std::to_string(entry->most);
-    m_Reader.Note(at, key.ToText() + " takes " + std::to_string(entry->least) + most +
-                          " arguments, not " + std::to_string(count));
   }
   return call;
 }
@@ -203,6 +199,12 @@ bool RuleCompiler::TakeWord(std::string_view wanted) {
   if (m_Reader.TakeWord() == wanted) return true;
   m_Reader.MoveTo(start);
   return false;
+}
+
+std::string_view RuleCompiler::TakeName() {
+  const std::string_view name = m_Reader.TakeWord();
+  if (name.empty()) m_Reader.Fail("expected a name");
+  return name;
 }
 
 void RuleCompiler::ExpectWord(std::string_view wanted) {

@@ -40,6 +40,7 @@ class RuleCompiler {
   RuleNode Place(Kind kind, std::size_t place, std::string_view word);
 
   const Operator* TakeOperator(int level);
+  std::string_view TakeName();
   bool TakeWord(std::string_view wanted);
   void ExpectWord(std::string_view wanted);
   bool IsBlockEnd();

@@ -36,6 +36,15 @@ void TableReader::Note(const char* at, const std::string& text) {
   }
 }
 
+void TableReader::CheckCount(const char* at, std::string_view name, int count, int least,
+                             int most) {
+  if (least <= count && count <= most) return;
+  const std::string wanted =
+      least == most ? std::to_string(least) : std::to_string(least) + " to " + std::to_string(most);
+  Note(at, "wrong number of arguments for " + std::string(name) + ": " + std::to_string(count) +
+               " instead of " + wanted);
+}
+
 const Value* TableReader::FindParameter(std::string_view word) const {
   for (const auto& [name, value] : m_Parameters) {
     if (name == word) return &value;
@@ -108,18 +117,16 @@ bool TableReader::ReadDefinition(std::string_view word) {
 
 // name(value, ...) + { ... }
 Value TableReader::UseTemplate(const char* at, Template used) {
-  std::size_t count = 0;
+  const int wanted = static_cast<int>(used.parameters.size());
+  int count = 0;
   Expect('(');
   while (!Take(')')) {
     Value value = ReadValue();
-    if (count < used.parameters.size()) used.parameters[count].second = std::move(value);
+    if (count < wanted) used.parameters[count].second = std::move(value);
     ++count;
     if (Peek() != ')') Expect(',');
   }
-  if (count != used.parameters.size()) {
-    Note(at, std::string(used.name) + " takes " + std::to_string(used.parameters.size()) +
-                 " arguments, not " + std::to_string(count));
-  }
+  CheckCount(at, used.name, count, wanted, wanted);
   const Place after = Here();
   MoveTo(used.body);
   Table table = ReadTemplate(std::move(used.parameters));

@@ -16,6 +16,7 @@ class TableReader : public LiteralReader {
 
   // Notes a mistake after which reading goes on.
   void Note(const char* at, const std::string& text);
+  void CheckCount(const char* at, std::string_view name, int count, int least, int most);
   // What a parameter stands for while its template is read.
   const Value* FindParameter(std::string_view word) const;
   // Adds a file to the table. Tables that both hold are joined.

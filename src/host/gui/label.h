@@ -25,6 +25,7 @@ class Label : public Node {
   void SetDrawType(int type) { m_Style.drawType = type; }  // 1, 2 = outlined
   void SetBold(bool on) { m_Style.bold = on; }
   void SetLineAlign(int code) { m_Style.align = static_cast<TextAlign>(code); }  // 4, 5, 6
+  TextAlign GetLineAlign() const { return m_Style.align; }
   void SetWordSpace(double space) { m_Style.wordSpace = space; }
   void SetLineSpace(double space) { m_Style.lineSpace = space; }
   void CopyLook(const Label& other);

@@ -1,0 +1,21 @@
+#include <cstdio>
+
+#include "figures.h"
+
+namespace {
+
+void Print(const char* name, double measured, const char* unit, double budget) {
+  std::printf("figure: %s %.3g %s budget %g\n", name, measured, unit, budget);
+}
+
+}  // namespace
+
+int main() {
+  Print("getter", MeasureGetter(), "ns", 2);
+  Print("setter", MeasureSetter(), "ns", 15);
+  Print("table", MeasureTableReading(), "MB/s", 150);
+  Print("timers", MeasureTimerPass(), "us", 1);
+  const ColdStart start = MeasureColdStart();
+  Print("start", start.ms, "ms", 150);
+  Print("memory", start.megabytes, "MB", 60);
+}

@@ -1,0 +1,136 @@
+#include "app/desktop/canvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace desktop {
+
+namespace {
+
+double ScaleOf(const Affine& m) { return std::sqrt(std::abs(m.a * m.d - m.b * m.c)); }
+
+}  // namespace
+
+Sdl<SDL_Surface> DrawRound(int radius, int line) {
+  Sdl<SDL_Surface> picture(
+      SDL_CreateRGBSurfaceWithFormat(0, radius * 2, radius * 2, 32, SDL_PIXELFORMAT_ARGB8888));
+  ForEachPixel(*picture, [=](int x, int y, Uint32& pixel) {
+    const double distance = std::hypot(x + 0.5 - radius, y + 0.5 - radius);
+    double cover = std::clamp(radius - distance + 0.5, 0.0, 1.0);
+    if (line > 0) cover -= std::clamp(radius - line - distance + 0.5, 0.0, 1.0);
+    pixel = static_cast<Uint32>(cover * 255) << 24 | 0xFFFFFF;
+  });
+  return picture;
+}
+
+Canvas::Canvas(SDL_Renderer* target) : renderer(target), atlas(target, [this] { Flush(); }) {
+  SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);  // of what has no texture
+}
+
+void Canvas::Triangle(const Affine& toDevice, const Vec2 (&corners)[3], SDL_Color color) {
+  SDL_Vertex vertices[3];
+  for (int i = 0; i < 3; ++i) {
+    vertices[i] = {ToPoint(toDevice(corners[i])), color, {}};
+  }
+  Add(nullptr, vertices);
+}
+
+void Canvas::Fill(const Affine& toDevice, const Rect& box, SDL_Color top, SDL_Color bottom) {
+  Paste(nullptr, {}, toDevice, box, top, bottom);
+}
+
+void Canvas::Paste(SDL_Texture* texture, const SDL_FRect& part, const Affine& toDevice,
+                   const Rect& box, SDL_Color top, SDL_Color bottom) {
+  const double right = box.x + box.w, low = box.y + box.h;
+  const float partRight = part.x + part.w, partLow = part.y + part.h;
+  Add(texture, std::array<SDL_Vertex, 4>{{
+                   {ToPoint(toDevice({box.x, box.y})), top, {part.x, part.y}},
+                   {ToPoint(toDevice({right, box.y})), top, {partRight, part.y}},
+                   {ToPoint(toDevice({right, low})), bottom, {partRight, partLow}},
+                   {ToPoint(toDevice({box.x, low})), bottom, {part.x, partLow}},
+               }});
+}
+
+const Atlas::Cell& Canvas::RoundCell(int radius, int line) {
+  const auto size = static_cast<std::uint64_t>(radius << 8 | line);
+  return atlas.Get(Atlas::Key(Atlas::Kind::Round, size), [=] { return DrawRound(radius, line); });
+}
+
+void Canvas::Disc(const Affine& toDevice, Vec2 centre, double radius, SDL_Color color) {
+  const int pixels = std::clamp(static_cast<int>(radius * ScaleOf(toDevice) + 0.5), 1, 256);
+  Paste(RoundCell(pixels, 0), toDevice,
+        {centre.x - radius, centre.y - radius, radius * 2, radius * 2}, color);
+}
+
+void Canvas::Ring(const Affine& toDevice, Vec2 centre, double radius, SDL_Color color) {
+  const int pixels = std::clamp(static_cast<int>(radius * ScaleOf(toDevice) + 0.5), 1, 256);
+  Paste(RoundCell(pixels, 2), toDevice,
+        {centre.x - radius, centre.y - radius, radius * 2, radius * 2}, color);
+}
+
+void Canvas::Plate(const Affine& toDevice, const Rect& box, double radius, SDL_Color top,
+                   SDL_Color bottom, SDL_Color line) {
+  const double scale = ScaleOf(toDevice);
+  const int pixels = static_cast<int>(std::min({radius, box.w / 2, box.h / 2}) * scale);
+  const double r = pixels / scale;
+  const double right = box.x + box.w, low = box.y + box.h;
+  const double width = box.w - 2 * r, height = box.h - 2 * r;
+
+  Fill(toDevice, {box.x, box.y + r, box.w, height}, top, bottom);
+  Fill(toDevice, {box.x + r, box.y, width, r}, top);
+  Fill(toDevice, {box.x + r, low - r, width, r}, bottom);
+  const double thin = 1 / scale;
+  Fill(toDevice, {box.x + r, box.y, width, thin}, line);
+  Fill(toDevice, {box.x + r, low - thin, width, thin}, line);
+  Fill(toDevice, {box.x, box.y + r, thin, height}, line);
+  Fill(toDevice, {right - thin, box.y + r, thin, height}, line);
+  if (pixels <= 0) return;
+
+  const auto corners = [&](const Atlas::Cell& cell, SDL_Color above, SDL_Color below) {
+    const SDL_FRect part{cell.part.x, cell.part.y, cell.part.w / 2, cell.part.h / 2};
+    for (const bool isLow : {false, true}) {
+      for (const bool isRight : {false, true}) {
+        const SDL_FRect quarter{part.x + (isRight ? part.w : 0), part.y + (isLow ? part.h : 0),
+                                part.w, part.h};
+        const SDL_Color color = isLow ? below : above;
+        Paste(atlas.Texture(), quarter, toDevice,
+              {isRight ? right - r : box.x, isLow ? low - r : box.y, r, r}, color, color);
+      }
+    }
+  };
+  corners(RoundCell(pixels, 0), top, bottom);
+  corners(RoundCell(pixels, 1), line, line);
+}
+
+void Canvas::Add(SDL_Texture* texture, std::span<const SDL_Vertex> corners) {
+  if (texture != m_Texture) Flush();
+  m_Texture = texture;
+  if (!m_Opening) return Append(corners);
+  for (const Polygon& figure : m_Opening->Figures()) {
+    if (figure.Contains(corners)) return Append(corners);
+  }
+  for (const Polygon& figure : m_Opening->Figures()) {
+    Polygon visible(corners);
+    visible.CutTo(figure);
+    Append(visible.Corners());
+  }
+}
+
+void Canvas::Append(std::span<const SDL_Vertex> corners) {
+  const int first = static_cast<int>(m_Corners.size());
+  m_Corners.insert(m_Corners.end(), corners.begin(), corners.end());
+  for (int i = 2; i < static_cast<int>(corners.size()); ++i) {
+    m_Order.insert(m_Order.end(), {first, first + i - 1, first + i});
+  }
+}
+
+void Canvas::Flush() {
+  if (!m_Order.empty()) {
+    SDL_RenderGeometry(renderer, m_Texture, m_Corners.data(), static_cast<int>(m_Corners.size()),
+                       m_Order.data(), static_cast<int>(m_Order.size()));
+  }
+  m_Corners.clear();
+  m_Order.clear();
+}
+
+}  // namespace desktop

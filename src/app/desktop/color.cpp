@@ -1,0 +1,46 @@
+#include "app/desktop/color.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace desktop {
+
+namespace {
+
+Uint8 Part(double share) { return static_cast<Uint8>(std::clamp(share, 0.0, 1.0) * 255 + 0.5); }
+
+Uint8 Product(Uint8 a, Uint8 b) { return static_cast<Uint8>(a * b / 255); }
+
+}  // namespace
+
+SDL_Color Paint(std::uint32_t rgb, double alpha) {
+  return {static_cast<Uint8>(rgb >> 16), static_cast<Uint8>(rgb >> 8), static_cast<Uint8>(rgb),
+          Part(alpha)};
+}
+
+SDL_Color Tone(double hue, double saturation, double lightness) {
+  const double spread = saturation * std::min(lightness, 1 - lightness);
+  const auto part = [&](double shift) {
+    const double k = std::fmod(shift + (hue + 1) * 12, 12);
+    return Part(lightness - spread * std::clamp(std::min(k - 3, 9 - k), -1.0, 1.0));
+  };
+  return {part(0), part(8), part(4), 255};
+}
+
+SDL_Color Shade(SDL_Color color, double light) {
+  const Uint8 part = Part(light);
+  return Tint(color, {part, part, part, 255});
+}
+
+SDL_Color Fade(SDL_Color color, double share) { return Tint(color, {255, 255, 255, Part(share)}); }
+
+SDL_Color Tint(SDL_Color a, SDL_Color b) {
+  return {Product(a.r, b.r), Product(a.g, b.g), Product(a.b, b.b), Product(a.a, b.a)};
+}
+
+SDL_Color Grey(SDL_Color color) {
+  const auto light = static_cast<Uint8>((color.r * 77 + color.g * 150 + color.b * 29) >> 8);
+  return {light, light, light, color.a};
+}
+
+}  // namespace desktop

@@ -1,0 +1,127 @@
+#include "app/desktop/figures.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace desktop {
+
+namespace {
+
+constexpr double kNear = 8;  // nothing nearer is seen
+constexpr int kPixels = 48;  // radius of round shapes in the atlas
+
+// Lit from the upper left.
+Sdl<SDL_Surface> DrawBall() {
+  Sdl<SDL_Surface> picture = DrawRound(kPixels, 0);
+  ForEachPixel(*picture, [](int x, int y, Uint32& pixel) {
+    const double across = (x + 0.5) / kPixels - 1, down = (y + 0.5) / kPixels - 1;
+    const double out = std::sqrt(std::max(0.0, 1 - across * across - down * down));
+    const double light = std::max(0.0, -0.35 * across - 0.6 * down + 0.72 * out);
+    const auto part = static_cast<Uint32>(255 * std::min(1.0, 0.38 + 0.62 * light));
+    pixel = (pixel & 0xFF000000) | part << 16 | part << 8 | part;
+  });
+  return picture;
+}
+
+}  // namespace
+
+Vec3 Figures::ToView(const Vec3& point) const {
+  const Vec3 way = point - m_View.eye;
+  return {math::dot(way, m_View.right), math::dot(way, m_View.up), math::dot(way, m_View.forward)};
+}
+
+Vec2 Figures::Project(const Vec3& p) const {
+  const double half = p.z * m_View.halfHeight;
+  return m_View.toDevice({p.x / (half * m_View.aspect), -p.y / half});
+}
+
+std::optional<Vec2> Figures::ToDevice(const Vec3& point) const {
+  const Vec3 p = ToView(point);
+  if (p.z < kNear) return {};
+  return Project(p);
+}
+
+void Figures::AddCorner(const Vec3& inView, SDL_Color color, SDL_FPoint part) {
+  m_Corners.push_back({ToPoint(Project(inView)), m_Grey ? Grey(color) : color, part});
+}
+
+void Figures::Close(std::size_t first, double depth, SDL_Texture* texture) {
+  const std::size_t count = m_Corners.size() - first;
+  m_Items.push_back(
+      {depth, texture, static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(count)});
+}
+
+void Figures::Face(std::span<const Vec3> corners, SDL_Color color) {
+  const std::size_t first = m_Corners.size();
+  double depth = 0;
+  Vec3 before = ToView(corners.back());
+  for (const Vec3& corner : corners) {
+    const Vec3 p = ToView(corner);
+    depth += p.z / static_cast<double>(corners.size());
+    if ((p.z < kNear) != (before.z < kNear)) {  // the side comes from behind or goes there
+      const Vec3 cut = before + (p - before) * ((kNear - before.z) / (p.z - before.z));
+      AddCorner(cut, color);
+    }
+    if (p.z >= kNear) AddCorner(p, color);
+    before = p;
+  }
+  if (m_Corners.size() > first) Close(first, depth, nullptr);
+}
+
+void Figures::Box(const Solid& box, SDL_Color color) {
+  for (int axis = 0; axis < 3; ++axis) {
+    const Vec3 a = box.axes[(axis + 1) % 3] * box.half[(axis + 1) % 3];
+    const Vec3 b = box.axes[(axis + 2) % 3] * box.half[(axis + 2) % 3];
+    for (const double side : {-1.0, 1.0}) {
+      const Vec3 out = box.axes[axis] * side;
+      const Vec3 middle = box.centre + out * box.half[axis];
+      if (math::dot(out, middle - m_View.eye) >= 0) continue;  // seen from behind
+      const double light = 0.72 + 0.28 * out.y - 0.12 * out.x;
+      Face(std::array{middle - a - b, middle + a - b, middle + a + b, middle - a + b},
+           Shade(color, std::min(1.0, light)));
+    }
+  }
+}
+
+void Figures::Quad(const Atlas::Cell& cell, const Vec3& centre, const Vec3& across,
+                   const Vec3& down, SDL_Color color) {
+  const Vec3 corners[] = {ToView(centre - across - down), ToView(centre + across - down),
+                          ToView(centre + across + down), ToView(centre - across + down)};
+  if (std::ranges::any_of(corners, [](const Vec3& p) { return p.z < kNear; })) return;
+  const auto& [x, y, w, h] = cell.part;
+  const SDL_FPoint parts[] = {{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}};
+  const std::size_t first = m_Corners.size();
+  for (int i = 0; i < 4; ++i) AddCorner(corners[i], color, parts[i]);
+  Close(first, ToView(centre).z, m_Canvas.atlas.Texture());
+}
+
+void Figures::Ball(const Vec3& centre, double radius, SDL_Color color) {
+  const Atlas::Cell& cell = m_Canvas.atlas.Get(Atlas::Key(Atlas::Kind::Ball, 0), DrawBall);
+  Quad(cell, centre, m_View.right * radius, m_View.up * -radius, color);
+}
+
+void Figures::Ring(const Vec3& centre, double radius, SDL_Color color) {
+  Quad(m_Canvas.RoundCell(kPixels, 4), centre, m_View.right * radius, m_View.up * -radius, color);
+}
+
+void Figures::Spot(const Vec3& centre, double radius, SDL_Color color) {
+  Quad(m_Canvas.RoundCell(kPixels, 0), centre, {radius, 0, 0}, {0, 0, -radius}, color);
+}
+
+void Figures::Line(const Vec3& from, const Vec3& to, double width, SDL_Color color) {
+  const Vec3 across = math::cross(to - from, (from + to) * 0.5 - m_View.eye);
+  if (across == Vec3()) return;
+  const Vec3 side = math::normalize(across) * (width / 2);
+  Face(std::array{from - side, from + side, to + side, to - side}, color);
+}
+
+void Figures::Draw() {
+  std::ranges::stable_sort(m_Items, std::greater(), &Item::depth);
+  for (const Item& item : m_Items) {
+    m_Canvas.Add(item.texture, std::span(m_Corners).subspan(item.first, item.count));
+  }
+  m_Items.clear();
+  m_Corners.clear();
+}
+
+}  // namespace desktop

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "app/desktop/canvas.h"
+#include "host/scene/solid.h"
+
+namespace desktop {
+
+// How a camera sees the world, and where its picture goes.
+struct View {
+  Vec3 eye;
+  Vec3 right, up, forward;  // of length 1
+  double halfHeight = 1;    // of the picture, at a distance of 1
+  double aspect = 1;
+  Affine toDevice;  // from the picture, which reaches from -1 to 1 both ways, y down
+};
+
+// Simple shapes in the world. What is farther is drawn first.
+class Figures {
+ public:
+  explicit Figures(Canvas& canvas) : m_Canvas(canvas) {}
+
+  void SetView(const View& view) { m_View = view; }
+  void SetGrey(bool on) { m_Grey = on; }
+
+  void Face(std::span<const Vec3> corners, SDL_Color color);
+  void Box(const Solid& box, SDL_Color color);
+  void Ball(const Vec3& centre, double radius, SDL_Color color);
+  void Ring(const Vec3& centre, double radius, SDL_Color color);  // turned to the viewer
+  void Spot(const Vec3& centre, double radius, SDL_Color color);  // flat on the ground
+  void Line(const Vec3& from, const Vec3& to, double width, SDL_Color color);
+
+  void Draw();  // all since the last call
+
+  std::optional<Vec2> ToDevice(const Vec3& point) const;  // none if it does not lie in front
+
+ private:
+  struct Item {
+    double depth;
+    SDL_Texture* texture;
+    std::uint32_t first;
+    std::uint32_t count;
+  };
+
+  Vec3 ToView(const Vec3& point) const;  // z = distance along the view
+  Vec2 Project(const Vec3& inView) const;
+  void AddCorner(const Vec3& inView, SDL_Color color, SDL_FPoint part = {});
+  void Quad(const Atlas::Cell& cell, const Vec3& centre, const Vec3& across, const Vec3& down,
+            SDL_Color color);
+  // The corners from `first` on are one item.
+  void Close(std::size_t first, double depth, SDL_Texture* texture);
+
+  Canvas& m_Canvas;
+  View m_View;
+  bool m_Grey = false;
+  std::vector<SDL_Vertex> m_Corners;
+  std::vector<Item> m_Items;
+};
+
+}  // namespace desktop

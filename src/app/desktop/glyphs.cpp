@@ -1,0 +1,112 @@
+#include "app/desktop/glyphs.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/files.h"
+
+namespace desktop {
+
+namespace {
+
+// Where Debian has free fonts with Chinese glyphs. The second face of the first one has letters of
+// half the width of a Chinese character, just as texts are measured.
+constexpr struct {
+  const char* file;
+  long face;
+} kSystemFonts[] = {{"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 1},
+                    {"/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc", 1},
+                    {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
+                    {"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
+
+constexpr int kAnySize = 16;
+constexpr int kMostPixels = 400;
+
+TTF_Font* OpenSystemFont() {
+  for (const auto& [file, face] : kSystemFonts) {
+    if (TTF_Font* font = TTF_OpenFontIndex(file, kAnySize, face)) return font;
+  }
+  Fail("no Chinese font found: install the package fonts-wqy-microhei");
+}
+
+}  // namespace
+
+Glyphs::Glyphs(Canvas& canvas) : m_Canvas(canvas) {
+  Assert(TTF_Init() == 0, "the font library does not start");
+  m_System.reset(OpenSystemFont());
+}
+
+Glyphs::~Glyphs() {
+  m_System.reset();
+  for (Font& font : m_Fonts) font.ttf.reset();
+  TTF_Quit();
+}
+
+void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
+  for (std::size_t slot = 0; slot < kSlots; ++slot) {
+    Font& font = m_Fonts[slot];
+    std::string file = fonts.GetFont(static_cast<int>(slot));
+    if (file == font.file) continue;
+    m_Canvas.atlas.Clear();
+    font.ttf.reset();
+    font.file = std::move(file);
+    font.data = files.Read(font.file).value_or("");
+    font.ttf.reset(TTF_OpenFontRW(
+        SDL_RWFromConstMem(font.data.data(), static_cast<int>(font.data.size())), 1, kAnySize));
+  }
+}
+
+void Glyphs::Draw(std::span<const Glyph> glyphs, const Look& look, const Affine& toDevice) {
+  const double scale = std::sqrt(std::abs(toDevice.a * toDevice.d - toDevice.b * toDevice.c));
+  // All outlines first: none may cover a neighbour.
+  for (const Glyph& glyph : glyphs) {
+    if (glyph.drawType != 1 && glyph.drawType != 2) continue;
+    const int width = std::max(1, static_cast<int>(glyph.drawType * glyph.fontSize * scale / 20));
+    DrawGlyph(glyph, look.font, width, Paint(look.outline, look.alpha), toDevice, scale);
+  }
+  for (const Glyph& glyph : glyphs) {
+    DrawGlyph(glyph, look.font, 0, Paint(glyph.color, look.alpha), toDevice, scale);
+  }
+}
+
+void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color color,
+                       const Affine& toDevice, double scale) {
+  const int pixels = static_cast<int>(glyph.fontSize * scale + 0.5);
+  if (glyph.icon >= 0 || pixels <= 0 || pixels > kMostPixels) return;
+  const std::size_t slot = font >= 0 && font < static_cast<int>(kSlots) ? font : 0;
+  const std::uint64_t key = std::uint64_t(glyph.code) << 32 | std::uint64_t(pixels) << 16 |
+                            std::uint64_t(slot) << 12 | std::uint64_t(glyph.bold) << 8 |
+                            std::uint64_t(outline);
+  const Atlas::Cell& cell = m_Canvas.atlas.Get(Atlas::Key(Atlas::Kind::Glyph, key), [&] {
+    return Render(glyph.code, slot, pixels, outline, glyph.bold);
+  });
+  if (cell.w == 0) return;
+
+  // In the middle of its measured cell. Letters much wider than that are drawn narrower.
+  const double room = (glyph.cell.w > 0 ? glyph.cell.w : glyph.fontSize) * scale + 2 * outline;
+  const double w = cell.w > room * 1.2 + 2 ? room : cell.w;
+  const Vec2 middle{glyph.cell.x + glyph.cell.w / 2, glyph.cell.y + glyph.cell.h / 2};
+  const bool isUpright =
+      toDevice.b == 0 && toDevice.c == 0 && toDevice.a == toDevice.d && toDevice.a > 0;
+  if (isUpright) {  // sharp on whole pixels
+    const Vec2 at = toDevice(middle);
+    const Rect box{std::round(at.x - w / 2), std::round(at.y - cell.h / 2), w, cell.h};
+    m_Canvas.Paste(cell, Affine(), box, color);
+  } else {
+    const double width = w / scale, height = cell.h / scale;
+    m_Canvas.Paste(cell, toDevice, {middle.x - width / 2, middle.y - height / 2, width, height},
+                   color);
+  }
+}
+
+Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, int outline,
+                                bool bold) {
+  TTF_Font* const own = m_Fonts[slot].ttf.get();
+  TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : m_System.get();
+  TTF_SetFontSize(font, pixels);
+  TTF_SetFontOutline(font, outline);
+  TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
+  return Sdl<SDL_Surface>(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));
+}
+
+}  // namespace desktop

@@ -1,0 +1,282 @@
+#include "app/desktop/painter.h"
+
+#include <algorithm>
+#include <ranges>
+#include <utility>
+
+#include "app/desktop/cover.h"
+#include "host/gui/buttons.h"
+#include "host/gui/label.h"
+#include "host/gui/sprites.h"
+#include "host/host.h"
+
+namespace desktop {
+
+namespace {
+
+constexpr Rect kEverywhere{-1e9, -1e9, 2e9, 2e9};
+
+bool IsSprite(NodeKind kind) {
+  switch (kind) {
+    case NodeKind::Sprite:
+    case NodeKind::NineSlice:
+    case NodeKind::Button:
+    case NodeKind::CheckButton:
+    case NodeKind::ComboBox:
+    case NodeKind::ProgressBar: return true;
+    default: return false;
+  }
+}
+
+bool IsText(NodeKind kind) { return kind == NodeKind::Label || kind == NodeKind::Edit; }
+
+// What the node itself draws lies inside this box of its own space.
+Rect DrawnBox(const Node& node) {
+  if (node.Kind() == NodeKind::DrawNode || node.Kind() == NodeKind::Flash) return kEverywhere;
+  if (IsSprite(node.Kind())) return node.Box();
+  if (!IsText(node.Kind())) return {};
+  const auto& glyphs = static_cast<const Label&>(node).Layout().glyphs;
+  Rect box = glyphs.empty() ? node.Box() : glyphs[0].cell;
+  for (const Glyph& glyph : glyphs) box = Around(box, glyph.cell);
+  return box;
+}
+
+// Of a progress bar the part that its value fills.
+Rect FilledBox(const Sprite& sprite) {
+  if (sprite.Kind() != NodeKind::ProgressBar) return sprite.Box();
+  const auto& bar = static_cast<const ProgressBar&>(sprite);
+  const auto [x, y, w, h] = bar.Box();
+  const double part = bar.Share();
+  return bar.GetDirection() == 1 ? Rect{x, y + h * (1 - part), w, h * part}
+                                 : Rect{x, y, w * part, h};
+}
+
+Placeholder::Kind KindOf(const Sprite& sprite) {
+  using Kind = Placeholder::Kind;
+  switch (sprite.Kind()) {
+    case NodeKind::ProgressBar: return Kind::Bar;
+    case NodeKind::CheckButton:
+      return static_cast<const CheckButton&>(sprite).IsChecked() ? Kind::Button : Kind::Unchecked;
+    case NodeKind::Button:
+    case NodeKind::ComboBox:
+      return static_cast<const Button&>(sprite).IsPressed() ? Kind::Pressed : Kind::Button;
+    default: return Kind::Picture;
+  }
+}
+
+}  // namespace
+
+Painter::Painter(SDL_Renderer* renderer)
+    : m_Canvas(renderer), m_Glyphs(m_Canvas), m_Scene(m_Canvas, m_Glyphs), m_Pictures(renderer) {}
+
+void Painter::Draw(Host& host) {
+  m_Host = &host;
+  m_Glyphs.UseFonts(host.gui.fonts, host.files);
+  const int clears = host.render.cacheClears + host.render.uiCacheClears;
+  if (std::exchange(m_CacheClears, clears) != clears) m_Pictures.Forget();
+  SDL_SetRenderDrawColor(m_Canvas.renderer, 0, 0, 0, 255);
+  SDL_RenderClear(m_Canvas.renderer);
+
+  m_Scene.DrawWorld(host);
+
+  host.gui.Draw(m_List);
+  FindOpenings();
+  FindShown(host.app.DeviceSize());
+  FindNames(host.app.DeviceSize());
+  for (const Shown& shown : m_Shown) {
+    m_Canvas.SetOpening(OpeningOf(shown.item->clip));
+    DrawNode(shown);
+  }
+  m_Canvas.SetOpening(nullptr);
+  DrawOverlay();
+  m_Canvas.Flush();
+}
+
+void Painter::FindOpenings() {
+  m_Openings.resize(std::max(m_Openings.size(), m_List.clips.size()));
+  for (std::size_t i = 0; i < m_List.clips.size(); ++i) {
+    const auto& [stencil, box, toDevice, outer] = m_List.clips[i];
+    Opening& opening = m_Openings[i];
+    opening.Clear();
+    if (stencil->Kind() != NodeKind::DrawNode) {
+      opening.Add(CornersOf(toDevice, box), OpeningOf(outer));
+      continue;
+    }
+    for (const auto& triangle : static_cast<const ::DrawNode&>(*stencil).Triangles()) {
+      SDL_Vertex corners[3]{};
+      for (int corner = 0; corner < 3; ++corner) {
+        corners[corner].position = ToPoint(toDevice(triangle.corners[corner]));
+      }
+      opening.Add(corners, OpeningOf(outer));
+    }
+  }
+}
+
+void Painter::FindShown(const Size& device) {
+  m_Shown.clear();
+  for (const DrawList::Item& item : m_List.items) {
+    const Opening* const opening = OpeningOf(item.clip);
+    const Rect place = Common(Around(CornersOf(item.toDevice, DrawnBox(*item.node))),
+                              opening ? opening->Bounds() : Rect{0, 0, device.w, device.h});
+    if (place.w == 0 || place.h == 0) continue;
+    Shown shown{&item, place};
+    const auto* const sprite =
+        IsSprite(item.node->Kind()) ? static_cast<const Sprite*>(item.node) : nullptr;
+    if (sprite && !sprite->CustomTexture()) {
+      const std::string& path = sprite->ShownTexture();
+      if (path.empty()) continue;
+      shown.picture = &m_Pictures.Get(*m_Host, path, sprite->IsDrawnGrey());
+      if (shown.picture->clear) continue;
+    }
+    m_Shown.push_back(shown);
+  }
+}
+
+// Placeholders show their names where nothing lies above.
+void Painter::FindNames(const Size& device) {
+  Cover cover(device);
+  for (Shown& shown : std::views::reverse(m_Shown)) {
+    if (shown.picture && !shown.picture->texture) {
+      const Rect& place = shown.place;
+      const Size& name = shown.picture->name.size;
+      shown.isNamed = cover.IsFree(
+          {place.x + (place.w - name.w) / 2, place.y + (place.h - name.h) / 2, name.w, name.h});
+    }
+    if (shown.picture || IsText(shown.item->node->Kind())) cover.Take(shown.place);
+  }
+}
+
+void Painter::DrawNode(const Shown& shown) {
+  const DrawList::Item& item = *shown.item;
+  const Node& node = *item.node;
+  if (IsSprite(node.Kind())) return DrawSprite(static_cast<const Sprite&>(node), shown);
+  switch (node.Kind()) {
+    case NodeKind::Label: return DrawLabel(static_cast<const Label&>(node), item);
+    case NodeKind::Edit:
+      DrawLabel(static_cast<const Label&>(node), item);
+      return DrawCaret(static_cast<const Edit&>(node), item);
+    case NodeKind::DrawNode:
+      for (const auto& [corners, color] : static_cast<const ::DrawNode&>(node).Triangles()) {
+        m_Canvas.Triangle(item.toDevice, corners, Paint(color, item.alpha));
+      }
+      return;
+    case NodeKind::Flash: return DrawFlash(static_cast<const Flash&>(node), item);
+    default: return;
+  }
+}
+
+void Painter::DrawSprite(const Sprite& sprite, const Shown& shown) {
+  const DrawList::Item& item = *shown.item;
+  if (!shown.picture) return DrawPortrait(sprite, item);
+  if (shown.picture->texture) return DrawTexture(sprite, *shown.picture, item);
+
+  DrawPlaceholder(m_Canvas, m_Glyphs, *shown.picture,
+                  {.kind = KindOf(sprite),
+                   .grey = sprite.IsDrawnGrey(),
+                   .named = shown.isNamed,
+                   .tint = sprite.GetColor(),
+                   .alpha = item.alpha},
+                  item.toDevice, FilledBox(sprite));
+}
+
+// A texture made while the game runs: only models show, and upright whatever the part.
+void Painter::DrawPortrait(const Sprite& sprite, const DrawList::Item& item) {
+  const auto* const models = dynamic_cast<const ModelTexture*>(sprite.CustomTexture().Get());
+  if (!models) return;
+  m_Frame.Clear();
+  m_Frame.Add(CornersOf(item.toDevice, sprite.Box()), OpeningOf(item.clip));
+  m_Canvas.SetOpening(&m_Frame);
+  m_Scene.DrawModels(*m_Host, *models, item.toDevice, sprite.Box());
+}
+
+void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
+                          const DrawList::Item& item) {
+  const Rect box = FilledBox(sprite), whole = sprite.Box();
+  const SDL_Color color = Paint(sprite.GetColor(), item.alpha);
+  SDL_Texture* const texture = picture.texture.get();
+  if (!sprite.IsNineSlice()) {
+    // Of a bar only what its value shows.
+    const SDL_FRect part{0, static_cast<float>((box.y - whole.y) / whole.h),
+                         static_cast<float>(box.w / whole.w), static_cast<float>(box.h / whole.h)};
+    return m_Canvas.Paste(texture, part, item.toDevice, box, color, color);
+  }
+  // The outer thirds keep their size as long as there is room.
+  const auto cuts = [](double from, double length, double natural) {
+    const double edge = std::min(natural / 3, length / 2);
+    return std::array{from, from + edge, from + length - edge, from + length};
+  };
+  const std::array x = cuts(box.x, box.w, picture.size.w), y = cuts(box.y, box.h, picture.size.h);
+  for (int row = 0; row < 3; ++row) {
+    for (int column = 0; column < 3; ++column) {
+      constexpr float kThird = 1.0f / 3;
+      m_Canvas.Paste(texture, {column * kThird, row * kThird, kThird, kThird}, item.toDevice,
+                     {x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]}, color,
+                     color);
+    }
+  }
+}
+
+void Painter::DrawLabel(const Label& label, const DrawList::Item& item) {
+  const auto& glyphs = label.Layout().glyphs;
+  m_Glyphs.Draw(glyphs,
+                {.font = label.GetFont(), .outline = label.GetSecondColor(), .alpha = item.alpha},
+                item.toDevice);
+  for (const Glyph& glyph : glyphs) {
+    if (glyph.icon >= 0) DrawIcon(glyph, item);
+  }
+}
+
+void Painter::DrawIcon(const Glyph& glyph, const DrawList::Item& item) {
+  const Fonts::Icon* const icon = m_Host->gui.fonts.FindIcon(glyph.icon);
+  if (!icon) return;
+  const Picture& picture = m_Pictures.Get(*m_Host, icon->file);
+  const SDL_Color color = Paint(0xFFFFFF, item.alpha);
+  if (picture.texture) {
+    m_Canvas.Paste(picture.texture.get(), PartOfIcon(*icon), item.toDevice, glyph.cell, color,
+                   color);
+  } else {
+    DrawPlaceholder(m_Canvas, m_Glyphs, picture, {.alpha = item.alpha}, item.toDevice, glyph.cell);
+  }
+}
+
+void Painter::DrawOverlay() {
+  const App& app = m_Host->app;
+  std::string text = app.IsFpsShown() ? std::to_string(app.Fps()) : "";
+  if (!m_Host->dev.screenText.empty()) text += "  " + m_Host->dev.screenText;
+  if (text.empty()) return;
+  LayOutText(text, {.fontSize = 14, .color = 0xB0FFB0, .drawType = 1, .markup = false},
+             m_Host->gui.fonts, m_Overlay);
+  m_Glyphs.Draw(m_Overlay.glyphs, {}, {1, 0, 0, 1, 4, 2});
+}
+
+SDL_FRect Painter::PartOfIcon(const Fonts::Icon& icon) const {
+  const int columns = std::max(1, icon.columns), rows = std::max(1, icon.rows);
+  const auto frame = m_Host->time.NowMs() / std::max<std::int64_t>(1, std::int64_t(icon.rate));
+  const int shown = static_cast<int>(frame % std::max(1, icon.count));
+  const float w = 1.0f / static_cast<float>(columns), h = 1.0f / static_cast<float>(rows);
+  return {static_cast<float>(shown % columns) * w, static_cast<float>(shown / columns) * h, w, h};
+}
+
+// At the end of the text, twice a second.
+void Painter::DrawCaret(const Edit& edit, const DrawList::Item& item) {
+  if (!edit.HasFocus() || m_Host->time.NowMs() % 1000 >= 500) return;
+  const Rect box = edit.Box();
+  const double width = edit.TextSize().w;
+  const double free = edit.GetLineAlign() == TextAlign::Left     ? 0
+                      : edit.GetLineAlign() == TextAlign::Center ? (box.w - width) / 2
+                                                                 : box.w - width;
+  const double height = edit.GetFontSize() * 1.2;
+  m_Canvas.Fill(item.toDevice, {box.x + free + width, box.y + (box.h - height) / 2, 2, height},
+                Paint(edit.GetColor(), item.alpha));
+}
+
+// No frames are there: a point that a ring leaves with every pass.
+void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
+  if (!flash.IsPlaying()) return;
+  const double passed = flash.Time() / flash.Length();
+  constexpr std::uint32_t kLight = 0xFFE9B0;
+  m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
+  m_Canvas.Ring(item.toDevice, {}, 6 + 18 * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));
+}
+
+}  // namespace desktop

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <vector>
+
+#include "app/desktop/glyphs.h"
+#include "app/desktop/opening.h"
+#include "app/desktop/pictures.h"
+#include "app/desktop/placeholder.h"
+#include "app/desktop/scenePainter.h"
+#include "host/gui/drawList.h"
+
+class Edit;
+class Flash;
+class Label;
+class Sprite;
+struct Host;
+
+namespace desktop {
+
+// Draws what the host holds: one picture of the whole device.
+class Painter {
+ public:
+  explicit Painter(SDL_Renderer* renderer);
+
+  void Draw(Host& host);
+
+ private:
+  // An item of the list with what is needed to draw it.
+  struct Shown {
+    const DrawList::Item* item;
+    Rect place;                        // on the device
+    const Picture* picture = nullptr;  // of a sprite, unless it shows models
+    bool isNamed = false;
+  };
+
+  const Opening* OpeningOf(int clip) const {
+    return clip == DrawList::kNoClip ? nullptr : &m_Openings[clip];
+  }
+  void FindOpenings();
+  void FindShown(const Size& device);
+  void FindNames(const Size& device);
+  void DrawNode(const Shown& shown);
+  void DrawSprite(const Sprite& sprite, const Shown& shown);
+  void DrawPortrait(const Sprite& sprite, const DrawList::Item& item);
+  void DrawTexture(const Sprite& sprite, const Picture& picture, const DrawList::Item& item);
+  void DrawLabel(const Label& label, const DrawList::Item& item);
+  void DrawIcon(const Glyph& glyph, const DrawList::Item& item);
+  void DrawCaret(const Edit& edit, const DrawList::Item& item);
+  void DrawFlash(const Flash& flash, const DrawList::Item& item);
+  void DrawOverlay();                                   // frames a second and the developers' line
+  SDL_FRect PartOfIcon(const Fonts::Icon& icon) const;  // the frame it shows now
+
+  Canvas m_Canvas;
+  Glyphs m_Glyphs;
+  ScenePainter m_Scene;
+  Pictures m_Pictures;
+  Host* m_Host = nullptr;  // while it draws
+  int m_CacheClears = 0;   // those seen so far
+  DrawList m_List;
+  std::vector<Opening> m_Openings;  // one for each clip of the list
+  Opening m_Frame;                  // of the portrait in hand
+  std::vector<Shown> m_Shown;
+  TextLayout m_Overlay;
+};
+
+}  // namespace desktop

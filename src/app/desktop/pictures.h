@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "app/desktop/sdl.h"
+#include "host/gui/textLayout.h"
+
+struct Host;
+
+namespace desktop {
+
+// A picture of the package, or what is known of one without a file.
+struct Picture {
+  Sdl<SDL_Texture> texture;  // none without a file
+  Size size;
+  bool clear = false;  // nothing of it is seen
+  double hue = 0;      // of its placeholder, 0 to 1
+  TextLayout name;     // written on the placeholder
+};
+
+class Pictures {
+ public:
+  explicit Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {}
+
+  const Picture& Get(Host& host, const std::string& path, bool grey = false);
+  void Forget();
+
+ private:
+  Picture Load(Host& host, const std::string& path, bool grey) const;
+
+  SDL_Renderer* m_Renderer;
+  std::unordered_map<std::string, Picture> m_Known[2];  // in colour and grey
+};
+
+}  // namespace desktop

@@ -1,0 +1,41 @@
+#include "app/desktop/snapshot.h"
+
+#include <SDL_image.h>
+
+#include "app/desktop/painter.h"
+
+namespace desktop {
+
+struct Snapshot::Parts {
+  explicit Parts(Size size)
+      : surface(Need(
+            SDL_CreateRGBSurfaceWithFormat(0, static_cast<int>(size.w), static_cast<int>(size.h),
+                                           32, SDL_PIXELFORMAT_ARGB8888),
+            "picture")),
+        renderer(Need(SDL_CreateSoftwareRenderer(surface.get()), "software renderer")),
+        painter(renderer.get()) {}
+
+  Sdl<SDL_Surface> surface;
+  Sdl<SDL_Renderer> renderer;
+  Painter painter;
+};
+
+Snapshot::Snapshot(Size device) : m_Parts(std::make_unique<Parts>(device)) {}
+Snapshot::~Snapshot() = default;
+
+void Snapshot::Take(Host& host) {
+  m_Parts->painter.Draw(host);
+  SDL_RenderFlush(m_Parts->renderer.get());
+}
+
+std::uint32_t Snapshot::ColorAt(int x, int y) const {
+  const SDL_Surface& surface = *m_Parts->surface;
+  const auto* const row = static_cast<const Uint8*>(surface.pixels) + y * surface.pitch;
+  return reinterpret_cast<const Uint32*>(row)[x] & 0xFFFFFF;
+}
+
+bool Snapshot::Save(const std::string& file) const {
+  return IMG_SavePNG(m_Parts->surface.get(), file.c_str()) == 0;
+}
+
+}  // namespace desktop

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "host/app.h"
+
+struct Host;
+
+namespace desktop {
+
+// Pictures of the host's state without a window, drawn in software.
+class Snapshot {
+ public:
+  explicit Snapshot(Size device);
+  ~Snapshot();
+
+  void Take(Host& host);
+  std::uint32_t ColorAt(int x, int y) const;  // 0xRRGGBB
+  bool Save(const std::string& file) const;   // as PNG
+
+ private:
+  struct Parts;
+  std::unique_ptr<Parts> m_Parts;
+};
+
+}  // namespace desktop

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+
+#include <SDL_mixer.h>
+
+#include "core/nameMap.h"
+#include "host/audio.h"
+
+struct Host;
+
+namespace desktop {
+
+// Plays the sounds and the music that a host lists, as far as there are files. Silent without a
+// sound device.
+class Sound {
+ public:
+  Sound();
+  ~Sound();
+  Sound(const Sound&) = delete;
+  Sound& operator=(const Sound&) = delete;
+
+  void Follow(Host& host);
+
+ private:
+  struct Free {
+    void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
+    void operator()(Mix_Music* music) const { Mix_FreeMusic(music); }
+  };
+
+  void Start(Host& host, const Audio::Sound& sound);
+  void Place(Host& host, const Audio::Sound& sound, int channel);
+  void FollowMusic(Host& host);
+  Mix_Chunk* Load(Host& host, Name file);
+
+  bool m_IsOpen;
+  std::array<int, 32> m_Channels{};                    // the id of the sound on each, 0 = free
+  int m_Newest = 0;                                    // id of the last sound started
+  NameMap<std::unique_ptr<Mix_Chunk, Free>> m_Chunks;  // by file
+  int m_MusicId = 0;
+  std::string m_MusicData;  // the mixer reads from it while it plays
+  std::unique_ptr<Mix_Music, Free> m_Music;
+};
+
+}  // namespace desktop

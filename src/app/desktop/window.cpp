@@ -1,0 +1,162 @@
+#include "app/desktop/window.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "app/desktop/keyCodes.h"
+#include "app/desktop/painter.h"
+#include "app/desktop/sound.h"
+#include "host/gui/label.h"
+#include "host/host.h"
+
+namespace desktop {
+
+namespace {
+
+// Opened before and closed after all that is made with it.
+struct Video {
+  Video() {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) Fail(std::string("no display: ") + SDL_GetError());
+  }
+  ~Video() { SDL_Quit(); }
+};
+
+}  // namespace
+
+struct Window::Parts {
+  Parts(const char* title, int w, int h)
+      : window(Need(SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w, h,
+                                     SDL_WINDOW_RESIZABLE),
+                    "window")),
+        renderer(Need(SDL_CreateRenderer(window.get(), -1, 0), "renderer")),
+        painter(renderer.get()) {
+    SDL_RenderSetLogicalSize(renderer.get(), w, h);
+    SDL_StopTextInput();
+  }
+
+  void Pass(const SDL_Event& event, Host& host);
+  void PassWindowEvent(Uint8 event, Host& host);
+  void PassButton(const SDL_MouseButtonEvent& button, Host& host);
+  void PassFinger(const SDL_TouchFingerEvent& finger, Host& host);
+  void FollowEdit(Host& host);
+
+  Video video;
+  Sdl<SDL_Window> window;
+  Sdl<SDL_Renderer> renderer;
+  Painter painter;
+  Sound sound;
+  bool isMinimised = false;
+  std::vector<SDL_FingerID> fingers;  // those down; the place is the touch's id
+};
+
+Window::Window(const char* title, Size device)
+    : m_Parts(
+          std::make_unique<Parts>(title, static_cast<int>(device.w), static_cast<int>(device.h))) {}
+Window::~Window() = default;
+
+void Window::Feed(Host& host) {
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) m_Parts->Pass(event, host);
+  m_Parts->FollowEdit(host);
+}
+
+void Window::Show(Host& host) {
+  m_Parts->painter.Draw(host);
+  SDL_RenderPresent(m_Parts->renderer.get());
+  m_Parts->sound.Follow(host);
+}
+
+void Window::Parts::Pass(const SDL_Event& event, Host& host) {
+  switch (event.type) {
+    case SDL_QUIT: return host.Inject(input::CloseRequest{});
+    case SDL_WINDOWEVENT: return PassWindowEvent(event.window.event, host);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: return PassButton(event.button, host);
+    case SDL_MOUSEMOTION: {
+      const double x = event.motion.x, y = event.motion.y;
+      if (event.motion.state & SDL_BUTTON_LMASK) host.Inject(input::TouchMove{0, x, y});
+      if (event.motion.state & SDL_BUTTON_RMASK) {
+        host.Inject(input::TouchMove{input::kRightButton, x, y});
+      }
+      return;
+    }
+    case SDL_MOUSEWHEEL: {
+      int x = 0, y = 0;
+      float pictureX = 0, pictureY = 0;
+      SDL_GetMouseState(&x, &y);
+      SDL_RenderWindowToLogical(renderer.get(), x, y, &pictureX, &pictureY);
+      return host.Inject(input::Wheel{pictureX, pictureY, event.wheel.preciseY});
+    }
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: return PassFinger(event.tfinger, host);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      if (const int code = VirtualKey(event.key.keysym.sym)) {
+        host.Inject(input::KeyInput{code, event.type == SDL_KEYDOWN});
+      }
+      return;
+    case SDL_TEXTINPUT: return host.Inject(input::TextInput{event.text.text});
+    default: return;
+  }
+}
+
+void Window::Parts::PassWindowEvent(Uint8 event, Host& host) {
+  if (event == SDL_WINDOWEVENT_FOCUS_LOST) host.Inject(input::FocusLost{});
+  if (event == SDL_WINDOWEVENT_MINIMIZED && !isMinimised) {
+    isMinimised = true;
+    host.Inject(input::Background{});
+  }
+  if (event == SDL_WINDOWEVENT_RESTORED && isMinimised) {
+    isMinimised = false;
+    host.Inject(input::Foreground{});
+  }
+}
+
+void Window::Parts::PassButton(const SDL_MouseButtonEvent& button, Host& host) {
+  const double x = button.x, y = button.y;
+  const bool isDown = button.type == SDL_MOUSEBUTTONDOWN;
+  if (button.button == SDL_BUTTON_RIGHT) host.Inject(input::RightButton{isDown, x, y});
+  if (button.button != SDL_BUTTON_LEFT) return;
+  if (isDown) {
+    host.Inject(input::TouchDown{0, x, y});
+  } else {
+    host.Inject(input::TouchUp{0, x, y});
+  }
+}
+
+void Window::Parts::PassFinger(const SDL_TouchFingerEvent& finger, Host& host) {
+  constexpr SDL_FingerID kNone = -1;
+  const Size device = host.app.DeviceSize();
+  const double x = finger.x * device.w, y = finger.y * device.h;
+  const bool isDown = finger.type == SDL_FINGERDOWN;
+  auto place = std::ranges::find(fingers, isDown ? kNone : finger.fingerId);
+  if (isDown && place == fingers.end()) place = fingers.insert(place, kNone);
+  if (place == fingers.end()) return;
+  const int id = static_cast<int>(place - fingers.begin());
+  if (isDown) {
+    *place = finger.fingerId;
+    host.Inject(input::TouchDown{id, x, y});
+  } else if (finger.type == SDL_FINGERMOTION) {
+    host.Inject(input::TouchMove{id, x, y});
+  } else {
+    *place = kNone;
+    host.Inject(input::TouchUp{id, x, y});
+  }
+}
+
+// Only an edit takes texts: elsewhere an input method would swallow the keys of the game.
+void Window::Parts::FollowEdit(Host& host) {
+  const Ref<Edit> edit = host.gui.GetKeyFocus();
+  if (edit.Alive() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
+  if (!edit) return SDL_StopTextInput();
+  const Vec2 corner = edit->ConvertToWorldSpace(0, 0);
+  const Size size = edit->GetSize();
+  const SDL_Rect place{static_cast<int>(corner.x), static_cast<int>(corner.y),
+                       static_cast<int>(size.w), static_cast<int>(size.h)};
+  SDL_SetTextInputRect(&place);
+  SDL_StartTextInput();
+}
+
+}  // namespace desktop

@@ -1,0 +1,104 @@
+#include <utility>
+
+#include "base/classData.h"
+#include "base/client.h"
+#include "base/clsCoreObj.h"
+#include "base/rule/readTable.h"
+#include "base/setting.h"
+#include "core/tableTools.h"
+
+namespace {
+
+Value ParseFormula(const std::string& text, const std::string& failure) {
+  try {
+    return ParseExpression(text, FormulaBook());
+  } catch (const AssertError& error) {
+    host().app.Log(error.what());
+    Fail(failure);
+  }
+}
+
+AttrRule MissingKey(Name name) {
+  return [name](clsCoreObj&) -> Value { Fail("缺少关键属性值:" + name.Str()); };
+}
+
+AttrRule RuleOf(Name name, const Value& entry) {
+  const Value constant = entry["Const"_n];
+  if (!constant.IsNothing()) return [constant](clsCoreObj&) { return constant; };
+
+  const Value formula = entry["Formula"_n];
+  if (!formula.IsNothing()) {
+    const std::string text = formula.ToText();
+    return [rule = ParseFormula(text, text)](clsCoreObj& object) { return rule.Call({&object}); };
+  }
+
+  const Name sheet = entry["SheetName"_n].AsName();
+  const Name keyName = entry["KeyName"_n].AsName();
+  if (sheet.Empty() || keyName.Empty()) return [](clsCoreObj&) { return Value(); };
+  return [=](clsCoreObj& object) {
+    const Value key = object.GetByName(keyName);
+    return object.Data().ConstInfo[sheet][key][name];
+  };
+}
+
+}  // namespace
+
+void ClassData::InitBySettingFile(Name FilePath, Name KeyName, bool IsNotMerge) {
+  const Value file = setting().Get(FilePath);
+  if (!file) Fail("加载属性配置表失败:" + FilePath.Str());
+  const std::pair<Value&, Value> parts[] = {{File, file},
+                                            {ConstInfo, file["ConstInfo"_n]},
+                                            {AttributeCounter, file["AttributeCounter"_n]},
+                                            {Name2Atr, file["Name2Atr"_n]},
+                                            {RelationAttr, file["RelationAttr"_n]}};
+  for (const auto& [own, loaded] : parts) {
+    if (!IsNotMerge) {
+      own = loaded;
+      continue;
+    }
+    if (!own) own = Table();
+    table::merge_ex(own, loaded);
+  }
+
+  const Value groups = file["Attribute"_n];
+  DeclareGroup(groups["BaseAtr"_n], SaveVars, KeyName, "加载基础属性错误");
+  DeclareGroup(groups["BuildAtr"_n], TmpResetVars, {}, "加载查表属性错误");
+  DeclareGroup(groups["TempAtr"_n], TmpVars, {}, "加载临时属性错误");
+  LoadCounterKinds();
+}
+
+void ClassData::DeclareGroup(const Value& group, int store, Name KeyName, const char* error) {
+  Assert(group.IsNothing() || group.IsTable(), error);
+  for (const auto& [key, entry] : group) {
+    const Name name = key.AsName();
+    AttrRule rule = name == KeyName ? MissingKey(name) : RuleOf(name, entry);
+    ClassVar& var = m_Vars[name];
+    var.name = name;
+    if (!var.HasSlot()) var.fileSlot = m_FileSlots++;
+    var.store = store;
+    var.rule = std::move(rule);
+    RegisterEvent(name);
+
+    const Value& dependants = RelationAttr[name];
+    if (dependants.IsTable()) {
+      Relations[name] = dependants.AsTable();
+    } else {
+      Relations.Erase(name);
+    }
+  }
+}
+
+void ClassData::LoadCounterKinds() {
+  Assert(AttributeCounter.IsNothing() || AttributeCounter.IsTable(), "加载临时属性错误");
+  CounterKinds.Clear();
+  for (const auto& [key, entry] : AttributeCounter) {
+    const Name name = key.AsName();
+    const std::string formula = entry["Formula"_n].ToText();
+    CounterKinds[name] = std::make_shared<const CounterKind>(CounterKind{
+        .name = name,
+        .target = entry["Target"_n].AsName(),
+        .pri = entry["Pri"_n].Number(),
+        .formula = ParseFormula(formula, "属性算子公式加载错误:" + name.Str() + "=" + formula),
+        .desc = std::string(entry["Desc"_n].Text())});
+  }
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/nameMap.h"
+#include "core/table.h"
+
+class clsCoreObj;
+
+// A kind of modifier that an attribute file defines.
+struct CounterKind {
+  Name name;
+  Name target;    // the attribute that it changes
+  double pri;     // lower ones are applied first
+  Value formula;  // (object, arguments...) -> the new value of the target
+  std::string desc;
+};
+
+// One modifier that an object carries.
+struct Counter {
+  enum class State { Waiting, On, Gone };
+
+  int Id;
+  std::shared_ptr<const CounterKind> kind;
+  std::vector<Value> Var;  // what the formula gets
+  State state = State::Waiting;
+  double Change = 0;  // what it adds to the target now
+  Value Desc = {};
+
+  Args Arguments() const { return Args(Var).From(1); }
+};
+
+// Runs after the counters of an attribute have been applied anew.
+using CounterCallback = std::function<void(clsCoreObj&, Name attribute)>;
+
+// The counters of one object.
+struct CounterState {
+  int lastId = 0;
+  std::vector<std::shared_ptr<Counter>> all;  // by id
+  NameMap<std::vector<int>> groups;
+  NameMap<Table> disabledGroups;  // lists of { kind, arguments... }
+  NameMap<CounterCallback> callbacks;
+};

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/clsCoreObj.h"
+#include "base/keyedTimers.h"
+#include "host/gui/node.h"
+#include "screen/widget/comp2D.h"
+
+// Something to load before a scene is shown.
+struct PreLoadResEntry {
+  enum class Type { Monster, ShapeId, Effect, Npc, Flash } type;
+  Value id;
+};
+
+// A loading screen, as the scene that it covers sees it.
+class clsLoading : public clsComp2D {
+  GAME_CLASS(clsLoading, clsComp2D)
+
+ public:
+  virtual void RecoverLoading() {}  // visible again
+  virtual void OpenMusicStatus() {}
+};
+
+// Base of all scenes: a GUI root with eight layers, timers that die with the scene, a tap blocker
+// and the hand-over to the loading screen. The scene manager makes each scene once; a release keeps
+// the object, and its next showing runs OnCreate on it again.
+//
+// The switch arguments go to OnCreate and OnShow: scene id, x, y, 1 for local play, scene type ...
+class clsCoreScene : public clsCoreObj {
+  GAME_CLASS(clsCoreScene, clsCoreObj)
+
+ public:
+  using clsCoreObj::OnCreate;
+  virtual void OnCreate(const Args& params);  // a subclass calls the base first
+  virtual void OnShow(const Args& params);    // a subclass calls the base first
+  virtual void OnHide();                      // a subclass calls the base last; may come twice
+  void OnDestroy() override;
+
+  // What the loading screen is to load; none leaves that phase out.
+  virtual std::optional<std::vector<PreLoadResEntry>> GetPreLoadRes() { return {}; }
+
+  // Bottom to top. Empty for a name that is no layer.
+  static constexpr std::array LAYER_LIST = {"CTRL3D", "TOUCH", "MENU",   "UI",
+                                            "View",   "DRAMA", "NOTICE", "MODE"};
+  Ref<Node> GetUiLayer(Name name) const;
+  const Hold<Node>& GetUiParent() const { return m_UiParent; }
+
+  void CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func) {
+    m_AllTimer.Create(Key, Time, Loop, std::move(Func));
+  }
+  void RemoveTimer(const Value& Key) { m_AllTimer.Remove(Key); }
+  bool HasTimer(const Value& Key) const { return m_AllTimer.Has(Key); }
+  void ClearAllTimer() { m_AllTimer.ClearAll(); }
+
+  virtual void ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName);
+  void RecoverLoading();
+  void SetLoadingMusicVolume();
+  virtual void HideLoading();
+
+  void SetBlockBtn(bool IsVisible);
+
+  // What only some scenes offer.
+  virtual Value GetId() const { return {}; }   // scene id while shown
+  virtual bool OffersEnterFovChange() const { return false; }
+  virtual void PlayEnterFovChange() {}
+  virtual void EnterBackgroud() {}  // a full-screen view covers the scene
+  virtual void EnterForegroud() {}
+  virtual void CancelCurTouch() {}
+  virtual bool IsEnableTouch() const { return true; }
+  virtual void ShowSweepOpenListFrame() {}
+  virtual void CloseRechargeWaitView(bool /*later*/) {}
+  virtual void SetSceneBlock(double /*TopX*/, double /*TopZ*/, double /*BottomX*/,
+                             double /*BottomZ*/, int /*Block*/, int /*Invert*/) {}
+
+ private:
+  friend class SceneMgr;
+
+  void CoreSceneOnShow();  // around showing and hiding, by the scene manager
+  void CoreSceneOnHide();
+
+  Hold<Node> m_UiParent;
+  NameMap<Ref<Node>> m_AllUiLayer;
+  KeyedTimers m_AllTimer;
+  Ref<Node> m_BlockBtn;
+  std::int64_t m_BlockBtnStTime = 0;
+  std::unique_ptr<clsLoading> m_LoadingView;
+  Name m_LastSceneName;
+  Name m_Name;  // kind key
+  bool m_IsInit = false;
+};

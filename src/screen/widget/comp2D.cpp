@@ -1,0 +1,45 @@
+#include "screen/widget/comp2D.h"
+
+#include "core/text.h"
+#include "screen/widget/resMgr.h"
+
+void clsComp2D::OnCreate(const Ref<Node>& UiParent) {
+  m_Unjoined = UiParent ? Hold<Node>(UiParent) : resMgr().CreatePanel();
+  m_UiParent = m_Unjoined;
+  m_Life = Life::Live;
+}
+
+void clsComp2D::OnCreate(const Args& /*params*/) { OnCreate(); }
+
+void clsComp2D::OnDestroy() {
+  m_Life = Life::Destroyed;
+  ClearAllTimer();
+  m_UiParent->RemoveFromParent();
+  m_Unjoined = nullptr;
+  clsCoreObj::OnDestroy();
+  if (m_DestroyFunc) std::exchange(m_DestroyFunc, nullptr)();
+}
+
+Node& clsComp2D::Ui() const {
+  if (m_Life == Life::New) Fail(GetType().Str() + " self.m_UiParent is nil");
+  return *m_UiParent;
+}
+
+void clsComp2D::JoinIn(const Ref<Node>& UiParent, bool lowest) {
+  Ui();
+  UiParent->AddChild(m_UiParent, lowest);
+  m_Unjoined = nullptr;
+}
+
+void clsComp2D::CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func) {
+  Assert(m_Life != Life::Destroyed, "timer of a widget that is destroyed");
+  m_AllTimer.Create(Key, Time, Loop, std::move(Func));
+}
+
+Ref<Node> clsComp2D::CreateShade() {
+  const Hold<Button> shade = resMgr().CreateButton("全透明按钮不缩小无音效版");
+  shade->SetPosition(640, 360);
+  shade->SetSize(1280, 720);
+  AddChild(shade);
+  return shade;
+}

@@ -1,0 +1,35 @@
+#include <gmock/gmock.h>
+
+#include <array>
+#include <cstdio>
+#include <filesystem>
+
+#include "support/testFolder.h"
+
+namespace {
+
+// What the client prints, run with these arguments beside an empty package.
+std::string RunClient(const std::string& arguments, int& status) {
+  const TestFolder folder;
+  std::filesystem::create_directory(folder / "package");
+  const auto programs = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+  const std::string command = "cd " + folder.Path() + " && " + (programs / "client").string() +
+                              " " + arguments + " 2>/dev/null";
+  FILE* const output = popen(command.c_str(), "r");
+  std::string text;
+  std::array<char, 256> piece;
+  while (std::fgets(piece.data(), piece.size(), output)) text += piece.data();
+  status = pclose(output);
+  return text;
+}
+
+TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
+  int status = 1;
+  EXPECT_THAT(RunClient("--headless --frames 5 --shot a.png", status),
+              testing::MatchesRegex("state: scene=[^ ]+ view=[^ ]+ frames=5 errors=[0-9]+\n"));
+  EXPECT_EQ(status, 0);
+  RunClient("--headless --frames 5 --shot no/such/folder/a.png", status);
+  EXPECT_NE(status, 0);
+}
+
+}  // namespace

@@ -1,0 +1,42 @@
+#include "app/options.h"
+
+#include <gmock/gmock.h>
+
+#include <vector>
+
+namespace {
+
+std::optional<Options> Parse(std::vector<const char*> words) {
+  words.insert(words.begin(), "client");
+  return Options::Parse(static_cast<int>(words.size()), words.data());
+}
+
+TEST(OptionsTest, TakesWhatTheLineAsksFor) {
+  const auto none = Parse({});
+  ASSERT_TRUE(none);
+  EXPECT_FALSE(none->headless);
+  EXPECT_EQ(none->frames, 0);
+  EXPECT_EQ(none->package, "package");
+
+  const auto all = Parse({"--headless", "--frames", "60", "--shot", "a.png", "--replay", "r.txt",
+                          "--package", "p.zip", "--data", "d"});
+  ASSERT_TRUE(all);
+  EXPECT_TRUE(all->headless);
+  EXPECT_EQ(all->frames, 60);
+  EXPECT_EQ(all->shot + all->replay + all->package + all->data, "a.pngr.txtp.zipd");
+}
+
+TEST(OptionsTest, RefusesWhatItDoesNotUnderstand) {
+  for (const std::vector<const char*>& words : {std::vector{"--frames"},
+                                                {"--frames", "0"},
+                                                {"--frames", "-5"},
+                                                {"--frames", "6x"},
+                                                {"--frames", "99999999999"},
+                                                {"--shot"},
+                                                {"--window"},
+                                                {"a.png"}}) {
+    EXPECT_FALSE(Parse(words)) << words[0];
+  }
+}
+
+}  // namespace
