@@ -119,10 +119,10 @@ void LaunchScreen::AddTexts() {
   m_Version->SetLineAlign(4);
 
   const EnvSettings& env = EnvConst();
-  double y = 290;
+  double y = 293;
   const auto addLine = [&](std::string_view text) {
     PutText(m_Background, 14, {1000, 18}, {0, y}, text)->SetLineAlign(5);
-    y += 19;
+    y += 20;
   };
   addLine(
       "抵制不良游戏 拒绝盗版游戏 注意自我保护 谨防受骗上当  "
