@@ -9,6 +9,7 @@
 #include "app/replay.h"
 #include "app/startOrder.h"
 #include "base/client.h"
+#include "launch/launch.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ class Runner {
     Client client({.package = m_Options.package, .writable = m_Options.data});
     const Client::Scope scope(client);
     CreateModules(client);
+    launch().Start();
 
     App& app = client.host.app;
     if (m_Options.headless) {
