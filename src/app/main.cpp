@@ -16,6 +16,9 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
+// What the player sees, for the line at the end. No module shows scenes or views yet.
+std::string ShownIn(const Client&) { return "scene=none view=none"; }
+
 // Runs clients, one after the other as long as they ask for a restart.
 class Runner {
  public:
@@ -28,8 +31,7 @@ class Runner {
     while (RunClient() == App::Ending::Restart) {
     }
     if (m_Options.headless) {
-      // No module shows scenes or views yet.
-      std::printf("state: scene=none view=none frames=%d errors=%d\n", m_Frames, m_Errors);
+      std::printf("state: %s frames=%d errors=%d\n", m_Shown.c_str(), m_Frames, m_Errors);
     }
     return m_PicturesSaved;
   }
@@ -51,6 +53,7 @@ class Runner {
       SavePicture(client.host, m_Options.shot);
     }
     m_Snapshot.reset();
+    m_Shown = ShownIn(client);
     if (app.hooks.Destroy) app.Guard(app.hooks.Destroy);
     m_Errors += app.ErrorCount();
     return app.GetEnding();
@@ -106,6 +109,7 @@ class Runner {
   Replay m_Replay;
   std::unique_ptr<desktop::Snapshot> m_Snapshot;  // of the running client
   bool m_PicturesSaved = true;
+  std::string m_Shown;
   int m_Frames = 0;
   int m_Errors = 0;
 };
