@@ -50,11 +50,7 @@ class clsAudioMgr : public clsCoreObj, public Module {
   double GetBgMusicVolume() const;
 
   // A voice message. Nothing else is heard for `duration` seconds.
-  struct Voice {
-    Uid sound;
-    int timer;
-  };
-  Voice PlayLocalFile(Name path, double duration = 2);
+  Uid PlayLocalFile(Name path, double duration = 2);
 
   SAVE_VAR(int, PlayingSoundCount)  // interface sounds that play now
   SAVE_VAR(double, BgVolume)        // of the music, as the open view wants it

@@ -45,7 +45,7 @@ class RenderMgr : public Module {
 
   double m_Scale = 0;
   Hold<Texture> m_Color;
-  Render::Stage* m_Output;
+  Render::Stage* m_Output = nullptr;
   std::vector<PostEffect> m_Effects;
 };
 

@@ -79,7 +79,11 @@ class clsBase3DScene : public clsCoreScene {
   void InitWorldItems(const Value& SceneId);
   void CleanUpWorldItems();
   void StopStageBgMusic();
-  const std::optional<Vec3>& GetHeroPos() const { return m_HeroPos; }  // where the hero enters
+  const Vec2& GetHeroPos() const { return m_HeroPos; }  // where the hero enters: x and world z
+  struct PerfectPoint {
+    double x, z, face;
+  };
+  const std::optional<PerfectPoint>& GetPerfectPoint() const { return m_PerfectPoint; }
 
   // ---- Touches
 
@@ -105,11 +109,11 @@ class clsBase3DScene : public clsCoreScene {
                         int DoCount = 0, Maybe MaxRad = {});
   virtual void UpdateLockOffset() {}
 
+  // What a stage or a kind of scene may set. What a stage has set ends with the next showing.
   struct CameraArgs {
     double distance;
     double height;
   };
-  // What a stage or a scene of its own kind may set.
   bool m_IsCameraFree = true;
   bool m_IsCameraFixed = false;  // slides do not move it
   bool m_StageCamera = false;    // the stage has placed it
@@ -117,7 +121,7 @@ class clsBase3DScene : public clsCoreScene {
   double m_CameraDefaultHeight = 0, m_CameraDefaultFov = 0;
   Maybe m_CameraDefaultRadian;
   CameraArgs m_Camera2DArgs{}, m_Camera3DArgs{};  // of the fixed and of the free camera
-  double m_CurPercent = 1;                        // factor of the default distances and heights
+  double m_CurPercent = 1;  // factor of the default distances and heights
   Value m_CameraEffId;                            // played around the hero
 
   // ---- The ghost view: fighters shine through walls, parts of bosses in the colour of their
@@ -154,6 +158,25 @@ class clsBase3DScene : public clsCoreScene {
     int step = 1;
   };
 
+  static Value GetMapFile(const Value& SceneId);  // or none
+
+  // Showing and hiding, step by step.
+  void AddStrandNodes();
+  void ReadPerfectPoint(const Value& SceneId);
+  void LoadWorld(const Value& SceneId);
+  void StartStageBgMusic();
+  void ApplyTerrain();
+  void AddControls();
+  void RemoveControls();
+  void RestoreBlocks();
+
+  bool MovesFreely(const Value& Uid) const;  // now, in spite of slow motion
+  void FlushSendPtoList();
+
+  void ResetCameraArgs();
+  void OnSlide(const Args& points);
+  void SwitchGhostView(bool on);
+
   FighterMap m_FighterMap, m_OtherObjMap;
   SceneObjs<clsBaseBullet> m_BulletMap;
   NameMap<Table> m_SendPtoList;
@@ -161,7 +184,8 @@ class clsBase3DScene : public clsCoreScene {
   int m_TotalFrame = 0;
 
   Value m_SceneCfg;
-  std::optional<Vec3> m_HeroPos;
+  Vec2 m_HeroPos;
+  std::optional<PerfectPoint> m_PerfectPoint;
   Hold<ForceField> m_ForceField;
   std::map<std::pair<int, int>, int> m_OrgBlockInfo;  // cell -> block before the first change
   std::vector<Ref<Effect>> m_WorldEffectItems;

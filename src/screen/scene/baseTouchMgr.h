@@ -15,7 +15,7 @@ class clsBaseTouchMgr : public clsCoreObj {
 
  public:
   using clsCoreObj::OnCreate;
-  virtual void OnCreate(const Ref<clsBase3DScene>& CurScene);
+  virtual void OnCreate(clsBase3DScene& CurScene);
   virtual void InitEvent();  // takes over the layer TOUCH
   virtual void BindHero(const Ref<clsBaseSceneObj>& /*HeroObj*/) {}
   virtual void OnUpdate() {}

@@ -96,9 +96,7 @@ class clsCoreScene : public clsCoreObj {
  private:
   friend class SceneMgr;
 
-  void CoreSceneOnShow();  // around showing and hiding, by the scene manager
-  void CoreSceneOnHide();
-  bool PassBlockBtn();
+  bool IsTapBlocked();  // takes the blocker away when not
 
   const SceneKind* m_Kind;
   bool m_IsInit = false;

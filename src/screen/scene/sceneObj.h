@@ -13,6 +13,8 @@ class clsBaseSceneObj : public clsCoreObj {
   GAME_CLASS(clsBaseSceneObj, clsCoreObj)
 
  public:
+  void OnDestroy() override;  // a subclass calls the base last
+
   virtual void OnUpdate() {}    // one frame
   virtual void OnUpdateUI() {}  // one frame of its bars only, while slow motion holds it
 
@@ -50,6 +52,12 @@ class clsBaseSceneObj : public clsCoreObj {
   SAVE_VAR(Value, TargetCamHeight)
   SAVE_VAR(Value, TargetCamRadFlag)
 };
+
+// From here on it reads as gone, though it is freed only at the end of the frame.
+inline void clsBaseSceneObj::OnDestroy() {
+  clsCoreObj::OnDestroy();
+  CutRefs();
+}
 
 // A shot under way in a battle scene.
 class clsBaseBullet : public clsCoreObj {

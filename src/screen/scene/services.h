@@ -1,10 +1,16 @@
 #pragma once
 
-#include "host/scene/sceneNode.h"
-#include "screen/widget/comp2D.h"
+#include <memory>
 
-// What this room asks of rooms above it, one service for each neighbour. By itself a service does
-// nothing; the neighbour installs its own with Client::Provide.
+#include "base/module.h"
+#include "core/value.h"
+#include "host/scene/sceneNode.h"
+
+class clsBaseSceneObj;
+class clsBaseTouchMgr;
+
+// What scenes ask of rooms above this one, one service for each neighbour. By itself a service does
+// as little as a scene can live with; the neighbour installs its own with Client::Provide.
 
 // The cut-scene player.
 class DramaService : public Module {
@@ -14,7 +20,7 @@ class DramaService : public Module {
   virtual void RePlayerDrama() {}  // plays what was asked for while a scene was loading
   virtual void CleanUp() {}        // ends a playing one
   // Whom the camera follows, unless a cut-scene has it.
-  virtual void SetFollowNode(const Ref<SceneNode>& node);
+  virtual void SetFollowNode(const Ref<SceneNode>& Node);
 };
 
 // The tutorial.
@@ -23,30 +29,26 @@ class GuideService : public Module {
   virtual void ResetAllGuides() {}
 };
 
-// The marks on buttons that lead to something new.
-class RedDotService : public Module {
- public:
-  virtual void SwitchMgr(bool /*isCity*/) {}
-  virtual void OnCreateUI(Name /*layout*/, clsComp2D& /*view*/) {}
-  virtual void OnDestroyUI(Name /*layout*/) {}
-};
-
 // The buttons that quests add to a scene. ClearData takes them away.
 class ExBtnService : public Module {
  public:
   virtual void CheckTaskBtn() {}
 };
 
-class ActivityService : public Module {
- public:
-  virtual void LoginPushHandle() {}  // shows what a player is to see once after login
-};
-
-// Statistics of the client.
+// The frame rate, as the operator wants to know it.
 class StatService : public Module {
  public:
   virtual void ClearFpsInfo() {}
   virtual void CountFpsInfo() {}
+};
+
+// The classes of fighters and of the touch input.
+class SceneObjFactory : public Module {
+ public:
+  virtual std::unique_ptr<clsBaseSceneObj> NewPlayer();
+  // None until the shape version has arrived from the server.
+  virtual Value GetDynShapeId(const Value& /*ShapeVer*/) { return {}; }
+  virtual std::unique_ptr<clsBaseTouchMgr> NewTouchMgr();
 };
 
 // The local simulation of the game server. Until there is one, a scene in local play gets a hero
@@ -63,8 +65,7 @@ class SceneVM : public Module {
 
 DramaService& drama();
 GuideService& guide();
-RedDotService& RedDotMgr();
 ExBtnService& exbtnMgr();
-ActivityService& activity();
 StatService& StatMgr();
+SceneObjFactory& sceneObjFactory();
 SceneVM& sceneVM();

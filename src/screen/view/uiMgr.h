@@ -35,6 +35,7 @@ class UiMgr : public Module {
 
   Ref<clsComp2D> GetCurUi() const;
   Name GetCurUiName() const;  // empty without a view
+  bool IsCurUiFullScene() const { return false; }
   bool IsUiShow(Name key) const;
   const std::vector<Name>& CurUINameList() const { return m_CurUINameList; }  // the top one last
 

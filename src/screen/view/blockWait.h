@@ -1,0 +1,3 @@
+#pragma once
+#include "screen/widget/comp2D.h"
+class clsBlockWait : public clsComp2D { GAME_CLASS(clsBlockWait, clsComp2D) };
