@@ -77,9 +77,11 @@ TEST_F(WidgetKitTest, ANumberRollsToItsValueAndThenReports) {
 
 TEST_F(WidgetKitTest, BubblesFitTheirText) {
   const struct {
-    std::string text;
+    const char* text;
     Size size;
-  } cases[] = {{"好", {64, 64}}, {"1234567890", {136, 64}}, {std::string(60, '1'), {300, 96}}};
+  } cases[] = {{"好", {64, 64}},
+               {"1234567890", {136, 64}},
+               {"一二三四五六七八九十一二三四五六七八九十一二三四五六七八九", {300, 96}}};
   for (const auto& [text, size] : cases) {
     clsCompChatItem bubble;
     bubble.OnCreate(Table{{"Msg", text}});
