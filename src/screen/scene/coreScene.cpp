@@ -7,8 +7,8 @@
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
+#include "screen/view/letterbox.h"
 #include "screen/view/popupMgr.h"
-#include "screen/view/uiLayout.h"
 #include "screen/widget/resMgr.h"
 
 clsCoreScene::clsCoreScene() {
@@ -102,7 +102,7 @@ void clsCoreScene::HideLoading() {
   if (current && current != this) return;
   Destroy(m_LoadingView);
   if (m_LastSceneName == "MiniScene"_n) ShowSweepOpenListFrame();
-  if (m_Kind->isMainCity) PopupView();
+  if (m_Kind->isMainCity) popupMgr().PopupView();
   for_caller().Send("s_enter_place_end"_n);
   if (!m_Kind->isBattle) return;
   StatMgr().ClearFpsInfo();
