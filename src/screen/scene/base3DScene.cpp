@@ -4,7 +4,6 @@
 
 #include "base/client.h"
 #include "base/const.h"
-#include "base/envConst.h"
 #include "base/eventMgr.h"
 #include "base/global.h"
 #include "base/screenPoint.h"
@@ -182,7 +181,6 @@ void clsBase3DScene::CancelCurTouch() {
 bool clsBase3DScene::IsEnableTouch() const { return !m_TouchMgr || m_TouchMgr->IsEnableTouch(); }
 
 void clsBase3DScene::CheckShowGM(double X, double Y) {
-  if (EnvConst().PACKAGE_TYPE == "RELEASE") return;
   const Vec2 point = math::ConvertPointUIWorldSpace(X, Y);
   if (point.x < 700 || point.x > 900 || point.y < 200 || point.y > 400) return;
   ++m_GMCount;

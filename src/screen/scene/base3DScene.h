@@ -79,6 +79,7 @@ class clsBase3DScene : public clsCoreScene {
   void InitWorldItems(const Value& SceneId);
   void CleanUpWorldItems();
   void StopStageBgMusic();
+  const Value& GetSceneCfg() const { return m_SceneCfg; }  // the row that holds
   const Vec2& GetHeroPos() const { return m_HeroPos; }  // where the hero enters: x and world z
   struct PerfectPoint {
     double x, z, face;
