@@ -3,6 +3,7 @@
 #include "screen/render/audio.h"
 #include "screen/render/poolMgr.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/scene/services.h"
 #include "screen/screenFixture.h"
 
 using testing::ElementsAre;
@@ -12,6 +13,7 @@ namespace {
 class ResMgrTest : public ScreenTest {
  protected:
   ResMgrTest() {
+    client.Add<DramaService>();
     client.Add<SceneMgr>();
     client.Add<PoolMgr>();
     client.Add<clsAudioMgr>();
