@@ -21,8 +21,8 @@
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
-#include "screen/widget/compBaseUI.h"
 #include "screen/widget/comp2DJoystick.h"
+#include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
 
 clsBase3DScene::clsBase3DScene() = default;

@@ -127,10 +127,13 @@ class ScenesTest : public ScreenTest {
     m_Server = there;
     client.host.link.SetDial([here = here](const std::string&, int) { return here; });
     for (const auto& [name, fields] : messages) {
-      client.host.link.RegisterMessage(name.AsName(), fields.AsTable(), [this, name](const Args& a) {
-        std::string& line = sent.emplace_back(name.Text());
-        for (const Value& value : a) line += " " + (value.IsTable() ? std::to_string(value.AsTable().Count()) + " entries" : value.ToText());
-      });
+      client.host.link.RegisterMessage(
+          name.AsName(), fields.AsTable(), [this, name](const Args& a) {
+            std::string& line = sent.emplace_back(name.Text());
+            for (const Value& value : a)
+              line += " " + (value.IsTable() ? std::to_string(value.AsTable().Count()) + " entries"
+                                             : value.ToText());
+          });
     }
     client.host.link.Connect("server", 1);
     client.host.link.Pump();
