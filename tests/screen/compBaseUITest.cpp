@@ -1,7 +1,9 @@
 #include "screen/widget/compBaseUI.h"
 
 #include "host/gui/list.h"
+#include "screen/render/audio.h"
 #include "screen/screenFixture.h"
+#include "support/errorOf.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -22,13 +24,9 @@ class clsSignView : public clsCompBaseUI {
 
 class LayoutTest : public ScreenTest {
  protected:
-  std::string MistakeOf(const std::function<void()>& call) {
-    try {
-      call();
-    } catch (const AssertError& error) {
-      return error.what();
-    }
-    return "none";
+  LayoutTest() {
+    client.Add<UserVolumes>();
+    client.Add<clsAudioMgr>();
   }
 };
 
@@ -127,11 +125,23 @@ TEST_F(LayoutTest, WhatCannotBeBuilt) {
   EXPECT_THAT(log, testing::Contains(HasSubstr("[compBaseUI]无法加载此控件! no kind x")));
 
   Write("panel/broken", R"(Children = { { DirName = "图片", CompName = "没有", Attr = {} } })");
-  EXPECT_EQ(MistakeOf([] { clsCompBaseUI().OnCreate("broken"); }), "没有");
-  EXPECT_EQ(MistakeOf([] { clsCompBaseUI().OnCreate("missing"); }), "no layout missing");
-  EXPECT_EQ(MistakeOf([] { clsCompBaseUI().OnCreate(""); }), "styleCfgFileName Must be non-nil");
-  EXPECT_EQ(MistakeOf([] { clsCompBaseUI().SetScale(2); }),
+  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate("broken"); }), "没有");
+  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate("missing"); }), "no layout missing");
+  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate(""); }), "styleCfgFileName Must be non-nil");
+  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().SetScale(2); }),
             "clsCompBaseUI:SetScale self.m_UiParent is nil");
+}
+
+TEST_F(LayoutTest, EveryLayoutOfThePackageCanBeBuilt) {
+  const std::string root = "script/setting/panel/";
+  int layouts = 0;
+  for (const std::string& file : client.host.files.List(root)) {
+    const std::string name = file.substr(root.size(), file.size() - root.size() - 4);  // ".cfg"
+    EXPECT_EQ(ErrorOf([&] { clsCompBaseUI().OnCreate(name); }), "") << name;
+    ++layouts;
+  }
+  EXPECT_GT(layouts, 0);
+  EXPECT_THAT(log, testing::Not(testing::Contains(HasSubstr("无法加载此控件"))));
 }
 
 TEST_F(LayoutTest, OthersHearOfEachViewWhileItsWidgetsAreThere) {
@@ -159,7 +169,7 @@ TEST_F(LayoutTest, TimersEndWithTheWidget) {
     if (++runs < 3) widget->CreateTimer("once", 0, false, again);
   };
   widget->CreateTimer("once", 0, false, again);
-  EXPECT_EQ(MistakeOf([&] { widget->CreateTimer("once", 0, false, {}); }), "定时器已存在：once");
+  EXPECT_EQ(ErrorOf([&] { widget->CreateTimer("once", 0, false, {}); }), "定时器已存在：once");
   Frames(5);
   EXPECT_EQ(runs, 3);
 
@@ -167,7 +177,7 @@ TEST_F(LayoutTest, TimersEndWithTheWidget) {
   widget->OnDestroy();
   Frames(5);
   EXPECT_EQ(runs, 3);
-  EXPECT_NE(MistakeOf([&] { widget->CreateTimer("late", 0, false, {}); }), "none");
+  EXPECT_NE(ErrorOf([&] { widget->CreateTimer("late", 0, false, {}); }), "");
 }
 
 }  // namespace

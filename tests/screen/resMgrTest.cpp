@@ -5,6 +5,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/screenFixture.h"
+#include "support/errorOf.h"
 
 using testing::ElementsAre;
 
@@ -28,14 +29,6 @@ class ResMgrTest : public ScreenTest {
     root->AddChild(button);
     return button;
   }
-  std::string NameOfMistake(const std::function<void()>& call) {
-    try {
-      call();
-    } catch (const AssertError& error) {
-      return error.what();
-    }
-    return "none";
-  }
 };
 
 TEST_F(ResMgrTest, UnknownNamesFailWithThatName) {
@@ -43,8 +36,8 @@ TEST_F(ResMgrTest, UnknownNamesFailWithThatName) {
       [] { resMgr().CreateLabel("没有"); },       [] { resMgr().CreateEdit("没有"); },
       [] { resMgr().CreateSprite("没有"); },      [] { resMgr().CreateButton("没有"); },
       [] { resMgr().CreateCheckButton("没有"); }, [] { resMgr().CreateProgress("没有"); }};
-  for (const auto& call : calls) EXPECT_EQ(NameOfMistake(call), "没有");
-  EXPECT_NE(NameOfMistake([] { resMgr().CreateGuiFlash(-1); }), "none");
+  for (const auto& call : calls) EXPECT_EQ(ErrorOf(call), "没有");
+  EXPECT_NE(ErrorOf([] { resMgr().CreateGuiFlash(-1); }), "");
 }
 
 TEST_F(ResMgrTest, DisabledButtonsLookAsTheTableSays) {
@@ -183,7 +176,7 @@ TEST_F(ModelWidgetTest, AModelWearsWhatItsShapeLists) {
 
 TEST_F(ModelWidgetTest, AWidgetShowsAModelUntilItsKeyIsRemoved) {
   resMgr().CreateModelTextureComp("head", 1, picture, {.AniName1 = "wave", .AniName2 = "idle"});
-  EXPECT_NE(NameOfMistake([&] { resMgr().CreateModelTextureComp("head", 1, picture); }), "none");
+  EXPECT_NE(ErrorOf([&] { resMgr().CreateModelTextureComp("head", 1, picture); }), "");
   const auto texture = static_cast<ModelTexture*>(picture->CustomTexture().Get());
   ASSERT_TRUE(texture);
   EXPECT_EQ(texture->height, 300);

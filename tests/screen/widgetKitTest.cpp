@@ -69,7 +69,7 @@ TEST_F(WidgetKitTest, ANumberRollsToItsValueAndThenReports) {
   Frames(1);
   EXPECT_THAT(met, ElementsAre("done"));
 
-  number.ChangeNum(100, 5, 0);
+  number.ChangeNum({}, 5, 0);
   EXPECT_EQ(PlacesIn(number).size(), 1u);
   Frames(3);
   EXPECT_THAT(met, ElementsAre("done", "done"));

@@ -1,6 +1,6 @@
 #include "screen/widget/comp2D.h"
 
-#include "core/text.h"
+#include "base/const.h"
 #include "screen/widget/resMgr.h"
 
 void clsComp2D::OnCreate(const Ref<Node>& UiParent) {
@@ -50,8 +50,8 @@ void clsComp2D::CreateTimer(const Value& Key, double Time, bool Loop, std::funct
 
 Ref<Node> clsComp2D::CreateShade() {
   const Hold<Button> shade = resMgr().CreateButton("全透明按钮不缩小无音效版");
-  shade->SetPosition(640, 360);
-  shade->SetSize(1280, 720);
+  shade->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
+  shade->SetSize(Const::SCREEN_W, Const::SCREEN_H);
   AddChild(shade);
   return shade;
 }

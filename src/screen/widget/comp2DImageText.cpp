@@ -64,8 +64,9 @@ void clsComp2DChangeNumber::SetValue(double Value) {
   m_LastValue = Value;
 }
 
-void clsComp2DChangeNumber::ChangeNum(double InitialValue, double ToValue, double Duration) {
-  m_InitialValue = InitialValue;
+void clsComp2DChangeNumber::ChangeNum(std::optional<double> InitialValue, double ToValue,
+                                      double Duration) {
+  m_InitialValue = InitialValue.value_or(m_LastValue);
   m_ToValue = ToValue;
   m_Frame = 0;
   m_Frames = static_cast<int>(std::ceil(Duration * Const::FPS));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "host/gui/sprites.h"
@@ -39,9 +40,9 @@ class clsComp2DChangeNumber : public clsComp2DImageText {
                 std::function<void()> Callback = {});
 
   void SetValue(double Value);
-  void ChangeNum(double InitialValue, double ToValue, double Duration = 1);
-  void ChangeNum(double ToValue) { ChangeNum(m_LastValue, ToValue); }  // from what is shown
-  void Reset() { RemoveTimer("UpdateNum"_n); }                         // stops where it is
+  // From what is shown, unless there is another start.
+  void ChangeNum(std::optional<double> InitialValue, double ToValue, double Duration = 1);
+  void Reset() { RemoveTimer("UpdateNum"_n); }  // stops where it is
 
  private:
   void Update();

@@ -140,18 +140,18 @@ void ResMgr::AddClickFlash(const Ref<Button>& button, const Value& EffectId) {
 
 void ResMgr::PlayClickFlash(const Ref<Button>& button, const Value& EffectId,
                             std::function<void()> onClick) {
-  if (!m_ClickMask) {
-    m_ClickMask = CreateButton("全透明按钮");
-    m_ClickMask->SetPosition(640, 360);
-    m_ClickMask->SetSize(1280, 720);
-  }
-  sceneMgr().AddView(m_ClickMask);
-
-  m_ClickFlash->RemoveFromParent();
   const auto [flash, clip] = CreateGuiFlash(EffectId);
   button->AddChild(flash);
   flash->Play(clip, false);
+  m_ClickFlash->RemoveFromParent();  // of a button clicked just before
   m_ClickFlash = flash;
+
+  if (!m_ClickMask) {
+    m_ClickMask = CreateButton("全透明按钮"_n);
+    m_ClickMask->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
+    m_ClickMask->SetSize(Const::SCREEN_W, Const::SCREEN_H);
+  }
+  sceneMgr().AddView(m_ClickMask);
 
   callout().Remove(m_ClickTimer);
   m_ClickTimer = callout().Call(8 * Const::FPS_TIME, false, [this, button, onClick] {
