@@ -198,6 +198,9 @@ TEST_F(VolumeTest, WarningsCoverTheGround) {
   EXPECT_FALSE(host.models.WarningTest(hero, 1000, 1181));
   EXPECT_EQ(host.models.WarningTest(hero, 1049, 301)->GetShape(), VolumeShape::Box);
   EXPECT_FALSE(host.models.WarningTest(hero, 1051, 301));
+  hero->SetRotation({0, 1, 0});
+  const Vec3 turned = hero->ToWorld({49, 0, -699});
+  EXPECT_TRUE(host.models.WarningTest(hero, turned.x, turned.z));
 }
 
 TEST_F(VolumeTest, EffectsStrikeModelsAndScenery) {

@@ -11,22 +11,15 @@ struct Circle {
   Vec2 centre;
   double radius;
 
-  // To the rim, if the point lies inside. From the very centre towards `aside`.
-  bool PushOut(Vec2& point, const Vec2& aside) const {
-    constexpr double kTouch = 1e-6;
-    Vec2 way = point - centre;
-    double distance = std::hypot(way.x, way.y);
-    if (distance >= radius - kTouch) return false;
-    if (distance == 0) {
-      way = aside - centre;
-      distance = std::hypot(way.x, way.y);
-      if (distance == 0) {
-        way = {0, 1};
-        distance = 1;
-      }
-    }
-    point = centre + way * (radius / distance);
-    return true;
+  bool Holds(const Vec2& point) const {
+    constexpr double kRounding = 1e-6;
+    return math::distance2(point, centre) < radius - kRounding;
+  }
+  // Straight to the rim; from the very centre towards `aside`.
+  Vec2 PushOut(const Vec2& point, const Vec2& aside) const {
+    Vec2 way = point == centre ? aside - centre : point - centre;
+    if (way == Vec2()) way = {0, 1};
+    return centre + way * (radius / std::hypot(way.x, way.y));
   }
 };
 
@@ -67,9 +60,9 @@ std::optional<Vec3> ForceField::Resolve(const Ref<Model>& model, const Vec3& fro
     for (const Ref<Model>& character : m_Characters) {
       if (!character || character == model) continue;
       ForCircles(*character, size, [&](const Circle& circle) {
-        Vec2 unmoved = start;
-        if (noFix && circle.PushOut(unmoved, start)) return;
-        pushed |= circle.PushOut(point, start);
+        if (!circle.Holds(point) || (noFix && circle.Holds(start))) return;
+        point = circle.PushOut(point, start);
+        pushed = true;
       });
     }
     if (!pushed) break;

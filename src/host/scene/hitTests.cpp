@@ -102,7 +102,8 @@ Ref<Volume> Models::WarningTest(const Ref<Model>& model, double x, double z) con
   for (const auto& [volume, solid] : model->ClipVolumes().entries) {
     if (volume->GetKind() != VolumeKind::Warning) continue;
     const Vec3 point{x, solid.centre.y, z};
-    if (solid.Nearest(point) == point) return volume;
+    constexpr double kRounding = 1e-6;
+    if (math::distance3(solid.Nearest(point), point) < kRounding) return volume;
   }
   return {};
 }

@@ -1,0 +1,58 @@
+#include "app/game.h"
+
+#include "base/client.h"
+#include "base/envConst.h"
+#include "base/extension/notification.h"
+#include "base/extension/sdk.h"
+#include "base/extension/video.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "base/userHub.h"
+
+Game& game() { return Client::Current().Get<Game>(); }
+
+Game::Game() { host().app.hooks.Destroy = [this] { Leave(); }; }
+
+void Game::Enter() {
+  App& app = host().app;
+  const bool inner = EnvConst().PACKAGE_TYPE == Value("INNER");
+  const bool release = EnvConst().PACKAGE_TYPE == Value("RELEASE");
+  host().time.Seed(static_cast<std::uint64_t>(host().time.Wall()));
+  app.ShowFps(inner || app.GetPlatform() == Platform::Desktop);
+  host().camera.wallTest = true;
+  app.hooks.EnterBackground = [this] { EnterBackground(); };
+  app.hooks.EnterForeground = [this] { EnterForeground(); };
+
+  // A marker file opens the developer view, but never for players.
+  global().NeedGMView = !release && host().files.Exists("sclient.env");
+}
+
+void Game::EnterBackground() {
+  extension_sdktools().__HasEnterBackground = true;
+  host().app.Log("__ENTER_BACKGROUND__");
+  notification().RemoveAllNotifications();
+  if (!UserHub().GetHeroUserData()) return;
+  if (notification().IsNotifyDebug()) {
+    notification().CreateAllNotifications_GM();
+  } else {
+    notification().CreateAllNotifications();
+  }
+}
+
+void Game::EnterForeground() {
+  host().app.Log("__ENTER_FOREGROUND__");
+  notification().RemoveAllNotifications();
+  if (GetVideoMgr().GetNeedResume()) {
+    UserHub().DispatchEvent("Event_WelcomVideoStop");
+    GetVideoMgr().SetNeedResume(false);
+  }
+  clsSdkTools& sdk = extension_sdktools();
+  if (sdk.Sdk_Logout_InBackground) {
+    sdk.ResetDataWhenLogout();
+    for_maker().Call("c_close_connection", {"已注销"});
+  } else {
+    sdk.ResetEnterBackgroundFlags();
+  }
+}
+
+void Game::Leave() { host().app.Log("======================== 退出游戏 ========================"); }
