@@ -3,7 +3,7 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/messages.h"
-#include "screen/scene/loadingView.h"
+#include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
@@ -75,15 +75,17 @@ bool clsCoreScene::IsTapBlocked() {
 
 void clsCoreScene::ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName) {
   m_LastSceneName = LastSceneName;
-  Destroy(m_LoadingView);  // first: two would hold back messages for each other
-  auto loading = std::make_unique<clsLoadingView>();
-  loading->OnCreate(params, IsAsynArena);
-  PutUpLoading(std::move(loading));
+  if (IsAsynArena) {
+    PutUpLoading(std::make_unique<clsAsynArenaLoadingView>(), params);
+  } else {
+    PutUpLoading(std::make_unique<clsLoadingView>(), params);
+  }
 }
 
-void clsCoreScene::PutUpLoading(std::unique_ptr<clsLoading> LoadingView) {
-  Destroy(m_LoadingView);
+void clsCoreScene::PutUpLoading(std::unique_ptr<clsLoading> LoadingView, const Args& params) {
+  Destroy(m_LoadingView);  // first: two would hold back messages for each other
   m_LoadingView = std::move(LoadingView);
+  m_LoadingView->OnCreate(params);
   m_LoadingView->JoinIn(GetUiLayer("MODE"_n));
 }
 

@@ -89,7 +89,7 @@ class clsCoreScene : public clsCoreObj {
 
  protected:
   // For scenes with a loading screen of their own.
-  void PutUpLoading(std::unique_ptr<clsLoading> LoadingView);
+  void PutUpLoading(std::unique_ptr<clsLoading> LoadingView, const Args& params);
 
   Name m_LastSceneName;  // kind of the scene before this one
 

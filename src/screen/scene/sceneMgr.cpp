@@ -20,7 +20,8 @@ SceneMgr::SceneMgr() { Client::Current().Provide<ShownScene>(*this); }
 int SceneMgr::Id() const { return m_CurScene ? m_CurScene->GetId().Int() : 0; }
 
 bool SceneMgr::TellsStory() const {
-  return drama().IsPlaying() || (m_CurScene && m_CurScene->GetKind().key == "MiniScene"_n);
+  constexpr std::string_view kMiniCity = "MiniScene";
+  return drama().IsPlaying() || (m_CurScene && m_CurScene->GetKind().key == kMiniCity);
 }
 
 void SceneMgr::Offer(Name kind, std::unique_ptr<clsCoreScene> scene) {

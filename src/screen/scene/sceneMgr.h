@@ -24,7 +24,8 @@ class SceneMgr : public ShownScene {
 
   // The arguments go to the scene, on to its loading screen and back to its OnShow.
   void Init(Name kind, const Args& params);
-  void Release(Name kind);
+  void Release(Name kind) { Release(Find(kind)); }
+  // Afterwards EventMgr() raises "SCENE_SHOW" with the kind.
   void Show(Name kind, const Args& params);
 
 #define SCENE(Kind)                                                             \

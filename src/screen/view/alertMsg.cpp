@@ -2,11 +2,13 @@
 
 #include <utility>
 
+#include "base/const.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 
 void clsAlertMsg::OnCreate() {
   clsCompBaseUI::OnCreate("prompt/alert", true, true);
+  SetPosition(-Const::SCREEN_W_2, -Const::SCREEN_H_2);  // prompts count from the middle
   SetVisible(false);
 }
 
@@ -17,6 +19,7 @@ void clsAlertMsg::ShowMsg(const std::string& Msg, AlertOptions options) {
   SetButton("Btn1"_n, !options.NoBtn, isPair ? -90 : 0, options.BtnName1,
             std::move(options.CallBack));
   SetButton("Btn2"_n, isPair, 90, options.BtnName2, std::move(options.CallBackFunc2));
+  Bind2Top();
   SetVisible(true);
 }
 

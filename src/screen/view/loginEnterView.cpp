@@ -37,6 +37,7 @@ void clsLoginEnterView::OnCreate(const Args& /*params*/) {
   uiMgr().TakeBlockWait(GetUiParent());
 
   vorn_extools::StartSensor();
+  UserHub().RegisterEvent("ShakingBg");
   UserHub().AddEvent("clsLoginEnterView", {"ShakingBg"}, [this](const Raised& event) {
     ShakingBg(event[0].Number(), event[1].Number());
   });

@@ -149,13 +149,14 @@ void UiMgr::PutOnScreen(clsComp2D& view) {
     scene->CancelCurTouch();
     return;
   }
-  if (!m_Root || host().gui.GetRoot() != m_Root) {
-    const Hold<Node> root = resMgr().CreatePanel();
+  if (!m_Layer || !m_Layer->IsInTree()) {
+    const Hold<Node> root = resMgr().CreatePanel(), layer = resMgr().CreatePanel();
+    root->AddChild(layer);
     AdjustUILayout(root);
     host().gui.SetRoot(root);
-    m_Root = root;
+    m_Layer = layer;
   }
-  view.JoinIn(m_Root);
+  view.JoinIn(m_Layer);
 }
 
 void UiMgr::DrawWorld(bool on) { host().render.FindStage("main"_n)->active = on; }

@@ -94,7 +94,7 @@ class UiMgr : public Module {
   std::vector<View> m_Views;  // in the order of the view table
   std::vector<Name> m_CurUINameList;
   View* m_CurUi = nullptr;
-  Ref<Node> m_Root;  // of the views that show without a scene
+  Ref<Node> m_Layer;  // of the views that show without a scene
   Opened m_LastShown;
   std::vector<Opened> m_History;
 
