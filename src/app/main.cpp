@@ -9,11 +9,15 @@
 #include "app/replay.h"
 #include "app/startOrder.h"
 #include "base/client.h"
+#include "launch/launch.h"
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
+
+// What the player sees, for the line at the end. No module shows scenes or views yet.
+std::string ShownIn(const Client&) { return "scene=none view=none"; }
 
 // Runs clients, one after the other as long as they ask for a restart.
 class Runner {
@@ -27,8 +31,7 @@ class Runner {
     while (RunClient() == App::Ending::Restart) {
     }
     if (m_Options.headless) {
-      // No module shows scenes or views yet.
-      std::printf("state: scene=none view=none frames=%d errors=%d\n", m_Frames, m_Errors);
+      std::printf("state: %s frames=%d errors=%d\n", m_Shown.c_str(), m_Frames, m_Errors);
     }
     return m_PicturesSaved;
   }
@@ -38,6 +41,7 @@ class Runner {
     Client client({.package = m_Options.package, .writable = m_Options.data});
     const Client::Scope scope(client);
     CreateModules(client);
+    launch().Start();
 
     App& app = client.host.app;
     if (m_Options.headless) {
@@ -49,6 +53,7 @@ class Runner {
       SavePicture(client.host, m_Options.shot);
     }
     m_Snapshot.reset();
+    m_Shown = ShownIn(client);
     if (app.hooks.Destroy) app.Guard(app.hooks.Destroy);
     m_Errors += app.ErrorCount();
     return app.GetEnding();
@@ -104,6 +109,7 @@ class Runner {
   Replay m_Replay;
   std::unique_ptr<desktop::Snapshot> m_Snapshot;  // of the running client
   bool m_PicturesSaved = true;
+  std::string m_Shown;
   int m_Frames = 0;
   int m_Errors = 0;
 };

@@ -47,6 +47,10 @@ class EnvSettings : public Module {
   ENV_SETTING(MAJIA_TAG)
   ENV_SETTING(MJPF_ID)
 
+  // What the law wants to be shown on the launch screen, a line each.
+  ENV_SETTING(PUBLISHER_TEXT)  // rights holder and publishing service unit
+  ENV_SETTING(APPROVAL_TEXT)   // numbers of approval, publication and registration
+
   // Switches.
   ENV_SETTING(NEED_SDK)
   ENV_SETTING(GLOBAL_SWITCH_YY, true)  // voice chat and sharing

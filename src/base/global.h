@@ -43,7 +43,8 @@ class Global : public Module {
   // The installation, as the launcher knows it.
   static constexpr int GAMEID = 7;
   int ENGINE_VER = -1, VER = -1;  // installed versions of the engine and of the resources
-  std::string CHANNEL_ID;         // of the channel SDK
+  std::string APPID, CHANNEL_ID, SUB_CHANNEL_ID;  // of the channel SDK
+  std::string MAGIC_NUMBER;                       // the device's key to the operator's services
 
   // Connection.
   bool IsConnected = false;  // messages that arrive without it are dropped

@@ -80,7 +80,10 @@ TEST_F(WindowTest, BringsWhatThePlayerDoes) {
   finger.tfinger.x = 0.5;
   Click(SDL_BUTTON_LEFT, false, 15, 20);
   Do(finger);
-  EXPECT_THAT(seen, ElementsAre("down 0 10", "move 0 15", "up 0 15", "down 0 640"));
+  Click(SDL_BUTTON_RIGHT, true, 30, 20);
+  Click(SDL_BUTTON_RIGHT, false, 30, 20);
+  EXPECT_THAT(seen, ElementsAre("down 0 10", "move 0 15", "up 0 15", "down 0 640",
+                                "right down -1 30", "right up -1 30"));
 }
 
 TEST_F(WindowTest, KeysHaveTheirWindowsCodes) {

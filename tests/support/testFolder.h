@@ -7,8 +7,9 @@
 // A folder of its own for one test, gone with it.
 class TestFolder {
  public:
-  TestFolder() {
-    std::string pattern = (std::filesystem::temp_directory_path() / "clientXXXXXX").string();
+  explicit TestFolder(
+      const std::filesystem::path& parent = std::filesystem::temp_directory_path()) {
+    std::string pattern = (parent / "clientXXXXXX").string();
     m_Path = mkdtemp(pattern.data());
   }
   ~TestFolder() { std::filesystem::remove_all(m_Path); }

@@ -1,12 +1,13 @@
+// What the SDK is told of the player's role, and the payments that it makes.
+
+#include "base/extension/sdk.h"
+
 #include <algorithm>
 #include <vector>
 
 #include "base/client.h"
-#include "base/extension/sdk.h"
 #include "base/extension/webApi.h"
 #include "base/userHub.h"
-
-// What the SDK is told of the player's role, and the payments that it makes.
 
 namespace {
 

@@ -21,8 +21,8 @@
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
-#include "screen/widget/compBaseUI.h"
 #include "screen/widget/comp2DJoystick.h"
+#include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
 
 clsBase3DScene::clsBase3DScene() = default;
@@ -51,8 +51,9 @@ clsBase3DScene::SceneRow clsBase3DScene::GetSpecialScene(const Value& SceneId) c
   const Value scenes = ALLSETTING("MAP_CFG"_n);
   const Value& row = scenes[SceneId];
   const Ref<clsCoreObj> hero = UserHub().GetHeroUserData();
-  if (!hero || !row) return {SceneId, row};
-  const std::string digits = "90" + hero->GetByName("Job"_n).ToText() + SceneId.ToText();
+  const Value job = hero ? hero->GetByName("Job"_n) : Value();
+  if (!row || job.IsNothing()) return {SceneId, row};
+  const std::string digits = "90" + job.ToText() + SceneId.ToText();
   const Value id = std::strtod(digits.c_str(), nullptr);
   if (scenes[id]["SceneType"_n] != "关卡场景") return {SceneId, row};
   Table special = table::deep_clone(scenes[id].AsTable());
@@ -99,6 +100,8 @@ void clsBase3DScene::OnHide() {
   StartUpdate(false);
   sceneVM().LeaveScene();
   CleanUpFigherMap();
+  m_BulletMap.DestroyAll();
+  m_SendPtoList.Clear();
   RemoveControls();
   RestoreBlocks();
   SetId({});
@@ -128,7 +131,8 @@ void clsBase3DScene::AddStrandNodes() {
 void clsBase3DScene::ReadPerfectPoint(const Value& SceneId) {
   constexpr int kPerfectPoint = 9002;
   m_PerfectPoint.reset();
-  for (const auto& [place, trigger] : GetMapFile(SceneId)["TriggerInfo"_n]) {
+  const Value map = GetMapFile(SceneId);
+  for (const auto& [place, trigger] : map["TriggerInfo"_n]) {
     if (trigger["TriggerId"_n] != kPerfectPoint) continue;
     m_PerfectPoint.emplace(trigger["AreaX"_n].Number(), trigger["AreaY"_n].Number(),
                            trigger["Face"_n].Number());

@@ -80,7 +80,7 @@ class clsBase3DScene : public clsCoreScene {
   void CleanUpWorldItems();
   void StopStageBgMusic();
   const Value& GetSceneCfg() const { return m_SceneCfg; }  // the row that holds
-  const Vec2& GetHeroPos() const { return m_HeroPos; }  // where the hero enters: x and world z
+  const Vec2& GetHeroPos() const { return m_HeroPos; }     // where the hero enters: x and world z
   struct PerfectPoint {
     double x, z, face;
   };
@@ -122,7 +122,7 @@ class clsBase3DScene : public clsCoreScene {
   double m_CameraDefaultHeight = 0, m_CameraDefaultFov = 0;
   Maybe m_CameraDefaultRadian;
   CameraArgs m_Camera2DArgs{}, m_Camera3DArgs{};  // of the fixed and of the free camera
-  double m_CurPercent = 1;  // factor of the default distances and heights
+  double m_CurPercent = 1;                        // factor of the default distances and heights
   Value m_CameraEffId;                            // played around the hero
 
   // ---- The ghost view: fighters shine through walls, parts of bosses in the colour of their

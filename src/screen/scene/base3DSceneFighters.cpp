@@ -87,7 +87,7 @@ void clsBase3DScene::CleanUpFigherMap(bool NoHero, bool NoLocalObj) {
   m_FighterMap.DestroyIf([&](const clsBaseSceneObj& fighter) {
     return !(NoHero && m_Hero == &fighter) && !(NoLocalObj && fighter.IsOnlyClient());
   });
-  m_OtherObjMap.DestroyIf([](const clsBaseSceneObj&) { return true; });
+  m_OtherObjMap.DestroyAll();
 }
 
 void clsBase3DScene::StartUpdate(bool StartFlag) {

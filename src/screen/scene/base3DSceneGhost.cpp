@@ -69,8 +69,7 @@ void clsBase3DScene::CheckBossPart() {
         mesh->SetValue("xcolor"_n, {});
         continue;
       }
-      const double share =
-          part->GetByName("Hp"_n).Number() / part->GetByName("PartHp"_n).Number(1);
+      const double share = part->GetByName("Hp"_n).Number() / part->GetByName("PartHp"_n).Number(1);
       const double light = isWeak ? 0.6 : 0.2;
       // White, green, yellow, red.
       const double red = share > 0.5 && share <= 0.75 ? 0 : light;

@@ -28,8 +28,10 @@ std::optional<std::vector<PreLoadResEntry>> clsBase3DScene::GetPreLoadRes() {
 
   using Type = PreLoadResEntry::Type;
   std::vector<PreLoadResEntry> entries;
-  const std::pair<Type, Table> sets[] = {
-      {Type::Monster, monsters}, {Type::ShapeId, shapes}, {Type::Effect, effects}, {Type::Npc, npcs}};
+  const std::pair<Type, Table> sets[] = {{Type::Monster, monsters},
+                                         {Type::ShapeId, shapes},
+                                         {Type::Effect, effects},
+                                         {Type::Npc, npcs}};
   for (const auto& [type, ids] : sets) {
     for (const auto& [id, isIn] : ids) entries.push_back({type, id});
   }

@@ -67,7 +67,9 @@ void clsBase3DScene::SetSceneBlock(double TopX, double TopZ, double BottomX, dou
   World& world = host().world;
   // The first and the last point of a row that lie on the grid.
   constexpr double kCell = Const::GRID_SIZE;
-  const auto first = [](double top) { return top < 0 ? top - std::floor(top / kCell) * kCell : top; };
+  const auto first = [](double top) {
+    return top < 0 ? top - std::floor(top / kCell) * kCell : top;
+  };
   const double lastX = std::min(BottomX, world.Grid().Width() * kCell - 1);
   const double lastZ = std::min(BottomZ, world.Grid().Depth() * kCell - 1);
   for (double x = first(TopX); x <= lastX; x += kCell) {

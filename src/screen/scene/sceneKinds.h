@@ -11,7 +11,7 @@ struct SceneKind {
   bool loadsAgain = false;         // behind a loading screen also when it is shown while current
   bool clipsByDistance = true;     // what is far from the hero is not drawn
   bool slidesRaiseCamera = false;  // and turn it even while a fixed one is chosen
-  bool hasFrameSetting = false;    // the player's choice of a frame rate holds here
+  bool hasFrameSetting = false;    // the player's picture quality holds here
   int cacheFrames = 5400;          // frames from one clearing of the caches to the next
 };
 

@@ -9,7 +9,6 @@
 #include "screen/render/caches.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/services.h"
-#include "screen/view/blockWait.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
@@ -17,12 +16,12 @@
 SceneMgr& sceneMgr() { return Client::Current().Get<SceneMgr>(); }
 
 SceneMgr::SceneMgr() { Client::Current().Provide<ShownScene>(*this); }
-SceneMgr::~SceneMgr() = default;
 
 int SceneMgr::Id() const { return m_CurScene ? m_CurScene->GetId().Int() : 0; }
 
 bool SceneMgr::TellsStory() const {
-  return drama().IsPlaying() || (m_CurScene && m_CurScene->GetKind().key == "MiniScene"_n);
+  constexpr std::string_view kMiniCity = "MiniScene";
+  return drama().IsPlaying() || (m_CurScene && m_CurScene->GetKind().key == kMiniCity);
 }
 
 void SceneMgr::Offer(Name kind, std::unique_ptr<clsCoreScene> scene) {
@@ -63,8 +62,6 @@ void SceneMgr::Show(Name kind, const Args& params) {
   const Ref<clsCoreScene> old = m_CurScene;
   guide().ResetAllGuides();
   if (old) {
-    m_BlockWait->SetVisible(false);
-    m_BlockWait->RemoveFromParent();
     old->OnHide();
     const bool isSamePlace = !old->GetId().IsNothing() && old->GetId() == params[0];
     if (!old->GetKind().staysWhenLeft && old != &scene && !isSamePlace) Release(*old);
@@ -83,7 +80,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
   m_CurScene = &scene;
   host().render.clipByHeroDistance = traits.clipsByDistance;
   host().render.FindStage("main"_n)->active = !(traits.isMainCity && uiMgr().IsCurUiFullScene());
-  TakeBlockWait(scene);
+  uiMgr().TakeBlockWait(scene.GetUiLayer("MODE"_n));
 
   if (old != &scene) {
     scene.ShowLoading(params, false, old ? Name(old->GetKind().key) : Name());
@@ -94,16 +91,6 @@ void SceneMgr::Show(Name kind, const Args& params) {
   }
   TimeMgr().SwitchMgr(traits.isMainCity);
   EventMgr().DispatchEvent("SCENE_SHOW"_n, {kind});
-}
-
-void SceneMgr::TakeBlockWait(clsCoreScene& scene) {
-  if (!m_BlockWait) {
-    m_BlockWait = std::make_unique<clsBlockWait>();
-    m_BlockWait->OnCreate();
-    global().InstBlockWait = m_BlockWait;
-  }
-  m_BlockWait->JoinIn(scene.GetUiLayer("MODE"_n));
-  m_BlockWait->SetVisible(false);
 }
 
 bool SceneMgr::IsMainScene() const { return m_CurScene && m_CurScene->GetKind().isMainCity; }

@@ -8,15 +8,12 @@
 #include "screen/render/shownScene.h"
 #include "screen/scene/coreScene.h"
 
-class clsBlockWait;
-
 // The scenes of the game and the switching between them. A scene is shown by its kind,
 // sceneMgr().Show("MainScene", {SceneId, X, Y, LocalMode, SceneType}), or by the operation named
 // after it, ShowMainScene({...}).
 class SceneMgr : public ShownScene {
  public:
   SceneMgr();
-  ~SceneMgr() override;
 
   // Gives a kind of scene its class, in place of an earlier one.
   template <std::derived_from<clsCoreScene> Scene>
@@ -27,7 +24,8 @@ class SceneMgr : public ShownScene {
 
   // The arguments go to the scene, on to its loading screen and back to its OnShow.
   void Init(Name kind, const Args& params);
-  void Release(Name kind);
+  void Release(Name kind) { Release(Find(kind)); }
+  // Afterwards EventMgr() raises "SCENE_SHOW" with the kind.
   void Show(Name kind, const Args& params);
 
 #define SCENE(Kind)                                                             \
@@ -60,12 +58,10 @@ class SceneMgr : public ShownScene {
 
   clsCoreScene& Find(Name kind) const;
   void Release(clsCoreScene& scene);
-  void TakeBlockWait(clsCoreScene& scene);
   Ref<Node> LayerFor(Name LayerName) const;
 
   std::vector<std::unique_ptr<clsCoreScene>> m_Scenes;
   Ref<clsCoreScene> m_CurScene;
-  std::unique_ptr<clsBlockWait> m_BlockWait;  // from the first scene on, always on the current one
 };
 
 SceneMgr& sceneMgr();

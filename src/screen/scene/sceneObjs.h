@@ -32,6 +32,9 @@ class SceneObjs {
   void Destroy(const T& object) {
     DestroyIf([&](const T& other) { return &other == &object; });
   }
+  void DestroyAll() {
+    DestroyIf([](const T&) { return true; });
+  }
   template <class Fits>
   void DestroyIf(Fits fits) {
     std::vector<std::unique_ptr<T>> gone;

@@ -32,11 +32,12 @@ class clsAttrChangeMgr : public Module {
   // The server tells the changes itself, as a list of {Key, Value}. It may also take.
   void ShowSerChanges(Name Type, const Value& Changes);
 
-  void ShowChangeView(const std::vector<AttrChange>& Changes);
-
   void ClearData() override;
 
  private:
+  void QueueChangeView(std::vector<AttrChange> Changes);
+  void ShowChangeView(const std::vector<AttrChange>& Changes);
+
   NameMap<NameMap<double>> m_AttrList;  // by kind, the values before
   std::unique_ptr<clsPlayerAttrUnit> m_Unit;
 };

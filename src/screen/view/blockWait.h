@@ -2,13 +2,12 @@
 
 #include <functional>
 
-#include "host/gui/label.h"
-#include "screen/widget/comp2D.h"
+#include "screen/widget/compBaseUI.h"
 
 // Covers the screen while a request waits for its reply. There is one for the whole run; it lies on
 // whatever shows now (UiMgr::TakeBlockWait).
-class clsBlockWait : public clsComp2D {
-  GAME_CLASS(clsBlockWait, clsComp2D)
+class clsBlockWait : public clsCompBaseUI {
+  GAME_CLASS(clsBlockWait, clsCompBaseUI)
 
  public:
   void OnCreate();
@@ -17,7 +16,7 @@ class clsBlockWait : public clsComp2D {
   void StartWait(std::function<bool()> IsDone, std::function<void()> OnDone,
                  std::function<void()> Send);
   void CheckRecieve();  // the answer of IsDone may have changed
-  void StartTimeOut();  // begins to count anew; does nothing unless a request waits
+  void StartTimeOut();  // begins to count anew, if a request waits
   void DisappearAni();  // hides, and forgets the request that waits
 
  private:
@@ -27,10 +26,8 @@ class clsBlockWait : public clsComp2D {
     std::function<void()> send;
   };
 
-  void OnTimeOut();
-  void AskPlayer(bool on);
+  void Show(Name part, bool on) { GetCompsByName(part)->SetVisible(on); }
 
   Request m_Request;
-  Ref<Node> m_Spinner;  // shows only when a reply takes long
-  Ref<Node> m_Question;
+  Hold<Node> m_Kept;  // outlives what it lies on
 };

@@ -9,11 +9,9 @@
 #include "screen/widget/comp2D.h"
 
 class clsAlertMsg;
-class clsCombatInfoBar;
 class clsInfoBar;
 class clsMarqueeBar;
 class clsReportBar;
-class clsTeamReportBar;
 
 struct AlertOptions {
   std::function<void()> CallBack = {};       // of the first button
@@ -57,15 +55,18 @@ class clsComp2DPromptMgr : public clsComp2D {
     int Times;
   };
 
+  std::unique_ptr<clsReportBar> AddBar(const std::string& layout);
+  void StackInfoBars();
+  void RunBack();  // only the newest toasts stay
   void DelPrompt(const clsInfoBar& bar);
-  void RunBack();
   void StartMarquee();
 
-  std::vector<std::unique_ptr<clsInfoBar>> m_InfoBars;           // oldest first
-  std::vector<std::unique_ptr<clsCombatInfoBar>> m_CombatInfos;  // oldest first
+  std::vector<std::unique_ptr<clsInfoBar>> m_InfoBars;       // oldest first
+  std::vector<std::unique_ptr<clsReportBar>> m_CombatInfos;  // oldest first
+  std::unique_ptr<clsReportBar> m_GoneCombatInfo;            // still fading
   std::unique_ptr<clsReportBar> m_ReportBar;
-  std::unique_ptr<clsTeamReportBar> m_TeamReportBar;  // from the first use on
-  std::unique_ptr<clsMarqueeBar> m_MarqueeBar;        // from the first use on
+  std::unique_ptr<clsReportBar> m_TeamReportBar;  // from the first use on
+  std::unique_ptr<clsMarqueeBar> m_MarqueeBar;    // from the first use on
   std::unique_ptr<clsAlertMsg> m_AlertMsg;
   std::deque<Marquee> m_MarqueeMsgData;
   bool m_bRunningMarquee = false;

@@ -56,10 +56,10 @@ class clsSceneUnitMgr : public Module {
   void ShowLevelUp(int PreLevel, int NewLevel);
 
   void ShowAutoMoveUnit(bool on);
-  bool IsInAutoMove() const { return m_MoveUnit.Alive(); }
+  bool IsInAutoMove() const;
 
   void ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player);  // none = away with it
-  void ShowSwitchSceneUnit(const Value& SceneId = {}, const Value& NpcId = {});
+  void ShowSwitchSceneUnit(const Value& SceneId = {});          // none = away with it
 
   // The hero's buffs. Without a count the buff has ended.
   void ShowBuffUnit(int BuffId, std::optional<int> Count = {}, double LeftTime = 0);

@@ -60,9 +60,7 @@ class UiMgr : public Module {
     Name key;  // empty = none
     std::vector<Value> params;
   };
-  void PushUI(Name key, const Args& params) {
-    m_History.push_back({key, {params.begin(), params.end()}});
-  }
+  void PushUI(Name key, const Args& params);
   Opened PopUI();
   void ClearUI() { m_History.clear(); }
   Opened GetTopUI() const { return m_History.empty() ? Opened() : m_History.back(); }
@@ -76,7 +74,6 @@ class UiMgr : public Module {
 
   // Moves the overlay of waiting requests, hidden, to a layer of what shows now.
   void TakeBlockWait(const Ref<Node>& layer);
-  void LeaveBlockWait();  // before that layer goes
 
  private:
   struct View;
@@ -86,15 +83,18 @@ class UiMgr : public Module {
   bool HasClass(View& view);
   void HideBelowTop();
   void PutOnScreen(clsComp2D& view);
+  void DrawWorld(bool on);
+  void CoverWorld(bool on);
   void UpdateMusic();
 
   void AddUiViewObj(const Ref<clsCompBaseUI>& view);
-  void RemoveUiViewObj(Name file);
+  void RemoveUiViewObj(const Ref<clsCompBaseUI>& view);
   void ReadWidgetFiles();
 
   std::vector<View> m_Views;  // in the order of the view table
   std::vector<Name> m_CurUINameList;
   View* m_CurUi = nullptr;
+  Ref<Node> m_Layer;  // of the views that show without a scene
   Opened m_LastShown;
   std::vector<Opened> m_History;
 

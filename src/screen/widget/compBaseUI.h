@@ -44,6 +44,7 @@ class clsCompBaseUI : public clsComp2D {
   // Others may put in widgets of their own, to be found by name.
   NameMap<Ref<Node>>& GetAllUIComps() { return m_UIComps; }
   const std::string& GetStyleCfgName() const { return m_StyleCfgName; }
+  bool IsFloating() const { return m_FloatMode; }
 
  private:
   void InitUiByCfg(const Value& Children, const Ref<Node>& ParentNode);

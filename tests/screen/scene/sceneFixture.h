@@ -7,11 +7,14 @@
 #include "screen/render/poolMgr.h"
 #include "screen/render/renderMgr.h"
 #include "screen/scene/base3DScene.h"
+#include "screen/scene/loading.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/screenFixture.h"
+#include "screen/view/popupMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
 #include "support/errorOf.h"
@@ -84,19 +87,24 @@ class TestFighter : public clsBaseSceneObj {
 class ScenesTest : public ScreenTest {
  protected:
   ScenesTest() {
-    client.Add<UserVolumes>();
-    client.Add<clsAudioMgr>();
+    client.Add<ServerMessages>();
     client.Add<PoolMgr>();
     client.Add<RenderMgr>();
-    client.Add<UiMgr>();
     client.Add<SettingDataMgr>();
+    client.Add<clsAudioMgr>();
+    client.Add<FuncOpenService>();
+    client.Add<HeroPowerService>();
+    client.Add<MercenaryService>();
+    client.Add<PopupMgr>();
     client.Add<clsSceneUnitMgr>();
+    client.Add<UiMgr>();
     client.Add<DramaService>();
     client.Add<GuideService>();
     client.Add<ExBtnService>();
     client.Add<StatService>();
     client.Add<SceneObjFactory>();
     client.Add<SceneVM>();
+    client.Add<Loading>();
     client.Add<SceneMgr>();
     for (const SceneKind& kind : SceneKinds()) {
       auto scene = std::make_unique<TestScene>();
@@ -127,10 +135,13 @@ class ScenesTest : public ScreenTest {
     m_Server = there;
     client.host.link.SetDial([here = here](const std::string&, int) { return here; });
     for (const auto& [name, fields] : messages) {
-      client.host.link.RegisterMessage(name.AsName(), fields.AsTable(), [this, name](const Args& a) {
-        std::string& line = sent.emplace_back(name.Text());
-        for (const Value& value : a) line += " " + (value.IsTable() ? std::to_string(value.AsTable().Count()) + " entries" : value.ToText());
-      });
+      client.host.link.RegisterMessage(
+          name.AsName(), fields.AsTable(), [this, name](const Args& a) {
+            std::string& line = sent.emplace_back(name.Text());
+            for (const Value& value : a)
+              line += " " + (value.IsTable() ? std::to_string(value.AsTable().Count()) + " entries"
+                                             : value.ToText());
+          });
     }
     client.host.link.Connect("server", 1);
     client.host.link.Pump();

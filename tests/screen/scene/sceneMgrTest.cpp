@@ -60,7 +60,8 @@ TEST_F(ScenesTest, WidgetsGoOnLayersOfTheCurrentScene) {
   const TestScene& scene = Show("MainScene", 1);
   sceneMgr().AddView(widget);
   EXPECT_EQ(widget->GetParent(), scene.GetUiLayer("View"));
-  EXPECT_EQ(ErrorOf([&] { sceneMgr().AddView(widget, "ROOF"); }), "图层不存在:sceneMgr:AddViewROOF");
+  EXPECT_EQ(ErrorOf([&] { sceneMgr().AddView(widget, "ROOF"); }),
+            "图层不存在:sceneMgr:AddViewROOF");
 }
 
 TEST_F(ScenesTest, OneWaitOverlayServesAllScenes) {

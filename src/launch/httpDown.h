@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "host/http.h"
+
+inline constexpr double DOWN_TIMEOUT = 60;  // seconds, what most requests get
+
+// A download that follows redirects, a few of them and unless the settings forbid it. The time-out
+// is in seconds and holds for each address on the way.
+void HttpDown(const std::string& Url, const std::string& Path,
+              const std::function<void(int status)>& OnOk, const Http::OnFail& OnErr,
+              const Http::OnProgress& OnProgress, double TimeOut, int hops = 0);
+
+// Where the headers of a reply from `url` lead on: http and https only.
+std::optional<std::string> RedirectTarget(std::string_view url, std::string_view headers);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "base/module.h"
+#include "launch/clsLaunch.h"
+
+// The first part of the client that runs: it checks for updates and then lets the game in.
+class Launch : public Module {
+ public:
+  std::function<void()> EnterGame;  // installed by whoever starts the game
+
+  void Start();         // a pass with a fresh launcher
+  void ReloadLaunch();  // the same in the next frame, from inside the running pass
+  void End();           // in the next frame there is no launcher any more
+  const clsLaunch* GetInst() const { return m_Inst.get(); }  // none once the game runs
+
+  // What later passes still know.
+  std::string unpackedList;        // the version whose digest list this run has unpacked
+  bool hasOfferedToClose = false;  // because the channel SDK does not start
+
+ private:
+  std::unique_ptr<clsLaunch> m_Inst;
+};
+
+Launch& launch();

@@ -1,0 +1,278 @@
+#include <gmock/gmock.h>
+
+#include "base/envConst.h"
+#include "base/global.h"
+#include "launch/launch.h"
+#include "launch/launchRun.h"
+#include "support/makeZip.h"
+#include "support/testFolder.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsSupersetOf;
+using testing::Not;
+
+namespace {
+
+using Reply = HttpServer::Reply;
+
+class UpdateTest : public testing::Test {
+ protected:
+  UpdateTest() { InstallPackage(folder.Path(), old, server); }
+
+  std::string Path() const { return folder.Path(); }
+  // A start that ends in the game, with everything as the server has it.
+  void Update(const Release& release) {
+    server.Publish(release);
+    LaunchRun run(Path());
+    run.UntilEntered();
+    ExpectInstalled(run, release);
+  }
+
+  TestFolder folder;
+  const Release old{.files = {{"res/a.png", "a1"}, {"res/b.png", "b1"}, {"script/c d.cfg", "c1"}}};
+  const Release next{.engine = 2,
+                     .res = 5,
+                     .files = {{"res/a.png", "a1"}, {"res/e.png", "e5"}, {"script/c d.cfg", "c5"}}};
+  AssetServer server{old};
+};
+
+TEST_F(UpdateTest, NothingToDo) {
+  LaunchRun run(Path());
+  run.UntilShown("当前版本: 1.1.1").UntilEntered();
+  EXPECT_THAT(server.Paths(), ElementsAre("/env", "/engine.ver", "/res.ver"));
+  ExpectInstalled(run, old);
+  EXPECT_FALSE(run.client.host.gui.GetRoot().Alive());
+  run.Frame();
+  EXPECT_EQ(run.client.Get<Launch>().GetInst(), nullptr);
+}
+
+TEST_F(UpdateTest, FetchesWhatChangedAndNothingElse) {
+  server.Publish(next);
+  LaunchRun run(Path());
+  run.UntilEntered();
+  ExpectInstalled(run, next);
+  EXPECT_EQ(run.client.Get<Global>().VER, 5);
+  EXPECT_EQ(run.client.Get<Global>().ENGINE_VER, 2);
+  std::vector<std::string> paths = server.Paths();
+  EXPECT_EQ(paths.at(3), "/1.2.5/assets/md5.txt.zip");
+  paths.erase(paths.begin(), paths.begin() + 4);
+  EXPECT_THAT(paths, testing::UnorderedElementsAre("/1.2.5/assets/res/e%2epng%2ezip",
+                                                   "/1.2.5/assets/script/c%20d%2ecfg%2ezip"));
+}
+
+TEST_F(UpdateTest, RemovesWhatTheServerDropped) {
+  Update(next);
+  Release later = next;
+  later.res = 6;
+  later.files.erase("res/e.png");
+  Update(later);
+}
+
+// The launcher's own files come in a pass of their own.
+TEST_F(UpdateTest, UpdatesItselfFirst) {
+  Release release = next;
+  release.files["launch/res/logo.png"] = "logo";
+  server.Publish(release);
+  LaunchRun run(Path());
+  run.Until([&] { return run.Read("launch/res/logo.png") == "logo"; });
+  EXPECT_EQ(run.Read("res/e.png"), "none");
+  EXPECT_EQ(run.Read("l_res.ver"), "1");
+  run.UntilEntered();
+  ExpectInstalled(run, release);
+  const auto paths = server.Paths();
+  EXPECT_EQ(std::ranges::count(paths, "/env"), 2);
+  EXPECT_EQ(std::ranges::count(paths, "/1.2.5/assets/launch/res/logo%2epng%2ezip"), 1);
+}
+
+// Whatever goes wrong with a file on its way, the old one stays until the right one is there.
+TEST_F(UpdateTest, DamagedFilesAreFetchedAgain) {
+  const std::string zip = MakeZip({{"script/c d.cfg", "c5"}});
+  const Reply troubles[] = {
+      {.body = MakeZip({{"script/c d.cfg", "wrong"}})},
+      {.body = MakeZip({{"another", "c5"}})},
+      {.body = zip.substr(0, zip.size() / 2)},
+      {.body = "<html>"},
+      {.status = 404},
+      {.body = zip, .end = Reply::End::Cut},
+      {.end = Reply::End::Silent},
+  };
+  server.Publish(next);
+  server.SetTrouble([&](const std::string& path, int time) -> std::optional<Reply> {
+    const bool isTheFile = path.ends_with("cfg%2ezip");
+    if (!isTheFile || time > static_cast<int>(std::size(troubles))) return {};
+    return troubles[time - 1];
+  });
+  LaunchRun run(Path());
+  run.UntilShown("下载更新文件 ... ...(第6次尝试)");
+  EXPECT_EQ(run.Read("script/c d.cfg"), "c1");
+  run.UntilEntered();
+  ExpectInstalled(run, next);
+}
+
+TEST_F(UpdateTest, GivesUpAFileThatIsAlwaysDamaged) {
+  server.Publish(next);
+  server.SetTrouble([](const std::string& path, int) -> std::optional<Reply> {
+    if (!path.ends_with("cfg%2ezip")) return {};
+    return Reply{.status = 404};
+  });
+  LaunchRun run(Path());
+  run.UntilShown("下载文件错误，请稍后再试");
+  EXPECT_THAT(run.Texts(), Contains("下载更新文件 ... ...(第51次尝试)"));
+  EXPECT_THAT(run.Texts(), Not(Contains(HasSubstr("确"))));
+  EXPECT_EQ(run.Read("l_res.ver"), "1");
+  server.SetTrouble({});
+  Update(next);
+}
+
+TEST_F(UpdateTest, FollowsRedirects) {
+  const auto redirect = [&](const std::string& path, int) -> std::optional<Reply> {
+    constexpr std::string_view kMirror = "/mirror";
+    if (path.starts_with(kMirror)) return server.Answer(path.substr(kMirror.size()));
+    return Reply{.status = 302, .headers = {{"Location", std::string(kMirror) + path}}};
+  };
+  server.SetTrouble(redirect);
+  Update(next);
+
+  // A loop ends, and so does the way if the settings forbid it.
+  server.SetTrouble([](const std::string&, int) -> std::optional<Reply> {
+    return Reply{.status = 301, .headers = {{"location", "/env"}}};
+  });
+  LaunchRun(Path()).UntilShown("网络连接问题");
+  server.SetEnv("DISABLE_RELOCATION = true\n");
+  server.SetTrouble([&](const std::string& path, int time) {
+    return path == "/env" ? std::nullopt : redirect(path, time);
+  });
+  LaunchRun(Path()).UntilShown("获取资源号失败");
+}
+
+TEST_F(UpdateTest, ListsReachOnlyTheUpdatesOwnFiles) {
+  const std::string outside = folder / "outside";
+  Release release = next;
+  for (const std::string& path :
+       std::vector<std::string>{"../outside", "/" + outside, "l_md5.txt", "env.txt", "r_env.txt",
+                                "res/../l_res.ver", "C:/x"}) {
+    release.files[path] = "evil";
+  }
+  server.Publish(release);
+  // Neither does a list of installed files that somebody has changed.
+  Files files("", folder / "data");
+  files.Write("l_res.ver", "1");
+  files.Write("phoneinfo.txt", "OS = 1");
+  files.Write("l_md5.txt", std::string(20, '\n') + "aa,1,phoneinfo.txt\naa,1,../package/md5.txt");
+
+  LaunchRun run(Path());
+  run.UntilEntered();
+  ExpectInstalled(run, next);
+  EXPECT_THAT(run.log, IsSupersetOf({"r_md5.txt names a wrong path: ../outside",
+                                     "l_md5.txt names a wrong path: phoneinfo.txt"}));
+  EXPECT_FALSE(std::filesystem::exists(outside));
+  EXPECT_EQ(run.Read("phoneinfo.txt"), "OS = 1");
+  EXPECT_NE(run.Read("md5.txt"), "none");
+  EXPECT_THAT(run.Read("env.txt"), HasSubstr("ENV_URL"));
+}
+
+// Updates that the installed package has overtaken, or whose record is lost, are worth nothing.
+TEST_F(UpdateTest, ThePackageCountsAgain) {
+  Update(next);
+  const Release newer{.engine = 2, .res = 9, .files = {{"res/a.png", "a9"}}};
+  InstallPackage(Path(), newer, server);
+  Update(newer);
+  EXPECT_FALSE(std::filesystem::exists(folder / "data/res"));
+
+  Release later = newer;
+  later.res = 10;
+  later.files["res/e.png"] = "e10";
+  Update(later);
+  std::filesystem::remove(folder / "data/l_res.ver");
+  Update(later);
+}
+
+TEST_F(UpdateTest, AnUnreadableListIsNoList) {
+  server.Publish(next);
+  server.SetEnv("SKIPCHECK_MD5 = true\n");
+  const auto damaged = [](const std::string& path, int time) -> std::optional<Reply> {
+    // Readable for the first pass only.
+    if (!path.ends_with("md5.txt.zip") || time == 2) return {};
+    return Reply{.body = "no archive"};
+  };
+  server.SetTrouble([&](const std::string& path, int) { return damaged(path, 1); });
+  LaunchRun(Path()).UntilShown("获取更新列表失败");
+  EXPECT_EQ(LaunchRun(Path()).Read("l_res.ver"), "1");
+
+  // One that this run has read in an earlier pass will do.
+  Release release = next;
+  release.files["launch/a"] = "a";
+  server.SetTrouble(damaged);
+  Update(release);
+}
+
+TEST_F(UpdateTest, ChecksFilesAgainWhenTold) {
+  Update(next);
+  Files("", folder / "data").Write("res/e.png", "spoilt");
+  Release later = next;
+  later.res = 6;
+  server.SetEnv("RECHECK_VER = 6\n");
+  Update(later);
+}
+
+TEST_F(UpdateTest, ANewLibraryNeedsARestart) {
+  Release release = next;
+  release.files["depend/libgame.so"] = "code";
+  server.Publish(release);
+  LaunchRun run(Path());
+  run.UntilShown("有引擎更新，需要重启游戏").Press("确 定");
+  EXPECT_FALSE(run.entered);
+  EXPECT_EQ(run.client.host.app.GetEnding(), App::Ending::Restart);
+  Update(release);
+}
+
+TEST_F(UpdateTest, AsksBeforeALargeUpdate) {
+  // The size is what the list says.
+  const auto publish = [&](const std::string& size) {
+    server.Publish(next);
+    server.SetTrouble([=, this](const std::string& path, int) -> std::optional<Reply> {
+      if (!path.ends_with("md5.txt.zip")) return {};
+      return Reply{.body = MakeZip(
+                       {{"md5.txt", Files::Md5("e5").substr(8, 16) + "," + size + ",res/e.png"}})};
+    });
+  };
+  publish("1048577");
+  LaunchRun run(Path());
+  run.UntilShown("资源大小: 1#w003.#w00300MB").Press("取 消");
+  EXPECT_EQ(run.client.host.app.GetEnding(), App::Ending::Quit);
+  EXPECT_EQ(run.Read("res/e.png"), "none");
+
+  server.SetEnv("SLUP = true\n");
+  LaunchRun(Path()).UntilEntered();
+
+  std::filesystem::remove_all(folder / "data");
+  server.SetEnv("");
+  LaunchRun asked(Path());
+  asked.UntilShown("资源大小").Press("更 新").UntilEntered();
+  EXPECT_EQ(asked.Read("res/e.png"), "e5");
+
+  std::filesystem::remove_all(folder / "data");
+  publish("1048576");
+  LaunchRun(Path()).UntilEntered();
+}
+
+TEST_F(UpdateTest, TwoClientsAtOnce) {
+  TestFolder other;
+  InstallPackage(other.Path(), next, server);
+  Release latest = next;
+  latest.res = 7;
+  latest.files["res/f.png"] = "f7";
+  server.Publish(latest);
+  LaunchRun first(Path());
+  LaunchRun second(other.Path());
+  first.Until([&] {
+    second.Frame();
+    return first.entered && second.entered;
+  });
+  ExpectInstalled(first, latest);
+  ExpectInstalled(second, latest);
+}
+
+}  // namespace
