@@ -8,10 +8,10 @@
 #include "base/module.h"
 #include "core/table.h"
 
+class clsBaseSceneObj;
 class clsBlockWait;
 class clsComp2DPromptMgr;
 class clsObject;
-class clsSceneObj;
 
 // A server message that arrived while a scene was loading.
 struct WaitingProtocol {
@@ -66,7 +66,7 @@ class Global : public Module {
   bool LoginPush = false;     // a login push was shown
 
   // Scene.
-  Ref<clsSceneObj> Hero;
+  Ref<clsBaseSceneObj> Hero;
   Ref<clsComp2DPromptMgr> ViewerShared_Prompt;
   std::string MAP_FILE_NAME;
   bool IsLocalMode = false;    // plays against the local simulation, nothing is sent

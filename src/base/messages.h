@@ -26,5 +26,34 @@ class clsForMaker : public Module {
   NameMap<Handler> m_Handlers;
 };
 
+// The way of the game server's messages from the connection to their handlers. The connection takes
+// its place and calls Deliver for each one that arrives.
+class ServerMessages : public Module {
+ public:
+  void Deliver(Name message, const Args& fields);
+
+  // From Hold to Release nothing is read from the connection, and a message that has a handler
+  // waits its turn. The last of several holders counts.
+  void Hold();
+  void Release();
+  // Hands over the message that has waited longest. False when there is none.
+  bool Replay();
+
+  // Reads the connection every frame, and no more.
+  virtual void StartSocketTimer();
+  virtual void StopSocketTimer();
+
+ protected:
+  // Follows each message that has been handled: a request may wait for it.
+  virtual void RecievePto(Name /*message*/) {}
+
+ private:
+  void OnFrame();
+
+  int m_PumpTimer = 0;
+  int m_Holders = 0;
+};
+
 clsForCaller& for_caller();
 clsForMaker& for_maker();
+ServerMessages& serverMessages();

@@ -10,6 +10,8 @@ class clsUserHub : public clsCoreObj, public Module {
  public:
   // The hero's record, to be read by name ("Uid", "Name", "Level" ...); none before login.
   virtual Ref<clsCoreObj> GetHeroUserData() const { return {}; }
+  // The map file that the server has put in place of a scene's own; empty = none.
+  virtual std::string GetSceneNameBySceneId(const Value& /*SceneId*/) const { return {}; }
 };
 
 clsUserHub& UserHub();

@@ -188,7 +188,13 @@ double LiteralReader::ReadNumber() {
   }
   if (count == 0) Fail("expected a value");
   double number;
-  if (count <= 18 && whole <= (1ull << 53) && *at != 'e' && *at != 'E') {
+  if (*at == 'x' && at == digits + 1 && whole == 0) {
+    std::uint32_t code = 0;
+    const auto [end, error] = std::from_chars(at + 1, m_Here.end, code, 16);
+    if (error != std::errc()) Fail("malformed number");
+    number = code;
+    at = end;
+  } else if (count <= 18 && whole <= (1ull << 53) && *at != 'e' && *at != 'E') {
     number = static_cast<double>(whole) / kPowers[decimals];
   } else {
     const auto [end, error] = std::from_chars(digits, m_Here.end, number);

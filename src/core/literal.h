@@ -9,6 +9,7 @@
 // Literal text: what configuration tables, layouts and saved tables are written in.
 //
 //   Name = "灵气", [7] = { 1, 2.5, true }, ["a key"] = 'text', "a value without key"  -- comment
+//   Color = 0xFF8000
 //
 // Entries are parted by "," or ";". Values without a key take the places 1, 2, 3 ... in order. Text
 // that breaks these rules raises an AssertError with file and line.

@@ -105,7 +105,8 @@ void clsLaunch::StartGame() {
 }
 
 void clsLaunch::EnterGame() {
-  // Data that the launcher has read may be older than the update.
+  // What the launcher has read may be older than the update.
+  host().gui.pictures.Forget();
   Client::Current().ForEachModule([](Module& module) { module.OnReload(); });
   host().gui.SetRoot(nullptr);
   host().files.SetPathCache(true);

@@ -47,6 +47,7 @@ TEST(Literal, ReadsEveryForm) {
       {R"("a\"b\\c\n\065\
 ", 'it\'s "so"')",
        "{1=\"a\"b\\c\nA\n\" 2=\"it's \"so\"\"}"},
+      {"0xFF8000, 0x0, 0", "{1=16744448 2=0 3=0}"},
       {"-- first\n1, -- second, 5\n-2 --", "{1=1 2=-2}"},
       {"1, nil, 3, a = nil, b = false", "{1=1 3=3 b=false}"},
       {"[1] = 'a', [2] = 'b', [4] = 'd', [3] = 'c'", R"({1="a" 2="b" 3="c" 4="d"})"},
@@ -80,6 +81,8 @@ TEST(Literal, MistakesNameFileAndLine) {
       {"'\\999'", "a.cfg:1: character number above 255"},
       {"12ab", "a.cfg:1: malformed number"},
       {"1e999", "a.cfg:1: number out of range"},
+      {"0x", "a.cfg:1: malformed number"},
+      {"0xFFG", "a.cfg:1: malformed number"},
       {std::string(1000000, '{'), "a.cfg:1: nested too deep"},
       {std::string("1, \0 2", 6), "a.cfg:1: expected a value"},
   };

@@ -38,6 +38,7 @@ class Sprite : public Node {
   Rect MaskTexturePart() const { return m_MaskPart; }
 
   // Recorded.
+  bool inMergeAtlas = false;
   void SetMaterial(Name material) { m_Material = material; }
   Name GetMaterial() const { return m_Material; }
   void SetMaterialTexture(Name slot, Ref<Texture> texture) { m_Slots[slot] = texture; }

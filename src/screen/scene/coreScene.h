@@ -10,10 +10,14 @@
 #include "host/gui/node.h"
 #include "screen/widget/comp2D.h"
 
+struct SceneKind;
+
 // Something to load before a scene is shown.
 struct PreLoadResEntry {
   enum class Type { Monster, ShapeId, Effect, Npc, Flash } type;
   Value id;
+
+  friend bool operator==(const PreLoadResEntry&, const PreLoadResEntry&) = default;
 };
 
 // A loading screen, as the scene that it covers sees it.
@@ -34,19 +38,23 @@ class clsCoreScene : public clsCoreObj {
   GAME_CLASS(clsCoreScene, clsCoreObj)
 
  public:
+  clsCoreScene();
+
   using clsCoreObj::OnCreate;
   virtual void OnCreate(const Args& params);  // a subclass calls the base first
   virtual void OnShow(const Args& params);    // a subclass calls the base first
   virtual void OnHide();                      // a subclass calls the base last; may come twice
-  void OnDestroy() override;
+  void OnDestroy() override;                  // a subclass runs its own OnHide, then the base
 
   // What the loading screen is to load; none leaves that phase out.
   virtual std::optional<std::vector<PreLoadResEntry>> GetPreLoadRes() { return {}; }
 
-  // Bottom to top. Empty for a name that is no layer.
+  const SceneKind& GetKind() const { return *m_Kind; }
+
+  // Bottom to top.
   static constexpr std::array LAYER_LIST = {"CTRL3D", "TOUCH", "MENU",   "UI",
                                             "View",   "DRAMA", "NOTICE", "MODE"};
-  Ref<Node> GetUiLayer(Name name) const;
+  Ref<Node> GetUiLayer(Name name) const;  // or none
   const Hold<Node>& GetUiParent() const { return m_UiParent; }
 
   void CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func) {
@@ -56,15 +64,16 @@ class clsCoreScene : public clsCoreObj {
   bool HasTimer(const Value& Key) const { return m_AllTimer.Has(Key); }
   void ClearAllTimer() { m_AllTimer.ClearAll(); }
 
-  virtual void ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName);
+  // Puts up the loading screen, which then shows the scene, and takes it down.
+  virtual void ShowLoading(const Args& params, bool IsAsynArena = false, Name LastSceneName = {});
+  virtual void HideLoading();
   void RecoverLoading();
   void SetLoadingMusicVolume();
-  virtual void HideLoading();
 
+  // Swallows taps for a moment; the first one after that takes the blocker away.
   void SetBlockBtn(bool IsVisible);
 
   // What only some scenes offer.
-  virtual Value GetId() const { return {}; }   // scene id while shown
   virtual bool OffersEnterFovChange() const { return false; }
   virtual void PlayEnterFovChange() {}
   virtual void EnterBackgroud() {}  // a full-screen view covers the scene
@@ -76,19 +85,26 @@ class clsCoreScene : public clsCoreObj {
   virtual void SetSceneBlock(double /*TopX*/, double /*TopZ*/, double /*BottomX*/,
                              double /*BottomZ*/, int /*Block*/, int /*Invert*/) {}
 
+  SAVE_VAR(Value, Id)  // scene id, while shown
+
+ protected:
+  // For scenes with a loading screen of their own.
+  void PutUpLoading(std::unique_ptr<clsLoading> LoadingView, const Args& params);
+
+  Name m_LastSceneName;  // kind of the scene before this one
+
  private:
   friend class SceneMgr;
 
-  void CoreSceneOnShow();  // around showing and hiding, by the scene manager
-  void CoreSceneOnHide();
+  bool IsTapBlocked();  // takes the blocker away when not
+
+  const SceneKind* m_Kind;
+  bool m_IsInit = false;
 
   Hold<Node> m_UiParent;
   NameMap<Ref<Node>> m_AllUiLayer;
   KeyedTimers m_AllTimer;
   Ref<Node> m_BlockBtn;
-  std::int64_t m_BlockBtnStTime = 0;
+  std::int64_t m_BlockBtnStTime = 0;  // ms
   std::unique_ptr<clsLoading> m_LoadingView;
-  Name m_LastSceneName;
-  Name m_Name;  // kind key
-  bool m_IsInit = false;
 };

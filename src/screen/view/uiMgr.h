@@ -1,73 +1,112 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
+#include <initializer_list>
 #include <memory>
-#include <string>
-#include <string_view>
 #include <vector>
 
 #include "core/nameMap.h"
 #include "screen/widget/compBaseUI.h"
 
+class clsBlockWait;
+
 // The views of the game: the windows that a player opens over the scene. They are opened by key,
-// uiMgr().Show("ItemView", {...}), or by the operations named after them, ShowItemView(...).
+// uiMgr().Show("ItemView", {...}), or by the operations named after them, ShowItemView({...}).
 class UiMgr : public Module {
  public:
-  // Gives a key of the view table its class. A key without one reports itself when it is shown.
+  UiMgr();
+  ~UiMgr() override;
+
+  // Gives a key of the view table its class. One without a class reports itself when it is first
+  // asked for, and nothing happens.
   template <std::derived_from<clsComp2D> View>
   void Offer(Name key) {
     Offer(key, [] { return std::make_unique<View>(); });
   }
   void Offer(Name key, std::function<std::unique_ptr<clsComp2D>()> make);
 
-  void Init(Name key, const Args& params = {});
+  // The arguments go to the view: to its OnCreate when it is built, and to each OnShow.
   void Show(Name key, const Args& params = {});
+  // Builds a view before it is shown.
+  void Init(Name key, const Args& params = {});
+  // Ends a view. The one below it shows again, unless `NoReshow` is set.
   void Release(Name key, bool NoReshow = false);
   Ref<clsComp2D> GetObj(Name key) const;  // while it is built
 
-  // Each row of the view table as operations of its own.
-#define VIEW(Key, ...)                                                        \
+#define VIEW(Key, ...)                                                             \
   void Show##Key(std::initializer_list<Value> params = {}) { Show(#Key, params); } \
-  void Release##Key(bool NoReshow = false) { Release(#Key, NoReshow); }       \
+  void Release##Key(bool NoReshow = false) { Release(#Key, NoReshow); }            \
   Ref<clsComp2D> GetObj##Key() const { return GetObj(#Key); }
 #include "screen/view/viewTable.inc"
 #undef VIEW
 
+  // The view that the player sees on top.
   Ref<clsComp2D> GetCurUi() const;
-  Name GetCurUiName() const;  // empty without a view
+  Name GetCurUiName() const;      // empty without one
+  bool IsCurUiFullScene() const;  // it covers the whole scene
+
   bool IsUiShow(Name key) const;
   const std::vector<Name>& CurUINameList() const { return m_CurUINameList; }  // the top one last
 
   // False while the battle scene is shown: then views leave the 3-D world on.
   bool IsStageActiveFlag = true;
 
-  // The history of ShowPreUI.
+  void CloseAllUi();
+  void DestroyAll();
+
+  // The way back. Views that take part push themselves, unless NeedPushUI is off.
   struct Opened {
-    Name key;
+    Name key;  // empty = none
     std::vector<Value> params;
   };
   void PushUI(Name key, const Args& params);
   Opened PopUI();
-  void ClearUI();
-  const Opened* GetTopUI() const;
-  void ShowPreUI(const Args& params = {});
+  void ClearUI() { m_History.clear(); }
+  Opened GetTopUI() const { return m_History.empty() ? Opened() : m_History.back(); }
+  void ShowPreUI(const Args& params = {});  // new arguments, if any
   bool NeedPushUI = true;
 
-  void CloseAllUi();
-  void DestroyAll();
+  // Layout views that the tutorial points at, by their layout.
+  Ref<clsCompBaseUI> GetUiViewObj(Name file) const;
+  Name GetLastUiViewFile() const;  // of the topmost that shows and counts as a view; or empty
+  const std::vector<Name>& LastUIViewFile() const { return m_LastUIViewFile; }  // the newest last
 
-  // Layout views that the tutorial can point at.
-  void AddUiViewObj(const std::string& file, const Ref<clsCompBaseUI>& view);
-  void RemoveUiViewObj(const std::string& file);
-  Ref<clsCompBaseUI> GetUiViewObj(const std::string& file) const;
-  std::string GetLastUiViewFile() const;
-
-  void ClearData() override {}
+  // Moves the overlay of waiting requests, hidden, to a layer of what shows now.
+  void TakeBlockWait(const Ref<Node>& layer);
 
  private:
   struct View;
-  // (members as the implementation needs them)
+
+  View& Find(Name key);
+  const View& Find(Name key) const;
+  bool HasClass(View& view);
+  void HideBelowTop();
+  void PutOnScreen(clsComp2D& view);
+  void DrawWorld(bool on);
+  void CoverWorld(bool on);
+  void UpdateMusic();
+
+  void AddUiViewObj(const Ref<clsCompBaseUI>& view);
+  void RemoveUiViewObj(const Ref<clsCompBaseUI>& view);
+  void ReadWidgetFiles();
+
+  std::vector<View> m_Views;  // in the order of the view table
   std::vector<Name> m_CurUINameList;
+  View* m_CurUi = nullptr;
+  Ref<Node> m_Layer;  // of the views that show without a scene
+  Opened m_LastShown;
+  std::vector<Opened> m_History;
+
+  NameMap<bool> m_WidgetFiles;  // layouts that the tutorial knows -> count as a view
+  bool m_HasWidgetFiles = false;
+  NameMap<Ref<clsCompBaseUI>> m_AllUIViewObjs;
+  std::vector<Name> m_LastUIViewFile;
+
+  std::unique_ptr<clsBlockWait> m_BlockWait;
 };
 
 UiMgr& uiMgr();
+
+// Gives every view that there is its class.
+void OfferViews();

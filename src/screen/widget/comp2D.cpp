@@ -20,8 +20,8 @@ void clsComp2D::OnDestroy() {
   if (m_DestroyFunc) std::exchange(m_DestroyFunc, nullptr)();
 }
 
-Node& clsComp2D::Ui() const {
-  if (m_Life == Life::New) Fail(GetType().Str() + " self.m_UiParent is nil");
+Node& clsComp2D::Ui(const char* operation) const {
+  if (m_Life == Life::New) Fail(GetType().Str() + ":" + operation + " self.m_UiParent is nil");
   return *m_UiParent;
 }
 
@@ -29,6 +29,18 @@ void clsComp2D::JoinIn(const Ref<Node>& UiParent, bool lowest) {
   Ui();
   UiParent->AddChild(m_UiParent, lowest);
   m_Unjoined = nullptr;
+}
+
+void clsComp2D::JoinIn(clsComp2D& parent, bool lowest) {
+  Ui();
+  parent.AddChild(m_UiParent, lowest);
+  m_Unjoined = nullptr;
+}
+
+void clsComp2D::RemoveFromParent() {
+  Ui();
+  m_Unjoined = Hold<Node>(m_UiParent);
+  m_UiParent->RemoveFromParent();
 }
 
 void clsComp2D::CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func) {

@@ -27,7 +27,7 @@ class clsComp2D : public clsCoreObj {
   virtual void OnTabTouch(const Args& /*params*/) {}  // asked for while it is open already
 
   void JoinIn(const Ref<Node>& UiParent, bool lowest = false);
-  void JoinIn(const clsComp2D& parent) { JoinIn(parent.GetUiParent()); }
+  void JoinIn(clsComp2D& parent, bool lowest = false);
   const Ref<Node>& GetUiParent() const { return m_UiParent; }
 
   void CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func);
@@ -43,10 +43,12 @@ class clsComp2D : public clsCoreObj {
 
   // The node's own operations.
   Ref<Node> GetParent() const { return Ui().GetParent(); }
-  void AddChild(const Ref<Node>& child, bool lowest = false) { Ui().AddChild(child, lowest); }
-  void AddChild(clsComp2D& child, bool lowest = false) { child.JoinIn(m_UiParent, lowest); }
+  virtual void AddChild(const Ref<Node>& child, bool lowest = false) {
+    Ui().AddChild(child, lowest);
+  }
+  void AddChild(clsComp2D& child, bool lowest = false) { child.JoinIn(*this, lowest); }
   void RemoveChild(const Ref<Node>& child) { Ui().RemoveChild(child); }
-  void RemoveFromParent() { Ui().RemoveFromParent(); }
+  void RemoveFromParent();  // the widget keeps its node for the next parent
   void RemoveAllChild() { Ui().RemoveAllChild(); }
   void Bind2Top() { Ui().Bind2Top(); }
   Vec2 GetPosition() const { return Ui().GetPosition(); }
@@ -55,8 +57,8 @@ class clsComp2D : public clsCoreObj {
   void SetAnchorPoint(double x, double y) { Ui().SetAnchorPoint(x, y); }
   double GetRotation() const { return Ui().GetRotation(); }
   void SetRotation(double degrees) { Ui().SetRotation(degrees); }
-  Size GetSize() const { return Ui().GetSize(); }
-  void SetSize(double w, double h) { Ui().SetSize(w, h); }
+  virtual Size GetSize() const { return Ui().GetSize(); }
+  virtual void SetSize(double w, double h) { Ui().SetSize(w, h); }
   Vec2 ConvertToWorldSpace(double x, double y) const { return Ui().ConvertToWorldSpace(x, y); }
   bool IsPositionInside(double x, double y) const { return Ui().IsPositionInside(x, y); }
   double GetScale() const { return Ui().GetScale(); }
@@ -73,12 +75,16 @@ class clsComp2D : public clsCoreObj {
   bool IsVisible() const { return Ui().IsVisible(); }
   void RunAction(Action action, bool repeat = false) { Ui().RunAction(std::move(action), repeat); }
 
+ protected:
+  bool IsDestroyed() const { return m_Life == Life::Destroyed; }
+
  private:
-  // Fails on a widget that was never created. A node that is gone takes every call.
-  Node& Ui() const;
+  // For the operation that calls it. Fails on a widget that was never created; a node that is gone
+  // takes every call.
+  Node& Ui(const char* operation = __builtin_FUNCTION()) const;
 
   Ref<Node> m_UiParent;
-  Hold<Node> m_Unjoined;  // keeps the node until it has a parent
+  Hold<Node> m_Unjoined;  // keeps the node while it has no parent
   KeyedTimers m_AllTimer;
   std::function<void()> m_DestroyFunc;
   enum class Life { New, Live, Destroyed } m_Life = Life::New;

@@ -6,14 +6,25 @@
 #include "screen/widget/comp2D.h"
 
 // A screen or a part of one, built from a layout file below setting/panel/. Its widgets are reached
-// by the names they have there.
+// by the names they have there:
+//
+//   class clsShopView : public clsCompBaseUI {
+//     GAME_CLASS(clsShopView, clsCompBaseUI)
+//    public:
+//     void OnCreate(const Args&) override {
+//       clsCompBaseUI::OnCreate("shop/shopView", true);
+//       GetCompsByName("CloseBtn")->On(UiEvent::OnLButtonUp, [] { uiMgr().ReleaseShopView(); });
+//     }
+//   };
+//
+// While it exists its layout name is known to whoever adds to other people's views: EventMgr()
+// raises "UI_CREATE" and "UI_DESTROY" with the view and that name.
 class clsCompBaseUI : public clsComp2D {
   GAME_CLASS(clsCompBaseUI, clsComp2D)
 
  public:
   // `bBlock`: nothing below the view gets touches. `FloatMode`: the view manager is not told.
   void OnCreate(const std::string& StyleCfgName, bool bBlock = false, bool FloatMode = false);
-  using clsComp2D::OnCreate;
   void OnDestroy() override;
   void SetVisible(bool IsVisible) override;
 
@@ -30,15 +41,16 @@ class clsCompBaseUI : public clsComp2D {
   }
   // That widget's attributes, shared by all views of the layout: only to be read.
   const Value& GetCompsCfgByName(Name name) const;
-  const NameMap<Ref<Node>>& GetAllUIComps() const { return m_UIComps; }
+  // Others may put in widgets of their own, to be found by name.
+  NameMap<Ref<Node>>& GetAllUIComps() { return m_UIComps; }
   const std::string& GetStyleCfgName() const { return m_StyleCfgName; }
+  bool IsFloating() const { return m_FloatMode; }
 
  private:
-  void InitUiByCfg(const Value& TreeNode, const Ref<Node>& ParentNode);
+  void InitUiByCfg(const Value& Children, const Ref<Node>& ParentNode);
 
-  std::string m_StyleCfgName;
+  std::string m_StyleCfgName;  // empty until the view is announced
   bool m_FloatMode = false;
-  Ref<Node> m_BlockBtn;
   NameMap<Ref<Node>> m_UIComps;
   NameMap<Value> m_UICompsCfg;
 };

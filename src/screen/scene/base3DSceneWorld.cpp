@@ -1,0 +1,113 @@
+// The world of a 3-D scene: its map, music, walk blocks and effects.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/global.h"
+#include "base/setting.h"
+#include "base/userHub.h"
+#include "screen/render/audio.h"
+#include "screen/render/caches.h"
+#include "screen/scene/base3DScene.h"
+
+Value clsBase3DScene::GetMapFile(const Value& SceneId) {
+  return setting().Get("setting/maps/" + SceneId.ToText());
+}
+
+// A seamless switch keeps the world if its file stays the same.
+void clsBase3DScene::LoadWorld(const Value& SceneId) {
+  std::string file = UserHub().GetSceneNameBySceneId(SceneId);
+  if (file.empty()) file = m_SceneCfg["MapFile"_n].Text();
+  if (global().IS_SHOW_LOADING) {
+    ClearAllCache();
+    if (host().world.Current() && global().MAP_FILE_NAME == file) return;
+    RecoverLoading();
+  }
+  host().world.CreateWorld(file);
+  global().MAP_FILE_NAME = file;
+}
+
+void clsBase3DScene::ApplyTerrain() {
+  World::Shown& shown = host().world.shown;
+  const Value& chunks = m_SceneCfg["TerrainIds"_n];
+  if (chunks) {
+    shown.terrainChunks = 0;
+    for (const auto& [place, id] : chunks) {
+      if (id.Number(-1) >= 0 && id.Int() < 16) shown.terrainChunks |= 1u << id.Int();
+    }
+  }
+  shown.depth = {1, 5000, 28000};
+  shown.groups = 0xFFFFFFFF;
+  for (const auto& [place, id] : m_SceneCfg["HideGroupIdList"_n]) {
+    if (id.Int() > 0 && id.Int() < 32) shown.groups &= ~(1u << id.Int());
+  }
+}
+
+// Looks every 3 seconds whether music plays, and picks a piece if not.
+void clsBase3DScene::StartStageBgMusic() {
+  const Table pieces = m_SceneCfg["Bgm"_n].AsTable();
+  if (pieces.Count() == 0) return;
+  StopStageBgMusic();
+  CreateTimer("clsBase3DScene"_n, 3, true, [pieces] {
+    if (!host().audio.MusicPaused()) return;
+    audio().PlayBgMusic(pieces[host().time.Random(1, static_cast<int>(pieces.Count()))].Int());
+  });
+}
+
+void clsBase3DScene::StopStageBgMusic() {
+  RemoveTimer("clsBase3DScene"_n);
+  audio().StopBgMusic();
+}
+
+void clsBase3DScene::SetSceneBlock(double TopX, double TopZ, double BottomX, double BottomZ,
+                                   int Block, int Invert) {
+  World& world = host().world;
+  // The first and the last point of a row that lie on the grid.
+  constexpr double kCell = Const::GRID_SIZE;
+  const auto first = [](double top) {
+    return top < 0 ? top - std::floor(top / kCell) * kCell : top;
+  };
+  const double lastX = std::min(BottomX, world.Grid().Width() * kCell - 1);
+  const double lastZ = std::min(BottomZ, world.Grid().Depth() * kCell - 1);
+  for (double x = first(TopX); x <= lastX; x += kCell) {
+    for (double z = first(TopZ); z <= lastZ; z += kCell) {
+      const int now = world.GetBlock(x, z);
+      if (now >= WalkGrid::kFixed) continue;
+      m_OrgBlockInfo.try_emplace({WalkGrid::CellOn(x), WalkGrid::CellOn(z)}, now);
+      world.SetBlock(x, z, Invert == 1 ? now == 0 : Block);
+    }
+  }
+}
+
+void clsBase3DScene::RestoreBlocks() {
+  for (const auto& [cell, block] : m_OrgBlockInfo) {
+    const Vec2 middle = WalkGrid::Centre({cell.first, cell.second});
+    host().world.SetBlock(middle.x, middle.y, block);
+  }
+  m_OrgBlockInfo.clear();
+}
+
+void clsBase3DScene::InitWorldItems(const Value& SceneId) {
+  if (!host().world.Current()) return;
+  const Value effects = ALLSETTING("EFFECT_INFO"_n);
+  const Value items = setting().Get("setting/maps/" + SceneId.ToText() + "_item");
+  for (const auto& [place, item] : items["EffectInfo"_n]) {
+    const Value& row = effects[item["Id"_n]];
+    const Hold<Effect> effect =
+        host().models.CreateEffect(row["Path"_n].AsName(), row["Name"_n].AsName());
+    if (!effect) continue;
+    host().world.Add(effect);
+    effect->Play(true);
+    effect->SetPosition({item["X"_n].Number(), item["Y"_n].Number(), item["Z"_n].Number()});
+    effect->SetRotation({0, item["Angle"_n].Number() * std::numbers::pi / 180, 0});
+    m_WorldEffectItems.push_back(effect);
+  }
+}
+
+void clsBase3DScene::CleanUpWorldItems() {
+  for (const Ref<Effect>& effect : m_WorldEffectItems) host().world.Remove(effect);
+  m_WorldEffectItems.clear();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+
+#include "screen/scene/loadingSteps.h"
+
+// Makes the current scene ready without a screen. The scene's own end of loading is not part of it.
+class clsPreloadMgr : public Module {
+ public:
+  // `OnCallback` gets the progress in every frame, 100 in the last one. `FinishCallback`, if there
+  // is one, then has to call FinishHandle itself.
+  void StartLoading(std::function<void(double)> OnCallback, std::function<void()> FinishCallback,
+                    const Args& Params);
+  // Tells those who wait for the end, a cut-scene among them.
+  void FinishHandle();
+  bool GetLoadingStatus() const { return m_IsLoading; }
+
+  void ClearData() override;
+
+ private:
+  void OnUpdate();
+
+  std::function<void(double)> m_OnCallback;
+  std::function<void()> m_FinishCallback;
+  LoadingSteps m_Steps;
+  int m_TimerId = 0;
+  bool m_IsLoading = false;
+};
+
+clsPreloadMgr& PreloadMgr();

@@ -1,0 +1,30 @@
+#include "screen/scene/services.h"
+
+#include "base/client.h"
+#include "screen/scene/baseTouchMgr.h"
+#include "screen/scene/localHero.h"
+#include "screen/scene/sceneMgr.h"
+
+DramaService& drama() { return Client::Current().Get<DramaService>(); }
+GuideService& guide() { return Client::Current().Get<GuideService>(); }
+ExBtnService& exbtnMgr() { return Client::Current().Get<ExBtnService>(); }
+StatService& StatMgr() { return Client::Current().Get<StatService>(); }
+SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactory>(); }
+SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
+
+void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }
+
+std::unique_ptr<clsBaseSceneObj> SceneObjFactory::NewPlayer() {
+  return std::make_unique<clsBaseSceneObj>();
+}
+
+std::unique_ptr<clsBaseTouchMgr> SceneObjFactory::NewTouchMgr() {
+  return std::make_unique<clsBaseTouchMgr>();
+}
+
+void SceneVM::EnterScene(const Value& /*SceneId*/) {
+  if (!m_LocalMode) return;
+  if (auto* scene = dynamic_cast<clsBase3DScene*>(sceneMgr().GetCurScene().Get())) {
+    clsLocalHero::Enter(*scene);
+  }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+
+#include "screen/widget/compBaseUI.h"
+
+// Covers the screen while a request waits for its reply. There is one for the whole run; it lies on
+// whatever shows now (UiMgr::TakeBlockWait).
+class clsBlockWait : public clsCompBaseUI {
+  GAME_CLASS(clsBlockWait, clsCompBaseUI)
+
+ public:
+  void OnCreate();
+
+  // Sends a request and waits. Once IsDone answers true, OnDone runs, exactly once.
+  void StartWait(std::function<bool()> IsDone, std::function<void()> OnDone,
+                 std::function<void()> Send);
+  void CheckRecieve();  // the answer of IsDone may have changed
+  void StartTimeOut();  // begins to count anew, if a request waits
+  void DisappearAni();  // hides, and forgets the request that waits
+
+ private:
+  struct Request {
+    std::function<bool()> isDone;
+    std::function<void()> onDone;
+    std::function<void()> send;
+  };
+
+  void Show(Name part, bool on) { GetCompsByName(part)->SetVisible(on); }
+
+  Request m_Request;
+  Hold<Node> m_Kept;  // outlives what it lies on
+};

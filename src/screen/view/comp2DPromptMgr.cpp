@@ -1,0 +1,143 @@
+#include "screen/view/comp2DPromptMgr.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/client.h"
+#include "screen/view/alertMsg.h"
+#include "screen/view/promptBars.h"
+
+using namespace action;
+
+clsComp2DPromptMgr::clsComp2DPromptMgr() = default;
+clsComp2DPromptMgr::~clsComp2DPromptMgr() = default;
+
+void clsComp2DPromptMgr::OnCreate() {
+  clsComp2D::OnCreate();
+  m_ReportBar = AddBar("prompt/report");
+  m_AlertMsg = std::make_unique<clsAlertMsg>();
+  m_AlertMsg->OnCreate();
+  m_AlertMsg->JoinIn(*this);
+}
+
+std::unique_ptr<clsReportBar> clsComp2DPromptMgr::AddBar(const std::string& layout) {
+  auto bar = std::make_unique<clsReportBar>();
+  bar->OnCreate(layout, false, true);
+  bar->JoinIn(*this);
+  return bar;
+}
+
+void clsComp2DPromptMgr::OnDestroy() {
+  for (std::unique_ptr<clsInfoBar>& bar : m_InfoBars) Destroy(bar);
+  for (std::unique_ptr<clsReportBar>& bar : m_CombatInfos) Destroy(bar);
+  for (auto* bar : {&m_ReportBar, &m_TeamReportBar, &m_GoneCombatInfo}) Destroy(*bar);
+  Destroy(m_MarqueeBar);
+  Destroy(m_AlertMsg);
+  clsComp2D::OnDestroy();
+}
+
+// ---- Toasts
+
+void clsComp2DPromptMgr::AddPrompt(const std::string& Msg, bool NotNeedBg) {
+  constexpr std::size_t kMost = 7;
+  auto added = std::make_unique<clsInfoBar>();
+  clsInfoBar& bar = *added;
+  bar.OnCreate(Msg, NotNeedBg);
+  bar.JoinIn(*this);
+  bar.FadeOut(2, 1, [this, &bar] { DelPrompt(bar); });
+  if (!m_InfoBars.empty()) {
+    const clsInfoBar& last = *m_InfoBars.back();
+    bar.SetPosition(0, last.GetPosition().y + (bar.GetHeight() + last.GetHeight()) / 2);
+  }
+  m_InfoBars.push_back(std::move(added));
+  if (m_InfoBars.size() > 1) StackInfoBars();
+  if (m_InfoBars.size() > kMost) DelPrompt(*m_InfoBars.front());
+}
+
+// The newest one stands on the middle of the screen, each older one on the next.
+void clsComp2DPromptMgr::StackInfoBars() {
+  double height = 0;
+  for (auto bar = m_InfoBars.rbegin(); bar != m_InfoBars.rend(); ++bar) {
+    const Ref<Node>& node = (*bar)->GetUiParent();
+    node->StopActions();
+    node->RunAction(Sequence(
+        {MoveTo(0.2, 0, -(height + (*bar)->GetHeight() / 2)), Call([this] { RunBack(); })}));
+    height += (*bar)->GetHeight();
+  }
+}
+
+void clsComp2DPromptMgr::RunBack() {
+  constexpr std::size_t kStay = 3;
+  for (std::size_t i = 0; i + kStay < m_InfoBars.size(); ++i) {
+    clsInfoBar& bar = *m_InfoBars[i];
+    bar.FadeOut(0, 0.3, [this, &bar] { DelPrompt(bar); });
+  }
+}
+
+void clsComp2DPromptMgr::DelPrompt(const clsInfoBar& bar) {
+  const auto found = std::ranges::find(m_InfoBars, &bar, &std::unique_ptr<clsInfoBar>::get);
+  Destroy(*found);
+  m_InfoBars.erase(found);
+}
+
+// ---- Bars
+
+void clsComp2DPromptMgr::AddReportMsg(const std::string& Msg, double Time) {
+  m_ReportBar->ShowMsg(Msg, Time);
+}
+
+void clsComp2DPromptMgr::AddTeamReportMsg(const std::string& Msg, Name Icon) {
+  if (!m_TeamReportBar) m_TeamReportBar = AddBar("prompt/teamReport");
+  if (!Icon.Empty()) m_TeamReportBar->SetIcon(Icon);
+  m_TeamReportBar->ShowMsg(Msg, 3);
+}
+
+void clsComp2DPromptMgr::AddCombatInfoBar(const std::string& Msg) {
+  constexpr std::size_t kMost = 3;
+  constexpr double kLine = 22;
+  if (m_CombatInfos.size() == kMost) {
+    Destroy(m_GoneCombatInfo);
+    m_GoneCombatInfo = std::move(m_CombatInfos.front());
+    m_CombatInfos.erase(m_CombatInfos.begin());
+    m_GoneCombatInfo->FadeOut([this] { Destroy(m_GoneCombatInfo); });
+  }
+  double height = 0;
+  for (auto line = m_CombatInfos.rbegin(); line != m_CombatInfos.rend(); ++line) {
+    height += kLine;
+    (*line)->GetUiParent()->StopActions();
+    (*line)->RunAction(MoveTo(0.2, 0, -height));
+  }
+  m_CombatInfos.push_back(AddBar("prompt/combatInfo"));
+  m_CombatInfos.back()->ShowMsg(Msg, 3);
+}
+
+// ---- Marquee
+
+void clsComp2DPromptMgr::AddMarqueeMsg(const std::string& Msg, int Times) {
+  m_MarqueeMsgData.push_back({Msg, Times});
+  StartMarquee();
+}
+
+void clsComp2DPromptMgr::StartMarquee() {
+  if (m_bRunningMarquee || m_MarqueeMsgData.empty()) return;
+  if (!m_MarqueeBar) {
+    m_MarqueeBar = std::make_unique<clsMarqueeBar>();
+    m_MarqueeBar->OnCreate();
+    m_MarqueeBar->JoinIn(*this);
+  }
+  const Marquee next = std::move(m_MarqueeMsgData.front());
+  m_MarqueeMsgData.pop_front();
+  m_bRunningMarquee = true;
+  m_MarqueeBar->Run(next.Msg, next.Times, [this] {
+    m_bRunningMarquee = false;
+    StartMarquee();
+  });
+}
+
+// ---- Alert
+
+void clsComp2DPromptMgr::AddAlertMsg(const std::string& Msg, AlertOptions options) {
+  m_AlertMsg->ShowMsg(Msg, std::move(options));
+}
+
+void clsComp2DPromptMgr::DelAlertMsg() { m_AlertMsg->SetVisible(false); }

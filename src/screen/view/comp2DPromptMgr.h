@@ -1,0 +1,73 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "screen/widget/comp2D.h"
+
+class clsAlertMsg;
+class clsInfoBar;
+class clsMarqueeBar;
+class clsReportBar;
+
+struct AlertOptions {
+  std::function<void()> CallBack = {};       // of the first button
+  bool NoBtn = false;                        // without the first button
+  bool HideBg = false;                       // what lies below stays visible
+  std::function<void()> CallBackFunc2 = {};  // of the second button, which shows only with it
+  std::string BtnName1 = "确定";
+  std::string BtnName2 = "取消";
+};
+
+// The short messages over a scene. It lies in the middle of the screen while the scene is shown and
+// is global().ViewerShared_Prompt then; at other times there is none.
+class clsComp2DPromptMgr : public clsComp2D {
+  GAME_CLASS(clsComp2DPromptMgr, clsComp2D)
+
+ public:
+  clsComp2DPromptMgr();
+  ~clsComp2DPromptMgr() override;
+
+  void OnCreate();
+  void OnDestroy() override;
+
+  // A toast. The newest three stay for a while, above each other. "[t9]" begins a text style.
+  void AddPrompt(const std::string& Msg, bool NotNeedBg = false);
+  // One bar each: a new text replaces the one before. Without an icon the last one stays.
+  void AddReportMsg(const std::string& Msg, double Time = 5);  // seconds
+  void AddTeamReportMsg(const std::string& Msg, Name Icon = {});
+  // The last three lines.
+  void AddCombatInfoBar(const std::string& Msg);
+  // Texts scroll by in turn, each so many times.
+  void AddMarqueeMsg(const std::string& Msg, int Times = 1);
+
+  // A modal alert, in place of the one before.
+  //   prompt->AddAlertMsg("...", {.CallBack = [] { ... }})
+  void AddAlertMsg(const std::string& Msg, AlertOptions options = {});
+  void DelAlertMsg();  // calls nothing
+
+ private:
+  struct Marquee {
+    std::string Msg;
+    int Times;
+  };
+
+  std::unique_ptr<clsReportBar> AddBar(const std::string& layout);
+  void StackInfoBars();
+  void RunBack();  // only the newest toasts stay
+  void DelPrompt(const clsInfoBar& bar);
+  void StartMarquee();
+
+  std::vector<std::unique_ptr<clsInfoBar>> m_InfoBars;       // oldest first
+  std::vector<std::unique_ptr<clsReportBar>> m_CombatInfos;  // oldest first
+  std::unique_ptr<clsReportBar> m_GoneCombatInfo;            // still fading
+  std::unique_ptr<clsReportBar> m_ReportBar;
+  std::unique_ptr<clsReportBar> m_TeamReportBar;  // from the first use on
+  std::unique_ptr<clsMarqueeBar> m_MarqueeBar;    // from the first use on
+  std::unique_ptr<clsAlertMsg> m_AlertMsg;
+  std::deque<Marquee> m_MarqueeMsgData;
+  bool m_bRunningMarquee = false;
+};

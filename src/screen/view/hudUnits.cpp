@@ -1,0 +1,178 @@
+#include "screen/view/hudUnits.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+
+#include "base/client.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "core/text.h"
+#include "host/gui/buttons.h"
+#include "host/gui/label.h"
+#include "screen/scene/sceneObj.h"
+#include "screen/widget/fontStyle.h"
+#include "screen/widget/resMgr.h"
+
+using namespace action;
+
+namespace {
+
+void SetText(const clsCompBaseUI& unit, Name label, const std::string& text) {
+  MatchFontStyle(unit.GetCompsByName<Label>(label), text);
+}
+
+// What a layout writes into a label's text is the pattern for its values.
+void Fill(const clsCompBaseUI& unit, Name label, const Args& values) {
+  SetText(unit, label, text::Format(unit.GetCompsCfgByName(label)["Text"_n].Text(), values));
+}
+
+std::string Join(const std::vector<std::string>& names) {
+  std::string line;
+  for (const std::string& name : names) line += (line.empty() ? "" : "、") + name;
+  return line.empty() ? "无" : line;
+}
+
+void PutIcon(const clsCompBaseUI& unit, Name icon) {
+  const Ref<Node> place = unit.GetCompsByName("Icon"_n);
+  place->RemoveAllChild();
+  const Hold<Sprite> picture = resMgr().CreateSprite(icon);
+  picture->SetSize(place->GetSize().w, place->GetSize().h);
+  place->AddChild(picture);
+}
+
+}  // namespace
+
+// ---- clsFightChangeUnit
+
+void clsFightChangeUnit::AppearHandle(std::function<void()> OnEnd) {
+  SetAlpha(0);
+  RunAction(Sequence({FadeTo(0.2, 255), Delay(2), FadeTo(0.3, 0), Call(std::move(OnEnd))}));
+}
+
+void clsFightChangeUnit::ChangeFight(double PreValue, double NewValue) {
+  const double change = NewValue - PreValue;
+  Fill(*this, "LabFight"_n, {NewValue});
+  Fill(*this, change > 0 ? "LabRise"_n : "LabFall"_n, {std::abs(change)});
+  GetCompsByName("LabRise"_n)->SetVisible(change > 0);
+  GetCompsByName("LabFall"_n)->SetVisible(change <= 0);
+}
+
+// ---- clsTeamLvUpPanel
+
+void clsTeamLvUpPanel::OnCreate(std::function<void()> OnClose) {
+  clsCompBaseUI::OnCreate("unit/teamLvUp", true, true);
+  GetCompsByName("BtnClose"_n)->On(UiEvent::OnLButtonUp, std::move(OnClose));
+}
+
+void clsTeamLvUpPanel::UpdateView(const TeamLvUp& LvUp) {
+  const auto fill = [this](Name label, const TeamLvUp::Change& change) {
+    Fill(*this, label, {change.from, change.to});
+  };
+  fill("LabLevel"_n, LvUp.Level);
+  fill("LabStrength"_n, LvUp.Strength);
+  fill("LabMaxLv"_n, LvUp.MaxLv);
+  Fill(*this, "LabOpen"_n, {Join(LvUp.OpenFuncs)});
+  Fill(*this, "LabSoon"_n, {Join(LvUp.SoonFuncs)});
+}
+
+// ---- clsPlayerAttrUnit
+
+void clsPlayerAttrUnit::OnCreate(std::function<void()> OnClose) {
+  constexpr double kSeconds = 2.5;
+  clsCompBaseUI::OnCreate("unit/playerAttr", false, true);
+  CreateTimer("Close"_n, kSeconds, false, std::move(OnClose));
+}
+
+void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
+  std::string lines;
+  for (const AttrChange& change : Changes) {
+    lines += text::Format(change.ChangeVal > 0 ? "%s  %s  [t9]+%s#n#r" : "%s  %s  [t8]%s#n#r",
+                          {change.ShowName, change.CurVal, change.ChangeVal});
+  }
+  SetText(*this, "LabAttrs"_n, lines);
+}
+
+// ---- clsPlayerHeadUnit
+
+void clsPlayerHeadUnit::UpdateView(const clsBaseSceneObj& Player) {
+  Fill(*this, "LabName"_n, {Player.GetByName("Name"_n)});
+  Fill(*this, "LabLevel"_n, {Player.GetByName("Level"_n)});
+}
+
+// ---- clsSwitchSceneUnit
+
+void clsSwitchSceneUnit::UpdateView(const Value& SceneId) {
+  const Ref<Button> button = GetCompsByName<Button>("BtnGo"_n);
+  Fill(*this, "LabScene"_n, {ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
+  button->On(UiEvent::OnLButtonUp, [SceneId] {
+    for_caller().Send("s_enter_main_city"_n, {SceneId});
+    SceneUnitMgr().ShowSwitchSceneUnit();
+  });
+}
+
+// ---- clsCombatBuffUnit
+
+void clsCombatBuffUnit::OnCreate() {
+  clsComp2D::OnCreate();
+  SetPosition(320, 60);
+  CreateTimer("UpdateTimes"_n, 1, true, [this] { UpdateTimes(); });
+}
+
+void clsCombatBuffUnit::OnDestroy() {
+  for (auto& [id, buff] : m_Buffs) Destroy(buff.icon);
+  m_Buffs.clear();
+  clsComp2D::OnDestroy();
+}
+
+void clsCombatBuffUnit::AddBuff(int BuffId, int Count, double LeftTime) {
+  Buff& buff = m_Buffs[BuffId];
+  if (!buff.icon) {
+    buff.icon = std::make_unique<clsCompBaseUI>();
+    buff.icon->OnCreate("unit/buff", false, true);
+    buff.icon->JoinIn(*this);
+    const Value& icon = ALLSETTING("BUFF_CFG"_n)["BuffInfo"_n][BuffId]["BuffIcon"_n];
+    if (icon) PutIcon(*buff.icon, icon.AsName());
+    Layout();
+  }
+  SetText(*buff.icon, "LabCount"_n, Count > 1 ? std::to_string(Count) : "");
+  buff.endMs = static_cast<double>(host().time.NowMs()) + LeftTime * 1000;
+  UpdateTimes();
+}
+
+void clsCombatBuffUnit::DelBuff(int BuffId) {
+  const auto buff = m_Buffs.find(BuffId);
+  if (buff == m_Buffs.end()) return;
+  Destroy(buff->second.icon);
+  m_Buffs.erase(buff);
+  Layout();
+}
+
+void clsCombatBuffUnit::Layout() {
+  double x = 0;
+  for (auto& [id, buff] : m_Buffs) {
+    buff.icon->SetPosition(x, 0);
+    x += 46;
+  }
+}
+
+void clsCombatBuffUnit::UpdateTimes() {
+  constexpr double kForever = 3600;  // longer ones last as long as the stage
+  for (const auto& [id, buff] : m_Buffs) {
+    const double left = (buff.endMs - static_cast<double>(host().time.NowMs())) / 1000;
+    const bool isTold = left > 0 && left < kForever;
+    SetText(*buff.icon, "LabTime"_n, isTold ? std::to_string(std::lround(left)) : "");
+  }
+}
+
+// ---- clsNoticeItem
+
+void clsNoticeItem::UpdateView(const Notice& notice) {
+  PutIcon(*this, notice.IconRes);
+  GetCompsByName("Badge"_n)->SetVisible(notice.Count > 0);
+  Fill(*this, "LabCount"_n, {notice.Count});
+  GetCompsByName("BtnTap"_n)->On(UiEvent::OnLButtonUp, [tap = notice.Callback] {
+    if (tap) tap();
+  });
+}

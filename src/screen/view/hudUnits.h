@@ -1,0 +1,91 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "screen/view/attrChangeMgr.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+// The small widgets that come and go over a scene. They show what they are given and know nothing
+// else.
+
+// The hero's or a companion's combat power has changed.
+class clsFightChangeUnit : public clsCompBaseUI {
+  GAME_CLASS(clsFightChangeUnit, clsCompBaseUI)
+
+ public:
+  void OnCreate() { clsCompBaseUI::OnCreate("unit/fightChange", false, true); }
+  void AppearHandle(std::function<void()> OnEnd);  // comes, stays a moment and goes
+  void ChangeFight(double PreValue, double NewValue);
+};
+
+// The team has a new level. The pop-up stays until the player taps.
+class clsTeamLvUpPanel : public clsCompBaseUI {
+  GAME_CLASS(clsTeamLvUpPanel, clsCompBaseUI)
+
+ public:
+  void OnCreate(std::function<void()> OnClose);
+  void UpdateView(const TeamLvUp& LvUp);
+};
+
+// A list of attributes that have changed. It goes by itself.
+class clsPlayerAttrUnit : public clsCompBaseUI {
+  GAME_CLASS(clsPlayerAttrUnit, clsCompBaseUI)
+
+ public:
+  void OnCreate(std::function<void()> OnClose);
+  void UpdateView(const std::vector<AttrChange>& Changes);
+};
+
+// The player whom somebody tapped in the city.
+class clsPlayerHeadUnit : public clsCompBaseUI {
+  GAME_CLASS(clsPlayerHeadUnit, clsCompBaseUI)
+
+ public:
+  void OnCreate() { clsCompBaseUI::OnCreate("unit/playerHead", false, true); }
+  void UpdateView(const clsBaseSceneObj& Player);
+};
+
+// The hero's way leads through another city: a tap goes there at once.
+class clsSwitchSceneUnit : public clsCompBaseUI {
+  GAME_CLASS(clsSwitchSceneUnit, clsCompBaseUI)
+
+ public:
+  void OnCreate() { clsCompBaseUI::OnCreate("unit/switchScene", false, true); }
+  void UpdateView(const Value& SceneId);
+};
+
+// The hero's buffs with their counts and the time that they have left.
+class clsCombatBuffUnit : public clsComp2D {
+  GAME_CLASS(clsCombatBuffUnit, clsComp2D)
+
+ public:
+  void OnCreate();
+  void OnDestroy() override;
+  void AddBuff(int BuffId, int Count, double LeftTime);  // or changes it
+  void DelBuff(int BuffId);
+  bool IsCheckShow() const { return !m_Buffs.empty(); }
+
+ private:
+  struct Buff {
+    std::unique_ptr<clsCompBaseUI> icon;
+    double endMs = 0;
+  };
+
+  void Layout();
+  void UpdateTimes();
+
+  std::map<int, Buff> m_Buffs;
+};
+
+// A notice icon of the main city.
+class clsNoticeItem : public clsCompBaseUI {
+  GAME_CLASS(clsNoticeItem, clsCompBaseUI)
+
+ public:
+  void OnCreate() { clsCompBaseUI::OnCreate("unit/notice", false, true); }
+  void UpdateView(const Notice& notice);
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "screen/widget/compBaseUI.h"
+
+class clsComp2DPromptMgr;
+
+// The way into the game, and the first view after the launcher: account, server, enter.
+class clsLoginEnterView : public clsCompBaseUI {
+  GAME_CLASS(clsLoginEnterView, clsCompBaseUI)
+
+ public:
+  clsLoginEnterView();
+  ~clsLoginEnterView() override;
+
+  void OnCreate(const Args& params) override;
+  void OnDestroy() override;
+
+ private:
+  void EnterGame();
+  void ShakingBg(double x, double y);
+
+  std::unique_ptr<clsComp2DPromptMgr> m_Prompt;  // there is no scene to have one
+};

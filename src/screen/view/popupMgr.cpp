@@ -1,0 +1,50 @@
+#include "screen/view/popupMgr.h"
+
+#include <utility>
+
+#include "base/callout.h"
+#include "base/client.h"
+#include "base/global.h"
+#include "screen/scene/sceneKinds.h"
+#include "screen/scene/sceneMgr.h"
+
+PopupMgr& popupMgr() { return Client::Current().Get<PopupMgr>(); }
+
+void PopupMgr::AddPopup(Step step) {
+  m_Steps.push_back(std::move(step));
+  PopupView();
+}
+
+void PopupMgr::AddFirstPopup(Step step) {
+  m_Steps.push_front(std::move(step));
+  PopupView();
+}
+
+void PopupMgr::EndPopupView() {
+  m_IsShowing = false;
+  PopupView();
+}
+
+// Never at once: whoever calls may be in the middle of opening or closing a view.
+void PopupMgr::PopupView() {
+  if (m_Timer || m_Steps.empty()) return;
+  m_Timer = callout().Call(0, false, [this] {
+    m_Timer = 0;
+    RunNext();
+  });
+}
+
+void PopupMgr::RunNext() {
+  const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
+  const bool mayShow = scene && !scene->GetKind().isBattle && !global().ProtocolCallBackWaitting;
+  if (m_IsShowing || !mayShow || m_Steps.empty()) return;
+  const Step step = std::move(m_Steps.front());
+  m_Steps.pop_front();
+  m_IsShowing = true;
+  step();
+}
+
+void PopupMgr::ClearUpPopup() {
+  m_Steps.clear();
+  m_IsShowing = false;
+}

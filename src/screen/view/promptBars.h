@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "host/gui/label.h"
+#include "host/gui/sprites.h"
+#include "screen/widget/compBaseUI.h"
+
+// What the prompt manager shows its messages on.
+
+// A toast, as high as its text.
+class clsInfoBar : public clsCompBaseUI {
+  GAME_CLASS(clsInfoBar, clsCompBaseUI)
+
+ public:
+  void OnCreate(const std::string& Msg, bool NotNeedBg);
+  double GetHeight() const { return m_Board->GetSize().h; }
+  // In place of an earlier plan.
+  void FadeOut(double wait, double seconds, std::function<void()> OnEnd);
+
+ private:
+  Ref<Sprite> m_Board;
+};
+
+// A bar that appears with a text, stays for a while and fades. In between it is transparent.
+class clsReportBar : public clsCompBaseUI {
+  GAME_CLASS(clsReportBar, clsCompBaseUI)
+
+ public:
+  using clsCompBaseUI::OnCreate;
+  void ShowMsg(const std::string& Msg, double Time);
+  void SetIcon(Name Icon);
+  void FadeOut(std::function<void()> OnEnd);
+};
+
+// A text that scrolls by.
+class clsMarqueeBar : public clsCompBaseUI {
+  GAME_CLASS(clsMarqueeBar, clsCompBaseUI)
+
+ public:
+  void OnCreate();
+  void Run(const std::string& Msg, int Times, std::function<void()> OnEnd);
+
+ private:
+  void Pass(int Times, const std::function<void()>& OnEnd);
+
+  Ref<Label> m_Label;
+};

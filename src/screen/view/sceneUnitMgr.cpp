@@ -1,0 +1,222 @@
+#include "screen/view/sceneUnitMgr.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/client.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "base/userHub.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/scene/sceneObj.h"
+#include "screen/view/hudUnits.h"
+#include "screen/view/popupMgr.h"
+#include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+template <class Service>
+const Service& Neighbour() {
+  return Client::Current().Get<Service>();
+}
+
+// Makes a unit, unless it is there. Its node may have gone with the scene.
+template <class Unit, class Place>
+Unit& Need(std::unique_ptr<Unit>& unit, Place place) {
+  if (unit && unit->GetUiParent()) return *unit;
+  Destroy(unit);
+  unit = std::make_unique<Unit>();
+  unit->OnCreate();
+  place(*unit);
+  return *unit;
+}
+
+auto OnLayer(Name layer) {
+  return [layer](clsComp2D& unit) { sceneMgr().AddView(unit, layer); };
+}
+
+// Comes and goes with the city's own HUD, if there is one.
+void InCityHud(clsComp2D& unit) {
+  const Ref<clsCompBaseUI> hud = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
+  hud ? unit.JoinIn(*hud) : sceneMgr().AddView(unit, "MENU"_n);
+}
+
+std::string FuncName(const Value& row) {
+  return (row["ShowName"_n] ? row["ShowName"_n] : row["Name"_n]).ToText();
+}
+
+}  // namespace
+
+clsSceneUnitMgr& SceneUnitMgr() { return Client::Current().Get<clsSceneUnitMgr>(); }
+
+clsSceneUnitMgr::clsSceneUnitMgr() = default;
+clsSceneUnitMgr::~clsSceneUnitMgr() = default;
+
+// ---- Combat power
+
+void clsSceneUnitMgr::ChangeFightSwitch(bool on) {
+  m_FightFlag = on;
+  if (!on) ClearFightUnit();
+}
+
+void clsSceneUnitMgr::DelaySwitch(bool on) {
+  m_DelayFlag = on;
+  if (on) return;
+  const auto from = std::exchange(m_PreValue, {}), to = std::exchange(m_NewValue, {});
+  if (from && to) ShowFightChange(*from, *to);
+}
+
+void clsSceneUnitMgr::ShowFightChange(double PreValue, double NewValue, bool IsMercenry) {
+  if (!m_FightFlag || Neighbour<HeroPowerService>().IsOpen() == IsMercenry) return;
+  if (m_DelayFlag) {
+    if (!m_PreValue) m_PreValue = PreValue;
+    m_NewValue = NewValue;
+    return;
+  }
+  if (PreValue == NewValue || !sceneMgr().IsMainScene()) return;
+  ClearFightUnit();
+  clsFightChangeUnit& unit = Need(m_FightUnit, OnLayer("NOTICE"_n));
+  unit.AppearHandle([this] { ClearFightUnit(); });
+  unit.ChangeFight(PreValue, NewValue);
+}
+
+void clsSceneUnitMgr::ClearFightUnit() { Destroy(m_FightUnit); }
+
+// ---- Team level
+
+void clsSceneUnitMgr::ShowLevelUp(int PreLevel, int NewLevel) {
+  const Ref<clsCoreObj> hero = UserHub().GetHeroUserData();
+  const int strength = hero ? hero->GetByName("Strength"_n).Int() : 0;
+  const auto& mercenaries = Neighbour<MercenaryService>();
+  if (!m_LvUp) m_LvUp = {.Level = {PreLevel}, .MaxLv = {mercenaries.GetMaxLv(PreLevel)}};
+  TeamLvUp& up = *m_LvUp;
+  up.Level.to = NewLevel;
+  up.MaxLv.to = mercenaries.GetMaxLv(NewLevel);
+  const int bonus = CONST()["STRENGTH_CONST"]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"].Int();
+  up.Strength = {strength, strength + bonus * (NewLevel - up.Level.from)};
+
+  const Value features = ALLSETTING("FUNCOPEN_CFG"_n);
+  up.OpenFuncs.clear();
+  up.SoonFuncs.clear();
+  for (const auto& [id, row] : features["OpenCfg"_n]) {
+    const int level = row["TeamLvRe"_n].Int();
+    if (level > up.Level.from && level <= NewLevel) up.OpenFuncs.push_back(FuncName(row));
+  }
+  for (const auto& [place, id] : features["OpenOrderCfg"_n]) {
+    const Value& row = features["OpenCfg"_n][id];
+    const bool isNext = row["TeamLvRe"_n].Int() == NewLevel + 1;
+    if (isNext && !Neighbour<FuncOpenService>().IsFuncOpen(id))
+      up.SoonFuncs.push_back(FuncName(row));
+  }
+  popupMgr().AddFirstPopup([this] { ShowLvUpPanel(); });
+}
+
+void clsSceneUnitMgr::ShowLvUpPanel() {
+  if (!m_LvUp) return popupMgr().EndPopupView();  // an earlier step has shown it, too
+  m_LvUpPanel = std::make_unique<clsTeamLvUpPanel>();
+  m_LvUpPanel->SetDestroyFunc([] { popupMgr().EndPopupView(); });
+  m_LvUpPanel->OnCreate([this] { Destroy(m_LvUpPanel); });
+  sceneMgr().AddView(*m_LvUpPanel);
+  m_LvUpPanel->UpdateView(*std::exchange(m_LvUp, {}));
+}
+
+// ---- Single units
+
+void clsSceneUnitMgr::ShowAutoMoveUnit(bool on) {
+  if (!on) return m_MoveUnit->RemoveFromParent();
+  if (IsInAutoMove()) return;
+  constexpr int kAutoMove = 1781;  // effect
+  const auto [flash, clip] = resMgr().CreateGuiFlash(kAutoMove);
+  flash->SetPosition(640, 260);
+  sceneMgr().AddView(flash);
+  flash->Play(clip, true);
+  m_MoveUnit = flash;
+}
+
+bool clsSceneUnitMgr::IsInAutoMove() const { return m_MoveUnit && m_MoveUnit->GetParent(); }
+
+void clsSceneUnitMgr::ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player) {
+  if (!Player) return Destroy(m_PlayerHeadUnit);
+  Need(m_PlayerHeadUnit, InCityHud).UpdateView(*Player);
+}
+
+void clsSceneUnitMgr::ShowSwitchSceneUnit(const Value& SceneId) {
+  if (!SceneId) return Destroy(m_SwitchSceneUnit);
+  Need(m_SwitchSceneUnit, InCityHud).UpdateView(SceneId);
+}
+
+void clsSceneUnitMgr::ShowBuffUnit(int BuffId, std::optional<int> Count, double LeftTime) {
+  if (Count) return Need(m_BuffUnit, OnLayer("UI"_n)).AddBuff(BuffId, *Count, LeftTime);
+  if (!m_BuffUnit) return;
+  m_BuffUnit->DelBuff(BuffId);
+  if (!m_BuffUnit->IsCheckShow()) Destroy(m_BuffUnit);
+}
+
+void clsSceneUnitMgr::HideBuffUnit() {
+  if (m_BuffUnit) m_BuffUnit->SetVisible(false);
+}
+
+// ---- Notices
+
+void clsSceneUnitMgr::AddNoticeUnit(Name Key, Notice notice) {
+  m_NoticeObjList[Key] = std::move(notice);
+  if (sceneMgr().IsMainScene()) ShowNoticeUnit(Key);
+}
+
+void clsSceneUnitMgr::RemoveNoticeUnit(Name Key) {
+  m_NoticeObjList.Erase(Key);
+  if (auto* const item = m_NoticeItemList.Find(Key)) Destroy(*item);
+  m_NoticeItemList.Erase(Key);
+  SortNoticeUnits();
+}
+
+void clsSceneUnitMgr::UpdateNoticeUnit() {
+  std::vector<Name> keys;
+  for (const auto& [key, notice] : m_NoticeObjList) keys.push_back(key);
+  for (const Name key : keys) {
+    const double end = m_NoticeObjList[key].EndTime;
+    end > 0 && end < TimeMgr().GetTime() ? RemoveNoticeUnit(key) : ShowNoticeUnit(key);
+  }
+}
+
+Ref<clsNoticeItem> clsSceneUnitMgr::GetNoticeUnitByKey(Name Key) const {
+  const auto* const item = m_NoticeItemList.Find(Key);
+  return item ? Ref<clsNoticeItem>(*item) : nullptr;
+}
+
+void clsSceneUnitMgr::ShowNoticeUnit(Name Key) {
+  Need(m_NoticeItemList[Key], OnLayer("MENU"_n)).UpdateView(m_NoticeObjList[Key]);
+  SortNoticeUnits();
+}
+
+void clsSceneUnitMgr::SortNoticeUnits() {
+  double x = 620;
+  for (const auto& [key, item] : m_NoticeItemList) {
+    item->SetPosition(x, 520);
+    x += 80;
+  }
+}
+
+void clsSceneUnitMgr::ClearNoticeUnits() {
+  for (auto& [key, item] : m_NoticeItemList) Destroy(item);
+  m_NoticeItemList.Clear();
+}
+
+// ---- The end
+
+void clsSceneUnitMgr::ClearAllUnits() {
+  ClearFightUnit();
+  Destroy(m_LvUpPanel);
+  ShowAutoMoveUnit(false);
+  Destroy(m_PlayerHeadUnit);
+  Destroy(m_BuffUnit);
+  ClearNoticeUnits();
+}
+
+void clsSceneUnitMgr::ClearData() {
+  m_NoticeObjList.Clear();
+  m_LvUp.reset();
+  ClearAllUnits();
+}

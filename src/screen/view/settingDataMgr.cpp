@@ -1,0 +1,51 @@
+#include "screen/view/settingDataMgr.h"
+
+#include "base/callout.h"
+#include "base/client.h"
+#include "base/tableText.h"
+#include "screen/render/renderMgr.h"
+
+namespace {
+
+constexpr const char* kFile = "setting_data.txt";
+
+}  // namespace
+
+SettingDataMgr& settingDataMgr() { return Client::Current().Get<SettingDataMgr>(); }
+
+SettingDataMgr::SettingDataMgr() { Client::Current().Provide<UserVolumes>(*this); }
+
+void SettingDataMgr::Init() {
+  SettingData.SetFrameQuality(HIGH);
+  SettingData.SetSoundVolume(1);
+  SettingData.SetVideoVolume(1);
+  SettingData.SetBgMusicVolume(1);
+  SettingData.OnCreate(table::load(kFile));
+  ApplyFrame();
+}
+
+void SettingDataMgr::SaveSetting() {
+  Table kept;
+  for (const Name name : SettingData.VarNames(SaveVars))
+    kept.Set(name, SettingData.GetByName(name));
+  table::save(kept, kFile);
+}
+
+void SettingDataMgr::ApplyFrame() {
+  renderMgr().SetEffectLevel(SettingData.GetFrameQuality() - LOW);
+}
+
+void SettingDataMgr::StartCountFps() {
+  StopCountFps();
+  m_FpsSum = m_FpsCount = 0;
+  m_FpsTimer = callout().Call(1, true, [this] {
+    m_FpsSum += host().app.Fps();
+    ++m_FpsCount;
+  });
+}
+
+void SettingDataMgr::StopCountFps() { callout().Remove(m_FpsTimer); }
+
+double SettingDataMgr::GetAverageFps() const {
+  return m_FpsCount ? static_cast<double>(m_FpsSum) / m_FpsCount : 0;
+}

@@ -1,0 +1,280 @@
+#include "screen/view/uiMgr.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/global.h"
+#include "base/setting.h"
+#include "base/userHub.h"
+#include "screen/render/audio.h"
+#include "screen/render/caches.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/scene/services.h"
+#include "screen/view/blockWait.h"
+#include "screen/view/letterbox.h"
+#include "screen/view/popupMgr.h"
+#include "screen/widget/resMgr.h"
+
+struct UiMgr::View {
+  Name key;
+  const char* title;
+  bool isReleasedOnLeave;
+  bool isFullScene;
+  int openSound;
+  bool lowersMusic;
+  std::function<std::unique_ptr<clsComp2D>()> make = {};
+  std::unique_ptr<clsComp2D> object = {};  // while it is built
+  bool isMissed = false;                   // somebody has asked for it in vain
+};
+
+UiMgr& uiMgr() { return Client::Current().Get<UiMgr>(); }
+
+UiMgr::UiMgr() {
+#define VIEW(Key, ...) m_Views.push_back({#Key, __VA_ARGS__});
+#include "screen/view/viewTable.inc"
+#undef VIEW
+  EventMgr().AddEvent("uiMgr", {"UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {
+    const Ref<clsCompBaseUI> view = event[0].Object<clsCompBaseUI>();
+    if (view->IsFloating()) return;
+    event.name == "UI_CREATE"_n ? AddUiViewObj(view) : RemoveUiViewObj(view);
+  });
+}
+
+UiMgr::~UiMgr() = default;
+
+const UiMgr::View& UiMgr::Find(Name key) const {
+  const auto view = std::ranges::find(m_Views, key, &View::key);
+  if (view == m_Views.end()) Fail("no such view: " + key.Str());
+  return *view;
+}
+
+UiMgr::View& UiMgr::Find(Name key) { return const_cast<View&>(std::as_const(*this).Find(key)); }
+
+void UiMgr::Offer(Name key, std::function<std::unique_ptr<clsComp2D>()> make) {
+  Find(key).make = std::move(make);
+}
+
+bool UiMgr::HasClass(View& view) {
+  if (!view.make && !std::exchange(view.isMissed, true)) {
+    host().app.Log("no class for the view " + view.key.Str() + " (" + view.title + ")");
+  }
+  return view.make != nullptr;
+}
+
+void UiMgr::Init(Name key, const Args& params) {
+  View& view = Find(key);
+  if (view.object || !HasClass(view)) return;
+  view.object = view.make();
+  view.object->OnCreate(params);
+}
+
+// ---- Opening and closing
+
+void UiMgr::Show(Name key, const Args& params) {
+  View& view = Find(key);
+  if (!HasClass(view)) return;
+  if (IsUiShow(key)) {
+    host().app.Log("------------------------Show return " + key.Str());
+    if (m_CurUi) m_CurUi->object->OnTabTouch(params);
+    return;
+  }
+  if (m_CurUi) {
+    const View& left = *m_CurUi;
+    left.object->OnHide();
+    left.isReleasedOnLeave ? Release(left.key, true) : ClearAllCache();
+  }
+  m_LastShown = {key, {params.begin(), params.end()}};
+  m_CurUINameList.push_back(key);
+  HideBelowTop();
+  if (view.openSound) audio().PlayUISound(view.openSound, true);
+  UpdateMusic();
+  UserHub().DispatchEvent("SetIsEnterFScreen"_n, {true});
+
+  try {
+    Init(key, params);
+    if (!view.object) return;  // it had nothing to show and closed itself
+    PutOnScreen(*view.object);
+    if (IsStageActiveFlag) view.isFullScene ? CoverWorld(true) : DrawWorld(true);
+    m_CurUi = &view;
+    view.object->OnShow(params);
+  } catch (...) {
+    // Half a view is none: what lies below shows again.
+    host().app.Guard([&] { Release(key); });
+    throw;
+  }
+  popupMgr().PopupView();
+}
+
+void UiMgr::Release(Name key, bool NoReshow) {
+  View& view = Find(key);
+  if (!view.object) return;
+  std::unique_ptr<clsComp2D> object = std::move(view.object);
+  std::erase(m_CurUINameList, key);
+  if (m_CurUi == &view) m_CurUi = nullptr;
+
+  View* const top = m_CurUINameList.empty() ? nullptr : &Find(m_CurUINameList.back());
+  const bool showsTop = top && !NoReshow && top->object;
+  CoverWorld(showsTop && top->isFullScene && IsStageActiveFlag && sceneMgr().IsMainScene());
+  if (showsTop) {
+    m_CurUi = top;
+    top->object->SetVisible(true);
+    host().app.Guard([&] { top->object->ReShow(); });
+  } else if (!NoReshow) {
+    UserHub().DispatchEvent("CanSweepEquipNum"_n);
+  }
+  UpdateMusic();
+  UserHub().DispatchEvent("SetIsEnterFScreen"_n, {false});
+  guide().ResetAllGuides();
+  Destroy(object);
+  ClearAllCache();
+  popupMgr().PopupView();
+}
+
+void UiMgr::HideBelowTop() {
+  const Name top = m_CurUINameList.back();
+  for (const Name key : m_CurUINameList) {
+    // A team goes on while its members chat.
+    const bool stays = key == top || (top == "ChatMainView"_n && key == "TeamView"_n);
+    const View& view = Find(key);
+    if (!stays && view.object) view.object->SetVisible(false);
+  }
+}
+
+// Without a scene the views have the screen to themselves.
+void UiMgr::PutOnScreen(clsComp2D& view) {
+  if (const Ref<clsCoreScene> scene = sceneMgr().GetCurScene()) {
+    sceneMgr().AddView(view);
+    scene->CancelCurTouch();
+    return;
+  }
+  if (!m_Layer || !m_Layer->IsInTree()) {
+    const Hold<Node> root = resMgr().CreatePanel(), layer = resMgr().CreatePanel();
+    root->AddChild(layer);
+    AdjustUILayout(root);
+    host().gui.SetRoot(root);
+    m_Layer = layer;
+  }
+  view.JoinIn(m_Layer);
+}
+
+void UiMgr::DrawWorld(bool on) { host().render.FindStage("main"_n)->active = on; }
+
+// Beneath a full-screen view the world is not drawn, and the city rests.
+void UiMgr::CoverWorld(bool on) {
+  DrawWorld(!on);
+  if (!sceneMgr().IsMainScene()) return;
+  clsCoreScene& city = *sceneMgr().GetCurScene();
+  on ? city.EnterBackgroud() : city.EnterForegroud();
+}
+
+void UiMgr::UpdateMusic() {
+  const bool isLow =
+      std::ranges::any_of(m_CurUINameList, [this](Name key) { return Find(key).lowersMusic; });
+  const double factor = isLow ? CONST()["OTHER_CONST"]["AUDIO_VOL_1"].Number() / 100 : 1;
+  if (audio().GetBgVolume() == factor) return;
+  audio().SetBgVolume(factor);
+  audio().SetBgMusicVolume(factor);
+}
+
+void UiMgr::CloseAllUi() {
+  const std::vector<Name> open = m_CurUINameList;
+  for (auto key = open.rbegin(); key != open.rend(); ++key) Release(*key);
+}
+
+void UiMgr::DestroyAll() {
+  for (const View& view : m_Views) Release(view.key);
+}
+
+Ref<clsComp2D> UiMgr::GetObj(Name key) const { return Find(key).object; }
+Ref<clsComp2D> UiMgr::GetCurUi() const {
+  return m_CurUi ? Ref<clsComp2D>(m_CurUi->object) : nullptr;
+}
+Name UiMgr::GetCurUiName() const { return m_CurUi ? m_CurUi->key : Name(); }
+bool UiMgr::IsCurUiFullScene() const { return m_CurUi && m_CurUi->isFullScene; }
+bool UiMgr::IsUiShow(Name key) const { return std::ranges::count(m_CurUINameList, key) > 0; }
+
+// ---- The way back
+
+void UiMgr::PushUI(Name key, const Args& params) {
+  m_History.push_back({key, {params.begin(), params.end()}});
+}
+
+UiMgr::Opened UiMgr::PopUI() {
+  Opened top = GetTopUI();
+  if (!m_History.empty()) m_History.pop_back();
+  return top;
+}
+
+void UiMgr::ShowPreUI(const Args& params) {
+  if (m_LastShown.key.Empty()) return;
+  Opened previous;
+  do {
+    previous = PopUI();
+  } while (previous.key == m_LastShown.key);
+  if (params.Count() > 0) previous.params.assign(params.begin(), params.end());
+  // One that waits beneath shows again by itself.
+  if (previous.key.Empty() || !Find(previous.key).isReleasedOnLeave) {
+    return Release(m_LastShown.key);
+  }
+  NeedPushUI = false;
+  host().app.Guard([&] { Show(previous.key, Args(previous.params)); });
+  NeedPushUI = true;
+}
+
+// ---- What the tutorial points at
+
+void UiMgr::ReadWidgetFiles() {
+  m_HasWidgetFiles = true;
+  for (const auto& [name, row] : setting().Get("setting/guide_cfg"_n)["WidgetCfg"_n]) {
+    if (!row["UiFile"_n]) continue;
+    bool& isUiView = m_WidgetFiles[row["UiFile"_n].AsName()];
+    isUiView = isUiView || row["IsUiView"_n];
+  }
+}
+
+void UiMgr::AddUiViewObj(const Ref<clsCompBaseUI>& view) {
+  if (!m_HasWidgetFiles) ReadWidgetFiles();
+  const Name file = view->GetStyleCfgName();
+  const bool* const isUiView = m_WidgetFiles.Find(file);
+  if (!isUiView) return;
+  m_AllUIViewObjs[file] = view;
+  if (!*isUiView) return;
+  if (m_LastUIViewFile.empty() || m_LastUIViewFile.back() != file) m_LastUIViewFile.push_back(file);
+  popupMgr().PopupView();
+}
+
+void UiMgr::RemoveUiViewObj(const Ref<clsCompBaseUI>& view) {
+  const Name file = view->GetStyleCfgName();
+  if (GetUiViewObj(file) != view) return;  // a newer one has its place
+  m_AllUIViewObjs.Erase(file);
+  if (std::erase(m_LastUIViewFile, file) == 0) return;
+  guide().ResetAllGuides();
+  popupMgr().PopupView();
+}
+
+Ref<clsCompBaseUI> UiMgr::GetUiViewObj(Name file) const {
+  const Ref<clsCompBaseUI>* const view = m_AllUIViewObjs.Find(file);
+  return view ? *view : nullptr;
+}
+
+Name UiMgr::GetLastUiViewFile() const {
+  for (auto file = m_LastUIViewFile.rbegin(); file != m_LastUIViewFile.rend(); ++file) {
+    const Ref<clsCompBaseUI> view = GetUiViewObj(*file);
+    if (view && view->GetUiParent() && view->IsVisible()) return *file;
+  }
+  return {};
+}
+
+// ---- Waiting for requests
+
+void UiMgr::TakeBlockWait(const Ref<Node>& layer) {
+  if (!m_BlockWait) {
+    m_BlockWait = std::make_unique<clsBlockWait>();
+    m_BlockWait->OnCreate();
+    global().InstBlockWait = m_BlockWait;
+  }
+  m_BlockWait->JoinIn(layer);
+  m_BlockWait->SetVisible(false);
+}

@@ -1,0 +1,153 @@
+#include "screen/widget/compBaseUI.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/setting.h"
+#include "host/gui/list.h"
+#include "screen/widget/fontStyle.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+// What shows a widget's text: a label or an edit itself, the caption of a button.
+Ref<Label> TextOf(Node& widget) {
+  const Ref<Button> button = widget.As<Button>();
+  return button ? button->Caption() : widget.As<Label>();
+}
+
+void SetDirection(Node& widget, int direction) {
+  widget.As<List>()->SetDirection(direction);
+  widget.As<ProgressBar>()->SetDirection(direction);
+}
+
+struct Maker {
+  Name DirName;
+  Hold<Node> (*make)(const Value& CompName, bool Is9Scale);
+};
+
+const Maker kMakers[] = {
+    {"通用按钮",
+     [](const Value& name, bool is9) -> Hold<Node> {
+       return resMgr().CreateButton(name.AsName(), is9);
+     }},
+    {"选择按钮",
+     [](const Value& name, bool is9) -> Hold<Node> {
+       return resMgr().CreateCheckButton(name.AsName(), is9);
+     }},
+    {"进度条",
+     [](const Value& name, bool) -> Hold<Node> { return resMgr().CreateProgress(name.AsName()); }},
+    {"图片",
+     [](const Value& name, bool is9) -> Hold<Node> {
+       return resMgr().CreateSprite(name.AsName(), is9);
+     }},
+    {"富文本",
+     [](const Value& name, bool) -> Hold<Node> { return resMgr().CreateLabel(name.AsName()); }},
+    {"空容器", [](const Value&, bool) { return resMgr().CreatePanel(); }},
+    {"输入Edit",
+     [](const Value& name, bool) -> Hold<Node> { return resMgr().CreateEdit(name.AsName()); }},
+    {"List控件", [](const Value&, bool) -> Hold<Node> { return host().gui.CreateList(); }},
+    {"Flash特效",
+     [](const Value& name, bool) -> Hold<Node> {
+       const auto [flash, clip] = resMgr().CreateGuiFlash(name);
+       flash->Play(clip, true);
+       return flash;
+     }},
+};
+
+struct Attribute {
+  Name name;
+  void (*apply)(Node& widget, const Value& value);
+};
+
+// In the order in which they apply: `Scale` overrules `ScaleX` and `ScaleY`.
+const Attribute kAttributes[] = {
+    {"Size", [](Node& n, const Value& v) { n.SetSize(v[1].Number(), v[2].Number()); }},
+    {"AnchorPoint",
+     [](Node& n, const Value& v) { n.SetAnchorPoint(v[1].Number(), v[2].Number()); }},
+    {"ScaleX", [](Node& n, const Value& v) { n.SetScaleX(v.Number()); }},
+    {"ScaleY", [](Node& n, const Value& v) { n.SetScaleY(v.Number()); }},
+    {"Scale", [](Node& n, const Value& v) { n.SetScale(v.Number()); }},
+    {"Opacity", [](Node& n, const Value& v) { n.SetAlpha(v.Number()); }},
+    {"Rotate", [](Node& n, const Value& v) { n.SetRotation(v.Number()); }},
+    {"Text", [](Node& n, const Value& v) { TextOf(n)->SetText(v.ToText()); }},
+    {"LineAlign", [](Node& n, const Value& v) { TextOf(n)->SetLineAlign(v.Int()); }},
+    {"WordSpace", [](Node& n, const Value& v) { TextOf(n)->SetWordSpace(v.Number()); }},
+    {"LineSpace", [](Node& n, const Value& v) { TextOf(n)->SetLineSpace(v.Number()); }},
+    {"FontSize", [](Node& n, const Value& v) { TextOf(n)->SetFontSize(v.Number()); }},
+    {"FontColor", [](Node& n, const Value& v) { TextOf(n)->SetColor(v.Int()); }},
+    {"FontColorBg", [](Node& n, const Value& v) { TextOf(n)->SetSecondColor(v.Int()); }},
+    {"FontDrawType", [](Node& n, const Value& v) { TextOf(n)->SetDrawType(v.Int()); }},
+    {"Direction", [](Node& n, const Value& v) { SetDirection(n, v.Int()); }},
+    {"FontStyle", [](Node& n, const Value& v) { SetFontStyle(TextOf(n), v.AsName()); }},
+};
+
+}  // namespace
+
+void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool FloatMode) {
+  Assert(!StyleCfgName.empty(), "styleCfgFileName Must be non-nil");
+  clsComp2D::OnCreate();
+  m_FloatMode = FloatMode;
+  if (bBlock) CreateShade();
+
+  const Value layout = setting().Get("setting/panel/" + StyleCfgName);
+  if (!layout) Fail("no layout " + StyleCfgName);
+  m_UIComps["RootPanel"_n] = GetUiParent();
+  m_UICompsCfg["RootPanel"_n] = Table();
+  InitUiByCfg(layout["Children"_n], GetUiParent());
+
+  m_StyleCfgName = StyleCfgName;
+  EventMgr().DispatchEvent("UI_CREATE"_n, {this, m_StyleCfgName});
+}
+
+void clsCompBaseUI::InitUiByCfg(const Value& Children, const Ref<Node>& ParentNode) {
+  for (const auto& [place, child] : Children) {
+    const Value& kind = child["DirName"_n];
+    const Value& attributes = child["Attr"_n];
+    const Maker* const maker = std::ranges::find(kMakers, kind.AsName(), &Maker::DirName);
+    if (maker == std::end(kMakers)) {
+      host().app.Log("[compBaseUI]无法加载此控件! " + kind.ToText() + " " +
+                     child["CompName"_n].ToText());
+      continue;
+    }
+    // Some buttons stay as large as their picture.
+    const bool keepsSize =
+        kind == Value("通用按钮"_n) &&
+        ALLSETTING("RES_CFG"_n)["ButtonResConfig"_n][child["CompName"_n]]["NoSize"_n];
+
+    const Hold<Node> widget =
+        maker->make(child["CompName"_n], static_cast<bool>(attributes["Is9Scale"_n]));
+    widget->SetPosition(attributes["X"_n].Number(), attributes["Y"_n].Number());
+    ParentNode->AddChild(widget);
+    for (const Attribute& attribute : kAttributes) {
+      const Value& value = attributes[attribute.name];
+      if (value.IsNothing() || (keepsSize && attribute.name == "Size"_n)) continue;
+      attribute.apply(*widget, value);
+    }
+    const Name name = child["Name"_n].AsName();
+    m_UIComps[name] = widget;
+    m_UICompsCfg[name] = attributes;
+    InitUiByCfg(child["Children"_n], widget);
+  }
+}
+
+void clsCompBaseUI::OnDestroy() {
+  if (!m_StyleCfgName.empty()) EventMgr().DispatchEvent("UI_DESTROY"_n, {this, m_StyleCfgName});
+  clsComp2D::OnDestroy();
+  m_UIComps.Clear();
+  m_UICompsCfg.Clear();
+  m_StyleCfgName.clear();
+}
+
+void clsCompBaseUI::SetVisible(bool IsVisible) {
+  host().app.Log("-----------------------SetVisible--- " + m_StyleCfgName +
+                 (IsVisible ? " true" : " false"));
+  clsComp2D::SetVisible(IsVisible);
+}
+
+const Value& clsCompBaseUI::GetCompsCfgByName(Name name) const {
+  const Value* const attributes = m_UICompsCfg.Find(name);
+  return attributes ? *attributes : Value::None();
+}
