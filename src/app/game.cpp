@@ -14,8 +14,6 @@ Game& game() { return Client::Current().Get<Game>(); }
 Game::Game() { host().app.hooks.Destroy = [this] { Leave(); }; }
 
 void Game::Enter() {
-  Client::Current().ForEachModule([](Module& module) { module.OnReload(); });
-
   App& app = host().app;
   const bool inner = EnvConst().PACKAGE_TYPE == Value("INNER");
   const bool release = EnvConst().PACKAGE_TYPE == Value("RELEASE");

@@ -38,8 +38,7 @@ std::string QueryValue(std::string_view text) {
   return value;
 }
 
-}  // namespace
-
+// The key that the host application leaves for the operator's services.
 std::string GetMagicString() {
   return host().files.Read("magickey.txt").value_or(TextOf(EnvConst().ENV_MAGIC_NUM));
 }
@@ -56,6 +55,8 @@ std::string GetPhoneInfo() {
   info.pop_back();
   return info;
 }
+
+}  // namespace
 
 std::string FormatEnvUrl(std::string_view base) {
   InitSdkParams();

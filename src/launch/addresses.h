@@ -3,11 +3,6 @@
 #include <string>
 #include <string_view>
 
-// The key that the host application leaves for the operator's services, empty without one.
-std::string GetMagicString();
-// The device, for the environment service.
-std::string GetPhoneInfo();
-
 // An address with all that the operator's services ask of a client. Also publishes what it finds
 // out on the way: the magic key and the names that the channel SDK gives.
 std::string FormatEnvUrl(std::string_view base);

@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "base/audioBanks.h"
 #include "base/client.h"
 #include "base/envConst.h"
 #include "base/extension/sdk.h"
 #include "base/global.h"
 #include "launch/launch.h"
+#include "screen/render/audio.h"
 
 void clsLaunch::Enter(State state, int Count) {
   m_State = state;
@@ -105,7 +105,8 @@ void clsLaunch::StartGame() {
 }
 
 void clsLaunch::EnterGame() {
-  // Data that the launcher has read may be older than the update.
+  // What the launcher has read may be older than the update.
+  host().gui.pictures.Forget();
   Client::Current().ForEachModule([](Module& module) { module.OnReload(); });
   host().gui.SetRoot(nullptr);
   host().files.SetPathCache(true);

@@ -119,7 +119,7 @@ void clsLaunch::DownloadMD5List() {
     m_Screen->UpdateProgress(share);
   };
   Fetch(AssetUrl(version + "/assets/md5.txt.zip"), archive, "download md5list error:", onOk,
-        onProgress);
+        IfAlive(this, onProgress));
 }
 
 void clsLaunch::GeneDownloadList() {

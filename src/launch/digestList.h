@@ -28,7 +28,7 @@ std::string CutDigest(std::string_view md5);
 inline constexpr std::array kOverlayFolders = {"depend/", "fonts/", "launch/", "res/", "script/"};
 
 // The path of an updated file in its plain form. None for one that an update must not touch: lists
-// come from outside, and and only these folders are theirs.
+// come from outside, and only these folders are theirs.
 std::optional<std::string> UpdatePath(std::string_view path);
 
 // A list has a line "digest,size,path" for each file; lines of another form are passed over.

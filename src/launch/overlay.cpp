@@ -1,7 +1,5 @@
 #include "launch/overlay.h"
 
-#include <utility>
-
 #include "base/client.h"
 
 namespace overlay {

@@ -49,7 +49,7 @@ void PatchDownload::RunDownload() {
 void PatchDownload::OnArrived(File& file) {
   if (overlay::Install(file.entry)) {
     m_FinishedSize += file.entry.Size;
-    m_Map.erase(std::string(file.entry.Name));
+    m_Map.erase(m_Map.find(file.entry.Name));
     return m_Map.empty() ? m_Events.OnAllDone() : RunDownload();
   }
   Release(file);

@@ -132,15 +132,19 @@ void Painter::FindShown(const Size& device) {
   }
 }
 
-// Placeholders show their names where nothing lies above.
+// Placeholders show their names where nothing lies above, and large ones if they are empty.
 void Painter::FindNames(const Size& device) {
   Cover cover(device);
   for (Shown& shown : std::views::reverse(m_Shown)) {
     if (shown.picture && !shown.picture->texture) {
       const Rect& place = shown.place;
       const Size& name = shown.picture->name.size;
-      shown.isNamed = cover.IsFree(
-          {place.x + (place.w - name.w) / 2, place.y + (place.h - name.h) / 2, name.w, name.h});
+      const Rect middle{place.x + (place.w - name.w) / 2, place.y + (place.h - name.h) / 2, name.w,
+                        name.h};
+      if (cover.IsFree(middle)) shown.nameScale = 1;
+      if (cover.IsFree(place)) {
+        shown.nameScale = std::clamp(std::min(place.h / 100, place.w / name.w / 2), 1.0, 4.0);
+      }
     }
     if (shown.picture || IsText(shown.item->node->Kind())) cover.Take(shown.place);
   }
@@ -173,7 +177,7 @@ void Painter::DrawSprite(const Sprite& sprite, const Shown& shown) {
   DrawPlaceholder(m_Canvas, m_Glyphs, *shown.picture,
                   {.kind = KindOf(sprite),
                    .grey = sprite.IsDrawnGrey(),
-                   .named = shown.isNamed,
+                   .nameScale = shown.nameScale,
                    .tint = sprite.GetColor(),
                    .alpha = item.alpha},
                   item.toDevice, FilledBox(sprite));

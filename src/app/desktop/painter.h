@@ -30,7 +30,7 @@ class Painter {
     const DrawList::Item* item;
     Rect place;                        // on the device
     const Picture* picture = nullptr;  // of a sprite, unless it shows models
-    bool isNamed = false;
+    double nameScale = 0;              // of a placeholder, 0 = none
   };
 
   const Opening* OpeningOf(int clip) const {

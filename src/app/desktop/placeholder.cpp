@@ -28,18 +28,19 @@ double HueOf(const Picture& picture, const Placeholder& look, const Rect& box) {
 }
 
 // As much of the end of the name as fits: there pictures of a series differ.
-void DrawName(Glyphs& glyphs, const TextLayout& name, double alpha, const Affine& toDevice,
-              const Rect& box) {
+void DrawName(Glyphs& glyphs, const TextLayout& name, const Placeholder& look,
+              const Affine& toDevice, const Rect& box) {
   constexpr double kMargin = 4;
-  const double room = box.w - 2 * kMargin;
-  if (room <= 0 || box.h < name.size.h || name.glyphs.empty()) return;
-  const double end = name.size.w;
+  const auto& [letters, size] = name;
+  const double scale = look.nameScale;
+  const double room = (box.w - 2 * kMargin) / scale;
   const auto first = std::ranges::find_if(
-      name.glyphs, [&](const Glyph& glyph) { return end - glyph.cell.x <= room; });
-  if (first == name.glyphs.end()) return;
-  const double middle = (first->cell.x + end) / 2;
-  const Affine move{1, 0, 0, 1, box.x + box.w / 2 - middle, box.y + (box.h - name.size.h) / 2};
-  glyphs.Draw({first, name.glyphs.end()}, {.alpha = alpha}, toDevice * move);
+      letters, [&](const Glyph& glyph) { return size.w - glyph.cell.x <= room; });
+  if (first == letters.end() || box.h < scale * size.h) return;
+  const double middle = (first->cell.x + size.w) / 2;
+  const Affine place{
+      scale, 0, 0, scale, box.x + box.w / 2 - scale * middle, box.y + (box.h - scale * size.h) / 2};
+  glyphs.Draw({first, letters.end()}, {.alpha = 0.45 * look.alpha}, toDevice * place);
 }
 
 }  // namespace
@@ -58,7 +59,7 @@ void DrawPlaceholder(Canvas& canvas, Glyphs& glyphs, const Picture& picture,
   const double radius = isBackdrop ? 0 : look.kind == Placeholder::Kind::Picture ? 6 : 10;
   canvas.Plate(toDevice, box, radius, color(shades.top, 1), color(shades.bottom, 1),
                color(shades.line, isBackdrop ? 0 : 0.7));
-  if (look.named) DrawName(glyphs, picture.name, 0.45 * look.alpha, toDevice, box);
+  if (look.nameScale > 0) DrawName(glyphs, picture.name, look, toDevice, box);
 }
 
 }  // namespace desktop

@@ -9,7 +9,7 @@ namespace desktop {
 struct Placeholder {
   enum class Kind { Picture, Button, Unchecked, Pressed, Bar } kind = Kind::Picture;
   bool grey = false;
-  bool named = false;
+  double nameScale = 0;  // 0 = without its name
   std::uint32_t tint = 0xFFFFFF;
   double alpha = 1;
 };

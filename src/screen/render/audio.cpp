@@ -30,6 +30,7 @@ void __AudioResume__() {
 }
 
 clsAudioMgr::clsAudioMgr() {
+  SetPlayingSoundCount__Slient(0);
   SetBgVolume__Slient(1);
   SetPlayingMusic__Slient({});
 }
@@ -37,7 +38,8 @@ clsAudioMgr::clsAudioMgr() {
 const clsAudioMgr::Entry* clsAudioMgr::GetSoundPath(int AudioId) {
   if (!m_Entries) {
     m_Entries.emplace();
-    for (const auto& [id, row] : ALLSETTING("AUDIO_CFG"_n)["Content"_n]) {
+    const Value table = ALLSETTING("AUDIO_CFG"_n);
+    for (const auto& [id, row] : table["Content"_n]) {
       const Value& path = row["Path"_n];
       (*m_Entries)[id.Int()] = {path[1].AsName(), path[2].AsName(),
                                 row["SoundPriority"_n].Number()};

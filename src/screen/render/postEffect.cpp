@@ -7,19 +7,21 @@ namespace {
 using Kind = Render::Stage::Kind;
 
 const PostEffectInfo kEffects[] = {
-    {"Xray", {{{"xray1", Kind::Post, 16, "game/xray"}, {"xray2", Kind::Node, 17}}}},
-    {"Bloom",
-     {{{"screen_gaussianblur", Kind::Post, 32, "game/screen_gaussianblur"},
-       {"bloom_merge", Kind::Post, 33, "game/bloom_merge"}}},
-     320},
-    {"Distort", {{{"distort", Kind::Distortion, 48}}}, 0, true},
-    {"CameraSpeedup", {{{"camera_speedup", Kind::Post, 64, "game/camera_speedup"}}}},
-    {"ScreenGray", {{{"screen_gray", Kind::Post, 80, "game/screen_gray"}}}},
-    {"CameraDepthBlur",
-     {{{"camera_depthblur_1", Kind::Post, 96, "game/screen_gaussianblur"},
-       {"camera_depthblur_3", Kind::Post, 98, "game/camera_depthblur"}}},
-     426,
-     true},
+    {.name = "Xray",
+     .stages = {{{"xray1", Kind::Post, 16, "game/xray"}, {"xray2", Kind::Node, 17}}}},
+    {.name = "Bloom",
+     .stages = {{{"screen_gaussianblur", Kind::Post, 32, "game/screen_gaussianblur"},
+                 {"bloom_merge", Kind::Post, 33, "game/bloom_merge"}}},
+     .blurWidth = 320},
+    {.name = "Distort", .stages = {{{"distort", Kind::Distortion, 48}}}, .startsOn = true},
+    {.name = "CameraSpeedup",
+     .stages = {{{"camera_speedup", Kind::Post, 64, "game/camera_speedup"}}}},
+    {.name = "ScreenGray", .stages = {{{"screen_gray", Kind::Post, 80, "game/screen_gray"}}}},
+    {.name = "CameraDepthBlur",
+     .stages = {{{"camera_depthblur_1", Kind::Post, 96, "game/screen_gaussianblur"},
+                 {"camera_depthblur_3", Kind::Post, 98, "game/camera_depthblur"}}},
+     .blurWidth = 426,
+     .startsOn = true},
 };
 
 }  // namespace

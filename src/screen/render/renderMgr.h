@@ -15,7 +15,7 @@ class RenderMgr : public Module {
   RenderMgr();
 
   // The screen effects, in the order in which the picture passes them.
-  void EnableXray(bool on) { EnabledPost("Xray"_n, on); }  // models and effects over a dim world
+  void EnableXray(bool on) { EnabledPost("Xray"_n, on); }  // for the ghost view
   void EnableBloom(bool on) { EnabledPost("Bloom"_n, on); }
   void EnableDistort(bool on);  // stays on where the device needs it
   void EnableCameraSpeedup(bool on) { EnabledPost("CameraSpeedup"_n, on); }

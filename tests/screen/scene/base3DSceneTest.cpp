@@ -232,6 +232,7 @@ TEST_F(Base3DSceneTest, PreloadListNamesEachThingOnce) {
 
 TEST_F(Base3DSceneTest, ThreeQuickTapsOpenTheDeveloperView) {
   global().NeedGMView = true;
+  uiMgr().Offer<clsComp2D>("GmView");
   Show("MainScene", 1);
   Seconds(0.4);
   Tap(800, 300);
@@ -373,7 +374,6 @@ struct Boss : TestFighter {
 };
 
 TEST_F(Base3DSceneTest, GhostViewColoursThePartsOfABoss) {
-  Write("effect_info", R"([30035] = { EffectType = 1, Path = "flash/ghost", Name = "on" })");
   TestScene& scene = Show("CombatScene", 1);
   TestFighter& hero = AddFighter(scene, 1);
   scene.BindSceneObj(1);
