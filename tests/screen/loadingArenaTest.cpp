@@ -78,13 +78,14 @@ TEST_F(ArenaLoadingTest, EachSideShowsItsCompanion) {
   hero.SetUseMid(11);
   arena.duel.Robot = Table{{"ShapeList", Table::List({12})}};
   LoadedScene& scene = Load("CombatScene", 1);
+  scene.entries.emplace();
   scene.ShowLoading({1}, true);
   const auto modelOf = [&](Name panel) {
     const auto* texture =
         dynamic_cast<const ModelTexture*>(ui->GetCompsByName<Sprite>(panel)->CustomTexture().Get());
     return texture ? Ref<Model>(dynamic_cast<Model*>(texture->Models()[0].Get())) : Ref<Model>();
   };
-  Frames();  // they load in the background
+  Frames(2);  // they load in the background
   const Ref<Model> fox = modelOf("m_ShapePanel1"), bear = modelOf("m_ShapePanel2");
   EXPECT_EQ(fox->GetScale(), 2);
   EXPECT_DOUBLE_EQ(fox->GetRotation().y, Const::PI / 2);
