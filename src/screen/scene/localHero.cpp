@@ -12,16 +12,22 @@ void clsLocalHero::Enter(clsBase3DScene& scene) {
   hero->SetUid("localHero");
   hero->SetHp(1);
   hero->EnterWorld(scene.GetHeroPos().x, scene.GetHeroPos().y);
-  scene.BindSceneObj(scene.GetFighterMap().Add(std::move(hero)).GetUid());
+  clsBaseSceneObj& entered = scene.GetFighterMap().Add(std::move(hero));
+  scene.BindSceneObj(entered.GetUid());
+  entered.SetRotationY(scene.GetCameraRadian());  // seen from behind
 }
 
 clsLocalHero::clsLocalHero(clsBase3DScene& scene)
     : m_Scene(scene), m_Model(host().models.CreateModel("character/hero"_n)) {
-  const std::pair<double, double> body[] = {{30, 30}, {80, 36}, {132, 44}};  // height and radius
-  for (const auto& [height, radius] : body) {
+  const std::pair<Vec3, Vec3> body[] = {{{0, 115, 0}, {60, 70, 34}},  // place and size
+                                        {{-16, 40, 0}, {22, 80, 26}},
+                                        {{16, 40, 0}, {22, 80, 26}},
+                                        {{-40, 115, 0}, {14, 66, 20}},
+                                        {{40, 115, 0}, {14, 66, 20}}};
+  for (const auto& [place, size] : body) {
     m_Model->Info("tpose"_n)
-        ->AddVolume(VolumeShape::Sphere)
-        ->AddKey({.kind = VolumeKind::Defence, .position = {0, height, 0}, .radius = radius});
+        ->AddVolume(VolumeShape::Box)
+        ->AddKey({.kind = VolumeKind::Defence, .position = place, .size = size});
   }
 }
 
