@@ -177,6 +177,16 @@ TEST_F(ProgressTest, LapsAreCountedDown) {
   EXPECT_EQ(bar.GetValue(), 20);
 }
 
+TEST_F(ProgressTest, ABarThatFillsUpDoesNotEmptyAtItsEnd) {
+  for (double from = 0.1; from < 100; from += 3.3) {
+    steps.clear();
+    bar.SetValue(from);
+    bar.UpdateProgress(100, 0.2);
+    Frames(7);
+    EXPECT_TRUE(std::ranges::is_sorted(steps, {}, &Step::value)) << from;
+  }
+}
+
 TEST_F(ProgressTest, WithoutDurationTheTargetShowsAtOnce) {
   bar.UpdateProgress(500, 0, 3);
   EXPECT_THAT(steps, ElementsAre(Step{100, 0, 100}));

@@ -43,7 +43,8 @@ void clsComp2DProgress::UpdateProgress(double Value, double Duration, int FullTi
   const double target = std::min(Value, full);
   const int passes = target < from ? std::max(FullTimes, 1) : FullTimes;
   const int frames = static_cast<int>(std::ceil(Duration * Const::FPS));
-  m_Run = {from, target - from + full * passes, target, FullTimes, frames};
+  const double end = target + full * passes;
+  m_Run = {end, end - from, target, FullTimes, frames};
 
   RemoveTimer("UpdateProgress"_n);
   CreateTimer("UpdateProgress"_n, Const::FPS_TIME, true, [this] { Update(); });
@@ -56,7 +57,9 @@ void clsComp2DProgress::Update() {
   const int frame = ++m_Run.frame;
   const bool isOver = frame > run.frames;
   const double full = GetMaxValue();
-  const double way = run.from + (isOver ? run.change : run.change * frame / run.frames);
+  // Counted from the end, so that a full bar is full to the last digit, not empty again.
+  const double left = isOver ? 0 : run.change * (run.frames - frame) / run.frames;
+  const double way = run.end - left;
   const double passes = full > 0 ? std::max(std::ceil(way / full) - 1, 0.0) : 0;
   SetValue(isOver ? run.target : way - passes * full);
   if (isOver) RemoveTimer("UpdateProgress"_n);

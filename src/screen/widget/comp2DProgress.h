@@ -31,8 +31,8 @@ class clsComp2DProgress : public clsComp2D {
 
  private:
   struct Run {
-    double from = 0;
-    double change = 0;  // over all laps
+    double end = 0;     // over all laps
+    double change = 0;  // on the way there
     double target = 0;
     int laps = 0;
     int frames = 0;
