@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/envConst.h"
+#include "screen/view/letterbox.h"
 
 namespace {
 
@@ -41,29 +42,6 @@ Ref<Button> PutButton(const Ref<Node>& parent, const std::string& picture, Vec2 
   button->Caption()->SetFontSize(26);
   button->Caption()->SetText(text);
   return button;
-}
-
-// Bars over what the design area leaves free beside it.
-void AddUIBorder(const Ref<Node>& root) {
-  const double margin = Const().SCREEN_OFFSET_X / Const().SCREEN_SCALE;
-  const double length = Const().REAL_SCREEN_H / Const().SCREEN_SCALE;
-  const std::pair<double, double> sides[] = {{-margin, 90}, {Const::SCREEN_W + margin, -90}};
-  for (const auto& [x, rotation] : sides) {
-    const Ref<Sprite> bar =
-        PutPicture(root, "res/resolution_adapter.png", {length, margin}, {x, Const::SCREEN_H_2});
-    bar->SetAnchorPoint(0.5, 1);
-    bar->SetRotation(rotation);
-    bar->Enable({UiEvent::OnLButtonDown});
-    bar->On(UiEvent::OnLButtonDown, [] { return true; });
-  }
-}
-
-void AdjustUILayout(const Ref<Node>& root) {
-  root->SetAnchorPoint(0, 0);
-  root->SetScale(Const().SCREEN_SCALE);
-  root->SetPosition(Const().SCREEN_OFFSET_X, Const().SCREEN_OFFSET_Y);
-  root->SetSize(Const::SCREEN_W, Const::SCREEN_H);
-  AddUIBorder(root);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "app/desktop/snapshot.h"
 
+#include <filesystem>
+
 #include <SDL_image.h>
 
 #include "app/desktop/painter.h"
@@ -35,6 +37,9 @@ std::uint32_t Snapshot::ColorAt(int x, int y) const {
 }
 
 bool Snapshot::Save(const std::string& file) const {
+  const auto folder = std::filesystem::path(file).parent_path();
+  std::error_code error;  // shows when the file is written
+  if (!folder.empty()) std::filesystem::create_directories(folder, error);
   return IMG_SavePNG(m_Parts->surface.get(), file.c_str()) == 0;
 }
 
