@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "base/audioBanks.h"
 #include "base/client.h"
 #include "base/envConst.h"
 #include "base/extension/sdk.h"
 #include "base/global.h"
 #include "launch/launch.h"
+#include "screen/render/audio.h"
 
 void clsLaunch::Enter(State state, int Count) {
   m_State = state;

@@ -36,8 +36,8 @@ void PopupMgr::PopupView() {
 
 void PopupMgr::RunNext() {
   const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
-  const bool mayShow = scene && !scene->GetKind().isBattle && !global().ProtocolCallBackWaitting;
-  if (m_IsShowing || !mayShow || m_Steps.empty()) return;
+  if (m_IsShowing || m_Steps.empty() || !scene || scene->GetKind().isBattle) return;
+  if (global().ProtocolCallBackWaitting) return PopupView();  // a scene is loading
   const Step step = std::move(m_Steps.front());
   m_Steps.pop_front();
   m_IsShowing = true;

@@ -20,7 +20,7 @@ void SettingDataMgr::Init() {
   SettingData.SetSoundVolume(1);
   SettingData.SetVideoVolume(1);
   SettingData.SetBgMusicVolume(1);
-  SettingData.OnCreate(table::load(kFile));
+  host().app.Guard([this] { SettingData.OnCreate(table::load(kFile)); });
   ApplyFrame();
 }
 

@@ -134,15 +134,15 @@ void clsCompBaseUI::InitUiByCfg(const Value& Children, const Ref<Node>& ParentNo
 }
 
 void clsCompBaseUI::OnDestroy() {
-  if (!m_StyleCfgName.empty()) EventMgr().DispatchEvent("UI_DESTROY"_n, {this, m_StyleCfgName});
+  if (!m_StyleCfgName.Empty()) EventMgr().DispatchEvent("UI_DESTROY"_n, {this, m_StyleCfgName});
   clsComp2D::OnDestroy();
   m_UIComps.Clear();
   m_UICompsCfg.Clear();
-  m_StyleCfgName.clear();
+  m_StyleCfgName = {};
 }
 
 void clsCompBaseUI::SetVisible(bool IsVisible) {
-  host().app.Log("-----------------------SetVisible--- " + m_StyleCfgName +
+  host().app.Log("-----------------------SetVisible--- " + m_StyleCfgName.Str() +
                  (IsVisible ? " true" : " false"));
   clsComp2D::SetVisible(IsVisible);
 }

@@ -43,13 +43,13 @@ class clsCompBaseUI : public clsComp2D {
   const Value& GetCompsCfgByName(Name name) const;
   // Others may put in widgets of their own, to be found by name.
   NameMap<Ref<Node>>& GetAllUIComps() { return m_UIComps; }
-  const std::string& GetStyleCfgName() const { return m_StyleCfgName; }
+  Name GetStyleCfgName() const { return m_StyleCfgName; }
   bool IsFloating() const { return m_FloatMode; }
 
  private:
   void InitUiByCfg(const Value& Children, const Ref<Node>& ParentNode);
 
-  std::string m_StyleCfgName;  // empty until the view is announced
+  Name m_StyleCfgName;  // empty until the view is announced
   bool m_FloatMode = false;
   NameMap<Ref<Node>> m_UIComps;
   NameMap<Value> m_UICompsCfg;

@@ -1,0 +1,183 @@
+#include "screen/view/hudUnits.h"
+
+#include "host/gui/label.h"
+#include "screen/view/services.h"
+#include "screen/view/viewFixture.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+class HudUnitsTest : public ViewsTest {
+ protected:
+  // The texts on a layer of the current scene, one a line.
+  std::string On(Name layer) {
+    std::string texts;
+    Collect(*sceneMgr().GetCurScene()->GetUiLayer(layer), texts);
+    return texts;
+  }
+
+ private:
+  static void Collect(const Node& node, std::string& texts) {
+    if (!node.IsVisible()) return;
+    if (const auto* const label = dynamic_cast<const Label*>(&node))
+      texts += label->GetText() + "\n";
+    for (const Node* child : node.ChildNodes()) Collect(*child, texts);
+  }
+};
+
+TEST_F(HudUnitsTest, CombatPowerShowsInTheCityWhoseScreenIsOpen) {
+  struct Screens : HeroPowerService {
+    bool IsOpen() const override { return isOpen; }
+    bool isOpen = true;
+  };
+  Screens& screens = client.Add<Screens>();
+  client.Provide<HeroPowerService>(screens);
+  const auto shows = [this](double from, double to, bool isMercenary = false) {
+    SceneUnitMgr().ClearFightUnit();
+    SceneUnitMgr().ShowFightChange(from, to, isMercenary);
+    return !On("NOTICE").empty();
+  };
+  Show("MainScene", 1);
+  EXPECT_FALSE(shows(1000, 1200));
+  SceneUnitMgr().ChangeFightSwitch(true);
+  EXPECT_TRUE(shows(1000, 1200));
+  EXPECT_FALSE(shows(1000, 1000));
+  EXPECT_FALSE(shows(1000, 1200, true));
+  screens.isOpen = false;
+  EXPECT_FALSE(shows(1000, 1200));
+  EXPECT_TRUE(shows(1000, 1200, true));
+  Seconds(3);
+  EXPECT_EQ(On("NOTICE"), "");
+  Show("CombatScene", 2);
+  EXPECT_FALSE(shows(1000, 1200, true));
+}
+
+TEST_F(HudUnitsTest, HeldBackChangesShowAsOne) {
+  Show("MainScene", 1);
+  SceneUnitMgr().ChangeFightSwitch(true);
+  SceneUnitMgr().DelaySwitch(true);
+  SceneUnitMgr().ShowFightChange(1000, 1100, true);
+  SceneUnitMgr().ShowFightChange(1100, 1300, true);
+  EXPECT_EQ(On("NOTICE"), "");
+  struct Screens : HeroPowerService {
+    bool IsOpen() const override { return true; }
+  };
+  client.Provide<HeroPowerService>(client.Add<Screens>());
+  SceneUnitMgr().DelaySwitch(false);
+  EXPECT_THAT(On("NOTICE"), HasSubstr("+300"));
+}
+
+TEST_F(HudUnitsTest, LevelsThatFollowEachOtherShowAsOne) {
+  Write("openfunc_cfg", R"(
+    OpenCfg = {
+      [1] = { Name = "shop", TeamLvRe = 6 }, [2] = { Name = "x", ShowName = "guild", TeamLvRe = 7 },
+      [3] = { Name = "nest", TeamLvRe = 8 }, [4] = { Name = "late", TeamLvRe = 9 },
+    },
+    OpenOrderCfg = { 1, 2, 3, 4 })");
+  hub->hero.emplace().SetStrength(50);
+  Show("MainScene", 1);
+  SceneUnitMgr().ShowLevelUp(5, 6);
+  SceneUnitMgr().ShowLevelUp(6, 7);
+  Frames(3);
+  const std::string texts = On("View");
+  EXPECT_THAT(texts, HasSubstr("战队等级    5"));
+  EXPECT_THAT(texts, HasSubstr("当前体力    50 → #c84e07a#t090#n"));
+  EXPECT_THAT(texts, HasSubstr("shop、guild"));
+  EXPECT_THAT(texts, HasSubstr("即将开放    nest\n"));
+
+  Seconds(0.4);  // for a moment a new scene ignores taps
+  Tap(100, 100);
+  Frames(3);
+  EXPECT_EQ(On("View"), "");
+  EXPECT_FALSE(popupMgr().ExsitPopup());
+}
+
+TEST_F(HudUnitsTest, ReleasedSceneTakesThePopUpAndTheQueueGoesOn) {
+  Show("MainScene", 1);
+  SceneUnitMgr().ShowLevelUp(5, 6);
+  Frames(2);
+  EXPECT_TRUE(popupMgr().ExsitPopup());
+  sceneMgr().DestroyAll();
+  EXPECT_FALSE(popupMgr().ExsitPopup());
+}
+
+TEST_F(HudUnitsTest, AutoMoveFlashIsThereOnce) {
+  Show("MainScene", 1);
+  const Ref<Node> layer = sceneMgr().GetCurScene()->GetUiLayer("View");
+  SceneUnitMgr().ShowAutoMoveUnit(true);
+  SceneUnitMgr().ShowAutoMoveUnit(true);
+  EXPECT_EQ(layer->ChildNodes().size(), 1u);
+  EXPECT_TRUE(SceneUnitMgr().IsInAutoMove());
+  SceneUnitMgr().ShowAutoMoveUnit(false);
+  EXPECT_FALSE(SceneUnitMgr().IsInAutoMove());
+}
+
+TEST_F(HudUnitsTest, BuffsGoWithTheLastOne) {
+  Write("buff", R"(BuffInfo = { [7] = { BuffIcon = "通用_数字底" } })");
+  Show("CombatScene", 2);
+  SceneUnitMgr().ShowBuffUnit(7, 3, 20);
+  SceneUnitMgr().ShowBuffUnit(8, 1, 9999);
+  EXPECT_EQ(On("UI"), "3\n20\n\n\n");
+  Seconds(5.5);
+  SceneUnitMgr().ShowBuffUnit(8);
+  EXPECT_EQ(On("UI"), "3\n15\n");
+  SceneUnitMgr().ShowBuffUnit(7);
+  EXPECT_EQ(On("UI"), "");
+}
+
+TEST_F(HudUnitsTest, NoticesStandInARowUntilTheyEnd) {
+  const auto places = [](const std::vector<Name>& keys) {
+    std::vector<double> xs;
+    for (const Name key : keys) {
+      const Ref<clsNoticeItem> item = SceneUnitMgr().GetNoticeUnitByKey(key);
+      xs.push_back(item ? item->GetPosition().x : 0);
+    }
+    return xs;
+  };
+  int taps = 0;
+  const Notice notice{.IconRes = "通用_数字底", .Count = 2, .Callback = [&] { ++taps; }};
+  Show("CombatScene", 2);
+  SceneUnitMgr().AddNoticeUnit("a", notice);
+  EXPECT_THAT(places({"a"}), ElementsAre(0));
+  Show("MainScene", 1);
+  SceneUnitMgr().UpdateNoticeUnit();
+  Notice soonOver = notice;
+  soonOver.EndTime = TimeMgr().GetTime() + 60;
+  SceneUnitMgr().AddNoticeUnit("b", soonOver);
+  SceneUnitMgr().AddNoticeUnit("c", notice);
+  EXPECT_THAT(places({"a", "b", "c"}), ElementsAre(620, 700, 780));
+  Seconds(0.4);
+  Tap(620, 520);
+  EXPECT_EQ(taps, 1);
+
+  SceneUnitMgr().RemoveNoticeUnit("a");
+  EXPECT_THAT(places({"a", "b", "c"}), ElementsAre(0, 620, 700));
+  Seconds(61);
+  SceneUnitMgr().ClearAllUnits();
+  SceneUnitMgr().UpdateNoticeUnit();
+  EXPECT_THAT(places({"b", "c"}), ElementsAre(0, 620));
+}
+
+TEST_F(HudUnitsTest, AttributesThatRoseAreListed) {
+  TestHeroData& hero = hub->hero.emplace();
+  hero.SetFighting(1000);
+  hero.SetMaxOp(80);
+  Show("MainScene", 1);
+  AttrChangeMgr().RecordAttr("EQUIP_DRESS");
+  hero.SetFighting(1050);
+  AttrChangeMgr().ShowRecordChanges("EQUIP_DRESS");
+  AttrChangeMgr().ShowRecordChanges("EQUIP_DRESS");  // the record is used up
+  Frames(2);
+  EXPECT_EQ(On("View"), "战斗力  1050  #c84e07a#t0+50#n#r\n");
+  Seconds(3);
+  EXPECT_EQ(On("View"), "");
+
+  const Table change{{"Key", "Fighting"}, {"Value", -30}}, none{{"Key", "Level"}, {"Value", 0}};
+  AttrChangeMgr().ShowSerChanges("LEVEL_UP", Table::List({none, change}));
+  Frames(2);
+  EXPECT_THAT(On("View"), HasSubstr("-30"));
+  EXPECT_THAT(ErrorOf([] { AttrChangeMgr().ShowSerChanges("NONE", {}); }), HasSubstr("NONE"));
+}
+
+}  // namespace

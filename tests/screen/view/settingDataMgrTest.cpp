@@ -1,0 +1,29 @@
+#include "screen/view/settingDataMgr.h"
+
+#include "screen/view/viewFixture.h"
+
+namespace {
+
+class SettingDataTest : public ViewsTest {};
+
+TEST_F(SettingDataTest, SettingsAreKeptOnTheDevice) {
+  settingDataMgr().Init();
+  EXPECT_EQ(settingDataMgr().GetBgMusicVolume(), 1);
+  settingDataMgr().SettingData.SetBgMusicVolume(0.25);
+  settingDataMgr().SettingData.SetFrameQuality(SettingDataMgr::LOW);
+  settingDataMgr().SaveSetting();
+
+  client.Add<SettingDataMgr>().Init();
+  EXPECT_EQ(settingDataMgr().GetBgMusicVolume(), 0.25);
+  EXPECT_EQ(settingDataMgr().GetSoundVolume(), 1);
+  EXPECT_EQ(client.host.render.particleLevel, Render::Level::Low);
+}
+
+TEST_F(SettingDataTest, DamagedFileGivesTheUsualSettings) {
+  client.host.files.Write("setting_data.txt", "return { [");
+  settingDataMgr().Init();
+  EXPECT_EQ(settingDataMgr().GetSoundVolume(), 1);
+  EXPECT_EQ(errors.size(), 1u);
+}
+
+}  // namespace

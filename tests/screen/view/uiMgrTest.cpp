@@ -1,0 +1,188 @@
+#include "screen/view/uiMgr.h"
+
+#include "screen/view/viewFixture.h"
+
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+class UiMgrTest : public ViewsTest {
+ protected:
+  UiMgrTest() {
+    OfferTestViews({"ItemView", "ShopView", "SkillMainView", "TaskView", "TeamView", "ChatMainView",
+                    "MethodView", "MailView"});
+  }
+
+  bool IsWorldDrawn() { return client.host.render.FindStage("main")->active; }
+  bool IsVisible(Name key) { return uiMgr().GetObj(key)->IsVisible(); }
+};
+
+TEST_F(UiMgrTest, SomeViewsWaitBeneathAndOthersGo) {
+  Show("MainScene", 1);
+  uiMgr().ShowItemView({"weapons"});
+  uiMgr().ShowShopView();
+  EXPECT_FALSE(IsVisible("ItemView"));
+  uiMgr().ShowTaskView();
+  EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView", "TaskView"));
+  uiMgr().ReleaseTaskView();
+  EXPECT_TRUE(IsVisible("ItemView"));
+  EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
+  EXPECT_THAT(ViewLife(), ElementsAre("ItemView create weapons", "ItemView show weapons",
+                                      "ItemView hide", "ShopView create", "ShopView show",
+                                      "ShopView hide", "ShopView destroy", "TaskView create",
+                                      "TaskView show", "ItemView show again", "TaskView destroy"));
+}
+
+TEST_F(UiMgrTest, AskingForAnOpenViewTellsTheOneOnTop) {
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  uiMgr().ShowSkillMainView();
+  ViewLife();
+  uiMgr().ShowItemView({2});
+  EXPECT_THAT(ViewLife(), ElementsAre("SkillMainView tab 2"));
+  EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView", "SkillMainView"));
+}
+
+TEST_F(UiMgrTest, TeamStaysVisibleUnderTheChat) {
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  uiMgr().ShowTeamView();
+  uiMgr().ShowChatMainView();
+  EXPECT_TRUE(IsVisible("TeamView"));
+  EXPECT_FALSE(IsVisible("ItemView"));
+}
+
+TEST_F(UiMgrTest, FullScreenViewsCoverTheWorldButNotTheBattle) {
+  UserHub().RegisterEvent("CanSweepEquipNum");
+  int lastGone = 0;
+  UserHub().AddEvent("test", {"CanSweepEquipNum"}, [&](const Raised&) { ++lastGone; });
+
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  EXPECT_FALSE(IsWorldDrawn());
+  uiMgr().ShowMethodView();
+  EXPECT_TRUE(IsWorldDrawn());
+  uiMgr().ReleaseMethodView();
+  EXPECT_FALSE(IsWorldDrawn());
+  EXPECT_EQ(lastGone, 0);
+  uiMgr().ReleaseItemView();
+  EXPECT_TRUE(IsWorldDrawn());
+  EXPECT_EQ(lastGone, 1);
+
+  Show("CombatScene", 2);
+  uiMgr().ShowItemView();
+  EXPECT_TRUE(IsWorldDrawn());
+}
+
+TEST_F(UiMgrTest, MusicIsLowerAsLongAsAViewWantsIt) {
+  Write("const_cfg", "OTHER_CONST = { AUDIO_VOL_1 = 40 }");
+  client.Add<Setting>();  // takes the constants anew
+  settingDataMgr().SettingData.SetBgMusicVolume(0.5);
+  const auto volume = [&] { return client.host.audio.GetMusicVolume(); };
+  audio().SetBgMusicVolume(1);
+  const double usual = volume();
+
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  uiMgr().ShowSkillMainView();
+  uiMgr().ReleaseSkillMainView();
+  EXPECT_DOUBLE_EQ(volume(), 0.4 * usual);
+  uiMgr().ReleaseItemView();
+  EXPECT_DOUBLE_EQ(volume(), usual);
+  EXPECT_EQ(audio().GetBgVolume(), 1);
+}
+
+TEST_F(UiMgrTest, ViewWithoutAClassReportsItselfOnceAndChangesNothing) {
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  ViewLife();
+  log.clear();
+  uiMgr().ShowGuildView();
+  uiMgr().ShowGuildView();
+  EXPECT_THAT(log, ElementsAre(HasSubstr("公会系统界面")));
+  EXPECT_THAT(ViewLife(), IsEmpty());
+  EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
+}
+
+TEST_F(UiMgrTest, ViewThatFailsToOpenLeavesTheOneBelow) {
+  struct Broken : clsComp2D {
+    void OnCreate(const Args& params) override {
+      clsComp2D::OnCreate(params);
+      Fail("no data");
+    }
+  };
+  uiMgr().Offer<Broken>("GuildView");
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  EXPECT_EQ(ErrorOf([] { uiMgr().ShowGuildView(); }), "no data");
+  EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView"));
+  EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
+  EXPECT_TRUE(IsVisible("ItemView"));
+}
+
+TEST_F(UiMgrTest, WayBackSkipsTheViewItself) {
+  Show("MainScene", 1);
+  const auto open = [](Name key, const Args& params) {
+    uiMgr().Show(key, params);
+    uiMgr().PushUI(key, params);
+  };
+  open("TaskView", {1});
+  open("MailView", {2});
+  uiMgr().ShowPreUI();
+  EXPECT_EQ(uiMgr().GetCurUiName(), "TaskView"_n);
+  EXPECT_EQ(ViewLife().back(), "TaskView show 1");
+  uiMgr().ShowPreUI();  // nothing is left
+  EXPECT_TRUE(uiMgr().GetCurUiName().Empty());
+}
+
+TEST_F(UiMgrTest, TutorialFindsTheLayoutsThatItsTableNames) {
+  Write("guide_cfg", R"(WidgetCfg = {
+    a = { UiFile = "login/loginEnterView", IsUiView = true }, b = { UiFile = "prompt/alert" } })");
+  const auto make = [this](const char* layout, bool isFloating = false) {
+    auto view = std::make_unique<clsCompBaseUI>();
+    view->OnCreate(layout, false, isFloating);
+    view->JoinIn(root);
+    return view;
+  };
+  auto first = make("login/loginEnterView"), second = make("login/loginEnterView");
+  auto alert = make("prompt/alert"), toast = make("prompt/toast"),
+       floating = make("prompt/alert", true);
+  EXPECT_EQ(uiMgr().GetUiViewObj("login/loginEnterView"), second);
+  EXPECT_EQ(uiMgr().GetUiViewObj("prompt/alert"), alert);
+  EXPECT_FALSE(uiMgr().GetUiViewObj("prompt/toast"));
+  EXPECT_EQ(uiMgr().GetLastUiViewFile(), "login/loginEnterView"_n);
+
+  Destroy(first);
+  EXPECT_EQ(uiMgr().GetUiViewObj("login/loginEnterView"), second);
+  second->SetVisible(false);
+  EXPECT_TRUE(uiMgr().GetLastUiViewFile().Empty());
+  Destroy(second);
+  EXPECT_THAT(uiMgr().LastUIViewFile(), IsEmpty());
+  for (auto* view : {&alert, &toast, &floating}) Destroy(*view);
+}
+
+TEST_F(UiMgrTest, ViewsLeaveNothingBehind) {
+  OfferViews();
+  const auto openAll = [] {
+    uiMgr().ShowItemView();
+    uiMgr().ShowLoginEnterView();
+    uiMgr().ShowShopView();
+    uiMgr().CloseAllUi();
+  };
+  Show("MainScene", 1);
+  openAll();
+  Seconds(1);
+  const auto count = [&] {
+    return std::vector<std::size_t>{client.host.sweep.Living().size(), callout().AllTimer().size(),
+                                    client.host.time.TimerCount()};
+  };
+  const auto before = count();
+  for (int i = 0; i < 1000; ++i) openAll();
+  Seconds(1);
+  EXPECT_EQ(count(), before);
+  EXPECT_FALSE(UserHub().HasSubscriber("ShakingBg"));
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+}  // namespace
