@@ -1,7 +1,5 @@
 #include "screen/scene/base3DScene.h"
 
-#include <numbers>
-
 #include "base/client.h"
 #include "base/const.h"
 #include "base/eventMgr.h"
@@ -13,7 +11,6 @@
 #include "screen/render/audio.h"
 #include "screen/render/caches.h"
 #include "screen/render/poolMgr.h"
-#include "screen/render/renderMgr.h"
 #include "screen/scene/baseTouchMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"

@@ -31,7 +31,7 @@ class clsBase3DScene : public clsCoreScene {
   using clsCoreScene::OnCreate;
   void OnCreate(const Args& params) override;
   void OnShow(const Args& params) override;  // scene id, x, y, 1 for local play
-  void OnHide() override;
+  void OnHide() override;                    // EventMgr() raises "SCENE_HIDE" before anything goes
   void OnDestroy() override;
   std::optional<std::vector<PreLoadResEntry>> GetPreLoadRes() override;
 

@@ -1,7 +1,5 @@
 // The ghost view of a 3-D scene.
 
-#include <cstdlib>
-
 #include "base/client.h"
 #include "base/const.h"
 #include "base/setting.h"

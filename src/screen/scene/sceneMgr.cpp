@@ -4,7 +4,6 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
-#include "base/global.h"
 #include "base/timeMgr.h"
 #include "screen/render/caches.h"
 #include "screen/scene/sceneKinds.h"
