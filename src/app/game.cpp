@@ -8,6 +8,11 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/userHub.h"
+#include "screen/render/caches.h"
+#include "screen/scene/sceneKinds.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/settingDataMgr.h"
+#include "screen/view/uiMgr.h"
 
 Game& game() { return Client::Current().Get<Game>(); }
 
@@ -22,6 +27,12 @@ void Game::Enter() {
   host().camera.wallTest = true;
   app.hooks.EnterBackground = [this] { EnterBackground(); };
   app.hooks.EnterForeground = [this] { EnterForeground(); };
+
+  OfferScenes();
+  OfferViews();
+  uiMgr().ShowLoginEnterView();
+  settingDataMgr().Init();
+  host().render.fadeIn = false;
 
   // A marker file opens the developer view, but never for players.
   global().NeedGMView = !release && host().files.Exists("sclient.env");
@@ -55,4 +66,9 @@ void Game::EnterForeground() {
   }
 }
 
-void Game::Leave() { host().app.Log("======================== 退出游戏 ========================"); }
+void Game::Leave() {
+  uiMgr().DestroyAll();
+  sceneMgr().DestroyAll();
+  ClearAllCache();
+  host().app.Log("======================== 退出游戏 ========================");
+}

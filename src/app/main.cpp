@@ -9,15 +9,24 @@
 #include "app/replay.h"
 #include "app/startOrder.h"
 #include "base/client.h"
+#include "core/text.h"
 #include "launch/launch.h"
+#include "screen/scene/sceneKinds.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
-// What the player sees, for the line at the end. No module shows scenes or views yet.
-std::string ShownIn(const Client&) { return "scene=none view=none"; }
+// What the player sees, for the line at the end.
+std::string Shown() {
+  const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
+  const Name view = uiMgr().GetCurUiName();
+  return text::Format("scene=%s view=%s", {scene ? scene->GetKind().key : "none",
+                                           view.Empty() ? Name("none") : view});
+}
 
 // Runs clients, one after the other as long as they ask for a restart.
 class Runner {
@@ -53,7 +62,7 @@ class Runner {
       SavePicture(client.host, m_Options.shot);
     }
     m_Snapshot.reset();
-    m_Shown = ShownIn(client);
+    m_Shown = Shown();
     if (app.hooks.Destroy) app.Guard(app.hooks.Destroy);
     m_Errors += app.ErrorCount();
     return app.GetEnding();

@@ -20,12 +20,30 @@
 #include "base/timeMgr.h"
 #include "base/userHub.h"
 #include "launch/launch.h"
+#include "screen/render/audio.h"
+#include "screen/render/poolMgr.h"
+#include "screen/render/renderMgr.h"
+#include "screen/render/video.h"
+#include "screen/scene/loading.h"
+#include "screen/scene/loadingArena.h"
+#include "screen/scene/preloadMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/scene/services.h"
+#include "screen/view/attrChangeMgr.h"
+#include "screen/view/loginData.h"
+#include "screen/view/popupMgr.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "screen/view/services.h"
+#include "screen/view/settingDataMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
 
 void CreateModules(Client& client) {
   client.Add<clsRunTimeLog>();
   client.Add<DebugPrint>();
   client.Add<clsForCaller>();
   client.Add<clsForMaker>();
+  client.Add<ServerMessages>();
   client.Add<EnvSettings>();
   client.Add<Global>();
   client.Add<class Const>();
@@ -35,7 +53,7 @@ void CreateModules(Client& client) {
   client.Add<clsEventMgr>();
   client.Add<clsUserHub>();
 
-  client.Add<LoginChoice>();
+  client.Add<LoginData>();
   client.Add<RunningStage>();
   client.Add<NotifyTimes>();
   client.Add<ClockCity>();
@@ -45,6 +63,31 @@ void CreateModules(Client& client) {
   client.Add<clsNotification>();
   client.Add<clsVideoMgr>();
   client.Add<clsTimeMgr>();
+
+  client.Add<RenderMgr>();
+  client.Add<PoolMgr>();
+  client.Add<SettingDataMgr>();
+  client.Add<clsAudioMgr>();
+  client.Add<clsVideoMgr2>();
+  client.Add<ResMgr>();
+  client.Add<PopupMgr>();
+  client.Add<FuncOpenService>();
+  client.Add<HeroPowerService>();
+  client.Add<MercenaryService>();
+  client.Add<clsSceneUnitMgr>();
+  client.Add<clsAttrChangeMgr>();
+  client.Add<UiMgr>();
+
+  client.Add<DramaService>();
+  client.Add<GuideService>();
+  client.Add<ExBtnService>();
+  client.Add<StatService>();
+  client.Add<SceneObjFactory>();
+  client.Add<SceneVM>();
+  client.Add<ArenaService>();
+  client.Add<Loading>();
+  client.Add<clsPreloadMgr>();
+  client.Add<SceneMgr>();
 
   client.Add<Launch>().EnterGame = [] { game().Enter(); };
   client.Add<Game>();

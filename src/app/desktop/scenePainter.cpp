@@ -21,9 +21,9 @@ double TopOf(const World& world, double x, double z) {
 
 SDL_Color ColorOf(const World& world, WalkGrid::Cell cell, Vec2 middle) {
   const int block = world.GetBlock(middle.x, middle.y);
-  if (block >= WalkGrid::kFixed) return Paint(0x4C5878);
-  if (block > 0) return Paint(0x7C6644);
-  return Paint((cell.x + cell.z) % 2 == 0 ? 0x2B3945 : 0x30404E);
+  if (block >= WalkGrid::kFixed) return Paint(0xC4B393);
+  if (block > 0) return Paint(0x9B7C52);
+  return Paint((cell.x + cell.z) % 2 == 0 ? 0x6E8761 : 0x76906A);
 }
 
 SDL_Color ColorOf(const Look::Numbers& numbers) {
@@ -61,7 +61,7 @@ void ScenePainter::DrawWorld(Host& host) {
   m_Area.Clear();
   m_Area.Add(CornersOf({}, area), nullptr);
   m_Canvas.SetOpening(&m_Area);
-  constexpr std::uint32_t kSky = 0x0A0E18, kHorizon = 0x22303F;
+  constexpr std::uint32_t kSky = 0x4A80B8, kHorizon = 0xE2EAE4;
   m_Canvas.Fill({}, area, Paint(kSky), Paint(kHorizon));
   DrawGround(camera.Target());
   DrawShadows(*host.world.Current());

@@ -10,9 +10,13 @@ namespace {
 
 constexpr double kPi = std::numbers::pi;
 
-struct Hero : clsCoreObj {
-  GAME_CLASS(Hero, clsCoreObj)
+// Of a player.
+struct Record : clsCoreObj {
+  GAME_CLASS(Record, clsCoreObj)
+  SAVE_VAR(int, Uid)
   SAVE_VAR(int, Job)
+  SAVE_VAR(double, X)
+  SAVE_VAR(double, Y)
 };
 
 class Base3DSceneTest : public ScenesTest {
@@ -21,7 +25,7 @@ class Base3DSceneTest : public ScenesTest {
   struct Hub : clsUserHub {
     Ref<clsCoreObj> GetHeroUserData() const override { return &hero; }
     std::string GetSceneNameBySceneId(const Value&) const override { return mapFile; }
-    mutable Hero hero;
+    mutable Record hero;
     std::string mapFile;
   };
 
@@ -230,6 +234,41 @@ TEST_F(Base3DSceneTest, PreloadListNamesEachThingOnce) {
   EXPECT_EQ(Show("CombatScene", 99).GetPreLoadRes()->size(), 8u + 6u);
 }
 
+TEST_F(Base3DSceneTest, PlayersOfTheCityComeFromTheirRecords) {
+  struct Factory : SceneObjFactory {
+    std::unique_ptr<clsBaseSceneObj> NewPlayer() override {
+      return std::make_unique<TestFighter>();
+    }
+  };
+  client.Provide<SceneObjFactory>(client.Add<Factory>());
+  TestScene& scene = Show("MainScene", 1);
+  Record record;
+  record.SetUid(77);
+  record.SetX(500);
+  record.SetY(600);
+  scene.AddSceneObj(&record);
+  scene.AddSceneObj(&record);
+  ASSERT_EQ(scene.GetFighterMap().Count(), 1u);
+  const Ref<clsBaseSceneObj> player = scene.GetSceneObjByUid(77);
+  EXPECT_EQ(player->GetWeaponType(), "近战");
+  EXPECT_EQ(player->GetEntity()->GetPosition(), (Vec3{500, 0, 600}));
+}
+
+TEST_F(Base3DSceneTest, MapFilesPlaceEffectsAndTheBestPoint) {
+  Write("maps/1",
+        R"(TriggerInfo = { { TriggerId = 1 }, { TriggerId = 9002, AreaX = 5, AreaY = 6 } })");
+  Write("maps/1_item",
+        R"(EffectInfo = { { Id = 10050, X = 1, Y = 2, Z = 3, Angle = 90 }, { Id = 4 } })");
+  TestScene& scene = Show("MainScene", 1);
+  EXPECT_EQ(scene.GetPerfectPoint()->z, 6);
+  scene.InitWorldItems(1);
+  ASSERT_EQ(world.Current()->Children().size(), 1u);
+  EXPECT_EQ(world.Current()->Children()[0]->GetPosition(), (Vec3{1, 2, 3}));
+  EXPECT_NEAR(world.Current()->Children()[0]->GetRotation().y, kPi / 2, 1e-9);
+  scene.CleanUpWorldItems();
+  EXPECT_THAT(world.Current()->Children(), IsEmpty());
+}
+
 TEST_F(Base3DSceneTest, ThreeQuickTapsOpenTheDeveloperView) {
   global().NeedGMView = true;
   uiMgr().Offer<clsComp2D>("GmView");
@@ -247,8 +286,9 @@ TEST_F(Base3DSceneTest, ThreeQuickTapsOpenTheDeveloperView) {
 }
 
 TEST_F(Base3DSceneTest, HeroOfLocalPlayWalksWithTheStickAndAlongWalls) {
+  OfferScenes();
   sceneMgr().ShowMainScene({1, 1000, 1000, 1});
-  Seconds(0.4);
+  Seconds(2);  // behind the loading screen
   const Ref<Model> hero = global().Hero->GetEntity();
   // The stick's right is the camera's right, which is +x, as the camera looks along +z.
   Down(160, 570);
@@ -339,6 +379,23 @@ TEST_F(Base3DSceneTest, SlidesTurnTheCameraAndRaiseItInTheCity) {
     Move(1000, 150);
     Up(1000, 150);
     EXPECT_NEAR(scene.GetCameraRadian(), kPi + 0.45, 1e-9) << kind;
+  }
+}
+
+TEST_F(Base3DSceneTest, PlayerChoosesTheFreeCameraInBattle) {
+  for (const auto& [kind, distance] :
+       {std::pair("MainScene", 550), std::pair("CombatScene", 600)}) {
+    TestScene& scene = Show(kind, 1);
+    TestFighter& hero = AddFighter(scene, 1);
+    scene.BindSceneObj(1);
+    scene.m_Camera2DArgs = {600, 400};
+    scene.m_Camera3DArgs = {300, 200};
+    scene.SetCameraFree(false);
+    EXPECT_EQ(scene.GetCameraDistance(), distance) << kind;
+    scene.SetCameraFree(true);
+    scene.SetCameraFree(true);
+    const bool isBattle = scene.GetKind().isBattle;
+    EXPECT_EQ(hero.glides, isBattle ? "distance 0.5 height 200 " : "") << kind;
   }
 }
 

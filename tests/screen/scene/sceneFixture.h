@@ -69,12 +69,19 @@ class TestFighter : public clsBaseSceneObj {
     if (onUpdate) onUpdate();
   }
   void OnUpdateUI() override { ++barUpdates; }
+  void EnterWorld(double X, double Y) override { model->SetPosition({X, 0, Y}); }
   Ref<Model> GetEntity() const override { return model; }
   double GetRotationY() const override { return rotationY; }
   void SetRotationY(double radian) override { rotationY = radian; }
   Name GetCurState() const override { return state; }
   bool IsBoss() const override { return isBoss; }
   bool IsOnlyClient() const override { return isOnlyClient; }
+  void ChangeCameraDistance(double Percent, std::optional<int>) override {
+    glides += "distance " + Value(Percent).ToText() + " ";
+  }
+  void ChangeCameraHeight(double Height, std::optional<int>) override {
+    glides += "height " + Value(Height).ToText() + " ";
+  }
 
   int updates = 0, barUpdates = 0;
   std::function<void()> onUpdate;
@@ -82,6 +89,7 @@ class TestFighter : public clsBaseSceneObj {
   double rotationY = 0;
   Name state = "待机"_n;
   bool isBoss = false, isOnlyClient = false;
+  std::string glides;  // of the camera
 };
 
 class ScenesTest : public ScreenTest {
