@@ -1,7 +1,7 @@
 #include "screen/render/audio.h"
 
-#include "renderFixture.h"
 #include "screen/render/video.h"
+#include "screenFixture.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -17,11 +17,11 @@ class TestVolumes : public UserVolumes {
   std::optional<double> sound, voice, music;
 };
 
-class AudioTest : public RenderTest {
+class AudioTest : public ScreenTest {
  protected:
   AudioTest() : user(client.Add<TestVolumes>()) {
     client.Provide<UserVolumes>(user);
-    client.host.files.Write("script/setting/audio_cfg.cfg", R"(
+    Write("audio_cfg", R"(
       make ui(event, priority) = { Path = { "ui.bank", event }, SoundPriority = priority }
       Content = {
         [1] = ui("low", 1), [3] = ui("middle", 3), [5] = ui("high", 5),

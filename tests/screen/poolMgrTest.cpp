@@ -1,8 +1,8 @@
 #include "screen/render/poolMgr.h"
 
-#include "renderFixture.h"
 #include "screen/render/caches.h"
 #include "screen/render/shownScene.h"
+#include "screenFixture.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ class TestScene : public ShownScene {
   bool tellsStory = false;
 };
 
-class PoolMgrTest : public RenderTest {
+class PoolMgrTest : public ScreenTest {
  protected:
   PoolMgrTest() : scene(client.Add<TestScene>()) { client.Provide<ShownScene>(scene); }
 

@@ -1,6 +1,6 @@
 #include "screen/render/renderMgr.h"
 
-#include "renderFixture.h"
+#include "screenFixture.h"
 
 using testing::ElementsAre;
 
@@ -10,9 +10,9 @@ constexpr auto kStart =
     "main > A; distort A > B; camera_depthblur_1 B > 426x239; "
     "camera_depthblur_3 B + 426x239 > A; output3d A > screen";
 
-class RenderMgrTest : public RenderTest {
+class RenderMgrTest : public ScreenTest {
  protected:
-  explicit RenderMgrTest(Size device = {1280, 720}) : RenderTest(device) {}
+  explicit RenderMgrTest(Size device = {1280, 720}) : ScreenTest(device) {}
 
   // The way of the 3-D picture through the active stages. A and B are the targets of the ring.
   std::string Chain() {
