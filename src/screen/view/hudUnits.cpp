@@ -1,6 +1,5 @@
 #include "screen/view/hudUnits.h"
 
-#include <algorithm>
 #include <cmath>
 #include <string>
 #include <utility>
@@ -104,9 +103,8 @@ void clsPlayerHeadUnit::UpdateView(const clsBaseSceneObj& Player) {
 // ---- clsSwitchSceneUnit
 
 void clsSwitchSceneUnit::UpdateView(const Value& SceneId) {
-  const Ref<Button> button = GetCompsByName<Button>("BtnGo"_n);
   Fill(*this, "LabScene"_n, {ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
-  button->On(UiEvent::OnLButtonUp, [SceneId] {
+  GetCompsByName("BtnGo"_n)->On(UiEvent::OnLButtonUp, [SceneId] {
     for_caller().Send("s_enter_main_city"_n, {SceneId});
     SceneUnitMgr().ShowSwitchSceneUnit();
   });

@@ -41,7 +41,12 @@ void PopupMgr::RunNext() {
   const Step step = std::move(m_Steps.front());
   m_Steps.pop_front();
   m_IsShowing = true;
-  step();
+  try {
+    step();
+  } catch (...) {
+    EndPopupView();  // the others still have their turn
+    throw;
+  }
 }
 
 void PopupMgr::ClearUpPopup() {

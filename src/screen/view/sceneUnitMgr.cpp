@@ -1,6 +1,5 @@
 #include "screen/view/sceneUnitMgr.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/client.h"
@@ -107,8 +106,8 @@ void clsSceneUnitMgr::ShowLevelUp(int PreLevel, int NewLevel) {
   for (const auto& [place, id] : features["OpenOrderCfg"_n]) {
     const Value& row = features["OpenCfg"_n][id];
     const bool isNext = row["TeamLvRe"_n].Int() == NewLevel + 1;
-    if (isNext && !Neighbour<FuncOpenService>().IsFuncOpen(id))
-      up.SoonFuncs.push_back(FuncName(row));
+    const bool isOpen = Neighbour<FuncOpenService>().IsFuncOpen(id);
+    if (isNext && !isOpen) up.SoonFuncs.push_back(FuncName(row));
   }
   popupMgr().AddFirstPopup([this] { ShowLvUpPanel(); });
 }

@@ -13,21 +13,25 @@ constexpr const char* kFile = "setting_data.txt";
 
 SettingDataMgr& settingDataMgr() { return Client::Current().Get<SettingDataMgr>(); }
 
+clsSettingData::clsSettingData() {
+  SetFrameQuality__Slient(SettingDataMgr::HIGH);
+  SetSoundVolume__Slient(1);
+  SetVideoVolume__Slient(1);
+  SetBgMusicVolume__Slient(1);
+}
+
 SettingDataMgr::SettingDataMgr() { Client::Current().Provide<UserVolumes>(*this); }
 
 void SettingDataMgr::Init() {
-  SettingData.SetFrameQuality(HIGH);
-  SettingData.SetSoundVolume(1);
-  SettingData.SetVideoVolume(1);
-  SettingData.SetBgMusicVolume(1);
   host().app.Guard([this] { SettingData.OnCreate(table::load(kFile)); });
   ApplyFrame();
 }
 
 void SettingDataMgr::SaveSetting() {
   Table kept;
-  for (const Name name : SettingData.VarNames(SaveVars))
+  for (const Name name : SettingData.VarNames(SaveVars)) {
     kept.Set(name, SettingData.GetByName(name));
+  }
   table::save(kept, kFile);
 }
 

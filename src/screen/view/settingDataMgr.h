@@ -9,6 +9,9 @@
 class clsSettingData : public clsCoreObj {
   GAME_CLASS(clsSettingData, clsCoreObj)
 
+ public:
+  clsSettingData();
+
   SAVE_VAR(int, FrameQuality)  // of the picture, SettingDataMgr::LOW to PERFECT
   // From 0 to 1.
   SAVE_VAR(double, SoundVolume)

@@ -125,7 +125,7 @@ void UiMgr::Release(Name key, bool NoReshow) {
     UserHub().DispatchEvent("CanSweepEquipNum"_n);
   }
   UpdateMusic();
-  UserHub().DispatchEvent("SetIsEnterFScreen"_n, {false});
+  UserHub().DispatchEvent("SetIsEnterFScreen"_n, {showsTop});
   guide().ResetAllGuides();
   Destroy(object);
   ClearAllCache();

@@ -35,6 +35,7 @@ class UiMgr : public Module {
   Ref<clsComp2D> GetObj(Name key) const;  // while it is built
 
 #define VIEW(Key, ...)                                                             \
+  void Init##Key(std::initializer_list<Value> params = {}) { Init(#Key, params); } \
   void Show##Key(std::initializer_list<Value> params = {}) { Show(#Key, params); } \
   void Release##Key(bool NoReshow = false) { Release(#Key, NoReshow); }            \
   Ref<clsComp2D> GetObj##Key() const { return GetObj(#Key); }

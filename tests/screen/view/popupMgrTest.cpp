@@ -15,7 +15,8 @@ class PopupTest : public ViewsTest {
 TEST_F(PopupTest, OneFrameAfterTheOther) {
   Show("MainScene", 1);
   popupMgr().AddPopup(Step("b"));
-  popupMgr().AddPopup([&] { popupMgr().EndPopupView(); });  // has nothing to show
+  popupMgr().AddPopup([] { popupMgr().EndPopupView(); });  // has nothing to show
+  popupMgr().AddPopup([] { Fail("no layout"); });
   popupMgr().AddPopup(Step("c"));
   popupMgr().AddFirstPopup(Step("a"));
   Frames(3);

@@ -19,6 +19,16 @@ TEST_F(SettingDataTest, SettingsAreKeptOnTheDevice) {
   EXPECT_EQ(client.host.render.particleLevel, Render::Level::Low);
 }
 
+TEST_F(SettingDataTest, FramesAreCountedUntilTold) {
+  settingDataMgr().StartCountFps();
+  Seconds(4);
+  settingDataMgr().StopCountFps();
+  const double average = settingDataMgr().GetAverageFps();
+  EXPECT_NEAR(average, 30, 10);
+  Seconds(4);
+  EXPECT_EQ(settingDataMgr().GetAverageFps(), average);
+}
+
 TEST_F(SettingDataTest, DamagedFileGivesTheUsualSettings) {
   client.host.files.Write("setting_data.txt", "return { [");
   settingDataMgr().Init();
