@@ -95,7 +95,7 @@ void ServerMessages::StopSocketTimer() {
 }
 
 void ServerMessages::OnFrame() {
-  // A loading screen that went before its time has left some behind.
+  // What a loading screen has left that went before its time.
   while (!global().ProtocolCallBackWaitting && Replay()) {
   }
   host().link.Pump();

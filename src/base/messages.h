@@ -26,20 +26,20 @@ class clsForMaker : public Module {
   NameMap<Handler> m_Handlers;
 };
 
-// The way of the game server's messages from the connection to their handlers. The connection takes
-// its place and calls Deliver for each one that arrives.
+// The way of the game server's messages from the connection to their handlers. Whoever owns the
+// connection derives from it.
 class ServerMessages : public Module {
  public:
-  void Deliver(Name message, const Args& fields);
+  void Deliver(Name message, const Args& fields);  // for each one that arrives
 
-  // From Hold to Release nothing is read from the connection, and a message that has a handler
-  // waits its turn. The last of several holders counts.
+  // From Hold to Release the connection is not read, and a message that has a handler waits its
+  // turn. Of several holders the last one counts.
   void Hold();
   void Release();
   // Hands over the message that has waited longest. False when there is none.
   bool Replay();
 
-  // Reads the connection every frame, and no more.
+  // Reading the connection, in every frame.
   virtual void StartSocketTimer();
   virtual void StopSocketTimer();
 

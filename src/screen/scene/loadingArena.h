@@ -10,9 +10,9 @@ class ArenaService : public Module {
   struct Duel {
     Value Rank;        // the hero's; -1 = not ranked
     Value DareRankId;  // the opponent's
-    // The opponent is a player, {HeroInfo = {Level, Name, Fighting}, MercenaryInfo = {{Id,
-    // Attach}}}, or else the robot of that rank, {Level, Name, Fight, ShapeList}.
+    // {HeroInfo = {Level, Name, Fighting}, MercenaryInfo = list of {Id, Attach}}
     Value Opponent;
+    // Holds that place if there is no such player: {Level, Name, Fight, ShapeList}
     Value Robot;
   };
   virtual Duel GetDuel() const { return {}; }
