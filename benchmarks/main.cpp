@@ -15,6 +15,9 @@ int main() {
   Print("setter", MeasureSetter(), "ns", 15);
   Print("table", MeasureTableReading(), "MB/s", 150);
   Print("timers", MeasureTimerPass(), "us", 1);
+  constexpr double kShare = 0.33;  // 1 % of a frame
+  Print("layout", MeasureLayout(), "ms", kShare);
+  Print("frame", MeasureSceneFrame(), "ms", kShare);
   const ColdStart start = MeasureColdStart();
   Print("start", start.ms, "ms", 150);
   Print("memory", start.megabytes, "MB", 60);

@@ -30,6 +30,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/view/attrChangeMgr.h"
+#include "screen/view/cityClock.h"
 #include "screen/view/loginData.h"
 #include "screen/view/popupMgr.h"
 #include "screen/view/sceneUnitMgr.h"
@@ -56,13 +57,11 @@ void CreateModules(Client& client) {
   client.Add<LoginData>();
   client.Add<RunningStage>();
   client.Add<NotifyTimes>();
-  client.Add<ClockCity>();
   client.Add<clsTraceback>();
   client.Add<clsSdkTools>();
   client.Add<clsSnapshot>();
   client.Add<clsNotification>();
   client.Add<clsVideoMgr>();
-  client.Add<clsTimeMgr>();
 
   client.Add<RenderMgr>();
   client.Add<PoolMgr>();
@@ -76,6 +75,8 @@ void CreateModules(Client& client) {
   client.Add<MercenaryService>();
   client.Add<clsSceneUnitMgr>();
   client.Add<clsAttrChangeMgr>();
+  client.Add<CityClock>();
+  client.Add<clsTimeMgr>();
   client.Add<UiMgr>();
 
   client.Add<DramaService>();

@@ -36,6 +36,8 @@ void LogTrace(const std::string& text) {
 Setting& setting() { return Client::Current().Get<Setting>(); }
 Value ALLSETTING(Name key) { return setting().GetByKey(key); }
 const RuleBook& FormulaBook() { return setting().Book(kFormulas); }
+Value AttrSheet(Name key, Name sheet) { return ALLSETTING(key)["ConstInfo"_n][sheet]; }
+
 const Value& CONST() { return setting().GetConst(); }
 
 Setting::Setting() {

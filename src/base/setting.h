@@ -51,6 +51,8 @@ Setting& setting();
 
 // A table by its registry key.
 Value ALLSETTING(Name key);
+// A sheet of the attribute file with this key: row key -> row.
+Value AttrSheet(Name key, Name sheet);
 // The constants table as it was when the client started.
 const Value& CONST();
 // What the formulas of attribute files know: the getters of their object, the object itself as

@@ -119,8 +119,7 @@ bool clsTimeMgr::IsHasEvent(Name key) const {
 }
 
 void clsTimeMgr::OnUpdate() {
-  const Name scene = Client::Current().Get<ClockCity>().SceneType();
-  if (!scene.Empty() && scene != "clsMainScene"_n) return;
+  if (Client::Current().Get<ClockCity>().IsAway()) return;
 
   const double now = GetTime();
   const int hour = LocalNow().tm_hour;

@@ -12,7 +12,7 @@
 // What the clock asks of the rooms above. Without them there is no city and nothing to notify.
 class ClockCity : public Module {
  public:
-  virtual Name SceneType() const { return {}; }  // class of the current scene, empty without one
+  virtual bool IsAway() const { return false; }  // another scene than the main city is shown
   virtual bool IsFuncOpen(int /*id*/) const { return false; }
   virtual bool IsLoginActivityOpen(int /*id*/) const { return false; }
   virtual bool HasNotice(Name /*key*/) const { return false; }

@@ -28,7 +28,7 @@ TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
   EXPECT_THAT(RunClient("--headless --frames 5 --shot a.png", status),
               testing::MatchesRegex("state: scene=[^ ]+ view=[^ ]+ frames=5 errors=[0-9]+\n"));
   EXPECT_EQ(status, 0);
-  RunClient("--headless --frames 5 --shot no/such/folder/a.png", status);
+  RunClient("--headless --frames 5 --shot package", status);
   EXPECT_NE(status, 0);
 }
 

@@ -23,7 +23,7 @@ constexpr double kMidnight = 1777852800 - kZone * 60.0;
 
 class City : public ClockCity {
  public:
-  Name SceneType() const override { return scene; }
+  bool IsAway() const override { return isAway; }
   bool IsFuncOpen(int id) const override { return id == 19; }
   bool IsLoginActivityOpen(int) const override { return false; }
   bool HasNotice(Name) const override { return notice; }
@@ -33,7 +33,7 @@ class City : public ClockCity {
   }
   void RemoveNotice(Name) override { notice = false; }
 
-  Name scene = "clsMainScene";
+  bool isAway = false;
   bool notice = false;
   double noticeEnd = 0;
 };
@@ -123,11 +123,11 @@ TEST_F(Clock, HourChangesAreToldInTheCityOnly) {
   SetHour(10.66);
   TimeMgr().SwitchMgr(true);
   client.Advance(1100);
-  city->scene = "clsCombatScene";
+  city->isAway = true;
   SetHour(11.1);
   client.Advance(1100);
   EXPECT_THAT(log, IsEmpty());
-  city->scene = "clsMainScene";
+  city->isAway = false;
   client.Advance(1100);
   EXPECT_THAT(log, ElementsAre("11"));
 

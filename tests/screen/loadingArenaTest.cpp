@@ -72,9 +72,9 @@ TEST_F(ArenaLoadingTest, EachSideShowsItsCompanion) {
   Write("shape_info", R"(ShapeConfig = {
     [1] = { ShapeId = 1, ShapeType = "Root", ModelPath = "fox" },
     [2] = { ShapeId = 2, ShapeType = "Root", ModelPath = "bear" } })");
-  Write("yongbing_cfg", R"(佣兵表 = {
+  Write("yongbing_cfg", R"(ConstInfo = { 佣兵表 = {
     [11] = { ShapeId = 1, DefaultScale = 2, idleangle = 90, SystembyPose = "pose" },
-    [12] = { ShapeId = 2 } })");
+    [12] = { ShapeId = 2 } } })");
   hero.SetUseMid(11);
   arena.duel.Robot = Table{{"ShapeList", Table::List({12})}};
   LoadedScene& scene = Load("CombatScene", 1);

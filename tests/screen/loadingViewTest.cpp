@@ -140,9 +140,9 @@ TEST_F(LoadingTest, WarmedModelsWaitInThePool) {
     [1] = { ShapeId = 1, ModelPath = "boss" },
     [2] = { ShapeId = 2, ModelPath = "wolf" },
     [3] = { ShapeId = 3, ModelPath = "smith" } })");
-  Write("monster_cfg", R"(怪物表 = {
-    [11] = { ShapeId = 1, IsBossHpStrand = true }, [12] = { ShapeId = 2 } })");
-  Write("npc_cfg", "NPC_配置表 = { [21] = { ShapeId = 3 } }");
+  Write("monster_cfg", R"(ConstInfo = { 怪物表 = {
+    [11] = { ShapeId = 1, IsBossHpStrand = true }, [12] = { ShapeId = 2 } } })");
+  Write("npc_cfg", "ConstInfo = { NPC_配置表 = { [21] = { ShapeId = 3 } } }");
   LoadedScene& scene = Load("CombatScene", 1);
   Seconds(1);
   scene.entries =

@@ -5,7 +5,7 @@
 
 std::optional<std::vector<PreLoadResEntry>> clsBase3DScene::GetPreLoadRes() {
   Table monsters, shapes, effects, npcs;  // sets of ids
-  const Value monsterRows = ALLSETTING("MONSTER_CFG"_n)["怪物表"_n];
+  const Value monsterRows = AttrSheet("MONSTER_CFG"_n, "怪物表"_n);
   const auto addMonster = [&](const Value& id) {
     if (!id) return;
     monsters.Set(id, true);

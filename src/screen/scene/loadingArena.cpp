@@ -98,7 +98,7 @@ void clsAsynArenaLoadingView::Init() {
 
 void clsAsynArenaLoadingView::UpdateShape(Name panel, const Value& MercenaryId,
                                           const Value& ModelAttaches) {
-  const Value row = ALLSETTING("MERCENARY_CFG"_n)["佣兵表"_n][MercenaryId];
+  const Value row = AttrSheet("MERCENARY_CFG"_n, "佣兵表"_n)[MercenaryId];
   const Hold<Model> model = resMgr().CreateModelByShapeId(row["ShapeId"_n], true, ModelAttaches);
   if (!model) return;
   model->SetPosition({-40, 0, 250});

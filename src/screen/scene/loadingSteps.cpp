@@ -81,12 +81,12 @@ void LoadingSteps::WarmEntry(const PreLoadResEntry& entry) const {
   using Type = PreLoadResEntry::Type;
   switch (entry.type) {
     case Type::Monster: {
-      const Value row = ALLSETTING("MONSTER_CFG"_n)["怪物表"_n][entry.id];
+      const Value row = AttrSheet("MONSTER_CFG"_n, "怪物表"_n)[entry.id];
       LoadingModel(row["ShapeId"_n], row["IsBossHpStrand"_n] ? 1 : m_Options.monsters);
       break;
     }
     case Type::Npc:
-      LoadingModel(ALLSETTING("NPC_CFG"_n)["NPC_配置表"_n][entry.id]["ShapeId"_n]);
+      LoadingModel(AttrSheet("NPC_CFG"_n, "NPC_配置表"_n)[entry.id]["ShapeId"_n]);
       break;
     case Type::ShapeId:
       if (m_Options.shapes) LoadingModel(entry.id);

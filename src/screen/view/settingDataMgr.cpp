@@ -3,6 +3,7 @@
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/tableText.h"
+#include "screen/render/audio.h"
 #include "screen/render/renderMgr.h"
 
 namespace {
@@ -25,6 +26,8 @@ SettingDataMgr::SettingDataMgr() { Client::Current().Provide<UserVolumes>(*this)
 void SettingDataMgr::Init() {
   host().app.Guard([this] { SettingData.OnCreate(table::load(kFile)); });
   ApplyFrame();
+  audio().SetVolume(1);
+  audio().SetBgMusicVolume(1);
 }
 
 void SettingDataMgr::SaveSetting() {

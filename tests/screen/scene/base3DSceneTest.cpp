@@ -220,7 +220,8 @@ TEST_F(Base3DSceneTest, CleaningUpMayKeepSomeFighters) {
 TEST_F(Base3DSceneTest, PreloadListNamesEachThingOnce) {
   using Type = PreLoadResEntry::Type;
   Write("monster_cfg",
-        R"(怪物表 = { [50] = { PreLoadEffect = { 7, 8 }, AttachList = { { 1, 60 } } } })");
+        R"(ConstInfo = { 怪物表 = {
+          [50] = { PreLoadEffect = { 7, 8 }, AttachList = { { 1, 60 } } } } })");
   Write("stage/stage_cfg", R"(BaseStageCfg = { [1] = { PreloadMonsterList = { 50, 51 },
                                                        PreloadNPCList = { 1010, 5 } } })");
   Write("maps/1", R"(MonsterInfo = { { Id = 50 }, { Id = 50 } }, NpcInfo = { { Id = 5 } })");

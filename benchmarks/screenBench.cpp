@@ -1,0 +1,72 @@
+#include <string>
+
+#include "app/game.h"
+#include "app/startOrder.h"
+#include "base/client.h"
+#include "figures.h"
+#include "host/gui/label.h"
+#include "host/gui/sprites.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+namespace {
+
+// A client that has just entered the game.
+struct Running {
+  Running() {
+    CreateModules(client);
+    game().Enter();
+  }
+
+  Client client{{.package = PACKAGE, .quiet = true}};
+  Client::Scope scope{client};
+};
+
+std::string LargestLayout() {
+  const std::string folder = "script/setting/panel/";
+  std::string largest;
+  std::size_t most = 0;
+  for (const std::string& file : host().files.List(folder)) {
+    const std::size_t size = host().files.Read(file)->size();
+    if (size <= most) continue;
+    most = size;
+    largest = file.substr(folder.size(), file.rfind('.') - folder.size());
+  }
+  return largest;
+}
+
+}  // namespace
+
+double MeasureLayout() {
+  Running running;
+  const std::string layout = LargestLayout();
+  return MedianSeconds(50, [&] {
+           auto view = std::make_unique<clsCompBaseUI>();
+           view->OnCreate(layout, true, true);
+           Destroy(view);
+         }) *
+         1e3;
+}
+
+double MeasureSceneFrame() {
+  Running running;
+  Client& client = running.client;
+  sceneMgr().ShowMainScene({10000, 1000, 1000, 1});
+  client.Advance(5000);  // the loading screen is gone
+
+  for (int i = 0; i < 60; ++i) {
+    const Hold<Model> model = host().models.CreateModel("character/hero"_n);
+    host().world.Add(model);
+    model->SetAutoUpdate(true);
+    model->Play("idle"_n, true);
+  }
+  const Ref<Node> layer = sceneMgr().GetCurScene()->GetUiLayer("UI"_n);
+  for (int i = 0; i < 150; ++i) {
+    layer->AddChild(host().gui.CreateSprite("res/common/panel.png"));
+    const Hold<Label> label = host().gui.CreateLabel();
+    label->SetText("等级 " + std::to_string(i));
+    layer->AddChild(label);
+  }
+  client.Advance(1000);
+  return MedianSeconds(1000, [&] { client.Step(Host::kFrameMs); }) * 1e3;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "base/timeMgr.h"
+
+// What the clock asks: the scenes, the notices and the gate of features answer.
+class CityClock : public ClockCity {
+ public:
+  CityClock();
+
+  bool IsAway() const override;
+  bool IsFuncOpen(int id) const override;
+  bool HasNotice(Name key) const override;
+  void AddNotice(Name key, Name icon, double endTime, std::function<void()> onTap) override;
+  void RemoveNotice(Name key) override;
+  void ShowFBSecretView() override;
+};
