@@ -24,12 +24,13 @@ double MeasureGetter() {
   client.Add<Classes>();
   clsRecord record;
   record.SetLevel(1);
-  return MedianSeconds(15, [&] {
-           for (int i = 0; i < kCalls; ++i) {
-             double level = record.GetLevel();
-             UseValue(&level);
-           }
-         }) /
+  return MedianSeconds(15,
+                       [&] {
+                         for (int i = 0; i < kCalls; ++i) {
+                           double level = record.GetLevel();
+                           UseValue(&level);
+                         }
+                       }) /
          kCalls * 1e9;
 }
 
@@ -40,10 +41,11 @@ double MeasureSetter() {
   clsRecord record;
   double seen = 0;
   record.AddEvent("bench", {"Level"}, [&](const Raised& e) { seen += e[0].Number(); });
-  return MedianSeconds(15, [&] {
-           for (int i = 0; i < kCalls; ++i) record.SetLevel(i);
-           UseValue(&seen);
-         }) /
+  return MedianSeconds(15,
+                       [&] {
+                         for (int i = 0; i < kCalls; ++i) record.SetLevel(i);
+                         UseValue(&seen);
+                       }) /
          kCalls * 1e9;
 }
 
@@ -51,8 +53,9 @@ double MeasureTimerPass() {
   Client client({.quiet = true});
   for (int i = 0; i < 10'000; ++i) client.host.time.Call(1000 + i, true, [] {});
   constexpr int kPasses = 1000;
-  return MedianSeconds(15, [&] {
-           for (int i = 0; i < kPasses; ++i) client.host.time.RunDue();
-         }) /
+  return MedianSeconds(15,
+                       [&] {
+                         for (int i = 0; i < kPasses; ++i) client.host.time.RunDue();
+                       }) /
          kPasses * 1e6;
 }

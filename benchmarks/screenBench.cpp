@@ -40,11 +40,12 @@ std::string LargestLayout() {
 double MeasureLayout() {
   Running running;
   const std::string layout = LargestLayout();
-  return MedianSeconds(50, [&] {
-           auto view = std::make_unique<clsCompBaseUI>();
-           view->OnCreate(layout, true, true);
-           Destroy(view);
-         }) *
+  return MedianSeconds(50,
+                       [&] {
+                         auto view = std::make_unique<clsCompBaseUI>();
+                         view->OnCreate(layout, true, true);
+                         Destroy(view);
+                       }) *
          1e3;
 }
 

@@ -12,8 +12,8 @@ ColdStart MeasureColdStart() {
   const auto program = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
   const std::string client = program / "client";
   const std::string data = program / "benchmarks/data";
-  const char* const words[] = {client.c_str(), "--headless",  "--frames",   "60",
-                               "--package",    PACKAGE, "--data", data.c_str(), nullptr};
+  const char* const words[] = {client.c_str(), "--headless", "--frames",   "60",   "--package",
+                               PACKAGE,        "--data",     data.c_str(), nullptr};
   long kilobytes = 0;
   const double seconds = MedianSeconds(15, [&] {
     std::filesystem::remove_all(data);

@@ -16,7 +16,9 @@
 
 Game& game() { return Client::Current().Get<Game>(); }
 
-Game::Game() { host().app.hooks.Destroy = [this] { Leave(); }; }
+Game::Game() {
+  host().app.hooks.Destroy = [this] { Leave(); };
+}
 
 void Game::Enter() {
   App& app = host().app;

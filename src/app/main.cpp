@@ -24,8 +24,8 @@ using std::chrono::milliseconds;
 std::string Shown() {
   const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
   const Name view = uiMgr().GetCurUiName();
-  return text::Format("scene=%s view=%s", {scene ? scene->GetKind().key : "none",
-                                           view.Empty() ? Name("none") : view});
+  return text::Format("scene=%s view=%s",
+                      {scene ? scene->GetKind().key : "none", view.Empty() ? Name("none") : view});
 }
 
 // Runs clients, one after the other as long as they ask for a restart.

@@ -41,7 +41,8 @@ class Client {
   template <class T>
   T& Get() const {
     const std::size_t place = Place<T>();
-    if (place >= m_Places.size() || !m_Places[place]) [[unlikely]] Fail("module not created");
+    if (place >= m_Places.size() || !m_Places[place]) [[unlikely]]
+      Fail("module not created");
     return *static_cast<T*>(m_Places[place]);
   }
 
@@ -57,7 +58,8 @@ class Client {
   void Advance(int ms);  // frames of 33 ms and a shorter last one
 
   static Client& Current() {
-    if (!s_Current) [[unlikely]] Fail("no client is current");
+    if (!s_Current) [[unlikely]]
+      Fail("no client is current");
     return *s_Current;
   }
 

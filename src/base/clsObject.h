@@ -6,15 +6,15 @@
 class ClassData;
 
 // The first line of every class. Its own name and its base follow.
-#define GAME_CLASS(Type, Base)                              \
- public:                                                    \
-  using Self = Type;                                        \
-  static ClassInfo& Class() {                               \
-    static ClassInfo info(#Type, &Base::Class());           \
-    return info;                                            \
-  }                                                         \
+#define GAME_CLASS(Type, Base)                                   \
+ public:                                                         \
+  using Self = Type;                                             \
+  static ClassInfo& Class() {                                    \
+    static ClassInfo info(#Type, &Base::Class());                \
+    return info;                                                 \
+  }                                                              \
   const ClassInfo& GetClass() const override { return Class(); } \
-                                                            \
+                                                                 \
  private:
 
 // Root of all classes of the game. The constructor builds, OnCreate applies the creation record,
@@ -35,7 +35,8 @@ class clsObject : public Tracked {
 
   // What the current client knows of this object's class.
   ClassData& Data() const {
-    if (!m_Data) [[unlikely]] FindData();
+    if (!m_Data) [[unlikely]]
+      FindData();
     return *m_Data;
   }
 

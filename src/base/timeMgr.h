@@ -33,12 +33,12 @@ class clsTimeMgr : public clsCoreObj, public Module {
   // The fields of the server's time message.
   void UpdateTimeData(std::string_view type, int id, double time);
 
-  double GetTime() const;  // seconds since 1970, with fraction
+  double GetTime() const;                             // seconds since 1970, with fraction
   double GetSerTime() const { return m_ServerTime; }  // as last announced
   double GetOpenSerTime() const { return m_OpenServerTime; }
 
   // Whole days, the first one counting 1.
-  int GetPassCreateTime() const;  // game days since the hero was created; 0 without a hero
+  int GetPassCreateTime() const;   // game days since the hero was created; 0 without a hero
   int GetPassOpenSerTime() const;  // calendar days since the server opened
   // Number of the day that contains `time` (none: now), for days that begin at `hour`.
   int GetRelaDayNo(std::optional<double> time = {}, int hour = 0) const;
@@ -46,7 +46,8 @@ class clsTimeMgr : public clsCoreObj, public Module {
   void SwitchMgr(bool on);  // the tick runs while the main city is shown
   void OnUpdate();
 
-  // A clock falls due after `endSecond`, or at `endTimestamp`. One key may be pending several times.
+  // A clock falls due after `endSecond`, or at `endTimestamp`. One key may be pending several
+  // times.
   void AddClock(Name key, std::optional<double> endSecond, std::optional<double> endTimestamp = {});
   void DelClock(Name key);
   bool IsHasEvent(Name key) const;

@@ -37,5 +37,6 @@ class AssertError : public std::runtime_error {
 
 inline void Assert(bool holds, std::string_view text,
                    std::source_location where = std::source_location::current()) {
-  if (!holds) [[unlikely]] Fail(std::string(text), where);
+  if (!holds) [[unlikely]]
+    Fail(std::string(text), where);
 }

@@ -75,11 +75,11 @@ class Ref {
   Ref(T* object) : m_Anchor(object ? object->GetAnchor() : nullptr) { Take(); }
   Ref(const std::unique_ptr<T>& owner) : Ref(owner.get()) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  Ref(const Hold<U>& hold) : Ref(static_cast<T*>(hold.Get())) {}
+  requires std::is_convertible_v<U*, T*> Ref(const Hold<U>& hold)
+      : Ref(static_cast<T*>(hold.Get())) {}
   template <class U>
-    requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
-  Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
+  requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>) Ref(const Ref<U>& other)
+      : Ref(static_cast<T*>(other.Get())) {}
 
   Ref(const Ref& other) : m_Anchor(other.m_Anchor) { Take(); }
   Ref(Ref&& other) noexcept : m_Anchor(std::exchange(other.m_Anchor, nullptr)) {}
@@ -126,8 +126,8 @@ class Hold {
   explicit Hold(T* object) : m_Object(object) { Take(); }
   explicit Hold(const Ref<T>& ref) : Hold(ref.Get()) {}
   template <class U>
-    requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
-  Hold(const Hold<U>& other) : Hold(static_cast<T*>(other.Get())) {}
+  requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>) Hold(const Hold<U>& other)
+      : Hold(static_cast<T*>(other.Get())) {}
 
   Hold(const Hold& other) : Hold(other.m_Object) {}
   Hold(Hold&& other) noexcept : m_Object(std::exchange(other.m_Object, nullptr)) {}

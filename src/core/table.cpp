@@ -63,7 +63,8 @@ Value* TableData::Search(std::uint32_t hash, Same same) const {
 
 Value* TableData::FindName(const TextData* name) const {
   if (looseKeys) return FindText(name->View());
-  return Search(name->hash, [name](const Value& key) { return key.m_Text == name && key.IsText(); });
+  return Search(name->hash,
+                [name](const Value& key) { return key.m_Text == name && key.IsText(); });
 }
 
 Value* TableData::FindText(std::string_view text) const {
@@ -75,9 +76,8 @@ Value* TableData::FindText(std::string_view text) const {
 
 Value* TableData::FindNumber(double number) const {
   if (!numberKeys) return nullptr;
-  return Search(HashNumber(number), [number](const Value& key) {
-    return key.IsNumber() && key.m_Number == number;
-  });
+  return Search(HashNumber(number),
+                [number](const Value& key) { return key.IsNumber() && key.m_Number == number; });
 }
 
 Value* TableData::Find(const Value& key) const {

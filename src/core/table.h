@@ -15,12 +15,12 @@ struct TableData {
   std::uint32_t refs = 1;
   std::uint32_t listCount = 0;
   std::uint32_t listSpace = 0;
-  std::uint32_t used = 0;        // named entries, removed ones included
-  std::uint32_t live = 0;        // named entries that hold a value
+  std::uint32_t used = 0;  // named entries, removed ones included
+  std::uint32_t live = 0;  // named entries that hold a value
   std::uint32_t namedSpace = 0;
-  std::uint32_t indexMask = 0;   // size of the index - 1; no index for few entries
-  bool looseKeys = false;        // some text key is not interned
-  bool numberKeys = false;       // some named key is a number
+  std::uint32_t indexMask = 0;  // size of the index - 1; no index for few entries
+  bool looseKeys = false;       // some text key is not interned
+  bool numberKeys = false;      // some named key is a number
   Value* list = nullptr;
   TableEntry* named = nullptr;
   std::uint32_t* index = nullptr;  // place in `named` + 1, 0 = free
@@ -35,8 +35,8 @@ struct TableData {
   void ReserveList(std::uint32_t count);
   void ReserveNamed(std::uint32_t count);
   void Push(Value value);
-  void Add(Value key, Value value);  // a key that is not there yet
-  void Remove(Value* value);         // as found
+  void Add(Value key, Value value);   // a key that is not there yet
+  void Remove(Value* value);          // as found
   void CutList(std::uint32_t count);  // later elements become named entries
   void JoinList();                    // named entries that continue the list move into it
 
@@ -49,7 +49,8 @@ struct TableData {
 
 // One type for lists and records. Handles share the table: a copy of the handle sees every change.
 // Values at the keys 1 to n form the list, all others are named; a walk gives the list first, then
-// the named entries as they were added, so that runs repeat. A key whose value is nothing is absent.
+// the named entries as they were added, so that runs repeat. A key whose value is nothing is
+// absent.
 class Table {
  public:
   Table() : m_Data(new TableData) {}

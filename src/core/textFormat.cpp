@@ -52,17 +52,14 @@ void Write(std::string& out, std::string_view options, char letter, const Value&
     return;
   }
   switch (letter) {
-    case 'c':
-      return Print(out, code + 'c', value.Int());
+    case 'c': return Print(out, code + 'c', value.Int());
     case 'd':
     case 'i':
     case 'u':
     case 'x':
     case 'X':
-    case 'o':
-      return Print(out, code + "ll" + letter, Whole(value.Number()));
-    default:
-      return Print(out, code + letter, value.Number());
+    case 'o': return Print(out, code + "ll" + letter, Whole(value.Number()));
+    default: return Print(out, code + letter, value.Number());
   }
 }
 

@@ -68,8 +68,8 @@ std::string Value::ToText() const {
         const auto whole = static_cast<long long>(m_Number);
         return {buffer, std::to_chars(buffer, buffer + sizeof buffer, whole).ptr};
       }
-      return {buffer, static_cast<std::size_t>(
-                          std::snprintf(buffer, sizeof buffer, "%.14g", m_Number))};
+      return {buffer,
+              static_cast<std::size_t>(std::snprintf(buffer, sizeof buffer, "%.14g", m_Number))};
     }
     case Kind::Table: std::snprintf(buffer, sizeof buffer, "table: %p", m_Pointer); break;
     case Kind::Function: std::snprintf(buffer, sizeof buffer, "function: %p", m_Pointer); break;

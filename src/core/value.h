@@ -35,11 +35,10 @@ class Value {
   constexpr Value() noexcept : m_Number(0), m_Kind(Kind::Nothing) {}
   Value(std::same_as<bool> auto truth) noexcept : m_Bool(truth), m_Kind(Kind::Bool) {}
   template <class T>
-    requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>)
-  Value(T number) noexcept : m_Number(static_cast<double>(number)), m_Kind(Kind::Number) {}
+  requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>) Value(T number)
+  noexcept : m_Number(static_cast<double>(number)), m_Kind(Kind::Number) {}
   Value(Name name) noexcept : m_Text(name.Data()), m_Kind(Kind::Text) { Take(); }
-  Value(std::string_view text)
-      : m_Text(TextData::Make(text, HashText(text))), m_Kind(Kind::Text) {}
+  Value(std::string_view text) : m_Text(TextData::Make(text, HashText(text))), m_Kind(Kind::Text) {}
   Value(const char* text) : Value(std::string_view(text)) {}
   Value(const std::string& text) : Value(std::string_view(text)) {}
   Value(const Table& table) noexcept;

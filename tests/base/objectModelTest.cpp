@@ -45,7 +45,8 @@ class ObjectModel : public testing::Test {
 TEST_F(ObjectModel, ClassesKnowTheirNameAndAncestors) {
   clsHeroRecord hero;
   EXPECT_EQ(hero.GetType(), "clsHeroRecord"_n);
-  for (const char* name : {"clsHeroRecord", "clsRecord", "clsCoreObj", "clsListener", "<base class>"}) {
+  for (const char* name :
+       {"clsHeroRecord", "clsRecord", "clsCoreObj", "clsListener", "<base class>"}) {
     EXPECT_TRUE(hero.IsSubObj(name)) << name;
   }
   EXPECT_FALSE(clsRecord().IsSubObj("clsHeroRecord"));

@@ -69,9 +69,8 @@ class Clock : public testing::Test {
     city = &client.Add<City>();
     client.Provide<ClockCity>(*city);
     client.Add<clsTimeMgr>();
-    EventMgr().AddEvent("test", {"TIME_POINT_CHANGE", "TIME_CLOCK_UPDATE"}, [this](const Raised& e) {
-      log.push_back(e[0].ToText());
-    });
+    EventMgr().AddEvent("test", {"TIME_POINT_CHANGE", "TIME_CLOCK_UPDATE"},
+                        [this](const Raised& e) { log.push_back(e[0].ToText()); });
   }
 
   void SetHour(double hour) { TimeMgr().UpdateTimeData("System", 0, kMidnight + hour * 3600); }

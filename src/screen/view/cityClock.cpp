@@ -15,9 +15,7 @@ bool CityClock::IsFuncOpen(int id) const {
   return Client::Current().Get<FuncOpenService>().IsFuncOpen(id);
 }
 
-bool CityClock::HasNotice(Name key) const {
-  return SceneUnitMgr().GetNoticeUnitByKey(key).Alive();
-}
+bool CityClock::HasNotice(Name key) const { return SceneUnitMgr().GetNoticeUnitByKey(key).Alive(); }
 
 void CityClock::AddNotice(Name key, Name icon, double endTime, std::function<void()> onTap) {
   SceneUnitMgr().AddNoticeUnit(key, {.IconRes = icon,
