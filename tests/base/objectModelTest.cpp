@@ -78,7 +78,7 @@ TEST_F(ObjectModel, OneStatementSubscribesOnceUnderAKey) {
   clsRecord record;
   const auto subscribe = [&] { record.AddEvent("MainScene", {"Level"}, Note()); };
   subscribe();
-  record.AddEvent("MainScene", {"Level"}, Note());
+  record.AddEvent("MainScene", {"Level", "Level"}, Note());  // told once all the same
   EXPECT_EQ(ErrorOf(subscribe), "重复添加事件");
   record.SetLevel(1);
   EXPECT_EQ(log.size(), 2u);
