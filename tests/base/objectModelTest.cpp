@@ -92,6 +92,7 @@ TEST_F(ObjectModel, OneStatementSubscribesOnceUnderAKey) {
 
 TEST_F(ObjectModel, OnlyDeclaredNamesAreAccepted) {
   clsRecord record;
+  record.AddEvent("test", {"Gold"}, Note());  // of a class that has no objects yet
   clsHeroRecord sibling;
   const auto subscribe = [&] { sibling.AddEvent("test", {"Renamed", "Bought"}, Note()); };
   EXPECT_EQ(ErrorOf(subscribe), "错误的事件注册，没有该事件：Bought");
