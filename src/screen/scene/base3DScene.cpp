@@ -28,6 +28,7 @@ clsBase3DScene::~clsBase3DScene() = default;
 void clsBase3DScene::OnCreate(const Args& params) {
   clsCoreScene::OnCreate(params);
   m_TotalFrame = 0;
+  m_GMCount = 0;
   m_SceneCfg = {};
   ResetCameraArgs();
   SetIsBodyBlock(true);

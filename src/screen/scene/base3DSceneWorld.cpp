@@ -33,11 +33,9 @@ void clsBase3DScene::LoadWorld(const Value& SceneId) {
 void clsBase3DScene::ApplyTerrain() {
   World::Shown& shown = host().world.shown;
   const Value& chunks = m_SceneCfg["TerrainIds"_n];
-  if (chunks) {
-    shown.terrainChunks = 0;
-    for (const auto& [place, id] : chunks) {
-      if (id.Number(-1) >= 0 && id.Int() < 16) shown.terrainChunks |= 1u << id.Int();
-    }
+  shown.terrainChunks = chunks ? 0 : 0xFFFF;
+  for (const auto& [place, id] : chunks) {
+    if (id.Number(-1) >= 0 && id.Int() < 16) shown.terrainChunks |= 1u << id.Int();
   }
   shown.depth = {1, 5000, 28000};
   shown.groups = 0xFFFFFFFF;

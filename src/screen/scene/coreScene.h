@@ -81,7 +81,6 @@ class clsCoreScene : public clsCoreObj {
   virtual void CancelCurTouch() {}
   virtual bool IsEnableTouch() const { return true; }
   virtual void ShowSweepOpenListFrame() {}
-  virtual void CloseRechargeWaitView(bool /*later*/) {}
   virtual void SetSceneBlock(double /*TopX*/, double /*TopZ*/, double /*BottomX*/,
                              double /*BottomZ*/, int /*Block*/, int /*Invert*/) {}
 

@@ -62,8 +62,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
   guide().ResetAllGuides();
   if (old) {
     old->OnHide();
-    const bool isSamePlace = !old->GetId().IsNothing() && old->GetId() == params[0];
-    if (!old->GetKind().staysWhenLeft && old != &scene && !isSamePlace) Release(*old);
+    if (!old->GetKind().staysWhenLeft && old != &scene) Release(*old);
   }
   for (const Name view : {"LoginEnterView"_n, "FansCollectView"_n}) {
     if (uiMgr().GetCurUiName() == view) uiMgr().Release(view);

@@ -34,6 +34,7 @@ void clsComp2DPromptMgr::OnDestroy() {
   Destroy(m_MarqueeBar);
   Destroy(m_AlertMsg);
   clsComp2D::OnDestroy();
+  CutRefs();  // global().ViewerShared_Prompt reads as none at once
 }
 
 // ---- Toasts

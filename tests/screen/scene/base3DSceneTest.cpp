@@ -55,13 +55,15 @@ TEST_F(Base3DSceneTest, StagesMayHaveARowForTheHerosJob) {
 }
 
 TEST_F(Base3DSceneTest, WorldStaysInASeamlessSwitchOnTheSameMap) {
-  Write("map_res_cfg", R"([1] = { MapFile = "maps/a" }, [2] = { MapFile = "maps/a" },
+  Write("map_res_cfg", R"([1] = { MapFile = "maps/a", TerrainIds = { 1 } },
+                          [2] = { MapFile = "maps/a" },
                           [3] = { MapFile = "maps/b" })");
   Show("MiniScene", 1);
   Ref<SceneNode> before = world.Current();
   global().IS_SHOW_LOADING = true;
   Show("CombatScene", 2);
   EXPECT_EQ(world.Current(), before);
+  EXPECT_EQ(world.shown.terrainChunks, 0xFFFFu);  // not what the row before has chosen
   Show("CombatScene", 3);
   EXPECT_NE(world.Current(), before);
   before = world.Current();
@@ -90,9 +92,12 @@ TEST_F(Base3DSceneTest, RowChoosesWhatIsDrawnAndHeard) {
 }
 
 TEST_F(Base3DSceneTest, SceneWithoutARowShowsNothing) {
+  Show("MainScene", 1);
+  EXPECT_TRUE(global().ViewerShared_Prompt);
   const TestScene& scene = Show("CombatScene", 99);
   EXPECT_FALSE(world.Current());
   EXPECT_FALSE(scene.GetTouchMgr());
+  EXPECT_FALSE(global().ViewerShared_Prompt);
   Show("MainScene", 1);
   EXPECT_THAT(errors, IsEmpty());
 }
