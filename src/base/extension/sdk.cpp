@@ -65,7 +65,7 @@ std::optional<std::string> clsSdkTools::GetAndroidLaunchParams() const {
 
 // Marks the channel if it is this one. Its last field tells whether the SDK works.
 bool clsSdkTools::ParseAndCheckHuaweiSdk() {
-  const std::vector<std::string> fields = text::splitbystr(GetSdkInfo(), ";");
+  const std::vector<std::string> fields = text::split(GetSdkInfo(), ";");
   if (fields.empty()) return false;
   if (fields.size() > 1 && fields[1] == HUAWEI_CCHID) m_IsHuaweiSdk = true;
   return fields.back() != "error";

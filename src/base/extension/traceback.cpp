@@ -24,8 +24,10 @@ std::string ListCalls(const AssertError& error) {
   const std::vector<std::string> names = error.calls.Names();
   const auto isRaising = [&](const std::string& name) {
     if (name.empty()) return false;
-    return name.starts_with("AssertError::") || name.starts_with("Fail(") ||
-           name.starts_with("Assert(") || function.find(name) != function.npos;
+    // What follows the plain name is spelled in two ways.
+    const std::string start = name.substr(0, name.find_first_of("([")) + '(';
+    return start.starts_with("AssertError::") || start == "Fail(" || start == "Assert(" ||
+           function.find(start) != function.npos;
   };
   for (auto name = std::ranges::find_if_not(names, isRaising); name != names.end(); ++name) {
     const char* line = name->empty() ? "\n\t<%2d> [C] :" : "\n\t<%2d> [C] : in %s";

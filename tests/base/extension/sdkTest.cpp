@@ -50,6 +50,7 @@ TEST_F(SdkTest, InitTellsWhetherTheSdkWorks) {
       {-1, "7;12;3;1.0", false, false, "error"},
       {0, "7;12;3;1.0", true, false, "7;12;3;1.0"},
       {1, "", false, true, ""},
+      {1, "7;;111;error", true, true, "7;;111;error"},  // no channel, sub-channel 111
       {1, "7;111;3;1.0;ok", true, true, "7;111;3;1.0;ok"},
       {1, "7;111;3;1.0;error", false, false, "7;111;3;1.0;error"},
       {-1, "7;111;3;1.0;ok", true, false, "7;111;3;1.0;ok"},

@@ -7,7 +7,7 @@
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 using testing::StartsWith;
 
@@ -62,6 +62,9 @@ TEST_F(TracebackTest, ReportTellsMessagePlaceAndCalls) {
   EXPECT_THAT(lines[2], HasSubstr("FailHere"));
   EXPECT_THAT(lines[3], StartsWith("\t< 2> [C] :"));
   EXPECT_THAT(met[0], HasSubstr("[C] : in Host::Step(int)"));
+
+  Raise([] { text::split("a", ""); });
+  EXPECT_THAT(met.back(), Not(HasSubstr("[C] : in text::split")));  // it has its line already
 
   global().LoginAccount = "anna";
   Raise([] { throw std::runtime_error("no place"); });
