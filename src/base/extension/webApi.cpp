@@ -174,7 +174,6 @@ void GMSReqServerList(const OnSucceed& onSucceed, const OnError& onError, double
                  {"user_name", userName.empty() ? "test" : userName},
                  {"login_code", loginCode},
                  {"srv_group", env.SRV_GROUP}},
-      .logsReply = true,
   };
   request.Send(onSucceed, onError, timeOut);
 }

@@ -167,7 +167,7 @@ TEST_F(WebApiTest, EveryOtherAnswerIsAnError) {
     vorn_extools::GMSReqServerList(NoteReply(), NoteError(), 5);
     Finish();
     EXPECT_THAT(met, ElementsAre(row.met)) << row.body.substr(0, 20);
-    EXPECT_TRUE(log.back() == row.body);
+    EXPECT_FALSE(log.back() == row.body);  // it tells of the account
   }
   met.clear();
   EnvConst().Apply("SERVER_LIST_URL = \"http://127.0.0.1:1/list\"");
