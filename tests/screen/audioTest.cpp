@@ -166,6 +166,8 @@ TEST_F(AudioTest, AVideoPlaysInASprite) {
   EXPECT_EQ(sprite->GetMaterialTexture("textureV")->width, 320);
   EXPECT_FALSE(sprite->CustomTexture());
   player.Pause(id, true);
+  player.Pause(-1, false);  // one that did not start is not all of them
+  player.Stop(-1);
   Frames();
   EXPECT_FALSE(player.IsVideoFinished(id));
   player.Pause(id, false);

@@ -43,6 +43,8 @@ TEST_F(LoadingTest, WhoeverAsksToFinishAPreloadRunDoesSo) {
 }
 
 TEST_F(LoadingTest, LogoutEndsAPreloadRun) {
+  TestDrama& drama = client.Add<TestDrama>();
+  client.Provide<DramaService>(drama);
   Load("CombatScene", 1);
   Seconds(1);
   PreloadMgr().StartLoading([](double) { FAIL(); }, {}, {1});
@@ -51,6 +53,13 @@ TEST_F(LoadingTest, LogoutEndsAPreloadRun) {
   Frames();
   EXPECT_FALSE(PreloadMgr().GetLoadingStatus());
   EXPECT_EQ(steps, Count(1, 1));
+
+  onStep = [](int) { ClearClientData(); };  // the server closes the connection
+  PreloadMgr().StartLoading({}, {}, {1});
+  serverMessages().Deliver("c_step", {2});
+  Seconds(1);
+  EXPECT_EQ(steps, Count(1, 2));
+  EXPECT_EQ(drama.replays, 0);
 }
 
 }  // namespace

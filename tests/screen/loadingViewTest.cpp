@@ -223,7 +223,11 @@ TEST_F(LoadingTest, ADoorThatLeadsNowhereLetsMessagesIn) {
     Send(1, 1);
     Frames();
     EXPECT_THAT(steps, IsEmpty()) << what;
-    if (!next) ClearClientData();
+    if (!next) {
+      global().CLOSE_LOADING_TYPE = true;
+      ClearClientData();
+      EXPECT_FALSE(global().CLOSE_LOADING_TYPE) << "no door opens after the next login";
+    }
     Seconds(1.1);
     EXPECT_EQ(std::exchange(steps, {}), Count(1, 1)) << what;
   }

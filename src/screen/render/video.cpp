@@ -28,7 +28,14 @@ int clsVideoMgr2::Play(const std::string& FileName, const Ref<Sprite>& sprite, i
   return host().audio.PlayVideo(std::move(played));
 }
 
-void clsVideoMgr2::Stop(int id) { host().audio.StopVideo(id); }
+// To the host, the id of a video that did not start means all of them.
+void clsVideoMgr2::Stop(int id) {
+  if (id != Audio::kAll) host().audio.StopVideo(id);
+}
+
+void clsVideoMgr2::Pause(int id, bool pause) {
+  if (id != Audio::kAll) host().audio.PauseVideo(id, pause);
+}
+
 void clsVideoMgr2::StopAll() { host().audio.StopVideo(Audio::kAll); }
-void clsVideoMgr2::Pause(int id, bool pause) { host().audio.PauseVideo(id, pause); }
 bool clsVideoMgr2::IsVideoFinished(int id) const { return host().audio.IsVideoFinished(id); }

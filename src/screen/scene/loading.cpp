@@ -1,6 +1,7 @@
 #include "screen/scene/loading.h"
 
 #include "base/const.h"
+#include "base/global.h"
 #include "base/messages.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/resMgr.h"
@@ -37,6 +38,11 @@ void Loading::CloseCabinDoor(std::function<void()> next) {
   });
   sceneMgr().AddView(*m_CabinDoor, "MODE"_n);
   m_CabinDoor->PlayFlash();
+}
+
+void Loading::ClearData() {
+  Destroy(m_CabinDoor);
+  global().CLOSE_LOADING_TYPE = false;
 }
 
 void Loading::OnScreenUp() {

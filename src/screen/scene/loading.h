@@ -31,7 +31,7 @@ class Loading : public Module {
   void OnScreenUp();
   void OnScreenGone() { m_IsLoading = false; }
 
-  void ClearData() override { Destroy(m_CabinDoor); }
+  void ClearData() override;
 
  private:
   bool m_IsLoading = false;

@@ -22,6 +22,7 @@ void clsPreloadMgr::StartLoading(std::function<void(double)> OnCallback,
 
 void clsPreloadMgr::OnUpdate() {
   const bool isDone = m_Steps.Step();
+  if (!m_IsLoading) return;  // a message has led to the logout
   if (isDone) m_Steps.End();
   if (const auto tell = m_OnCallback) tell(m_Steps.RoundedProgress());
   if (!isDone) return;
