@@ -75,6 +75,20 @@ TEST_F(UiMgrTest, FullScreenViewsCoverTheWorldButNotTheBattle) {
   EXPECT_TRUE(IsWorldDrawn());
 }
 
+TEST_F(UiMgrTest, ViewsGoWithTheSceneThatTheyLieOn) {
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  Show("CampScene", 2);
+  uiMgr().ShowSkillMainView();
+  uiMgr().ShowMethodView();
+  Show("MainScene", 1);
+  EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView"));
+  EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
+  EXPECT_TRUE(IsVisible("ItemView"));
+  uiMgr().ReleaseItemView();
+  EXPECT_TRUE(IsWorldDrawn());
+}
+
 TEST_F(UiMgrTest, MusicIsLowerAsLongAsAViewWantsIt) {
   settingDataMgr().SettingData.SetBgMusicVolume(0.5);
   const auto volume = [&] { return client.host.audio.GetMusicVolume(); };
