@@ -65,6 +65,7 @@ class UiMgr : public Module {
   void PushUI(Name key, const Args& params);
   Opened PopUI();
   void ClearUI() { m_History.clear(); }
+  void ClearData() override { ClearUI(); }
   Opened GetTopUI() const { return m_History.empty() ? Opened() : m_History.back(); }
   void ShowPreUI(const Args& params = {});  // new arguments, if any
   bool NeedPushUI = true;

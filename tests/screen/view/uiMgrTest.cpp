@@ -146,6 +146,10 @@ TEST_F(UiMgrTest, WayBackSkipsTheViewItself) {
   EXPECT_EQ(ViewLife().back(), "TaskView show 1");
   uiMgr().ShowPreUI();  // nothing is left
   EXPECT_TRUE(uiMgr().GetCurUiName().Empty());
+
+  open("MailView", {3});
+  ClearClientData();
+  EXPECT_TRUE(uiMgr().GetTopUI().key.Empty());
 }
 
 TEST_F(UiMgrTest, TutorialFindsTheLayoutsThatItsTableNames) {
