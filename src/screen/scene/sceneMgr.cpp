@@ -49,6 +49,7 @@ void SceneMgr::Init(Name kind, const Args& params) {
 void SceneMgr::Release(clsCoreScene& scene) {
   if (!scene.m_IsInit) return;
   scene.m_IsInit = false;
+  uiMgr().CloseUiOn(*scene.GetUiParent());
   scene.OnDestroy();
   ClearAllCache();
   SceneUnitMgr().ClearAllUnits();

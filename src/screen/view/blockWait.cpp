@@ -20,7 +20,8 @@ void clsBlockWait::OnCreate() {
   GetCompsByName("BtnRetry"_n)->On(UiEvent::OnLButtonUp, [this] {
     Show("Waiting"_n, true);
     StartTimeOut();
-    m_Request.send();
+    const std::function<void()> send = m_Request.send;  // may end the request at once
+    send();
   });
   GetCompsByName("BtnLeave"_n)->On(UiEvent::OnLButtonUp, [] {
     for_maker().Call("c_close_connection", {"已注销"});

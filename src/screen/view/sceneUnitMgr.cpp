@@ -217,5 +217,8 @@ void clsSceneUnitMgr::ClearAllUnits() {
 void clsSceneUnitMgr::ClearData() {
   m_NoticeObjList.Clear();
   m_LvUp.reset();
+  m_DelayFlag = false;
+  m_PreValue.reset();
+  m_NewValue.reset();
   ClearAllUnits();
 }

@@ -85,7 +85,7 @@ void UiMgr::Show(Name key, const Args& params) {
     left.object->OnHide();
     left.isReleasedOnLeave ? Release(left.key, true) : ClearAllCache();
   }
-  m_LastShown = {key, {params.begin(), params.end()}};
+  m_CurUIName = key;
   m_CurUINameList.push_back(key);
   HideBelowTop();
   if (view.openSound) audio().PlayUISound(view.openSound, true);
@@ -183,6 +183,14 @@ void UiMgr::CloseAllUi() {
   for (auto key = open.rbegin(); key != open.rend(); ++key) Release(*key);
 }
 
+void UiMgr::CloseUiOn(const Node& scene) {
+  const std::vector<Name> open = m_CurUINameList;
+  for (auto key = open.rbegin(); key != open.rend(); ++key) {
+    const View& view = Find(*key);
+    if (view.object && view.object->GetUiParent()->IsIn(scene)) Release(*key);
+  }
+}
+
 void UiMgr::DestroyAll() {
   for (const View& view : m_Views) Release(view.key);
 }
@@ -208,15 +216,15 @@ UiMgr::Opened UiMgr::PopUI() {
 }
 
 void UiMgr::ShowPreUI(const Args& params) {
-  if (m_LastShown.key.Empty()) return;
+  if (m_CurUIName.Empty()) return;
   Opened previous;
   do {
     previous = PopUI();
-  } while (previous.key == m_LastShown.key);
+  } while (previous.key == m_CurUIName);
   if (params.Count() > 0) previous.params.assign(params.begin(), params.end());
   // One that waits beneath shows again by itself.
   if (previous.key.Empty() || !Find(previous.key).isReleasedOnLeave) {
-    return Release(m_LastShown.key);
+    return Release(m_CurUIName);
   }
   NeedPushUI = false;
   host().app.Guard([&] { Show(previous.key, Args(previous.params)); });

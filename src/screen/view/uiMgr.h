@@ -54,6 +54,7 @@ class UiMgr : public Module {
   bool IsStageActiveFlag = true;
 
   void CloseAllUi();
+  void CloseUiOn(const Node& scene);  // which goes, and takes what lies on it along
   void DestroyAll();
 
   // The way back. Views that take part push themselves, unless NeedPushUI is off.
@@ -64,6 +65,7 @@ class UiMgr : public Module {
   void PushUI(Name key, const Args& params);
   Opened PopUI();
   void ClearUI() { m_History.clear(); }
+  void ClearData() override { ClearUI(); }
   Opened GetTopUI() const { return m_History.empty() ? Opened() : m_History.back(); }
   void ShowPreUI(const Args& params = {});  // new arguments, if any
   bool NeedPushUI = true;
@@ -96,7 +98,7 @@ class UiMgr : public Module {
   std::vector<Name> m_CurUINameList;
   View* m_CurUi = nullptr;
   Ref<Node> m_Layer;  // of the views that show without a scene
-  Opened m_LastShown;
+  Name m_CurUIName;   // the last one shown, even if it is closed again
   std::vector<Opened> m_History;
 
   NameMap<bool> m_WidgetFiles;  // layouts that the tutorial knows -> count as a view

@@ -75,6 +75,20 @@ TEST_F(UiMgrTest, FullScreenViewsCoverTheWorldButNotTheBattle) {
   EXPECT_TRUE(IsWorldDrawn());
 }
 
+TEST_F(UiMgrTest, ViewsGoWithTheSceneThatTheyLieOn) {
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  Show("CampScene", 2);
+  uiMgr().ShowSkillMainView();
+  uiMgr().ShowMethodView();
+  Show("MainScene", 1);
+  EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView"));
+  EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
+  EXPECT_TRUE(IsVisible("ItemView"));
+  uiMgr().ReleaseItemView();
+  EXPECT_TRUE(IsWorldDrawn());
+}
+
 TEST_F(UiMgrTest, MusicIsLowerAsLongAsAViewWantsIt) {
   settingDataMgr().SettingData.SetBgMusicVolume(0.5);
   const auto volume = [&] { return client.host.audio.GetMusicVolume(); };
@@ -132,6 +146,10 @@ TEST_F(UiMgrTest, WayBackSkipsTheViewItself) {
   EXPECT_EQ(ViewLife().back(), "TaskView show 1");
   uiMgr().ShowPreUI();  // nothing is left
   EXPECT_TRUE(uiMgr().GetCurUiName().Empty());
+
+  open("MailView", {3});
+  ClearClientData();
+  EXPECT_TRUE(uiMgr().GetTopUI().key.Empty());
 }
 
 TEST_F(UiMgrTest, TutorialFindsTheLayoutsThatItsTableNames) {
