@@ -30,7 +30,6 @@ ClassData::ClassData(const ClassInfo& info, ClassData* parent) : m_Info(info), m
   }
   for (const VarInfo& var : info.Vars()) {
     m_Vars[var.name] = {.name = var.name, .store = var.store, .slot = var.slot};
-    RegisterEvent(var.name);
   }
   for (const SetterInfo& setter : info.Setters()) {
     ClassVar& var = m_Vars[setter.name];
@@ -58,10 +57,20 @@ bool ClassData::IsEvent(Name name) const {
   return events && (*events)->Has(name);
 }
 
+// A new set knows what the classes below declare, whether or not the client has met them yet.
+std::shared_ptr<ClassData::EventSet> ClassData::MakeEvents() const {
+  auto events = std::make_shared<EventSet>();
+  for (const ClassInfo* info : ClassInfo::All()) {
+    if (!info->IsSub(m_Info.GetName())) continue;
+    for (Name event : info->Events()) (*events)[event] = true;
+  }
+  return events;
+}
+
 void ClassData::RegisterEvent(Name name) {
   if (!m_Events) {
     const auto* events = Applying();
-    m_Events = events ? *events : std::make_shared<EventSet>();
+    m_Events = events ? *events : MakeEvents();
   }
   (*m_Events)[name] = true;
 }

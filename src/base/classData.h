@@ -62,6 +62,7 @@ class ClassData {
  private:
   using EventSet = NameMap<bool>;
   const std::shared_ptr<EventSet>* Applying() const;
+  std::shared_ptr<EventSet> MakeEvents() const;
   void DeclareGroup(const Value& group, int store, Name KeyName, const char* error);
   void LoadCounterKinds();
 

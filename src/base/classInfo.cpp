@@ -1,15 +1,12 @@
 #include "base/classInfo.h"
 
-#include <algorithm>
-
 #include "core/error.h"
 
 namespace {
 
-// Every class of the program by name.
-std::vector<Name>& ALLCLASS() {
-  static std::vector<Name> names;
-  return names;
+std::vector<const ClassInfo*>& ALLCLASS() {
+  static std::vector<const ClassInfo*> classes;
+  return classes;
 }
 
 std::size_t NextNumber() {
@@ -19,17 +16,18 @@ std::size_t NextNumber() {
 
 }  // namespace
 
+const std::vector<const ClassInfo*>& ClassInfo::All() { return ALLCLASS(); }
+
 ClassInfo::ClassInfo(Name name, const ClassInfo* parent) : m_Name(name), m_Parent(parent) {
   Assert(!name.Empty(), "必须要有Type");
-  std::vector<Name>& taken = ALLCLASS();
-  if (std::find(taken.begin(), taken.end(), name) != taken.end()) {
-    Fail("已经存在这个ClassName " + name.Str() + " ,不可用");
+  for (const ClassInfo* other : ALLCLASS()) {
+    if (other->m_Name == name) Fail("已经存在这个ClassName " + name.Str() + " ,不可用");
   }
-  taken.push_back(name);
+  ALLCLASS().push_back(this);
   m_Number = NextNumber();
 }
 
-ClassInfo::~ClassInfo() { std::erase(ALLCLASS(), m_Name); }
+ClassInfo::~ClassInfo() { std::erase(ALLCLASS(), this); }
 
 bool ClassInfo::IsSub(Name className) const {
   for (const ClassInfo* info = this; info; info = info->Parent()) {
@@ -40,7 +38,7 @@ bool ClassInfo::IsSub(Name className) const {
 
 Name ClassInfo::Declare(VarInfo var) {
   m_Vars.push_back(var);
-  return var.name;
+  return DeclareEvent(var.name);
 }
 
 Name ClassInfo::Declare(SetterInfo setter) {

@@ -44,8 +44,10 @@ class ClassInfo {
 
   const std::vector<VarInfo>& Vars() const { return m_Vars; }
   const std::vector<SetterInfo>& Setters() const { return m_Setters; }
-  const std::vector<Name>& Events() const { return m_Events; }
+  const std::vector<Name>& Events() const { return m_Events; }  // those of variables, too
   const std::vector<AttributeFile>& AttributeFiles() const { return m_AttributeFiles; }
+
+  static const std::vector<const ClassInfo*>& All();
 
   // Declarations, made while the program loads. Each gives the declared name.
   Name Declare(VarInfo var);

@@ -16,8 +16,6 @@ Value& clsCoreObj::Slot(const ClassVar& var) const {
   return self.m_FileVars[var.fileSlot];
 }
 
-bool clsCoreObj::HasVar(Name name) const { return Data().FindVar(name) != nullptr; }
-
 Value clsCoreObj::GetByName(Name name) const {
   const ClassVar* var = Data().FindVar(name);
   return var && var->HasSlot() ? ReadVar(Slot(*var), name) : Value();

@@ -51,7 +51,6 @@ class clsCoreObj : public clsListener {
   Value GetByName(Name name) const;
   bool SetByName(Name name, const Value& value, bool NoClean = false);
   bool SetByName__Slient(Name name, const Value& value);
-  bool HasVar(Name name) const;
 
   // The names of the variables of a store that hold a value.
   std::vector<Name> VarNames(int store) const;

@@ -52,7 +52,12 @@ void clsListener::AddEvent(const Value& key, const std::vector<Name>& names, Eve
   }
   const auto subscription =
       std::make_shared<Subscription>(Subscription{key, std::move(callback), where});
-  for (Name name : names) m_Events[name].Add(subscription);
+  for (Name name : names) {
+    auto& subscriptions = m_Events[name];  // a name listed twice is still told once
+    if (!subscriptions.Find([&](const auto& s) { return s == subscription; })) {
+      subscriptions.Add(subscription);
+    }
+  }
   if (!needInit) return;
   const Ref<clsListener> alive(this);
   for (Name name : names) {

@@ -203,6 +203,7 @@ Table Table::Build(std::span<Value> list, std::span<TableEntry> named, std::size
       continue;
     }
     if (twice && *twice == named.size()) *twice = i;
+    data.JoinList();  // Set takes the key after the list for a new one
     table.Set(entry.key, std::move(entry.value));
   }
   if (data.numberKeys) data.JoinList();
@@ -251,8 +252,10 @@ void Table::Push(Value value) {
 
 void Table::Insert(std::size_t position, Value value) {
   Assert(position >= 1 && position <= Count() + 1, "list position out of range");
-  Push(std::move(value));
-  for (std::size_t i = Count() - 1; i >= position; --i) {
+  if (value.IsNothing()) return;
+  const std::size_t last = Count();
+  Push(std::move(value));  // named entries may join the list behind it
+  for (std::size_t i = last; i >= position; --i) {
     std::swap(m_Data->list[i], m_Data->list[i - 1]);
   }
 }

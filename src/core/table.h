@@ -129,36 +129,42 @@ class TableWalk {
     const Value& value;
   };
 
-  TableWalk() : m_Data(nullptr), m_At(0) {}
-  TableWalk(const TableData* data, std::size_t at) : m_Data(data), m_At(at) { SkipRemoved(); }
+  TableWalk() = default;
+  explicit TableWalk(const TableData* data) : m_Data(data), m_InList(true) { Settle(); }
 
   Step operator*() const {
-    if (m_At < m_Data->listCount) return {Value(m_At + 1), m_Data->list[m_At]};
-    const TableEntry& entry = m_Data->named[m_At - m_Data->listCount];
+    if (m_InList) return {Value(m_Listed + 1), m_Data->list[m_Listed]};
+    const TableEntry& entry = m_Data->named[m_Named];
     return {entry.key, entry.value};
   }
   TableWalk& operator++() {
-    ++m_At;
-    SkipRemoved();
+    ++(m_InList ? m_Listed : m_Named);
+    Settle();
     return *this;
   }
   friend bool operator==(const TableWalk& walk, std::default_sentinel_t) { return walk.Done(); }
 
  private:
-  bool Done() const { return !m_Data || m_At >= std::size_t{m_Data->listCount} + m_Data->used; }
-  void SkipRemoved() {
-    if (!m_Data) return;
-    while (m_At >= m_Data->listCount && !Done() &&
-           m_Data->named[m_At - m_Data->listCount].value.IsNothing()) {
-      ++m_At;
-    }
+  bool Done() const { return !m_InList && (!m_Data || m_Named >= m_Data->used); }
+  void Settle() {
+    if (m_InList && m_Listed < m_Data->listCount) return;
+    m_InList = false;
+    while (m_Named < m_Data->used && IsPast(m_Data->named[m_Named])) ++m_Named;
+  }
+  // Removed, or met in the list before a removal cut that short.
+  bool IsPast(const TableEntry& entry) const {
+    const double place = entry.key.Number();
+    return entry.value.IsNothing() ||
+           (place >= 1 && place <= m_Listed && place == static_cast<std::uint32_t>(place));
   }
 
-  const TableData* m_Data;
-  std::size_t m_At;
+  const TableData* m_Data = nullptr;
+  std::uint32_t m_Listed = 0;  // steps made in the list
+  std::uint32_t m_Named = 0;   // place among the named entries
+  bool m_InList = false;
 };
 
-inline TableWalk Table::begin() const { return {m_Data, 0}; }
+inline TableWalk Table::begin() const { return TableWalk(m_Data); }
 
 inline Value::Value(const Table& table) noexcept : m_Table(table.m_Data), m_Kind(Kind::Table) {
   ++m_Table->refs;
@@ -170,4 +176,4 @@ inline const Value& Value::operator[](Name key) const {
 inline const Value& Value::operator[](std::string_view key) const {
   return IsTable() ? ::Table::OrNone(m_Table->FindText(key)) : None();
 }
-inline TableWalk Value::begin() const { return IsTable() ? TableWalk(m_Table, 0) : TableWalk(); }
+inline TableWalk Value::begin() const { return IsTable() ? TableWalk(m_Table) : TableWalk(); }

@@ -66,10 +66,6 @@ TextData* TextData::Make(std::string_view text, std::uint32_t hash) {
   return data;
 }
 
-const TextData* TextData::FindInterned(std::string_view text, std::uint32_t hash) {
-  return AllInterned().Find(text, hash);
-}
-
 const TextData* TextData::Intern(std::string_view text) {
   const std::uint32_t hash = HashText(text);
   const TextData* found = AllInterned().Find(text, hash);

@@ -19,8 +19,6 @@ struct TextData {
 
   static TextData* Make(std::string_view text, std::uint32_t hash);
   static const TextData* Intern(std::string_view text);
-  // The interned text with these characters, or none.
-  static const TextData* FindInterned(std::string_view text, std::uint32_t hash);
 };
 
 inline std::uint32_t HashText(std::string_view text) {

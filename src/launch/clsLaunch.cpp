@@ -98,7 +98,7 @@ void clsLaunch::DelayStartGame() {
 }
 
 void clsLaunch::StartGame() {
-  if (!m_Plan.hasProgram) return EnterGame();
+  if (!launch().needsRestart) return EnterGame();
   m_Screen->ShowPopMsg({.Msg = "有引擎更新，需要重启游戏",
                         .Title = "#l5提示",
                         .OkInfo = {"#l5#t2确 定", [] { host().app.Restart(); }}});
@@ -107,6 +107,7 @@ void clsLaunch::StartGame() {
 void clsLaunch::EnterGame() {
   // What the launcher has read may be older than the update.
   host().gui.pictures.Forget();
+  host().render.ClearUiCache();
   Client::Current().ForEachModule([](Module& module) { module.OnReload(); });
   host().gui.SetRoot(nullptr);
   host().files.SetPathCache(true);

@@ -42,6 +42,7 @@ bool clsLaunch::CheckEngineUpdate() {
 }
 
 void clsLaunch::UpdateLaunch() {
+  host().app.Log("--------------UpdateLaunch");
   RunDownload(m_Plan.launch, [] {
     host().gui.pictures.Forget();
     host().render.ClearUiCache();

@@ -128,6 +128,7 @@ void clsLaunch::GeneDownloadList() {
   host().app.Log("--------------RCount" + std::to_string(lists.remote.size()));
   const bool CheckMd5 = EnvConst().RECHECK_VER == Value(*m_Remote.res);
   m_Plan = PlanUpdate(lists, CheckMd5, overlay::DigestOfFile);
+  launch().needsRestart |= m_Plan.hasProgram;
   extension_sdktools().DoStep(GameStepCollector::GetUpdateResList);
 
   if (!m_Plan.launch.empty()) return Enter(State::SelfUpdate);

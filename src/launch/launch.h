@@ -19,6 +19,7 @@ class Launch : public Module {
 
   // What later passes still know.
   std::string unpackedList;        // the version whose digest list this run has unpacked
+  bool needsRestart = false;       // a native library changed
   bool hasOfferedToClose = false;  // because the channel SDK does not start
 
  private:

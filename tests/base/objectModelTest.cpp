@@ -78,7 +78,7 @@ TEST_F(ObjectModel, OneStatementSubscribesOnceUnderAKey) {
   clsRecord record;
   const auto subscribe = [&] { record.AddEvent("MainScene", {"Level"}, Note()); };
   subscribe();
-  record.AddEvent("MainScene", {"Level"}, Note());
+  record.AddEvent("MainScene", {"Level", "Level"}, Note());  // told once all the same
   EXPECT_EQ(ErrorOf(subscribe), "重复添加事件");
   record.SetLevel(1);
   EXPECT_EQ(log.size(), 2u);
@@ -92,6 +92,7 @@ TEST_F(ObjectModel, OneStatementSubscribesOnceUnderAKey) {
 
 TEST_F(ObjectModel, OnlyDeclaredNamesAreAccepted) {
   clsRecord record;
+  record.AddEvent("test", {"Gold"}, Note());  // of a class that has no objects yet
   clsHeroRecord sibling;
   const auto subscribe = [&] { sibling.AddEvent("test", {"Renamed", "Bought"}, Note()); };
   EXPECT_EQ(ErrorOf(subscribe), "错误的事件注册，没有该事件：Bought");

@@ -50,6 +50,19 @@ TEST(Table, InsertAndRemoveMoveLaterElements) {
   list.Insert(1, 0);
   list.RemoveAt(2);
   EXPECT_THAT(Walk(list), ElementsAre("1=0", "2=2", "3=3", "4=4"));
+
+  list.Set(6, 6);
+  list.Insert(1, -1);  // closes the gap before 6
+  EXPECT_THAT(Walk(list), ElementsAre("1=-1", "2=0", "3=2", "4=3", "5=4", "6=6"));
+  Table empty;
+  empty.Insert(1, Value());
+  EXPECT_TRUE(empty.Empty());
+}
+
+TEST(Table, OfAKeyGivenTwiceTheLaterValueCounts) {
+  Value list[] = {"a"};
+  TableEntry named[] = {{2, "b"}, {2, "c"}};
+  EXPECT_THAT(Walk(Table::Build(list, named)), ElementsAre("1=a", "2=c"));
 }
 
 TEST(Table, ManyEntriesKeepTheirOrderThroughRemovals) {
@@ -74,6 +87,18 @@ TEST(Table, RemovingWhileWalkingIsSafe) {
     table.Set("b", Value());
   }
   EXPECT_EQ(met, "ac");
+
+  // A gap in the list makes named entries of what follows. Still each is met once.
+  for (const auto& [removed, expected] : {std::pair(1, "12x3"), {2, "12x3"}, {3, "12x"}}) {
+    Table mixed = Table::List({1, 2, 3});
+    mixed.Set("x", 4);
+    met.clear();
+    for (const auto& [key, value] : mixed) {
+      met += key.ToText();
+      if (key == 2) mixed.Set(removed, Value());
+    }
+    EXPECT_EQ(met, expected) << removed;
+  }
 }
 
 TEST(Value, OnlyNothingAndFalseAreFalse) {

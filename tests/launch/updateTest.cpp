@@ -55,6 +55,7 @@ TEST_F(UpdateTest, FetchesWhatChangedAndNothingElse) {
   ExpectInstalled(run, next);
   EXPECT_EQ(run.client.Get<Global>().VER, 5);
   EXPECT_EQ(run.client.Get<Global>().ENGINE_VER, 2);
+  EXPECT_GT(run.client.host.render.uiCacheClears, 0);  // pictures drawn before may have changed
   std::vector<std::string> paths = server.Paths();
   EXPECT_EQ(paths.at(3), "/1.2.5/assets/md5.txt.zip");
   paths.erase(paths.begin(), paths.begin() + 4);
@@ -219,13 +220,17 @@ TEST_F(UpdateTest, ChecksFilesAgainWhenTold) {
 
 TEST_F(UpdateTest, ANewLibraryNeedsARestart) {
   Release release = next;
-  release.files["depend/libgame.so"] = "code";
-  server.Publish(release);
-  LaunchRun run(Path());
-  run.UntilShown("有引擎更新，需要重启游戏").Press("确 定");
-  EXPECT_FALSE(run.entered);
-  EXPECT_EQ(run.client.host.app.GetEnding(), App::Ending::Restart);
-  Update(release);
+  // The second one comes in the launcher's own pass.
+  for (const char* library : {"depend/libgame.so", "launch/libstart.so"}) {
+    ++release.res;
+    release.files[library] = "code";
+    server.Publish(release);
+    LaunchRun run(Path());
+    run.UntilShown("有引擎更新，需要重启游戏").Press("确 定");
+    EXPECT_FALSE(run.entered);
+    EXPECT_EQ(run.client.host.app.GetEnding(), App::Ending::Restart);
+    Update(release);
+  }
 }
 
 TEST_F(UpdateTest, AsksBeforeALargeUpdate) {
