@@ -38,9 +38,9 @@ std::string Global::GetPhoneInfo() const {
                             &env.PHONE_SDK_VER, &env.PHONE_MODEL, &env.PHONE_BRAND, &env.PHONE_IMEI,
                             &env.cpu, &env.PHONE_IMSI, &env.IS_EMULATOR}) {
     const char* unknown = fact == &env.PHONE_IMEI ? "11111111111111" : "UNKNOWN";
-    if (!info.empty()) info += ';';
-    info += fact->IsNothing() ? unknown : fact->ToText();
+    info += (fact->IsNothing() ? unknown : fact->ToText()) + ';';
   }
+  info.pop_back();
   std::ranges::replace(info, ' ', '+');
   return info;
 }

@@ -7,23 +7,25 @@
 
 namespace {
 
-constexpr const char* kBase = "runtime";
 constexpr int kKept = 3;
+
+// By the number of runs since.
+std::string FileName(int age) {
+  return age == 0 ? "runtime.log" : text::Format("runtime_%d.log", {age});
+}
 
 }  // namespace
 
 clsRunTimeLog::clsRunTimeLog() {
   if (host().app.GetPlatform() != Platform::Desktop) return;
-  host().app.hooks.Log = [this](std::string_view line) { RunTimeLog(line); };
+  // Each value of a line is followed by a tab, the last one too.
+  host().app.hooks.Log = [this](std::string_view line) { RunTimeLog(std::string(line) + '\t'); };
 }
 
 clsRunTimeLog::~clsRunTimeLog() { host().app.hooks.Log = nullptr; }
 
 void clsRunTimeLog::Rotate() const {
-  const auto name = [](int age) {
-    return age == 0 ? text::Format("%s.log", {kBase}) : text::Format("%s_%d.log", {kBase, age});
-  };
-  for (int age = kKept; age > 0; --age) host().files.Rename(name(age - 1), name(age));
+  for (int age = kKept; age > 0; --age) host().files.Rename(FileName(age - 1), FileName(age));
 }
 
 void clsRunTimeLog::RunTimeLog(std::string_view text) {
@@ -32,5 +34,5 @@ void clsRunTimeLog::RunTimeLog(std::string_view text) {
   const std::tm now = host().time.Local(host().time.Wall());
   char stamp[32];
   std::strftime(stamp, sizeof stamp, "%Y-%m-%d %H:%M:%S", &now);
-  host().files.Append("runtime.log", text::Format("[%s]%s\n", {stamp, text}));
+  host().files.Append(FileName(0), text::Format("[%s]%s\n", {stamp, text}));
 }

@@ -134,7 +134,8 @@ void clsTimeMgr::OnUpdate() {
     m_Timestamps.erase(m_Timestamps.begin());
   }
   for (const std::vector<Name>& keys : due) {
-    for (Name key : keys) Fire(key, now);
+    // One that fails does not take the others with it.
+    for (Name key : keys) host().app.Guard([&] { Fire(key, now); });
   }
 }
 

@@ -42,9 +42,10 @@ TEST_F(GlobalTest, DeviceFactsForTheServer) {
   EXPECT_EQ(state.GetDevStr(), "N:N");
   EXPECT_TRUE(state.GetDevUid().IsNothing());
 
-  env.Apply("PHONE_BRAND = \"B\"\nPHONE_WIDTH = 1280\nPHONE_IMEI = \"12\"\ncpu = \"a b c\"");
-  EXPECT_EQ(state.GetPhoneInfo(),
-            "UNKNOWN;1280;UNKNOWN;UNKNOWN;UNKNOWN;B;12;a+b+c;UNKNOWN;UNKNOWN");
+  env.Apply(
+      "PHONE_SYS_VER = \"\"\nPHONE_BRAND = \"B\"\nPHONE_WIDTH = 1280\nPHONE_IMEI = \"12\"\n"
+      "cpu = \"a b c\"");
+  EXPECT_EQ(state.GetPhoneInfo(), ";1280;UNKNOWN;UNKNOWN;UNKNOWN;B;12;a+b+c;UNKNOWN;UNKNOWN");
   EXPECT_EQ(state.GetDevStr(), "B:N");
 }
 

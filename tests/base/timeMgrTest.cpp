@@ -157,6 +157,16 @@ TEST_F(Clock, ClocksFireOncePerDueTime) {
   EXPECT_THAT(log, ElementsAre("a", "late", "late", "a"));
 }
 
+TEST_F(Clock, AClockThatFailsLeavesTheOthersAlone) {
+  EventMgr().AddEvent("fails", {"TIME_CLOCK_UPDATE"}, [](const Raised& e) {
+    if (e[0] == Value("a")) Fail("a");
+  });
+  for (const char* key : {"a", "SYSTEM_STATUS_UPDATE"}) TimeMgr().AddClock(key, 0);
+  TimeMgr().OnUpdate();
+  EXPECT_EQ(client.host.app.ErrorCount(), 1);
+  EXPECT_TRUE(TimeMgr().IsHasEvent("SYSTEM_STATUS_UPDATE"));  // comes again each minute
+}
+
 TEST_F(Clock, DoubleRewardIsNotedDuringItsHours) {
   const Value& hours = CONST()["TEAM_CONST"]["SECRET_DOUBLE_REWARD_TIME"];
   const auto fireAt = [&](double hour) {
