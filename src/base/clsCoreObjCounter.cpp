@@ -34,10 +34,10 @@ double RunFormula(const Counter& counter) {
 }
 
 // { kind, arguments... }
-Table SpecificationOf(const Counter& counter) {
-  Table specification = Table::List({counter.kind->name});
-  for (const Value& argument : counter.Arguments()) specification.Push(argument);
-  return specification;
+Table RecipeOf(const Counter& counter) {
+  Table recipe = Table::List({counter.kind->name});
+  for (const Value& argument : counter.Arguments()) recipe.Push(argument);
+  return recipe;
 }
 
 }  // namespace
@@ -161,8 +161,8 @@ bool clsCoreObj::AddCounterGroup(Name GroupName, const Table& list) {
   }
   DelCounterGroup(GroupName);
   m_Counters->groups[GroupName] = {};
-  for (const auto& [place, specification] : list) {
-    const Table one = specification.AsTable();
+  for (const auto& [place, recipe] : list) {
+    const Table one = recipe.AsTable();
     std::vector<Value> args;
     for (std::size_t i = 2; i <= one.Count(); ++i) args.push_back(one[i]);
     const int Id = AddCounter(one[1].AsName(), Args(args));
@@ -185,7 +185,7 @@ void clsCoreObj::DisableCounterByGroups(const std::vector<Name>& groups) {
   for (Name group : groups) {
     Table kept = Counters().disabledGroups[group];
     for (int Id : m_Counters->groups[group]) {
-      if (const auto counter = FindCounter(Id)) kept.Push(SpecificationOf(*counter));
+      if (const auto counter = FindCounter(Id)) kept.Push(RecipeOf(*counter));
     }
     DelCounterGroup(group, true);
   }
