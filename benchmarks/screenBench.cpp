@@ -3,9 +3,11 @@
 #include "app/game.h"
 #include "app/startOrder.h"
 #include "base/client.h"
+#include "base/global.h"
 #include "figures.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
+#include "link/networkMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/compBaseUI.h"
 
@@ -52,8 +54,9 @@ double MeasureLayout() {
 double MeasureSceneFrame() {
   Running running;
   Client& client = running.client;
-  sceneMgr().ShowMainScene({10000, 1000, 1000, 1});
+  networkMgr().Start();
   client.Advance(5000);  // the loading screen is gone
+  Assert(global().Hero.Alive(), "the hero has not reached the city");
 
   for (int i = 0; i < 60; ++i) {
     const Hold<Model> model = host().models.CreateModel("character/hero"_n);

@@ -8,11 +8,21 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/userHub.h"
+#include "link/loginData.h"
+#include "link/loginEnterView.h"
 #include "screen/render/caches.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+// Gives every view that there is its class.
+void OfferViews() { uiMgr().Offer<clsLoginEnterView>("LoginEnterView"); }
+
+}  // namespace
 
 Game& game() { return Client::Current().Get<Game>(); }
 
@@ -29,6 +39,10 @@ void Game::Enter() {
   host().camera.wallTest = true;
   app.hooks.EnterBackground = [this] { EnterBackground(); };
   app.hooks.EnterForeground = [this] { EnterForeground(); };
+
+  loginData().Init();
+  if (loginData().Servers.empty())
+    app.Guard([] { loginData().Servers = {practiceServer().Listen()}; });
 
   OfferScenes();
   OfferViews();

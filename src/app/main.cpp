@@ -11,9 +11,11 @@
 #include "base/client.h"
 #include "core/text.h"
 #include "launch/launch.h"
+#include "link/loginData.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
+#include "sim/practiceServer.h"
 
 namespace {
 
@@ -27,6 +29,8 @@ std::string Shown() {
   return text::Format("scene=%s view=%s",
                       {scene ? scene->GetKind().key : "none", view.Empty() ? Name("none") : view});
 }
+
+bool IsServerOwn() { return loginData().Servers.empty() || practiceServer().IsListening(); }
 
 // Runs clients, one after the other as long as they ask for a restart.
 class Runner {
@@ -50,6 +54,10 @@ class Runner {
     Client client({.package = m_Options.package, .writable = m_Options.data});
     const Client::Scope scope(client);
     CreateModules(client);
+    if (const int port = m_Options.serverPort) {
+      const std::string& address = m_Options.serverAddress;
+      loginData().Servers = {{1, address + ':' + std::to_string(port), address, port}};
+    }
     launch().Start();
 
     App& app = client.host.app;
@@ -84,7 +92,7 @@ class Runner {
   void StepHeadless(Client& client) {
     const auto began = Clock::now();
     Step(client, Host::kFrameMs);
-    if (client.host.http.IsBusy()) {
+    if (client.host.http.IsBusy() || !IsServerOwn()) {
       std::this_thread::sleep_until(began + milliseconds(Host::kFrameMs));
     }
   }

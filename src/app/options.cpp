@@ -1,6 +1,7 @@
 #include "app/options.h"
 
 #include <charconv>
+#include <cstdint>
 #include <cstdio>
 #include <cstring>
 
@@ -12,17 +13,29 @@ bool ReadCount(const char* text, int& count) {
   return error == std::errc() && stop == end && count > 0;
 }
 
+// HOST:PORT; an IPv6 address stands in brackets.
+bool ReadServer(std::string_view text, Options& options) {
+  const std::size_t colon = text.rfind(':');
+  if (colon == text.npos || !ReadCount(text.data() + colon + 1, options.serverPort)) return false;
+  std::string_view address = text.substr(0, colon);
+  if (address.starts_with('[') && address.ends_with(']')) address = address.substr(1, colon - 2);
+  options.serverAddress = address;
+  return !address.empty() && options.serverPort <= UINT16_MAX;
+}
+
 }  // namespace
 
 const char* Options::Usage() {
   return "client [--headless] [--frames N] [--shot FILE.png] [--replay FILE]\n"
-         "       [--package DIR] [--data DIR]\n"
+         "       [--server HOST:PORT] [--package DIR] [--data DIR]\n"
          "\n"
          "  --headless       run without a window\n"
          "  --frames N       stop after N updates\n"
          "  --shot FILE.png  save the last picture\n"
          "  --replay FILE    play input from a file, one a line:\n"
          "                   wait SECONDS | tap X Y | key NAME | shot FILE.png\n"
+         "  --server HOST:PORT\n"
+         "                   join this game server instead of starting a practice server\n"
          "  --package DIR    the installed package (default: package)\n"
          "  --data DIR       the writable directory (default: data)\n";
 }
@@ -44,7 +57,8 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
       options.headless = true;
       continue;
     }
-    bool known = word == "--frames" && next && ReadCount(next, options.frames);
+    bool known = next && ((word == "--frames" && ReadCount(next, options.frames)) ||
+                          (word == "--server" && ReadServer(next, options)));
     for (const auto& [name, text] : texts) {
       if (word != name || !next) continue;
       *text = next;

@@ -9,6 +9,8 @@ struct Options {
   int frames = 0;  // 0 = until the client quits
   std::string shot;
   std::string replay;
+  std::string serverAddress;  // empty = the package's servers, else the practice server
+  int serverPort = 0;
   std::string package = "package";
   std::string data = "data";
 

@@ -18,8 +18,23 @@
 #include "base/runTimeLog.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
-#include "base/userHub.h"
 #include "launch/launch.h"
+#include "link/loginData.h"
+#include "link/networkMgr.h"
+#include "link/pingMgr.h"
+#include "link/statMgr.h"
+#include "record/arenaUserMgr.h"
+#include "record/mercenaryMgr.h"
+#include "record/messageMgr.h"
+#include "record/monsterMgr.h"
+#include "record/npcMgr.h"
+#include "record/otherData.h"
+#include "record/rpc/rpc.h"
+#include "record/sceneLineMgr.h"
+#include "record/seeInfoMgr.h"
+#include "record/services.h"
+#include "record/triggerMgr.h"
+#include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/render/poolMgr.h"
 #include "screen/render/renderMgr.h"
@@ -31,20 +46,21 @@
 #include "screen/scene/services.h"
 #include "screen/view/attrChangeMgr.h"
 #include "screen/view/cityClock.h"
-#include "screen/view/loginData.h"
 #include "screen/view/popupMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+#include "sim/localSim.h"
+#include "sim/practiceServer.h"
+#include "world/plainFactory.h"
 
 void CreateModules(Client& client) {
   client.Add<clsRunTimeLog>();
   client.Add<DebugPrint>();
   client.Add<clsForCaller>();
   client.Add<clsForMaker>();
-  client.Add<ServerMessages>();
   client.Add<EnvSettings>();
   client.Add<Global>();
   client.Add<class Const>();
@@ -52,9 +68,8 @@ void CreateModules(Client& client) {
   client.Add<Setting>();
   client.Add<Classes>();
   client.Add<clsEventMgr>();
-  client.Add<clsUserHub>();
+  client.Add<clsUserMgr>();  // early, as the hub of everybody's events
 
-  client.Add<LoginData>();
   client.Add<RunningStage>();
   client.Add<NotifyTimes>();
   client.Add<clsTraceback>();
@@ -82,13 +97,32 @@ void CreateModules(Client& client) {
   client.Add<DramaService>();
   client.Add<GuideService>();
   client.Add<ExBtnService>();
-  client.Add<StatService>();
-  client.Add<SceneObjFactory>();
-  client.Add<SceneVM>();
   client.Add<ArenaService>();
   client.Add<Loading>();
   client.Add<clsPreloadMgr>();
   client.Add<SceneMgr>();
+
+  client.Add<LoginData>();
+  client.Add<NetworkMgr>();
+  client.Add<clsPingMgr>();
+  client.Add<clsStatMgr>();
+
+  client.Add<BagService>();
+  client.Add<StageService>();
+  client.Add<clsArenaUserMgr>();
+  client.Add<clsMercenaryMgr>();
+  client.Add<clsMonsterMgr>();
+  client.Add<clsNpcMgr>();
+  client.Add<clsTriggerMgr>();
+  client.Add<clsMessageMgr>();
+  client.Add<clsPlayerSeeInfoDataMgr>();
+  client.Add<clsOtherData>();
+  client.Add<clsSceneLineMgr>();
+  client.Add<Rpc>();
+
+  client.Add<PlainFactory>();
+  client.Add<LocalSim>();
+  client.Add<PracticeServer>();
 
   client.Add<Launch>().EnterGame = [] { game().Enter(); };
   client.Add<Game>();

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
-void clsCoreObj::OnCreate(const Value& Oci) {
-  for (const auto& [key, value] : Oci) {
+void clsCoreObj::UpdateInfo(const Value& Info) {
+  for (const auto& [key, value] : Info) {
     if (key.IsText()) SetByName(key.AsName(), Value(value));
   }
 }

@@ -13,17 +13,17 @@
 #define TMP_VAR(Type, Var) GAME_VAR(TmpVars, Type, Var)
 #define TMP_RESET_VAR(Type, Var) GAME_VAR(TmpResetVars, Type, Var)
 
-#define GAME_VAR(StoreNumber, Type, Var)                                                       \
- public:                                                                                       \
-  decltype(auto) Get##Var() const { return VarType<Type>::Read(ReadVar(m_##Var, var_##Var)); } \
-  void Set##Var(VarType<Type>::In value, bool NoClean = false) {                               \
-    WriteVar(m_##Var, var_##Var, VarType<Type>::Write(value), NoClean);                        \
-  }                                                                                            \
-  void Set##Var##__Slient(VarType<Type>::In value) { m_##Var = VarType<Type>::Write(value); }  \
-                                                                                               \
- private:                                                                                      \
-  Value m_##Var;                                                                               \
-  static inline const Name var_##Var =                                                         \
+#define GAME_VAR(StoreNumber, Type, Var)                                                      \
+ public:                                                                                      \
+  VarOut<Type> Get##Var() const { return VarType<Type>::Read(ReadVar(m_##Var, var_##Var)); }  \
+  void Set##Var(VarType<Type>::In value, bool NoClean = false) {                              \
+    WriteVar(m_##Var, var_##Var, VarType<Type>::Write(value), NoClean);                       \
+  }                                                                                           \
+  void Set##Var##__Slient(VarType<Type>::In value) { m_##Var = VarType<Type>::Write(value); } \
+                                                                                              \
+ private:                                                                                     \
+  Value m_##Var;                                                                              \
+  static inline const Name var_##Var =                                                        \
       Class().Declare(VarInfo{#Var, StoreNumber, &clsCoreObj::SlotOf<&Self::m_##Var>});
 
 // Makes a setter written by hand, `void SetVar(const Value&)`, known by name.
@@ -44,8 +44,9 @@ class clsCoreObj : public clsListener {
   GAME_CLASS(clsCoreObj, clsListener)
 
  public:
-  // Calls the setter of every key of the creation record that has one.
-  void OnCreate(const Value& Oci) override;
+  void OnCreate(const Value& Oci) override { UpdateInfo(Oci); }
+  // Calls the setter of every key that has one.
+  void UpdateInfo(const Value& Info);
 
   // The by-name road. Setting gives false when the class has no such variable or setter.
   Value GetByName(Name name) const;

@@ -26,6 +26,7 @@ void Global::ReadSwitches() {
 }
 
 void Global::ClearData() {
+  IsLocalMode = false;
   IsLoadingFrist = true;
   ProtocolCallBackWaittingList.clear();
   LoginPush = false;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <deque>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,8 @@ class clsBaseSceneObj;
 class clsBlockWait;
 class clsComp2DPromptMgr;
 class clsObject;
+
+enum WaitState { BLOCKWAIT_NONE, BLOCKWAIT_ING, BLOCKWAIT_OK, BLOCKWAIT_ERR };
 
 // A server message that arrived while a scene was loading.
 struct WaitingProtocol {
@@ -49,10 +52,10 @@ class Global : public Module {
   // Connection.
   bool IsConnected = false;  // messages that arrive without it are dropped
   bool IsNetworkInit = false;
-  int LoginBlockWaitting = 0;
-  int BlockWaitting = 0;
-  std::vector<Name> BlockWaitPtoNameList;  // replies that end the running request
-  std::string SendPtoStr;                  // describes the last one
+  WaitState LoginBlockWaitting = BLOCKWAIT_NONE;  // of the connect block
+  WaitState BlockWaitting = BLOCKWAIT_NONE;       // of the blocking request
+  std::vector<Name> BlockWaitPtoNameList;         // replies that end the running request
+  std::string SendPtoStr;                         // describes the last one
   bool STOP_STARTWAIT_OUTTIME = false;
   int m_LoginReconnectCount = 0;
   int PingCount = 0;  // unanswered latency probes
@@ -76,6 +79,7 @@ class Global : public Module {
   int FirstStageId = 166;
   int MapId = 0;
   Neighbours Neighborr;
+  std::optional<int> PlayerNum;  // the most players whose records are fetched
 
   // Loading.
   bool IsLoadingFrist = true;             // the next loading screen is the first since login

@@ -1,8 +1,6 @@
 #include "base/messages.h"
 
 #include <algorithm>
-#include <string>
-#include <utility>
 
 #include "base/callout.h"
 #include "base/client.h"
@@ -11,19 +9,21 @@
 
 namespace {
 
-// Too frequent for the log.
-bool IsQuiet(Name message) {
-  static const Name kQuiet[] = {"c_debug_draw_pos", "c_move_to_pos", "c_ping",
-                                "c_receive_ping_time", "c_sync_fightercmd"};
-  return std::ranges::find(kQuiet, message) != std::end(kQuiet);
+bool IsHidden(Name message) {
+  static const Name kHidden[] = {
+      "c_debug_draw_pos",  "c_move_to_pos",     "c_ping",        "c_receive_ping_time",
+      "c_sync_fightercmd", "s_lua_error",       "s_move_to_pos", "s_ping",
+      "s_send_ping_time",  "s_sync_fightercmd", "s_sync_pos"};
+  return std::ranges::find(kHidden, message) != std::end(kHidden);
 }
 
-void LogMessage(std::string line, Name message, const Args& fields) {
-  // Its field lets anybody take over the session.
-  if (message != "c_login_checkstr"_n) {
-    for (const Value& field : fields) line += '\t' + field.ToText();
-  }
-  host().app.Log(line);
+// The password, the check string, and the connect string with the channel's token in it.
+bool IsSecret(Name message, std::size_t field) {
+  static const std::pair<Name, std::size_t> kSecrets[] = {{"s_login_account_enter", 1},
+                                                          {"c_login_checkstr", 0},
+                                                          {"s_login_version", 2},
+                                                          {"s_login_reconnect", 3}};
+  return std::ranges::find(kSecrets, std::pair(message, field)) != std::end(kSecrets);
 }
 
 }  // namespace
@@ -32,7 +32,17 @@ clsForCaller& for_caller() { return Client::Current().Get<clsForCaller>(); }
 clsForMaker& for_maker() { return Client::Current().Get<clsForMaker>(); }
 ServerMessages& serverMessages() { return Client::Current().Get<ServerMessages>(); }
 
+void LogMessage(Name message, const Args& fields, bool isHandled) {
+  if (IsHidden(message)) return;
+  std::string line = isHandled ? '[' + message.Str() + ']' : '{' + message.Str() + '}';
+  for (std::size_t i = 0; i < fields.Count(); ++i) {
+    if (!IsSecret(message, i)) line += '\t' + fields[i].ToText();
+  }
+  host().app.Log(line);
+}
+
 void clsForCaller::Send(Name message, const Args& fields) { host().link.Send(message, fields); }
+bool clsForCaller::Has(Name message) const { return host().link.CanSend(message); }
 
 void clsForMaker::Call(Name message, const Args& fields) {
   const Handler* handler = m_Handlers.Find(message);
@@ -43,17 +53,34 @@ void clsForMaker::Call(Name message, const Args& fields) {
 
 void ServerMessages::Deliver(Name message, const Args& fields) {
   if (!global().IsConnected) return;
-  const bool hasHandler = for_maker().Has(message);
-  auto& waiting = global().ProtocolCallBackWaittingList;
-  if (hasHandler && (global().ProtocolCallBackWaitting || !waiting.empty())) {
-    waiting.push_back({message, {fields.begin(), fields.end()}});
+  if (IsHeldBack()) {
+    global().ProtocolCallBackWaittingList.push_back({message, {fields.begin(), fields.end()}});
     return;
   }
-  if (!IsQuiet(message)) {
-    LogMessage(hasHandler ? '[' + message.Str() + ']' : '{' + message.Str() + '}', message, fields);
-  }
-  for_maker().Call(message, fields);
+  LogMessage(message, fields);
+  RunArrived(message, fields);
   RecievePto(message);
+}
+
+void ServerMessages::DeliverUnhandled(Name message, const Args& fields) {
+  if (!global().IsConnected) return;
+  LogMessage(message, fields, false);
+  RecievePto(message);
+}
+
+void ServerMessages::Handle(Name message, const Args& fields) {
+  LogMessage(message, fields, for_maker().Has(message));
+  RunHandler(message, fields);
+  RecievePto(message);
+}
+
+// A handler that fails must not leave its request waiting.
+void ServerMessages::RunHandler(Name message, const Args& fields) {
+  host().app.Guard([&] { for_maker().Call(message, fields); });
+}
+
+bool ServerMessages::IsHeldBack() const {
+  return global().ProtocolCallBackWaitting || !global().ProtocolCallBackWaittingList.empty();
 }
 
 bool ServerMessages::Replay() {
@@ -61,9 +88,7 @@ bool ServerMessages::Replay() {
   if (waiting.empty()) return false;
   const WaitingProtocol message = std::move(waiting.front());
   waiting.pop_front();
-  LogMessage('[' + message.name.Str() + ']', message.name, Args(message.fields));
-  for_maker().Call(message.name, Args(message.fields));
-  RecievePto(message.name);
+  Handle(message.name, Args(message.fields));
   return true;
 }
 
@@ -81,7 +106,7 @@ void ServerMessages::Release() {
 
 void ServerMessages::StartSocketTimer() {
   StopSocketTimer();
-  m_PumpTimer = callout().Call(Const::FPS_TIME, true, [this] { OnFrame(); });
+  ReplacePumpTimer();
   global().STOP_STARTWAIT_OUTTIME = false;
   host().app.Log("--------------StartSocketTimer");
 }
@@ -94,9 +119,16 @@ void ServerMessages::StopSocketTimer() {
   global().STOP_STARTWAIT_OUTTIME = true;
 }
 
+void ServerMessages::ReplacePumpTimer() {
+  callout().Remove(m_PumpTimer);
+  m_PumpTimer = callout().Call(Const::FPS_TIME, true, [this] { OnFrame(); });
+}
+
 void ServerMessages::OnFrame() {
   // What a loading screen has left that went before its time.
   while (!global().ProtocolCallBackWaitting && Replay()) {
   }
-  host().link.Pump();
+  Pump();
 }
+
+void ServerMessages::Pump() { host().link.Pump(); }

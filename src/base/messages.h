@@ -1,6 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <type_traits>
+#include <utility>
 
 #include "base/module.h"
 #include "core/nameMap.h"
@@ -10,27 +13,59 @@
 class clsForCaller : public Module {
  public:
   void Send(Name message, const Args& fields = {});
+  bool Has(Name message) const;  // the protocol description knows it
 };
 
 // Handlers of the game server's messages, by name. The rooms that own a message install its
-// handler; anybody may call one as if the message had arrived.
+// handler, before the first connection; anybody may call one as if the message had arrived.
 class clsForMaker : public Module {
  public:
   using Handler = std::function<void(const Args&)>;
 
   void Install(Name message, Handler handler) { m_Handlers[message] = std::move(handler); }
+  // A function with a parameter for each field that it needs: int, double, std::string or Value.
+  template <class... Fields>
+  void Install(Name message, void (*handler)(Fields...)) {
+    Install(message, [handler](const Args& fields) {
+      [&]<std::size_t... i>(std::index_sequence<i...>) {
+        handler(As<std::remove_cvref_t<Fields>>(fields[i])...);
+      }
+      (std::index_sequence_for<Fields...>());
+    });
+  }
+
   bool Has(Name message) const { return m_Handlers.Has(message); }
   void Call(Name message, const Args& fields = {});  // nothing without a handler
 
  private:
+  template <class T>
+  static T As(const Value& field) {
+    if constexpr (std::is_same_v<T, int>) {
+      return field.Int();
+    } else if constexpr (std::is_same_v<T, double>) {
+      return field.Number();
+    } else if constexpr (std::is_same_v<T, std::string>) {
+      return std::string(field.Text());
+    } else {
+      return field;
+    }
+  }
+
   NameMap<Handler> m_Handlers;
 };
+
+// Makes a function the handler of the message that it is named after.
+#define INSTALL_HANDLER(message) for_maker().Install(#message, message)
 
 // The way of the game server's messages from the connection to their handlers. Whoever owns the
 // connection derives from it.
 class ServerMessages : public Module {
  public:
-  void Deliver(Name message, const Args& fields);  // for each one that arrives
+  // For each message that arrives. One without a handler is never held back.
+  void Deliver(Name message, const Args& fields);
+  void DeliverUnhandled(Name message, const Args& fields);
+  // At once, connected or not: for the answers of the local simulation.
+  void Handle(Name message, const Args& fields);
 
   // From Hold to Release the connection is not read, and a message that has a handler waits its
   // turn. Of several holders the last one counts.
@@ -41,11 +76,18 @@ class ServerMessages : public Module {
 
   // Reading the connection, in every frame.
   virtual void StartSocketTimer();
-  virtual void StopSocketTimer();
+  void StopSocketTimer();
 
  protected:
+  void ReplacePumpTimer();
+  bool IsHeldBack() const;  // what arrives now has to wait
+
+  virtual void Pump();
+  virtual void RunArrived(Name message, const Args& fields) { RunHandler(message, fields); }
   // Follows each message that has been handled: a request may wait for it.
   virtual void RecievePto(Name /*message*/) {}
+
+  static void RunHandler(Name message, const Args& fields);
 
  private:
   void OnFrame();
@@ -53,6 +95,9 @@ class ServerMessages : public Module {
   int m_PumpTimer = 0;
   int m_Holders = 0;
 };
+
+// One line of the log, unless the message is too frequent for that. Credentials stay out of it.
+void LogMessage(Name message, const Args& fields, bool isHandled = true);
 
 clsForCaller& for_caller();
 clsForMaker& for_maker();

@@ -7,6 +7,7 @@
 #include "base/rule/readTable.h"
 #include "base/settingPaths.h"
 #include "core/tableTools.h"
+#include "core/text.h"
 
 namespace {
 
@@ -23,6 +24,19 @@ Name TableOf(std::string_view file) {
     if (file.starts_with(path) && file.substr(path.size()).starts_with('/')) return path;
   }
   return file;
+}
+
+// File and line of the first row that begins with this key.
+std::string PlaceOf(Name row, const std::vector<TableFile>& files) {
+  for (const TableFile& file : files) {
+    int number = 0;
+    for (const std::string& line : text::split(file.text, "\n")) {
+      ++number;
+      if (text::trim(line.substr(0, line.find('='))) != row.Text()) continue;
+      return file.path + ':' + std::to_string(number);
+    }
+  }
+  return files.front().path + ":1";
 }
 
 // Logs a text and the calls that led there.
@@ -109,6 +123,11 @@ Value Setting::Load(Name path, std::vector<std::string>& mistakes) {
 
   const std::size_t before = mistakes.size();
   const Table table = ReadTable(files, BookOf(path.Text()), mistakes);
+  if (const Check* check = m_Checks.Find(path); check && mistakes.size() == before) {
+    (*check)(table, [&](Name row, const std::string& text) {
+      mistakes.push_back(PlaceOf(row, files) + ": " + text);
+    });
+  }
   return mistakes.size() == before ? Value(table) : Value();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -31,6 +32,10 @@ class Setting : public Module {
   // What rules know in all tables whose path begins so, to be filled before these load. Every book
   // also has the entry CONST.
   RuleBook& Book(std::string_view prefix);
+  // What else a table has to keep to. The check tells each mistake with the key of its row.
+  using Complain = std::function<void(Name row, const std::string& text)>;
+  using Check = std::function<void(const Table&, const Complain&)>;
+  void AddCheck(Name path, Check check) { m_Checks[path] = std::move(check); }
   // Reads every table of the package and gives all mistakes, each with file and line.
   std::vector<std::string> CheckTables();
 
@@ -43,6 +48,7 @@ class Setting : public Module {
   NameMap<Name> m_Paths;  // of the registry keys
   NameMap<Value> m_ByKey;
   NameMap<Value> m_ByPath;
+  NameMap<Check> m_Checks;
   Value m_Const;
   std::vector<std::pair<std::string, std::unique_ptr<RuleBook>>> m_Books;
 };

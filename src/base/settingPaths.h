@@ -12,6 +12,7 @@ inline constexpr SettingPath kSettingPaths[] = {
     {"ACTIVITY_TARGET_CFG", "setting/activity_target_cfg"},
     {"ACTIVITY_TARGET_CFG2", "setting/activity_target_cfg2"},
     {"AI_CFG", "setting/ai_cfg"},
+    {"ALLPTO", "setting/allpto"},
     {"ARENA_CFG", "setting/arena_cfg"},
     {"ATTR_CHANGE_CFG", "setting/attrchange_cfg"},
     {"AUDIO_CFG", "setting/audio_cfg"},

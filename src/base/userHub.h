@@ -8,6 +8,8 @@ class clsUserHub : public clsCoreObj, public Module {
   GAME_CLASS(clsUserHub, clsCoreObj)
 
  public:
+  Value HEROUID;  // none before login
+
   // The hero's record, to be read by name ("Uid", "Name", "Level" ...); none before login.
   virtual Ref<clsCoreObj> GetHeroUserData() const { return {}; }
   // The map file that the server has put in place of a scene's own; empty = none.

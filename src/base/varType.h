@@ -67,3 +67,6 @@ struct VarType<Ref<T>> {
   static Ref<T> Read(const Value& value) { return value.Object<T>(); }
   static Value Write(const Ref<T>& value) { return value; }
 };
+
+template <class T>
+using VarOut = decltype(VarType<T>::Read(Value::None()));

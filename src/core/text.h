@@ -34,9 +34,10 @@ std::string utf8sub(std::string_view text, int firstCharacter, int count);
 
 // Fills a pattern from a table or of our own: %d %i %u %x %X %o %c %f %e %g %s %% with the flags,
 // width and precision of C. Surplus arguments are ignored, missing ones are written as an empty
-// text, and what is no such code is written as it stands.
+// text or leave their code standing, and what is no such code is written as it stands.
 //   text::Format("%s Lv.%d", {name, level})
-std::string Format(std::string_view pattern, const Args& args);
+enum class Missing { Empty, AsItStands };
+std::string Format(std::string_view pattern, const Args& args, Missing missing = Missing::Empty);
 
 // The table whose literal body this is, without its outer braces.
 inline Table String2Table(std::string_view text) { return ReadLiteral(text); }

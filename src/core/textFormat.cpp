@@ -65,7 +65,7 @@ void Write(std::string& out, std::string_view options, char letter, const Value&
 
 }  // namespace
 
-std::string Format(std::string_view pattern, const Args& args) {
+std::string Format(std::string_view pattern, const Args& args, Missing missing) {
   constexpr std::string_view kLetters = "diuxXocfFeEgGs";
   std::string out;
   std::size_t next = 0;
@@ -77,7 +77,8 @@ std::string Format(std::string_view pattern, const Args& args) {
 
     const std::size_t length = OptionsLength(pattern);
     const char letter = length < pattern.size() ? pattern[length] : '\0';
-    if (kLetters.find(letter) != kLetters.npos) {
+    const bool isFilled = next < args.Count() || missing == Missing::Empty;
+    if (isFilled && kLetters.find(letter) != kLetters.npos) {
       Write(out, pattern.substr(0, length), letter, args[next++]);
       pattern.remove_prefix(length + 1);
     } else {

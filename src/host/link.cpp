@@ -84,6 +84,11 @@ void Link::Close() {
   m_Wire.reset();
 }
 
+bool Link::CanSend(Name name) const {
+  const std::shared_ptr<const Message>* found = m_Messages.Find(name);
+  return found && (*found)->goesOut;
+}
+
 void Link::Send(Name name, const Args& args) {
   if (!m_Up) return;
   const std::shared_ptr<const Message>* found = m_Messages.Find(name);

@@ -44,6 +44,7 @@ class Link {
   // Drops what has not been read. A live link reports its loss at the next pump.
   void Close();
 
+  bool CanSend(Name message) const;  // it is registered and goes out from this side
   // Missing arguments go as 0, "" or an empty list. Dropped while the link is down.
   void Send(Name message, const Args& args);
   // The only place where messages and the link's own events arrive: all that is there, in order.

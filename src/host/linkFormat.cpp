@@ -1,6 +1,7 @@
 #include "host/linkFormat.h"
 
 #include <bit>
+#include <cmath>
 #include <cstring>
 
 #include "core/error.h"
@@ -120,7 +121,11 @@ Value LinkFormat::Take(const Field& field, int depth, std::string_view& from) {
 Value LinkFormat::TakeOne(const Field& field, int depth, std::string_view& from) {
   switch (field.kind) {
     case Kind::Byte: return TakePlain<std::int32_t>(from);
-    case Kind::Number: return TakePlain<double>(from);
+    case Kind::Number: {
+      const double number = TakePlain<double>(from);
+      Assert(std::isfinite(number), "no number");
+      return number;
+    }
     case Kind::Text: {
       const auto count = TakePlain<std::uint32_t>(from);
       Assert(count <= from.size(), "text cut short");

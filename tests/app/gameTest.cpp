@@ -8,7 +8,8 @@
 #include "base/envConst.h"
 #include "base/global.h"
 #include "base/messages.h"
-#include "base/userHub.h"
+#include "base/setting.h"
+#include "record/userMgr.h"
 #include "support/testClient.h"
 
 using testing::ElementsAre;
@@ -16,18 +17,9 @@ using testing::IsEmpty;
 
 namespace {
 
-class Hub : public clsUserHub {
- public:
-  Ref<clsCoreObj> GetHeroUserData() const override { return hero; }
-  Ref<clsCoreObj> hero;
-};
-
 class GameTest : public testing::Test {
  protected:
-  GameTest() {
-    CreateModules(client);
-    client.Provide<clsUserHub>(client.Add<Hub>());
-  }
+  GameTest() { CreateModules(client); }
 
   std::size_t CountRequests(Name name) {
     return std::ranges::count(client.host.phone.requests, name, &Phone::Request::name);
@@ -42,14 +34,17 @@ class GameTest : public testing::Test {
   Client::Scope scope{client};
 };
 
+using Package = GameTest;
+
+TEST_F(Package, TablesHaveNoMistakes) { EXPECT_THAT(setting().CheckTables(), IsEmpty()); }
+
 TEST_F(GameTest, OnlyPlayersWhoAreLoggedInGetNotifications) {
   game().Enter();
   Inject(input::Background{});
   EXPECT_GT(CountRequests("removeNotification"), 0u);
   EXPECT_EQ(CountRequests("createNotification"), 0u);
 
-  clsCoreObj hero;
-  static_cast<Hub&>(UserHub()).hero = &hero;
+  UserMgr().HEROUID = UserMgr().AddUserData(Table{{"Uid", 7}}).GetUid();
   Inject(input::Background{});
   EXPECT_GT(CountRequests("createNotification"), 0u);
 }

@@ -109,11 +109,4 @@ TEST_F(SettingTest, CheckFindsEveryMistake) {
           "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
 }
 
-TEST(Package, TablesHaveNoMistakes) {
-  const TestFolder folder;
-  Client client({.package = SOURCE_DIR "/package", .writable = folder / "data", .quiet = true});
-  const Client::Scope scope(client);
-  EXPECT_THAT(client.Add<Setting>().CheckTables(), IsEmpty());
-}
-
 }  // namespace

@@ -36,6 +36,7 @@ class LoadingTest : public ScenesTest {
     for (const Name message : {"c_step"_n, "c_unknown"_n}) {
       server.RegisterMessage(message, fields, {});
       client.host.link.RegisterMessage(message, fields, [message](const Args& values) {
+        if (message == "c_unknown"_n) return serverMessages().DeliverUnhandled(message, values);
         serverMessages().Deliver(message, values);
       });
     }

@@ -66,7 +66,7 @@ TEST_F(LoadingTest, MessagesWithoutAHandlerAreNotHeld) {
   client.Provide<ServerMessages>(messages);
   Load("CombatScene", 1);
   messages.Deliver("c_step", {1});
-  messages.Deliver("c_unknown", {2});
+  messages.DeliverUnhandled("c_unknown", {2});
   EXPECT_THAT(messages.received, ElementsAre("c_unknown"));
   Frames(2);
   EXPECT_THAT(messages.received, ElementsAre("c_unknown", "c_step"));

@@ -32,7 +32,8 @@ const TextLayout& Label::Layout() const {
   style.box = GetSize();
   style.anchor = GetAnchorPoint();
   if (m_Stale || !(style == m_LaidOutIn)) {
-    LayOutText(m_Text, style, m_Gui->fonts, m_Layout);
+    LayOutText(m_IsMasked ? std::string(text::len_utf8(m_Text), '*') : m_Text, style, m_Gui->fonts,
+               m_Layout);
     m_LaidOutIn = style;
     m_Stale = false;
   }
@@ -50,6 +51,11 @@ void Edit::SetFocus(bool on) {
 }
 
 bool Edit::HasFocus() const { return m_Gui && m_Gui->GetKeyFocus() == this; }
+
+void Edit::SetMasked(bool on) {
+  m_IsMasked = on;
+  m_Stale = true;
+}
 
 bool Edit::Receive(UiEvent event, const Touch& touch) {
   const bool swallowed = RunHandler(event, touch);

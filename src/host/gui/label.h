@@ -35,6 +35,8 @@ class Label : public Node {
 
  protected:
   TextStyle m_Style;
+  bool m_IsMasked = false;
+  mutable bool m_Stale = true;
 
  private:
   std::string m_Text;
@@ -42,7 +44,6 @@ class Label : public Node {
   std::uint32_t m_SecondColor = 0;
   mutable TextLayout m_Layout;
   mutable TextStyle m_LaidOutIn;
-  mutable bool m_Stale = true;
 };
 
 // A line of text that the player can change. While it has the focus it takes all keys.
@@ -53,6 +54,7 @@ class Edit : public Label {
 
   void SetFocus(bool on = true);
   bool HasFocus() const;
+  void SetMasked(bool on);  // shows a star for each character
 
   bool Receive(UiEvent event, const Touch& touch) override;
   void Type(std::string_view text);  // as if the player did

@@ -200,3 +200,7 @@ class clsBase3DScene : public clsCoreScene {
   Ref<Flash> m_GhostFlash;
   std::unordered_map<Value, NameMap<Blink>> m_GhostBossWeakParts;  // by boss and mesh element
 };
+
+// The current scene if it has a fighter map, and the object of a uid in it; or none.
+clsBase3DScene* Cur3DScene();
+Ref<clsBaseSceneObj> FindSceneObj(const Value& Uid);

@@ -16,6 +16,15 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 
+clsBase3DScene* Cur3DScene() {
+  return dynamic_cast<clsBase3DScene*>(sceneMgr().GetCurScene().Get());
+}
+
+Ref<clsBaseSceneObj> FindSceneObj(const Value& Uid) {
+  const clsBase3DScene* const scene = Cur3DScene();
+  return scene ? scene->GetSceneObjByUid(Uid) : nullptr;
+}
+
 Ref<clsBaseSceneObj> clsBase3DScene::GetMonsterByAlias(const Value& Alias) {
   Ref<clsBaseSceneObj> found;
   if (Alias.IsNothing()) return found;

@@ -20,6 +20,7 @@ class clsBaseTouchMgr : public clsCoreObj {
   virtual void BindHero(const Ref<clsBaseSceneObj>& /*HeroObj*/) {}
   virtual void OnUpdate() {}
   virtual void CancelCurTouch();
+  virtual void AutoFightBtn() {}  // as if the player had tapped it
 
   virtual void EnableTouch(bool on) { m_EnableTouch = on; }
   bool IsEnableTouch() const { return m_EnableTouch; }

@@ -81,6 +81,12 @@ class clsCoreScene : public clsCoreObj {
   virtual void CancelCurTouch() {}
   virtual bool IsEnableTouch() const { return true; }
   virtual void ShowSweepOpenListFrame() {}
+  virtual bool OffersNameFrame() const { return false; }
+  virtual void ShowNameFrame() {}  // as a pop-up, to rename the hero
+  virtual void ShowHangFrame() {}
+  virtual void HideHangFrame() {}
+  virtual void RebornPlayer(const Value& /*Uid*/, bool /*IsGold*/) {}
+  virtual void ResumeAllAi() {}
   virtual void SetSceneBlock(double /*TopX*/, double /*TopZ*/, double /*BottomX*/,
                              double /*BottomZ*/, int /*Block*/, int /*Invert*/) {}
 

@@ -32,12 +32,18 @@ void Loading::CloseCabinDoor(std::function<void()> next) {
   Destroy(m_CabinDoor);
   m_CabinDoor = std::make_unique<clsLoadingCabinCloseComp>();
   // The door goes first: if `next` shows no other scene after all, messages must flow again.
-  m_CabinDoor->OnCreate([this, next = std::move(next)] {
+  const auto onClosed = [this, next = std::move(next)] {
     Destroy(m_CabinDoor);
     next();
-  });
+  };
+  m_CabinDoor->OnCreate(onClosed);
   sceneMgr().AddView(*m_CabinDoor, "MODE"_n);
-  m_CabinDoor->PlayFlash();
+  bool isPlaying = false;
+  host().app.Guard([&] {
+    m_CabinDoor->PlayFlash();
+    isPlaying = true;
+  });
+  if (!isPlaying) onClosed();
 }
 
 void Loading::ClearData() {

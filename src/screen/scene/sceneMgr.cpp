@@ -18,10 +18,7 @@ SceneMgr::SceneMgr() { Client::Current().Provide<ShownScene>(*this); }
 
 int SceneMgr::Id() const { return m_CurScene ? m_CurScene->GetId().Int() : 0; }
 
-bool SceneMgr::TellsStory() const {
-  constexpr std::string_view kMiniCity = "MiniScene";
-  return drama().IsPlaying() || (m_CurScene && m_CurScene->GetKind().key == kMiniCity);
-}
+bool SceneMgr::TellsStory() const { return drama().IsPlaying() || IsCurScene("MiniScene"); }
 
 void SceneMgr::Offer(Name kind, std::unique_ptr<clsCoreScene> scene) {
   const auto kinds = SceneKinds();
@@ -93,6 +90,12 @@ void SceneMgr::Show(Name kind, const Args& params) {
 }
 
 bool SceneMgr::IsMainScene() const { return m_CurScene && m_CurScene->GetKind().isMainCity; }
+
+bool SceneMgr::IsCombatScene() const { return m_CurScene && m_CurScene->GetKind().isBattle; }
+
+bool SceneMgr::IsCurScene(std::string_view kind) const {
+  return m_CurScene && m_CurScene->GetKind().key == kind;
+}
 
 void SceneMgr::DestroyAll() {
   if (m_CurScene) Release(*m_CurScene);

@@ -41,6 +41,8 @@ class SceneMgr : public ShownScene {
 
   const Ref<clsCoreScene>& GetCurScene() const { return m_CurScene; }
   bool IsMainScene() const;
+  bool IsCombatScene() const;
+  bool IsCurScene(std::string_view kind) const;
   void DestroyAll();
 
   // Puts a widget on a layer of the current scene. Nothing happens without one.

@@ -34,8 +34,21 @@ class clsBaseSceneObj : public clsCoreObj {
   virtual bool IsBoss() const { return false; }
   virtual bool IsOnlyClient() const { return false; }  // a trigger that the server does not know
 
+  // What the game server orders. Angles are radians, speeds units a frame.
+  virtual void SetPosition(const Vec3& /*position*/, bool /*OnGround*/, bool /*IsSync*/) {}
+  virtual void RotateTo(double /*direction*/) {}
+  virtual void ThirdMoveToPos(double /*X*/, double /*Z*/, double /*Dir*/, double /*Speed*/) {}
+  virtual void CancelMoveTo() {}
+  virtual bool IsDead() const { return false; }
+  virtual void ClearNextState() {}
+  virtual void ChangeStateTo(int /*State*/) {}          // of a trigger
+  virtual void AddCallMonster(const Value& /*Uid*/) {}  // one that dies with this fighter
+
   // As the scene's hero.
   virtual void OnBindUser() {}
+  virtual void ResetBuffs() {}  // the server is about to tell them anew
+  virtual bool IsAutoFightting() const { return false; }
+  virtual void OnGuideIdDone(int /*GuideId*/, int /*Idx*/) {}
   virtual bool IsInAniCamera() const { return false; }  // an animation moves the camera
   // Glides of the camera, over 9 frames unless told otherwise. The percentage is one of the scene's
   // usual distance.

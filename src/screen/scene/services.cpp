@@ -1,9 +1,8 @@
 #include "screen/scene/services.h"
 
 #include "base/client.h"
+#include "screen/scene/base3DScene.h"
 #include "screen/scene/baseTouchMgr.h"
-#include "screen/scene/localHero.h"
-#include "screen/scene/sceneMgr.h"
 
 DramaService& drama() { return Client::Current().Get<DramaService>(); }
 GuideService& guide() { return Client::Current().Get<GuideService>(); }
@@ -18,13 +17,14 @@ std::unique_ptr<clsBaseSceneObj> SceneObjFactory::NewPlayer() {
   return std::make_unique<clsBaseSceneObj>();
 }
 
+std::unique_ptr<clsBaseSceneObj> SceneObjFactory::NewItemObj() {
+  return std::make_unique<clsBaseSceneObj>();
+}
+
 std::unique_ptr<clsBaseTouchMgr> SceneObjFactory::NewTouchMgr() {
   return std::make_unique<clsBaseTouchMgr>();
 }
 
-void SceneVM::EnterScene(const Value& /*SceneId*/) {
-  if (!m_LocalMode) return;
-  if (auto* scene = dynamic_cast<clsBase3DScene*>(sceneMgr().GetCurScene().Get())) {
-    clsLocalHero::Enter(*scene);
-  }
+void SceneObjFactory::DelObj(const Value& Uid) {
+  if (clsBase3DScene* const scene = Cur3DScene()) scene->DelSceneObjByUid(Uid);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "base/module.h"
 #include "core/value.h"
@@ -27,6 +28,8 @@ class DramaService : public Module {
 class GuideService : public Module {
  public:
   virtual void ResetAllGuides() {}
+  virtual void CheckGuide(bool /*reset*/) {}
+  virtual void UpdateGuideData(const Value& /*GuideIds*/, const Value& /*GuideCounts*/) {}
 };
 
 // The buttons that quests add to a scene. ClearData takes them away.
@@ -35,32 +38,41 @@ class ExBtnService : public Module {
   virtual void CheckTaskBtn() {}
 };
 
-// The frame rate, as the operator wants to know it.
+// The frame rate and the tutorial's steps, as the operator wants to know them.
 class StatService : public Module {
  public:
   virtual void ClearFpsInfo() {}
   virtual void CountFpsInfo() {}
+  virtual void SendGuideStep(bool /*Finish*/, int /*GuideId*/, int /*StepId*/,
+                             const std::string& /*UiViews*/, const std::string& /*PopViews*/) {}
 };
 
-// The classes of fighters and of the touch input.
+// Who makes and ends the objects of a scene, and knows their looks.
 class SceneObjFactory : public Module {
  public:
   virtual std::unique_ptr<clsBaseSceneObj> NewPlayer();
+  virtual std::unique_ptr<clsBaseSceneObj> NewItemObj();  // a pickup
+  virtual std::unique_ptr<clsBaseTouchMgr> NewTouchMgr();
+  virtual void DelObj(const Value& Uid);
+
   // None until the shape version has arrived from the server.
   virtual Value GetDynShapeId(const Value& /*ShapeVer*/) { return {}; }
-  virtual std::unique_ptr<clsBaseTouchMgr> NewTouchMgr();
+  virtual void UpdateDynShape(const Value& /*ShapeVer*/, const Value& /*ShapeId*/,
+                              const Value& /*Attach*/) {}
 };
 
-// The local simulation of the game server. Until there is one, a scene in local play gets a hero
-// who can walk about.
+// The local simulation of the game server. Its objects are tables: their full records.
 class SceneVM : public Module {
  public:
-  virtual void SetLocalMode(bool on) { m_LocalMode = on; }
-  virtual void EnterScene(const Value& SceneId);
+  virtual void SetLocalMode(bool /*on*/) {}
+  virtual void EnterScene(const Value& /*SceneId*/) {}
   virtual void LeaveScene() {}
+  virtual void Answer(Name /*request*/, const Args& /*fields*/) {}
 
- private:
-  bool m_LocalMode = false;
+  virtual Value AllocSceneObjUid() { return {}; }
+  virtual Table CreatePlayerByTypeId(int /*TypeId*/, const Table& Oci) { return Oci; }
+  virtual void AddSceneObj(double /*X*/, double /*Y*/, const Table& /*object*/) {}
+  virtual void SetReborn() {}  // the hero was revived in the running stage
 };
 
 DramaService& drama();

@@ -2,14 +2,23 @@
 
 #include "base/module.h"
 #include "core/value.h"
+#include "screen/view/popupMgr.h"
 
-// What the HUD units ask of rooms above this one, one service for each neighbour. By itself a
-// service knows of nothing; the neighbour installs its own with Client::Provide.
+// What the HUD units and the records ask of rooms above them, one service for each neighbour. By
+// itself a service knows of nothing; the neighbour installs its own with Client::Provide.
 
-// The gate of features that unlock one by one.
+// The gate of features that unlock one by one. By itself it only keeps what the server tells.
 class FuncOpenService : public Module {
  public:
-  virtual bool IsFuncOpen(const Value& /*feature*/) const { return false; }
+  static constexpr int kOpen = 1;
+  Table FuncOpenData;  // feature -> status
+
+  virtual bool IsFuncOpen(const Value& feature) const { return FuncOpenData[feature] == kOpen; }
+  virtual void NewFuncOpen(const Value& feature, int status) { FuncOpenData.Set(feature, status); }
+  virtual void DelBtnById(const Value& /*feature*/, bool /*Force*/) {}  // takes its lock away
+  virtual void CheckOpen() { popupMgr().EndPopupView(); }  // a pop-up: announces a new feature
+
+  void ClearData() override { FuncOpenData.Clear(); }
 };
 
 // The screens that are about the hero's combat power: equipment and titles.
@@ -18,8 +27,17 @@ class HeroPowerService : public Module {
   virtual bool IsOpen() const { return false; }
 };
 
-// The companions.
+// The companions' views.
 class MercenaryService : public Module {
  public:
   virtual int GetMaxLv(int teamLevel) const { return teamLevel; }  // their highest level
+  virtual bool HasData(const Value& /*MercenaryId*/) const { return false; }
+  // True if a running draw takes it on itself to present the new companion.
+  virtual bool LeaveToLottery(const Value& /*MercenaryId*/) { return false; }
+  virtual void ShowMercenaryBirthView(const Value& /*MercenaryId*/) {}
+  // A pop-up.
+  virtual void ShowNewFashion(const Value& /*ItemId*/, const Value& /*MercenaryId*/,
+                              int /*OwnedCount*/, const Value& /*BestId*/) {
+    popupMgr().EndPopupView();
+  }
 };

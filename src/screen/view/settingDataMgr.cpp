@@ -1,5 +1,7 @@
 #include "screen/view/settingDataMgr.h"
 
+#include <algorithm>
+
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/tableText.h"
@@ -40,6 +42,17 @@ void SettingDataMgr::SaveSetting() {
 
 void SettingDataMgr::ApplyFrame() {
   renderMgr().SetEffectLevel(SettingData.GetFrameQuality() - LOW);
+}
+
+SettingDataMgr::Crowd SettingDataMgr::GetPrimaryShow() const {
+  constexpr Crowd kCrowds[] = {{2, 3}, {5, 5}, {10, 10}, {20, 10}};
+  return kCrowds[std::clamp<int>(SettingData.GetFrameQuality(), LOW, PERFECT) - LOW];
+}
+
+Table SettingDataMgr::AddShadowOci(Table Oci) const {
+  if (SettingData.GetFrameQuality() <= LOW) Oci.Set("NoShadow"_n, true);
+  if (SettingData.GetFrameQuality() >= PERFECT) Oci.Set("TrueShadow"_n, true);
+  return Oci;
 }
 
 void SettingDataMgr::StartCountFps() {

@@ -13,6 +13,7 @@ class clsSettingData : public clsCoreObj {
   clsSettingData();
 
   SAVE_VAR(int, FrameQuality)  // of the picture, SettingDataMgr::LOW to PERFECT
+  SAVE_VAR(int, ServerRecommendQuality)
   // From 0 to 1.
   SAVE_VAR(double, SoundVolume)
   SAVE_VAR(double, VideoVolume)  // of voices
@@ -30,7 +31,15 @@ class SettingDataMgr : public UserVolumes {
   clsSettingData SettingData;
   void SaveSetting();
 
-  void ApplyFrame();  // the picture quality
+  // What follows from the picture quality.
+  void ApplyFrame();
+  struct Crowd {
+    int ownLook;    // other players in the main city who show as they are
+    int plainLook;  // and on top of those
+  };
+  Crowd GetPrimaryShow() const;
+  Table AddShadowOci(Table Oci) const;
+  bool IsOpenWeather() const { return SettingData.GetFrameQuality() > LOW; }
 
   // Measures how fast the game runs here.
   void StartCountFps();

@@ -110,6 +110,3 @@ class UiMgr : public Module {
 };
 
 UiMgr& uiMgr();
-
-// Gives every view that there is its class.
-void OfferViews();

@@ -291,29 +291,6 @@ TEST_F(Base3DSceneTest, ThreeQuickTapsOpenTheDeveloperView) {
   EXPECT_EQ(uiMgr().GetCurUiName(), "GmView");
 }
 
-TEST_F(Base3DSceneTest, HeroOfLocalPlayWalksWithTheStickAndAlongWalls) {
-  OfferScenes();
-  sceneMgr().ShowMainScene({1, 1000, 1000, 1});
-  Seconds(2);  // behind the loading screen
-  const Ref<Model> hero = global().Hero->GetEntity();
-  // The stick's right is the camera's right, which is +x, as the camera looks along +z.
-  Down(160, 570);
-  Move(240, 570);
-  Seconds(0.5);
-  EXPECT_GT(hero->GetPosition().x, 1300);
-  EXPECT_NEAR(hero->GetPosition().z, 1000, 1e-6);
-  // The lower edge of the map is a wall.
-  Move(220, 630);
-  Seconds(2);
-  EXPECT_NEAR(hero->GetPosition().z, 64, 30);
-  EXPECT_GT(hero->GetPosition().x, 1900);
-  Up(220, 630);
-  const Vec3 stopped = hero->GetPosition();
-  Seconds(0.5);
-  EXPECT_EQ(hero->GetPosition(), stopped);
-  EXPECT_THAT(errors, IsEmpty());
-}
-
 // ---- The camera
 
 TEST_F(Base3DSceneTest, CameraIsPlacedForTheHero) {

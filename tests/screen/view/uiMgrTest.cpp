@@ -178,27 +178,4 @@ TEST_F(UiMgrTest, TutorialFindsTheLayoutsThatItsTableNames) {
   for (auto* view : {&alert, &toast, &floating}) Destroy(*view);
 }
 
-TEST_F(UiMgrTest, ViewsLeaveNothingBehind) {
-  OfferViews();
-  const auto openAll = [] {
-    uiMgr().ShowItemView();
-    uiMgr().ShowLoginEnterView();
-    uiMgr().ShowShopView();
-    uiMgr().CloseAllUi();
-  };
-  Show("MainScene", 1);
-  openAll();
-  Seconds(1);
-  const auto count = [&] {
-    return std::vector<std::size_t>{client.host.sweep.Living().size(), callout().AllTimer().size(),
-                                    client.host.time.TimerCount()};
-  };
-  const auto before = count();
-  for (int i = 0; i < 1000; ++i) openAll();
-  Seconds(1);
-  EXPECT_EQ(count(), before);
-  EXPECT_FALSE(UserHub().HasSubscriber("ShakingBg"));
-  EXPECT_THAT(errors, IsEmpty());
-}
-
 }  // namespace

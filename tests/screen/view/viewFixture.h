@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "base/extension/sdk.h"
+#include "base/extension/webApi.h"
 #include "screen/scene/sceneFixture.h"
 #include "screen/view/attrChangeMgr.h"
-#include "screen/view/loginData.h"
 #include "screen/view/popupMgr.h"
 
 // A view that writes down its life.
@@ -62,7 +62,7 @@ class ViewsTest : public ScenesTest {
     hub = &client.Add<TestUserHub>();
     client.Provide<clsUserHub>(*hub);
     client.Add<clsSdkTools>();
-    client.Add<LoginData>();
+    client.Add<LoginChoice>();
     client.Add<clsAttrChangeMgr>();
   }
 

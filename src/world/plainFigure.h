@@ -2,21 +2,24 @@
 
 #include <optional>
 
+#include "host/gui/label.h"
 #include "screen/scene/base3DScene.h"
 
-// A plain hero for local play without a simulation: walks where the joystick points, over the free
-// cells of the walk grid and along its walls.
-class clsLocalHero : public clsBaseSceneObj {
-  GAME_CLASS(clsLocalHero, clsBaseSceneObj)
+// Somebody in a scene, in the plainest form: a body with a name over it. As the hero it walks where
+// the joystick points, over the free cells of the walk grid and along its walls.
+class clsPlainFigure : public clsBaseSceneObj {
+  GAME_CLASS(clsPlainFigure, clsBaseSceneObj)
 
  public:
-  // Puts one at the scene's entry point and binds it.
-  static void Enter(clsBase3DScene& scene);
+  clsPlainFigure(clsBase3DScene& scene, Name modelPath);
 
-  explicit clsLocalHero(clsBase3DScene& scene);
+  void ShowName(std::string_view name, Name style);
   void OnUpdate() override;
   void OnDestroy() override;
+
   void EnterWorld(double X, double Y) override;
+  void SetPosition(const Vec3& position, bool, bool) override { SetPlace(position.x, position.z); }
+  void RotateTo(double direction) override;
   Ref<Model> GetEntity() const override { return m_Model; }
   double GetRotationY() const override { return m_Model->GetRotation().y; }
   void SetRotationY(double radian) override { m_Model->SetRotation({0, radian, 0}); }
@@ -27,7 +30,8 @@ class clsLocalHero : public clsBaseSceneObj {
   void Walk(double heading);
   void SetPlace(double X, double Y);
 
-  clsBase3DScene& m_Scene;  // it owns the hero
+  clsBase3DScene& m_Scene;  // it owns the figure
   Hold<Model> m_Model;
+  Ref<Label> m_NameLabel;
   bool m_IsMoving = false;
 };

@@ -1,24 +1,18 @@
-#include "screen/scene/localHero.h"
+#include "world/plainFigure.h"
 
 #include <cmath>
 #include <numbers>
 
 #include "base/client.h"
+#include "base/const.h"
+#include "base/screenPoint.h"
 #include "base/setting.h"
 #include "screen/widget/comp2DJoystick.h"
+#include "screen/widget/fontStyle.h"
+#include "screen/widget/resMgr.h"
 
-void clsLocalHero::Enter(clsBase3DScene& scene) {
-  auto hero = std::make_unique<clsLocalHero>(scene);
-  hero->SetUid("localHero");
-  hero->SetHp(1);
-  hero->EnterWorld(scene.GetHeroPos().x, scene.GetHeroPos().y);
-  clsBaseSceneObj& entered = scene.GetFighterMap().Add(std::move(hero));
-  scene.BindSceneObj(entered.GetUid());
-  entered.SetRotationY(scene.GetCameraRadian());  // seen from behind
-}
-
-clsLocalHero::clsLocalHero(clsBase3DScene& scene)
-    : m_Scene(scene), m_Model(host().models.CreateModel("character/hero"_n)) {
+clsPlainFigure::clsPlainFigure(clsBase3DScene& scene, Name modelPath)
+    : m_Scene(scene), m_Model(host().models.CreateModel(modelPath)) {
   const std::pair<Vec3, Vec3> body[] = {{{0, 115, 0}, {60, 70, 34}},  // place and size
                                         {{-16, 40, 0}, {22, 80, 26}},
                                         {{16, 40, 0}, {22, 80, 26}},
@@ -31,18 +25,38 @@ clsLocalHero::clsLocalHero(clsBase3DScene& scene)
   }
 }
 
-void clsLocalHero::EnterWorld(double X, double Y) {
+void clsPlainFigure::ShowName(std::string_view name, Name style) {
+  const Hold<Label> label = resMgr().CreateLabel();
+  SetFontStyle(label, style);
+  label->SetFontSize(20);
+  label->SetLineAlign(5);
+  label->SetSize(300, 24);
+  label->SetText(name);
+  label->SetVisible(false);
+  m_Scene.m_OtherStrandNode->AddChild(label);
+  m_NameLabel = label;
+
+  const auto overHead = [model = GetEntity()]() -> std::optional<Action::Place> {
+    if (!model) return {};
+    const Vec3 seen = math::WorldToScreen(model->GetPosition() + Vec3{0, 235, 0});
+    return Action::Place{{seen.x, seen.y}, seen.z};
+  };
+  label->RunAction(action::Follow(overHead, Const::MAX_FOLLOW_NODE_LIFE, 600, 2400, 0.65));
+}
+
+void clsPlainFigure::EnterWorld(double X, double Y) {
   host().world.Add(m_Model);
   SetPlace(X, Y);
   m_Model->Play("idle"_n, true);
 }
 
-void clsLocalHero::OnDestroy() {
+void clsPlainFigure::OnDestroy() {
+  m_NameLabel->RemoveFromParent();
   host().world.Remove(m_Model);
   clsBaseSceneObj::OnDestroy();
 }
 
-void clsLocalHero::OnUpdate() {
+void clsPlainFigure::OnUpdate() {
   const std::optional<double> heading = GetHeading();
   if (heading) Walk(*heading);
   if (heading.has_value() == m_IsMoving) return;
@@ -50,15 +64,19 @@ void clsLocalHero::OnUpdate() {
   m_Model->Play(m_IsMoving ? "run"_n : "idle"_n, true);
 }
 
-std::optional<double> clsLocalHero::GetHeading() const {
+std::optional<double> clsPlainFigure::GetHeading() const {
   const Ref<clsComp2DJoystick> stick = m_Scene.GetJoystick();
-  if (!stick || stick->GetDirRadius() == 0) return {};
+  if (m_Scene.GetHero() != this || !stick || stick->GetDirRadius() == 0) return {};
   const double fromUp = std::atan2(stick->GetAngleSin(), -stick->GetAngleCos());
   return m_Scene.GetCameraRadian() + std::numbers::pi + fromUp;
 }
 
-void clsLocalHero::Walk(double heading) {
-  SetRotationY(math::clampRad(heading - std::numbers::pi));
+void clsPlainFigure::RotateTo(double direction) {
+  SetRotationY(math::clampRad(direction - std::numbers::pi));
+}
+
+void clsPlainFigure::Walk(double heading) {
+  RotateTo(heading);
   const double speed = CONST()["CITY_SPEED"_n].Number();
   const Vec2 step = Vec2{std::sin(heading), std::cos(heading)} * speed;
   const Vec3 now = m_Model->GetPosition();
@@ -68,6 +86,6 @@ void clsLocalHero::Walk(double heading) {
   }
 }
 
-void clsLocalHero::SetPlace(double X, double Y) {
+void clsPlainFigure::SetPlace(double X, double Y) {
   m_Model->SetPosition({X, host().world.LandHeight(X, Y).value_or(0), Y});
 }

@@ -1,0 +1,113 @@
+#include "link/loginEnterView.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/extension/sdk.h"
+#include "base/extension/sensor.h"
+#include "base/global.h"
+#include "base/userHub.h"
+#include "core/text.h"
+#include "host/gui/label.h"
+#include "host/gui/list.h"
+#include "link/loginData.h"
+#include "link/networkMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+clsLoginEnterView::clsLoginEnterView() = default;
+clsLoginEnterView::~clsLoginEnterView() = default;
+
+void clsLoginEnterView::OnCreate(const Args& /*params*/) {
+  clsCompBaseUI::OnCreate("login/loginEnterView");
+  BindEdit("EditAccount"_n, loginData().Account);
+  BindEdit("EditPassword"_n, loginData().Password);
+  GetCompsByName<Edit>("EditPassword"_n)->SetMasked(true);
+  ShowServer();
+  GetCompsByName("BtnServer"_n)->On(UiEvent::OnLButtonUp, [this] { ShowServerlistView(); });
+  GetCompsByName("BtnCloseList"_n)->On(UiEvent::OnLButtonUp, [this] { ShowServer(); });
+  GetCompsByName<Label>("LabVersion"_n)
+      ->SetText(text::Format(GetCompsCfgByName("LabVersion"_n)["Text"_n].Text(),
+                             {std::max(global().ENGINE_VER, 0), std::max(global().VER, 0)}));
+  GetCompsByName("BtnEnter"_n)->On(UiEvent::OnLButtonUp, [this] { EnterGame(); });
+
+  m_Prompt = std::make_unique<clsComp2DPromptMgr>();
+  m_Prompt->OnCreate();
+  m_Prompt->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
+  m_Prompt->JoinIn(*this);
+  global().ViewerShared_Prompt = m_Prompt;
+  uiMgr().TakeBlockWait(GetUiParent());
+
+  vorn_extools::StartSensor();
+  UserHub().RegisterEvent("ShakingBg");
+  UserHub().AddEvent("clsLoginEnterView", {"ShakingBg"}, [this](const Raised& event) {
+    ShakingBg(event[0].Number(), event[1].Number());
+  });
+}
+
+void clsLoginEnterView::OnDestroy() {
+  UserHub().RemoveEvent("clsLoginEnterView");
+  vorn_extools::StopSensor();
+  Destroy(m_Prompt);
+  clsCompBaseUI::OnDestroy();
+}
+
+void clsLoginEnterView::BindEdit(Name name, std::string& text) {
+  const Ref<Edit> edit = GetCompsByName<Edit>(name);
+  edit->SetText(text);
+  edit->On(UiEvent::OnChanged, [edit, &text] { text = edit->GetText(); });
+}
+
+void clsLoginEnterView::ShowServer() {
+  GetCompsByName<Label>("LabServer"_n)->SetText(loginData().GetServerName());
+  GetCompsByName("ServerList"_n)->SetVisible(false);
+}
+
+void clsLoginEnterView::ShowServerlistView() {
+  const Ref<List> list = GetCompsByName<List>("ListServers"_n);
+  list->RemoveAllItems();
+  for (const LoginData::Server& server : loginData().Servers) {
+    const bool isChosen = &server == loginData().GetServer();
+    const Hold<Button> button =
+        resMgr().CreateButton(isChosen ? "通用新_按钮1" : "通用新_按钮2", true, server.Name);
+    button->SetAnchorPoint(0, 0);
+    button->SetSize(list->GetSize().w, 56);
+    button->Caption()->SetSize(list->GetSize().w, 0);
+    button->On(UiEvent::OnLButtonUp, [this, id = server.HostId] {
+      loginData().Choose(id);
+      ShowServer();
+    });
+    const Hold<Node> row = resMgr().CreatePanel();
+    row->SetSize(list->GetSize().w, 66);
+    row->AddChild(button);
+    list->AddItem(row);
+  }
+  GetCompsByName("ServerList"_n)->SetVisible(true);
+}
+
+// The phone's tilt, in m/s2 of its gravity.
+void clsLoginEnterView::ShakingBg(double x, double y) {
+  constexpr double kMost = 10, kStep = 5;
+  const double swayX = std::clamp(x, -kMost, kMost) * kStep;
+  const double swayY = std::clamp(y, -kMost, kMost) * kStep / 2;
+  const Ref<Node> background = GetCompsByName("Background"_n);
+  background->StopActions();
+  background->RunAction(action::MoveTo(0.2, Const::SCREEN_W_2 + swayX, Const::SCREEN_H_2 + swayY));
+}
+
+// With a channel, its token stands for account and password.
+void clsLoginEnterView::EnterGame() {
+  const clsSdkTools& sdk = extension_sdktools();
+  if (sdk.NeedSdk() && !sdk.CheckSdkLogin()) return host().phone.Ask("gameLogin");
+  networkMgr().Start();
+}
+
+void ReturnToLogin() {
+  uiMgr().DestroyAll();
+  sceneMgr().DestroyAll();
+  uiMgr().ShowLoginEnterView();
+  ClearClientData();
+}

@@ -1,0 +1,324 @@
+#include "link/networkMgr.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/envConst.h"
+#include "base/extension/sdk.h"
+#include "base/extension/traceback.h"
+#include "base/global.h"
+#include "base/userHub.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "link/loginData.h"
+#include "link/protocol.h"
+#include "screen/scene/base3DScene.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/blockWait.h"
+#include "screen/view/comp2DPromptMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+constexpr int kMostReconnects = 3;
+constexpr int kSceneWithoutReconnect = 10000;
+constexpr int kConnectSeconds = 3;  // an attempt that takes longer is abandoned
+constexpr int kAnswerSeconds = 10;  // and a server that leaves the greeting unanswered so long
+constexpr const char* kBlockMsgFile = "blockmsg.txt";
+
+std::int64_t ClientVersion() {
+  return std::max(global().ENGINE_VER, 1) * std::int64_t{10'000'000} + std::max(global().VER, 0);
+}
+
+std::string OrEmpty(const Value& value) { return value.IsNothing() ? "" : value.ToText(); }
+
+}  // namespace
+
+NetworkMgr& networkMgr() { return Client::Current().Get<NetworkMgr>(); }
+
+void ReportLoginStep(int step) {
+  constexpr double kTimeOut = 5;
+  host().app.Guard([&] { vorn_extools::GMSReqLoginStep({}, {}, kTimeOut, step); });
+}
+
+NetworkMgr::NetworkMgr() {
+  Client::Current().Provide<ServerMessages>(*this);
+  setting().AddCheck("setting/allpto", CheckProtocol);
+  // A request that was made while the link was away.
+  AddEvent(NETEVENT_CONNECTED, "networkMgr", [this] {
+    if (m_Running && !m_Running->isSent) SendRunning();
+  });
+}
+
+// ---- Messages
+
+void NetworkMgr::InitNetworkProtocol() {
+  RegisterProtocol(host().link, ALLSETTING("ALLPTO"), [this](Name message) -> Link::Hook {
+    if (message.Text().starts_with("s_")) {
+      return [this, message](const Args& fields) {
+        LogMessage(message, fields);
+        ptoRecord.RecordSendPtoCount(message);
+      };
+    }
+    return [this, message, hasHandler = for_maker().Has(message)](const Args& fields) {
+      OnArrival(message, fields, hasHandler);
+    };
+  });
+  global().IsNetworkInit = true;
+}
+
+void NetworkMgr::OnArrival(Name message, const Args& fields, bool hasHandler) {
+  m_IsAnswered = true;
+  if (global().DoTestBlock) {
+    host().app.Log(hasHandler ? "----------Test Net Block1" : "----------Test Net Block2");
+    StopReconnect();
+    global().DoTestBlock = global().TestBlock = false;
+  }
+  hasHandler ? Deliver(message, fields) : DeliverUnhandled(message, fields);
+}
+
+void NetworkMgr::RunArrived(Name message, const Args& fields) {
+  ptoRecord.StartReceiveTime();
+  RunHandler(message, fields);
+  ptoRecord.EndReceiveTime(message);
+}
+
+void NetworkMgr::Pump() {
+  if (std::exchange(m_IsLossDue, false)) return OnLinkLost();
+  ServerMessages::Pump();
+}
+
+void NetworkMgr::StartSocketTimer() {
+  ServerMessages::StartSocketTimer();
+  if (global().InstBlockWait) global().InstBlockWait->StartTimeOut();
+}
+
+// ---- Connecting
+
+void NetworkMgr::Start() {
+  Global& state = global();
+  host().app.Log("---------------------Start");
+  m_NoReTry = false;
+  const LoginData::Server* const server = loginData().GetServer();
+  if (!server || server->Address.empty() || !server->Port) {
+    if (state.ViewerShared_Prompt) state.ViewerShared_Prompt->AddAlertMsg("请选择1区进行游戏");
+    return;
+  }
+  if (!state.IsNetworkInit) InitNetworkProtocol();
+  if (state.LoginBlockWaitting == BLOCKWAIT_ING) return;
+
+  state.m_LoginReconnectCount = 0;
+  ReportLoginStep(86);
+  AddBlock();
+  host().link.SetCallbacks(
+      [this](const std::string& address, int port) { OnConnected(address, port); },
+      [this] { OnLinkLost(); });
+  Connect();
+  ReplacePumpTimer();
+  host().app.Log(text::Format("连接服务器 …… …… \t%s\t%d", {server->Address, server->Port}));
+}
+
+void NetworkMgr::StartReconnect() {
+  if (global().IsConnected) return;
+  RecordeBlockMsg("StartReconnect,");
+  Connect();
+  host().app.Log("start reconnect---------");
+  StartSocketTimer();
+  m_NoReTry = false;
+}
+
+void NetworkMgr::Connect() {
+  global().IsConnected = false;
+  m_IsAnswered = m_IsLossDue = false;
+  m_Timers.Remove("Answer"_n);
+  if (const LoginData::Server* const server = loginData().GetServer()) {
+    host().link.Connect(server->Address, server->Port);
+  }
+}
+
+void NetworkMgr::OnConnected(const std::string& address, int port) {
+  RecordeBlockMsg("OnConnected,");
+  host().app.Log(text::Format("成功连接到服务器 …… …… \t%s\t%d", {address, port}));
+  ReportLoginStep(90);
+  global().LoginBlockWaitting = BLOCKWAIT_OK;
+  global().IsConnected = true;
+  AwaitAnswer();
+  Greet();
+  SendBlockMsg();
+}
+
+void NetworkMgr::Greet() {
+  const Value check = host().link.CheckNumber();
+  const Value& hero = UserHub().HEROUID;
+  if (!hero) {
+    return for_caller().Send("s_login_version"_n, {ClientVersion(), check, FormatConnectVerStr()});
+  }
+  if (sceneMgr().GetCurScene()) {
+    DispatchEvent(NETEVENT_RECONNECTING);
+    if (const Ref<clsBaseSceneObj> fighter = FindSceneObj(hero)) fighter->ResetBuffs();
+  }
+  const std::string proof = loginData().CheckStr + '|' + FormatConnectVerStr() +
+                            "|ClientVer=" + std::to_string(ClientVersion());
+  for_caller().Send("s_login_reconnect"_n, {check, loginData().Account, hero, proof});
+}
+
+// A connect has succeeded once the server has spoken and the link has held for a moment. Else a
+// server that accepts and drops, or talks nonsense, would keep the client reconnecting for ever.
+void NetworkMgr::AwaitAnswer() {
+  m_Timers.Create("Answer"_n, 1, true, [this, seconds = 0]() mutable {
+    if (!m_IsAnswered && ++seconds < kAnswerSeconds) return;
+    m_Timers.Remove("Answer"_n);
+    if (m_IsAnswered) {
+      global().m_LoginReconnectCount = 0;
+    } else {
+      StopReconnect();
+    }
+  });
+}
+
+std::string NetworkMgr::FormatConnectVerStr() const {
+  const EnvSettings& env = EnvConst();
+  clsSdkTools& sdk = extension_sdktools();
+  const int hostId = loginData().GetHostId();
+  return table::join(
+      Table::List({"PhoneInfo=" + global().GetPhoneInfo(), "SDKInfo=" + sdk.GetSdkInfo(),
+                   "Token=" + sdk.GetToken(), "magickey=" + global().MAGIC_NUMBER,
+                   "pf=" + OrEmpty(env.PF), "pf_id=" + vorn_extools::GetPlatformId(),
+                   "pf_tag=" + OrEmpty(env.PF_TAG),
+                   host().app.GetPlatform() == Platform::Ios ? "dev_os=2" : "dev_os=1",
+                   "chostid=" + (hostId ? std::to_string(hostId) : ""),
+                   "launchparams=" + sdk.GetAndroidLaunchParams().value_or("")}),
+      "|");
+}
+
+// ---- Losing the link
+
+void NetworkMgr::StopReconnect() {
+  host().app.Log("stop reconnect--------");
+  RecordeBlockMsg("StopReconnect,");
+  host().link.Close();
+  if (!global().IsConnected) OnDisconnected();
+}
+
+void NetworkMgr::Close() {
+  RemoveBlock();
+  if (!global().IsConnected && global().LoginBlockWaitting != BLOCKWAIT_ING) return;
+  m_NoReTry = true;
+  StopReconnect();
+}
+
+void NetworkMgr::OnLinkLost() {
+  if (!global().IsConnected && global().LoginBlockWaitting == BLOCKWAIT_ERR) return;  // given up
+  // In the pump that began a scene switch: the loss is judged when the new scene stands.
+  m_IsLossDue = IsHeldBack();
+  if (!m_IsLossDue) OnDisconnected();
+}
+
+void NetworkMgr::OnDisconnected() {
+  Global& state = global();
+  host().app.Log("断线了 ！！！");
+  m_Timers.Remove("Answer"_n);
+  if (!MayReconnect()) return GiveUp();
+  // After an attempt that never connected, the block's timer tries again.
+  if (!std::exchange(state.IsConnected, false)) return;
+  ++state.m_LoginReconnectCount;
+  AddBlock();
+  StartReconnect();
+}
+
+bool NetworkMgr::MayReconnect() const {
+  const Global& state = global();
+  const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
+  return !m_NoReTry && !state.IsLocalMode && scene && scene->GetId() &&
+         scene->GetId() != kSceneWithoutReconnect && state.BlockWaitting != BLOCKWAIT_ING &&
+         state.m_LoginReconnectCount < kMostReconnects;
+}
+
+void NetworkMgr::GiveUp() {
+  Global& state = global();
+  const bool isWanted = std::exchange(m_NoReTry, false);
+  state.IsConnected = false;
+  state.LoginBlockWaitting = BLOCKWAIT_ERR;
+  DispatchEvent(NETEVENT_DISCONNECTED);
+  // Local play goes on without the server, as long as nothing waits for it.
+  if (isWanted || (state.IsLocalMode && state.BlockWaitting != BLOCKWAIT_ING)) return;
+  const bool hadLink = m_IsAnswered || UserHub().HEROUID;
+  for_maker().Call("c_close_connection"_n,
+                   {hadLink ? "与服务器的连接已断开,#r请重新登录" : "无法连接服务器,#r请稍后再试"});
+}
+
+// ---- The connect block
+
+void NetworkMgr::AddBlock() {
+  RemoveBlock();
+  const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
+  const Ref<clsComp2D> view = uiMgr().GetCurUi();
+  if (!scene && !view) return;
+
+  const auto block = resMgr().CreateButton("全透明按钮不缩小无音效版");
+  block->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
+  block->SetSize(Const::SCREEN_W, Const::SCREEN_H);
+  (scene ? scene->GetUiLayer("View"_n) : view->GetUiParent())->AddChild(block);
+  m_BlockBtn = block;
+  global().LoginBlockWaitting = BLOCKWAIT_ING;
+  m_Timers.Create("Block"_n, 1, true, [this, tick = 0]() mutable { OnBlockTick(++tick); });
+}
+
+void NetworkMgr::RemoveBlock() {
+  m_BlockBtn->RemoveFromParent();
+  m_Timers.Remove("Block"_n);
+}
+
+void NetworkMgr::OnBlockTick(int tick) {
+  if (global().LoginBlockWaitting != BLOCKWAIT_ING) return RemoveBlock();
+  if (tick == 1 && m_BlockBtn) {
+    constexpr int kLoadingFlash = 50001;
+    const auto shade = resMgr().CreateSprite("通用新_底1_7");
+    shade->SetSize(Const::SCREEN_W, Const::SCREEN_H);
+    m_BlockBtn->AddChild(shade);
+    const auto [flash, clip] = resMgr().CreateGuiFlash(kLoadingFlash);
+    shade->AddChild(flash);
+    flash->Play(clip, true);
+  }
+  if (tick <= kConnectSeconds) return;
+  host().app.Log("------------------BlockReTry");
+  host().link.Close();
+  global().IsConnected = true;  // so that it counts as the loss of a live link
+  OnDisconnected();
+}
+
+// ---- Link events
+
+void NetworkMgr::AddEvent(NetEvent event, const Value& key, std::function<void()> callback) {
+  Assert(!key.IsNothing() && callback, "a link event needs a key and a callback");
+  m_Listeners.push_back({event, key, std::move(callback)});
+}
+
+void NetworkMgr::RemoveEvent(NetEvent event, const Value& key) {
+  std::erase_if(m_Listeners,
+                [&](const Listener& one) { return one.event == event && one.key == key; });
+}
+
+void NetworkMgr::DispatchEvent(NetEvent event) {
+  for (const Listener& listener : std::vector(m_Listeners)) {
+    if (listener.event == event) host().app.Guard(listener.callback);
+  }
+}
+
+// ---- The trace of the last blocking request, which outlives the process
+
+void NetworkMgr::RecordeBlockMsg(const std::string& event) const {
+  const Global& state = global();
+  if (state.SendPtoStr.empty()) return;
+  const std::string account = state.LoginAccount.empty() ? "--" : state.LoginAccount;
+  host().files.Write(kBlockMsgFile, account + ":BlockMsg:" + event + state.SendPtoStr);
+}
+
+void NetworkMgr::SendBlockMsg() const {
+  const std::string trace = host().files.Read(kBlockMsgFile).value_or("");
+  if (trace.empty()) return;
+  SendTrackback(trace, true);
+  host().files.Write(kBlockMsgFile, "");
+}

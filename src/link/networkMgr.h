@@ -1,0 +1,116 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/keyedTimers.h"
+#include "base/messages.h"
+#include "host/gui/node.h"
+#include "link/ptoRecord.h"
+
+// What follows a blocking request, by the way it has ended.
+struct PtoCallback {
+  std::function<void()> OnOk = {};
+  std::function<void()> OnErr = {};  // the server has refused
+};
+
+// The connection to the game server that was chosen at login. It greets the server, covers the
+// screen while it connects, comes back by itself when the link drops during play, and runs the
+// requests that the game has to wait for.
+class NetworkMgr : public ServerMessages {
+ public:
+  NetworkMgr();
+
+  // ---- The connection
+
+  void Start();
+  void StartWithoutSocket() { InitNetworkProtocol(); }
+  void StartReconnect();  // if the link is down
+  // Closes the link, which then counts as lost: it may be opened again.
+  void StopReconnect();
+  // Ends the link, or the attempt to get one, for good.
+  void Close();
+  void StartSocketTimer() override;
+
+  void AddBlock();
+  void RemoveBlock();
+
+  // What the server is told of this device. It holds the channel's token.
+  std::string FormatConnectVerStr() const;
+
+  enum NetEvent {
+    NETEVENT_CONNECTED = 1,  // the server has accepted a reconnect
+    NETEVENT_DISCONNECTED,   // the link is given up
+    NETEVENT_RECONNECTING,   // the server is about to tell the buffs anew
+  };
+  void AddEvent(NetEvent event, const Value& key, std::function<void()> callback);
+  void RemoveEvent(NetEvent event, const Value& key);
+  void DispatchEvent(NetEvent event);
+
+  // ---- Blocking requests
+
+  // Sends a message and covers the screen until one of the replies, or a refusal, has been handled.
+  // One request waits at a time, the others follow in order.
+  //   networkMgr().SendPto("s_hero_reborn", {"c_hero_reborn"}, {}, {StageId, 1});
+  void SendPto(Name SendPtoName, std::vector<Name> RecievePtoNameList,
+               PtoCallback RecieveCallback = {}, std::vector<Value> fields = {});
+  void ResetPtoQueue();  // forgets all requests, without their callbacks
+  void RecievePto(Name PtoName) override;
+
+  PtoRecord ptoRecord;  // the traffic of a stage, counted
+
+ private:
+  struct Listener {
+    NetEvent event;
+    Value key;
+    std::function<void()> callback;
+  };
+  struct Request {
+    Name name;
+    std::vector<Name> replies;
+    PtoCallback callback;
+    std::vector<Value> fields;
+    bool isSent = false;
+  };
+
+  void InitNetworkProtocol();
+  void OnArrival(Name message, const Args& fields, bool hasHandler);
+  void RunArrived(Name message, const Args& fields) override;
+  void Pump() override;
+
+  void Connect();
+  void OnConnected(const std::string& address, int port);
+  void Greet();
+  void AwaitAnswer();
+  void OnLinkLost();
+  void OnDisconnected();
+  bool MayReconnect() const;
+  void GiveUp();
+  void OnBlockTick(int tick);
+
+  void RecordeBlockMsg(const std::string& event) const;
+  void SendBlockMsg() const;
+
+  void Begin(Request request);
+  void SendRunning();
+  void FinishRunning();
+  void SendPtoFromQueue();
+
+  bool m_NoReTry = false;     // the next loss is wanted
+  bool m_IsAnswered = false;  // something has arrived over this link
+  bool m_IsLossDue = false;   // it waits its turn behind messages that are held back
+  std::vector<Listener> m_Listeners;
+  KeyedTimers m_Timers;
+  Ref<Node> m_BlockBtn;
+
+  std::optional<Request> m_Running;
+  std::deque<Request> m_PtoQueue;
+};
+
+NetworkMgr& networkMgr();
+
+// Tells the operator how far a login has come.
+void ReportLoginStep(int step);

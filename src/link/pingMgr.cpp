@@ -1,0 +1,46 @@
+#include "link/pingMgr.h"
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/envConst.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "core/text.h"
+
+clsPingMgr& PingMgr() { return Client::Current().Get<clsPingMgr>(); }
+
+clsPingMgr::clsPingMgr() {
+  constexpr double PING_TEST_INTERVAL = 5;
+  m_Timers.Create("Probe"_n, PING_TEST_INTERVAL, true, [this] { SendPingTime(); });
+  m_Timers.Create("Clock"_n, Const::FPS_TIME, true,
+                  [this] { m_CurrentServerTime += Const::FPS_TIME; });
+}
+
+void clsPingMgr::SendPingTime() {
+  if (global().IsConnected) for_caller().Send("s_send_ping_time"_n, {host().time.NowMs()});
+}
+
+void clsPingMgr::ReceivePingTime(double SendPingTime, double ServerTime) {
+  m_CurrentPing = (static_cast<double>(host().time.NowMs()) - SendPingTime) / 2;
+  m_CurrentServerTime = ServerTime / 1000;
+  DispatchEvent(event_CurrentPing, {m_CurrentPing});
+  UploadPingTimeToServer();
+}
+
+void clsPingMgr::UploadPingTimeToServer() const {
+  if (!m_IsUploadPingTime || !for_caller().Has("s_up_ping_time"_n)) return;
+  for_caller().Send("s_up_ping_time"_n, {m_CurrentPing});
+}
+
+void clsPingMgr::CountFpsInfo() {
+  if (m_Samples.Take() && m_Samples.count >= 3) GetSyncFpsInfo();
+}
+
+void clsPingMgr::GetSyncFpsInfo() {
+  if (!EnvConst().IS_CHECKFPS) return;
+  const std::string line =
+      text::Format("Act=SceneFps,Level=%d,SceneId=%d,AvgFps=%d",
+                   {HeroLevelForStat(), m_Samples.sceneId, m_Samples.Average()});
+  ClearFpsInfo();
+  for_caller().Send("s_lua_error"_n, {line});
+}

@@ -1,0 +1,70 @@
+#include "link/protocol.h"
+
+#include <algorithm>
+#include <sstream>
+#include <string>
+
+namespace {
+
+// "Uid Names:string[]" -> {{"Uid", "number"}, {"Names", "string", 0}}
+Table ParseFields(const Value& row) {
+  Table fields;
+  std::istringstream words{std::string(row.Text())};
+  for (std::string word; words >> word;) {
+    const bool isList = word.ends_with("[]");
+    if (isList) word.resize(word.size() - 2);
+    const std::size_t colon = word.find(':');
+    Table field = Table::List(
+        {word.substr(0, colon), colon == word.npos ? "number" : word.substr(colon + 1)});
+    if (isList) field.Push(0);
+    fields.Push(field);
+  }
+  return fields;
+}
+
+bool IsWord(std::string_view text) {
+  const auto isLetter = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+  return !text.empty() && std::ranges::all_of(text, isLetter);
+}
+
+void CheckRow(Name name, const Value& row, const Value& records,
+              const Setting::Complain& complain) {
+  if (!row.IsText()) return complain(name, "the fields of " + name.Str() + " are no text");
+  Table seen;
+  for (const auto& [place, field] : ParseFields(row)) {
+    const Value &fieldName = field[1], &type = field[2];
+    if (!IsWord(fieldName.Text())) complain(name, "bad field name " + fieldName.ToText());
+    if (seen.Has(fieldName)) complain(name, "field " + fieldName.ToText() + " is given twice");
+    seen.Set(fieldName, true);
+    const bool isKnown = type == "byte" || type == "number" || type == "string" || records[type];
+    if (!isKnown) complain(name, "unknown type " + type.ToText());
+  }
+}
+
+}  // namespace
+
+void RegisterProtocol(Link& link, const Value& allpto,
+                      const std::function<Link::Hook(Name)>& hookOf) {
+  Assert(allpto.IsTable(), "can not open  ptoconf...... ");
+  for (const auto& [name, row] : allpto["TblList"_n]) {
+    link.RegisterRecord(name.AsName(), ParseFields(row));
+  }
+  for (const auto& [key, row] : allpto["ProtoList"_n]) {
+    const Name name = key.AsName();
+    link.RegisterMessage(name, ParseFields(row), hookOf(name), name == "c_data_merge"_n);
+  }
+}
+
+void CheckProtocol(const Table& allpto, const Setting::Complain& complain) {
+  const Value& records = allpto["TblList"_n];
+  for (const auto& [key, row] : records) {
+    if (row == "") complain(key.AsName(), "a record needs a field");
+    CheckRow(key.AsName(), row, records, complain);
+  }
+  for (const auto& [key, row] : allpto["ProtoList"_n]) {
+    if (!key.Text().starts_with("s_") && !key.Text().starts_with("c_")) {
+      complain(key.AsName(), "the name of a message begins with s_ or c_");
+    }
+    CheckRow(key.AsName(), row, records, complain);
+  }
+}

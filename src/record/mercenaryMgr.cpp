@@ -1,0 +1,247 @@
+#include "record/mercenaryMgr.h"
+
+#include "base/eventMgr.h"
+#include "base/setting.h"
+#include "core/tableTools.h"
+#include "record/objdata.h"
+#include "record/services.h"
+#include "record/userMgr.h"
+#include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+Value Sheet(Name name) { return AttrSheet("MERCENARY_CFG"_n, name); }
+Value FashionLists() { return ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n]; }
+
+Ref<clsMercenaryData> OfHero(const Value& Mid) {
+  const clsUserData* const hero = UserMgr().Hero();
+  return hero ? hero->FindMercenary(Mid) : nullptr;
+}
+
+// The first entry of a table that fits, or nothing.
+template <class Fits>
+Value FindEntry(const Value& table, Fits fits) {
+  for (const auto& [key, entry] : table) {
+    if (fits(entry)) return entry;
+  }
+  return {};
+}
+
+}  // namespace
+
+clsMercenaryMgr& MercenaryMgr() { return Client::Current().Get<clsMercenaryMgr>(); }
+
+clsMercenaryMgr::clsMercenaryMgr()
+    : RecordMgr({event_AddMercenary, event_DelMercenary, "s_get_mercenary_info"}) {
+  for (const Name event : {"MercenaryFight",
+                           "MercenaryUpdate",
+                           "MercenaryUpRank",
+                           "MercenaryUpdateExp",
+                           "MercenaryTaskUpdate",
+                           "MercenaryTaskInfos",
+                           "MercenaryTaskResult",
+                           "MercenaryTaskAccepts",
+                           "MercenaryTaskLoanMerIds",
+                           "MercenaryTaskLeaseMerIds",
+                           "c_mercenary_attr_change",
+                           "MERCENARY_EVENT_ATTR_UP",
+                           "MERCENARY_EVENT_SOP_RESULT",
+                           "MERCENARY_EVENT_SOP_REVERT",
+                           "MERCENARY_EVENT_EQUIP_UPDATE",
+                           "MERCENARY_EVENT_RANK_UP",
+                           "MERCENARY_EVENT_LEVEL_UP",
+                           "MERCENARY_EVENT_LEVEL_EXP",
+                           "SKILL_EVHANCE",
+                           "MERCENARY_EVENT_BIRTH",
+                           "MERCENARY_FASHION_UPDATE",
+                           "MERCENARY_DISC_LIST"}) {
+    RegisterEvent(event);
+  }
+  SetOldFateList(Table());
+  EventMgr().AddEvent(
+      "clsMercenaryMgr", {"STAGE_PASS_FIRST", "ITEM_NEW"}, [this](const Raised& event) {
+        event.name == "ITEM_NEW"_n ? ItemNewHandle(event[0]) : PassStageHandle(event[0]);
+      });
+}
+
+void clsMercenaryMgr::ClearData() {
+  m_Records.Clear();
+  m_ExpeditionMercenaryInfos = {};
+  m_MissionInfos = {};
+  UpdateMissionOpenInfos({}, 0);
+  UpdateMissionLoanMerIds({});
+  UpdateMissionLeaseMerIds({});
+  SetOldFashionUid({});
+  SetOldFateList(Table());
+}
+
+// ---- In the scene
+
+void clsMercenaryMgr::AddMercenary(const Announce& announce, const Value& ClientMode) {
+  clsMercenaryData& companion = Note(announce);
+  companion.SetClientMode(ClientMode == 1);
+  ShowOrFetch(companion, announce);
+}
+
+void clsMercenaryMgr::UpdateMercenaryInfo(const Value& Info) {
+  Table taken = table::clone(Info);
+  taken.Set("ClientMode"_n, Info["ClientMode"_n] == 1);
+  Update(taken);
+}
+
+// ---- The hero's roster
+
+int clsMercenaryMgr::GetMercenaryFightNum() const {
+  const clsUserData* const hero = UserMgr().Hero();
+  if (!hero) return 0;
+  int count = 0;
+  for (const auto& [id, companion] : hero->Roster()) count += companion->GetFight() == 1;
+  return count;
+}
+
+void clsMercenaryMgr::UpdateEquip(const Value& Mid, const Table& Items) {
+  const Ref<clsMercenaryData> companion = OfHero(Mid);
+  if (!companion) return;
+  const Value added = FindEntry(Items, [&](const Value& item) {
+    return !FindEntry(companion->GetItems(),
+                      [&](const Value& old) { return old["Itemid"_n] == item["Itemid"_n]; });
+  });
+  companion->SetItems(Items);
+  DispatchEvent("MERCENARY_EVENT_EQUIP_UPDATE"_n, {added["Itemid"_n]});
+  EventMgr().DispatchEvent("MERCENARY_EQUIP_ACTIVATE"_n);
+}
+
+double clsMercenaryMgr::FetterPercent(const Value& Mid, const Value& SkillId) const {
+  if (!OfHero(Mid)) return 0;
+  const Value row = Sheet("佣兵表"_n)[Mid], fetters = Sheet("羁绊表"_n);
+  double sum = 0;
+  for (const auto& [place, id] : row["Fetter"_n]) {
+    const Value& fetter = fetters[id];
+    const Value& needed = fetter["ListId"_n];
+    if (fetter["UniqueSkill"_n] != SkillId || fetter["Object"_n] != Mid || !needed) continue;
+    if (FindEntry(needed, [](const Value& other) { return !OfHero(other); })) continue;
+    sum += fetter["UniqueSkillDamage"_n].Number();
+  }
+  return sum;
+}
+
+void clsMercenaryMgr::UpdateExpeditionMercenaryInfos(const Value& MercenaryHpList) {
+  m_ExpeditionMercenaryInfos = {};
+  for (const auto& [place, entry] : MercenaryHpList) {
+    m_ExpeditionMercenaryInfos.Set(entry["MercenaryId"_n], entry);
+  }
+}
+
+Table clsMercenaryMgr::GetDieMercenaryDatas() const {
+  Table dead;
+  for (const auto& [id, entry] : m_ExpeditionMercenaryInfos) {
+    if (entry["IsDie"_n] == 1) dead.Push(id);
+  }
+  return dead;
+}
+
+// ---- Missions
+
+void clsMercenaryMgr::UpdateMissionInfos(const Value& Infos) {
+  constexpr int kGone = 3;
+  for (const auto& [place, mission] : Infos) {
+    m_MissionInfos.Set(mission["Pid"_n], mission["Status"_n] == kGone ? Value() : mission);
+  }
+}
+
+Value clsMercenaryMgr::GetMissionInfos(const Value& Pid) const {
+  return Pid ? m_MissionInfos[Pid] : Value(m_MissionInfos);
+}
+
+Value clsMercenaryMgr::DelMissionInfo(const Value& Pid) {
+  const Value mission = m_MissionInfos[Pid];
+  if (mission) m_MissionInfos.Set(Pid, {});
+  return mission;
+}
+
+bool clsMercenaryMgr::HasFinishTask() const {
+  constexpr int kFinished = 1;
+  return static_cast<bool>(FindEntry(
+      m_MissionInfos, [](const Value& mission) { return mission["Status"_n] == kFinished; }));
+}
+
+Table clsMercenaryMgr::GetMissionMercenarys() const {
+  constexpr int kOwn = 1;
+  Table ids;
+  for (const auto& [pid, mission] : m_MissionInfos) {
+    for (const auto& [place, sent] : mission["Mid"_n]) {
+      if (sent["Type"_n] == kOwn) ids.Push(sent["Mid"_n]);
+    }
+  }
+  return ids;
+}
+
+bool clsMercenaryMgr::CheckMissionMercenary(const Value& MercenaryId) const {
+  return table::has_value(GetMissionMercenarys(), MercenaryId);
+}
+
+void clsMercenaryMgr::UpdateMissionOpenInfos(const Table& Ids, int RefreshTimes) {
+  m_MissionOpenInfos = Ids;
+  m_MissionRefreshTimes = RefreshTimes;
+}
+
+void clsMercenaryMgr::DelMissionOpenInfo(const Value& Id) {
+  for (std::size_t place = m_MissionOpenInfos.Count(); place > 0; --place) {
+    if (m_MissionOpenInfos[place] == Id) return m_MissionOpenInfos.RemoveAt(place);
+  }
+}
+
+Value clsMercenaryMgr::GetMissionLoanMerIdBy(const Value& Uid, const Value& MerId) const {
+  return FindEntry(m_MissiionLoanMerIds, [&](const Value& offer) {
+    return offer["Uid"_n] == Uid && offer["Id"_n] == MerId;
+  });
+}
+
+// ---- What is new
+
+void clsMercenaryMgr::PassStageHandle(const Value& StageId) {
+  const Value biographies = Sheet("佣兵传记表"_n);
+  for (const auto& [id, row] : biographies) {
+    if (row["StageId"_n] == StageId) m_NewStorys.Set(row["Mercenary"_n], row["Id"_n]);
+  }
+  if (!m_NewStorys.Empty()) EventMgr().DispatchEvent("MERCENARY_BIOG_OPEN"_n);
+}
+
+void clsMercenaryMgr::ItemNewHandle(const Value& ItemId) {
+  const Value item = objdata::GetItemCfgById(ItemId);
+  if (item["Sort"_n] != "时装" || item["Rank"_n] == 1) return;
+
+  auto& views = Client::Current().Get<MercenaryService>();
+  const Value lists = FashionLists();
+  for (const auto& [key, row] : lists) {
+    if (!table::has_value(row["FashionList"_n], ItemId)) continue;
+    Table marks = m_NewFashions[key].AsTable();
+    marks.Push(ItemId);
+    m_NewFashions.Set(key, marks);
+    EventMgr().DispatchEvent("MERCENARY_FASHION_NEW"_n, {ItemId});
+
+    if (!uiMgr().GetCurUi() || !views.HasData(key)) continue;
+    popupMgr().AddPopup([this, &views, ItemId, MercenaryId = key] {
+      const Fashions fashions = CalcFashionCountAndMaxQuality(MercenaryId);
+      views.ShowNewFashion(ItemId, MercenaryId, fashions.owned, fashions.best);
+    });
+  }
+}
+
+clsMercenaryMgr::Fashions clsMercenaryMgr::CalcFashionCountAndMaxQuality(
+    const Value& MercenaryId) const {
+  const Value list = FashionLists()[MercenaryId]["FashionList"_n];
+  Fashions fashions;
+  int bestRank = 0;
+  for (const auto& [place, id] : list) {
+    ++fashions.all;
+    if (!Client::Current().Get<BagService>().HasItem(id)) continue;
+    ++fashions.owned;
+    const int rank = objdata::GetItemCfgById(id)["Rank"_n].Int();
+    if (rank <= bestRank) continue;
+    bestRank = rank;
+    fashions.best = id;
+  }
+  return fashions;
+}

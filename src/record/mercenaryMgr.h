@@ -1,0 +1,80 @@
+#pragma once
+
+#include "record/mercenaryData.h"
+#include "record/recordMgr.h"
+
+// The companions in the scene, and what goes with the hero's own: expeditions, missions, fetters
+// and the marks of what is new.
+class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
+  GAME_CLASS(clsMercenaryMgr, clsCoreObj)
+  GAME_EVENT(AddMercenary)
+  GAME_EVENT(DelMercenary)
+
+ public:
+  clsMercenaryMgr();
+
+  // ---- In the scene
+
+  void AddMercenary(const Announce& announce, const Value& ClientMode);  // 1 = this client runs it
+  void UpdateMercenaryInfo(const Value& Info);
+  void DelMercenary(const Value& Uid) { Delete(Uid); }
+  Ref<clsMercenaryData> GetMercenaryByUid(const Value& Uid) const { return m_Records.Find(Uid); }
+
+  // ---- The hero's roster
+
+  int GetMercenaryFightNum() const;
+  void UpdateEquip(const Value& Mid, const Table& Items);
+  // What complete fetters add to the damage of a skill, in percentage points.
+  double FetterPercent(const Value& Mid, const Value& SkillId) const;
+
+  void UpdateExpeditionMercenaryInfos(const Value& MercenaryHpList);
+  const Table& GetExpeditionMercenaryInfos() const { return m_ExpeditionMercenaryInfos; }  // by id
+  Table GetDieMercenaryDatas() const;  // a list of ids
+
+  // ---- Missions that companions are sent on
+
+  void UpdateMissionInfos(const Value& Infos);
+  Value GetMissionInfos(const Value& Pid = {}) const;  // without a pid all, by pid
+  Value DelMissionInfo(const Value& Pid);
+  bool HasFinishTask() const;
+  Table GetMissionMercenarys() const;  // a list of the ids of the hero's own that are out
+  bool CheckMissionMercenary(const Value& MercenaryId) const;
+
+  void UpdateMissionOpenInfos(const Table& Ids, int RefreshTimes);
+  void DelMissionOpenInfo(const Value& Id);
+  void UpdateMissionLoanMerIds(const Table& List) { m_MissiionLoanMerIds = List; }
+  void UpdateMissionLeaseMerIds(const Table& List) { m_MissiionLeaseMerIds = List; }
+  Value GetMissionLoanMerIdBy(const Value& Uid, const Value& MerId) const;
+
+  Table m_MissionOpenInfos;  // ids of those that can be accepted
+  int m_MissionRefreshTimes = 0;
+  Table m_MissiionLoanMerIds;   // what others offer for rent: { Uid, Id ... }
+  Table m_MissiionLeaseMerIds;  // and what the hero does
+
+  // ---- What is new
+
+  void PassStageHandle(const Value& StageId);
+  const Table& GetNewStorys() const { return m_NewStorys; }  // companion id -> biography id
+
+  void ItemNewHandle(const Value& ItemId);
+  const Table& GetNewFashions() const { return m_NewFashions; }  // companion id -> item ids
+  struct Fashions {
+    int owned = 0, all = 0;
+    Value best;  // of the owned ones
+  };
+  Fashions CalcFashionCountAndMaxQuality(const Value& MercenaryId) const;
+
+  void ClearData() override;
+
+  // Kept for the companions' views.
+  SAVE_VAR(Value, OldFashionUid)
+  SAVE_VAR(Table, OldFateList)
+
+ private:
+  Table m_ExpeditionMercenaryInfos;
+  Table m_MissionInfos;
+  Table m_NewStorys;
+  Table m_NewFashions;
+};
+
+clsMercenaryMgr& MercenaryMgr();

@@ -1,0 +1,103 @@
+#include "record/messageMgr.h"
+
+#include <vector>
+
+#include "base/global.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "base/userHub.h"
+#include "core/text.h"
+#include "link/loginEnterView.h"
+#include "link/networkMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+Value RowOf(const Value& MessageId) { return ALLSETTING("FEEDBACK_CFG"_n)[MessageId]; }
+
+// A battle is never interrupted: the main city shows a text of its own for it later.
+void AskForRestart(clsComp2DPromptMgr& prompt, const std::string& text, bool isDemand) {
+  constexpr int kSuggestion = 23, kDemand = 24;
+  if (sceneMgr().IsCombatScene()) {
+    global().m_NeedAlertMsgId = isDemand ? kDemand : kSuggestion;
+    return;
+  }
+  const bool isIos = host().app.GetPlatform() == Platform::Ios;  // where no app restarts itself
+  const auto restart = [isIos, text] {
+    isIos ? host().phone.Ask("closeApp", {text}) : host().app.Restart();
+  };
+  if (isIos && isDemand) return restart();
+  AlertOptions options{
+      .CallBack = restart, .BtnName1 = isIos ? "执行" : "重启", .BtnName2 = "稍后"};
+  if (!isDemand) options.CallBackFunc2 = [] {};
+  prompt.AddAlertMsg(text, options);
+}
+
+void ChooseServerAgain() {
+  const auto login = dynamic_cast<clsLoginEnterView*>(uiMgr().GetCurUi().Get());
+  if (!login) return ReturnToLogin();
+  host().app.Log("-------------ShowServerlistView-------------");
+  ClearClientData();
+  login->ShowServerlistView();
+}
+
+}  // namespace
+
+clsMessageMgr& MessageMgr() { return Client::Current().Get<clsMessageMgr>(); }
+
+Value clsMessageMgr::GetMsgById(const Value& MessageId) const {
+  return RowOf(MessageId)["Content"_n];
+}
+
+void clsMessageMgr::AddMessageById(const Value& MessageId, const Value& Args,
+                                   const Value& extra) const {
+  constexpr int kGoldLacking = 108;
+  if (MessageId == kGoldLacking) return UserHub().DispatchEvent("GoldLacking"_n);
+  const Value row = RowOf(MessageId);
+  const int style = row["Style"_n].Int();
+  if (!row || (style == kToast && sceneMgr().IsCombatScene())) return;
+
+  std::vector<Value> values;
+  for (const auto& [place, value] : Args) values.push_back(value);
+  const std::string_view content = row["Content"_n].Text();
+  const std::string text = Args ? text::Format(content, ::Args(values), text::Missing::AsItStands)
+                                : std::string(content);
+
+  if (style == kChat || style == kChatAndMarquee) AddSystemChat(text);
+  if (style == kChat) return;
+  if (row["ChatShow"_n] == 1) AddSystemChat(text);
+  ShowMessage(text, style == kChatAndMarquee ? kMarquee : style, extra);
+}
+
+void clsMessageMgr::ShowMessage(const std::string& MessageMsg, int style,
+                                const Value& extra) const {
+  const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
+  if (!prompt) return;
+  switch (style) {
+    case kToast: return prompt->AddPrompt(MessageMsg);
+    case kReport:
+      return extra ? prompt->AddReportMsg(MessageMsg, extra.Number())
+                   : prompt->AddReportMsg(MessageMsg);
+    case kCombatInfo: return prompt->AddCombatInfoBar(MessageMsg);
+    case kTeamReport: return prompt->AddTeamReportMsg(MessageMsg, extra.AsName());
+    case kMarquee: return prompt->AddMarqueeMsg(MessageMsg, extra.Int(1));
+    case kBareToast: return prompt->AddPrompt(MessageMsg, true);
+    case kSuggestRestart: return AskForRestart(*prompt, MessageMsg, false);
+    case kDemandRestart: return AskForRestart(*prompt, MessageMsg, true);
+    case kBackToServerList:
+      networkMgr().Close();
+      networkMgr().ResetPtoQueue();
+      return prompt->AddAlertMsg(MessageMsg,
+                                 {.CallBack = ChooseServerAgain, .BtnName1 = "重选服务器"});
+  }
+}
+
+void clsMessageMgr::AddSystemChat(const std::string& MessageMsg) const {
+  const Table line{{"Name", ""},
+                   {"Channel", CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n]},
+                   {"Msg", MessageMsg},
+                   {"SendTime", TimeMgr().GetTime()}};
+  UserHub().DispatchEvent("SystemChat"_n, {line});
+}

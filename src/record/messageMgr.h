@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "base/module.h"
+#include "core/value.h"
+
+// Feedback for the player: the texts of the feedback table, each in its style.
+class clsMessageMgr : public Module {
+ public:
+  enum Style {
+    kToast = 1,
+    kReport,  // the extra value is its time
+    kCombatInfo,
+    kTeamReport,  // the extra value is its icon
+    kMarquee,     // the extra value is how often it passes
+    kBareToast,
+    kChat,
+    kChatAndMarquee,
+    kSuggestRestart,
+    kDemandRestart,
+    kBackToServerList,
+  };
+
+  Value GetMsgById(const Value& MessageId) const;  // or nothing
+  // `Args` is a list for the placeholders. An id without a row shows nothing.
+  void AddMessageById(const Value& MessageId, const Value& Args = {},
+                      const Value& extra = {}) const;
+  void ShowMessage(const std::string& MessageMsg, int style, const Value& extra = {}) const;
+  void AddSystemChat(const std::string& MessageMsg) const;
+};
+
+clsMessageMgr& MessageMgr();

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "base/extension/sdk.h"
+#include "base/keyedTimers.h"
+#include "base/messages.h"
+#include "host/scene/shape.h"
+
+class clsBaseSceneObj;
+
+// The handlers of the server's messages about login, hero and world, a family to a file, and the
+// little that they keep. A handler skips the steps whose record, scene or object is not there.
+class Rpc : public Module {
+ public:
+  Rpc();
+
+  KeyedTimers timers;
+  // Where the server believes objects to be, for developers.
+  std::unordered_map<double, Ref<Shape>> debugMarkers;
+  Ref<clsBaseSceneObj> debugHero;  // whose scene they belong to
+};
+
+Rpc& rpc();
+
+void InstallLoginHandlers();
+void InstallOtherHandlers();
+void InstallHeroHandlers();
+void InstallMercenaryHandlers();
+void InstallWorldHandlers();
+void InstallSceneHandlers();
+
+// What the channel SDK is told of a role on the chosen server: the hero, as far as it is known.
+clsSdkTools::RoleData SdkRoleInfo();
+// A message's list of { key, value } as a list of counters.
+Table CounterList(const Value& counterList);
+// The number that a text holds, or nothing.
+Value ToNumber(std::string_view text);

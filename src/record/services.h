@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/module.h"
+#include "core/value.h"
+
+// What the records and their handlers ask of rooms above this one. By itself a service knows of
+// nothing; the neighbour installs its own with Client::Provide.
+//
+// What they only have to tell, they raise on UserMgr():
+//
+//   event                  values                   for
+//   SystemChat             { Name, Channel, Msg, SendTime }   the chat store
+//   GoldLacking            -                        the alert that offers gold
+//   FeedBackMessage        id, arguments            guilds
+//   GuildPosition          the text as it came      guilds
+//   RechargeList           the list                 shops
+//   RequestTaskData        -                        quests: the main city shows
+//   c_create_player_ver    uid                      quests: a scene switch is over
+//   c_enter_place          scene id                 teams: readiness and latencies start anew
+//   ShowFightConfirmPanel  -                        teams: a battle begins
+//   c_change_ping_time     uid, latency             teams
+//   c_funcopen_list        -                        factions and activities
+
+class BagService : public Module {
+ public:
+  virtual bool HasItem(const Value& /*ItemId*/) const { return false; }
+};
+
+class StageService : public Module {
+ public:
+  virtual bool HasLatestMap() const { return false; }  // the stage view has something to show
+  virtual void CountReborn(bool /*IsGold*/) {}         // of the hero, in the running stage
+};

@@ -1,0 +1,54 @@
+#include "record/userData.h"
+
+#include "base/setting.h"
+#include "screen/scene/services.h"
+
+void clsPlayerData::AddToRoster(const Value& Info) {
+  const Table shown = GetMercenary().AsTable();
+  Enrol(Info, shown);
+  SetMercenary(shown);
+}
+
+void clsPlayerData::ReplaceRoster(const Value& InfoList) {
+  m_Roster.Clear();
+  const Table shown;
+  for (const auto& [place, Info] : InfoList) Enrol(Info, shown);
+  SetMercenary(shown);
+}
+
+void clsPlayerData::Enrol(const Value& Info, Table shown) {
+  clsMercenaryData& companion = m_Roster.Store(Info["Id"_n], std::make_unique<clsMercenaryData>());
+  companion.UpdateInfo(Info);
+  shown.Set(Info["Id"_n], &companion);
+}
+
+Table clsPlayerData::MakeOci(const Value& ShapeIdFallback) const {
+  const Value look = sceneObjFactory().GetDynShapeId(GetShapeVer());
+  return WithSaved({{"HasWeapon", true},
+                    {"TypeId", kPlayerTypeId},
+                    {"Parent", host().world.Current()},
+                    {"Id", GetUseMid()},
+                    {"Camp", CONST()["CAMP"_n]["USER1"_n]},
+                    {"ShapeId", look ? look : ShapeIdFallback},
+                    {"WeaponType", "近战"}});
+}
+
+void clsUserData::OnCreate(const Value& /*Oci*/) { DealMercenaryId(); }
+
+void clsUserData::DealMercenaryId() {
+  constexpr int kFirstMercenary = 35010;
+  Assert(Data().FindVar("Id"_n), "");
+  const auto mend = [this](const Raised&) {
+    const Value id = GetId();
+    if (!id || id == kPlayerTypeId) SetByName("Id"_n, kFirstMercenary);
+  };
+  RemoveEvent(this);
+  AddEvent(this, {"Id"_n}, mend, true);
+}
+
+Table clsUserData::GetOci() const {
+  constexpr int kPlainShape = 1001;
+  Table Oci = MakeOci(kPlainShape);
+  Oci.Set("MLevel"_n, GetByName("MLevel"_n));
+  return Oci;
+}

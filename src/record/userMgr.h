@@ -1,0 +1,82 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "base/userHub.h"
+#include "record/userData.h"
+
+// The records of the hero and of the other players, and the client's event hub: handlers raise
+// here what the server has told, and whoever listens declares the name first, with RegisterEvent.
+class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
+  GAME_CLASS(clsUserMgr, clsUserHub)
+  GAME_EVENT(AddUser)
+  GAME_EVENT(DelUser)
+
+ public:
+  clsUserMgr();
+
+  // ---- Records
+
+  clsUserData* Hero() const { return m_Records.Find(HEROUID).Get(); }  // or none
+  Ref<clsCoreObj> GetHeroUserData() const override { return Hero(); }
+  std::string GetHeroName() const { return Hero() ? std::string(Hero()->GetName()) : ""; }
+  double GetHeroMoney() const { return Hero() ? Hero()->GetMoney() : 0; }
+
+  Ref<clsUserData> GetUserDataByUid(const Value& Uid) const { return m_Records.Find(Uid); }
+  const Records<clsUserData>& GetUserData() const { return m_Records; }
+  clsUserData& AddUserData(const Value& Info) { return m_Records.Apply(Info); }
+  void DelAllUserData();
+
+  SAVE_VAR(Value, LastUserData)  // the role that was played last
+
+ public:
+  // ---- Who is shown. At most global().PlayerNum players are fetched.
+
+  void AddUser(const Announce& announce, const Value& WeaponType, const Value& Camp = {});
+  void UpdateUserInfo(const Value& Info) { Update(Info); }
+  void DelUser(const Value& Uid);
+
+  void AddTempPlayer(const Value& Uid);  // into the fetch list
+  int GetPlayerCreateNum() const;        // of that list, those fetched for display
+  void ReAddUser(int Num);               // fetches or takes away players until there are so many
+
+  // ---- The prologue of a new role, played with a local hero
+
+  Value TMPHEROUID;  // the role's own uid meanwhile
+  void AddTempUser(int StageId);
+  void DelTempUser(const Value& Uid);
+
+  // ---- The story. Cut-scenes come in groups, and groups belong to chapters.
+
+  struct DramaPlace {
+    Value ChapterId, DramaId;
+  };
+  struct DramaPlan {
+    int finished, all;
+  };
+  bool GetIsPassDramaId(const Value& GroupId) const;
+  std::optional<DramaPlan> GetDramaPlanById(const Value& GroupId) const;
+  std::optional<DramaPlace> GetCurDramaId() const;  // the first that is not finished
+  void PlayOverCurDramaId(const Value& ChapterId, const Value& Id);
+  const DramaPlace& GetNextDramaId() const { return m_NextDrama; }  // after the one played last
+  Value GetLastDramaId() const;  // the chapter of that one, if it is finished
+
+  // ---- Map files that the server has put in place of the scenes' own
+
+  void UpdateSceneList(const Value& List);  // of { scene_id, source_path }
+  std::string GetSceneNameBySceneId(const Value& SceneId) const override;
+
+  void ClearData() override;
+
+ private:
+  void Show(clsUserData& user) override;
+  void Fetch(const Value& Uid);
+  void CreateTempHero();
+
+  Table m_TempPlayerData;  // uid -> whether it has been fetched for display
+  Table m_ReplaceSceneList;
+  DramaPlace m_NextDrama;
+};
+
+clsUserMgr& UserMgr();

@@ -1,0 +1,117 @@
+// The hero's way through the story, from the prologue on.
+
+#include "base/global.h"
+#include "base/setting.h"
+#include "record/objdata.h"
+#include "record/userMgr.h"
+#include "screen/scene/services.h"
+
+namespace {
+
+Value DramaGroups() { return ALLSETTING("STAGE_DRAMA_CFG"_n)["DramaGroup"_n]; }
+
+bool IsFinished(const clsUserData& hero, const Value& group, const Value& DramaId) {
+  return static_cast<bool>(hero.GetDramaData()[group["ChapterId"_n]][DramaId]);
+}
+
+}  // namespace
+
+// ---- The prologue
+
+void clsUserMgr::AddTempUser(int StageId) {
+  const Name sceneShows = CONST()["EVENT_CONST"_n]["ADD_TEMP_USER"_n].AsName();
+  RegisterEvent(sceneShows);
+  RemoveEvent("AddTempUser"_n);
+  AddEvent("AddTempUser"_n, {sceneShows}, [this](const Raised&) { CreateTempHero(); });
+  sceneVM().Answer("s_start_chapterstage"_n, {StageId});
+}
+
+void clsUserMgr::CreateTempHero() {
+  constexpr int kMercenary = 35012, kDrama = 10101, kShapeVer = 1;
+  const Value role = objdata::GetRoleCfg(clsUserData::kPlayerTypeId);
+  const Value source =
+      ALLSETTING("STAGE_CFG"_n)["BaseStageCfg"_n][role["BornStageId"_n]]["SrcIds"_n][1];
+  if (!source) return;
+  const Value place = setting().Get("setting/maps/" + source.ToText())["PlayerAppearInfo"_n][1];
+  if (!place) return;
+
+  const Value uid = sceneVM().AllocSceneObjUid(), camp = CONST()["CAMP"_n]["USER1"_n];
+  const Table simulated =
+      sceneVM().CreatePlayerByTypeId(clsUserData::kPlayerTypeId, {{"Camp", camp},
+                                                                  {"Uid", uid},
+                                                                  {"SUid", uid},
+                                                                  {"Name", "测试"},
+                                                                  {"Level", 1},
+                                                                  {"VipLevel", 0},
+                                                                  {"Version", 0}});
+  sceneVM().AddSceneObj(place["AreaX"_n].Number(), place["AreaY"_n].Number(), simulated);
+
+  clsUserData& hero = AddUserData(Table{{"TypeId", clsUserData::kPlayerTypeId},
+                                        {"UseMid", kMercenary},
+                                        {"Id", kMercenary},
+                                        {"Uid", uid},
+                                        {"X", place["AreaX"_n]},
+                                        {"Y", place["AreaY"_n]},
+                                        {"ShapeVer", kShapeVer},
+                                        {"WeaponType", "近战"},
+                                        {"Camp", camp},
+                                        {"TempType", true},
+                                        {"DramaId", kDrama},
+                                        {"Job", role["Job"_n]},
+                                        {"Alias", "zhujue"}});
+  HEROUID = uid;
+  if (const Value weapon = objdata::GetItemCfgById(hero.GetByName("BornWeaponId"_n))) {
+    const Table held{{"key", weapon["AttachList"_n]}, {"value", weapon["ShapeId1"_n]}};
+    sceneObjFactory().UpdateDynShape(kShapeVer, hero.GetShapeId(), Table::List({held}));
+  }
+  Show(hero);
+}
+
+void clsUserMgr::DelTempUser(const Value& Uid) {
+  const Ref<clsUserData> user = m_Records.Find(Uid);
+  if (!user || !user->GetTempType()) return;
+  m_TempPlayerData.Set(Uid, {});
+  m_Records.Destroy(Uid);
+}
+
+// ---- Cut-scenes
+
+std::optional<clsUserMgr::DramaPlan> clsUserMgr::GetDramaPlanById(const Value& GroupId) const {
+  const Value group = DramaGroups()[GroupId];
+  if (!group || !Hero()) return {};
+  DramaPlan plan{0, 0};
+  for (const auto& [place, id] : group["Dramas"_n]) {
+    plan.finished += IsFinished(*Hero(), group, id);
+    ++plan.all;
+  }
+  return plan;
+}
+
+bool clsUserMgr::GetIsPassDramaId(const Value& GroupId) const {
+  const std::optional<DramaPlan> plan = GetDramaPlanById(GroupId);
+  return plan && plan->finished == plan->all;
+}
+
+std::optional<clsUserMgr::DramaPlace> clsUserMgr::GetCurDramaId() const {
+  if (!Hero()) return {};
+  for (const auto& [groupId, group] : DramaGroups()) {
+    for (const auto& [place, id] : group["Dramas"_n]) {
+      if (!IsFinished(*Hero(), group, id)) return DramaPlace{group["ChapterId"_n], id};
+    }
+  }
+  return {};
+}
+
+void clsUserMgr::PlayOverCurDramaId(const Value& ChapterId, const Value& Id) {
+  const Value row = ALLSETTING("STAGE_DRAMA_CFG"_n)["BaseDramaCfg"_n][Id];
+  if (!row) Fail("no cut-scene " + Id.ToText());
+  m_NextDrama = {ChapterId, row["NextId"_n]};
+}
+
+Value clsUserMgr::GetLastDramaId() const {
+  const Value& chapter = m_NextDrama.ChapterId;
+  for (const auto& [groupId, group] : DramaGroups()) {
+    if (group["ChapterId"_n] == chapter) return GetIsPassDramaId(groupId) ? chapter : Value();
+  }
+  return {};
+}

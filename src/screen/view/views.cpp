@@ -1,4 +1,0 @@
-#include "screen/view/loginEnterView.h"
-#include "screen/view/uiMgr.h"
-
-void OfferViews() { uiMgr().Offer<clsLoginEnterView>("LoginEnterView"); }

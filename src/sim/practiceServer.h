@@ -1,0 +1,81 @@
+#pragma once
+
+#include <list>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "base/keyedTimers.h"
+#include "base/module.h"
+#include "host/link.h"
+#include "host/linkSocket.h"
+#include "link/loginData.h"
+#include "sim/secret.h"
+#include "sim/simScene.h"
+
+// The simulation's front behind the wire: a game server for this machine, so that the client can be
+// played and tested whole. It lives on the tables and frames of the client that owns it, keeps
+// nothing beyond its run, and does nothing until it is told to listen.
+//
+// The table setting/practice has its roles. An account that it has not met gets one, and its first
+// password holds from then on.
+class PracticeServer : public Module {
+ public:
+  LoginData::Server Listen();  // on a free port of the loopback address
+  bool IsListening() const { return m_Listener.has_value(); }
+  void Take(std::shared_ptr<Wire> wire);  // a client that has come another way
+
+ private:
+  struct Session;
+
+  struct Account {
+    Secret password, checkStr;
+    Table role;
+    Table told;  // uids of all that its client has heard of
+    Session* session = nullptr;
+  };
+
+  struct Session {
+    explicit Session(App& app) : link(app, Link::Side::Server) {}
+    void Send(Name message, const Args& fields = {}) { link.Send(message, fields); }
+
+    Link link;
+    enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
+    Account* account = nullptr;
+  };
+
+  void Run();
+  void OnFrame();
+  void OnRequest(Session& session, Name request, const Args& fields);
+  void End(Session& session);  // it is no longer the account's
+
+  // The way in.
+  void Greet(Session& session, const Args& fields);
+  void EnterAccount(Session& session, const Args& fields);
+  void FinishPrologue(Session& session, const Args& fields);
+  void EnterRole(Session& session, const Args& fields);
+  void Reconnect(Session& session, const Args& fields);
+  void OpenAccount(const std::string& name, std::string_view password);
+  void Attach(Session& session, Account& account);
+  void Play(Session& session);
+
+  // In play.
+  void Ping(Session& session, const Args& fields);
+  void RegainStrength(Session& session, const Args& fields = {});
+  void TellLook(Session& session, const Args& fields);
+  void TellLines(Session& session, const Args& fields);
+  void AfterCreate(Session& session, const Args& fields);
+  void EndEntering(Session& session, const Args& fields);
+
+  SimScene& City();
+  Table MakePlayer(const Value& role);
+
+  std::optional<WireListener> m_Listener;
+  std::optional<SimScene> m_City;
+  std::map<std::string, Account> m_Accounts;
+  std::list<Session> m_Sessions;
+  KeyedTimers m_Timers;
+};
+
+PracticeServer& practiceServer();

@@ -1,0 +1,3 @@
+find_package(OpenSSL REQUIRED)
+
+target_link_libraries(sim PRIVATE OpenSSL::Crypto)

@@ -1,0 +1,126 @@
+#include "sim/simScene.h"
+
+#include <algorithm>
+
+#include "base/setting.h"
+#include "core/tableTools.h"
+
+namespace {
+
+// How one kind of object travels.
+struct ObjKind {
+  Name name;
+  Name announce;
+  std::vector<Name> extras;  // what its announce tells after the place and the versions
+  Name request, reply;       // of the full record
+};
+
+const ObjKind kKinds[] = {
+    {"Player",
+     "c_create_player_ver",
+     {"WeaponType", "Camp"},
+     "s_get_player_info",
+     "c_get_player_info"},
+    {"ArenaPlayer",
+     "c_create_arena_player_ver",
+     {"WeaponType"},
+     "s_get_arena_player_info",
+     "c_get_arena_player_info"},
+    {"Npc", "c_create_npc_ver", {}, "s_get_npc_info", "c_get_npc_info"},
+    {"Monster",
+     "c_create_monster_ver",
+     {"ControlUid", "Owner", "IsOwnerDieDel"},
+     "s_get_monster_info",
+     "c_get_monster_info"},
+    {"Mercenary",
+     "c_create_mercenary_ver",
+     {"ClientMode"},
+     "s_get_mercenary_info",
+     "c_get_mercenary_info"},
+};
+
+Value MapOf(const Value& SceneId) { return setting().Get("setting/maps/" + SceneId.ToText()); }
+
+void AnnounceTo(const Viewer& viewer, const Value& object) {
+  const ObjKind* const kind = std::ranges::find(kKinds, object["Kind"_n].AsName(), &ObjKind::name);
+  Assert(kind != std::end(kKinds), "a simulated object of no known kind");
+  std::vector<Value> fields{object["Uid"_n], object["X"_n], object["Y"_n], object["Version"_n],
+                            object["ShapeVer"_n]};
+  for (const Name extra : kind->extras) fields.push_back(object[extra]);
+  viewer(kind->announce, Args(fields));
+}
+
+}  // namespace
+
+SimScene::SimScene(const Value& SceneId, double firstUid)
+    : m_Id(SceneId), m_Uid(firstUid), m_LastUid(firstUid) {}
+
+Vec2 SimScene::EntryOf(const Value& SceneId) {
+  const Value place = MapOf(SceneId)["PlayerAppearInfo"_n][1];
+  return {place["AreaX"_n].Number(), place["AreaY"_n].Number()};
+}
+
+// ---- Objects
+
+Table SimScene::CreatePlayerByTypeId(int TypeId, const Value& Oci) {
+  const Table player =
+      table::add(table::clone(Oci), ALLSETTING("PLAYER_INFO"_n)["角色总表"_n][TypeId]);
+  return table::add(player, Table{{"Kind", "Player"},
+                                  {"TypeId", TypeId},
+                                  {"Uid", AllocSceneObjUid()},
+                                  {"Camp", CONST()["CAMP"_n]["USER1"_n]}});
+}
+
+void SimScene::AddMapNpcs() {
+  const Value map = MapOf(m_Id);
+  for (const auto& [place, npc] : map["NpcInfo"_n]) {
+    AddSceneObj({npc["AreaX"_n].Number(), npc["AreaY"_n].Number()}, {{"Kind", "Npc"},
+                                                                     {"Uid", AllocSceneObjUid()},
+                                                                     {"Id", npc["Id"_n]},
+                                                                     {"Dir", npc["Face"_n]}});
+  }
+}
+
+void SimScene::AddSceneObj(const Vec2& place, Table object) {
+  object.Set("X"_n, place.x);
+  object.Set("Y"_n, place.y);
+  object.Set("Version"_n, object["Version"_n].Number(1));
+  object.Set("ShapeVer"_n, object["ShapeVer"_n].Number());
+  m_AllSceneObjs.Set(object["Uid"_n], object);
+}
+
+void SimScene::Announce(const Value& object) const {
+  for (const auto& [key, viewer] : m_Viewers) AnnounceTo(viewer, object);
+}
+
+void SimScene::DelSceneObj(const Value& Uid) {
+  m_AllSceneObjs.Set(Uid, {});
+  for (const auto& [key, viewer] : m_Viewers) viewer("c_nobj_del"_n, {Uid, 1});
+}
+
+// ---- Clients
+
+void SimScene::Watch(const Value& key, Viewer viewer) {
+  Unwatch(key);
+  m_Viewers.emplace_back(key, viewer);
+  for (const auto& [uid, object] : table::clone(m_AllSceneObjs)) AnnounceTo(viewer, object);
+}
+
+void SimScene::Unwatch(const Value& key) {
+  std::erase_if(m_Viewers, [&](const auto& viewer) { return viewer.first == key; });
+}
+
+bool SimScene::Answer(const Viewer& viewer, Name request, const Args& fields) const {
+  if (request == "s_get_sync_attr"_n) {
+    viewer("c_peak_attr"_n, {fields[0], m_Id, Table()});
+    return true;
+  }
+  const ObjKind* const kind = std::ranges::find(kKinds, request, &ObjKind::request);
+  if (kind == std::end(kKinds)) return false;
+  const Value object = m_AllSceneObjs[fields[0]];
+  if (object["Kind"_n] != kind->name) return true;  // it has gone meanwhile
+  Table record = table::clone(object);
+  record.Set("DataVer"_n, object["Version"_n]);
+  viewer(kind->reply, {record, object["X"_n], object["Y"_n]});
+  return true;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include "core/table.h"
+#include "core/vec.h"
+
+// Where the simulation's messages for one client go: over the wire, or straight to their handlers.
+using Viewer = std::function<void(Name message, const Args& fields)>;
+
+// A scene as the game server keeps it: what stands in it, and who is told about that. The practice
+// server and local play both run on it.
+//
+// An object is its full record as a client gets it, with its Kind: "Player", "ArenaPlayer", "Npc",
+// "Monster" or "Mercenary".
+class SimScene {
+ public:
+  // The uids of the scene and of all that it makes follow `firstUid`.
+  SimScene(const Value& SceneId, double firstUid);
+
+  const Value& GetId() const { return m_Id; }
+  double GetUid() const { return m_Uid; }
+  static Vec2 EntryOf(const Value& SceneId);  // where players appear, by its map
+
+  // ---- Objects
+
+  double AllocSceneObjUid() { return ++m_LastUid; }
+  Table CreatePlayerByTypeId(int TypeId, const Value& Oci);
+  void AddMapNpcs();
+
+  void AddSceneObj(const Vec2& place, Table object);  // nobody is told yet
+  void Announce(const Value& object) const;
+  void DelSceneObj(const Value& Uid);
+  const Table& AllSceneObjs() const { return m_AllSceneObjs; }  // by uid
+
+  // ---- Clients
+
+  void Watch(const Value& key, Viewer viewer);  // it is told of all that is there
+  void Unwatch(const Value& key);
+  // What any client may ask about a scene. False for every other request.
+  bool Answer(const Viewer& viewer, Name request, const Args& fields) const;
+
+ private:
+  Value m_Id;
+  double m_Uid;
+  double m_LastUid;
+  Table m_AllSceneObjs;
+  std::vector<std::pair<Value, Viewer>> m_Viewers;
+};
