@@ -52,16 +52,22 @@ bool IsName(std::string_view text) {
 
 EnvSettings& EnvConst() { return Client::Current().Get<EnvSettings>(); }
 
-bool EnvSettings::Apply(std::string_view text) {
+bool EnvSettings::Apply(std::string_view text, std::string_view source) {
   std::vector<std::pair<Value*, Value>> changes;
-  for (const std::string& raw : text::splitbystr(text, "\n")) {
+  int number = 0;
+  for (const std::string& raw : text::split(text, "\n")) {
+    ++number;
     const std::string line = text::trim(raw);
     if (line.empty()) continue;
     const std::size_t equals = line.find('=');
-    if (equals == line.npos) return false;
     const std::string name = text::trim(line.substr(0, equals));
-    Value value = ReadValue(text::trim(line.substr(equals + 1)));
-    if (!IsName(name) || value.IsNothing()) return false;
+    Value value = equals == line.npos ? Value() : ReadValue(text::trim(line.substr(equals + 1)));
+    if (!IsName(name) || value.IsNothing()) {
+      // Not the line itself: it may hold a key.
+      host().app.Log(text::Format("%s:%d: expected NAME = value; the whole file is ignored",
+                                  {source, number}));
+      return false;
+    }
     if (const Known* known = m_Known.Find(name)) {
       changes.emplace_back(known->value, std::move(value));
     }
@@ -72,7 +78,7 @@ bool EnvSettings::Apply(std::string_view text) {
 
 bool EnvSettings::ApplyFile(const std::string& path) {
   const std::optional<std::string> text = host().files.Read(path);
-  return text && Apply(*text);
+  return text && Apply(*text, path);
 }
 
 void EnvSettings::SetDefaults() {

@@ -28,8 +28,9 @@ class EnvSettings : public Module {
 
  public:
   // Lines such as NAME = "text", with texts, numbers, true and false. All of them apply, or none if
-  // one has another form. Unknown names are passed over.
-  bool Apply(std::string_view text);
+  // one has another form; the log then names it by `source` and number. Unknown names are passed
+  // over.
+  bool Apply(std::string_view text, std::string_view source = "settings");
   bool ApplyFile(const std::string& path);
   // Settings without a start value keep what they have.
   void SetDefaults();

@@ -35,11 +35,18 @@ TEST_F(EnvConstTest, ReadsTextsNumbersAndSwitches) {
 }
 
 TEST_F(EnvConstTest, ALineOfAnotherFormDropsTheWholeFile) {
+  std::vector<std::string> log;
+  client.host.app.hooks.Log = [&](std::string_view line) { log.emplace_back(line); };
   for (const char* line :
        {"PF", "PF = b", "PF = \"b", "PF = \"b\" c", "PF = {}", "PF = 1 2", "PF =", "P-F = 1", "= 1",
         "-- b", "PF = nil", "PF = \"b\\", "PF = 0x10"}) {
-    EXPECT_FALSE(env.Apply("PLATFORM_ID = 5\n" + std::string(line))) << line;
+    SCOPED_TRACE(line);
+    log.clear();
+    client.host.files.Write("env.txt", "PLATFORM_ID = 5\n\n" + std::string(line));
+    EXPECT_FALSE(env.ApplyFile("env.txt"));
+    EXPECT_THAT(log, testing::ElementsAre(testing::StartsWith("env.txt:3: ")));
   }
+  client.host.app.hooks.Log = {};
   EXPECT_TRUE(env.PLATFORM_ID.IsNothing());
   EXPECT_EQ(env.PF.Text(), "");
 }

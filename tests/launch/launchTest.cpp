@@ -67,12 +67,18 @@ TEST_F(LaunchTest, FailedRequestsAskThePlayer) {
   const char* const list = "#r#r#r#l5#cFFEE00获取更新列表失败，请检查网络！";
   const Case cases[] = {
       {"/env", lost, 6, 6, network},
+      {"/env",
+       {.body = "ASSET_URL = \"http://127.0.0.1:1/\"", .end = Reply::End::Cut},
+       6,
+       6,
+       network},
       {"/env", {.status = 404}, 1, 1, network},
       {"/env", {.body = "<html>"}, 1, 1, network},
       {"/env", {.body = "PF = \"without address\""}, 1, 1, network},
       {"/engine.ver", {.status = 500}, 5, 6, version},
       {"/engine.ver", {.body = "soon"}, 1, 1, version},
       {"/res.ver", lost, 5, 6, version},
+      {"/res.ver", {.body = "1234", .end = Reply::End::Cut}, 5, 6, version},
       {"/res.ver", {.body = "1,5"}, 1, 1, version},
       {"/1.1.2/assets/md5.txt.zip", lost, 5, 5, list},
       {"/1.1.2/assets/md5.txt.zip", {.body = "no archive"}, 5, 5, list},
