@@ -87,10 +87,18 @@ void clsPlayerAttrUnit::OnCreate(std::function<void()> OnClose) {
 void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
   std::string lines;
   for (const AttrChange& change : Changes) {
-    lines += text::Format(change.ChangeVal > 0 ? "%s  %s  [t9]+%s#n#r" : "%s  %s  [t8]%s#n#r",
+    if (!lines.empty()) lines += "#r";
+    lines += text::Format(change.ChangeVal > 0 ? "%s  %s  [t9]+%s#n" : "%s  %s  [t8]%s#n",
                           {change.ShowName, change.CurVal, change.ChangeVal});
   }
   SetText(*this, "LabAttrs"_n, lines);
+
+  constexpr double kMargin = 18;
+  const Ref<Label> label = GetCompsByName<Label>("LabAttrs"_n);
+  const Ref<Node> board = GetCompsByName("Board"_n);
+  const double height = label->TextSize().h;
+  label->SetSize(label->GetSize().w, height);
+  board->SetSize(board->GetSize().w, height + 2 * kMargin);
 }
 
 // ---- clsPlayerHeadUnit
