@@ -110,8 +110,10 @@ void clsPlayerHeadUnit::UpdateView(const clsBaseSceneObj& Player) {
 
 // ---- clsSwitchSceneUnit
 
-void clsSwitchSceneUnit::UpdateView(const Value& SceneId) {
-  Fill(*this, "LabScene"_n, {ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
+void clsSwitchSceneUnit::UpdateView(const Value& SceneId, const Value& NpcId) {
+  const Value npc = AttrSheet("NPC_CFG"_n, "NPC_配置表"_n)[NpcId]["Name"_n];
+  Fill(*this, "LabScene"_n,
+       {npc ? npc : Value("目标"), ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
   GetCompsByName("BtnGo"_n)->On(UiEvent::OnLButtonUp, [SceneId] {
     for_caller().Send("s_enter_main_city"_n, {SceneId});
     SceneUnitMgr().ShowSwitchSceneUnit();

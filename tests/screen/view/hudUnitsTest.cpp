@@ -113,6 +113,18 @@ TEST_F(HudUnitsTest, AutoMoveFlashIsThereOnce) {
   EXPECT_FALSE(SceneUnitMgr().IsInAutoMove());
 }
 
+TEST_F(HudUnitsTest, TheWayToAnotherCityNamesWhoIsSought) {
+  Show("MainScene", 1);
+  Write("map_res_cfg", R"([7] = { Name = "港口" })");
+  Write("npc_cfg", R"(ConstInfo = { NPC_配置表 = { [3] = { Name = "船长" } } })");
+  SceneUnitMgr().ShowSwitchSceneUnit(7);
+  EXPECT_EQ(On("MENU"), "目标在港口\n前 往\n");
+  SceneUnitMgr().ShowSwitchSceneUnit(7, 3);
+  EXPECT_EQ(On("MENU"), "船长在港口\n前 往\n");
+  SceneUnitMgr().ShowSwitchSceneUnit();
+  EXPECT_EQ(On("MENU"), "");
+}
+
 TEST_F(HudUnitsTest, BuffsGoWithTheLastOne) {
   Write("buff", R"(BuffInfo = { [7] = { BuffIcon = "通用_数字底" } })");
   Show("CombatScene", 2);
