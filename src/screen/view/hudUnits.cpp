@@ -87,10 +87,18 @@ void clsPlayerAttrUnit::OnCreate(std::function<void()> OnClose) {
 void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
   std::string lines;
   for (const AttrChange& change : Changes) {
-    lines += text::Format(change.ChangeVal > 0 ? "%s  %s  [t9]+%s#n#r" : "%s  %s  [t8]%s#n#r",
+    if (!lines.empty()) lines += "#r";
+    lines += text::Format(change.ChangeVal > 0 ? "%s  %s  [t9]+%s#n" : "%s  %s  [t8]%s#n",
                           {change.ShowName, change.CurVal, change.ChangeVal});
   }
   SetText(*this, "LabAttrs"_n, lines);
+
+  constexpr double kMargin = 18;
+  const Ref<Label> label = GetCompsByName<Label>("LabAttrs"_n);
+  const Ref<Node> board = GetCompsByName("Board"_n);
+  const double height = label->TextSize().h;
+  label->SetSize(label->GetSize().w, height);
+  board->SetSize(board->GetSize().w, height + 2 * kMargin);
 }
 
 // ---- clsPlayerHeadUnit
@@ -102,8 +110,10 @@ void clsPlayerHeadUnit::UpdateView(const clsBaseSceneObj& Player) {
 
 // ---- clsSwitchSceneUnit
 
-void clsSwitchSceneUnit::UpdateView(const Value& SceneId) {
-  Fill(*this, "LabScene"_n, {ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
+void clsSwitchSceneUnit::UpdateView(const Value& SceneId, const Value& NpcId) {
+  const Value npc = AttrSheet("NPC_CFG"_n, "NPC_配置表"_n)[NpcId]["Name"_n];
+  Fill(*this, "LabScene"_n,
+       {npc ? npc : Value("目标"), ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
   GetCompsByName("BtnGo"_n)->On(UiEvent::OnLButtonUp, [SceneId] {
     for_caller().Send("s_enter_main_city"_n, {SceneId});
     SceneUnitMgr().ShowSwitchSceneUnit();

@@ -55,7 +55,7 @@ class clsSwitchSceneUnit : public clsCompBaseUI {
 
  public:
   void OnCreate() { clsCompBaseUI::OnCreate("unit/switchScene", false, true); }
-  void UpdateView(const Value& SceneId);
+  void UpdateView(const Value& SceneId, const Value& NpcId);
 };
 
 // The hero's buffs with their counts and the time that they have left.

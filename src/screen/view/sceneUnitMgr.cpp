@@ -141,9 +141,9 @@ void clsSceneUnitMgr::ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player) {
   Need(m_PlayerHeadUnit, InCityHud).UpdateView(*Player);
 }
 
-void clsSceneUnitMgr::ShowSwitchSceneUnit(const Value& SceneId) {
+void clsSceneUnitMgr::ShowSwitchSceneUnit(const Value& SceneId, const Value& NpcId) {
   if (!SceneId) return Destroy(m_SwitchSceneUnit);
-  Need(m_SwitchSceneUnit, InCityHud).UpdateView(SceneId);
+  Need(m_SwitchSceneUnit, InCityHud).UpdateView(SceneId, NpcId);
 }
 
 void clsSceneUnitMgr::ShowBuffUnit(int BuffId, std::optional<int> Count, double LeftTime) {

@@ -59,7 +59,8 @@ class clsSceneUnitMgr : public Module {
   bool IsInAutoMove() const;
 
   void ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player);  // none = away with it
-  void ShowSwitchSceneUnit(const Value& SceneId = {});          // none = away with it
+  // The hero's way leads to another city, perhaps to somebody there. No city = away with it.
+  void ShowSwitchSceneUnit(const Value& SceneId = {}, const Value& NpcId = {});
 
   // The hero's buffs. Without a count the buff has ended.
   void ShowBuffUnit(int BuffId, std::optional<int> Count = {}, double LeftTime = 0);

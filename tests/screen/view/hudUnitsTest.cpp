@@ -81,10 +81,10 @@ TEST_F(HudUnitsTest, LevelsThatFollowEachOtherShowAsOne) {
   SceneUnitMgr().ShowLevelUp(6, 7);
   Frames(3);
   const std::string texts = On("View");
-  EXPECT_THAT(texts, HasSubstr("战队等级    5"));
-  EXPECT_THAT(texts, HasSubstr("当前体力    50 → #c84e07a#t090#n"));
+  EXPECT_THAT(texts, HasSubstr("战队等级        5"));
+  EXPECT_THAT(texts, HasSubstr("当前体力        50 → #c84e07a#t090#n"));
   EXPECT_THAT(texts, HasSubstr("shop、guild"));
-  EXPECT_THAT(texts, HasSubstr("即将开放    nest\n"));
+  EXPECT_THAT(texts, HasSubstr("即将开放        nest\n"));
 
   Seconds(0.4);  // for a moment a new scene ignores taps
   Tap(100, 100);
@@ -111,6 +111,18 @@ TEST_F(HudUnitsTest, AutoMoveFlashIsThereOnce) {
   EXPECT_TRUE(SceneUnitMgr().IsInAutoMove());
   SceneUnitMgr().ShowAutoMoveUnit(false);
   EXPECT_FALSE(SceneUnitMgr().IsInAutoMove());
+}
+
+TEST_F(HudUnitsTest, TheWayToAnotherCityNamesWhoIsSought) {
+  Show("MainScene", 1);
+  Write("map_res_cfg", R"([7] = { Name = "港口" })");
+  Write("npc_cfg", R"(ConstInfo = { NPC_配置表 = { [3] = { Name = "船长" } } })");
+  SceneUnitMgr().ShowSwitchSceneUnit(7);
+  EXPECT_EQ(On("MENU"), "目标在港口\n前 往\n");
+  SceneUnitMgr().ShowSwitchSceneUnit(7, 3);
+  EXPECT_EQ(On("MENU"), "船长在港口\n前 往\n");
+  SceneUnitMgr().ShowSwitchSceneUnit();
+  EXPECT_EQ(On("MENU"), "");
 }
 
 TEST_F(HudUnitsTest, BuffsGoWithTheLastOne) {
@@ -169,7 +181,7 @@ TEST_F(HudUnitsTest, AttributesThatRoseAreListed) {
   AttrChangeMgr().ShowRecordChanges("EQUIP_DRESS");
   AttrChangeMgr().ShowRecordChanges("EQUIP_DRESS");  // the record is used up
   Frames(2);
-  EXPECT_EQ(On("View"), "战斗力  1050  #c84e07a#t0+50#n#r\n");
+  EXPECT_EQ(On("View"), "战斗力  1050  #c84e07a#t0+50#n\n");
   Seconds(3);
   EXPECT_EQ(On("View"), "");
 
@@ -178,6 +190,21 @@ TEST_F(HudUnitsTest, AttributesThatRoseAreListed) {
   Frames(2);
   EXPECT_THAT(On("View"), HasSubstr("-30"));
   EXPECT_THAT(ErrorOf([] { AttrChangeMgr().ShowSerChanges("NONE", {}); }), HasSubstr("NONE"));
+}
+
+TEST_F(HudUnitsTest, TheBoardOfAttributesHoldsAllItsLines) {
+  for (const std::size_t lines : {1, 6}) {
+    clsPlayerAttrUnit unit;
+    unit.OnCreate([] {});
+    unit.UpdateView(std::vector<AttrChange>(lines, {"Fighting", "战斗力", 1000, 1050, 50}));
+    const Ref<Label> label = unit.GetCompsByName<Label>("LabAttrs");
+    const Ref<Node> board = unit.GetCompsByName("Board");
+    const double above = label->ConvertToWorldSpace(0, 0).y - board->ConvertToWorldSpace(0, 0).y;
+    const double below = board->GetSize().h - above - label->TextSize().h;
+    EXPECT_GT(above, 0);
+    EXPECT_EQ(above, below);
+    unit.OnDestroy();
+  }
 }
 
 }  // namespace
