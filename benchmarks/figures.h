@@ -15,6 +15,16 @@ double MeasureTimerPass();     // us, empty, with 10,000 live timers
 double MeasureLayout();      // ms to build and end the largest layout
 double MeasureSceneFrame();  // ms a frame, with 60 idle models and 300 widgets
 
+// Of what a server says in a login, through the link but without socket and handlers.
+struct Coding {
+  struct Rate {
+    double messages;   // a second
+    double megabytes;  // a second
+  };
+  Rate encode, decode;
+};
+Coding MeasureCoding();
+
 struct ColdStart {
   double ms;
   double megabytes;

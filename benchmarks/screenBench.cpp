@@ -1,28 +1,16 @@
 #include <string>
 
-#include "app/game.h"
-#include "app/startOrder.h"
 #include "base/client.h"
 #include "base/global.h"
 #include "figures.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
 #include "link/networkMgr.h"
+#include "running.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 namespace {
-
-// A client that has just entered the game.
-struct Running {
-  Running() {
-    CreateModules(client);
-    game().Enter();
-  }
-
-  Client client{{.package = PACKAGE, .quiet = true}};
-  Client::Scope scope{client};
-};
 
 std::string LargestLayout() {
   const std::string folder = "script/setting/panel/";

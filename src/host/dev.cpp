@@ -8,6 +8,7 @@
 
 #include "host/app.h"
 #include "host/hostObject.h"
+#include "host/link.h"
 
 std::map<std::string, int> Dev::CountObjects() const {
   std::map<std::string, int> counts;
@@ -18,6 +19,8 @@ std::map<std::string, int> Dev::CountObjects() const {
   }
   return counts;
 }
+
+void Dev::CloseSocket() { m_Link.Close(); }
 
 void Dev::HeapDump() { m_App.Log("heap dump: not offered"); }
 

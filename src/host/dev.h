@@ -4,12 +4,13 @@
 #include <string>
 
 class App;
+class Link;
 class Sweep;
 
 // Developer services of the desktop build.
 class Dev {
  public:
-  Dev(App& app, Sweep& sweep) : m_App(app), m_Sweep(sweep) {}
+  Dev(App& app, Sweep& sweep, Link& link) : m_App(app), m_Sweep(sweep), m_Link(link) {}
 
   // Which hit volumes the window draws.
   struct Volumes {
@@ -23,6 +24,8 @@ class Dev {
 
   std::map<std::string, int> CountObjects() const;  // living host objects by class
 
+  void CloseSocket();  // cuts the link as a fault of the network would
+
   // Not offered: they say so in the log and write nothing.
   void HeapDump();
   void SaveAtlas(const std::string& file);
@@ -30,4 +33,5 @@ class Dev {
  private:
   App& m_App;
   Sweep& m_Sweep;
+  Link& m_Link;
 };

@@ -168,7 +168,11 @@ void NetworkMgr::Greet() {
 // server that accepts and drops, or talks nonsense, would keep the client reconnecting for ever.
 void NetworkMgr::AwaitAnswer() {
   m_Timers.Create("Answer"_n, 1, true, [this, seconds = 0]() mutable {
-    if (!m_IsAnswered && ++seconds < kAnswerSeconds) return;
+    if (!m_IsAnswered && ++seconds < kAnswerSeconds) {
+      const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
+      if (prompt) prompt->AddReportMsg("正在连接服务器 ……", 1.5);
+      return;
+    }
     m_Timers.Remove("Answer"_n);
     if (m_IsAnswered) {
       global().m_LoginReconnectCount = 0;

@@ -6,22 +6,6 @@
 
 namespace {
 
-// "Uid Names:string[]" -> {{"Uid", "number"}, {"Names", "string", 0}}
-Table ParseFields(const Value& row) {
-  Table fields;
-  std::istringstream words{std::string(row.Text())};
-  for (std::string word; words >> word;) {
-    const bool isList = word.ends_with("[]");
-    if (isList) word.resize(word.size() - 2);
-    const std::size_t colon = word.find(':');
-    Table field = Table::List(
-        {word.substr(0, colon), colon == word.npos ? "number" : word.substr(colon + 1)});
-    if (isList) field.Push(0);
-    fields.Push(field);
-  }
-  return fields;
-}
-
 bool IsWord(std::string_view text) {
   const auto isLetter = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
   return !text.empty() && std::ranges::all_of(text, isLetter);
@@ -42,6 +26,21 @@ void CheckRow(Name name, const Value& row, const Value& records,
 }
 
 }  // namespace
+
+Table ParseFields(const Value& row) {
+  Table fields;
+  std::istringstream words{std::string(row.Text())};
+  for (std::string word; words >> word;) {
+    const bool isList = word.ends_with("[]");
+    if (isList) word.resize(word.size() - 2);
+    const std::size_t colon = word.find(':');
+    Table field = Table::List(
+        {word.substr(0, colon), colon == word.npos ? "number" : word.substr(colon + 1)});
+    if (isList) field.Push(0);
+    fields.Push(field);
+  }
+  return fields;
+}
 
 void RegisterProtocol(Link& link, const Value& allpto,
                       const std::function<Link::Hook(Name)>& hookOf) {

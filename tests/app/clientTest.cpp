@@ -32,4 +32,16 @@ TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
   EXPECT_NE(status, 0);
 }
 
+TEST(ClientTest, TheRecordedWalksEndInTheCity) {
+  for (const std::string replay : {"login", "screens"}) {
+    int status = 1;
+    EXPECT_THAT(RunClient("--headless --package " SOURCE_DIR "/package --replay " SOURCE_DIR
+                          "/tests/replays/" +
+                              replay + ".txt",
+                          status),
+                testing::MatchesRegex("state: scene=MainScene view=none frames=[0-9]+ errors=0\n"));
+    EXPECT_EQ(status, 0);
+  }
+}
+
 }  // namespace

@@ -24,6 +24,9 @@ TEST(OptionsTest, TakesWhatTheLineAsksFor) {
   EXPECT_TRUE(all->headless);
   EXPECT_EQ(all->frames, 60);
   EXPECT_EQ(all->shot + all->replay + all->package + all->data, "a.pngr.txtp.zipd");
+
+  EXPECT_EQ(Parse({"--server", "s1.example.org:7000"})->serverPort, 7000);
+  EXPECT_EQ(Parse({"--server", "[::1]:7000"})->serverAddress, "::1");
 }
 
 TEST(OptionsTest, RefusesWhatItDoesNotUnderstand) {
@@ -33,6 +36,9 @@ TEST(OptionsTest, RefusesWhatItDoesNotUnderstand) {
                                                 {"--frames", "6x"},
                                                 {"--frames", "99999999999"},
                                                 {"--shot"},
+                                                {"--server", "host"},
+                                                {"--server", ":7000"},
+                                                {"--server", "host:70000"},
                                                 {"--window"},
                                                 {"a.png"}}) {
     EXPECT_FALSE(Parse(words)) << words[0];

@@ -18,6 +18,9 @@ struct Video {
   Video() {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
     if (SDL_Init(SDL_INIT_VIDEO) != 0) Fail(std::string("no display: ") + SDL_GetError());
+    if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+      std::fputs("There is no display: the client runs unseen. See --help.\n", stderr);
+    }
   }
   ~Video() { SDL_Quit(); }
 };

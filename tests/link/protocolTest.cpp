@@ -1,0 +1,113 @@
+#include "link/protocol.h"
+
+#include "link/gameFixture.h"
+#include "support/errorOf.h"
+
+namespace {
+
+using ProtocolTest = GameTest;
+
+TEST_F(ProtocolTest, TheTableCheckKnowsTheDescription) {
+  Write("allpto/shop", R"(TblList = {
+      price = "ItemId Cost:nubmer",
+    },
+    ProtoList = {
+      s_buy = "Prices:price[] Later:offer Prices",
+      buy = "",
+      c_buy = "Count:byte[3]",
+    })");
+  Write("allpto/vip", R"(TblList = { offer = "Id" })");
+  const std::string file = "script/setting/allpto/shop.cfg:";
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre(file + "2: unknown type nubmer", file + "5: field Prices is given twice",
+                          file + "6: the name of a message begins with s_ or c_",
+                          file + "7: unknown type byte[3]"));
+
+  EXPECT_THAT(ErrorOf([] { networkMgr().Start(); }), HasSubstr("can not open  ptoconf...... "));
+  EXPECT_FALSE(for_caller().Has("s_login_version"));
+  EXPECT_EQ(attempts, 0);
+}
+
+TEST_F(ProtocolTest, ANewRowIsANewMessageAndAnotherDescription) {
+  Write("allpto/zz", R"(ProtoList = { s_wish = "Table:sweep_table" })");
+  networkMgr().StartWithoutSocket();
+  EXPECT_TRUE(for_caller().Has("s_wish"));
+  EXPECT_FALSE(for_caller().Has("c_login_ok"));
+  EXPECT_NE(client.host.link.CheckNumber(), server.CheckNumber());
+  EXPECT_EQ(attempts, 0);
+}
+
+TEST_F(ProtocolTest, WhetherAMessageHasAHandlerIsSettledAtTheFirstConnect) {
+  Lines handled;
+  const auto note = [&](const char* text) {
+    return [&, text](const Args&) { handled.push_back(text); };
+  };
+  for_maker().Install("c_stage_leave", note("first"));
+  Connect();
+  for_maker().Install("c_stage_leave", note("replaced"));
+  for_maker().Install("c_enter_place_end", note("too late"));
+  Say("c_stage_leave", {4});
+  Say("c_enter_place_end", {5});
+  EXPECT_THAT(handled, ElementsAre("replaced"));
+  EXPECT_THAT(log, testing::IsSupersetOf({"[c_stage_leave]\t4", "{c_enter_place_end}\t5"}));
+}
+
+TEST_F(ProtocolTest, FrequentMessagesStayOutOfTheLog) {
+  Connect();
+  log.clear();
+  for_caller().Send("s_sync_pos", {1});
+  for_caller().Send("s_get_npc_info", {2});
+  Say("c_move_to_pos", {3});
+  Say("c_sync_fightercmd");
+  EXPECT_THAT(log, ElementsAre("[s_get_npc_info]\t2"));
+}
+
+// Well-formed messages with any values, in any order. Errors may be reported; nothing may break.
+TEST_F(ProtocolTest, NoMessageBringsTheClientDown) {
+  const Value allpto = ALLSETTING("ALLPTO");
+  Time& time = client.host.time;
+  time.Seed(1);
+  const auto anyOf = [&](const Table& values) {
+    return values[time.Random(1, static_cast<int>(values.Count()))];
+  };
+  const Table numbers =
+      Table::List({0, 1, 1, -1, 2, 20, kHero, kHero, kCity, kStage, 35010, 0.5, 1e18, -1e300});
+  const Table texts =
+      Table::List({"", "Level", "Uid", "Mercenary", "AddMaxHp", "12", "%s%n#c", "\xff", "近战"});
+  const std::function<Table(const Value&, bool)> invent = [&](const Value& row, bool isRecord) {
+    Table made;
+    for (const auto& [place, field] : ParseFields(row)) {
+      const Value& type = field[2];
+      Table values;
+      for (int left = field[3] ? time.Random(0, 3) : 1; left > 0; --left) {
+        const Value& record = allpto["TblList"][type];
+        values.Push(record ? Value(invent(record, true))
+                           : anyOf(type == "string" ? texts : numbers));
+      }
+      made.Set(isRecord ? field[1] : place, field[3] ? Value(values) : values[1]);
+    }
+    return made;
+  };
+  Table messages;
+  for (const auto& [name, row] : allpto["ProtoList"]) {
+    if (for_maker().Has(name.AsName())) messages.Push(name);
+  }
+
+  for (int round = 0; round < 3000; ++round) {
+    if (!global().IsConnected || !UserMgr().Hero()) {
+      for_maker().Call("c_close_connection", {"已注销"});
+      Frames();
+      LogIn();
+      Enter(round % 2 ? kCity : kStage);
+    }
+    const Value name = anyOf(messages);
+    std::vector<Value> fields;
+    for (const auto& [place, value] : invent(allpto["ProtoList"][name], false))
+      fields.push_back(value);
+    Say(name.AsName(), Args(fields));
+    Sent();
+  }
+  errors.clear();
+}
+
+}  // namespace

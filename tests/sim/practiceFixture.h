@@ -1,0 +1,93 @@
+#pragma once
+
+#include <cstring>
+#include <deque>
+
+#include "link/gameFixture.h"
+#include "sim/practiceServer.h"
+
+// Between a client and the practice server: what the server says may be changed, held up or cut.
+class Cable : public Wire {
+ public:
+  struct Faults {
+    // Gets each frame and may change it. True cuts the link behind it.
+    std::function<bool(Name message, std::string& frame)> tamper;
+    int delay = 0;  // polls
+  };
+
+  Cable(std::shared_ptr<Wire> wire, const Faults& faults)
+      : m_Wire(std::move(wire)), m_Faults(faults) {
+    const Value allpto = ALLSETTING("ALLPTO");
+    for (const auto& [name, row] : allpto["ProtoList"]) m_Names.push_back(name.AsName());
+  }
+
+  bool Poll(std::string& arrived) override {
+    std::string& due = m_OnTheWay.emplace_back();
+    const bool goesOn = m_Wire->Poll(due);
+    if (std::cmp_less_equal(m_OnTheWay.size(), m_Faults.delay)) return true;
+    const std::string bytes = std::move(m_OnTheWay.front());
+    m_OnTheWay.pop_front();
+    for (std::size_t at = 0; at < bytes.size();) {
+      std::uint32_t rest;
+      std::uint16_t place;
+      std::memcpy(&rest, &bytes[at], 4);
+      std::memcpy(&place, &bytes[at + 4], 2);
+      std::string frame = bytes.substr(at, 4 + rest);
+      at += frame.size();
+      const bool cuts = m_Faults.tamper && m_Faults.tamper(m_Names[place], frame);
+      arrived += frame;
+      if (cuts) return false;
+    }
+    return goesOn;
+  }
+  void Write(std::string_view bytes) override { m_Wire->Write(bytes); }
+  std::size_t Unsent() const override { return 0; }
+
+ private:
+  std::shared_ptr<Wire> m_Wire;
+  const Faults& m_Faults;
+  std::vector<Name> m_Names;
+  std::deque<std::string> m_OnTheWay;
+};
+
+// A whole client at the login view, as a player starts it: with its own practice server.
+class Player : public WholeClient {
+ public:
+  explicit Player(const std::vector<LoginData::Server>& servers = {}) {
+    const Client::Scope scope(client);
+    loginData().Servers = servers;
+    game().Enter();
+  }
+
+  // In place of the socket.
+  void UseCable() {
+    client.host.link.SetDial([this](const std::string&, int) {
+      ++attempts;
+      const auto [here, there] = MakeWirePair();
+      practiceServer().Take(there);
+      return std::make_shared<Cable>(here, faults);
+    });
+  }
+
+  void TapEnter(const std::string& account = "guest", const std::string& password = "") {
+    client.Get<LoginData>().Account = account;
+    client.Get<LoginData>().Password = password;
+    Tap("进 入 游 戏");
+  }
+
+  // Who stands in the scene, and what the client knows of its hero: the same whenever it is whole.
+  Lines World() {
+    const Client::Scope scope(client);
+    const clsUserData* const hero = UserMgr().Hero();
+    if (!hero || !global().Hero || !global().IsConnected || loading().IsLoading()) return {};
+    Lines world{
+        Line("hero", {hero->GetName(), hero->GetLevel(), hero->GetMoney(), hero->Roster().Count(),
+                      UserMgr().GetUserData().Count(), Cur3DScene()->GetFighterMap().Count()})};
+    for (const std::string& text : Texts()) world.push_back(text);
+    std::ranges::sort(world);
+    return world;
+  }
+
+  Cable::Faults faults;
+  int attempts = 0;
+};

@@ -1,0 +1,170 @@
+#include <filesystem>
+#include <fstream>
+
+#include "base/timeMgr.h"
+#include "link/pingMgr.h"
+#include "record/mercenaryMgr.h"
+#include "record/seeInfoMgr.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+class PracticeTest : public testing::Test, public Player {
+ protected:
+  ~PracticeTest() override { EXPECT_THAT(errors, IsEmpty()); }
+
+  // A second client at the same server.
+  Player& Join(const std::string& account, const std::string& password = "") {
+    other.emplace(loginData().Servers).TapEnter(account, password);
+    Both(4);
+    return *other;
+  }
+  void Both(int seconds) {
+    for (int frame = 0; frame < seconds * 30; ++frame) {
+      Frames();
+      other->Frames();
+    }
+  }
+
+  Client::Scope scope{client};
+  std::optional<Player> other;
+};
+
+TEST_F(PracticeTest, ATapLeadsOverTheSocketIntoTheCity) {
+  TapEnter();
+  Seconds(6);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_THAT(World(),
+              testing::IsSupersetOf({"hero 旅人 18 128400 3 3 11", "旅人", "铁匠", "白露"}));
+  EXPECT_EQ(MercenaryMgr().GetMercenaryFightNum(), 2);
+  EXPECT_EQ(UserMgr().Hero()->FindMercenary(35010)->GetItems().Count(), 2u);
+  EXPECT_NEAR(TimeMgr().GetTime(), client.host.time.Wall(), 2);
+  EXPECT_NEAR(PingMgr().GetCurrentServerTime(), client.host.time.Wall(), 2);
+}
+
+TEST_F(PracticeTest, StaminaComesBackWithTime) {
+  TapEnter();
+  Seconds(11 * 60);
+  EXPECT_EQ(UserMgr().Hero()->GetStrength(), 98);
+}
+
+TEST_F(PracticeTest, WhatItCannotAnswerIsRefused) {
+  TapEnter();
+  Seconds(3);
+  for_caller().Send("s_sync_pos", {1});
+  Frames(3);
+  EXPECT_FALSE(Shows("暂未开放"));
+  PlayerSeeInfoDataMgr().GetPlayerSeeInfoData(1009);
+  Frames(3);
+  EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_ERR);
+  EXPECT_TRUE(Shows("暂未开放"));
+}
+
+TEST_F(PracticeTest, TwoClientsSeeEachOtherComeAndGo) {
+  TapEnter();
+  Seconds(3);
+  EXPECT_FALSE(Shows("berta"));
+  Player& berta = Join("berta");
+  EXPECT_TRUE(Shows("berta"));
+  EXPECT_TRUE(berta.Shows("旅人"));
+  EXPECT_THAT(berta.World(), Contains("hero berta 1 2000 1 4 12"));
+  EXPECT_THAT(berta.errors, IsEmpty());
+  other.reset();
+  Seconds(1);
+  EXPECT_FALSE(Shows("berta"));
+  EXPECT_EQ(UserMgr().GetUserData().Count(), 3u);
+}
+
+TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {
+  UseCable();
+  TapEnter();
+  Seconds(3);
+  Join("berta");
+  faults.tamper = [this](Name message, std::string& frame) {
+    if (message != "c_nobj_del"_n || attempts > 1) return false;
+    frame.clear();
+    return true;
+  };
+  other.reset();
+  Seconds(3);
+  EXPECT_EQ(attempts, 2);
+  EXPECT_FALSE(Shows("berta"));
+}
+
+TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
+  TapEnter("anna", "hush");
+  Seconds(3);
+  EXPECT_TRUE(Join("anna", "guess").Shows("账号或密码错误"));
+  EXPECT_TRUE(Join("").Shows("请输入有效的账号"));
+  EXPECT_THAT(World(), Not(IsEmpty()));
+  EXPECT_THAT(Join("anna", "hush").World(), Not(IsEmpty()));
+  EXPECT_TRUE(Shows("别处登录"));
+}
+
+TEST_F(PracticeTest, AReconnectNeedsTheCheckString) {
+  TapEnter();
+  Seconds(3);
+  loginData().CheckStr = "guessed";
+  client.host.dev.CloseSocket();
+  Seconds(2);
+  EXPECT_TRUE(Shows("重连超时"));
+}
+
+TEST_F(PracticeTest, AnotherDescriptionIsRefused) {
+  other.emplace(loginData().Servers).Write("allpto/a", R"(ProtoList = { s_more = "" })");
+  other->TapEnter();
+  Both(2);
+  EXPECT_THAT(other->log, Contains("客户端版本与服务器不一致"));
+  EXPECT_TRUE(other->Shows("请重启游戏"));
+}
+
+TEST_F(PracticeTest, ANewRolePlaysItsPrologueLocallyAndThenEnters) {
+  std::string table = *client.host.files.Read("script/setting/practice.cfg");
+  Write("practice", table.replace(table.find("FinishDrama = 4"), 15, "FinishDrama = 0"));
+  TapEnter("nova");
+  Seconds(4);
+  ASSERT_TRUE(sceneMgr().IsCombatScene());
+  EXPECT_TRUE(UserMgr().Hero()->GetTempType());
+
+  // What the end of the stage does.
+  UserMgr().RemoveEvent("AddTempUser");
+  for_caller().Send("s_login_drama_finish", {UserMgr().TMPHEROUID});
+  networkMgr().SendPto("s_login_player_enter", {"c_enter_place"}, {}, {UserMgr().TMPHEROUID});
+  Seconds(4);
+  EXPECT_THAT(World(), Contains("hero nova 1 2000 1 3 11"));
+}
+
+TEST_F(PracticeTest, NoCredentialReachesALogAReportOrAFile) {
+  client.host.phone.Answer("OnLogin", {1, "t0ken-of-the-channel", "user"});
+  TapEnter("anna", "pa55word");
+  Seconds(3);
+  const std::string checkStr = loginData().CheckStr;
+  ASSERT_THAT(networkMgr().FormatConnectVerStr(), HasSubstr("t0ken"));
+  ASSERT_NE(checkStr, "");
+
+  // A reconnect, a check string that is held back, and an error inside a request.
+  client.host.dev.CloseSocket();
+  Seconds(2);
+  ASSERT_THAT(log, Contains(HasSubstr("[s_login_reconnect]")));
+  networkMgr().Hold();
+  networkMgr().Deliver("c_login_checkstr", {checkStr});
+  networkMgr().DeliverUnhandled("c_login_checkstr", {checkStr});
+  networkMgr().Release();
+  client.host.app.Guard([] {
+    for_caller().Send("s_login_account_enter", {"anna", "pa55word", "?"});
+  });
+  Seconds(1);
+  ASSERT_EQ(std::exchange(errors, {}).size(), 1u);
+
+  Lines all = log;  // reports are the beginnings of its lines
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "data")) {
+    std::ifstream file(entry.path());
+    for (std::string line; std::getline(file, line);) all.push_back(line);
+  }
+  ASSERT_GT(all.size(), log.size());
+  for (const std::string& secret : {std::string("pa55word"), std::string("t0ken"), checkStr}) {
+    EXPECT_THAT(all, Not(Contains(HasSubstr(secret))));
+  }
+}
+
+}  // namespace
