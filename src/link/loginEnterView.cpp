@@ -76,6 +76,7 @@ void clsLoginEnterView::ShowServerlistView() {
     button->SetAnchorPoint(0, 0);
     button->SetSize(list->GetSize().w, 56);
     button->Caption()->SetSize(list->GetSize().w, 0);
+    button->Caption()->SetFontSize(24);
     button->On(UiEvent::OnLButtonUp, [this, id = server.HostId] {
       loginData().Choose(id);
       ShowServer();

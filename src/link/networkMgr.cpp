@@ -34,6 +34,11 @@ std::int64_t ClientVersion() {
 
 std::string OrEmpty(const Value& value) { return value.IsNothing() ? "" : value.ToText(); }
 
+void ShowConnecting(double seconds) {
+  const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
+  if (prompt) prompt->AddReportMsg("正在连接服务器 ……", seconds);
+}
+
 }  // namespace
 
 NetworkMgr& networkMgr() { return Client::Current().Get<NetworkMgr>(); }
@@ -168,11 +173,7 @@ void NetworkMgr::Greet() {
 // server that accepts and drops, or talks nonsense, would keep the client reconnecting for ever.
 void NetworkMgr::AwaitAnswer() {
   m_Timers.Create("Answer"_n, 1, true, [this, seconds = 0]() mutable {
-    if (!m_IsAnswered && ++seconds < kAnswerSeconds) {
-      const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
-      if (prompt) prompt->AddReportMsg("正在连接服务器 ……", 1.5);
-      return;
-    }
+    if (!m_IsAnswered && ++seconds < kAnswerSeconds) return ShowConnecting(1.5);
     m_Timers.Remove("Answer"_n);
     if (m_IsAnswered) {
       global().m_LoginReconnectCount = 0;
@@ -285,6 +286,7 @@ void NetworkMgr::OnBlockTick(int tick) {
     const auto [flash, clip] = resMgr().CreateGuiFlash(kLoadingFlash);
     shade->AddChild(flash);
     flash->Play(clip, true);
+    ShowConnecting(kConnectSeconds);
   }
   if (tick <= kConnectSeconds) return;
   host().app.Log("------------------BlockReTry");

@@ -241,9 +241,10 @@ TEST_F(LinkTest, ABrokenFrameClosesTheLink) {
       {Frame(kChain, Bytes(~0u)), "c_chain"},                         // list longer than the frame
       {Frame(kChain, deep + Bytes(0)), "c_chain"},                    // too deep
       {Frame(kLogin, Text("a") + Bytes(0)), "s_login"},               // wrong way
-      {Frame(99, ""), "99"},                                          // unknown
-      {Frame(kMerged, Text(merged)), "c_merged"},                     // merged twice
-      {Frame(kMerged, Text("abc")), "c_merged"},                      // half a frame inside
+      {Frame(kHero, Bytes(~0u) + Bytes(~0u)), "c_hero: no number"},
+      {Frame(99, ""), "99"},                       // unknown
+      {Frame(kMerged, Text(merged)), "c_merged"},  // merged twice
+      {Frame(kMerged, Text("abc")), "c_merged"},   // half a frame inside
   };
   for (const auto& [bytes, message] : cases) {
     SCOPED_TRACE(testing::PrintToString(bytes));
