@@ -39,7 +39,7 @@ std::string PtoRecord::Traffic::Summary(const std::string& header, const char* w
   std::string lines = text::Format(
       "\n%s\n%sPtoTotalNum: %d, Min%sPtoEveryFrame: %d, Max%sPtoEveryFrame: %d\n"
       "%sPtoEveryFramePercent:\n",
-      {header, word, total, word, least, word, most, word});
+      {header, word, total, word, std::max(least, 0), word, most, word});
   for (int i = 0; i <= 10; ++i) {
     const std::string range = i == 0    ? "< 10"
                               : i == 10 ? "> 100"
@@ -72,7 +72,7 @@ void PtoRecord::EndReceiveTime(Name message) {
 
 void PtoRecord::EndPtoRecord() {
   if (!m_Window) return;
-  const Window window = *std::exchange(m_Window, {});
+  const Window& window = *m_Window;  // still open: the reports count among what is sent
   const std::int64_t time = host().time.NowMs() - window.began;
   Report(
       text::Format("\nStageId: %d, TotalTime: %d, UpdateTotalFrame: %d, DeltaTime: %d\n",
@@ -94,5 +94,6 @@ void PtoRecord::EndPtoRecord() {
     lines += text::Format("[%25s] SendCount: %5d, SendPercent: %6.2f%%\n",
                           {name, message.count, Percent(message.count, window.sent.total)});
   }
+  m_Window.reset();
   Report(lines);
 }

@@ -80,7 +80,7 @@ class RecordMgr : public Base {
     const Ref<Record> record = m_Records.Find(Info["Uid"_n]);
     if (!record) return;
     record->UpdateInfo(Info);
-    Show(*record);
+    if (m_Records.Find(Info["Uid"_n]) == record) Show(*record);  // a subscriber may have deleted it
   }
   void Delete(Value Uid) {  // by value: it may be the record's own
     if (m_Records.Destroy(Uid)) this->DispatchEvent(m_Kind.delEvent, {Uid});

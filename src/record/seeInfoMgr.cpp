@@ -1,6 +1,7 @@
 #include "record/seeInfoMgr.h"
 
 #include "link/networkMgr.h"
+#include "record/rpc/rpc.h"
 
 namespace {
 
@@ -25,7 +26,8 @@ void clsPlayerSeeInfoDataMgr::GetPlayerSeeInfoData(const Value& Uid, bool UnNeed
 void clsPlayerSeeInfoDataMgr::AddPlayerSeeInfoData(Table HeroInfo, const Value& ShapeCacheId,
                                                    const Value& MercenaryInfo,
                                                    const Value& GalaxyInfo) {
-  const Value uid = HeroInfo["Uid"_n];
+  const Value given = HeroInfo["Uid"_n];
+  const Value uid = given.IsText() ? ToNumber(given.Text()) : given;
   HeroInfo.Set("MercenaryInfos"_n, MercenaryInfo);
   HeroInfo.Set("GalaxyInfos"_n, GalaxyInfo);
   Table entry = GetAllPlayerSeeInfoData(uid);

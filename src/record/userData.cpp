@@ -22,14 +22,13 @@ void clsPlayerData::Enrol(const Value& Info, Table shown) {
   shown.Set(Info["Id"_n], &companion);
 }
 
-Table clsPlayerData::MakeOci(const Value& ShapeIdFallback) const {
-  const Value look = sceneObjFactory().GetDynShapeId(GetShapeVer());
+Table clsPlayerData::MakeOci() const {
   return WithSaved({{"HasWeapon", true},
                     {"TypeId", kPlayerTypeId},
                     {"Parent", host().world.Current()},
                     {"Id", GetUseMid()},
                     {"Camp", CONST()["CAMP"_n]["USER1"_n]},
-                    {"ShapeId", look ? look : ShapeIdFallback},
+                    {"ShapeId", sceneObjFactory().GetDynShapeId(GetShapeVer())},
                     {"WeaponType", "近战"}});
 }
 
@@ -48,7 +47,14 @@ void clsUserData::DealMercenaryId() {
 
 Table clsUserData::GetOci() const {
   constexpr int kPlainShape = 1001;
-  Table Oci = MakeOci(kPlainShape);
+  Table Oci = MakeOci();
+  if (!Oci["ShapeId"_n]) Oci.Set("ShapeId"_n, kPlainShape);
   Oci.Set("MLevel"_n, GetByName("MLevel"_n));
+  return Oci;
+}
+
+Table clsArenaUserData::GetOci() const {
+  Table Oci = MakeOci();
+  if (!Oci["ShapeId"_n]) Oci.Set("ShapeId"_n, GetShapeId());  // that of its companion's row
   return Oci;
 }

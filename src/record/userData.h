@@ -54,7 +54,7 @@ class clsPlayerData : public clsAnnouncedData {
   SAVE_VAR(double, WishValue)
 
  protected:
-  Table MakeOci(const Value& ShapeIdFallback) const;
+  Table MakeOci() const;  // without a ShapeId while neither the record nor its look gives one
 
  private:
   void Enrol(const Value& Info, Table shown);
@@ -131,7 +131,7 @@ class clsArenaUserData : public clsPlayerData {
   ATTRIBUTE_FILES({"setting/human_cfg"}, {"setting/yongbing_cfg"})
 
  public:
-  Table GetOci() const override { return MakeOci({}); }
+  Table GetOci() const override;
 
   SAVE_VAR(Value, CUid)
 };

@@ -14,8 +14,9 @@ clsUserMgr& UserMgr() { return Client::Current().Get<clsUserMgr>(); }
 
 clsUserMgr::clsUserMgr() : RecordMgr({event_AddUser, event_DelUser}) {
   Client::Current().Provide<clsUserHub>(*this);
-  for (const Name event : {"UpdateEquip", "UpdateJewel", "NewMercenary", "UpdateBullet",
-                           "UpdateBulletList", "UpdateBulletOper", "Event_WelcomVideoStop"}) {
+  for (const Name event :
+       {"UpdateEquip", "UpdateJewel", "NewMercenary", "UpdateBullet", "UpdateBulletList",
+        "UpdateBulletOper", "Event_WelcomVideoStop", "ADD_TEMP_USER"}) {
     RegisterEvent(event);
   }
 }

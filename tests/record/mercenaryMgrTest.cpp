@@ -1,0 +1,266 @@
+#include "record/mercenaryMgr.h"
+
+#include <set>
+
+#include "base/eventMgr.h"
+#include "core/tableTools.h"
+#include "link/gameFixture.h"
+#include "record/services.h"
+#include "screen/view/services.h"
+
+namespace {
+
+std::string Joined(const Value& list) { return table::join(list, " "); }
+
+class MercenaryMgrTest : public GameTest {
+ protected:
+  MercenaryMgrTest() {
+    Hear(MercenaryMgr(), {"AddMercenary", "DelMercenary", "MERCENARY_EVENT_EQUIP_UPDATE"});
+    Hear(EventMgr(), {"MERCENARY_EQUIP_ACTIVATE", "MERCENARY_BIOG_OPEN", "MERCENARY_FASHION_NEW"});
+  }
+  static void Enrol(int id, int Fight = 0) {
+    UserMgr().Hero()->AddToRoster(Table{{"Id", id}, {"Fight", Fight}});
+  }
+  static Table Mission(int Pid, int Status, const Table& sent = {}) {
+    return {{"Pid", Pid}, {"Status", Status}, {"Mid", sent}};
+  }
+
+  clsMercenaryMgr& companions = MercenaryMgr();
+};
+
+TEST_F(MercenaryMgrTest, ACompanionIsRunHereOnlyInModeOne) {
+  Connect();
+  companions.AddMercenary({8, 10, 20, 3, 1}, 1);
+  EXPECT_THAT(Sent(), ElementsAre("s_get_mercenary_info 8"));
+  EXPECT_THAT(Heard(), IsEmpty());
+  const Ref<clsMercenaryData> companion = companions.GetMercenaryByUid(8);
+  EXPECT_TRUE(companion->GetClientMode());
+
+  for (const Value& mode : {Value(0), Value(1), Value()}) {
+    companions.UpdateMercenaryInfo(Table{{"Uid", 8}, {"DataVer", 3}, {"ClientMode", mode}});
+    EXPECT_EQ(companion->GetClientMode(), mode == 1);
+    companion->SetClientMode(mode != 1);
+    companions.AddMercenary({8, 10, 20, 3, 1}, mode);
+    EXPECT_EQ(companion->GetClientMode(), mode == 1);
+    EXPECT_THAT(Heard(), ElementsAre("AddMercenary object", "AddMercenary object"));
+  }
+  EXPECT_THAT(Sent(), IsEmpty());
+
+  companions.DelMercenary(8);
+  companions.DelMercenary(8);
+  companions.UpdateMercenaryInfo(Table{{"Uid", 8}});
+  EXPECT_THAT(Heard(), ElementsAre("DelMercenary 8"));
+}
+
+TEST_F(MercenaryMgrTest, ARecordNeedsItsIdAndHandsOnItsAttachments) {
+  clsMercenaryData companion;
+  EXPECT_THROW(companion.GetByName("AtkBase"), AssertError);
+  const Table attach;
+  companion.UpdateInfo(Table{{"Id", 35011}, {"Star", 2}, {"Attach", attach}});
+  for (const Table& told : {companion.GetInfo(), companion.GetOci()}) {
+    EXPECT_EQ(told["Id"], 35011);
+    EXPECT_EQ(told["Star"], 2);
+    EXPECT_EQ(told["MLevel"], 1);
+    EXPECT_EQ(told["Oattach"], Value(attach));
+  }
+}
+
+TEST_F(MercenaryMgrTest, TheTeamIsCountedFromTheRoster) {
+  EXPECT_EQ(companions.GetMercenaryFightNum(), 0);
+  clsUserData& hero = LogIn();
+  Enrol(35010, 1);
+  Enrol(35011, 0);
+  Enrol(35012, 1);
+  Enrol(35012, 1);
+  EXPECT_EQ(companions.GetMercenaryFightNum(), 2);
+  EXPECT_EQ(hero.GetMercenary()[35012].Object<clsMercenaryData>(), hero.FindMercenary(35012));
+
+  hero.ReplaceRoster(Table::List({Table{{"Id", 35013}, {"Fight", 1}}}));
+  EXPECT_EQ(companions.GetMercenaryFightNum(), 1);
+  EXPECT_EQ(table::size(hero.GetMercenary()), 1u);
+}
+
+TEST_F(MercenaryMgrTest, TheFirstNewPieceOfEquipmentIsTold) {
+  const auto equip = [&](std::initializer_list<int> ids) {
+    Table items;
+    for (const int id : ids) items.Push(Table{{"Itemid", id}});
+    companions.UpdateEquip(35010, items);
+    return Heard();
+  };
+  EXPECT_THAT(equip({1}), IsEmpty());
+  clsUserData& hero = LogIn();
+  EXPECT_THAT(equip({1}), IsEmpty());
+  Enrol(35010);
+  EXPECT_THAT(equip({1}),
+              ElementsAre("MERCENARY_EVENT_EQUIP_UPDATE 1", "MERCENARY_EQUIP_ACTIVATE"));
+  EXPECT_THAT(equip({1, 3, 2}), Contains("MERCENARY_EVENT_EQUIP_UPDATE 3"));
+  EXPECT_THAT(equip({2, 1}), Contains("MERCENARY_EVENT_EQUIP_UPDATE nil"));
+  EXPECT_EQ(hero.FindMercenary(35010)->GetItems().Count(), 2u);
+}
+
+TEST_F(MercenaryMgrTest, CompleteFettersOfASkillAddUp) {
+  EXPECT_EQ(companions.FetterPercent(1, 50), 0);
+  LogIn();
+  Write("yongbing_cfg", R"(ConstInfo = {
+    佣兵表 = { [1] = { Fetter = { 1, 2, 3, 4, 5, 6 } } },
+    羁绊表 = {
+      { Object = 1, UniqueSkill = 50, ListId = { 2 },    UniqueSkillDamage = 1 },
+      { Object = 1, UniqueSkill = 50, ListId = { 2, 3 }, UniqueSkillDamage = 2 },
+      { Object = 2, UniqueSkill = 50, ListId = { 2 },    UniqueSkillDamage = 4 },
+      { Object = 1, UniqueSkill = 51, ListId = { 2 },    UniqueSkillDamage = 8 },
+      { Object = 1, UniqueSkill = 50,                    UniqueSkillDamage = 16 } } })");
+  for (const auto& [joins, percent] : {std::pair(2, 0), {1, 1}, {3, 3}}) {
+    Enrol(joins);
+    EXPECT_EQ(companions.FetterPercent(1, 50), percent) << joins;
+  }
+  EXPECT_EQ(companions.FetterPercent(1, 51), 8);
+  EXPECT_EQ(companions.FetterPercent(2, 50), 0);
+}
+
+TEST_F(MercenaryMgrTest, EachHealthListOfAnExpeditionReplacesTheLast) {
+  const auto health = [](int id, int IsDie) {
+    return Table{{"MercenaryId", id}, {"IsDie", IsDie}};
+  };
+  companions.UpdateExpeditionMercenaryInfos(Table::List({health(11, 1)}));
+  companions.UpdateExpeditionMercenaryInfos(Table::List({health(12, 0), health(13, 1)}));
+  EXPECT_EQ(Joined(companions.GetDieMercenaryDatas()), "13");
+}
+
+TEST_F(MercenaryMgrTest, MissionsKeepTheHerosOwnCompanionsAway) {
+  const Table sent =
+      Table::List({Table{{"Type", 1}, {"Mid", 11}}, Table{{"Type", 2}, {"Mid", 12}}});
+  companions.UpdateMissionInfos(Table::List({Mission(1, 0, sent), Mission(2, 0), Mission(9, 3)}));
+  EXPECT_EQ(table::size(companions.GetMissionInfos()), 2u);
+  EXPECT_TRUE(companions.CheckMissionMercenary(11));
+  EXPECT_FALSE(companions.CheckMissionMercenary(12));
+  EXPECT_FALSE(companions.HasFinishTask());
+
+  companions.UpdateMissionInfos(Table::List({Mission(1, 3), Mission(2, 1)}));
+  EXPECT_FALSE(companions.CheckMissionMercenary(11));
+  EXPECT_TRUE(companions.HasFinishTask());
+  EXPECT_EQ(companions.DelMissionInfo(2)["Status"], 1);
+  EXPECT_FALSE(companions.DelMissionInfo(2));
+}
+
+TEST_F(MercenaryMgrTest, AnAcceptedMissionLeavesTheOpenListOnceFromTheEnd) {
+  companions.UpdateMissionOpenInfos(Table::List({5, 6, 5, 7}), 2);
+  companions.DelMissionOpenInfo(5);
+  companions.DelMissionOpenInfo(9);
+  EXPECT_EQ(Joined(companions.m_MissionOpenInfos), "5 6 7");
+}
+
+TEST_F(MercenaryMgrTest, AnOfferIsFoundByItsPlayerAndItsCompanion) {
+  const Table offers = Table::List({Table{{"Uid", 8}, {"Id", 11}}, Table{{"Uid", 9}, {"Id", 12}}});
+  companions.UpdateMissionLoanMerIds(offers);
+  EXPECT_EQ(companions.GetMissionLoanMerIdBy(9, 12), offers[2]);
+  EXPECT_FALSE(companions.GetMissionLoanMerIdBy(8, 12));
+}
+
+TEST_F(MercenaryMgrTest, EveryFirstPassRemindsOfAnOpenBiography) {
+  const auto pass = [&](int stage) {
+    EventMgr().DispatchEvent("STAGE_PASS_FIRST", {stage});
+    return Heard();
+  };
+  EXPECT_THAT(pass(999), IsEmpty());
+  EXPECT_THAT(pass(kStage), ElementsAre("MERCENARY_BIOG_OPEN"));
+  EXPECT_EQ(companions.GetNewStorys()[35010], 1);
+  EXPECT_THAT(pass(999), ElementsAre("MERCENARY_BIOG_OPEN"));
+}
+
+TEST_F(MercenaryMgrTest, LogoutLeavesOnlyTheMarksOfWhatIsNew) {
+  companions.AddMercenary({8, 0, 0, 1, 1}, 1);
+  companions.UpdateExpeditionMercenaryInfos(Table::List({Table{{"MercenaryId", 11}}}));
+  companions.UpdateMissionInfos(Table::List({Mission(1, 1)}));
+  companions.UpdateMissionOpenInfos(Table::List({5}), 2);
+  companions.UpdateMissionLoanMerIds(Table::List({5}));
+  companions.UpdateMissionLeaseMerIds(Table::List({5}));
+  companions.SetOldFashionUid(5);
+  companions.GetOldFateList().Push(5);
+  companions.PassStageHandle(kStage);
+  companions.ItemNewHandle(4002);
+
+  ClearClientData();
+  EXPECT_FALSE(companions.GetMercenaryByUid(8));
+  EXPECT_FALSE(companions.GetOldFashionUid());
+  EXPECT_EQ(companions.m_MissionRefreshTimes, 0);
+  for (const Table& kept :
+       {companions.GetExpeditionMercenaryInfos(), companions.GetMissionInfos().AsTable(),
+        companions.m_MissionOpenInfos, companions.m_MissiionLoanMerIds,
+        companions.m_MissiionLeaseMerIds, companions.GetOldFateList()}) {
+    EXPECT_TRUE(kept.Empty());
+  }
+  EXPECT_FALSE(companions.GetNewStorys().Empty());
+  EXPECT_FALSE(companions.GetNewFashions().Empty());
+}
+
+class FashionTest : public MercenaryMgrTest {
+ protected:
+  struct Bag : BagService {
+    Bag() { Client::Current().Provide<BagService>(*this); }
+    bool HasItem(const Value& ItemId) const override { return items.contains(ItemId.Int()); }
+    std::set<int> items;
+  };
+  // They know companion 11 only.
+  struct Views : MercenaryService {
+    Views() { Client::Current().Provide<MercenaryService>(*this); }
+    bool HasData(const Value& MercenaryId) const override { return MercenaryId == 11; }
+    void ShowNewFashion(const Value& ItemId, const Value& MercenaryId, int OwnedCount,
+                        const Value& BestId) override {
+      shown.push_back(Line("fashion", {ItemId, MercenaryId, OwnedCount, BestId}));
+      popupMgr().EndPopupView();
+    }
+    Lines shown;
+  };
+
+  FashionTest() {
+    Write("item/item_cfg", R"(make fashion(rank) = { Sort = "时装", Rank = rank }
+      [1] = fashion(1), [2] = fashion(3), [3] = fashion(3), [4] = fashion(5), [5] = fashion(0),
+      [6] = { Sort = "武器", Rank = 3 })");
+    Write("item/fashion_attribute", R"(角色时装列表 = {
+      [11] = { FashionList = { 1, 2, 3, 4, 5, 6 } }, [12] = { FashionList = { 3 } } })");
+  }
+  void Gain(const Value& item) {
+    bag.items.insert(item.Int());
+    EventMgr().DispatchEvent("ITEM_NEW", {item});
+  }
+
+  Bag& bag = client.Add<Bag>();
+  Views& views = client.Add<Views>();
+};
+
+TEST_F(FashionTest, AFineFashionIsMarkedForEveryoneWhoCanWearIt) {
+  for (const Value& plain : {Value(), Value(1), Value(6), Value(99)}) Gain(plain);
+  EXPECT_TRUE(companions.GetNewFashions().Empty());
+  Gain(2);
+  Gain(3);
+  EXPECT_THAT(Heard(), ElementsAre("MERCENARY_FASHION_NEW 2", "MERCENARY_FASHION_NEW 3",
+                                   "MERCENARY_FASHION_NEW 3"));
+  EXPECT_EQ(Joined(companions.GetNewFashions()[11]), "2 3");
+  EXPECT_EQ(Joined(companions.GetNewFashions()[12]), "3");
+}
+
+TEST_F(FashionTest, TheBestIsTheFirstOwnedOfTheHighestRank) {
+  const std::pair<std::set<int>, std::string> cases[] = {
+      {{}, "of 0 6 nil"}, {{5}, "of 1 6 nil"}, {{1, 2, 3}, "of 3 6 2"}, {{2, 4}, "of 2 6 4"}};
+  for (const auto& [owned, expected] : cases) {
+    bag.items = owned;
+    const clsMercenaryMgr::Fashions fashions = companions.CalcFashionCountAndMaxQuality(11);
+    EXPECT_EQ(Line("of", {fashions.owned, fashions.all, fashions.best}), expected);
+  }
+}
+
+TEST_F(FashionTest, OverAnOpenViewAPopUpShowsWhatIsOwnedByThen) {
+  LogIn();
+  Enter(kCity);
+  Gain(2);
+  Frames(3);
+  EXPECT_THAT(views.shown, IsEmpty());
+
+  uiMgr().ShowLoginEnterView();
+  Gain(3);
+  bag.items.insert(4);
+  Frames(3);
+  EXPECT_THAT(views.shown, ElementsAre("fashion 3 11 3 4"));
+}
+
+}  // namespace
