@@ -110,9 +110,15 @@ void c_change_role_name(const std::string& name) {
   extension_sdktools().SubmitExtendData(clsSdkTools::SDK_ROLE_INFO_RENAME, role);
 }
 
+bool OffersNameFrame() {
+  return sceneMgr().GetCurScene() && sceneMgr().GetCurScene()->OffersNameFrame();
+}
+
 void c_hero_no_change_name() {
-  const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
-  if (scene && scene->OffersNameFrame()) popupMgr().AddPopup([scene] { scene->ShowNameFrame(); });
+  if (!OffersNameFrame()) return;
+  popupMgr().AddPopup([] {  // its turn may come in another scene
+    OffersNameFrame() ? sceneMgr().GetCurScene()->ShowNameFrame() : popupMgr().EndPopupView();
+  });
 }
 
 void c_dramastage_list(const Value& Info) {
