@@ -23,6 +23,7 @@ void c_close_connection(const std::string& Msg) {
   networkMgr().Close();
   state.DoTestBlock = state.TestBlock = false;
   networkMgr().ResetPtoQueue();
+  state.ProtocolCallBackWaittingList.clear();  // a scene switch among them would take the alert
 
   const auto goBack = [] {
     ReturnToLogin();
@@ -147,12 +148,12 @@ void EnterWithRole() {
                        {objdata::CallBackStopLoadingMusic}, {users.HEROUID});
 }
 
-void c_login_account_info(const Value& UserRule, int /*Size*/, const Value& Account,
+void c_login_account_info(const Value& UserRule, int /*Size*/, const std::string& Account,
                           const Value& Uid, int Fans, int FinishDrama) {
   if (global().ViewerShared_Prompt) global().ViewerShared_Prompt->DelAlertMsg();
-  if (Account) {
+  if (!Account.empty()) {
     if (extension_sdktools().NeedSdk() && !CheckSdkInfo()) return c_close_connection("登陆异常");
-    global().LoginAccount = loginData().Account = Account.Text();
+    global().LoginAccount = loginData().Account = Account;
   }
   loginData().RememberAccount();
   FinishDrama == 0 ? StartPrologue(UserRule, Uid, Fans == -1) : EnterWithRole();
