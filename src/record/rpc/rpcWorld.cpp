@@ -62,8 +62,19 @@ void c_create_arena_player_ver(const Value& Uid, double X, double Y, const Value
   ArenaUserMgr().AddUser({Uid, X, Y, DataVer, ShapeVer}, WeaponType);
 }
 
-void c_get_arena_player_info(const Value& UserInfo, double X, double Y) {
-  ArenaUserMgr().UpdateUserInfo(Placed(Versioned(UserInfo), X, Y));
+void c_get_arena_player_info(const Value& UserInfo, double X, double Y, const Value& Grooves,
+                             const Value& Skills, const Value& Attach, const Value& BulletAUid,
+                             const Value& BulletBUid) {
+  const Table slots = WithGrooves({}, Grooves);
+  Table info = Placed(Versioned(UserInfo), X, Y);
+  info.Set("SkillGrooveVar"_n, slots);
+  info.Set("SkillList"_n, WithSkills({}, Skills));
+  info.Set("Attach"_n, Attach);
+  info.Set("BulletAUid"_n, BulletAUid);
+  info.Set("BulletBUid"_n, BulletBUid);
+  ArenaUserMgr().UpdateUserInfo(info);
+  if (const Ref<clsBaseSceneObj> fighter = FindSceneObj(UserInfo["Uid"_n]))
+    fighter->SetByName("SkillGrooveVar"_n, slots);
 }
 
 void c_create_npc_ver(const Value& Uid, double X, double Y, const Value& DataVer,
@@ -273,7 +284,7 @@ void c_sync_str(const Value& Uid, const Value& AtrIndex, const Value& Values) {
 void c_change_string(const Value& Uid, const Value& infos) {
   const Ref<clsBaseSceneObj> object = FindSceneObj(Uid);
   for (const auto& [place, info] : infos) {
-    const Name name = info["key"_n].AsName();
+    const Name name = VarName(info["key"_n]);
     const Value number = ToNumber(info["value"_n].Text());
     if (!object || !number) continue;
     object->SetByName(name, number);
