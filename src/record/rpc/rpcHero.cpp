@@ -93,7 +93,8 @@ void c_hero_change_string(const Value& infos) {
 
 // The level itself comes with the attributes.
 void c_level_up(int PreLevel, int Level, double Time) {
-  SceneUnitMgr().ShowLevelUp(PreLevel, Level);
+  constexpr int kHighest = 9999;  // the panel multiplies the difference
+  SceneUnitMgr().ShowLevelUp(std::clamp(PreLevel, 0, kHighest), std::clamp(Level, 0, kHighest));
   if (!Hero()) return;
   Hero()->SetLevelUpTime(Time);
   ReportLevels(PreLevel, Level);

@@ -128,6 +128,7 @@ void c_nobj_del(const Value& Uid) {
 std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, const Value& expList) {
   constexpr int kMoney = 1001, kExp = 1009;
   constexpr int kItemShape = 40000, kMoneyShape = 40004, kExpShape = 40008;
+  constexpr std::size_t kMostPickups = 200;  // each is an object with a model
   std::vector<Table> ocis;
   for (const auto& [place, drop] : dropList) {
     const Value item = objdata::GetItemCfgById(drop["ItemId"_n]);
@@ -141,6 +142,7 @@ std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, con
   for (const auto& [place, amount] : expList) {
     ocis.push_back({{"ItemId", kExp}, {"ShapeId", kExpShape}, {"Exp", amount}});
   }
+  if (ocis.size() > kMostPickups) ocis.resize(kMostPickups);
   return ocis;
 }
 
