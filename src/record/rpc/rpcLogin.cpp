@@ -10,6 +10,7 @@
 #include "record/objdata.h"
 #include "record/rpc/rpc.h"
 #include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -81,6 +82,8 @@ void c_login_error(int ErroNum, const std::string& Msg) {
 }
 
 void c_login_wait(const std::string& Info) {
+  // The alert takes over the waiting: the request's overlay would cover its button and time out.
+  if (!sceneMgr().GetCurScene()) networkMgr().ResetPtoQueue();
   if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
     prompt->AddAlertMsg(Info,
                         {.CallBack = [] { c_close_connection(kLoggedOut); }, .BtnName1 = "取消"});
