@@ -15,6 +15,7 @@
 //   GuildPosition          the text as it came      guilds
 //   RechargeList           the list                 shops
 //   RequestTaskData        -                        quests: the main city shows
+//   ClearPopupFrame        -                        the reward frame: the scene changes
 //   c_create_player_ver    uid                      quests: a scene switch is over
 //   c_enter_place          scene id                 teams: readiness and latencies start anew
 //   ShowFightConfirmPanel  -                        teams: a battle begins

@@ -34,12 +34,40 @@ clsSdkTools::RoleData SdkRoleInfo() {
   return role;
 }
 
-Table CounterList(const Value& counterList) {
-  Table list;
-  for (const auto& [place, one] : counterList)
-    list.Push(Table::List({one["key"_n], one["value"_n]}));
-  return list;
+Table AddCounterGroups(clsCoreObj& record, const Value& Counts) {
+  constexpr int kMostCounters = 1000;  // of one message: each has to look at all the others
+  int count = 0;
+  Table groups;
+  for (const auto& [place, entry] : Counts) {
+    Table list;
+    for (const auto& [i, one] : entry["counterList"_n]) {
+      if (++count <= kMostCounters) list.Push(Table::List({one["key"_n], one["value"_n]}));
+    }
+    const Value& group = entry["group"_n];
+    groups.Set(group, list);
+    // A counter that this client does not know spoils only its own group.
+    host().app.Guard([&] { record.AddCounterGroup(group.AsName(), list); });
+    if (count >= kMostCounters) break;
+  }
+  return groups;
 }
+
+Table WithGrooves(Table slots, const Value& Data) {
+  for (const auto& [place, slot] : Data) {
+    slots.Set(slot["grooveid"_n], Table{{"Id", slot["grooveid"_n]},
+                                        {"Level", slot["groovelevel"_n]},
+                                        {"SkillId", slot["skillid"_n]},
+                                        {"TmpLevel", slot["tmplevel"_n]}});
+  }
+  return slots;
+}
+
+Table WithSkills(Table skills, const Value& Data) {
+  for (const auto& [place, id] : Data) skills.Set(id, true);
+  return skills;
+}
+
+Name VarName(const Value& key) { return key == "Uid" ? Name() : key.AsName(); }
 
 Value ToNumber(std::string_view text) {
   const std::string digits = text::trim(text);

@@ -8,6 +8,7 @@
 #include "host/scene/shape.h"
 
 class clsBaseSceneObj;
+class clsCoreObj;
 
 // The handlers of the server's messages about login, hero and world, a family to a file, and the
 // little that they keep. A handler skips the steps whose record, scene or object is not there.
@@ -32,7 +33,12 @@ void InstallSceneHandlers();
 
 // What the channel SDK is told of a role on the chosen server: the hero, as far as it is known.
 clsSdkTools::RoleData SdkRoleInfo();
-// A message's list of { key, value } as a list of counters.
-Table CounterList(const Value& counterList);
+// Gives a record a message's groups of counters. They come back as group -> list of counters.
+Table AddCounterGroups(clsCoreObj& record, const Value& Counts);
+// A message's skill slots and skill ids, added to the tables that a player's record keeps of them.
+Table WithGrooves(Table slots, const Value& Data);
+Table WithSkills(Table skills, const Value& Data);
+// The variable that a message names by a text. Never the uid: its owner finds the object by that.
+Name VarName(const Value& key);
 // The number that a text holds, or nothing.
 Value ToNumber(std::string_view text);

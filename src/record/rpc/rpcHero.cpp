@@ -84,7 +84,7 @@ void c_hero_change_int(int AttrId, double Val) {
 
 void c_hero_change_string(const Value& infos) {
   for (const auto& [place, info] : infos) {
-    const Name name = info["key"_n].AsName();
+    const Name name = VarName(info["key"_n]);
     if (name == "GuildPosition"_n) UserMgr().DispatchEvent(name, {info["value"_n]});
     const Value number = ToNumber(info["value"_n].Text());
     if (number && Hero()) SetOnHeroAndObj(name, number);
@@ -93,7 +93,8 @@ void c_hero_change_string(const Value& infos) {
 
 // The level itself comes with the attributes.
 void c_level_up(int PreLevel, int Level, double Time) {
-  SceneUnitMgr().ShowLevelUp(PreLevel, Level);
+  constexpr int kHighest = 9999;  // the panel multiplies the difference
+  SceneUnitMgr().ShowLevelUp(std::clamp(PreLevel, 0, kHighest), std::clamp(Level, 0, kHighest));
   if (!Hero()) return;
   Hero()->SetLevelUpTime(Time);
   ReportLevels(PreLevel, Level);
@@ -110,9 +111,15 @@ void c_change_role_name(const std::string& name) {
   extension_sdktools().SubmitExtendData(clsSdkTools::SDK_ROLE_INFO_RENAME, role);
 }
 
+bool OffersNameFrame() {
+  return sceneMgr().GetCurScene() && sceneMgr().GetCurScene()->OffersNameFrame();
+}
+
 void c_hero_no_change_name() {
-  const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
-  if (scene && scene->OffersNameFrame()) popupMgr().AddPopup([scene] { scene->ShowNameFrame(); });
+  if (!OffersNameFrame()) return;
+  popupMgr().AddPopup([] {  // its turn may come in another scene
+    OffersNameFrame() ? sceneMgr().GetCurScene()->ShowNameFrame() : popupMgr().EndPopupView();
+  });
 }
 
 void c_dramastage_list(const Value& Info) {
@@ -131,11 +138,8 @@ void c_get_player_simple_info(const Value& DataList) {
 }
 
 void c_counters(const Value& Uid, const Value& Counts) {
-  const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid);
-  if (!user) return;
-  for (const auto& [place, entry] : Counts) {
-    user->AddCounterGroup(entry["group"_n].AsName(), CounterList(entry["counterList"_n]));
-  }
+  if (const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid))
+    AddCounterGroups(*user, Counts);
 }
 
 void c_counters_group_del(const std::string& GroupName) {
@@ -145,15 +149,7 @@ void c_counters_group_del(const std::string& GroupName) {
 // ---- Skills
 
 void c_groove_sync(const Value& Data) {
-  if (!Hero()) return;
-  Table slots = Hero()->GetSkillGrooveVar();
-  for (const auto& [place, slot] : Data) {
-    slots.Set(slot["grooveid"_n], Table{{"Id", slot["grooveid"_n]},
-                                        {"Level", slot["groovelevel"_n]},
-                                        {"SkillId", slot["skillid"_n]},
-                                        {"TmpLevel", slot["tmplevel"_n]}});
-  }
-  SetOnHeroAndObj("SkillGrooveVar"_n, slots);
+  if (Hero()) SetOnHeroAndObj("SkillGrooveVar"_n, WithGrooves(Hero()->GetSkillGrooveVar(), Data));
 }
 
 void c_skill_groove_update(int Id, int Level, const Value& SkillId) {
@@ -169,9 +165,7 @@ void c_skill_groove_update(int Id, int Level, const Value& SkillId) {
 
 void c_skill_info(const Value& Data) {
   if (!Hero()) return;
-  Table skills = Hero()->GetSkillList();
-  for (const auto& [place, id] : Data) skills.Set(id, true);
-  Hero()->SetSkillList(skills);
+  Hero()->SetSkillList(WithSkills(Hero()->GetSkillList(), Data));
   UserMgr().DispatchEvent("SkillOperate"_n);
 }
 

@@ -10,6 +10,7 @@
 #include "record/objdata.h"
 #include "record/rpc/rpc.h"
 #include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -23,6 +24,7 @@ void c_close_connection(const std::string& Msg) {
   networkMgr().Close();
   state.DoTestBlock = state.TestBlock = false;
   networkMgr().ResetPtoQueue();
+  state.ProtocolCallBackWaittingList.clear();  // a scene switch among them would take the alert
 
   const auto goBack = [] {
     ReturnToLogin();
@@ -80,6 +82,8 @@ void c_login_error(int ErroNum, const std::string& Msg) {
 }
 
 void c_login_wait(const std::string& Info) {
+  // The alert takes over the waiting: the request's overlay would cover its button and time out.
+  if (!sceneMgr().GetCurScene()) networkMgr().ResetPtoQueue();
   if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
     prompt->AddAlertMsg(Info,
                         {.CallBack = [] { c_close_connection(kLoggedOut); }, .BtnName1 = "取消"});
@@ -147,12 +151,12 @@ void EnterWithRole() {
                        {objdata::CallBackStopLoadingMusic}, {users.HEROUID});
 }
 
-void c_login_account_info(const Value& UserRule, int /*Size*/, const Value& Account,
+void c_login_account_info(const Value& UserRule, int /*Size*/, const std::string& Account,
                           const Value& Uid, int Fans, int FinishDrama) {
   if (global().ViewerShared_Prompt) global().ViewerShared_Prompt->DelAlertMsg();
-  if (Account) {
+  if (!Account.empty()) {
     if (extension_sdktools().NeedSdk() && !CheckSdkInfo()) return c_close_connection("登陆异常");
-    global().LoginAccount = loginData().Account = Account.Text();
+    global().LoginAccount = loginData().Account = Account;
   }
   loginData().RememberAccount();
   FinishDrama == 0 ? StartPrologue(UserRule, Uid, Fans == -1) : EnterWithRole();

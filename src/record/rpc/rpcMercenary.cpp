@@ -71,11 +71,7 @@ void c_mercenary_counters(const Value& Uid, const Value& Mid, const Value& Count
   const Ref<clsMercenaryData> companion = Companion(Uid, Mid);
   if (!companion) return;
   Table kept = companion->GetCounts();
-  for (const auto& [place, entry] : Counts) {
-    const Table list = CounterList(entry["counterList"_n]);
-    kept.Set(entry["group"_n], list);
-    companion->AddCounterGroup(entry["group"_n].AsName(), list);
-  }
+  for (const auto& [group, list] : AddCounterGroups(*companion, Counts)) kept.Set(group, list);
   companion->SetCounts(kept);
 }
 

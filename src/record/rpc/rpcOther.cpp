@@ -16,7 +16,8 @@
 namespace {
 
 void c_send_time(const std::string& Type, int ID, double Time) {
-  TimeMgr().UpdateTimeData(Type, ID, Time);
+  constexpr double kYear10000 = 253'402'300'800;  // no calendar goes further
+  if (Time >= 0 && Time < kYear10000) TimeMgr().UpdateTimeData(Type, ID, Time);
 }
 
 void c_receive_ping_time(double SendPingTime, double ServerTime) {

@@ -15,7 +15,6 @@
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
-#include "screen/view/popupMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -24,6 +23,9 @@ namespace {
 using Place = std::vector<Value>;
 
 Value MapRow(const Value& SceneId) { return ALLSETTING("MAP_CFG"_n)[SceneId]; }
+
+// Only the frame that shows. Those in the queue, such as a level-up won in battle, keep their turn.
+void ClearPopupFrame() { UserMgr().DispatchEvent("ClearPopupFrame"_n); }
 
 void Show(Name kind, const Place& place, const Value& SceneUid = {}) {
   sceneMgr().Show(kind, Args(place));
@@ -97,7 +99,7 @@ constexpr struct Entry {
 void c_enter_place(const Value& SceneUid, double X, double Y, const Value& SceneId, int LocalMode) {
   const clsBase3DScene* const scene = Cur3DScene();
   if (scene && scene->GetSceneUid() == SceneUid && scene->GetId() == SceneId) return;
-  popupMgr().ClearUpPopup();
+  ClearPopupFrame();
   global().Neighborr.Reset();
   UserMgr().DispatchEvent("c_enter_place"_n, {SceneId});
   audio().SetStopPlayHitSound(false);
@@ -125,7 +127,7 @@ Place PlaceOfChapter(const Value& ChapterId) {
 }
 
 void EnterMiniCity(const Place& place) {
-  popupMgr().ClearUpPopup();
+  ClearPopupFrame();
   if (TakesCabinDoor()) return ShowBehindCabinDoor("MiniScene"_n, place);
   global().IS_SHOW_LOADING = sceneMgr().IsCombatScene();
   if (global().IS_SHOW_LOADING) renderMgr().EnableCameraSpeedup(true);
@@ -149,7 +151,7 @@ void c_enter_mini_city_gm(const Value& ChapterId, const Value& DramaID) {
 void c_leave_mini_city(int /*Flag*/, const Value& SceneId, double X, double Y) {
   const Value row = MapRow(SceneId);
   if (!row) return;
-  popupMgr().ClearUpPopup();
+  ClearPopupFrame();
   EnterCity({SceneId, X, Y, Value(), row["SceneType"_n]}, {});
 }
 

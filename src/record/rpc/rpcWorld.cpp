@@ -62,8 +62,19 @@ void c_create_arena_player_ver(const Value& Uid, double X, double Y, const Value
   ArenaUserMgr().AddUser({Uid, X, Y, DataVer, ShapeVer}, WeaponType);
 }
 
-void c_get_arena_player_info(const Value& UserInfo, double X, double Y) {
-  ArenaUserMgr().UpdateUserInfo(Placed(Versioned(UserInfo), X, Y));
+void c_get_arena_player_info(const Value& UserInfo, double X, double Y, const Value& Grooves,
+                             const Value& Skills, const Value& Attach, const Value& BulletAUid,
+                             const Value& BulletBUid) {
+  const Table slots = WithGrooves({}, Grooves);
+  Table info = Placed(Versioned(UserInfo), X, Y);
+  info.Set("SkillGrooveVar"_n, slots);
+  info.Set("SkillList"_n, WithSkills({}, Skills));
+  info.Set("Attach"_n, Attach);
+  info.Set("BulletAUid"_n, BulletAUid);
+  info.Set("BulletBUid"_n, BulletBUid);
+  ArenaUserMgr().UpdateUserInfo(info);
+  if (const Ref<clsBaseSceneObj> fighter = FindSceneObj(UserInfo["Uid"_n]))
+    fighter->SetByName("SkillGrooveVar"_n, slots);
 }
 
 void c_create_npc_ver(const Value& Uid, double X, double Y, const Value& DataVer,
@@ -117,6 +128,7 @@ void c_nobj_del(const Value& Uid) {
 std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, const Value& expList) {
   constexpr int kMoney = 1001, kExp = 1009;
   constexpr int kItemShape = 40000, kMoneyShape = 40004, kExpShape = 40008;
+  constexpr std::size_t kMostPickups = 200;  // each is an object with a model
   std::vector<Table> ocis;
   for (const auto& [place, drop] : dropList) {
     const Value item = objdata::GetItemCfgById(drop["ItemId"_n]);
@@ -130,6 +142,7 @@ std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, con
   for (const auto& [place, amount] : expList) {
     ocis.push_back({{"ItemId", kExp}, {"ShapeId", kExpShape}, {"Exp", amount}});
   }
+  if (ocis.size() > kMostPickups) ocis.resize(kMostPickups);
   return ocis;
 }
 
@@ -273,7 +286,7 @@ void c_sync_str(const Value& Uid, const Value& AtrIndex, const Value& Values) {
 void c_change_string(const Value& Uid, const Value& infos) {
   const Ref<clsBaseSceneObj> object = FindSceneObj(Uid);
   for (const auto& [place, info] : infos) {
-    const Name name = info["key"_n].AsName();
+    const Name name = VarName(info["key"_n]);
     const Value number = ToNumber(info["value"_n].Text());
     if (!object || !number) continue;
     object->SetByName(name, number);
