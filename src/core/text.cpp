@@ -1,6 +1,8 @@
 #include "core/text.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 
 #include "core/error.h"
 
@@ -65,6 +67,14 @@ std::string trim(std::string_view text) {
   const std::size_t begin = text.find_first_not_of(kSpace);
   if (begin == std::string_view::npos) return {};
   return std::string(text.substr(begin, text.find_last_not_of(kSpace) + 1 - begin));
+}
+
+Value ToNumber(std::string_view text) {
+  const std::string digits = trim(text);
+  const char* const end = digits.data() + digits.size();
+  double number = 0;
+  const auto [stop, error] = std::from_chars(digits.data(), end, number);
+  return error == std::errc() && stop == end && std::isfinite(number) ? Value(number) : Value();
 }
 
 bool startswith(std::string_view text, std::string_view prefix) { return text.starts_with(prefix); }

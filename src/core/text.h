@@ -22,6 +22,8 @@ std::string align_right(std::string_view text, std::size_t width);
 std::string align_center(std::string_view text, std::size_t width);
 std::string trim(std::string_view text);
 
+Value ToNumber(std::string_view text);  // nothing unless all of it is a finite number
+
 bool startswith(std::string_view text, std::string_view prefix);
 bool endswith(std::string_view text, std::string_view suffix);
 

@@ -1,7 +1,7 @@
 #include "record/seeInfoMgr.h"
 
+#include "core/text.h"
 #include "link/networkMgr.h"
-#include "record/rpc/rpc.h"
 
 namespace {
 
@@ -27,7 +27,7 @@ void clsPlayerSeeInfoDataMgr::AddPlayerSeeInfoData(Table HeroInfo, const Value& 
                                                    const Value& MercenaryInfo,
                                                    const Value& GalaxyInfo) {
   const Value given = HeroInfo["Uid"_n];
-  const Value uid = given.IsText() ? ToNumber(given.Text()) : given;
+  const Value uid = given.IsText() ? text::ToNumber(given.Text()) : given;
   HeroInfo.Set("MercenaryInfos"_n, MercenaryInfo);
   HeroInfo.Set("GalaxyInfos"_n, GalaxyInfo);
   Table entry = GetAllPlayerSeeInfoData(uid);

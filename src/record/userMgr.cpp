@@ -94,8 +94,9 @@ void clsUserMgr::ReAddUser(int Num) {
 
 void clsUserMgr::UpdateSceneList(const Value& List) {
   m_ReplaceSceneList.Clear();
-  for (const auto& [place, row] : List)
+  for (const auto& [place, row] : List) {
     m_ReplaceSceneList.Set(row["scene_id"_n], row["source_path"_n]);
+  }
 }
 
 std::string clsUserMgr::GetSceneNameBySceneId(const Value& SceneId) const {

@@ -84,8 +84,9 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
   if (City().Answer(reply, request, fields)) return;
   // Only what a client waits for: a refusal of anything else would end another request's wait.
-  if (table::has_value(Cfg()["Refused"_n], request))
+  if (table::has_value(Cfg()["Refused"_n], request)) {
     session.Send("c_feedback_message"_n, {Cfg()["RefusalId"_n]});
+  }
 }
 
 void PracticeServer::End(Session& session) {
@@ -102,8 +103,9 @@ void PracticeServer::End(Session& session) {
 
 void PracticeServer::Greet(Session& session, const Args& fields) {
   if (session.state != Session::State::Connected) return;
-  if (fields[1] != session.link.CheckNumber())
+  if (fields[1] != session.link.CheckNumber()) {
     return session.Send("c_login_version"_n, {0, Text("OtherVersion")});
+  }
   session.state = Session::State::Greeted;
   session.Send("c_login_version"_n, {1});
 }
@@ -112,8 +114,9 @@ void PracticeServer::EnterAccount(Session& session, const Args& fields) {
   constexpr int kBadName = 1, kBadPassword = 7;
   constexpr std::size_t kLongestName = 48;
   const std::string name(fields[0].Text());
-  if (name.empty() || name.size() > kLongestName)
+  if (name.empty() || name.size() > kLongestName) {
     return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
+  }
   if (!m_Accounts.contains(name)) {
     OpenAccount(name, fields[1].Text());
     session.Send("c_login_account_add"_n, {1});
@@ -169,8 +172,9 @@ void PracticeServer::FinishPrologue(Session& session, const Args& /*fields*/) {
 void PracticeServer::EnterRole(Session& session, const Args& fields) {
   constexpr int kNoSuchRole = 2;
   const Table& role = session.account->role;
-  if (fields[0] != role["Uid"_n])
+  if (fields[0] != role["Uid"_n]) {
     return session.Send("c_login_error"_n, {kNoSuchRole, Text("NoSuchRole")});
+  }
   session.Send("c_login_player_info"_n, {role["Uid"_n], role["Name"_n], role["Level"_n],
                                          Cfg()["HostId"_n], Cfg()["Name"_n], role["CreateTime"_n]});
   session.Send("c_login_ok"_n);
@@ -232,8 +236,9 @@ void PracticeServer::RegainStrength(Session& session, const Args& /*fields*/) {
   Table& role = session.account->role;
   double strength = role["Strength"_n].Number(),
          next = role["NextStrength"_n].Number(Now() + period);
-  for (; next <= Now(); next += period)
+  for (; next <= Now(); next += period) {
     strength += strength < rule["MAX_REGAIN_STRENGTH"_n].Number();
+  }
 
   if (role["Strength"_n] != strength) {
     session.Send("c_hero_change_int"_n,

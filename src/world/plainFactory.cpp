@@ -28,7 +28,8 @@ void PlainFactory::AddSceneObj(const clsWorldData& record) {
   clsBase3DScene* const scene = Cur3DScene();
   if (!scene || !host().world.Current() || scene->GetSceneObjByUid(record.GetUid())) return;
   const Table Oci = record.GetOci();
-  const Value shapeId = Oci["ShapeId"_n] ? Oci["ShapeId"_n] : record.GetByName("ShapeId"_n);
+  constexpr int kPlainShape = 1001;
+  const int shapeId = Oci["ShapeId"_n].Int(record.GetByName("ShapeId"_n).Int(kPlainShape));
   const Name path = ALLSETTING("SHAPE_CFG"_n)["ShapeConfig"_n][shapeId]["ModelPath"_n].AsName();
   const bool isHero = record.GetUid() == UserMgr().HEROUID;
 

@@ -90,8 +90,9 @@ TEST_F(NetworkTest, ReconnectsWithTheHeroAndTheCheckString) {
   Play();
   Say("c_login_checkstr", {"proof"});
   int confirmed = 0;
-  for (int i = 0; i < 2; ++i)
+  for (int i = 0; i < 2; ++i) {
     networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, "test", [&] { ++confirmed; });
+  }
   Cut();
   const Lines sent = Sent();
   ASSERT_EQ(sent.size(), 1u);

@@ -102,8 +102,9 @@ TEST_F(ProtocolTest, NoMessageBringsTheClientDown) {
     }
     const Value name = anyOf(messages);
     std::vector<Value> fields;
-    for (const auto& [place, value] : invent(allpto["ProtoList"][name], false))
+    for (const auto& [place, value] : invent(allpto["ProtoList"][name], false)) {
       fields.push_back(value);
+    }
     Say(name.AsName(), Args(fields));
     Sent();
   }

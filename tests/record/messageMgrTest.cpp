@@ -133,8 +133,9 @@ TEST_F(IosMessageTest, ThePhoneClosesTheAppInPlaceOfARestart) {
   EXPECT_TRUE(Tell(9));
   Tap("执行");
   Lines asked;
-  for (const auto& [name, values] : host().phone.requests)
+  for (const auto& [name, values] : host().phone.requests) {
     asked.push_back(Line(name, Args(values)));
+  }
   EXPECT_THAT(asked, ElementsAre("closeApp text 10.", "closeApp text 9."));
   EXPECT_FALSE(Restarts());
 }

@@ -126,8 +126,9 @@ TEST_F(BadLinkTest, GarbageEndsInAMessageAndNotInEndlessReconnects) {
     player.Seconds(4);
     player.attempts = 0;
     player.faults.tamper = [=](Name message, std::string& frame) {
-      if (message != lastGood && (lastGood.Empty() || message != "c_reconnect_flag"_n))
+      if (message != lastGood && (lastGood.Empty() || message != "c_reconnect_flag"_n)) {
         frame.assign(40, '\xff');
+      }
       return false;
     };
     player.Seconds(30);

@@ -1,9 +1,5 @@
 #include "record/rpc/rpc.h"
 
-#include <charconv>
-#include <cmath>
-
-#include "core/text.h"
 #include "link/loginData.h"
 #include "record/userMgr.h"
 
@@ -68,11 +64,3 @@ Table WithSkills(Table skills, const Value& Data) {
 }
 
 Name VarName(const Value& key) { return key == "Uid" ? Name() : key.AsName(); }
-
-Value ToNumber(std::string_view text) {
-  const std::string digits = text::trim(text);
-  const char* const end = digits.data() + digits.size();
-  double number = 0;
-  const auto [stop, error] = std::from_chars(digits.data(), end, number);
-  return error == std::errc() && stop == end && std::isfinite(number) ? Value(number) : Value();
-}

@@ -40,5 +40,3 @@ Table WithGrooves(Table slots, const Value& Data);
 Table WithSkills(Table skills, const Value& Data);
 // The variable that a message names by a text. Never the uid: its owner finds the object by that.
 Name VarName(const Value& key);
-// The number that a text holds, or nothing.
-Value ToNumber(std::string_view text);

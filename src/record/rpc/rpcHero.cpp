@@ -4,6 +4,7 @@
 
 #include "base/global.h"
 #include "base/setting.h"
+#include "core/text.h"
 #include "link/loginData.h"
 #include "record/otherData.h"
 #include "record/rpc/rpc.h"
@@ -86,15 +87,14 @@ void c_hero_change_string(const Value& infos) {
   for (const auto& [place, info] : infos) {
     const Name name = VarName(info["key"_n]);
     if (name == "GuildPosition"_n) UserMgr().DispatchEvent(name, {info["value"_n]});
-    const Value number = ToNumber(info["value"_n].Text());
+    const Value number = text::ToNumber(info["value"_n].Text());
     if (number && Hero()) SetOnHeroAndObj(name, number);
   }
 }
 
 // The level itself comes with the attributes.
 void c_level_up(int PreLevel, int Level, double Time) {
-  constexpr int kHighest = 9999;  // the panel multiplies the difference
-  SceneUnitMgr().ShowLevelUp(std::clamp(PreLevel, 0, kHighest), std::clamp(Level, 0, kHighest));
+  SceneUnitMgr().ShowLevelUp(PreLevel, Level);
   if (!Hero()) return;
   Hero()->SetLevelUpTime(Time);
   ReportLevels(PreLevel, Level);
@@ -138,8 +138,9 @@ void c_get_player_simple_info(const Value& DataList) {
 }
 
 void c_counters(const Value& Uid, const Value& Counts) {
-  if (const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid))
+  if (const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid)) {
     AddCounterGroups(*user, Counts);
+  }
 }
 
 void c_counters_group_del(const std::string& GroupName) {
@@ -199,16 +200,18 @@ void c_guide_id_done(int GuideId, int Idx) {
 }
 
 void c_open_ui(const std::string& SystemName) {
-  if (SystemName == "OnHookView" && sceneMgr().IsCombatScene())
+  if (SystemName == "OnHookView" && sceneMgr().IsCombatScene()) {
     sceneMgr().GetCurScene()->ShowHangFrame();
+  }
   if (SystemName != "StageView" || uiMgr().GetCurUiName() == "StageView"_n) return;
   if (Client::Current().Get<StageService>().HasLatestMap()) return uiMgr().ShowStageView();
   if (global().ViewerShared_Prompt) global().ViewerShared_Prompt->AddPrompt("当前不符合进关卡界面");
 }
 
 void c_close_ui(const std::string& UiName) {
-  if (UiName == "OnHookView" && sceneMgr().IsCombatScene())
+  if (UiName == "OnHookView" && sceneMgr().IsCombatScene()) {
     sceneMgr().GetCurScene()->HideHangFrame();
+  }
 }
 
 void c_start_auto_fight(int IsOpen) {

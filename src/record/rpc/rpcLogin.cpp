@@ -31,8 +31,9 @@ void c_close_connection(const std::string& Msg) {
     host().app.Log("----- close connection");
   };
   if (Msg == kLoggedOut) return goBack();
-  if (state.ViewerShared_Prompt)
+  if (state.ViewerShared_Prompt) {
     return state.ViewerShared_Prompt->AddAlertMsg(Msg, {.CallBack = goBack});
+  }
   // Between two scenes there is nothing to show it on but the login view.
   goBack();
   if (state.ViewerShared_Prompt) state.ViewerShared_Prompt->AddAlertMsg(Msg);
@@ -68,7 +69,7 @@ std::string EntryErrorText(std::string_view hostIds) {
   constexpr std::size_t kMostBytes = 1024;
   std::string names;
   for (const std::string& id : text::split(hostIds.substr(0, kMostBytes), ",")) {
-    const Value number = ToNumber(id);
+    const Value number = text::ToNumber(id);
     const LoginData::Server* const server = number ? loginData().FindServer(number.Int()) : nullptr;
     if (server) names += (names.empty() ? "" : "][") + server->Name;
   }

@@ -59,8 +59,9 @@ void c_mercenary_attr_change(const Value& Uid, const Value& MId, const Value& At
       MId == HeroIf(Uid)->GetUseMid() ? FindSceneObj(Uid) : nullptr;
   for (std::size_t i = 1; i <= Shortest({AttrName, Values}); ++i) {
     const Name name = AttrName[i].AsName();
-    if (name == "Fighting"_n)
+    if (name == "Fighting"_n) {
       SceneUnitMgr().ShowFightChange(companion->GetFighting(), Values[i].Number(), true);
+    }
     companion->SetByName(name, Values[i]);
     if (name == "MLevel"_n && fighter) fighter->SetByName(name, Values[i]);
   }
@@ -107,8 +108,9 @@ void c_mercenary_buff_add(const Value& Uid, const Value& Mid, const Value& BuffI
 }
 
 void c_mercenary_buff_del(const Value& Uid, const Value& Mid, const Value& BuffPid) {
-  if (const Ref<clsMercenaryData> companion = Companion(Uid, Mid))
+  if (const Ref<clsMercenaryData> companion = Companion(Uid, Mid)) {
     companion->GetBuffData().Set(BuffPid, {});
+  }
 }
 
 void c_mercenary_attach(const Value& Uid, const Value& Mid, const Value& Attach) {

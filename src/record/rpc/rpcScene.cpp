@@ -166,8 +166,9 @@ void c_hero_reborn(int Flag, int /*StageId*/, const Value& Uid, int GoldFlag) {
   const bool isHero = Uid == UserMgr().HEROUID;
   if (isHero) Client::Current().Get<StageService>().CountReborn(GoldFlag != 0);
   battle->RebornPlayer(Uid, GoldFlag != 0);
-  if (isHero)
+  if (isHero) {
     vm::RPC("s_add_buff"_n, {Uid, kRebornBuff, Table{{"CasterFid", Uid}, {"Param1", "Player"}}});
+  }
   battle->ResumeAllAi();
   host().app.Log("-------------------------ResumeAllAi:\t" + Uid.ToText());
   if (global().IsLocalMode) sceneVM().SetReborn();

@@ -73,8 +73,9 @@ void c_get_arena_player_info(const Value& UserInfo, double X, double Y, const Va
   info.Set("BulletAUid"_n, BulletAUid);
   info.Set("BulletBUid"_n, BulletBUid);
   ArenaUserMgr().UpdateUserInfo(info);
-  if (const Ref<clsBaseSceneObj> fighter = FindSceneObj(UserInfo["Uid"_n]))
+  if (const Ref<clsBaseSceneObj> fighter = FindSceneObj(UserInfo["Uid"_n])) {
     fighter->SetByName("SkillGrooveVar"_n, slots);
+  }
 }
 
 void c_create_npc_ver(const Value& Uid, double X, double Y, const Value& DataVer,
@@ -132,9 +133,10 @@ std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, con
   std::vector<Table> ocis;
   for (const auto& [place, drop] : dropList) {
     const Value item = objdata::GetItemCfgById(drop["ItemId"_n]);
-    if (item)
+    if (item) {
       ocis.push_back(
           {{"ItemId", drop["ItemId"_n]}, {"ShapeId", item["ModelId"_n].Int(kItemShape)}});
+    }
   }
   for (const auto& [place, amount] : moneyList) {
     ocis.push_back({{"ItemId", kMoney}, {"ShapeId", kMoneyShape}, {"Money", amount}});
@@ -176,8 +178,9 @@ void c_change_shape(const Value& Id, const Value& CacheShape, const Value& Shape
                     const Value& Attach, const Value& WeaponType) {
   const Table changed{{"ShapeVer", CacheShape}, {"WeaponType", WeaponType}};
   if (Id == UserMgr().HEROUID && UserMgr().Hero()) UserMgr().Hero()->UpdateInfo(changed);
-  if (sceneMgr().GetCurScene() && !Cur3DScene())
+  if (sceneMgr().GetCurScene() && !Cur3DScene()) {
     return host().app.Log("c_change_shape not m_FighterMap ");
+  }
   if (const Ref<clsBaseSceneObj> object = FindSceneObj(Id)) object->UpdateInfo(changed);
   sceneObjFactory().UpdateDynShape(CacheShape, Shape, Attach);
 }
@@ -194,8 +197,9 @@ void c_change_hero_scale(const Value& Uid, double Scale) {
 // ---- Places
 
 void c_nobj_teleport(const Value& Uid, double X, double Y, double Face) {
-  if (const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid))
+  if (const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid)) {
     user->UpdateInfo(Placed({}, X, Y));
+  }
   clsBase3DScene* const scene = Cur3DScene();
   if (!scene) return;
 
@@ -287,11 +291,12 @@ void c_change_string(const Value& Uid, const Value& infos) {
   const Ref<clsBaseSceneObj> object = FindSceneObj(Uid);
   for (const auto& [place, info] : infos) {
     const Name name = VarName(info["key"_n]);
-    const Value number = ToNumber(info["value"_n].Text());
+    const Value number = text::ToNumber(info["value"_n].Text());
     if (!object || !number) continue;
     object->SetByName(name, number);
-    if (name == "Angle"_n && Uid != UserMgr().HEROUID)
+    if (name == "Angle"_n && Uid != UserMgr().HEROUID) {
       object->SetRotationY(number.Number() / kWireScale);
+    }
   }
 }
 

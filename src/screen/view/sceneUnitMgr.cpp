@@ -93,8 +93,9 @@ void clsSceneUnitMgr::ShowLevelUp(int PreLevel, int NewLevel) {
   TeamLvUp& up = *m_LvUp;
   up.Level.to = NewLevel;
   up.MaxLv.to = mercenaries.GetMaxLv(NewLevel);
-  const int bonus = CONST()["STRENGTH_CONST"]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"].Int();
-  up.Strength = {strength, strength + bonus * (NewLevel - up.Level.from)};
+  const double bonus = CONST()["STRENGTH_CONST"]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"].Number();
+  const double levels = static_cast<double>(NewLevel) - up.Level.from;
+  up.Strength = {strength, Value(strength + bonus * levels).Int()};
 
   const Value features = ALLSETTING("FUNCOPEN_CFG"_n);
   up.OpenFuncs.clear();
@@ -105,7 +106,7 @@ void clsSceneUnitMgr::ShowLevelUp(int PreLevel, int NewLevel) {
   }
   for (const auto& [place, id] : features["OpenOrderCfg"_n]) {
     const Value& row = features["OpenCfg"_n][id];
-    const bool isNext = row["TeamLvRe"_n].Int() == NewLevel + 1;
+    const bool isNext = row["TeamLvRe"_n] == NewLevel + 1.0;
     const bool isOpen = Neighbour<FuncOpenService>().IsFuncOpen(id);
     if (isNext && !isOpen) up.SoonFuncs.push_back(FuncName(row));
   }
