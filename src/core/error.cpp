@@ -4,14 +4,20 @@
 #include <dlfcn.h>
 #include <execinfo.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 
-CallStack::CallStack() : m_Count(backtrace(m_Frames, kMaxFrames)) {}
+// From the caller on. How many frames lie before it depends on the build: a sanitizer adds its own.
+[[gnu::noinline]] CallStack::CallStack() {
+  void** const end = m_Frames + backtrace(m_Frames, kMaxFrames);
+  void** const caller = std::find(m_Frames, end, __builtin_return_address(0));
+  m_Count = static_cast<int>(std::shift_left(m_Frames, end, caller - m_Frames) - m_Frames);
+}
 
 std::vector<std::string> CallStack::Names(int skip) const {
   std::vector<std::string> names;
-  for (int i = 1 + skip; i < m_Count; ++i) {  // the first is this class
+  for (int i = skip; i < m_Count; ++i) {
     Dl_info info{};
     if (!dladdr(m_Frames[i], &info) || !info.dli_sname) {
       names.emplace_back();
