@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <memory>
@@ -134,7 +135,7 @@ class Runner {
 }  // namespace
 
 int main(int count, char** words) {
-  if (count == 2 && words[1] == std::string_view("--help")) {
+  if (std::count(words + 1, words + count, std::string_view("--help")) > 0) {
     std::fputs(Options::Usage(), stdout);
     return 0;
   }

@@ -1,6 +1,7 @@
 #include "app/desktop/painter.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 #include <utility>
 
@@ -204,9 +205,9 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
                          static_cast<float>(box.w / whole.w), static_cast<float>(box.h / whole.h)};
     return m_Canvas.Paste(texture, part, item.toDevice, box, color, color);
   }
-  // The outer thirds keep their size as long as there is room.
+  // The outer thirds keep their size as long as there is room; a fraction would leave a seam.
   const auto cuts = [](double from, double length, double natural) {
-    const double edge = std::min(natural / 3, length / 2);
+    const double edge = std::floor(std::min(natural / 3, length / 2));
     return std::array{from, from + edge, from + length - edge, from + length};
   };
   const std::array x = cuts(box.x, box.w, picture.size.w), y = cuts(box.y, box.h, picture.size.h);
