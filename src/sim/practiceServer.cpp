@@ -232,7 +232,7 @@ void PracticeServer::Ping(Session& session, const Args& fields) {
 
 void PracticeServer::RegainStrength(Session& session, const Args& /*fields*/) {
   const Value& rule = CONST()["STRENGTH_CONST"_n];
-  const double period = rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60;
+  const double period = std::max(rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60, 1.0);
   Table& role = session.account->role;
   double strength = role["Strength"_n].Number(),
          next = role["NextStrength"_n].Number(Now() + period);

@@ -48,6 +48,13 @@ TEST_F(PracticeTest, StaminaComesBackWithTime) {
   EXPECT_EQ(UserMgr().Hero()->GetStrength(), 98);
 }
 
+TEST_F(PracticeTest, ALoginEndsAlsoWithoutARuleForStamina) {
+  CONST().AsTable().Set("STRENGTH_CONST", {});
+  TapEnter();
+  Seconds(4);
+  EXPECT_THAT(World(), Not(IsEmpty()));
+}
+
 TEST_F(PracticeTest, WhatItCannotAnswerIsRefused) {
   TapEnter();
   Seconds(3);
