@@ -41,8 +41,9 @@ void Game::Enter() {
   app.hooks.EnterForeground = [this] { EnterForeground(); };
 
   loginData().Init();
-  if (loginData().Servers.empty())
+  if (loginData().Servers.empty()) {
     app.Guard([] { loginData().Servers = {practiceServer().Listen()}; });
+  }
 
   OfferScenes();
   OfferViews();

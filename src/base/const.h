@@ -35,6 +35,9 @@ class Const : public Module {
   static constexpr double PI_2 = PI / 2;
   static constexpr int GRID_SIZE = 64;  // world units a cell of the walk grid
 
+  static constexpr int PLAYER_TYPE_ID = 9001;  // the type of role that players have
+  static constexpr int PLAIN_SHAPE_ID = 1001;  // of a player whose look is not known
+
   static constexpr const char* LANGUAGE = "cn";
 
   // Kinds of commands that keep a fighter the same on every client.

@@ -52,6 +52,8 @@ Value ALLSETTING(Name key) { return setting().GetByKey(key); }
 const RuleBook& FormulaBook() { return setting().Book(kFormulas); }
 Value AttrSheet(Name key, Name sheet) { return ALLSETTING(key)["ConstInfo"_n][sheet]; }
 
+Value GetMapFile(const Value& SceneId) { return setting().Get("setting/maps/" + SceneId.ToText()); }
+
 const Value& CONST() { return setting().GetConst(); }
 
 Setting::Setting() {

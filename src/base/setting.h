@@ -59,6 +59,8 @@ Setting& setting();
 Value ALLSETTING(Name key);
 // A sheet of the attribute file with this key: row key -> row.
 Value AttrSheet(Name key, Name sheet);
+// What stands where in a scene, or nothing.
+Value GetMapFile(const Value& SceneId);
 // The constants table as it was when the client started.
 const Value& CONST();
 // What the formulas of attribute files know: the getters of their object, the object itself as

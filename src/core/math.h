@@ -1,5 +1,7 @@
 #pragma once
 
+#include <numbers>
+
 #include "core/vec.h"
 
 // Vector and angle maths. Angles are radians unless a name says otherwise.
@@ -27,6 +29,7 @@ Vec3 pointRotate(const Vec3& point, double angle);
 Vec2 GetFoot(const Vec2& a, const Vec2& b, const Vec2& c);
 bool IsPointOnSegment(const Vec2& point, const Vec2& a, const Vec2& b);
 
+constexpr double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
 double easyRad(double angle);   // in [0, 2 pi), right to about 2e-7 for what it has to turn
 double clampRad(double angle);  // in (-pi, pi]
 // Direction of (x, y), counted from +x towards +y, in [0, 2 pi).

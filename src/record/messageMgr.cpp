@@ -47,6 +47,13 @@ void ChooseServerAgain() {
 
 clsMessageMgr& MessageMgr() { return Client::Current().Get<clsMessageMgr>(); }
 
+clsMessageMgr::clsMessageMgr() {
+  UserHub().RegisterEvent("ShowMessage");
+  UserHub().AddEvent("clsMessageMgr", {"ShowMessage"}, [this](const Raised& event) {
+    ShowMessage(std::string(event[0].Text()), event[1].Int());
+  });
+}
+
 Value clsMessageMgr::GetMsgById(const Value& MessageId) const {
   return RowOf(MessageId)["Content"_n];
 }

@@ -22,6 +22,8 @@ class clsMessageMgr : public Module {
     kBackToServerList,
   };
 
+  clsMessageMgr();  // lower rooms reach ShowMessage through the hub's event of that name
+
   Value GetMsgById(const Value& MessageId) const;  // or nothing
   // `Args` is a list for the placeholders. An id without a row shows nothing.
   void AddMessageById(const Value& MessageId, const Value& Args = {},

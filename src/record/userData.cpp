@@ -1,5 +1,6 @@
 #include "record/userData.h"
 
+#include "base/const.h"
 #include "base/setting.h"
 #include "screen/scene/services.h"
 
@@ -24,7 +25,7 @@ void clsPlayerData::Enrol(const Value& Info, Table shown) {
 
 Table clsPlayerData::MakeOci() const {
   return WithSaved({{"HasWeapon", true},
-                    {"TypeId", kPlayerTypeId},
+                    {"TypeId", Const::PLAYER_TYPE_ID},
                     {"Parent", host().world.Current()},
                     {"Id", GetUseMid()},
                     {"Camp", CONST()["CAMP"_n]["USER1"_n]},
@@ -39,16 +40,15 @@ void clsUserData::DealMercenaryId() {
   Assert(Data().FindVar("Id"_n), "");
   const auto mend = [this](const Raised&) {
     const Value id = GetId();
-    if (!id || id == kPlayerTypeId) SetByName("Id"_n, kFirstMercenary);
+    if (!id || id == Const::PLAYER_TYPE_ID) SetByName("Id"_n, kFirstMercenary);
   };
   RemoveEvent(this);
   AddEvent(this, {"Id"_n}, mend, true);
 }
 
 Table clsUserData::GetOci() const {
-  constexpr int kPlainShape = 1001;
   Table Oci = MakeOci();
-  if (!Oci["ShapeId"_n]) Oci.Set("ShapeId"_n, kPlainShape);
+  if (!Oci["ShapeId"_n]) Oci.Set("ShapeId"_n, Const::PLAIN_SHAPE_ID);
   Oci.Set("MLevel"_n, GetByName("MLevel"_n));
   return Oci;
 }

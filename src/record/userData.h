@@ -8,8 +8,6 @@ class clsPlayerData : public clsAnnouncedData {
   GAME_CLASS(clsPlayerData, clsAnnouncedData)
 
  public:
-  static constexpr int kPlayerTypeId = 9001;
-
   // The roster. The variable Mercenary shows it: companion id -> record.
   Ref<clsMercenaryData> FindMercenary(const Value& Id) const { return m_Roster.Find(Id); }
   const Records<clsMercenaryData>& Roster() const { return m_Roster; }

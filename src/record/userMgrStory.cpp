@@ -1,5 +1,6 @@
 // The hero's way through the story, from the prologue on.
 
+#include "base/const.h"
 #include "base/global.h"
 #include "base/setting.h"
 #include "record/objdata.h"
@@ -28,25 +29,24 @@ void clsUserMgr::AddTempUser(int StageId) {
 
 void clsUserMgr::CreateTempHero() {
   constexpr int kMercenary = 35012, kDrama = 10101, kShapeVer = 1;
-  const Value role = objdata::GetRoleCfg(clsUserData::kPlayerTypeId);
+  const Value role = objdata::GetRoleCfg(Const::PLAYER_TYPE_ID);
   const Value source =
       ALLSETTING("STAGE_CFG"_n)["BaseStageCfg"_n][role["BornStageId"_n]]["SrcIds"_n][1];
   if (!source) return;
-  const Value place = setting().Get("setting/maps/" + source.ToText())["PlayerAppearInfo"_n][1];
+  const Value place = GetMapFile(source)["PlayerAppearInfo"_n][1];
   if (!place) return;
 
   const Value uid = sceneVM().AllocSceneObjUid(), camp = CONST()["CAMP"_n]["USER1"_n];
-  const Table simulated =
-      sceneVM().CreatePlayerByTypeId(clsUserData::kPlayerTypeId, {{"Camp", camp},
-                                                                  {"Uid", uid},
-                                                                  {"SUid", uid},
-                                                                  {"Name", "测试"},
-                                                                  {"Level", 1},
-                                                                  {"VipLevel", 0},
-                                                                  {"Version", 0}});
+  const Table simulated = sceneVM().CreatePlayerByTypeId(Const::PLAYER_TYPE_ID, {{"Camp", camp},
+                                                                                 {"Uid", uid},
+                                                                                 {"SUid", uid},
+                                                                                 {"Name", "测试"},
+                                                                                 {"Level", 1},
+                                                                                 {"VipLevel", 0},
+                                                                                 {"Version", 0}});
   sceneVM().AddSceneObj(place["AreaX"_n].Number(), place["AreaY"_n].Number(), simulated);
 
-  clsUserData& hero = AddUserData(Table{{"TypeId", clsUserData::kPlayerTypeId},
+  clsUserData& hero = AddUserData(Table{{"TypeId", Const::PLAYER_TYPE_ID},
                                         {"UseMid", kMercenary},
                                         {"Id", kMercenary},
                                         {"Uid", uid},

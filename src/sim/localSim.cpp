@@ -1,6 +1,7 @@
 #include "sim/localSim.h"
 
 #include "base/client.h"
+#include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
 #include "base/userHub.h"
@@ -28,7 +29,7 @@ double LocalSim::NextSceneUid() {
 void LocalSim::EnterScene(const Value& SceneId) {
   m_Scene.emplace(SceneId, NextSceneUid());
   m_IsReborn = false;
-  if (!m_IsLocalMode) return;
+  if (!global().IsLocalMode) return;
   m_Scene->AddMapNpcs();
   m_Scene->Watch("client"_n, TellClient);
 }

@@ -11,7 +11,6 @@ class LocalSim : public SceneVM {
  public:
   LocalSim();
 
-  void SetLocalMode(bool on) override { m_IsLocalMode = on; }
   void EnterScene(const Value& SceneId) override;
   void LeaveScene() override;
   void Answer(Name request, const Args& fields) override;
@@ -30,7 +29,6 @@ class LocalSim : public SceneVM {
   void Move(const Value& Uid, const Vec2& place);
   double NextSceneUid();
 
-  bool m_IsLocalMode = false;
   bool m_IsReborn = false;
   int m_Scenes = 0;  // so far
   std::optional<SimScene> m_Scene;

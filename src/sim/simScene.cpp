@@ -4,6 +4,7 @@
 
 #include "base/setting.h"
 #include "core/tableTools.h"
+#include "record/objdata.h"
 
 namespace {
 
@@ -39,8 +40,6 @@ const ObjKind kKinds[] = {
      "c_get_mercenary_info"},
 };
 
-Value MapOf(const Value& SceneId) { return setting().Get("setting/maps/" + SceneId.ToText()); }
-
 void AnnounceTo(const Viewer& viewer, const Value& object) {
   const ObjKind* const kind = std::ranges::find(kKinds, object["Kind"_n].AsName(), &ObjKind::name);
   Assert(kind != std::end(kKinds), "a simulated object of no known kind");
@@ -56,15 +55,14 @@ SimScene::SimScene(const Value& SceneId, double firstUid)
     : m_Id(SceneId), m_Uid(firstUid), m_LastUid(firstUid) {}
 
 Vec2 SimScene::EntryOf(const Value& SceneId) {
-  const Value place = MapOf(SceneId)["PlayerAppearInfo"_n][1];
+  const Value place = GetMapFile(SceneId)["PlayerAppearInfo"_n][1];
   return {place["AreaX"_n].Number(), place["AreaY"_n].Number()};
 }
 
 // ---- Objects
 
 Table SimScene::CreatePlayerByTypeId(int TypeId, const Value& Oci) {
-  const Table player =
-      table::add(table::clone(Oci), ALLSETTING("PLAYER_INFO"_n)["角色总表"_n][TypeId]);
+  const Table player = table::add(table::clone(Oci), objdata::GetRoleCfg(TypeId));
   return table::add(player, Table{{"Kind", "Player"},
                                   {"TypeId", TypeId},
                                   {"Uid", AllocSceneObjUid()},
@@ -72,7 +70,7 @@ Table SimScene::CreatePlayerByTypeId(int TypeId, const Value& Oci) {
 }
 
 void SimScene::AddMapNpcs() {
-  const Value map = MapOf(m_Id);
+  const Value map = GetMapFile(m_Id);
   for (const auto& [place, npc] : map["NpcInfo"_n]) {
     AddSceneObj({npc["AreaX"_n].Number(), npc["AreaY"_n].Number()}, {{"Kind", "Npc"},
                                                                      {"Uid", AllocSceneObjUid()},

@@ -2,6 +2,7 @@
 
 #include "base/const.h"
 #include "base/setting.h"
+#include "core/math.h"
 #include "record/arenaUserMgr.h"
 #include "record/mercenaryMgr.h"
 #include "record/monsterMgr.h"
@@ -28,8 +29,8 @@ void PlainFactory::AddSceneObj(const clsWorldData& record) {
   clsBase3DScene* const scene = Cur3DScene();
   if (!scene || !host().world.Current() || scene->GetSceneObjByUid(record.GetUid())) return;
   const Table Oci = record.GetOci();
-  constexpr int kPlainShape = 1001;
-  const int shapeId = Oci["ShapeId"_n].Int(record.GetByName("ShapeId"_n).Int(kPlainShape));
+  const int shapeId =
+      Oci["ShapeId"_n].Int(record.GetByName("ShapeId"_n).Int(Const::PLAIN_SHAPE_ID));
   const Name path = ALLSETTING("SHAPE_CFG"_n)["ShapeConfig"_n][shapeId]["ModelPath"_n].AsName();
   const bool isHero = record.GetUid() == UserMgr().HEROUID;
 
@@ -37,10 +38,9 @@ void PlainFactory::AddSceneObj(const clsWorldData& record) {
   figure->OnCreate(Oci);
   figure->SetHp(1);
   figure->EnterWorld(record.GetX(), record.GetY());
-  figure->SetRotationY(Oci["Face"_n].Number() * Const::PI / 180);
-  figure->ShowName(record.GetByName("Name"_n).Text(), isHero                            ? "m14"_n
-                                                      : record.IsSubObj("clsNpcData"_n) ? "m9"_n
-                                                                                        : "m12"_n);
+  figure->SetRotationY(math::Radians(Oci["Face"_n].Number()));
+  const Name othersStyle = record.IsSubObj("clsNpcData"_n) ? "m9"_n : "m12"_n;
+  figure->ShowName(record.GetByName("Name"_n).Text(), isHero ? "m14"_n : othersStyle);
   clsBaseSceneObj& added = scene->GetFighterMap().Add(std::move(figure));
   if (!isHero) return;
   scene->BindSceneObj(added.GetUid());

@@ -32,6 +32,13 @@ class MessageMgrTest : public GameTest {
   std::vector<Value> chat;
 };
 
+TEST_F(MessageMgrTest, MessagesOfTheDeviceAreToasts) {
+  Lines expected = Texts();
+  expected.push_back("休息一下吧！");
+  UserHub().DispatchEvent("ShowMessage", {"休息一下吧！", 1});
+  EXPECT_THAT(Texts(), testing::UnorderedElementsAreArray(expected));
+}
+
 TEST_F(MessageMgrTest, AStyleGoesToTheScreenTheChatOrBoth) {
   struct Case {
     int id;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "core/math.h"
 #include "host/gui/actionRuns.h"
 #include "host/gui/gui.h"
 
@@ -81,7 +81,7 @@ Rect Node::Box() const {
 
 Affine Node::ToParent() const {
   if (m_Rotation == 0) return {m_Scale.x, 0, 0, m_Scale.y, m_Position.x, m_Position.y};
-  const double angle = m_Rotation * std::numbers::pi / 180;
+  const double angle = math::Radians(m_Rotation);
   const double sin = std::sin(angle), cos = std::cos(angle);
   return {cos * m_Scale.x, sin * m_Scale.x, -sin * m_Scale.y,
           cos * m_Scale.y, m_Position.x,    m_Position.y};
@@ -92,7 +92,7 @@ Affine Node::ToDevice() const { return m_Parent ? m_Parent->ToDevice() * ToParen
 Vec2 Node::FromParent(Vec2 p) const {
   p = p - m_Position;
   if (m_Rotation != 0) {
-    const double angle = m_Rotation * std::numbers::pi / 180;
+    const double angle = math::Radians(m_Rotation);
     const double sin = std::sin(angle), cos = std::cos(angle);
     p = {cos * p.x + sin * p.y, cos * p.y - sin * p.x};
   }

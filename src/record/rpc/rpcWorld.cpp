@@ -5,6 +5,7 @@
 #include "base/const.h"
 #include "base/global.h"
 #include "base/setting.h"
+#include "core/math.h"
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "record/arenaUserMgr.h"
@@ -23,7 +24,6 @@ namespace {
 
 constexpr double kWireScale = 1000;  // of positions, speeds and angles that travel as whole numbers
 
-double Radians(double degrees) { return degrees * Const::PI / 180; }
 Name AttrName(const Value& id) { return CONST()["ATT_ID2NAME"_n][id].AsName(); }
 
 void Log(const char* text, std::initializer_list<Value> values) {
@@ -205,7 +205,7 @@ void c_nobj_teleport(const Value& Uid, double X, double Y, double Face) {
 
   const auto bring = [&](clsBaseSceneObj& object) {
     object.SetPosition({X, 0, Y}, true, true);
-    object.RotateTo(Radians(Face));
+    object.RotateTo(math::Radians(Face));
   };
   if (const Ref<clsBaseSceneObj> object = scene->GetSceneObjByUid(Uid)) {
     bring(*object);
@@ -256,7 +256,7 @@ void c_debug_draw_pos(double ObjUid, double X, double Y, double Angle) {
   const double x = X / kWireScale, z = Y / kWireScale;
   const std::optional<double> ground = world.LandHeight(x, z);
   marker->SetPosition({x, ground ? *ground + 10 : 100, z});
-  marker->SetRotation({0, Radians(Angle / kWireScale + 180), 0});
+  marker->SetRotation({0, math::Radians(Angle / kWireScale + 180), 0});
 }
 
 // ---- Attributes

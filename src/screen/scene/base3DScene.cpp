@@ -82,9 +82,7 @@ void clsBase3DScene::OnShow(const Args& params) {
   m_ForceField = host().world.CreateForceField();
   AddControls();
 
-  const bool isLocal = params[3] == 1;
-  global().IsLocalMode = isLocal;
-  sceneVM().SetLocalMode(isLocal);
+  global().IsLocalMode = params[3] == 1;
   sceneVM().EnterScene(special.id);
   UserHub().DispatchEvent(CONST()["EVENT_CONST"_n]["ADD_TEMP_USER"_n].AsName(), {Table()});
   drama().WaitDrama();

@@ -75,7 +75,7 @@ class clsBase3DScene : public clsCoreScene {
   const Hold<ForceField>& GetForceField() const { return m_ForceField; }
   // Sets the walk blocks of a rectangle, or turns them over if Invert is 1, until the scene hides.
   void SetSceneBlock(double TopX, double TopZ, double BottomX, double BottomZ, int Block,
-                     int Invert) override;
+                     int Invert);
   void InitWorldItems(const Value& SceneId);
   void CleanUpWorldItems();
   void StopStageBgMusic();
@@ -158,8 +158,6 @@ class clsBase3DScene : public clsCoreScene {
     int counter = 0;
     int step = 1;
   };
-
-  static Value GetMapFile(const Value& SceneId);  // or none
 
   // Showing and hiding, step by step.
   void AddStrandNodes();

@@ -43,12 +43,12 @@ void clsBase3DScene::AddSceneObj(const Ref<clsCoreObj>& UserData) {
   std::unique_ptr<clsBaseSceneObj> player = sceneObjFactory().NewPlayer();
   player->OnCreate(Table{{"HasWeapon", true},
                          {"Uid", uid},
-                         {"TypeId", 9001},
+                         {"TypeId", Const::PLAYER_TYPE_ID},
                          {"Level", field("Level"_n)},
                          {"Name", field("Name"_n)},
                          {"CombatScene", this},
                          {"Camp", CONST()["CAMP"_n]["USER1"_n]},
-                         {"ShapeId", shape ? shape : Value(1001)},
+                         {"ShapeId", shape ? shape : Value(Const::PLAIN_SHAPE_ID)},
                          {"WeaponType", weapon ? weapon : Value("近战")}});
   player->CallState("待机"_n, true, {}, true);
   player->SetByName("BodyBlock"_n, GetIsBodyBlock());

@@ -2,20 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "base/client.h"
 #include "base/const.h"
 #include "base/global.h"
 #include "base/setting.h"
 #include "base/userHub.h"
+#include "core/math.h"
 #include "screen/render/audio.h"
 #include "screen/render/caches.h"
 #include "screen/scene/base3DScene.h"
-
-Value clsBase3DScene::GetMapFile(const Value& SceneId) {
-  return setting().Get("setting/maps/" + SceneId.ToText());
-}
 
 // A seamless switch keeps the world if its file stays the same.
 void clsBase3DScene::LoadWorld(const Value& SceneId) {
@@ -100,7 +96,7 @@ void clsBase3DScene::InitWorldItems(const Value& SceneId) {
     host().world.Add(effect);
     effect->Play(true);
     effect->SetPosition({item["X"_n].Number(), item["Y"_n].Number(), item["Z"_n].Number()});
-    effect->SetRotation({0, item["Angle"_n].Number() * std::numbers::pi / 180, 0});
+    effect->SetRotation({0, math::Radians(item["Angle"_n].Number()), 0});
     m_WorldEffectItems.push_back(effect);
   }
 }

@@ -87,8 +87,6 @@ class clsCoreScene : public clsCoreObj {
   virtual void HideHangFrame() {}
   virtual void RebornPlayer(const Value& /*Uid*/, bool /*IsGold*/) {}
   virtual void ResumeAllAi() {}
-  virtual void SetSceneBlock(double /*TopX*/, double /*TopZ*/, double /*BottomX*/,
-                             double /*BottomZ*/, int /*Block*/, int /*Invert*/) {}
 
   SAVE_VAR(Value, Id)  // scene id, while shown
 

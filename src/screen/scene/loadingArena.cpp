@@ -7,6 +7,7 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "base/userHub.h"
+#include "core/math.h"
 #include "core/text.h"
 #include "screen/render/poolMgr.h"
 #include "screen/scene/sceneMgr.h"
@@ -104,7 +105,7 @@ void clsAsynArenaLoadingView::UpdateShape(Name panel, const Value& MercenaryId,
   model->SetPosition({-40, 0, 250});
   model->SetScale(row["DefaultScale"_n].Number(1));
   const Value& angle = row["idleangle"_n];
-  model->SetRotation({0, angle ? angle.Number() * Const::PI / 180 : -Const::PI / 16, 0});
+  model->SetRotation({0, angle ? math::Radians(angle.Number()) : -Const::PI / 16, 0});
   const Value& pose = row["SystembyPose"_n];
   model->Play(pose ? pose.AsName() : "idle_city"_n, true);
 

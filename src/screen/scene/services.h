@@ -64,7 +64,6 @@ class SceneObjFactory : public Module {
 // The local simulation of the game server. Its objects are tables: their full records.
 class SceneVM : public Module {
  public:
-  virtual void SetLocalMode(bool /*on*/) {}
   virtual void EnterScene(const Value& /*SceneId*/) {}
   virtual void LeaveScene() {}
   virtual void Answer(Name /*request*/, const Args& /*fields*/) {}

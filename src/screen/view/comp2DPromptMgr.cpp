@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/client.h"
-#include "base/userHub.h"
 #include "screen/view/alertMsg.h"
 #include "screen/view/promptBars.h"
 
@@ -19,12 +18,6 @@ void clsComp2DPromptMgr::OnCreate() {
   m_AlertMsg = std::make_unique<clsAlertMsg>();
   m_AlertMsg->OnCreate();
   m_AlertMsg->JoinIn(*this);
-
-  constexpr int kToast = 1;
-  UserHub().RegisterEvent("ShowMessage");
-  UserHub().AddEvent(this, {"ShowMessage"}, [this](const Raised& event) {
-    if (event[1] == kToast) AddPrompt(std::string(event[0].Text()));
-  });
 }
 
 std::unique_ptr<clsReportBar> clsComp2DPromptMgr::AddBar(const std::string& layout) {
@@ -35,7 +28,6 @@ std::unique_ptr<clsReportBar> clsComp2DPromptMgr::AddBar(const std::string& layo
 }
 
 void clsComp2DPromptMgr::OnDestroy() {
-  UserHub().RemoveEvent(this);
   for (std::unique_ptr<clsInfoBar>& bar : m_InfoBars) Destroy(bar);
   for (std::unique_ptr<clsReportBar>& bar : m_CombatInfos) Destroy(bar);
   for (auto* bar : {&m_ReportBar, &m_TeamReportBar, &m_GoneCombatInfo}) Destroy(*bar);

@@ -65,11 +65,6 @@ TEST_F(PromptTest, ToastsStackUpAndTheNewestThreeStay) {
   EXPECT_THAT(Texts(), IsEmpty());
 }
 
-TEST_F(PromptTest, MessagesOfTheDeviceAreToasts) {
-  UserHub().DispatchEvent("ShowMessage", {"休息一下吧！", 1});
-  EXPECT_THAT(Texts(), ElementsAre("休息一下吧！"));
-}
-
 TEST_F(PromptTest, LongToastIsHigherAndItsNeighboursMakeRoom) {
   prompt.AddPrompt("第一条");
   prompt.AddPrompt("这一条提示长到一行放不下，所以它要占两行，框也更高。");
