@@ -33,11 +33,11 @@ TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
 }
 
 TEST(ClientTest, TheRecordedWalksEndInTheCity) {
+  const std::string root = std::filesystem::absolute(SOURCE_DIR);
   for (const std::string replay : {"login", "screens"}) {
     int status = 1;
-    EXPECT_THAT(RunClient("--headless --package " SOURCE_DIR "/package --replay " SOURCE_DIR
-                          "/tests/replays/" +
-                              replay + ".txt",
+    EXPECT_THAT(RunClient("--headless --package " + root + "/package --replay " + root +
+                              "/tests/replays/" + replay + ".txt",
                           status),
                 testing::MatchesRegex("state: scene=MainScene view=none frames=[0-9]+ errors=0\n"));
     EXPECT_EQ(status, 0);

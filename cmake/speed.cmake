@@ -1,0 +1,47 @@
+# What makes building quick: a compiler cache that all checkouts share, a fast linker, archives that
+# only name their members and, with clang, library headers that are read once.
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER env
+    CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
+    CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+    ${CCACHE})
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcsT <TARGET> <OBJECTS>")
+set(CMAKE_CXX_ARCHIVE_FINISH "")
+
+# precompile(NAME HEADER...): prepares library headers for use_precompiled. The result differs from run
+# to run, so the compiler cache is given a checksum of the headers' text to know it by.
+function(precompile name)
+  if(NOT CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    return()
+  endif()
+  list(TRANSFORM ARGN PREPEND --include= OUTPUT_VARIABLE includes)
+  set(compile ${CMAKE_CXX_COMPILER} -std=c++${CMAKE_CXX_STANDARD} -ffp-contract=off -pthread
+              ${includes} -x c++-header /dev/null)
+  add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/${name}.pch
+    COMMAND ${compile} -fpch-instantiate-templates -o ${name}.pch
+    COMMAND ${compile} -E | md5sum > ${name}.pch.sum
+    WORKING_DIRECTORY ${PROJECT_BINARY_DIR})
+  add_custom_target(${name}_pch DEPENDS ${PROJECT_BINARY_DIR}/${name}.pch)
+endfunction()
+
+function(use_precompiled target name)
+  if(TARGET ${name}_pch)
+    add_dependencies(${target} ${name}_pch)
+    target_compile_options(${target} PRIVATE "SHELL:-include-pch ${name}.pch")
+  endif()
+endfunction()
+
+set(STANDARD_HEADERS
+  algorithm array bit bitset charconv chrono cmath concepts cstdint cstring deque filesystem functional
+  limits list map memory numbers optional ranges set source_location span string string_view
+  unordered_map unordered_set utility variant vector)
+precompile(standard ${STANDARD_HEADERS})
