@@ -28,9 +28,7 @@ class clsNotingObj : public clsBaseSceneObj {
   void RotateTo(double direction) override {
     Note("RotateTo", {GetUid(), std::round(direction * 100) / 100});
   }
-  void CallState(Name State, bool Force, const std::function<void()>&, bool) override {
-    Note("CallState", {GetUid(), State, Force});
-  }
+  void CallState(Name State, bool Force) override { Note("CallState", {GetUid(), State, Force}); }
   void ThirdMoveToPos(double X, double Z, double Dir, double Speed) override {
     Note("ThirdMoveToPos", {GetUid(), X, Z, Dir, Speed});
   }

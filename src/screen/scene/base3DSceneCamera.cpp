@@ -116,9 +116,6 @@ void clsBase3DScene::OnSlide(const Args& points) {
   const bool isLocked = GetLockEnemy().Alive();
   SetCamera({}, raises ? Maybe(GetCameraHeight() + down * kHeightAPixel) : Maybe(),
             isLocked ? Maybe() : Maybe(GetCameraRadian() + right * kRadianAPixel));
-  if (m_Hero) {
-    m_Hero->SetTargetCamHeight({});
-    m_Hero->SetTargetCamRadFlag({});
-  }
+  if (m_Hero) m_Hero->OnCameraSlide();
   if (isLocked) UpdateLockOffset();
 }

@@ -50,7 +50,7 @@ void clsBase3DScene::AddSceneObj(const Ref<clsCoreObj>& UserData) {
                          {"Camp", CONST()["CAMP"_n]["USER1"_n]},
                          {"ShapeId", shape ? shape : Value(Const::PLAIN_SHAPE_ID)},
                          {"WeaponType", weapon ? weapon : Value("近战")}});
-  player->CallState("待机"_n, true, {}, true);
+  player->CallState("待机"_n, true);
   player->SetByName("BodyBlock"_n, GetIsBodyBlock());
   player->SetByName("CurScene"_n, this);
   player->EnterWorld(field("X"_n).Number(), field("Y"_n).Number());

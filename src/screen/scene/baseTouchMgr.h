@@ -22,6 +22,13 @@ class clsBaseTouchMgr : public clsCoreObj {
   virtual void CancelCurTouch();
   virtual void AutoFightBtn() {}  // as if the player had tapped it
 
+  // What the player holds now.
+  virtual bool IsJoystickMove() const { return false; }
+  virtual bool GetBaseSkillKeyDown() const { return false; }
+  virtual bool GetAKeyDown() const { return false; }
+  virtual bool GetBKeyDown() const { return false; }
+  virtual bool GetParryKeyDown() const { return false; }
+
   virtual void EnableTouch(bool on) { m_EnableTouch = on; }
   bool IsEnableTouch() const { return m_EnableTouch; }
 

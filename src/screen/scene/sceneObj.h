@@ -1,11 +1,15 @@
 #pragma once
 
 #include <array>
-#include <functional>
+#include <cstdint>
 #include <optional>
 
 #include "base/clsCoreObj.h"
 #include "host/scene/model.h"
+
+// The uid of something in a scene, once it has left tables and messages. 0 = none.
+using ObjUid = std::uint32_t;
+inline ObjUid ToObjUid(const Value& uid) { return static_cast<ObjUid>(uid.Int()); }
 
 // Base of everything that stands in a 3-D scene: what the scene itself reads and asks of it. By
 // itself it has no model and does nothing.
@@ -26,9 +30,7 @@ class clsBaseSceneObj : public clsCoreObj {
   virtual void SetRotationY(double /*radian*/) {}
 
   virtual Name GetCurState() const { return {}; }
-  virtual void CallState(Name /*State*/, bool /*ForceReflesh*/ = false,
-                         const std::function<void()>& /*CallBack*/ = {},
-                         bool /*IsNotSync*/ = false) {}
+  virtual void CallState(Name /*State*/, bool /*ForceReflesh*/ = false) {}
   virtual int GetThornState() const { return 0; }  // of the grapple line, 0 = none
 
   virtual bool IsBoss() const { return false; }
@@ -50,6 +52,7 @@ class clsBaseSceneObj : public clsCoreObj {
   virtual bool IsAutoFightting() const { return false; }
   virtual void OnGuideIdDone(int /*GuideId*/, int /*Idx*/) {}
   virtual bool IsInAniCamera() const { return false; }  // an animation moves the camera
+  virtual void OnCameraSlide() {}                       // the player moves it
   // Glides of the camera, over 9 frames unless told otherwise. The percentage is one of the scene's
   // usual distance.
   virtual void ChangeCameraDistance(double /*Percent*/, std::optional<int> /*NeedCount*/ = {}) {}
@@ -61,9 +64,6 @@ class clsBaseSceneObj : public clsCoreObj {
   SAVE_VAR(double, Hp)
   SAVE_VAR(Name, WeaponType)    // "近战" or "远程"
   SAVE_VAR(bool, FollowCamera)  // turns with the camera
-  // Where the running camera glide ends; none = nowhere any more.
-  SAVE_VAR(Value, TargetCamHeight)
-  SAVE_VAR(Value, TargetCamRadFlag)
 };
 
 // From here on it reads as gone, though it is freed only at the end of the frame.

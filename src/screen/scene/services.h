@@ -17,7 +17,8 @@ class clsBaseTouchMgr;
 class DramaService : public Module {
  public:
   virtual bool IsPlaying() const { return false; }
-  virtual void WaitDrama() {}      // what starts from now on waits
+  virtual bool AllowsBindCamera() const { return true; }  // an animation may take the camera
+  virtual void WaitDrama() {}                             // what starts from now on waits
   virtual void RePlayerDrama() {}  // plays what was asked for while a scene was loading
   virtual void CleanUp() {}        // ends a playing one
   // Whom the camera follows, unless a cut-scene has it.

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "world/action/actState.h"
+
+class clsSceneObj;
+
+// The statuses of an object ("Faint", "Drama", "CombatScene" ...). While one is on it forbids the
+// actions and replaces the animations that the status table lists for it.
+class clsActionLimit {
+ public:
+  explicit clsActionLimit(clsSceneObj& owner) : m_Owner(owner) {}
+
+  // Both give false for a status that the table does not list, and change nothing then.
+  bool On(Name Status, std::string_view Desc = "NoDesc");
+  bool Off(Name Status);
+  void ClearStatus();
+  bool IsOn(Name Status) const;
+  bool IsOff(Name Status) const { return !IsOn(Status); }
+
+  // A command, "技能", "移动", "DoAniCamera", "AiUpdate", "AddFaintVal", or what a rule asks about.
+  bool IsAllow(Name ActionName) const;
+  bool GetSkillEnable() const { return m_SkillEnable; }  // IsAllow("技能")
+  std::optional<Name> FixStatusAction(ActState ActStatus) const;
+
+  void DumpStatus() const;
+
+ private:
+  struct Status {
+    Name name;
+    std::string desc;
+  };
+
+  void Recompute();
+
+  clsSceneObj& m_Owner;
+  std::vector<Status> m_Status;
+  std::vector<std::pair<ActState, Name>> m_CurActStatusFix;
+  bool m_SkillEnable = true;
+};

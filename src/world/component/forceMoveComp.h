@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "core/vec.h"
+#include "world/component/baseComp.h"
+
+// Speed i, in units a frame, is held for frames i.
+struct ForceMove {
+  std::vector<double> SpeedList;
+  std::vector<int> FrameList;
+  bool IsReverse = false;
+  bool IsAllowControl = false;  // the joystick steers
+  double LimitRotation = 0;     // radians a frame
+};
+
+// Pushes a fighter along its facing during a skill. It ends with the state Skill.
+class clsForceMoveComp : public Comp<CompType::ForceMoveComp> {
+ public:
+  explicit clsForceMoveComp(clsSceneObj& owner);
+
+  void OnUpdate() override;
+
+  void StartForceMove(ForceMove move);                         // online the server is told its end
+  void StartForceMoveXY(ForceMove move, const Vec3& MovePos);  // it is told this end instead
+  void ServerStartForceMove(ForceMove move, double FinalX, double FinalZ);
+  void EndForceMove();
+
+  bool IsForceMove() const { return m_IsForceMove; }  // one that this client drives
+  struct Rest {
+    double distance = 0;
+    int frames = 0;
+  };
+  Rest GetRest() const;  // still to go
+
+ private:
+  ForceMove m_Move;
+  bool m_IsForceMove = false;
+};

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+
+#include "host/scene/effect.h"
+#include "host/scene/model.h"
+#include "world/model/attachList.h"
+
+class clsSceneObj;
+struct ShapeRow;
+
+// How a model is built anew.
+struct Rebuild {
+  bool Force = false;         // whatever the crowd of the city allows
+  bool IsCallState = false;   // the caller sees to the state; else a new body goes idle
+  bool IsTransModel = false;  // shows the element "fashion001"
+};
+
+// The model of a scene object: built from a shape, loaded, put into the world and given back.
+class ObjBody {
+ public:
+  explicit ObjBody(clsSceneObj& owner) : m_Owner(owner) {}
+
+  void OnCreate(const Value& Oci);
+  void RefreshModelShow(int ShapeId, AttachList Attach, const Rebuild& how);
+  void OnDestroy();
+
+  Model* Get() const { return m_Model.Get(); }  // none for an object without a shape
+  bool IsLoadFinish() const { return m_IsLoadFinish; }
+  bool IsNeedDelay() const { return m_NeedReloadBox || !m_IsLoadFinish; }  // it has no sockets yet
+  double GetPrimevalScale() const { return m_PrimevalScale; }              // as built
+  Name GetBoxPath() const { return m_BoxPath; }  // of its description file
+  bool IsUiObj() const { return m_IsUiObj; }     // shows in a window, not in the world
+
+  // The attachments that follow play along. An attack goes at the owner's attack speed.
+  void PlayAnimation(Name Action, bool IsLoop = false, bool IsAtk = false);
+  void PlayAnimationToTime(double ms);
+
+  void AddToWorld(const Vec3& position);
+  void RemoveFromWorld();
+  void LoadShadow();  // the blob under it
+  void ReleaseShadow();
+
+  bool __OnlyCityAni__ = false;  // set before creation: only the animations of the city are loaded
+  bool m_bNotAsync = false;      // models are there at once
+  bool m_BoxFullMode = false;    // all volumes even in the city, effects even in a window
+
+ private:
+  bool RefreshAttach(int ShapeId, AttachList& Attach);  // whether a new model was made
+  void BuildModel(const ShapeRow& shape);
+  void SetBoxes();
+  void OnLoaded(const Rebuild& how);
+  void RestoreAnimation();
+
+  clsSceneObj& m_Owner;
+  Hold<Model> m_Model;
+  int m_BuiltShapeId = 0;
+  double m_PrimevalScale = 1;
+  Name m_BoxPath;
+  bool m_IsSimpleMode = false;
+  bool m_NeedReloadBox = false;
+  bool m_IsLoadFinish = true;
+  bool m_IsNewModel = false;  // until it has loaded
+  bool m_TrueShadow = false, m_bNoShadow = false, m_IsUiObj = false;
+  Ref<Effect> m_EffectShadow;
+};

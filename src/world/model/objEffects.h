@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "host/scene/effect.h"
+
+class clsSceneObj;
+
+// Where and how an effect plays.
+//   PlayEffect(1172, {.SocketName = "center"_n})
+struct EffectPlay {
+  std::optional<Name> SocketName;  // none = in the world
+  bool IsLoop = false;
+  std::function<void()> Callback;  // when it has ended; never after the object
+  std::optional<Vec3> OtherPos;    // in the world, in place of the object's
+  std::optional<Vec3> OtherRota;
+
+  // Of a link effect, which reaches out to somebody.
+  Ref<clsSceneObj> Target;
+  Name TargetSocketName = "center"_n;
+  double PlayTime = 1;  // seconds
+};
+
+// The effects that an object plays. One that loops is its caller's to take away, with Detach; the
+// others go when they end.
+class ObjEffects {
+ public:
+  explicit ObjEffects(clsSceneObj& owner) : m_Owner(owner) {}
+
+  // None without that socket. Fails on an id that the effect table lacks.
+  Ref<Effect> PlayEffect(int EffectId, EffectPlay how = {});
+
+  void DelLinkEffect(const Ref<Effect>& effect);
+  void UpdateLinkEffectTarget(const clsSceneObj* OldTarget, clsSceneObj* NewTarget);
+  void OnUpdate() {
+    if (!m_Timed.empty()) MoveLinks();
+  }
+  void OnDestroy();
+
+ private:
+  // One that a timer ends.
+  struct Timed {
+    Ref<Effect> effect;
+    std::function<void()> EndCallback;
+    bool isLink = false;
+    Ref<clsSceneObj> Target;
+    Name SocketName;
+    double LinkSpeed = 0;  // units a frame
+  };
+
+  void EndAfter(double seconds, Timed timed);
+  void MoveLinks();
+
+  clsSceneObj& m_Owner;
+  std::vector<Timed> m_Timed;
+};
