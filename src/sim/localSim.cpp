@@ -20,10 +20,10 @@ SimScene& LocalSim::Scene() {
   return *m_Scene;
 }
 
-// Far above the uids of a server, and never the same twice: the client's records outlast scenes.
+// Far above the uids of a server, and not soon the same again: the client's records outlast scenes.
 double LocalSim::NextSceneUid() {
-  constexpr double kFirst = 1e12, kStep = 1e6;
-  return kFirst + kStep * m_Scenes++;
+  constexpr int kFirst = 1'000'000'000, kStep = 100'000, kScenes = 10'000;
+  return kFirst + kStep * (m_Scenes++ % kScenes);
 }
 
 void LocalSim::EnterScene(const Value& SceneId) {
