@@ -132,10 +132,10 @@ TEST_F(ModelTest, ClipLengthsFollowFromKeysAndNames) {
       {"hurt1", 330}, {"atk01_re", 330}, {"runstop_city", 660}, {"turnleft", 660}, {"atk01", 990}};
   for (const auto& [clip, ms] : usual) EXPECT_EQ(model->Info(clip)->GetOriTime(), ms) << clip;
 
-  model->Info("atk01")->AddSpeed(0, 2);
+  model->Info("atk01")->AddSpeedKey(0, 2);
   model->Info("atk01")->AddText(1320, "back", {});
   EXPECT_EQ(model->Info("atk01")->GetOriTime(), 1650);
-  model->Info("atk01")->AddSpeed(1386, 1);
+  model->Info("atk01")->AddSpeedKey(1386, 1);
   EXPECT_EQ(model->Info("atk01")->GetOriTime(), 1386);
   // An alias that has nothing after its start lasts as long as its clip.
   model->Alias("kr_atk01", "atk01");
@@ -151,7 +151,7 @@ TEST_F(ModelTest, RaisesEventsInTheOrderOfTheirTimes) {
   clip->AddText(330, "back", {});
   clip->AddText(0, "nohurt", data);
   clip->AddRoot(990, {0, 0, -99});
-  clip->AddSpeed(990, 1);
+  clip->AddSpeedKey(990, 1);
   Watch(model, {"cmd", "moveback", "back", "__transform__", "__end__"});
   Value given;
   model->SetEvent("nohurt", [&](const Args& args) { given = args[0]; });
@@ -175,7 +175,7 @@ TEST_F(ModelTest, RaisesEventsInTheOrderOfTheirTimes) {
 TEST_F(ModelTest, ALoopEndsOncePerCycleAndBeginsAnew) {
   model->Info("run")->AddText(0, "step", {});
   model->Info("run")->AddRoot(660, {0, 0, -66});
-  model->Info("run")->AddSpeed(660, 1);
+  model->Info("run")->AddSpeedKey(660, 1);
   Watch(model, {"step", "__transform__", "__end__"});
   model->Play("run", true);
   model->Advance(1);
@@ -189,10 +189,10 @@ TEST_F(ModelTest, ALoopEndsOncePerCycleAndBeginsAnew) {
 
 TEST_F(ModelTest, SpeedsApplyFromTheirKeysHoweverTimeIsSliced) {
   for (const char* clip : {"fast", "sliced"}) {
-    model->Info(clip)->AddSpeed(0, 1.1);
-    model->Info(clip)->AddSpeed(660, 50);
-    model->Info(clip)->AddSpeed(1980, 1);
-    model->Info(clip)->AddSpeed(2310, 1);
+    model->Info(clip)->AddSpeedKey(0, 1.1);
+    model->Info(clip)->AddSpeedKey(660, 50);
+    model->Info(clip)->AddSpeedKey(1980, 1);
+    model->Info(clip)->AddSpeedKey(2310, 1);
   }
   Watch(model, {"__end__"});
   const double whole = 660 / 1.1 + 1320 / 50.0 + 165;
@@ -208,7 +208,7 @@ TEST_F(ModelTest, SpeedsApplyFromTheirKeysHoweverTimeIsSliced) {
   model->SetSpeedScale(2);
   model->Advance(100);
   EXPECT_DOUBLE_EQ(model->GetTime(), 220);
-  model->Info("fast")->AddSpeed(0, 3);  // in place of the old key
+  model->Info("fast")->AddSpeedKey(0, 3);  // in place of the old key
   model->Play("fast");
   model->Advance(100);
   EXPECT_DOUBLE_EQ(model->GetTime(), 300);
@@ -355,6 +355,14 @@ TEST_F(ModelTest, ElementsExistOnceNamed) {
   EXPECT_FALSE(model->Element("coat")->visible);
   EXPECT_FALSE(model->Element("hat")->visible);
   EXPECT_TRUE(model->Element("fashion001")->visible);
+}
+
+TEST_F(ModelTest, AChangeOfSpeedLeavesTheLengthOfAClip) {
+  model->Info("hurt1")->AddSpeed(100, 2);
+  EXPECT_EQ(model->Info("hurt1")->GetOriTime(), 330);
+  model->Play("hurt1");
+  model->Advance(200);
+  EXPECT_EQ(model->GetTime(), 300);
 }
 
 }  // namespace

@@ -204,4 +204,26 @@ TEST_F(ForceFieldTest, PushesAStepOutOfOtherBodies) {
   EXPECT_FALSE(resolve(1090));
 }
 
+TEST_F(PathTest, AStraightMoveStopsShortOfTheFirstBlock) {
+  Draw({"...#.."});  // from x = 256 to 320
+  const struct {
+    double from, to, radius, stop;
+  } cases[] = {{100, 200, 0, 200},  {100, 400, 0, 255},  {400, 100, 0, 321}, {100, 256, 0, 255},
+               {100, 230, 50, 206}, {240, 400, 50, 240}, {300, 400, 0, 300}};
+  for (const auto& [from, to, radius, stop] : cases) {
+    const Vec3 end = host.world.CheckScenePath({from, 0, 100}, {to, 7, 100}, radius);
+    EXPECT_NEAR(math::distance3(end, {stop, 7, 100}), 0, 1e-6) << from << " to " << to;
+  }
+}
+
+TEST_F(WorldTest, RegionsAreOutOfDateOnlyWhenACellOpensOrCloses) {
+  host.world.SetBlock(130, 130, 1);
+  const unsigned version = host.world.Grid().Version();
+  host.world.SetBlock(130, 130, 2);
+  host.world.SetBlock(200, 200, 0);
+  EXPECT_EQ(host.world.Grid().Version(), version);
+  host.world.SetBlock(130, 130, 0);
+  EXPECT_NE(host.world.Grid().Version(), version);
+}
+
 }  // namespace

@@ -42,6 +42,11 @@ TEST_F(PoolMgrTest, AReturnedModelServesTheNextRequestForTheSameAsNew) {
   first->SetAutoUpdate(false);
   first->hints.ignoresCameraClipping = first->hints.receivesShadow = true;
   first->SetEvent("hit", [](const Args&) { FAIL(); });
+  first->SetOffset({0, 9, 0});
+  first->SetValue("xcolor", {0.5, 0, 0, 0});
+  first->Element("body")->SetBlend("add");
+  first->Attach(client.host.models.CreateFx("smoke"));
+  first->Info("atk")->AddSpeed(0, 3);
   pool.BackExtCharacter(first);
   pool.BackExtCharacter(first);  // once is enough
 
@@ -59,6 +64,11 @@ TEST_F(PoolMgrTest, AReturnedModelServesTheNextRequestForTheSameAsNew) {
   again->Info("atk")->AddText(0, "hit", {});
   again->Play("atk");
   again->Advance(1);
+  EXPECT_EQ(again->GetTime(), 1);
+  EXPECT_EQ(again->GetOffset(), Vec3());
+  EXPECT_EQ(again->GetValue("xcolor"), Look::Numbers());
+  EXPECT_TRUE(again->Element("body")->GetBlend().Empty());
+  EXPECT_TRUE(again->Children().empty());
 
   EXPECT_NE(pool.GetExtCharacter("a.model", 1001), first) << "only one model rested";
 }

@@ -200,4 +200,13 @@ TEST_F(ModelWidgetTest, AWidgetShowsAModelUntilItsKeyIsRemoved) {
   EXPECT_TRUE(picture->CustomTexture());
 }
 
+TEST_F(ModelWidgetTest, AWeaponThatStillLoadsDoesNotReachTheNextOwner) {
+  const Hold<Model> model = resMgr().CreateModelByShapeId(1);
+  Frames();  // the body has loaded, its axe not yet
+  poolMgr().BackExtCharacter(model);
+  ASSERT_EQ(resMgr().CreateModelByShapeId(1, false, Table()), model);
+  Frames(2);
+  EXPECT_THAT(OnHand(model), testing::IsEmpty());
+}
+
 }  // namespace

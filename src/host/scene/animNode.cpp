@@ -135,7 +135,7 @@ double AnimNode::Length(const ClipInfo& clip) const {
 double AnimNode::GuessLength(const ClipInfo& clip) const {
   const ClipInfo& told = clip.m_Original && clip.m_LastKey <= 0 ? *clip.m_Original : clip;
   // The data end clips with a speed key.
-  const double speed = told.m_Speeds.LastTime();
+  const double speed = told.m_SpeedKeys.LastTime();
   if (speed > 0 && speed >= told.m_LastKey) return speed;
   constexpr double kTail = 330;
   return std::max(told.m_LastKey + kTail, told.m_UsualLength);

@@ -63,6 +63,7 @@ class AnimNode : public SceneNode {
 
  protected:
   void Start(Name clip, bool loop);
+  void ResetPlay();  // no clip, no handlers, nothing attached, speeds and volumes as described
   // The length of a clip that the stand-in tables do not list.
   virtual double GuessLength(const ClipInfo& clip) const;
   virtual bool PlaysEffect(const EffectStart&) const { return true; }

@@ -31,6 +31,18 @@ void AnimNode::Start(Name clip, bool loop) {
   if (!m_Loading && !Lacks(clip)) TakeUpWanted();
 }
 
+void AnimNode::ResetPlay() {
+  ++m_Play;
+  m_Clip = nullptr;
+  m_Wanted.reset();
+  m_SpeedScale = 1;
+  SetTime(0);
+  ClearEvents();
+  DetachAll();
+  RestoreVolumes();
+  for (const auto& [name, info] : m_Infos) info->m_Speeds = info->m_SpeedKeys;
+}
+
 void AnimNode::TakeUpWanted() {
   m_Clip = &InfoFor(*m_Wanted);
   m_Wanted.reset();

@@ -58,9 +58,13 @@ class ClipInfo : public Tracked {
   Name GetDefenceName() const { return m_DefenceName; }
   void SetDefenceName(Name clip);
 
+  // A change of speed during play. Unlike a key of the description it says nothing about the clip's
+  // length, and it lasts only until the model is reset.
+  void AddSpeed(double ms, double rate) { m_Speeds.Set(ms, rate); }
+
   // Of keys at one time the last one given counts. Speeds change in steps; root, scale and height
   // share change evenly from one key to the next.
-  void AddSpeed(double ms, double rate);
+  void AddSpeedKey(double ms, double rate);
   void AddRoot(double ms, const Vec3& point);
   void AddScale(double ms, double scale);
   void AddHeightShare(double ms, double percent);
@@ -89,7 +93,8 @@ class ClipInfo : public Tracked {
   Name m_Name;
   Name m_DefenceName;
   ClipInfo* m_Original = nullptr;  // of an alias
-  KeyList<double> m_Speeds;
+  KeyList<double> m_SpeedKeys;     // as described
+  KeyList<double> m_Speeds;        // in force
   KeyList<Vec3> m_Root;
   KeyList<double> m_Scales;
   KeyList<double> m_HeightShares;

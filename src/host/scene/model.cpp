@@ -24,6 +24,16 @@ void Model::ShowElements(bool on) {
   for (const auto& [name, element] : m_Elements) element->visible = on;
 }
 
+void Model::Reset() {
+  ResetPlay();
+  m_LoadFinish = nullptr;
+  m_SpecialOnly = false;
+  hints = {};
+  SetOffset({});
+  static_cast<Look&>(*this) = {};
+  ForEachElement([](Name, Look& look) { look = {}; });
+}
+
 void Model::LetGo() {
   AnimNode::LetGo();
   m_LoadFinish = nullptr;

@@ -62,6 +62,11 @@ class Model : public AnimNode, public Look {
 
   // An element exists as soon as it is named.
   Ref<MeshElement> Element(Name name);
+  // step(name, element) for each one named so far. It may not name new ones.
+  template <class Step>
+  void ForEachElement(Step step) {
+    for (const auto& [name, element] : m_Elements) step(name, *element);
+  }
   void HideAllElements() { ShowElements(false); }
   void ShowAllElements() { ShowElements(true); }
 
@@ -72,6 +77,10 @@ class Model : public AnimNode, public Look {
 
   // Skips effects without a special tag. All other events still come.
   void SpecialEventsOnly(bool on) { m_SpecialOnly = on; }
+
+  // Forgets its user: clip, handlers, looks, and all that hangs on it. Its place, its sockets and
+  // what the description of its clips says stay.
+  void Reset();
 
  private:
   friend class Models;

@@ -112,8 +112,10 @@ int WalkGrid::GetBlock(double x, double z) const {
 
 void WalkGrid::SetBlock(double x, double z, int block) {
   if (GetBlock(x, z) >= kFixed || !HasCells()) return;
-  ++m_Version;
-  m_Blocks[Place(CellAt({x, z}))] = static_cast<std::uint8_t>(std::clamp(block, 0, 255));
+  std::uint8_t& value = m_Blocks[Place(CellAt({x, z}))];
+  const bool wasFree = value == 0;
+  value = static_cast<std::uint8_t>(std::clamp(block, 0, 255));
+  if (wasFree != (value == 0)) ++m_Version;
 }
 
 std::optional<double> WalkGrid::Height(double x, double z) const {
@@ -121,17 +123,17 @@ std::optional<double> WalkGrid::Height(double x, double z) const {
   return IsInside(cell) ? m_Heights[Place(cell)] : m_Height;
 }
 
-bool WalkGrid::IsOpen(const Vec2& a, const Vec2& b) const {
-  if (!HasCells()) return true;
+std::optional<double> WalkGrid::FirstBlock(const Vec2& a, const Vec2& b) const {
+  if (!HasCells()) return std::nullopt;
   for (CellWalk walk(a, b, 0);; walk.Next()) {
     const Cell cell = walk.Now();
-    if (!IsFree(cell)) return false;
+    if (!IsFree(cell)) return walk.Enter();
     const bool acrossCorner = walk.StepX() && walk.StepZ();
     if (acrossCorner &&
         !(IsFree({cell.x - walk.StepX(), cell.z}) && IsFree({cell.x, cell.z - walk.StepZ()}))) {
-      return false;
+      return walk.Enter();
     }
-    if (walk.Leave() >= 1) return true;
+    if (walk.Leave() >= 1) return std::nullopt;
   }
 }
 

@@ -31,7 +31,7 @@ class WalkGrid {
   // Both corners belong to the area.
   void SetArea(Cell from, Cell to, std::optional<int> block, std::optional<double> height);
 
-  unsigned Version() const { return m_Version; }  // another one after each change of a block
+  unsigned Version() const { return m_Version; }  // another one when a cell opens or closes
 
   bool HasCells() const { return !m_Blocks.empty(); }
   int Width() const { return m_Width; }
@@ -54,7 +54,9 @@ class WalkGrid {
   std::optional<double> Height(double x, double z) const;
 
   // Whether one can walk straight from a to b (x and world z), never across a blocked corner.
-  bool IsOpen(const Vec2& a, const Vec2& b) const;
+  bool IsOpen(const Vec2& a, const Vec2& b) const { return !FirstBlock(a, b); }
+  // The share of that way at which it is blocked, none if it is open.
+  std::optional<double> FirstBlock(const Vec2& a, const Vec2& b) const;
   // First hit on the way from a to b with the ground and, if asked, with fixed blocks as walls.
   std::optional<SceneHit> Cast(const Vec3& a, const Vec3& b, bool walls) const;
 

@@ -83,6 +83,19 @@ std::optional<Path> World::FindPath(double x, double z, double x2, double z2, bo
   return m_PathFinder.Find(m_Grid, {x, z}, {x2, z2}, straightOnly);
 }
 
+Vec3 World::CheckScenePath(const Vec3& from, const Vec3& to, double radius) const {
+  constexpr double kGap = 1;  // the border itself may belong to the block
+  const Vec2 start{from.x, from.z}, end{to.x, to.z};
+  const double length = math::distance2(start, end);
+  if (length == 0) return to;
+  const Vec2 ahead = (end - start) * (1 / length);
+  const std::optional<double> share = m_Grid.FirstBlock(start, end + ahead * radius);
+  if (!share && !Blocked(to.x, to.z)) return to;
+  const double way = share.value_or(1) * (length + radius) - std::max(radius, kGap);
+  const Vec2 stop = start + ahead * std::max(way, 0.0);
+  return {stop.x, to.y, stop.y};
+}
+
 std::vector<Ref<Model>> World::Pick(double x, double y) const {
   std::vector<std::pair<double, Ref<Model>>> met;
   if (!m_Root) return {};

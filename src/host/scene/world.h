@@ -37,7 +37,12 @@ class World {
   bool Blocked(double x, double z) const { return m_Grid.GetBlock(x, z) != 0; }
   int GetBlock(double x, double z) const { return m_Grid.GetBlock(x, z); }
   void SetBlock(double x, double z, int block) { m_Grid.SetBlock(x, z, block); }
+  // Also where the block is a fixed one.
+  void RestoreBlock(WalkGrid::Cell cell, int block) { m_Grid.SetArea(cell, cell, block, {}); }
   std::optional<Path> FindPath(double x, double z, double x2, double z2, bool straightOnly = false);
+  // Where a straight move over the ground stops, `radius` short of the first block: at `to` itself
+  // if there is none. The height is always that of `to`.
+  Vec3 CheckScenePath(const Vec3& from, const Vec3& to, double radius = 0) const;
 
   // The first hit on the way from a to b. Surface: the terrain. Full: walls too.
   std::optional<SceneHit> SurfaceTest(const Vec3& a, const Vec3& b) const {

@@ -31,11 +31,8 @@ Hold<Model> PoolMgr::GetExtCharacter(Name path, int ShapeId, const ModelRequest&
   model->SetScale(request.DefaultScale);
   model->SetVisible(true);
   model->ShowAllElements();
-  model->SetMacro("M_FEATURE1"_n, false);
   model->SetValue("color"_n, {1, 1, 1, 1});
   model->SetAutoUpdate(true);
-  model->hints.ignoresCameraClipping = false;
-  model->hints.receivesShadow = false;
   if (IsEnable) m_HandedOut[model.Get()] = std::move(pooled);
   return model;
 }
@@ -43,10 +40,7 @@ Hold<Model> PoolMgr::GetExtCharacter(Name path, int ShapeId, const ModelRequest&
 void PoolMgr::BackExtCharacter(const Ref<Model>& model) {
   auto handedOut = m_HandedOut.extract(model.Get());
   if (!handedOut) return;
-  model->ClearEffects();
-  model->ClearEvents();
-  model->RestoreVolumes();
-  model->SetLoadFinish(nullptr);  // it may still be loading
+  model->Reset();
   Pooled& pooled = handedOut.mapped();
   m_CharacterPool[pooled.key].push_back(std::move(pooled));
 }

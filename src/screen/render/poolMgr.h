@@ -22,7 +22,8 @@ class PoolMgr : public Module {
   // weak handle will do until the next ClearCharacter.
   //   poolMgr().GetExtCharacter(path, shapeId, {.bNotAsync = true})
   Hold<Model> GetExtCharacter(Name path, int ShapeId, const ModelRequest& request = {});
-  // To be called once the model is out of the world. Ignores what the pool has not handed out.
+  // To be called once the model is out of the world; what hangs on it falls off. Ignores what the
+  // pool has not handed out.
   void BackExtCharacter(const Ref<Model>& model);
   // Whether the caller has to load the model's clips and boxes: once for each pooled model.
   bool NeedLoadBoxCharacter(const Ref<Model>& model);

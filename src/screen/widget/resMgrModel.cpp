@@ -20,7 +20,6 @@ Hold<Model> TakeModel(const Value& shape, OnLoaded onLoaded) {
   const Hold<Model> model =
       poolMgr().GetExtCharacter(shape["ModelPath"_n].AsName(), shape["ShapeId"_n].Int(),
                                 {.DefaultScale = shape["DefaultScale"_n].Number(1)});
-  model->DetachAll();
   if (model->IsLoading()) {
     poolMgr().AddModelLoadFinishCallback(
         model, [onLoaded = std::move(onLoaded), loaded = Ref<Model>(model)] { onLoaded(loaded); });
@@ -71,12 +70,12 @@ void Attach(const Ref<Model>& model, const Value& id) {
     if (!slot) Fail("no slot for shape " + id.ToText());
     const Name socket = slot["Attach"_n].AsName();
     if (!model->Child(socket)) return;
-    TakeModel(shape, [model, shape, socket](const Ref<Model>& child) {
+    const Hold<Model> worn = TakeModel(shape, [shape](const Ref<Model>& child) {
       DressPieces(child, shape);
-      model->Attach(child, socket);
       const Name clip = shape["Animation"_n].AsName();
       if (!clip.Empty()) child->Play(clip, true);
     });
+    model->Attach(worn, socket);  // at once: when it has loaded the model may be another's
   }
 }
 
