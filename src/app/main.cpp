@@ -9,27 +9,17 @@
 #include "app/options.h"
 #include "app/replay.h"
 #include "app/startOrder.h"
+#include "app/stateLine.h"
 #include "base/client.h"
 #include "core/text.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
-#include "screen/scene/sceneKinds.h"
-#include "screen/scene/sceneMgr.h"
-#include "screen/view/uiMgr.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
-
-// What the player sees, for the line at the end.
-std::string Shown() {
-  const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
-  const Name view = uiMgr().GetCurUiName();
-  return text::Format("scene=%s view=%s",
-                      {scene ? scene->GetKind().key : "none", view.Empty() ? Name("none") : view});
-}
 
 bool IsServerOwn() { return loginData().Servers.empty() || practiceServer().IsListening(); }
 
@@ -40,20 +30,27 @@ class Runner {
     if (!options.replay.empty()) m_Replay = Replay::Read(options.replay);
   }
 
-  // False if a picture could not be saved.
+  // False if a picture could not be saved or the replay has waited in vain.
   bool Run() {
     while (RunClient() == App::Ending::Restart) {
     }
-    if (m_Options.headless) {
-      std::printf("state: %s frames=%d errors=%d\n", m_Shown.c_str(), m_Frames, m_Errors);
+    const std::string& missed = m_Replay.Missed();
+    if (!missed.empty()) std::fprintf(stderr, "%s has not come\n", missed.c_str());
+    if (m_Options.headless || !missed.empty()) {
+      std::printf("state: %s\n", WithCounts(m_Shown, m_Errors).c_str());
     }
-    return m_PicturesSaved;
+    return m_PicturesSaved && missed.empty();
   }
 
  private:
   App::Ending RunClient() {
     Client client({.package = m_Options.package, .writable = m_Options.data});
     const Client::Scope scope(client);
+    if (m_Options.seed) {
+      constexpr std::int64_t kSomeNoon = 1'700'049'600;
+      client.host.time.FixSeed(*m_Options.seed);
+      client.host.time.SetWall(kSomeNoon);
+    }
     CreateModules(client);
     if (const int port = m_Options.serverPort) {
       const std::string& address = m_Options.serverAddress;
@@ -71,20 +68,27 @@ class Runner {
       SavePicture(client.host, m_Options.shot);
     }
     m_Snapshot.reset();
-    m_Shown = Shown();
+    m_Shown = StateLine();
     if (app.hooks.Destroy) app.Guard(app.hooks.Destroy);
     m_Errors += app.ErrorCount();
     return app.GetEnding();
   }
 
+  std::string WithCounts(const std::string& shown, int errors) const {
+    return text::Format("%s frames=%d errors=%d", {shown, m_Frames, errors});
+  }
+
   bool IsOver(const App& app) const {
-    if (app.GetEnding() != App::Ending::None) return true;
+    if (app.GetEnding() != App::Ending::None || !m_Replay.Missed().empty()) return true;
     if (m_Options.frames > 0) return m_Frames >= m_Options.frames;
     return m_Options.headless && !m_Options.replay.empty() && m_Replay.Done();
   }
 
   void Step(Client& client, int ms) {
-    if (const auto picture = m_Replay.Play(client.host)) SavePicture(client.host, *picture);
+    const auto state = [&] {
+      return WithCounts(StateLine(), m_Errors + client.host.app.ErrorCount());
+    };
+    if (const auto picture = m_Replay.Play(client.host, state)) SavePicture(client.host, *picture);
     client.Step(ms);
     ++m_Frames;
   }

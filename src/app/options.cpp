@@ -7,11 +7,14 @@
 
 namespace {
 
-bool ReadCount(const char* text, int& count) {
+template <class Number>
+bool ReadNumber(const char* text, Number& number) {
   const char* end = text + std::strlen(text);
-  const auto [stop, error] = std::from_chars(text, end, count);
-  return error == std::errc() && stop == end && count > 0;
+  const auto [stop, error] = std::from_chars(text, end, number);
+  return error == std::errc() && stop == end;
 }
+
+bool ReadCount(const char* text, int& count) { return ReadNumber(text, count) && count > 0; }
 
 // HOST:PORT; an IPv6 address stands in brackets.
 bool ReadServer(std::string_view text, Options& options) {
@@ -26,14 +29,17 @@ bool ReadServer(std::string_view text, Options& options) {
 }  // namespace
 
 const char* Options::Usage() {
-  return "client [--headless] [--frames N] [--shot FILE.png] [--replay FILE]\n"
+  return "client [--headless] [--frames N] [--shot FILE.png] [--replay FILE] [--seed N]\n"
          "       [--server HOST:PORT] [--package DIR] [--data DIR]\n"
          "\n"
          "  --headless       run without a window\n"
          "  --frames N       stop after N updates\n"
          "  --shot FILE.png  save the last picture\n"
          "  --replay FILE    play input from a file, one a line:\n"
-         "                   wait SECONDS | tap X Y | key NAME | shot FILE.png\n"
+         "                   wait SECONDS | until FIELD=VALUE SECONDS | shot FILE.png\n"
+         "                   tap X Y | press X Y [FINGER] | move X Y [FINGER] | lift [FINGER]\n"
+         "                   key NAME | down NAME | up NAME | type TEXT | send MESSAGE VALUE...\n"
+         "  --seed N         the same random numbers and the same date in every run\n"
          "  --server HOST:PORT\n"
          "                   join this game server instead of starting a practice server\n"
          "  --package DIR    the installed package (default: package)\n"
@@ -58,6 +64,7 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
       continue;
     }
     bool known = next && ((word == "--frames" && ReadCount(next, options.frames)) ||
+                          (word == "--seed" && ReadNumber(next, options.seed.emplace())) ||
                           (word == "--server" && ReadServer(next, options)));
     for (const auto& [name, text] : texts) {
       if (word != name || !next) continue;

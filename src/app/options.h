@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -7,6 +8,7 @@
 struct Options {
   bool headless = false;
   int frames = 0;  // 0 = until the client quits
+  std::optional<std::uint64_t> seed;
   std::string shot;
   std::string replay;
   std::string serverAddress;  // empty = the package's servers, else the practice server

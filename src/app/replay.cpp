@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <fstream>
+#include <iomanip>
 #include <sstream>
 #include <utility>
 
 #include "core/error.h"
+#include "core/literal.h"
 #include "host/host.h"
+#include "link/vm.h"
 
 namespace {
 
@@ -29,32 +32,80 @@ int KeyCode(const std::string& name) {
   return 0;
 }
 
+// A number, true, false or a table without blanks; any other word and what stands in quotes is a
+// text.
+Value ReadField(std::istream& words) {
+  const bool isQuoted = words.peek() == '"';
+  std::string word;
+  words >> std::quoted(word);
+  const bool isLiteral =
+      word == "true" || word == "false" || word.find_first_of("{-0123456789") == 0;
+  return isLiteral && !isQuoted ? ReadLiteral(word)[1] : Value(word);
+}
+
+bool HasMore(std::istream& words) { return words.good() && !(words >> std::ws).eof(); }
+
+Vec2 OnDevice(Vec2 point, Size device) {
+  constexpr Size kDesign{1280, 720};
+  const double scale = std::min(device.w / kDesign.w, device.h / kDesign.h);
+  return Vec2{device.w - kDesign.w * scale, device.h - kDesign.h * scale} * 0.5 + point * scale;
+}
+
 }  // namespace
 
-std::optional<Replay::Step> Replay::ReadStep(const std::string& line) {
-  std::istringstream words(line);
-  std::string verb, text, rest;
-  Step step{};
-  words >> verb;
-  if (verb == "wait") {
-    step.kind = Step::Kind::Wait;
-    words >> step.x;
-  } else if (verb == "tap") {
-    step.kind = Step::Kind::Tap;
-    words >> step.x >> step.y;
-  } else if (verb == "key") {
-    step.kind = Step::Kind::Key;
-    words >> text;
-    step.x = KeyCode(text);
-    if (step.x == 0) return std::nullopt;
-  } else if (verb == "shot") {
-    step.kind = Step::Kind::Shot;
-    words >> step.file;
-  } else {
-    return std::nullopt;
+bool Replay::ReadArguments(std::istream& words, Step& step) {
+  switch (step.kind) {
+    case Kind::Until:
+      words >> step.text;
+      if (step.text.find('=') == std::string::npos) return false;
+      [[fallthrough]];
+    case Kind::Wait: words >> step.seconds; break;
+    case Kind::Press:
+    case Kind::Move: words >> step.at.x >> step.at.y; [[fallthrough]];
+    case Kind::Lift:
+      if (HasMore(words)) words >> step.code;
+      if (step.code < 0) return false;
+      break;
+    case Kind::Down:
+    case Kind::Up:
+      words >> step.text;
+      step.code = KeyCode(step.text);
+      if (step.code == 0) return false;
+      break;
+    case Kind::Type: std::getline(words >> std::ws, step.text, '\r'); break;
+    case Kind::Send:
+      words >> step.text;
+      while (HasMore(words)) step.values.push_back(ReadField(words));
+      break;
+    case Kind::Shot: words >> step.text; break;
   }
-  if (!words || words >> rest) return std::nullopt;
-  return step;
+  return words && !HasMore(words);
+}
+
+bool Replay::ReadLine(const std::string& line) {
+  static constexpr struct Verb {
+    std::string_view word;
+    Kind kind;
+    std::optional<Kind> then = {};  // in the next frame
+  } kVerbs[] = {
+      {"wait", Kind::Wait},          {"until", Kind::Until}, {"tap", Kind::Press, Kind::Lift},
+      {"press", Kind::Press},        {"move", Kind::Move},   {"lift", Kind::Lift},
+      {"key", Kind::Down, Kind::Up}, {"down", Kind::Down},   {"up", Kind::Up},
+      {"type", Kind::Type},          {"send", Kind::Send},   {"shot", Kind::Shot}};
+  std::istringstream words(line);
+  std::string word;
+  words >> word;
+  const Verb* const verb = std::ranges::find(kVerbs, word, &Verb::word);
+  if (verb == std::end(kVerbs)) return false;
+  Step step{verb->kind};
+  try {
+    if (!ReadArguments(words, step)) return false;
+  } catch (const AssertError&) {
+    return false;  // a broken literal
+  }
+  m_Steps.push_back(step);
+  if (verb->then) m_Steps.emplace_back(step).kind = *verb->then;
+  return true;
 }
 
 Replay Replay::Read(const std::string& file) {
@@ -64,45 +115,57 @@ Replay Replay::Read(const std::string& file) {
   std::string line;
   for (int number = 1; std::getline(input, line); ++number) {
     if (line.find_first_not_of(" \t\r") == std::string::npos || line[0] == '#') continue;
-    const std::optional<Step> step = ReadStep(line);
-    if (!step) Fail(file + ":" + std::to_string(number) + ": not understood: " + line);
-    replay.m_Steps.push_back(*step);
+    if (!replay.ReadLine(line)) {
+      Fail(file + ":" + std::to_string(number) + ": not understood: " + line);
+    }
   }
   return replay;
 }
 
-std::optional<std::string> Replay::Play(Host& host) {
+std::optional<std::string> Replay::Play(Host& host, const std::function<std::string()>& state) {
   const std::int64_t now = host.time.NowMs();
   m_WaitMs -= static_cast<double>(std::max<std::int64_t>(0, now - std::exchange(m_Now, now)));
-  if (m_Lift) {  // pressed in the last frame
-    if (m_Lift->key) {
-      host.Inject(input::KeyInput{static_cast<int>(m_Lift->x), false});
-    } else {
-      host.Inject(input::TouchUp{0, m_Lift->x, m_Lift->y});
-    }
-    m_Lift.reset();
-    return std::nullopt;
-  }
-  if (m_WaitMs > 0 || m_Steps.empty()) return std::nullopt;
+  if (IsWaiting(state) || m_Steps.empty()) return std::nullopt;
 
-  const Step step = m_Steps.front();
+  const Step step = std::move(m_Steps.front());
   m_Steps.pop_front();
-  switch (step.kind) {
-    case Step::Kind::Wait: m_WaitMs = step.x * 1000; break;
-    case Step::Kind::Key:
-      host.Inject(input::KeyInput{static_cast<int>(step.x), true});
-      m_Lift = Lift{true, step.x, 0};
-      break;
-    case Step::Kind::Tap: {
-      const Size device = host.app.DeviceSize();
-      const double scale = std::min(device.w / 1280, device.h / 720);
-      const double x = (device.w - 1280 * scale) / 2 + step.x * scale;
-      const double y = (device.h - 720 * scale) / 2 + step.y * scale;
-      host.Inject(input::TouchDown{0, x, y});
-      m_Lift = Lift{false, x, y};
-      break;
-    }
-    case Step::Kind::Shot: return step.file;
-  }
+  if (step.kind == Kind::Shot) return step.text;
+  Begin(step, host);
   return std::nullopt;
+}
+
+bool Replay::IsWaiting(const std::function<std::string()>& state) {
+  if (m_Awaited.empty()) return m_WaitMs > 0;
+  if ((' ' + state() + ' ').find(' ' + m_Awaited + ' ') == std::string::npos) {
+    if (m_WaitMs > 0) return true;
+    m_Missed = m_Awaited;
+    m_Steps.clear();
+  }
+  m_Awaited.clear();
+  m_WaitMs = 0;
+  return false;
+}
+
+void Replay::Begin(const Step& step, Host& host) {
+  const Vec2 at = OnDevice(step.at, host.app.DeviceSize());
+  switch (step.kind) {
+    case Kind::Until: m_Awaited = step.text; [[fallthrough]];
+    case Kind::Wait: m_WaitMs = step.seconds * 1000; break;
+    case Kind::Press:
+      m_Fingers[step.code] = at;
+      host.Inject(input::TouchDown{step.code, at.x, at.y});
+      break;
+    case Kind::Move:
+      m_Fingers[step.code] = at;
+      host.Inject(input::TouchMove{step.code, at.x, at.y});
+      break;
+    case Kind::Lift:
+      host.Inject(input::TouchUp{step.code, m_Fingers[step.code].x, m_Fingers[step.code].y});
+      break;
+    case Kind::Down: host.Inject(input::KeyInput{step.code, true}); break;
+    case Kind::Up: host.Inject(input::KeyInput{step.code, false}); break;
+    case Kind::Type: host.Inject(input::TextInput{step.text}); break;
+    case Kind::Send: host.app.Guard([&] { vm::RPC(step.text, Args(step.values)); }); break;
+    case Kind::Shot: break;
+  }
 }

@@ -2,37 +2,50 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
+#include <iosfwd>
+#include <map>
 #include <optional>
 #include <string>
+#include <vector>
+
+#include "core/vec.h"
 
 struct Host;
 
-// Recorded input, played frame by frame in the 1280 x 720 design space.
+// Recorded input, played one step a frame in the 1280 x 720 design space. Options::Usage lists the
+// steps.
 class Replay {
  public:
   // Throws AssertError with file and line for a line that is not understood.
   static Replay Read(const std::string& file);
 
   // Feeds in what is due before the next frame. The name of a picture file asks for a shot of the
-  // last frame.
-  std::optional<std::string> Play(Host& host);
-  bool Done() const { return m_Steps.empty() && !m_Lift && m_WaitMs <= 0; }
+  // last frame. `state` gives the words FIELD=VALUE that an "until" looks at.
+  std::optional<std::string> Play(Host& host, const std::function<std::string()>& state);
+  bool Done() const { return m_Steps.empty() && m_WaitMs <= 0 && m_Awaited.empty(); }
+  // What an "until" has waited for in vain, or empty. Nothing is played after that.
+  const std::string& Missed() const { return m_Missed; }
 
  private:
+  enum class Kind { Wait, Until, Press, Move, Lift, Down, Up, Type, Send, Shot };
   struct Step {
-    enum class Kind { Wait, Tap, Key, Shot } kind;
-    double x = 0, y = 0;  // a wait has its seconds in x, a key its code
-    std::string file;
-  };
-  struct Lift {
-    bool key;
-    double x, y;
+    Kind kind;
+    double seconds = 0;
+    Vec2 at;
+    int code = 0;  // of a finger or a key
+    std::string text;
+    std::vector<Value> values;
   };
 
-  static std::optional<Step> ReadStep(const std::string& line);
+  static bool ReadArguments(std::istream& words, Step& step);
+  bool ReadLine(const std::string& line);
+  bool IsWaiting(const std::function<std::string()>& state);
+  void Begin(const Step& step, Host& host);
 
   std::deque<Step> m_Steps;
-  std::optional<Lift> m_Lift;  // what the last step pressed
-  double m_WaitMs = 0;         // still to wait
-  std::int64_t m_Now = 0;      // of the last call; a restarted client counts anew
+  std::map<int, Vec2> m_Fingers;  // where each was last, in device pixels
+  std::string m_Awaited, m_Missed;
+  double m_WaitMs = 0;     // still to wait
+  std::int64_t m_Now = 0;  // of the last call; a restarted client counts anew
 };

@@ -34,7 +34,14 @@ class Time {
   void UseDeviceZone() { m_Zone.reset(); }
 
   // The same seed gives the same numbers on every device.
-  void Seed(std::uint64_t seed) { m_Random = seed; }
+  void Seed(std::uint64_t seed) {
+    if (!m_IsSeedFixed) m_Random = seed;
+  }
+  // For a run that is to repeat: later seeds are ignored.
+  void FixSeed(std::uint64_t seed) {
+    m_Random = seed;
+    m_IsSeedFixed = true;
+  }
   int Random(int low, int high);  // both ends included
   double Random();                // in [0, 1)
 
@@ -71,5 +78,6 @@ class Time {
   std::optional<std::int64_t> m_WallOffset;  // ms between the wall clock and m_Now
   std::optional<int> m_Zone;
   std::uint64_t m_Random = 0;
+  bool m_IsSeedFixed = false;
   double m_Scale = 1;
 };

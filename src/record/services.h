@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/module.h"
 #include "core/value.h"
 
@@ -31,4 +33,7 @@ class StageService : public Module {
  public:
   virtual bool HasLatestMap() const { return false; }  // the stage view has something to show
   virtual void CountReborn(bool /*IsGold*/) {}         // of the hero, in the running stage
+  virtual int RunningStageId() const { return 0; }     // 0 = none
+  // Of the last stage entered, also after it was left. None until that has ended.
+  virtual std::optional<bool> IsLastStageWon() const { return {}; }
 };

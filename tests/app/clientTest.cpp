@@ -26,7 +26,7 @@ std::string RunClient(const std::string& arguments, int& status) {
 TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
   int status = 1;
   EXPECT_THAT(RunClient("--headless --frames 5 --shot a.png", status),
-              testing::MatchesRegex("state: scene=[^ ]+ view=[^ ]+ frames=5 errors=[0-9]+\n"));
+              testing::MatchesRegex("state: scene=[^ ]+ view=[^ ]+ .* frames=5 errors=[0-9]+\n"));
   EXPECT_EQ(status, 0);
   RunClient("--headless --frames 5 --shot package", status);
   EXPECT_NE(status, 0);
@@ -39,7 +39,8 @@ TEST(ClientTest, TheRecordedWalksEndInTheCity) {
     EXPECT_THAT(RunClient("--headless --package " + root + "/package --replay " + root +
                               "/tests/replays/" + replay + ".txt",
                           status),
-                testing::MatchesRegex("state: scene=MainScene view=none frames=[0-9]+ errors=0\n"));
+                testing::MatchesRegex("state: scene=MainScene view=none stage=none result=none "
+                                      "hp=[0-9]+ frames=[0-9]+ errors=0\n"));
     EXPECT_EQ(status, 0);
   }
 }

@@ -25,6 +25,7 @@ TEST(OptionsTest, TakesWhatTheLineAsksFor) {
   EXPECT_EQ(all->frames, 60);
   EXPECT_EQ(all->shot + all->replay + all->package + all->data, "a.pngr.txtp.zipd");
 
+  EXPECT_EQ(Parse({"--seed", "0"})->seed, 0u);
   EXPECT_EQ(Parse({"--server", "s1.example.org:7000"})->serverPort, 7000);
   EXPECT_EQ(Parse({"--server", "[::1]:7000"})->serverAddress, "::1");
 }
@@ -35,6 +36,7 @@ TEST(OptionsTest, RefusesWhatItDoesNotUnderstand) {
                                                 {"--frames", "-5"},
                                                 {"--frames", "6x"},
                                                 {"--frames", "99999999999"},
+                                                {"--seed", "-1"},
                                                 {"--shot"},
                                                 {"--server", "host"},
                                                 {"--server", ":7000"},

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <string>
+
+// What the player of the current client sees, for replays to wait for and checks to read:
+// "scene=MainScene view=none stage=none result=won hp=900".
+std::string StateLine();
