@@ -19,6 +19,8 @@ void Client::Advance(int ms) {
   for (; ms > 0; ms -= Host::kFrameMs) Step(std::min(ms, Host::kFrameMs));
 }
 
+void ReportFault(const std::exception& error) { host().app.Report(error); }
+
 void ClearClientData() {
-  Client::Current().ForEachModule([](Module& module) { module.ClearData(); });
+  Client::Current().ForEachModule([](Module& module) { Guarded([&] { module.ClearData(); }); });
 }

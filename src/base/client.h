@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/guarded.h"
 #include "base/module.h"
 #include "core/error.h"
 #include "host/host.h"
@@ -95,11 +96,12 @@ inline Host& host() { return Client::Current().host; }
 // Logout: every module forgets the player.
 void ClearClientData();
 
-// Ends an object that its owner gives up, perhaps in one of the object's own callbacks.
+// Ends an object that its owner gives up, perhaps in one of the object's own callbacks. It goes
+// even if its end fails.
 template <class T>
 void Destroy(std::unique_ptr<T>& owner) {
   if (!owner) return;
   std::unique_ptr<T> object = std::move(owner);
-  object->OnDestroy();
+  Guarded([&] { object->OnDestroy(); });
   Client::Current().Bury(std::move(object));
 }

@@ -3,12 +3,14 @@
 #include <cstring>
 
 #include "base/classData.h"
+#include "base/guarded.h"
 
 void clsListener::DispatchEvent(Name name, const Args& values) {
   auto* subscriptions = m_Events.Find(name);
   if (!subscriptions) return;
   const Raised raised{*this, name, values};
-  subscriptions->Walk([&](const std::shared_ptr<Subscription>& s) { s->callback(raised); });
+  subscriptions->Walk(
+      [&](const std::shared_ptr<Subscription>& s) { Guarded([&] { s->callback(raised); }); });
 }
 
 bool clsListener::HasSubscriber(Name name) const {

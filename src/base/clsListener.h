@@ -32,7 +32,8 @@ class clsListener : public clsObject {
   GAME_CLASS(clsListener, clsObject)
 
  public:
-  // Calls every subscriber of that name at once. One that is removed on the way is skipped.
+  // Calls every subscriber of that name at once. One that is removed on the way is skipped; one
+  // that fails is reported and stops neither the others nor the caller.
   void DispatchEvent(Name name, const Args& values = {});
   bool HasSubscriber(Name name) const;
 

@@ -44,6 +44,7 @@ class App {
       Report(error);
     }
   }
+  void Report(const std::exception& error);
   int ErrorCount() const { return m_Errors; }
 
   // Take effect at the end of the frame.
@@ -62,8 +63,6 @@ class App {
   std::string resourcePrefix;
 
  private:
-  void Report(const std::exception& error);
-
   Size m_Device;
   Platform m_Platform;
   Ending m_Ending = Ending::None;

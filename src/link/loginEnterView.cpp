@@ -25,14 +25,14 @@ void clsLoginEnterView::OnCreate(const Args& /*params*/) {
   clsCompBaseUI::OnCreate("login/loginEnterView");
   BindEdit("EditAccount"_n, loginData().Account);
   BindEdit("EditPassword"_n, loginData().Password);
-  GetCompsByName<Edit>("EditPassword"_n)->SetMasked(true);
+  Comp<Edit>("EditPassword"_n).SetMasked(true);
   ShowServer();
-  GetCompsByName("BtnServer"_n)->On(UiEvent::OnLButtonUp, [this] { ShowServerlistView(); });
-  GetCompsByName("BtnCloseList"_n)->On(UiEvent::OnLButtonUp, [this] { ShowServer(); });
-  GetCompsByName<Label>("LabVersion"_n)
-      ->SetText(text::Format(GetCompsCfgByName("LabVersion"_n)["Text"_n].Text(),
-                             {std::max(global().ENGINE_VER, 0), std::max(global().VER, 0)}));
-  GetCompsByName("BtnEnter"_n)->On(UiEvent::OnLButtonUp, [this] { EnterGame(); });
+  Comp("BtnServer"_n).On(UiEvent::OnLButtonUp, [this] { ShowServerlistView(); });
+  Comp("BtnCloseList"_n).On(UiEvent::OnLButtonUp, [this] { ShowServer(); });
+  Comp<Label>("LabVersion"_n)
+      .SetText(text::Format(GetCompsCfgByName("LabVersion"_n)["Text"_n].Text(),
+                            {std::max(global().ENGINE_VER, 0), std::max(global().VER, 0)}));
+  Comp("BtnEnter"_n).On(UiEvent::OnLButtonUp, [this] { EnterGame(); });
 
   m_Prompt = std::make_unique<clsComp2DPromptMgr>();
   m_Prompt->OnCreate();
@@ -56,18 +56,18 @@ void clsLoginEnterView::OnDestroy() {
 }
 
 void clsLoginEnterView::BindEdit(Name name, std::string& text) {
-  const Ref<Edit> edit = GetCompsByName<Edit>(name);
+  const Ref<Edit> edit = &Comp<Edit>(name);
   edit->SetText(text);
   edit->On(UiEvent::OnChanged, [edit, &text] { text = edit->GetText(); });
 }
 
 void clsLoginEnterView::ShowServer() {
-  GetCompsByName<Label>("LabServer"_n)->SetText(loginData().GetServerName());
-  GetCompsByName("ServerList"_n)->SetVisible(false);
+  Comp<Label>("LabServer"_n).SetText(loginData().GetServerName());
+  Comp("ServerList"_n).SetVisible(false);
 }
 
 void clsLoginEnterView::ShowServerlistView() {
-  const Ref<List> list = GetCompsByName<List>("ListServers"_n);
+  const Ref<List> list = &Comp<List>("ListServers"_n);
   list->RemoveAllItems();
   for (const LoginData::Server& server : loginData().Servers) {
     const bool isChosen = &server == loginData().GetServer();
@@ -86,7 +86,7 @@ void clsLoginEnterView::ShowServerlistView() {
     row->AddChild(button);
     list->AddItem(row);
   }
-  GetCompsByName("ServerList"_n)->SetVisible(true);
+  Comp("ServerList"_n).SetVisible(true);
 }
 
 // The phone's tilt, in m/s2 of its gravity.
@@ -94,7 +94,7 @@ void clsLoginEnterView::ShakingBg(double x, double y) {
   constexpr double kMost = 10, kStep = 5;
   const double swayX = std::clamp(x, -kMost, kMost) * kStep;
   const double swayY = std::clamp(y, -kMost, kMost) * kStep / 2;
-  const Ref<Node> background = GetCompsByName("Background"_n);
+  const Ref<Node> background = &Comp("Background"_n);
   background->StopActions();
   background->RunAction(action::MoveTo(0.2, Const::SCREEN_W_2 + swayX, Const::SCREEN_H_2 + swayY));
 }

@@ -1,6 +1,7 @@
 #include "app/desktop/snapshot.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include <set>
 
@@ -148,6 +149,19 @@ TEST_F(SnapshotTest, ModelsStandInTheWorldUntilItIsSwitchedOff) {
   EXPECT_EQ(ColorAt(160, 90), background);
   host.render.FindStage("main"_n)->active = false;
   EXPECT_EQ(ColorAt(160, 90), kBlack);
+}
+
+TEST_F(SnapshotTest, OfAHugeWidgetOnlyWhatShowsTakesMemory) {
+  const auto peakMegabytes = [] {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss / 1024;
+  };
+  Put(host.gui.CreateSprite("board.png", true), {0, 0, 300, 1e7});
+  Put(host.gui.CreateSprite("veil.png", false), {0, 0, 100, 1e7})->SetAlpha(100);
+  const long before = peakMegabytes();
+  EXPECT_NE(ColorAt(200, 100), kBlack);
+  EXPECT_LT(peakMegabytes() - before, 200);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "host/gui/list.h"
 #include "screen/render/audio.h"
 #include "screen/screenFixture.h"
+#include "screen/widget/followNode.h"
 #include "support/errorOf.h"
 
 using testing::ElementsAre;
@@ -178,6 +179,40 @@ TEST_F(LayoutTest, TimersEndWithTheWidget) {
   Frames(5);
   EXPECT_EQ(runs, 3);
   EXPECT_NE(ErrorOf([&] { widget->CreateTimer("late", 0, false, {}); }), "");
+}
+
+TEST_F(LayoutTest, MistakesInNamesAreTold) {
+  Write("panel/box", R"(Children = { { Name = "Box", DirName = "空容器", Attr = {} } })");
+  clsCompBaseUI view;
+  view.OnCreate("box");
+  EXPECT_EQ(ErrorOf([&] { view.Comp("Bax"); }), "layout box: the widget Bax is missing");
+  EXPECT_EQ(ErrorOf([&] { view.Comp<Label>("Box"); }),
+            "layout box: the widget Box is of another kind");
+
+  Write("panel/odd", R"(Children = { { Name = "Box", DirName = "空容器", Attr = { Sise = 1 } } })");
+  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate("odd"); }),
+            "layout odd: Box has the unknown attribute Sise");
+}
+
+TEST_F(LayoutTest, AWidgetThatIsFreedWithoutItsEndLeavesTheScreen) {
+  auto view = std::make_unique<clsComp2D>();
+  view->OnCreate();
+  view->JoinIn(root);
+  view.reset();
+  EXPECT_TRUE(root->ChildNodes().empty());
+}
+
+TEST_F(LayoutTest, AWidgetFollowsAPointAboveANode) {
+  Hold<Model> model = host().models.CreateModel("a.model");
+  host().camera.LookAt({0, 200, -500}, {0, 200, 0});
+  const Hold<Node> plate = resMgr().CreatePanel();
+  root->AddChild(plate);
+  plate->RunAction(action::FollowNode(model, {0, 200, 0}, 100));
+  Frames();
+  EXPECT_EQ(plate->GetPosition(), (Vec2{640, 360}));
+  model = nullptr;
+  Frames(2);
+  EXPECT_FALSE(plate->IsVisible() || plate->HasActions());
 }
 
 }  // namespace

@@ -156,7 +156,7 @@ TEST_F(ArenaLoadingTest, ADuelInRealTimeWaitsForBothPlayers) {
   tell(7);
   Frames(3);
   EXPECT_FALSE(loading().IsLoading());
-  EXPECT_THAT(sent, ElementsAre("entered", "ready 7", "begin"));
+  EXPECT_THAT(sent, ElementsAre("entered", "begin", "ready 7"));
 }
 
 }  // namespace

@@ -62,4 +62,14 @@ TEST_F(LoadingTest, LogoutEndsAPreloadRun) {
   EXPECT_EQ(drama.replays, 0);
 }
 
+TEST_F(LoadingTest, APreloadRunWithoutAListGoesOnFrom80) {
+  Load("CombatScene", 1);
+  Seconds(1);
+  std::vector<double> progress;
+  PreloadMgr().StartLoading([&](double value) { progress.push_back(value); }, {}, {1});
+  for (int i = 0; i < 2; ++i) serverMessages().Deliver("c_step", {i});
+  Seconds(1);
+  EXPECT_THAT(progress, ElementsAre(40, 90, 100));
+}
+
 }  // namespace

@@ -233,4 +233,14 @@ TEST_F(LoadingTest, ADoorThatLeadsNowhereLetsMessagesIn) {
   }
 }
 
+TEST_F(LoadingTest, TheSceneOpensEvenIfItsLoadingScreenCannotBeBuilt) {
+  Write("panel/loading/loadingView", "Children = {}");
+  const LoadedScene& scene = Load("CombatScene", 1);
+  Seconds(1);
+  EXPECT_EQ(errors.size(), 1u);
+  EXPECT_EQ(scene.GetId(), Value(1));
+  EXPECT_FALSE(loading().IsLoading());
+  EXPECT_THAT(sent, ElementsAre("entered"));
+}
+
 }  // namespace

@@ -27,6 +27,11 @@ Canvas::Canvas(SDL_Renderer* target) : renderer(target), atlas(target, [this] { 
   SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);  // of what has no texture
 }
 
+void Canvas::SetDevice(double w, double h) {
+  constexpr double kMargin = 256;  // what merely sticks out is not worth cutting
+  m_Reach = Polygon(CornersOf({}, {-kMargin, -kMargin, w + 2 * kMargin, h + 2 * kMargin}));
+}
+
 void Canvas::Triangle(const Affine& toDevice, const Vec2 (&corners)[3], SDL_Color color) {
   SDL_Vertex vertices[3];
   for (int i = 0; i < 3; ++i) {
@@ -117,6 +122,13 @@ void Canvas::Add(SDL_Texture* texture, std::span<const SDL_Vertex> corners) {
 }
 
 void Canvas::Append(std::span<const SDL_Vertex> corners) {
+  // The software renderer takes memory for all of a figure, seen or not.
+  Polygon near;
+  if (!m_Reach.Contains(corners)) {
+    near = Polygon(corners);
+    near.CutTo(m_Reach);
+    corners = near.Corners();
+  }
   const int first = static_cast<int>(m_Corners.size());
   m_Corners.insert(m_Corners.end(), corners.begin(), corners.end());
   for (int i = 2; i < static_cast<int>(corners.size()); ++i) {

@@ -25,6 +25,7 @@ class Canvas {
  public:
   explicit Canvas(SDL_Renderer* renderer);
 
+  void SetDevice(double w, double h);  // before anything is drawn
   // What is drawn from now on shows only there. None = everywhere.
   void SetOpening(const Opening* opening) { m_Opening = opening; }
 
@@ -60,6 +61,7 @@ class Canvas {
   std::vector<SDL_Vertex> m_Corners;
   std::vector<int> m_Order;  // three corners a triangle
   SDL_Texture* m_Texture = nullptr;
+  Polygon m_Reach;  // the device and a margin
   const Opening* m_Opening = nullptr;
 };
 

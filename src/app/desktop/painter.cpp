@@ -72,6 +72,7 @@ Painter::Painter(SDL_Renderer* renderer)
 
 void Painter::Draw(Host& host) {
   m_Host = &host;
+  m_Canvas.SetDevice(host.app.DeviceSize().w, host.app.DeviceSize().h);
   m_Glyphs.UseFonts(host.gui.fonts, host.files);
   const int clears = host.render.cacheClears + host.render.uiCacheClears;
   if (std::exchange(m_CacheClears, clears) != clears) m_Pictures.Forget();

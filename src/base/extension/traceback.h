@@ -8,7 +8,7 @@
 
 // What becomes of errors: each one is reported once and play goes on. Every error that leaves a
 // callback arrives here. Code that must go on when a step of it fails runs that step in
-// host().app.Guard, which leads here, too.
+// Guarded, which leads here, too.
 class clsTraceback : public Module {
  public:
   clsTraceback();

@@ -20,23 +20,15 @@ void ActionRuns::Step::Reset() {
 }
 
 void ActionRuns::Add(const Ref<Node>& node, Action plan, bool repeat) {
+  ++node->m_RunningActions;
   m_Runs.Add(std::make_unique<Run>(node, std::move(plan), repeat));
-}
-
-void ActionRuns::Stop(const Node& node) {
-  m_Runs.Walk([&](const auto& run) { run->stopped = run->stopped || run->node == &node; });
-}
-
-bool ActionRuns::Has(const Node& node) {
-  return m_Runs.Find([&](const auto& run) { return run->node == &node && !run->stopped; });
 }
 
 void ActionRuns::Update(int ms) {
   m_Runs.Walk([&](const auto& run) {
-    if (!run->node) run->stopped = true;
-    if (!run->stopped && run->node->IsKept()) Advance(*run, Micros{ms} * 1000);
+    if (!run->IsOver() && run->node->IsKept()) Advance(*run, Micros{ms} * 1000);
   });
-  m_Runs.RemoveIf([](const auto& run) { return run->stopped; });
+  m_Runs.RemoveIf([](const auto& run) { return run->IsOver(); });
 }
 
 void ActionRuns::Advance(Run& run, Micros time) {
@@ -44,7 +36,8 @@ void ActionRuns::Advance(Run& run, Micros time) {
     const Micros before = time;
     if (!Advance(run, run.step, time)) return;
     if (!run.repeat) {
-      run.stopped = true;
+      if (!run.IsOver()) --run.node->m_RunningActions;
+      run.isDone = true;
       return;
     }
     run.step.Reset();
@@ -56,7 +49,7 @@ bool ActionRuns::Advance(Run& run, Step& step, Micros& time) {
   switch (step.plan.kind) {
     case Action::Kind::Call:
       if (step.plan.call) m_Gui.GetApp().Guard(step.plan.call);
-      return !run.stopped;
+      return !run.IsOver();
     case Action::Kind::Together: return AdvanceTogether(run, step, time);
     case Action::Kind::Sequence: return AdvanceSequence(run, step, time);
     default: return AdvanceTimed(*run.node, step, time);
@@ -70,7 +63,7 @@ bool ActionRuns::AdvanceTogether(Run& run, Step& step, Micros& time) {
     if (part.done) continue;
     Micros partTime = time;
     part.done = Advance(run, part, partTime);
-    if (run.stopped) return false;
+    if (run.IsOver()) return false;
     done = done && part.done;
     left = std::min(left, partTime);
   }

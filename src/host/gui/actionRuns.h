@@ -8,14 +8,13 @@
 #include "host/gui/actions.h"
 #include "host/gui/node.h"
 
-// The actions that nodes are running. Idle nodes cost nothing.
+// The actions that nodes are running. Idle nodes cost nothing, and a node stops its own without a
+// search: the runs find out when their turn comes.
 class ActionRuns {
  public:
   explicit ActionRuns(Gui& gui) : m_Gui(gui) {}
 
   void Add(const Ref<Node>& node, Action plan, bool repeat);
-  void Stop(const Node& node);
-  bool Has(const Node& node);
   void Update(int ms);
 
  private:
@@ -36,12 +35,19 @@ class ActionRuns {
   };
   struct Run {
     Run(const Ref<Node>& runner, Action action, bool again)
-        : node(runner), plan(std::move(action)), repeat(again), step(plan) {}
+        : node(runner),
+          stops(runner->m_ActionStops),
+          plan(std::move(action)),
+          repeat(again),
+          step(plan) {}
+
+    bool IsOver() const { return isDone || !node || node->m_ActionStops != stops; }
 
     Ref<Node> node;
+    unsigned stops;  // of the node, when the run began
     Action plan;
     bool repeat;
-    bool stopped = false;
+    bool isDone = false;
     Step step;
   };
 

@@ -143,10 +143,9 @@ void Node::RunAction(Action action, bool repeat) {
 }
 
 void Node::StopActions() {
-  if (m_Gui) m_Gui->Actions().Stop(*this);
+  ++m_ActionStops;
+  m_RunningActions = 0;
 }
-
-bool Node::HasActions() const { return m_Gui && m_Gui->Actions().Has(*this); }
 
 void Node::Enable(std::initializer_list<UiEvent> events, bool on) {
   for (const UiEvent event : events) {

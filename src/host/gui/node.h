@@ -119,7 +119,7 @@ class Node : public HostObject {
   // Several actions may run at once, also while the node is hidden. They die with it.
   void RunAction(Action action, bool repeat = false);
   void StopActions();
-  bool HasActions() const;
+  bool HasActions() const { return m_RunningActions > 0; }
 
   // Which events the node takes part in. Buttons, edits and lists start enabled, all others not.
   void Enable(std::initializer_list<UiEvent> events, bool on = true);
@@ -168,6 +168,7 @@ class Node : public HostObject {
   Gui* const m_Gui;  // none for the null object
 
  private:
+  friend class ActionRuns;
   friend class Gui;
 
   using SharedHandler = std::shared_ptr<const UiHandler>;
@@ -189,6 +190,8 @@ class Node : public HostObject {
   double m_Alpha = 255;
   std::uint32_t m_Color = 0xFFFFFF;
   std::uint32_t m_Events = 0;
+  unsigned m_RunningActions = 0;
+  unsigned m_ActionStops = 0;
   NodeKind m_Kind;
   bool m_Visible = true;
   bool m_IsRoot = false;

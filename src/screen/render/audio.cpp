@@ -152,6 +152,11 @@ void clsAudioMgr::SetBgMusicVolume(double volume, bool force) {
   host().audio.SetMusicVolume(volume * (force ? 1 : MusicVolume()) * kMusicShare);
 }
 
+void clsAudioMgr::ChangeBgVolume(double factor) {
+  SetBgVolume(factor);
+  if (!m_VoiceTimer) SetBgMusicVolume(factor);
+}
+
 double clsAudioMgr::GetBgMusicVolume() const { return host().audio.GetMusicVolume(); }
 
 clsAudioMgr::Uid clsAudioMgr::PlayLocalFile(Name path, double duration) {
@@ -164,7 +169,7 @@ clsAudioMgr::Uid clsAudioMgr::PlayLocalFile(Name path, double duration) {
   m_VoiceTimer = callout().Call(duration, false, [this] {
     m_VoiceTimer = 0;
     SetVolume(1);
-    SetBgMusicVolume(1);
+    SetBgMusicVolume(GetBgVolume());
   });
   return voice;
 }

@@ -48,6 +48,7 @@ class clsAudioMgr : public clsCoreObj, public Module {
   void SetCurBgMusicParam(Name name, double value);
   void SetBgMusicVolume(double volume, bool force = false);
   double GetBgMusicVolume() const;
+  void ChangeBgVolume(double factor);  // heard at once, or after the voice message
 
   // A voice message. Nothing else is heard for `duration` seconds.
   Uid PlayLocalFile(Name path, double duration = 2);

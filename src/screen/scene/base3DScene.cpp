@@ -40,7 +40,7 @@ void clsBase3DScene::OnCreate(const Args& params) {
 }
 
 void clsBase3DScene::OnDestroy() {
-  OnHide();
+  Guarded([this] { OnHide(); });
   DisableGhostView();
   clsCoreScene::OnDestroy();
 }

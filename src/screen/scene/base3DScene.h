@@ -22,7 +22,8 @@ class clsCompBaseUI;
 // the camera.
 class clsBase3DScene : public clsCoreScene {
   GAME_CLASS(clsBase3DScene, clsCoreScene)
-  GAME_EVENT(ObjBlock)  // a walk block pushed the hero back at {X, Z}
+  GAME_EVENT(ObjBlock)            // a walk block pushed the hero back at {X, Z}
+  GAME_EVENT(CameraSrcArgOffset)  // {x, y, z}
 
  public:
   clsBase3DScene();
@@ -98,7 +99,9 @@ class clsBase3DScene : public clsCoreScene {
 
   using Maybe = std::optional<double>;
   void SetCamera(Maybe Distance, Maybe Height, Maybe Radian);
-  Vec3 GetCameraSrcArgOffset() const;  // from the hero to the camera
+  // From the hero to the camera.
+  const Vec3& GetCameraSrcArgOffset() const { return m_CameraSrcArgOffset; }
+  void SetCameraSrcArgOffset(const Vec3& Offset);
   // Between the free camera, which the player turns, and the fixed one. Only in battle.
   void SetCameraFree(bool IsFree, bool Force = false);
 
@@ -146,6 +149,16 @@ class clsBase3DScene : public clsCoreScene {
   SAVE_VAR(double, CameraRadian)
 
  protected:
+  // The steps of OnUpdate in their order, for a scene that has more in between. A fault in one
+  // object or report stops neither the others nor the next step.
+  void CountFrame();  // and clears the caches now and then
+  void UpdateTouches();
+  void UpdateFighters();
+  void FlushSendPtoList();  // nothing in local play
+  void UpdateBullets();     // ends a frame that is free for everybody
+  void UpdateOtherObjs();
+  void UpdateGhostView();
+
   // Slow motion that spares some: all others move only in frames that are free for everybody.
   bool m_ChangeUpdateFlag = false;
   bool m_AllFreeFlag = false;
@@ -170,7 +183,6 @@ class clsBase3DScene : public clsCoreScene {
   void RestoreBlocks();
 
   bool MovesFreely(const Value& Uid) const;  // now, in spite of slow motion
-  void FlushSendPtoList();
 
   void ResetCameraArgs();
   void OnSlide(const Args& points);
@@ -181,6 +193,8 @@ class clsBase3DScene : public clsCoreScene {
   NameMap<Table> m_SendPtoList;
   Ref<clsBaseSceneObj> m_Hero;
   int m_TotalFrame = 0;
+
+  Vec3 m_CameraSrcArgOffset;
 
   Value m_SceneCfg;
   Vec2 m_HeroPos;

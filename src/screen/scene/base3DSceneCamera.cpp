@@ -35,15 +35,23 @@ void clsBase3DScene::SetCamera(Maybe Distance, Maybe Height, Maybe Radian) {
     SetCameraHeight(std::clamp(*Height, low, high));
   }
   if (Radian) SetCameraRadian(*Radian);
+  Vec3 offset = m_CameraSrcArgOffset;
+  if (Distance || Radian) {
+    offset.x = std::sin(GetCameraRadian()) * GetCameraDistance();
+    offset.z = std::cos(GetCameraRadian()) * GetCameraDistance();
+  }
+  if (Height) offset.y = GetCameraHeight();
+  SetCameraSrcArgOffset(offset);
   host().camera.SetInfo(GetCameraDistance(), GetCameraHeight(), GetCameraRadian());
   if (m_Hero && m_Hero->GetFollowCamera() && m_Hero->GetHp() > 0) {
     m_Hero->SetRotationY(GetCameraRadian());
   }
 }
 
-Vec3 clsBase3DScene::GetCameraSrcArgOffset() const {
-  const double angle = GetCameraRadian(), distance = GetCameraDistance();
-  return {std::sin(angle) * distance, GetCameraHeight(), std::cos(angle) * distance};
+void clsBase3DScene::SetCameraSrcArgOffset(const Vec3& Offset) {
+  m_CameraSrcArgOffset = Offset;
+  const Name event = "CameraSrcArgOffset"_n;
+  if (HasSubscriber(event)) DispatchEvent(event, {Offset.ToList()});
 }
 
 void clsBase3DScene::SetCameraFree(bool IsFree, bool Force) {

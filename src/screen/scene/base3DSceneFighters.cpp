@@ -106,28 +106,46 @@ void clsBase3DScene::StartUpdate(bool StartFlag) {
 }
 
 void clsBase3DScene::OnUpdate() {
+  CountFrame();
+  UpdateTouches();
+  UpdateFighters();
+  FlushSendPtoList();
+  UpdateBullets();
+  UpdateOtherObjs();
+  UpdateGhostView();
+}
+
+void clsBase3DScene::CountFrame() {
   ++m_TotalFrame;
   if (m_TotalFrame % GetKind().cacheFrames == 0 && GetId() != global().FirstStageId) {
     ClearAllCache();
   }
-  if (m_TouchMgr) m_TouchMgr->OnUpdate();
-  m_FighterMap.Walk([this](clsBaseSceneObj& fighter) {
+}
+
+void clsBase3DScene::UpdateTouches() {
+  if (m_TouchMgr) Guarded([this] { m_TouchMgr->OnUpdate(); });
+}
+
+void clsBase3DScene::UpdateFighters() {
+  m_FighterMap.WalkGuarded([this](clsBaseSceneObj& fighter) {
     if (MovesFreely(fighter.GetUid())) {
       fighter.OnUpdate();
     } else {
       fighter.OnUpdateUI();
     }
   });
-  if (!global().IsLocalMode) FlushSendPtoList();
-  m_BulletMap.Walk([this](clsBaseBullet& bullet) {
+}
+
+void clsBase3DScene::UpdateBullets() {
+  m_BulletMap.WalkGuarded([this](clsBaseBullet& bullet) {
     const Ref<clsBaseSceneObj> shooter = bullet.GetFighter();
     if (MovesFreely(shooter ? shooter->GetUid() : Value())) bullet.OnUpdate();
   });
   m_AllFreeFlag = false;
-  m_OtherObjMap.Walk([](clsBaseSceneObj& object) { object.OnUpdate(); });
-  if (!m_IsGhostView) return;
-  CheckBossPart();
-  ChangeBossWeak();
+}
+
+void clsBase3DScene::UpdateOtherObjs() {
+  m_OtherObjMap.WalkGuarded([](clsBaseSceneObj& object) { object.OnUpdate(); });
 }
 
 bool clsBase3DScene::MovesFreely(const Value& Uid) const {
@@ -135,17 +153,18 @@ bool clsBase3DScene::MovesFreely(const Value& Uid) const {
 }
 
 void clsBase3DScene::FlushSendPtoList() {
+  if (global().IsLocalMode) return;
   for (auto& [message, reports] : m_SendPtoList) {
     if (reports.Empty()) continue;
     const Table sent = std::exchange(reports, Table());
     if (message == "s_sub_hp"_n) {
-      for_caller().Send(message, {sent});
+      Guarded([&, name = message] { for_caller().Send(name, {sent}); });
       continue;
     }
     for (const auto& [about, fields] : sent) {
       std::vector<Value> values;
       for (const auto& [place, field] : fields) values.push_back(field);
-      for_caller().Send(message, Args(values));
+      Guarded([&, name = message] { for_caller().Send(name, Args(values)); });
     }
   }
 }

@@ -44,6 +44,14 @@ void clsBase3DScene::SwitchGhostView(bool on) {
   });
 }
 
+void clsBase3DScene::UpdateGhostView() {
+  if (!m_IsGhostView) return;
+  Guarded([this] {
+    CheckBossPart();
+    ChangeBossWeak();
+  });
+}
+
 void clsBase3DScene::CheckBossPart() {
   m_FighterMap.Walk([this](clsBaseSceneObj& boss) {
     if (!boss.IsBoss()) return;

@@ -78,8 +78,7 @@ void clsBase3DScene::SetSceneBlock(double TopX, double TopZ, double BottomX, dou
 
 void clsBase3DScene::RestoreBlocks() {
   for (const auto& [cell, block] : m_OrgBlockInfo) {
-    const Vec2 middle = WalkGrid::Centre({cell.first, cell.second});
-    host().world.SetBlock(middle.x, middle.y, block);
+    host().world.RestoreBlock({cell.first, cell.second}, block);
   }
   m_OrgBlockInfo.clear();
 }

@@ -19,15 +19,13 @@ clsCoreScene::clsCoreScene() {
 void clsCoreScene::OnCreate(const Args& /*params*/) {
   clsCoreObj::OnCreate(Value());
   m_UiParent = resMgr().CreatePanel();
-  m_UiParent->SetAnchorPoint(0, 0);
-  AdjustUILayout(m_UiParent);
-
   for (const Name name : LAYER_LIST) {
     const Hold<Node> layer = resMgr().CreatePanel();
     layer->SetSize(65535, 65535);
     m_UiParent->AddChild(layer);
     m_AllUiLayer[name] = layer;
   }
+  AdjustUILayout(m_UiParent);
 
   const Hold<Sprite> blocker = resMgr().CreateSprite("全透明");
   blocker->SetSize(Const::SCREEN_W, Const::SCREEN_H);

@@ -38,12 +38,7 @@ void Loading::CloseCabinDoor(std::function<void()> next) {
   };
   m_CabinDoor->OnCreate(onClosed);
   sceneMgr().AddView(*m_CabinDoor, "MODE"_n);
-  bool isPlaying = false;
-  host().app.Guard([&] {
-    m_CabinDoor->PlayFlash();
-    isPlaying = true;
-  });
-  if (!isPlaying) onClosed();
+  if (!Guarded([&] { m_CabinDoor->PlayFlash(); })) onClosed();
 }
 
 void Loading::ClearData() {

@@ -32,7 +32,7 @@ const Side kRed{"RedPlayerImage",
 
 void Fill(const clsCompBaseUI& ui, Name label, const Value& value) {
   const std::string_view pattern = ui.GetCompsCfgByName(label)["Text"_n].Text();
-  ui.GetCompsByName<Label>(label)->SetText(text::Format(pattern, {value}));
+  ui.Comp<Label>(label).SetText(text::Format(pattern, {value}));
 }
 
 void ShowPlayer(const clsCompBaseUI& ui, const Side& side, const Args& facts) {
@@ -40,9 +40,9 @@ void ShowPlayer(const clsCompBaseUI& ui, const Side& side, const Args& facts) {
 }
 
 void ShowBar(const clsCompBaseUI& ui, const Side& side, double value) {
-  const Ref<ProgressBar> bar = ui.GetCompsByName<ProgressBar>(side.bar);
-  bar->SetMaxValue(100);
-  bar->SetValue(value);
+  ProgressBar& bar = ui.Comp<ProgressBar>(side.bar);
+  bar.SetMaxValue(100);
+  bar.SetValue(value);
 }
 
 Value HeroUid() {
@@ -91,7 +91,7 @@ void clsAsynArenaLoadingView::Init() {
              {hero.level, hero.name, hero.fighting, duel.Rank ? duel.Rank : Value(30000)});
   ShowPlayer(m_BaseUI, kRed, {opponent.level, opponent.name, opponent.fighting, duel.DareRankId});
   if (duel.Rank == Value(-1)) {
-    m_BaseUI.GetCompsByName<Label>("BlueRankLabel"_n)->SetText("未进排名");
+    m_BaseUI.Comp<Label>("BlueRankLabel"_n).SetText("未进排名");
   }
   UpdateShape("m_ShapePanel1"_n, hero.companion, hero.attaches);
   UpdateShape("m_ShapePanel2"_n, opponent.companion, opponent.attaches);
@@ -112,7 +112,7 @@ void clsAsynArenaLoadingView::UpdateShape(Name panel, const Value& MercenaryId,
   const Hold<ModelTexture> texture = host().render.CreateModelTexture(640, 720, {45, 1, 2048});
   texture->LookAt({{-30, 100, -250}, {-30, 100, 0}});
   texture->AddModel(model);
-  m_BaseUI.GetCompsByName<Sprite>(panel)->SetCustomTexture(texture, {0, 0, 1, -1});
+  m_BaseUI.Comp<Sprite>(panel).SetCustomTexture(texture, {0, 0, 1, -1});
   m_Companions.push_back({texture, model});
 }
 
@@ -121,7 +121,7 @@ void clsAsynArenaLoadingView::ShowProgress() {
   const std::string percent = Value(m_Steps.IsWarming() ? 40 : std::ceil(value)).ToText() + "/100";
   for (const Side& side : {kBlue, kRed}) {
     ShowBar(m_BaseUI, side, value);
-    m_BaseUI.GetCompsByName<Label>(side.percent)->SetText(percent);
+    m_BaseUI.Comp<Label>(side.percent).SetText(percent);
   }
 }
 
@@ -135,14 +135,15 @@ void clsAsynArenaLoadingView::OnDestroy() {
 }
 
 void clsSyncArenaLoadingView::Init() {
-  m_BaseUI.OnCreate("loading/arenaLoadView");
-  AddChild(m_BaseUI);
-  for (const Side& side : {kBlue, kRed}) m_BaseUI.GetCompsByName(side.player)->SetVisible(false);
-
+  // First: the duel has to begin even if the screen cannot be built.
   const Name told = "c_send_sync_arena_player_load_data"_n;
   UserHub().RegisterEvent(told);
   UserHub().AddEvent("clsSyncArenaLoadingView"_n, {told},
                      [this](const Raised& raised) { UpdatePlayerInfoPanel(raised.values); });
+
+  m_BaseUI.OnCreate("loading/arenaLoadView");
+  AddChild(m_BaseUI);
+  for (const Side& side : {kBlue, kRed}) m_BaseUI.Comp(side.player).SetVisible(false);
 }
 
 void clsSyncArenaLoadingView::OnDestroy() {
@@ -154,7 +155,7 @@ void clsSyncArenaLoadingView::UpdatePlayerInfoPanel(const Args& player) {
   const bool isHero = player[0] == HeroUid();
   (isHero ? m_IsBlueEnter : m_IsRedEnter) = true;
   const Side& side = isHero ? kBlue : kRed;
-  m_BaseUI.GetCompsByName(side.player)->SetVisible(true);
+  m_BaseUI.Comp(side.player).SetVisible(true);
   ShowPlayer(m_BaseUI, side, player.From(1));
 }
 
@@ -174,6 +175,6 @@ void clsSyncArenaLoadingView::OverLoading() {
   if (!m_IsBlueEnter || !m_IsRedEnter) return;
   const Value uid = HeroUid();
   sceneMgr().GetCurScene()->HideLoading();
-  for_caller().Send("s_pvp_user_load_ready"_n, {uid});
   UserHub().DispatchEvent("SyncArenaInit"_n);
+  for_caller().Send("s_pvp_user_load_ready"_n, {uid});
 }

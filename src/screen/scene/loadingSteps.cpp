@@ -51,6 +51,7 @@ bool LoadingSteps::Step() {
       if (m_AddNum >= m_ResList.size()) StartReplay(80);
       break;
     case Phase::Replay:
+      if (m_Options.replaysFrom80) m_ProgressNum = 80;
       ++m_AddNum;
       serverMessages().Replay();
       if (m_Phase == Phase::Replay && global().ProtocolCallBackWaittingList.empty()) {

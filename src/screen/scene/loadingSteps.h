@@ -14,7 +14,8 @@ class LoadingSteps {
     bool materials = false;  // builds the common material programs, too
     bool shapes = true;      // warms the entries of this type
     bool effects = false;
-    int monsters = 1;  // models of a monster; a boss has one
+    int monsters = 1;            // models of a monster; a boss has one
+    bool replaysFrom80 = false;  // also when the scene lists nothing to warm
   };
 
   void Start(const Args& params, const Options& options);  // the switch arguments

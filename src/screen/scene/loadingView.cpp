@@ -13,9 +13,11 @@
 
 void clsLoadingScreen::OnCreate(const Args& params) {
   clsLoading::OnCreate();
-  CreateShade();
-  Init();
-  ShowProgress();
+  m_IsBuilt = Guarded([this] {
+    CreateShade();
+    Init();
+    ShowProgress();
+  });
   loading().OnScreenUp();
   m_Steps.Start(params, m_Options);
   CreateTimer("loading"_n, Const::FPS_TIME, true, [this] { OnUpdate(); });
@@ -31,7 +33,7 @@ void clsLoadingScreen::OnDestroy() {
 void clsLoadingScreen::OnUpdate() {
   const bool isDone = m_Steps.Step();
   if (!HasTimer("loading"_n)) return;  // the step has led on to another scene
-  ShowProgress();
+  if (m_IsBuilt) ShowProgress();
   if (isDone) OverLoading();
 }
 
@@ -57,15 +59,15 @@ void clsLoadingView::Init() {
   const Value tips = ALLSETTING("LOADING_TIPS_CFG"_n);
   const Value row = AnyOf(tips["loading配置"_n]);
   const Value& majia = EnvConst().MAJIA;
-  AddFullScreen(m_BaseUI.GetCompsByName("panel"_n),
+  AddFullScreen(&m_BaseUI.Comp("panel"_n),
                 majia ? resMgr().CreateSpriteByPath("res/panel/login/loginnew/loading-majia" +
                                                     majia.ToText() + ".jpg")
                       : resMgr().CreateSprite(row["Bg"_n].AsName()));
   const Value tip = row["TipsStr"_n] ? row["TipsStr"_n] : AnyOf(tips["Tips库"_n])["TipsStr"_n];
-  m_BaseUI.GetCompsByName<Label>("TipLab"_n)->SetText(tip.Text());
-  m_BaseUI.GetCompsByName("RemindLab"_n)->SetVisible(global().IsLoadingFrist);
+  m_BaseUI.Comp<Label>("TipLab"_n).SetText(tip.Text());
+  m_BaseUI.Comp("RemindLab"_n).SetVisible(global().IsLoadingFrist);
   global().IsLoadingFrist = false;
-  m_BaseUI.GetCompsByName<ProgressBar>("Progress1"_n)->SetMaxValue(100);
+  m_BaseUI.Comp<ProgressBar>("Progress1"_n).SetMaxValue(100);
 
   const bool hasDoor = global().CLOSE_LOADING_TYPE;
   if (hasDoor) OpenCabinDoor();
@@ -79,20 +81,20 @@ void clsLoadingView::OpenCabinDoor() {
   AddChild(centre);
   AddFullScreen(centre, resMgr().CreateSprite("机舱门背景"_n));
 
-  m_PlayOver = false;
   const auto [flash, clip] = resMgr().CreateGuiFlash(kDoorOpens, [this] { m_PlayOver = true; });
   centre->AddChild(flash);
   flash->Play(clip, true);
+  m_PlayOver = false;
 }
 
 void clsLoadingView::ShowProgress() {
   const double value = m_Steps.RoundedProgress();
-  const Ref<ProgressBar> bar = m_BaseUI.GetCompsByName<ProgressBar>("Progress1"_n);
-  bar->SetValue(value);
+  ProgressBar& bar = m_BaseUI.Comp<ProgressBar>("Progress1"_n);
+  bar.SetValue(value);
   // It shines where the filled part ends.
-  const Ref<Node> glint = m_BaseUI.GetCompsByName("FlashNode"_n);
-  glint->SetVisible(value > 0 && value < 100);
-  glint->SetPosition(bar->GetSize().w / 100 * value + 8, 0);
+  Node& glint = m_BaseUI.Comp("FlashNode"_n);
+  glint.SetVisible(value > 0 && value < 100);
+  glint.SetPosition(bar.GetSize().w / 100 * value + 8, 0);
 }
 
 void clsLoadingView::OverLoading() {
@@ -102,7 +104,7 @@ void clsLoadingView::OverLoading() {
 void clsLoadingView::OnDestroy() {
   clsLoadingScreen::OnDestroy();
   // The scene opens whatever fails here.
-  host().app.Guard([this] { HandOver(); });
+  Guarded([this] { HandOver(); });
 }
 
 void clsLoadingView::HandOver() {

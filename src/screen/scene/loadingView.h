@@ -27,6 +27,7 @@ class clsLoadingScreen : public clsLoading {
   void OnUpdate();
 
   const LoadingSteps::Options m_Options;
+  bool m_IsBuilt = false;  // if that fails, the scene loads without pictures
 };
 
 // The loading screen of most scenes: a picture with a tip and a progress bar, or the cabin door

@@ -16,7 +16,7 @@ void clsPreloadMgr::StartLoading(std::function<void(double)> OnCallback,
   m_OnCallback = std::move(OnCallback);
   m_FinishCallback = std::move(FinishCallback);
   m_IsLoading = true;
-  m_Steps.Start(Params, {.shapes = false, .effects = true});
+  m_Steps.Start(Params, {.shapes = false, .effects = true, .replaysFrom80 = true});
   m_TimerId = callout().Call(Const::FPS_TIME, true, [this] { OnUpdate(); });
 }
 

@@ -47,7 +47,8 @@ void SceneMgr::Release(clsCoreScene& scene) {
   if (!scene.m_IsInit) return;
   scene.m_IsInit = false;
   uiMgr().CloseUiOn(*scene.GetUiParent());
-  scene.OnDestroy();
+  SceneUnitMgr().CloseLevelUpOn(*scene.GetUiParent());
+  Guarded([&] { scene.OnDestroy(); });
   ClearAllCache();
   SceneUnitMgr().ClearAllUnits();
   if (m_CurScene == &scene) m_CurScene = nullptr;
@@ -59,7 +60,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
   const Ref<clsCoreScene> old = m_CurScene;
   guide().ResetAllGuides();
   if (old) {
-    old->OnHide();
+    Guarded([&] { old->OnHide(); });
     if (!old->GetKind().staysWhenLeft && old != &scene) Release(*old);
   }
   for (const Name view : {"LoginEnterView"_n, "FansCollectView"_n}) {

@@ -77,6 +77,11 @@ class clsBaseBullet : public clsCoreObj {
   GAME_CLASS(clsBaseBullet, clsCoreObj)
 
  public:
+  // A subclass calls the base last. From then on the bullet reads as gone.
+  void OnDestroy() override {
+    clsCoreObj::OnDestroy();
+    CutRefs();
+  }
   virtual void OnUpdate() {}
 
   SAVE_VAR(Value, Uid)

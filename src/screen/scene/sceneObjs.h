@@ -50,6 +50,11 @@ class SceneObjs {
   void Walk(Step step) {
     m_Objects.Walk([&](std::unique_ptr<T>& object) { step(*object); });
   }
+  // A step that fails is reported, and the walk goes on.
+  template <class Step>
+  void WalkGuarded(Step step) {
+    Walk([&](T& object) { Guarded([&] { step(object); }); });
+  }
   std::size_t Count() const { return m_Objects.Count(); }
 
  private:

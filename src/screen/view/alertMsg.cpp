@@ -13,8 +13,8 @@ void clsAlertMsg::OnCreate() {
 }
 
 void clsAlertMsg::ShowMsg(const std::string& Msg, AlertOptions options) {
-  GetCompsByName<Label>("LabMsg"_n)->SetText(Msg);
-  GetCompsByName("Background"_n)->SetVisible(!options.HideBg);
+  Comp<Label>("LabMsg"_n).SetText(Msg);
+  Comp("Background"_n).SetVisible(!options.HideBg);
   const bool isPair = options.CallBackFunc2 != nullptr;
   SetButton("Btn1"_n, !options.NoBtn, isPair ? -90 : 0, options.BtnName1,
             std::move(options.CallBack));
@@ -25,11 +25,11 @@ void clsAlertMsg::ShowMsg(const std::string& Msg, AlertOptions options) {
 
 void clsAlertMsg::SetButton(Name name, bool isShown, double x, const std::string& text,
                             std::function<void()> act) {
-  const Ref<Button> button = GetCompsByName<Button>(name);
-  button->SetVisible(isShown);
-  button->SetPosition(x, button->GetPosition().y);
-  button->Caption()->SetText(text);
-  button->On(UiEvent::OnLButtonUp, [this, act = std::move(act)] {
+  Button& button = Comp<Button>(name);
+  button.SetVisible(isShown);
+  button.SetPosition(x, button.GetPosition().y);
+  button.Caption()->SetText(text);
+  button.On(UiEvent::OnLButtonUp, [this, act = std::move(act)] {
     SetVisible(false);
     if (act) act();
   });

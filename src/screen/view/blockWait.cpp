@@ -17,13 +17,13 @@ void clsBlockWait::OnCreate() {
   clsCompBaseUI::OnCreate("common/blockWait", true, true);
   m_Kept = Hold<Node>(GetUiParent());
   // Only the player sends a request again: the server may have got the first one.
-  GetCompsByName("BtnRetry"_n)->On(UiEvent::OnLButtonUp, [this] {
+  Comp("BtnRetry"_n).On(UiEvent::OnLButtonUp, [this] {
     Show("Waiting"_n, true);
     StartTimeOut();
     const std::function<void()> send = m_Request.send;  // may end the request at once
     send();
   });
-  GetCompsByName("BtnLeave"_n)->On(UiEvent::OnLButtonUp, [] {
+  Comp("BtnLeave"_n).On(UiEvent::OnLButtonUp, [] {
     for_maker().Call("c_close_connection", {"已注销"});
   });
 }

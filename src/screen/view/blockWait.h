@@ -26,7 +26,7 @@ class clsBlockWait : public clsCompBaseUI {
     std::function<void()> send;
   };
 
-  void Show(Name part, bool on) { GetCompsByName(part)->SetVisible(on); }
+  void Show(Name part, bool on) { Comp(part).SetVisible(on); }
 
   Request m_Request;
   Hold<Node> m_Kept;  // outlives what it lies on

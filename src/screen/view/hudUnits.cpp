@@ -19,7 +19,7 @@ using namespace action;
 namespace {
 
 void SetText(const clsCompBaseUI& unit, Name label, const std::string& text) {
-  MatchFontStyle(unit.GetCompsByName<Label>(label), text);
+  MatchFontStyle(&unit.Comp<Label>(label), text);
 }
 
 // What a layout writes into a label's text is the pattern for its values.
@@ -34,11 +34,11 @@ std::string Join(const std::vector<std::string>& names) {
 }
 
 void PutIcon(const clsCompBaseUI& unit, Name icon) {
-  const Ref<Node> place = unit.GetCompsByName("Icon"_n);
-  place->RemoveAllChild();
+  Node& place = unit.Comp("Icon"_n);
+  place.RemoveAllChild();
   const Hold<Sprite> picture = resMgr().CreateSprite(icon);
-  picture->SetSize(place->GetSize().w, place->GetSize().h);
-  place->AddChild(picture);
+  picture->SetSize(place.GetSize().w, place.GetSize().h);
+  place.AddChild(picture);
 }
 
 }  // namespace
@@ -54,15 +54,15 @@ void clsFightChangeUnit::ChangeFight(double PreValue, double NewValue) {
   const double change = NewValue - PreValue;
   Fill(*this, "LabFight"_n, {NewValue});
   Fill(*this, change > 0 ? "LabRise"_n : "LabFall"_n, {std::abs(change)});
-  GetCompsByName("LabRise"_n)->SetVisible(change > 0);
-  GetCompsByName("LabFall"_n)->SetVisible(change <= 0);
+  Comp("LabRise"_n).SetVisible(change > 0);
+  Comp("LabFall"_n).SetVisible(change <= 0);
 }
 
 // ---- clsTeamLvUpPanel
 
 void clsTeamLvUpPanel::OnCreate(std::function<void()> OnClose) {
   clsCompBaseUI::OnCreate("unit/teamLvUp", true, true);
-  GetCompsByName("BtnClose"_n)->On(UiEvent::OnLButtonUp, std::move(OnClose));
+  Comp("BtnClose"_n).On(UiEvent::OnLButtonUp, std::move(OnClose));
 }
 
 void clsTeamLvUpPanel::UpdateView(const TeamLvUp& LvUp) {
@@ -94,11 +94,11 @@ void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
   SetText(*this, "LabAttrs"_n, lines);
 
   constexpr double kMargin = 18;
-  const Ref<Label> label = GetCompsByName<Label>("LabAttrs"_n);
-  const Ref<Node> board = GetCompsByName("Board"_n);
-  const double height = label->TextSize().h;
-  label->SetSize(label->GetSize().w, height);
-  board->SetSize(board->GetSize().w, height + 2 * kMargin);
+  Label& label = Comp<Label>("LabAttrs"_n);
+  Node& board = Comp("Board"_n);
+  const double height = label.TextSize().h;
+  label.SetSize(label.GetSize().w, height);
+  board.SetSize(board.GetSize().w, height + 2 * kMargin);
 }
 
 // ---- clsPlayerHeadUnit
@@ -114,7 +114,7 @@ void clsSwitchSceneUnit::UpdateView(const Value& SceneId, const Value& NpcId) {
   const Value npc = AttrSheet("NPC_CFG"_n, "NPC_配置表"_n)[NpcId]["Name"_n];
   Fill(*this, "LabScene"_n,
        {npc ? npc : Value("目标"), ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
-  GetCompsByName("BtnGo"_n)->On(UiEvent::OnLButtonUp, [SceneId] {
+  Comp("BtnGo"_n).On(UiEvent::OnLButtonUp, [SceneId] {
     for_caller().Send("s_enter_main_city"_n, {SceneId});
     SceneUnitMgr().ShowSwitchSceneUnit();
   });
@@ -178,9 +178,9 @@ void clsCombatBuffUnit::UpdateTimes() {
 
 void clsNoticeItem::UpdateView(const Notice& notice) {
   PutIcon(*this, notice.IconRes);
-  GetCompsByName("Badge"_n)->SetVisible(notice.Count > 0);
+  Comp("Badge"_n).SetVisible(notice.Count > 0);
   Fill(*this, "LabCount"_n, {notice.Count});
-  GetCompsByName("BtnTap"_n)->On(UiEvent::OnLButtonUp, [tap = notice.Callback] {
+  Comp("BtnTap"_n).On(UiEvent::OnLButtonUp, [tap = notice.Callback] {
     if (tap) tap();
   });
 }

@@ -12,14 +12,14 @@ using namespace action;
 
 void clsInfoBar::OnCreate(const std::string& Msg, bool NotNeedBg) {
   clsCompBaseUI::OnCreate("prompt/toast", false, true);
-  m_Board = GetCompsByName<Sprite>("Board"_n);
-  const Ref<Label> label = GetCompsByName<Label>("LabMsg"_n);
-  MatchFontStyle(label, Msg);
+  m_Board = &Comp<Sprite>("Board"_n);
+  Label& label = Comp<Label>("LabMsg"_n);
+  MatchFontStyle(&label, Msg);
 
   constexpr double kMargin = 34, kOneLine = 30;
-  const double height = label->TextSize().h;
-  label->SetSize(label->GetSize().w, height);
-  if (height > kOneLine) label->SetLineAlign(static_cast<int>(TextAlign::Left));
+  const double height = label.TextSize().h;
+  label.SetSize(label.GetSize().w, height);
+  if (height > kOneLine) label.SetLineAlign(static_cast<int>(TextAlign::Left));
   m_Board->SetSize(m_Board->GetSize().w, height + kMargin);
   if (NotNeedBg) m_Board->SetTexture(resMgr().CreateSprite("全透明"_n)->GetTexture());
 }
@@ -32,38 +32,38 @@ void clsInfoBar::FadeOut(double wait, double seconds, std::function<void()> OnEn
 // ---- clsReportBar
 
 void clsReportBar::ShowMsg(const std::string& Msg, double Time) {
-  GetCompsByName<Label>("LabMsg"_n)->SetText(Msg);
-  const Ref<Node> board = GetCompsByName("Board"_n);
-  board->StopActions();
-  board->SetAlpha(0);
-  board->RunAction(Sequence({FadeTo(0.3, 255), Delay(Time), FadeTo(0.2, 0)}));
+  Comp<Label>("LabMsg"_n).SetText(Msg);
+  Node& board = Comp("Board"_n);
+  board.StopActions();
+  board.SetAlpha(0);
+  board.RunAction(Sequence({FadeTo(0.3, 255), Delay(Time), FadeTo(0.2, 0)}));
 }
 
 void clsReportBar::SetIcon(Name Icon) {
-  const Ref<Node> place = GetCompsByName("Icon"_n);
-  place->RemoveAllChild();
-  place->AddChild(resMgr().CreateSprite(Icon));
+  Node& place = Comp("Icon"_n);
+  place.RemoveAllChild();
+  place.AddChild(resMgr().CreateSprite(Icon));
 }
 
 void clsReportBar::FadeOut(std::function<void()> OnEnd) {
-  const Ref<Node> board = GetCompsByName("Board"_n);
-  board->StopActions();
-  board->RunAction(Sequence({FadeTo(0.2, 0), Call(std::move(OnEnd))}));
+  Node& board = Comp("Board"_n);
+  board.StopActions();
+  board.RunAction(Sequence({FadeTo(0.2, 0), Call(std::move(OnEnd))}));
 }
 
 // ---- clsMarqueeBar
 
 void clsMarqueeBar::OnCreate() {
   clsCompBaseUI::OnCreate("prompt/marquee", false, true);
-  m_Label = GetCompsByName<Label>("LabMsg"_n);
+  m_Label = &Comp<Label>("LabMsg"_n);
 
   const Hold<Sprite> stencil = resMgr().CreateSprite("方形遮罩"_n);
-  const Size window = GetCompsByName("Board"_n)->GetSize();
+  const Size window = Comp("Board"_n).GetSize();
   stencil->SetSize(window.w, window.h);
   stencil->SetDrawFlag(DrawFlag::AlphaTest);
   const Hold<ClipNode> clip = host().gui.CreateClipNode();
   clip->SetStencil(stencil);
-  GetCompsByName("Board"_n)->AddChild(clip);
+  Comp("Board"_n).AddChild(clip);
   clip->AddChild(m_Label);
 }
 
@@ -75,7 +75,7 @@ void clsMarqueeBar::Run(const std::string& Msg, int Times, std::function<void()>
 
 void clsMarqueeBar::Pass(int Times, const std::function<void()>& OnEnd) {
   constexpr double kSpeed = 400.0 / 3;  // design pixels a second
-  const double window = GetCompsByName("Board"_n)->GetSize().w;
+  const double window = Comp("Board"_n).GetSize().w;
   const double way = window + m_Label->TextSize().w;
   const double start = (window + m_Label->GetSize().w) / 2;  // the text begins at the right edge
   m_Label->SetPosition(start, 0);

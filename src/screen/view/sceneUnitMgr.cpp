@@ -122,6 +122,11 @@ void clsSceneUnitMgr::ShowLvUpPanel() {
   m_LvUpPanel->UpdateView(*std::exchange(m_LvUp, {}));
 }
 
+// Left to go with its node, it would hold up all later pop-ups.
+void clsSceneUnitMgr::CloseLevelUpOn(const Node& scene) {
+  if (m_LvUpPanel && m_LvUpPanel->GetUiParent()->IsIn(scene)) Destroy(m_LvUpPanel);
+}
+
 // ---- Single units
 
 void clsSceneUnitMgr::ShowAutoMoveUnit(bool on) {
@@ -208,7 +213,6 @@ void clsSceneUnitMgr::ClearNoticeUnits() {
 
 void clsSceneUnitMgr::ClearAllUnits() {
   ClearFightUnit();
-  Destroy(m_LvUpPanel);
   ShowAutoMoveUnit(false);
   Destroy(m_PlayerHeadUnit);
   Destroy(m_BuffUnit);
@@ -218,6 +222,7 @@ void clsSceneUnitMgr::ClearAllUnits() {
 void clsSceneUnitMgr::ClearData() {
   m_NoticeObjList.Clear();
   m_LvUp.reset();
+  Destroy(m_LvUpPanel);
   m_DelayFlag = false;
   m_PreValue.reset();
   m_NewValue.reset();

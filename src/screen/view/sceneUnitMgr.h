@@ -54,6 +54,7 @@ class clsSceneUnitMgr : public Module {
 
   // Levels that follow each other before the player sees them become one pop-up.
   void ShowLevelUp(int PreLevel, int NewLevel);
+  void CloseLevelUpOn(const Node& scene);  // which goes
 
   void ShowAutoMoveUnit(bool on);
   bool IsInAutoMove() const;

@@ -26,7 +26,7 @@ clsSettingData::clsSettingData() {
 SettingDataMgr::SettingDataMgr() { Client::Current().Provide<UserVolumes>(*this); }
 
 void SettingDataMgr::Init() {
-  host().app.Guard([this] { SettingData.OnCreate(table::load(kFile)); });
+  Guarded([this] { SettingData.OnCreate(table::load(kFile)); });
   ApplyFrame();
   audio().SetVolume(1);
   audio().SetBgMusicVolume(1);

@@ -25,8 +25,9 @@ struct UiMgr::View {
   int openSound;
   bool lowersMusic;
   std::function<std::unique_ptr<clsComp2D>()> make = {};
-  std::unique_ptr<clsComp2D> object = {};  // while it is built
-  bool isMissed = false;                   // somebody has asked for it in vain
+  std::unique_ptr<clsComp2D> kept = {};  // from the first opening on
+  clsComp2D* object = nullptr;           // the same, while it is built
+  bool isMissed = false;                 // somebody has asked for it in vain
 };
 
 UiMgr& uiMgr() { return Client::Current().Get<UiMgr>(); }
@@ -53,7 +54,10 @@ const UiMgr::View& UiMgr::Find(Name key) const {
 UiMgr::View& UiMgr::Find(Name key) { return const_cast<View&>(std::as_const(*this).Find(key)); }
 
 void UiMgr::Offer(Name key, std::function<std::unique_ptr<clsComp2D>()> make) {
-  Find(key).make = std::move(make);
+  View& view = Find(key);
+  Release(key);
+  if (view.kept) Client::Current().Bury(std::move(view.kept));
+  view.make = std::move(make);
 }
 
 bool UiMgr::HasClass(View& view) {
@@ -66,7 +70,8 @@ bool UiMgr::HasClass(View& view) {
 void UiMgr::Init(Name key, const Args& params) {
   View& view = Find(key);
   if (view.object || !HasClass(view)) return;
-  view.object = view.make();
+  if (!view.kept) view.kept = view.make();
+  view.object = view.kept.get();
   view.object->OnCreate(params);
 }
 
@@ -101,7 +106,7 @@ void UiMgr::Show(Name key, const Args& params) {
     view.object->OnShow(params);
   } catch (...) {
     // Half a view is none: what lies below shows again.
-    host().app.Guard([&] { Release(key); });
+    Guarded([&] { Release(key); });
     throw;
   }
   popupMgr().PopupView();
@@ -110,7 +115,7 @@ void UiMgr::Show(Name key, const Args& params) {
 void UiMgr::Release(Name key, bool NoReshow) {
   View& view = Find(key);
   if (!view.object) return;
-  std::unique_ptr<clsComp2D> object = std::move(view.object);
+  view.object = nullptr;
   std::erase(m_CurUINameList, key);
   if (m_CurUi == &view) m_CurUi = nullptr;
 
@@ -120,14 +125,14 @@ void UiMgr::Release(Name key, bool NoReshow) {
   if (showsTop) {
     m_CurUi = top;
     top->object->SetVisible(true);
-    host().app.Guard([&] { top->object->ReShow(); });
+    Guarded([&] { top->object->ReShow(); });
   } else if (!NoReshow) {
     UserHub().DispatchEvent("CanSweepEquipNum"_n);
   }
   UpdateMusic();
   UserHub().DispatchEvent("SetIsEnterFScreen"_n, {showsTop});
   guide().ResetAllGuides();
-  Destroy(object);
+  Guarded([&] { view.kept->OnDestroy(); });
   ClearAllCache();
   popupMgr().PopupView();
 }
@@ -173,9 +178,7 @@ void UiMgr::UpdateMusic() {
   const bool isLow =
       std::ranges::any_of(m_CurUINameList, [this](Name key) { return Find(key).lowersMusic; });
   const double factor = isLow ? CONST()["OTHER_CONST"]["AUDIO_VOL_1"].Number() / 100 : 1;
-  if (audio().GetBgVolume() == factor) return;
-  audio().SetBgVolume(factor);
-  audio().SetBgMusicVolume(factor);
+  if (audio().GetBgVolume() != factor) audio().ChangeBgVolume(factor);
 }
 
 void UiMgr::CloseAllUi() {
@@ -227,7 +230,7 @@ void UiMgr::ShowPreUI(const Args& params) {
     return Release(m_CurUIName);
   }
   NeedPushUI = false;
-  host().app.Guard([&] { Show(previous.key, Args(previous.params)); });
+  Guarded([&] { Show(previous.key, Args(previous.params)); });
   NeedPushUI = true;
 }
 

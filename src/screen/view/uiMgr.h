@@ -13,6 +13,8 @@ class clsBlockWait;
 
 // The views of the game: the windows that a player opens over the scene. They are opened by key,
 // uiMgr().Show("ItemView", {...}), or by the operations named after them, ShowItemView({...}).
+// A view is one object for the whole run: each opening runs OnCreate on it again, and its fields
+// survive.
 class UiMgr : public Module {
  public:
   UiMgr();

@@ -50,6 +50,8 @@ void clsCircleProgress::ReDraw() {
     return Vec2{m_DrawRadius * std::sin(angle), m_DrawRadius * std::cos(angle)};
   };
   for (double from = 0; from < m_Percent; from += 25) {
-    m_Sector->FillTriangle({}, pointAt(std::min(from + 25, m_Percent)), pointAt(from), 0xFFFFFF);
+    Vec2 first = pointAt(std::min(from + 25, m_Percent)), second = pointAt(from);
+    if (m_Sense < 0) std::swap(first, second);  // all are wound the same way
+    m_Sector->FillTriangle({}, first, second, 0xFFFFFF);
   }
 }

@@ -3,6 +3,11 @@
 #include "base/const.h"
 #include "screen/widget/resMgr.h"
 
+// A node that stayed on the screen would call into what is freed.
+clsComp2D::~clsComp2D() {
+  if (m_Life == Life::Live) m_UiParent->RemoveFromParent();
+}
+
 void clsComp2D::OnCreate(const Ref<Node>& UiParent) {
   m_Unjoined = UiParent ? Hold<Node>(UiParent) : resMgr().CreatePanel();
   m_UiParent = m_Unjoined;

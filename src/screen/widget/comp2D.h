@@ -14,6 +14,8 @@ class clsComp2D : public clsCoreObj {
   GAME_CLASS(clsComp2D, clsCoreObj)
 
  public:
+  ~clsComp2D() override;
+
   using clsCoreObj::OnCreate;
   // Adopts the node, or makes an empty panel.
   void OnCreate(const Ref<Node>& UiParent = {});

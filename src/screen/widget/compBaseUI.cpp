@@ -6,6 +6,7 @@
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/setting.h"
+#include "core/text.h"
 #include "host/gui/list.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
@@ -84,6 +85,20 @@ const Attribute kAttributes[] = {
     {"FontStyle", [](Node& n, const Value& v) { SetFontStyle(TextOf(n), v.AsName()); }},
 };
 
+// A misspelt attribute would do nothing, and nobody would see why.
+void CheckAttributes(const std::string& layout, const Value& Children) {
+  for (const auto& [place, child] : Children) {
+    for (const auto& [key, value] : child["Attr"_n]) {
+      const Name name = key.AsName();
+      if (name == "X"_n || name == "Y"_n || name == "Is9Scale"_n) continue;
+      if (std::ranges::count(kAttributes, name, &Attribute::name) > 0) continue;
+      Fail(text::Format("layout %s: %s has the unknown attribute %s",
+                        {layout, child["Name"_n], key}));
+    }
+    CheckAttributes(layout, child["Children"_n]);
+  }
+}
+
 }  // namespace
 
 void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool FloatMode) {
@@ -94,6 +109,7 @@ void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool 
 
   const Value layout = setting().Get("setting/panel/" + StyleCfgName);
   if (!layout) Fail("no layout " + StyleCfgName);
+  CheckAttributes(StyleCfgName, layout["Children"_n]);
   m_UIComps["RootPanel"_n] = GetUiParent();
   m_UICompsCfg["RootPanel"_n] = Table();
   InitUiByCfg(layout["Children"_n], GetUiParent());
@@ -145,6 +161,11 @@ void clsCompBaseUI::SetVisible(bool IsVisible) {
   host().app.Log("-----------------------SetVisible--- " + m_StyleCfgName.Str() +
                  (IsVisible ? " true" : " false"));
   clsComp2D::SetVisible(IsVisible);
+}
+
+void clsCompBaseUI::FailToFind(Name name) const {
+  const char* const fault = GetCompsByName(name) ? "is of another kind" : "is missing";
+  Fail(text::Format("layout %s: the widget %s %s", {m_StyleCfgName, name, fault}));
 }
 
 const Value& clsCompBaseUI::GetCompsCfgByName(Name name) const {

@@ -13,7 +13,7 @@
 //    public:
 //     void OnCreate(const Args&) override {
 //       clsCompBaseUI::OnCreate("shop/shopView", true);
-//       GetCompsByName("CloseBtn")->On(UiEvent::OnLButtonUp, [] { uiMgr().ReleaseShopView(); });
+//       Comp("CloseBtn"_n).On(UiEvent::OnLButtonUp, [] { uiMgr().ReleaseShopView(); });
 //     }
 //   };
 //
@@ -28,8 +28,15 @@ class clsCompBaseUI : public clsComp2D {
   void OnDestroy() override;
   void SetVisible(bool IsVisible) override;
 
-  // A widget by its name in the layout, none if there is no such name or it is of another kind.
-  // "RootPanel" is the view's own node.
+  // A widget by its name in the layout; "RootPanel" is the view's own node. Fails if there is no
+  // such name or it is of another kind. Once the view or its node is gone, calls do nothing.
+  template <class T = Node>
+  T& Comp(Name name) const {
+    const Ref<T> widget = GetCompsByName<T>(name);
+    if (!widget && GetUiParent() && !IsDestroyed()) FailToFind(name);
+    return *widget;
+  }
+  // The same for a widget that a layout may lack: none then.
   template <class T = Node>
   Ref<T> GetCompsByName(Name name) const {
     const Ref<Node>* const widget = m_UIComps.Find(name);
@@ -47,6 +54,7 @@ class clsCompBaseUI : public clsComp2D {
   bool IsFloating() const { return m_FloatMode; }
 
  private:
+  [[noreturn]] void FailToFind(Name name) const;
   void InitUiByCfg(const Value& Children, const Ref<Node>& ParentNode);
 
   Name m_StyleCfgName;  // empty until the view is announced

@@ -14,21 +14,21 @@ void clsCompChatItem::Update() {
   constexpr double kLeast = 64;
   constexpr double kFull = 300;       // width with a text that wraps
   constexpr double kLineHeight = 24;  // at most
-  const Ref<Label> label = GetCompsByName<Label>("LabMsg");
-  label->SetText("#l4" + std::string(GetMsg()));
-  const Size text = label->TextSize();
+  Label& label = Comp<Label>("LabMsg");
+  label.SetText("#l4" + std::string(GetMsg()));
+  const Size text = label.TextSize();
   const bool wraps = text.h > kLineHeight;
   m_Size = {wraps ? kFull : std::max(kLeast, text.w + 36), std::max(kLeast, text.h + 24)};
 
   if (GetBottom()) {
-    label->SetPosition(0, wraps ? -7 : 5);
+    label.SetPosition(0, wraps ? -7 : 5);
     if (wraps) return;
-    label->SetLineAlign(5);
-    label->SetText(GetMsg());  // no longer to the left
+    label.SetLineAlign(5);
+    label.SetText(GetMsg());  // no longer to the left
     return;
   }
-  label->SetPosition((kFull - m_Size.w) / 2 + 8, 0);
-  const Ref<Node> board = GetCompsByName("ImageBoard");
-  board->SetSize(m_Size.w, m_Size.h);
-  board->SetPosition(m_Size.w / 2, m_Size.h / 2);
+  label.SetPosition((kFull - m_Size.w) / 2 + 8, 0);
+  Node& board = Comp("ImageBoard");
+  board.SetSize(m_Size.w, m_Size.h);
+  board.SetPosition(m_Size.w / 2, m_Size.h / 2);
 }

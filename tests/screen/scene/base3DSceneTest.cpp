@@ -115,6 +115,7 @@ TEST_F(Base3DSceneTest, ChangedWalkBlocksComeBackWhenTheSceneHides) {
   scene.SetSceneBlock(-1e18, -1e18, 1e18, 1e18, 2, 0);
   EXPECT_EQ(Block(0, 0), 3);
   EXPECT_EQ(Block(70, 5000), 2);
+  scene.SetSceneBlock(70, 5000, 70, 5000, 3, 0);  // a wall, but only for this stage
   scene.OnHide();
   EXPECT_EQ(Block(1000, 1000), 2);
   EXPECT_EQ(Block(1128, 1064), 0);
@@ -454,6 +455,39 @@ TEST_F(Base3DSceneTest, GhostViewColoursThePartsOfABoss) {
   scene.OnChangeGhostView();
   EXPECT_EQ(color("arm", "xcolor"), Look::Numbers());
   EXPECT_FALSE(model->HasMacro("M_FEATURE2"));
+}
+
+TEST_F(Base3DSceneTest, AFaultInOneFighterStopsNobodyElse) {
+  struct Bullet : clsBaseBullet {
+    void OnUpdate() override { Fail("bullet"); }
+  };
+  struct Stubborn : TestFighter {
+    void OnDestroy() override { Fail("end"); }
+  };
+  TestScene& scene = Show("CombatScene", 1);
+  scene.GetFighterMap().Add(std::make_unique<Stubborn>());
+  AddFighter(scene, 1).onUpdate = [] { Fail("fighter"); };
+  const Ref<TestFighter> next = &AddFighter(scene, 2);
+  const Ref<clsBaseBullet> bullet = &scene.GetBulletMap().Add(std::make_unique<Bullet>());
+  scene.OnUpdate();
+  EXPECT_EQ(next->updates, 1);
+
+  Show("MainScene", 1);
+  EXPECT_FALSE(next || bullet);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_THAT(errors, ElementsAre("fighter", "bullet", "end"));
+}
+
+TEST_F(Base3DSceneTest, AFaultInOneSubscriberStopsNeitherTheOthersNorTheCaller) {
+  TestScene& scene = Show("CombatScene", 1);
+  Vec3 told;
+  scene.AddEvent("first", {"CameraSrcArgOffset"}, [](const Raised&) { Fail("subscriber"); });
+  scene.AddEvent("second", {"CameraSrcArgOffset"},
+                 [&](const Raised& event) { told = Vec3::From(event[0]); });
+  scene.SetCamera(800, 300, 0);
+  EXPECT_EQ(told, (Vec3{0, 300, 800}));
+  EXPECT_EQ(client.host.camera.GetInfo(), told);
+  EXPECT_THAT(errors, ElementsAre("subscriber"));
 }
 
 }  // namespace

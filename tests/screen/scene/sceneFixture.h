@@ -94,7 +94,7 @@ class TestFighter : public clsBaseSceneObj {
 
 class ScenesTest : public ScreenTest {
  protected:
-  ScenesTest() {
+  explicit ScenesTest(Size device = {1280, 720}) : ScreenTest(device) {
     client.Add<ServerMessages>();
     client.Add<PoolMgr>();
     client.Add<RenderMgr>();

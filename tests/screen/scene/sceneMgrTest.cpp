@@ -1,5 +1,6 @@
 #include "screen/scene/sceneFixture.h"
 #include "screen/view/blockWait.h"
+#include "screen/widget/comp2DJoystick.h"
 
 namespace {
 
@@ -122,6 +123,31 @@ TEST_F(ScenesTest, TapsAreIgnoredForAMoment) {
   Tap(900, 300);
   Tap(900, 300);
   EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(ScenesTest, ASceneThatFailsToHideIsLeftAllTheSame) {
+  struct Stuck : TestScene {
+    void OnHide() override { Fail("stuck"); }
+  };
+  auto stuck = std::make_unique<Stuck>();
+  stuck->life = &life;
+  sceneMgr().Offer("CombatScene", std::move(stuck));
+  Show("CombatScene", 2);
+  Show("MainScene", 1);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_THAT(errors, testing::Contains("stuck"));
+}
+
+class WideSceneTest : public ScenesTest {
+ protected:
+  WideSceneTest() : ScenesTest({2400, 1080}) {}
+};
+
+TEST_F(WideSceneTest, ATouchOnABarDoesNotSteer) {
+  const Ref<clsComp2DJoystick> stick = Show("CombatScene", 2).GetJoystick();
+  Down(200, 850);
+  Move(100, 700);
+  EXPECT_EQ(stick->GetDirRadius(), 0);
 }
 
 }  // namespace

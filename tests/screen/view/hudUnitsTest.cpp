@@ -93,10 +93,12 @@ TEST_F(HudUnitsTest, LevelsThatFollowEachOtherShowAsOne) {
   EXPECT_FALSE(popupMgr().ExsitPopup());
 }
 
-TEST_F(HudUnitsTest, ReleasedSceneTakesThePopUpAndTheQueueGoesOn) {
+TEST_F(HudUnitsTest, OnlyItsOwnSceneTakesThePopUpAlongAndTheQueueGoesOn) {
   Show("MainScene", 1);
   SceneUnitMgr().ShowLevelUp(5, 6);
   Frames(2);
+  Show("CampScene", 2);
+  Show("MainScene", 1);
   EXPECT_TRUE(popupMgr().ExsitPopup());
   sceneMgr().DestroyAll();
   EXPECT_FALSE(popupMgr().ExsitPopup());

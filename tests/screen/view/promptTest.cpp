@@ -145,4 +145,10 @@ TEST_F(PromptTest, AlertAnswersWithItsButtons) {
   EXPECT_EQ(calls, "121");
 }
 
+TEST_F(PromptTest, AFloodOfToastsLeavesTheNewest) {
+  for (int i = 1; i <= 4000; ++i) prompt.AddPrompt(std::to_string(i));
+  Seconds(1);
+  EXPECT_THAT(Texts(), ElementsAre("3998", "3999", "4000"));
+}
+
 }  // namespace

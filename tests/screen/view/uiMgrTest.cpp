@@ -178,4 +178,31 @@ TEST_F(UiMgrTest, TutorialFindsTheLayoutsThatItsTableNames) {
   for (auto* view : {&alert, &toast, &floating}) Destroy(*view);
 }
 
+TEST_F(UiMgrTest, AViewKeepsItsFieldsFromOneOpeningToTheNext) {
+  struct Counting : clsComp2D {
+    void OnShow(const Args&) override { ++openings; }
+    int openings = 0;
+  };
+  uiMgr().Offer<Counting>("GuildView");
+  uiMgr().ShowGuildView();
+  uiMgr().ReleaseGuildView();
+  EXPECT_FALSE(uiMgr().GetObjGuildView());
+  Frames();
+  uiMgr().ShowGuildView();
+  EXPECT_EQ(static_cast<Counting&>(*uiMgr().GetCurUi()).openings, 2);
+  EXPECT_TRUE(uiMgr().GetCurUi()->GetUiParent()->IsShown());
+}
+
+TEST_F(UiMgrTest, AViewLeavesTheMusicSilentUnderAVoiceMessage) {
+  Show("MainScene", 1);
+  client.host.files.Write("voice.amr", "");
+  audio().SetBgMusicVolume(1);
+  const double usual = audio().GetBgMusicVolume();
+  ASSERT_TRUE(audio().PlayLocalFile("voice.amr", 1));
+  uiMgr().ShowItemView();
+  EXPECT_EQ(audio().GetBgMusicVolume(), 0);
+  Seconds(1.1);
+  EXPECT_DOUBLE_EQ(audio().GetBgMusicVolume(), usual * audio().GetBgVolume());
+}
+
 }  // namespace
