@@ -3,6 +3,7 @@
 #include "app/game.h"
 #include "base/callout.h"
 #include "base/client.h"
+#include "base/combatConst.h"
 #include "base/const.h"
 #include "base/debugPrint.h"
 #include "base/envConst.h"
@@ -64,6 +65,7 @@ void CreateModules(Client& client) {
   client.Add<EnvSettings>();
   client.Add<Global>();
   client.Add<class Const>();
+  client.Add<DebugFlags>();
   client.Add<clsCallout>();
   client.Add<Setting>();
   client.Add<Classes>();

@@ -1,0 +1,21 @@
+#pragma once
+
+namespace stage {
+
+enum class LeaveFrom {
+  Exit,   // the pause frame: the player gives up
+  Stars,  // the frame of a won stage
+  Failure,
+  Growth,  // the failure frame's buttons that lead on to getting stronger
+  Revive,
+  Result,  // the end of a duel, or of a fight that is left at once
+};
+
+// Asks to leave the running stage, in the way of its type. While that waits for its answer further
+// calls do nothing; after a refusal the player may try again.
+void Leave(LeaveFrom from);
+
+// Tells the server how a duel has ended. Its answer opens the result.
+void EndDuel(bool isWon);
+
+}  // namespace stage

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/row/rowTable.h"
+#include "combat/battle/stage/stageType.h"
+#include "core/nameMap.h"
+
+struct MonsterSheetRow;
+struct NpcSheetRow;
+struct SceneFile;
+
+// The sheets of setting/stage/stage_cfg.
+
+// What a stage gives a fighter in place of its own strength.
+struct PeakAttrRow {
+  static const RowTable<PeakAttrRow> kTable;
+  void Read(RowReader& in);
+
+  int id = 0;
+  NameMap<double> Msic;  // by attribute
+  Value others;          // TransType and what else the row says of the fighter's form
+};
+
+// Rewards by bonus id; 0 = none. The table writes each as {{id}}.
+struct BonusId {
+  void Read(RowReader& in);
+
+  int id = 0;
+};
+
+struct ChapterRow {
+  static const RowTable<ChapterRow> kTable;
+  void Read(RowReader& in);
+
+  int DramaGroup = 0;
+  BonusId FirstReward, SecondReward, ThirdReward;  // for its stars
+  BonusId ChapterBox;
+};
+
+struct StageDrop {
+  void Read(RowReader& in);
+
+  int ItemId = 0;
+  int Count = 1;
+  int Chance = 100;  // percent
+};
+
+struct StageRow {
+  static const RowTable<StageRow> kTable;
+  void Read(RowReader& in);
+
+  const StageTraits& Traits() const { return TraitsOf(type); }
+
+  int id = 0;
+  std::string name;
+  StageType type = STAGE_NORMAL_TYPE;  // the column StageType
+  int ChapterID = 0;
+  bool NotLocalMode = false;          // the server runs it, for a team
+  std::vector<Id<SceneFile>> SrcIds;  // its parts, in their order
+  std::vector<Id<MonsterSheetRow>> PreloadMonsterList;
+  std::vector<Id<NpcSheetRow>> PreloadNPCList;
+
+  // ---- Rules
+
+  int Level = 1;          // of its monsters
+  double TimeLimit = 0;   // seconds; 0 = none
+  bool TimeType = false;  // who lasts until then wins
+  // Won when one of each has fallen. Without any, when the scene's areas are cleared.
+  std::vector<Id<MonsterSheetRow>> WinMonsters;
+  // The stars are for clearing it, for doing so without a revival, and within so many seconds.
+  double StarTime = 0;
+  int RebornTimes = 0;  // paid ones that it allows
+  int DayTimes = 0;
+  double CDTime = 0;         // seconds until the hero's final skill is first ready
+  bool NoMercenary = false;  // the hero's companions stay behind
+  Id<PeakAttrRow> PeakAttr;
+  Value Opponent;  // of a duel, where the arena names none; see Simulation::opponent
+
+  // ---- Rewards
+
+  double RewardExp = 0, MercenaryExp = 0, RewardMoney = 0;
+  std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
+  BonusId BossBox;
+
+  // ---- World and camera
+
+  std::vector<int> HideGroupIdList;
+  std::optional<std::vector<int>> TerrainIds;
+  // Only the first counts: {distance, height, degrees, 1 to lock it, field of view}, or in a duel
+  // the eye and the point that it looks at.
+  std::vector<std::vector<double>> CameraInfo;
+  std::optional<std::pair<double, double>> CameraInfo2;  // percent of distance and height if free
+  bool CameraFree = false;                               // the player may choose that
+  int CameraEff = 0;
+
+  // ---- HUD
+
+  int ButtonType = 1;
+  int WareTime = 2;  // waves
+  bool IsWare = false;
+  int RunAwayNum = 0;
+  int TypeFlashId = 0;
+  bool IsPlayTypeFlash = false;
+  std::string WinEventStr;
+  std::string OneStar, TwoStar, ThreeStar;
+};

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <cstdint>
+
+// As the stage table and STAGE_CONST number them.
+enum StageType : std::uint8_t {
+  STAGE_NO_TYPE,  // outside a stage
+  STAGE_NORMAL_TYPE,
+  STAGE_STORY_EXPEND_TYPE,
+  STAGE_ELITE_TYPE,
+  STAGE_TRIAL_TYPE,
+  STAGE_MONSTERNEST_TYPE,
+  STAGE_ARENA_TYPE,
+  STAGE_EXPEDITION_TYPE,
+  STAGE_STORY_TYPE,
+  STAGE_ONHOOK_TYPE,
+  STAGE_DRAMA_TYPE,
+  STAGE_SECRET_TYPE,
+  STAGE_SYNC_ARENA_TYPE,
+  STAGE_GUILD_BOSS_TYPE,
+  STAGE_GUILD_SUBLINE_TYPE,
+  STAGE_GUILD_PVP_TYPE,
+  STAGE_EXPLORE_FIGHT_TYPE,
+  STAGE_ACTIVITY_TYPE,
+  STAGE_ADVENTURE_TYPE,
+  STAGE_BONUS_TYPE,
+  STAGE_LUCKY_TYPE,
+  STAGE_ZHENYING_PVE_TYPE,
+  STAGE_ZHENYING_PVP_TYPE,
+  kStageTypes
+};
+
+// The ways to ask for the end of a stay in a stage; leave.cpp has their requests.
+enum class LeaveWay : std::uint8_t {
+  Chapter,
+  Trial,
+  OnHook,
+  OnHookSettlement,  // no request: the view of that name opens
+  Nest,
+  Expedition,
+  Adventure,
+  Activity,
+  Lucky,
+  ArenaFightEnd,
+  ExploreFightEnd,
+  GuildPvpFightEnd,
+  Arena,
+  Explore,
+  PvpQuit,
+  Stage,
+};
+
+// What sets the types of stage apart.
+struct StageTraits {
+  // A duel against a stored line-up: its own HUD and camera, a count of three, auto-battle.
+  bool isArenaLike = false;
+  bool isSyncPvp = false;  // against a player who is there
+  bool isMultiPlayer = false;
+  bool isCamp = false;       // of the factions: their own exit frame, and no revival
+  bool isSecret = false;     // its own frames for revival and stars
+  bool hasRobots = false;    // hired members fill the team
+  bool locksCamera = false;  // onto any target
+  enum class Info : std::uint8_t { None, Secret, GuildSubline } info = Info::None;  // on the HUD
+  int waves = 0;  // in place of the row's WareTime
+
+  // Who counts the stars of a won stage.
+  enum class Stars : std::uint8_t { Nobody, Simulation, Server } stars = Stars::Nobody;
+  // What follows the result.
+  enum class Ending : std::uint8_t {
+    Frames,  // stars or failure
+    Trial,   // when won its settlement
+    OnHook,  // its settlement either way
+    Nest,    // when won nothing: its reward comes by itself
+    Leave,   // at once
+  } ending = Ending::Frames;
+  // What follows the hero's death in local play.
+  enum class Death : std::uint8_t {
+    Revive,          // while revivals are left, then failure
+    ReviveOrFinish,  // then the stage counts as it stands
+    Fail,
+    Nothing,  // online too
+  } death = Death::Revive;
+
+  // By who asks.
+  struct Leaving {
+    LeaveWay exit = LeaveWay::Chapter, stars = exit, failure = exit, revive = exit, result = exit;
+  } leave;
+};
+
+const StageTraits& TraitsOf(StageType type);

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <array>
+
+#include "combat/battle/frame/frames.h"
+
+class clsCombatScene;
+
+// Opens the frames that end a stage or interrupt it, and knows which of them closes or bars which.
+class StageFrames {
+ public:
+  enum Slot {
+    kOptimum,
+    kEvaluate,
+    kReborn,
+    kPassFail,
+    kExitConfirm,
+    kBalance,
+    kExit,
+    kRoleIntroduce,
+    kSlots
+  };
+
+  explicit StageFrames(clsCombatScene& scene) : m_Scene(scene) {}
+
+  clsStageFrame* Get(Slot slot) const { return m_Frames[slot].get(); }  // while it is open
+  // From then on no revival, failure or tips show.
+  bool IsEvaluating() const { return Get(kOptimum) || Get(kEvaluate); }
+
+  // ---- A stage is won: the highlight, then the stars
+
+  void ShowEvaluate(const StageResult& result, bool IsTrial = false);
+  void ShowTrialEvaluate(const StageResult& result);
+  void ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData);
+
+  // ---- The hero has died
+
+  void OnHeroDead();  // whatever the stage's type and the revivals so far call for
+  void ShowRebornFrame(bool IsTeam = false);
+  void CloseRebornFrame() { Close(kReborn); }
+  void ShowPassFail();
+  void ShowExitConfirm(FrameCallback onConfirm);
+  void CloseExitConfirm() { Close(kExitConfirm); }
+
+  // ---- A duel is over
+
+  void ShowArenaBalance(bool isWon, bool IsGuildPvp = false);
+  void ShowExploreFightBalance(bool isWon);
+
+  // ---- A local stage rests while one of these is open
+
+  void ShowExitFrame();
+  void HideExitFrame() { ClosePausing(kExit); }
+  void ShowRoleIntroduceFrame();
+  void CloseRoleIntroduceFrame() { ClosePausing(kRoleIntroduce); }
+
+  void OnHide();
+
+ private:
+  clsStageFrame& Open(Slot slot, StageFrame frame, Name layer = "UI"_n);
+  void Close(Slot slot);
+  void ShowStars(const StageResult& result, bool IsTrial);
+  void ShowBalance(StageFrame frame, bool keepsShade);
+  void PauseForFrame();
+  void ClosePausing(Slot slot);
+
+  clsCombatScene& m_Scene;
+  std::array<StageFrame, kSlots> m_Frames;
+  bool m_bNeedResume = false;
+};
