@@ -4,10 +4,10 @@
 
 #include "base/client.h"
 #include "base/formulas.h"
+#include "base/row/rowStore.h"
 #include "base/rule/readTable.h"
 #include "base/settingPaths.h"
 #include "core/tableTools.h"
-#include "core/text.h"
 
 namespace {
 
@@ -15,28 +15,53 @@ constexpr std::string_view kRoot = "script/";
 constexpr std::string_view kExtension = ".cfg";
 constexpr std::string_view kFormulas = "formula";
 
-// The table that a file belongs to. Folders that make up one table have a registry key.
+bool IsInFolder(std::string_view file, std::string_view folder) {
+  return file.starts_with(folder) && file.substr(folder.size()).starts_with('/');
+}
+
+// The table that a file belongs to. Folders that make up one table have a registry key or rows.
 Name TableOf(std::string_view file) {
-  file.remove_prefix(kRoot.size());
-  file.remove_suffix(kExtension.size());
   for (const SettingPath& known : kSettingPaths) {
-    const std::string_view path = known.path;
-    if (file.starts_with(path) && file.substr(path.size()).starts_with('/')) return path;
+    if (IsInFolder(file, known.path)) return known.path;
+  }
+  for (const RowSource* source : RowSource::Declared()) {
+    if (source->layout == RowSource::Layout::FilePerRow) continue;
+    if (IsInFolder(file, source->path)) return source->path;
   }
   return file;
 }
 
-// File and line of the first row that begins with this key.
-std::string PlaceOf(Name row, const std::vector<TableFile>& files) {
-  for (const TableFile& file : files) {
-    int number = 0;
-    for (const std::string& line : text::split(file.text, "\n")) {
-      ++number;
-      if (text::trim(line.substr(0, line.find('='))) != row.Text()) continue;
-      return file.path + ':' + std::to_string(number);
-    }
+std::vector<TableFile> FilesOf(Name path) {
+  const Files& package = host().files;
+  const std::string place = std::string(kRoot).append(path.Text());
+  std::vector<TableFile> files;
+  const auto add = [&](const std::string& name) {
+    if (auto text = package.Read(name)) files.push_back({name, std::move(*text)});
+  };
+  add(place + std::string(kExtension));
+  if (!files.empty()) return files;
+  for (const std::string& name : package.List(place)) {
+    if (name.ends_with(kExtension)) add(name);
   }
-  return files.front().path + ":1";
+  return files;
+}
+
+// The formulas of an attribute file are texts, which play compiles when a class first needs them.
+void CheckFormulas(const Value& file, const Setting::Complain& complain) {
+  const auto check = [&](const Value& group, const KeyPath& outer) {
+    for (const auto& [name, entry] : group) {
+      const Value& formula = entry["Formula"_n];
+      try {
+        if (formula) ParseExpression(formula.ToText(), FormulaBook());
+      } catch (const AssertError& error) {
+        KeyPath keys = outer;
+        keys.insert(keys.end(), {name, "Formula"});
+        complain(keys, name.ToText() + ": " + error.what());
+      }
+    }
+  };
+  for (const auto& [name, group] : file["Attribute"_n]) check(group, {"Attribute", name});
+  check(file["AttributeCounter"_n], {"AttributeCounter"});
 }
 
 // Logs a text and the calls that led there.
@@ -56,7 +81,7 @@ Value GetMapFile(const Value& SceneId) { return setting().Get("setting/maps/" + 
 
 const Value& CONST() { return setting().GetConst(); }
 
-Setting::Setting() {
+Setting::Setting() : m_Rows(std::make_unique<RowStore>(*this)) {
   for (const SettingPath& known : kSettingPaths) m_Paths[known.key] = known.path;
   RuleBook& formulas = Book(kFormulas);
   formulas.context = {"self"};
@@ -69,77 +94,110 @@ Setting::Setting() {
   m_Const = GetByKey("CONST_CFG");
 }
 
+Setting::~Setting() = default;
+
 void Setting::OnReload() {
   UpdateAllSetting();
   m_Const = GetByKey("CONST_CFG");
 }
 
 Value Setting::Get(Name path) {
-  if (const Value* loaded = m_ByPath.Find(path)) return *loaded;
-  std::vector<std::string> mistakes;
-  const Value table = Load(path, mistakes);
-  for (const std::string& mistake : mistakes) host().app.Log(mistake);
-  if (!table) return table;
-  if (path == "setting/const_cfg"_n) {
-    table.AsTable().Set("Formula", table::add(formula::All(), table["Formula"]));
-  }
-  return m_ByPath[path] = table;
+  const Loaded& loaded = Load(path);
+  return loaded.sound ? loaded.table : Value();
 }
+
+Value Setting::GetReadable(Name path) { return Load(path).table; }
 
 Value Setting::GetByKey(Name key) {
   if (const Value* loaded = m_ByKey.Find(key)) return *loaded;
   const Name* path = m_Paths.Find(key);
   const Value table = path ? Get(*path) : Value();
-  if (table) {
-    m_ByKey[key] = table;
-  } else {
-    LogTrace("no table " + key.Str());
-  }
-  return table;
+  if (!table) LogTrace("no table " + key.Str());
+  return m_ByKey[key] = table;
 }
 
 void Setting::Update(Name key) {
   m_ByKey.Erase(key);
-  if (const Name* path = m_Paths.Find(key)) m_ByPath.Erase(*path);
+  const Name* path = m_Paths.Find(key);
+  if (!path) return;
+  m_ByPath.Erase(*path);
+  m_Rows->Forget(path->Text());
 }
 
 void Setting::UpdateAllSetting() {
   m_ByKey.Clear();
   m_ByPath.Clear();
+  m_Rows->ForgetAll();
 }
 
-Value Setting::Load(Name path, std::vector<std::string>& mistakes) {
-  const Files& package = host().files;
-  const std::string place = std::string(kRoot).append(path.Text());
-  std::vector<TableFile> files;
-  const auto add = [&](const std::string& name) {
-    if (auto text = package.Read(name)) files.push_back({name, std::move(*text)});
-  };
-  add(place + std::string(kExtension));
-  if (files.empty()) {
-    for (const std::string& name : package.List(place)) {
-      if (name.ends_with(kExtension)) add(name);
-    }
-  }
-  if (files.empty()) return {};
+const Setting::Loaded& Setting::Load(Name path) {
+  if (const Loaded* loaded = m_ByPath.Find(path)) return *loaded;
+  const std::vector<TableFile> files = FilesOf(path);
+  if (files.empty()) return m_ByPath[path];
 
-  const std::size_t before = mistakes.size();
-  const Table table = ReadTable(files, BookOf(path.Text()), mistakes);
-  if (const Check* check = m_Checks.Find(path); check && mistakes.size() == before) {
-    (*check)(table, [&](Name row, const std::string& text) {
-      mistakes.push_back(PlaceOf(row, files) + ": " + text);
+  std::vector<std::string> mistakes;
+  Table table = Read(path, files, mistakes);
+  for (const std::string& mistake : mistakes) Tell(mistake);
+  if (path == "setting/const_cfg"_n) {
+    table.Set("Formula", table::add(formula::All(), table["Formula"]));
+  }
+  m_ByPath[path] = {table, mistakes.empty()};
+  if (const Check* check = m_Checks.Find(path); check && mistakes.empty()) {
+    (*check)(table, [&](const KeyPath& keys, const std::string& text) {
+      m_ByPath[path].sound = false;
+      Tell(PlaceOf(path, keys) + ": " + text);
     });
   }
-  return mistakes.size() == before ? Value(table) : Value();
+  return m_ByPath[path];
+}
+
+Table Setting::Read(Name path, const std::vector<TableFile>& files,
+                    std::vector<std::string>& mistakes, KeyPlaces* places) {
+  return ReadTable(files, BookOf(path.Text()), mistakes, places);
+}
+
+std::vector<std::string> Setting::TablesIn(std::string_view folder) const {
+  const std::string place = std::string(kRoot).append(folder);
+  std::vector<std::string> names;
+  for (std::string file : host().files.List(place)) {
+    if (!file.ends_with(kExtension)) continue;
+    file.resize(file.size() - kExtension.size());
+    names.push_back(file.substr(place.size() + 1));
+  }
+  return names;
+}
+
+// Places cost a sound table nothing: they are taken in a second reading, at the first mistake.
+std::string Setting::PlaceOf(Name path, const KeyPath& keys) {
+  if (!m_ByPath[path].places) {
+    auto places = std::make_unique<KeyPlaces>();
+    std::vector<std::string> told;
+    Read(path, FilesOf(path), told, places.get());
+    m_ByPath[path].places = std::move(places);
+  }
+  std::string place = m_ByPath[path].places->Find(keys);
+  return !place.empty() ? place : std::string(kRoot).append(path.Text()).append(kExtension) + ":1";
+}
+
+void Setting::Tell(const std::string& mistake) {
+  m_Found ? m_Found->push_back(mistake) : host().app.Log(mistake);
 }
 
 std::vector<std::string> Setting::CheckTables() {
   std::set<std::string_view> paths;
-  for (const std::string& file : host().files.List("script/setting")) {
-    if (file.ends_with(kExtension)) paths.insert(TableOf(file).Text());
+  for (const std::string& name : TablesIn("setting")) {
+    paths.insert(TableOf("setting/" + name).Text());
   }
   std::vector<std::string> mistakes;
-  for (const std::string_view path : paths) Load(path, mistakes);
+  m_Found = &mistakes;
+  UpdateAllSetting();
+  for (const Name path : paths) {
+    CheckFormulas(Get(path), [&](const KeyPath& keys, const std::string& text) {
+      Tell(PlaceOf(path, keys) + ": " + text);
+    });
+  }
+  m_Rows->CheckAll();
+  m_Found = nullptr;
   return mistakes;
 }
 

@@ -9,19 +9,25 @@
 
 #include "base/module.h"
 #include "base/rule/ruleBook.h"
+#include "core/keyPlaces.h"
 #include "core/nameMap.h"
+
+class RowStore;
+struct TableFile;
 
 // The configuration tables. One is loaded when somebody first asks for it and then shared by all
 // readers until it is forgotten. A path such as "setting/buff" names the file
-// script/setting/buff.cfg or a folder of such files that make up one table.
+// script/setting/buff.cfg or a folder of such files that make up one table. Code reads tables
+// through typed rows (base/row/rowTable.h).
 class Setting : public Module {
  public:
   Setting();
+  ~Setting() override;
 
-  // A missing table gives nothing, and so does one with mistakes, which are logged. The next call
-  // tries again.
+  // A missing table gives nothing, and so does one with mistakes, which are logged. Both are
+  // remembered like any other.
   Value Get(Name path);
-  Value GetByKey(Name key);  // also logs who asked for a table that is not there
+  Value GetByKey(Name key);  // also logs who first asked for a table that is not there
 
   // The next reader loads the table anew. Whoever holds the old one keeps it.
   void Update(Name key);
@@ -32,25 +38,43 @@ class Setting : public Module {
   // What rules know in all tables whose path begins so, to be filled before these load. Every book
   // also has the entry CONST.
   RuleBook& Book(std::string_view prefix);
-  // What else a table has to keep to. The check tells each mistake with the key of its row.
-  using Complain = std::function<void(Name row, const std::string& text)>;
+  // What else a table has to keep to. The check tells each mistake with the keys that lead to it.
+  using Complain = std::function<void(const KeyPath& keys, const std::string& text)>;
   using Check = std::function<void(const Table&, const Complain&)>;
   void AddCheck(Name path, Check check) { m_Checks[path] = std::move(check); }
-  // Reads every table of the package and gives all mistakes, each with file and line.
+  // Reads every table of the package anew and gives all mistakes, each with file and line.
   std::vector<std::string> CheckTables();
+
+  // For the typed rows.
+  RowStore& Rows() { return *m_Rows; }
+  Value GetReadable(Name path);  // in spite of mistakes: the files of a folder that have none
+  std::vector<std::string> TablesIn(std::string_view folder) const;
+  std::string PlaceOf(Name path, const KeyPath& keys);  // "file:line"
+  void Tell(const std::string& mistake);                // to the table check, or else to the log
+  bool IsChecking() const { return m_Found != nullptr; }
 
   void OnReload() override;
 
  private:
-  Value Load(Name path, std::vector<std::string>& mistakes);
+  struct Loaded {
+    Value table;
+    bool sound = true;
+    std::unique_ptr<KeyPlaces> places;  // once a mistake had to be placed
+  };
+
+  const Loaded& Load(Name path);
+  Table Read(Name path, const std::vector<TableFile>& files, std::vector<std::string>& mistakes,
+             KeyPlaces* places = nullptr);
   const RuleBook& BookOf(std::string_view path);
 
   NameMap<Name> m_Paths;  // of the registry keys
   NameMap<Value> m_ByKey;
-  NameMap<Value> m_ByPath;
+  NameMap<Loaded> m_ByPath;
   NameMap<Check> m_Checks;
   Value m_Const;
   std::vector<std::pair<std::string, std::unique_ptr<RuleBook>>> m_Books;
+  std::unique_ptr<RowStore> m_Rows;
+  std::vector<std::string>* m_Found = nullptr;  // mistakes, while the tables are checked
 };
 
 Setting& setting();

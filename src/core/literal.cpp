@@ -91,9 +91,10 @@ Table LiteralReader::ReadEntries() {
   Value key;
   for (bool first = true; NextEntry(first, key); first = false) {
     const char* const at = m_Here.at;
-    Value value = ReadValue();
     const bool keyless = key.IsNothing();
     if (keyless) key = ++place;
+    const Entry entry(*this, key);
+    Value value = ReadValue();
     if (value.IsNothing()) continue;
     if (key.IsNumber()) {
       if ((keyless || !numbered) && key.Number() == m_List.size() - list + 1.0) {
@@ -138,6 +139,7 @@ bool LiteralReader::NextEntry(bool first, Value& key) {
       key = Name(word);
       return true;
     }
+    const Entry aside(*this, Value());  // what a definition holds is no entry of this table
     if (word.empty() || !ReadDefinition(word)) {
       m_Here = start;
       key = Value();

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/keyPlaces.h"
 #include "core/table.h"
 
 // Literal text: what configuration tables, layouts and saved tables are written in.
@@ -76,6 +77,21 @@ class LiteralReader {
    private:
     LiteralReader& m_Reader;
   };
+
+  // Held while the value of an entry is read, so that `places` learns where it stands.
+  class Entry {
+   public:
+    Entry(LiteralReader& reader, const Value& key) : m_Places(reader.places) {
+      if (m_Places) m_Places->Enter(key, reader.m_Here.file, reader.LineOf(reader.m_Here.at));
+    }
+    ~Entry() {
+      if (m_Places) m_Places->Leave();
+    }
+
+   private:
+    KeyPlaces* m_Places;
+  };
+  KeyPlaces* places = nullptr;
 
  protected:
   // The value that an unknown word begins. The cursor is behind the word.

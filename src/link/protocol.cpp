@@ -11,17 +11,17 @@ bool IsWord(std::string_view text) {
   return !text.empty() && std::ranges::all_of(text, isLetter);
 }
 
-void CheckRow(Name name, const Value& row, const Value& records,
+void CheckRow(const KeyPath& keys, const Value& row, const Value& records,
               const Setting::Complain& complain) {
-  if (!row.IsText()) return complain(name, "the fields of " + name.Str() + " are no text");
+  if (!row.IsText()) return complain(keys, "the fields of " + name.Str() + " are no text");
   Table seen;
   for (const auto& [place, field] : ParseFields(row)) {
     const Value &fieldName = field[1], &type = field[2];
-    if (!IsWord(fieldName.Text())) complain(name, "bad field name " + fieldName.ToText());
-    if (seen.Has(fieldName)) complain(name, "field " + fieldName.ToText() + " is given twice");
+    if (!IsWord(fieldName.Text())) complain(keys, "bad field name " + fieldName.ToText());
+    if (seen.Has(fieldName)) complain(keys, "field " + fieldName.ToText() + " is given twice");
     seen.Set(fieldName, true);
     const bool isKnown = type == "byte" || type == "number" || type == "string" || records[type];
-    if (!isKnown) complain(name, "unknown type " + type.ToText());
+    if (!isKnown) complain(keys, "unknown type " + type.ToText());
   }
 }
 
@@ -57,13 +57,13 @@ void RegisterProtocol(Link& link, const Value& allpto,
 void CheckProtocol(const Table& allpto, const Setting::Complain& complain) {
   const Value& records = allpto["TblList"_n];
   for (const auto& [key, row] : records) {
-    if (row == "") complain(key.AsName(), "a record needs a field");
-    CheckRow(key.AsName(), row, records, complain);
+    if (row == "") complain({"TblList", key}, "a record needs a field");
+    CheckRow({"TblList", key}, row, records, complain);
   }
   for (const auto& [key, row] : allpto["ProtoList"_n]) {
     if (!key.Text().starts_with("s_") && !key.Text().starts_with("c_")) {
-      complain(key.AsName(), "the name of a message begins with s_ or c_");
+      complain({"ProtoList", key}, "the name of a message begins with s_ or c_");
     }
-    CheckRow(key.AsName(), row, records, complain);
+    CheckRow({"ProtoList", key}, row, records, complain);
   }
 }

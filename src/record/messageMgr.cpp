@@ -9,13 +9,12 @@
 #include "core/text.h"
 #include "link/loginEnterView.h"
 #include "link/networkMgr.h"
+#include "record/feedbackRow.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
-
-Value RowOf(const Value& MessageId) { return ALLSETTING("FEEDBACK_CFG"_n)[MessageId]; }
 
 // A battle is never interrupted: the main city shows a text of its own for it later.
 void AskForRestart(clsComp2DPromptMgr& prompt, const std::string& text, bool isDemand) {
@@ -55,26 +54,27 @@ clsMessageMgr::clsMessageMgr() {
 }
 
 Value clsMessageMgr::GetMsgById(const Value& MessageId) const {
-  return RowOf(MessageId)["Content"_n];
+  const FeedbackRow* const row = FeedbackRow::kTable.Find(MessageId);
+  return row ? Value(row->Content) : Value();
 }
 
 void clsMessageMgr::AddMessageById(const Value& MessageId, const Value& Args,
                                    const Value& extra) const {
   constexpr int kGoldLacking = 108;
   if (MessageId == kGoldLacking) return UserHub().DispatchEvent("GoldLacking"_n);
-  const Value row = RowOf(MessageId);
-  const int style = row["Style"_n].Int();
-  if (!row || (style == kToast && sceneMgr().IsCombatScene())) return;
+  const FeedbackRow* const row = FeedbackRow::kTable.Find(MessageId);
+  if (!row) return;
+  const int style = row->Style;
+  if (style == kToast && sceneMgr().IsCombatScene()) return;
 
   std::vector<Value> values;
   for (const auto& [place, value] : Args) values.push_back(value);
-  const std::string_view content = row["Content"_n].Text();
-  const std::string text = Args ? text::Format(content, ::Args(values), text::Missing::AsItStands)
-                                : std::string(content);
+  const std::string text =
+      Args ? text::Format(row->Content, ::Args(values), text::Missing::AsItStands) : row->Content;
 
   if (style == kChat || style == kChatAndMarquee) AddSystemChat(text);
   if (style == kChat) return;
-  if (row["ChatShow"_n] == 1) AddSystemChat(text);
+  if (row->ChatShow) AddSystemChat(text);
   ShowMessage(text, style == kChatAndMarquee ? kMarquee : style, extra);
 }
 

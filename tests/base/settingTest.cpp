@@ -52,16 +52,20 @@ TEST_F(SettingTest, ConstantsStayThoseOfTheStart) {
   EXPECT_EQ(CONST()["SHAKE"].Int(), 30);
 }
 
-TEST_F(SettingTest, MissingTablesAreTriedAgain) {
+TEST_F(SettingTest, MissingTablesAreToldOnceAndRemembered) {
   EXPECT_TRUE(setting().Get("setting/buff").IsNothing());
   EXPECT_THAT(log, IsEmpty());
-  for (const char* key : {"BUFF_CFG", "NO_KEY", "NO_KEY"}) {
+  for (const char* key : {"BUFF_CFG", "NO_KEY"}) {
     log.clear();
     EXPECT_TRUE(ALLSETTING(key).IsNothing());
     EXPECT_EQ(log.front(), "no table " + std::string(key));
     EXPECT_GT(log.size(), 1u);  // who asked
   }
+  log.clear();
   Write("buff", "");
+  EXPECT_TRUE(ALLSETTING("BUFF_CFG").IsNothing());
+  EXPECT_THAT(log, IsEmpty());
+  setting().Update("BUFF_CFG");
   EXPECT_TRUE(ALLSETTING("BUFF_CFG").IsTable());
 }
 

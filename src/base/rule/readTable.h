@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/rule/ruleBook.h"
+#include "core/keyPlaces.h"
 
 // Configuration tables: literals (core/literal.h) with templates and rules.
 //
@@ -24,7 +25,7 @@ struct TableFile {
 // The one table that the files make up. What is wrong in them is added to `mistakes`, as
 // "path:line: text"; the table is then of no use.
 Table ReadTable(const std::vector<TableFile>& files, const RuleBook& book,
-                std::vector<std::string>& mistakes);
+                std::vector<std::string>& mistakes, KeyPlaces* places = nullptr);
 
 // A lone expression as a function. A mistake raises an AssertError.
 Value ParseExpression(const std::string& text, const RuleBook& book);

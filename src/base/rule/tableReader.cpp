@@ -5,8 +5,9 @@
 #include "base/rule/ruleCompiler.h"
 
 Table ReadTable(const std::vector<TableFile>& files, const RuleBook& book,
-                std::vector<std::string>& mistakes) {
+                std::vector<std::string>& mistakes, KeyPlaces* places) {
   TableReader reader(book);
+  reader.places = places;
   Table table;
   for (const TableFile& file : files) {
     try {
@@ -74,6 +75,7 @@ void TableReader::JoinEntries(Table table) {
   Value key;
   for (bool first = true; NextEntry(first, key); first = false) {
     if (key.IsNothing()) key = ++place;
+    const Entry entry(*this, key);
     const Value there = table[key];
     const char* const at = Here().at;
     if (there.IsTable() && Take('{')) {

@@ -6,8 +6,8 @@
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/const.h"
-#include "base/setting.h"
 #include "core/text.h"
+#include "screen/render/audioRow.h"
 
 namespace {
 
@@ -35,32 +35,22 @@ clsAudioMgr::clsAudioMgr() {
   SetPlayingMusic__Slient({});
 }
 
-const clsAudioMgr::Entry* clsAudioMgr::GetSoundPath(int AudioId) {
-  if (!m_Entries) {
-    m_Entries.emplace();
-    const Value table = ALLSETTING("AUDIO_CFG"_n);
-    for (const auto& [id, row] : table["Content"_n]) {
-      const Value& path = row["Path"_n];
-      (*m_Entries)[id.Int()] = {path[1].AsName(), path[2].AsName(),
-                                row["SoundPriority"_n].Number()};
-    }
-  }
+const AudioRow* clsAudioMgr::GetSoundPath(int AudioId) {
   const auto log = [&](std::string_view pattern) {
     host().app.Log(text::Format(pattern, {AudioId}));
     return nullptr;
   };
   if (AudioId == 0) return log("音效ID为空");
-  const auto found = m_Entries->find(AudioId);
-  if (found == m_Entries->end()) return log("音效配置表中找不到音效Id=%d的配置信息");
-  const Entry& entry = found->second;
-  if (entry.bank.Empty() || entry.event.Empty()) {
+  const AudioRow* const entry = AudioRow::kTable.Find(AudioId);
+  if (!entry) return log("音效配置表中找不到音效Id=%d的配置信息");
+  if (entry->bank.Empty() || entry->event.Empty()) {
     return log("音效配置表中的音效Id=%d的音效路径配置错误");
   }
-  return &entry;
+  return entry;
 }
 
 void clsAudioMgr::PlayUISound(int AudioId, bool bForcePlay, bool bUnique) {
-  const Entry* const entry = GetSoundPath(AudioId);
+  const AudioRow* const entry = GetSoundPath(AudioId);
   if (!entry) return;
   if (bForcePlay) return Play({entry, bUnique});
   m_Pending.push_back({entry, bUnique});
@@ -72,7 +62,7 @@ void clsAudioMgr::DelayPlay() {
   if (m_QueueTimer || GetPlayingSoundCount() > 0 || m_Pending.empty()) return;
   m_QueueTimer = callout().Call(2 * Const::FPS_TIME, false, [this] {
     m_QueueTimer = 0;
-    const auto priority = [](const UISound& sound) { return sound.entry->priority; };
+    const auto priority = [](const UISound& sound) { return sound.entry->SoundPriority; };
     const UISound first = *std::ranges::max_element(m_Pending, {}, priority);
     m_Pending.clear();
     Play(first);
@@ -103,7 +93,7 @@ void clsAudioMgr::OnUISoundEnd(int uniqueTurn) {
 
 clsAudioMgr::Uid clsAudioMgr::PlaySound(int AudioId, std::optional<Vec3> Pos,
                                         std::function<void()> Callback) {
-  const Entry* const entry = GetSoundPath(AudioId);
+  const AudioRow* const entry = GetSoundPath(AudioId);
   if (!entry) return {};
   return host().audio.Play(entry->bank, entry->event, Pos, std::move(Callback));
 }
@@ -137,7 +127,7 @@ void clsAudioMgr::SetVideoVolume(double volume, bool force) {
 }
 
 void clsAudioMgr::PlayBgMusic(int AudioId) {
-  if (const Entry* const entry = GetSoundPath(AudioId)) {
+  if (const AudioRow* const entry = GetSoundPath(AudioId)) {
     host().audio.PlayMusic(entry->bank, entry->event);
   }
 }

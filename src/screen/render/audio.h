@@ -2,11 +2,12 @@
 
 #include <functional>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
 #include "base/clsCoreObj.h"
 #include "core/vec.h"
+
+struct AudioRow;
 
 // The volumes that the player has chosen, from 0 to 1; none = not chosen, which sounds like 1.
 class UserVolumes : public Module {
@@ -16,7 +17,7 @@ class UserVolumes : public Module {
   virtual std::optional<double> GetBgMusicVolume() const { return {}; }
 };
 
-// Everything that is heard, named by its id in the table AUDIO_CFG. A sound that plays has a Uid,
+// Everything that is heard, named by the id of its AudioRow. A sound that plays has a Uid,
 // none if it could not start; operations on none do nothing.
 class clsAudioMgr : public clsCoreObj, public Module {
   GAME_CLASS(clsAudioMgr, clsCoreObj)
@@ -61,22 +62,16 @@ class clsAudioMgr : public clsCoreObj, public Module {
   SAVE_VAR(Table, PlayingMusic)      // audio id -> how often it plays now
 
  private:
-  struct Entry {
-    Name bank;
-    Name event;
-    double priority;
-  };
   struct UISound {
-    const Entry* entry;
+    const AudioRow* entry;
     bool bUnique;
   };
 
-  const Entry* GetSoundPath(int AudioId);  // or none, with a line in the log
+  const AudioRow* GetSoundPath(int AudioId);  // or none, with a line in the log
   void DelayPlay();
   void Play(const UISound& sound);
   void OnUISoundEnd(int uniqueTurn);
 
-  std::optional<std::unordered_map<int, Entry>> m_Entries;  // once read
   std::vector<UISound> m_Pending;
   int m_QueueTimer = 0;
   Uid m_UniqueSound;

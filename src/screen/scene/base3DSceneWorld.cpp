@@ -11,6 +11,7 @@
 #include "core/math.h"
 #include "screen/render/audio.h"
 #include "screen/render/caches.h"
+#include "screen/render/effectRow.h"
 #include "screen/scene/base3DScene.h"
 
 // A seamless switch keeps the world if its file stays the same.
@@ -85,12 +86,11 @@ void clsBase3DScene::RestoreBlocks() {
 
 void clsBase3DScene::InitWorldItems(const Value& SceneId) {
   if (!host().world.Current()) return;
-  const Value effects = ALLSETTING("EFFECT_INFO"_n);
   const Value items = setting().Get("setting/maps/" + SceneId.ToText() + "_item");
   for (const auto& [place, item] : items["EffectInfo"_n]) {
-    const Value& row = effects[item["Id"_n]];
-    const Hold<Effect> effect =
-        host().models.CreateEffect(row["Path"_n].AsName(), row["Name"_n].AsName());
+    const EffectRow* const row = EffectRow::kTable.Find(item["Id"_n]);
+    if (!row) continue;
+    const Hold<Effect> effect = host().models.CreateEffect(row->Path, row->name);
     if (!effect) continue;
     host().world.Add(effect);
     effect->Play(true);

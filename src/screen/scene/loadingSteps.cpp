@@ -8,6 +8,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "screen/render/effectRow.h"
 #include "screen/render/poolMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/resMgr.h"
@@ -95,9 +96,9 @@ void LoadingSteps::WarmEntry(const PreLoadResEntry& entry) const {
     case Type::Flash: resMgr().CreateGuiFlash(entry.id); break;
     case Type::Effect:
       if (m_Options.effects) {
-        const Value row = ALLSETTING("EFFECT_INFO"_n)[entry.id];
-        if (row["Path"_n] && row["Name"_n]) {
-          host().models.CreateEffect(row["Path"_n].AsName(), row["Name"_n].AsName());
+        const EffectRow* const row = EffectRow::kTable.Find(entry.id);
+        if (row && !row->Path.Empty() && !row->name.Empty()) {
+          host().models.CreateEffect(row->Path, row->name);
         }
       }
       break;

@@ -5,6 +5,7 @@
 #include "base/const.h"
 #include "base/setting.h"
 #include "screen/render/audio.h"
+#include "screen/render/effectRow.h"
 #include "screen/scene/sceneMgr.h"
 
 namespace {
@@ -180,10 +181,11 @@ Hold<ProgressBar> ResMgr::CreateProgress(Name name, std::optional<bool> IsNotSca
 }
 
 ResMgr::GuiFlash ResMgr::CreateGuiFlash(const Value& EffectId, std::function<void()> CallBack) {
-  constexpr int kGuiFlash = 1;
-  const Value row = ALLSETTING("EFFECT_INFO"_n)[EffectId];
-  if (row["EffectType"_n].Int() != kGuiFlash) Fail("no flash for widgets: " + EffectId.ToText());
-  const Hold<Flash> flash = host().gui.CreateFlash(TextOf(row["Path"_n]));
+  const EffectRow* const row = EffectRow::kTable.Find(EffectId);
+  if (!row || row->EffectType != EffectRow::Type::GuiFlash) {
+    Fail("no flash for widgets: " + EffectId.ToText());
+  }
+  const Hold<Flash> flash = host().gui.CreateFlash(row->Path.Str());
   if (CallBack) flash->On(UiEvent::OnEnd, std::move(CallBack));
-  return {flash, row["Name"_n].AsName()};
+  return {flash, row->name};
 }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "base/row/rowTable.h"
+
+// The main sheets of the attribute files, for ids to point into. Their columns are read through the
+// attributes of the records.
+
+struct MonsterSheetRow : RawRow {
+  static const RowTable<MonsterSheetRow> kTable;
+};
+
+struct NpcSheetRow : RawRow {
+  static const RowTable<NpcSheetRow> kTable;
+};
+
+struct MercenarySheetRow : RawRow {
+  static const RowTable<MercenarySheetRow> kTable;
+};
