@@ -13,7 +13,7 @@ bool IsWord(std::string_view text) {
 
 void CheckRow(const KeyPath& keys, const Value& row, const Value& records,
               const Setting::Complain& complain) {
-  if (!row.IsText()) return complain(keys, "the fields of " + name.Str() + " are no text");
+  if (!row.IsText()) return complain(keys, "the fields of " + keys.back().ToText() + " are no text");
   Table seen;
   for (const auto& [place, field] : ParseFields(row)) {
     const Value &fieldName = field[1], &type = field[2];

@@ -17,12 +17,12 @@ class AttributeFixture : public testing::Test {
 
   void Write(const std::string& table, std::string_view text) {
     client.host.files.Write("script/setting/" + table + ".cfg", text);
+    setting().UpdateAllSetting();
   }
 
   template <class T>
   void Load(std::string_view text, Name keyName = {}) {
     Write("test", text);
-    setting().UpdateAllSetting();
     classes().Of(T::Class()).InitBySettingFile("setting/test", keyName);
   }
 
