@@ -15,6 +15,10 @@ constexpr std::string_view kRoot = "script/";
 constexpr std::string_view kExtension = ".cfg";
 constexpr std::string_view kFormulas = "formula";
 
+std::string FileOf(std::string_view path) {
+  return std::string(kRoot).append(path).append(kExtension);
+}
+
 bool IsInFolder(std::string_view file, std::string_view folder) {
   return file.starts_with(folder) && file.substr(folder.size()).starts_with('/');
 }
@@ -38,7 +42,7 @@ std::vector<TableFile> FilesOf(Name path) {
   const auto add = [&](const std::string& name) {
     if (auto text = package.Read(name)) files.push_back({name, std::move(*text)});
   };
-  add(place + std::string(kExtension));
+  add(FileOf(path.Text()));
   if (!files.empty()) return files;
   for (const std::string& name : package.List(place)) {
     if (name.ends_with(kExtension)) add(name);
@@ -176,7 +180,7 @@ std::string Setting::PlaceOf(Name path, const KeyPath& keys) {
     m_ByPath[path].places = std::move(places);
   }
   std::string place = m_ByPath[path].places->Find(keys);
-  return !place.empty() ? place : std::string(kRoot).append(path.Text()).append(kExtension) + ":1";
+  return !place.empty() ? place : FileOf(path.Text()) + ":1";
 }
 
 void Setting::Tell(const std::string& mistake) {
@@ -184,11 +188,16 @@ void Setting::Tell(const std::string& mistake) {
 }
 
 std::vector<std::string> Setting::CheckTables() {
+  std::vector<std::string> mistakes;
   std::set<std::string_view> paths;
   for (const std::string& name : TablesIn("setting")) {
-    paths.insert(TableOf("setting/" + name).Text());
+    const std::string file = "setting/" + name;
+    const Name table = TableOf(file);
+    paths.insert(table.Text());
+    if (table.Text() != file && host().files.Read(FileOf(table.Text()))) {
+      mistakes.push_back(FileOf(file) + ":1: not read, because of " + FileOf(table.Text()));
+    }
   }
-  std::vector<std::string> mistakes;
   m_Found = &mistakes;
   UpdateAllSetting();
   for (const Name path : paths) {

@@ -142,6 +142,14 @@ void RowReader::AtLine(Name file, int line, const std::function<void()>& read) {
   place(std::span(lateChecks).subspan(firstCheck));
 }
 
+bool RowReader::ReadKey(const Value& key, Target target) {
+  const std::size_t before = mistakes.size();
+  Enter(key, key, target);
+  if (mistakes.size() == before) return true;
+  mistakes.back().text.insert(0, "unknown field, or a wrong key: ");
+  return false;
+}
+
 bool RowReader::ExpectList(std::size_t length) {
   if (!Expect(Here().IsTable(), "a list")) return false;
   const Table list = Here().AsTable();

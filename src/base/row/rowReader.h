@@ -127,6 +127,7 @@ class RowReader {
 
   // Reads a value one level down, or on this level.
   void Enter(const Value& key, const Value& value, Target target, bool down = true);
+  bool ReadKey(const Value& key, Target target);  // of a map; false if it can be none
   bool ExpectList(std::size_t length);
   std::optional<double> Whole(double least, double most);
   std::optional<std::size_t> Word(std::span<const char* const> words);
@@ -269,8 +270,8 @@ void ReadEntriesInto(RowReader& in, Map& target) {
   target = Map();
   for (const auto& [key, value] : in.Here()) {
     Key typed{};
-    in.Enter(key, key, RowReader::Into(typed));
-    in.Enter(key, value, RowReader::Into(target[typed]));
+    if (in.ReadKey(key, RowReader::Into(typed)))
+      in.Enter(key, value, RowReader::Into(target[typed]));
   }
 }
 

@@ -161,6 +161,12 @@ TEST_F(RowTest, CheckNamesFileAndLineOfEachMistake) {
           HasSubstr("beasts.cfg:2: Dps: ")));
 }
 
+TEST_F(RowTest, CheckTellsOfAFolderThatAFileHides) {
+  Write("spells", "");
+  Write("spells/a", "[1] = { Name = 'a' }");
+  EXPECT_THAT(setting().CheckTables(), ElementsAre(HasSubstr("spells/a.cfg:1: not read")));
+}
+
 TEST_F(RowTest, MistakeInPlayCostsOnlyItsRowOrItsFile) {
   Write("spells/a", "[1] = { Name = 'a', Charm = 99 }, [2] = { Name = 2 }");
   Write("spells/b", "[3] = { Name = ");
@@ -219,7 +225,8 @@ TEST_F(RowTest, EachKindRefusesTheOthers) {
       {Refusal<Element>("2"), "it: expected \"fire\" or \"ice\", not 2"},
       {Refusal<Vec3>("{ 1, 2 }"), "it: expected a list of 3"},
       {Refusal<std::vector<int>>("{ a = 1 }"), "it: a: expected an entry without a name"},
-      {Refusal<std::map<int, int>>("{ a = 1 }"), "it: a: expected a whole number, not \"a\""},
+      {Refusal<std::map<int, int>>("{ a = 1 }"),
+       "it: a: unknown field, or a wrong key: expected a whole number, not \"a\""},
       {Refusal<WeatherRow>("5"), "it: expected a table, not 5"},
       {Refusal<WeatherRow>("{ Snow = 1 }"), "it: Snow: unknown field"},
   };
