@@ -11,6 +11,10 @@ double MeasureSetter();        // ns, with one subscriber
 double MeasureTableReading();  // MB/s
 double MeasureTimerPass();     // us, empty, with 10,000 live timers
 
+// In ns, with entries that only read a field.
+double MeasureRuleCondition();  // three calls
+double MeasureRuleHook();       // with a variable and branches
+
 // Both without drawing.
 double MeasureLayout();      // ms to build and end the largest layout
 double MeasureSceneFrame();  // ms a frame, with 60 idle models and 300 widgets

@@ -14,6 +14,8 @@ int main() {
   Print("getter", MeasureGetter(), "ns", 2);
   Print("setter", MeasureSetter(), "ns", 15);
   Print("table", MeasureTableReading(), "MB/s", 150);
+  Print("rule_condition", MeasureRuleCondition(), "ns", 25);
+  Print("rule_hook", MeasureRuleHook(), "ns", 45);
   Print("timers", MeasureTimerPass(), "us", 1);
   constexpr double kShare = 0.33;  // 1 % of a frame
   Print("layout", MeasureLayout(), "ms", kShare);

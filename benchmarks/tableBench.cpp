@@ -1,6 +1,5 @@
 #include <cstdio>
 
-#include "base/client.h"
 #include "base/rule/readTable.h"
 #include "figures.h"
 
@@ -25,12 +24,10 @@ std::string MakeTable() {
 }  // namespace
 
 double MeasureTableReading() {
-  Client client({.quiet = true});
-  const RuleBook book(client.host.time);
   const std::vector<TableFile> files{{"bench", MakeTable()}};
   const double seconds = MedianSeconds(15, [&] {
     std::vector<std::string> mistakes;
-    const Table table = ReadTable(files, book, mistakes);
+    const Table table = ReadTable(files, mistakes);
     Assert(mistakes.empty() && table.Size() == 20000, "the table is not read");
   });
   return static_cast<double>(files[0].text.size()) / 1e6 / seconds;

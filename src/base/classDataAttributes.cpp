@@ -3,15 +3,15 @@
 #include "base/classData.h"
 #include "base/client.h"
 #include "base/clsCoreObj.h"
-#include "base/rule/readTable.h"
+#include "base/rule/formulaRule.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
 
 namespace {
 
-Value ParseFormula(const std::string& text, const std::string& failure) {
+FormulaRule FormulaOrFail(const std::string& text, const std::string& failure) {
   try {
-    return ParseExpression(text, FormulaBook());
+    return ParseFormula(text);
   } catch (const AssertError& error) {
     host().app.Log(error.what());
     Fail(failure);
@@ -29,7 +29,10 @@ AttrRule RuleOf(Name name, const Value& entry) {
   const Value formula = entry["Formula"_n];
   if (!formula.IsNothing()) {
     const std::string text = formula.ToText();
-    return [rule = ParseFormula(text, text)](clsCoreObj& object) { return rule.Call({&object}); };
+    return [rule = FormulaOrFail(text, text)](clsCoreObj& object) {
+      FormulaContext context{&object};
+      return rule(context);
+    };
   }
 
   const Name sheet = entry["SheetName"_n].AsName();
@@ -98,7 +101,7 @@ void ClassData::LoadCounterKinds() {
         .name = name,
         .target = entry["Target"_n].AsName(),
         .pri = entry["Pri"_n].Number(),
-        .formula = ParseFormula(formula, "属性算子公式加载错误:" + name.Str() + "=" + formula),
+        .formula = FormulaOrFail(formula, "属性算子公式加载错误:" + name.Str() + "=" + formula),
         .desc = std::string(entry["Desc"_n].Text())});
   }
 }

@@ -3,6 +3,7 @@
 
 #include "base/client.h"
 #include "base/clsCoreObj.h"
+#include "base/rule/formulaRule.h"
 #include "core/text.h"
 
 // Formulas and subscribers run while counters are applied. They may add and delete counters
@@ -27,8 +28,9 @@ std::vector<std::shared_ptr<Counter>> NextStep(const CounterState& counters, Nam
   return step;
 }
 
-double RunFormula(const Counter& counter) {
-  const Value value = counter.kind->formula.Call(Args(counter.Var));
+double RunFormula(clsCoreObj& object, const Counter& counter) {
+  FormulaContext context{&object};
+  const Value value = counter.kind->formula(context, Args(counter.Var));
   Assert(value.IsNumber(), "the formula of a counter gave no number");
   return value.Number();
 }
@@ -36,7 +38,7 @@ double RunFormula(const Counter& counter) {
 // { kind, arguments... }
 Table RecipeOf(const Counter& counter) {
   Table recipe = Table::List({counter.kind->name});
-  for (const Value& argument : counter.Arguments()) recipe.Push(argument);
+  for (const Value& argument : counter.Var) recipe.Push(argument);
   return recipe;
 }
 
@@ -62,8 +64,8 @@ int clsCoreObj::AddCounter(Name kindName, const Args& args) {
   if (!GetByName(kind->target).IsNumber()) {
     Fail("counter " + kindName.Str() + " needs a number in " + kind->target.Str());
   }
-  const auto counter = std::make_shared<Counter>(Counter{__AllocCounterId(), kind, {this}});
-  counter->Var.insert(counter->Var.end(), args.begin(), args.end());
+  const auto counter =
+      std::make_shared<Counter>(Counter{__AllocCounterId(), kind, {args.begin(), args.end()}});
   m_Counters->all.push_back(counter);
   __FlushCounter(kind->target, kind->pri);
   return counter->Id;
@@ -115,7 +117,7 @@ void clsCoreObj::__FlushCounter(Name target, double priority) {
     if (step.empty() || !base.IsNumber()) break;
     std::vector<double> changes(step.size());
     for (std::size_t i = 0; i < step.size(); ++i) {
-      host().app.Guard([&] { changes[i] = RunFormula(*step[i]) - base.Number(); });
+      host().app.Guard([&] { changes[i] = RunFormula(*this, *step[i]) - base.Number(); });
     }
     double value = GetByName(target).Number();
     for (std::size_t i = 0; i < step.size(); ++i) {
@@ -150,7 +152,7 @@ void clsCoreObj::RenewCounters(Name target) {
 Value clsCoreObj::GetCounterDesc(int Id) const {
   const std::shared_ptr<Counter> counter = FindCounter(Id);
   if (!counter) return {};
-  if (!counter->Desc) counter->Desc = text::Format(counter->kind->desc, counter->Arguments());
+  if (!counter->Desc) counter->Desc = text::Format(counter->kind->desc, Args(counter->Var));
   return counter->Desc;
 }
 

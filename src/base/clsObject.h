@@ -21,6 +21,7 @@ class ClassData;
 // OnDestroy ends; the owner calls the last two.
 class clsObject : public Tracked {
  public:
+  using Self = clsObject;
   static ClassInfo& Class() {
     static ClassInfo info("<base class>", nullptr);
     return info;

@@ -5,17 +5,19 @@
 #include <string>
 #include <vector>
 
+#include "base/rule/rule.h"
 #include "core/nameMap.h"
 #include "core/table.h"
 
 class clsCoreObj;
+struct FormulaContext;
 
 // A kind of modifier that an attribute file defines.
 struct CounterKind {
   Name name;
-  Name target;    // the attribute that it changes
-  double pri;     // lower ones are applied first
-  Value formula;  // (object, arguments...) -> the new value of the target
+  Name target;                   // the attribute that it changes
+  double pri;                    // lower ones are applied first
+  Rule<FormulaContext> formula;  // gives the new value of the target
   std::string desc;
 };
 
@@ -25,12 +27,10 @@ struct Counter {
 
   int Id;
   std::shared_ptr<const CounterKind> kind;
-  std::vector<Value> Var;  // what the formula gets
+  std::vector<Value> Var;  // the arguments of the formula
   State state = State::Waiting;
   double Change = 0;  // what it adds to the target now
   Value Desc = {};
-
-  Args Arguments() const { return Args(Var).From(1); }
 };
 
 // Runs after the counters of an attribute have been applied anew.

@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/formulas.h"
 #include "base/row/rowStore.h"
+#include "base/rule/formulaRule.h"
 #include "base/rule/readTable.h"
 #include "base/settingPaths.h"
 #include "core/tableTools.h"
@@ -13,7 +14,6 @@ namespace {
 
 constexpr std::string_view kRoot = "script/";
 constexpr std::string_view kExtension = ".cfg";
-constexpr std::string_view kFormulas = "formula";
 
 std::string FileOf(std::string_view path) {
   return std::string(kRoot).append(path).append(kExtension);
@@ -50,24 +50,6 @@ std::vector<TableFile> FilesOf(Name path) {
   return files;
 }
 
-// The formulas of an attribute file are texts, which play compiles when a class first needs them.
-void CheckFormulas(const Value& file, const Setting::Complain& complain) {
-  const auto check = [&](const Value& group, const KeyPath& outer) {
-    for (const auto& [name, entry] : group) {
-      const Value& formula = entry["Formula"_n];
-      try {
-        if (formula) ParseExpression(formula.ToText(), FormulaBook());
-      } catch (const AssertError& error) {
-        KeyPath keys = outer;
-        keys.insert(keys.end(), {name, "Formula"});
-        complain(keys, name.ToText() + ": " + error.what());
-      }
-    }
-  };
-  for (const auto& [name, group] : file["Attribute"_n]) check(group, {"Attribute", name});
-  check(file["AttributeCounter"_n], {"AttributeCounter"});
-}
-
 // Logs a text and the calls that led there.
 void LogTrace(const std::string& text) {
   host().app.Log(text);
@@ -78,7 +60,6 @@ void LogTrace(const std::string& text) {
 
 Setting& setting() { return Client::Current().Get<Setting>(); }
 Value ALLSETTING(Name key) { return setting().GetByKey(key); }
-const RuleBook& FormulaBook() { return setting().Book(kFormulas); }
 Value AttrSheet(Name key, Name sheet) { return ALLSETTING(key)["ConstInfo"_n][sheet]; }
 
 Value GetMapFile(const Value& SceneId) { return setting().Get("setting/maps/" + SceneId.ToText()); }
@@ -87,14 +68,6 @@ const Value& CONST() { return setting().GetConst(); }
 
 Setting::Setting() : m_Rows(std::make_unique<RowStore>(*this)) {
   for (const SettingPath& known : kSettingPaths) m_Paths[known.key] = known.path;
-  RuleBook& formulas = Book(kFormulas);
-  formulas.context = {"self"};
-  formulas.readsOwner = true;
-  formulas.formula = [this](Name name, const Args& args) {
-    const Value& formula = m_Const["Formula"_n][name];
-    if (!formula.IsFunction()) Fail("no formula " + name.Str());
-    return formula.Call(args);
-  };
   m_Const = GetByKey("CONST_CFG");
 }
 
@@ -140,7 +113,7 @@ const Setting::Loaded& Setting::Load(Name path) {
   if (files.empty()) return m_ByPath[path];
 
   std::vector<std::string> mistakes;
-  Table table = Read(path, files, mistakes);
+  Table table = ReadTable(files, mistakes);
   for (const std::string& mistake : mistakes) Tell(mistake);
   if (path == "setting/const_cfg"_n) {
     table.Set("Formula", table::add(formula::All(), table["Formula"]));
@@ -153,11 +126,6 @@ const Setting::Loaded& Setting::Load(Name path) {
     });
   }
   return m_ByPath[path];
-}
-
-Table Setting::Read(Name path, const std::vector<TableFile>& files,
-                    std::vector<std::string>& mistakes, KeyPlaces* places) {
-  return ReadTable(files, BookOf(path.Text()), mistakes, places);
 }
 
 std::vector<std::string> Setting::TablesIn(std::string_view folder) const {
@@ -176,7 +144,7 @@ std::string Setting::PlaceOf(Name path, const KeyPath& keys) {
   if (!m_ByPath[path].places) {
     auto places = std::make_unique<KeyPlaces>();
     std::vector<std::string> told;
-    Read(path, FilesOf(path), told, places.get());
+    ReadTable(FilesOf(path), told, places.get());
     m_ByPath[path].places = std::move(places);
   }
   std::string place = m_ByPath[path].places->Find(keys);
@@ -200,30 +168,15 @@ std::vector<std::string> Setting::CheckTables() {
   }
   m_Found = &mistakes;
   UpdateAllSetting();
-  for (const Name path : paths) {
-    CheckFormulas(Get(path), [&](const KeyPath& keys, const std::string& text) {
-      Tell(PlaceOf(path, keys) + ": " + text);
-    });
-  }
+  for (const Name path : paths) Load(path);
   m_Rows->CheckAll();
+  for (const Name path : paths) {
+    const auto report = [&](const KeyPath& keys, const std::string& text) {
+      Tell(PlaceOf(path, keys) + ": " + text);
+    };
+    CheckFormulas(Get(path), report);
+    CheckPlainRules(GetReadable(path), report);
+  }
   m_Found = nullptr;
   return mistakes;
-}
-
-RuleBook& Setting::Book(std::string_view prefix) {
-  for (const auto& [known, book] : m_Books) {
-    if (known == prefix) return *book;
-  }
-  RuleBook& book = *m_Books.emplace_back(prefix, std::make_unique<RuleBook>(host().time)).second;
-  book.Add("CONST", 0, 0, [this](const Args&, const Args&) { return m_Const; });
-  return book;
-}
-
-// The book with the longest prefix that fits; the empty one fits always.
-const RuleBook& Setting::BookOf(std::string_view path) {
-  std::string_view longest;
-  for (const auto& [prefix, book] : m_Books) {
-    if (path.starts_with(prefix) && prefix.size() > longest.size()) longest = prefix;
-  }
-  return Book(longest);
 }

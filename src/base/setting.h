@@ -8,12 +8,12 @@
 #include <vector>
 
 #include "base/module.h"
-#include "base/rule/ruleBook.h"
+#include "base/rule/ruleBooks.h"
 #include "core/keyPlaces.h"
 #include "core/nameMap.h"
+#include "core/table.h"
 
 class RowStore;
-struct TableFile;
 
 // The configuration tables. One is loaded when somebody first asks for it and then shared by all
 // readers until it is forgotten. A path such as "setting/buff" names the file
@@ -35,9 +35,6 @@ class Setting : public Module {
 
   const Value& GetConst() const { return m_Const; }
 
-  // What rules know in all tables whose path begins so, to be filled before these load. Every book
-  // also has the entry CONST.
-  RuleBook& Book(std::string_view prefix);
   // What else a table has to keep to. The check tells each mistake with the keys that lead to it.
   using Complain = std::function<void(const KeyPath& keys, const std::string& text)>;
   using Check = std::function<void(const Table&, const Complain&)>;
@@ -55,6 +52,8 @@ class Setting : public Module {
 
   void OnReload() override;
 
+  RuleBooks books;
+
  private:
   struct Loaded {
     Value table;
@@ -63,16 +62,12 @@ class Setting : public Module {
   };
 
   const Loaded& Load(Name path);
-  Table Read(Name path, const std::vector<TableFile>& files, std::vector<std::string>& mistakes,
-             KeyPlaces* places = nullptr);
-  const RuleBook& BookOf(std::string_view path);
 
   NameMap<Name> m_Paths;  // of the registry keys
   NameMap<Value> m_ByKey;
   NameMap<Loaded> m_ByPath;
   NameMap<Check> m_Checks;
   Value m_Const;
-  std::vector<std::pair<std::string, std::unique_ptr<RuleBook>>> m_Books;
   std::unique_ptr<RowStore> m_Rows;
   std::vector<std::string>* m_Found = nullptr;  // mistakes, while the tables are checked
 };
@@ -87,6 +82,3 @@ Value AttrSheet(Name key, Name sheet);
 Value GetMapFile(const Value& SceneId);
 // The constants table as it was when the client started.
 const Value& CONST();
-// What the formulas of attribute files know: the getters of their object, the object itself as
-// "self" and the formulas of the constants table.
-const RuleBook& FormulaBook();

@@ -86,6 +86,8 @@ void LiteralReader::CloseTable(const char* brace) {
 Table LiteralReader::ReadEntries() {
   const std::size_t list = m_List.size();
   const std::size_t named = m_Named.size();
+  const std::size_t outerList = std::exchange(m_ListStart, list);
+  bool listHasKeys = false;
   std::size_t place = 0;  // of the last value without key
   bool numbered = false;  // some named entry has a number as key
   Value key;
@@ -95,10 +97,12 @@ Table LiteralReader::ReadEntries() {
     if (keyless) key = ++place;
     const Entry entry(*this, key);
     Value value = ReadValue();
-    if (value.IsNothing()) continue;
+    if (*m_Here.at != ',' && *m_Here.at != '}') value = ReadOn(std::move(value));
+    if (value.IsNothing() || key.IsBool()) continue;
     if (key.IsNumber()) {
       if ((keyless || !numbered) && key.Number() == m_List.size() - list + 1.0) {
         m_List.push_back(std::move(value));
+        listHasKeys |= !keyless;
         continue;
       }
       numbered = true;
@@ -112,6 +116,8 @@ Table LiteralReader::ReadEntries() {
   for (std::size_t i = named + twice; i < m_Named.size(); ++i) {
     if (!m_Named[i].key.IsNothing()) OnKeyTwice(m_KeyAt[i], m_Named[i].key);
   }
+  if (listHasKeys) OnNumberedList(table);
+  m_ListStart = outerList;
   m_List.resize(list);
   m_Named.resize(named);
   m_KeyAt.resize(named);
@@ -127,15 +133,15 @@ bool LiteralReader::NextEntry(bool first, Value& key) {
     if (next == '}' || IsEnd()) return false;
     if (next == '[') {
       ++m_Here.at;
-      const char start = Peek();
-      key = start == '"' || start == '\'' ? Value(Name(ReadText().Text())) : Value(ReadNumber());
+      key = ReadKey();
       Expect(']');
       Expect('=');
       return true;
     }
     const Place start = m_Here;
     const std::string_view word = TakeWord();
-    if (!word.empty() && Take('=')) {
+    if (!word.empty() && Peek() == '=' && m_Here.at[1] != '=') {
+      ++m_Here.at;
       key = Name(word);
       return true;
     }
@@ -159,12 +165,26 @@ Value LiteralReader::ReadValue() {
     if (word == "nil") return {};
     return ReadWord(word);
   }
+  if (next == '(' || (next == '-' && ClassOf(m_Here.at[1]) != kDigit)) return ReadOperand();
   if (next != '{') return ReadNumber();
   const Level level(*this);
   const char* const brace = m_Here.at++;
   const Table table = ReadEntries();
   CloseTable(brace);
   return table;
+}
+
+Value LiteralReader::ReadKey() {
+  const char start = Peek();
+  return start == '"' || start == '\'' ? Value(Name(ReadText().Text())) : Value(ReadNumber());
+}
+
+const Value* LiteralReader::FindEarlier(const Value& key) const {
+  const std::size_t place = static_cast<std::size_t>(std::max(key.Int(), 0));
+  if (place > 0 && m_ListStart + place <= m_List.size()) return &m_List[m_ListStart + place - 1];
+  const auto found = std::find_if(m_Named.rbegin(), m_Named.rend(),
+                                  [&](const TableEntry& entry) { return entry.key == key; });
+  return found == m_Named.rend() ? nullptr : &found->value;
 }
 
 Value LiteralReader::ReadWord(std::string_view word) {

@@ -96,9 +96,16 @@ class LiteralReader {
  protected:
   // The value that an unknown word begins. The cursor is behind the word.
   virtual Value ReadWord(std::string_view word);
+  virtual Value ReadOperand() { return ReadNumber(); }  // what "(" or "-" begins, but no number
+  virtual Value ReadOn(Value value) { return value; }   // what follows the value of an entry
+  virtual Value ReadKey();  // between "[" and "]"; false leaves the entry out
   // What stands between entries and is none itself; false if the word begins no such thing.
   virtual bool ReadDefinition(std::string_view /*word*/) { return false; }
   virtual void OnKeyTwice(const char* /*at*/, const Value& /*key*/) {}
+  virtual void OnNumberedList(const Table& /*list*/) {}  // written with keys, as { [1] = x }
+
+  // An entry that has been read, of the innermost open table or a named one of those around it.
+  const Value* FindEarlier(const Value& key) const;
 
  private:
   void SkipBlank();
@@ -113,6 +120,7 @@ class LiteralReader {
   int m_Depth = 0;
   // Entries of the tables that are still open, the innermost last.
   std::vector<Value> m_List;
+  std::size_t m_ListStart = 0;  // of the innermost
   std::vector<TableEntry> m_Named;
   std::vector<const char*> m_KeyAt;  // of each named entry
   std::string m_Text;                // a text with escapes

@@ -90,6 +90,10 @@ class Value {
     return IsObject() ? Ref<T>(dynamic_cast<T*>(m_Anchor->object)) : Ref<T>();
   }
   Value Call(const Args& args) const;  // nothing when this is no function
+  template <class T>
+  const T* Target() const {  // what a function was made of, if that is a T
+    return IsFunction() ? m_Function->call.template target<T>() : nullptr;
+  }
 
   // Reading on through tables: every missing step reads as nothing.
   const Value& operator[](Name key) const;

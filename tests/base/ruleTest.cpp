@@ -1,56 +1,169 @@
 #include <gmock/gmock.h>
 
 #include "base/clsCoreObj.h"
+#include "base/guarded.h"
+#include "base/rule/formulaRule.h"
 #include "base/rule/readTable.h"
+#include "base/rule/ruleBook.h"
 #include "support/testClient.h"
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
+namespace rules {
 
-class clsFighter : public clsCoreObj {
-  GAME_CLASS(clsFighter, clsCoreObj)
+class clsActor : public clsCoreObj {
+  GAME_CLASS(clsActor, clsCoreObj)
 
  public:
   SAVE_VAR(double, Level)
+};
+
+class clsKnight : public clsActor {
+  GAME_CLASS(clsKnight, clsActor)
+
+ public:
   SAVE_VAR(Value, Title)
 };
+
+struct SpellRow {
+  static const RowTable<SpellRow> kTable;
+  void Read(RowReader& in);
+
+  double Cost = 0;
+  Rule<struct Context> Cast;
+};
+
+struct Blow {
+  double Damage = 12;
+  std::optional<int> Combo;
+  clsActor* Attacker = nullptr;
+};
+
+struct Options {
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, Level);
+    FIELDS(in, Spell);
+  }
+
+  int Level = 0;
+  Id<SpellRow> Spell;
+};
+
+enum class Side { Friend, Foe };
+constexpr auto WordsOf(Side) { return std::array{"友", "敌"}; }
+
+struct Context {
+  static void Describe(RuleBook<Context>& book);
+
+  clsActor* OP = nullptr;
+  clsActor* TP = nullptr;
+  Blow blow;
+  Blow* none = nullptr;
+  Side side = Side::Foe;
+  int level = 2;
+  Value data;
+  Rule<Context> again;
+  std::vector<std::string> said;
+};
+
+struct CheckContext : Context {
+  static void Describe(RuleBook<CheckContext>& book);
+};
+
+Value Say(Context& context, const Value& first, std::optional<Value> second) {
+  context.said.push_back(first.ToText() + (second ? ' ' + second->ToText() : ""));
+  return first;
+}
+double Cost(Context&, clsActor* caster, Id<SpellRow> spell) { return caster ? spell->Cost : -1; }
+bool IsKnight(clsKnight* knight) { return knight; }
+clsActor* Owner(Context& context) { return context.OP; }
+double Scale(double value, double factor) { return value * factor; }
+std::pair<bool, double> Talent(int number) { return {number == 1, 30}; }
+int Sum(std::span<const int> numbers) { return numbers[0] + numbers[1]; }
+double Level(const Options& options) { return options.Level; }
+bool IsFoe(Side side) { return side == Side::Foe; }
+std::string Join(Name a, std::string_view b) { return a.Str().append(b); }
+double Damage(const Blow* blow) { return blow ? blow->Damage : 0; }
+std::shared_ptr<int> Pack(int number) { return std::make_shared<int>(number); }
+int Unpack(const std::shared_ptr<int>& packed) { return *packed; }
+int Drain(Table list) {
+  const int count = static_cast<int>(list.Count());
+  list.Clear();
+  return count;
+}
+void Again(Context& context) {
+  Guarded([&] { context.again(context); });
+}
+void Break() { Fail("broken"); }
+
+void Context::Describe(RuleBook<Context>& book) {
+  book.Member<&Context::OP>("OP");
+  book.Member<&Context::TP>("TP");
+  book.Member<&Context::blow>("Hit");
+  book.Member<&Context::none>("NoHit");
+  book.Member<&Context::side>("SIDE");
+  book.Member<&Context::data>("DATA");
+  book.Getter<&Blow::Damage>("Damage");
+  book.Getter<&Blow::Combo>("Combo");
+  book.Getter<&Blow::Attacker>("Attacker");
+  book.Getter<&clsActor::GetType>("Type");
+  book.Getter<&clsKnight::GetTitle>("Rank");
+  book.Level<&Context::level>();
+  book.Constant("LIMIT", 99);
+  book.Add<Say>("说话");
+  book.Add<Cost>(2);
+  book.Add<IsKnight>("knight");
+  book.Add<Owner>("owner");
+  book.Add<Scale>("scale", {10});
+  book.Add<Talent>("天赋加成");
+  book.Add<Sum>("sum");
+  book.Add<Level>("level");
+  book.Add<IsFoe>("foe");
+  book.Add<Join>("join");
+  book.Add<Damage>("damage");
+  book.Add<Pack>("pack");
+  book.Add<Unpack>("unpack");
+  book.Add<Drain>("drain");
+  book.Add<Again>("again");
+  book.Add<Break>("break");
+}
+
+void CheckContext::Describe(RuleBook<CheckContext>& book) { book.Add<Owner>(2); }
+
+const RowTable<SpellRow> SpellRow::kTable("setting/test_spells");
+
+void SpellRow::Read(RowReader& in) { FIELDS(in, Cost, Cast); }
 
 class RuleTest : public testing::Test {
  protected:
   RuleTest() {
+    client.Add<Setting>();
     client.Add<Classes>();
-    book.context = {"OP", "BUFF"};
-    book.Add("说话", 1, 2, [this](const Args&, const Args& args) { return Note("说话", args); });
-    book.Add(77, 0, 3, [this](const Args&, const Args& args) { return Note("77", args); });
-    book.Add("owner", 0, 0, [](const Args& context, const Args&) { return context[0]; });
+    WriteSpells("[7] = { Cost = 70 }, [8] = { Cost = 80 }");
+    knight.SetLevel(5);
+    knight.SetTitle("Sir");
+    context.OP = context.blow.Attacker = &knight;
+    context.data =
+        Table{{"List", Table::List({10, 20})}, {"Name", "x"}, {"Digits", "71"}, {"Who", &peasant}};
   }
 
-  Value Note(std::string text, const Args& args) {
-    for (const Value& value : args) text += ' ' + value.ToText();
-    calls.push_back(text);
-    return args[0];
+  void WriteSpells(std::string_view text) {
+    client.host.files.Write("script/setting/test_spells.cfg", text);
   }
 
-  Table Read(const std::string& text) {
+  static Rule<Context> Bind(const std::string& text) {
     std::vector<std::string> mistakes;
-    const Table table = ReadTable({{"a.cfg", text}}, book, mistakes);
+    const Table table = ReadTable({{"a.cfg", text}}, mistakes);
     EXPECT_THAT(mistakes, ElementsAre()) << text;
-    return table;
+    return Rule<Context>(table[1]);
   }
 
-  std::vector<std::string> MistakesIn(const std::vector<TableFile>& files) {
-    std::vector<std::string> mistakes;
-    ReadTable(files, book, mistakes);
-    return mistakes;
-  }
-
-  // What the expression gives for OP = 5 and BUFF = { List = { 10, 20 }, Name = "x" }.
+  // What the expression gives, or its error.
   std::string Run(const std::string& expression) {
-    const Table buff{{"List", Table::List({10, 20})}, {"Name", "x"}};
-    const Value rule = ParseExpression(expression, book);
     try {
-      return rule.Call({5, buff, 7, 8}).ToText();
+      return Bind("when " + expression)(context).ToText();
     } catch (const AssertError& error) {
       return error.what();
     }
@@ -59,158 +172,199 @@ class RuleTest : public testing::Test {
   TestFolder folder;
   Client client{QuietOptions(folder)};
   Client::Scope scope{client};
-  RuleBook book{client.host.time};
-  std::vector<std::string> calls;
+  clsKnight knight;
+  clsActor peasant;
+  Context context;
 };
 
 TEST_F(RuleTest, ExpressionsGiveValues) {
   const std::pair<const char*, const char*> cases[] = {
       {"1 + 2 * 3 - 4 / 2", "5"},
       {"-(1 + 2) - -3", "0"},
-      {"10 - 2 - 3", "5"},
-      {"OP + arg1 * arg2", "61"},
-      {"OP == 5 and \"yes\" or \"no\"", "yes"},
-      {"OP ~= 5 and \"yes\" or \"no\"", "no"},
-      {"not OP > 7 and 3 <= 3", "true"},
+      {"10 - OP.Level - 3", "2"},
+      {"OP.Level % 3 + -1 % 4", "5"},
+      {"OP.Level == 5 and 'yes' or 'no'", "yes"},
+      {"OP.Level ~= 5 and 'yes' or 'no'", "no"},
+      {"not OP.Level > 7 and 3 <= 3", "true"},
       {"not not nil", "false"},
       {"nil or false", "false"},
       {"0 and 1", "1"},
-      {"BUFF.List[2] * 0.3", "6"},
-      {"BUFF.Name == \"x\"", "true"},
-      {"BUFF.Other or 0", "0"},
-      {"BUFF.Other.Deeper[3]", "nil"},
-      {"min(4, max(2.5, 0.01 * 18 * 18))", "3.24"},
-      {"floor(2.9) + floor(-0.5)", "1"},
+      {"DATA.List[2] * 0.3", "6"},
+      {"DATA.Other.Deeper[3]", "nil"},
+      {"DATA.Digits + 1", "72"},
+      {"DATA.Digits > 8 and DATA.Digits ~= 71", "true"},
+      {"min(4, max(2.5, 1, 0.01 * 18 * 18), 9)", "3.24"},
+      {"floor(2.9) + floor(-0.5) + ceil(0.1) + abs(-3)", "5"},
       {"random(3, 3)", "3"},
-      {"77(owner(), {1, 2}) -- calls by number", "5"},
+      {"LIMIT + lv(1, 2, 3) + lv(10)", "111"},
+      {"{ OP.Level, 1, Twice = OP.Level * 2 }.Twice", "10"},
+      {"{ 4, 5 }[OP.Level - 3]", "5"},
+      {"OP.Title", "Sir"},
+      {"OP.Rank", "Sir"},
+      {"OP.Type", "clsKnight"},
+      {"TP.Level", "nil"},
+      {"(TP or OP).Level + Hit.Attacker.Level + owner().Level", "15"},
+      {"OP == Hit.Attacker and OP ~= TP and TP == nil and OP ~= DATA.Who", "true"},
+      {"Hit.Damage + (Hit.Combo or 1) + (NoHit.Damage or 2)", "15"},
+      {"SIDE", "敌"},
   };
   for (const auto& [expression, result] : cases) EXPECT_EQ(Run(expression), result) << expression;
 }
 
-TEST_F(RuleTest, MissingValuesInArithmeticAreNamed) {
+TEST_F(RuleTest, ArgumentsArriveInTheirTypes) {
   const std::pair<const char*, const char*> cases[] = {
-      {"1 + BUFF.TalentValue", "formula:1: BUFF.TalentValue is missing"},
-      {"BUFF.List[3] * 2", "formula:1: BUFF.List[3] is missing"},
-      {"arg3 < 1", "formula:1: arg3 is missing"},
-      {"77() - 1", "formula:1: 77() is missing"},
-      {"floor(arg3)", "formula:1: arg3 is missing"},
-      {"BUFF.Name / 2", "formula:1: BUFF.Name is no number"},
+      {"2(OP, 7) + 2(owner(), OP.Level + 3)", "150"},
+      {"2(TP, 7) + 2(nil, nil)", "-2"},
+      {"2(DATA.Who, lv(7, 8))", "80"},
+      {"knight(OP) and not knight(DATA.Who) and not knight(TP)", "true"},
+      {"scale(2) + scale(2, nil) + scale(2, DATA.Other) + scale(DATA.Digits, 1)", "131"},
+      {"sum({ 1, 2 }) + sum({ OP.Level, 1 }) + sum(DATA.List)", "39"},
+      {"level({ Level = 3 }) + level({ Level = OP.Level, Spell = 7 })", "8"},
+      {"foe('敌') and foe(SIDE) and not foe('友')", "true"},
+      {"join('a', DATA.Name) == 'ax' and join(DATA.Name, 'b')", "xb"},
+      {"damage(Hit) + damage(NoHit)", "12"},
+      {"unpack(pack(4))", "4"},
+      {"说话(OP) == OP", "true"},
   };
-  for (const auto& [expression, error] : cases) EXPECT_EQ(Run(expression), error) << expression;
+  for (const auto& [expression, result] : cases) EXPECT_EQ(Run(expression), result) << expression;
 }
 
-TEST_F(RuleTest, EvaluationStopsWhenTheOutcomeIsKnown) {
-  Run("77(false) and 77(1)");
-  Run("77(2) or 77(3)");
-  EXPECT_THAT(calls, ElementsAre("77 false", "77 2"));
+TEST_F(RuleTest, ErrorsNameTheRuleAndWhatIsMissing) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"1 + DATA.TalentValue", "DATA.TalentValue is missing"},
+      {"DATA.List[3] * 2", "DATA.List[3] is missing"},
+      {"TP.Level < 1", "TP.Level is missing"},
+      {"说话(nil) - 1", "说话() is missing"},
+      {"floor(Hit.Combo)", "Hit.Combo is missing"},
+      {"DATA.Name / 2", "DATA.Name is no number"},
+      {"knight(DATA.Name)", "DATA.Name is no object"},
+      {"break()", "broken"},
+  };
+  for (const auto& [expression, error] : cases) {
+    EXPECT_EQ(Run(expression), "a.cfg:1: " + std::string(error));
+  }
+}
+
+TEST_F(RuleTest, TheTableCheckTellsWhatDoesNotFitTheBook) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"没有(1)", "unknown entry 没有"},
+      {"说话()", "wrong number of arguments for 说话: 0 instead of 1 to 2"},
+      {"说话(XP)", "unknown name XP"},
+      {"说话(arg1)", "unknown name arg1"},
+      {"说话(OP.Levell)", "unknown getter OP.Levell"},
+      {"\n说话(Hit.Level)", "unknown getter Hit.Level (line 3)"},
+      {"说话(Hit)", "argument 1 of 说话: expected a value, not a "},
+      {"说话(OP + 1)", "OP is no number"},
+      {"2('x', 7)", "argument 1 of 2: expected a clsActor, not a text"},
+      {"2(OP, OP)", "argument 2 of 2: expected a number or text, not a clsActor"},
+      {"2(Hit, 7)", "argument 1 of 2: expected a clsActor, not a "},
+      {"2(OP, 9)", "argument 2 of 2: "},
+      {"2(OP, lv(7, 9))", "argument 2 of 2: "},
+      {"2(OP, TP and 9 or 7)", "argument 2 of 2: "},
+      {"scale('5')", "argument 1 of scale: expected a number, not \"5\""},
+      {"scale(knight(OP))", "expected a number, not true or false"},
+      {"foe('谁')", "expected \"友\" or \"敌\""},
+      {"level({ Levell = OP.Level, Level = 1 })", "Levell: unknown field"},
+      {"level({ Level = OP.Level, Spell = 9 })", "Spell: "},
+      {"let a, b = scale(1)", "scale() has no second result"},
+  };
+  for (const auto& [statement, mistake] : cases) {
+    WriteSpells("[7] = {},\n[8] = { Cast = do " + std::string(statement) + " end }");
+    EXPECT_THAT(setting().CheckTables(),
+                ElementsAre(AllOf(HasSubstr("test_spells.cfg:2: [8].Cast"), HasSubstr(mistake))))
+        << statement;
+  }
+}
+
+TEST_F(RuleTest, EvaluationGoesFromLeftToRightAndStopsWhenTheOutcomeIsKnown) {
+  Run("说话(false) and 说话(1)");
+  Run("说话(2) or 说话(3)");
+  Run("scale(说话(4), 说话(5))");
+  EXPECT_THAT(context.said, ElementsAre("false", "2", "4", "5"));
 }
 
 TEST_F(RuleTest, StatementsRunInOrder) {
-  const Value rule = Read(R"(
-    Respond = do
-      let level = OP * 2   -- ten
+  const Rule<Context> rule = Bind(R"(do
+      let who = OP
+      let level = who.Level * 2   -- ten
       if level > 100 then
         说话("big")
       elseif level == 10 then
         let level = 11
-        说话("ten", level); 77()
-        if BUFF then return level end
+        说话("ten", level); owner()
+        if TP then return level end
       else
         说话("small")
       end
       说话("after", level)
-    end)")["Respond"];
-  EXPECT_EQ(rule.Call({5, true}).Int(), 11);
-  EXPECT_TRUE(rule.Call({5}).IsNothing());
-  rule.Call({1});
-  EXPECT_THAT(calls, ElementsAre("说话 ten 11", "77", "说话 ten 11", "77", "说话 after 10",
-                                 "说话 small", "说话 after 2"));
+    end)");
+  EXPECT_TRUE(rule(context).IsNothing());
+  context.TP = &peasant;
+  EXPECT_EQ(rule(context).Int(), 11);
+  knight.SetLevel(1);
+  rule(context);
+  EXPECT_THAT(context.said, ElementsAre("ten 11", "after 10", "ten 11", "small", "after 2"));
+}
+
+TEST_F(RuleTest, CallsAndRulesGiveTwoResults) {
+  const std::pair<const char*, std::pair<Value, Value>> cases[] = {
+      {"do return false, 2013 end", {false, 2013}},
+      {"do let has, add = 天赋加成(1) if has then return add + 1 end end", {31, {}}},
+      {"when 天赋加成(2)", {false, 30}},
+      {"do 天赋加成(1) end", {}},
+  };
+  for (const auto& [text, results] : cases)
+    EXPECT_TRUE(Bind(text).Both(context) == results) << text;
+}
+
+TEST_F(RuleTest, BranchesThatAParameterRulesOutAreNotBound) {
+  EXPECT_EQ(Bind("make f(n) = do if n then return scale(n) end return 1 end f(nil)")(context), 1);
+}
+
+TEST_F(RuleTest, AnEntryCannotChangeTheRule) {
+  const Rule<Context> rule = Bind("when drain({ 1, 2, 3 })");
+  EXPECT_EQ(rule(context).Int(), 3);
+  EXPECT_EQ(rule(context).Int(), 3);
+}
+
+TEST_F(RuleTest, ARuleThatSetsItselfOffEndsWithAnError) {
+  std::vector<std::string> errors;
+  client.host.app.hooks.Log = [&](std::string_view line) { errors.emplace_back(line); };
+  context.again = Bind("\ndo again(); again(); return 1 end");
+  EXPECT_EQ(context.again(context).Int(), 1);
+  ASSERT_FALSE(errors.empty());
+  EXPECT_THAT(errors[0], HasSubstr("a.cfg:2: rules set each other off without end"));
+  EXPECT_EQ(Run("OP.Level"), "5");
+}
+
+TEST_F(RuleTest, RulesKnowWhoTheyAre) {
+  WriteSpells("[7] = { Cast = when 1 },\n[8] = { Cast = when 1 }, [9] = {}");
+  const Rule<Context>& rule = SpellRow::kTable.At(8).Cast;
+  EXPECT_EQ(rule.File().Text(), "script/setting/test_spells.cfg");
+  EXPECT_EQ(rule.Line(), 2);
+  EXPECT_NE(rule.Number(), SpellRow::kTable.At(7).Cast.Number());
+  EXPECT_FALSE(SpellRow::kTable.At(9).Cast.Holds(context));
+}
+
+TEST_F(RuleTest, EachContextHasItsOwnNumbers) {
+  CheckContext check{context};
+  EXPECT_EQ(Rule<CheckContext>(ParseExpression("2().Level"))(check).Int(), 5);
+}
+
+TEST_F(RuleTest, CodeCallsEntriesByName) {
+  RuleBook<Context> book = Book<Context>();
+  EXPECT_EQ(book.Call(2, context, {&knight, 8, "surplus"}).Int(), 80);
+  EXPECT_EQ(book.Call("scale", context, {3}).Int(), 30);
+  EXPECT_EQ(book.Call("owner", context, {}), Value(&knight));
+  EXPECT_THROW(book.Call("scale", context, {}), AssertError);
+  EXPECT_THROW(book.Call("没有", context, {}), AssertError);
 }
 
 TEST_F(RuleTest, FormulasReadTheirObject) {
-  book.context = {"self"};
-  book.readsOwner = true;
-  book.formula = [](Name name, const Args& args) -> Value {
-    Assert(name == "翻倍"_n, "no formula " + name.Str());
-    return args[0].Number() * 2;
-  };
-  clsFighter fighter;
-  fighter.SetLevel(4);
-  const auto run = [&](const char* text) {
-    return ParseExpression(text, book).Call({Ref<clsFighter>(&fighter), 100});
-  };
-  EXPECT_EQ(run("翻倍(Level + 1) + self.Level + arg1").Int(), 114);
-  EXPECT_THROW(run("Title + 1"), AssertError);
-  EXPECT_THROW(run("别的(1)"), AssertError);  // only when it runs
+  FormulaContext formula{&knight};
+  EXPECT_EQ(ParseFormula("Level + self.Level + arg1")(formula, {100}).Int(), 110);
+  EXPECT_THROW(ParseFormula("Title + 1")(formula), AssertError);
 }
 
-TEST_F(RuleTest, RowsShareATemplate) {
-  const Table table = Read(R"(
-    make bonus(amount) = { Add = amount }
-    make aura(range, grant) = {
-      Life = 9999, Grant = grant, Bonus = bonus(range),
-      EventOnCreate = do 77(true, range) end,
-    }
-    [10043] = aura(500, 10029),
-    [10044] = aura(600, { 1 }) + { Life = 5, ShowName = "灵气" },
-  )");
-  EXPECT_EQ(table.Size(), 2u);
-  EXPECT_EQ(table[10043]["Life"].Int(), 9999);
-  EXPECT_EQ(table[10043]["Bonus"]["Add"].Int(), 500);
-  EXPECT_EQ(table[10044]["Life"].Int(), 5);
-  EXPECT_EQ(table[10044]["Grant"][1].Int(), 1);
-  EXPECT_EQ(table[10044]["ShowName"].Text(), "灵气");
-  table[10043]["EventOnCreate"].Call({});
-  table[10044]["EventOnCreate"].Call({});
-  EXPECT_THAT(calls, ElementsAre("77 true 500", "77 true 600"));
-}
-
-TEST_F(RuleTest, FilesOfOneTableAreJoined) {
-  std::vector<std::string> mistakes;
-  const Table table = ReadTable({{"a.cfg", "make f(x) = { x }\nRows = { [1] = f(1) }, Size = 1"},
-                                 {"b.cfg", "return {\nRows = { [2] = f(2) } }"}},
-                                book, mistakes);
-  EXPECT_THAT(mistakes, ElementsAre());
-  EXPECT_EQ(table["Rows"][2][1].Int(), 2);
-  EXPECT_THAT(MistakesIn({{"a.cfg", "Rows = { [1] = {} }, Size = 1"},
-                          {"b.cfg", "Rows = {\n[1] = 5 },\nSize = 2"}}),
-              ElementsAre("b.cfg:2: key 1 is given twice", "b.cfg:3: key Size is given twice"));
-}
-
-TEST_F(RuleTest, EveryMistakeIsTold) {
-  EXPECT_THAT(MistakesIn({{"a.cfg", R"(
-    a = when 说话() or 没有(1),
-    b = do 77(1, 2, 3, 4) end, a = 1,
-    make f(x) = { x, when TP }
-    c = f(), d = f(1),
-    e = when 6(1) + { )"},
-                          {"b.cfg", "a = os.exit()"}}),
-              ElementsAre("a.cfg:2: wrong number of arguments for 说话: 0 instead of 1 to 2",  //
-                          "a.cfg:2: unknown entry 没有",                                       //
-                          "a.cfg:3: wrong number of arguments for 77: 4 instead of 0 to 3",    //
-                          "a.cfg:4: unknown name TP",                                          //
-                          "a.cfg:5: wrong number of arguments for f: 0 instead of 1",          //
-                          "a.cfg:6: unknown entry 6",                                          //
-                          "a.cfg:6: \"{\" of line 6 is not closed",                            //
-                          "b.cfg:1: unknown word \"os\""));
-  const std::pair<std::string, const char*> cases[] = {
-      {"a = do 5 end", "a.cfg:1: expected a call, let, if or return before this"},
-      {"a = do 77()", "a.cfg:1: expected \"end\""},
-      {"a = do if 1 77() end end", "a.cfg:1: expected \"then\""},
-      {"a = when 1 + and", "a.cfg:1: unexpected \"and\""},
-      {"a = when OP.", "a.cfg:1: expected a name"},
-      {"a = when (1", "a.cfg:1: expected \")\""},
-      {"make a(x) = 5", "a.cfg:1: expected a table"},
-      {"make a() = { a() }", "a.cfg:1: unknown word \"a\""},
-      {"a = when " + std::string(100000, '('), "a.cfg:1: nested too deep"},
-      {"a = when 1" + std::string(100000, '+') + "1", "a.cfg:1: expected a value"},
-  };
-  for (const auto& [text, mistake] : cases) {
-    EXPECT_THAT(MistakesIn({{"a.cfg", text}}), ElementsAre(mistake)) << text.substr(0, 50);
-  }
-  std::string sum = "a = when 1";
-  for (int i = 0; i < 100000; ++i) sum += "+1";
-  EXPECT_THAT(MistakesIn({{"a.cfg", sum}}), ElementsAre("a.cfg:1: rule too long"));
-}
-
+}  // namespace rules
 }  // namespace

@@ -2,7 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "base/rule/readTable.h"
+#include "base/classData.h"
+#include "base/rule/formulaRule.h"
 #include "support/testClient.h"
 
 using testing::ElementsAre;
@@ -81,20 +82,29 @@ TEST_F(SettingTest, FolderIsOneTable) {
   EXPECT_EQ(ALLSETTING("BUFF_CFG")["BuffInfo"][2]["Life"].Int(), 6);
 }
 
-TEST_F(SettingTest, RulesKnowTheBookOfTheirPath) {
-  setting().Book("setting/buff").Add(2, 1, 1, [](const Args&, const Args& args) {
-    return args[0];
-  });
-  Write("buff/a", "a = when 2(CONST().SHAKE)");
-  Write("ai_cfg", "a = when 2(1)");
-  EXPECT_EQ(ALLSETTING("BUFF_CFG")["a"].Call({}).Int(), 20);
-  EXPECT_TRUE(setting().Get("setting/ai_cfg").IsNothing());
+TEST_F(SettingTest, RulesOutsideRowsKnowTheirArgumentsAndTheConstants) {
+  Write("buff/a", "a = when arg1 + CONST.SHAKE");
+  EXPECT_EQ(ALLSETTING("BUFF_CFG")["a"].Call({1}).Int(), 21);
 }
 
 TEST_F(SettingTest, FormulasCallThoseOfTheConstants) {
-  const Table object{{"Level", 4}};
-  EXPECT_EQ(ParseExpression("翻倍(Level) + arg1", FormulaBook()).Call({object, 3}).Int(), 11);
-  EXPECT_THROW(ParseExpression("不存在(1)", FormulaBook()).Call({object}), AssertError);
+  FormulaContext context{};
+  EXPECT_EQ(ParseFormula("翻倍(4) + arg1")(context, {3}).Int(), 11);
+  const FormulaRule unknown = ParseFormula("不存在(1)");
+  EXPECT_THROW(unknown(context), AssertError);
+}
+
+TEST_F(SettingTest, CheckReadsTheFormulasOfAttributes) {
+  client.Add<Classes>();
+  Write("some_attributes", R"cfg(Attribute = { BuildAtr = {
+    Sound = { Formula = "翻倍(floor(Sound)) + self.Cut" },
+    Cut = { Formula = "1 + * Nope(" },
+    Misspelt = { Formula = "Suond + 1" } } },
+    AttributeCounter = { Add = { Formula = "Nope(arg1)" } })cfg");
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre("script/setting/some_attributes.cfg:3: Cut: formula:1: expected a value",
+                          "script/setting/some_attributes.cfg:4: Misspelt: unknown attribute Suond",
+                          "script/setting/some_attributes.cfg:5: Add: unknown formula Nope"));
 }
 
 TEST_F(SettingTest, CheckFindsEveryMistake) {
@@ -103,14 +113,13 @@ TEST_F(SettingTest, CheckFindsEveryMistake) {
   Write("buff/b", "Rows = { [2] = do floor(1, 2) end,\n\n [1] = 3 }");
   Write("maps/7", "NpcInfo = {");
   Write("maps/8", "NpcInfo = {}");
-  EXPECT_THAT(
-      setting().CheckTables(),
-      ElementsAre(
-          "script/setting/ai_cfg.cfg:2: unknown entry 没有",
-          "script/setting/buff/a.cfg:2: key 1 is given twice",
-          "script/setting/buff/b.cfg:1: wrong number of arguments for floor: 2 instead of 1",
-          "script/setting/buff/b.cfg:3: key 1 is given twice",
-          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre("script/setting/buff/a.cfg:2: key 1 is given twice",
+                          "script/setting/buff/b.cfg:3: key 1 is given twice",
+                          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed",
+                          "script/setting/ai_cfg.cfg:1: a: unknown entry 没有 (line 2)",
+                          "script/setting/buff/b.cfg:1: Rows[2]: wrong number of arguments for "
+                          "floor: 2 instead of 1"));
 }
 
 }  // namespace

@@ -26,6 +26,7 @@ std::string RowReader::Mistake::Describe() const {
 }
 
 void RowReader::Enter(const Value& key, const Value& value, Target target, bool down) {
+  if (computed && value == computed) return;
   Step step{key, value, m_Step, down, m_Taken.size()};
   m_Step = &step;
   try {

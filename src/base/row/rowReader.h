@@ -134,6 +134,7 @@ class RowReader {
 
   std::vector<Mistake> mistakes;
   std::vector<Mistake> lateChecks;
+  Value computed;  // if set, stands for what is only known when a rule runs: it fits any field
 
  private:
   struct Step {

@@ -1,65 +1,72 @@
 #pragma once
 
-#include <cstdint>
-#include <vector>
+#include <memory>
+#include <utility>
 
-#include "base/rule/ruleBook.h"
+#include "core/value.h"
 
-// A part of a compiled rule. Names and numbers of arguments are settled when it is made.
-struct RuleNode {
-  enum class Kind : std::uint8_t {
-    Literal,  // `value`
-    Context,  // value `place` of what the caller passed
-    Local,    // variable `place`
-    Getter,   // the one of the first part that `value` names
-    Member,   // the entry of the first part that the second is the key of
-    Call,     // `entry`, or else the formula that `value` names, with the parts as arguments
-    And,
-    Or,
-    Not,
-    Equal,
-    Unequal,
-    Less,
-    LessEqual,
-    Greater,
-    GreaterEqual,
-    Add,
-    Subtract,
-    Multiply,
-    Divide,
-    // Statements.
-    Block,
-    Let,  // variable `place`
-    If,   // condition, block, condition, block ... perhaps a last block
-    Return,
-  };
+// A rule as the field of a row. The type of its context chooses the book that it is bound to when
+// the row is read; ruleBook.h shows how a book is filled, docs/tables.md the language.
+//
+//   struct AiRule {
+//     Rule<AiContext> Condition;  // Condition = when 视野内发现敌人(100) and not 正在进入战斗()
+//     Rule<AiContext> Respond;    // Respond = do 开始进入战斗(9998); 怪物说话(1) end
+//     void Read(RowReader& in) { FIELDS(in, Condition, Respond); }  // with ruleBook.h included
+//   };
+//
+//   if (rule.Condition.Holds(context)) rule.Respond(context);
 
-  Kind kind;
-  std::uint32_t place = 0;
-  Value value;  // other kinds keep the name here that the table has for them
-  const RuleEntry* entry = nullptr;
-  std::vector<RuleNode> parts;
-};
+class RowReader;
+class RuleEntries;
+struct RuleCode;
+struct UnboundRule;
 
-// A rule that can be called. Running it allocates nothing and compares no characters.
-class Rule {
+template <class Context>
+class RuleBook;
+template <class Context>
+RuleBook<Context> Book();
+
+// What does not depend on the context. Copies share one rule.
+class AnyRule {
  public:
-  Rule(const RuleBook& book, RuleNode root, Name file, int line)
-      : m_Book(&book), m_Root(std::move(root)), m_File(file), m_Line(line) {}
+  // An empty rule does nothing and gives nothing.
+  explicit operator bool() const { return m_Code != nullptr; }
 
-  Value operator()(const Args& context) const;
+  int Number() const;  // from 1, a different one for each rule of a book; 0 for an empty rule
+  Name File() const;
+  int Line() const;
+
+ protected:
+  void Bind(RuleEntries& book, RowReader& in);
+  void BindOrFail(RuleEntries& book, const Value& unbound);
+  // An error inside, and rules that set each other off too deep, raise an AssertError that begins
+  // with the rule's file and line.
+  Value Run(void* context, const Args& args, Value* second) const;
 
  private:
-  struct Frame;
+  void Bind(RuleEntries& book, const UnboundRule& unbound, RowReader& in);
 
-  Value Run(const RuleNode& node, Frame& frame) const;
-  Value RunCall(const RuleNode& node, Frame& frame) const;
-  Value RunBlock(const RuleNode& node, Frame& frame) const;
-  Value RunIf(const RuleNode& node, Frame& frame) const;
-  double RunNumber(const RuleNode& node, Frame& frame) const;
+  std::shared_ptr<const RuleCode> m_Code;
+};
 
-  const RuleBook* m_Book;
-  RuleNode m_Root;
-  Name m_File;
-  int m_Line;
+template <class Context>
+class Rule : public AnyRule {
+ public:
+  Rule() = default;
+  // Of a rule that no row holds. A mistake raises an AssertError.
+  explicit Rule(const Value& unbound) { BindOrFail(Book<Context>().Entries(), unbound); }
+
+  void Read(RowReader& in) { Bind(Book<Context>().Entries(), in); }
+
+  // `args` are arg1, arg2 ... in books that take them.
+  Value operator()(Context& context, const Args& args = {}) const {
+    return Run(&context, args, nullptr);
+  }
+  bool Holds(Context& context) const { return static_cast<bool>((*this)(context)); }
+  // Both results of `return false, 2013`.
+  std::pair<Value, Value> Both(Context& context) const {
+    Value second;
+    Value first = Run(&context, {}, &second);
+    return {std::move(first), std::move(second)};
+  }
 };

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
-#include "base/rule/ruleCompiler.h"
+#include "base/client.h"
+#include "base/rule/ruleParser.h"
 
-Table ReadTable(const std::vector<TableFile>& files, const RuleBook& book,
-                std::vector<std::string>& mistakes, KeyPlaces* places) {
-  TableReader reader(book);
+Table ReadTable(const std::vector<TableFile>& files, std::vector<std::string>& mistakes,
+                KeyPlaces* places) {
+  TableReader reader;
   reader.places = places;
   Table table;
   for (const TableFile& file : files) {
@@ -16,61 +17,67 @@ Table ReadTable(const std::vector<TableFile>& files, const RuleBook& book,
       reader.mistakes.push_back(error.what());
     }
   }
+  reader.RemoveDropped(table);
   mistakes.insert(mistakes.end(), reader.mistakes.begin(), reader.mistakes.end());
   return table;
 }
 
-Value ParseExpression(const std::string& text, const RuleBook& book) {
-  TableReader reader(book);
+Value ParseExpression(const std::string& text) {
+  TableReader reader;
   reader.Open(text, "formula");
-  const Value rule = RuleCompiler(reader).When();
+  const Value rule = RuleParser(reader).When();
   reader.CloseFile(nullptr);
-  if (!reader.mistakes.empty()) Fail(reader.mistakes.front());
   return rule;
+}
+
+void TableReader::Read(const TableFile& file, Table& table) {
+  m_Scope = {m_Templates.size()};
+  m_Joined.clear();
+  m_Returned = {};
+  Open(file.text, file.path);
+  if (table.Empty()) {
+    table = ReadFile();
+  } else {
+    const char* const brace = OpenFile();
+    JoinEntries(table);
+    CloseFile(brace);
+  }
+  if (m_Returned) table = Merge(table, m_Returned.AsTable());
+}
+
+void TableReader::RemoveDropped(Table table) const {
+  if (!m_Drop) return;
+  for (const auto& [key, value] : table) {
+    if (value == m_Drop) {
+      table.Set(key, {});
+    } else if (value.IsTable()) {
+      RemoveDropped(value.AsTable());
+    }
+  }
+}
+
+bool TableReader::TakeKeyword(std::string_view wanted) {
+  const Place start = Here();
+  if (TakeWord() == wanted) return true;
+  MoveTo(start);
+  return false;
 }
 
 void TableReader::Note(const char* at, const std::string& text) {
   std::string mistake = MistakeAt(at, text);
   // A template repeats its mistakes with each use.
-  if (std::find(mistakes.begin(), mistakes.end(), mistake) == mistakes.end()) {
+  if (std::ranges::find(mistakes, mistake) == mistakes.end()) {
     mistakes.push_back(std::move(mistake));
   }
-}
-
-void TableReader::CheckCount(const char* at, std::string_view name, int count, int least,
-                             int most) {
-  if (least <= count && count <= most) return;
-  const std::string wanted =
-      least == most ? std::to_string(least) : std::to_string(least) + " to " + std::to_string(most);
-  Note(at, "wrong number of arguments for " + std::string(name) + ": " + std::to_string(count) +
-               " instead of " + wanted);
-}
-
-const Value* TableReader::FindParameter(std::string_view word) const {
-  for (const auto& [name, value] : m_Parameters) {
-    if (name == word) return &value;
-  }
-  return nullptr;
 }
 
 void TableReader::OnKeyTwice(const char* at, const Value& key) {
   Note(at, "key " + key.ToText() + " is given twice");
 }
 
-void TableReader::Read(const TableFile& file, Table& table) {
-  m_Parameters.clear();
-  Open(file.text, file.path);
-  if (table.Empty()) {
-    table = ReadFile();
-    return;
-  }
-  const char* const brace = OpenFile();
-  JoinEntries(table);
-  CloseFile(brace);
-}
-
 void TableReader::JoinEntries(Table table) {
   const Level level(*this);
+  m_Joined.push_back(table);
   int place = 0;
   Value key;
   for (bool first = true; NextEntry(first, key); first = false) {
@@ -83,72 +90,64 @@ void TableReader::JoinEntries(Table table) {
       CloseTable(at);
       continue;
     }
-    Value value = ReadValue();
+    Value value = ReadExpression();
     if (!there.IsNothing()) OnKeyTwice(at, key);
-    table.Set(key, std::move(value));
+    if (key) table.Set(key, std::move(value));
   }
+  m_Joined.pop_back();
 }
 
 Value TableReader::ReadWord(std::string_view word) {
-  if (word == "when") return RuleCompiler(*this).When();
-  if (word == "do") return RuleCompiler(*this).Do();
-  if (const Value* value = FindParameter(word)) return *value;
-  for (const Template& made : m_Templates) {
-    if (made.name == word) return UseTemplate(word.data(), made);
-  }
-  return LiteralReader::ReadWord(word);
+  if (word == "when") return RuleParser(*this).When();
+  if (word == "do") return RuleParser(*this).Do();
+  if (std::optional<Value> made = ReadMade(word)) return *made;
+  if (word == "like") return ReadLike();
+  if (word != "drop") return LiteralReader::ReadWord(word);
+  if (!m_Drop) m_Drop = Value(Function([](const Args&) { return Value(); }));
+  return m_Drop;
 }
 
-// make name(parameter, ...) = { ... }
 bool TableReader::ReadDefinition(std::string_view word) {
-  if (word != "make") return false;
-  Template made{TakeWord(), {}, {}};
-  if (made.name.empty()) return false;
-  Expect('(');
-  while (!Take(')')) {
-    made.parameters.emplace_back(TakeWord(), Value());
-    if (made.parameters.back().first.empty()) Fail("expected a parameter");
-    if (Peek() != ')') Expect(',');
+  if (m_Scope.inTemplate) return false;
+  if (word == "make") return ReadMake();
+  if (word == "use") {
+    ReadUse();
+    return true;
   }
-  Expect('=');
-  made.body = Here();
-  ReadTemplate(made.parameters);  // finds the end, and the mistakes even if nobody uses it
-  m_Templates.push_back(std::move(made));
+  if (word != "return") return false;
+  const char* const at = Here().at;
+  m_Returned = ReadExpression();
+  if (!m_Returned.IsTable()) FailAt(at, "expected a table");
   return true;
 }
 
-// name(value, ...) + { ... }
-Value TableReader::UseTemplate(const char* at, Template used) {
-  const int wanted = static_cast<int>(used.parameters.size());
-  int count = 0;
-  Expect('(');
-  while (!Take(')')) {
-    Value value = ReadValue();
-    if (count < wanted) used.parameters[count].second = std::move(value);
-    ++count;
-    if (Peek() != ')') Expect(',');
-  }
-  CheckCount(at, used.name, count, wanted, wanted);
-  const Place after = Here();
-  MoveTo(used.body);
-  Table table = ReadTemplate(std::move(used.parameters));
-  MoveTo(after);
-  while (Take('+')) {
-    for (const auto& [key, value] : ReadTable()) table.Set(key, value);
-  }
-  return table;
-}
-
-Table TableReader::ReadTemplate(Parameters parameters) {
-  m_Parameters.swap(parameters);
-  const Table table = ReadTable();
-  m_Parameters.swap(parameters);
-  return table;
-}
-
-Table TableReader::ReadTable() {
+// use "setting/path"
+void TableReader::ReadUse() {
   const char* const at = Here().at;
-  const Value table = ReadValue();
-  if (!table.IsTable()) FailAt(at, "expected a table");
-  return table.AsTable();
+  const std::string path = "script/" + ReadValue().ToText() + ".cfg";
+  if (m_Used.contains(path)) return;
+  std::optional<std::string> text = host().files.Read(path);
+  if (!text) FailAt(at, "no file " + path);
+
+  const Level level(*this);
+  const Place after = Here();
+  const Value returned = m_Returned;
+  Open(m_Used[path] = std::move(*text), path);
+  ReadFile();
+  m_Returned = returned;
+  MoveTo(after);
+}
+
+// like(key)
+Value TableReader::ReadLike() {
+  const char* const at = Here().at;
+  Expect('(');
+  const Value key = ReadExpression();
+  Expect(')');
+  if (const Value* earlier = FindEarlier(key)) return *earlier;
+  for (auto table = m_Joined.rbegin(); table != m_Joined.rend(); ++table) {
+    if (table->Has(key)) return (*table)[key];
+  }
+  if (!m_Scope.isTrial) Note(at, "no row " + key.ToText() + " stands before this one");
+  return {};
 }

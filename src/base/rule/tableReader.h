@@ -1,45 +1,80 @@
 #pragma once
 
+#include <map>
+#include <optional>
 #include <string_view>
-#include <utility>
+#include <unordered_map>
 
 #include "base/rule/readTable.h"
+#include "base/rule/ruleSyntax.h"
 #include "core/literal.h"
 
 // Reads the files of one table, and knows the templates and mistakes met so far.
 class TableReader : public LiteralReader {
  public:
-  explicit TableReader(const RuleBook& ruleBook) : book(ruleBook) {}
-
-  const RuleBook& book;
   std::vector<std::string> mistakes;
 
-  // Notes a mistake after which reading goes on.
-  void Note(const char* at, const std::string& text);
-  void CheckCount(const char* at, std::string_view name, int count, int least, int most);
-  // What a parameter stands for while its template is read.
-  const Value* FindParameter(std::string_view word) const;
   // Adds a file to the table. Tables that both hold are joined.
   void Read(const TableFile& file, Table& table);
+  // After the last file.
+  void RemoveDropped(Table table) const;
+
+  // What a parameter or a constant stands for, or the use of a template that the word begins.
+  std::optional<Value> ReadMade(std::string_view word);
+  bool TakeKeyword(std::string_view wanted);
 
  protected:
   Value ReadWord(std::string_view word) override;
+  Value ReadOperand() override;
+  Value ReadOn(Value left) override { return ReadOperators(std::move(left), 0); }
+  Value ReadKey() override;
   bool ReadDefinition(std::string_view word) override;
   void OnKeyTwice(const char* at, const Value& key) override;
+  void OnNumberedList(const Table& list) override { m_Numbered.emplace(list.Identity(), list); }
 
  private:
-  using Parameters = std::vector<std::pair<std::string_view, Value>>;
+  struct Parameter {
+    std::string_view name;
+    std::optional<Place> otherwise = {};  // where its default stands
+    std::optional<Value> value = {};
+  };
   struct Template {
     std::string_view name;
-    Parameters parameters;
-    Place body;
+    std::optional<Value> constant = {};  // in place of the others
+    std::vector<Parameter> parameters = {};
+    Place body = {};
+  };
+  // What the words mean where the reader stands.
+  struct Scope {
+    std::size_t templates = 0;  // how many of them had been made
+    std::vector<Parameter> parameters = {};
+    bool inTemplate = false;
+    bool isTrial = false;  // a template is read without arguments
   };
 
+  // Notes a mistake after which reading goes on.
+  void Note(const char* at, const std::string& text);
   void JoinEntries(Table table);
-  Value UseTemplate(const char* at, Template used);
-  Table ReadTemplate(Parameters parameters);
-  Table ReadTable();
+  void ReadUse();
+  Value ReadLike();
+
+  // In tableTemplates.cpp.
+  bool ReadMake();
+  Value UseTemplate(const char* at, std::size_t number);
+  void ReadArguments(const char* at, Template& used);
+
+  // In tableExpressions.cpp.
+  Value ReadExpression() { return ReadOn(ReadValue()); }
+  Value ReadOperators(Value left, int level);
+  Value Apply(const char* at, RuleSyntax::Kind kind, const Value& left, const Value& right);
+  Table Merge(const Table& base, const Table& changes);
+  bool Replaces(const Table& change) const;
 
   std::vector<Template> m_Templates;
-  Parameters m_Parameters;
+  Scope m_Scope;
+  std::map<std::string, std::string> m_Used;  // the texts of other files, by path
+  std::vector<Table> m_Joined;                // what earlier files made of the open tables
+  Value m_Returned;
+  Value m_Drop;  // what "drop" stands for, once it has been met
+  std::unordered_map<const void*, Table> m_Numbered;  // lists that were written with keys
 };
