@@ -4,10 +4,12 @@
 #include <set>
 
 #include "base/row/rowReader.h"
+#include "base/rule/ruleBook.h"
 #include "base/setting.h"
 #include "core/literal.h"
 #include "support/testClient.h"
 
+using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -21,6 +23,16 @@ struct CharmRow;
 enum class Element { Fire, Ice };
 constexpr auto WordsOf(Element) { return std::array{"fire", "ice"}; }
 
+struct Caster {
+  double Mana = 0;
+};
+
+struct Casting {
+  Caster* OP;
+
+  static void Describe(RuleBook<Casting>& book);
+};
+
 struct SpellRow {
   static const RowTable<SpellRow> kTable;
   void Read(RowReader& in);
@@ -29,6 +41,7 @@ struct SpellRow {
   Name name;
   double Range = 5;
   Id<CharmRow> Charm;
+  Rule<Casting> OnCast;
 };
 
 struct CharmRow {
@@ -53,8 +66,16 @@ struct CharmRow {
 void SpellRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name);
-  FIELDS(in, Range, Charm);
+  FIELDS(in, Range, Charm, OnCast);
   if (Range < 0) in.Complain("Range", "is below 0");
+}
+
+void LayCharm(Id<CharmRow>, double /*strength*/) {}
+
+void Casting::Describe(RuleBook<Casting>& book) {
+  book.Member<&Casting::OP>("OP");
+  book.Getter<&Caster::Mana>("Mana");
+  book.Add<LayCharm>(2);
 }
 
 struct BeastRow : RawRow {
@@ -144,6 +165,9 @@ TEST_F(RowTest, CheckNamesFileAndLineOfEachMistake) {
                        [4] = spell(1) + {
                          Charm = 31 },
                        [5] = { Range = -1 })");
+  Write("spells/c", R"([8] = { Name = "d", OnCast = do 2(30, OP.Mana) end },
+                       [9] = { Name = "e", OnCast = do 2(30, OP.Manna) end },
+                       [10] = { Name = "f", OnCast = do 2(32, 1) end })");
   Write("charms", "Info = { [30] = { { Spell = 2 },\n { Spell = 6 } } }");
   Write("beasts", R"(ConstInfo = { 野兽表 = { [9] = { Any = 1 } } },
                      Attribute = { TempAtr = { Dps = { Formula = "1 + * Nope(" } } })");
@@ -158,6 +182,8 @@ TEST_F(RowTest, CheckNamesFileAndLineOfEachMistake) {
           in + "spells/b.cfg:6: [5].Name: is missing", in + "spells/b.cfg:6: [5].Range: is below 0",
           in + "charms.cfg:2: Info[30][2].Spell: no row 6 in setting/spells",
           in + "lairs/cave.cfg:2: Beasts[2]: no row 10 in setting/beasts ConstInfo.野兽表",
+          ContainsRegex("spells/c.cfg:2: .*unknown getter OP.Manna"),
+          ContainsRegex("spells/c.cfg:3: .*no row 32 in setting/charms"),
           HasSubstr("beasts.cfg:2: Dps: ")));
 }
 
