@@ -35,6 +35,8 @@ class ObjHooks {
   }
   virtual bool SyncCombatCheck() const { return false; }  // online, this client runs its combat
 
+  virtual void OnMoved() {}  // it has a new position
+
   // ---- The factory. It calls the last two for an object that is announced again, too.
 
   virtual void PlayStartAnim(Name /*StartAnim*/) {}

@@ -1,0 +1,157 @@
+#pragma once
+
+#include "combat/fighter/fighterAttrs.h"
+#include "combat/fighter/following.h"
+#include "combat/fighter/rampScale.h"
+#include "combat/hit/battleState.h"
+#include "combat/hit/health.h"
+#include "combat/hit/hitTaker.h"
+#include "combat/hit/shields.h"
+#include "combat/hit/strikes.h"
+#include "combat/hitInfo.h"
+#include "combat/skill/casting.h"
+#include "combat/skill/passiveSkills.h"
+
+struct PeakAttrRow;
+
+// Whom a skill, a missile or a search may take. Tables write the numbers.
+enum class TargetType {
+  Enemy,         // of a main camp
+  OtherFriend,   // not hostile
+  Self,          //
+  Friend,        // not hostile, the fighter itself too
+  OtherOfCamp,   //
+  OwnersTarget,  // one that its owner has struck last
+  Other,         //
+  Any,
+};
+
+// A scene object that fights: a player, a companion, a monster, a shadow. Like the scene object it
+// is made of parts that are spoken to directly:
+//
+//   fighter.health.SubHp(hit);   fighter.shields.AddDamageAbsorb(pid, 500);
+//
+// One that has ended stays in memory until the frame ends, so a reference will do within a chain of
+// calls. What waits longer holds a Ref or a uid.
+class clsBaseFighter : public clsFighterAttrs {
+  GAME_CLASS(clsBaseFighter, clsFighterAttrs)
+  GAME_EVENT(dead)             // the fighter; once more without it when a monster has left
+  GAME_EVENT(InitFighterGift)  // a reason, or none: its talents are to be set up
+
+ public:
+  explicit clsBaseFighter(ObjKind kind);
+  ~clsBaseFighter() override;
+
+  // ---- Life
+
+  void OnCreate(const Value& Oci) override;
+  void EnterWorld(double X, double Y) override;
+  void LeaveWorld() override;
+  void PlayStartAnim(Name StartAnim) override;
+  void OnUpdate() override;
+  void OnDestroy() override;
+
+  bool IsAlive() const { return !IsDead() && GetHp() > 0 && !IsDestroyed(); }
+  void UpdateDeadStatus() override;
+  void DoDead() override;  // the last step of a death; its summons die with it
+  void RebornPlayer(bool IsCostGold);
+  void AddCallMonster(const Value& Uid) override { m_CallMonsterList.push_back(ToObjUid(Uid)); }
+  void StopLogic();  // the stage is over
+
+  // ---- What it is. The kinds are exact: a companion is no monster, an opponent no player.
+
+  bool IsPlayer() const { return GetObjKind() == ObjKind::Player; }
+  bool IsArenaPlayer() const { return GetObjKind() == ObjKind::ArenaPlayer; }
+  bool IsMercenary() const { return GetObjKind() == ObjKind::Mercenary; }
+  bool IsMonster() const { return GetObjKind() == ObjKind::Monster; }
+  bool IsHuman() const { return IsPlayer() || IsArenaPlayer(); }
+  virtual bool IsTriggerObj() const { return false; }  // a mechanism
+
+  // For the suppression by level.
+  virtual int GetObjLevel() const { return 0; }
+  virtual bool IsPlayerFighter() const { return false; }
+  bool IsMonsterFighter() const { return IsMonster() && !IsPlayerFighter(); }
+
+  clsBaseFighter* GetOwnerFighter() const;  // its player or summoner, or none
+  double GetReach() const;                  // of its body volumes, from where it stands
+
+  // ---- Targets
+
+  bool IsAvailableTarget(TargetType type, const clsBaseFighter* Target,
+                         bool IgnoreTriggerObj = false) const;
+  bool IsEnemyOf(const clsSceneObj& other, bool mainCampsOnly) const final;
+  // How far it gets on the straight way to a point, keeping `Radius` clear of walls.
+  Vec3 CheckPath(const Vec3& Pos, double Radius = 0) const;
+
+  // ---- Fighting
+
+  // LATER(hits): virtual OnAttack(HitInfo&), its side of each hit that it deals; OnHit, a hit
+  // without a skill
+
+  // It shows that it has noticed, and attacks after so many seconds.
+  virtual void StartEnterFighting(int EffectId = 0, int AudioId = 0, double Duration = 1);
+  bool IsEnterFighting() const { return m_bEnterFighting; }
+
+  bool IsInParryState() const;
+  void AddStatus(Name Status);
+  void DelStatus(Name Status);
+  void OnPeakAttr(const PeakAttrRow& peak);  // the stage gives it a fixed set of attributes
+
+  // ---- Its model
+
+  void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) override;
+  void ResetModelShow(int ShapeId = 0);  // a transformation; 0 ends it
+  void SetVisible(bool bShow) override;
+  bool IsVisible() const override { return m_bShow; }
+
+  // ---- What the scene object and its states ask
+
+  bool HasMaxHp() const final { return true; }
+  int GetShapeType() const final;
+  double GetModelClipping() const final;
+  double GetMoveSpeed(bool IsRun) const final { return IsRun ? GetRunSpeed() : GetWalkSpeed(); }
+  double GetAtkSpeed() const final;
+  void ActionComplete() override;
+  void OnAnimationStart() override { strikes.Restart(); }
+  void OnDoParryNow() override;
+  void OnParryNow() override;
+
+  // ---- Parts
+
+  Health health{*this};
+  HitTaker hits{*this};
+  Strikes strikes;
+  Shields shields{*this};
+  BattleState battleState{*this};
+  Casting casting;
+  PassiveSkills passives{*this};
+  Following following{*this};
+  RampScale rampScale{*this};
+
+  SAVE_VAR(Name, AtkType)  // of its hits, unless they say otherwise
+  SAVE_VAR(bool, IsStopLogic)
+
+ protected:
+  void ChangeTmpAttr(const PeakAttrRow& peak);
+  void SetStartHp();  // of a player or a companion
+  bool IsInSyncArena() const;
+
+ private:
+  friend class Roster;
+
+  void OnMoved() final;
+  int GetDefaultShapeId() const;
+  void LeaveAfterDeath();
+
+  std::optional<std::size_t> m_RosterPlace;
+  std::vector<ObjUid> m_CallMonsterList;  // those that die with it
+  bool m_IsDeathDone = false;
+  bool m_bShow = true;
+  bool m_bEnterFighting = false;
+};
+
+// Of the current scene, or none.
+clsBaseFighter* FindFighter(ObjUid uid);
+clsBaseFighter* HeroFighter();
+// None for what does not fight.
+clsBaseFighter* AsFighter(clsBaseSceneObj* object);

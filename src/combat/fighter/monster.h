@@ -1,0 +1,65 @@
+#pragma once
+
+#include "combat/fighter/fighter.h"
+
+// An enemy, a mechanism or a boss; also the base of all else that an AI leads.
+class clsMonster : public clsBaseFighter {
+  GAME_CLASS(clsMonster, clsBaseFighter)
+  ATTRIBUTE_FILES({"setting/monster_cfg", "Id"})
+
+ public:
+  explicit clsMonster(ObjKind kind = ObjKind::Monster) : clsBaseFighter(kind) {}
+
+  void OnCreate(const Value& Oci) override;
+  void EnterWorld(double X, double Y) override;
+  void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) override;
+  void StartEnterFighting(int EffectId = 0, int AudioId = 0, double Duration = 1) override;
+  void OnDrop() override;
+  void DoDead() override;
+
+  bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
+  bool IsTriggerObj() const final { return IsMonster() && GetActionTemplet() == "机关"_n; }
+  bool IsBreakable() const { return IsTriggerObj() || GetActionTemplet() == "可破坏"_n; }
+  bool IsFlyer() const final { return GetMonsterType() == 1; }
+  bool IsNoPathTo() const final { return GetNoPathTo(); }
+  double GetFaintTime() const final;
+  int GetObjLevel() const override { return IsMonster() ? GetMissionLv() : 0; }
+  bool IsPlayerFighter() const override { return IsMonster() && GetMonsterNpc() == 1; }
+  bool SyncCombatCheck() const override;
+
+  // Where the killing blow has struck, and from where: its drops fly away from there.
+  struct Dropinfo {
+    Vec3 HitPoint, Position;
+  };
+  std::optional<Dropinfo> dropinfo;
+
+  // From its announcement.
+  SAVE_VAR(int, GroupId)  // those of a group enter a fight together; 0 and -1 = none
+  SAVE_VAR(int, BallId)   // its place in the scene's list of monsters
+  SAVE_VAR(double, Face)
+  SAVE_VAR(bool, ClientMode)  // this client runs it, whoever owns it
+  SAVE_VAR(Value, Oattach)    // worn over its AttachList
+  TMP_VAR(int, MonsterNpc)    // 1 = it stands for a player
+
+  // From its row.
+  TMP_VAR(Name, ActionTemplet)
+  TMP_VAR(Name, AiName)
+  TMP_VAR(int, SkillGroupId)
+  TMP_VAR(int, MonsterType)
+  TMP_VAR(bool, NoPathTo)
+  TMP_VAR(bool, IsBossHpStrand)
+  TMP_VAR(bool, IsShowName)
+  TMP_VAR(int, HpViewMode)  // 1 = bar and name show once it fights
+  SAVE_VAR(Name, HpStrandName)
+  SAVE_VAR(double, FaintVal)
+  TMP_VAR(double, MaxFaintVal)
+
+ private:
+  bool LoadAsIllusion();
+  void LoadAsModel();
+};
+
+// Companions and shadows too.
+inline clsMonster* AsMonster(clsBaseFighter* fighter) {
+  return fighter && !fighter->IsHuman() ? static_cast<clsMonster*>(fighter) : nullptr;
+}

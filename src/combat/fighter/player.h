@@ -1,0 +1,53 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "combat/fighter/fighter.h"
+
+// The hero, or the character of another player. It has the form and the skills of a companion.
+class clsPlayer : public clsBaseFighter {
+  GAME_CLASS(clsPlayer, clsBaseFighter)
+  ATTRIBUTE_FILES({"setting/human_cfg", "Id"}, {"setting/yongbing_cfg", "Id"})
+
+ public:
+  explicit clsPlayer(ObjKind kind = ObjKind::Player) : clsBaseFighter(kind) {}
+
+  void OnCreate(const Value& Oci) override;
+  void EnterWorld(double X, double Y) override;
+  void OnBindUser() override;
+  void ActionComplete() override;
+
+  int GetObjLevel() const final { return IsPlayer() ? GetMLevel() : 0; }
+  bool IsPlayerFighter() const final { return IsPlayer(); }
+  bool SyncCombatCheck() const final;
+  int GetJobId() const final { return GetJob(); }
+  bool IsInGoodArea() const final { return GetInGoodArea() > 0; }
+
+  // Levels by id, as the server has told them.
+  std::unordered_map<int, int> CombatSkillInfo, CombatGiftInfo;
+
+  SAVE_VAR(int, Job)
+  SAVE_VAR(std::string_view, GuildName)
+  SAVE_VAR(double, Fighting)
+  SAVE_VAR(Value, SkillGrooveVar)
+  SAVE_VAR(int, InGoodArea)
+  SAVE_VAR(bool, IsPvp)
+
+ private:
+  Table CompleteOci(Table Oci) const;
+};
+
+// An opponent that this client plays itself, on auto-battle.
+class clsArenaPlayer : public clsPlayer {
+  GAME_CLASS(clsArenaPlayer, clsPlayer)
+
+ public:
+  clsArenaPlayer() : clsPlayer(ObjKind::ArenaPlayer) {}
+
+  void OnCreate(const Value& Oci) override;
+  void AfterCreate() override;
+};
+
+inline clsPlayer* AsPlayer(clsBaseFighter* fighter) {
+  return fighter && fighter->IsHuman() ? static_cast<clsPlayer*>(fighter) : nullptr;
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "combat/hitInfo.h"
+
+// Whom a fighter's attacks have struck.
+class Strikes {
+ public:
+  // A key of an animation strikes a fighter once in each play. False if it has already.
+  bool Record(ObjUid target, const HitData& key);
+  void Forget() { m_HitRecord.clear(); }
+  void Restart() {
+    Forget();
+    m_CurAtkBoxIndex = 0;
+  }
+
+  int m_CurAtkBoxIndex = 0;                  // of the key that has struck last
+  const TargetList* m_TargetList = nullptr;  // while its hits are dealt
+  int m_TargetListNum = 0;                   // stays afterwards
+  std::vector<ObjUid> CurAttackTargets;      // of the last frame that had any
+  bool m_IsPlayBombEffect = false;           // one of them bursts at its death, no more
+  bool m_IsDamageChangeHeal = false;         // its hits heal
+
+ private:
+  std::vector<std::pair<ObjUid, const HitData*>> m_HitRecord;
+};
