@@ -31,7 +31,7 @@ std::uint32_t HashNumber(double number) {
 std::uint32_t Value::Hash() const {
   switch (m_Kind) {
     case Kind::Nothing: return 0;
-    case Kind::Bool: return m_Bool ? 1 : 2;
+    case Kind::Bool: return m_Bits ? 1 : 2;
     case Kind::Number: return HashNumber(m_Number);
     case Kind::Text: return m_Text->hash;
     default: return static_cast<std::uint32_t>((m_Bits >> 4) * 0x9E3779B1u);

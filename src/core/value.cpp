@@ -61,7 +61,7 @@ std::string Value::ToText() const {
   char buffer[40];
   switch (m_Kind) {
     case Kind::Nothing: return "nil";
-    case Kind::Bool: return m_Bool ? "true" : "false";
+    case Kind::Bool: return m_Bits ? "true" : "false";
     case Kind::Text: return std::string(m_Text->View());
     case Kind::Number: {
       if (std::fabs(m_Number) < 1e14 && m_Number == std::floor(m_Number)) {

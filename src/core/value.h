@@ -33,7 +33,7 @@ class Value {
   enum class Kind : std::uint8_t { Nothing, Bool, Number, Text, Table, Function, Object };
 
   constexpr Value() noexcept : m_Number(0), m_Kind(Kind::Nothing) {}
-  Value(std::same_as<bool> auto truth) noexcept : m_Bool(truth), m_Kind(Kind::Bool) {}
+  Value(std::same_as<bool> auto truth) noexcept : m_Bits(truth), m_Kind(Kind::Bool) {}
   template <class T>
   requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>) Value(T number)
   noexcept : m_Number(static_cast<double>(number)), m_Kind(Kind::Number) {}
@@ -77,7 +77,7 @@ class Value {
   bool IsTable() const { return m_Kind == Kind::Table; }
   bool IsFunction() const { return m_Kind == Kind::Function; }
   bool IsObject() const { return m_Kind == Kind::Object; }
-  explicit operator bool() const { return m_Kind > Kind::Bool || (m_Kind == Kind::Bool && m_Bool); }
+  explicit operator bool() const { return m_Kind > Kind::Bool || (m_Kind == Kind::Bool && m_Bits); }
 
   // Each reads a value of its own kind; of any other kind it gives `otherwise` or an empty value.
   double Number(double otherwise = 0) const { return IsNumber() ? m_Number : otherwise; }
@@ -121,7 +121,7 @@ class Value {
     if (a.m_Kind != b.m_Kind) return false;
     switch (a.m_Kind) {
       case Kind::Nothing: return true;
-      case Kind::Bool: return a.m_Bool == b.m_Bool;
+      case Kind::Bool: return a.m_Bits == b.m_Bits;
       case Kind::Number: return a.m_Number == b.m_Number;
       case Kind::Text: return SameText(a.m_Text, b.m_Text);
       default: return a.m_Pointer == b.m_Pointer;
@@ -155,8 +155,7 @@ class Value {
   }
 
   union {
-    std::uint64_t m_Bits;
-    bool m_Bool;
+    std::uint64_t m_Bits;  // also a bool: a word read right after a byte was written would stall
     double m_Number;
     void* m_Pointer;
     const TextData* m_Text;

@@ -252,7 +252,7 @@ TEST_F(RuleTest, TheTableCheckTellsWhatDoesNotFitTheBook) {
       {"说话(XP)", "unknown name XP"},
       {"说话(arg1)", "unknown name arg1"},
       {"说话(OP.Levell)", "unknown getter OP.Levell"},
-      {"\n说话(Hit.Level)", "unknown getter Hit.Level (line 3)"},
+      {"说话(Hit.Level)", "unknown getter Hit.Level"},
       {"说话(Hit)", "argument 1 of 说话: expected a value, not a "},
       {"说话(OP + 1)", "OP is no number"},
       {"2('x', 7)", "argument 1 of 2: expected a clsActor, not a text"},
@@ -269,9 +269,9 @@ TEST_F(RuleTest, TheTableCheckTellsWhatDoesNotFitTheBook) {
       {"let a, b = scale(1)", "scale() has no second result"},
   };
   for (const auto& [statement, mistake] : cases) {
-    WriteSpells("[7] = {},\n[8] = { Cast = do " + std::string(statement) + " end }");
+    WriteSpells("[7] = {},\n[8] = { Cast = do\n" + std::string(statement) + " end }");
     EXPECT_THAT(setting().CheckTables(),
-                ElementsAre(AllOf(HasSubstr("test_spells.cfg:2: [8].Cast"), HasSubstr(mistake))))
+                ElementsAre(AllOf(HasSubstr("test_spells.cfg:3: [8].Cast"), HasSubstr(mistake))))
         << statement;
   }
 }

@@ -117,7 +117,7 @@ TEST_F(SettingTest, CheckFindsEveryMistake) {
               ElementsAre("script/setting/buff/a.cfg:2: key 1 is given twice",
                           "script/setting/buff/b.cfg:3: key 1 is given twice",
                           "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed",
-                          "script/setting/ai_cfg.cfg:1: a: unknown entry 没有 (line 2)",
+                          "script/setting/ai_cfg.cfg:1: a: unknown entry 没有",
                           "script/setting/buff/b.cfg:1: Rows[2]: wrong number of arguments for "
                           "floor: 2 instead of 1"));
 }

@@ -54,14 +54,13 @@ void AnyRule::BindOrFail(RuleEntries& book, const Value& unbound) {
   Assert(rule, "expected a rule");
   RowReader in;
   Bind(book, *rule, in);
-  if (in.mistakes.empty()) return;
-  Fail(rule->file.Str() + ':' + std::to_string(rule->line) + ": " + in.mistakes.front().Describe());
+  if (!in.mistakes.empty()) Fail(in.mistakes[0].place + ": " + in.mistakes[0].Describe());
 }
 
 void AnyRule::Bind(RuleEntries& book, const UnboundRule& unbound, RowReader& in) {
   unbound.hasBook = true;
   const std::size_t before = in.mistakes.size();
-  RuleNode root = RuleBinder(book, in).Bind(unbound);
+  RuleNode root = RuleBinder(book, in).Bind(unbound.root);
   if (in.mistakes.size() > before) return;
   m_Code = std::make_shared<const RuleCode>(
       RuleCode{std::move(root), book.depth, ++book.ruleCount, unbound.file, unbound.line});

@@ -45,10 +45,7 @@ bool MayHaveEntries(const RuleType& type) {
 
 }  // namespace
 
-RuleNode RuleBinder::Bind(const UnboundRule& unbound) {
-  m_File = unbound.file;
-  m_Line = unbound.line;
-  const RuleSyntax& root = unbound.root;
+RuleNode RuleBinder::Bind(const RuleSyntax& root) {
   if (root.kind == Kind::Block) return Statements(root.parts);
   RuleNode answer = Return({&root, 1});
   if (answer.parts.size() == 1) return std::move(answer.parts[0]);
@@ -229,7 +226,12 @@ RuleNode RuleBinder::Logic(const RuleSyntax& syntax) {
   if (IsConstant(left)) return right;
 
   const RuleType first = left.type, second = right.type;
-  if (isAnd) return Over(step::And, second, std::move(left), std::move(right));
+  if (isAnd) {
+    RuleNode all = left.step == step::And ? std::move(left) : Over(step::And, {}, std::move(left));
+    all.parts.push_back(std::move(right));
+    all.type = second;
+    return all;
+  }
   const bool alike =
       first.kind == second.kind && (!first.thing || IsKindOf(*first.thing, *second.thing));
   if (alike) return Over(step::Or, second, std::move(left), std::move(right));
@@ -310,13 +312,8 @@ std::string RuleBinder::Describe(const RuleType& type) {
   return "a " + std::string(name ? name.get() : "struct");
 }
 
-std::string RuleBinder::Where(const RuleSyntax& at) const {
-  if (at.file != m_File) return " (" + at.file.Str() + ':' + std::to_string(at.line) + ')';
-  return at.line == m_Line ? "" : " (line " + std::to_string(at.line) + ')';
-}
-
 // What it gives fits everywhere, so that one mistake is told once.
 RuleNode RuleBinder::Mistake(const RuleSyntax& at, const std::string& text) {
-  m_In.Complain(text + Where(at));
+  m_In.AtLine(at.file, at.line, [&] { m_In.Complain(text); });
   return {.step = step::Second, .type = {.twoResults = true}};
 }

@@ -10,7 +10,7 @@ class RuleBinder {
  public:
   RuleBinder(const RuleEntries& book, RowReader& in) : m_Book(book), m_In(in) {}
 
-  RuleNode Bind(const UnboundRule& unbound);
+  RuleNode Bind(const RuleSyntax& root);
   // A call of an entry with whatever arguments a run is given.
   RuleNode BindCallFromCode(const Value& key, const RuleEntry& entry);
 
@@ -54,12 +54,9 @@ class RuleBinder {
   static RuleNode Over(RuleNode::Step step, RuleType type, RuleNode first, RuleNode second);
   static std::string Describe(const RuleType& type);
 
-  std::string Where(const RuleSyntax& at) const;  // empty on the rule's first line
   RuleNode Mistake(const RuleSyntax& at, const std::string& text);
 
   const RuleEntries& m_Book;
   RowReader& m_In;
-  Name m_File;
-  int m_Line = 0;
   std::vector<Local> m_Locals;
 };

@@ -57,7 +57,7 @@ RuleNode RuleBinder::CallEntry(const RuleSyntax& at, const RuleEntry& entry,
 
   RuleNode call{.step = entry.step, .type = entry.result};
   for (std::size_t i = 0; i < most; ++i) {
-    const Value label = "argument " + std::to_string(i + 1) + " of " + name + Where(at);
+    const Value label = "argument " + std::to_string(i + 1) + " of " + name;
     RuleNode& given = arguments[i];
     const Value* const otherwise = entry.DefaultOf(i);
     if (otherwise && IsConstant(given)) {
@@ -66,7 +66,9 @@ RuleNode RuleBinder::CallEntry(const RuleSyntax& at, const RuleEntry& entry,
       const RuleType type = given.type;
       given = Over(step::OrDefault, type, std::move(given), Constant(*otherwise));
     }
-    call.parts.push_back(Argument(label, std::move(given), entry.parameters[i]));
+    m_In.AtLine(at.file, at.line, [&] {
+      call.parts.push_back(Argument(label, std::move(given), entry.parameters[i]));
+    });
   }
   return call;
 }
@@ -128,7 +130,7 @@ void RuleBinder::CheckChoices(const Value& label, const RuleNode& node,
   if (IsConstant(node) ? static_cast<bool>(node.value) : node.step == step::MakeTable) {
     parameter.convert(m_In, label, Outline(node));
   } else if (node.step == step::And) {
-    CheckChoices(label, node.parts[1], parameter);
+    CheckChoices(label, node.parts.back(), parameter);
   } else if (node.step == step::Or || node.step == step::OrDefault || node.step == step::ByLevel) {
     for (const RuleNode& part : node.parts) CheckChoices(label, part, parameter);
   }

@@ -111,8 +111,11 @@ Value OrDefault(const RuleNode& node, RuleFrame& frame) {
 }
 
 Value And(const RuleNode& node, RuleFrame& frame) {
-  if (Value left = node.parts[0](frame); !left) return left;
-  return node.parts[1](frame);
+  const RuleNode* const last = &node.parts.back();
+  for (const RuleNode* part = node.parts.data(); part != last; ++part) {
+    if (Value value = (*part)(frame); !value) return value;
+  }
+  return (*last)(frame);
 }
 
 Value Or(const RuleNode& node, RuleFrame& frame) {

@@ -26,7 +26,7 @@ Value ToThing(const RuleNode&, RuleFrame&);    // of a value; nothing unless it 
 Value Narrow(const RuleNode&, RuleFrame&);     // a thing; nothing unless it is of `type`
 Value OrDefault(const RuleNode&, RuleFrame&);  // the second part where the first is nothing
 
-Value And(const RuleNode&, RuleFrame&);
+Value And(const RuleNode&, RuleFrame&);  // of any number of parts
 Value Or(const RuleNode&, RuleFrame&);
 Value Not(const RuleNode&, RuleFrame&);
 Value Equal(const RuleNode&, RuleFrame&);
