@@ -29,7 +29,13 @@ ClassData::ClassData(const ClassInfo& info, ClassData* parent) : m_Info(info), m
     Relations = parent->Relations;
   }
   for (const VarInfo& var : info.Vars()) {
-    m_Vars[var.name] = {.name = var.name, .store = var.store, .slot = var.slot};
+    m_Vars[var.name] = {
+        .name = var.name, .store = var.store, .slot = var.slot, .isNumber = var.isNumber};
+  }
+  for (const GetterInfo& getter : info.Getters()) {
+    ClassVar& var = m_Vars[getter.name];
+    var.name = getter.name;
+    var.get = getter.get;
   }
   for (const SetterInfo& setter : info.Setters()) {
     ClassVar& var = m_Vars[setter.name];

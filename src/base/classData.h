@@ -18,8 +18,10 @@ using AttrRule = std::function<Value(clsCoreObj&)>;
 struct ClassVar {
   Name name;
   int store = TmpVars;
-  Value& (*slot)(clsCoreObj&) = nullptr;  // in the object, where C++ declares the variable
-  std::size_t fileSlot = kNoSlot;         // else its place among those of attribute files
+  Value clsCoreObj::*slot = nullptr;  // in the object, where C++ declares the variable
+  std::size_t fileSlot = kNoSlot;     // else its place among those of attribute files
+  bool isNumber = false;
+  Value (*get)(clsCoreObj&) = nullptr;               // a getter written by hand
   void (*set)(clsCoreObj&, const Value&) = nullptr;  // a setter written by hand
   AttrRule rule;
 
@@ -56,14 +58,17 @@ class ClassData {
   // The table that InitBySettingFile loaded, and its parts.
   Value File, ConstInfo, AttributeCounter, Name2Atr, RelationAttr;
   NameMap<std::shared_ptr<const CounterKind>> CounterKinds;
-  // What RelationAttr lists for an attribute: those that a change of it makes out of date.
-  NameMap<Table> Relations;
+  // What a change of an attribute makes out of date: those that RelationAttr lists for it, those
+  // that it lists for these, and so on.
+  NameMap<std::vector<Name>> Relations;
 
  private:
   using EventSet = NameMap<bool>;
   const std::shared_ptr<EventSet>* Applying() const;
   std::shared_ptr<EventSet> MakeEvents() const;
   void DeclareGroup(const Value& group, int store, Name KeyName, const char* error);
+  void LoadRelations();
+  void AddDependants(Name attribute, std::vector<Name>& found) const;
   void LoadCounterKinds();
 
   const ClassInfo& m_Info;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 
 #include "base/classData.h"
@@ -67,6 +68,7 @@ void ClassData::InitBySettingFile(Name FilePath, Name KeyName, bool IsNotMerge) 
   DeclareGroup(groups["BaseAtr"_n], SaveVars, KeyName, "加载基础属性错误");
   DeclareGroup(groups["BuildAtr"_n], TmpResetVars, {}, "加载查表属性错误");
   DeclareGroup(groups["TempAtr"_n], TmpVars, {}, "加载临时属性错误");
+  LoadRelations();
   LoadCounterKinds();
 }
 
@@ -81,13 +83,27 @@ void ClassData::DeclareGroup(const Value& group, int store, Name KeyName, const 
     var.store = store;
     var.rule = std::move(rule);
     RegisterEvent(name);
+    Relations.Erase(name);
+  }
+}
 
-    const Value& dependants = RelationAttr[name];
-    if (dependants.IsTable()) {
-      Relations[name] = dependants.AsTable();
-    } else {
-      Relations.Erase(name);
-    }
+void ClassData::LoadRelations() {
+  for (const auto& [key, listed] : RelationAttr) {
+    const Name name = key.AsName();
+    std::vector<Name> dependants;
+    AddDependants(name, dependants);
+    std::erase(dependants, name);
+    Relations[name] = std::move(dependants);
+  }
+}
+
+// Only computed attributes are ever forgotten, so only they pass a change on.
+void ClassData::AddDependants(Name attribute, std::vector<Name>& found) const {
+  for (const auto& [key, listed] : RelationAttr[attribute]) {
+    const ClassVar* var = FindVar(key.AsName());
+    if (!var || var->store != TmpResetVars || std::ranges::count(found, var->name)) continue;
+    found.push_back(var->name);
+    AddDependants(var->name, found);
   }
 }
 

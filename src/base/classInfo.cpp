@@ -36,9 +36,22 @@ bool ClassInfo::IsSub(Name className) const {
   return false;
 }
 
-Name ClassInfo::Declare(VarInfo var) {
+Name ClassInfo::DeclareVar(const char* name, int store, Value clsCoreObj::*slot, bool isNumber) {
+  const VarInfo var{name, store, slot, isNumber};
+  // A second slot would hold another value than the one that the base reads.
+  for (const ClassInfo* base = m_Parent; base; base = base->m_Parent) {
+    for (const VarInfo& other : base->m_Vars) {
+      if (other.name != var.name) continue;
+      Fail(m_Name.Str() + " declares " + name + " again, which it has from " + base->m_Name.Str());
+    }
+  }
   m_Vars.push_back(var);
   return DeclareEvent(var.name);
+}
+
+Name ClassInfo::Declare(GetterInfo getter) {
+  m_Getters.push_back(getter);
+  return getter.name;
 }
 
 Name ClassInfo::Declare(SetterInfo setter) {

@@ -14,7 +14,14 @@ enum Store { SaveVars = 1, TmpOnlineVars = 0, TmpVars = -1, TmpResetVars = -2 };
 struct VarInfo {
   Name name;
   int store;
-  Value& (*slot)(clsCoreObj&);
+  Value clsCoreObj::*slot;
+  bool isNumber;
+};
+
+// A getter written by hand that formulas and rules may reach by name.
+struct GetterInfo {
+  Name name;
+  Value (*get)(clsCoreObj&);
 };
 
 // A setter written by hand that creation records and messages may reach by name.
@@ -43,6 +50,7 @@ class ClassInfo {
   std::size_t Number() const { return m_Number; }
 
   const std::vector<VarInfo>& Vars() const { return m_Vars; }
+  const std::vector<GetterInfo>& Getters() const { return m_Getters; }
   const std::vector<SetterInfo>& Setters() const { return m_Setters; }
   const std::vector<Name>& Events() const { return m_Events; }  // those of variables, too
   const std::vector<AttributeFile>& AttributeFiles() const { return m_AttributeFiles; }
@@ -50,7 +58,8 @@ class ClassInfo {
   static const std::vector<const ClassInfo*>& All();
 
   // Declarations, made while the program loads. Each gives the declared name.
-  Name Declare(VarInfo var);
+  Name DeclareVar(const char* name, int store, Value clsCoreObj::*slot, bool isNumber);
+  Name Declare(GetterInfo getter);
   Name Declare(SetterInfo setter);
   Name DeclareEvent(Name name);
   bool Declare(std::vector<AttributeFile> files);
@@ -60,6 +69,7 @@ class ClassInfo {
   const ClassInfo* m_Parent;
   std::size_t m_Number;
   std::vector<VarInfo> m_Vars;
+  std::vector<GetterInfo> m_Getters;
   std::vector<SetterInfo> m_Setters;
   std::vector<Name> m_Events;
   std::vector<AttributeFile> m_AttributeFiles;

@@ -3,6 +3,18 @@
 #include <algorithm>
 #include <optional>
 
+#include "core/text.h"
+
+namespace {
+
+Value Fitted(const ClassVar& var, const Value& value) {
+  if (!var.isNumber || !value.IsText()) return value;
+  const Value number = text::ToNumber(value.Text());
+  return number ? number : value;
+}
+
+}  // namespace
+
 void clsCoreObj::UpdateInfo(const Value& Info) {
   for (const auto& [key, value] : Info) {
     if (key.IsText()) SetByName(key.AsName(), Value(value));
@@ -11,23 +23,24 @@ void clsCoreObj::UpdateInfo(const Value& Info) {
 
 Value& clsCoreObj::Slot(const ClassVar& var) const {
   auto& self = const_cast<clsCoreObj&>(*this);
-  if (var.slot) return var.slot(self);
+  if (var.slot) return self.*var.slot;
   if (m_FileVars.size() < Data().FileSlots()) self.m_FileVars.resize(Data().FileSlots());
   return self.m_FileVars[var.fileSlot];
 }
 
 Value clsCoreObj::GetByName(Name name) const {
   const ClassVar* var = Data().FindVar(name);
+  if (var && var->get) return var->get(const_cast<clsCoreObj&>(*this));
   return var && var->HasSlot() ? ReadVar(Slot(*var), name) : Value();
 }
 
 bool clsCoreObj::SetByName(Name name, const Value& value, bool NoClean) {
   const ClassVar* var = Data().FindVar(name);
-  if (!var) return false;
+  if (!var || !(var->set || var->HasSlot())) return false;
   if (var->set) {
     var->set(*this, value);
   } else {
-    WriteVar(Slot(*var), name, value, NoClean);
+    WriteVar(Slot(*var), name, Fitted(*var, value), NoClean);
   }
   return true;
 }
@@ -35,7 +48,20 @@ bool clsCoreObj::SetByName(Name name, const Value& value, bool NoClean) {
 bool clsCoreObj::SetByName__Slient(Name name, const Value& value) {
   const ClassVar* var = Data().FindVar(name);
   if (!var || !var->HasSlot()) return false;
-  Slot(*var) = value;
+  Slot(*var) = Fitted(*var, value);
+  return true;
+}
+
+void clsCoreObj::WriteVar(Value& slot, Name name, Value value, bool NoClean) {
+  slot = value;
+  if (!NoClean && !Data().Relations.Empty()) CleanDependants(name);
+  if (!IsOverridden(name)) DispatchEvent(name, {{&value, 1}});
+}
+
+bool clsCoreObj::OverrideVar(Name name, const Value& value) {
+  if (!SetByName__Slient(name, value)) return false;
+  m_Overridden[name] = true;
+  ClearStore(TmpResetVars);
   return true;
 }
 
@@ -47,7 +73,9 @@ std::vector<Name> clsCoreObj::VarNames(int store) const {
   return names;
 }
 
-void clsCoreObj::ClearVar(Name name) { SetByName__Slient(name, Value()); }
+void clsCoreObj::ClearVar(Name name) {
+  if (!IsOverridden(name)) SetByName__Slient(name, Value());
+}
 
 void clsCoreObj::ClearStore(int store) {
   for (Name name : VarNames(store)) ClearVar(name);
@@ -79,11 +107,9 @@ const Value& clsCoreObj::ComputeVar(const Value& slot, Name name) const {
 }
 
 void clsCoreObj::CleanDependants(Name name) {
-  const Table* dependants = Data().Relations.Find(name);
+  const std::vector<Name>* dependants = Data().Relations.Find(name);
   if (!dependants) return;
-  for (const auto& [dependant, listed] : *dependants) {
-    const ClassVar* var = Data().FindVar(dependant.AsName());
-    if (!var || var->store != TmpResetVars || m_NoCleanAttrList.Has(var->name)) continue;
-    Slot(*var) = Value();
+  for (Name dependant : *dependants) {
+    if (!m_NoCleanAttrList.Has(dependant)) ClearVar(dependant);
   }
 }

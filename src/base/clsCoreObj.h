@@ -7,7 +7,7 @@
 
 // One line declares a variable: SAVE_VAR(double, Level) gives GetLevel(), SetLevel(value), which
 // stores and then raises "Level", and SetLevel__Slient(value), which raises nothing. Tables,
-// messages and formulas reach the same slot by name.
+// messages and formulas reach the same slot by name. A subclass may not declare it again.
 #define SAVE_VAR(Type, Var) GAME_VAR(SaveVars, Type, Var)
 #define TMP_ONLINE_VAR(Type, Var) GAME_VAR(TmpOnlineVars, Type, Var)
 #define TMP_VAR(Type, Var) GAME_VAR(TmpVars, Type, Var)
@@ -24,7 +24,12 @@
  private:                                                                                     \
   Value m_##Var;                                                                              \
   static inline const Name var_##Var =                                                        \
-      Class().Declare(VarInfo{#Var, StoreNumber, &clsCoreObj::SlotOf<&Self::m_##Var>});
+      DeclareVar<Self>(#Var, StoreNumber, &Self::m_##Var, kIsNumberVar<Type>);
+
+// Makes a getter written by hand, `Type GetVar()`, known by name.
+#define GAME_GETTER(Var)               \
+  static inline const Name get_##Var = \
+      Class().Declare(GetterInfo{#Var, &clsCoreObj::CallGetter<&Self::Get##Var>});
 
 // Makes a setter written by hand, `void SetVar(const Value&)`, known by name.
 #define GAME_SETTER(Var)               \
@@ -48,7 +53,8 @@ class clsCoreObj : public clsListener {
   // Calls the setter of every key that has one.
   void UpdateInfo(const Value& Info);
 
-  // The by-name road. Setting gives false when the class has no such variable or setter.
+  // The by-name road. Setting gives false when the class has no such variable or setter. A
+  // variable of numbers takes the text of a number as that number.
   Value GetByName(Name name) const;
   bool SetByName(Name name, const Value& value, bool NoClean = false);
   bool SetByName__Slient(Name name, const Value& value);
@@ -58,6 +64,11 @@ class clsCoreObj : public clsListener {
   // Forgotten values are computed again on their next read, if they have a rule.
   void ClearVar(Name name);
   void ClearStore(int store);
+
+  // Gives this object a value of its own for an attribute, which is never forgotten or computed
+  // again; all other computed values are. From then on its setter raises no event. False when there
+  // is no such attribute.
+  bool OverrideVar(Name name, const Value& value);
 
   // The attribute that a table names in Chinese, or an empty name.
   Name GetAttrByCnName(std::string_view cnName) const;
@@ -84,9 +95,14 @@ class clsCoreObj : public clsListener {
   // Names of attributes whose cached values survive a change of what they depend on.
   NameMap<bool> m_NoCleanAttrList;
 
-  template <auto Member>
-  static Value& SlotOf(clsCoreObj& object) {
-    return static_cast<typename MemberOf<decltype(Member)>::Class&>(object).*Member;
+  template <auto Getter>
+  static Value CallGetter(clsCoreObj& object) {
+    const auto& got = (static_cast<typename MemberOf<decltype(Getter)>::Class&>(object).*Getter)();
+    if constexpr (std::is_convertible_v<decltype(got), Value>) {
+      return got;
+    } else {
+      return VarType<std::remove_cvref_t<decltype(got)>>::Write(got);
+    }
   }
   template <auto Setter>
   static void CallSetter(clsCoreObj& object, const Value& value) {
@@ -94,15 +110,17 @@ class clsCoreObj : public clsListener {
   }
 
  protected:
+  // Every file that includes a class holds this call for each variable, so it is kept to constants.
+  template <class Owner>
+  [[gnu::noinline]] static Name DeclareVar(const char* name, int store, Value Owner::*slot,
+                                           bool isNumber) {
+    return Owner::Class().DeclareVar(name, store, static_cast<Value clsCoreObj::*>(slot), isNumber);
+  }
+
   const Value& ReadVar(const Value& slot, Name name) const {
     return slot.IsNothing() ? ComputeVar(slot, name) : slot;
   }
-  void WriteVar(Value& slot, Name name, Value value, bool NoClean) {
-    slot = std::move(value);
-    const Value now(slot);
-    if (!NoClean && !Data().Relations.Empty()) CleanDependants(name);
-    DispatchEvent(name, {{&now, 1}});
-  }
+  void WriteVar(Value& slot, Name name, Value value, bool NoClean);
 
  private:
   template <class T>
@@ -115,6 +133,7 @@ class clsCoreObj : public clsListener {
   Value& Slot(const ClassVar& var) const;
   const Value& ComputeVar(const Value& slot, Name name) const;
   void CleanDependants(Name name);
+  bool IsOverridden(Name name) const { return m_Overridden.Has(name); }
 
   CounterState& Counters();
   std::shared_ptr<Counter> FindCounter(int Id) const;
@@ -125,6 +144,7 @@ class clsCoreObj : public clsListener {
   void RenewCounters(Name target);  // for a value that was computed and has none of them
 
   std::vector<Value> m_FileVars;  // variables that only an attribute file declares
+  NameMap<bool> m_Overridden;
   std::vector<Name> m_Computing;  // rules under way
   Value m_Passing;                // a computed value that a subscriber made the object forget
   std::unique_ptr<CounterState> m_Counters;  // once there are any

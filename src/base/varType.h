@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <type_traits>
 
@@ -36,7 +37,8 @@ struct VarType<bool> {
 template <>
 struct VarType<std::string_view> {
   using In = std::string_view;
-  static std::string_view Read(const Value& value) { return value.Text(); }
+  // A copy, since a view would not outlive the next set. What is read each frame is a Name.
+  static std::string Read(const Value& value) { return std::string(value.Text()); }
   static Value Write(std::string_view value) { return value; }
 };
 
@@ -70,3 +72,7 @@ struct VarType<Ref<T>> {
 
 template <class T>
 using VarOut = decltype(VarType<T>::Read(Value::None()));
+
+template <class T>
+constexpr bool kIsNumberVar = (std::is_arithmetic_v<T> ||
+                               std::is_enum_v<T>)&&!std::is_same_v<T, bool>;

@@ -13,7 +13,7 @@
 // that runs each frame writes "name"_n.
 class Name {
  public:
-  Name() : Name(std::string_view()) {}
+  constexpr Name() : m_Text(&TextData::empty) {}
   Name(std::string_view text) : m_Text(TextData::Intern(text)) {}
   Name(const char* text) : Name(std::string_view(text)) {}
   Name(const std::string& text) : Name(std::string_view(text)) {}

@@ -9,7 +9,7 @@ namespace {
 // Open addressing over all interned texts. They live as long as the process.
 class Interned {
  public:
-  Interned() : m_Slots(1u << 12) {}
+  Interned() : m_Slots(1u << 12) { Put(&TextData::empty); }
 
   const TextData* Find(std::string_view text, std::uint32_t hash) const {
     for (std::size_t i = hash & Mask();; i = (i + 1) & Mask()) {
@@ -53,6 +53,8 @@ Interned& AllInterned() {
 }
 
 }  // namespace
+
+constinit TextData TextData::empty{.refs = 1, .interned = true};
 
 TextData* TextData::Make(std::string_view text, std::uint32_t hash) {
   void* memory = ::operator new(offsetof(TextData, chars) + text.size() + 1);

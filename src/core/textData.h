@@ -17,6 +17,8 @@ struct TextData {
 
   std::string_view View() const { return {chars, size}; }
 
+  static TextData empty;  // interned
+
   static TextData* Make(std::string_view text, std::uint32_t hash);
   static const TextData* Intern(std::string_view text);
 };

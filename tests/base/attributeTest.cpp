@@ -97,6 +97,35 @@ TEST_F(AttributeTest, ChangesForgetWhatDependsOnThem) {
   EXPECT_THAT(log, ElementsAre("20 10 1", "20 10 1", "40 10 1"));
 }
 
+constexpr std::string_view kChain = R"(
+  Attribute = {
+    TempAtr = { AtkDelta = { Const = 0 } },
+    BuildAtr = { Atk = { Formula = "10 + AtkDelta" }, Dps = { Formula = "Atk * 2" } },
+  },
+  RelationAttr = { AtkDelta = { Atk = true }, Atk = { Dps = true } })";
+
+TEST_F(AttributeTest, AChangeReachesTheEndOfAChain) {
+  Load<clsSpawnData>(kChain);
+  clsSpawnData monster;
+  EXPECT_EQ(monster.GetByName("Dps"), 20);
+  monster.SetByName("AtkDelta", 5);
+  EXPECT_EQ(monster.GetByName("Dps"), 30);
+}
+
+TEST_F(AttributeTest, AnOverrideStandsInForTheRuleOfOneObject) {
+  Load<clsSpawnData>(kChain);
+  clsSpawnData monster, other;
+  EXPECT_EQ(monster.GetByName("Dps"), 20);
+  monster.OverrideVar("Atk", 100);
+  EXPECT_EQ(monster.GetByName("Dps"), 200);
+  monster.SetByName("AtkDelta", 5);
+  monster.ClearStore(TmpResetVars);
+  EXPECT_EQ(monster.GetByName("Dps"), 200);
+  monster.SetByName("Atk", 50);
+  EXPECT_EQ(monster.GetByName("Dps"), 100);
+  EXPECT_EQ(other.GetByName("Dps"), 20);
+}
+
 // The subscriber's change makes the value out of date while it is on its way to the reader.
 TEST_F(AttributeTest, ReadGivesWhatItComputed) {
   Load<clsSpawnData>(R"(

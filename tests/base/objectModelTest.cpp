@@ -19,6 +19,8 @@ class clsRecord : public clsCoreObj {
 
   void SetNick(const Value& nick) { SetTitle(std::string(nick.Text()) + "!"); }
   GAME_SETTER(Nick)
+  double GetNextLevel() const { return GetLevel() + 1; }
+  GAME_GETTER(NextLevel)
 };
 
 class clsHeroRecord : public clsRecord {
@@ -41,6 +43,36 @@ class ObjectModel : public testing::Test {
   Client::Scope scope{client};
   std::vector<std::string> log;
 };
+
+TEST_F(ObjectModel, AVariableCannotBeDeclaredAgainBelow) {
+  ClassInfo below("clsBelow", &clsHeroRecord::Class());
+  EXPECT_EQ(ErrorOf([&] { below.DeclareVar("Level", SaveVars, nullptr, true); }),
+            "clsBelow declares Level again, which it has from clsRecord");
+}
+
+TEST_F(ObjectModel, OnlyVariablesOfNumbersTakeNumericTextAsANumber) {
+  clsRecord record;
+  record.SetByName("Level", "7");
+  record.SetByName("Title", "7");
+  EXPECT_EQ(record.GetLevel(), 7);
+  EXPECT_EQ(record.GetTitle(), "7");
+}
+
+TEST_F(ObjectModel, ATextThatWasReadOutlivesTheNextSet) {
+  clsRecord record;
+  record.SetTitle("first");
+  const auto title = record.GetTitle();
+  record.SetTitle("other");
+  record.SetTitle("third");
+  EXPECT_EQ(title, "first");
+}
+
+TEST_F(ObjectModel, AGetterWrittenByHandIsReadByNameButNotSet) {
+  clsHeroRecord record;
+  record.SetLevel(3);
+  EXPECT_FALSE(record.SetByName("NextLevel", 9));
+  EXPECT_EQ(record.GetByName("NextLevel"), 4);
+}
 
 TEST_F(ObjectModel, ClassesKnowTheirNameAndAncestors) {
   clsHeroRecord hero;
