@@ -21,6 +21,17 @@ class Health {
   void OnHeal(clsBaseFighter& healer, HitInfo& hit, int HealId = 0, double HealPercent = 0,
               double BaseHeal = 0);
 
+  // What the server tells of hits that others have worked out: shown, no more.
+  struct ShownDamage {
+    double Damage = 0;
+    bool IsMiss = false, IsCrit = false;
+    Name AnimName;  // the attacker's, with the number of its attack window
+    int AtkBoxIndex = 0;
+    Vec3 HitPoint;
+  };
+  void ShowDamage(clsBaseFighter& Attacker, const ShownDamage& shown);
+  void ShowHeal(ObjUid AttackerId, double Heal);
+
   void AddOp(double AddValue, bool IsNotSync = false);
   void SubOp(double SubValue, bool IsNotSync = false);
 
@@ -28,6 +39,10 @@ class Health {
   std::int64_t m_LastDamagedTime = 0, m_LastHealedTime = 0, m_LastRushEvadeTime = 0;
 
  private:
+  bool IsDown() const;
+  void TellOfLoss(HitInfo& hit);
+  void Report(const HitInfo& hit, bool IsNotShow) const;
+
   clsBaseFighter& m_Owner;
 };
 

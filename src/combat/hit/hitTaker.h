@@ -1,13 +1,26 @@
 #pragma once
 
+#include <cstdint>
+
+#include "combat/battle/combatReports.h"
 #include "combat/hitInfo.h"
+#include "world/action/actState.h"
 
 // A fighter's side of the hits that it takes: how they move it, look and sound.
 class HitTaker {
  public:
+  using Launch = CombatReports::Launch;
+  using Stagger = CombatReports::Stagger;
+  struct Grab {
+    Vec3 end;
+    int MoveFrame = 0, StopFrame = 0;  // on its way, and held there
+    bool IsPlayEffect = false;
+  };
+
   explicit HitTaker(clsBaseFighter& owner) : m_Owner(owner) {}
 
   void OnUpdate();
+  void OnDestroy();
 
   void MarkHit() { m_HitTime = 30; }
   bool IsHitState() const { return m_HitTime > 0; }
@@ -16,11 +29,55 @@ class HitTaker {
   void SetHitStop(double ms);
   void SetStiff(double ms);
 
+  // ---- Hits without a skill
+
   void OnHitProcPhysical(HitInfo& hit);
+  bool Parries(const HitInfo& hit) const;
+  void Rebound(const HitInfo& hit);  // from a parry
+
+  // ---- What the effect functions of this client have decided
+
+  void StartLaunch(const clsBaseFighter& Attacker, const Launch& launch);
+  void StartStagger(const clsBaseFighter& Attacker, const Stagger& stagger, bool hasStiff);
+  void StartGrab(const Grab& grab);
+  double GetStaggerTime(int AnimIndex) const;  // ms of that animation
+  bool IsLaunchedNow() const;                  // in this very frame
+
+  // ---- What other clients have decided
+
+  void SyncOnHit(HitInfo& hit);
+  void ThirdOnHitProcPhysical(Name StateName, double HitStop);
+  void OnHitFly(const clsBaseFighter& Attacker, const Launch& launch);
+  void OnHitBack(const clsBaseFighter& Attacker, Stagger stagger);
+  void OnCatchBack(double FinalX, double FinalZ, double MoveHeight, int MoveFrame, int StopFrame,
+                   bool IsPlayEffect = false);
+
+  // ---- Looks and sounds
+
   void OnHitEffect(const HitInfo& hit);
   void OnHitAudio(HitInfo& hit);
+  void StartHurtTint();  // for a few frames; not on the largest bodies
+  void EndHurtTint();
 
  private:
+  enum class DecidedBy { ThisClient, Server };
+
+  void EnterKnock(ActState state, Name animation, DecidedBy by, StateCallback onEnd);
+  void Fly(const clsBaseFighter& Attacker, const Launch& launch, DecidedBy by);
+  void Slide(const clsBaseFighter& Attacker, const Stagger& stagger, bool hasStiff, DecidedBy by);
+  void Hang(const Grab& grab, DecidedBy by);
+  void TurnTo(const clsBaseFighter& Attacker);
+  double GetClipTime(Name animation) const;
+
+  void FitStagger(HitInfo& hit);
+  void React(HitInfo& hit);
+  void BreakGuard(HitInfo& hit);
+  void PlayHitEffect(int EffectId, const HitInfo& hit);
+
   clsBaseFighter& m_Owner;
-  int m_HitTime = 0;  // frames
+  int m_HitTime = 0;                    // frames
+  std::optional<int> m_OnHurtEffFrame;  // when the tint came
+  std::int64_t m_LaunchTime = -1;       // ms
+  std::vector<int> m_PlayEffectList;    // each shows once at a time
+  std::optional<int> m_HitAudioUid;
 };
