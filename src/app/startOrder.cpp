@@ -55,6 +55,7 @@
 #include "screen/widget/resMgr.h"
 #include "sim/localSim.h"
 #include "sim/practiceServer.h"
+#include "world/model/boxMgr.h"
 #include "world/plainFactory.h"
 
 void CreateModules(Client& client) {
@@ -122,6 +123,7 @@ void CreateModules(Client& client) {
   client.Add<clsSceneLineMgr>();
   client.Add<Rpc>();
 
+  client.Add<clsBoxMgr>();
   client.Add<PlainFactory>();
   client.Add<LocalSim>();
   client.Add<PracticeServer>();

@@ -101,6 +101,11 @@ void Setting::Update(Name key) {
   m_Rows->Forget(path->Text());
 }
 
+void Setting::UpdateFolder(std::string_view folder) {
+  for (const std::string& name : TablesIn(folder)) m_ByPath.Erase(std::string(folder) + '/' + name);
+  m_Rows->Forget(folder);
+}
+
 void Setting::UpdateAllSetting() {
   m_ByKey.Clear();
   m_ByPath.Clear();

@@ -31,6 +31,7 @@ class Setting : public Module {
 
   // The next reader loads the table anew. Whoever holds the old one keeps it.
   void Update(Name key);
+  void UpdateFolder(std::string_view folder);  // of files that are each a table
   void UpdateAllSetting();
 
   const Value& GetConst() const { return m_Const; }

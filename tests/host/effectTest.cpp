@@ -71,10 +71,10 @@ class ClipEffectTest : public SceneTest {
     model->AddSocket("center", "bip001 pelvis");
     host.world.Add(model);
   }
-  void Start(double ms, std::initializer_list<TableEntry> more) {
-    Table fields{{"FileName", "effect/blade"}, {"PlayName", "flash"}};
-    for (const TableEntry& entry : more) fields.Set(entry.key, entry.value);
-    model->Info("atk01")->AddEffect(ms, fields, {});
+  void Start(double ms, EffectStart start) {
+    start.file = "effect/blade";
+    start.clip = "flash";
+    model->Info("atk01")->AddEffect(ms, std::make_shared<EffectStart>(start));
   }
   // Those that hang on the model itself.
   std::vector<Effect*> Shown() const {
@@ -89,9 +89,9 @@ class ClipEffectTest : public SceneTest {
 };
 
 TEST_F(ClipEffectTest, AppearAtTheirPlaceAndGoWhenTheyRunOut) {
-  Start(33, {{"Position", Table::List({1, 2, 3})}, {"Scale", 2}, {"Speed", 4}});
-  Start(33, {{"SocketName", "center"}});
-  Start(33, {{"SocketName", "missing"}});
+  Start(33, {.speed = 4, .scale = 2, .position = {1, 2, 3}});
+  Start(33, {.socket = "center"});
+  Start(33, {.socket = "missing"});
   model->Play("atk01");
   host.Advance(33);
   ASSERT_THAT(Shown(), SizeIs(1));
@@ -106,7 +106,7 @@ TEST_F(ClipEffectTest, AppearAtTheirPlaceAndGoWhenTheyRunOut) {
 }
 
 TEST_F(ClipEffectTest, GoWithTheClipIfTheyBelongToIt) {
-  Start(0, {{"DelByChange", true}});
+  Start(0, {.delByChange = true});
   Start(0, {});
   model->Play("atk01");
   host.Advance(33);
@@ -122,7 +122,7 @@ TEST_F(ClipEffectTest, GoWithTheClipIfTheyBelongToIt) {
 }
 
 TEST_F(ClipEffectTest, MoveOnOnlyWithTheModelIfTheyRelyOnIt) {
-  Start(0, {{"RelyUpdate", true}});
+  Start(0, {.relyUpdate = true});
   Start(0, {});
   model->Play("atk01");
   model->Advance(1);
@@ -137,7 +137,7 @@ TEST_F(ClipEffectTest, MoveOnOnlyWithTheModelIfTheyRelyOnIt) {
 
 TEST_F(ClipEffectTest, ARestrictedModelPlaysOnlySpecialOnes) {
   Start(0, {});
-  Start(0, {{"SpecialTag", true}});
+  Start(0, {.specialTag = true});
   model->Info("atk01")->AddText(0, "Audio", {});
   int sounds = 0;
   model->SetEvent("Audio", [&](const Args&) { ++sounds; });

@@ -128,8 +128,9 @@ TEST_F(SceneTest, ClipLengthsMayBeListed) {
 }
 
 TEST_F(ModelTest, ClipLengthsFollowFromKeysAndNames) {
-  const std::pair<const char*, double> usual[] = {
-      {"hurt1", 330}, {"atk01_re", 330}, {"runstop_city", 660}, {"turnleft", 660}, {"atk01", 990}};
+  const std::pair<const char*, double> usual[] = {{"hurt1", 330},    {"sw_hurt", 330},
+                                                  {"atk01_re", 330}, {"runstop_city", 660},
+                                                  {"turnleft", 660}, {"atk01", 990}};
   for (const auto& [clip, ms] : usual) EXPECT_EQ(model->Info(clip)->GetOriTime(), ms) << clip;
 
   model->Info("atk01")->AddSpeedKey(0, 2);

@@ -1,15 +1,18 @@
 #include <numbers>
 
 #include "host/sceneFixture.h"
+#include "world/model/hitData.h"
 
 namespace {
 
 using State = AttackResult::State;
+using SharedHit = std::shared_ptr<const HitData>;
 
 class VolumeTest : public SceneTest {
  protected:
   // Attack with a box in front, in force from 99 to 198 ms, whose record is `data`.
-  void AddStrike(const Ref<Model>& model, Value data, double from = 99, double to = 198) {
+  void AddStrike(const Ref<Model>& model, const SharedHit& data, double from = 99,
+                 double to = 198) {
     AddVolume(model, "atk01",
               {.ms = from,
                .kind = VolumeKind::Attack,
@@ -29,7 +32,7 @@ class VolumeTest : public SceneTest {
 
   const Hold<Model> hero = Fighter({1000, 0, 1000});
   const Hold<Model> monster = Fighter({1000, 0, 820});  // the hero's front is -z
-  const Table data{{"AtkBoxIndex", 1}};
+  const SharedHit data = std::make_shared<HitData>();
 };
 
 TEST_F(VolumeTest, AnAttackStrikesWhileItsKeyIsInForce) {
@@ -40,7 +43,7 @@ TEST_F(VolumeTest, AnAttackStrikesWhileItsKeyIsInForce) {
   hero->Advance(1);
   const AttackResult result = host.models.AttackTest(hero, monster);
   ASSERT_EQ(result.state, State::Met);
-  EXPECT_EQ(result.hit.attack->Data(), Value(data));  // the very record
+  EXPECT_EQ(result.hit.attack->Data(), data.get());  // the very record
   EXPECT_THAT(result.hit.attack->WorldPosition(), IsAt(1000, 100, 900));
   EXPECT_EQ(result.hit.struck->GetKind(), VolumeKind::Defence);
   EXPECT_THAT(result.hit.point, IsAt(1000, 100, 870));
@@ -64,20 +67,19 @@ TEST_F(VolumeTest, WhatMovesWithinAFrameIsTestedWhereItIsNow) {
 }
 
 TEST_F(VolumeTest, PassesOverRefusedRecordsAndThoseWithoutData) {
-  const Table second{{"AtkBoxIndex", 2}};
+  const SharedHit second = std::make_shared<HitData>();
   AddStrike(hero, {});
   AddStrike(hero, data);
   AddStrike(hero, second);
   PlayTo(99);
-  EXPECT_EQ(host.models.AttackTest(hero, monster).hit.attack->Data(), Value(data));
-  const auto dealt = [&](const Value& record) { return record == Value(data); };
-  EXPECT_EQ(host.models.AttackTest(hero, monster, dealt).hit.attack->Data(), Value(second));
-  EXPECT_EQ(Test([](const Value&) { return true; }), State::Missed);
+  EXPECT_EQ(host.models.AttackTest(hero, monster).hit.attack->Data(), data.get());
+  const auto dealt = [&](const HitData& record) { return &record == data.get(); };
+  EXPECT_EQ(host.models.AttackTest(hero, monster, dealt).hit.attack->Data(), second.get());
+  EXPECT_EQ(Test([](const HitData&) { return true; }), State::Missed);
 }
 
 TEST_F(VolumeTest, TheClipThatPlaysNamesTheBodyThatIsStruck) {
-  AddVolume(monster, "tpose",
-            {.kind = VolumeKind::Defence, .radius = 30, .data = Table{{"PartId", 7}}});
+  AddVolume(monster, "tpose", {.kind = VolumeKind::Defence, .radius = 30, .partId = 7});
   AddStrike(hero, data);
   PlayTo(99);
   monster->Info("Aoe")->SetDefenceName("Aoe");
@@ -89,7 +91,7 @@ TEST_F(VolumeTest, TheClipThatPlaysNamesTheBodyThatIsStruck) {
   const auto hit = host.models.SegmentTest(above, below, monster, true);  // only the part
   ASSERT_TRUE(hit);
   EXPECT_THAT(hit->point, IsAt(1000, 30, 820));
-  EXPECT_EQ(hit->struck->Data()["PartId"].Int(), 7);
+  EXPECT_EQ(hit->struck->PartId(), 7);
 
   monster->Play("idle");
   EXPECT_EQ(Test(), State::Met);
@@ -153,7 +155,7 @@ TEST_F(VolumeTest, AMissileKeyHandsOverItsVolumeForGood) {
   PlayTo(500);
   EXPECT_THAT(muzzle, IsAt(1000, 150, 900));
   hero->SetPosition({0, 0, 0});
-  EXPECT_EQ(volume->Data(), Value(data));
+  EXPECT_EQ(volume->Data(), data.get());
   EXPECT_THAT(volume->WorldPosition(), IsAt(0, 150, -100));
 }
 

@@ -5,6 +5,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/screenFixture.h"
+#include "screen/widget/modelSockets.h"
 #include "support/errorOf.h"
 
 using testing::ElementsAre;
@@ -118,6 +119,12 @@ TEST_F(ResMgrTest, AClickDiesWithItsButton) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+struct HeroWithHand : ModelSockets {
+  void LoadSockets(const Ref<Model>& model, Name file) override {
+    if (file == "hero"_n) model->AddSocket("hand", {});
+  }
+};
+
 class ModelWidgetTest : public ResMgrTest {
  protected:
   ModelWidgetTest() {
@@ -137,8 +144,7 @@ class ModelWidgetTest : public ResMgrTest {
         [10] = { Attach = "hand", Name = "weapon" }, [11] = { Name = "coat", Prefix = "coat_" },
         [12] = { Attach = "no such socket", Name = "wing" },
       })");
-    Write("bounding/hero", R"(Socket = { { Name = "hand", Position = { 1, 2, 3 }, Scale = 1 } },
-                              Animation = { idle_city = { ClipName = "idle" }, run = {} })");
+    client.Provide<ModelSockets>(client.Add<HeroWithHand>());
     picture->SetSize(200, 300);
     root->AddChild(picture);
   }

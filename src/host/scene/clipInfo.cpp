@@ -7,25 +7,14 @@
 namespace {
 
 double UsualLength(std::string_view clip) {
+  for (const std::string_view weapon : {"sw_", "sc_", "gun_"}) {
+    if (clip.starts_with(weapon)) clip.remove_prefix(weapon.size());
+  }
   const auto begins = [clip](std::string_view word) { return clip.starts_with(word); };
-  if (begins("hurt") || clip.ends_with("_re")) return 330;
+  if (begins("jump_start")) return 99;
+  if (begins("hurt") || begins("jump") || begins("bounce") || clip.ends_with("_re")) return 330;
   if (begins("run") || begins("walk") || begins("turn")) return 660;
   return 990;
-}
-
-std::shared_ptr<const EffectStart> ReadEffect(const Value& fields, Name clip) {
-  EffectStart start;
-  start.file = fields["FileName"_n].AsName();
-  start.clip = clip;
-  start.socket = fields["SocketName"_n].AsName();
-  start.speed = fields["Speed"_n].Number(1);
-  start.scale = fields["Scale"_n].Number(1);
-  start.position = Vec3::From(fields["Position"_n]);
-  start.rotation = Vec3::From(fields["Rotation"_n]);
-  start.delByChange = static_cast<bool>(fields["DelByChange"_n]);
-  start.relyUpdate = static_cast<bool>(fields["RelyUpdate"_n]);
-  start.specialTag = static_cast<bool>(fields["SpecialTag"_n]);
-  return std::make_shared<const EffectStart>(start);
 }
 
 }  // namespace
@@ -70,12 +59,8 @@ void ClipInfo::AddText(double ms, Name event, const Value& data) {
   AddCue({ms, 0, event, data, {}});
 }
 
-void ClipInfo::AddEffect(double ms, const Value& fields, const Value& data) {
-  AddCue({ms, 0, {}, data, ReadEffect(fields, fields["PlayName"_n].AsName())});
-}
-
-void ClipInfo::AddFx(double ms, const Value& fields, const Value& data) {
-  AddCue({ms, 0, {}, data, ReadEffect(fields, fields["FileName"_n].AsName())});
+void ClipInfo::AddEffect(double ms, std::shared_ptr<const EffectStart> effect) {
+  AddCue({ms, 0, {}, {}, std::move(effect)});
 }
 
 void ClipInfo::AddCue(Cue cue) {
@@ -95,6 +80,16 @@ const Cue* ClipInfo::CueAfter(double ms, unsigned order) const {
 Ref<VolumeTrack> ClipInfo::AddVolume(VolumeShape shape, Name bone) {
   if (!m_Node) return {};
   return m_Volumes.emplace_back(std::make_unique<VolumeTrack>(this, shape, bone));
+}
+
+void ClipInfo::Clear() {
+  m_SpeedKeys = m_Speeds = m_Scales = m_HeightShares = {};
+  m_Root = {};
+  m_Cameras = {};
+  m_Cues.clear();
+  m_Volumes.clear();
+  m_LastKey = m_LastVolumeKey = 0;
+  SetDefenceName({});
 }
 
 void ClipInfo::NoteVolumeKey(Volume& volume) {

@@ -71,11 +71,12 @@ class ClipInfo : public Tracked {
   void AddCamera(double ms, const Vec3& source, const Vec3& target, double mode);
 
   void AddText(double ms, Name event, const Value& data);
-  // `fields` is the effect's record: FileName, PlayName, SocketName, Speed and so on.
-  void AddEffect(double ms, const Value& fields, const Value& data);
-  void AddFx(double ms, const Value& fields, const Value& data);
+  void AddEffect(double ms, std::shared_ptr<const EffectStart> effect);
 
   Ref<VolumeTrack> AddVolume(VolumeShape shape, Name bone = {});  // bone empty = the model's root
+
+  bool IsBare() const { return m_Cues.empty() && m_Volumes.empty(); }  // no events, no volumes
+  void Clear();  // forgets all keys, events and volumes
 
  private:
   friend class AnimNode;  // which plays it

@@ -17,8 +17,7 @@ void ForBody(const Model& model, bool all, Take take) {
 }
 
 bool CanBeStruck(const VolumeSet::Entry& entry, bool asPart) {
-  return entry.volume->GetKind() == VolumeKind::Defence &&
-         (!asPart || entry.volume->Data()["PartId"_n]);
+  return entry.volume->GetKind() == VolumeKind::Defence && (!asPart || entry.volume->PartId() != 0);
 }
 
 // The first contact in the order of making, attack volumes outermost.
@@ -53,8 +52,7 @@ AttackResult Models::AttackTest(const Ref<Model>& attacker, const Ref<Model>& ta
   const VolumeSet& attacks = attacker->ClipVolumes();
   if (!FirstOf(attacks, VolumeKind::Attack)) return {State::NoAttack, {}};
   const auto hit = Strike(attacks, target->BodyVolumes(), false, [&skip](const Volume& attack) {
-    const Value data = attack.Data();
-    return !data.IsNothing() && !(skip && skip(data));
+    return attack.Data() && !(skip && skip(*attack.Data()));
   });
   return hit ? AttackResult{State::Met, *hit} : AttackResult{State::Missed, {}};
 }

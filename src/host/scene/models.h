@@ -32,7 +32,7 @@ class Models {
 
   // The attacker's attack volumes in force against the target's body. Volumes without data, or
   // whose data `skip` refuses, are passed over. NoAttack = the attacker has none in force at all.
-  using Skip = std::function<bool(const Value& data)>;
+  using Skip = std::function<bool(const HitData& data)>;
   AttackResult AttackTest(const Ref<Model>& attacker, const Ref<Model>& target,
                           const Skip& skip = nullptr) const;
   // The contact nearest to `a`, without an attack volume. `all` adds the breakable parts of a boss.

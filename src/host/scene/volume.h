@@ -4,13 +4,15 @@
 #include <memory>
 #include <vector>
 
-#include "core/value.h"
+#include "core/handle.h"
+#include "core/name.h"
 #include "host/nullObject.h"
 #include "host/scene/solid.h"
 
 class AnimNode;
 class ClipInfo;
 class VolumeTrack;
+struct HitData;  // the game's own: the host only hands it back
 
 // What a hit volume does, as the description files number it.
 enum class VolumeKind : std::uint32_t {
@@ -32,7 +34,8 @@ struct VolumeKey {
   Vec3 size;          // of a box, from side to side
   Vec3 rotation;
   bool collides = false;  // takes part in body collision
-  Value data;
+  int partId = 0;         // of the breakable part that a defence volume belongs to
+  std::shared_ptr<const HitData> data;
 };
 
 // A hit volume as one key of its track sets it. It goes where its model goes.
@@ -45,8 +48,9 @@ class Volume : public Tracked {
   VolumeShape GetShape() const;
   VolumeKind GetKind() const { return m_Key.kind; }
   bool Collides() const { return m_Key.collides; }
-  // The record given with the key, never a copy of it: callers key on its identity.
-  Value Data() const { return m_Key.data; }
+  int PartId() const { return m_Key.partId; }  // 0 = of none
+  // The record given with the key, or none. Never a copy of it: callers key on its identity.
+  const HitData* Data() const { return m_Key.data.get(); }
 
   // In the world, at the model's present size.
   double Radius() const;  // 0 for a box
@@ -60,6 +64,7 @@ class Volume : public Tracked {
  private:
   friend class ClipInfo;
   friend class VolumeTrack;
+  struct HitData;  // the game's own: the host only hands it back
 
   Transform Place() const;
 

@@ -45,9 +45,13 @@ void PoolMgr::BackExtCharacter(const Ref<Model>& model) {
   m_CharacterPool[pooled.key].push_back(std::move(pooled));
 }
 
-bool PoolMgr::NeedLoadBoxCharacter(const Ref<Model>& model) {
+bool PoolMgr::NeedLoadBoxCharacter(const Ref<Model>& model, bool inFull) {
   const auto handedOut = m_HandedOut.find(model.Get());
-  return handedOut == m_HandedOut.end() || !std::exchange(handedOut->second.hasBoxes, true);
+  if (handedOut == m_HandedOut.end()) return true;
+  const Boxes wanted = inFull ? Boxes::All : Boxes::Some;
+  if (handedOut->second.boxes >= wanted) return false;
+  handedOut->second.boxes = wanted;
+  return true;
 }
 
 void PoolMgr::ClearCharacter() {

@@ -25,8 +25,9 @@ class PoolMgr : public Module {
   // To be called once the model is out of the world; what hangs on it falls off. Ignores what the
   // pool has not handed out.
   void BackExtCharacter(const Ref<Model>& model);
-  // Whether the caller has to load the model's clips and boxes: once for each pooled model.
-  bool NeedLoadBoxCharacter(const Ref<Model>& model);
+  // Whether the caller has to load the model's clips and boxes: once for each pooled model, and
+  // once more for one that has only a part of them and is wanted in full.
+  bool NeedLoadBoxCharacter(const Ref<Model>& model, bool inFull = true);
   // Lets go of all models, handed out or not.
   void ClearCharacter();
 
@@ -46,10 +47,11 @@ class PoolMgr : public Module {
   struct KeyHash {
     std::size_t operator()(const Key& key) const;
   };
+  enum class Boxes { None, Some, All };
   struct Pooled {
     Hold<Model> model;
     Key key;
-    bool hasBoxes = false;
+    Boxes boxes = Boxes::None;
   };
 
   std::unordered_map<Key, std::vector<Pooled>, KeyHash> m_CharacterPool;  // the last one goes first

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "base/module.h"
 #include "host/scene/model.h"
 
-// Gives a loaded model the sockets of a description file below setting/bounding/, and its clips the
-// further names they have there. Nothing happens without the file.
-void LoadModelSockets(const Ref<Model>& model, std::string_view file);
+// What widgets need of the descriptions below setting/bounding/.
+class ModelSockets : public Module {
+ public:
+  // Gives a loaded model its sockets, and its clips their further names.
+  virtual void LoadSockets(const Ref<Model>&, Name /*file*/) {}
+};

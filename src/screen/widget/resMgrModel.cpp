@@ -110,7 +110,7 @@ Hold<Model> ResMgr::CreateModelByShapeId(const Value& ShapeId, bool UseBgLight,
   const Value shape = ShapeOf(ShapeId);
   if (!IsOfType(shape, "Root"_n) && !IsOfType(shape, "NodeModel"_n)) return {};
   return TakeModel(shape, [=](const Ref<Model>& model) {
-    LoadModelSockets(model, shape["ConfigPathName"_n].Text());
+    Client::Current().Get<ModelSockets>().LoadSockets(model, shape["ConfigPathName"_n].AsName());
     DressPieces(model, shape);
     for (const auto& [slot, id] : AttachesOf(shape, ModelAttaches)) Attach(model, id);
     if (UseBgLight) model->SetMacro("M_FEATURE1"_n, true);

@@ -17,6 +17,7 @@
 #include "screen/view/services.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/modelSockets.h"
 #include "support/errorOf.h"
 
 using testing::ElementsAre;
@@ -97,6 +98,7 @@ class ScenesTest : public ScreenTest {
   explicit ScenesTest(Size device = {1280, 720}) : ScreenTest(device) {
     client.Add<ServerMessages>();
     client.Add<PoolMgr>();
+    client.Add<ModelSockets>();
     client.Add<RenderMgr>();
     client.Add<SettingDataMgr>();
     client.Add<clsAudioMgr>();
