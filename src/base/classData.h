@@ -24,6 +24,7 @@ struct ClassVar {
   Value (*get)(clsCoreObj&) = nullptr;               // a getter written by hand
   void (*set)(clsCoreObj&, const Value&) = nullptr;  // a setter written by hand
   AttrRule rule;
+  std::vector<Name> sources;  // what the rule reads
 
   static constexpr std::size_t kNoSlot = -1;
   bool HasSlot() const { return slot || fileSlot != kNoSlot; }
@@ -58,8 +59,8 @@ class ClassData {
   // The table that InitBySettingFile loaded, and its parts.
   Value File, ConstInfo, AttributeCounter, Name2Atr, RelationAttr;
   NameMap<std::shared_ptr<const CounterKind>> CounterKinds;
-  // What a change of an attribute makes out of date: those that RelationAttr lists for it, those
-  // that it lists for these, and so on.
+  // What a change of an attribute makes out of date: those whose rules read it or that
+  // RelationAttr lists for it, those that depend on these, and so on.
   NameMap<std::vector<Name>> Relations;
 
  private:
@@ -68,7 +69,6 @@ class ClassData {
   std::shared_ptr<EventSet> MakeEvents() const;
   void DeclareGroup(const Value& group, int store, Name KeyName, const char* error);
   void LoadRelations();
-  void AddDependants(Name attribute, std::vector<Name>& found) const;
   void LoadCounterKinds();
 
   const ClassInfo& m_Info;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cctype>
 #include <utility>
 
 #include "base/classData.h"
@@ -45,6 +46,20 @@ AttrRule RuleOf(Name name, const Value& entry) {
   };
 }
 
+// The key of its row, or the words of its formula.
+std::vector<Name> SourcesOf(const Value& entry) {
+  if (const Value& keyName = entry["KeyName"_n]) return {keyName.AsName()};
+  const auto isLetter = [](unsigned char c) { return std::isalnum(c) || c == '_' || c > 127; };
+  const std::string_view formula = entry["Formula"_n].Text();
+  std::vector<Name> words;
+  for (auto end = formula.begin(); end != formula.end();) {
+    const auto begin = std::find_if(end, formula.end(), isLetter);
+    end = std::find_if_not(begin, formula.end(), isLetter);
+    if (begin != end) words.emplace_back(std::string_view(begin, end));
+  }
+  return words;
+}
+
 }  // namespace
 
 void ClassData::InitBySettingFile(Name FilePath, Name KeyName, bool IsNotMerge) {
@@ -82,28 +97,35 @@ void ClassData::DeclareGroup(const Value& group, int store, Name KeyName, const 
     if (!var.HasSlot()) var.fileSlot = m_FileSlots++;
     var.store = store;
     var.rule = std::move(rule);
+    var.sources = SourcesOf(entry);
     RegisterEvent(name);
-    Relations.Erase(name);
-  }
-}
-
-void ClassData::LoadRelations() {
-  for (const auto& [key, listed] : RelationAttr) {
-    const Name name = key.AsName();
-    std::vector<Name> dependants;
-    AddDependants(name, dependants);
-    std::erase(dependants, name);
-    Relations[name] = std::move(dependants);
   }
 }
 
 // Only computed attributes are ever forgotten, so only they pass a change on.
-void ClassData::AddDependants(Name attribute, std::vector<Name>& found) const {
-  for (const auto& [key, listed] : RelationAttr[attribute]) {
-    const ClassVar* var = FindVar(key.AsName());
-    if (!var || var->store != TmpResetVars || std::ranges::count(found, var->name)) continue;
-    found.push_back(var->name);
-    AddDependants(var->name, found);
+void ClassData::LoadRelations() {
+  NameMap<std::vector<Name>> readers;
+  const auto relate = [&](Name source, Name reader) {
+    const ClassVar* var = FindVar(reader);
+    if (var && var->store == TmpResetVars && FindVar(source)) readers[source].push_back(reader);
+  };
+  for (const auto& [name, var] : m_Vars) {
+    for (const Name source : var.sources) relate(source, name);
+  }
+  for (const auto& [source, listed] : RelationAttr) {
+    for (const auto& [reader, isListed] : listed) relate(source.AsName(), reader.AsName());
+  }
+
+  Relations.Clear();
+  for (const auto& [source, direct] : readers) {
+    std::vector<Name> found{source};
+    for (std::size_t i = 0; i < found.size(); ++i) {
+      if (!readers.Has(found[i])) continue;
+      for (const Name reader : *readers.Find(found[i])) {
+        if (!std::ranges::count(found, reader)) found.push_back(reader);
+      }
+    }
+    Relations[source].assign(found.begin() + 1, found.end());
   }
 }
 

@@ -101,8 +101,7 @@ constexpr std::string_view kChain = R"(
   Attribute = {
     TempAtr = { AtkDelta = { Const = 0 } },
     BuildAtr = { Atk = { Formula = "10 + AtkDelta" }, Dps = { Formula = "Atk * 2" } },
-  },
-  RelationAttr = { AtkDelta = { Atk = true }, Atk = { Dps = true } })";
+  })";
 
 TEST_F(AttributeTest, AChangeReachesTheEndOfAChain) {
   Load<clsSpawnData>(kChain);

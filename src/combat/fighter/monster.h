@@ -27,6 +27,9 @@ class clsMonster : public clsBaseFighter {
   bool IsPlayerFighter() const override { return IsMonster() && GetMonsterNpc() == 1; }
   bool SyncCombatCheck() const override;
 
+  int GetSceneStageType() const;  // for the formulas of its attributes
+  GAME_GETTER(SceneStageType)
+
   // Where the killing blow has struck, and from where: its drops fly away from there.
   struct Dropinfo {
     Vec3 HitPoint, Position;
