@@ -20,6 +20,8 @@ Host::Host(const HostOptions& options)
   app.SetQuiet(options.quiet);
 }
 
+void Host::Inject(const Event& event) { m_Events.push_back(event); }
+
 void Host::Step(int ms) {
   // After a long pause pictures move on by at most so much; clocks take it all.
   constexpr int kMostMotion = 100;

@@ -51,9 +51,9 @@ struct Host {
   Keys keys;
   Dev dev;
 
-  void Step(int ms);     // one frame
-  void Advance(int ms);  // frames of 33 ms and a shorter last one
-  void Inject(const Event& event) { m_Events.push_back(event); }  // arrives in the next frame
+  void Step(int ms);                // one frame
+  void Advance(int ms);             // frames of 33 ms and a shorter last one
+  void Inject(const Event& event);  // arrives in the next frame
 
  private:
   void Deliver(const Event& event);

@@ -29,6 +29,8 @@ void ClipInfo::SetDefenceName(Name clip) {
   if (m_Node) ++m_Node->m_Changes;
 }
 
+void ClipInfo::AddSpeed(double ms, double rate) { m_Speeds.Set(ms, rate); }
+
 void ClipInfo::AddSpeedKey(double ms, double rate) {
   m_SpeedKeys.Set(ms, rate);
   AddSpeed(ms, rate);

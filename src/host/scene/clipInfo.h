@@ -60,7 +60,7 @@ class ClipInfo : public Tracked {
 
   // A change of speed during play. Unlike a key of the description it says nothing about the clip's
   // length, and it lasts only until the model is reset.
-  void AddSpeed(double ms, double rate) { m_Speeds.Set(ms, rate); }
+  void AddSpeed(double ms, double rate);
 
   // Of keys at one time the last one given counts. Speeds change in steps; root, scale and height
   // share change evenly from one key to the next.
