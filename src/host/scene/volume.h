@@ -64,7 +64,6 @@ class Volume : public Tracked {
  private:
   friend class ClipInfo;
   friend class VolumeTrack;
-  struct HitData;  // the game's own: the host only hands it back
 
   Transform Place() const;
 
