@@ -56,7 +56,9 @@
 #include "sim/localSim.h"
 #include "sim/practiceServer.h"
 #include "world/model/boxMgr.h"
-#include "world/plainFactory.h"
+#include "world/object/crowd.h"
+#include "world/object/objFactory.h"
+#include "world/overhead/overhead.h"
 
 void CreateModules(Client& client) {
   client.Add<clsRunTimeLog>();
@@ -124,7 +126,9 @@ void CreateModules(Client& client) {
   client.Add<Rpc>();
 
   client.Add<clsBoxMgr>();
-  client.Add<PlainFactory>();
+  client.Add<FriendService>();
+  client.Add<OverheadService>();
+  client.Add<clsSceneObjFactory>();
   client.Add<LocalSim>();
   client.Add<PracticeServer>();
 

@@ -19,5 +19,5 @@ struct EffectRow {
   Type EffectType = Type::Plain;
   Name Path;
   Name name;  // of the clip
-  double LinkSpeed = 0;
+  double LinkSpeed = 100;  // units a frame; of a timed one, its life in hundredths of a second
 };

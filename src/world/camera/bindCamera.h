@@ -23,7 +23,7 @@ class BindCamera {
   bool m_BindCameraFix = false;  // the camera stays where it is
 
  private:
-  bool Aim();  // false without the sockets
+  void Aim();
   void ShowCover();
   void HideCover();
   void HideScene(bool IsHide);

@@ -32,7 +32,7 @@ class CameraBlend {
   void Step();
 
   // The yaw glides to behind the hero, not to a fixed one.
-  void SetTargetCamRadFlag(bool on) { m_TargetCamRadFlag = on; }
+  void SetTargetCamRadFlag(bool on);
   void DropTargetHeight() { m_Height.target.reset(); }
 
   // For animations: their cues, their end, and the way into and out of a shot.
@@ -56,8 +56,8 @@ class CameraBlend {
   bool CanStart() const;
   void Start(Channel& channel, double from, double to, int frames);
   void StartMain(int frames);
-  static double Advance(Channel& channel, double mainPercent, std::optional<double>& now);
-  double UsualDistance() const;
+  static double Advance(Channel& channel, double mainShare, std::optional<double>& now);
+  double BaseDistance() const;
   Vec3 UsualPOffset() const;
   void ResetAllCamCount();
   void Finish();

@@ -2,14 +2,18 @@
 
 #include <vector>
 
+class RowReader;
 class Table;
 class Value;
+
+enum class ShapeType { Root, NodeModel, NodeFx, Piece };
 
 // One thing that a body wears.
 struct AttachEntry {
   int key = 0;    // the attach slot; 0 = the shape's usual one
   int value = 0;  // the shape
 
+  void Read(RowReader& in);
   friend bool operator==(const AttachEntry&, const AttachEntry&) = default;
 };
 using AttachList = std::vector<AttachEntry>;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <span>
 #include <vector>
@@ -11,8 +10,6 @@
 
 class clsSceneObj;
 struct ShapeRow;
-
-enum class ShapeType { Root, NodeModel, NodeFx, Piece };
 
 // Which animation an attached model plays while the body plays one. An empty name stands for the
 // body's own.

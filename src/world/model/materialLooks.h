@@ -25,11 +25,17 @@ class MaterialLooks {
 
  private:
   enum class Way : std::uint8_t { Off, Plain, Forced };
+  struct OrgBlend {
+    Ref<Tracked> holder;  // of the look: a model or an element
+    Look* look;
+    Name blend;
+  };
 
   void Show(MaterialLook Key, bool on);
-  void ShowOn(Model& model, MaterialLook Key, bool on);
+  void BlendAdditively();
+  void RestoreBlends();
 
   clsSceneObj& m_Owner;
   std::array<Way, 3> m_Ways{};
-  std::vector<std::pair<Ref<Model>, Name>> m_OrgBlends;  // from before NoHurt
+  std::vector<OrgBlend> m_OrgBlends;  // from before NoHurt
 };

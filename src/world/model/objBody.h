@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "host/scene/effect.h"
 #include "host/scene/model.h"
 #include "world/model/attachList.h"
@@ -26,17 +24,18 @@ class ObjBody {
   void OnDestroy();
 
   Model* Get() const { return m_Model.Get(); }  // none for an object without a shape
+  const ShapeRow* GetShape() const { return m_Shape; }
   bool IsLoadFinish() const { return m_IsLoadFinish; }
   bool IsNeedDelay() const { return m_NeedReloadBox || !m_IsLoadFinish; }  // it has no sockets yet
-  double GetPrimevalScale() const { return m_PrimevalScale; }              // as built
-  Name GetBoxPath() const { return m_BoxPath; }  // of its description file
-  bool IsUiObj() const { return m_IsUiObj; }     // shows in a window, not in the world
+  double GetPrimevalScale() const;            // as built
+  Name GetBoxPath() const;                    // its description file, as the loader takes it
+  bool IsUiObj() const { return m_IsUiObj; }  // shows in a window, not in the world
 
   // The attachments that follow play along. An attack goes at the owner's attack speed.
   void PlayAnimation(Name Action, bool IsLoop = false, bool IsAtk = false);
   void PlayAnimationToTime(double ms);
 
-  void AddToWorld(const Vec3& position);
+  void AddToWorld();
   void RemoveFromWorld();
   void LoadShadow();  // the blob under it
   void ReleaseShadow();
@@ -46,18 +45,16 @@ class ObjBody {
   bool m_BoxFullMode = false;    // all volumes even in the city, effects even in a window
 
  private:
-  bool RefreshAttach(int ShapeId, AttachList& Attach);  // whether a new model was made
+  void RefreshAttach(const ShapeRow& shape, AttachList& Attach);
   void BuildModel(const ShapeRow& shape);
-  void SetBoxes();
   void OnLoaded(const Rebuild& how);
-  void RestoreAnimation();
+  void LoadBox();
+  void SetEffort();
+  void RestoreAttackSpeed();
 
   clsSceneObj& m_Owner;
+  const ShapeRow* m_Shape = nullptr;
   Hold<Model> m_Model;
-  int m_BuiltShapeId = 0;
-  double m_PrimevalScale = 1;
-  Name m_BoxPath;
-  bool m_IsSimpleMode = false;
   bool m_NeedReloadBox = false;
   bool m_IsLoadFinish = true;
   bool m_IsNewModel = false;  // until it has loaded

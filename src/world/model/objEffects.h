@@ -35,24 +35,25 @@ class ObjEffects {
   void DelLinkEffect(const Ref<Effect>& effect);
   void UpdateLinkEffectTarget(const clsSceneObj* OldTarget, clsSceneObj* NewTarget);
   void OnUpdate() {
-    if (!m_Timed.empty()) MoveLinks();
+    if (!m_AllLinkEffect.empty()) MoveLinks();
   }
   void OnDestroy();
 
  private:
-  // One that a timer ends.
-  struct Timed {
+  struct Link {
+    int id;
     Ref<Effect> effect;
-    std::function<void()> EndCallback;
-    bool isLink = false;
     Ref<clsSceneObj> Target;
     Name SocketName;
-    double LinkSpeed = 0;  // units a frame
+    double LinkSpeed;  // units a frame
+    int timer;
+    std::function<void()> EndCallback;
   };
 
-  void EndAfter(double seconds, Timed timed);
+  void EndLink(std::vector<Link>::iterator link);
   void MoveLinks();
 
   clsSceneObj& m_Owner;
-  std::vector<Timed> m_Timed;
+  std::vector<Link> m_AllLinkEffect;
+  int m_LastLink = 0;
 };

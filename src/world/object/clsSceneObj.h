@@ -76,6 +76,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   ObjKind GetObjKind() const { return m_Kind; }
   ObjUid GetObjUid() const { return ToObjUid(GetUid()); }
   bool IsHero() const;  // the bound one
+  bool HasHeroUid() const;  // true before it is bound, too
   bool IsRanged() const { return GetWeaponType() == "远程"_n; }
   bool IsDead() const final { return reactions.m_IsDead; }
   bool IsDestroyed() const { return m_IsDestroyed; }
@@ -139,6 +140,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   // OnGround: a new x or z brings the height of the ground there. IsSync: the server is told.
   void SetPosition(const Vec3& position, bool OnGround = true, bool IsSync = false) final;
   Vec3 FixPosition(const Vec3& to, StepCheck check = {});  // where a step from here really ends
+  Vec3 PushedOut(const Vec3& to, bool NoCollisionFix = false) const;  // of the bodies of others
   double UpdateLandY(double X, double Z);                  // the height of the ground there
   double GetLandY() const { return m_LandY; }              // the last one asked for
   bool IsInAir() const { return m_Position.y > m_LandY + 0.5; }
@@ -242,6 +244,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   friend class clsActionComp;  // which alone changes the state
 
   int FramesUntil(int frame) const { return frame == 0 ? 0 : std::max(frame - GetSceneFrame(), 0); }
+  void WarnIfBuried(const Vec3& position) const;
   void ReportPosition(bool IsSync);
 
   const ObjKind m_Kind;
@@ -255,7 +258,6 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
 
   Vec3 m_Position, m_PrePosition, m_BornPos, m_Rotation;
   double m_LandY = 0;
-  Vec2 m_LastHeroPos{-512, -512};
 
   std::optional<double> m_MoveCmd;
   std::optional<Name> m_NextCmd;

@@ -77,6 +77,8 @@ class Burrow {
   void ClearVerticalOffset() { RefreshVerticalOffset(0); }
 
  private:
+  void Play(Name Animation, Done done);
+
   clsSceneObj& m_Owner;
   double m_VerticalOffset = 0;
   bool m_bDunLanding = false, m_bDunLand = false;

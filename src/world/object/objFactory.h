@@ -47,14 +47,20 @@ class clsSceneObjFactory : public SceneObjFactory {
   std::unique_ptr<clsBaseTouchMgr> NewTouchMgr() override;
 
  private:
+  struct Waiting {
+    Ref<clsWorldData> record;
+    Value uid;
+    Ref<SceneNode> world;  // for which it was announced
+  };
+
   void Listen(clsListener& manager, const std::string& kind);
-  void OnWaitCreateObj();
-  bool AddObjToScene(clsBase3DScene& scene, clsWorldData& record, ObjKind kind);  // is it new?
   void MakeObj(clsBase3DScene& scene, clsWorldData& record, ObjKind kind);
+  void Enqueue(clsWorldData& record);
+  void OnWaitCreateObj();
 
   std::array<Maker, static_cast<std::size_t>(ObjKind::kCount)> m_Makers;
   TouchMgrMaker m_TouchMgrMaker;
-  std::deque<Ref<clsWorldData>> m_WaitCreateMap;
+  std::deque<Waiting> m_WaitCreateMap;
   std::unordered_map<int, DynShape> m_AllDynShapes;  // shape 0 = asked for
   KeyedTimers m_Timers;
 };

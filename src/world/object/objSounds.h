@@ -12,14 +12,9 @@ class ObjSounds {
   explicit ObjSounds(clsSceneObj& owner) : m_Owner(owner) {}
 
   void PlayAudio(const Value& Data);   // { AudioId, SpecialTag, DelByChange }
-  void RemoveAudioByAni(Name Action);  // stops those that end with it
+  void RemoveAudioByAni();  // stops those that end with the animation
 
  private:
-  struct Bound {
-    Name action;
-    int sound;
-  };
-
   clsSceneObj& m_Owner;
-  std::vector<Bound> m_AudioUidList;  // only those that end with their animation
+  std::vector<int> m_AudioUidList;  // only those that end with their animation
 };

@@ -18,7 +18,7 @@ class Targets {
   bool LockNearestEnemy(double ChangeEnemyDis = 5000);
   clsSceneObj* GetRemindEnemy() const;
   void SetRemindEnemy(clsSceneObj* Enemy);
-  bool ExsitEnemy() const;  // a living one of a main camp
+  bool ExsitEnemy() const { return NearestEnemy() != nullptr; }  // a living one of a main camp
 
   void UnlockEnemy(bool suspend);  // an animation suspends the scene's lock-on
   void ResumeLockEnemy();          // if this object has suspended it
@@ -33,6 +33,8 @@ class Targets {
   Vec3 GetSuitableDefaultPos(const Vec3& Pos) const;
 
  private:
+  clsSceneObj* NearestEnemy() const;
+
   clsSceneObj& m_Owner;
   Ref<clsSceneObj> m_LockEnemy, m_Enemy;
   bool m_bNeedResumeLockEnemy = false;

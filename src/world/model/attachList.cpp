@@ -1,0 +1,20 @@
+#include "world/model/attachList.h"
+
+#include "base/row/rowReader.h"
+
+void AttachEntry::Read(RowReader& in) { in.Items(2, key, value); }
+
+AttachList ToAttachList(const Value& list) {
+  AttachList attach;
+  for (const auto& [place, entry] : list) {
+    attach.push_back(
+        {entry["key"_n].Int(entry[1].Int()), entry["value"_n].Int(entry[2].Int())});
+  }
+  return attach;
+}
+
+Table ToTable(const AttachList& list) {
+  Table table;
+  for (const auto& [key, value] : list) table.Push(Table{{"key", key}, {"value", value}});
+  return table;
+}

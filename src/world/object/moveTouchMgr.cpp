@@ -1,0 +1,23 @@
+#include "world/object/moveTouchMgr.h"
+
+#include "base/const.h"
+#include "core/math.h"
+#include "screen/scene/base3DScene.h"
+#include "screen/widget/comp2DJoystick.h"
+#include "world/object/clsSceneObj.h"
+
+std::optional<double> clsMoveTouchMgr::GetJoystickDirection() const {
+  const Ref<clsComp2DJoystick> stick = m_CurScene->GetJoystick();
+  if (!stick || stick->GetDirRadius() == 0) return {};
+  const double fromUp = std::atan2(stick->GetAngleSin(), -stick->GetAngleCos());
+  return math::clampRad(m_CurScene->GetCameraRadian() + fromUp) + Const::PI;
+}
+
+void clsMoveTouchMgr::OnUpdate() {
+  const std::optional<double> direction = GetJoystickDirection();
+  if (!std::exchange(m_WasPushed, direction.has_value()) && !direction) return;
+  clsSceneObj* const hero = BoundHero();
+  if (!hero) return;
+  if (direction && hero->IsWalking()) hero->CancelMoveTo();
+  hero->SetMoveCmd(direction);
+}

@@ -1,0 +1,5 @@
+#include "world/overhead/overhead.h"
+
+#include "base/client.h"
+
+OverheadService& overhead() { return Client::Current().Get<OverheadService>(); }
