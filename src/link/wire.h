@@ -13,8 +13,4 @@ constexpr double FromMilli(double sent) { return sent / 1000; }
 constexpr double Facing(double yaw) { return Milli(yaw - std::numbers::pi); }
 constexpr double FromFacing(double sent) { return FromMilli(sent) + std::numbers::pi; }
 
-// Energy and cooldowns.
-constexpr double Tenths(double value) { return value * 10; }
-constexpr double FromTenths(double sent) { return sent / 10; }
-
 }  // namespace wire

@@ -18,6 +18,6 @@ struct EffectRow {
   int id = 0;
   Type EffectType = Type::Plain;
   Name Path;
-  Name name;  // of the clip
+  Name name;               // of the clip
   double LinkSpeed = 100;  // units a frame; of a timed one, its life in hundredths of a second
 };

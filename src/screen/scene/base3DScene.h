@@ -24,7 +24,7 @@ class clsBase3DScene : public clsCoreScene {
   GAME_CLASS(clsBase3DScene, clsCoreScene)
   GAME_EVENT(ObjBlock)            // a walk block pushed the hero back at {X, Z}
   GAME_EVENT(CameraSrcArgOffset)  // {x, y, z}
-  GAME_EVENT(DRAMA_EVENT)  // an animation has reached the cue of this name
+  GAME_EVENT(DRAMA_EVENT)         // an animation has reached the cue of this name
 
  public:
   clsBase3DScene();

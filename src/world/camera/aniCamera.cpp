@@ -23,8 +23,8 @@ Vec3 NotTooLow(Vec3 parallelOffset) {
 
 Vec3 ParseCameraWorldPos(const Vec3& RelPoint, const Vec3& origin, double yaw) {
   const double sin = std::sin(yaw), cos = std::cos(yaw);
-  return origin + Vec3{RelPoint.x * cos + RelPoint.z * sin, RelPoint.y,
-                       RelPoint.z * cos - RelPoint.x * sin};
+  return origin +
+         Vec3{RelPoint.x * cos + RelPoint.z * sin, RelPoint.y, RelPoint.z * cos - RelPoint.x * sin};
 }
 
 // The follow camera looks at FollowPoint + CamOffset. It is turned and tilted to look the same way

@@ -104,8 +104,9 @@ void CameraBlend::Step() {
     m_Rad.target = *m_Rad.start + (std::abs(turn) > 0.01 ? turn : 0);
   }
   std::optional<double> distance, height, yaw, fov;
-  const double least = std::min({main, Advance(m_Dist, main, distance), Advance(m_Height, main, height),
-                                 Advance(m_Rad, main, yaw), Advance(m_Fov, main, fov)});
+  const double least =
+      std::min({main, Advance(m_Dist, main, distance), Advance(m_Height, main, height),
+                Advance(m_Rad, main, yaw), Advance(m_Fov, main, fov)});
   if (fov) host().camera.SetFov(*fov);
   scene->SetCamera(distance, height, yaw);
   if (m_ResetCamStPOffset) {

@@ -5,7 +5,6 @@
 #include "screen/view/settingDataMgr.h"
 #include "world/action/actionComp.h"
 #include "world/component/moveComp.h"
-#include "world/model/shapeModel.h"
 #include "world/overhead/overhead.h"
 
 void clsNpc::OnCreate(const Value& Oci) {
@@ -26,7 +25,7 @@ void clsNpc::EnterWorld(double X, double Y) {
 void clsNpc::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how) {
   clsSceneObj::RefreshModelShow(ShapeId, Attach, how);
   const Ref<Model> model = GetEntity();
-  if (GetDefaultScale() > 0) model->SetScale(GetDefaultScale());
+  if (GetDefaultScale() > 0) body.SetPrimevalScale(GetDefaultScale());
   if (GetNoClick()) model->SetPickBox({model->GetPickBox().centre, {}});
   model->hints.clippingDistance = GetClippingDistance();
 }
@@ -39,7 +38,7 @@ void clsNpc::ShowTitleComp(bool isBare) {
 
 void clsNpc::PlayStartAnim(Name StartAnim) {
   if (StartAnim.Empty()) return;
-  WhenLoaded(GetEntity(), [this, StartAnim] {
+  body.WhenLoaded([this, StartAnim] {
     CallState(ActState::Idle, true);
     GetActionComp().PlayAnimation(StartAnim);
     progress.SetAnimEndCallback([this](bool) {
@@ -55,5 +54,5 @@ void clsNpc::PlayStartAnim(Name StartAnim) {
 
 void clsNpc::PlayCityAnimation() {
   if (GetCityAnimation().Empty()) return;
-  WhenLoaded(GetEntity(), [this] { GetActionComp().PlayAnimation(GetCityAnimation(), true); });
+  body.WhenLoaded([this] { GetActionComp().PlayAnimation(GetCityAnimation(), true); });
 }

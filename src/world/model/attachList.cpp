@@ -7,8 +7,7 @@ void AttachEntry::Read(RowReader& in) { in.Items(2, key, value); }
 AttachList ToAttachList(const Value& list) {
   AttachList attach;
   for (const auto& [place, entry] : list) {
-    attach.push_back(
-        {entry["key"_n].Int(entry[1].Int()), entry["value"_n].Int(entry[2].Int())});
+    attach.push_back({entry["key"_n].Int(entry[1].Int()), entry["value"_n].Int(entry[2].Int())});
   }
   return attach;
 }

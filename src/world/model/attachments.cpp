@@ -178,7 +178,8 @@ void Attachments::OnBodyLoaded() {
 AttachData* Attachments::ReloadAttachObj(int ShapeId, Name SocketName, const Hanging& how) {
   const ShapeRow* const shape = ShapeRow::kTable.Find(ShapeId);
   if (!shape || shape->shapeType != ShapeType::NodeModel || m_Owner.body.IsNeedDelay()) return {};
-  if (AttachData* const worn = how.IsUnique ? ShowAttachObjByName(ShapeId, SocketName, true) : nullptr) {
+  if (AttachData* const worn =
+          how.IsUnique ? ShowAttachObjByName(ShapeId, SocketName, true) : nullptr) {
     worn->follow = how.follow;
     how.blend.ApplyTo(*worn->obj);
     Enliven(*worn, *shape, how);

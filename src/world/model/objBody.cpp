@@ -75,6 +75,7 @@ void ObjBody::BuildModel(const ShapeRow& shape) {
   m_Model = TakeShapeModel(shape, m_bNotAsync, isCityOnly ? CITY_ANI_TBL() : std::vector<Name>());
   m_IsLoadFinish = !m_Model->IsLoading();
   m_IsNewModel = true;
+  m_PrimevalScale = shape.DefaultScale;
   m_NeedReloadBox = !shape.ConfigPathName.Empty();
   m_Owner.progress.m_OrgScale.reset();
   m_Owner.sockets.LookUp();
@@ -93,7 +94,16 @@ void ObjBody::BuildModel(const ShapeRow& shape) {
   if (m_Owner.IsHero()) drama().SetFollowNode(m_Model);
 }
 
-double ObjBody::GetPrimevalScale() const { return m_Shape ? m_Shape->DefaultScale : 1; }
+void ObjBody::SetPrimevalScale(double scale) {
+  m_PrimevalScale = scale;
+  m_Model->SetScale(scale);
+  if (m_Owner.progress.m_OrgScale) m_Owner.progress.m_OrgScale = scale;
+}
+
+void ObjBody::WhenLoaded(std::function<void()> call) {
+  if (m_IsLoadFinish) return call();
+  m_WhenLoaded.push_back(std::move(call));
+}
 
 Name ObjBody::GetBoxPath() const { return m_Shape ? m_Shape->ConfigPathName : Name(); }
 
@@ -102,8 +112,8 @@ void ObjBody::LoadBox() {
   const bool isSimple = !m_BoxFullMode && sceneMgr().IsMainScene() &&
                         m_Shape->ShapeId != plainShape && m_Shape->ShapeId != kAlwaysFullShape;
   const BoxMode simple = __OnlyCityAni__ ? BoxMode::CityOnly : BoxMode::Simple;
-  const std::optional<double> radius =
-      BoxMgrInst().LoadBox(m_Owner.GetEntity(), m_Shape->ConfigPathName, isSimple ? simple : BoxMode::Full);
+  const std::optional<double> radius = BoxMgrInst().LoadBox(
+      m_Owner.GetEntity(), m_Shape->ConfigPathName, isSimple ? simple : BoxMode::Full);
   if (radius) m_Owner.SetRadius(*radius);
 }
 
@@ -135,6 +145,9 @@ void ObjBody::OnLoaded(const Rebuild& how) {
   }
   m_Owner.comps.Tell(&clsBaseComp::OnModelChange);
   if (how.IsTransModel) m_Model->Element("fashion001"_n)->visible = true;
+  for (const auto& call : std::exchange(m_WhenLoaded, {})) {
+    if (!m_Owner.IsDestroyed()) call();
+  }
 }
 
 void ObjBody::RestoreAttackSpeed() {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <vector>
+
 #include "host/scene/effect.h"
 #include "host/scene/model.h"
 #include "world/model/attachList.h"
@@ -27,7 +30,10 @@ class ObjBody {
   const ShapeRow* GetShape() const { return m_Shape; }
   bool IsLoadFinish() const { return m_IsLoadFinish; }
   bool IsNeedDelay() const { return m_NeedReloadBox || !m_IsLoadFinish; }  // it has no sockets yet
-  double GetPrimevalScale() const;            // as built
+  // Now, or after whatever else waits for the model; never after the object.
+  void WhenLoaded(std::function<void()> call);
+  double GetPrimevalScale() const { return m_PrimevalScale; }  // while nothing scales it for a time
+  void SetPrimevalScale(double scale);
   Name GetBoxPath() const;                    // its description file, as the loader takes it
   bool IsUiObj() const { return m_IsUiObj; }  // shows in a window, not in the world
 
@@ -55,6 +61,8 @@ class ObjBody {
   clsSceneObj& m_Owner;
   const ShapeRow* m_Shape = nullptr;
   Hold<Model> m_Model;
+  double m_PrimevalScale = 1;
+  std::vector<std::function<void()>> m_WhenLoaded;
   bool m_NeedReloadBox = false;
   bool m_IsLoadFinish = true;
   bool m_IsNewModel = false;  // until it has loaded

@@ -45,9 +45,10 @@ Ref<Effect> ObjEffects::PlayEffect(int EffectId, EffectPlay how) {
   if (row->EffectType == EffectRow::Type::Link) {
     effect->FirstUnit()->SetPosition(effect->WorldPosition());
     effect->Play(true);
-    const int timer = callout().Call(how.PlayTime, false, IfAlive(&m_Owner, [this, id = ++m_LastLink] {
-                                       EndLink(std::ranges::find(m_AllLinkEffect, id, &Link::id));
-                                     }));
+    const int timer =
+        callout().Call(how.PlayTime, false, IfAlive(&m_Owner, [this, id = ++m_LastLink] {
+                         EndLink(std::ranges::find(m_AllLinkEffect, id, &Link::id));
+                       }));
     m_AllLinkEffect.push_back({m_LastLink, effect, how.Target, how.TargetSocketName, row->LinkSpeed,
                                timer, std::move(end)});
   } else if (row->EffectType == EffectRow::Type::Timed) {
@@ -91,8 +92,7 @@ void ObjEffects::MoveLinks() {
     const Vec3 goal = socket ? socket->WorldPosition() : link.Target->GetPosition();
     const Ref<EffectUnit> end = link.effect->FirstUnit();
     const double way = math::distance3(end->GetPosition(), goal);
-    end->SetPosition(way <= link.LinkSpeed
-                         ? goal
-                         : math::Lerp(end->GetPosition(), goal, link.LinkSpeed / way));
+    end->SetPosition(
+        way <= link.LinkSpeed ? goal : math::Lerp(end->GetPosition(), goal, link.LinkSpeed / way));
   }
 }

@@ -38,9 +38,9 @@ struct ShapeRow {
   ShapeType shapeType = ShapeType::Root;
   Name ModelPath;
   double DefaultScale = 1;
-  Name ConfigPathName;        // its description file
-  NameMap<Name> PieceInfo;    // mesh element -> material
-  AttachList SelfNodeList;    // what a body wears in slots that are left empty
+  Name ConfigPathName;                   // its description file
+  NameMap<Name> PieceInfo;               // mesh element -> material
+  AttachList SelfNodeList;               // what a body wears in slots that are left empty
   std::map<int, Id<EffectRow>> Effects;  // each loops on the socket of its key in EffectNodes
   std::map<int, Name> EffectNodes;
 

@@ -75,7 +75,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
 
   ObjKind GetObjKind() const { return m_Kind; }
   ObjUid GetObjUid() const { return ToObjUid(GetUid()); }
-  bool IsHero() const;  // the bound one
+  bool IsHero() const;      // the bound one
   bool HasHeroUid() const;  // true before it is bound, too
   bool IsRanged() const { return GetWeaponType() == "远程"_n; }
   bool IsDead() const final { return reactions.m_IsDead; }
@@ -141,8 +141,8 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   void SetPosition(const Vec3& position, bool OnGround = true, bool IsSync = false) final;
   Vec3 FixPosition(const Vec3& to, StepCheck check = {});  // where a step from here really ends
   Vec3 PushedOut(const Vec3& to, bool NoCollisionFix = false) const;  // of the bodies of others
-  double UpdateLandY(double X, double Z);                  // the height of the ground there
-  double GetLandY() const { return m_LandY; }              // the last one asked for
+  double UpdateLandY(double X, double Z);      // the height of the ground there
+  double GetLandY() const { return m_LandY; }  // the last one asked for
   bool IsInAir() const { return m_Position.y > m_LandY + 0.5; }
 
   const Vec3& GetRotation() const { return m_Rotation; }

@@ -139,10 +139,13 @@ std::span<const ObjCue> ObjCues() {
       {"skillspell", CueSkillSpell},
       {"unlockenemy", [](Obj o, Data cue) { o.targets.UnlockEnemy(cue.Number(1) > 0); }},
       {"skilleffect",
-       [](Obj o, Data cue) { o.RunOwnSkill(cue.Int(1).value_or(0), OwnPhase::HitSkillEffect, &cue); }},
+       [](Obj o, Data cue) {
+         o.RunOwnSkill(cue.Int(1).value_or(0), OwnPhase::HitSkillEffect, &cue);
+       }},
       {"castskill",
        [](Obj o, Data cue) {
-         if (o.IsRunHere()) o.RunOwnSkill(cue.Int(1).value_or(0), OwnPhase::AttackSkillEffect, &cue);
+         if (o.IsRunHere())
+           o.RunOwnSkill(cue.Int(1).value_or(0), OwnPhase::AttackSkillEffect, &cue);
        }},
       {"dramaevent",
        [](Obj o, Data cue) {

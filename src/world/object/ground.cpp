@@ -12,7 +12,8 @@ constexpr double kOctant = Const::PI / 4;
 constexpr double kSlideMargin = 0.1;  // radians; a step that points so straight at a wall stops
 constexpr double kLeastSlide = 5;
 
-// The slide along x and z for a step of length `most` in direction r, by the cells around its start.
+// The slide along x and z for a step of length `most` in direction r, by the cells around its
+// start.
 std::optional<Vec2> WallSlide(const Vec3& from, double r, double most) {
   constexpr double a = kOctant, e = kSlideMargin, s = kLeastSlide;
   const auto isFree = [&](int dx, int dz) {

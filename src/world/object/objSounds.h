@@ -11,8 +11,8 @@ class ObjSounds {
  public:
   explicit ObjSounds(clsSceneObj& owner) : m_Owner(owner) {}
 
-  void PlayAudio(const Value& Data);   // { AudioId, SpecialTag, DelByChange }
-  void RemoveAudioByAni();  // stops those that end with the animation
+  void PlayAudio(const Value& Data);  // { AudioId, SpecialTag, DelByChange }
+  void RemoveAudioByAni();            // stops those that end with the animation
 
  private:
   clsSceneObj& m_Owner;

@@ -28,7 +28,8 @@ std::vector<Vec3> WaysOut(const Volume& volume, const Vec3& from) {
     points.push_back(from + axis * (reach - now));
     points.push_back(from - axis * (reach + now));
   }
-  std::ranges::stable_sort(points, {}, [&](const Vec3& point) { return math::Dist2D(from, point); });
+  std::ranges::stable_sort(points, {},
+                           [&](const Vec3& point) { return math::Dist2D(from, point); });
   return points;
 }
 
