@@ -2,17 +2,15 @@
 
 #include <optional>
 #include <span>
-#include <vector>
 
-#include "world/action/actState.h"
+#include "world/action/actionQueue.h"
+#include "world/action/actionRows.h"
 #include "world/component/baseComp.h"
 
-// What a templet of the action table says of a state.
-struct ActionRow {
-  std::vector<Name> Actions;  // played in order
-  bool IsLoop = false;        // the first of them
-  bool IsAtk = false;
-  bool IsExtra = false;  // a command leads here only if the skill slots have animations for it
+// What a state's handler keeps from frame to frame. It is as new whenever a state is entered.
+struct StateScratch {
+  std::optional<std::int64_t> m_StartTime;  // ms
+  bool m_Cond2 = false, m_Cond3 = false, m_Cond4 = false;
 };
 
 // The state machine of a scene object. It plays the animations of the state, calls the state's
@@ -21,11 +19,9 @@ struct ActionRow {
 class clsActionComp : public Comp<CompType::ActionComp> {
  public:
   explicit clsActionComp(clsSceneObj& owner);
-  ~clsActionComp() override;
 
   void OnEnterWorld() override;
   void OnUpdate() override;
-  void OnDestroy() override;
 
   // "通用", "近战", "远程", "BOSS", "掉落", "镰刀", "普怪", "机关", "可破坏"
   void ChangeActionTemplet(Name ActionType);
@@ -50,9 +46,7 @@ class clsActionComp : public Comp<CompType::ActionComp> {
 
   int GetCurFrame() const { return m_CurFrame; }  // 1 in the first update of a state
   bool IsAttackAction() const;
-  bool IsFightState() const {
-    return m_FightFrame > 0 || IsHit();
-  }  // has struck or been hit lately
+  bool IsFightState() const { return m_FightFrame > 0 || IsHit(); }  // it has fought lately
   bool IsHit() const { return m_HitFrame > 0; }
 
   // ---- Commands: "mv", "next", "rush", "turnleft", "turnright", "A", "B", "jump", "Parry"
@@ -61,27 +55,54 @@ class clsActionComp : public Comp<CompType::ActionComp> {
   // The state that it would lead to, if it is available.
   std::optional<ActState> IsAvailableCmd(Name Cmd, bool OnlyCheck = false);
   Name GetCurCmd() const { return m_CurCmd; }
+  bool HasNextCmd() const;  // a queued one, or a move command
+  void CheckPushNext();     // queues "next" if it has none
+  bool IsCmdCancelBackwave() const;
 
   // ---- Animations
 
   void PlayAnimation(Name Action, bool IsLoop = false);  // within the state; "none" plays nothing
   Name GetCurAction() const { return m_CurAction; }
-  int GetMaxFrame() const { return m_MaxFrame; }  // of that animation
+  int GetMaxFrame() const;                   // of that animation
+  void UpdateActionQue();                    // takes one play off the queue
+  bool PlayNextAction(bool IsLoop = false);  // and plays it; false if the queue is empty
 
   // ---- The state Skill
 
-  int GetActionIndex() const;      // of the animation that plays, from 1
-  int GetLoopUpdateFrame() const;  // the round of a looping one, from 1
-  void AddLoopTimes(int ActionIndex, int times);
-  bool IsCanMove() const;  // the animation lets the owner walk
-  void EndSkillActions();  // forgets loops and the leave to walk
+  int GetActionIndex() const { return skill.GetActionIndex(); }          // from 1
+  int GetLoopUpdateFrame() const { return skill.GetLoopUpdateFrame(); }  // the round, from 1
+  void AddLoopTimes(int ActionIndex, int times) { skill.AddLoopTimes(ActionIndex, times); }
+  bool IsCanMove() const { return skill.IsCanMove(); }  // the animation lets the owner walk
+  void EndSkillActions() { skill.Clear(); }
+
+  // ---- For the handlers
+
+  ActionQueue queue;
+  SkillQueue skill;
+  StateScratch scratch;
+  // What the state Hit has chosen, for HitReturn.
+  std::optional<std::size_t> m_CurHitActIdx;
+  double m_CurHitAniSpeed = 1;
 
  private:
-  Name m_ActionTemplet = "通用"_n;
+  bool MayEnter(ActState State) const;
+  void Enter(ActState State, const ActionRow* fallback, StateCallback CallBack);
+  void Leave(ActState next);
+  void EndCallBack(bool finished, ActState state);
+  void SetState(ActState State);
+  Name FirstAction(std::span<const Name> actions);
+  std::optional<ActState> TargetOf(Name Cmd) const;
+  bool AllowsJump(ActState next, bool OnlyCheck);
+  void HoldOrStepModels();
+  void GoOn();
+
+  Name m_ActionTemplet;
+  const ByState<ActionRow>*m_States = nullptr, *m_CommonStates = nullptr;
+  const ActionRow* m_CurStateCfg = nullptr;
   StateCallback m_CallBack;
   Name m_CurAction;
   Name m_CurCmd;
   int m_CurFrame = 0;
-  int m_MaxFrame = 1;
   int m_FightFrame = 0, m_HitFrame = 0;
+  bool m_AutoPlay = true;  // the owner's models move on by themselves
 };

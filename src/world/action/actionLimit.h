@@ -8,6 +8,7 @@
 #include "world/action/actState.h"
 
 class clsSceneObj;
+struct StatusRow;
 
 // The statuses of an object ("Faint", "Drama", "CombatScene" ...). While one is on it forbids the
 // actions and replaces the animations that the status table lists for it.
@@ -30,15 +31,16 @@ class clsActionLimit {
   void DumpStatus() const;
 
  private:
-  struct Status {
+  struct Entry {
     Name name;
+    const StatusRow* row;
     std::string desc;
   };
 
   void Recompute();
 
   clsSceneObj& m_Owner;
-  std::vector<Status> m_Status;
-  std::vector<std::pair<ActState, Name>> m_CurActStatusFix;
+  std::vector<Entry> m_Status;  // by priority
+  bool m_Replaces = false;      // some animation
   bool m_SkillEnable = true;
 };

@@ -18,6 +18,7 @@ struct Velocity {
 struct Motion {
   std::optional<Velocity> m_Speed;   // set through the object's SetSpeed
   std::optional<Vec2> m_ExtraSpeed;  // a drift along x and z, by a buff
+  double m_SpeedY = 0;               // of its fall while it is idle
   double __SpeedRate = 1;            // of the walking animation
   bool m_IsRun = false;              // the last walk was to be a run
 

@@ -79,8 +79,9 @@ class ObjHooks {
 
   // Of the skill whose state is being entered, asked after the state before has ended.
   virtual std::optional<SkillActions> GetStateSkillActions() { return {}; }
-  virtual bool IsInNormalSkill() const { return false; }    // it goes at the attack speed
-  virtual void JoinFetterSkill(int /*FetterPartnerId*/) {}  // as the partner, put in its place
+  virtual bool IsInNormalSkill() const { return false; }  // it goes at the attack speed
+  // As the partner, put in its place: it drops what it does, stops the enemies' AI and casts.
+  virtual void JoinFetterSkill(int /*FetterPartnerId*/) {}
 
   // The animations that the skill slots have for a state; the first also uses that slot's skill.
   virtual std::span<const Name> CheckSkillAction(ActState) { return {}; }
