@@ -80,6 +80,17 @@ class WholeClient {
     return std::ranges::any_of(
         Texts(), [&](const std::string& text) { return text.find(part) != text.npos; });
   }
+  // The names of all who stand in the scene.
+  Lines Present() {
+    const Client::Scope current(client);
+    Lines names;
+    if (!Cur3DScene()) return names;
+    Cur3DScene()->GetFighterMap().Walk([&](const clsBaseSceneObj& object) {
+      const Ref<clsUserData> player = UserMgr().GetUserDataByUid(object.GetUid());
+      names.push_back(player ? player->GetName() : object.GetByName("Name"_n).ToText());
+    });
+    return names;
+  }
   void Tap(const Vec2& at) {
     client.host.Inject(input::TouchDown{0, at.x, at.y});
     client.host.Inject(input::TouchUp{0, at.x, at.y});

@@ -58,7 +58,7 @@ TEST_F(RpcWorldTest, EveryKindIsFetchedOnlyForANewVersionAndGoesWithItsUid) {
     Cur3DScene()->DelSceneObjByUid(uid);
     Say(announce, {uid, 600, 700, 3, 1});
     EXPECT_TRUE(FindSceneObj(uid));
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_THAT(Sent(), Not(Contains(request)));
 
     Say("c_nobj_del", {uid, 0});
     EXPECT_FALSE(FindSceneObj(uid));

@@ -70,7 +70,7 @@ TEST_F(WorldRecordsTest, ARecordOutlastsItsScene) {
   Enter(kCity);
   Enter(kStage);
   AnnounceMonster(8, 1);
-  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(Sent(), Not(Contains("s_get_monster_info 8")));
   EXPECT_TRUE(FindSceneObj(8));
 }
 

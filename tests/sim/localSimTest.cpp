@@ -24,7 +24,7 @@ TEST_F(LocalSimTest, AStageStartsWithItsHeroAndItsPeople) {
   EXPECT_EQ(global().Hero->GetEntity()->GetPosition(), (Vec3{1792, 0, 448}));
   EXPECT_EQ(Scene().AllSceneObjs()[UserMgr().HEROUID]["Name"], "测试");
   EXPECT_EQ(Cur3DScene()->GetFighterMap().Count(), 2u);
-  EXPECT_TRUE(Shows("城门守卫"));
+  EXPECT_THAT(Present(), Contains("城门守卫"));
 }
 
 TEST_F(LocalSimTest, EveryKindOfObjectIsThereBeforeItsAnnounceReturns) {

@@ -84,6 +84,7 @@ class Player : public WholeClient {
         Line("hero", {hero->GetName(), hero->GetLevel(), hero->GetMoney(), hero->Roster().Count(),
                       UserMgr().GetUserData().Count(), Cur3DScene()->GetFighterMap().Count()})};
     for (const std::string& text : Texts()) world.push_back(text);
+    for (const std::string& name : Present()) world.push_back(name);
     std::ranges::sort(world);
     return world;
   }

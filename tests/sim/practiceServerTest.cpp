@@ -70,15 +70,16 @@ TEST_F(PracticeTest, WhatItCannotAnswerIsRefused) {
 TEST_F(PracticeTest, TwoClientsSeeEachOtherComeAndGo) {
   TapEnter();
   Seconds(3);
-  EXPECT_FALSE(Shows("berta"));
+  EXPECT_THAT(Present(), Not(Contains("berta")));
   Player& berta = Join("berta");
-  EXPECT_TRUE(Shows("berta"));
-  EXPECT_TRUE(berta.Shows("旅人"));
+  Both(3);  // the city fills one by one
+  EXPECT_THAT(Present(), Contains("berta"));
+  EXPECT_THAT(berta.Present(), Contains("旅人"));
   EXPECT_THAT(berta.World(), Contains("hero berta 1 2000 1 4 12"));
   EXPECT_THAT(berta.errors, IsEmpty());
   other.reset();
   Seconds(1);
-  EXPECT_FALSE(Shows("berta"));
+  EXPECT_THAT(Present(), Not(Contains("berta")));
   EXPECT_EQ(UserMgr().GetUserData().Count(), 3u);
 }
 
@@ -95,7 +96,7 @@ TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {
   other.reset();
   Seconds(3);
   EXPECT_EQ(attempts, 2);
-  EXPECT_FALSE(Shows("berta"));
+  EXPECT_THAT(Present(), Not(Contains("berta")));
 }
 
 TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {

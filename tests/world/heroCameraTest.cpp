@@ -101,12 +101,11 @@ TEST_F(HeroCameraTest, ABoundShotCoversTheSceneUntilItsAnimationEnds) {
 }
 
 TEST_F(HeroCameraTest, AnothersBoundShotStaysBeforeWallsAndEndsWithIt) {
-  clsSceneObj& boss = Spawn(kBody, {1056, 0, 1056});
-  Wall(boss.GetPosition(), 0, -3);
+  clsSceneObj& boss = Spawn(kBody, {1000, 0, 300});  // the edge of the map is behind it
   RunCue(boss, "bindcamera");
   EXPECT_TRUE(camera.GetFollow());
   RunCue(boss, "bindcamera", {"1"});
-  EXPECT_NEAR(camera.Eye().z, 896, 1);
+  EXPECT_NEAR(camera.Eye().z, 64, 1);
   Remove(boss);
   EXPECT_THAT(camera.Eye(), IsAt(usualEye));
 }

@@ -27,7 +27,7 @@ class ObjFactoryTest : public ObjectTest {
 };
 
 TEST_F(ObjFactoryTest, TheCityFillsOneASecondWithThoseWhoAreStillThere) {
-  WriteNpcs("[1] = { ShapeId = 1001 },");
+  WriteNpcs("[1] = { ShapeId = 1 },");
   EnterTown();
   for (const int uid : {20, 21, 22, 20}) AnnouncePlayer(uid);
   AnnounceNpc(30, 1);
@@ -57,11 +57,11 @@ TEST_F(ObjFactoryTest, ALookIsAskedForOnceAndWornByAllOfItsVersion) {
   Seconds(3.1);
   EXPECT_EQ(asked(), 1);
 
-  Say("c_shape_cachedata", {5, kGiant, ToTable({{1, kWing}})});
+  Say("c_shape_cachedata", {5, kGiant, ToTable({{"back", kWing}})});
   Seconds(1);
   EXPECT_THAT(Worn(*FindObj(21)), ElementsAre(kWing));
   EXPECT_EQ(FindObj(20)->GetShapeId(), kGiant);
-  EXPECT_EQ(FindObj(22)->GetShapeId(), kBody);
+  EXPECT_EQ(FindObj(22)->GetShapeId(), Const::PLAIN_SHAPE_ID);
 }
 
 TEST_F(ObjFactoryTest, InAFullCityOnlyWhoMattersMoreTakesAnothersLook) {
@@ -75,21 +75,21 @@ TEST_F(ObjFactoryTest, InAFullCityOnlyWhoMattersMoreTakesAnothersLook) {
   };
   EXPECT_EQ(come(20), kGiant);
   for (int i = 1; i < most; ++i) come(20 + i, {{"VipLevel", 3}});
-  EXPECT_EQ(come(90), kBody);
+  EXPECT_EQ(come(90), Const::PLAIN_SHAPE_ID);
   EXPECT_EQ(come(91, {{"VipLevel", 1}}), kGiant);
-  EXPECT_EQ(FindObj(20)->GetShapeId(), kBody);
-  EXPECT_EQ(come(92, {{"VipLevel", 1}}), kBody) << "no lower one is left";
+  EXPECT_EQ(FindObj(20)->GetShapeId(), Const::PLAIN_SHAPE_ID);
+  EXPECT_EQ(come(92, {{"VipLevel", 1}}), Const::PLAIN_SHAPE_ID) << "no lower one is left";
   EXPECT_EQ(global().Neighborr.Mcount(), std::size_t(most));
 
-  FindObj(90)->RefreshModelShow(0, {{1, kWing}});
+  FindObj(90)->RefreshModelShow(0, {{"back", kWing}});
   EXPECT_THAT(Worn(*FindObj(90)), IsEmpty());
   Say("c_nobj_del", {91, 1});
   EXPECT_EQ(come(93), kGiant);
 }
 
 TEST_F(ObjFactoryTest, AnNpcIsWhatItsRowSays) {
-  WriteNpcs(R"([1] = { ShapeId = 1001, DefaultScale = 1.5, NoClick = true, RunSpeedBase = 300,
-                       CityAnimation = "forge", AttachList = { { 1, 11 } } },)");
+  WriteNpcs(R"([1] = { ShapeId = 1, DefaultScale = 1.5, NoClick = true, RunSpeedBase = 300,
+                       CityAnimation = "forge", AttachList = { { "back", 11 } } },)");
   EnterTown();
   clsSceneObj& smith = AnnounceNpc(30, 1, {{"Dir", 90}, {"StartAnim", "bow"}});
   ASSERT_TRUE(FramesUntil([&] { return smith.body.IsLoadFinish(); }));

@@ -11,7 +11,7 @@ class ObjModelTest : public ObjectTest {
 };
 
 TEST_F(ObjModelTest, WhatIsAskedForWhileTheBodyLoadsIsWornAfterwards) {
-  const AttachList attach{{1, kWing}, {1, kCape}, {0, kGlow}, {0, kCoat}};
+  const AttachList attach{{"back", kWing}, {"back", kCape}, {"", kGlow}, {"", kCoat}};
   clsSceneObj& object = Spawn(kGiant, kSpot, {{"bNotAsync", false}, {"Attach", ToTable(attach)}});
   ASSERT_FALSE(object.body.IsLoadFinish());
   EXPECT_FALSE(object.attachments.ReloadAttachObj(kPet, "hand"));
@@ -26,7 +26,6 @@ TEST_F(ObjModelTest, WhatIsAskedForWhileTheBodyLoadsIsWornAfterwards) {
 
 TEST_F(ObjModelTest, ARebuildKeepsPlaceAndLooksAndDoublesNothing) {
   clsSceneObj& hero = *BoundHero();
-  hero.body.m_bNotAsync = true;
   hero.SetRotationY(1);
   hero.looks.ChModelMetrialEff(true, MaterialLook::NoHitAct, true);
   const Hold<Model> old(hero.GetEntity());
@@ -41,7 +40,7 @@ TEST_F(ObjModelTest, ARebuildKeepsPlaceAndLooksAndDoublesNothing) {
   EXPECT_THAT(On(hero, "center"), ElementsAre("fx"));
   EXPECT_THAT(Worn(hero), ElementsAre(kCape)) << "what the shape wears by itself";
 
-  hero.RefreshModelShow(0, {{1, kWing}});
+  hero.RefreshModelShow(0, {{"back", kWing}});
   EXPECT_EQ(hero.GetEntity(), model);
   EXPECT_THAT(Worn(hero), ElementsAre(kWing));
   EXPECT_THROW(hero.RefreshModelShow(4711, {}), AssertError);
@@ -49,7 +48,7 @@ TEST_F(ObjModelTest, ARebuildKeepsPlaceAndLooksAndDoublesNothing) {
 }
 
 TEST_F(ObjModelTest, AnAttachedModelIsUsedAgainAndPlaysAlong) {
-  NotingObj& object = Spawn<NotingObj>(kBody, kSpot, {{"Attach", ToTable({{0, kSword}})}});
+  NotingObj& object = Spawn<NotingObj>(kBody, kSpot, {{"Attach", ToTable({{"", kSword}})}});
   EXPECT_TRUE(object.weapon);
   EXPECT_THAT(Worn(object), IsEmpty()) << "the weapon is its owner's";
 
@@ -122,7 +121,7 @@ TEST_F(ObjModelTest, ALinkReachesOutAndThenSticks) {
 }
 
 TEST_F(ObjModelTest, LooksReachTheWeaponsAndAForcedOneOutlastsAPlainEnd) {
-  NotingObj& object = Spawn<NotingObj>(kBody, kSpot, {{"Attach", ToTable({{0, kSword}})}});
+  NotingObj& object = Spawn<NotingObj>(kBody, kSpot, {{"Attach", ToTable({{"", kSword}})}});
   object.looks.ChModelMetrialEff(true, MaterialLook::OnHurt);
   object.looks.ChModelMetrialEff(true, MaterialLook::OnHurt, true);
   object.looks.ChModelMetrialEff(false, MaterialLook::OnHurt);

@@ -5,25 +5,25 @@
 // A few shapes and effects of the tests' own, so that none of them hangs on the game's.
 class ObjectTest : public WorldTest {
  protected:
-  static constexpr int kBody = 1001, kGiant = 1002;
+  static constexpr int kBody = 1, kGiant = 2;
   static constexpr int kWing = 11, kCape = 12, kSword = 13, kGlow = 14, kCoat = 15, kPet = 16;
-  static constexpr int kSpark = 901, kRope = 902, kFuse = 903;
+  static constexpr int kSpark = 9901, kRope = 9902, kFuse = 9903;
 
   ObjectTest() {
-    Write("shape_info", R"(
+    Write("shape_info/test", R"(
       make body(id) = { ShapeId = id, ShapeType = "Root", ModelPath = "body", ConfigPathName = "test" },
-      make worn(id) = { ShapeId = id, ShapeType = "NodeModel", ModelPath = "worn", DefaultAttach = 1 },
+      make worn(id) = { ShapeId = id, ShapeType = "NodeModel", ModelPath = "worn", DefaultAttach = "back" },
       AttachConfig = {
-        [1] = { Attach = "wing" }, [2] = { Attach = "hand" }, [3] = { Name = "body", Prefix = "body" },
+        back = { Attach = "wing" }, hand = { Attach = "hand" }, coat = { Name = "body", Prefix = "body" },
       },
       ShapeConfig = {
-        [1001] = body(1001),
-        [1002] = body(1002) + { DefaultScale = 2, SelfNodeList = { { 1, 12 } },
-                                Effects = { 901 }, EffectNodes = { "center" } },
+        [1] = body(1),
+        [2] = body(2) + { DefaultScale = 2, SelfNodeList = { { "back", 12 } },
+                                Effects = { 9901 }, EffectNodes = { "center" } },
         [11] = worn(11), [12] = worn(12), [17] = worn(17),
-        [13] = worn(13) + { DefaultAttach = 2, WeaponType = "近战" },
-        [14] = { ShapeId = 14, ShapeType = "NodeFx", FxPath = "fx", FxName = "glow", DefaultAttach = 2 },
-        [15] = { ShapeId = 15, ShapeType = "Piece", PieceType = "body", DefaultAttach = 3,
+        [13] = worn(13) + { DefaultAttach = "hand", WeaponType = "近战" },
+        [14] = { ShapeId = 14, ShapeType = "NodeFx", FxPath = "fx", FxName = "glow", DefaultAttach = "hand" },
+        [15] = { ShapeId = 15, ShapeType = "Piece", PieceType = "body", DefaultAttach = "coat",
                  PieceInfo = { coat = "silk" } },
         [16] = worn(16) + { ConfigPathName = "test", Animation = { "wake", "hover" },
                             ExAttachs = { { 17, "hand", "spin" } } },
@@ -37,9 +37,16 @@ class ObjectTest : public WorldTest {
         { Name = "tcamera", Bone = "", Position = { 0, 100, 0 } },
       })");
     Write("effect_info/test", R"(
-      [901] = { Path = "fx", Name = "spark" },
-      [902] = { Path = "fx", Name = "rope", EffectType = 2 },
-      [903] = { Path = "fx", Name = "fuse", EffectType = 3, LinkSpeed = 250 })");
+      [9901] = { Path = "fx", Name = "spark" },
+      [9902] = { Path = "fx", Name = "rope", EffectType = 2 },
+      [9903] = { Path = "fx", Name = "fuse", EffectType = 3, LinkSpeed = 250 })");
+  }
+
+  clsSceneObj& EnterField() {
+    clsSceneObj& hero = WorldTest::EnterField();
+    hero.body.m_bNotAsync = true;
+    hero.RefreshModelShow(kBody, {});
+    return hero;
   }
 
   // The files of what hangs on a socket.

@@ -69,7 +69,7 @@ TEST_F(SceneObjTest, DestroyedAtAnyMomentItLeavesNothingBehind) {
     for (const auto& [when, end] : endings) {
       poolMgr().ClearCharacter();
       const Ref<clsSceneObj> object =
-          &Spawn(kGiant, kCell, {{"bNotAsync", isLoaded}, {"Attach", ToTable({{2, kGlow}})}});
+          &Spawn(kGiant, kCell, {{"bNotAsync", isLoaded}, {"Attach", ToTable({{"hand", kGlow}})}});
       object->PlayEffect(kRope, {.Target = BoundHero(), .PlayTime = 60});
       object->PlayEffect(kFuse, {.Callback = [] { ADD_FAILURE() << "called after its object"; }});
       object->windUp.OnSkillSpell(60'000, "slow", true);

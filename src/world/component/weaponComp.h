@@ -10,5 +10,5 @@ class clsWeaponComp : public Comp<CompType::WeaponComp> {
  public:
   using Comp::Comp;
 
-  static AttachList GetDefaultWeapons() { return {{101, 30000}, {102, 30001}}; }
+  static AttachList GetDefaultWeapons() { return {{"101", 30000}, {"102", 30001}}; }
 };

@@ -7,7 +7,8 @@ void AttachEntry::Read(RowReader& in) { in.Items(2, key, value); }
 AttachList ToAttachList(const Value& list) {
   AttachList attach;
   for (const auto& [place, entry] : list) {
-    attach.push_back({entry["key"_n].Int(entry[1].Int()), entry["value"_n].Int(entry[2].Int())});
+    const Value& key = entry["key"_n] ? entry["key"_n] : entry[1];
+    attach.push_back({key.AsName(), entry["value"_n].Int(entry[2].Int())});
   }
   return attach;
 }

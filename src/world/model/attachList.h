@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "core/name.h"
+
 class RowReader;
 class Table;
 class Value;
@@ -10,7 +12,7 @@ enum class ShapeType { Root, NodeModel, NodeFx, Piece };
 
 // One thing that a body wears.
 struct AttachEntry {
-  int key = 0;    // the attach slot; 0 = the shape's usual one
+  Name key;       // the attach slot; empty = the shape's usual one
   int value = 0;  // the shape
 
   void Read(RowReader& in);

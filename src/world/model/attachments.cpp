@@ -101,7 +101,7 @@ void Attachments::ApplyAttach(const AttachList& Attach) {
 void Attachments::Wear(const AttachEntry& entry) {
   const ShapeRow& shape = ShapeRow::kTable.At(entry.value);
   const Name socket =
-      AttachSlotRow::kTable.At(entry.key != 0 ? entry.key : shape.DefaultAttach.Int()).Attach;
+      AttachSlotRow::kTable.At(entry.key.Empty() ? shape.DefaultAttach.Key() : entry.key).Attach;
   switch (shape.shapeType) {
     case ShapeType::NodeModel:
       if (m_Owner.body.IsNeedDelay()) {

@@ -18,7 +18,7 @@ AttachList PlainAttach() {
   AttachList attach;
   for (const auto& [place, id] : CrowdConst("ROLE_NORMAL_ATTACH_SHAPE_ID"_n)) {
     const ShapeRow* const shape = ShapeRow::kTable.Find(id);
-    if (shape) attach.push_back({shape->DefaultAttach.Int(), shape->ShapeId});
+    if (shape) attach.push_back({shape->DefaultAttach.Key().AsName(), shape->ShapeId});
   }
   return attach;
 }
