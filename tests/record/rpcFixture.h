@@ -22,18 +22,7 @@ class clsNotingObj : public clsBaseSceneObj {
 
  public:
   void EnterWorld(double X, double Y) override { Note("EnterWorld", {X, Y}); }
-  void SetPosition(const Vec3& to, bool OnGround, bool IsSync) override {
-    Note("SetPosition", {GetUid(), to.x, to.y, to.z, OnGround, IsSync});
-  }
-  void RotateTo(double direction) override {
-    Note("RotateTo", {GetUid(), std::round(direction * 100) / 100});
-  }
   void CallState(Name State, bool Force) override { Note("CallState", {GetUid(), State, Force}); }
-  void ThirdMoveToPos(double X, double Z, double Dir, double Speed) override {
-    Note("ThirdMoveToPos", {GetUid(), X, Z, Dir, Speed});
-  }
-  void CancelMoveTo() override { Note("CancelMoveTo", {GetUid()}); }
-  void ClearNextState() override { Note("ClearNextState", {GetUid()}); }
   void ChangeStateTo(int State) override { Note("ChangeStateTo", {GetUid(), State}); }
   void OnGuideIdDone(int GuideId, int Idx) override { Note("OnGuideIdDone", {GuideId, Idx}); }
 
@@ -41,13 +30,12 @@ class clsNotingObj : public clsBaseSceneObj {
   double GetRotationY() const override { return yaw; }
   void SetRotationY(double radian) override { yaw = radian; }
   Name GetCurState() const override { return state; }
-  bool IsDead() const override { return isDead; }
   bool IsAutoFightting() const override { return isAuto; }
 
   Hold<Model> model = host().models.CreateModel("figure");
   double yaw = 0;
   Name state;
-  bool isDead = false, isAuto = false;
+  bool isAuto = false;
 
   SAVE_VAR(std::string_view, Name)
   SAVE_VAR(int, Level)

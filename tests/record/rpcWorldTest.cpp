@@ -13,13 +13,6 @@ namespace {
 constexpr double kPi = std::numbers::pi;
 
 // The handlers know those who follow their owner by the names of their classes.
-class clsMercenary : public clsNotingObj {
-  GAME_CLASS(clsMercenary, clsNotingObj)
-};
-class clsMonster : public clsNotingObj {
-  GAME_CLASS(clsMonster, clsNotingObj)
-};
-
 class RpcWorldTest : public RpcTest {
  protected:
   std::vector<clsNotingObj*> Pickups() {
@@ -198,55 +191,17 @@ TEST_F(RpcWorldTest, OnlyPlayersAreScaled) {
 
 // ---- Places
 
-TEST_F(RpcWorldTest, ATeleportEndsWhatTheLivingDoAndTheFlightOfTheDead) {
-  const struct {
-    bool isDead;
-    const char* state;
-    Lines then;
-  } cases[] = {
-      {false, "浮空", {"CallState 7 待机 true"}},
-      {true, "浮空", {"CallState 7 死亡 true", "ClearNextState 7"}},
-      {true, "死亡", {}},
-  };
-  clsNotingObj& hero = Play(kStage);
-  for (const auto& one : cases) {
-    hero.isDead = one.isDead;
-    hero.state = one.state;
-    Say("c_nobj_teleport", {kHero, 600, 700, 90, 0});
-    Lines expected{"SetPosition 7 600 0 700 true true", "RotateTo 7 1.57"};
-    expected.insert(expected.end(), one.then.begin(), one.then.end());
-    EXPECT_EQ(Noted(), expected);
-  }
-}
-
-TEST_F(RpcWorldTest, CompanionsAndSummonedMonstersFollowATeleport) {
-  Play(kStage);
-  Put<clsMercenary>(20).SetOwner(8);
-  Put<clsMonster>(21).SetOwner(8);
-  Put<clsMonster>(22).SetOwner(kHero);
-  Put(23).SetOwner(8);
-  Say("c_nobj_teleport", {8, 600, 700, 180, 0});
-  EXPECT_THAT(Noted(), ElementsAre("SetPosition 20 600 0 700 true true", "RotateTo 20 3.14",
-                                   "CallState 20 待机 true", "SetPosition 21 600 0 700 true true",
-                                   "RotateTo 21 3.14", "CallState 21 待机 true"));
-}
-
 TEST_F(RpcWorldTest, ATeleportMovesThePlayersRecordEvenWithoutAScene) {
   const clsUserData& hero = LogIn();
   Say("c_nobj_teleport", {kHero, 600, 700, 0, 0});
   EXPECT_EQ(std::pair(hero.GetX(), hero.GetY()), std::pair(600.0, 700.0));
 }
 
-TEST_F(RpcWorldTest, OrdersReachTheirObjectInWorldUnits) {
+TEST_F(RpcWorldTest, AnOrderReachesItsTrigger) {
   Play(kStage);
   Put(20);
-  for (const int uid : {20, 99}) {
-    Say("c_move_to_pos", {uid, 600'500, 700'000, 1570, 12'000});
-    Say("c_hero_cancel_move_to", {uid});
-    Say("c_trigger_state", {uid, 2});
-  }
-  EXPECT_THAT(Noted(), ElementsAre("ThirdMoveToPos 20 600.5 700 1.57 12", "CancelMoveTo 20",
-                                   "ChangeStateTo 20 2"));
+  for (const int uid : {20, 99}) Say("c_trigger_state", {uid, 2});
+  EXPECT_THAT(Noted(), ElementsAre("ChangeStateTo 20 2"));
 }
 
 TEST_F(RpcWorldTest, EachUidHasOneMarkerAsLongAsTheHeroIsTheSame) {

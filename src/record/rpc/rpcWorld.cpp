@@ -196,45 +196,6 @@ void c_change_hero_scale(const Value& Uid, double Scale) {
 
 // ---- Places
 
-void c_nobj_teleport(const Value& Uid, double X, double Y, double Face) {
-  if (const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid)) {
-    user->UpdateInfo(Placed({}, X, Y));
-  }
-  clsBase3DScene* const scene = Cur3DScene();
-  if (!scene) return;
-
-  const auto bring = [&](clsBaseSceneObj& object) {
-    object.SetPosition({X, 0, Y}, true, true);
-    object.RotateTo(math::Radians(Face));
-  };
-  if (const Ref<clsBaseSceneObj> object = scene->GetSceneObjByUid(Uid)) {
-    bring(*object);
-    if (!object->IsDead()) {
-      object->CallState("待机"_n, true);
-    } else if (object->GetCurState() == "浮空"_n) {
-      object->CallState("死亡"_n, true);
-      object->ClearNextState();
-    }
-  }
-  scene->GetFighterMap().Walk([&](clsBaseSceneObj& other) {
-    const bool canFollow = other.IsSubObj("clsMercenary"_n) || other.IsSubObj("clsMonster"_n);
-    if (!canFollow || other.GetByName("Owner"_n) != Uid) return;
-    bring(other);
-    other.CallState("待机"_n, true);
-  });
-}
-
-void c_move_to_pos(const Value& ObjUid, double FinalX, double FinalZ, double Dir, double CurSpeed) {
-  const Ref<clsBaseSceneObj> object = FindSceneObj(ObjUid);
-  if (!object) return;
-  object->ThirdMoveToPos(FinalX / kWireScale, FinalZ / kWireScale, Dir / kWireScale,
-                         CurSpeed / kWireScale);
-}
-
-void c_hero_cancel_move_to(const Value& Uid) {
-  if (const Ref<clsBaseSceneObj> object = FindSceneObj(Uid)) object->CancelMoveTo();
-}
-
 void c_debug_draw_pos(double ObjUid, double X, double Y, double Angle) {
   constexpr double kOfNoObject = 9'000'000'000;
   const clsBase3DScene* const scene = Cur3DScene();
@@ -337,9 +298,6 @@ void InstallWorldHandlers() {
   INSTALL_HANDLER(c_change_shape);
   INSTALL_HANDLER(c_shape_cachedata);
   INSTALL_HANDLER(c_change_hero_scale);
-  INSTALL_HANDLER(c_nobj_teleport);
-  INSTALL_HANDLER(c_move_to_pos);
-  INSTALL_HANDLER(c_hero_cancel_move_to);
   INSTALL_HANDLER(c_debug_draw_pos);
   INSTALL_HANDLER(c_sync_int);
   INSTALL_HANDLER(c_sync_str);

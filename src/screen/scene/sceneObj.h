@@ -36,13 +36,7 @@ class clsBaseSceneObj : public clsCoreObj {
   virtual bool IsBoss() const { return false; }
   virtual bool IsOnlyClient() const { return false; }  // a trigger that the server does not know
 
-  // What the game server orders. Angles are radians, speeds units a frame.
-  virtual void SetPosition(const Vec3& /*position*/, bool /*OnGround*/, bool /*IsSync*/) {}
-  virtual void RotateTo(double /*direction*/) {}
-  virtual void ThirdMoveToPos(double /*X*/, double /*Z*/, double /*Dir*/, double /*Speed*/) {}
-  virtual void CancelMoveTo() {}
-  virtual bool IsDead() const { return false; }
-  virtual void ClearNextState() {}
+  // What the game server orders.
   virtual void ChangeStateTo(int /*State*/) {}          // of a trigger
   virtual void AddCallMonster(const Value& /*Uid*/) {}  // one that dies with this fighter
 

@@ -78,7 +78,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   bool IsHero() const;      // the bound one
   bool HasHeroUid() const;  // true before it is bound, too
   bool IsRanged() const { return GetWeaponType() == "远程"_n; }
-  bool IsDead() const final { return reactions.m_IsDead; }
+  bool IsDead() const { return reactions.m_IsDead; }
   bool IsDestroyed() const { return m_IsDestroyed; }
   bool IsInWorld() const { return m_3DWorld.Alive(); }
   bool IsRunHere() const;  // its combat: in local play, or by SyncCombatCheck
@@ -138,7 +138,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   const Vec3& GetPrePosition() const { return m_PrePosition; }  // when this frame began
   const Vec3& GetBornPos() const { return m_BornPos; }          // where it entered the world
   // OnGround: a new x or z brings the height of the ground there. IsSync: the server is told.
-  void SetPosition(const Vec3& position, bool OnGround = true, bool IsSync = false) final;
+  void SetPosition(const Vec3& position, bool OnGround = true, bool IsSync = false);
   Vec3 FixPosition(const Vec3& to, StepCheck check = {});  // where a step from here really ends
   Vec3 PushedOut(const Vec3& to, bool NoCollisionFix = false) const;  // of the bodies of others
   double UpdateLandY(double X, double Z);      // the height of the ground there
@@ -149,12 +149,11 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   double GetRotationY() const final { return m_Rotation.y; }
   void SetRotation(Vec3 rotation);
   void SetRotationY(double radian) final { SetRotation({m_Rotation.x, radian, m_Rotation.z}); }
-  void RotateTo(double direction) final { turning.RotateTo(direction); }
+  void RotateTo(double direction) { turning.RotateTo(direction); }
 
   // These do nothing without a move component.
   void MoveToPos(const Vec3& target, WalkOrder order = {});
-  void ThirdMoveToPos(double X, double Z, double Dir, double Speed) final;
-  void CancelMoveTo() final;
+  void CancelMoveTo();
   bool IsMove() const;
   bool IsWalking() const;  // along a path
 
@@ -171,7 +170,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   void CallState(ActState State, bool ForceReflesh = false, StateCallback CallBack = {});
   Name GetCurState() const final { return StateName(m_CurState); }
   void CallState(Name State, bool ForceReflesh = false) final;
-  void ClearNextState() final { m_NextState.reset(); }
+  void ClearNextState() { m_NextState.reset(); }
   Name GetFightState() const;  // "倒地", "空中" or "近战"
 
   // The direction in which the joystick sends it, while it is held.

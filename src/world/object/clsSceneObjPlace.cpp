@@ -111,10 +111,6 @@ void clsSceneObj::MoveToPos(const Vec3& target, WalkOrder order) {
   move->MoveToPos(target, std::move(order));
 }
 
-void clsSceneObj::ThirdMoveToPos(double X, double Z, double /*Dir*/, double Speed) {
-  if (auto* const move = GetCompObj<clsMoveComp>()) move->ThirdMoveToPos(X, Z, Speed);
-}
-
 void clsSceneObj::CancelMoveTo() {
   if (auto* const move = GetCompObj<clsMoveComp>()) move->CancelMoveTo();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/debugPrint.h"
 #include "screen/scene/base3DScene.h"
 #include "world/object/clsSceneObj.h"
 
@@ -82,12 +83,14 @@ void Immunity::UpdateNoHitAct() {
 // ---- For the time of an animation
 
 void Immunity::HoldNoHurt(bool shows) {
+  XDEBUG("Immunity"_n, "Event No Hurt");
   ++m_AnimNoHurtCount;
   OnNoHurt(shows);
 }
 
 void Immunity::ReleaseNoHurt() {
   if (m_AnimNoHurtCount == 0) return;
+  XDEBUG("Immunity"_n, "Event Remove No Hurt");
   --m_AnimNoHurtCount;
   OnResetHurt();
 }
@@ -123,7 +126,10 @@ void Immunity::OnResetBlock() {
 
 void Immunity::EndAnimation() {
   OnResetBlock();
-  while (m_AnimNoHurtCount > 0) ReleaseNoHurt();
+  for (; m_AnimNoHurtCount > 0; --m_AnimNoHurtCount) {
+    XDEBUG("Immunity"_n, "Auto Remove NoHurt Event");
+    OnResetHurt();
+  }
   m_NoHitActCount = std::max(m_NoHitActCount - std::exchange(m_AnimNoHitActCount, 0), 0);
   if (m_NoHitActCount == 0) UpdateNoHitAct();
   m_MinNoHitAct = m_RushNoHurt = false;

@@ -14,6 +14,7 @@
 #include "screen/view/settingDataMgr.h"
 #include "world/component/moveComp.h"
 #include "world/kind/clsNpc.h"
+#include "world/object/moveOrders.h"
 #include "world/object/moveTouchMgr.h"
 #include "world/object/objWalk.h"
 
@@ -63,6 +64,7 @@ clsSceneObjFactory& objFactory() { return Client::Current().Get<clsSceneObjFacto
 clsSceneObjFactory::clsSceneObjFactory() {
   Client::Current().Provide<SceneObjFactory>(*this);
   Register<clsNpc>(ObjKind::Npc);
+  InstallMoveHandlers();
   Listen(MonsterMgr(), "Monster");
   Listen(TriggerMgr(), "Trigger");
   Listen(NpcMgr(), "Npc");

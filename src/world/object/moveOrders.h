@@ -1,0 +1,4 @@
+#pragma once
+
+// The handlers of the server's messages that place objects and move them.
+void InstallMoveHandlers();
