@@ -8,6 +8,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/userHub.h"
+#include "combat/battle/combatScene.h"
 #include "link/loginData.h"
 #include "link/loginEnterView.h"
 #include "screen/render/caches.h"
@@ -46,6 +47,7 @@ void Game::Enter() {
   }
 
   OfferScenes();
+  sceneMgr().Offer<clsCombatScene>("CombatScene");
   OfferViews();
   uiMgr().ShowLoginEnterView();
   settingDataMgr().Init();

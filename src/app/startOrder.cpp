@@ -19,6 +19,10 @@
 #include "base/runTimeLog.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/rpc/stageRpc.h"
+#include "combat/services.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
 #include "link/networkMgr.h"
@@ -113,7 +117,6 @@ void CreateModules(Client& client) {
   client.Add<clsStatMgr>();
 
   client.Add<BagService>();
-  client.Add<StageService>();
   client.Add<clsArenaUserMgr>();
   client.Add<clsMercenaryMgr>();
   client.Add<clsMonsterMgr>();
@@ -129,6 +132,15 @@ void CreateModules(Client& client) {
   client.Add<FriendService>();
   client.Add<OverheadService>();
   client.Add<clsSceneObjFactory>();
+
+  client.Add<RewardService>();
+  client.Add<TeamService>();
+  client.Add<GuildService>();
+  client.Add<ContestService>();
+  client.Add<clsStageMgr>();
+  client.Add<clsStageRecords>();
+  client.Add<StageRpc>();
+
   client.Add<LocalSim>();
   client.Add<PracticeServer>();
 

@@ -42,7 +42,7 @@ class Simulation : public SceneVM {
   ObjUid NewUid() { return ToObjUid(AllocSceneObjUid()); }
   virtual ObjUid CreateMonsterById(const Summon& summon) = 0;  // 0 outside local play
   virtual ObjUid CreateTrap(int TriggerId, const Vec2& place, ObjUid Owner, int SkillId) = 0;
-  // False if the scene has no such area.
+  // They come with the next step. False if the scene has no such area.
   virtual bool AddMonsterByAreaId(int AreaId, const AreaCall& call = {}) = 0;
 
   // ---- What has befallen a fighter. A uid that the simulation does not know is ignored.

@@ -1,13 +1,16 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
-#include "screen/scene/services.h"
+#include "base/keyedTimers.h"
+#include "combat/simulation.h"
+#include "sim/localStage.h"
 #include "sim/simScene.h"
 
 // The simulation's front within the client, for what is played without the server. Its answers
 // reach their handlers before the request returns.
-class LocalSim : public SceneVM {
+class LocalSim : public Simulation {
  public:
   LocalSim();
 
@@ -18,18 +21,40 @@ class LocalSim : public SceneVM {
   Value AllocSceneObjUid() override { return Scene().AllocSceneObjUid(); }
   Table CreatePlayerByTypeId(int TypeId, const Table& Oci) override;
   void AddSceneObj(double X, double Y, const Table& object) override;
-  void SetReborn() override { m_IsReborn = true; }
-  bool IsReborn() const { return m_IsReborn; }
+  ObjUid CreateMonsterById(const Summon& summon) override;
+  ObjUid CreateTrap(int TriggerId, const Vec2& place, ObjUid Owner, int SkillId) override;
+  bool AddMonsterByAreaId(int AreaId, const AreaCall& call) override;
+
+  void OnHpChange(ObjUid Uid, double Hp, double MaxHp) override;
+  void OnNoHp(ObjUid Uid) override;
+  void CreateDropItems(ObjUid Uid) override;
+  void OnObjDie(ObjUid Uid) override;
+  void SetReborn() override;
+
+  void OnObjEnter(const StageRow& stage, int Level, bool isReentry) override;
+  void SwitchScene(const StageRow& stage, int Level) override;
+  void Step() override;
+  void FinishStage() override;
+  void FailStage() override;
+  void ResetStage() override;
+  StarConditions StarGet(double Time) const override;
+
+  void ClearData() override;
 
   SimScene& Scene();  // the one that the client shows
 
  private:
-  void StartStage(const Value& StageId);
+  bool IsPlaying() const;
+  SimStage* Part() const { return m_Stage ? m_Stage->Part() : nullptr; }
+  void StartStage(const Value& StageId, const Value& DramaId);
+  void GoToNextPart(int SceneId);
+  void Travel(int SceneId, std::function<void()> onArrival);
   void PlaceHeroForDrama(const Value& DramaId);
-  void Move(const Value& Uid, const Vec2& place);
   double NextSceneUid();
 
-  bool m_IsReborn = false;
   int m_Scenes = 0;  // so far
   std::optional<SimScene> m_Scene;
+  std::optional<LocalStage> m_Stage;
+  std::function<void()> m_OnArrival;  // in the next scene
+  KeyedTimers m_Timers;
 };

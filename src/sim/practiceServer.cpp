@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/setting.h"
+#include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "link/protocol.h"
 
@@ -73,6 +74,25 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
       {"s_get_scene_line_info", Playing, &PracticeServer::TellLines},
       {"s_hero_object_after_create", Playing, &PracticeServer::AfterCreate},
       {"s_enter_place_end", Playing, &PracticeServer::EndEntering},
+      {"s_chapterstage_list", Playing, &PracticeServer::TellStages},
+      {"s_start_chapterstage", Playing, &PracticeServer::StartStage},
+      {"s_finish_stage", Playing, &PracticeServer::FinishStage},
+      {"s_hero_reborn", Playing, &PracticeServer::Revive},
+      {"s_arena_fight_end", Playing, &PracticeServer::EndDuel},
+      {"s_explore_fight_end", Playing, &PracticeServer::EndDuel},
+      {"s_guild_pvp_fight_end", Playing, &PracticeServer::EndDuel},
+      {"s_leave_chapterstage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_trialstage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_onhookstage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_neststage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_expedition_stage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_adventure_stage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_christmas_stage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_lucky_stage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_arena", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_explore_stage", Playing, &PracticeServer::LeaveStage},
+      {"s_leave_stage", Playing, &PracticeServer::LeaveStage},
+      {"s_pvp_quit", Playing, &PracticeServer::LeaveStage},
   };
   if (session.state >= Over) return;
   const Handler* const handler = std::ranges::find(kHandlers, request, &Handler::request);
@@ -84,9 +104,11 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
   if (City().Answer(reply, request, fields)) return;
   // Only what a client waits for: a refusal of anything else would end another request's wait.
-  if (table::has_value(Cfg()["Refused"_n], request)) {
-    session.Send("c_feedback_message"_n, {Cfg()["RefusalId"_n]});
-  }
+  if (table::has_value(Cfg()["Refused"_n], request)) Refuse(session);
+}
+
+void PracticeServer::Refuse(Session& session) {
+  session.Send("c_feedback_message"_n, {Cfg()["RefusalId"_n]});
 }
 
 void PracticeServer::End(Session& session) {
@@ -94,7 +116,7 @@ void PracticeServer::End(Session& session) {
     account->session = nullptr;
     const Value uid = account->role["Uid"_n];
     City().Unwatch(uid);
-    if (session.state == Session::State::Playing) City().DelSceneObj(uid);
+    if (City().AllSceneObjs().Has(uid)) City().DelSceneObj(uid);
   }
   session.state = Session::State::Over;
 }
@@ -127,6 +149,7 @@ void PracticeServer::EnterAccount(Session& session, const Args& fields) {
   }
   Attach(session, account);
   account.told.Clear();
+  account.run.reset();
   const std::string checkStr = Secret::Invent();
   account.checkStr.Set(checkStr);
 
@@ -194,7 +217,7 @@ void PracticeServer::Reconnect(Session& session, const Args& fields) {
   Play(session);
 }
 
-// All that a client needs to stand in the city, whatever it knows already.
+// All that a client needs to play, whatever it knows already. A stage that it runs goes on.
 void PracticeServer::Play(Session& session) {
   Account& account = *session.account;
   const Table& role = account.role;
@@ -208,7 +231,14 @@ void PracticeServer::Play(Session& session) {
   session.Send("c_groove_sync"_n, {role["Grooves"_n]});
   session.Send("c_skill_info"_n, {role["Skills"_n]});
   RegainStrength(session);
+  TellStages(session);
+  if (!account.run) EnterCity(session);
+}
 
+void PracticeServer::EnterCity(Session& session) {
+  Account& account = *session.account;
+  const Table& role = account.role;
+  const Value uid = role["Uid"_n];
   SimScene& city = City();
   session.Send("c_enter_place"_n, {city.GetUid(), role["X"_n], role["Y"_n], city.GetId(), 0});
   city.Unwatch(uid);
@@ -224,7 +254,24 @@ void PracticeServer::Play(Session& session) {
   });
 }
 
+void PracticeServer::LeaveCity(Session& session) {
+  Account& account = *session.account;
+  const Value uid = account.role["Uid"_n];
+  City().Unwatch(uid);
+  City().DelSceneObj(uid);
+  for (const auto& [other, object] : City().AllSceneObjs())
+    session.Send("c_nobj_del"_n, {other, 1});
+  account.told.Clear();
+}
+
 // ---- In play
+
+void PracticeServer::ChangeRole(Session& session, Name attribute, double value) {
+  Table& role = session.account->role;
+  if (role[attribute] == value) return;
+  role.Set(attribute, value);
+  session.Send("c_hero_change_int"_n, {table::index(CONST()["ATT_ID2NAME"_n], attribute), value});
+}
 
 void PracticeServer::Ping(Session& session, const Args& fields) {
   session.Send("c_receive_ping_time"_n, {fields[0], Now() * 1000});
@@ -240,11 +287,7 @@ void PracticeServer::RegainStrength(Session& session, const Args& /*fields*/) {
     strength += strength < rule["MAX_REGAIN_STRENGTH"_n].Number();
   }
 
-  if (role["Strength"_n] != strength) {
-    session.Send("c_hero_change_int"_n,
-                 {table::index(CONST()["ATT_ID2NAME"_n], "Strength"), strength});
-  }
-  role.Set("Strength"_n, strength);
+  ChangeRole(session, "Strength"_n, strength);
   role.Set("NextStrength"_n, next);
   session.Send("c_strength_info"_n, {next});
 }
@@ -260,7 +303,8 @@ void PracticeServer::TellLines(Session& session, const Args& fields) {
 }
 
 void PracticeServer::AfterCreate(Session& session, const Args& fields) {
-  session.Send("c_hero_object_after_create"_n, {fields[0], 0});
+  const auto& run = session.account->run;
+  session.Send("c_hero_object_after_create"_n, {fields[0], run ? run->stage->id : 0});
 }
 
 void PracticeServer::EndEntering(Session& session, const Args& /*fields*/) {

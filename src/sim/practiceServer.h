@@ -14,6 +14,8 @@
 #include "sim/secret.h"
 #include "sim/simScene.h"
 
+struct StageRow;
+
 // The simulation's front behind the wire: a game server for this machine, so that the client can be
 // played and tested whole. It lives on the tables and frames of the client that owns it, keeps
 // nothing beyond its run, and does nothing until it is told to listen.
@@ -29,11 +31,20 @@ class PracticeServer : public Module {
  private:
   struct Session;
 
+  // A stay in a stage.
+  struct StageRun {
+    const StageRow* stage;
+    int revivals = 0;
+    bool isOver = false;
+  };
+
   struct Account {
     Secret password, checkStr;
     Table role;
     Table told;  // uids of all that its client has heard of
     Session* session = nullptr;
+    std::optional<StageRun> run;  // else it is in the city
+    std::map<int, int> stars;     // the best of each cleared stage
   };
 
   struct Session {
@@ -59,6 +70,8 @@ class PracticeServer : public Module {
   void OpenAccount(const std::string& name, std::string_view password);
   void Attach(Session& session, Account& account);
   void Play(Session& session);
+  void EnterCity(Session& session);
+  void LeaveCity(Session& session);
 
   // In play.
   void Ping(Session& session, const Args& fields);
@@ -67,6 +80,17 @@ class PracticeServer : public Module {
   void TellLines(Session& session, const Args& fields);
   void AfterCreate(Session& session, const Args& fields);
   void EndEntering(Session& session, const Args& fields);
+
+  // In a stage.
+  void TellStages(Session& session, const Args& fields = {});
+  void StartStage(Session& session, const Args& fields);
+  void FinishStage(Session& session, const Args& fields);
+  void EndDuel(Session& session, const Args& fields);
+  void Revive(Session& session, const Args& fields);
+  void LeaveStage(Session& session, const Args& fields);
+
+  void Refuse(Session& session);
+  void ChangeRole(Session& session, Name attribute, double value);
 
   SimScene& City();
   Table MakePlayer(const Value& role);

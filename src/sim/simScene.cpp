@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/setting.h"
+#include "combat/battle/stage/sceneFile.h"
+#include "combat/simulation.h"
 #include "core/tableTools.h"
 #include "record/objdata.h"
 
@@ -40,7 +42,16 @@ const ObjKind kKinds[] = {
      "c_get_mercenary_info"},
 };
 
+// It travels whole.
+void AnnounceTrigger(const Viewer& viewer, const Value& trigger) {
+  viewer("c_create_trigger"_n,
+         {trigger["Uid"_n], trigger["Id"_n], trigger["X"_n], trigger["Y"_n], trigger["Face"_n],
+          trigger["Width"_n], trigger["Height"_n], trigger["Args"_n].AsTable()});
+  viewer("c_trigger_state"_n, {trigger["Uid"_n], trigger["State"_n]});
+}
+
 void AnnounceTo(const Viewer& viewer, const Value& object) {
+  if (object["Kind"_n] == "Trigger"_n) return AnnounceTrigger(viewer, object);
   const ObjKind* const kind = std::ranges::find(kKinds, object["Kind"_n].AsName(), &ObjKind::name);
   Assert(kind != std::end(kKinds), "a simulated object of no known kind");
   std::vector<Value> fields{object["Uid"_n], object["X"_n], object["Y"_n], object["Version"_n],
@@ -69,6 +80,39 @@ Table SimScene::CreatePlayerByTypeId(int TypeId, const Value& Oci) {
                                   {"Camp", CONST()["CAMP"_n]["USER1"_n]}});
 }
 
+Table SimScene::CreateMonsterById(const Summon& summon, const Value& ControlUid) {
+  Table monster{{"Kind", "Monster"},
+                {"Uid", AllocSceneObjUid()},
+                {"Id", summon.Id},
+                {"Face", summon.Face},
+                {"MissionLv", summon.MissionLv},
+                {"ControlUid", ControlUid},
+                {"Owner", summon.Owner},
+                {"IsOwnerDieDel", summon.IsOwnerDieDel ? 1 : 0}};
+  if (!summon.StartAnim.Empty()) monster.Set("StartAnim"_n, summon.StartAnim);
+  AddSceneObj(summon.place, monster);
+  return monster;
+}
+
+Value SimScene::AddTrigger(int TriggerId, const MapSpot& spot, const Table& extras) {
+  const Table trigger = table::add(Table{{"Kind", "Trigger"},
+                                         {"Uid", AllocSceneObjUid()},
+                                         {"Id", TriggerId},
+                                         {"Face", spot.Face},
+                                         {"Width", spot.reach.x},
+                                         {"Height", spot.reach.y},
+                                         {"State", 1}},
+                                   extras);
+  AddSceneObj(spot.centre, trigger);
+  Announce(trigger);
+  return trigger["Uid"_n];
+}
+
+void SimScene::SetTriggerState(const Value& Uid, const Value& State) {
+  m_AllSceneObjs[Uid].AsTable().Set("State"_n, State);
+  Tell("c_trigger_state"_n, {Uid, State});
+}
+
 void SimScene::AddMapNpcs() {
   const Value map = GetMapFile(m_Id);
   for (const auto& [place, npc] : map["NpcInfo"_n]) {
@@ -93,7 +137,7 @@ void SimScene::Announce(const Value& object) const {
 
 void SimScene::DelSceneObj(const Value& Uid) {
   m_AllSceneObjs.Set(Uid, {});
-  for (const auto& [key, viewer] : m_Viewers) viewer("c_nobj_del"_n, {Uid, 1});
+  Tell("c_nobj_del"_n, {Uid, 1});
 }
 
 // ---- Clients
@@ -106,6 +150,10 @@ void SimScene::Watch(const Value& key, Viewer viewer) {
 
 void SimScene::Unwatch(const Value& key) {
   std::erase_if(m_Viewers, [&](const auto& viewer) { return viewer.first == key; });
+}
+
+void SimScene::Tell(Name message, const Args& fields) const {
+  for (const auto& [key, viewer] : m_Viewers) viewer(message, fields);
 }
 
 bool SimScene::Answer(const Viewer& viewer, Name request, const Args& fields) const {

@@ -7,6 +7,9 @@
 #include "core/table.h"
 #include "core/vec.h"
 
+struct MapSpot;
+struct Summon;
+
 // Where the simulation's messages for one client go: over the wire, or straight to their handlers.
 using Viewer = std::function<void(Name message, const Args& fields)>;
 
@@ -14,7 +17,7 @@ using Viewer = std::function<void(Name message, const Args& fields)>;
 // server and local play both run on it.
 //
 // An object is its full record as a client gets it, with its Kind: "Player", "ArenaPlayer", "Npc",
-// "Monster" or "Mercenary".
+// "Monster", "Mercenary" or "Trigger".
 class SimScene {
  public:
   // The uids of the scene and of all that it makes follow `firstUid`.
@@ -28,7 +31,11 @@ class SimScene {
 
   double AllocSceneObjUid() { return ++m_LastUid; }
   Table CreatePlayerByTypeId(int TypeId, const Value& Oci);
+  Table CreateMonsterById(const Summon& summon, const Value& ControlUid);  // added, not announced
   void AddMapNpcs();
+  // It is announced in its first state. Gives its uid.
+  Value AddTrigger(int TriggerId, const MapSpot& spot, const Table& extras);
+  void SetTriggerState(const Value& Uid, const Value& State);
 
   void AddSceneObj(const Vec2& place, Table object);  // nobody is told yet
   void Announce(const Value& object) const;
@@ -39,6 +46,7 @@ class SimScene {
 
   void Watch(const Value& key, Viewer viewer);  // it is told of all that is there
   void Unwatch(const Value& key);
+  void Tell(Name message, const Args& fields) const;  // all of them
   // What any client may ask about a scene. False for every other request.
   bool Answer(const Viewer& viewer, Name request, const Args& fields) const;
 

@@ -5,7 +5,7 @@
 #include "screen/scene/sceneObj.h"
 
 class clsCombatScene;
-class clsFighter;
+class clsBaseFighter;
 
 // Stops the AI of a whole battle, and starts each fighter again where it was.
 class AiGate {
@@ -20,7 +20,7 @@ class AiGate {
   void OnHide();
 
  private:
-  bool IsConcerned(const clsFighter& fighter, bool OnlyEnemy) const;
+  bool IsConcerned(const clsBaseFighter& fighter, bool OnlyEnemy) const;
 
   clsCombatScene& m_Scene;
   std::unordered_map<ObjUid, Name> m_Uid2AiName;

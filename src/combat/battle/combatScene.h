@@ -6,7 +6,6 @@
 #include "combat/battle/combatReports.h"
 #include "combat/battle/frameLoop.h"
 #include "combat/battle/frameTimeouts.h"
-#include "combat/fighter/roster.h"
 #include "screen/scene/base3DScene.h"
 #include "world/object/battleHooks.h"
 
@@ -37,12 +36,12 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   void OnShow(const Args& params) override;
   void OnHide() override;
   void OnUpdate() override { loop.OnUpdate(); }
+  void ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName) override;
   void BindSceneObj(const Value& Uid) override;
   std::optional<std::vector<PreLoadResEntry>> GetPreLoadRes() override;
 
   // ---- Parts. Those with a header of their own to include are functions.
 
-  Roster roster;
   CombatReports reports{GetSendPtoList()};
   FrameLoop loop{*this};
   FrameTimeouts timeouts{*this};
@@ -86,7 +85,10 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   friend class FrameLoop;  // which decides who is free in slow motion
 
   void Step();  // one frame
+  bool IsStepping() const { return m_IsStepping; }
+  void StepWorld();
   void OnStageStart();
+  void ArenaCountDown();
   void ChangeWeapon();
 
   const std::unique_ptr<LockOn> m_LockOn;
@@ -95,6 +97,7 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   const std::unique_ptr<StageFrames> m_Frames;
   SceneObjs<clsBaseBullet> m_ThornMap;
   bool m_IsLoadingOver = false;
+  bool m_IsStepping = false;
 };
 
 // The current scene if it is the battle, or none.

@@ -5,6 +5,8 @@
 #include <optional>
 #include <span>
 
+#include "core/name.h"
+
 class clsCombatScene;
 
 // Decides when the battle takes a step: 30 times a second, more often to catch up with the clock
@@ -19,7 +21,7 @@ class FrameLoop {
   bool IsPause() const;    // also in slow motion, and before there is a hero
 
   // Each rate holds for its number of steps; 0.5 is half the speed. A call is ignored while one of
-  // its kind runs, and if the lists are empty or differ in length.
+  // its kind runs or the scene is paused, and if the lists are empty or differ in length.
   void ChangeUpdateRate(std::span<const double> Rates, std::span<const double> FrameCounts);
   // The scene keeps its pace, but only a free hero and its bullets move in every step. Here a rate
   // may be 0.
@@ -38,6 +40,7 @@ class FrameLoop {
   static Segments SegmentsOf(std::span<const double> Rates, std::span<const double> FrameCounts);
   void StartSlowSegment();
   void StartFreeSegment();
+  bool CountStep(Segments& segments, Name timer);  // true if their next one is to start
   void EndSlowMotion();
 
   clsCombatScene& m_Scene;

@@ -67,4 +67,6 @@ class StageFrames {
   clsCombatScene& m_Scene;
   std::array<StageFrame, kSlots> m_Frames;
   bool m_bNeedResume = false;
+  bool m_StoppedAi =
+      false;  // else it stood already, as after the hero's death, and is not ours to start
 };

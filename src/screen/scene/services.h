@@ -19,6 +19,8 @@ class DramaService : public Module {
   virtual bool IsPlaying() const { return false; }
   virtual bool AllowsBindCamera() const { return true; }  // an animation may take the camera
   virtual void WaitDrama() {}                             // what starts from now on waits
+  virtual void ResumeDrama() {}
+  virtual void PlayDrama(std::string_view /*DramaName*/) {}  // as the server names it
   virtual void RePlayerDrama() {}  // plays what was asked for while a scene was loading
   virtual void CleanUp() {}        // ends a playing one
   // Whom the camera follows, unless a cut-scene has it.

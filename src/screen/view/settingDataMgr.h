@@ -14,6 +14,7 @@ class clsSettingData : public clsCoreObj {
 
   SAVE_VAR(int, FrameQuality)  // of the picture, SettingDataMgr::LOW to PERFECT
   SAVE_VAR(int, ServerRecommendQuality)
+  SAVE_VAR(bool, CameraFree)  // where a stage leaves the choice
   // From 0 to 1.
   SAVE_VAR(double, SoundVolume)
   SAVE_VAR(double, VideoVolume)  // of voices

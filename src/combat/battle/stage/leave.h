@@ -18,4 +18,8 @@ void Leave(LeaveFrom from);
 // Tells the server how a duel has ended. Its answer opens the result.
 void EndDuel(bool isWon);
 
+// The stage of a role that has yet to enter the game. However it ends, the login goes on.
+bool IsPrologue();
+void FinishPrologue();
+
 }  // namespace stage

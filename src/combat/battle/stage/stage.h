@@ -44,8 +44,6 @@ struct StageRun {
 // The stage that is being played. What the player has achieved in all of them, stageRecords.h has.
 class clsStageMgr : public Module {
  public:
-  clsStageMgr();
-
   // None, 0 and STAGE_NO_TYPE outside a stage.
   const StageRow* GetCurStageCfg() const { return m_Row; }
   int GetCurrentId() const;
@@ -71,7 +69,7 @@ class clsStageMgr : public Module {
 
   // What the last stage drops: items by id, and the cards to draw from by their idx.
   struct Settlement {
-    std::map<int, int> items;
+    std::map<int, double> items;
     Table cards;
     std::optional<int> CardPos;
   } settlement;

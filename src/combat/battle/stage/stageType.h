@@ -73,12 +73,13 @@ struct StageTraits {
     Nest,    // when won nothing: its reward comes by itself
     Leave,   // at once
   } ending = Ending::Frames;
-  // What follows the hero's death in local play.
+  // What follows the hero's death. Online the first three all offer a revival.
   enum class Death : std::uint8_t {
     Revive,          // while revivals are left, then failure
     ReviveOrFinish,  // then the stage counts as it stands
     Fail,
-    Nothing,  // online too
+    Wait,     // the AI stops until the server has its say
+    Nothing,  // it decides the fight
   } death = Death::Revive;
 
   // By who asks.

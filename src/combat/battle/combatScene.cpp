@@ -1,0 +1,218 @@
+#include "combat/battle/combatScene.h"
+
+#include <algorithm>
+
+#include "base/combatConst.h"
+#include "base/guarded.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "combat/battle/cameraAni.h"
+#include "combat/battle/hud/battleHud.h"
+#include "combat/battle/lockOn.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stageFrames.h"
+#include "combat/fighter/fighter.h"
+#include "combat/simulation.h"
+#include "core/text.h"
+#include "link/networkMgr.h"
+#include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
+
+clsCombatScene* CurBattle() {
+  return dynamic_cast<clsCombatScene*>(sceneMgr().GetCurScene().Get());
+}
+
+clsCombatScene* BattleOf(const clsSceneObj& object) {
+  return static_cast<clsCombatScene*>(object.GetBattle());
+}
+
+clsCombatScene::clsCombatScene()
+    : m_LockOn(std::make_unique<LockOn>(*this)),
+      m_CameraAni(std::make_unique<CameraAni>(*this)),
+      m_Hud(std::make_unique<BattleHud>(*this)),
+      m_Frames(std::make_unique<StageFrames>(*this)) {}
+
+clsCombatScene::~clsCombatScene() = default;
+
+// ---- Life
+
+void clsCombatScene::ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName) {
+  // LATER(hud): the loading screens of "同步竞技场" and "阵营PVP场景"
+  clsBase3DScene::ShowLoading(params, IsAsynArena || params[4] == "异步竞技场"_n, LastSceneName);
+}
+
+void clsCombatScene::OnShow(const Args& params) {
+  UserMgr().RegisterEvent("PlayStageLineEffect"_n);
+  UserMgr().RemoveEvent("clsCombatScene"_n);
+  UserMgr().AddEvent("clsCombatScene"_n, {"PlayStageLineEffect"_n},
+                     [this](const Raised&) { OnStageStart(); });
+  Guarded([this] { hud().InitUi(); });
+  clsBase3DScene::OnShow(params);
+}
+
+std::optional<std::vector<PreLoadResEntry>> clsCombatScene::GetPreLoadRes() {
+  std::vector<PreLoadResEntry> entries = *clsBase3DScene::GetPreLoadRes();
+  const clsUserData* const hero = UserMgr().Hero();
+  if (!hero) return entries;
+  const Value rows = AttrSheet("MERCENARY_CFG"_n, "佣兵表"_n);
+  for (const auto& [id, companion] : hero->Roster()) {
+    if (companion->GetFight() != 1) continue;
+    for (const auto& [place, effect] : rows[id]["PreLoadEffect"_n]) {
+      const PreLoadResEntry entry{PreLoadResEntry::Type::Effect, effect};
+      if (std::ranges::count(entries, entry) == 0) entries.push_back(entry);
+    }
+  }
+  std::ranges::stable_sort(entries, {}, &PreLoadResEntry::type);
+  return entries;
+}
+
+void clsCombatScene::BindSceneObj(const Value& Uid) {
+  clsBase3DScene::BindSceneObj(Uid);
+  clsSceneObj* const hero = AsSceneObj(GetHero().Get());
+  if (!hero) return;
+  hero->RemoveEvent("CombatScene"_n);
+  hero->AddEvent("CombatScene"_n, {"WeaponType"_n}, [this](const Raised&) { ChangeWeapon(); });
+  // LATER(skills): OnInit of the hero's component of costs
+  if (hero->IsRanged()) lockOn().SetFollowCamera(true);
+  hud().BindHero(*hero);
+  hero->bindCamera.InitBindCamera();
+}
+
+void clsCombatScene::OnStageStart() {
+  constexpr int kCountFrames = 90;
+  m_IsLoadingOver = true;
+  timeouts.SetTimeOut(kCountFrames, [this] { ArenaCountDown(); });
+  const clsStageMgr& stages = stage::InstMgr();
+  const StageRow* const row = stages.GetCurStageCfg();
+  hud().OnStageStart(row);
+  if (row && row->NotLocalMode)
+    for_caller().Send("s_stage_progress_Info"_n, {stages.GetStageUid()});
+}
+
+void clsCombatScene::ArenaCountDown() {
+  if (!stage::Traits().isArenaLike) return;
+  m_IsStartArenaFighting = true;
+  ai.ResumeAllAi();
+  // LATER(auto): EnableAutoFight(true) for every player and arena player; in a guild's duel their
+  // cues "bindcamera" and "bindcamerafix" are bound to nothing
+  hud().RemoveCountFlash();
+  hud().ShowArenaShade(false);
+  stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
+}
+
+void clsCombatScene::OnHide() {
+  UserMgr().RemoveEvent("clsCombatScene"_n);
+  loop.OnHide();
+  Guarded([this] { lockOn().OnHide(); });
+  cameraAni().StopCameraAniTo();
+  if (GetHero()) GetHero()->RemoveEvent("CombatScene"_n);
+  // LATER(auto): the hero's auto-battle goes off
+  frames().OnHide();
+  Guarded([this] { hud().OnHide(); });
+  RemoveAll();
+  uiMgr().ReleaseChatMainView();
+  timeouts.RemoveAllTimeOut();
+  ai.OnHide();
+  m_IsLoadingOver = m_IsStartArenaFighting = false;
+  clsBase3DScene::OnHide();
+}
+
+void clsCombatScene::RemoveAll() {
+  GetBulletMap().DestroyAll();
+  m_ThornMap.DestroyAll();
+  CleanUpFigherMap();
+}
+
+// ---- One frame
+
+void clsCombatScene::Step() {
+  m_IsStepping = true;
+  networkMgr().ptoRecord.UpdateFrameCount();
+  Guarded([this] { CountFrame(); });
+  if (!DEBUG_FLAG().PAUSEUPDATE) StepWorld();
+  Guarded([this] { lockOn().Step(); });
+  Guarded([this] { cameraAni().OnCameraAniUpdate(); });
+  timeouts.Fire();
+  Guarded([this] { hud().Step(); });
+  m_IsStepping = false;
+}
+
+void clsCombatScene::StepWorld() {
+  UpdateTouches();
+  UpdateFighters();
+  Guarded([] { simulation().Step(); });
+  FlushSendPtoList();
+  UpdateBullets();
+  UpdateOtherObjs();
+  UpdateGhostView();
+}
+
+// Param4 holds groups such as "{1},{2}". One that begins with 1 stands for the hero.
+void clsCombatScene::ChangeUpdateRateOfFree(const AnimEvent& cue) {
+  bool isHeroFree = cue.Text(3) == "1";
+  for (const std::string& group : text::split(cue.Text(4), "{")) {
+    isHeroFree |= std::strtod(group.c_str(), nullptr) == 1;
+  }
+  loop.ChangeUpdateRateOfFree(cue.Numbers(1), cue.Numbers(2), isHeroFree);
+}
+
+// ---- Who is there
+
+namespace {
+
+template <class Fits>
+clsSceneObj* FindByRowId(clsBase3DScene& scene, int Id, Fits fits) {
+  clsSceneObj* found = nullptr;
+  scene.GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+    clsSceneObj* const object = AsSceneObj(&entry);
+    if (!found && object && fits(*object) && object->GetByName("Id"_n) == Id) found = object;
+  });
+  return found;
+}
+
+}  // namespace
+
+clsSceneObj* clsCombatScene::GetNpcById(int Id) {
+  return FindByRowId(*this, Id, [](clsSceneObj& it) { return it.GetObjKind() == ObjKind::Npc; });
+}
+
+clsSceneObj* clsCombatScene::GetMonsterById(int Id) {
+  return FindByRowId(*this, Id, [](clsSceneObj& it) { return it.IsSubObj("clsMonster"_n); });
+}
+
+void clsCombatScene::RebornPlayer(const Value& Uid, bool IsCostGold) {
+  if (Uid == UserMgr().HEROUID) {
+    frames().CloseRebornFrame();
+    frames().CloseExitConfirm();
+  }
+  clsBaseFighter* const fighter = FindFighter(ToObjUid(Uid));
+  if (!fighter) return;
+  fighter->RebornPlayer(IsCostGold);
+  fighter->reactions.m_IsDoDead = false;
+}
+
+void clsCombatScene::OnFetterSkill(clsSceneObj& caster, clsSceneObj& partner) {
+  ai.StopAllAi(true);
+  DispatchEvent(event_FETTER_DAMAGE_ST,
+                {Table{{"MId1", caster.GetByName("Id"_n)}, {"MId2", partner.GetByName("Id"_n)}}});
+}
+
+// ---- Aiming
+
+void clsCombatScene::ChangeWeapon() {
+  lockOn().OnLockEnemy(true);
+  const bool aims = GetHero()->GetWeaponType() != WEAPON_TYPE::MELEE;
+  aims ? hud().ShowSightIcon() : hud().HideSightIcon();
+  lockOn().SetFollowCamera(aims);
+}
+
+Ref<clsBaseSceneObj> clsCombatScene::GetLockEnemy() const { return lockOn().GetLockEnemy(); }
+void clsCombatScene::SetLockEnemy(clsSceneObj* Enemy) { lockOn().SetLockEnemy(Enemy); }
+void clsCombatScene::UpdateLockEnemy() { lockOn().UpdateLockEnemy(); }
+void clsCombatScene::UpdateLockUI(bool isAutomatic) { lockOn().UpdateLockUI(isAutomatic); }
+void clsCombatScene::UnlockEnemy(bool suspend) { lockOn().UnlockEnemy(suspend); }
+clsSceneObj* clsCombatScene::GetRemindEnemy() { return lockOn().GetRemindEnemy(); }
+void clsCombatScene::SetRemindEnemy(clsSceneObj* Enemy) { lockOn().SetRemindEnemy(Enemy); }
+void clsCombatScene::UpdateLockOffset() { cameraAni().StopCameraAniTo(); }

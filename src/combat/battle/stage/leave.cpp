@@ -1,0 +1,123 @@
+#include "combat/battle/stage/leave.h"
+
+#include "base/messages.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/services.h"
+#include "combat/simulation.h"
+#include "link/networkMgr.h"
+#include "record/userMgr.h"
+#include "screen/view/settingDataMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+using stage::LeaveFrom;
+
+void AskToLeave(Name request, std::vector<Value> fields = {},
+                std::vector<Name> replies = {"c_enter_place"_n}) {
+  const auto allowAgain = [] { stage::InstMgr().run.isLeaving = false; };
+  stage::InstMgr().run.isLeaving = true;
+  networkMgr().SendPto(request, std::move(replies), {allowAgain, allowAgain}, std::move(fields));
+}
+
+LeaveWay WayOut(LeaveFrom from) {
+  const StageTraits::Leaving& ways = stage::Traits().leave;
+  switch (from) {
+    case LeaveFrom::Exit: return ways.exit;
+    case LeaveFrom::Stars: return ways.stars;
+    case LeaveFrom::Failure:
+    case LeaveFrom::Growth: return ways.failure;
+    case LeaveFrom::Revive: return ways.revive;
+    case LeaveFrom::Result: break;
+  }
+  return ways.result;
+}
+
+void LeaveChapter(int StageId, LeaveFrom from) {
+  const bool hasFailed = from == LeaveFrom::Failure || from == LeaveFrom::Growth;
+  const bool isEarly =
+      from == LeaveFrom::Exit || from == LeaveFrom::Growth || from == LeaveFrom::Result;
+  settingDataMgr().StopCountFps();
+  AskToLeave("s_leave_chapterstage"_n, {StageId, isEarly ? 1 : 0},
+             {hasFailed ? "c_stage_leave"_n : "c_enter_place"_n, "c_enter_mini_city"_n});
+}
+
+void LeaveExpedition(LeaveFrom from) {
+  if (from != LeaveFrom::Exit) UserMgr().DispatchEvent("NeedShowView"_n, {"FBExpeditionView"});
+  AskToLeave("s_leave_expedition_stage"_n);
+}
+
+void LeaveExploration() {
+  const ContestService::Exploration board = contestService().GetExploration();
+  AskToLeave("s_leave_explore_stage"_n, {board.SceneId, board.X, board.Y},
+             {"c_enter_explore_scence"_n, "c_enter_place"_n});
+}
+
+void QuitPvp() {
+  // LATER(hud): first s_send_pvp_report_data (hero uid, highest combo, damage dealt)
+  for_caller().Send("s_pvp_quit"_n, {UserMgr().HEROUID});
+}
+
+Table FallenLineUp() {
+  Table lineUp;
+  for (const int id : guild().GetEmbattle()) {
+    lineUp.Push(Table{{"LeftHp", 0}, {"MerId", id}});
+  }
+  return lineUp;
+}
+
+void LeaveBy(LeaveWay way, LeaveFrom from) {
+  const int id = stage::InstMgr().GetCurrentId();
+  switch (way) {
+    case LeaveWay::Chapter: return LeaveChapter(id, from);
+    case LeaveWay::Trial: return AskToLeave("s_leave_trialstage"_n, {id});
+    case LeaveWay::OnHook: return AskToLeave("s_leave_onhookstage"_n);
+    case LeaveWay::OnHookSettlement: return uiMgr().ShowOnHookSettlementView({false});
+    case LeaveWay::Nest: return AskToLeave("s_leave_neststage"_n);
+    case LeaveWay::Expedition: return LeaveExpedition(from);
+    case LeaveWay::Adventure: return AskToLeave("s_leave_adventure_stage"_n);
+    case LeaveWay::Activity: return AskToLeave("s_leave_christmas_stage"_n);
+    case LeaveWay::Lucky: return AskToLeave("s_leave_lucky_stage"_n);
+    case LeaveWay::ArenaFightEnd:
+    case LeaveWay::ExploreFightEnd:
+    case LeaveWay::GuildPvpFightEnd: return stage::EndDuel(false);
+    case LeaveWay::Arena: return AskToLeave("s_leave_arena"_n);
+    case LeaveWay::Explore: return LeaveExploration();
+    case LeaveWay::PvpQuit: return QuitPvp();
+    case LeaveWay::Stage: return AskToLeave("s_leave_stage"_n, {id});
+  }
+}
+
+}  // namespace
+
+void stage::Leave(LeaveFrom from) {
+  if (!InstMgr().GetCurStageCfg() || InstMgr().run.isLeaving) return;
+  if (IsPrologue()) return FinishPrologue();
+  const LeaveWay way = WayOut(from);
+  if (way != LeaveWay::OnHookSettlement) simulation().FailStage();  // unless it has ended
+  LeaveBy(way, from);
+  if (from == LeaveFrom::Exit || from == LeaveFrom::Revive) UserMgr().DispatchEvent("LeaveTeam"_n);
+}
+
+void stage::EndDuel(bool isWon) {
+  const Value id = InstMgr().GetCurrentId(), hero = UserMgr().HEROUID, result = isWon ? 1 : 0;
+  const LeaveWay way = Traits().leave.exit;
+  if (way == LeaveWay::ArenaFightEnd) {
+    AskToLeave("s_arena_fight_end"_n, {id, hero, result}, {"c_arena_fight_end"_n});
+  } else if (way == LeaveWay::ExploreFightEnd) {
+    const ContestService::Exploration board = contestService().GetExploration();
+    AskToLeave("s_explore_fight_end"_n, {board.MapId, board.ProgressCount, result},
+               {"c_explore_fight_end"_n});
+  } else if (way == LeaveWay::GuildPvpFightEnd) {
+    AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, FallenLineUp()},
+               {"c_guild_pvp_fight_end"_n});
+  }
+}
+
+bool stage::IsPrologue() { return static_cast<bool>(UserMgr().TMPHEROUID); }
+
+void stage::FinishPrologue() {
+  const int id = InstMgr().GetCurrentId();
+  for_maker().Call("c_stage_leave"_n, {id});
+  for_maker().Call("c_login_drama_finish"_n, {id, 1});
+}

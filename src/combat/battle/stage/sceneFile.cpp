@@ -1,0 +1,100 @@
+#include "combat/battle/stage/sceneFile.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/row/rowReader.h"
+#include "record/sheetRows.h"
+
+const RowTable<SceneFile> SceneFile::kTable("setting/maps", FilePerRow());
+
+namespace {
+
+template <class Entry>
+const Entry* FindEntry(const std::vector<Entry>& entries, int Entry::*key, int wanted) {
+  const auto found = std::ranges::find(entries, wanted, key);
+  return found == entries.end() ? nullptr : &*found;
+}
+
+void CheckAreaIds(RowReader& in, const SceneFile& file, Name list, const std::vector<int>& ids) {
+  for (const int id : ids) {
+    if (!file.FindArea(id)) in.Complain(list, "no area " + std::to_string(id));
+  }
+}
+
+}  // namespace
+
+void MapSpot::Read(RowReader& in) {
+  double AreaRadius = 0;
+  FIELDS(in, AreaRadius, Face);
+  reach = {AreaRadius, AreaRadius};
+  in.Field("AreaX"_n, centre.x);
+  in.Field("AreaY"_n, centre.y);
+  in.Field("AreaWidth"_n, reach.x);
+  in.Field("AreaHeight"_n, reach.y);
+}
+
+bool MapSpot::Holds(const Vec2& point) const {
+  return std::abs(point.x - centre.x) <= reach.x && std::abs(point.y - centre.y) <= reach.y;
+}
+
+void SceneFile::Npc::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, id);
+  spot.Read(in);
+}
+
+void SceneFile::Monster::Read(RowReader& in) {
+  in.Key(BallId);
+  REQUIRED_FIELDS(in, id);
+  FIELDS(in, AreaId, Amount, Times, Interval, GroupId, StartAnim, Money, IsOptional, DullTime);
+  spot.Read(in);
+  for (Vec2 point;;) {
+    const std::string number = std::to_string(points.size() + 1);
+    if (!in.Field("PointX" + number, point.x)) break;
+    in.Required("PointY" + number, point.y);
+    points.push_back(point);
+  }
+}
+
+void SceneFile::Area::Read(RowReader& in) {
+  in.Key(AreaId);
+  FIELDS(in, After, Reach, Below, Delay, Latest, OnCall, Wave);
+}
+
+void SceneFile::Trigger::Read(RowReader& in) {
+  in.Key(Idx);
+  FIELDS(in, TriggerId, args, OpensAfter, IsGoal, GuideId, GuideDisable);
+  spot.Read(in);
+}
+
+void SceneFile::Escape::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, AreaId);
+  spot.Read(in);
+}
+
+void SceneFile::Read(RowReader& in) {
+  FIELDS(in, PlayerAppearInfo, NpcInfo, MonsterInfo, AreaInfo, TriggerInfo, EscapeInfo, EffectInfo);
+  // Monsters that name no area are there from the start.
+  if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
+
+  for (const Monster& monster : MonsterInfo) {
+    CheckAreaIds(in, *this, "MonsterInfo"_n, {monster.AreaId});
+  }
+  for (const Trigger& trigger : TriggerInfo) {
+    CheckAreaIds(in, *this, "TriggerInfo"_n, trigger.OpensAfter);
+  }
+  for (const Area& area : AreaInfo) {
+    CheckAreaIds(in, *this, "AreaInfo"_n, area.After);
+    if (area.Reach && !FindEntry(TriggerInfo, &Trigger::Idx, area.Reach)) {
+      in.Complain("AreaInfo"_n, "no trigger " + std::to_string(area.Reach));
+    }
+  }
+}
+
+const SceneFile::Monster* SceneFile::FindMonster(int BallId) const {
+  return FindEntry(MonsterInfo, &Monster::BallId, BallId);
+}
+
+const SceneFile::Area* SceneFile::FindArea(int AreaId) const {
+  return FindEntry(AreaInfo, &Area::AreaId, AreaId);
+}

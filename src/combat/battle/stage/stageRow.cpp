@@ -1,0 +1,38 @@
+#include "combat/battle/stage/stageRow.h"
+
+#include "base/row/rowReader.h"
+#include "combat/battle/stage/sceneFile.h"
+#include "record/sheetRows.h"
+
+const RowTable<StageRow> StageRow::kTable("setting/stage/stage_cfg", "BaseStageCfg");
+const RowTable<ChapterRow> ChapterRow::kTable("setting/stage/stage_cfg", "ChapterStageCfg");
+const RowTable<PeakAttrRow> PeakAttrRow::kTable("setting/stage/stage_cfg", "PeakAttrCfg");
+
+void PeakAttrRow::Read(RowReader& in) {
+  in.Key(id);
+  FIELDS(in, Msic);
+  in.Rest(others);
+}
+
+void BonusId::Read(RowReader& in) { in.Convert(in.Here()[1][1], id); }
+
+void ChapterRow::Read(RowReader& in) {
+  FIELDS(in, DramaGroup, FirstReward, SecondReward, ThirdReward, ChapterBox);
+}
+
+void StageDrop::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance); }
+
+void StageRow::Read(RowReader& in) {
+  in.Key(id);
+  in.Field("StageType"_n, type);
+  if (type == STAGE_NO_TYPE || type >= kStageTypes) in.Complain("StageType"_n, "no type of stage");
+  REQUIRED_FIELDS(in, name, SrcIds);
+  if (SrcIds.empty()) in.Complain("a stage needs a scene");
+  FIELDS(in, ChapterID, NotLocalMode, PreloadMonsterList, PreloadNPCList);
+  FIELDS(in, Level, TimeLimit, TimeType, WinMonsters, StarTime, RebornTimes, DayTimes, CDTime,
+         NoMercenary, PeakAttr, Opponent);
+  FIELDS(in, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop, StagePassDrop, BossBox);
+  FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff);
+  FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
+         OneStar, TwoStar, ThreeStar);
+}

@@ -1,0 +1,68 @@
+#include "combat/battle/stage/stageType.h"
+
+#include <array>
+
+namespace {
+
+const auto kStageTraits = [] {
+  using Stars = StageTraits::Stars;
+  using Ending = StageTraits::Ending;
+  using Death = StageTraits::Death;
+  using Info = StageTraits::Info;
+  using enum LeaveWay;
+  const auto duel = [](LeaveWay giveUp, LeaveWay afterwards) -> StageTraits {
+    return {.isArenaLike = true,
+            .death = Death::Nothing,
+            .leave = {giveUp, Chapter, Chapter, Chapter, afterwards}};
+  };
+  const auto team = [](StageTraits traits) {
+    traits.isMultiPlayer = true;
+    traits.stars = Stars::Server;
+    return traits;
+  };
+  const auto camp = [](StageTraits traits) {
+    traits.isCamp = true;
+    traits.ending = Ending::Leave;
+    traits.death = Death::Nothing;
+    return traits;
+  };
+
+  std::array<StageTraits, kStageTypes> of;
+  of[STAGE_NORMAL_TYPE] = {.stars = Stars::Simulation};
+  of[STAGE_ELITE_TYPE] = {.stars = Stars::Simulation};
+  of[STAGE_DRAMA_TYPE] = {.stars = Stars::Simulation};
+  of[STAGE_STORY_EXPEND_TYPE] = {.stars = Stars::Simulation};
+  of[STAGE_EXPEDITION_TYPE] = {.stars = Stars::Simulation, .leave = {Expedition}};
+  of[STAGE_TRIAL_TYPE] = {.stars = Stars::Simulation,
+                          .ending = Ending::Trial,
+                          .death = Death::ReviveOrFinish,
+                          .leave = {.exit = Trial, .revive = Chapter}};
+  of[STAGE_ONHOOK_TYPE] = {
+      .waves = 6, .ending = Ending::OnHook, .leave = {OnHookSettlement, OnHook, OnHook, OnHook}};
+  of[STAGE_MONSTERNEST_TYPE] = {.ending = Ending::Nest, .leave = {Nest, Chapter, Chapter, Chapter}};
+  of[STAGE_BONUS_TYPE] = {.leave = {.stars = Nest, .revive = Nest}};
+  of[STAGE_LUCKY_TYPE] = {.leave = {Lucky, Chapter, Chapter, Chapter}};
+  of[STAGE_GUILD_BOSS_TYPE] = {.death = Death::Fail};
+
+  of[STAGE_ARENA_TYPE] = duel(ArenaFightEnd, Arena);
+  of[STAGE_EXPLORE_FIGHT_TYPE] = duel(ExploreFightEnd, Explore);
+  of[STAGE_GUILD_PVP_TYPE] = duel(GuildPvpFightEnd, Chapter);
+  of[STAGE_SYNC_ARENA_TYPE] = {.isSyncPvp = true,
+                               .locksCamera = true,
+                               .death = Death::Wait,
+                               .leave = {PvpQuit, Chapter, Chapter, Chapter}};
+
+  of[STAGE_STORY_TYPE] = team({.hasRobots = true});
+  of[STAGE_SECRET_TYPE] = team({.isSecret = true, .hasRobots = true, .info = Info::Secret});
+  of[STAGE_GUILD_SUBLINE_TYPE] = team({.info = Info::GuildSubline});
+  of[STAGE_ADVENTURE_TYPE] = team({.leave = {Adventure}});
+  of[STAGE_ACTIVITY_TYPE] = team({.leave = {Activity}});
+
+  of[STAGE_ZHENYING_PVE_TYPE] = camp({});
+  of[STAGE_ZHENYING_PVP_TYPE] = camp({.isSyncPvp = true, .leave = {Stage}});
+  return of;
+}();
+
+}  // namespace
+
+const StageTraits& TraitsOf(StageType type) { return kStageTraits[type]; }

@@ -1,0 +1,155 @@
+#include "combat/battle/stageFrames.h"
+
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/simulation.h"
+#include "screen/view/uiMgr.h"
+
+clsStageFrame& StageFrames::Open(Slot slot, StageFrame frame, Name layer) {
+  Close(slot);
+  clsStageFrame& opened = *frame;
+  m_Frames[slot] = std::move(frame);
+  opened.JoinIn(m_Scene.GetUiLayer(layer));
+  opened.ShowFrame();
+  return opened;
+}
+
+void StageFrames::Close(Slot slot) { Destroy(m_Frames[slot]); }
+
+void StageFrames::OnHide() {
+  m_bNeedResume = false;
+  for (StageFrame& frame : m_Frames) Destroy(frame);
+  if (const Ref<Node> layer = m_Scene.GetUiLayer("UI"_n)) layer->SetVisible(true);
+}
+
+// ---- A stage is won
+
+void StageFrames::ShowEvaluate(const StageResult& result, bool IsTrial) {
+  for (const Slot slot : {kReborn, kPassFail, kExitConfirm}) Close(slot);
+  for (const Slot slot : {kExit, kRoleIntroduce}) ClosePausing(slot);
+  m_Scene.hud().HideForResult();
+  if (clsBaseFighter* const hero = HeroFighter()) hero->StopLogic();
+  m_Scene.GetUiLayer("UI"_n)->SetVisible(false);
+  Open(kOptimum, NewOptimumFrame([=, this] { ShowStars(result, IsTrial); }), "View"_n);
+}
+
+void StageFrames::ShowStars(const StageResult& result, bool IsTrial) {
+  m_Scene.GetUiLayer("UI"_n)->SetVisible(false);
+  Close(kOptimum);
+  Close(kEvaluate);
+  if (IsTrial) return ShowTrialEvaluate(result);
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  const Evaluation kind = !row || !row->NotLocalMode ? Evaluation::Normal
+                          : row->Traits().isSecret   ? Evaluation::Secret
+                                                     : Evaluation::Team;
+  Open(kEvaluate, NewEvaluateFrame(kind, result), "View"_n);
+}
+
+void StageFrames::ShowTrialEvaluate(const StageResult& result) {
+  Table conditions;
+  for (const int star : result.conditionList) conditions.Push(star);
+  uiMgr().ShowSettlementView1({result.StarNum, conditions});
+}
+
+void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData) {
+  Open(kEvaluate, NewCampEvaluateFrame(IsPvP, isWon, ResultData));
+}
+
+// ---- The hero has died
+
+void StageFrames::OnHeroDead() {
+  using Death = StageTraits::Death;
+  const Death rule = stage::Traits().death;
+  if (IsEvaluating() || rule == Death::Nothing) return;
+  const auto isUp = [](const clsBaseFighter& other) { return other.IsPlayer() && other.IsAlive(); };
+  if (!roster().FindIf(isUp)) m_Scene.ai.StopAllAi();
+  if (!stage::IsCurStageLocal()) return rule == Death::Wait ? void() : ShowRebornFrame(true);
+
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  const bool mayRevive = row && stage::InstMgr().run.RebornTimes < row->RebornTimes;
+  if (mayRevive && rule != Death::Fail) return ShowRebornFrame();
+  rule == Death::ReviveOrFinish ? simulation().FinishStage() : ShowPassFail();
+}
+
+void StageFrames::ShowRebornFrame(bool IsTeam) {
+  Close(kReborn);
+  if (IsEvaluating() || Get(kPassFail)) return;
+  const FrameCallback onTimeOut = [this] { ShowPassFail(); };
+  Open(kReborn, stage::Traits().isSecret ? NewSecretRebornFrame()
+                                         : NewRebornFrame(IsTeam ? nullptr : onTimeOut));
+}
+
+void StageFrames::ShowPassFail() {
+  Close(kReborn);
+  CloseExitConfirm();
+  if (IsEvaluating()) return;
+  simulation().FailStage();
+  stage::InstMgr().run.isWon = false;
+  m_Scene.hud().StopCountTime();
+  Open(kPassFail, NewPassFailFrame());
+}
+
+void StageFrames::ShowExitConfirm(FrameCallback onConfirm) {
+  Open(kExitConfirm, NewExitConfirmFrame([this] { CloseExitConfirm(); }, std::move(onConfirm)));
+}
+
+// ---- A duel is over
+
+void StageFrames::ShowArenaBalance(bool isWon, bool IsGuildPvp) {
+  ShowBalance(IsGuildPvp ? NewGuildSpyResultView(isWon) : NewArenaBalanceFrame(isWon), IsGuildPvp);
+}
+
+void StageFrames::ShowExploreFightBalance(bool isWon) {
+  ShowBalance(NewExploreFightBalanceFrame(isWon), false);
+}
+
+void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
+  m_Scene.ai.HaltEveryAi();
+  m_Scene.hud().StopCountTime();
+  m_Scene.hud().ShowArenaShade(keepsShade);
+  if (Get(kExit)) Get(kExit)->SetVisible(false);
+  Open(kBalance, std::move(frame));
+}
+
+// ---- Frames that let a local stage rest
+
+void StageFrames::ShowExitFrame() {
+  constexpr double kFadeSeconds = 0.5;
+  PauseForFrame();
+  if (!Get(kExit)) {
+    const auto make = stage::Traits().isCamp ? NewFactionExitFrame : NewExitFrame;
+    Open(kExit, make([this] { HideExitFrame(); }));
+  }
+  clsStageFrame& frame = *Get(kExit);
+  frame.SetVisible(true);
+  frame.Bind2Top();
+  frame.SetAlpha(0);
+  frame.RunAction(action::FadeTo(kFadeSeconds, 1));
+}
+
+void StageFrames::ShowRoleIntroduceFrame() {
+  const clsBaseFighter* const hero = HeroFighter();
+  if (!hero) return;
+  const int id = hero->GetId();
+  PauseForFrame();
+  Open(kRoleIntroduce, NewRoleIntroduceFrame(id, [this] { CloseRoleIntroduceFrame(); }));
+}
+
+void StageFrames::PauseForFrame() {
+  if (!stage::IsCurStageLocal() || std::exchange(m_bNeedResume, true)) return;
+  m_StoppedAi = !m_Scene.ai.IsAiStop();
+  if (m_StoppedAi) m_Scene.ai.StopAllAi();
+  m_Scene.loop.Pause(true);
+}
+
+// Play goes on when the last of them has closed.
+void StageFrames::ClosePausing(Slot slot) {
+  Close(slot);
+  if (Get(kExit) || Get(kRoleIntroduce) || !std::exchange(m_bNeedResume, false)) return;
+  if (m_StoppedAi) m_Scene.ai.ResumeAllAi();
+  m_Scene.loop.Pause(false);
+}

@@ -1,0 +1,14 @@
+#include "combat/services.h"
+
+#include "base/client.h"
+#include "screen/view/popupMgr.h"
+
+RewardService& rewardService() { return Client::Current().Get<RewardService>(); }
+TeamService& teamService() { return Client::Current().Get<TeamService>(); }
+GuildService& guild() { return Client::Current().Get<GuildService>(); }
+ContestService& contestService() { return Client::Current().Get<ContestService>(); }
+
+void AddRewardPopup(const Table& rewards) {
+  popupMgr().AddPopup(
+      [rewards] { rewardService().ShowCountFrame(rewards, [] { popupMgr().EndPopupView(); }); });
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "base/module.h"
+#include "core/table.h"
+#include "screen/scene/sceneObj.h"
+
+// What the fight asks of the features above it. By itself a service knows of nothing and waits
+// for nothing; the feature installs its own with Client::Provide. Cut-scenes have theirs in
+// screen/scene/services.h.
+//
+// What stages only have to tell, they raise on UserMgr():
+//
+//   event                    values              for
+//   AddNPCMemberIntoStage    stage id            teams: the hired members are to enter
+//   CreateInviteNPCInfos     -                   teams: new candidates are to be drawn
+//   KickNPCMember            -                   teams: all hired members go
+//   LeaveTeam                -                   teams
+//   SetAdventureIndex        index               teams: the adventure of a new room
+//   c_secret_apply_insert_key  uid, key id       teams: a member asks to use a key
+//   c_change_shape_id        companion id        the hero is about to take that form
+//   CaptainChanged           -                   companions: it has, and their bonds follow
+//   NeedShowView             view's key          it is to open again back in the city
+//   UpdateSource             -                   items: where to get them may have changed
+//   c_trial_diamond_card     place               the trial's settlement turns a card over
+
+// Rewards are lists of {Id, Type, Amount}.
+class RewardService : public Module {
+ public:
+  virtual Table GetRewardListByBonusId(int /*BonusId*/) const { return {}; }
+  virtual Table UpdateNumByVip(const Table& rewards) const { return rewards; }
+  virtual void ShowCountFrame(const Table& /*rewards*/, const std::function<void()>& onClose) {
+    onClose();
+  }
+};
+
+class TeamService : public Module {
+ public:
+  virtual std::vector<ObjUid> GetMemberUids() const { return {}; }
+};
+
+class GuildService : public Module {
+ public:
+  virtual Value GetSpyGuildPvpInfo() const { return {}; }      // as Simulation::opponent has it
+  virtual std::vector<int> GetEmbattle() const { return {}; }  // ids of the hero's line-up
+  virtual double GetSpyMercenaryHp(int /*Id*/) const {
+    return 0;
+  }  // percent left of earlier fights
+};
+
+// The arena, the exploration board and the factions: whom they send the hero against.
+class ContestService : public Module {
+ public:
+  // As Simulation::opponent has it, or nothing.
+  virtual Value GetAhtleticsDataByRankId(int /*Section*/, int /*Rank*/) const { return {}; }
+
+  struct Exploration {
+    int MapId = 0, ProgressCount = 0;
+    int SceneId = 15001;  // of the board, and where the hero stands on it
+    double X = 0, Y = 0;
+  };
+  virtual Exploration GetExploration() const { return {}; }
+
+  virtual int GetChallengeMosntId() const { return 0; }  // 0 = none
+};
+
+RewardService& rewardService();
+TeamService& teamService();
+GuildService& guild();
+ContestService& contestService();
+
+// Waits its turn among the frames that open by themselves.
+void AddRewardPopup(const Table& rewards);

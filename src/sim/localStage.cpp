@@ -1,0 +1,162 @@
+#include "sim/localStage.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/const.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "combat/battle/stage/leave.h"
+#include "core/math.h"
+#include "core/tableTools.h"
+#include "record/userMgr.h"
+#include "sim/simScene.h"
+
+namespace {
+
+constexpr int kAftermathFrames = 45;  // the last one falls and drops what it has
+constexpr int kDuelCountFrames = 90;  // before which the clock stands
+
+// In a row behind their player.
+void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const Value& Owner,
+                   const Value& Camp, const MapSpot& spot) {
+  constexpr double kBehind = 150, kApart = 220;
+  const double yaw = math::Radians(spot.Face);
+  const Vec2 back{std::sin(yaw), std::cos(yaw)}, side{back.y, -back.x};
+  double aside = -kApart * (static_cast<double>(companions.size()) - 1) / 2;
+  for (const Table& known : companions) {
+    const Table companion = table::add(Table{{"Kind", "Mercenary"},
+                                             {"Uid", scene.AllocSceneObjUid()},
+                                             {"Owner", Owner},
+                                             {"Camp", Camp},
+                                             {"Face", yaw},
+                                             {"ClientMode", 1}},
+                                       known);
+    scene.AddSceneObj(spot.centre + back * kBehind + side * aside, companion);
+    scene.Announce(companion);
+    aside += kApart;
+  }
+}
+
+// Those of the team, but for the one whose form the hero has.
+std::vector<Table> LineUpOf(const clsUserData& hero) {
+  std::vector<Table> lineUp;
+  for (const auto& [id, companion] : hero.Roster()) {
+    if (companion->GetFight() == 1 && id != hero.GetUseMid()) lineUp.push_back(companion->GetOci());
+  }
+  std::ranges::sort(lineUp, {}, [](const Table& companion) {
+    return std::pair(companion["FightPos"_n].Int(), companion["Id"_n].Int());
+  });
+  return lineUp;
+}
+
+}  // namespace
+
+void LocalStage::BeginPart(SimScene& scene, int SceneId, int Level) {
+  const SceneFile& file = SceneFile::kTable.At(SceneId);
+  const auto& parts = m_Row.SrcIds;
+  m_PartIndex = std::ranges::find(parts, Id<SceneFile>(SceneId)) - parts.begin();
+  m_PartStart = m_FoughtFrames;
+  m_ToldStart.reset();
+
+  const Value hero = UserMgr().HEROUID;
+  if (UserMgr().Hero() && !m_Row.NoMercenary && !file.PlayerAppearInfo.empty()) {
+    AddCompanions(scene, LineUpOf(*UserMgr().Hero()), hero, CONST()["CAMP"_n]["USER1"_n],
+                  file.PlayerAppearInfo.front());
+  }
+  if (m_Row.Traits().isArenaLike) AddOpponent(scene, file);
+  m_Part = std::make_unique<SimStage>(
+      scene, SimStage::Setup{m_Row, file, m_PartIndex + 1 >= parts.size(),
+                             global().GMMissionLv > 0 ? global().GMMissionLv : Level, hero,
+                             simulation().MonsterDrop, simulation().BossDrop});
+}
+
+void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
+  const Value known = simulation().opponent ? simulation().opponent : m_Row.Opponent;
+  if (!known || file.PlayerAppearInfo.size() < 2) return host().app.Log("a duel without opponent");
+  const MapSpot& spot = file.PlayerAppearInfo[1];
+  const Value camp = CONST()["CAMP"_n]["USER2"_n];
+  Table opponent = scene.CreatePlayerByTypeId(Const::PLAYER_TYPE_ID, known["HeroInfo"_n]);
+  opponent.Set("Kind"_n, "ArenaPlayer");
+  opponent.Set("Camp"_n, camp);
+  m_Opponent = ToObjUid(opponent["Uid"_n]);
+  scene.AddSceneObj(spot.centre, opponent);
+  scene.Announce(opponent);
+
+  std::vector<Table> lineUp;
+  for (const auto& [place, companion] : known["MercenaryInfo"_n]) {
+    if (companion["Id"_n] != opponent["UseMid"_n]) lineUp.push_back(companion.AsTable());
+  }
+  AddCompanions(scene, lineUp, m_Opponent, camp, spot);
+}
+
+double LocalStage::Seconds() const { return m_FoughtFrames * Const::FPS_TIME; }
+
+void LocalStage::Step() {
+  if (m_IsOver || !m_Part) return;
+  ++m_Frame;
+  if (m_Verdict) return m_Frame >= m_Verdict->toldAt ? TellVerdict() : void();
+  if (!m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames) ++m_FoughtFrames;
+  KeepCountDown();
+
+  if (const Ref<clsBaseSceneObj> hero = global().Hero; hero && hero->GetEntity()) {
+    const Vec3 place = hero->GetEntity()->GetPosition();
+    m_Part->OnAoiCheck({place.x, place.z});
+  }
+  m_Part->Step((m_FoughtFrames - m_PartStart) * Const::FPS_TIME);
+  if (m_Part->IsDone() && !NextSceneId()) Decide(true, kAftermathFrames);
+  if (m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit) Decide(m_Row.TimeType, 0);
+}
+
+int LocalStage::NextSceneId() const {
+  const std::size_t next = m_PartIndex + 1;
+  if (m_IsOver || m_Verdict || !m_Part || next >= m_Row.SrcIds.size()) return 0;
+  return m_Part->IsDone() ? m_Row.SrcIds[next].Int() : 0;
+}
+
+// The countdown goes by the game clock, which knows neither pause nor slow motion. It is told anew
+// when the two have drifted apart.
+void LocalStage::KeepCountDown() {
+  constexpr double kMostDrift = 0.5;
+  if (m_Row.TimeLimit <= 0) return;
+  const double start = TimeMgr().GetTime() - Seconds();
+  if (m_ToldStart && std::abs(start - *m_ToldStart) < kMostDrift) return;
+  m_ToldStart = start;
+  serverMessages().Handle("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, start});
+}
+
+void LocalStage::OnNoHp(ObjUid Uid) {
+  const bool deathDecides = m_Row.Traits().death == StageTraits::Death::Nothing;
+  if (deathDecides && Uid == ToObjUid(UserMgr().HEROUID)) Decide(false, kAftermathFrames);
+  if (m_Opponent && Uid == m_Opponent) Decide(true, kAftermathFrames);
+  if (m_Part) m_Part->OnNoHp(Uid);
+}
+
+void LocalStage::Decide(bool isWon, int framesUntilTold) {
+  if (m_IsOver || m_Verdict) return;
+  m_Verdict = {isWon, m_Frame + framesUntilTold};
+  if (m_Row.Traits().isArenaLike) return;
+  serverMessages().Handle(isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
+}
+
+// The last that it does: the result may end the run.
+void LocalStage::TellVerdict() {
+  m_IsOver = true;
+  const bool isWon = m_Verdict->isWon;
+  if (m_Row.Traits().isArenaLike) return stage::EndDuel(isWon);
+  const double time = std::round(Seconds());
+  if (isWon && !stage::IsPrologue()) {
+    for_caller().Send("s_finish_stage"_n, {m_Row.id, time, StarGet(time).size()});
+  }
+  serverMessages().Handle("c_result_stage"_n, {m_Row.id, isWon ? 0 : 1, time, UserMgr().HEROUID});
+}
+
+StarConditions LocalStage::StarGet(double Time) const {
+  const bool isHeroUp = global().Hero && !global().Hero->IsDead();
+  StarConditions met{1};
+  if (!m_IsReborn && isHeroUp) met.push_back(2);
+  if (isHeroUp && (m_Row.StarTime <= 0 || Time <= m_Row.StarTime)) met.push_back(3);
+  return met;
+}

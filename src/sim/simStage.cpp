@@ -1,0 +1,100 @@
+#include "sim/simStage.h"
+
+#include "base/client.h"
+#include "sim/simScene.h"
+
+namespace {
+
+Vec2 SomewhereIn(const MapSpot& spot) {
+  const auto within = [](double reach) { return (host().time.Random() * 2 - 1) * reach; };
+  const double x = within(spot.reach.x), z = within(spot.reach.y);
+  return spot.centre + Vec2{x, z};
+}
+
+void MoveDrops(Table& from, std::size_t count, Table& to) {
+  for (; count > 0 && from.Count() > 0; --count) {
+    const Value drop = from[from.Count()];
+    from.RemoveAt(from.Count());
+    to.Push(Table{{"ItemId", drop["ItemId"_n]}, {"Num", drop["Count"_n]}});
+  }
+}
+
+}  // namespace
+
+SimStage::SimStage(SimScene& scene, const Setup& setup)
+    : m_Scene(scene),
+      m_Setup(setup),
+      m_Areas(setup.file, {[&scene](const SceneFile::Area& area) {
+                             if (area.Wave) scene.Tell("c_refresh_monster_times"_n, {area.Wave});
+                           },
+                           std::bind_front(&SimStage::AddMonsterBall, this)}),
+      m_Triggers(scene, setup.file, m_Areas),
+      m_WinMonsters(setup.stage.WinMonsters) {}
+
+// Monsters are announced once the areas know them: one may die as it is born.
+void SimStage::Step(double now) {
+  m_Areas.Step(now);
+  for (const Table& monster : std::exchange(m_Newcomers, {})) m_Scene.Announce(monster);
+  m_Triggers.Step();
+}
+
+bool SimStage::IsDone() const {
+  if (m_Setup.isLastPart && !m_Setup.stage.WinMonsters.empty()) return m_WinMonsters.empty();
+  return (m_Areas.HasFights() || m_Triggers.HasGoal()) && m_Areas.AreAllCleared() &&
+         m_Triggers.AreGoalsReached();
+}
+
+ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {
+  const Summon summon{ball.id.Int(),     SomewhereIn(ball.spot), ball.spot.Face,
+                      m_Setup.Level,     ball.StartAnim,         call.Owner,
+                      call.IsOwnerDieDel};
+  Table monster = m_Scene.CreateMonsterById(summon, m_Setup.ControlUid);
+  monster.Set("BallId"_n, ball.BallId);
+  monster.Set("GroupId"_n, ball.GroupId);
+  if (ball.Money > 0) monster.Set("MoneyList"_n, Table::List({ball.Money}));
+  m_Newcomers.push_back(monster);
+  return ToObjUid(monster["Uid"_n]);
+}
+
+void SimStage::OnHpChange(ObjUid Uid, double percent) {
+  const Value object = m_Scene.AllSceneObjs()[Uid];
+  if (object["Kind"_n] == "Monster"_n) m_Areas.OnHpChange(object["Id"_n].Int(), percent);
+}
+
+void SimStage::OnNoHp(ObjUid Uid) {
+  const Value object = m_Scene.AllSceneObjs()[Uid];
+  if (object["Kind"_n] != "Monster"_n || object["IsBeaten"_n]) return;
+  Table monster = object.AsTable();
+  monster.Set("IsBeaten"_n, true);
+  OnHpChange(Uid, 0);
+  m_Areas.OnBeaten(Uid);
+  CheckFinish(monster["Id"_n].Int());
+  if (monster["BallId"_n]) monster.Set("DropList"_n, TakeDrops());
+}
+
+void SimStage::CheckFinish(int MonsterId) { std::erase(m_WinMonsters, MonsterId); }
+
+// Each monster has an even chance of the shared ones. The last of the stage has all the rest.
+Table SimStage::TakeDrops() {
+  const int left = m_Areas.MonstersLeft();
+  const bool isLast =
+      m_Setup.isLastPart && (m_Setup.stage.WinMonsters.empty() ? left == 0 : m_WinMonsters.empty());
+  const std::size_t shared = m_Setup.MonsterDrop.Count();
+  Table drops;
+  MoveDrops(m_Setup.MonsterDrop,
+            isLast ? shared : (shared + host().time.Random(0, left)) / (left + 1), drops);
+  if (isLast) MoveDrops(m_Setup.BossDrop, m_Setup.BossDrop.Count(), drops);
+  return drops;
+}
+
+void SimStage::CreateDropItems(ObjUid Uid) {
+  OnNoHp(Uid);
+  const Value object = m_Scene.AllSceneObjs()[Uid];
+  if (!object) return;
+  Table monster = object.AsTable();
+  const Table items = monster["DropList"_n].AsTable(), money = monster["MoneyList"_n].AsTable();
+  monster.Set("DropList"_n, {});
+  monster.Set("MoneyList"_n, {});
+  if (items.Empty() && money.Empty()) return;
+  m_Scene.Tell("c_create_item_ver"_n, {Uid, items, money, Table()});
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "combat/battle/stage/stageRow.h"
+#include "sim/simTriggers.h"
+#include "sim/spawnAreas.h"
+
+// The rules of a stage in one of its scenes: who comes when, what they drop, and when all is done.
+// It tells whoever watches the scene. Clock, result and rewards are its owner's.
+class SimStage {
+ public:
+  struct Setup {
+    const StageRow& stage;
+    const SceneFile& file;
+    bool isLastPart;
+    int Level;
+    Value ControlUid;  // the player whose client runs the monsters
+    // Lists of {ItemId, Count}. What has fallen is taken out.
+    Table MonsterDrop, BossDrop;
+  };
+
+  SimStage(SimScene& scene, const Setup& setup);
+
+  void Step(double now);  // seconds since it began
+  bool IsDone() const;    // never in a scene without anything to do
+
+  void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }
+  bool AddMonsterByAreaId(int AreaId, const AreaCall& call) { return m_Areas.Call(AreaId, call); }
+  void OnHpChange(ObjUid Uid, double percent);
+  void OnNoHp(ObjUid Uid);
+  void CreateDropItems(ObjUid Uid);
+
+ private:
+  ObjUid AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call);
+  void CheckFinish(int MonsterId);
+  Table TakeDrops();
+
+  SimScene& m_Scene;
+  Setup m_Setup;
+  SpawnAreas m_Areas;
+  SimTriggers m_Triggers;
+  std::vector<Id<MonsterSheetRow>> m_WinMonsters;  // that still stand
+  std::vector<Table> m_Newcomers;
+};

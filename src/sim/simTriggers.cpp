@@ -1,0 +1,58 @@
+#include "sim/simTriggers.h"
+
+#include <algorithm>
+
+#include "base/setting.h"
+#include "sim/simScene.h"
+#include "sim/spawnAreas.h"
+
+namespace {
+
+void BlockGround(const SimScene& scene, const MapSpot& spot, bool isBlocked) {
+  const Vec2 top = spot.centre - spot.reach, bottom = spot.centre + spot.reach;
+  scene.Tell("c_change_block"_n, {top.x, top.y, bottom.x, bottom.y, isBlocked ? 1 : 0, 0});
+}
+
+}  // namespace
+
+SimTriggers::SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& areas)
+    : m_Scene(scene), m_Areas(areas) {
+  constexpr int kPerfectPoint = 9002;  // only marks a place
+  for (const SceneFile::Trigger& row : file.TriggerInfo) {
+    Trigger& trigger = m_Triggers.emplace_back(Trigger{&row, {}, !row.OpensAfter.empty()});
+    if (trigger.isShut) BlockGround(scene, row.spot, true);
+    if (!row.TriggerId || row.TriggerId == kPerfectPoint) continue;
+    Table args;
+    for (const std::string& text : row.args) args.Push(text);
+    trigger.Uid = scene.AddTrigger(row.TriggerId, row.spot, {{"Args", args}});
+  }
+}
+
+void SimTriggers::OnAoiCheck(const Vec2& place) {
+  for (Trigger& trigger : m_Triggers) {
+    const SceneFile::Trigger& row = *trigger.row;
+    if (trigger.isReached || !row.spot.Holds(place)) continue;
+    trigger.isReached = true;
+    m_Areas.OnReached(row.Idx);
+    if (row.GuideId) m_Scene.Tell("c_guide_id_done"_n, {row.GuideId, row.Idx});
+  }
+}
+
+void SimTriggers::Step() {
+  for (Trigger& trigger : m_Triggers) {
+    if (!trigger.isShut || !m_Areas.AreCleared(trigger.row->OpensAfter)) continue;
+    trigger.isShut = false;
+    BlockGround(m_Scene, trigger.row->spot, false);
+    if (trigger.Uid) m_Scene.SetTriggerState(trigger.Uid, CONST()["TRIGGER_STATE"_n]["STATE2"_n]);
+  }
+}
+
+bool SimTriggers::HasGoal() const {
+  return std::ranges::any_of(m_Triggers,
+                             [](const Trigger& trigger) { return trigger.row->IsGoal; });
+}
+
+bool SimTriggers::AreGoalsReached() const {
+  return std::ranges::all_of(
+      m_Triggers, [](const Trigger& trigger) { return trigger.isReached || !trigger.row->IsGoal; });
+}
