@@ -126,22 +126,6 @@ TEST_F(PracticeTest, AnotherDescriptionIsRefused) {
   EXPECT_TRUE(other->Shows("请重启游戏"));
 }
 
-TEST_F(PracticeTest, ANewRolePlaysItsPrologueLocallyAndThenEnters) {
-  std::string table = *client.host.files.Read("script/setting/practice.cfg");
-  Write("practice", table.replace(table.find("FinishDrama = 4"), 15, "FinishDrama = 0"));
-  TapEnter("nova");
-  Seconds(4);
-  ASSERT_TRUE(sceneMgr().IsCombatScene());
-  EXPECT_TRUE(UserMgr().Hero()->GetTempType());
-
-  // What the end of the stage does.
-  UserMgr().RemoveEvent("AddTempUser");
-  for_caller().Send("s_login_drama_finish", {UserMgr().TMPHEROUID});
-  networkMgr().SendPto("s_login_player_enter", {"c_enter_place"}, {}, {UserMgr().TMPHEROUID});
-  Seconds(4);
-  EXPECT_THAT(World(), Contains("hero nova 1 2000 1 3 11"));
-}
-
 TEST_F(PracticeTest, NoCredentialReachesALogAReportOrAFile) {
   client.host.phone.Answer("OnLogin", {1, "t0ken-of-the-channel", "user"});
   TapEnter("anna", "pa55word");

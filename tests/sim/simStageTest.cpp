@@ -1,0 +1,215 @@
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "sim/ownStageFixture.h"
+
+namespace {
+
+using SimStageTest = StageRulesTest;
+
+TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
+  LogIn();
+  const double money = UserMgr().GetHeroMoney();
+  EnterStage(101);
+  EXPECT_THAT(StateLine(), HasSubstr("scene=CombatScene view=none stage=101 result=none"));
+  EXPECT_EQ(ObjsOf(ObjKind::Mercenary).size(), 1u);  // the other one is the hero's form
+  EXPECT_THAT(ObjsOf(ObjKind::Npc), IsEmpty());
+
+  for (const Vec2 gate : {Vec2{1280, 2240}, Vec2{1792, 4288}}) {
+    ASSERT_EQ(MonsterCount(), 3u);
+    EXPECT_EQ(host().world.GetBlock(gate.x, gate.y), 1);
+    BeatAll();
+    EXPECT_EQ(host().world.GetBlock(gate.x, gate.y), 0);
+    EXPECT_EQ(MonsterCount(), 0u);
+    PutHero(gate.x, gate.y + 320);
+  }
+  BeatAll();
+  ASSERT_TRUE(FramesUntil([] { return MonsterCount() == 1; }, 40));
+  BeatAll();
+
+  ASSERT_TRUE(StateHas("result=won"));
+  ASSERT_TRUE(FramesUntil([] { return IsOpen(StageFrames::kEvaluate); }));
+  EXPECT_EQ(stage::InstMgr().run.Stars, 3);
+  EXPECT_EQ(StageRecords().stages[101].Score, 3);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 500 + 9 * 20 + 100);
+  for_caller().Send("s_finish_stage", {101, 1, 3});  // it pays once
+
+  stage::Leave(stage::LeaveFrom::Stars);
+  ASSERT_TRUE(IsBackInCity());
+  Seconds(4);
+  EXPECT_THAT(StateLine(), HasSubstr("stage=none result=won"));
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 780);
+  EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), 8u);
+}
+
+TEST_F(SimStageTest, AnEmptyStageNeverEndsAndTakesSummons) {
+  EnterStage();
+  const Ref<clsSceneObj> monster = &SpawnMonster(1, {2048, 2400});
+  EXPECT_EQ(monster->GetPosition(), (Vec3{2048, 0, 2400}));
+  Beat(*monster);
+  EXPECT_FALSE(monster);
+  EXPECT_FALSE(StateHas("result=won", 90));
+}
+
+TEST_F(SimStageTest, WavesComeByTheClockOrWhenTheLastHaveFallen) {
+  EnterOwn("", R"(
+    make at(area) = { AreaId = area, Id = 1, AreaX = 1000, AreaY = 1000 },
+    AreaInfo = { {}, { After = { 1 }, Latest = 6 } },
+    MonsterInfo = { at(1) + { Times = 2, Interval = 3 }, at(2) + { Amount = 2, Times = 2 } })");
+  EXPECT_EQ(MonsterCount(), 1u);
+  Seconds(3.1);
+  EXPECT_EQ(MonsterCount(), 2u);
+  Seconds(3.1);
+  EXPECT_EQ(MonsterCount(), 4u);
+  BeatAll();
+  EXPECT_EQ(MonsterCount(), 2u);
+  EXPECT_FALSE(StateHas("result=won", 60));
+  BeatAll();
+  EXPECT_TRUE(StateHas("result=won"));
+}
+
+TEST_F(SimStageTest, ABossBringsHelpAndItsFallWinsWhoeverStillStands) {
+  EnterOwn("WinMonsters = { 3 }", R"(
+    make at(area, id) = { AreaId = area, Id = id, AreaX = 1000, AreaY = 1000 },
+    AreaInfo = { { Below = { 3, 50 } }, { OnCall = true } },
+    MonsterInfo = { at(0, 3), at(1, 1), at(2, 1), at(2, 2), at(2, 2) })");
+  const clsSceneObj& boss = *ObjsOf(ObjKind::Monster).at(0);
+  for (const auto& [hp, count] : {std::pair(51, 1u), std::pair(50, 2u)}) {
+    simulation().OnHpChange(boss.GetObjUid(), hp, 100);
+    Frames(2);
+    EXPECT_EQ(MonsterCount(), count);
+  }
+  EXPECT_FALSE(simulation().AddMonsterByAreaId(7));
+  EXPECT_TRUE(simulation().AddMonsterByAreaId(2, {.RandomNum = 2}));
+  Frames(2);
+  EXPECT_EQ(MonsterCount(), 4u);
+  Beat(boss);
+  EXPECT_TRUE(StateHas("result=won"));
+}
+
+TEST_F(SimStageTest, TimeRunsOutAgainstTheHeroUnlessItIsToSurviveAndStandsInAPause) {
+  WriteStages("[900] = own + { TimeLimit = 3 }, [901] = own + { TimeLimit = 3, TimeType = true }");
+  clsCombatScene& battle = EnterStage(900);
+  const double start = stage::InstMgr().run.CurrentTime;
+  battle.frames().ShowExitFrame();
+  Seconds(5);
+  battle.frames().HideExitFrame();
+  EXPECT_FALSE(StateHas("result=lost", 30));
+  EXPECT_NEAR(stage::InstMgr().run.CurrentTime, start + 5, 0.5);
+  EXPECT_TRUE(StateHas("result=lost"));
+  EXPECT_TRUE(IsOpen(StageFrames::kPassFail));
+
+  EnterStage(901);
+  EXPECT_TRUE(StateHas("stage=901 result=won"));
+}
+
+TEST_F(SimStageTest, ARevivalCostsGoldAndAStarAndSoDoesTakingLong) {
+  clsCombatScene& battle = EnterOwn("RebornTimes = 1, StarTime = 2",
+                                    "MonsterInfo = { { Id = 1, AreaX = 900, AreaY = 900 } }");
+  const double gold = UserMgr().Hero()->GetGold();
+  EXPECT_THAT(simulation().StarGet(2), ElementsAre(1, 2, 3));
+  EXPECT_THAT(simulation().StarGet(3), ElementsAre(1, 2));
+
+  battle.frames().OnHeroDead();
+  ASSERT_TRUE(IsOpen(StageFrames::kReborn));
+  for (int tries = 0; tries < 2; ++tries) for_caller().Send("s_hero_reborn", {kOwnStage, 1});
+  Frames(5);
+  EXPECT_FALSE(IsOpen(StageFrames::kReborn));
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - 20);
+  EXPECT_THAT(simulation().StarGet(2), ElementsAre(1, 3));
+
+  // No revival is left, and a lost stage is not won afterwards.
+  battle.frames().OnHeroDead();
+  EXPECT_TRUE(IsOpen(StageFrames::kPassFail));
+  BeatAll();
+  EXPECT_FALSE(StateHas("result=won", 90));
+}
+
+TEST_F(SimStageTest, AllThatWasRolledHasFallenWhenTheLastMonsterHas) {
+  EnterOwn("MonsterDrop = { { 3001, 2 }, { 3001 } }, BossDrop = { { 3002 }, { 4001, 1, 0 } }",
+           "MonsterInfo = { { Id = 1, Amount = 3, Money = 5, AreaX = 900, AreaY = 900 } }");
+  std::map<int, double> fallen;
+  for_maker().Install("c_create_item_ver", [&](const Args& fields) {
+    for (const auto& [i, item] : fields[1]) fallen[item["ItemId"].Int()] += item["Num"].Number();
+    for (const auto& [i, coins] : fields[2]) fallen[0] += coins.Number();
+  });
+  for (const clsSceneObj* const monster : ObjsOf(ObjKind::Monster)) {
+    EXPECT_FALSE(fallen.contains(3002));
+    for (int twice = 0; twice < 2; ++twice) simulation().CreateDropItems(monster->GetObjUid());
+  }
+  EXPECT_EQ(fallen, (std::map<int, double>{{0, 15}, {3001, 3}, {3002, 1}}));
+  fallen.erase(0);
+  EXPECT_EQ(stage::InstMgr().settlement.items, fallen);
+}
+
+TEST_F(SimStageTest, AStageGoesOnInItsNextScene) {
+  EnterOwn("SrcIds = { 900, 901 }",
+           "TriggerInfo = { { AreaX = 500, AreaY = 500, AreaRadius = 50, IsGoal = true } }",
+           "MonsterInfo = { { Id = 1, AreaX = 900, AreaY = 900 } }");
+  const Value run = stage::InstMgr().GetStageUid();
+  PutHero(500, 500);
+  ASSERT_TRUE(FramesUntil([] { return CurBattle()->GetId() == 901 && MonsterCount() == 1; }));
+  EXPECT_EQ(stage::InstMgr().GetStageUid(), run);
+  EXPECT_EQ(BoundHero()->GetPosition(), (Vec3{2048, 0, 2048}));
+  BeatAll();
+  EXPECT_TRUE(StateHas("result=won"));
+}
+
+TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
+  WriteStages(R"([900] = own + { StageType = 6, Opponent = {
+    HeroInfo = { Name = "rival", Level = 9, UseMid = 35010 },
+    MercenaryInfo = { { Id = 35010 }, { Id = 35011 } } } })");
+  for (const bool heroFalls : {true, false}) {
+    clsCombatScene& battle = EnterStage(kOwnStage);
+    EXPECT_FALSE(battle.m_IsStartArenaFighting);
+    const clsSceneObj& rival = *ObjsOf(ObjKind::ArenaPlayer).at(0);
+    ASSERT_EQ(ObjsOf(ObjKind::Mercenary).size(), 1u);
+    EXPECT_EQ(ObjsOf(ObjKind::Mercenary)[0]->GetOwner(), rival.GetObjUid());
+    EXPECT_EQ(ObjsOf(ObjKind::Mercenary)[0]->GetCamp(), rival.GetCamp());
+    Frames(91);
+    EXPECT_TRUE(battle.m_IsStartArenaFighting);
+
+    simulation().OnNoHp((heroFalls ? *BoundHero() : rival).GetObjUid());
+    EXPECT_TRUE(StateHas(heroFalls ? "result=lost" : "result=won"));
+    EXPECT_TRUE(IsOpen(StageFrames::kBalance));
+    stage::Leave(stage::LeaveFrom::Result);
+    ASSERT_TRUE(IsBackInCity());
+  }
+}
+
+TEST_F(SimStageTest, AStageGoesOnOverALostLink) {
+  EnterStage(101);
+  const Ref<clsSceneObj> hero = BoundHero();
+  client.host.dev.CloseSocket();
+  Seconds(3);
+  ASSERT_TRUE(global().IsConnected);
+  EXPECT_TRUE(hero);
+  EXPECT_EQ(MonsterCount(), 3u);
+  stage::Leave(stage::LeaveFrom::Exit);
+  EXPECT_TRUE(IsBackInCity());
+  EXPECT_THAT(StateLine(), HasSubstr("result=lost"));
+}
+
+TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
+  std::string table = *client.host.files.Read("script/setting/practice.cfg");
+  Write("practice", table.replace(table.find("FinishDrama = 4"), 15, "FinishDrama = 0"));
+  for (const bool wins : {true, false}) {
+    TapEnter(wins ? "nova" : "novo");
+    ASSERT_TRUE(StateHas("stage=166", 300));
+    Seconds(2);
+    ASSERT_TRUE(UserMgr().Hero()->GetTempType());
+    if (wins) {
+      PutHero(1792, 1000);
+      BeatAll();
+      PutHero(1792, 2400);
+    } else {
+      stage::Leave(stage::LeaveFrom::Exit);
+    }
+    ASSERT_TRUE(IsBackInCity());
+    EXPECT_EQ(UserMgr().GetHeroName(), wins ? "nova" : "novo");
+    EXPECT_THAT(StateLine(), HasSubstr(wins ? "stage=none result=won" : "stage=none result=lost"));
+    for_maker().Call("c_close_connection", {"已注销"});
+    Seconds(1);
+  }
+}
+
+}  // namespace
