@@ -21,6 +21,8 @@
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/camp.h"
+#include "combat/fighter/roster.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
 #include "launch/launch.h"
@@ -133,6 +135,8 @@ void CreateModules(Client& client) {
   client.Add<OverheadService>();
   client.Add<clsSceneObjFactory>();
 
+  client.Add<CampMgr>();
+  client.Add<Roster>();
   client.Add<RewardService>();
   client.Add<TeamService>();
   client.Add<GuildService>();

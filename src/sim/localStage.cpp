@@ -21,7 +21,7 @@ constexpr int kDuelCountFrames = 90;  // before which the clock stands
 
 // In a row behind their player.
 void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const Value& Owner,
-                   const Value& Camp, const MapSpot& spot) {
+                   const MapSpot& spot) {
   constexpr double kBehind = 150, kApart = 220;
   const double yaw = math::Radians(spot.Face);
   const Vec2 back{std::sin(yaw), std::cos(yaw)}, side{back.y, -back.x};
@@ -30,7 +30,6 @@ void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const 
     const Table companion = table::add(Table{{"Kind", "Mercenary"},
                                              {"Uid", scene.AllocSceneObjUid()},
                                              {"Owner", Owner},
-                                             {"Camp", Camp},
                                              {"Face", yaw},
                                              {"ClientMode", 1}},
                                        known);
@@ -63,8 +62,7 @@ void LocalStage::BeginPart(SimScene& scene, int SceneId, int Level) {
 
   const Value hero = UserMgr().HEROUID;
   if (UserMgr().Hero() && !m_Row.NoMercenary && !file.PlayerAppearInfo.empty()) {
-    AddCompanions(scene, LineUpOf(*UserMgr().Hero()), hero, CONST()["CAMP"_n]["USER1"_n],
-                  file.PlayerAppearInfo.front());
+    AddCompanions(scene, LineUpOf(*UserMgr().Hero()), hero, file.PlayerAppearInfo.front());
   }
   if (m_Row.Traits().isArenaLike) AddOpponent(scene, file);
   m_Part = std::make_unique<SimStage>(
@@ -77,10 +75,9 @@ void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
   const Value known = simulation().opponent ? simulation().opponent : m_Row.Opponent;
   if (!known || file.PlayerAppearInfo.size() < 2) return host().app.Log("a duel without opponent");
   const MapSpot& spot = file.PlayerAppearInfo[1];
-  const Value camp = CONST()["CAMP"_n]["USER2"_n];
   Table opponent = scene.CreatePlayerByTypeId(Const::PLAYER_TYPE_ID, known["HeroInfo"_n]);
   opponent.Set("Kind"_n, "ArenaPlayer");
-  opponent.Set("Camp"_n, camp);
+  opponent.Set("Camp"_n, CONST()["CAMP"_n]["USER2"_n]);
   m_Opponent = ToObjUid(opponent["Uid"_n]);
   scene.AddSceneObj(spot.centre, opponent);
   scene.Announce(opponent);
@@ -89,7 +86,7 @@ void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
   for (const auto& [place, companion] : known["MercenaryInfo"_n]) {
     if (companion["Id"_n] != opponent["UseMid"_n]) lineUp.push_back(companion.AsTable());
   }
-  AddCompanions(scene, lineUp, m_Opponent, camp, spot);
+  AddCompanions(scene, lineUp, m_Opponent, spot);
 }
 
 double LocalStage::Seconds() const { return m_FoughtFrames * Const::FPS_TIME; }

@@ -149,7 +149,6 @@ void PracticeServer::EnterAccount(Session& session, const Args& fields) {
   }
   Attach(session, account);
   account.told.Clear();
-  account.run.reset();
   const std::string checkStr = Secret::Invent();
   account.checkStr.Set(checkStr);
 
@@ -217,7 +216,7 @@ void PracticeServer::Reconnect(Session& session, const Args& fields) {
   Play(session);
 }
 
-// All that a client needs to play, whatever it knows already. A stage that it runs goes on.
+// All that a client needs to stand in the city, whatever it knows already.
 void PracticeServer::Play(Session& session) {
   Account& account = *session.account;
   const Table& role = account.role;
@@ -232,7 +231,8 @@ void PracticeServer::Play(Session& session) {
   session.Send("c_skill_info"_n, {role["Skills"_n]});
   RegainStrength(session);
   TellStages(session);
-  if (!account.run) EnterCity(session);
+  account.run.reset();  // a client that runs a stage does not come back by itself
+  EnterCity(session);
 }
 
 void PracticeServer::EnterCity(Session& session) {

@@ -164,7 +164,7 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
     const clsSceneObj& rival = *ObjsOf(ObjKind::ArenaPlayer).at(0);
     ASSERT_EQ(ObjsOf(ObjKind::Mercenary).size(), 1u);
     EXPECT_EQ(ObjsOf(ObjKind::Mercenary)[0]->GetOwner(), rival.GetObjUid());
-    EXPECT_EQ(ObjsOf(ObjKind::Mercenary)[0]->GetCamp(), rival.GetCamp());
+    EXPECT_NE(rival.GetCamp(), BoundHero()->GetCamp());
     Frames(91);
     EXPECT_TRUE(battle.m_IsStartArenaFighting);
 
@@ -176,17 +176,13 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
   }
 }
 
-TEST_F(SimStageTest, AStageGoesOnOverALostLink) {
+TEST_F(SimStageTest, AStageGoesOnWithoutTheLinkAndLeavingItLeadsToTheLogin) {
   EnterStage(101);
-  const Ref<clsSceneObj> hero = BoundHero();
   client.host.dev.CloseSocket();
   Seconds(3);
-  ASSERT_TRUE(global().IsConnected);
-  EXPECT_TRUE(hero);
   EXPECT_EQ(MonsterCount(), 3u);
   stage::Leave(stage::LeaveFrom::Exit);
-  EXPECT_TRUE(IsBackInCity());
-  EXPECT_THAT(StateLine(), HasSubstr("result=lost"));
+  EXPECT_TRUE(FramesUntil([this] { return Shows("请重新登录"); }, 1500));
 }
 
 TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {

@@ -132,9 +132,8 @@ void StageFrames::ShowExitFrame() {
 }
 
 void StageFrames::ShowRoleIntroduceFrame() {
-  const clsBaseFighter* const hero = HeroFighter();
-  if (!hero) return;
-  const int id = hero->GetId();
+  if (!m_Scene.GetHero()) return;
+  const int id = m_Scene.GetHero()->GetByName("Id"_n).Int();
   PauseForFrame();
   Open(kRoleIntroduce, NewRoleIntroduceFrame(id, [this] { CloseRoleIntroduceFrame(); }));
 }

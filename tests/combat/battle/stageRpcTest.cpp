@@ -145,10 +145,13 @@ TEST_F(StageRpcTest, TheRowSetsWorldAndCamera) {
        "CameraInfo = { { 800, 500, 90 } }, CameraFree = true, CameraInfo2 = { 50, 80 }",
        "CameraInfo = { { 800, 500, 90 } }, StageType = 6"});
   const clsCombatScene& battle = *CurBattle();
+  const auto framing = [&] {
+    return Vec3{battle.GetCameraDistance(), battle.GetCameraHeight(), battle.GetCameraRadian()};
+  };
   Begin(101);
   EXPECT_EQ(host().world.shown.groups, ~(1u << 5));
   EXPECT_EQ(host().world.shown.terrainChunks, 1u << 3);
-  EXPECT_EQ(host().camera.GetInfo(), (Vec3{800, 500, std::numbers::pi / 2}));
+  EXPECT_EQ(framing(), (Vec3{800, 500, std::numbers::pi / 2}));
   EXPECT_DOUBLE_EQ(battle.m_Camera3DArgs.distance, 560);
   EXPECT_TRUE(battle.m_IsCameraFixed && host().camera.locked);
   Say("c_stage_leave", {101});
@@ -156,7 +159,7 @@ TEST_F(StageRpcTest, TheRowSetsWorldAndCamera) {
 
   settingDataMgr().SettingData.SetCameraFree(true);
   Begin(102);
-  EXPECT_EQ(host().camera.GetInfo(), (Vec3{400, 400, std::numbers::pi / 2}));
+  EXPECT_EQ(framing(), (Vec3{400, 400, std::numbers::pi / 2}));
   EXPECT_FALSE(battle.m_IsCameraFixed);
 
   Begin(103);
