@@ -179,7 +179,7 @@ TEST_F(NetworkTest, TheDevelopersTestBreaksTheLinkAtTheReply) {
   networkMgr().SendPto("s_get_sync_attr", {"c_peak_attr"});
   Say("c_peak_attr");
   Frames(2);
-  EXPECT_THAT(log, Contains("----------Test Net Block2"));
+  EXPECT_THAT(log, Contains("----------Test Net Block1"));
   EXPECT_EQ(attempts, 1);
   EXPECT_FALSE(global().TestBlock);
 }

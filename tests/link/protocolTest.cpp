@@ -42,14 +42,16 @@ TEST_F(ProtocolTest, WhetherAMessageHasAHandlerIsSettledAtTheFirstConnect) {
   const auto note = [&](const char* text) {
     return [&, text](const Args&) { handled.push_back(text); };
   };
+  Write("allpto/zz", R"(ProtoList = { c_more = "Id" })");
+  RegisterProtocol(server, ALLSETTING("ALLPTO"), [](Name) { return Link::Hook(); });
   for_maker().Install("c_stage_leave", note("first"));
   Connect();
   for_maker().Install("c_stage_leave", note("replaced"));
-  for_maker().Install("c_enter_place_end", note("too late"));
+  for_maker().Install("c_more", note("too late"));
   Say("c_stage_leave", {4});
-  Say("c_enter_place_end", {5});
+  Say("c_more", {5});
   EXPECT_THAT(handled, ElementsAre("replaced"));
-  EXPECT_THAT(log, testing::IsSupersetOf({"[c_stage_leave]\t4", "{c_enter_place_end}\t5"}));
+  EXPECT_THAT(log, testing::IsSupersetOf({"[c_stage_leave]\t4", "{c_more}\t5"}));
 }
 
 TEST_F(ProtocolTest, FrequentMessagesStayOutOfTheLog) {

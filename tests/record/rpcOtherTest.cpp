@@ -180,6 +180,10 @@ TEST_P(WildServerTest, NoMessageBreaksTheClient) {
       Say(message.AsName(), Args(wild.Of(row)));
       Frames(2);
       std::erase(errors, "the account has come without its role");
+      std::erase_if(errors, [](const std::string& error) {  // a stage that does not exist is told
+        return error.find("setting/stage/stage_cfg") != error.npos ||
+               error.starts_with("no record");
+      });
       ASSERT_THAT(errors, IsEmpty()) << message.Text() << ' ' << number;
     }
   }

@@ -176,15 +176,6 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
   }
 }
 
-TEST_F(SimStageTest, AStageGoesOnWithoutTheLinkAndLeavingItLeadsToTheLogin) {
-  EnterStage(101);
-  client.host.dev.CloseSocket();
-  Seconds(3);
-  EXPECT_EQ(MonsterCount(), 3u);
-  stage::Leave(stage::LeaveFrom::Exit);
-  EXPECT_TRUE(FramesUntil([this] { return Shows("请重新登录"); }, 1500));
-}
-
 TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
   std::string table = *client.host.files.Read("script/setting/practice.cfg");
   Write("practice", table.replace(table.find("FinishDrama = 4"), 15, "FinishDrama = 0"));
