@@ -12,6 +12,7 @@
 #include "combat/skill/casting.h"
 #include "combat/skill/passiveSkills.h"
 
+class clsMonsterAi;
 struct PeakAttrRow;
 
 // Whom a skill, a missile or a search may take. Tables write the numbers.
@@ -74,6 +75,8 @@ class clsBaseFighter : public clsFighterAttrs {
 
   clsBaseFighter* GetOwnerFighter() const;  // its player or summoner, or none
   double GetReach() const;                  // of its body volumes, from where it stands
+
+  virtual clsMonsterAi* GetAiMgr() const { return nullptr; }  // a player has none
 
   // ---- Targets
 

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "combat/ai/aiSkillRows.h"
+#include "screen/scene/sceneObj.h"
+
+class clsBaseFighter;
+
+// Whom the skills of an AI aim at. Each list is made once a tick, so a target may be gone.
+class AiTargets {
+ public:
+  using List = std::vector<Ref<clsBaseFighter>>;
+  static constexpr ObjUid kKeepTarget = static_cast<ObjUid>(-1);
+
+  explicit AiTargets(AiContext& context) : m_Context(context) {}
+
+  // Without a skill it is the greatest threat.
+  const List& GetTargetList(const AiSkillRow* skill);
+  clsBaseFighter* GetFirst(const AiSkillRow* skill);  // or none
+  void Forget() { m_Known = 0; }
+
+  // While that fighter lives it is the only target; kKeepTarget stays with the first one found.
+  ObjUid LockTargetUid = 0;
+
+ private:
+  struct Known {
+    const AiSkillRow* skill = nullptr;
+    List targets;
+  };
+
+  void Select(const AiSkillRow* skill, List& list);
+  void Search(const AiSkillRow& skill, List& list) const;
+
+  AiContext& m_Context;
+  std::deque<Known> m_Lists;  // the first m_Known count; the others only keep their memory
+  std::size_t m_Known = 0;
+  Ref<clsBaseFighter> m_CurTarget;
+};

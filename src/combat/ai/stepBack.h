@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+class clsBaseFighter;
+class clsMonster;
+
+// Gets a fighter away from a target that is well within its least distance of attack.
+class StepBack {
+ public:
+  static constexpr double kSlack = 50;
+
+  explicit StepBack(clsMonster& owner) : m_Owner(owner) {}
+
+  bool IsInBackCD() const;
+  // False if it stays where it is; `arrived` is then not called. `reach` is that of its attack.
+  bool MoveBack(clsBaseFighter& target, double reach, bool isChasing,
+                std::function<void()> arrived = {});
+
+ private:
+  void BackAway(const clsBaseFighter& target, bool isChasing, std::function<void()> arrived);
+  void RunAway(clsBaseFighter& target, double length, std::function<void()> arrived);
+
+  clsMonster& m_Owner;
+  std::int64_t m_ReadyTime = 0;  // ms
+};
