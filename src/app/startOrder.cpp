@@ -22,6 +22,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/camp.h"
+#include "combat/fighter/fighterKinds.h"
 #include "combat/fighter/roster.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
@@ -141,6 +142,7 @@ void CreateModules(Client& client) {
   client.Add<TeamService>();
   client.Add<GuildService>();
   client.Add<ContestService>();
+  client.Add<FighterKinds>();
   client.Add<clsStageMgr>();
   client.Add<clsStageRecords>();
   client.Add<StageRpc>();

@@ -1,17 +1,191 @@
 #include "combat/fighter/fighter.h"
 
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/combatConst.h"
+#include "base/const.h"
 #include "base/global.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/camp.h"
 #include "combat/fighter/roster.h"
+#include "combat/services.h"
+#include "screen/render/audio.h"
+#include "screen/render/effectRow.h"
+#include "world/component/moveComp.h"
+#include "world/component/parryComp.h"
 
-// LATER(fighters): the fighter itself. None is made yet, so the roster is empty.
+clsBaseFighter::clsBaseFighter(ObjKind kind) : clsFighterAttrs(kind) {}
+clsBaseFighter::~clsBaseFighter() = default;
 
-double clsBaseFighter::GetReach() const { return 0; }
-void clsBaseFighter::RebornPlayer(bool /*IsCostGold*/) {}
-void clsBaseFighter::StopLogic() {}
-void clsBaseFighter::OnPeakAttr(const PeakAttrRow& /*peak*/) {}
+void clsBaseFighter::OnCreate(const Value& Oci) {
+  AddCompObj<clsMoveComp>(*this);
+  // LATER(actions): add clsPhysicalComp and clsForceMoveComp
+  // LATER(hits): add clsBaseAtkComp and clsHitInfoComp
+  // LATER(indicators): add clsCameraShakeComp
+  clsSceneObj::OnCreate(Oci);
+  // LATER(ai): make the AI manager; a monster's gets its ClientMode
+
+  motion.IsClearJumpFlag = true;
+  SetCurSpeed(GetWalkSpeed());
+  SetThornState(THORN_STATE::None);
+  SetAtkType(ATK_TYPE::Sharp);
+  SetGuardRate(100);
+  SetMissingRate(100);
+  // LATER(buffs): make the fighter's buff managers
+  // LATER(skills): on event_InitFighterGift (key "clsBaseFighter") run the talent loader
+}
+
+void clsBaseFighter::SetStartHp() {
+  const bool isWorn = stage::Type() == STAGE_GUILD_PVP_TYPE;
+  SetHp(isWorn ? std::floor(GetMaxHp() * guild().GetSpyMercenaryHp(GetId()) / 100) : GetMaxHp());
+}
+
+void clsBaseFighter::EnterWorld(double X, double Y) {
+  clsSceneObj::EnterWorld(X, Y);
+  roster().Enter(*this);
+}
+
+void clsBaseFighter::LeaveWorld() {
+  roster().Leave(*this);
+  clsSceneObj::LeaveWorld();
+}
+
+void clsBaseFighter::OnMoved() { roster().Move(*this); }
+
+void clsBaseFighter::OnUpdate() {
+  clsSceneObj::OnUpdate();
+  if (IsDestroyed()) return;
+  // LATER(ai): the AI manager's update
+  // LATER(missiles): UpdateFireMode for the hero
+  // LATER(hits): hits.OnUpdate() (hit timer, hurt tint)
+  following.OnFollowUpdate();
+  if (turning.IsRotating()) turning.OnRotateUpdate();
+  // LATER(buffs): OnBuffEffectReadyToAdd
+  // LATER(skills): passives.DoSkillOnUpdate()
+  // LATER(hits): battleState.OnUpdate()
+  // LATER(buffs): the client halos, in every third frame
+  rampScale.OnRampChangeScaleUpdate();
+}
+
+void clsBaseFighter::OnDestroy() {
+  // LATER(missiles): ClearWeapon, and the aiming node goes
+  // LATER(ai): the AI manager ends
+  // LATER(buffs): the buff managers and the effects of buffs end
+  // LATER(hits): the last hit sound stops
+  following.CancelFollow();
+  roster().Leave(*this);
+  clsSceneObj::OnDestroy();
+}
+
+void clsBaseFighter::StopLogic() {
+  // LATER(buffs): ClearAll
+  SetIsStopLogic(true);
+  constexpr double kPastEveryEnd = 99999.0 * Const::FPS_UTIME;
+  if (casting.m_XuLiBtnName) body.PlayAnimationToTime(kPastEveryEnd);
+}
+
+clsBaseFighter* clsBaseFighter::GetOwnerFighter() const { return FindFighter(GetOwner()); }
+
+double clsBaseFighter::GetReach() const {
+  // Limbs and the parts of a boss stand out of the body that blocks.
+  constexpr double kLimbs = 3, kLeastRadius = 60;
+  return kLimbs * std::max(GetRadius(), kLeastRadius) * std::max(rampScale.Get(), 1.0);
+}
+
+bool clsBaseFighter::IsAvailableTarget(TargetType type, const clsBaseFighter* Target,
+                                       bool IgnoreTriggerObj) const {
+  constexpr int kKnockedDown = 1019;
+  if (!Target || !Target->IsAlive()) return false;
+  if (type < TargetType::Other && Target->GetIgnoreHatred()) return false;
+  if (IgnoreTriggerObj && Target->IsTriggerObj()) return false;
+  if (stage::IsAsyncArenaStage() && Target->HasBuff(kKnockedDown)) return false;
+
+  const bool isOther = Target != this;
+  switch (type) {
+    case TargetType::Enemy: return isOther && IsEnemyOf(*Target, true);
+    case TargetType::OtherFriend: return isOther && !IsEnemyOf(*Target, false);
+    case TargetType::Self: return !isOther;
+    case TargetType::Friend: return !IsEnemyOf(*Target, false);
+    case TargetType::OtherOfCamp:
+      return isOther && campMgr().IsSameCamp(GetCamp(), Target->GetCamp());
+    case TargetType::OwnersTarget: {
+      const clsBaseFighter* const owner = GetOwnerFighter();
+      return owner && std::ranges::count(owner->strikes.CurAttackTargets, Target->GetObjUid()) > 0;
+    }
+    case TargetType::Other: return isOther;
+    case TargetType::Any: return true;
+  }
+  return false;
+}
+
+bool clsBaseFighter::IsEnemyOf(const clsSceneObj& other, bool mainCampsOnly) const {
+  return campMgr().IsEnemy(GetCamp(), other.GetCamp(), mainCampsOnly);
+}
+
+Vec3 clsBaseFighter::CheckPath(const Vec3& Pos, double Radius) const {
+  return host().world.CheckScenePath(GetPosition(), Pos, Radius);
+}
+
+void clsBaseFighter::StartEnterFighting(int EffectId, int AudioId, double Duration) {
+  following.CancelFollow();
+  CancelMoveTo();
+  if (EffectId != 0) {
+    if (!EffectRow::kTable.Find(EffectId)) {
+      Fail("通用特效表中没找到特效Id=[" + std::to_string(EffectId) + "]的特效配置信息");
+    }
+    if (sockets.GetBloodNode()) {
+      PlayEffect(EffectId, {.SocketName = "bloodpoint"_n})->SetPosition({0, 20, 0});
+    }
+  }
+  if (AudioId != 0) audio().PlaySound(AudioId, GetPosition());
+
+  m_bEnterFighting = true;
+  RemoveTimer("EnterFighting"_n);
+  CreateTimer("EnterFighting"_n, Duration, false, [this] {
+    if (IsDead()) return;
+    m_bEnterFighting = false;
+    // LATER(ai): the AI runs "战斗"
+  });
+}
+
+void clsBaseFighter::AddStatus(Name Status) {
+  if (GetCurScene()) limit.On(Status);
+}
+
+void clsBaseFighter::DelStatus(Name Status) {
+  if (GetCurScene()) limit.Off(Status);
+}
+
+int clsBaseFighter::GetShapeType() const { return GetByName("ShapeType"_n).Int(1); }
+double clsBaseFighter::GetModelClipping() const { return GetByName("ClippingDistance"_n).Number(); }
+double clsBaseFighter::GetAtkSpeed() const { return GetByName("AtkSpeed"_n).Number(1); }
+
+void clsBaseFighter::ActionComplete() {
+  strikes.Forget();
+  if (IsActionComplete()) return;
+  clsSceneObj::ActionComplete();
+  // LATER(indicators): a following copy that still shows is removed over 5 frames, paused
+}
+
+bool clsBaseFighter::IsInParryState() const {
+  const auto* const parry = GetCompObj<clsParryComp>();
+  return parry && parry->IsInParryState();
+}
+
+// Only a parry that is pressed between these two cues counts.
+void clsBaseFighter::OnParryNow() {
+  if (GetNextCmd() == "Parry"_n) SetNextCmd({});
+}
+
+void clsBaseFighter::OnDoParryNow() {
+  if (GetNextCmd() != "Parry"_n) return;
+  CallState(ActState::Parry, true);
+  SetNextCmd({});
+}
 
 clsBaseFighter* FindFighter(ObjUid uid) { return roster().Find(uid); }
 
-clsBaseFighter* HeroFighter() {
-  return global().Hero ? FindFighter(ToObjUid(global().Hero->GetUid())) : nullptr;
-}
+clsBaseFighter* HeroFighter() { return AsFighter(global().Hero.Get()); }
+
+clsBaseFighter* AsFighter(clsBaseSceneObj* object) { return dynamic_cast<clsBaseFighter*>(object); }

@@ -1,0 +1,127 @@
+#include "combat/fighter/mercenary.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/combatConst.h"
+#include "base/const.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/math.h"
+#include "record/arenaUserMgr.h"
+#include "record/sheetRows.h"
+#include "record/userMgr.h"
+#include "screen/view/settingDataMgr.h"
+#include "world/object/ground.h"
+
+bool StrayWatch::HasStrayed(std::optional<double> ownerDistance, std::optional<double> step) {
+  constexpr double kFar = 3000, kLeastWay = 100;
+  if (ownerDistance) m_FarCount = *ownerDistance > kFar ? m_FarCount + 1 : 0;
+  if (step) {
+    double& oldest = m_Steps[m_StepCount % kLooks];
+    m_StepSum += *step - (m_StepCount >= kLooks ? oldest : 0);
+    oldest = *step;
+    ++m_StepCount;
+  } else {
+    m_StepCount = 0;
+    m_StepSum = 0;
+  }
+
+  const bool hasStrayed = m_FarCount > kLooks || (m_StepCount > kLooks && m_StepSum < kLeastWay);
+  if (hasStrayed) *this = {};
+  return hasStrayed;
+}
+
+void clsMercenary::OnCreate(const Value& Oci) {
+  const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(Oci["Id"_n]);
+  if (!row) Fail("找不到佣兵:" + Oci["Id"_n].ToText());
+  SetUseMid(Oci["Id"_n].Int());
+  SetName(row->fields["Name"_n].Text());
+  SetAIMode(HeroFighter() ? HeroFighter()->GetAIMode() : 0);
+  // LATER(skills): add clsConsumeComp
+  // LATER(frames): add clsCombatDataComp
+
+  Table creation = settingDataMgr().AddShadowOci(Oci.AsTable());
+  if (creation["IsUiObj"_n]) {
+    creation.Set("NoShadow"_n, true);
+    creation.Set("TrueShadow"_n, true);
+  }
+  clsMonster::OnCreate(creation);
+  // LATER(indicators): clsSmallIconComp in battle, and the bar's style by its owner
+  // (ChangeHpByType)
+
+  JoinOwner();
+  // LATER(skills): the resource component's OnInit
+  const StageRow* const stageRow = stage::InstMgr().GetCurStageCfg();
+  if (stageRow && stageRow->PeakAttr && !body.IsUiObj()) ChangeTmpAttr(*stageRow->PeakAttr);
+  SetHp(GetMaxHp());
+}
+
+void clsMercenary::JoinOwner() {
+  const clsPlayerData* const record = GetOwnerRecord();
+  if (!record) return;
+  SetWeaponType(WEAPON_TYPE::MELEE);
+  SetCamp(GetOwnerFighter()->GetCamp());
+
+  const Ref<clsMercenaryData> own = record->FindMercenary(GetId());
+  if (!own) return;
+  for (const auto& [group, counters] : own->GetCounts()) {
+    if (group.Text().find("BUFF_") == std::string_view::npos) {
+      AddCounterGroup(group.AsName(), counters.AsTable());
+    }
+  }
+}
+
+const clsPlayerData* clsMercenary::GetOwnerRecord() const {
+  const clsBaseFighter* const owner = GetOwnerFighter();
+  if (!owner) return nullptr;
+  if (owner->IsPlayer()) return UserMgr().GetUserDataByUid(owner->GetUid()).Get();
+  return ArenaUserMgr().GetUserDataByUid(owner->GetUid()).Get();
+}
+
+void clsMercenary::AfterCreate() {
+  // LATER(buffs): in an arena-like stage buff 1020, then the buff of the owner's level (2001
+  // without)
+  SetStartHp();
+}
+
+void clsMercenary::OnUpdate() {
+  if ((GetObjFrame() + 1) % Const::FPS == 0) {
+    std::optional<double> ownerDistance, step;
+    if (const clsBaseFighter* const owner = GetOwnerFighter()) {
+      ownerDistance = GroundDistance(GetPosition(), owner->GetPosition());
+    }
+    if (IsWalking()) step = math::distance3(GetPosition(), GetPrePosition());
+    if (m_Watch.HasStrayed(ownerDistance, step)) SetToDefaultPos();
+  }
+  clsMonster::OnUpdate();
+}
+
+bool clsMercenary::SyncCombatCheck() const { return GetOwner() == ToObjUid(UserMgr().HEROUID); }
+
+std::optional<Vec3> clsMercenary::GetFormationPos() const {
+  // Sideways, and along the player's facing.
+  static constexpr Vec2 kSlots[] = {{300, -10}, {0, -100}, {-300, -10}, {0, -200}};
+
+  const clsBaseFighter* const owner = GetOwnerFighter();
+  if (!owner) return {};
+  const clsPlayerData* const record = GetOwnerRecord();
+  const Ref<clsMercenaryData> own = record ? record->FindMercenary(GetId()) : nullptr;
+  const Vec2 slot = kSlots[std::clamp<int>(own ? own->GetFightPos() : 1, 1, std::size(kSlots)) - 1];
+
+  const double angle = Const::PI - owner->GetRotationY();
+  const Vec3& centre = owner->GetPosition();
+  return Vec3{centre.x + slot.x * std::cos(angle) - slot.y * std::sin(angle), GetPosition().y,
+              centre.z + slot.x * std::sin(angle) + slot.y * std::cos(angle)};
+}
+
+void clsMercenary::SetToDefaultPos() {
+  constexpr int kReturnFlash = 3002;
+  motion.InFightFollowState = false;
+  const std::optional<Vec3> place = GetFormationPos();
+  if (!place) return;
+  SetPosition(GetOwnerFighter()->CheckPath(*place));
+  CancelMoveTo();
+  // LATER(ai): the AI runs "巡逻"
+  PlayEffect(kReturnFlash, {.SocketName = "center"_n});
+}

@@ -1,0 +1,112 @@
+#include "combat/fighter/monster.h"
+
+#include <algorithm>
+
+#include "base/global.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/fighter/roster.h"
+#include "combat/simulation.h"
+#include "record/monsterMgr.h"
+#include "record/sheetRows.h"
+#include "record/userMgr.h"
+#include "screen/render/audio.h"
+#include "screen/view/settingDataMgr.h"
+#include "world/action/actionComp.h"
+
+namespace {
+
+void ForceMusicVolume(double volume) {
+  if (settingDataMgr().GetBgMusicVolume().value_or(0) != 0) audio().SetBgMusicVolume(volume, true);
+}
+
+}  // namespace
+
+void clsMonster::OnCreate(const Value& Oci) {
+  Table creation = Oci.AsTable();
+  if (IsMonster()) {
+    const MonsterSheetRow* const row = MonsterSheetRow::kTable.Find(Oci["Id"_n]);
+    if (!row) Fail("找不到怪物:" + Oci["Id"_n].ToText());
+    if (!row->fields["NoPathTo"_n]) creation = settingDataMgr().AddShadowOci(creation);
+  }
+  // LATER(indicators): add clsTailShadowComp and clsBuffHeaderComp (priority 11)
+  clsBaseFighter::OnCreate(creation);
+  // LATER(ai): the threat list, the AI data, the skill group and its skills (not for
+  // body.IsUiObj())
+
+  if (!GetActionTemplet().Empty()) GetActionComp().ChangeActionTemplet(GetActionTemplet());
+  // LATER(ai): the AI runs "巡逻", unless a duel has yet to begin
+  if (!LoadAsIllusion()) LoadAsModel();
+  // LATER(hits): the breakable parts of a plain monster
+  // LATER(indicators): clsHpStrandComp, clsBossHpStrandComp, clsNameComp; hidden with HpViewMode 1
+  // LATER(online): with a command sync component, its filter and NeedSyncOut
+  if (const Value status = GetByName("DefaultActionLimit"_n)) limit.On(status.AsName());
+}
+
+void clsMonster::EnterWorld(double X, double Y) {
+  clsBaseFighter::EnterWorld(X, Y);
+  const double BossCircle = GetByName("BossCircle"_n).Number();
+  if (BossCircle > 0 && GetBattle() && !body.IsUiObj()) {
+    const int circle = CONST()["EFFECT_CONST"_n]["BOSS_CIRCLE"_n].Int();
+    body.WhenLoaded([this, circle, BossCircle] {
+      PlayEffect(circle, {.SocketName = "base"_n, .IsLoop = true})->SetScale(BossCircle);
+    });
+  }
+}
+
+bool clsMonster::LoadAsIllusion() {
+  constexpr int kOwnShape = 2;
+  const int IsIllusion = IsMonster() ? GetByName("IsIllusion"_n).Int() : 0;
+  const clsBaseFighter* const owner = GetOwnerFighter();
+  if (IsIllusion == 0 || !owner) return false;
+  RefreshModelShow(IsIllusion == kOwnShape ? 0 : owner->GetShapeId(),
+                   ToAttachList(owner->GetAttach()));
+  return true;
+}
+
+void clsMonster::LoadAsModel() {
+  AttachList worn = ToAttachList(GetByName("AttachList"_n));
+  for (const AttachEntry& entry : ToAttachList(GetOattach())) {
+    const auto same = std::ranges::find(worn, entry.key, &AttachEntry::key);
+    (same != worn.end() ? *same : worn.emplace_back()) = entry;
+  }
+  RefreshModelShow(0, worn);
+}
+
+void clsMonster::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& /*how*/) {
+  clsBaseFighter::RefreshModelShow(ShapeId, Attach);
+  if (const Value scale = GetByName("DefaultScale"_n)) body.SetPrimevalScale(scale.Number());
+}
+
+void clsMonster::StartEnterFighting(int EffectId, int AudioId, double Duration) {
+  clsBaseFighter::StartEnterFighting(EffectId, AudioId, Duration);
+  ForceMusicVolume(CONST()["OTHER_CONST"_n]["AUDIO_VOL_3"_n].Number() / 100);
+  // LATER(indicators): with HpViewMode 1 the bar and the name show now
+  if (!global().IsLocalMode && SyncCombatCheck()) {
+    for_caller().Send("s_obj_start_fighting"_n, {GetUid(), EffectId, AudioId});
+  }
+}
+
+void clsMonster::OnDrop() { simulation().CreateDropItems(GetObjUid()); }
+
+void clsMonster::DoDead() {
+  clsBaseFighter::DoDead();
+  const auto isEntering = [](const clsBaseFighter& other) {
+    return other.IsEnterFighting() && !other.IsDead();
+  };
+  if (!roster().FindIf(isEntering)) ForceMusicVolume(1);
+  // LATER(funcs): the death effects of a secret area's affixes
+}
+
+int clsMonster::GetSceneStageType() const { return stage::Type(); }
+
+double clsMonster::GetFaintTime() const {
+  return GetByName("FaintTime"_n).Number(clsBaseFighter::GetFaintTime());
+}
+
+bool clsMonster::SyncCombatCheck() const {
+  if (!IsMonster()) return false;
+  const Ref<clsMonsterData> record = MonsterMgr().GetMonsterByUid(GetUid());
+  return record && record->GetControlUid() == UserMgr().HEROUID;
+}

@@ -1,0 +1,90 @@
+#include "combat/fighter/player.h"
+
+#include <cmath>
+
+#include "base/combatConst.h"
+#include "base/const.h"
+#include "base/setting.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/wire.h"
+#include "record/userMgr.h"
+#include "screen/view/settingDataMgr.h"
+#include "world/component/weaponComp.h"
+#include "world/object/objFactory.h"
+
+void clsPlayer::OnCreate(const Value& Oci) {
+  AddCompObj<clsWeaponComp>(*this);
+  // LATER(skills): add clsSkillComp, clsConsumeComp and clsCoolDownComp
+  // LATER(frames): add clsCombatDataComp
+  // LATER(indicators): add clsTailShadowComp and clsBuffHeaderComp
+
+  const Table creation = CompleteOci(Oci.AsTable());
+  clsBaseFighter::OnCreate(creation);
+  if (GetUseMid() == 0) SetUseMid(GetId());
+  SetStartHp();
+  if (const Value& Angle = creation["Angle"_n]) SetRotationY(wire::FromMilli(Angle.Number()));
+  // LATER(auto): the command group, for a CmdGroupId
+  // LATER(indicators): clsTitleComp in the city, clsSmallIconComp in battle
+  // LATER(buffs): the hero's lasting buffs play their effects on the hero's new fighter
+
+  AddEvent("OpNAtkSpeed"_n, {"Op"_n}, [this](const Raised&) {
+    const bool isEager = GetOp() > 50 && GetOp() < 100;
+    SetNAtkSpeed(CONST()["NATK_SPEED"_n][isEager ? 2 : 1].Number(1));
+  });
+}
+
+Table clsPlayer::CompleteOci(Table Oci) const {
+  constexpr int kFirstMercenary = 35010;
+  if (const int id = Oci["Id"_n].Int(); id == 0 || id == Const::PLAYER_TYPE_ID) {
+    Oci.Set("Id"_n, kFirstMercenary);
+  }
+
+  AttachList Attach;
+  if (const Ref<clsUserData> record = UserMgr().GetUserDataByUid(Oci["Uid"_n])) {
+    if (const auto* const look = objFactory().GetDynShape(record->GetShapeVer().Int())) {
+      Attach = look->Attach;
+    }
+    if (record->GetWeaponType()) Oci.Set("WeaponType"_n, record->GetWeaponType());
+  }
+  if (!IsArenaPlayer()) Oci.Set("Attach"_n, ToTable(Attach));
+  return settingDataMgr().AddShadowOci(Oci);
+}
+
+void clsPlayer::EnterWorld(double X, double Y) {
+  clsBaseFighter::EnterWorld(X, Y);
+  if (!GetCurScene()) return;
+  const bool isBattle = GetBattle() != nullptr;
+  limit.Off(isBattle ? "MainScene"_n : "CombatScene"_n);
+  limit.On(isBattle ? "CombatScene"_n : "MainScene"_n);
+  SetIsPvp(IsInSyncArena());
+}
+
+void clsPlayer::OnBindUser() {
+  clsBaseFighter::OnBindUser();
+  // LATER(indicators): add clsGuideComp, sort the components, BindUser
+}
+
+void clsPlayer::ActionComplete() {
+  if (IsActionComplete()) return;
+  clsBaseFighter::ActionComplete();
+  // LATER(skills): the skill component's OnActionComplete
+  OnAutoActionComplete();
+  if (std::exchange(m_IsStartChangeWeapon, false)) {
+    const Name other = IsRanged() ? WEAPON_TYPE::MELEE : WEAPON_TYPE::RANGE;
+    ChangeWeaponModel(other, false);
+    SetWeaponType(other);
+  }
+}
+
+bool clsPlayer::SyncCombatCheck() const { return IsPlayer() && GetUid() == UserMgr().HEROUID; }
+
+void clsArenaPlayer::OnCreate(const Value& Oci) {
+  clsPlayer::OnCreate(Oci);
+  // LATER(indicators): CreateHpComp("战斗_阵营血条2")
+  // LATER(skills): the resource component's OnInit
+}
+
+void clsArenaPlayer::AfterCreate() {
+  // LATER(buffs): in an arena-like stage add buff 1020 {CasterFid = own uid, Param1 = "Mercenary"}
+  // LATER(skills): the final skill begins cooling down for the stage row's CDTime
+}
