@@ -1,5 +1,7 @@
 #include "world/action/fixers.h"
 
+#include <cmath>
+
 #include "base/client.h"
 #include "base/combatConst.h"
 #include "base/const.h"

@@ -1,6 +1,7 @@
 // Standing and walking.
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/combatConst.h"
 #include "base/const.h"

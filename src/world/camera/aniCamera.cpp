@@ -1,6 +1,7 @@
 #include "world/camera/aniCamera.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/math.h"
 #include "screen/scene/base3DScene.h"

@@ -1,6 +1,7 @@
 #include "world/camera/cameraBlend.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/const.h"
 #include "base/setting.h"

@@ -1,6 +1,7 @@
 #include "world/component/moveComp.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/const.h"
 #include "base/global.h"

@@ -1,5 +1,7 @@
 // Where a scene object stands and looks, and the orders to walk.
 
+#include <cmath>
+
 #include "base/const.h"
 #include "base/global.h"
 #include "base/messages.h"

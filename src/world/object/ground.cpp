@@ -1,6 +1,7 @@
 #include "world/object/ground.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/const.h"

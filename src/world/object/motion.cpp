@@ -1,5 +1,7 @@
 #include "world/object/motion.h"
 
+#include <cmath>
+
 #include "base/const.h"
 #include "core/math.h"
 #include "world/action/actionComp.h"

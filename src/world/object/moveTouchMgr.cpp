@@ -1,5 +1,7 @@
 #include "world/object/moveTouchMgr.h"
 
+#include <cmath>
+
 #include "base/const.h"
 #include "core/math.h"
 #include "screen/scene/base3DScene.h"

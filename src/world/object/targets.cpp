@@ -1,6 +1,7 @@
 #include "world/object/targets.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "base/const.h"
