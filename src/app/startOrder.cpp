@@ -26,6 +26,7 @@
 #include "combat/fighter/roster.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
+#include "combat/skill/skillButtons.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
 #include "link/networkMgr.h"
@@ -138,6 +139,7 @@ void CreateModules(Client& client) {
 
   client.Add<CampMgr>();
   client.Add<Roster>();
+  client.Add<SkillButtons>();
   client.Add<RewardService>();
   client.Add<TeamService>();
   client.Add<GuildService>();

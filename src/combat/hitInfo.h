@@ -8,6 +8,7 @@
 #include "world/model/hitData.h"
 
 class clsBaseFighter;
+class RowReader;
 
 // How a hit kills. Where a hit does not say, the damage formula makes it a launch.
 enum class DeathKind { Unset, Standing, Launched, Ordinary };
@@ -24,6 +25,8 @@ using TargetList = std::vector<TargetEntry>;
 
 // So much of an attribute, such as "Op" or "St".
 struct ResourceAmount {
+  void Read(RowReader& in);  // { "Op", 10 }
+
   Name resource;
   double amount = 0;
 };

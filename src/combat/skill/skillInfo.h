@@ -35,6 +35,12 @@ struct SkillInfo {
 
   const SkillRule& Phase(SkillPhase phase) const;
   Value Run(SkillPhase phase, clsBaseFighter& Attacker, clsBaseFighter& Hitter, HitInfo& hit) const;
+  // Without a target, and with a record that holds no more than this.
+  Value RunOn(SkillPhase phase, clsBaseFighter& fighter, const Value& ValueCache = {},
+              Name HitReason = {}) const;
+
+  // Its cooldown is booked under this id: that of the first step of its chain, or its own.
+  int OriginId() const { return ComboSkillInfo ? ComboSkillInfo->start.Int() : SkillId; }
 
   int SkillId = 0;
   int SkillType = 1;  // from 4 on, and for the damage id 1, also its type of damage
@@ -104,14 +110,20 @@ constexpr auto WordsOf(SkillSlot) {
   return std::array{"BaseSkill",  "FirstSkill",   "SecondSkill", "ThirdSkill",
                     "FinalSkill", "CaptainSkill", "Blink",       "PassiveSkill"};
 }
+inline constexpr std::size_t kSkillSlots = WordsOf(SkillSlot()).size();
+
+Name ButtonOf(std::optional<SkillSlot> slot);  // just "Btn" for none
+std::optional<SkillSlot> SlotOfButton(Name button);
 
 struct SkillSlotRow {
   static const RowTable<SkillSlotRow> kTable;  // by the id of the companion
+  static const SkillSlotRow& Of(int UseMid);   // empty slots for an id without a row
   void Read(RowReader& in);
 
   const Id<SkillInfo>& operator[](SkillSlot slot) const {
     return skills[static_cast<std::size_t>(slot)];
   }
+  std::optional<SkillSlot> SlotOf(int SkillId) const;
 
-  std::array<Id<SkillInfo>, WordsOf(SkillSlot()).size()> skills;
+  std::array<Id<SkillInfo>, kSkillSlots> skills;
 };

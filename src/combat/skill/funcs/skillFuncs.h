@@ -1,0 +1,16 @@
+#pragma once
+
+#include "combat/skill/skillContext.h"
+
+// The effect functions that the phases of skills call by name. Each file of this folder holds one
+// theme and enters it into the book; SkillContext::Describe calls them all.
+namespace SkillFuncs {
+
+void AddCoolDownFuncs(RuleBook<SkillContext>& book);
+void AddVariableFuncs(RuleBook<SkillContext>& book);
+void AddTriggerFuncs(RuleBook<SkillContext>& book);
+void AddBonusFuncs(RuleBook<SkillContext>& book);
+void AddFlowFuncs(RuleBook<SkillContext>& book);
+void AddQueryFuncs(RuleBook<SkillContext>& book);
+
+}  // namespace SkillFuncs

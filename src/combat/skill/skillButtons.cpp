@@ -1,0 +1,5 @@
+#include "combat/skill/skillButtons.h"
+
+#include "base/client.h"
+
+SkillButtons& skillButtons() { return Client::Current().Get<SkillButtons>(); }

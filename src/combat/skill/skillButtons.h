@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+
+#include "base/module.h"
+#include "combat/skill/skillInfo.h"
+
+// A button that a stage or a buff lends the hero, besides those of its slots.
+struct ExSkillButton {
+  int SkillId = 0;
+  double SkillCd = 10;  // seconds
+  int SkillCount = 0;   // uses that are left
+  int MaxCount = 0;     // 0 or less = without limit
+  Name BtnSlotBG;       // a sprite, or "blink"
+  double BtnScale = 1;
+  Name BtnName;            // given when it is shown
+  double LastUseTime = 0;  // game clock
+};
+
+// The hero's skill buttons, as the skills see them. By themselves they show nothing and none is
+// held; the HUD installs its own with Client::Provide.
+class SkillButtons : public Module {
+ public:
+  enum class Ring {
+    Masked,  // the button is dark while it runs
+    Open,
+    Window,  // the time that is left to cast again
+  };
+
+  // Buttons go by ButtonOf(slot); any other name is to be ignored. Times are seconds.
+  virtual void SkillCoolDown(Name /*button*/, double /*left*/, double /*total*/, Ring) {}
+  virtual void SkillCoolDownSubTime(Name /*button*/, double /*left*/, double /*total*/) {}
+  virtual void SkillCoolDownCount(Name /*button*/, int /*charges*/) {}
+  virtual void SkillCoolDownBlockBtn(Name /*button*/, bool /*isBlocked*/) {}
+
+  virtual void ChangeSkillBtnIcon(SkillSlot, Name /*sprite*/) {}
+  virtual void ShowExSkillBtn() {}   // those of the hero's casting.m_ExSkillData
+  virtual void HideFetterSkill() {}  // the partner's button, if it shows
+
+  virtual bool IsSkillBtnDown(SkillSlot) const { return false; }
+  // Once, when the button that is held now is let go, with the ms since it was pressed.
+  virtual void NextFuncOnBtnUp(SkillSlot, std::function<void(double held)> /*action*/) {}
+};
+
+SkillButtons& skillButtons();

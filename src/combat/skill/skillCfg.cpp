@@ -1,0 +1,27 @@
+#include "combat/skill/skillCfg.h"
+
+#include "base/row/rowReader.h"
+
+const OneRow<SkillCfg> SkillCfg::kTable("setting/skill_cfg");
+
+void ResourceAmount::Read(RowReader& in) { in.Items(2, resource, amount); }
+
+void GrooveSkill::Read(RowReader& in) {
+  FIELDS(in, PreSkill, SubType, NeedLevel, Job, SkillType, HurtFactor, HurtScheme);
+  FIELDS(in, StateList, ActionList, UsePoint, RecoverPoint, AutoAim, Effects, UseEffects);
+}
+
+template <class Level>
+void SkillCfg::Levels<Level>::Read(RowReader& in) {
+  FIELDS(in, Infos);
+}
+
+void SkillCfg::SkillLevel::Read(RowReader& in) { FIELDS(in, FixedHurt, FixedDefense); }
+void SkillCfg::GiftLevel::Read(RowReader& in) { REQUIRED_FIELDS(in, Args); }
+void SkillCfg::Gift::Read(RowReader& in) { REQUIRED_FIELDS(in, Type); }
+void SkillCfg::Aim::Read(RowReader& in) { FIELDS(in, Range, Height, Angle); }
+
+void SkillCfg::Read(RowReader& in) {
+  FIELDS(in, SkillInfo, GiftInfo, GiftEffect, Skill2Gift, DamageCfg, AimCfg);
+  in.Rest(grooveSkills);
+}
