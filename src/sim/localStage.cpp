@@ -151,7 +151,7 @@ void LocalStage::TellVerdict() {
 }
 
 StarConditions LocalStage::StarGet(double Time) const {
-  const bool isHeroUp = BoundHero() && !BoundHero()->IsDead();
+  const bool isHeroUp = global().Hero && global().Hero->GetHp() > 0;
   StarConditions met{1};
   if (!m_IsReborn && isHeroUp) met.push_back(2);
   if (isHeroUp && (m_Row.StarTime <= 0 || Time <= m_Row.StarTime)) met.push_back(3);
