@@ -19,7 +19,8 @@
 //   KickNPCMember            -                   teams: all hired members go
 //   LeaveTeam                -                   teams
 //   SetAdventureIndex        index               teams: the adventure of a new room
-//   c_secret_apply_insert_key  uid, key id       teams: a member asks to use a key
+//   c_secret_apply_insert_key
+//                            uid, key id         teams: a member asks to use a key
 //   c_change_shape_id        companion id        the hero is about to take that form
 //   CaptainChanged           -                   companions: it has, and their bonds follow
 //   NeedShowView             view's key          it is to open again back in the city

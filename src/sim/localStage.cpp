@@ -13,19 +13,20 @@
 #include "core/tableTools.h"
 #include "record/userMgr.h"
 #include "sim/simScene.h"
+#include "world/object/clsSceneObj.h"
 
 namespace {
 
 constexpr int kAftermathFrames = 45;  // the last one falls and drops what it has
 constexpr int kDuelCountFrames = 90;  // before which the clock stands
 
-// In a row behind their player.
+// A little behind their player, to its right and left in turn.
 void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const Value& Owner,
                    const MapSpot& spot) {
-  constexpr double kBehind = 150, kApart = 220;
+  constexpr double kBehind = 100, kApart = 240;
   const double yaw = math::Radians(spot.Face);
   const Vec2 back{std::sin(yaw), std::cos(yaw)}, side{back.y, -back.x};
-  double aside = -kApart * (static_cast<double>(companions.size()) - 1) / 2;
+  double aside = kApart;
   for (const Table& known : companions) {
     const Table companion = table::add(Table{{"Kind", "Mercenary"},
                                              {"Uid", scene.AllocSceneObjUid()},
@@ -35,7 +36,7 @@ void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const 
                                        known);
     scene.AddSceneObj(spot.centre + back * kBehind + side * aside, companion);
     scene.Announce(companion);
-    aside += kApart;
+    aside = aside > 0 ? -aside : kApart - aside;
   }
 }
 
@@ -60,15 +61,21 @@ void LocalStage::BeginPart(SimScene& scene, int SceneId, int Level) {
   m_PartStart = m_FoughtFrames;
   m_ToldStart.reset();
 
-  const Value hero = UserMgr().HEROUID;
-  if (UserMgr().Hero() && !m_Row.NoMercenary && !file.PlayerAppearInfo.empty()) {
-    AddCompanions(scene, LineUpOf(*UserMgr().Hero()), hero, file.PlayerAppearInfo.front());
-  }
+  if (!file.PlayerAppearInfo.empty()) AddHeroSide(scene, file.PlayerAppearInfo.front());
   if (m_Row.Traits().isArenaLike) AddOpponent(scene, file);
   m_Part = std::make_unique<SimStage>(
       scene, SimStage::Setup{m_Row, file, m_PartIndex + 1 >= parts.size(),
-                             global().GMMissionLv > 0 ? global().GMMissionLv : Level, hero,
-                             simulation().MonsterDrop, simulation().BossDrop});
+                             global().GMMissionLv > 0 ? global().GMMissionLv : Level,
+                             UserMgr().HEROUID, simulation().MonsterDrop, simulation().BossDrop});
+}
+
+void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
+  const clsUserData* const hero = UserMgr().Hero();
+  if (!hero) return;
+  // A teleport tells where one looks, half a turn from a model's yaw.
+  scene.Tell("c_nobj_teleport"_n,
+             {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
+  if (!m_Row.NoMercenary) AddCompanions(scene, LineUpOf(*hero), hero->GetUid(), entry);
 }
 
 void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
@@ -98,9 +105,8 @@ void LocalStage::Step() {
   if (!m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames) ++m_FoughtFrames;
   KeepCountDown();
 
-  if (const Ref<clsBaseSceneObj> hero = global().Hero; hero && hero->GetEntity()) {
-    const Vec3 place = hero->GetEntity()->GetPosition();
-    m_Part->OnAoiCheck({place.x, place.z});
+  if (const clsSceneObj* const hero = BoundHero()) {
+    m_Part->OnAoiCheck({hero->GetPosition().x, hero->GetPosition().z});
   }
   m_Part->Step((m_FoughtFrames - m_PartStart) * Const::FPS_TIME);
   if (m_Part->IsDone() && !NextSceneId()) Decide(true, kAftermathFrames);

@@ -33,6 +33,7 @@ class LocalStage {
     int toldAt;  // a frame
   };
 
+  void AddHeroSide(SimScene& scene, const MapSpot& entry);
   void AddOpponent(SimScene& scene, const SceneFile& file);
   double Seconds() const;
   void KeepCountDown();

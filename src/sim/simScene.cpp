@@ -11,14 +11,14 @@
 namespace {
 
 // How one kind of object travels.
-struct ObjKind {
+struct TravelKind {
   Name name;
   Name announce;
   std::vector<Name> extras;  // what its announce tells after the place and the versions
   Name request, reply;       // of the full record
 };
 
-const ObjKind kKinds[] = {
+const TravelKind kKinds[] = {
     {"Player",
      "c_create_player_ver",
      {"WeaponType", "Camp"},
@@ -52,7 +52,8 @@ void AnnounceTrigger(const Viewer& viewer, const Value& trigger) {
 
 void AnnounceTo(const Viewer& viewer, const Value& object) {
   if (object["Kind"_n] == "Trigger"_n) return AnnounceTrigger(viewer, object);
-  const ObjKind* const kind = std::ranges::find(kKinds, object["Kind"_n].AsName(), &ObjKind::name);
+  const TravelKind* const kind =
+      std::ranges::find(kKinds, object["Kind"_n].AsName(), &TravelKind::name);
   Assert(kind != std::end(kKinds), "a simulated object of no known kind");
   std::vector<Value> fields{object["Uid"_n], object["X"_n], object["Y"_n], object["Version"_n],
                             object["ShapeVer"_n]};
@@ -161,7 +162,7 @@ bool SimScene::Answer(const Viewer& viewer, Name request, const Args& fields) co
     viewer("c_peak_attr"_n, {fields[0], m_Id, Table()});
     return true;
   }
-  const ObjKind* const kind = std::ranges::find(kKinds, request, &ObjKind::request);
+  const TravelKind* const kind = std::ranges::find(kKinds, request, &TravelKind::request);
   if (kind == std::end(kKinds)) return false;
   const Value object = m_AllSceneObjs[fields[0]];
   if (object["Kind"_n] != kind->name) return true;  // it has gone meanwhile

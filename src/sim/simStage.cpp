@@ -1,14 +1,17 @@
 #include "sim/simStage.h"
 
+#include <cmath>
+
 #include "base/client.h"
 #include "sim/simScene.h"
 
 namespace {
 
-Vec2 SomewhereIn(const MapSpot& spot) {
-  const auto within = [](double reach) { return (host().time.Random() * 2 - 1) * reach; };
-  const double x = within(spot.reach.x), z = within(spot.reach.y);
-  return spot.centre + Vec2{x, z};
+// One by one they go round the spot by the golden angle, so that no two of a pack stand together.
+Vec2 PlaceIn(const MapSpot& spot, int number) {
+  constexpr double kGoldenAngle = 2.39996;
+  const double angle = number * kGoldenAngle, out = 0.6 + 0.4 * host().time.Random();
+  return spot.centre + Vec2{std::sin(angle) * spot.reach.x, std::cos(angle) * spot.reach.y} * out;
 }
 
 void MoveDrops(Table& from, std::size_t count, Table& to) {
@@ -45,8 +48,9 @@ bool SimStage::IsDone() const {
 }
 
 ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {
-  const Summon summon{ball.id.Int(),     SomewhereIn(ball.spot), ball.spot.Face,
-                      m_Setup.Level,     ball.StartAnim,         call.Owner,
+  const Summon summon{ball.id.Int(),     PlaceIn(ball.spot, m_Spawned++),
+                      ball.spot.Face,    m_Setup.Level,
+                      ball.StartAnim,    call.Owner,
                       call.IsOwnerDieDel};
   Table monster = m_Scene.CreateMonsterById(summon, m_Setup.ControlUid);
   monster.Set("BallId"_n, ball.BallId);

@@ -42,4 +42,5 @@ class SimStage {
   SimTriggers m_Triggers;
   std::vector<Id<MonsterSheetRow>> m_WinMonsters;  // that still stand
   std::vector<Table> m_Newcomers;
+  int m_Spawned = 0;
 };

@@ -13,6 +13,8 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
   EXPECT_THAT(StateLine(), HasSubstr("scene=CombatScene view=none stage=101 result=none"));
   EXPECT_EQ(ObjsOf(ObjKind::Mercenary).size(), 1u);  // the other one is the hero's form
   EXPECT_THAT(ObjsOf(ObjKind::Npc), IsEmpty());
+  Frames(20);
+  EXPECT_NEAR(std::cos(BoundHero()->GetRotationY()), -1, 0.01);  // it looks up the road
 
   for (const Vec2 gate : {Vec2{1280, 2240}, Vec2{1792, 4288}}) {
     ASSERT_EQ(MonsterCount(), 3u);
@@ -39,6 +41,26 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
   EXPECT_THAT(StateLine(), HasSubstr("stage=none result=won"));
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 780);
   EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), 8u);
+}
+
+TEST_F(SimStageTest, StagesInARowLeaveNothingBehind) {
+  const std::function<int(const Ref<Node>&)> widgets = [&](const Ref<Node>& node) {
+    int count = 1;
+    for (const Ref<Node>& child : node->Children()) count += widgets(child);
+    return count;
+  };
+  Lines counts;
+  for (int round = 0; round < 4; ++round) {
+    EnterStage(101);
+    EnterStage(101).frames().ShowExitFrame();  // straight from one into the next
+    const int inBattle = widgets(host().gui.GetRoot());
+    stage::Leave(stage::LeaveFrom::Exit);
+    ASSERT_TRUE(IsBackInCity());
+    Seconds(5);
+    counts.push_back(Line("", {inBattle, widgets(host().gui.GetRoot()), host().time.TimerCount(),
+                               Cur3DScene()->GetFighterMap().Count()}));
+  }
+  EXPECT_THAT(counts, testing::Each(counts.back()));
 }
 
 TEST_F(SimStageTest, AnEmptyStageNeverEndsAndTakesSummons) {
@@ -83,6 +105,7 @@ TEST_F(SimStageTest, ABossBringsHelpAndItsFallWinsWhoeverStillStands) {
   Frames(2);
   EXPECT_EQ(MonsterCount(), 4u);
   Beat(boss);
+  for (const clsSceneObj* const helper : ObjsOf(ObjKind::Monster)) EXPECT_TRUE(helper->IsDead());
   EXPECT_TRUE(StateHas("result=won"));
 }
 
@@ -164,6 +187,7 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
     const clsSceneObj& rival = *ObjsOf(ObjKind::ArenaPlayer).at(0);
     ASSERT_EQ(ObjsOf(ObjKind::Mercenary).size(), 1u);
     EXPECT_EQ(ObjsOf(ObjKind::Mercenary)[0]->GetOwner(), rival.GetObjUid());
+    EXPECT_EQ(ObjsOf(ObjKind::Mercenary)[0]->GetCamp(), rival.GetCamp());
     EXPECT_NE(rival.GetCamp(), BoundHero()->GetCamp());
     Frames(91);
     EXPECT_TRUE(battle.m_IsStartArenaFighting);

@@ -9,13 +9,12 @@
 #include "combat/simulation.h"
 #include "screen/view/uiMgr.h"
 
-clsStageFrame& StageFrames::Open(Slot slot, StageFrame frame, Name layer) {
+void StageFrames::Open(Slot slot, StageFrame frame, Name layer) {
   Close(slot);
   clsStageFrame& opened = *frame;
   m_Frames[slot] = std::move(frame);
   opened.JoinIn(m_Scene.GetUiLayer(layer));
   opened.ShowFrame();
-  return opened;
 }
 
 void StageFrames::Close(Slot slot) { Destroy(m_Frames[slot]); }

@@ -57,7 +57,7 @@ class StageFrames {
   void OnHide();
 
  private:
-  clsStageFrame& Open(Slot slot, StageFrame frame, Name layer = "UI"_n);
+  void Open(Slot slot, StageFrame frame, Name layer = "UI"_n);
   void Close(Slot slot);
   void ShowStars(const StageResult& result, bool IsTrial);
   void ShowBalance(StageFrame frame, bool keepsShade);

@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "base/global.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
@@ -21,7 +22,8 @@ class StageRpcTest : public GameTest {
     };
     for (int type = 1; type < kStageTypes; ++type) add(type, "StageType = " + std::to_string(type));
     for (std::size_t i = 0; i < columns.size(); ++i) add(101 + i, columns[i]);
-    Write("stage/stage_cfg", "BaseStageCfg = {" + rows + "}");
+    Write("stage/stage_cfg",
+          "PeakAttrCfg = { { Msic = { Atk = 77 } } }, BaseStageCfg = {" + rows + "}");
     LogIn();
     Enter(100);
   }
@@ -165,6 +167,16 @@ TEST_F(StageRpcTest, TheRowSetsWorldAndCamera) {
   Begin(103);
   EXPECT_EQ(host().camera.Eye(), (Vec3{800, 500, 90}));
   EXPECT_EQ(host().camera.Target(), (Vec3{100, 100, 100}));
+}
+
+TEST_F(StageRpcTest, TheServersAttributesCountOnlyWhereTheStageHasASetOfItsOwn) {
+  EnterBattle({"", "PeakAttr = 1"});
+  const Table told = Table::List({Table{{"key", "MaxHp"}, {"value", "4321"}}});
+  Say("c_peak_attr", {kHero, 101, told});
+  EXPECT_NE(global().Hero->GetByName("MaxHp"), 4321);
+  Say("c_peak_attr", {kHero, 102, told});
+  EXPECT_EQ(global().Hero->GetByName("Atk"), 77);
+  EXPECT_EQ(global().Hero->GetHp(), 4321);
 }
 
 TEST_F(StageRpcTest, ListsAndCountsAreKeptForTheViews) {

@@ -18,7 +18,7 @@ struct MapSpot {
 
   Vec2 centre;      // x and z
   Vec2 reach;       // to each side; AreaRadius stands in for either
-  double Face = 0;  // degrees
+  double Face = 0;  // degrees; 0 looks towards -z
 };
 
 // What stands where in a scene: setting/maps/<scene id>.
