@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "base/combatConst.h"
-#include "base/const.h"
 #include "base/setting.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/wire.h"
+#include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "world/component/weaponComp.h"
@@ -35,9 +35,7 @@ void clsPlayer::OnCreate(const Value& Oci) {
 
 Table clsPlayer::CompleteOci(Table Oci) const {
   constexpr int kFirstMercenary = 35010;
-  if (const int id = Oci["Id"_n].Int(); id == 0 || id == Const::PLAYER_TYPE_ID) {
-    Oci.Set("Id"_n, kFirstMercenary);
-  }
+  if (!MercenarySheetRow::kTable.Find(Oci["Id"_n])) Oci.Set("Id"_n, kFirstMercenary);
 
   AttachList Attach;
   if (const Ref<clsUserData> record = UserMgr().GetUserDataByUid(Oci["Uid"_n])) {
