@@ -65,6 +65,7 @@
 #include "sim/practiceServer.h"
 #include "world/model/boxMgr.h"
 #include "world/object/crowd.h"
+#include "world/object/findPathMgr.h"
 #include "world/object/objFactory.h"
 #include "world/overhead/overhead.h"
 
@@ -135,6 +136,7 @@ void CreateModules(Client& client) {
   client.Add<clsBoxMgr>();
   client.Add<FriendService>();
   client.Add<OverheadService>();
+  client.Add<clsFindPathMgr>();
   client.Add<clsSceneObjFactory>();
 
   client.Add<CampMgr>();

@@ -12,15 +12,18 @@
 #include "combat/services.h"
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
+#include "world/component/forceMoveComp.h"
 #include "world/component/moveComp.h"
 #include "world/component/parryComp.h"
+#include "world/component/physicalComp.h"
 
 clsBaseFighter::clsBaseFighter(ObjKind kind) : clsFighterAttrs(kind) {}
 clsBaseFighter::~clsBaseFighter() = default;
 
 void clsBaseFighter::OnCreate(const Value& Oci) {
   AddCompObj<clsMoveComp>(*this);
-  // LATER(actions): add clsPhysicalComp and clsForceMoveComp
+  AddCompObj<clsPhysicalComp>(*this);
+  AddCompObj<clsForceMoveComp>(*this);
   // LATER(hits): add clsBaseAtkComp and clsHitInfoComp
   // LATER(indicators): add clsCameraShakeComp
   clsSceneObj::OnCreate(Oci);

@@ -54,8 +54,7 @@ bool clsActionComp::MayEnter(ActState State) const {
   const bool isLaunchedDead =
       State == ActState::FlyUp && m_CtrlObj.reactions.m_DeadType == DeadType::Launched;
   if (m_CtrlObj.IsDead() && State != ActState::Dead && !isLaunchedDead) return false;
-  const StateSet* const allowed = StateLimitTable::kTable->StateLimit.Find(m_CtrlObj.GetState());
-  return !allowed || allowed->Has(State);
+  return m_CtrlObj.IsCanAddState(State);
 }
 
 void clsActionComp::Enter(ActState State, const ActionRow* fallback, StateCallback CallBack) {

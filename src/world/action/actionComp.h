@@ -3,6 +3,7 @@
 #include <optional>
 #include <span>
 
+#include "core/vec.h"
 #include "world/action/actionQueue.h"
 #include "world/action/actionRows.h"
 #include "world/component/baseComp.h"
@@ -11,6 +12,7 @@
 struct StateScratch {
   std::optional<std::int64_t> m_StartTime;  // ms
   bool m_Cond2 = false, m_Cond3 = false, m_Cond4 = false;
+  std::optional<Vec3> m_AtkStartPos;  // until the camera has followed the attack
 };
 
 // The state machine of a scene object. It plays the animations of the state, calls the state's

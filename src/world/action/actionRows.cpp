@@ -1,6 +1,7 @@
 #include "world/action/actionRows.h"
 
 #include <map>
+#include <utility>
 
 #include "base/combatConst.h"
 #include "base/row/rowReader.h"
@@ -40,6 +41,13 @@ void ActionTable::Read(RowReader& in) {
 }
 
 void StateLimitTable::Read(RowReader& in) { FIELDS(in, StateLimit, StateAnim); }
+
+Name StateAnimAt(ActState state, int entry) {
+  const std::vector<Name>* const listed = StateLimitTable::kTable->StateAnim.Find(state);
+  Assert(listed && entry >= 1 && std::cmp_less_equal(entry, listed->size()),
+         "the state has no such animation");
+  return (*listed)[entry - 1];
+}
 
 void StatusRow::Read(RowReader& in) {
   FIELDS(in, Pri, ActStatus, Actions);

@@ -67,6 +67,10 @@ struct StateLimitTable {
   ByState<std::vector<Name>> StateAnim;  // of states that no templet has
 };
 
+// Counted from 1. Stagger has three by the side of the blow and then their three recoveries; FlyUp
+// has the launch, the bounce and getting up.
+Name StateAnimAt(ActState state, int entry);
+
 struct StatusRow {
   void Read(RowReader& in);
 

@@ -10,6 +10,7 @@
 #include "core/math.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneKinds.h"
+#include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "world/action/actionComp.h"
 #include "world/action/fixers.h"
@@ -25,8 +26,7 @@ void LoopIfOther(clsActionComp& comp, Name action) {
 // With a speed it is the physics component that lets it fall.
 void FallWhileIdle(clsSceneObj& owner) {
   double& speed = owner.motion.m_SpeedY;
-  Vec3 place = owner.GetPosition();
-  place.y -= owner.burrow.GetVerticalOffset();
+  Vec3 place = owner.burrow.GetPlainPosition();
   if (owner.GetSpeed() || place.y <= owner.UpdateLandY(place.x, place.z)) {
     speed = 0;
     return;
@@ -54,8 +54,7 @@ void TurnCameraAfter(const clsSceneObj& hero) {
 void Drift(clsSceneObj& owner) {
   const std::optional<Vec2>& extra = owner.motion.m_ExtraSpeed;
   if (!extra) return;
-  const Vec3 goal =
-      owner.GetPosition() + Vec3{extra->x, -owner.burrow.GetVerticalOffset(), extra->y};
+  const Vec3 goal = owner.burrow.GetPlainPosition() + Vec3{extra->x, 0, extra->y};
   owner.SetPosition(owner.FixPosition(goal, {.CheckCollision = true}));
 }
 
@@ -88,4 +87,16 @@ bool RunMove(StateRun& run) {
   const bool goesOn = (owner.GetMoveCmd() && !owner.GetNextCmd()) || owner.IsMove();
   if (goesOn && !isRanged && owner.IsHero()) TurnCameraAfter(owner);
   return !goesOn && !owner.IsPlayingPreAction();
+}
+
+bool RunBrake(StateRun& run) {
+  if (run.IsComplete()) run.comp.CheckPushNext();
+  return run.comp.HasNextCmd();
+}
+
+bool RunReborn(StateRun& run) {
+  if (run.frame == 1 && run.owner.IsHero() && host().camera.locked) {
+    drama().SetFollowNode(run.owner.GetEntity());
+  }
+  return run.IsComplete() && run.Finish();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "core/vec.h"
@@ -17,7 +18,7 @@ struct ForceMove {
 // Pushes a fighter along its facing during a skill. It ends with the state Skill.
 class clsForceMoveComp : public Comp<CompType::ForceMoveComp> {
  public:
-  explicit clsForceMoveComp(clsSceneObj& owner);
+  using Comp::Comp;
 
   void OnUpdate() override;
 
@@ -34,6 +35,21 @@ class clsForceMoveComp : public Comp<CompType::ForceMoveComp> {
   Rest GetRest() const;  // still to go
 
  private:
+  struct ServerMove {
+    Vec3 start, end;
+    double covered = 0;
+  };
+
+  void Begin(ForceMove move);
+  bool FindEntry();  // the next that has frames left; false after the last
+  void Announce(const Vec3& end) const;
+  double GetDirection() const;
+  void StepAhead(double speed);
+  bool StepToEnd(double speed);  // whether it is there
+
   ForceMove m_Move;
+  std::size_t m_NowIndex = 0;
+  int m_NowMoveFrame = 0;
   bool m_IsForceMove = false;
+  std::optional<ServerMove> m_ServerMove;
 };

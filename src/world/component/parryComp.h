@@ -9,20 +9,28 @@ class clsParryComp : public Comp<CompType::ParryComp> {
 
   using Comp::Comp;
 
-  void Attach();
-  void DeAttach();
-  bool IsAttached() const { return m_IsAttached; }
-  void GoTo(PARRY_ACTION_STATE state);
+  void Attach() { m_Parry = {.isAttached = true}; }
+  void DeAttach() { m_Parry = {}; }
+  bool IsAttached() const { return m_Parry.isAttached; }
 
-  bool IsInParryState() const { return m_IsInParry; }
-  bool IsInPerfectParry() const { return m_IsPerfect; }
-  void SetPerfectParry(bool IsPerfect) { m_IsPerfect = IsPerfect; }
-  bool IsJoystickStopMove() const { return m_IsJoystickStop; }
-  void SetIsJoystickStopMove(bool IsStop) { m_IsJoystickStop = IsStop; }
+  void GoToParryStartState() { GoTo(PARRY_START); }
+  void GoToParryLoopState() { GoTo(PARRY_LOOP); }
+  void GoToParryReboundState() { GoTo(PARRY_REBOUND); }
+  void GoToParryEndState() { GoTo(PARRY_END); }
+  void GoToParryCounterState() { GoTo(PARRY_COUNTER); }
+
+  bool IsInParryState() const { return m_Parry.isInParry; }
+  bool IsInPerfectParry() const { return m_Parry.isPerfect; }
+  void SetPerfectParry(bool IsPerfect) { m_Parry.isPerfect = IsPerfect; }
+  bool IsJoystickStopMove() const { return m_Parry.isJoystickStop; }
+  void SetIsJoystickStopMove(bool IsStop) { m_Parry.isJoystickStop = IsStop; }
 
  private:
-  bool m_IsAttached = false;
-  bool m_IsInParry = false;
-  bool m_IsPerfect = false;
-  bool m_IsJoystickStop = false;
+  void GoTo(PARRY_ACTION_STATE state) { m_Parry.isInParry = state <= PARRY_REBOUND; }
+
+  struct {
+    bool isAttached = false;
+    bool isInParry = false, isPerfect = false;
+    bool isJoystickStop = false;
+  } m_Parry;
 };

@@ -3,11 +3,12 @@
 #include <optional>
 
 #include "world/component/baseComp.h"
+#include "world/object/motion.h"
 
 // Moves its owner by its speed, under gravity, drag and the friction of the ground, until it rests.
 class clsPhysicalComp : public Comp<CompType::PhysicalComp> {
  public:
-  explicit clsPhysicalComp(clsSceneObj& owner);
+  using Comp::Comp;
 
   void OnUpdate() override;
 
@@ -21,6 +22,9 @@ class clsPhysicalComp : public Comp<CompType::PhysicalComp> {
   bool IsHover() const;
 
  private:
+  void OnPhysicalUpdate(Velocity& speed);
+  void Fall(Velocity& speed);
+
   int m_TopFrames = 0;
   bool m_IgnoreGravity = false;
   std::optional<int> m_HoverStart;  // frame of the scene

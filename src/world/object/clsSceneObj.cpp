@@ -166,6 +166,11 @@ void clsSceneObj::ShowOthers() {
 
 // ---- State
 
+bool clsSceneObj::IsCanAddState(ActState State) const {
+  const StateSet* const allowed = StateLimitTable::kTable->StateLimit.Find(m_CurState);
+  return !allowed || allowed->Has(State);
+}
+
 void clsSceneObj::CallState(ActState State, bool ForceReflesh, StateCallback CallBack) {
   if (!m_IsDestroyed) GetActionComp().CallState(State, ForceReflesh, std::move(CallBack));
 }

@@ -167,6 +167,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
 
   ActState GetState() const { return m_CurState; }
   bool IsIdle() const { return TraitsOf(m_CurState).isIdle; }  // also while it walks or runs
+  bool IsCanAddState(ActState State) const;  // the limits of the present state allow it
   void CallState(ActState State, bool ForceReflesh = false, StateCallback CallBack = {});
   Name GetCurState() const final { return StateName(m_CurState); }
   void CallState(Name State, bool ForceReflesh = false) final;

@@ -94,6 +94,10 @@ void Burrow::Play(Name Animation, Done done) {
   m_Owner.GetActionComp().PlayAnimation(Animation);
 }
 
+Vec3 Burrow::GetPlainPosition() const {
+  return m_Owner.GetPosition() - Vec3{0, m_VerticalOffset, 0};
+}
+
 void Burrow::RefreshVerticalOffset(double offset) {
   const Vec3 plain = m_Owner.GetPosition() - Vec3{0, std::exchange(m_VerticalOffset, offset), 0};
   m_Owner.SetPosition(plain, false);

@@ -74,6 +74,7 @@ class Burrow {
 
   // Added to every height that the object is given.
   double GetVerticalOffset() const { return m_VerticalOffset; }
+  Vec3 GetPlainPosition() const;  // without it
   void RefreshVerticalOffset(double offset);
   void ClearVerticalOffset() { RefreshVerticalOffset(0); }
 

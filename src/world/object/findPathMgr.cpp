@@ -1,0 +1,42 @@
+#include "world/object/findPathMgr.h"
+
+#include "base/client.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "world/object/clsSceneObj.h"
+#include "world/object/ground.h"
+
+clsFindPathMgr& FindPathMgr() { return Client::Current().Get<clsFindPathMgr>(); }
+
+void clsFindPathMgr::Move2TargetPos(clsSceneObj* MoveObj, const Vec3& TargetPos, Arrived CallBack,
+                                    double CutPixel) {
+  clsSceneObj* const mover = MoveObj ? MoveObj : BoundHero();
+  if (!mover) return;
+  m_CallBack = std::move(CallBack);
+  if (GroundDistance(mover->GetPosition(), TargetPos) <= CutPixel) return OnMoveFinish();
+  StartMove(*mover, TargetPos, CutPixel);
+}
+
+void clsFindPathMgr::Move2Target(clsSceneObj* MoveObj, const clsSceneObj* TargetObj,
+                                 Arrived CallBack, double CutPixel) {
+  if (TargetObj) Move2TargetPos(MoveObj, TargetObj->GetPosition(), std::move(CallBack), CutPixel);
+}
+
+void clsFindPathMgr::ClearData() {
+  m_CallBack = nullptr;
+  OnMoveCancel();
+}
+
+void clsFindPathMgr::StartMove(clsSceneObj& mover, const Vec3& TargetPos, double CutPixel) {
+  mover.MoveToPos(TargetPos, {.CallBack = [this] { OnMoveFinish(); },
+                              .CutPixel = CutPixel,
+                              .CancelCallback = [this] { OnMoveCancel(); },
+                              .FailedCallback = [this] { OnMoveCancel(); }});
+  SceneUnitMgr().ShowAutoMoveUnit(mover.IsWalking());  // after the last walk has hidden it
+}
+
+void clsFindPathMgr::OnMoveFinish() {
+  SceneUnitMgr().ShowAutoMoveUnit(false);  // first: the callback may set out again
+  if (const Arrived callback = std::exchange(m_CallBack, nullptr)) callback();
+}
+
+void clsFindPathMgr::OnMoveCancel() { SceneUnitMgr().ShowAutoMoveUnit(false); }
