@@ -23,7 +23,6 @@ class clsNotingObj : public clsBaseSceneObj {
  public:
   void EnterWorld(double X, double Y) override { Note("EnterWorld", {X, Y}); }
   void CallState(Name State, bool Force) override { Note("CallState", {GetUid(), State, Force}); }
-  void ChangeStateTo(int State) override { Note("ChangeStateTo", {GetUid(), State}); }
   void OnGuideIdDone(int GuideId, int Idx) override { Note("OnGuideIdDone", {GuideId, Idx}); }
 
   Ref<Model> GetEntity() const override { return model; }
@@ -44,14 +43,6 @@ class clsNotingObj : public clsBaseSceneObj {
   SAVE_VAR(Value, ShapeVer)
   SAVE_VAR(Value, Owner)
   SAVE_VAR(Table, SkillGrooveVar)
-
-  // As a pickup.
-  SAVE_VAR(int, ItemId)
-  SAVE_VAR(int, ShapeId)
-  SAVE_VAR(int, Money)
-  SAVE_VAR(int, Exp)
-  SAVE_VAR(double, BornTime)
-  SAVE_VAR(Value, CurScene)
 };
 
 class clsNotingScene : public clsBase3DScene {
@@ -74,9 +65,6 @@ class clsNotingScene : public clsBase3DScene {
 
 class NotingFactory : public SceneObjFactory {
  public:
-  std::unique_ptr<clsBaseSceneObj> NewItemObj() override {
-    return std::make_unique<clsNotingObj>();
-  }
   std::unique_ptr<clsBaseTouchMgr> NewTouchMgr() override { return std::make_unique<Touches>(); }
   Value GetDynShapeId(const Value&) override { return 1001; }
   void UpdateDynShape(const Value& ShapeVer, const Value& ShapeId, const Value& Attach) override {

@@ -12,21 +12,7 @@ namespace {
 
 constexpr double kPi = std::numbers::pi;
 
-// The handlers know those who follow their owner by the names of their classes.
-class RpcWorldTest : public RpcTest {
- protected:
-  std::vector<clsNotingObj*> Pickups() {
-    std::vector<clsNotingObj*> pickups;
-    Cur3DScene()->GetOtherObjMap().Walk(
-        [&](clsBaseSceneObj& one) { pickups.push_back(&static_cast<clsNotingObj&>(one)); });
-    return pickups;
-  }
-  static Table Amounts(int count) {
-    Table list;
-    while (count-- > 0) list.Push(1);
-    return list;
-  }
-};
+using RpcWorldTest = RpcTest;
 
 TEST_F(RpcWorldTest, EveryKindIsFetchedOnlyForANewVersionAndGoesWithItsUid) {
   const std::pair<std::string, int> kinds[] = {
@@ -78,11 +64,11 @@ TEST_F(RpcWorldTest, AnnouncesBringTheFieldsOfTheirKind) {
   EXPECT_EQ(MonsterMgr().GetMonsterByUid(22)->GetControlUid(), kHero);
   EXPECT_EQ(MonsterMgr().GetMonsterByUid(22)->GetOwner(), 99);
 
-  Say("c_create_trigger", {24, 5, 10, 20, 90, 30, 40, List({"gate"})});
+  Say("c_create_trigger", {24, 2, 10, 20, 90, 30, 40, List({"gate"})});
   const Table area = TriggerMgr().GetTriggerData(24)->GetOci();
   EXPECT_EQ(Line("", {area["Id"], area["X"], area["Y"], area["Face"], area["Width"], area["Height"],
                       area["Args"][1]}),
-            " 5 10 20 90 30 40 gate");
+            " 2 10 20 90 30 40 gate");
   Say("c_nobj_del", {24, 0});
   EXPECT_FALSE(TriggerMgr().GetTriggerData(24));
 }
@@ -109,48 +95,6 @@ TEST_F(RpcWorldTest, AnOpponentComesWithSkillsAndWeapons) {
                       Oci["Attach"][1]["value"], Oci["BulletAUid"], Oci["BulletBUid"]}),
             " 100 true 5001 61 62");
   EXPECT_EQ(fighter.GetSkillGrooveVar()[2]["SkillId"], 100);
-}
-
-// ---- Pickups
-
-TEST_F(RpcWorldTest, PickupsSpringFromTheCentreOfAFighterInBattle) {
-  const auto drop = [&](int Uid) {
-    const auto item = [](int id) { return Table{{"ItemId", id}}; };
-    Say("c_create_item_ver",
-        {Uid, List({item(1009), item(5), item(3001)}), List({50}), List({70})});
-    return Pickups();
-  };
-  Play(kCity).model->AddSocket("center", {});
-  EXPECT_THAT(drop(kHero), IsEmpty());
-  const clsNotingObj& fighter = Play(kStage);
-  EXPECT_THAT(drop(kHero), IsEmpty()) << "it has no centre";
-  EXPECT_THAT(drop(99), IsEmpty());
-
-  fighter.model->AddSocket("center", {}, {5, 100, 6});
-  fighter.model->SetPosition({600, 0, 700});
-  Lines made;
-  for (const clsNotingObj* one : drop(kHero)) {
-    made.push_back(Line("", {one->GetItemId(), one->GetShapeId(), one->GetMoney(), one->GetExp()}));
-    EXPECT_EQ(one->GetBornTime(), client.host.time.Wall());
-    EXPECT_EQ(one->GetCurScene(), Value(Cur3DScene()));
-  }
-  EXPECT_THAT(made, ElementsAre(" 1009 40008 0 0", " 3001 40000 0 0", " 1001 40004 50 0",
-                                " 1009 40008 0 70"));
-  const Lines calls = Noted();
-  EXPECT_EQ(std::ranges::count(calls, "EnterWorld 605 706"), 4);
-  EXPECT_EQ(std::ranges::count(calls, "CallState nil 出生 true"), 4);
-}
-
-TEST_F(RpcWorldTest, EveryNinePickupsTakeAllNineWaysAndAFloodIsCutShort) {
-  Play(kStage).model->AddSocket("center", {});
-  Say("c_create_item_ver", {kHero, Table(), Amounts(5), Amounts(50'000)});
-  const std::vector<clsNotingObj*> pickups = Pickups();
-  ASSERT_EQ(pickups.size(), 200u);
-  for (const int first : {0, 9}) {
-    std::vector<double> eighths;
-    for (int i = 0; i < 9; ++i) eighths.push_back(std::round(pickups[first + i]->yaw / kPi * 4));
-    EXPECT_THAT(eighths, testing::UnorderedElementsAre(-4, -3, -2, -1, 0, 1, 2, 3, 4));
-  }
 }
 
 // ---- Looks
@@ -195,13 +139,6 @@ TEST_F(RpcWorldTest, ATeleportMovesThePlayersRecordEvenWithoutAScene) {
   const clsUserData& hero = LogIn();
   Say("c_nobj_teleport", {kHero, 600, 700, 0, 0});
   EXPECT_EQ(std::pair(hero.GetX(), hero.GetY()), std::pair(600.0, 700.0));
-}
-
-TEST_F(RpcWorldTest, AnOrderReachesItsTrigger) {
-  Play(kStage);
-  Put(20);
-  for (const int uid : {20, 99}) Say("c_trigger_state", {uid, 2});
-  EXPECT_THAT(Noted(), ElementsAre("ChangeStateTo 20 2"));
 }
 
 TEST_F(RpcWorldTest, EachUidHasOneMarkerAsLongAsTheHeroIsTheSame) {

@@ -1,8 +1,5 @@
 // What stands in the scene: who comes and goes, where they are, what changes about them.
 
-#include <vector>
-
-#include "base/const.h"
 #include "base/global.h"
 #include "base/setting.h"
 #include "core/math.h"
@@ -12,7 +9,6 @@
 #include "record/mercenaryMgr.h"
 #include "record/monsterMgr.h"
 #include "record/npcMgr.h"
-#include "record/objdata.h"
 #include "record/rpc/rpc.h"
 #include "record/triggerMgr.h"
 #include "record/userMgr.h"
@@ -124,54 +120,6 @@ void c_nobj_del(const Value& Uid) {
   TriggerMgr().DelTriggerData(Uid);
 }
 
-// ---- Pickups
-
-std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, const Value& expList) {
-  constexpr int kMoney = 1001, kExp = 1009;
-  constexpr int kItemShape = 40000, kMoneyShape = 40004, kExpShape = 40008;
-  constexpr std::size_t kMostPickups = 200;  // each is an object with a model
-  std::vector<Table> ocis;
-  for (const auto& [place, drop] : dropList) {
-    const Value item = objdata::GetItemCfgById(drop["ItemId"_n]);
-    if (item) {
-      ocis.push_back(
-          {{"ItemId", drop["ItemId"_n]}, {"ShapeId", item["ModelId"_n].Int(kItemShape)}});
-    }
-  }
-  for (const auto& [place, amount] : moneyList) {
-    ocis.push_back({{"ItemId", kMoney}, {"ShapeId", kMoneyShape}, {"Money", amount}});
-  }
-  for (const auto& [place, amount] : expList) {
-    ocis.push_back({{"ItemId", kExp}, {"ShapeId", kExpShape}, {"Exp", amount}});
-  }
-  if (ocis.size() > kMostPickups) ocis.resize(kMostPickups);
-  return ocis;
-}
-
-void c_create_item_ver(const Value& Uid, const Value& dropList, const Value& moneyList,
-                       const Value& expList) {
-  const Ref<clsBaseSceneObj> fighter = FindSceneObj(Uid);
-  if (!fighter || !sceneMgr().IsCombatScene()) return;
-  const Ref<SceneNode> centre = fighter->GetEntity()->Child("center"_n);
-  if (!centre) return;
-
-  clsBase3DScene& scene = *Cur3DScene();
-  const Vec3 from = centre->WorldPosition();
-  std::vector<int> ways;  // eighths of a turn that no pickup has taken yet
-  for (const Table& Oci : PickupOcis(dropList, moneyList, expList)) {
-    if (ways.empty()) ways = {-4, -3, -2, -1, 0, 1, 2, 3, 4};
-    const auto way = ways.begin() + host().time.Random(0, static_cast<int>(ways.size()) - 1);
-    std::unique_ptr<clsBaseSceneObj> pickup = sceneObjFactory().NewItemObj();
-    pickup->OnCreate(Oci);
-    pickup->SetRotationY(*way * Const::PI / 4);
-    ways.erase(way);
-    pickup->SetByName("CurScene"_n, &scene);
-    pickup->EnterWorld(from.x, from.z);
-    pickup->SetByName("BornTime"_n, host().time.Wall());
-    scene.GetOtherObjMap().Add(std::move(pickup)).CallState("出生"_n, true);
-  }
-}
-
 // ---- Looks
 
 void c_change_shape(const Value& Id, const Value& CacheShape, const Value& Shape,
@@ -272,10 +220,6 @@ void c_change_block(double TopX, double TopZ, double BottomX, double BottomZ, in
   scene->SetSceneBlock(TopX, TopZ, BottomX, BottomZ, Block, Invert);
 }
 
-void c_trigger_state(const Value& Uid, int State) {
-  if (const Ref<clsBaseSceneObj> object = FindSceneObj(Uid)) object->ChangeStateTo(State);
-}
-
 void c_combat_buff_add() {}
 void c_combat_buff_del() {}
 
@@ -294,7 +238,6 @@ void InstallWorldHandlers() {
   INSTALL_HANDLER(c_get_mercenary_info);
   INSTALL_HANDLER(c_create_trigger);
   INSTALL_HANDLER(c_nobj_del);
-  INSTALL_HANDLER(c_create_item_ver);
   INSTALL_HANDLER(c_change_shape);
   INSTALL_HANDLER(c_shape_cachedata);
   INSTALL_HANDLER(c_change_hero_scale);
@@ -303,7 +246,6 @@ void InstallWorldHandlers() {
   INSTALL_HANDLER(c_sync_str);
   INSTALL_HANDLER(c_change_string);
   INSTALL_HANDLER(c_change_block);
-  INSTALL_HANDLER(c_trigger_state);
   INSTALL_HANDLER(c_combat_buff_add);
   INSTALL_HANDLER(c_combat_buff_del);
 }

@@ -37,7 +37,6 @@ class clsBaseSceneObj : public clsCoreObj {
   virtual bool IsOnlyClient() const { return false; }  // a trigger that the server does not know
 
   // What the game server orders.
-  virtual void ChangeStateTo(int /*State*/) {}          // of a trigger
   virtual void AddCallMonster(const Value& /*Uid*/) {}  // one that dies with this fighter
 
   // As the scene's hero.

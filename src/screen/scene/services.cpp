@@ -17,10 +17,6 @@ std::unique_ptr<clsBaseSceneObj> SceneObjFactory::NewPlayer() {
   return std::make_unique<clsBaseSceneObj>();
 }
 
-std::unique_ptr<clsBaseSceneObj> SceneObjFactory::NewItemObj() {
-  return std::make_unique<clsBaseSceneObj>();
-}
-
 std::unique_ptr<clsBaseTouchMgr> SceneObjFactory::NewTouchMgr() {
   return std::make_unique<clsBaseTouchMgr>();
 }

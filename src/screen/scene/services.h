@@ -54,7 +54,6 @@ class StatService : public Module {
 class SceneObjFactory : public Module {
  public:
   virtual std::unique_ptr<clsBaseSceneObj> NewPlayer();
-  virtual std::unique_ptr<clsBaseSceneObj> NewItemObj();  // a pickup
   virtual std::unique_ptr<clsBaseTouchMgr> NewTouchMgr();
   virtual void DelObj(const Value& Uid);
 

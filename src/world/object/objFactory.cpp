@@ -14,6 +14,8 @@
 #include "screen/view/settingDataMgr.h"
 #include "world/component/moveComp.h"
 #include "world/kind/clsNpc.h"
+#include "world/kind/clsTriggerObj.h"
+#include "world/kind/kindOrders.h"
 #include "world/object/moveOrders.h"
 #include "world/object/moveTouchMgr.h"
 #include "world/object/objWalk.h"
@@ -64,7 +66,9 @@ clsSceneObjFactory& objFactory() { return Client::Current().Get<clsSceneObjFacto
 clsSceneObjFactory::clsSceneObjFactory() {
   Client::Current().Provide<SceneObjFactory>(*this);
   Register<clsNpc>(ObjKind::Npc);
+  Register<clsTriggerObj>(ObjKind::Trigger);
   InstallMoveHandlers();
+  InstallKindHandlers();
   Listen(MonsterMgr(), "Monster");
   Listen(TriggerMgr(), "Trigger");
   Listen(NpcMgr(), "Npc");

@@ -43,7 +43,6 @@ class clsSceneObjFactory : public SceneObjFactory {
   void UpdateDynShape(const Value& ShapeVer, const Value& ShapeId, const Value& Attach) override;
 
   std::unique_ptr<clsBaseSceneObj> NewPlayer() override { return New(ObjKind::Player); }
-  std::unique_ptr<clsBaseSceneObj> NewItemObj() override { return New(ObjKind::Item); }
   std::unique_ptr<clsBaseTouchMgr> NewTouchMgr() override;
 
  private:

@@ -1,0 +1,4 @@
+#pragma once
+
+// The handlers of the server's messages that switch triggers and drop pickups.
+void InstallKindHandlers();
