@@ -24,6 +24,7 @@
 #include "combat/camp.h"
 #include "combat/fighter/fighterKinds.h"
 #include "combat/fighter/roster.h"
+#include "combat/hit/floatingNumbers.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
 #include "combat/skill/skillButtons.h"
@@ -141,6 +142,7 @@ void CreateModules(Client& client) {
 
   client.Add<CampMgr>();
   client.Add<Roster>();
+  client.Add<FloatingNumbers>();
   client.Add<SkillButtons>();
   client.Add<RewardService>();
   client.Add<TeamService>();

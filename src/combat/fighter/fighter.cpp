@@ -9,6 +9,8 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/camp.h"
 #include "combat/fighter/roster.h"
+#include "combat/hit/atkComp.h"
+#include "combat/hit/hitInfoComp.h"
 #include "combat/services.h"
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
@@ -24,7 +26,8 @@ void clsBaseFighter::OnCreate(const Value& Oci) {
   AddCompObj<clsMoveComp>(*this);
   AddCompObj<clsPhysicalComp>(*this);
   AddCompObj<clsForceMoveComp>(*this);
-  // LATER(hits): add clsBaseAtkComp and clsHitInfoComp
+  AddCompObj<clsBaseAtkComp>(*this);
+  AddCompObj<clsHitInfoComp>(*this);
   // LATER(indicators): add clsCameraShakeComp
   clsSceneObj::OnCreate(Oci);
   // LATER(ai): make the AI manager; a monster's gets its ClientMode
@@ -61,12 +64,12 @@ void clsBaseFighter::OnUpdate() {
   if (IsDestroyed()) return;
   // LATER(ai): the AI manager's update
   // LATER(missiles): UpdateFireMode for the hero
-  // LATER(hits): hits.OnUpdate() (hit timer, hurt tint)
+  hits.OnUpdate();
   following.OnFollowUpdate();
   if (turning.IsRotating()) turning.OnRotateUpdate();
   // LATER(buffs): OnBuffEffectReadyToAdd
   // LATER(skills): passives.DoSkillOnUpdate()
-  // LATER(hits): battleState.OnUpdate()
+  battleState.OnUpdate();
   // LATER(buffs): the client halos, in every third frame
   rampScale.OnRampChangeScaleUpdate();
 }
@@ -75,7 +78,7 @@ void clsBaseFighter::OnDestroy() {
   // LATER(missiles): ClearWeapon, and the aiming node goes
   // LATER(ai): the AI manager ends
   // LATER(buffs): the buff managers and the effects of buffs end
-  // LATER(hits): the last hit sound stops
+  hits.OnDestroy();
   following.CancelFollow();
   roster().Leave(*this);
   clsSceneObj::OnDestroy();

@@ -37,6 +37,7 @@ enum class TargetType {
 class clsBaseFighter : public clsFighterAttrs {
   GAME_CLASS(clsBaseFighter, clsFighterAttrs)
   GAME_EVENT(dead)             // the fighter; once more without it when a monster has left
+  GAME_EVENT(OBJ_HP_CHANGE)    // its uid and the damage that it is about to take, in local play
   GAME_EVENT(InitFighterGift)  // a reason, or none: its talents are to be set up
 
  public:
@@ -88,8 +89,8 @@ class clsBaseFighter : public clsFighterAttrs {
 
   // ---- Fighting
 
-  // LATER(hits): virtual OnAttack(HitInfo&), its side of each hit that it deals; OnHit, a hit
-  // without a skill
+  // Its side of each hit that it deals.
+  virtual void OnAttack(HitInfo& hit) { hits.SetHitStop(hit.SelfHitStop); }
 
   // It shows that it has noticed, and attacks after so many seconds.
   virtual void StartEnterFighting(int EffectId = 0, int AudioId = 0, double Duration = 1);

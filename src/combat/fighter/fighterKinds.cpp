@@ -2,6 +2,8 @@
 
 #include "combat/fighter/mercenary.h"
 #include "combat/fighter/player.h"
+#include "combat/hit/damageRow.h"
+#include "world/model/boxMgr.h"
 #include "world/object/objFactory.h"
 
 FighterKinds::FighterKinds() {
@@ -9,4 +11,9 @@ FighterKinds::FighterKinds() {
   objFactory().Register<clsArenaPlayer>(ObjKind::ArenaPlayer);
   objFactory().Register<clsMonster>(ObjKind::Monster);
   objFactory().Register<clsMercenary>(ObjKind::Mercenary);
+
+  BoxMgrInst().AddHitCheck([](const HitData& hit) {
+    const bool isKnown = hit.DamageId == 0 || DamageRow::kTable.Find(hit.DamageId);
+    return isKnown ? "" : "setting/damage_cfg has no row " + std::to_string(hit.DamageId);
+  });
 }

@@ -38,7 +38,7 @@ void clsMonster::OnCreate(const Value& Oci) {
   if (!GetActionTemplet().Empty()) GetActionComp().ChangeActionTemplet(GetActionTemplet());
   // LATER(ai): the AI runs "巡逻", unless a duel has yet to begin
   if (!LoadAsIllusion()) LoadAsModel();
-  // LATER(hits): the breakable parts of a plain monster
+  if (IsMonster()) parts.OnCreate(*this);
   // LATER(indicators): clsHpStrandComp, clsBossHpStrandComp, clsNameComp; hidden with HpViewMode 1
   // LATER(online): with a command sync component, its filter and NeedSyncOut
   if (const Value status = GetByName("DefaultActionLimit"_n)) limit.On(status.AsName());

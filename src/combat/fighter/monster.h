@@ -1,6 +1,7 @@
 #pragma once
 
 #include "combat/fighter/fighter.h"
+#include "combat/fighter/partData.h"
 
 // An enemy, a mechanism or a boss; also the base of all else that an AI leads.
 class clsMonster : public clsBaseFighter {
@@ -35,6 +36,9 @@ class clsMonster : public clsBaseFighter {
     Vec3 HitPoint, Position;
   };
   std::optional<Dropinfo> dropinfo;
+
+  BossParts parts;
+  SAVE_VAR(Value, PartDataList)  // the same by id, for the ghost view
 
   // From its announcement.
   SAVE_VAR(int, GroupId)  // those of a group enter a fight together; 0 and -1 = none

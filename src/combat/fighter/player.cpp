@@ -5,6 +5,7 @@
 #include "base/combatConst.h"
 #include "base/setting.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/hit/hitInfoComp.h"
 #include "combat/wire.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
@@ -72,6 +73,17 @@ void clsPlayer::ActionComplete() {
     ChangeWeaponModel(other, false);
     SetWeaponType(other);
   }
+}
+
+void clsPlayer::OnPickUp(int ItemId, double amount) {
+  constexpr int kMoney = 1001, kExperience = 1009;
+  if (ItemId != kMoney && ItemId != kExperience) return;
+  HitInfo pickup;
+  pickup.HitPoint = GetPosition();
+  (ItemId == kMoney ? pickup.IsMoneyPick : pickup.IsExpPick) = true;
+  GetCompObj<clsHitInfoComp>()->SubHp(amount, pickup);
+  // LATER(hud): for money, the battle's SeekMoney(amount)
+  // LATER(frames): and its clsCombatDataComp's MoneyNum grows by it
 }
 
 bool clsPlayer::SyncCombatCheck() const { return IsPlayer() && GetUid() == UserMgr().HEROUID; }

@@ -16,6 +16,7 @@ class clsPlayer : public clsBaseFighter {
   void EnterWorld(double X, double Y) override;
   void OnBindUser() override;
   void ActionComplete() override;
+  void OnPickUp(int ItemId, double amount) override;
 
   int GetObjLevel() const final { return IsPlayer() ? GetMLevel() : 0; }
   bool IsPlayerFighter() const final { return IsPlayer(); }

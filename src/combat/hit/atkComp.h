@@ -11,9 +11,9 @@ class clsBaseAtkComp : public Comp<CompType::AtkComp, clsBaseFighter> {
   void OnUpdate() override;
 
  private:
-  // How many hits of one frame have shown each effect.
+  // The hits of one frame so far.
   struct CheckTargetInfo {
-    int BloodEffCount = 0, SladeEffCount = 0, EleEffCount = 0;
+    int shown = 0;  // those that have had a share of the effects
     std::vector<ObjUid> AttackTarget;
   };
 

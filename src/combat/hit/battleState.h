@@ -12,7 +12,8 @@ class BattleState {
 
   void OnUpdate();
   void EnterBattle();
-  void OnSuckBlood(int SkillId, double Damage);
+  bool IsInBattle() const { return m_IsInBattle; }
+  void OnSuckBlood(const clsBaseFighter& Target, int SkillId, double Damage);
 
  private:
   void DoSuckBloodHeal();

@@ -15,7 +15,7 @@ struct DamageRow {
 
   int DamageType = 1;      // see DamageSource
   double BoxFactor = 100;  // percent of the attack
-  double Hatred = 0;       // threat, besides that of the damage
+  double Hatred = 1;       // threat for each point of damage
 };
 
 // The percent of its damage that a skill keeps against players.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "combat/skill/skillContext.h"
+#include "combat/hit/damageRules.h"
 
 // The TargetCampType of a skill: 1 foes, 2 its own camp, 4 monsters, 6 itself; any other, all.
 bool CheckCamp(int CheckType, const clsBaseFighter& Attacker, const clsBaseFighter& Hitter);
@@ -15,3 +15,7 @@ void DealStrike(SkillContext& strike, StruckBy by);
 
 // A hit without a skill. The record names its attacker.
 void DealPlainHit(clsBaseFighter& Hitter, HitInfo& hit);
+
+// Works out the damage of a hit and takes it: from the part of a boss that is struck, else from the
+// hitter.
+void OnHitProcDamage(SkillContext& blow, const DamageChange& change = {});

@@ -66,12 +66,14 @@ class HitTaker {
   void Fly(const clsBaseFighter& Attacker, const Launch& launch, DecidedBy by);
   void Slide(const clsBaseFighter& Attacker, const Stagger& stagger, bool hasStiff, DecidedBy by);
   void Hang(const Grab& grab, DecidedBy by);
+  void LetGo();
   void TurnTo(const clsBaseFighter& Attacker);
   double GetClipTime(Name animation) const;
 
   void FitStagger(HitInfo& hit);
   void React(HitInfo& hit);
   void BreakGuard(HitInfo& hit);
+  int ElementEffectOf(const HitInfo& hit) const;
   void PlayHitEffect(int EffectId, const HitInfo& hit);
 
   clsBaseFighter& m_Owner;

@@ -7,8 +7,9 @@
 // Whom a fighter's attacks have struck.
 class Strikes {
  public:
-  // A key of an animation strikes a fighter once in each play. False if it has already.
-  bool Record(ObjUid target, const HitData& key);
+  // A key of an animation strikes a fighter once in each play.
+  bool HasStruck(ObjUid target, const HitData& key) const;
+  void Record(ObjUid target, const HitData& key);
   void Forget() { m_HitRecord.clear(); }
   void Restart() {
     Forget();

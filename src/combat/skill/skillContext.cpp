@@ -49,6 +49,9 @@ void SkillContext::Describe(RuleBook<SkillContext>& book) {
   DescribeRecords(book);
 
   using namespace SkillFuncs;
+  AddDamageFuncs(book);
+  AddReactionFuncs(book);
+  AddCompanionFuncs(book);
 }
 
 Vec3 SkillContext::HitterPosition() const {

@@ -57,9 +57,10 @@ class clsAudioMgr : public clsCoreObj, public Module {
   SAVE_VAR(int, PlayingSoundCount)  // interface sounds that play now
   SAVE_VAR(double, BgVolume)        // of the music, as the open view wants it
   // Kept here for the fighters' sounds.
-  SAVE_VAR(bool, StopPlayHitSound)   // the stage has ended
-  SAVE_VAR(bool, StopOtherMerSound)  // an ultimate skill is heard
-  SAVE_VAR(Table, PlayingMusic)      // audio id -> how often it plays now
+  SAVE_VAR(bool, StopPlayHitSound)    // the stage has ended
+  SAVE_VAR(double, NextHitSoundTime)  // ms: at most one starts in a frame
+  SAVE_VAR(bool, StopOtherMerSound)   // an ultimate skill is heard
+  SAVE_VAR(Table, PlayingMusic)       // audio id -> how often it plays now
 
  private:
   struct UISound {

@@ -6,6 +6,9 @@
 // theme and enters it into the book; SkillContext::Describe calls them all.
 namespace SkillFuncs {
 
+void AddDamageFuncs(RuleBook<SkillContext>& book);
+void AddReactionFuncs(RuleBook<SkillContext>& book);
+void AddCompanionFuncs(RuleBook<SkillContext>& book);
 void AddCoolDownFuncs(RuleBook<SkillContext>& book);
 void AddVariableFuncs(RuleBook<SkillContext>& book);
 void AddTriggerFuncs(RuleBook<SkillContext>& book);

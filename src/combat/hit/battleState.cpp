@@ -1,0 +1,67 @@
+#include "combat/hit/battleState.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/client.h"
+#include "base/global.h"
+#include "combat/fighter/fighter.h"
+#include "combat/hit/damageRow.h"
+#include "combat/skill/funcs/companionFuncs.h"
+#include "combat/skill/skillInfo.h"
+
+namespace {
+
+constexpr int kBattleLasts = 7000;  // ms
+constexpr int kLeechPeriod = 500;
+constexpr double kLesserLeech = 0.33;  // of spells, and of the magic attack as its limit
+
+double LeechShare(clsBaseFighter& fighter, const SkillInfo& skill) {
+  double share = fighter.GetLeech();
+  for (std::size_t i = 0; i < skill.SuckBloodParam.size(); ++i) {
+    const int param = skill.SuckBloodParam[i];
+    share += (i == 0 ? param : SkillFuncs::TalentValue(fighter, param)) / 100;
+  }
+  return std::min(share, 1.0);
+}
+
+}  // namespace
+
+void BattleState::OnUpdate() {
+  if (m_SuckBloodHeal > 0) DoSuckBloodHeal();
+  if (!m_IsInBattle || host().time.NowMs() - m_LastBattleTime <= kBattleLasts) return;
+  m_IsInBattle = false;
+  // LATER(frames): if the damage log has recorded it, the battle's ShowDamageRecord
+}
+
+void BattleState::EnterBattle() {
+  m_LastBattleTime = host().time.NowMs();
+  m_IsInBattle = true;
+  // LATER(frames): with IsDamageLogOn the damage statistics get an entry for it, once
+}
+
+void BattleState::OnSuckBlood(const clsBaseFighter& Target, int SkillId, double Damage) {
+  if (&Target == &m_Owner || Damage <= 0 || Target.IsTriggerObj()) return;
+  const SkillInfo* const skill = SkillInfo::kTable.Find(SkillId);
+  const double share = skill ? LeechShare(m_Owner, *skill) : 0;
+  if (share <= 0) return;
+  m_SuckBloodHeal +=
+      std::floor(share * Damage * (skill->SkillType == SkillInfo::kFullLeech ? 1 : kLesserLeech));
+}
+
+void BattleState::DoSuckBloodHeal() {
+  const std::int64_t now = host().time.NowMs();
+  if (!m_Owner.IsAlive() || now - m_LastSuckBloodTime < kLeechPeriod) return;
+  m_LastSuckBloodTime = now;
+  const double most = std::max(m_Owner.GetAtk(), m_Owner.GetMagAtk() * kLesserLeech);
+  const double stolen = std::min(std::exchange(m_SuckBloodHeal, 0), most);
+
+  HitInfo heal;
+  heal.DamageId = DamageRow::kLeech;
+  heal.IsRecover = true;
+  heal.Heal = std::ceil(GetRealHealNumByStage(stolen) * (1 + m_Owner.GetCurativeEff()));
+  heal.AttackerId = m_Owner.GetObjUid();
+  heal.HitPoint = m_Owner.sockets.GetCenterPoint();
+  heal.IsLocalPerformance = global().IsLocalPerformance && !m_Owner.IsRunHere();
+  m_Owner.health.AddHp(heal);
+}

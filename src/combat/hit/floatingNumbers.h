@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "base/module.h"
+#include "combat/hit/numberStyle.h"
+#include "host/gui/node.h"
+#include "screen/scene/sceneObj.h"
+
+// The numbers that rise over fighters. Those that come together appear one after the other and at
+// different places. Their panels and sprites are used again.
+class FloatingNumbers : public Module {
+ public:
+  struct Number {
+    ObjUid owner = 0;
+    Vec2 at;
+    double number = 0;    // 0 shows only the style's label
+    bool isWord = false;  // the style's word stands for it
+    double size = 1;
+  };
+
+  void Float(const Ref<Node>& layer, const NumberStyle& style, const Number& number);
+  void RemoveAllOf(ObjUid owner);
+
+ private:
+  struct Moving {
+    int id;
+    ObjUid owner;
+    int slot;
+    Hold<Node> panel;
+  };
+
+  Hold<Node> TakePanel();
+  std::optional<int> TakeSlot(ObjUid owner);
+  double JoinBurst();
+  Vec2 FixStarPos(Vec2 at) const;
+  void RemoveMoveInfo(int Id);
+
+  std::vector<Moving> m_AllMovingPanel;
+  std::vector<Hold<Node>> m_Spare;
+  int m_CurId = 0;
+  int m_WantIdx = 0;  // the slot that the next one prefers
+  int m_QueCount = 0;
+  std::optional<std::int64_t> m_LastTime;  // ms
+};
+
+FloatingNumbers& floatingNumbers();

@@ -1,0 +1,161 @@
+#include "combat/hit/health.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/client.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/hit/damageRow.h"
+#include "combat/hit/hitInfoComp.h"
+#include "combat/simulation.h"
+#include "combat/wire.h"
+#include "world/model/boxMgr.h"
+
+namespace {
+
+bool IsForTheServer(const HitInfo& hit) {
+  return !global().IsLocalMode && !hit.IsNotSync && !hit.IsLocalPerformance;
+}
+
+clsHitInfoComp& HitCompOf(const clsBaseFighter& fighter) {
+  return *fighter.GetCompObj<clsHitInfoComp>();
+}
+
+}  // namespace
+
+double GetRealHealNumByStage(double Heal) {
+  switch (stage::Type()) {
+    case STAGE_SYNC_ARENA_TYPE:
+    case STAGE_ZHENYING_PVP_TYPE: return std::floor(Heal * 0.1);
+    case STAGE_ARENA_TYPE:
+    case STAGE_EXPLORE_FIGHT_TYPE: return std::floor(Heal * 0.5);
+    default: return Heal;
+  }
+}
+
+bool Health::IsDown() const { return m_Owner.GetState() == ActState::Dead || m_Owner.GetHp() <= 0; }
+
+// ---- Losses
+
+void Health::SubHp(HitInfo& hit, bool IsNotShow) {
+  if (IsDown() && !hit.IsNotSync) return;
+  if (global().IsLocalMode) {
+    // LATER(buffs): with Damage above 0, OnProcessSubHp of the target, then of the attacker
+    if (hit.Damage > 0) TellOfLoss(hit);
+    // LATER(buffs): the target's OnProcessHit, then the attacker's OnProcessAttack
+  }
+  // LATER(buffs): online the same two, for a hit with AttackFlag where either is a player
+  ObjSubHp(hit, IsNotShow);
+}
+
+void Health::TellOfLoss(HitInfo& hit) {
+  const double before = m_Owner.GetHp(), after = before - std::ceil(hit.Damage);
+  simulation().OnHpChange(m_Owner.GetObjUid(), std::max(after, 0.0), m_Owner.GetMaxHp());
+  if (before > 0 && after <= 0 && m_Owner.IsMonster()) {
+    simulation().OnNoHp(m_Owner.GetObjUid());
+    // LATER(buffs): OnProcessKillMonster of the attacker, then of the target
+  }
+  hit.HpAfter = after;
+  m_Owner.DispatchEvent("OBJ_HP_CHANGE"_n, {m_Owner.GetUid(), hit.Damage});
+}
+
+void Health::ObjSubHp(HitInfo& hit, bool IsNotShow) {
+  const double damage = std::ceil(hit.Damage);
+  double rest = damage;
+  for (std::size_t i = 0; i + 1 < hit.DamageTimes.size(); ++i) {
+    const double piece = std::floor(damage * hit.DamageTimes[i] / 100);
+    HitCompOf(m_Owner).SubHp(piece, hit, IsNotShow);
+    rest -= piece;
+  }
+  HitCompOf(m_Owner).SubHp(rest, hit, IsNotShow);
+
+  // LATER(frames): unless a miss or self-inflicted, in local play or with IsNotSync: the hero's
+  // UpdataCombat or else its own UpdataHitSum; the attacker's AddHurtSum; its own AddHitNumSum
+  if (IsForTheServer(hit)) Report(hit, IsNotShow);
+}
+
+void Health::Report(const HitInfo& hit, bool IsNotShow) const {
+  clsCombatScene* const battle = BattleOf(m_Owner);
+  if (!battle) return;
+  battle->reports.SubHp(
+      {.SubUid = m_Owner.GetObjUid(),
+       .AttackerUid = hit.AttackerId,
+       .SubValue = hit.Damage,
+       .IsMiss = hit.IsMiss,
+       .IsCrit = hit.IsCrit,
+       .HitPoint = hit.HitPoint,
+       .SkillId = hit.SkillId,
+       .DeadType = hit.DeadType == DeathKind::Ordinary ? 0 : static_cast<int>(hit.DeadType),
+       .IsNotShow = IsNotShow});
+}
+
+// ---- Heals
+
+void Health::OnHeal(clsBaseFighter& healer, HitInfo& hit, int HealId, double HealPercent,
+                    double BaseHeal) {
+  const DamageRow& row = DamageRow::Of(HealId != 0 ? HealId : hit.DamageId);
+  const double attack = row.DamageType == 1 ? healer.GetAtk() : healer.GetMagAtk();
+  const double factor = row.BoxFactor / 100 * std::max(0.0, 1 + HealPercent / 100);
+  hit.AttackerId = healer.GetObjUid();
+  hit.Heal = GetRealHealNumByStage((BaseHeal + attack * factor) * (1 + healer.GetTreatEff()) *
+                                   (1 + m_Owner.GetCurativeEff()));
+  if (hit.Heal > 0) m_LastHealedTime = host().time.NowMs();
+
+  // The record may go on to serve a blow.
+  HitInfo heal = hit;
+  heal.IsCrit = false;
+  heal.IsRecover = true;
+  if (&healer == &m_Owner) heal.HitPoint = m_Owner.sockets.GetCenterPoint();
+  AddHp(heal);
+}
+
+void Health::AddHp(HitInfo& hit, bool IsNotShow) {
+  if (!IsDown()) ObjAddHp(hit, IsNotShow);
+}
+
+void Health::ObjAddHp(HitInfo& hit, bool IsNotShow) {
+  HitCompOf(m_Owner).AddHp(hit.Heal, hit, IsNotShow);
+  if (!IsForTheServer(hit)) return;
+  for_caller().Send("s_add_hp"_n, {m_Owner.GetUid(), hit.AttackerId, hit.Heal, IsNotShow ? 1 : 0});
+}
+
+// ---- For the eye
+
+void Health::ShowDamage(clsBaseFighter& Attacker, const ShownDamage& shown) {
+  const HitData* const key =
+      BoxMgrInst().FindHit(Attacker.body.GetBoxPath(), shown.AnimName, shown.AtkBoxIndex);
+  HitInfo hit = key ? HitInfo(*key) : HitInfo();
+  hit.Attacker = &Attacker;
+  hit.AttackerId = Attacker.GetObjUid();
+  hit.HitPoint = shown.HitPoint;
+  hit.Damage = shown.Damage;
+  hit.IsMiss = shown.IsMiss;
+  hit.IsCrit = shown.IsCrit;
+  HitCompOf(m_Owner).ShowDamage(hit.Damage, hit);
+  m_Owner.hits.OnHitEffect(hit);
+  m_Owner.hits.OnHitAudio(hit);
+}
+
+void Health::ShowHeal(ObjUid AttackerId, double Heal) {
+  HitInfo hit;
+  hit.AttackerId = AttackerId;
+  hit.HitPoint = m_Owner.sockets.GetCenterPoint();
+  HitCompOf(m_Owner).ShowHeal(Heal, hit);
+}
+
+// ---- Energy
+
+void Health::AddOp(double AddValue, bool IsNotSync) {
+  m_Owner.SetOp(std::min(m_Owner.GetMaxOp(), m_Owner.GetOp() + AddValue));
+  if (global().IsLocalMode || IsNotSync) return;
+  for_caller().Send("s_add_op"_n, {m_Owner.GetUid(), wire::Tenths(AddValue)});
+}
+
+void Health::SubOp(double SubValue, bool IsNotSync) {
+  m_Owner.SetOp(std::max(0.0, m_Owner.GetOp() - SubValue));
+  if (global().IsLocalMode || IsNotSync) return;
+  for_caller().Send("s_sub_op"_n, {m_Owner.GetUid(), wire::Tenths(SubValue)});
+}

@@ -1,0 +1,69 @@
+#include "combat/hit/localDeath.h"
+
+#include "combat/fighter/fighter.h"
+#include "combat/hit/damageRow.h"
+#include "combat/skill/funcs/reactionFuncs.h"
+#include "combat/skill/skillInfo.h"
+
+namespace {
+
+// Of those whom an attacker kills at a stroke, only the first bursts.
+bool TakeBurst(clsBaseFighter* attacker) {
+  return attacker && !std::exchange(attacker->strikes.m_IsPlayBombEffect, true);
+}
+
+void FallDead(clsBaseFighter& victim) {
+  if (victim.GetState() != ActState::Dead) victim.CallState(ActState::Dead, true);
+  victim.reactions.m_IsDead = true;
+}
+
+void DieStanding(clsBaseFighter& victim, clsBaseFighter& attacker) {
+  constexpr int kMachineBurst = 1559, kFleshBurst = 1560;
+  FallDead(victim);
+  victim.reactions.m_DeadType = DeadType::Standing;
+  if (!TakeBurst(&attacker)) return;
+  victim.SetVisible(false);
+  victim.PlayEffect(
+      victim.GetIsMachine() ? kMachineBurst : kFleshBurst,
+      {.OtherPos = victim.sockets.GetCenterPoint(), .OtherRota = victim.GetRotation()});
+}
+
+void DieLaunched(clsBaseFighter& victim, clsBaseFighter& attacker, HitInfo& hit) {
+  victim.reactions.m_IsDead = true;
+  victim.reactions.m_DeadType = DeadType::Launched;
+  if (TakeBurst(&attacker)) victim.reactions.m_IsCanPlayBombEffect = true;
+
+  const HitConst& speeds = *HitConst::kTable;
+  SkillContext blow{attacker, victim, SkillInfo::None(), hit};
+  if (SkillFuncs::Launch(blow, {speeds.deathLandUp, speeds.deathLandAway, speeds.deathAirUp,
+                                speeds.deathAirAway})) {
+    return;
+  }
+  victim.reactions.m_DeadType = DeadType::None;
+  FallDead(victim);
+}
+
+void DieOrdinarily(clsBaseFighter& victim, clsBaseFighter* attacker) {
+  const std::optional<FlyUpInfo>& flight = victim.reactions.m_FlyUpInfo;
+  if (victim.GetState() != ActState::FlyUp || !flight || !flight->IsFly) return FallDead(victim);
+  victim.m_NextState = ActState::Dead;
+  victim.reactions.m_IsDead = true;
+  if (TakeBurst(attacker)) victim.reactions.m_IsCanPlayBombEffect = true;
+}
+
+}  // namespace
+
+void DieLocally(clsBaseFighter& victim, HitInfo& hit) {
+  if (victim.IsDead()) return;
+  // LATER(ai): its AI stops, and the skill that it prepares is interrupted
+  // LATER(hud): for a player the sight icon hides
+  // LATER(frames): for a monster of the camps MONSTER, MONSTER2, MONSTER_NPC, MONSTER_W and
+  // MONSTER_WW the hero's KillMonster(Id); then the frame of the win conditions is refreshed
+
+  clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
+  if (attacker && victim.IsMonster() && !victim.IsTriggerObj() && !victim.IsBoss()) {
+    if (hit.DeadType == DeathKind::Standing) return DieStanding(victim, *attacker);
+    if (hit.DeadType == DeathKind::Launched) return DieLaunched(victim, *attacker, hit);
+  }
+  DieOrdinarily(victim, attacker);
+}
