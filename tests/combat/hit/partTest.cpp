@@ -1,0 +1,71 @@
+#include "combat/hit/hitFixture.h"
+
+// A monster with the package's shoulder plate, whose child is a weak horn.
+class PartTest : public HitTest {
+ protected:
+  static constexpr int kPlate = 1, kHorn = 2;
+
+  clsMonster& SpawnBoss() {
+    clsMonster& boss = SpawnDummy();
+    Give(boss, {{"PartList", Table::List({kPlate, kHorn})}});
+    boss.parts.OnCreate(boss);
+    return boss;
+  }
+  static HitInfo Strike(clsBaseFighter& attacker, clsMonster& boss, int PartId) {
+    HitInfo hit;
+    hit.PartId = PartId;
+    return Run("减生命()", attacker, boss, hit);
+  }
+};
+
+TEST_F(PartTest, APartSharesItsDamageAndBreaksWithItsChildren) {
+  clsPlayer& hero = BeginPlain();
+  clsMonster& boss = SpawnBoss();
+  clsPartData &plate = *boss.parts.GetPartById(kPlate), &horn = *boss.parts.GetPartById(kHorn);
+  horn.OverrideVar("Children", Table::List({kPlate}));  // a ring ends
+  const Ref<Model> model = boss.GetEntity();
+  EXPECT_FALSE(model->Element("pauldron_broken")->visible);
+
+  Strike(hero, boss, kPlate);  // 500 after its defence, of 300
+  EXPECT_EQ(boss.GetHp(), 100000 - 250 - 5000 - 2000);
+  EXPECT_TRUE(plate.GetIsBroken() && horn.GetIsBroken());
+  EXPECT_EQ(boss.GetState(), ActState::PartBreak);
+  EXPECT_TRUE(model->Element("pauldron_broken")->visible);
+  EXPECT_FALSE(model->Element("horn")->visible);
+
+  EXPECT_EQ(Strike(hero, boss, kPlate).Damage, 1000);
+  plate.OverrideVar("ConvertHpRate", Table::List({50, 200}));
+  EXPECT_EQ(Strike(hero, boss, kPlate).Damage, 2000);
+  EXPECT_TRUE(FramesUntil([&] { return boss.IsIdle(); }));
+}
+
+TEST_F(PartTest, AnAttackOnTheVolumeOfAWeakPartHurtsMoreUntilThatIsGone) {
+  WriteSkills({"HitSkillEffect = do 减生命(); 硬直(5) end"});
+  clsPlayer& hero = BeginPlain();
+  Give(hero, {{"Atk", 100}, {"MagAtk", 0}});
+  clsMonster& boss = SpawnBoss();
+  boss.GetEntity()->RemoveVolumes("tpose", [](const Volume&) { return true; });
+  AddBall(boss, "tpose", {.kind = VolumeKind::Defence, .radius = 80, .partId = kHorn});
+  const auto swing = [&] {
+    Swing(hero, {{}});
+    Frames(3);
+  };
+  swing();
+  EXPECT_EQ(boss.parts.GetPartById(kHorn)->GetHp(), 50);
+  EXPECT_THAT(Numbers(), ElementsAre("weak75"));
+  EXPECT_TRUE(boss.IsIdle());
+  swing();
+  swing();
+  EXPECT_EQ(boss.GetHp(), 100000 - 2 * 75 - 2000);
+}
+
+TEST_F(PartTest, OthersThanPlayersStrikeWithTheirMeleeAttack) {
+  BeginPlain();
+  clsMonster &boss = SpawnBoss(), &attacker = SpawnDummy();
+  Give(attacker, {{"MeleeAtk", 200}});
+  Give(boss, {{"IsMachine", true}});
+  const HitInfo hit = Strike(attacker, boss, kPlate);
+  EXPECT_EQ(hit.OriDamage, 200);
+  EXPECT_EQ(hit.Damage, 50);
+  EXPECT_EQ(hit.EleEff, 101);
+}
