@@ -47,6 +47,7 @@ void HitTaker::Rebound(const HitInfo& hit) {
   m_Owner.CallState(ActState::ParryRebound);
 }
 
+// LATER(online): Hitted(Attacker, hit) queues HIT_SOMEONE on the command sync component
 void HitTaker::SyncOnHit(HitInfo& hit) {
   m_Owner.health.ObjSubHp(hit);
   if (!Parries(hit)) {
