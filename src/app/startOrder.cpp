@@ -27,6 +27,7 @@
 #include "combat/hit/floatingNumbers.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
+#include "combat/skill/consumeComp.h"
 #include "combat/skill/skillButtons.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
@@ -144,9 +145,11 @@ void CreateModules(Client& client) {
   client.Add<Roster>();
   client.Add<FloatingNumbers>();
   client.Add<SkillButtons>();
+  client.Add<EnergyNotice>();
   client.Add<RewardService>();
   client.Add<TeamService>();
   client.Add<GuildService>();
+  client.Add<GodBodyService>();
   client.Add<ContestService>();
   client.Add<FighterKinds>();
   client.Add<clsStageMgr>();

@@ -6,6 +6,7 @@
 RewardService& rewardService() { return Client::Current().Get<RewardService>(); }
 TeamService& teamService() { return Client::Current().Get<TeamService>(); }
 GuildService& guild() { return Client::Current().Get<GuildService>(); }
+GodBodyService& godBodyService() { return Client::Current().Get<GodBodyService>(); }
 ContestService& contestService() { return Client::Current().Get<ContestService>(); }
 
 void AddRewardPopup(const Table& rewards) {

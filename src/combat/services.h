@@ -51,6 +51,12 @@ class GuildService : public Module {
   }  // percent left of earlier fights
 };
 
+// The gems of a character's god body.
+class GodBodyService : public Module {
+ public:
+  virtual double GetPassiveValue(ObjUid /*Uid*/, int /*ItemId*/) const { return 0; }
+};
+
 // The arena, the exploration board and the factions: whom they send the hero against.
 class ContestService : public Module {
  public:
@@ -70,6 +76,7 @@ class ContestService : public Module {
 RewardService& rewardService();
 TeamService& teamService();
 GuildService& guild();
+GodBodyService& godBodyService();
 ContestService& contestService();
 
 // Waits its turn among the frames that open by themselves.

@@ -14,6 +14,7 @@
 #include "combat/battle/stageFrames.h"
 #include "combat/fighter/fighter.h"
 #include "combat/simulation.h"
+#include "combat/skill/consumeComp.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "record/userMgr.h"
@@ -74,7 +75,7 @@ void clsCombatScene::BindSceneObj(const Value& Uid) {
   if (!hero) return;
   hero->RemoveEvent("CombatScene"_n);
   hero->AddEvent("CombatScene"_n, {"WeaponType"_n}, [this](const Raised&) { ChangeWeapon(); });
-  // LATER(skills): OnInit of the hero's component of costs
+  if (auto* const resources = hero->GetCompObj<clsConsumeComp>()) resources->OnInit();
   if (hero->IsRanged()) lockOn().SetFollowCamera(true);
   hud().BindHero(*hero);
   hero->bindCamera.InitBindCamera();

@@ -39,7 +39,8 @@ void clsBaseFighter::OnCreate(const Value& Oci) {
   SetGuardRate(100);
   SetMissingRate(100);
   // LATER(buffs): make the fighter's buff managers
-  // LATER(skills): on event_InitFighterGift (key "clsBaseFighter") run the talent loader
+  AddEvent("clsBaseFighter"_n, {event_InitFighterGift},
+           [this](const Raised& raised) { LoadTalents(raised[0].AsName()); });
 }
 
 void clsBaseFighter::SetStartHp() {
@@ -68,7 +69,7 @@ void clsBaseFighter::OnUpdate() {
   following.OnFollowUpdate();
   if (turning.IsRotating()) turning.OnRotateUpdate();
   // LATER(buffs): OnBuffEffectReadyToAdd
-  // LATER(skills): passives.DoSkillOnUpdate()
+  passives.DoSkillOnUpdate();
   battleState.OnUpdate();
   // LATER(buffs): the client halos, in every third frame
   rampScale.OnRampChangeScaleUpdate();

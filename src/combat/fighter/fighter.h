@@ -11,6 +11,7 @@
 #include "combat/hitInfo.h"
 #include "combat/skill/casting.h"
 #include "combat/skill/passiveSkills.h"
+#include "combat/skill/skillChains.h"
 
 class clsMonsterAi;
 struct PeakAttrRow;
@@ -120,6 +121,22 @@ class clsBaseFighter : public clsFighterAttrs {
   void OnDoParryNow() override;
   void OnParryNow() override;
 
+  // ---- Skills. CombatMgr casts them.
+
+  // Once, unless the fighter has ended by then.
+  void Delay(double Seconds, std::function<void()> Func);
+  // Before a skill plays an animation: one that its model does not describe is to strike that far.
+  void ProvideAttack(Name animation, double reach);
+
+  void AddPassiveSkillEffect() final;
+  void RunOwnSkill(int SkillId, OwnPhase phase, const AnimEvent* cue = nullptr) final;
+  std::optional<SkillActions> GetStateSkillActions() final;
+  bool IsInNormalSkill() const final;
+  void OnBackwave() final;
+  bool AutoCastNextSkill() final;
+  void CastBaseSkill() final;
+  void OnComboStart() final;
+
   // ---- Parts
 
   Health health{*this};
@@ -128,6 +145,7 @@ class clsBaseFighter : public clsFighterAttrs {
   Shields shields{*this};
   BattleState battleState{*this};
   Casting casting;
+  SkillChains chains{*this};
   PassiveSkills passives{*this};
   Following following{*this};
   RampScale rampScale{*this};
@@ -146,9 +164,11 @@ class clsBaseFighter : public clsFighterAttrs {
   void OnMoved() final;
   int GetDefaultShapeId() const;
   void LeaveAfterDeath();
+  void LoadTalents(Name reason);
 
   std::optional<std::size_t> m_RosterPlace;
   std::vector<ObjUid> m_CallMonsterList;  // those that die with it
+  int m_LastDelayKey = 0;                 // counts down, clear of all other keys
   bool m_IsDeathDone = false;
   bool m_bShow = true;
   bool m_bEnterFighting = false;

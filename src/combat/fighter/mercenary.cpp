@@ -7,6 +7,7 @@
 #include "base/const.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/skill/consumeComp.h"
 #include "core/math.h"
 #include "record/arenaUserMgr.h"
 #include "record/sheetRows.h"
@@ -38,7 +39,7 @@ void clsMercenary::OnCreate(const Value& Oci) {
   SetUseMid(Oci["Id"_n].Int());
   SetName(row->fields["Name"_n].Text());
   SetAIMode(HeroFighter() ? HeroFighter()->GetAIMode() : 0);
-  // LATER(skills): add clsConsumeComp
+  AddCompObj<clsConsumeComp>(*this);
   // LATER(frames): add clsCombatDataComp
 
   Table creation = settingDataMgr().AddShadowOci(Oci.AsTable());
@@ -51,7 +52,7 @@ void clsMercenary::OnCreate(const Value& Oci) {
   // (ChangeHpByType)
 
   JoinOwner();
-  // LATER(skills): the resource component's OnInit
+  GetCompObj<clsConsumeComp>()->OnInit();
   const StageRow* const stageRow = stage::InstMgr().GetCurStageCfg();
   if (stageRow && stageRow->PeakAttr && !body.IsUiObj()) ChangeTmpAttr(*stageRow->PeakAttr);
   SetHp(GetMaxHp());

@@ -5,7 +5,11 @@
 #include "base/combatConst.h"
 #include "base/setting.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/hit/hitInfoComp.h"
+#include "combat/skill/consumeComp.h"
+#include "combat/skill/coolDownComp.h"
+#include "combat/skill/skillComp.h"
 #include "combat/wire.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
@@ -15,7 +19,9 @@
 
 void clsPlayer::OnCreate(const Value& Oci) {
   AddCompObj<clsWeaponComp>(*this);
-  // LATER(skills): add clsSkillComp, clsConsumeComp and clsCoolDownComp
+  AddCompObj<clsSkillComp>(*this);
+  AddCompObj<clsConsumeComp>(*this);
+  AddCompObj<clsCoolDownComp>(*this);
   // LATER(frames): add clsCombatDataComp
   // LATER(indicators): add clsTailShadowComp and clsBuffHeaderComp
 
@@ -66,7 +72,7 @@ void clsPlayer::OnBindUser() {
 void clsPlayer::ActionComplete() {
   if (IsActionComplete()) return;
   clsBaseFighter::ActionComplete();
-  // LATER(skills): the skill component's OnActionComplete
+  GetCompObj<clsSkillComp>()->OnActionComplete();
   OnAutoActionComplete();
   if (std::exchange(m_IsStartChangeWeapon, false)) {
     const Name other = IsRanged() ? WEAPON_TYPE::MELEE : WEAPON_TYPE::RANGE;
@@ -91,10 +97,10 @@ bool clsPlayer::SyncCombatCheck() const { return IsPlayer() && GetUid() == UserM
 void clsArenaPlayer::OnCreate(const Value& Oci) {
   clsPlayer::OnCreate(Oci);
   // LATER(indicators): CreateHpComp("战斗_阵营血条2")
-  // LATER(skills): the resource component's OnInit
+  GetCompObj<clsConsumeComp>()->OnInit();
 }
 
 void clsArenaPlayer::AfterCreate() {
   // LATER(buffs): in an arena-like stage add buff 1020 {CasterFid = own uid, Param1 = "Mercenary"}
-  // LATER(skills): the final skill begins cooling down for the stage row's CDTime
+  if (const StageRow* const row = stage::InstMgr().GetCurStageCfg()) StartFinalSkillCd(row->CDTime);
 }

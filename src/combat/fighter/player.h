@@ -24,6 +24,16 @@ class clsPlayer : public clsBaseFighter {
   int GetJobId() const final { return GetJob(); }
   bool IsInGoodArea() const final { return GetInGoodArea() > 0; }
 
+  void OnAttack(HitInfo& hit) final;
+  void StartFinalSkillCd(double CDTime);  // a stage may begin with it
+
+  // The skills of its grooves.
+  std::span<const Name> CheckSkillAction(ActState state) final;
+  bool HasSkillState(ActState state) const final;
+  void BeforeAttack() final;
+  void OnShadowStart() final;
+  int GetExtSkillLevel(int SkillSubType) const;
+
   // Levels by id, as the server has told them.
   std::unordered_map<int, int> CombatSkillInfo, CombatGiftInfo;
 

@@ -63,7 +63,7 @@ void DealStrike(SkillContext& strike, StruckBy by) {
   if (Hit.AtkType.Empty()) Hit.AtkType = Attacker.GetAtkType();
   Hitter.hits.MarkHit();
   if (Skill.SkillType != SkillInfo::kNoTriggers && Attacker.IsRunHere()) {
-    // LATER(skills): Attacker.passives.DoSkillOnLocalAttack(Hitter, Skill, Hit);
+    Attacker.passives.DoSkillOnLocalAttack(Hitter, Skill, Hit);
   }
 
   const bool isVolume = by == StruckBy::Volume;

@@ -38,8 +38,7 @@ void clsHitInfoComp::SubHp(double Damage, HitInfo& hit, bool notShow) {
   if (isTaken) owner.SetHp(KeptWithin(owner.GetHp() - damage, owner.GetMaxHp()));
   ShowDamage(hit.IsAbsorb ? hit.AbsorbDamage : damage, hit, notShow);
 
-  if (isTaken && owner.GetHp() <= 0) return DieLocally(owner, hit);
-  // LATER(skills): a companion that has lost 1% of its MaxHp or more: its clsConsumeComp's OnSubHp
+  if (isTaken && owner.GetHp() <= 0) DieLocally(owner, hit);
 }
 
 void clsHitInfoComp::AddHp(double Recover, const HitInfo& hit, bool notShow) {

@@ -12,6 +12,7 @@
 #include "combat/battle/stageFrames.h"
 #include "combat/camp.h"
 #include "combat/fighter/fighter.h"
+#include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
@@ -81,10 +82,8 @@ void c_stage_enter(int StageId, const Value& StageUid, int Level, double Time, i
   }
   BringRobots(row);
   simulation().OnObjEnter(row, Level, false);
-  if (IsReconnect != 1 && row.CDTime > 0) {
-    // LATER(skills): "进入冷却" of type 1 for CDTime seconds on the hero's FinalSkill, with
-    // "FinalSkillBtn" as the pressed slot
-  }
+  clsPlayer* const hero = AsPlayer(HeroFighter());
+  if (hero && IsReconnect != 1) hero->StartFinalSkillCd(row.CDTime);
   if (RecordsMessages()) networkMgr().ptoRecord.StartPtoRecord(StageId);
   networkMgr().SendPto("s_get_sync_attr"_n, {"c_peak_attr"_n}, {}, {UserMgr().HEROUID});
   for_caller().Send("s_combat_gift_level_list"_n);

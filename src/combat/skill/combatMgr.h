@@ -22,7 +22,7 @@ CastResult CastSkill(clsBaseFighter& caster, SkillSlot slot,
 CastResult CastExtraSkill(clsBaseFighter& caster, int SkillId);
 
 // These ask nothing.
-void AutoCastNextSkill(clsBaseFighter& caster, int SkillId);
+bool AutoCastNextSkill(clsBaseFighter& caster, int SkillId);  // false for an id without a row
 void AiCastSkill(clsBaseFighter& caster, const SkillInfo& skill, int AiSkillId, double AiSkillCD);
 void ServerCastSkill(clsBaseFighter& caster, int SkillId, double X, double Z, double yaw);
 void HitSomeOne(clsBaseFighter& attacker, clsBaseFighter& target, int SkillId);

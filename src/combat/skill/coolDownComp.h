@@ -41,7 +41,7 @@ class clsCoolDownComp : public Comp<CompType::CoolDownComp, clsBaseFighter> {
 
  private:
   struct Normal {
-    double SkillCastTime = 0;
+    double SkillCastTime;
   };
   struct Charges {
     int RemainCastCounts = 0, MaxCastCounts = 0;
@@ -59,7 +59,7 @@ class clsCoolDownComp : public Comp<CompType::CoolDownComp, clsBaseFighter> {
     int SkillId = 0;
     Name SlotName;  // of the button
     double CDTime = 0;
-    std::variant<Normal, Charges, Window> kind;
+    std::variant<Normal, Charges, Window> kind;  // in the order of CoolDownType
   };
 
   SkillCDInfo* Find(int SkillId);
@@ -74,7 +74,8 @@ class clsCoolDownComp : public Comp<CompType::CoolDownComp, clsBaseFighter> {
   // Each gives true when the cooldown is over and can be forgotten.
   bool Recharge(const SkillCDInfo& info, Charges& charges);
   bool AdvanceWindow(const SkillCDInfo& info, Window& window);
-  bool Resume(SkillCDInfo& info, CoolDownType type, double time, int Args1, int Args2);
+  bool ResumeWait(SkillCDInfo& info, CoolDownType type, double time);
+  bool ResumeCharges(SkillCDInfo& info, Charges charges);
 
   std::map<int, SkillCDInfo> m_AllSkillCDInfo;
 };

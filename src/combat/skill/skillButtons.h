@@ -5,18 +5,6 @@
 #include "base/module.h"
 #include "combat/skill/skillInfo.h"
 
-// A button that a stage or a buff lends the hero, besides those of its slots.
-struct ExSkillButton {
-  int SkillId = 0;
-  double SkillCd = 10;  // seconds
-  int SkillCount = 0;   // uses that are left
-  int MaxCount = 0;     // 0 or less = without limit
-  Name BtnSlotBG;       // a sprite, or "blink"
-  double BtnScale = 1;
-  Name BtnName;            // given when it is shown
-  double LastUseTime = 0;  // game clock
-};
-
 // The hero's skill buttons, as the skills see them. By themselves they show nothing and none is
 // held; the HUD installs its own with Client::Provide.
 class SkillButtons : public Module {

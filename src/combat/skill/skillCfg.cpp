@@ -1,6 +1,7 @@
 #include "combat/skill/skillCfg.h"
 
 #include "base/row/rowReader.h"
+#include "world/action/actionRows.h"
 
 const OneRow<SkillCfg> SkillCfg::kTable("setting/skill_cfg");
 

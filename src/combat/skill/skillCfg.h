@@ -6,6 +6,7 @@
 
 #include "base/row/rowTable.h"
 #include "combat/hitInfo.h"
+#include "world/action/actState.h"
 
 enum class GiftType {
   DamageAdd = 1,
@@ -34,7 +35,8 @@ struct GrooveSkill {
   double HurtFactor = 1;
   int HurtScheme = 0;
 
-  std::vector<Name> StateList, ActionList;
+  std::vector<ActState> StateList;
+  std::vector<Name> ActionList;
   std::map<int, ResourceAmount> UsePoint, RecoverPoint;  // by place, from 1
   std::map<int, int> AutoAim, Effects, UseEffects;
 };

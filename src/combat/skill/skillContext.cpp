@@ -52,6 +52,13 @@ void SkillContext::Describe(RuleBook<SkillContext>& book) {
   AddDamageFuncs(book);
   AddReactionFuncs(book);
   AddCompanionFuncs(book);
+  AddCoolDownFuncs(book);
+  AddVariableFuncs(book);
+  AddTriggerFuncs(book);
+  AddBonusFuncs(book);
+  AddFlowFuncs(book);
+  AddChargeFuncs(book);
+  AddQueryFuncs(book);
 }
 
 Vec3 SkillContext::HitterPosition() const {

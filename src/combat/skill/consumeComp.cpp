@@ -1,0 +1,161 @@
+#include "combat/skill/consumeComp.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/client.h"
+#include "base/setting.h"
+#include "combat/skill/skillComp.h"
+#include "record/messageMgr.h"
+
+namespace {
+
+// The attributes, and the constant, that belong to a resource.
+struct ResourceTraits {
+  Name name, most, rate, interval;
+  Name BurnFix = {}, CoverFix = {};  // scale its costs and its gains
+};
+
+const std::array<ResourceTraits, 5>& AllResources() {
+  static const std::array<ResourceTraits, 5> kAll{{
+      {"St", "MaxSt", "StRe", "RE_TIME_ST", "StBurn"},
+      {"Sh", "MaxSh", "StRe", "RE_TIME_SH"},
+      {"Hp", "MaxHp", "HpTimeRe", "RE_TIME_HP"},
+      {"Op", "MaxOp", "OpTimeRe", "RE_TIME_OP", "OpBurnReduce", "OpRe"},
+      {"Sp", "MaxSp", "SpRe", "RE_TIME_ST"},
+  }};
+  return kAll;
+}
+
+ResourceTraits ResourceCalled(Name name) {
+  const auto found = std::ranges::find(AllResources(), name, &ResourceTraits::name);
+  return found == AllResources().end() ? ResourceTraits() : *found;
+}
+
+double ResourceClock() { return static_cast<double>(host().time.NowMs()) / 1000; }
+
+void TellEnergyIsFull() { Client::Current().Get<EnergyNotice>().Show(); }
+
+}  // namespace
+
+void EnergyNotice::Show() {
+  constexpr int kEnergyIsFull = 909, kPause = 5;
+  const std::int64_t now = host().time.Wall();
+  if (m_LastTime && now - *m_LastTime < kPause) return;
+  m_LastTime = now;
+  MessageMgr().AddMessageById(kEnergyIsFull);
+}
+
+clsConsumeComp::clsConsumeComp(clsBaseFighter& owner) : Comp(owner) {
+  m_LastUpdateTime.fill(ResourceClock() + 1);
+}
+
+void clsConsumeComp::OnUpdate() {
+  if (!m_IsInited) return;
+  const double now = ResourceClock();
+  for (std::size_t i = 0; i < kResources; ++i) {
+    if (m_LastUpdateTime[i] > now) continue;
+    const ResourceTraits& resource = AllResources()[i];
+    m_LastUpdateTime[i] = now + CONST()[resource.interval].Number(1);
+
+    const double rate = Get(resource.rate), held = Get(resource.name), most = Get(resource.most);
+    const bool wouldRevive = resource.name == "Hp"_n && !GetCtrlObj().IsAlive();
+    if (rate <= 0 || held >= most || wouldRevive) continue;
+    const double reached = std::floor(std::min(held + rate, most));
+    GetCtrlObj().SetByName(resource.name, reached);
+    if (resource.name == "Op"_n && reached == most) TellEnergyIsFull();
+  }
+}
+
+const SkillActionInfo* clsConsumeComp::GetCurAction() const {
+  const auto* const skills = GetCtrlObj().GetCompObj<clsSkillComp>();
+  return skills ? skills->GetCurSkillInfo().get() : nullptr;
+}
+
+double clsConsumeComp::Factor(Name attribute, double otherwise) const {
+  return attribute.Empty() ? otherwise : GetCtrlObj().GetByName(attribute).Number(otherwise);
+}
+
+bool clsConsumeComp::MayChange([[maybe_unused]] Name resource) const {
+  // LATER(buffs): false if OnProcessConsume of the hero's buffs forbids that resource
+  return true;
+}
+
+// ---- Gains
+
+// Gives whether it is full now.
+bool clsConsumeComp::Gain(const ResourceAmount& gain) {
+  const ResourceTraits resource = ResourceCalled(gain.resource);
+  if (resource.name.Empty() || !GetCtrlObj().GetByName(resource.most)) return false;
+  const double sum = Get(resource.name) + gain.amount * Factor(resource.CoverFix, 1);
+  GetCtrlObj().SetByName(resource.name, std::min(Get(resource.most), std::ceil(sum)));
+  return sum >= Get(resource.most);
+}
+
+void clsConsumeComp::OnAttack(const HitInfo& hit, const SkillActionInfo* action) {
+  constexpr int kToldFromLevel = 3;
+  if (!m_IsInited || m_DoneRecover) return;
+  // LATER(missiles): pass the RecoverPoint of the missile's row; nothing at all without a row
+  if (hit.MissileId > 0) return OnAttackByMissile({}, hit.OpResume);
+  if (!action) action = GetCurAction();
+  if (!action || !action->RecPoint) return;
+
+  const ResourceAmount gain = *action->RecPoint;
+  m_DoneRecover = true;
+  const bool isFull = Gain(gain);
+  if (isFull && gain.resource == "Op"_n && GetCtrlObj().GetLevel() >= kToldFromLevel) {
+    TellEnergyIsFull();
+  }
+}
+
+void clsConsumeComp::OnAttackByMissile(Amounts RecoverPoint, Amounts OpResume) {
+  if (RecoverPoint.empty() && OpResume.empty()) return;
+  m_DoneRecover = true;
+  if (!MayChange("Op"_n)) return;
+  for (const ResourceAmount& gain : RecoverPoint) Gain(gain);
+  for (const ResourceAmount& gain : OpResume) Gain(gain);
+}
+
+// ---- Costs
+
+clsConsumeComp::Cost clsConsumeComp::CheckConsume(ActState state) {
+  AllowRecovery();
+  const auto* const skills = GetCtrlObj().GetCompObj<clsSkillComp>();
+  const SkillActionInfo* const action = skills ? skills->HasSkillState(state) : nullptr;
+  if (!action || !action->UsePoint) return {};
+  ResourceAmount need = *action->UsePoint;
+  need.amount *= Factor(ResourceCalled(need.resource).BurnFix, 1);
+  return {Get(need.resource) >= need.amount, need};
+}
+
+void clsConsumeComp::OnConsume() {
+  const SkillActionInfo* const action = GetCurAction();
+  if (!m_IsInited || !action || !action->UsePoint) return;
+  const auto [resource, amount] = *action->UsePoint;
+  if (!MayChange(resource)) return;
+  const double left = Get(resource) - amount * Factor(ResourceCalled(resource).BurnFix, 1);
+  GetCtrlObj().SetByName(resource, std::max(left, resource == "Hp"_n ? 1.0 : 0.0));
+}
+
+// Here the factor is what is taken off.
+double clsConsumeComp::MissileCost(const ResourceAmount& listed) const {
+  return std::ceil(listed.amount * (1 - Factor(ResourceCalled(listed.resource).BurnFix, 0)));
+}
+
+bool clsConsumeComp::CheckConsumeMissile(Amounts UsePoint) const {
+  if (!m_IsInited || GetCtrlObj().IsMercenary()) return true;
+  return std::ranges::all_of(UsePoint, [&](const ResourceAmount& cost) {
+    return !GetCtrlObj().GetByName(cost.resource) || Get(cost.resource) >= MissileCost(cost);
+  });
+}
+
+bool clsConsumeComp::OnConsumeMissile(Amounts UsePoint) {
+  AllowRecovery();
+  if (!m_IsInited || GetCtrlObj().IsMercenary()) return true;
+  if (!CheckConsumeMissile(UsePoint)) return false;
+  for (const ResourceAmount& cost : UsePoint) {
+    if (!MayChange(cost.resource)) continue;
+    GetCtrlObj().SetByName(cost.resource, Get(cost.resource) - MissileCost(cost));
+  }
+  return true;
+}

@@ -1,0 +1,56 @@
+#include "combat/skill/skillFixture.h"
+
+using KitTest = SkillTest;
+
+TEST_F(KitTest, FourPressesStrikeFourTimesAndGiveEnergy) {
+  clsPlayer& hero = BeginPlain();
+  Give(hero, {{"OpTimeRe", 0}});
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}});
+  for (const int step : {1001, 1002, 1003, 1004}) {
+    const double before = dummy.GetHp();
+    dummy.SetPosition(hero.GetPosition() + Vec3{0, 0, 200});
+    hero.SetRotationY(Const::PI);
+    ASSERT_EQ(Press(BaseSkill), Result::Cast);
+    EXPECT_EQ(CastLast(), step);
+    EXPECT_EQ(Press(BaseSkill), Result::NotNow);
+    AwaitRecovery();
+    EXPECT_LT(dummy.GetHp(), before) << step;
+  }
+  EXPECT_EQ(hero.GetOp(), 12);
+  AwaitEnd();
+  Press(BaseSkill);
+  EXPECT_EQ(CastLast(), 1001);
+}
+
+TEST_F(KitTest, EachSkillDoesItsWorkAndCoolsDown) {
+  clsPlayer& hero = BeginPlain();
+  EXPECT_EQ(Press(FinalSkill), Result::NotNow);
+
+  Give(hero, {{"Op", 60}, {"OpTimeRe", 0}, {"Hp", 1000}});
+  for (const SkillSlot slot : {FirstSkill, SecondSkill, FinalSkill}) {
+    const clsMonster& dummy = SpawnDummy({0, 250});
+    hero.SetRotationY(Const::PI);
+    ASSERT_EQ(Press(slot), Result::Cast);
+    AwaitEnd();
+    EXPECT_LT(dummy.GetHp(), 100000) << CastLast();
+    EXPECT_TRUE(CoolDowns().IsInCoolDown(CastLast()));
+  }
+  EXPECT_EQ(hero.GetOp(), 10);
+
+  ASSERT_EQ(Press(ThirdSkill), Result::Cast);
+  EXPECT_GE(hero.GetHp(), 16000);
+}
+
+TEST_F(KitTest, ADodgeCutsAnAttackAndFollowsTheJoystick) {
+  clsPlayer& hero = BeginPlain();
+  const Vec3 start = hero.GetPosition();
+  Press(BaseSkill);
+  hero.SetMoveCmd(Const::PI_2);
+  ASSERT_EQ(Press(Blink), Result::Cast);
+  hero.SetMoveCmd({});
+  Frames(3);
+  EXPECT_TRUE(hero.immunity.m_RushNoHurt);
+  AwaitEnd();
+  EXPECT_NEAR(hero.GetPosition().x - start.x, 500, 30);
+}
