@@ -81,6 +81,7 @@ void CreateModules(Client& client) {
   client.Add<class Const>();
   client.Add<DebugFlags>();
   client.Add<clsCallout>();
+  client.Add<PopupMgr>();  // early: a logout clears it first
   client.Add<Setting>();
   client.Add<Classes>();
   client.Add<clsEventMgr>();
@@ -100,7 +101,6 @@ void CreateModules(Client& client) {
   client.Add<clsAudioMgr>();
   client.Add<clsVideoMgr2>();
   client.Add<ResMgr>();
-  client.Add<PopupMgr>();
   client.Add<FuncOpenService>();
   client.Add<HeroPowerService>();
   client.Add<MercenaryService>();

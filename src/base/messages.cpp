@@ -41,13 +41,17 @@ void LogMessage(Name message, const Args& fields, bool isHandled) {
   host().app.Log(line);
 }
 
-void clsForCaller::Send(Name message, const Args& fields) { host().link.Send(message, fields); }
+void clsForCaller::Send(Name message, const Args& fields) {
+  host().link.ExpectAllFields(message, fields);
+  host().link.Send(message, fields);
+}
+
 bool clsForCaller::Has(Name message) const { return host().link.CanSend(message); }
 
 void clsForMaker::Call(Name message, const Args& fields) {
-  const Handler* handler = m_Handlers.Find(message);
-  if (!handler) return;
-  const Handler call = *handler;  // it may install others
+  const Installed* installed = m_Handlers.Find(message);
+  if (!installed) return;
+  const Handler call = installed->handler;  // it may install others
   call(fields);
 }
 
@@ -72,6 +76,11 @@ void ServerMessages::Handle(Name message, const Args& fields) {
   LogMessage(message, fields, for_maker().Has(message));
   RunHandler(message, fields);
   RecievePto(message);
+}
+
+void ServerMessages::HandleLocal(Name message, const Args& fields) {
+  host().link.ExpectAllFields(message, fields);
+  Handle(message, Args(host().link.AsArrived(message, fields)));
 }
 
 // A handler that fails must not leave its request waiting.

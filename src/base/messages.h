@@ -1,9 +1,14 @@
 #pragma once
 
+#include <algorithm>
+#include <cstdint>
 #include <functional>
+#include <optional>
+#include <source_location>
 #include <string>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "base/module.h"
 #include "core/nameMap.h"
@@ -12,8 +17,8 @@
 // Messages to the game server, by name. Nothing is awaited; without a connection they are dropped.
 class clsForCaller : public Module {
  public:
-  void Send(Name message, const Args& fields = {});
-  bool Has(Name message) const;  // the protocol description knows it
+  void Send(Name message, const Args& fields = {});  // fails unless they are as many as its row has
+  bool Has(Name message) const;                      // the protocol description knows it
 };
 
 // Handlers of the game server's messages, by name. The rooms that own a message install its
@@ -22,25 +27,48 @@ class clsForMaker : public Module {
  public:
   using Handler = std::function<void(const Args&)>;
 
-  void Install(Name message, Handler handler) { m_Handlers[message] = std::move(handler); }
-  // A function with a parameter for each field that it needs: int, double, std::string or Value.
+  // What a parameter takes. A Value takes any field.
+  enum class Takes { Number, Text, Any };
+  struct Installed {
+    Handler handler;
+    std::source_location where;
+    std::optional<std::vector<Takes>> parameters;  // none if it takes the fields as they come
+  };
+
+  void Install(Name message, Handler handler,
+               std::source_location where = std::source_location::current()) {
+    m_Handlers[message] = {std::move(handler), where};
+  }
+  // A function with a parameter for each field: a number, bool, std::string or Value. The table
+  // check holds it against the message's row.
   template <class... Fields>
-  void Install(Name message, void (*handler)(Fields...)) {
-    Install(message, [handler](const Args& fields) {
+  void Install(Name message, void (*handler)(Fields...),
+               std::source_location where = std::source_location::current()) {
+    const auto call = [handler](const Args& fields) {
       [&]<std::size_t... i>(std::index_sequence<i...>) {
         handler(As<std::remove_cvref_t<Fields>>(fields[i])...);
       }
       (std::index_sequence_for<Fields...>());
-    });
+    };
+    m_Handlers[message] = {call, where, std::vector<Takes>{kTakes<std::remove_cvref_t<Fields>>...}};
   }
 
   bool Has(Name message) const { return m_Handlers.Has(message); }
+  const NameMap<Installed>& All() const { return m_Handlers; }
   void Call(Name message, const Args& fields = {});  // nothing without a handler
 
  private:
   template <class T>
+  static constexpr Takes kTakes = std::is_arithmetic_v<T>          ? Takes::Number
+                                  : std::is_same_v<T, std::string> ? Takes::Text
+                                                                   : Takes::Any;
+  template <class T>
   static T As(const Value& field) {
-    if constexpr (std::is_same_v<T, int>) {
+    if constexpr (std::is_same_v<T, bool>) {
+      return field.IsBool() ? static_cast<bool>(field) : field.Number() != 0;
+    } else if constexpr (std::is_same_v<T, std::uint32_t>) {
+      return static_cast<T>(std::clamp<double>(field.Number(), 0, UINT32_MAX));
+    } else if constexpr (std::is_same_v<T, int>) {
       return field.Int();
     } else if constexpr (std::is_same_v<T, double>) {
       return field.Number();
@@ -51,7 +79,7 @@ class clsForMaker : public Module {
     }
   }
 
-  NameMap<Handler> m_Handlers;
+  NameMap<Installed> m_Handlers;
 };
 
 // Makes a function the handler of the message that it is named after.
@@ -64,8 +92,10 @@ class ServerMessages : public Module {
   // For each message that arrives. One without a handler is never held back.
   void Deliver(Name message, const Args& fields);
   void DeliverUnhandled(Name message, const Args& fields);
-  // At once, connected or not: for the answers of the local simulation.
+  // At once, connected or not.
   void Handle(Name message, const Args& fields);
+  // The same for an answer of the local simulation, which gets just what the wire would bring.
+  void HandleLocal(Name message, const Args& fields);
 
   // From Hold to Release the connection is not read, and a message that has a handler waits its
   // turn. Of several holders the last one counts.

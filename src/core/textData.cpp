@@ -73,3 +73,7 @@ const TextData* TextData::Intern(std::string_view text) {
   const TextData* found = AllInterned().Find(text, hash);
   return found ? found : AllInterned().Add(text, hash);
 }
+
+const TextData* TextData::FindInterned(std::string_view text) {
+  return AllInterned().Find(text, HashText(text));
+}

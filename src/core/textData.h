@@ -21,6 +21,7 @@ struct TextData {
 
   static TextData* Make(std::string_view text, std::uint32_t hash);
   static const TextData* Intern(std::string_view text);
+  static const TextData* FindInterned(std::string_view text);  // or none
 };
 
 inline std::uint32_t HashText(std::string_view text) {

@@ -38,6 +38,11 @@ Name Value::AsName() const {
   return m_Text->interned ? Name(m_Text) : Name(m_Text->View());
 }
 
+Name Value::AsKnownName() const {
+  const TextData* const known = TextData::FindInterned(Text());
+  return known ? Name(known) : Name();
+}
+
 Value Value::Call(const Args& args) const {
   if (!IsFunction()) return {};
   const Value keep(*this);  // the call may drop the last other reference

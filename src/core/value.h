@@ -84,6 +84,8 @@ class Value {
   int Int(int otherwise = 0) const;
   std::string_view Text() const { return IsText() ? m_Text->View() : std::string_view(); }
   Name AsName() const;
+  // For a text from outside, since names live for ever: empty unless there is such a name already.
+  Name AsKnownName() const;
   ::Table AsTable() const;  // a new empty table when this is none
   template <class T>
   Ref<T> Object() const {

@@ -4,7 +4,6 @@
 #include <zip.h>
 
 #include <array>
-#include <set>
 
 #include "core/error.h"
 
@@ -15,6 +14,7 @@ namespace {
 // Unfinished files stand here, in the writable directory. What a crash leaves goes at the next
 // start.
 constexpr std::string_view kDrafts = ".drafts/";
+constexpr const char* kHidden = ".hidden";  // a path a line
 
 std::string FolderName(const std::string& path) { return fs::canonical(path).string() + '/'; }
 
@@ -77,6 +77,8 @@ Files::Files(const std::string& package, const std::string& writable) {
     m_Writable = FolderName(writable);
     m_Folders.push_back(m_Writable);
     fs::remove_all(m_Writable + std::string(kDrafts));
+    std::ifstream hidden(m_Writable + kHidden);
+    for (std::string path; std::getline(hidden, path);) m_Hidden.insert(path);
   }
   if (package.empty()) return;
   if (fs::is_directory(package)) {
@@ -94,12 +96,25 @@ bool Files::IsSafe(std::string_view path) {
   return ('/' + std::string(path) + '/').find("/../") == path.npos;
 }
 
+// `root` is one of the folders, or empty for the archive.
+bool Files::IsHidden(const std::string& root, const std::string& path) const {
+  return !m_Hidden.empty() && root != m_Writable && m_Hidden.contains(PlainName(path));
+}
+
+void Files::HidePackaged(const std::vector<std::string>& paths) {
+  m_Hidden = {paths.begin(), paths.end()};
+  std::string lines;
+  for (const std::string& path : m_Hidden) lines += path + '\n';
+  lines.empty() ? Remove(kHidden) : Write(kHidden, lines);
+}
+
 std::optional<std::string> Files::Read(const std::string& path) const {
   if (!IsSafe(path)) return {};
   for (const std::string& folder : m_Folders) {
+    if (IsHidden(folder, path)) continue;
     if (auto text = ReadWhole(folder + path)) return text;
   }
-  if (!m_Package) return {};
+  if (!m_Package || IsHidden({}, path)) return {};
   std::string text;
   const auto take = [&text](std::string_view bytes) {
     text += bytes;
@@ -113,14 +128,14 @@ std::optional<std::string> Files::FullPath(const std::string& path) const {
   if (!IsSafe(path)) return {};
   std::error_code error;
   for (const std::string& folder : m_Folders) {
-    if (fs::is_regular_file(folder + path, error)) return folder + path;
+    if (!IsHidden(folder, path) && fs::is_regular_file(folder + path, error)) return folder + path;
   }
   return {};
 }
 
 bool Files::Exists(const std::string& path) const {
   if (FullPath(path)) return true;
-  return m_Package && IsSafe(path) &&
+  return m_Package && IsSafe(path) && !IsHidden({}, path) &&
          zip_name_locate(m_Package.get(), PlainName(path).c_str(), 0) >= 0;
 }
 
@@ -134,15 +149,17 @@ std::vector<std::string> Files::List(const std::string& folder) const {
     std::error_code error;
     fs::recursive_directory_iterator at(root + start, error);
     for (; at != fs::recursive_directory_iterator(); at.increment(error)) {
-      if (at->is_regular_file(error)) found.insert(at->path().string().substr(root.size()));
+      const std::string name = at->path().string().substr(root.size());
+      if (at->is_regular_file(error) && !IsHidden(root, name)) found.insert(name);
     }
   }
   const zip_int64_t count = m_Package ? zip_get_num_entries(m_Package.get(), 0) : 0;
   for (zip_int64_t i = 0; i < count; ++i) {
-    const std::string_view name = zip_get_name(m_Package.get(), i, 0);
-    if (name.starts_with(start) && !name.ends_with('/')) found.emplace(name);
+    const std::string name = zip_get_name(m_Package.get(), i, 0);
+    if (name.starts_with(start) && !name.ends_with('/') && !IsHidden({}, name)) found.insert(name);
   }
-  std::erase_if(found, [](const std::string& name) { return name.starts_with(kDrafts); });
+  std::erase_if(
+      found, [](const std::string& name) { return name.starts_with(kDrafts) || name == kHidden; });
   return {found.begin(), found.end()};
 }
 
@@ -198,6 +215,15 @@ bool Files::RemoveTree(const std::string& path) {
   std::error_code error;
   fs::remove_all(place, error);
   return !error;
+}
+
+void Files::ClearWayTo(const std::string& path) {
+  std::error_code error;
+  for (fs::path outer = fs::path(path).parent_path(); outer.has_filename();
+       outer = outer.parent_path()) {
+    if (fs::is_regular_file(PlaceOf(outer), error)) Remove(outer);
+  }
+  if (fs::is_directory(PlaceOf(path), error)) RemoveTree(path);
 }
 
 bool Files::Unzip(const std::string& archive, const std::string& entry, const std::string& target) {

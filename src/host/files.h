@@ -4,6 +4,7 @@
 #include <fstream>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -35,6 +36,11 @@ class Files {
   // True when the path is free afterwards.
   bool Remove(const std::string& path);
   bool RemoveTree(const std::string& path);
+
+  // Takes away what keeps a file from standing there: a folder, or a file where it needs one.
+  void ClearWayTo(const std::string& path);
+  // These files of the package count as missing, in later runs too, until others are named.
+  void HidePackaged(const std::vector<std::string>& paths);
 
   // One entry of an archive that is a real file. False on a bad checksum or over 1 GiB; no half
   // file stays.
@@ -77,7 +83,10 @@ class Files {
   // The real path for a change; empty when there must be none.
   std::filesystem::path PlaceOf(const std::string& path) const;
 
+  bool IsHidden(const std::string& root, const std::string& path) const;
+
   std::string m_Writable;
+  std::set<std::string> m_Hidden;
   std::vector<std::string> m_Folders;  // where reads look, in this order
   Archive m_Package;                   // and at last here, if the package is a zip
   int m_Drafts = 0;

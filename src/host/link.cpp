@@ -109,6 +109,23 @@ void Link::Send(Name name, const Args& args) {
   if (message->hook) m_App.Guard([&] { message->hook(args); });
 }
 
+void Link::ExpectAllFields(Name name, const Args& args) const {
+  const std::shared_ptr<const Message>* found = m_Messages.Find(name);
+  if (!found || args.Count() == (*found)->format.FieldCount()) return;
+  Fail(name.Str() + " has " + std::to_string((*found)->format.FieldCount()) + " fields, not " +
+       std::to_string(args.Count()));
+}
+
+std::vector<Value> Link::AsArrived(Name name, const Args& args) const {
+  const std::shared_ptr<const Message>* found = m_Messages.Find(name);
+  if (!found) return {args.begin(), args.end()};
+  std::string bytes;
+  (*found)->format.Write(args, bytes);
+  std::vector<Value> arrived;
+  (*found)->format.Read(bytes, arrived);
+  return arrived;
+}
+
 void Link::Pump() {
   if (m_Pumping) return;
   m_Pumping = true;

@@ -47,6 +47,9 @@ class Link {
   bool CanSend(Name message) const;  // it is registered and goes out from this side
   // Missing arguments go as 0, "" or an empty list. Dropped while the link is down.
   void Send(Name message, const Args& args);
+  // Both take a message that is not registered as it is.
+  void ExpectAllFields(Name message, const Args& args) const;          // else it fails
+  std::vector<Value> AsArrived(Name message, const Args& args) const;  // at the other end
   // The only place where messages and the link's own events arrive: all that is there, in order.
   void Pump();
 

@@ -26,6 +26,7 @@ class LinkFormat {
   void Write(const Args& args, std::string& to) const;
   void Read(std::string_view from, std::vector<Value>& args) const;
 
+  std::size_t FieldCount() const { return m_Fields.size(); }
   void Describe(Name name, std::string& to) const;
 
  private:

@@ -9,8 +9,14 @@ std::shared_ptr<const nlohmann::json> ReadStandInTable(App& app, const Files& fi
                                                        const std::string& name) {
   const std::string path = "script/setting/host/" + name;
   if (const auto text = files.Read(path)) {
-    auto table = nlohmann::json::parse(*text, nullptr, false);
-    if (table.is_object()) return std::make_shared<nlohmann::json>(std::move(table));
+    constexpr int kMaxDepth = 100;  // an update may bring the file, and copies go down recursively
+    bool isTooDeep = false;
+    const auto keeps = [&](int depth, nlohmann::json::parse_event_t, const nlohmann::json&) {
+      isTooDeep |= depth > kMaxDepth;
+      return !isTooDeep;
+    };
+    auto table = nlohmann::json::parse(*text, keeps, false);
+    if (table.is_object() && !isTooDeep) return std::make_shared<nlohmann::json>(std::move(table));
     app.Log(path + ": no table");
   }
   return std::make_shared<nlohmann::json>(nlohmann::json::object());

@@ -15,7 +15,7 @@ void clsLaunch::Enter(State state, int Count) {
   switch (state) {
     case State::SdkWait: return InitSdk();
     case State::SdkFailure: return ShowSdkFailure();
-    case State::Logo: return ShowLogo(IfAlive(this, [this] { OnCreate({}); }));
+    case State::Logo: __AudioResume__(); return ShowLogo(IfAlive(this, [this] { OnCreate({}); }));
     case State::Environment: return DownloadEnv();
     case State::EngineVersion: return DownloadVersion();
     case State::ResVersion: return DownloadVersion();

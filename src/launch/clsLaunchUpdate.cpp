@@ -85,11 +85,12 @@ void clsLaunch::RunDownload(const DigestMap& files, std::function<void()> onAllD
 
 // The resource record changes last: it vouches for all the rest.
 void clsLaunch::FinishUpdate() {
-  overlay::UpdateLocalMd5File(m_Plan.remove);
+  overlay::UpdateLocalMd5File(m_Plan);
   Files& files = host().files;
   files.Rename("r_engine.ver", "l_engine.ver");
   files.Rename("r_res.ver", "l_res.ver");
   files.Remove("r_md5.txt");
+  overlay::MarkFinished();
   global().VER = m_Remote.res.value_or(0);
   global().ENGINE_VER = m_Remote.engine.value_or(0);
   extension_sdktools().DoStep(GameStepCollector::FinishUpdate);

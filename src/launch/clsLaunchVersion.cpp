@@ -92,10 +92,7 @@ void clsLaunch::CheckResUpdate() {
   };
   compare("engine", m_Local.engine, m_Remote.engine);
   compare("res", m_Local.res, m_Remote.res);
-  // A remote list that is still there tells of an update that did not come to its end.
-  if (m_Local.res != m_Remote.res || host().files.Exists("r_md5.txt")) {
-    return Enter(State::DigestList);
-  }
+  if (m_Local.res != m_Remote.res || overlay::IsUnfinished()) return Enter(State::DigestList);
   if (CheckEngineUpdate()) StartGame();
 }
 
@@ -126,6 +123,7 @@ void clsLaunch::GeneDownloadList() {
   const DigestLists lists{overlay::ReadList("md5.txt"), overlay::ReadInstalledList(),
                           overlay::ReadList("r_md5.txt")};
   host().app.Log("--------------RCount" + std::to_string(lists.remote.size()));
+  if (lists.remote.empty()) return TryAgain();  // no release is without files
   const bool CheckMd5 = EnvConst().RECHECK_VER == Value(*m_Remote.res);
   m_Plan = PlanUpdate(lists, CheckMd5, overlay::DigestOfFile);
   launch().needsRestart |= m_Plan.hasProgram;

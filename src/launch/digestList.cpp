@@ -81,10 +81,11 @@ UpdatePlan PlanUpdate(const DigestLists& lists, bool CheckMd5, const DigestOf& d
     (isLaunchFile ? plan.launch : plan.res).emplace(path, entry);
     plan.hasProgram |= path.find(".so") != path.npos;
   }
-  if (lists.remote.size() < lists.package.size() + lists.installed.size()) {
-    for (const DigestEntry& entry : lists.installed) {
-      if (!remote.contains(entry.Name)) plan.remove.push_back(entry.Name);
-    }
+  for (const DigestEntry& entry : lists.installed) {
+    if (!remote.contains(entry.Name)) plan.remove.push_back(entry.Name);
+  }
+  for (const DigestEntry& entry : lists.package) {
+    if (!remote.contains(entry.Name)) plan.hide.push_back(entry.Name);
   }
   return plan;
 }

@@ -47,6 +47,7 @@ struct UpdatePlan {
   DigestMap launch;                 // changed files of the launcher itself, to be loaded first
   DigestMap res;                    // all other changed files
   std::vector<std::string> remove;  // installed by an update, gone from the server
+  std::vector<std::string> hide;    // in the package, gone from the server
   bool hasProgram = false;          // a native library changed
 };
 

@@ -8,17 +8,24 @@ namespace {
 
 constexpr const char* kInstalledList = "l_md5.txt";
 constexpr const char* kArrivals = "download/";  // what an update is fetching
+constexpr const char* kUnfinished = "unfinished.txt";
+
+bool MarkUnfinished() { return IsUnfinished() || host().files.Write(kUnfinished, ""); }
 
 }  // namespace
 
 std::string ArchivePath(const std::string& path) { return kArrivals + path + ".zip"; }
+
+bool IsUnfinished() { return host().files.Exists(kUnfinished); }
+void MarkFinished() { host().files.Remove(kUnfinished); }
 
 void ClearData() {
   Files& files = host().files;
   files.Remove("l_res.ver");  // first, since it vouches for all the rest
   for (const char* folder : kOverlayFolders) files.RemoveTree(folder);
   files.RemoveTree(kArrivals);
-  for (const char* file : {"md5.txt", "r_md5.txt", kInstalledList, "l_engine.ver"}) {
+  files.HidePackaged({});
+  for (const char* file : {"md5.txt", "r_md5.txt", kUnfinished, kInstalledList, "l_engine.ver"}) {
     files.Remove(file);
   }
 }
@@ -54,16 +61,20 @@ bool Install(const DigestEntry& file) {
   // The list comes first: a file that it names and that is older or missing is found out at the
   // next start, a newer one that it does not name would not be.
   const std::string line = "\n" + FormatDigestLine(file);
-  return isRight && files.Append(kInstalledList, line) && files.Rename(unpacked, file.Name);
+  if (!isRight || !MarkUnfinished() || !files.Append(kInstalledList, line)) return false;
+  files.ClearWayTo(file.Name);
+  return files.Rename(unpacked, file.Name);
 }
 
-void UpdateLocalMd5File(const std::vector<std::string>& gone) {
+void UpdateLocalMd5File(const UpdatePlan& plan) {
+  MarkUnfinished();
   DigestMap entries;
   MergeMd5Info(entries, ReadInstalledList(), false, DigestOfFile);
-  for (const std::string& path : gone) {
+  for (const std::string& path : plan.remove) {
     host().files.Remove(path);
     entries.erase(path);
   }
+  host().files.HidePackaged(plan.hide);
   std::string list;
   for (const auto& [path, entry] : entries) list += FormatDigestLine(entry) + "\n";
   host().files.Write(kInstalledList, list);

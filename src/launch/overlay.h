@@ -25,7 +25,11 @@ std::string ArchivePath(const std::string& path);
 // expected.
 bool Install(const DigestEntry& file);
 
-// Ends an update: removes files, and leaves one line for each of the others.
-void UpdateLocalMd5File(const std::vector<std::string>& gone);
+// Ends an update: takes away the files that are gone, and leaves one line for each of the others.
+void UpdateLocalMd5File(const UpdatePlan& plan);
+
+// From the first file that an update changes until it is marked as finished.
+bool IsUnfinished();
+void MarkFinished();
 
 }  // namespace overlay

@@ -114,6 +114,7 @@ void NetworkMgr::Start() {
   if (!state.IsNetworkInit) InitNetworkProtocol();
   if (state.LoginBlockWaitting == BLOCKWAIT_ING) return;
 
+  m_Timers.Remove("Ended"_n);
   state.m_LoginReconnectCount = 0;
   ReportLoginStep(86);
   AddBlock();
@@ -249,6 +250,20 @@ void NetworkMgr::GiveUp() {
   DispatchEvent(NETEVENT_DISCONNECTED);
   // Local play goes on without the server, as long as nothing waits for it.
   if (isWanted || (state.IsLocalMode && state.BlockWaitting != BLOCKWAIT_ING)) return;
+  TellGivenUp();
+}
+
+void NetworkMgr::TellEnded(const std::string& Msg, AlertOptions options) {
+  auto raise = [Msg, options, warned = Ref<clsComp2DPromptMgr>()]() mutable {
+    const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
+    if (prompt && std::exchange(warned, prompt) != prompt) prompt->AddAlertMsg(Msg, options);
+  };
+  raise();
+  m_Timers.Remove("Ended"_n);
+  m_Timers.Create("Ended"_n, Const::FPS_TIME, true, std::move(raise));
+}
+
+void NetworkMgr::TellGivenUp() const {
   const bool hadLink = m_IsAnswered || UserHub().HEROUID;
   for_maker().Call("c_close_connection"_n,
                    {hadLink ? "与服务器的连接已断开,#r请重新登录" : "无法连接服务器,#r请稍后再试"});

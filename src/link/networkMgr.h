@@ -11,6 +11,8 @@
 #include "host/gui/node.h"
 #include "link/ptoRecord.h"
 
+struct AlertOptions;
+
 // What follows a blocking request, by the way it has ended.
 struct PtoCallback {
   std::function<void()> OnOk = {};
@@ -33,7 +35,11 @@ class NetworkMgr : public ServerMessages {
   void StopReconnect();
   // Ends the link, or the attempt to get one, for good.
   void Close();
+  // The link has ended for good. The alert comes back in every scene until the player has left
+  // the game by it.
+  void TellEnded(const std::string& Msg, AlertOptions options);
   void StartSocketTimer() override;
+  void ClearData() override { m_Timers.Remove("Ended"_n); }
 
   void AddBlock();
   void RemoveBlock();
@@ -89,6 +95,7 @@ class NetworkMgr : public ServerMessages {
   void OnDisconnected();
   bool MayReconnect() const;
   void GiveUp();
+  void TellGivenUp() const;
   void OnBlockTick(int tick);
 
   void RecordeBlockMsg(const std::string& event) const;

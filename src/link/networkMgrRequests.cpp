@@ -50,6 +50,8 @@ void NetworkMgr::SendRunning() {
   const std::vector<Value> fields = m_Running->fields;  // a local answer ends the request at once
   // Every stage waits for its attributes, a local one too, which no server knows of.
   if (name == "s_get_sync_attr"_n) return vm::RPC(name, Args(fields));
+  const bool isGivenUp = !global().IsConnected && global().LoginBlockWaitting == BLOCKWAIT_ERR;
+  if (isGivenUp) return TellGivenUp();
   if (for_caller().Has(name)) for_caller().Send(name, Args(fields));
 }
 

@@ -80,6 +80,12 @@ void clsMessageMgr::AddMessageById(const Value& MessageId, const Value& Args,
 
 void clsMessageMgr::ShowMessage(const std::string& MessageMsg, int style,
                                 const Value& extra) const {
+  if (style == kBackToServerList) {
+    networkMgr().Close();
+    networkMgr().ResetPtoQueue();
+    return networkMgr().TellEnded(MessageMsg,
+                                  {.CallBack = ChooseServerAgain, .BtnName1 = "重选服务器"});
+  }
   const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
   if (!prompt) return;
   switch (style) {
@@ -93,11 +99,6 @@ void clsMessageMgr::ShowMessage(const std::string& MessageMsg, int style,
     case kBareToast: return prompt->AddPrompt(MessageMsg, true);
     case kSuggestRestart: return AskForRestart(*prompt, MessageMsg, false);
     case kDemandRestart: return AskForRestart(*prompt, MessageMsg, true);
-    case kBackToServerList:
-      networkMgr().Close();
-      networkMgr().ResetPtoQueue();
-      return prompt->AddAlertMsg(MessageMsg,
-                                 {.CallBack = ChooseServerAgain, .BtnName1 = "重选服务器"});
   }
 }
 

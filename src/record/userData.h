@@ -66,6 +66,8 @@ class clsUserData : public clsPlayerData {
   ATTRIBUTE_FILES({"setting/human_cfg"}, {"setting/yongbing_cfg"})
 
  public:
+  clsUserData() { m_NoCleanAttrList["Name"_n] = true; }  // whatever a table would compute
+
   // The managers do without it.
   void OnCreate(const Value& Oci = {}) override;
   // From now on an Id that is unset, or that of the player role, reads as the first companion's.

@@ -12,13 +12,14 @@
 
 namespace {
 
-void TellClient(Name message, const Args& fields) { serverMessages().Handle(message, fields); }
+void TellClient(Name message, const Args& fields) { serverMessages().HandleLocal(message, fields); }
 
 void AnnounceHero(const Vec2& place) {
   const clsUserData* const hero = UserMgr().Hero();
   if (!hero || global().Hero) return;
-  TellClient("c_create_player_ver"_n, {hero->GetUid(), place.x, place.y, hero->GetDataVer(),
-                                       hero->GetShapeVer(), hero->GetWeaponType()});
+  TellClient("c_create_player_ver"_n,
+             {hero->GetUid(), place.x, place.y, hero->GetDataVer(), hero->GetShapeVer(),
+              hero->GetWeaponType(), hero->GetCamp()});
 }
 
 }  // namespace
@@ -68,6 +69,9 @@ void LocalSim::ClearData() {
 void LocalSim::Answer(Name request, const Args& fields) {
   if (request == "s_start_chapterstage"_n) return StartStage(fields[0], fields[1]);
   if (request == "s_init_born_pos"_n) return PlaceHeroForDrama(fields[0]);
+  if (request == "s_get_sync_attr"_n) {
+    return TellClient("c_peak_attr"_n, {fields[0], stage::InstMgr().GetCurrentId(), Table()});
+  }
   if (m_Scene && m_Scene->Answer(TellClient, request, fields)) return;
   LogMessage(request, fields, false);
 }

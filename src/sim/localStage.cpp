@@ -127,7 +127,7 @@ void LocalStage::KeepCountDown() {
   const double start = TimeMgr().GetTime() - Seconds();
   if (m_ToldStart && std::abs(start - *m_ToldStart) < kMostDrift) return;
   m_ToldStart = start;
-  serverMessages().Handle("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, start});
+  serverMessages().HandleLocal("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, start});
 }
 
 void LocalStage::OnNoHp(ObjUid Uid) {
@@ -141,7 +141,7 @@ void LocalStage::Decide(bool isWon, int framesUntilTold) {
   if (m_IsOver || m_Verdict) return;
   m_Verdict = {isWon, m_Frame + framesUntilTold};
   if (m_Row.Traits().isArenaLike) return;
-  serverMessages().Handle(isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
+  serverMessages().HandleLocal(isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }
 
 // The last that it does: the result may end the run.
@@ -153,7 +153,8 @@ void LocalStage::TellVerdict() {
   if (isWon && !stage::IsPrologue()) {
     for_caller().Send("s_finish_stage"_n, {m_Row.id, time, StarGet(time).size()});
   }
-  serverMessages().Handle("c_result_stage"_n, {m_Row.id, isWon ? 0 : 1, time, UserMgr().HEROUID});
+  serverMessages().HandleLocal("c_result_stage"_n,
+                               {m_Row.id, isWon ? 0 : 1, time, UserMgr().HEROUID});
 }
 
 StarConditions LocalStage::StarGet(double Time) const {

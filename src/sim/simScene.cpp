@@ -159,7 +159,7 @@ void SimScene::Tell(Name message, const Args& fields) const {
 
 bool SimScene::Answer(const Viewer& viewer, Name request, const Args& fields) const {
   if (request == "s_get_sync_attr"_n) {
-    viewer("c_peak_attr"_n, {fields[0], m_Id, Table()});
+    viewer("c_peak_attr"_n, {fields[0], 0, Table()});  // in no stage
     return true;
   }
   const TravelKind* const kind = std::ranges::find(kKinds, request, &TravelKind::request);

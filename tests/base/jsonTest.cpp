@@ -14,3 +14,7 @@ TEST(JsonTest, ReadsValuesWithArraysFromZero) {
   EXPECT_EQ(value["b"]["1"], Value(-2));
   EXPECT_TRUE(ReadJson("null")->IsNothing());
 }
+
+TEST(JsonTest, RefusesDeepNesting) {
+  EXPECT_FALSE(ReadJson(std::string(200'000, '[') + std::string(200'000, ']')));
+}

@@ -65,7 +65,7 @@ TEST(UpdatePlan, FollowsTheLists) {
   const auto plan = [&](DigestLists lists, bool CheckMd5 = false) {
     return PlanUpdate(lists, CheckMd5, disk);
   };
-  // New, changed and unchanged files; none is removed from a list that grew.
+  // New, changed and unchanged files.
   UpdatePlan made = plan({.package = {File("res/a", "1"), File("res/b", "2")},
                           .remote = {File("res/a", "1"), File("res/b", "3"), File("res/c", "4")}});
   EXPECT_THAT(Paths(made.res), ElementsAre("res/b", "res/c"));
@@ -91,13 +91,13 @@ TEST(UpdatePlan, FollowsTheLists) {
   EXPECT_THAT(Paths(plan(added).res), IsEmpty());
   EXPECT_THAT(Paths(plan(added, true).res), ElementsAre("res/a"));
 
-  // Installed files that the server dropped go only when its list is the shorter one.
+  // Installed files that the server dropped go, however long its list is.
   DigestLists dropped{.package = {File("res/a", "1")},
                       .installed = {File("res/b", "1")},
                       .remote = {File("res/a", "1")}};
   EXPECT_THAT(plan(dropped).remove, ElementsAre("res/b"));
   dropped.remote.push_back(File("res/c", "1"));
-  EXPECT_THAT(plan(dropped).remove, IsEmpty());
+  EXPECT_THAT(plan(dropped).remove, ElementsAre("res/b"));
 }
 
 TEST(RedirectTarget, IsAnAddressOfTheWeb) {

@@ -71,6 +71,45 @@ TEST_F(UpdateTest, RemovesWhatTheServerDropped) {
   Update(later);
 }
 
+TEST_F(UpdateTest, APackagedFileThatTheServerDroppedIsHiddenUntilItReturns) {
+  const auto listed = [&] { return LaunchRun(Path()).client.host.files.List("res"); };
+  Update(next);
+  EXPECT_THAT(listed(), ElementsAre("res/a.png", "res/e.png"));
+  EXPECT_EQ(LaunchRun(Path()).Read("res/b.png"), "none");
+  Release later = old;
+  later.engine = 2, later.res = 6;
+  Update(later);
+  EXPECT_THAT(listed(), ElementsAre("res/a.png", "res/b.png"));
+}
+
+TEST_F(UpdateTest, AFileMayBecomeAFolderAndBack) {
+  Update({.res = 2, .files = {{"res/x", "file"}}});
+  Update({.res = 3, .files = {{"res/x/y", "inside"}}});
+  Update({.res = 4, .files = {{"res/x", "file again"}}});
+}
+
+TEST_F(UpdateTest, ADeclinedUpdateThatIsWithdrawnLeavesTheWayFree) {
+  Release large = next;
+  for (unsigned i = 1; large.files["res/e.png"].size() < 2'000'000; i = i * 69069 + 1) {
+    large.files["res/e.png"] += static_cast<char>(i >> 24);
+  }
+  server.Publish(large);
+  LaunchRun(Path()).UntilShown("#l5#t2取 消");
+  server.Publish(old);
+  server.SetTrouble([](const std::string& path, int) {
+    return path.ends_with("md5.txt.zip") ? std::optional(Reply{.status = 404}) : std::nullopt;
+  });
+  LaunchRun(Path()).UntilEntered();
+}
+
+TEST_F(UpdateTest, AnEmptyListIsAFailedAttempt) {
+  Update(next);
+  server.Publish({.engine = 2, .res = 6});
+  LaunchRun run(Path());
+  run.UntilShown("#r#r#r#l5#cFFEE00获取更新列表失败，请检查网络！");
+  ExpectInstalled(run, next);
+}
+
 // The launcher's own files come in a pass of their own.
 TEST_F(UpdateTest, UpdatesItselfFirst) {
   Release release = next;

@@ -302,4 +302,32 @@ TEST_F(RequestTest, AResetForgetsAllWithoutCallbacks) {
   EXPECT_THAT(Sent(), ElementsAre("s_get_sync_attr 1", "s_get_sync_attr 3"));
 }
 
+TEST_F(NetworkTest, ALinkThatEndedInLocalPlayIsToldAtTheNextRequestAndInEveryScene) {
+  Write("map_res_cfg", R"([1] = { MapFile = "a" }, [2] = { MapFile = "a" })");
+  Play(1);
+  global().IsLocalMode = true;
+  Cut();
+  networkMgr().SendPto("s_leave_mini_city", {"c_leave_mini_city"});
+  Seconds(1);
+  EXPECT_TRUE(Shows("与服务器的连接已断开"));
+
+  for_maker().Call("c_enter_place", {9, 2048, 1280, 2, 1});
+  FinishLoading();
+  EXPECT_TRUE(Shows("与服务器的连接已断开"));
+  Tap("确定");
+  Seconds(1);
+  EXPECT_EQ(uiMgr().GetCurUiName(), "LoginEnterView");
+  EXPECT_FALSE(Shows("与服务器的连接已断开"));
+}
+
+TEST_F(NetworkTest, ARequestForAttributesIsAnsweredWithoutASimulatedScene) {
+  Play();
+  global().IsLocalMode = true;
+  sceneVM().LeaveScene();
+  bool isAnswered = false;
+  networkMgr().SendPto("s_get_sync_attr", {"c_peak_attr"}, {[&] { isAnswered = true; }}, {kHero});
+  Seconds(1);
+  EXPECT_TRUE(isAnswered);
+}
+
 }  // namespace

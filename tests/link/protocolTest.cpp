@@ -113,4 +113,39 @@ TEST_F(ProtocolTest, NoMessageBringsTheClientDown) {
   errors.clear();
 }
 
+TEST_F(ProtocolTest, TheTableCheckHoldsHandlersAgainstTheirRows) {
+  Write("allpto/zz", "ProtoList = {\nc_two = \"Id Name:string\",\nc_list = \"Ids[]\",\n}");
+  for_maker().Install(
+      "c_two", +[](int) {});
+  for_maker().Install(
+      "c_list", +[](int) {});
+  for_maker().Install(
+      "c_twoo", +[](int, const std::string&) {});
+  const auto at = [](const char* place, const char* text) {
+    return testing::AllOf(HasSubstr(place), HasSubstr("protocolTest.cpp:"), HasSubstr(text));
+  };
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre(at("zz.cfg:2", "takes 1 fields, not 2"),
+                          at("zz.cfg:3", "another kind for Ids"), at("c_twoo", "has no row")));
+}
+
+TEST_F(ProtocolTest, ASendNeedsAllItsFieldsAndNoMore) {
+  Connect();
+  EXPECT_THAT(ErrorOf([] { for_caller().Send("s_get_npc_info"); }), HasSubstr("1 fields, not 0"));
+  EXPECT_THAT(ErrorOf([] { for_caller().Send("s_get_npc_info", {1, 2}); }), HasSubstr("not 2"));
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(ProtocolTest, ALocalAnswerBringsWhatTheWireWould) {
+  Connect();
+  Lines heard;
+  for_maker().Install("c_get_npc_info",
+                      [&](const Args& fields) { heard.push_back(Line("npc", fields)); });
+  const Table npc{{"Uid", 5}, {"Secret", 1}};
+  Say("c_get_npc_info", {npc, 1, 2});
+  serverMessages().HandleLocal("c_get_npc_info", {npc, 1, 2});
+  ASSERT_EQ(heard.size(), 2);
+  EXPECT_EQ(heard[0], heard[1]);
+}
+
 }  // namespace

@@ -124,4 +124,19 @@ TEST_F(RpcMercenaryTest, WhatIsSaidOfOthersChangesNothing) {
   EXPECT_EQ(other.Roster().Count(), 1u);
 }
 
+using OutsideTextTest = GameTest;
+
+TEST_F(OutsideTextTest, NamesOfAMessageAreNotKeptAndItsListsAreBounded) {
+  const clsUserData& hero = LogIn();
+  Say("c_mercenary_info", {kHero, Table::List({Table{{"Id", 35010}}})});
+  Say("c_mercenary_attr_change",
+      {kHero, 35010, Table::List({"NoSuchAttribute"}), Table::List({1})});
+  EXPECT_TRUE(Value("NoSuchAttribute").AsKnownName().Empty());
+
+  const Table one = Table::List({1});
+  Say("c_mercenary_buff_add",
+      {kHero, 35010, one, one, one, one, Table::List({std::string(500'000, ',')})});
+  EXPECT_EQ(hero.FindMercenary(35010)->GetBuffData()[1].AsTable().Size(), 5 + 6);
+}
+
 }  // namespace

@@ -22,10 +22,11 @@ Value OperatorCfg() { return setting().Get("setting/operator_cfg"); }
 // The services of the current environment.
 Value GMSInfo() { return OperatorCfg()["GMSInfo"][EnvConst().PACKAGE_TYPE]; }
 
-// The address of a service of the kind "Api", "Sdk" or "Mgr".
+// The address of a service of the kind "Api", "Sdk" or "Mgr"; empty if there is none.
 std::string GetApiAddr(const char* kind, const std::string& path) {
   const Value endpoint = GMSInfo()[kind];
   std::string address(endpoint[1].Text());
+  if (address.empty()) return {};
   if (address.find("://") == address.npos) address = "http://" + address;
   if (endpoint[2]) address += ":" + endpoint[2].ToText();
   return address + path + "/g/" + std::to_string(Global::GAMEID);
@@ -53,15 +54,19 @@ Table WithBaseParams(Table params) {
   return params;
 }
 
-// The signature covers the fields as one text, so no value may hold what parts them there.
+// The signature covers the fields as one text. What players write must not add fields to it.
+std::string FreeText(std::string_view written) {
+  std::string text(written);
+  std::ranges::replace_if(
+      text, [](char c) { return c == '&' || c == '='; }, ' ');
+  return text;
+}
+
 std::string FormatDataParams(const Table& params) {
-  const auto isParting = [](char c) { return c == '&' || c == '='; };
   std::string data;
   for (const auto& [key, value] : params) {
-    std::string text = value.ToText();
-    std::ranges::replace_if(text, isParting, ' ');
     if (!data.empty()) data += '&';
-    data.append(key.Text()).append("=").append(text);
+    data.append(key.Text()).append("=").append(value.ToText());
   }
   return data;
 }
@@ -74,6 +79,7 @@ struct Request {
   std::int64_t time = host().time.Wall();
 
   void Send(const OnSucceed& onSucceed, const OnError& onError, double timeOut) const {
+    if (address.empty()) return onError ? onError("no service is set") : void();
     const std::string data = FormatDataParams(params);
     const std::string stamp = std::to_string(time);
     const std::string sign = Files::Md5(data + stamp + TextOr(GMSInfo()["Token"], ""));
@@ -153,9 +159,9 @@ void GMSReqClientError(const OnSucceed& onSucceed, const OnError& onError, doubl
       {"accountName", ""},
       {"device", TextOr(EnvConst().PHONE_MODEL, "test")},
       {"playerId", HeroText("Uid")},
-      {"playerName", HeroText("Name")},
+      {"playerName", FreeText(HeroText("Name"))},
       {"level", HeroText("Level")},
-      {"content", text.substr(0, kMaxContent)},
+      {"content", FreeText(text.substr(0, kMaxContent))},
       {"deviceTime", request.time},
   });
   request.Send(onSucceed, onError, timeOut);
@@ -196,13 +202,14 @@ void GMSReqPayOrder(const OnSucceed& onSucceed, const OnError& onError, double t
                     const Value& itemId, const Value& money, const Value& moneyType) {
   const Ref<clsCoreObj> hero = UserHub().GetHeroUserData();
   Assert(hero.Alive(), "a pay order without a hero");
+  const std::string service = GetApiAddr("Sdk", "/Pay/order");
   const Request request{
-      .address = GetApiAddr("Sdk", "/Pay/order") + "/pf/" + TextOr(EnvConst().ORDER_PFID, "62"),
+      .address = service.empty() ? "" : service + "/pf/" + TextOr(EnvConst().ORDER_PFID, "62"),
       .params = WithBaseParams({
           {"channel", global().CHANNEL_ID},
           {"account_id", Chosen().GetAccount()},
           {"player_id", hero->GetByName("Uid")},
-          {"player_name", hero->GetByName("Name")},
+          {"player_name", FreeText(HeroText("Name"))},
           {"level", hero->GetByName("Level")},
           {"itemId", itemId},
           {"money", money},

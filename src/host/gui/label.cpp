@@ -13,6 +13,8 @@ constexpr int kReturn = 13;
 Label::Label(Gui* gui, NodeKind kind) : Node(gui, kind) {}
 
 void Label::SetText(std::string_view text) {
+  constexpr std::size_t kMostBytes = 16384;  // more than any screen shows; laying out costs by it
+  text = text.substr(0, kMostBytes);
   if (text == m_Text) return;
   m_Text = text;
   m_Stale = true;

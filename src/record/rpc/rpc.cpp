@@ -31,7 +31,8 @@ clsSdkTools::RoleData SdkRoleInfo() {
 }
 
 Table AddCounterGroups(clsCoreObj& record, const Value& Counts) {
-  constexpr int kMostCounters = 1000;  // of one message: each has to look at all the others
+  constexpr int kMostCounters = 1000;        // of one message: each has to look at all the others
+  constexpr std::size_t kLongestGroup = 64;  // bytes: its name stays for ever
   int count = 0;
   Table groups;
   for (const auto& [place, entry] : Counts) {
@@ -40,6 +41,7 @@ Table AddCounterGroups(clsCoreObj& record, const Value& Counts) {
       if (++count <= kMostCounters) list.Push(Table::List({one["key"_n], one["value"_n]}));
     }
     const Value& group = entry["group"_n];
+    if (group.Text().size() > kLongestGroup || ++count > kMostCounters) continue;
     groups.Set(group, list);
     // A counter that this client does not know spoils only its own group.
     host().app.Guard([&] { record.AddCounterGroup(group.AsName(), list); });
@@ -63,4 +65,4 @@ Table WithSkills(Table skills, const Value& Data) {
   return skills;
 }
 
-Name VarName(const Value& key) { return key == "Uid" ? Name() : key.AsName(); }
+Name VarName(const Value& key) { return key == "Uid" ? Name() : key.AsKnownName(); }

@@ -31,9 +31,7 @@ void c_close_connection(const std::string& Msg) {
     host().app.Log("----- close connection");
   };
   if (Msg == kLoggedOut) return goBack();
-  if (state.ViewerShared_Prompt) {
-    return state.ViewerShared_Prompt->AddAlertMsg(Msg, {.CallBack = goBack});
-  }
+  if (state.ViewerShared_Prompt) return networkMgr().TellEnded(Msg, {.CallBack = goBack});
   // Between two scenes there is nothing to show it on but the login view.
   goBack();
   if (state.ViewerShared_Prompt) state.ViewerShared_Prompt->AddAlertMsg(Msg);
@@ -45,12 +43,11 @@ void c_login_version(int Result, const std::string& Msg) {
     c_close_connection(Msg);
     return MessageMgr().AddMessageById(kOutdated);
   }
-  if (!extension_sdktools().NeedSdk()) {
-    const LoginData& login = loginData();
-    networkMgr().SendPto("s_login_account_enter", {"c_login_all_player_info", "c_login_error"}, {},
-                         {login.Account, login.Password, 0});
-    global().LoginAccount = login.Account;
-  }
+  // With a channel, the token of the greeting stands for the password.
+  const LoginData& login = loginData();
+  networkMgr().SendPto("s_login_account_enter", {"c_login_all_player_info", "c_login_error"}, {},
+                       {login.Account, extension_sdktools().NeedSdk() ? "" : login.Password, 0});
+  global().LoginAccount = login.Account;
   if (Result >= kLeastHostId) global().CurSvrHostId = Result;
   networkMgr().RemoveBlock();
 }

@@ -58,7 +58,7 @@ void c_mercenary_attr_change(const Value& Uid, const Value& MId, const Value& At
   const Ref<clsBaseSceneObj> fighter =
       MId == HeroIf(Uid)->GetUseMid() ? FindSceneObj(Uid) : nullptr;
   for (std::size_t i = 1; i <= Shortest({AttrName, Values}); ++i) {
-    const Name name = AttrName[i].AsName();
+    const Name name = VarName(AttrName[i]);
     if (name == "Fighting"_n) {
       SceneUnitMgr().ShowFightChange(companion->GetFighting(), Values[i].Number(), true);
     }
@@ -79,7 +79,7 @@ void c_mercenary_counters(const Value& Uid, const Value& Mid, const Value& Count
 void c_mercenary_counters_group_del(const Value& Uid, const Value& Mid, const Value& GroupName) {
   const Ref<clsMercenaryData> companion = Companion(Uid, Mid);
   if (!companion) return;
-  companion->DelCounterGroup(GroupName.AsName());
+  companion->DelCounterGroup(GroupName.AsKnownName());
   Table kept = companion->GetCounts();
   if (!kept.Has(GroupName)) return;
   kept.Set(GroupName, {});
@@ -91,6 +91,8 @@ void c_mercenary_buff_add(const Value& Uid, const Value& Mid, const Value& BuffI
                           const Value& StrParams) {
   const Ref<clsMercenaryData> companion = Companion(Uid, Mid);
   if (!companion) return;
+  constexpr std::size_t kMostBytes = 1024;
+  constexpr int kMostParams = 6;
   Table buffs = companion->GetBuffData();
   for (std::size_t i = 1; i <= Shortest({BuffId, BuffPid, Life, Level, StrParams}); ++i) {
     Table buff{{"Id", BuffId[i]},
@@ -99,8 +101,8 @@ void c_mercenary_buff_add(const Value& Uid, const Value& Mid, const Value& BuffI
                {"Life", Life[i]},
                {"Level", Level[i]}};
     int number = 0;
-    for (const std::string& param : text::split(StrParams[i].Text(), ",")) {
-      buff.Set("Param" + std::to_string(++number), param);
+    for (const std::string& param : text::split(StrParams[i].Text().substr(0, kMostBytes), ",")) {
+      if (++number <= kMostParams) buff.Set("Param" + std::to_string(number), param);
     }
     buffs.Set(BuffPid[i], buff);
   }

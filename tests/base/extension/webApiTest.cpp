@@ -69,6 +69,20 @@ class DesktopWebApiTest : public WebApiTest {
   DesktopWebApiTest() : WebApiTest(Platform::Desktop) {}
 };
 
+TEST_F(WebApiTest, ALoginCodeArrivesUnchanged) {
+  vorn_extools::GMSReqServerList({}, {}, 1, "anna", "abc==");
+  Finish();
+  ASSERT_EQ(server.Requests().size(), 1);
+  EXPECT_THAT(server.Requests()[0].path, testing::HasSubstr("login_code%3dabc%3d%3d"));
+}
+
+TEST_F(WebApiTest, AServiceThatIsNotSetIsNotAsked) {
+  client.host.files.Remove("script/setting/operator_cfg.cfg");
+  vorn_extools::GMSReqClientError({}, NoteError(), 1, "broken");
+  EXPECT_FALSE(client.host.http.IsBusy());
+  EXPECT_THAT(met, testing::ElementsAre("error no service is set"));
+}
+
 TEST_F(WebApiTest, EveryRequestIsSigned) {
   AddHero().SetName("A&level=99");
   EnvConst().Apply("RECORD_GAME_STEP = true\nPHONE_MODEL = \"P1\"\nSRV_GROUP = 3");
