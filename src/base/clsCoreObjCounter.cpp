@@ -167,7 +167,7 @@ bool clsCoreObj::AddCounterGroup(Name GroupName, const Table& list) {
     const Table one = recipe.AsTable();
     std::vector<Value> args;
     for (std::size_t i = 2; i <= one.Count(); ++i) args.push_back(one[i]);
-    const int Id = AddCounter(one[1].AsKnownName(), Args(args));
+    const int Id = AddCounter(one[1].AsName(), Args(args));
     m_Counters->groups[GroupName].push_back(Id);  // at once, as the next one may fail
   }
   return true;

@@ -94,6 +94,7 @@ void CheckProtocol(const Table& allpto, const Setting::Complain& complain) {
     }
     CheckRow({"ProtoList", key}, row, records, complain);
   }
+  if (!setting().IsChecking()) return;  // a wrong handler does not keep the client from playing
   for (const auto& [message, installed] : for_maker().All()) {
     CheckHandler(message, installed, allpto["ProtoList"_n][message], complain);
   }

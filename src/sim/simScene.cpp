@@ -14,8 +14,9 @@ namespace {
 struct TravelKind {
   Name name;
   Name announce;
-  std::vector<Name> extras;  // what its announce tells after the place and the versions
-  Name request, reply;       // of the full record
+  std::vector<Name> extras;       // what its announce tells after the place and the versions
+  Name request, reply;            // of the full record
+  std::vector<Name> replyExtras;  // what follows that
 };
 
 const TravelKind kKinds[] = {
@@ -23,13 +24,15 @@ const TravelKind kKinds[] = {
      "c_create_player_ver",
      {"WeaponType", "Camp"},
      "s_get_player_info",
-     "c_get_player_info"},
+     "c_get_player_info",
+     {"X", "Y"}},
     {"ArenaPlayer",
      "c_create_arena_player_ver",
      {"WeaponType"},
      "s_get_arena_player_info",
-     "c_get_arena_player_info"},
-    {"Npc", "c_create_npc_ver", {}, "s_get_npc_info", "c_get_npc_info"},
+     "c_get_arena_player_info",
+     {"X", "Y", "Grooves", "Skills", "Attach", "BulletAUid", "BulletBUid"}},
+    {"Npc", "c_create_npc_ver", {}, "s_get_npc_info", "c_get_npc_info", {"X", "Y"}},
     {"Monster",
      "c_create_monster_ver",
      {"ControlUid", "Owner", "IsOwnerDieDel"},
@@ -168,6 +171,8 @@ bool SimScene::Answer(const Viewer& viewer, Name request, const Args& fields) co
   if (object["Kind"_n] != kind->name) return true;  // it has gone meanwhile
   Table record = table::clone(object);
   record.Set("DataVer"_n, object["Version"_n]);
-  viewer(kind->reply, {record, object["X"_n], object["Y"_n]});
+  std::vector<Value> reply{record};
+  for (const Name field : kind->replyExtras) reply.push_back(object[field]);
+  viewer(kind->reply, Args(reply));
   return true;
 }

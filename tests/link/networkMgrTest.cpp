@@ -176,7 +176,7 @@ TEST_F(NetworkTest, TheServersLastWordStaysOnTheScreen) {
 TEST_F(NetworkTest, TheDevelopersTestBreaksTheLinkAtTheReply) {
   Play();
   global().TestBlock = true;
-  networkMgr().SendPto("s_get_sync_attr", {"c_peak_attr"});
+  networkMgr().SendPto("s_get_sync_attr", {"c_peak_attr"}, {}, {kHero});
   Say("c_peak_attr");
   Frames(2);
   EXPECT_THAT(log, Contains("----------Test Net Block1"));

@@ -57,7 +57,7 @@ TEST_F(ProtocolTest, WhetherAMessageHasAHandlerIsSettledAtTheFirstConnect) {
 TEST_F(ProtocolTest, FrequentMessagesStayOutOfTheLog) {
   Connect();
   log.clear();
-  for_caller().Send("s_sync_pos", {1});
+  for_caller().Send("s_sync_pos", {1, 0, 0, 0, 0});
   for_caller().Send("s_get_npc_info", {2});
   Say("c_move_to_pos", {3});
   Say("c_sync_fightercmd");

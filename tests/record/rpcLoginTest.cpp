@@ -238,7 +238,7 @@ TEST_F(RpcLoginTest, ARoleOfAnUnknownTypeStartsNothing) {
 TEST_F(RpcChannelLoginTest, NoPasswordIsSentAndAHostIdIsKept) {
   Connect();
   Say("c_login_version", {1001, ""});
-  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(Sent(), ElementsAre("s_login_account_enter guest  0"));
   EXPECT_EQ(global().CurSvrHostId, 1001);
 }
 

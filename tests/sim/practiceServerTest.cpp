@@ -58,7 +58,7 @@ TEST_F(PracticeTest, ALoginEndsAlsoWithoutARuleForStamina) {
 TEST_F(PracticeTest, WhatItCannotAnswerIsRefused) {
   TapEnter();
   Seconds(3);
-  for_caller().Send("s_sync_pos", {1});
+  for_caller().Send("s_sync_pos", {1, 0, 0, 0, 0});
   Frames(3);
   EXPECT_FALSE(Shows("暂未开放"));
   PlayerSeeInfoDataMgr().GetPlayerSeeInfoData(1009);

@@ -108,7 +108,7 @@ void c_stage_leave(int StageId) {
   if (global().Hero) global().Hero->m_NoCleanAttrList.Clear();
 }
 
-void c_enter_place_end() {}
+void c_enter_place_end(const Value& /*StageId*/) {}
 
 // ---- While it runs
 
@@ -127,7 +127,7 @@ void c_refresh_monster_times(int Count) {
   if (clsCombatScene* const battle = CurBattle(); battle && Count) battle->hud().AddWareTime(Count);
 }
 
-void c_monster_run() {}
+void c_monster_run(const Value& /*Num*/) {}
 
 void StrikeDown(clsBaseFighter& monster) {
   // LATER(ai): its AI stops
@@ -232,7 +232,7 @@ void c_hero_object_after_create(const Value& Uid, int StageId) {
 
 // ---- Cut-scenes
 
-void c_play_drama(const std::string& DramaName) { drama().PlayDrama(DramaName); }
+void c_play_drama(const std::string& DramaName, int /*Loop*/) { drama().PlayDrama(DramaName); }
 
 void c_stage_drama_finish(int /*StageId*/, int DramaId) {
   Value chapter;
@@ -243,7 +243,7 @@ void c_stage_drama_finish(int /*StageId*/, int DramaId) {
   networkMgr().SendPto("s_finish_drama"_n, {"c_dramastage_list"_n}, {}, {chapter, DramaId});
 }
 
-void c_login_drama_finish() {
+void c_login_drama_finish(const Value& /*StageId*/, int /*Finish*/) {
   settingDataMgr().StopCountFps();
   UserMgr().RemoveEvent("AddTempUser"_n);
   const Value role = std::exchange(UserMgr().TMPHEROUID, {});

@@ -193,7 +193,9 @@ void c_arena_fight(int StageId, const Value& /*Uid*/, int Section, int Rank) {
   UserMgr().DispatchEvent("NeedShowView"_n, {"AthleticsView"});
 }
 
-void c_guild_pvp_fight() { UserMgr().DispatchEvent("RefreshMainView"_n); }
+void c_guild_pvp_fight(const Value& /*StageId*/, const Value& /*Uid*/) {
+  UserMgr().DispatchEvent("RefreshMainView"_n);
+}
 
 // ---- On-hook stages
 
@@ -234,7 +236,8 @@ void c_adventure_stage_del(int Index) {
   }
 }
 
-void c_adventure_stage_create_room(int Index) {
+void c_adventure_stage_create_room(int Index, const std::string& /*Name*/,
+                                   const Value& /*Fighting*/, const Value& /*View*/) {
   UserMgr().DispatchEvent("SetAdventureIndex"_n, {Index});
 }
 
@@ -276,7 +279,7 @@ void c_expedition_star_exchange(int Id, const Value& RewardList) {
   if (RewardList[1]) AddRewardPopup(RewardList.AsTable());
 }
 
-void c_start_expedition_stage() { uiMgr().ReleaseFBExpeditionView(); }
+void c_start_expedition_stage(const Value& /*Layer*/) { uiMgr().ReleaseFBExpeditionView(); }
 
 // ---- The nest
 

@@ -119,7 +119,7 @@ StageFrames* FramesAfterFight(int Flag) {
   return &battle->frames();
 }
 
-void c_arena_fight_end(int Flag) {
+void c_arena_fight_end(int Flag, int /*Raise*/) {
   if (StageFrames* const frames = FramesAfterFight(Flag)) frames->ShowArenaBalance(Flag == 1);
 }
 
@@ -274,10 +274,10 @@ void c_sweep_stage(int StageId, int Times, const Value& Reward, int TimeLimit) {
 }
 
 // These only end the wait of a request.
-void c_end_chapterstage() {}
-void c_list_reward() {}
-void c_select_box() {}
-void c_sweep_stage_failed() {}
+void c_end_chapterstage(const Value& /*StageId*/) {}
+void c_list_reward(const Value& /*ItemInfos*/) {}
+void c_select_box(const Value& /*Uid*/, int /*Pos*/) {}
+void c_sweep_stage_failed(const Value& /*StageId*/, int /*Type*/, const std::string& /*Msg*/) {}
 
 }  // namespace
 

@@ -31,17 +31,18 @@ clsSdkTools::RoleData SdkRoleInfo() {
 }
 
 Table AddCounterGroups(clsCoreObj& record, const Value& Counts) {
-  constexpr int kMostCounters = 1000;        // of one message: each has to look at all the others
-  constexpr std::size_t kLongestGroup = 64;  // bytes: its name stays for ever
+  constexpr int kMostCounters = 1000;       // of one message: each has to look at all the others
+  constexpr std::size_t kLongestName = 64;  // bytes: a name stays for ever
   int count = 0;
   Table groups;
   for (const auto& [place, entry] : Counts) {
     Table list;
     for (const auto& [i, one] : entry["counterList"_n]) {
-      if (++count <= kMostCounters) list.Push(Table::List({one["key"_n], one["value"_n]}));
+      if (++count > kMostCounters || one["key"_n].Text().size() > kLongestName) continue;
+      list.Push(Table::List({one["key"_n], one["value"_n]}));
     }
     const Value& group = entry["group"_n];
-    if (group.Text().size() > kLongestGroup || ++count > kMostCounters) continue;
+    if (group.Text().size() > kLongestName) continue;
     groups.Set(group, list);
     // A counter that this client does not know spoils only its own group.
     host().app.Guard([&] { record.AddCounterGroup(group.AsName(), list); });

@@ -100,7 +100,7 @@ void c_level_up(int PreLevel, int Level, double Time) {
   ReportLevels(PreLevel, Level);
 }
 
-void c_level_up_attr_change() {}
+void c_level_up_attr_change(const Value& /*AttrList*/) {}
 
 void c_change_role_name(const std::string& name) {
   if (!Hero()) return;

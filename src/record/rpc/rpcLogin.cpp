@@ -90,7 +90,7 @@ void c_login_wait(const std::string& Info) {
 
 void c_login_checkstr(const std::string& NewCheckStr) { loginData().CheckStr = NewCheckStr; }
 
-void c_login_account_add(int Version_ok) {
+void c_login_account_add(int Version_ok, const std::string& /*RsaText*/) {
   if (Version_ok != 1) return;
   ReportLoginStep(100);
   loginData().RememberAccount();
@@ -179,7 +179,7 @@ void c_login_ok() {
   if (UserMgr().Hero()) global().IsFirstLogin = true;
 }
 
-void c_login_player_del() {}
+void c_login_player_del(int /*result*/) {}
 
 }  // namespace
 

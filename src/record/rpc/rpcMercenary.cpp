@@ -109,7 +109,8 @@ void c_mercenary_buff_add(const Value& Uid, const Value& Mid, const Value& BuffI
   companion->SetBuffData(buffs);
 }
 
-void c_mercenary_buff_del(const Value& Uid, const Value& Mid, const Value& BuffPid) {
+void c_mercenary_buff_del(const Value& Uid, const Value& Mid, const Value& BuffPid,
+                          const Value& /*BuffId*/) {
   if (const Ref<clsMercenaryData> companion = Companion(Uid, Mid)) {
     companion->GetBuffData().Set(BuffPid, {});
   }

@@ -15,7 +15,7 @@
 
 namespace {
 
-void c_send_time(const std::string& Type, int ID, double Time) {
+void c_send_time(const std::string& Type, int ID, double Time, const Value& /*Other*/) {
   constexpr double kYear10000 = 253'402'300'800;  // no calendar goes further
   if (Time >= 0 && Time < kYear10000) TimeMgr().UpdateTimeData(Type, ID, Time);
 }
@@ -28,7 +28,7 @@ void c_change_ping_time(const Value& Uid, const Value& PingTime) {
   UserMgr().DispatchEvent("c_change_ping_time"_n, {Uid, PingTime});
 }
 
-void c_client_stat(int StatId, const Value& NumList) {
+void c_client_stat(int StatId, const Value& NumList, const Value& /*StrList*/) {
   if (StatId != clsStatMgr::kFps || !NumList[1]) return;
   settingDataMgr().SettingData.SetServerRecommendQuality(NumList[1].Int());
 }
@@ -85,7 +85,7 @@ void c_chunk(const std::string& ChunkStr) {
   if (list) UserMgr().DispatchEvent("RechargeList"_n, {list});
 }
 
-void c_feedback_message(const Value& MsgId, const Value& Msg) {
+void c_feedback_message(const Value& MsgId, const Value& Msg, const Value& /*CallbackID*/) {
   MessageMgr().AddMessageById(MsgId, Msg);
   UserMgr().DispatchEvent("FeedBackMessage"_n, {MsgId, Msg});
 }

@@ -111,7 +111,7 @@ void c_create_trigger(const Value& Uid, int Id, double X, double Y, double Face,
                                {"Args", Args}});
 }
 
-void c_nobj_del(const Value& Uid) {
+void c_nobj_del(const Value& Uid, int /*Destroy*/) {
   UserMgr().DelUser(Uid);
   ArenaUserMgr().DelUser(Uid);
   NpcMgr().DelNpc(Uid);
@@ -220,8 +220,10 @@ void c_change_block(double TopX, double TopZ, double BottomX, double BottomZ, in
   scene->SetSceneBlock(TopX, TopZ, BottomX, BottomZ, Block, Invert);
 }
 
-void c_combat_buff_add() {}
-void c_combat_buff_del() {}
+void c_combat_buff_add(const Value& /*Uid*/, const Value& /*Buffid*/, const Value& /*BuffPid*/,
+                       const Value& /*Life*/, int /*Level*/, const std::string& /*CasterName*/) {}
+void c_combat_buff_del(const Value& /*Uid*/, const Value& /*Buffid*/, const Value& /*BuffPid*/,
+                       const Value& /*Life*/, int /*Level*/, const std::string& /*CasterName*/) {}
 
 }  // namespace
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-void c_nobj_teleport(const Value& Uid, double X, double Y, double Face) {
+void c_nobj_teleport(const Value& Uid, double X, double Y, double Face, const Value& /*Effect*/) {
   if (const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid)) {
     user->UpdateInfo(Table{{"X", X}, {"Y", Y}});
   }
