@@ -12,8 +12,10 @@ class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
   GAME_CLASS(clsUserMgr, clsUserHub)
   GAME_EVENT(AddUser)
   GAME_EVENT(DelUser)
-  GAME_EVENT(ShellBuffVal)  // the key of one of the hero's shields, and the points left
-  GAME_EVENT(CatchEvent)    // the uid of a fighter that is grabbed
+  GAME_EVENT(ShellBuffVal)    // the key of one of the hero's shields, and the points left
+  GAME_EVENT(CatchEvent)      // the uid of a fighter that is grabbed
+  GAME_EVENT(FinalSkillStar)  // a companion's id and uid: its ultimate begins
+  GAME_EVENT(FinalSkillEnd)
 
  public:
   clsUserMgr();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/const.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/fighter/mercenary.h"
 #include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
@@ -33,7 +34,7 @@ class FightTest : public StageTest {
   // One that only stands there, without defence, and takes much.
   clsMonster& SpawnDummy(const Vec2& offset = {0, 150}, int Id = kMelee) {
     clsMonster& dummy = Spawn(Id, offset);
-    // LATER(ai): stop its AI
+    dummy.GetAiMgr()->Stop();
     Give(dummy, {{"MaxHp", 100000}, {"Hp", 100000}, {"DefRate", 0}, {"MagDefRate", 0}});
     return dummy;
   }

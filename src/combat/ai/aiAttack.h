@@ -24,6 +24,8 @@ class AiAttack {
 
   Phase GetPhase() const { return m_Phase; }
   clsMonsterSkill* GetCurSkill() const { return m_Skill; }  // or none
+  const AiSkillRow* GetRow() const { return m_Skill ? &m_Skill->row : nullptr; }
+  std::optional<double> GetReach() const;  // of that skill, if it has one
   bool IsGoing2Atk() const { return m_Phase != Phase::Idle && m_Phase != Phase::WaitCondition; }
   bool IsUsingSkill() const { return IsGoing2Atk() && m_Phase > Phase::Approach; }
   bool IsPlayingPreAction() const { return m_Phase == Phase::PreAction; }
@@ -32,6 +34,8 @@ class AiAttack {
 
   // A joint attack needs no way to its target, and begins whatever the fighter is doing.
   void GotoAttack(clsMonsterSkill& skill, bool isJoint = false);
+  // From where it stands. `ended` is called however the skill ends.
+  void UseAtOnce(clsMonsterSkill& skill, std::function<void()> ended);
   void GoOn();  // at a tick in which skills may be used
   void Clear();
   void ForgetStartCallback() { m_HasRunStartCallback = false; }
@@ -51,12 +55,13 @@ class AiAttack {
   void PlayPreAction();
   void Approach();
   void RefreshFollow(clsBaseFighter& target);
-  void StepBack();
+  void MakeRoom(clsBaseFighter& target);
   void Turn();
   void Start();
   void UseSkill();
-  void Cast();
+  void Cast(const SkillInfo* real);
   void Finish();
+  void Reset();
 
   AiContext& m_Context;
   clsMonsterSkill* m_Skill = nullptr;
@@ -67,4 +72,5 @@ class AiAttack {
   bool m_HasRunStartCallback = false;
   bool m_IsPlaying = false;  // the fighter is in the state of this skill
   Ref<clsBaseFighter> m_Tracked;
+  std::function<void()> m_Ended;
 };

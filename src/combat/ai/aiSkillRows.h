@@ -73,6 +73,8 @@ struct SkillGroupRow {
   static const RowTable<SkillGroupRow> kTable;
   void Read(RowReader& in);
 
+  static constexpr int kSlots = 4;
+
   enum class Order {
     Listed,
     Random,
@@ -86,10 +88,11 @@ struct SkillGroupRow {
     Rule<AiContext> Cond;
     int Skill = 0;
     Id<SkillGroupRow> SkillGroup;
+    bool isCommon = false;  // written under the key CommonSkill: it is tried first
   };
 
   Order SeqType = Order::Listed;
-  std::vector<Entry> Judgement;  // the one written under the key CommonSkill comes first
+  std::vector<Entry> Judgement;
   std::vector<int> SkillList;
   Id<AiSkillRow> JointSkill;  // held, but never chosen
 };

@@ -23,7 +23,7 @@ class clsHatredMgr {
   // Adds the `count` greatest threats; before them, and not counted, one who holds it by a taunt.
   void GetTargetList(int count, std::vector<Ref<clsBaseFighter>>& list);
 
-  void OnHit(clsBaseFighter* attacker, const HitInfo& hit);  // for each hit that has not missed
+  void OnHit(clsBaseFighter* attacker, const HitInfo& hit);
   void IntoField(clsBaseFighter& enemy);
   void UpdateByCommonTarget(clsBaseFighter& enemy, double leastHatred);
   void AddHatredValue(clsBaseFighter& enemy, double value);
@@ -41,8 +41,9 @@ class clsHatredMgr {
   };
 
   Entry* Find(const clsBaseFighter* enemy);
-  Entry* AddFighter(clsBaseFighter& enemy);  // none for one of its own camp
+  Entry* AddFighter(clsBaseFighter& enemy);  // none for the dead and for its own camp
   void DropGone();
+  void AfterRemoval();
   void CheckTarget();
   void CheckField();
 

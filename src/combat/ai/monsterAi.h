@@ -48,8 +48,8 @@ class clsMonsterAi : public Tracked {
 
   clsMonsterSkill* GetCurSkill() const { return attack.GetCurSkill(); }  // or none
   // Of that skill, or without one the greatest threat.
-  const AiTargets::List& GetTargetList() { return targets.GetTargetList(GetCurSkillRow()); }
-  clsBaseFighter* GetCurTarget() { return targets.GetFirst(GetCurSkillRow()); }  // or none
+  const AiTargets::List& GetTargetList() { return targets.GetTargetList(attack.GetRow()); }
+  clsBaseFighter* GetCurTarget() { return targets.GetFirst(attack.GetRow()); }  // or none
 
   void InterruptCurSkill();      // the state of the fighter is the caller's to end
   void InterruptPrepareSkill();  // during a wind-up: the fighter goes idle
@@ -65,11 +65,11 @@ class clsMonsterAi : public Tracked {
   AiMemory memory;
 
  private:
-  const AiSkillRow* GetCurSkillRow() const { return GetCurSkill() ? &GetCurSkill()->row : nullptr; }
   bool IsHeldBack() const;
   bool IsLedHere() const;
   void Tick();
   void ForgetChoices();
+  void Clear();
   clsMonsterSkill* ChooseSkill(bool isUse);
 
   clsMonster& m_Owner;

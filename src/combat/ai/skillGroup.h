@@ -31,10 +31,11 @@ class clsMonsterSkillGroup {
   };
 
   void Visit(const SkillGroupRow& group, std::vector<const SkillGroupRow*>& visited);
-  const AiSkillRow* Hold(int Id);
+  void Hold(int value);
   clsMonsterSkill* Find(int Id);
   bool IsSlot(int value) const;
-  int GetMercenarySkillId(int slot) const;
+  int GetSlotSkillId(int slot) const;  // 0 for an empty one
+  bool HasLearned(int slot) const;
 
   Offer Judge();
   clsMonsterSkill* Weigh(int value, bool IgnoreCD);

@@ -9,12 +9,13 @@ class clsMonster;
 // Gets a fighter away from a target that is well within its least distance of attack.
 class StepBack {
  public:
-  static constexpr double kSlack = 50;
-
   explicit StepBack(clsMonster& owner) : m_Owner(owner) {}
 
   bool IsInBackCD() const;
-  // False if it stays where it is; `arrived` is then not called. `reach` is that of its attack.
+  bool IsTooNear(const clsBaseFighter& target, double keptDistance) const;
+  // False, with a line in the log, for an attack that would not reach from where it steps to.
+  bool CanReach(double reach) const;
+  // False if it stays where it is; `arrived` is then not called.
   bool MoveBack(clsBaseFighter& target, double reach, bool isChasing,
                 std::function<void()> arrived = {});
 

@@ -1,5 +1,6 @@
 #include "combat/battle/aiGate.h"
 
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/camp.h"
 #include "combat/fighter/fighter.h"
@@ -7,10 +8,10 @@
 
 namespace {
 
-// LATER(ai): these three speak to the fighter's AI manager, and do nothing without one.
-Name RunningAiOf(const clsBaseFighter& /*fighter*/) { return {}; }
-void StopAiOf(clsBaseFighter& /*fighter*/) {}
-void RunAiOf(clsBaseFighter& /*fighter*/, Name /*AiName*/) {}
+// A player has no AI, and only stops walking.
+void StopAiOf(clsBaseFighter& fighter) {
+  fighter.GetAiMgr() ? fighter.GetAiMgr()->Stop() : fighter.CancelMoveTo();
+}
 
 }  // namespace
 
@@ -26,8 +27,8 @@ void AiGate::StopAllAi(bool OnlyEnemy) {
   m_bStopAllAi = true;
   roster().ForEach([&](clsBaseFighter& fighter) {
     if (!IsConcerned(fighter, OnlyEnemy)) return;
-    const Name running = RunningAiOf(fighter);
-    if (!running.Empty()) m_Uid2AiName[fighter.GetObjUid()] = running;
+    const clsMonsterAi* const ai = fighter.GetAiMgr();
+    if (ai && ai->GetStatus()) m_Uid2AiName[fighter.GetObjUid()] = *ai->GetStatus();
     StopAiOf(fighter);
   });
 }
@@ -37,9 +38,10 @@ void AiGate::ResumeAllAi() {
   const bool OnlyEnemy = std::exchange(m_bStopEnemyAi, false);
   const auto names = std::exchange(m_Uid2AiName, {});
   roster().ForEach([&](clsBaseFighter& fighter) {
-    if (fighter.GetState() == ActState::Dead || !IsConcerned(fighter, OnlyEnemy)) return;
+    clsMonsterAi* const ai = fighter.GetAiMgr();
+    if (!ai || fighter.GetState() == ActState::Dead || !IsConcerned(fighter, OnlyEnemy)) return;
     const auto known = names.find(fighter.GetObjUid());
-    RunAiOf(fighter, known == names.end() ? "巡逻"_n : known->second);
+    ai->Run(known == names.end() ? AiStatus::Patrol : known->second);
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "combat/ai/aiStatus.h"
 #include "screen/scene/sceneObj.h"
 
 class clsCombatScene;
@@ -23,7 +24,7 @@ class AiGate {
   bool IsConcerned(const clsBaseFighter& fighter, bool OnlyEnemy) const;
 
   clsCombatScene& m_Scene;
-  std::unordered_map<ObjUid, Name> m_Uid2AiName;
+  std::unordered_map<ObjUid, AiStatus> m_Uid2AiName;
   bool m_bStopAllAi = false;
   bool m_bStopEnemyAi = false;
 };

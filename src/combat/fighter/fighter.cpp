@@ -6,6 +6,7 @@
 #include "base/combatConst.h"
 #include "base/const.h"
 #include "base/global.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/camp.h"
 #include "combat/fighter/roster.h"
@@ -30,7 +31,6 @@ void clsBaseFighter::OnCreate(const Value& Oci) {
   AddCompObj<clsHitInfoComp>(*this);
   // LATER(indicators): add clsCameraShakeComp
   clsSceneObj::OnCreate(Oci);
-  // LATER(ai): make the AI manager; a monster's gets its ClientMode
 
   motion.IsClearJumpFlag = true;
   SetCurSpeed(GetWalkSpeed());
@@ -63,7 +63,7 @@ void clsBaseFighter::OnMoved() { roster().Move(*this); }
 void clsBaseFighter::OnUpdate() {
   clsSceneObj::OnUpdate();
   if (IsDestroyed()) return;
-  // LATER(ai): the AI manager's update
+  if (clsMonsterAi* const ai = GetAiMgr()) ai->OnUpdate();
   // LATER(missiles): UpdateFireMode for the hero
   hits.OnUpdate();
   following.OnFollowUpdate();
@@ -77,7 +77,7 @@ void clsBaseFighter::OnUpdate() {
 
 void clsBaseFighter::OnDestroy() {
   // LATER(missiles): ClearWeapon, and the aiming node goes
-  // LATER(ai): the AI manager ends
+  if (clsMonsterAi* const ai = GetAiMgr()) ai->OnDestroy();
   // LATER(buffs): the buff managers and the effects of buffs end
   hits.OnDestroy();
   following.CancelFollow();
@@ -152,7 +152,7 @@ void clsBaseFighter::StartEnterFighting(int EffectId, int AudioId, double Durati
   CreateTimer("EnterFighting"_n, Duration, false, [this] {
     if (IsDead()) return;
     m_bEnterFighting = false;
-    // LATER(ai): the AI runs "战斗"
+    if (clsMonsterAi* const ai = GetAiMgr()) ai->Run(AiStatus::Fight);
   });
 }
 

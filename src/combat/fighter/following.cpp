@@ -43,8 +43,8 @@ void Following::OnFollowUpdate() {
   }
   if (GroundDistance(m_Owner.GetPosition(), goal) <= allowed) {
     Arrive();
-  } else if (m_Owner.GetSceneFrame() % Const::FPS == 0) {
-    WalkOn(goal);
+  } else if ((m_Owner.GetSceneFrame() + m_Owner.GetObjUid()) % Const::FPS == 0) {
+    WalkOn(goal);  // each in a frame of its own: a search for a path is dear
   }
 }
 

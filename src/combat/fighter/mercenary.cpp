@@ -5,6 +5,7 @@
 
 #include "base/combatConst.h"
 #include "base/const.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/skill/consumeComp.h"
@@ -80,6 +81,11 @@ const clsPlayerData* clsMercenary::GetOwnerRecord() const {
   return ArenaUserMgr().GetUserDataByUid(owner->GetUid()).Get();
 }
 
+Ref<clsMercenaryData> clsMercenary::GetRosterEntry() const {
+  const clsPlayerData* const record = GetOwnerRecord();
+  return record ? record->FindMercenary(GetId()) : nullptr;
+}
+
 void clsMercenary::AfterCreate() {
   // LATER(buffs): in an arena-like stage buff 1020, then the buff of the owner's level (2001
   // without)
@@ -106,8 +112,7 @@ std::optional<Vec3> clsMercenary::GetFormationPos() const {
 
   const clsBaseFighter* const owner = GetOwnerFighter();
   if (!owner) return {};
-  const clsPlayerData* const record = GetOwnerRecord();
-  const Ref<clsMercenaryData> own = record ? record->FindMercenary(GetId()) : nullptr;
+  const Ref<clsMercenaryData> own = GetRosterEntry();
   const Vec2 slot = kSlots[std::clamp<int>(own ? own->GetFightPos() : 1, 1, std::size(kSlots)) - 1];
 
   const double angle = Const::PI - owner->GetRotationY();
@@ -123,6 +128,6 @@ void clsMercenary::SetToDefaultPos() {
   if (!place) return;
   SetPosition(GetOwnerFighter()->CheckPath(*place));
   CancelMoveTo();
-  // LATER(ai): the AI runs "巡逻"
+  GetAiMgr()->Run(AiStatus::Patrol);
   PlayEffect(kReturnFlash, {.SocketName = "center"_n});
 }

@@ -4,6 +4,7 @@
 
 #include "combat/fighter/monster.h"
 
+class clsMercenaryData;
 class clsPlayerData;
 
 // Notices a companion that has lost its player: far away, or walking on the spot, for so many
@@ -40,6 +41,7 @@ class clsMercenary : public clsMonster {
 
   std::optional<Vec3> GetFormationPos() const;  // its place beside its player, if that is there
   void SetToDefaultPos();
+  Ref<clsMercenaryData> GetRosterEntry() const;  // in its player's record, or none
 
   SAVE_VAR(double, Ap)
   SAVE_VAR(double, HpPercent)

@@ -32,11 +32,9 @@ void clsMonster::OnCreate(const Value& Oci) {
   }
   // LATER(indicators): add clsTailShadowComp and clsBuffHeaderComp (priority 11)
   clsBaseFighter::OnCreate(creation);
-  // LATER(ai): the threat list, the AI data, the skill group and its skills (not for
-  // body.IsUiObj())
 
   if (!GetActionTemplet().Empty()) GetActionComp().ChangeActionTemplet(GetActionTemplet());
-  // LATER(ai): the AI runs "巡逻", unless a duel has yet to begin
+  CreateAi();
   if (!LoadAsIllusion()) LoadAsModel();
   if (IsMonster()) parts.OnCreate(*this);
   // LATER(indicators): clsHpStrandComp, clsBossHpStrandComp, clsNameComp; hidden with HpViewMode 1

@@ -9,7 +9,8 @@ class clsMonster : public clsBaseFighter {
   ATTRIBUTE_FILES({"setting/monster_cfg", "Id"})
 
  public:
-  explicit clsMonster(ObjKind kind = ObjKind::Monster) : clsBaseFighter(kind) {}
+  explicit clsMonster(ObjKind kind = ObjKind::Monster);
+  ~clsMonster() override;
 
   void OnCreate(const Value& Oci) override;
   void EnterWorld(double X, double Y) override;
@@ -17,6 +18,7 @@ class clsMonster : public clsBaseFighter {
   void StartEnterFighting(int EffectId = 0, int AudioId = 0, double Duration = 1) override;
   void OnDrop() override;
   void DoDead() override;
+  void SelfDestroy();  // it counts as beaten, and leaves without a death of its own
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
   bool IsTriggerObj() const final { return IsMonster() && GetActionTemplet() == "机关"_n; }
@@ -27,6 +29,15 @@ class clsMonster : public clsBaseFighter {
   int GetObjLevel() const override { return IsMonster() ? GetMissionLv() : 0; }
   bool IsPlayerFighter() const override { return IsMonster() && GetMonsterNpc() == 1; }
   bool SyncCombatCheck() const override;
+
+  // What its states ask of its AI.
+  clsMonsterAi* GetAiMgr() const final { return m_AiMgr.get(); }
+  void InterruptCurSkill() final;
+  bool IsPlayingPreAction() const final;
+  const clsSceneObj* GetFollowTarget() const final;
+  void JoinFetterSkill(int FetterPartnerId) final;
+  void OnAttackStep() final;
+  void AfterAttack() override;
 
   int GetSceneStageType() const;  // for the formulas of its attributes
   GAME_GETTER(SceneStageType)
@@ -46,12 +57,17 @@ class clsMonster : public clsBaseFighter {
   SAVE_VAR(double, Face)
   SAVE_VAR(bool, ClientMode)  // this client runs it, whoever owns it
   SAVE_VAR(Value, Oattach)    // worn over its AttachList
+  SAVE_VAR(Value, EscapePos)  // the escape areas that it may flee to; nothing = all
   TMP_VAR(int, MonsterNpc)    // 1 = it stands for a player
 
   // From its row.
   TMP_VAR(Name, ActionTemplet)
   TMP_VAR(Name, AiName)
   TMP_VAR(int, SkillGroupId)
+  TMP_VAR(double, GuardAngle)  // degrees of its view; 0 = all around
+  TMP_VAR(double, MinAtkDistance)
+  TMP_VAR(int, BackType)  // from a nearer target: 1 it backs away, 2 it turns and runs
+  TMP_VAR(int, BackCD)    // ms
   TMP_VAR(int, MonsterType)
   TMP_VAR(bool, NoPathTo)
   TMP_VAR(bool, IsBossHpStrand)
@@ -64,6 +80,9 @@ class clsMonster : public clsBaseFighter {
  private:
   bool LoadAsIllusion();
   void LoadAsModel();
+  void CreateAi();
+
+  std::unique_ptr<clsMonsterAi> m_AiMgr;
 };
 
 // Companions and shadows too.

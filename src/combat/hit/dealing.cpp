@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/global.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/camp.h"
 #include "combat/fighter/monster.h"
@@ -31,7 +32,7 @@ void RunHitPhase(SkillContext& strike, StruckBy by) {
     battle->DispatchEvent("FETTER_DAMAGE"_n,
                           {Table{{"MId"_n, Attacker.GetId()}, {"Damage"_n, Hit.Damage}}});
   }
-  // LATER(ai): unless IsMiss, the hitter's threat list takes OnHit(Attacker, Hit)
+  if (clsMonsterAi* const ai = Hitter.GetAiMgr()) ai->threat.OnHit(&Attacker, Hit);
 }
 
 void NoteKillingBlow(clsBaseFighter& Hitter, const clsBaseFighter& Attacker, const HitInfo& hit) {
@@ -95,7 +96,7 @@ void DealPlainHit(clsBaseFighter& Hitter, HitInfo& hit) {
   }
   Hitter.hits.Parries(hit) ? Hitter.hits.Rebound(hit) : Hitter.hits.OnHitProcPhysical(hit);
   ShowStrike(Hitter, hit);
-  // LATER(ai): unless IsMiss, the hitter's threat list takes OnHit(Attacker, hit)
+  if (clsMonsterAi* const ai = Hitter.GetAiMgr()) ai->threat.OnHit(&Attacker, hit);
   NoteKillingBlow(Hitter, Attacker, hit);
 }
 

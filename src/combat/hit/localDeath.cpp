@@ -1,5 +1,6 @@
 #include "combat/hit/localDeath.h"
 
+#include "combat/ai/monsterAi.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
 #include "combat/skill/funcs/reactionFuncs.h"
@@ -55,7 +56,10 @@ void DieOrdinarily(clsBaseFighter& victim, clsBaseFighter* attacker) {
 
 void DieLocally(clsBaseFighter& victim, HitInfo& hit) {
   if (victim.IsDead()) return;
-  // LATER(ai): its AI stops, and the skill that it prepares is interrupted
+  if (clsMonsterAi* const ai = victim.GetAiMgr()) {
+    ai->Stop();
+    ai->InterruptPrepareSkill();
+  }
   // LATER(hud): for a player the sight icon hides
   // LATER(frames): for a monster of the camps MONSTER, MONSTER2, MONSTER_NPC, MONSTER_W and
   // MONSTER_WW the hero's KillMonster(Id); then the frame of the win conditions is refreshed

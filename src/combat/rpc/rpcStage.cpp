@@ -4,6 +4,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
@@ -130,7 +131,7 @@ void c_refresh_monster_times(int Count) {
 void c_monster_run(const Value& /*Num*/) {}
 
 void StrikeDown(clsBaseFighter& monster) {
-  // LATER(ai): its AI stops
+  if (clsMonsterAi* const ai = monster.GetAiMgr()) ai->Stop();
   monster.SetHp(0);
   const std::optional<FlyUpInfo>& launch = monster.reactions.m_FlyUpInfo;
   if (monster.GetState() == ActState::FlyUp && launch && launch->IsFly) {

@@ -14,6 +14,7 @@ class HpBar : public clsBaseComp {
   virtual void SetVisible(bool /*on*/) {}
   virtual void ShowPrepareProgress(double /*ms*/, std::string_view /*SpellName*/,
                                    bool /*IsCanNotInterrupt*/) {}
+  virtual void HidePrepareProgress() {}
   virtual void OnFaintCountDown(double /*ms*/) {}  // only shows it: the state keeps the time
 };
 

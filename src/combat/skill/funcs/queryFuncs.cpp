@@ -120,8 +120,11 @@ double GemValue(SkillContext& context, int ItemId) {
 bool IsLockedTarget(SkillContext& context, clsBaseFighter* CheckTarget) {
   clsBaseFighter& caster = context.Attacker;
   if (caster.IsPlayer()) return caster.targets.GetRemindEnemy() == CheckTarget;
-  // LATER(ai): with an AI, compare its GetCurTarget()
-  return CheckTarget == nullptr;
+  return (caster.GetAiMgr() ? caster.GetAiMgr()->GetCurTarget() : nullptr) == CheckTarget;
+}
+
+bool HasAiSkill(clsBaseFighter* Target, int SkillId) {
+  return Target && Target->GetAiMgr() && Target->GetAiMgr()->skills.ListsRealSkill(SkillId);
 }
 
 // A fighter or its uid; 0 = no lock, -1 = it keeps the target that it has.
@@ -181,7 +184,7 @@ void AddQueryFuncs(RuleBook<SkillContext>& book) {
   book.Add<GemValue>("宝石加值");
 
   book.Add<IsLockedTarget>("是否是锁定目标", {Value()});
-  // LATER(ai): "是否拥有AI技能"
+  book.Add<HasAiSkill>("是否拥有AI技能");
   book.Add<LockAiOn>("设置AI锁定目标");
 
   book.Add<ArenaShieldPercent>("竞技场护盾系数");

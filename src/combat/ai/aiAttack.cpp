@@ -1,0 +1,218 @@
+#include "combat/ai/aiAttack.h"
+
+#include "base/client.h"
+#include "combat/ai/aiPlaces.h"
+#include "combat/ai/monsterAi.h"
+#include "combat/ai/pursuit.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/fighter/monster.h"
+#include "combat/skill/combatMgr.h"
+#include "world/action/actionComp.h"
+
+namespace {
+
+bool IsInSkillState(const clsMonster& fighter) {
+  return fighter.GetState() == ActState::Attack || fighter.GetState() == ActState::Skill;
+}
+
+}  // namespace
+
+bool AiAttack::IsInPostTime() const { return host().time.NowMs() < m_PostTime; }
+
+std::optional<double> AiAttack::GetReach() const {
+  if (!m_Skill || !m_Skill->row.NeedDistance) return {};
+  return m_Skill->row.NeedDistance->max;
+}
+
+void AiAttack::GotoAttack(clsMonsterSkill& skill, bool isJoint) {
+  m_Skill = &skill;
+  m_IsJoint = isJoint;
+  const Burrow& burrow = m_Context.self.burrow;
+  if (!skill.row.PreAction.Empty() && !burrow.IsDunLandState() && !burrow.IsDunLanding()) {
+    return PlayPreAction();
+  }
+  Approach();
+}
+
+void AiAttack::UseAtOnce(clsMonsterSkill& skill, std::function<void()> ended) {
+  m_Skill = &skill;
+  m_Ended = std::move(ended);
+  Start();
+}
+
+// A walk or a turn that another order has replaced never calls back: the attack is taken up again.
+void AiAttack::GoOn() {
+  constexpr int kLongestPhase = 15000;
+  clsMonster& self = m_Context.self;
+  const bool isOverdue = host().time.NowMs() - m_PhaseStart > kLongestPhase;
+  switch (m_Phase) {
+    case Phase::Idle: return;
+    case Phase::Approach:
+    case Phase::WaitCondition: return Approach();
+    case Phase::StepBack:
+    case Phase::Turn:
+      if (!self.IsWalking() && !self.turning.IsRotating()) return Approach();
+      [[fallthrough]];
+    case Phase::PreAction:
+      if (!isOverdue) return;
+      [[fallthrough]];
+    case Phase::Using: return m_Context.ai.InterruptCurSkill();
+  }
+}
+
+void AiAttack::Clear() {
+  const AiSkillRow* const begun = m_IsPlaying || m_HasRunStartCallback ? GetRow() : nullptr;
+  if (m_Phase == Phase::StepBack || m_Phase == Phase::Turn) m_Context.self.turning.Cancel();
+  m_Context.self.motion.m_NotChangeFaceInMove = false;
+  Reset();
+  if (begun && begun->EndsAlways) begun->EndCallback(m_Context);
+}
+
+void AiAttack::Reset() {
+  Enter(Phase::Idle);
+  m_Skill = nullptr;
+  m_Tracked = nullptr;
+  m_IsJoint = m_IsPlaying = false;
+  m_Context.self.following.CancelFollow();
+  if (const auto ended = std::exchange(m_Ended, nullptr)) ended();
+}
+
+void AiAttack::Enter(Phase phase) {
+  m_Phase = phase;
+  m_PhaseStart = host().time.NowMs();
+  ++m_Turn;
+}
+
+// The step is taken only if the present phase still lasts by then.
+std::function<void()> AiAttack::Then(void (AiAttack::*step)()) {
+  return [this, step, turn = m_Turn] {
+    if (turn == m_Turn) (this->*step)();
+  };
+}
+
+clsBaseFighter* AiAttack::GetTarget() const { return m_Context.ai.targets.GetFirst(GetRow()); }
+
+// ---- The way to the target
+
+void AiAttack::PlayPreAction() {
+  clsMonster& self = m_Context.self;
+  Enter(Phase::PreAction);
+  self.following.CancelFollow();
+  self.CancelMoveTo();
+  self.burrow.StartDunLand(m_Skill->row.PreAction, m_Skill->row.VerticalOffset,
+                           [next = Then(&AiAttack::Approach)](bool) { next(); });
+}
+
+void AiAttack::Approach() {
+  Enter(Phase::Approach);
+  if (!NeedsTarget()) return Turn();
+  clsBaseFighter* const target = GetTarget();
+  if (!target) return;
+  RefreshFollow(*target);
+  if (m_Context.self.following.IsNearFollower() && m_Phase == Phase::Approach) MakeRoom(*target);
+}
+
+void AiAttack::RefreshFollow(clsBaseFighter& target) {
+  constexpr double kSecondsToPace = 3;
+  clsMonster& self = m_Context.self;
+  const AiSkillRow& row = m_Skill->row;
+  Following::Order order{.Distance =
+                             row.NeedDistance->max + row.JumpRange.max + target.GetRadius()};
+  if (self.following.GetFollower() == &target &&
+      self.following.GetFollowDistance() == order.Distance) {
+    return;
+  }
+  if (!self.IsBoss()) order.CheckCallback = ChangingPace(self, kSecondsToPace);
+  self.following.Follow(target, std::move(order));
+}
+
+void AiAttack::MakeRoom(clsBaseFighter& target) {
+  StepBack& stepBack = m_Context.ai.stepBack;
+  const double reach = *GetReach();
+  if (!stepBack.CanReach(reach)) return m_Context.ai.InterruptCurSkill();
+
+  if (m_Skill->row.RotateAvailable) m_Tracked = &target;
+  Enter(Phase::StepBack);
+  if (!stepBack.MoveBack(target, reach, false, Then(&AiAttack::Turn))) Turn();
+}
+
+void AiAttack::Turn() {
+  clsMonster& self = m_Context.self;
+  Enter(Phase::Turn);
+  self.burrow.StopDunLand();
+  self.motion.InFightFollowState = false;
+  const bool turns = NeedsTarget() && m_Skill->row.NeedFaceTo;
+  if (const clsBaseFighter* const target = turns ? GetTarget() : nullptr) {
+    self.turning.FaceTo(*target, false, Then(&AiAttack::Start));
+  } else {
+    Start();
+  }
+}
+
+// ---- The skill
+
+void AiAttack::Start() {
+  if (m_Context.self.IsDead()) return;
+  const AiSkillRow& row = m_Skill->row;
+  if (row.StartCallback) {
+    Enter(Phase::WaitCondition);
+    if (!std::exchange(m_HasRunStartCallback, true)) row.StartCallback(m_Context);
+    if (m_Phase != Phase::WaitCondition) return;
+    if (row.Condition && !row.Condition.Holds(m_Context)) return;
+  }
+  m_HasRunStartCallback = false;
+  UseSkill();
+}
+
+void AiAttack::UseSkill() {
+  clsMonster& self = m_Context.self;
+  Enter(Phase::Using);
+  self.casting.m_HasPlayLined = false;
+  m_Skill->SkillIdx = 0;
+  m_Skill->StartCooling();
+  if (m_Skill->row.CommonSkill) stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
+
+  const int turn = m_Turn;
+  if (self.GetActionComp().GetCurActionCfg(ActState::Attack)) Cast(m_Skill->GetRealSkill());
+  if (turn != m_Turn) return;
+  m_IsPlaying = true;
+  if (!IsInSkillState(self)) Clear();  // the state was refused
+}
+
+void AiAttack::Cast(const SkillInfo* real) {
+  clsMonster& self = m_Context.self;
+  const AiSkillRow& row = m_Skill->row;
+  if (real && !real->ComboSkillInfo && !m_IsJoint) {
+    return CombatMgr::AiCastSkill(self, *real, row.id, m_Skill->CD);
+  }
+
+  if (real) self.casting.m_CurSkillInfo = real;
+  const std::vector<Name> actions = m_Skill->GetActionQue(self, m_IsJoint);
+  for (const Name action : actions) self.ProvideAttack(action, GetReach().value_or(0));
+  self.GetActionComp().CallStateWithAction(
+      ActState::Attack, m_IsJoint, actions,
+      real ? std::span<const int>() : std::span<const int>(row.ActionQueLoopTimes));
+}
+
+void AiAttack::OnUpdate() {
+  if (m_IsPlaying && m_Tracked) FaceAtOnce(m_Context.self, *m_Tracked);
+}
+
+void AiAttack::OnAttackStep() {
+  if (!m_Skill) return;
+  ++m_Skill->SkillIdx;
+  // LATER(buffs): the skill-progress notice to its buffs, with m_Skill->GetId() and its SkillIdx
+}
+
+void AiAttack::AfterAttack() {
+  if (!m_IsPlaying) return;
+  const clsMonster& self = m_Context.self;
+  IsInSkillState(self) && self.IsActionComplete() ? Finish() : m_Context.ai.InterruptCurSkill();
+}
+
+void AiAttack::Finish() {
+  const AiSkillRow& row = m_Skill->row;
+  Reset();
+  m_PostTime = host().time.NowMs() + row.PostTime + row.PostTimeOffset.Draw();
+  row.EndCallback(m_Context);
+}

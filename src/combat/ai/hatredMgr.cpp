@@ -1,0 +1,183 @@
+#include "combat/ai/hatredMgr.h"
+
+#include <algorithm>
+
+#include "base/global.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/hit/damageRow.h"
+#include "core/math.h"
+#include "world/object/ground.h"
+
+namespace {
+
+constexpr double kUsualRange = 1000;
+constexpr double kLeadToTakeOver = 1.1;
+
+}  // namespace
+
+double GuardDistanceOf(const clsBaseFighter& fighter) {
+  return fighter.GetGuardDistance() > 0 ? fighter.GetGuardDistance() : kUsualRange;
+}
+
+double MissingDistanceOf(const clsBaseFighter& fighter) {
+  return fighter.GetMissingDistance() > 0 ? fighter.GetMissingDistance() : kUsualRange;
+}
+
+clsHatredMgr::clsHatredMgr(clsBaseFighter& owner)
+    : m_Owner(owner),
+      m_GuardDistance(GuardDistanceOf(owner)),
+      m_MissingDistance(MissingDistanceOf(owner)) {}
+
+void clsHatredMgr::OnUpdate() {
+  constexpr int kFramesToLook = 10;
+  DropGone();
+  if (++m_CurFrame % kFramesToLook == 0) CheckField();
+}
+
+// ---- Questions
+
+clsBaseFighter* clsHatredMgr::GetTarget() {
+  DropGone();
+  return m_Target.Get();
+}
+
+clsBaseFighter* clsHatredMgr::GetCommonTarget() {
+  DropGone();
+  return m_CommonTarget.Get();
+}
+
+std::optional<double> clsHatredMgr::GetHatred(const clsBaseFighter& enemy) const {
+  for (const Entry& entry : m_HatredList) {
+    if (entry.enemy == &enemy) return entry.Hatred;
+  }
+  return {};
+}
+
+void clsHatredMgr::GetTargetList(int count, std::vector<Ref<clsBaseFighter>>& list) {
+  DropGone();
+  const clsBaseFighter* const taunter = m_LockTarget ? m_Target.Get() : nullptr;
+  if (taunter) list.push_back(m_Target);
+
+  m_Ranking.clear();
+  for (const Entry& entry : m_HatredList) {
+    if (entry.enemy != taunter && m_Owner.IsAvailableTarget(TargetType::Any, entry.enemy.Get()) &&
+        !entry.enemy->GetIgnoreHatred()) {
+      m_Ranking.push_back(&entry);
+    }
+  }
+  std::ranges::sort(m_Ranking, {}, [this](const Entry* entry) {
+    return std::pair(-entry->Hatred,
+                     math::distance3Square(m_Owner.GetPosition(), entry->enemy->GetPosition()));
+  });
+  for (int i = 0; i < count && i < std::ssize(m_Ranking); ++i) list.push_back(m_Ranking[i]->enemy);
+}
+
+// ---- Changes
+
+void clsHatredMgr::OnHit(clsBaseFighter* attacker, const HitInfo& hit) {
+  if (!attacker || hit.IsMiss || (!global().IsLocalMode && !global().IsSyncControl)) return;
+  if (!AddFighter(*attacker)) return;
+  const double amount =
+      hit.Damage * DamageRow::Of(hit.DamageId).Hatred * attacker->GetHatredFactor();
+  if (amount > 0) AddHatredValue(*attacker, amount);
+}
+
+void clsHatredMgr::IntoField(clsBaseFighter& enemy) {
+  if (!Find(&enemy)) AddHatredValue(enemy, 1);
+}
+
+void clsHatredMgr::UpdateByCommonTarget(clsBaseFighter& enemy, double leastHatred) {
+  Entry* const entry = AddFighter(enemy);
+  if (!entry) return;
+  m_CommonTarget = &enemy;
+  entry->Hatred = std::max(entry->Hatred, leastHatred);
+  CheckTarget();
+}
+
+void clsHatredMgr::AddHatredValue(clsBaseFighter& enemy, double value) {
+  Entry* const entry = AddFighter(enemy);
+  if (!entry) return;
+  entry->Hatred += value;
+  CheckTarget();
+}
+
+void clsHatredMgr::SubHatredValue(const clsBaseFighter& enemy, double value) {
+  Entry* const entry = Find(&enemy);
+  if (!entry) return;
+  entry->Hatred = std::max(entry->Hatred - value, 0.0);
+  CheckTarget();
+}
+
+void clsHatredMgr::TauntTarget(clsBaseFighter& taunter) {
+  const Entry* const target = Find(GetTarget());
+  if (!target) return;
+  const double held = target->Hatred, attack = std::max(taunter.GetAtk(), taunter.GetMagAtk());
+  if (Entry* const entry = AddFighter(taunter)) {
+    entry->Hatred = std::min(held * kLeadToTakeOver, held + attack * 200) + std::floor(attack * 50);
+  }
+  CheckTarget();
+  m_LockTarget = true;
+}
+
+void clsHatredMgr::RemoveFighter(const clsBaseFighter& enemy) {
+  std::erase_if(m_HatredList, [&](const Entry& entry) { return entry.enemy == &enemy; });
+  AfterRemoval();
+}
+
+// ---- The list
+
+clsHatredMgr::Entry* clsHatredMgr::Find(const clsBaseFighter* enemy) {
+  const auto found =
+      std::ranges::find_if(m_HatredList, [enemy](const Entry& one) { return one.enemy == enemy; });
+  return !enemy || found == m_HatredList.end() ? nullptr : &*found;
+}
+
+clsHatredMgr::Entry* clsHatredMgr::AddFighter(clsBaseFighter& enemy) {
+  if (enemy.GetCamp() == m_Owner.GetCamp() || enemy.IsDead()) return nullptr;
+  Entry* const listed = Find(&enemy);
+  return listed ? listed : &m_HatredList.emplace_back(Entry{&enemy});
+}
+
+// Looking costs less than a subscription with each enemy, and nothing outlives the list.
+void clsHatredMgr::DropGone() {
+  const auto isGone = [](const Entry& entry) {
+    return !entry.enemy || entry.enemy->IsDead() || !entry.enemy->IsInWorld();
+  };
+  if (std::erase_if(m_HatredList, isGone) > 0) AfterRemoval();
+}
+
+void clsHatredMgr::AfterRemoval() {
+  if (!Find(m_CommonTarget.Get())) m_CommonTarget = nullptr;
+  if (Find(m_Target.Get())) return;
+  m_Target = nullptr;
+  CheckTarget();
+}
+
+void clsHatredMgr::CheckTarget() {
+  constexpr int kTurnsMark = 10116;
+  if (m_HatredList.empty()) return;
+  const Entry& greatest = *std::ranges::max_element(m_HatredList, {}, &Entry::Hatred);
+  const Entry* const held = Find(m_Target.Get());
+  if (held == &greatest) return;
+  if (held && (m_LockTarget || held->Hatred * kLeadToTakeOver > greatest.Hatred)) return;
+
+  m_Target = greatest.enemy;
+  if (held && m_Target && !m_Owner.IsMercenary() && (held->enemy->IsHero() || m_Target->IsHero())) {
+    m_Owner.PlayEffect(kTurnsMark, {.SocketName = "head"_n});
+  }
+}
+
+void clsHatredMgr::CheckField() {
+  const Vec3 here = m_Owner.GetPosition();
+  roster().ForNear(here, m_GuardDistance, [this](clsBaseFighter& other) {
+    if (m_Owner.IsEnemyOf(other, true)) IntoField(other);
+  });
+  const auto isLost = [&](const Entry& entry) {
+    return entry.enemy != m_CommonTarget && m_Owner.IsEnemyOf(*entry.enemy, true) &&
+           GroundDistance(here, entry.enemy->GetPosition()) >=
+               std::max(m_MissingDistance, m_GuardDistance);
+  };
+  if (std::erase_if(m_HatredList, isLost) > 0) AfterRemoval();
+}

@@ -1,0 +1,55 @@
+// A monster and its AI.
+
+#include "base/setting.h"
+#include "combat/ai/jointAttack.h"
+#include "combat/ai/monsterAi.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/fighter/monster.h"
+#include "combat/simulation.h"
+
+clsMonster::clsMonster(ObjKind kind) : clsBaseFighter(kind) {}
+clsMonster::~clsMonster() = default;
+
+// In a duel the count of three comes first.
+void clsMonster::CreateAi() {
+  const bool isDuel = stage::IsAsyncArenaStage();
+  const Value duellist =
+      isDuel && IsMercenary() ? ALLSETTING("ARENA_CFG"_n)["竞技场常量"_n]["MAIName"_n] : Value();
+  m_AiMgr = std::make_unique<clsMonsterAi>(*this, duellist ? duellist.AsName() : GetAiName());
+  if (!isDuel || (CurBattle() && CurBattle()->m_IsStartArenaFighting)) {
+    m_AiMgr->Run(AiStatus::Patrol);
+  }
+  // LATER(buffs): for each held skill its row.BuffId on itself, Param1 "Skill", Param2 the skill's
+  // id, Param3 the place in the list; a single id once for each of GetActionQue's animations
+}
+
+void clsMonster::InterruptCurSkill() {
+  if (m_AiMgr) m_AiMgr->InterruptCurSkill();
+}
+
+bool clsMonster::IsPlayingPreAction() const {
+  return m_AiMgr && m_AiMgr->attack.IsPlayingPreAction();
+}
+
+const clsSceneObj* clsMonster::GetFollowTarget() const {
+  return m_AiMgr ? m_AiMgr->GetCurTarget() : nullptr;
+}
+
+void clsMonster::JoinFetterSkill(int FetterPartnerId) {
+  JoinAsPartner(m_AiMgr->context, FetterPartnerId);
+}
+
+void clsMonster::OnAttackStep() { m_AiMgr->attack.OnAttackStep(); }
+
+void clsMonster::AfterAttack() {
+  clsBaseFighter::AfterAttack();
+  m_AiMgr->attack.AfterAttack();
+}
+
+void clsMonster::SelfDestroy() {
+  SetBodyBlock(false);
+  simulation().OnNoHp(GetObjUid());
+  DispatchEvent("dead"_n, {this});
+  DoDead();
+}

@@ -1,0 +1,301 @@
+#include "base/combatConst.h"
+#include "combat/ai/aiFixture.h"
+#include "core/math.h"
+#include "record/userMgr.h"
+
+using MonsterAiTest = AiTest;
+using Phase = AiAttack::Phase;
+using testing::ElementsAre;
+
+TEST_F(MonsterAiTest, AMonsterNoticesApproachesFacesAndPlaysItsRotation) {
+  clsPlayer& hero = Begin();
+  clsMonster& monster = Spawn(kMelee, {0, 1500});
+  Frames(60);
+  EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Patrol);
+
+  Put(monster, {600, 500});
+  monster.CancelMoveTo();
+  ASSERT_TRUE(FramesUntil([&] { return monster.IsEnterFighting(); }, 30));
+  ASSERT_TRUE(Reaches(monster, AiStatus::Fight, 35));
+  ASSERT_TRUE(Reaches(monster, Phase::Using));
+  EXPECT_LE(Apart(monster, hero), 300 + hero.GetRadius());
+  EXPECT_TRUE(Ask(monster, "正在播放动作(\"atk01\")"));
+  const Vec3 here = monster.GetPosition();
+  EXPECT_LT(std::abs(math::RelativeAngle(here, monster.GetRotationY(), hero.GetPosition())), 2);
+  EXPECT_THAT(NextSkills(monster, 6), ElementsAre(160, 161, 163, 161, 164, 160));
+}
+
+TEST_F(MonsterAiTest, ItsGroupJoinsInHoweverFarAndOthersDoNot) {
+  clsPlayer& hero = Begin();
+  clsMonster& far = Spawn(kMelee, {1800, 1800});
+  clsMonster& stranger = Spawn(kMelee, {-1800, 1800});
+  far.SetGroupId(7);
+  stranger.SetGroupId(8);
+  Spawn(kMelee, {0, 500}).SetGroupId(7);
+
+  ASSERT_TRUE(Reaches(far, AiStatus::Fight));
+  EXPECT_EQ(AiOf(far).threat.GetCommonTarget(), &hero);
+  EXPECT_EQ(AiOf(stranger).GetStatus(), AiStatus::Patrol);
+}
+
+TEST_F(MonsterAiTest, ItGivesUpAndGoesHome) {
+  Define("MissingDistance = 1200");
+  clsPlayer& hero = Begin();
+  clsMonster& monster = Spawn(kOwn, {0, 800});
+  ASSERT_TRUE(Reaches(monster, Phase::Using));
+
+  hero.SetPosition({300, 0, 300});
+  ASSERT_TRUE(Reaches(monster, AiStatus::Patrol));
+  EXPECT_TRUE(FramesUntil(
+      [&] { return GroundDistance(monster.GetPosition(), monster.GetBornPos()) < 100; }));
+  EXPECT_EQ(AiOf(monster).threat.GetTarget(), nullptr);
+}
+
+TEST_F(MonsterAiTest, APatrolVisitsItsPointsAndItsCentreAndRestsAtEach) {
+  WriteMap(R"(AreaInfo = { [1] = { OnCall = true } }, MonsterInfo = {
+    [5] = { AreaId = 1, Id = 1, AreaX = 500, AreaY = 3500, DullTime = 1000,
+            PointX1 = 800, PointY1 = 3500, PointX2 = 800, PointY2 = 3200 } })");
+  Begin();
+  simulation().AddMonsterByAreaId(1);
+  ASSERT_TRUE(FramesUntil([] { return !ObjsOf(ObjKind::Monster).empty(); }));
+  const clsMonster& guard = *AsMonster(AsFighter(ObjsOf(ObjKind::Monster)[0]));
+
+  for (const Vec3& stop : {Vec3{800, 0, 3500}, {800, 0, 3200}, {500, 0, 3500}, {800, 0, 3500}}) {
+    ASSERT_TRUE(FramesUntil([&] { return static_cast<bool>(Ask(guard, "正在呆滞()")); }));
+    Frames(25);
+    EXPECT_LT(GroundDistance(guard.GetPosition(), stop), 30);
+    ASSERT_TRUE(FramesUntil([&] { return static_cast<bool>(Ask(guard, "正在按路点巡逻()")); }, 30));
+  }
+}
+
+TEST_F(MonsterAiTest, AMarcherTakesTheGuidePointsBySmallestNumberThenNearest) {
+  Define(R"(AiName = "塔防奔跑AI")");
+  WriteMap(R"(TriggerInfo = {
+    [1] = { GuideId = 2, AreaX = 2048, AreaY = 3100 },
+    [2] = { GuideId = 1, AreaX = 2900, AreaY = 3000 },
+    [3] = { GuideId = 1, AreaX = 2400, AreaY = 3000 } })");
+  Begin();
+  clsMonster& marcher = Spawn(kOwn, {0, 950});
+  Frames(400);
+  EXPECT_THAT(AiOf(marcher).memory.reachedGuides, ElementsAre(3, 2, 1));
+  Order(marcher, "移动到路点(nil, \"战斗\")");
+  EXPECT_EQ(AiOf(marcher).GetStatus(), AiStatus::Fight);
+}
+
+class ArcherTest : public AiTest, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(BothWaysBack, ArcherTest, testing::Values(1, 2));
+
+TEST_P(ArcherTest, AnArcherMakesRoomBeforeItShootsButNotAgainAtOnce) {
+  Define(R"(AiName = "远程怪物AI", MinAtkDistance = 500, BackCD = 60000, BackType = )" +
+             std::to_string(GetParam()),
+         "inOrder({ 901 })", R"([901] = strike("skill01", 1000, 600))");
+  clsPlayer& hero = Begin();
+  clsMonster& archer = Spawn(kOwn, {0, 0});
+  ASSERT_TRUE(Reaches(archer, Phase::StepBack));
+  const double before = Apart(archer, hero);
+  ASSERT_TRUE(Reaches(archer, Phase::Using));
+  EXPECT_NEAR(Apart(archer, hero), GetParam() == 1 ? 500 : before + 600, 40);
+
+  ASSERT_TRUE(Reaches(archer, Phase::Idle));
+  Put(archer, {0, 200});
+  AiOf(archer).attack.GotoAttack(*AiOf(archer).skills.GetSkillById(901));
+  EXPECT_GT(AiOf(archer).attack.GetPhase(), Phase::StepBack);
+}
+
+TEST_F(MonsterAiTest, ABurrowerComesUnderTheGroundAndRisesToStrike) {
+  Define(R"(AiName = "遁地怪物AI")");
+  Begin();
+  clsMonster& worm = Spawn(kOwn, {0, 850});
+  ASSERT_TRUE(FramesUntil([&] { return worm.burrow.IsDunLandState() && worm.IsWalking(); }));
+  EXPECT_DOUBLE_EQ(worm.GetPosition().y, -300);
+  ASSERT_TRUE(Reaches(worm, Phase::Using));
+  EXPECT_DOUBLE_EQ(worm.GetPosition().y, 0);
+  EXPECT_TRUE(FramesUntil([&] { return worm.burrow.IsDunLandState(); }));
+}
+
+TEST_F(MonsterAiTest, APreActionBurrowsUntilTheSkillBegins) {
+  Define(
+      "", "inOrder({ 901 })",
+      R"([901] = strike("atk01", 1000) + { PreAction = "skill01_down", VerticalOffset = -150 })");
+  Begin();
+  clsMonster& worm = Spawn(kOwn, {0, 850});
+  ASSERT_TRUE(Reaches(worm, Phase::PreAction));
+  ASSERT_TRUE(Reaches(worm, Phase::Approach));
+  Frames(5);
+  EXPECT_DOUBLE_EQ(worm.GetPosition().y, -150);
+  ASSERT_TRUE(Reaches(worm, Phase::Using));
+  EXPECT_DOUBLE_EQ(worm.GetPosition().y, 0);
+}
+
+TEST_F(MonsterAiTest, ABossRoarsOnceAndChangesItsSkillsWhenItIsLow) {
+  Define(
+      R"(AiName = "蛮王AI", ActionTemplet = "BOSS")",
+      R"(inOrder({ 160 }) + { Judgement = { { Cond = when 当前状态() == "活化", SkillGroup = 1202 } } })");
+  Begin();
+  clsMonster& boss = Spawn(kOwn, {0, 500});
+  EXPECT_THAT(NextSkills(boss, 1), ElementsAre(160));
+
+  boss.SetHp(boss.GetMaxHp() * 0.2);
+  const auto roars = [&] { return boss.GetActionComp().GetCurAction() == "angry"_n; };
+  ASSERT_TRUE(Reaches(boss, AiStatus::Enraged));
+  EXPECT_TRUE(FramesUntil(roars, 20));
+  EXPECT_THAT(NextSkills(boss, 2), ElementsAre(304, 306));
+  AiOf(boss).Run(AiStatus::Enraged);
+  EXPECT_FALSE(FramesUntil(roars, 40));
+}
+
+TEST_F(MonsterAiTest, ABossFleesOnceToItsNearestEscapeAreaAndComesBack) {
+  Define(R"(AiName = "立回AI", ActionTemplet = "BOSS")");
+  WriteMap(R"(EscapeInfo = { { AreaId = 1, AreaX = 300, AreaY = 300, AreaRadius = 50 },
+                             { AreaId = 2, AreaX = 2048, AreaY = 3400, AreaRadius = 50 } })");
+  Begin();
+  clsMonster& boss = Spawn(kOwn, {0, 500});
+  boss.SetHp(1);
+  ASSERT_TRUE(Reaches(boss, AiStatus::Flee));
+  ASSERT_TRUE(Reaches(boss, AiStatus::Prey, 300));
+  EXPECT_LT(GroundDistance(boss.GetPosition(), {2048, 0, 3400}), 100);
+  ASSERT_TRUE(Reaches(boss, AiStatus::Fight));
+  EXPECT_FALSE(Reaches(boss, AiStatus::Flee, 60));
+}
+
+TEST_F(MonsterAiTest, OnlyASkillThatRunsToItsEndPausesAndCallsBack) {
+  Define("", "inOrder({ 901 })", R"([901] = strike("atk02", 0) + { PostTime = 2000,
+    StartCallback = do 状态持续帧数更新(true) end, EndCallback = do 状态持续帧数更新() end })");
+  Begin();
+  clsMonster& monster = Spawn(kOwn);
+  ASSERT_TRUE(Reaches(monster, Phase::Using));
+  monster.CallState(ActState::Idle, true);
+  EXPECT_EQ(AiOf(monster).GetCurSkill(), nullptr);
+  EXPECT_EQ(Ask(monster, "not 是否在后摇中() and 状态持续帧数()"), Value(1));
+
+  EXPECT_THAT(NextSkills(monster, 1), ElementsAre(901));
+  EXPECT_EQ(Ask(monster, "是否在后摇中() and 状态持续帧数()"), Value(2));
+  EXPECT_FALSE(Reaches(monster, Phase::Using, 58));
+}
+
+TEST_F(MonsterAiTest, AnUltimateThatIsCutShortStillTellsOfItsEnd) {
+  Define("", "inOrder({ 901 })", R"([901] = strike("atk02", 9000) + { EndsAlways = true,
+    Condition = when 怒气达到(50), StartCallback = do 发出事件("FinalSkillStar") end,
+    EndCallback = do 发出事件("FinalSkillEnd") end })");
+  Begin();
+  Lines heard;
+  for (const Name event : {"FinalSkillStar", "FinalSkillEnd"}) {
+    UserMgr().AddEvent(event, {event}, [&, event](const Raised&) { heard.push_back(event.Str()); });
+  }
+  clsMonster& monster = Spawn(kOwn);
+  ASSERT_TRUE(Reaches(monster, Phase::WaitCondition));
+  EXPECT_FALSE(AiOf(monster).GetCurSkill()->IsCooling());
+  monster.SetOp(50);
+  ASSERT_TRUE(Reaches(monster, Phase::Using));
+  heard.clear();
+
+  monster.windUp.OnSkillSpell(5000, "", false);
+  AiOf(monster).InterruptPrepareSkill();
+  EXPECT_EQ(monster.GetState(), ActState::Idle);
+  EXPECT_FALSE(monster.windUp.IsPreparing());
+  EXPECT_THAT(heard, ElementsAre("FinalSkillEnd"));
+}
+
+TEST_F(MonsterAiTest, ASelfDestructorLeavesWithItsSkill) {
+  Define("", "inOrder({ 901 })",
+         R"([901] = strike("atk02", 0) + { EndCallback = do 自我销毁() end })");
+  Begin();
+  const Ref<clsMonster> bomb = &Spawn(kOwn);
+  EXPECT_TRUE(FramesUntil([&] { return !bomb; }));
+}
+
+TEST_F(MonsterAiTest, TheBattleStopsAllAiAndResumesEachWhereItWas) {
+  Begin();
+  clsMonster& monster = Spawn(kMelee, {0, 850});
+  ASSERT_TRUE(Reaches(monster, Phase::Approach));
+  CurBattle()->ai.StopAllAi();
+  const Vec3 stopped = monster.GetPosition();
+  Frames(90);
+  EXPECT_EQ(monster.GetPosition(), stopped);
+  AiOf(monster).Run(AiStatus::Alert);
+  EXPECT_EQ(AiOf(monster).GetStatus(), std::nullopt);
+
+  CurBattle()->ai.ResumeAllAi();
+  EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Fight);
+  EXPECT_TRUE(Reaches(monster, Phase::Using));
+}
+
+TEST_F(MonsterAiTest, RulesKeepTheirIntervalsAndSingleUsesThroughStatuses) {
+  Define(R"(AiName = "own")");
+  Write("ai_cfg/z", R"(AiStatus = { own = mind("own") }, AiSubChecker = { own = {
+    { Respond = do 消耗怒气(500) end },
+    rule(when 真(), do 消耗怒气(100) end) + once + goesOn,
+    rule(when 真(), do 消耗怒气(1) end) + every(3000),
+    rule(when 真(), do 状态持续帧数更新() end) } })");
+  Begin();
+  DEBUG_FLAG().PAUSEAI = true;
+  clsMonster& monster = Spawn(kOwn);
+  monster.SetOp(1000);
+  Frames(30);
+  DEBUG_FLAG().PAUSEAI = false;
+  Frames(45);
+  EXPECT_EQ(monster.GetOp(), 899);
+  EXPECT_EQ(AiOf(monster).memory.ticks, 4);
+
+  AiOf(monster).Run(AiStatus::Fight);
+  Frames(36);
+  EXPECT_EQ(monster.GetOp(), 899);
+  EXPECT_EQ(AiOf(monster).GetFightingTime(), 1);
+  Frames(36);
+  EXPECT_EQ(monster.GetOp(), 898);
+}
+
+class CompanionAiTest : public AiTest {
+ protected:
+  clsMercenary& BeginWithCompanion() {
+    Write("stage/stage_cfg", R"(BaseStageCfg = { [100] = { Name = "own", SrcIds = { 100 } } },
+                                ChapterStageCfg = {})");
+    Begin();
+    Assert(FramesUntil([] { return !ObjsOf(ObjKind::Mercenary).empty(); }), "no companion");
+    return static_cast<clsMercenary&>(*ObjsOf(ObjKind::Mercenary)[0]);
+  }
+};
+
+TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
+  clsMercenary& companion = BeginWithCompanion();
+  AiOf(companion).skills.InitSkill(SkillGroupRow::kTable.At(1085));
+  Put(Hero(), {0, 900});
+  EXPECT_TRUE(FramesUntil(
+      [&] { return GroundDistance(companion.GetPosition(), *companion.GetFormationPos()) < 90; }));
+
+  clsMonster& foe = SpawnDummy({0, 600});
+  ASSERT_TRUE(Reaches(companion, Phase::Using));
+  EXPECT_EQ(AiOf(companion).GetCurTarget(), &foe);
+  foe.DoDead();
+  EXPECT_TRUE(Reaches(companion, AiStatus::Patrol));
+}
+
+TEST_F(CompanionAiTest, AJointAttackBringsItBesideTheTargetAtOnce) {
+  Write("skill_info/own",
+        R"(SkillData = { [901] = { ActionQueue = { "skill01" }, FetterSkillId = 77,
+                                                     FetterSkillAct = { "heji_1" } } })");
+  Define("", "{ JointSkill = 901 }",
+         R"([901] = borrowed(901, "skill01", 9000) + { CheckArea = 1500 })");
+  clsPlayer& hero = Begin();
+  clsMonster& partner = Spawn(kOwn, {0, -1000});
+  partner.SetCamp(hero.GetCamp());
+  clsMonster& foe = SpawnDummy({0, 600});
+  const auto answers = [&](const clsBaseFighter& target, int SkillId) {
+    CurBattle()->DispatchEvent("FETTER_SKILL_EVENT", {target.GetUid(), SkillId, 0, &hero});
+    return AiOf(partner).attack.IsInJointSkill();
+  };
+
+  EXPECT_FALSE(answers(foe, 77));  // too far
+  Put(partner, {0, -600});
+  EXPECT_FALSE(answers(foe, 78));
+  EXPECT_FALSE(answers(hero, 77));
+  ASSERT_TRUE(answers(foe, 77));
+  EXPECT_NEAR(Apart(partner, foe), 100, 1);
+  EXPECT_EQ(partner.GetActionComp().GetCurAction(), "heji_1"_n);
+  EXPECT_EQ(AiOf(partner).GetStatus(), AiStatus::Fight);
+  ASSERT_TRUE(Reaches(partner, Phase::Idle));
+
+  partner.JoinFetterSkill(901);
+  EXPECT_TRUE(CurBattle()->ai.IsAiStop());
+  EXPECT_TRUE(FramesUntil([] { return !CurBattle()->ai.IsAiStop(); }));
+}
