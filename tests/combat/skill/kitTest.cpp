@@ -26,6 +26,8 @@ TEST_F(KitTest, FourPressesStrikeFourTimesAndGiveEnergy) {
 TEST_F(KitTest, EachSkillDoesItsWorkAndCoolsDown) {
   clsPlayer& hero = BeginPlain();
   EXPECT_EQ(Press(FinalSkill), Result::NotNow);
+  Frames(2);
+  EXPECT_TRUE(Shows("能量不足"));
 
   Give(hero, {{"Op", 60}, {"OpTimeRe", 0}, {"Hp", 1000}});
   for (const SkillSlot slot : {FirstSkill, SecondSkill, FinalSkill}) {
