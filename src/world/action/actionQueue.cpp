@@ -37,7 +37,9 @@ void SkillQueue::Clear() {
 }
 
 bool SkillQueue::NextRound() {
-  m_IsCurActionLoop = m_IsCurActionLoop && ++m_LoopUpdateFrame <= m_Entries[m_Index].LoopTimes;
+  if (!m_IsCurActionLoop) return false;
+  const Entry& entry = m_Entries[m_Index];
+  m_IsCurActionLoop = ++m_LoopUpdateFrame <= entry.LoopTimes + entry.AddLoopTimes;
   return m_IsCurActionLoop;
 }
 
@@ -51,6 +53,6 @@ const SkillQueue::Entry* SkillQueue::Advance() {
 
 void SkillQueue::AddLoopTimes(int ActionIndex, int times) {
   if (ActionIndex >= 1 && std::cmp_less_equal(ActionIndex, m_Entries.size())) {
-    m_Entries[ActionIndex - 1].LoopTimes += times;
+    m_Entries[ActionIndex - 1].AddLoopTimes = times;
   }
 }

@@ -33,6 +33,7 @@ class SkillQueue {
     bool IsLoop = false;
     bool IsCanMove = false;
     int LoopTimes = 0;
+    int AddLoopTimes = 0;
   };
 
   void Assign(const SkillActions& skill);
@@ -46,7 +47,7 @@ class SkillQueue {
   bool IsCanMove() const { return m_Index < m_Entries.size() && m_Entries[m_Index].IsCanMove; }
   int GetActionIndex() const { return static_cast<int>(m_Index) + 1; }
   int GetLoopUpdateFrame() const { return m_LoopUpdateFrame; }
-  void AddLoopTimes(int ActionIndex, int times);
+  void AddLoopTimes(int ActionIndex, int times);  // in place of what was added before
 
  private:
   std::vector<Entry> m_Entries;

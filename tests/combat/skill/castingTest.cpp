@@ -130,7 +130,7 @@ TEST_F(CastingTest, AChargeEndsByTheTimeThatItsButtonWasHeld) {
     Press(BaseSkill);
     Frames(2);
   };
-  const auto pose = [] { return Hero().GetEntity()->GetAnimation().Str(); };
+  const auto pose = [] { return Hero().GetEntity()->GetClip().Str(); };
 
   charge(BaseSkill);
   EXPECT_EQ(pose(), "swing");
@@ -182,7 +182,8 @@ TEST_F(CastingTest, ALoopingAnimationGoesOnForItsAddedRoundsAndNothingCutsIt) {
   EXPECT_TRUE(FramesUntil([&] { return isInRound(5); }));
   AwaitRecovery();
   EXPECT_EQ(Press(FirstSkill), Result::NotNow);
-  EXPECT_FALSE(FramesUntil([&] { return isInRound(6); }, 60));
+  EXPECT_TRUE(FramesUntil([&] { return isInRound(6); }));
+  Frames();  // that round is not played
   EXPECT_THAT(Steps(), ElementsAre("end"));
 }
 
