@@ -186,7 +186,8 @@ void AiAttack::Cast(const SkillInfo* real) {
     return CombatMgr::AiCastSkill(self, *real, row.id, m_Skill->CD);
   }
 
-  if (real) self.casting.m_CurSkillInfo = real;
+  self.casting.m_CurSkillInfo = real ? real : SkillInfo::kTable.Find(SkillInfo::kMonsterHit);
+  self.casting.m_CurSkillValueCache = Table();
   const std::vector<Name> actions = m_Skill->GetActionQue(self, m_IsJoint);
   for (const Name action : actions) self.ProvideAttack(action, GetReach().value_or(0));
   self.GetActionComp().CallStateWithAction(

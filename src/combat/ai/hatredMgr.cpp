@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/global.h"
-#include "combat/battle/stage/stage.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/damageRow.h"

@@ -2,11 +2,12 @@
 
 #include "base/client.h"
 #include "base/combatConst.h"
+#include "base/debugPrint.h"
 #include "base/setting.h"
 #include "combat/ai/jointAttack.h"
 #include "combat/battle/combatScene.h"
 #include "combat/fighter/monster.h"
-#include "record/userMgr.h"
+#include "core/text.h"
 #include "world/action/actionComp.h"
 #include "world/overhead/overhead.h"
 
@@ -36,6 +37,7 @@ clsMonsterAi::clsMonsterAi(clsMonster& owner, Name AiName)
 void clsMonsterAi::OnDestroy() {
   Stop();
   attack.Clear();
+  m_Owner.StopWarningEffect();
   EndJointSkill(context);
   CutRefs();
 }
@@ -67,6 +69,7 @@ void clsMonsterAi::Tick() {
   if (!m_Status || !m_Owner.limit.IsAllow("AiUpdate"_n)) return;
   const AiSkillRow* const skill = attack.GetRow();
   if (skill && skill->InterruptSkillCondition.Holds(context)) InterruptCurSkill();
+  if (attack.IsGoing2Atk() && CheckCanUseSkill()) attack.GoOn();  // whatever the rules say
   m_Rules.Run(context);
 }
 
@@ -78,14 +81,16 @@ void clsMonsterAi::ForgetChoices() {
 // ---- Statuses
 
 void clsMonsterAi::Run(AiStatus status) {
-  if (const bool* const isLeftOut = DEBUG_FLAG().DEBUG_AI.Find(NameOf(status))) {
-    if (*isLeftOut) return;
-  }
+  const bool* const isLeftOut = DEBUG_FLAG().DEBUG_AI.Find(NameOf(status));
+  if (isLeftOut && *isLeftOut) return;
   m_Rules.SetStatus(status);
   Clear();
   if (const clsCombatScene* const battle = CurBattle(); battle && battle->ai.IsAiStop()) return;
 
   Stop();
+  if (IsDebugOn("ai"_n)) {
+    XDEBUG("ai"_n, text::Format("[%s]切换AI:%s", {m_Owner.GetName(), NameOf(status)}));
+  }
   m_Status = status;
   m_StartTime = host().time.NowMs();
   m_CurFrame = 1;
@@ -127,9 +132,9 @@ void clsMonsterAi::UseSkillGroup() {
   if (attack.IsInPostTime()) return;
   const bool canUse = CheckCanUseSkill();
   if (!canUse || m_Owner.GetState() == ActState::Idle) attack.ForgetStartCallback();
-  if (!canUse) return;
+  if (!canUse || attack.IsGoing2Atk()) return;
 
-  clsMonsterSkill* const chosen = attack.IsGoing2Atk() ? nullptr : ChooseSkill(true);
+  clsMonsterSkill* const chosen = ChooseSkill(true);
   if (!chosen) return attack.GoOn();
   m_Owner.motion.InFightFollowState = false;
   attack.GotoAttack(*chosen);

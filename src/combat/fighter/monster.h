@@ -39,6 +39,10 @@ class clsMonster : public clsBaseFighter {
   void OnAttackStep() final;
   void AfterAttack() override;
 
+  // Marks the ground where a leap is going to land.
+  void PlayWarningEffect(const Vec3& place);
+  void StopWarningEffect() final;
+
   int GetSceneStageType() const;  // for the formulas of its attributes
   GAME_GETTER(SceneStageType)
 
@@ -83,6 +87,7 @@ class clsMonster : public clsBaseFighter {
   void CreateAi();
 
   std::unique_ptr<clsMonsterAi> m_AiMgr;
+  Ref<Effect> m_WarningEffect;
 };
 
 // Companions and shadows too.

@@ -47,6 +47,15 @@ void clsMonster::AfterAttack() {
   m_AiMgr->attack.AfterAttack();
 }
 
+void clsMonster::PlayWarningEffect(const Vec3& place) {
+  const int id = GetByName("WarningEffect"_n).Int();
+  if (id == 0) return;
+  StopWarningEffect();
+  m_WarningEffect = PlayEffect(id, {.IsLoop = true, .OtherPos = place});
+}
+
+void clsMonster::StopWarningEffect() { std::exchange(m_WarningEffect, nullptr)->Detach(); }
+
 void clsMonster::SelfDestroy() {
   SetBodyBlock(false);
   simulation().OnNoHp(GetObjUid());

@@ -124,6 +124,19 @@ TEST_F(AiEntriesTest, AChaserBacksOffWhenTooNearAndCirclesOrTauntsOtherwise) {
   EXPECT_THAT(done, testing::MatchesRegex("s*(ts+)+t?"));
 }
 
+TEST_F(AiEntriesTest, AWarningReplacesTheOneBeforeAndGoesWithItsMonster) {
+  Define("WarningEffect = 9998");
+  Begin();
+  clsMonster& monster = SpawnDummy({0, 1500}, kOwn);
+  const auto count = [] { return host().world.Current()->Children().size(); };
+  const std::size_t before = count();
+  monster.PlayWarningEffect({100, 0, 100});
+  monster.PlayWarningEffect({200, 0, 200});
+  EXPECT_EQ(count(), before + 1);
+  AiOf(monster).OnDestroy();
+  EXPECT_EQ(count(), before);
+}
+
 TEST_F(AiEntriesTest, AJumpIsTheShortestThatBringsTheTargetWithinReach) {
   const Vec3 here = Begin().GetPosition();
   const AiSkillRow skill{.NeedDistance = AiRange{300, 500}, .JumpRange = {0, 400}};

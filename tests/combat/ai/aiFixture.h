@@ -14,13 +14,14 @@ class AiTest : public FightTest {
   // The common melee monster with other columns, and with that group over those AI skills.
   void Define(const std::string& columns, const std::string& group = "inOrder({ 160 })",
               const std::string& skills = "") {
-    std::string monsters = *client.host.files.Read("script/setting/monster_cfg.cfg");
-    const std::string sheet = "怪物表 = {";
-    monsters.insert(monsters.rfind(sheet) + sheet.size(),
-                    "[900] = monster(\"own\", 20013) + fights(900) + {" + columns + "},");
-    Write("monster_cfg", monsters);
+    Insert("monster_cfg", "怪物表 = {",
+           "[900] = monster(\"own\", 20013) + fights(900) + {" + columns + "},");
     Write("ai_group/own", "[900] = " + group);
     Write("ai_skill/own", skills);
+  }
+  void Insert(const std::string& table, const std::string& after, const std::string& text) {
+    std::string file = *client.host.files.Read("script/setting/" + table + ".cfg");
+    Write(table, file.insert(file.rfind(after) + after.size(), text));
   }
   void WriteMap(const std::string& sections) {
     Write("maps/100", *client.host.files.Read("script/setting/maps/100.cfg") + sections);

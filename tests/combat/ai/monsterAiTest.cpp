@@ -1,6 +1,8 @@
 #include "base/combatConst.h"
 #include "combat/ai/aiFixture.h"
 #include "core/math.h"
+#include "core/text.h"
+#include "record/mercenaryData.h"
 #include "record/userMgr.h"
 
 using MonsterAiTest = AiTest;
@@ -23,6 +25,57 @@ TEST_F(MonsterAiTest, AMonsterNoticesApproachesFacesAndPlaysItsRotation) {
   const Vec3 here = monster.GetPosition();
   EXPECT_LT(std::abs(math::RelativeAngle(here, monster.GetRotationY(), hero.GetPosition())), 2);
   EXPECT_THAT(NextSkills(monster, 6), ElementsAre(160, 161, 163, 161, 164, 160));
+}
+
+TEST_F(MonsterAiTest, EachMonsterOfTheFirstStageHurtsTheHeroWithEachSkill) {
+  clsPlayer& hero = Begin();
+  Give(hero, {{"DodgeRate", 0}});
+  const Vec3 middle = hero.GetPosition();
+  for (const int id : {kMelee, kDuellist, kBrute}) {
+    clsMonster& monster = Spawn(id, {0, 600});
+    monster.SetHp(1);
+    for (int use = 0; use < 5; ++use) {
+      const double before = hero.GetHp();
+      const std::vector<int> used = NextSkills(monster, 1);
+      ASSERT_EQ(used.size(), 1u) << id;
+      EXPECT_LT(hero.GetHp(), before) << used[0];
+    }
+    monster.DoDead();
+    hero.SetPosition(middle);
+  }
+}
+
+TEST_F(MonsterAiTest, EachMindAttacksWhenItShould) {
+  enum Attacks { OnSight, WhenHit, Never };
+  const std::pair<std::string, Attacks> minds[] = {
+      {"远程小怪AI", OnSight},   {"门卫AI", OnSight},
+      {"通用BOSSAI", OnSight},   {"移动机关AI", OnSight},
+      {"马桶机关AI", OnSight},   {"影子模式一AI", OnSight},
+      {"播报怪物AI", OnSight},   {"恶魔军团小怪AI", OnSight},
+      {"竞技场佣兵AI", OnSight}, {"竞技场远程佣兵AI", OnSight},
+      {"被动怪物AI", WhenHit},   {"站立式AI", WhenHit},
+      {"游走AI", Never},         {"任务巡逻AI", Never},
+      {"塔防行走播报AI", Never}, {"SBAI", Never}};
+  int id = kOwn;
+  for (const auto& [mind, attacks] : minds) {
+    Insert("monster_cfg", "怪物表 = {",
+           text::Format(R"([%d] = monster("own", 20013) + fights(1085, "%s"),)", {++id, mind}));
+  }
+  Begin();
+
+  id = kOwn;
+  for (const auto& [mind, attacks] : minds) {
+    clsMonster& monster = Spawn(++id, {0, 500});
+    const bool onSight = Reaches(monster, Phase::Using, 150);
+    monster.hits.MarkHit();
+    monster.CallState(ActState::Hit, true);
+    EXPECT_EQ(onSight                               ? OnSight
+              : Reaches(monster, Phase::Using, 200) ? WhenHit
+                                                    : Never,
+              attacks)
+        << mind;
+    monster.DoDead();
+  }
 }
 
 TEST_F(MonsterAiTest, ItsGroupJoinsInHoweverFarAndOthersDoNot) {
@@ -268,6 +321,17 @@ TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   EXPECT_EQ(AiOf(companion).GetCurTarget(), &foe);
   foe.DoDead();
   EXPECT_TRUE(Reaches(companion, AiStatus::Patrol));
+}
+
+TEST_F(CompanionAiTest, ASlotCountsOnceItIsLearned) {
+  Define("", "rotation({ 1, 3 })");
+  Insert("yongbing_cfg", "CritRateBase = 0.05,",
+         "SkillGroupId = 900, SkillOne = 901, SkillThree = 903,");
+  Insert("yongbing_cfg", "佣兵技能表 = {", "[901] = { AISkill = 161 }, [903] = { AISkill = 163 },");
+  clsMercenary& companion = BeginWithCompanion();
+  companion.GetRosterEntry()->SetSkillList({{3, 1}});
+  SpawnDummy({0, 500});
+  EXPECT_THAT(NextSkills(companion, 2), ElementsAre(163, 163));
 }
 
 TEST_F(CompanionAiTest, AJointAttackBringsItBesideTheTargetAtOnce) {

@@ -69,6 +69,19 @@ TEST_F(SkillGroupTest, AMissingSkillAndGroupsInACircleCostOnlyThemselves) {
   EXPECT_THAT(Choices(monster, 1), ElementsAre(901));
 }
 
+TEST_F(SkillGroupTest, ABrokenPartBringsTheWeakSkillOrNone) {
+  Define("PartList = { 2 }", "rotation({ 901, 902 })", R"(
+    [901] = { CD = 0, PartId = { 2 }, WeakSkill = 903 }, [902] = { CD = 0, PartId = { 2 } },
+    [903] = { CD = 60000 })");
+  Begin();
+  clsMonster& boss = SpawnDummy({0, 1500}, kOwn);
+  EXPECT_THAT(Choices(boss, 2), ElementsAre(901, 902));
+  clsPartData& horn = *boss.parts.GetPartById(2);
+  horn.OverrideVar("DeadHideModel", "horn");
+  horn.SetIsBroken(true);
+  EXPECT_THAT(Choices(boss, 2), ElementsAre(903, 903));
+}
+
 TEST_F(SkillGroupTest, ALostDrawCostsTheCooldown) {
   clsMonster& monster = SpawnWith("inOrder({ 901 })");
   EXPECT_TRUE(Ask(monster, "判断是否可成功使用技能(901) and 可使用指定技能(901)"));
