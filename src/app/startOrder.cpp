@@ -19,6 +19,8 @@
 #include "base/runTimeLog.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "combat/battle/hud/hudSkillButtons.h"
+#include "combat/battle/input/touchMgr.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/camp.h"
@@ -144,14 +146,16 @@ void CreateModules(Client& client) {
   client.Add<CampMgr>();
   client.Add<Roster>();
   client.Add<FloatingNumbers>();
-  client.Add<SkillButtons>();
+  client.Provide<SkillButtons>(client.Add<HudSkillButtons>());
   client.Add<EnergyNotice>();
   client.Add<RewardService>();
   client.Add<TeamService>();
+  client.Add<ChatService>();
   client.Add<GuildService>();
   client.Add<GodBodyService>();
   client.Add<ContestService>();
   client.Add<FighterKinds>();
+  client.Add<TouchMgrKinds>();
   client.Add<clsStageMgr>();
   client.Add<clsStageRecords>();
   client.Add<StageRpc>();

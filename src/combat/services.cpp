@@ -5,6 +5,7 @@
 
 RewardService& rewardService() { return Client::Current().Get<RewardService>(); }
 TeamService& teamService() { return Client::Current().Get<TeamService>(); }
+ChatService& chatService() { return Client::Current().Get<ChatService>(); }
 GuildService& guild() { return Client::Current().Get<GuildService>(); }
 GodBodyService& godBodyService() { return Client::Current().Get<GodBodyService>(); }
 ContestService& contestService() { return Client::Current().Get<ContestService>(); }

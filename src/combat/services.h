@@ -40,6 +40,17 @@ class RewardService : public Module {
 class TeamService : public Module {
  public:
   virtual std::vector<ObjUid> GetMemberUids() const { return {}; }
+  // Of the team's room; 0 = not known yet. UserMgr() raises "RefreshTeamData" when they change.
+  virtual int GetStageId() const { return 0; }
+  virtual int GetCurTeamKeyId() const { return 0; }  // that opens its secret stage
+  virtual bool IsCanAutoFight(int /*KeyId*/) const { return false; }
+};
+
+class ChatService : public Module {
+ public:
+  virtual void Open(int /*Channel*/) {}  // its view
+  virtual void SetChannel(int /*Channel*/) {}
+  virtual void SendMsg() {}  // what is typed there
 };
 
 class GuildService : public Module {
@@ -75,6 +86,7 @@ class ContestService : public Module {
 
 RewardService& rewardService();
 TeamService& teamService();
+ChatService& chatService();
 GuildService& guild();
 GodBodyService& godBodyService();
 ContestService& contestService();

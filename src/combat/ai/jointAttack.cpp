@@ -6,6 +6,7 @@
 #include "combat/ai/aiPlaces.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/input/battleTouchMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/skill/skillInfo.h"
 #include "core/math.h"
@@ -81,7 +82,8 @@ void OnJointEvent(AiContext& context, clsBaseFighter& target, clsMonsterSkill& s
   ai.Run(AiStatus::Fight);
   ai.attack.GotoAttack(skill, true);
   if (skill.row.NeedDistance && placesLater) self.progress.AddAnimEndCallback(place);
-  // LATER(hud): FetterHeadView(real.SkillId)
+  if (clsBattleTouchMgr* const touches = CurTouchMgr())
+    touches->fetter.FetterHeadView(real.SkillId);
 }
 
 void JoinAsPartner(AiContext& context, int FetterPartnerId) {

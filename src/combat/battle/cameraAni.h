@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "core/vec.h"
+#include "combat/battle/aiming.h"
 
 class clsCombatScene;
 
@@ -14,9 +14,23 @@ class CameraAni {
   // While one with a mode runs, one without is ignored.
   void CameraAniTo(double Distance, double Height, double Radian, int Duration,
                    std::optional<Vec3> ParallelOffset = {}, bool CameraAniMode = false);
-  void StopCameraAniTo();
+  void StopCameraAniTo() { m_Glide.reset(); }  // the next one finishes its offset
   void OnCameraAniUpdate();
+  double GetGoalDistance() const;  // the present one while none runs
+
+  void PlayEnterFovChange();  // the view narrows as a scene begins without a loading screen
+  void Reset();
 
  private:
+  struct Glide {
+    aiming::CameraPose start, goal;
+    int StartFrame, Duration;
+    bool hasMode;
+  };
+
+  aiming::CameraPose GetPose() const;
+
   clsCombatScene& m_Scene;
+  std::optional<Glide> m_Glide;
+  std::optional<Vec3> m_CameraPOffset;
 };

@@ -18,6 +18,7 @@
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "record/userMgr.h"
+#include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -40,7 +41,10 @@ clsCombatScene::~clsCombatScene() = default;
 // ---- Life
 
 void clsCombatScene::ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName) {
-  // LATER(hud): the loading screens of "同步竞技场" and "阵营PVP场景"
+  if (params[4] == "同步竞技场"_n) {
+    m_LastSceneName = LastSceneName;
+    return PutUpLoading(std::make_unique<clsSyncArenaLoadingView>(), params);
+  }
   clsBase3DScene::ShowLoading(params, IsAsynArena || params[4] == "异步竞技场"_n, LastSceneName);
 }
 
@@ -98,8 +102,8 @@ void clsCombatScene::ArenaCountDown() {
   ai.ResumeAllAi();
   // LATER(auto): EnableAutoFight(true) for every player and arena player; in a guild's duel their
   // cues "bindcamera" and "bindcamerafix" are bound to nothing
-  hud().RemoveCountFlash();
-  hud().ShowArenaShade(false);
+  hud().arena.RemoveCountFlash();
+  hud().arena.ShowArenaShade(false);
   stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
 }
 
@@ -107,7 +111,7 @@ void clsCombatScene::OnHide() {
   UserMgr().RemoveEvent("clsCombatScene"_n);
   loop.OnHide();
   Guarded([this] { lockOn().OnHide(); });
-  cameraAni().StopCameraAniTo();
+  cameraAni().Reset();
   if (GetHero()) GetHero()->RemoveEvent("CombatScene"_n);
   // LATER(auto): the hero's auto-battle goes off
   frames().OnHide();
@@ -217,3 +221,6 @@ void clsCombatScene::UnlockEnemy(bool suspend) { lockOn().UnlockEnemy(suspend); 
 clsSceneObj* clsCombatScene::GetRemindEnemy() { return lockOn().GetRemindEnemy(); }
 void clsCombatScene::SetRemindEnemy(clsSceneObj* Enemy) { lockOn().SetRemindEnemy(Enemy); }
 void clsCombatScene::UpdateLockOffset() { cameraAni().StopCameraAniTo(); }
+void clsCombatScene::PlayEnterFovChange() { cameraAni().PlayEnterFovChange(); }
+void clsCombatScene::ShowHangFrame() { hud().ShowHangFrame(); }
+void clsCombatScene::HideHangFrame() { hud().HideHangFrame(); }

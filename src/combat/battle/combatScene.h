@@ -72,6 +72,10 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   clsSceneObj* GetRemindEnemy() override;
   void SetRemindEnemy(clsSceneObj* Enemy) override;
   void UpdateLockOffset() override;
+  bool OffersEnterFovChange() const override { return true; }
+  void PlayEnterFovChange() override;
+  void ShowHangFrame() override;
+  void HideHangFrame() override;
   bool IsPause() const override { return loop.IsPause(); }
   void ChangeUpdateRateOfFree(const AnimEvent& cue) override;
   void OnFetterSkill(clsSceneObj& caster, clsSceneObj& partner) override;

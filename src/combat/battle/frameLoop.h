@@ -17,8 +17,9 @@ class FrameLoop {
 
   void OnUpdate();  // one step, and those that are overdue
   void OneStep() { OnUpdate(); }
-  void Pause(bool pause);  // a pause begins with one more step
-  bool IsPause() const;    // also in slow motion, and before there is a hero
+  void Pause(bool pause);                   // a pause begins with one more step
+  bool IsHeld() const { return m_IsHeld; }  // by Pause
+  bool IsPause() const;                     // also in slow motion, and before there is a hero
 
   // Each rate holds for its number of steps; 0.5 is half the speed. A call is ignored while one of
   // its kind runs or the scene is paused, and if the lists are empty or differ in length.

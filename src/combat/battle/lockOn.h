@@ -1,7 +1,10 @@
 #pragma once
 
-#include "core/handle.h"
+#include <optional>
 
+#include "screen/scene/sceneObj.h"
+
+class clsBaseFighter;
 class clsCombatScene;
 class clsSceneObj;
 
@@ -11,26 +14,45 @@ class LockOn {
  public:
   explicit LockOn(clsCombatScene& scene);
 
-  clsSceneObj* GetLockEnemy();  // none once it has gone or has no health
+  clsSceneObj* GetLockEnemy();  // one that has gone or has no health is replaced first
   void SetLockEnemy(clsSceneObj* Enemy);
   clsSceneObj* GetRemindEnemy();  // none once it is dead
   void SetRemindEnemy(clsSceneObj* Enemy);
-  void UpdateLockEnemy();  // locks the best one
+
+  // The living enemy nearest to where the hero looks, else the one before. It is chosen anew in
+  // every tenth frame. Another fighter than the hero may say who is an enemy.
+  clsBaseFighter* GetIdealEnemy(const clsBaseFighter* Judge = nullptr);
+  void UpdateLockEnemy();                // locks that one
+  void FindNextLockEnemy(bool Reverse);  // round the view: true = to the right
+  void OnFighterDead(clsSceneObj& fighter);
+
+  void SetAutoLock(std::optional<bool> on = {});  // none toggles
   void UpdateLockUI(bool isAutomatic) { m_AutoLock = isAutomatic; }
   void UnlockEnemy(bool bUnlock) { m_bUnlockEnemy = bUnlock; }  // suspends the lock camera
-  void OnFighterDead(clsSceneObj& fighter);
 
   // The hero turns with the camera.
   void SetFollowCamera(bool bFollow);
 
-  // In every step: the choice, which is made anew in each tenth, and then the camera.
-  void Step();
+  void Step();  // the choice, and then the camera
+  // The camera turns to a lone enemy. Without RefreshMode only once the hero has stopped fighting.
   void OnLockEnemy(bool RefreshMode = false);
   void OnHide();
 
  private:
+  clsSceneObj* Hero() const;  // or none
+  clsBaseFighter* ChooseEnemy(const clsSceneObj& hero, const clsSceneObj& judge);
+  void ChooseAgain();
+  void LockEnemyDead();
+  bool TurnsCamera(const clsSceneObj& hero, clsSceneObj& target) const;
+  bool HasRested(const clsSceneObj& hero);
+
   clsCombatScene& m_Scene;
-  Ref<clsSceneObj> m_LockEnemy, m_RemindEnemy;
+  ObjUid m_LockEnemy = 0;
+  Ref<clsSceneObj> m_RemindEnemy;
+  Ref<clsBaseFighter> m_IdealEnemy, m_OldEnemy;
+  std::optional<int> m_TotEnemy;  // living enemies at the last choice
+  int m_RemindCount = 0;          // frames since
+  int m_OnLockDelay = 0;          // frames that the hero has not fought
   bool m_AutoLock = false;
   bool m_bUnlockEnemy = false;
 };

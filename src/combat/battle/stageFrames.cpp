@@ -88,7 +88,7 @@ void StageFrames::ShowPassFail() {
   if (IsEvaluating()) return;
   simulation().FailStage();
   stage::InstMgr().run.isWon = false;
-  m_Scene.hud().StopCountTime();
+  m_Scene.hud().counters.StopCountTime();
   Open(kPassFail, NewPassFailFrame());
 }
 
@@ -108,8 +108,8 @@ void StageFrames::ShowExploreFightBalance(bool isWon) {
 
 void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
   m_Scene.ai.HaltEveryAi();
-  m_Scene.hud().StopCountTime();
-  m_Scene.hud().ShowArenaShade(keepsShade);
+  m_Scene.hud().counters.StopCountTime();
+  m_Scene.hud().arena.ShowArenaShade(keepsShade);
   if (Get(kExit)) Get(kExit)->SetVisible(false);
   Open(kBalance, std::move(frame));
 }

@@ -1,3 +1,6 @@
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
+#include "combat/battle/input/battleTouchMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
 #include "record/sheetRows.h"
@@ -65,8 +68,11 @@ void clsBaseFighter::OnPeakAttr(const PeakAttrRow& peak) {
 
   const Value& Attach = peak.others["Attach"_n];
   RefreshModelShow(shape, ToAttachList(Attach ? Attach : GetAttach()));
-  // LATER(hud): with a new shape in battle, rebuild the skill icons, the joint-skill events, the
-  // energy bar LATER(auto): with a new shape in battle, reset the command group
+  if (clsBattleTouchMgr* const touches = IsHero() ? CurTouchMgr() : nullptr) {
+    touches->Battle().hud().BindHero(*this);
+    touches->fetter.InitFetterSkillEvent();
+  }
+  // LATER(auto): with a new shape in battle, reset the command group
   SetHp(GetMaxHp());
 }
 

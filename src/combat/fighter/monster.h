@@ -75,6 +75,7 @@ class clsMonster : public clsBaseFighter {
   TMP_VAR(int, MonsterType)
   TMP_VAR(bool, NoPathTo)
   TMP_VAR(bool, IsBossHpStrand)
+  TMP_VAR(bool, LockCamera)  // the camera turns to it while it is the only enemy
   TMP_VAR(bool, IsShowName)
   TMP_VAR(int, HpViewMode)  // 1 = bar and name show once it fights
   SAVE_VAR(Name, HpStrandName)

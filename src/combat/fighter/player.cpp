@@ -4,6 +4,8 @@
 
 #include "base/combatConst.h"
 #include "base/setting.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/hit/hitInfoComp.h"
@@ -88,7 +90,7 @@ void clsPlayer::OnPickUp(int ItemId, double amount) {
   pickup.HitPoint = GetPosition();
   (ItemId == kMoney ? pickup.IsMoneyPick : pickup.IsExpPick) = true;
   GetCompObj<clsHitInfoComp>()->SubHp(amount, pickup);
-  // LATER(hud): for money, the battle's SeekMoney(amount)
+  if (ItemId == kMoney && BattleOf(*this)) BattleOf(*this)->hud().counters.SeekMoney(amount);
   // LATER(frames): and its clsCombatDataComp's MoneyNum grows by it
 }
 

@@ -1,6 +1,8 @@
 #include "combat/hit/localDeath.h"
 
 #include "combat/ai/monsterAi.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
 #include "combat/skill/funcs/reactionFuncs.h"
@@ -60,7 +62,7 @@ void DieLocally(clsBaseFighter& victim, HitInfo& hit) {
     ai->Stop();
     ai->InterruptPrepareSkill();
   }
-  // LATER(hud): for a player the sight icon hides
+  if (victim.IsPlayer() && BattleOf(victim)) BattleOf(victim)->hud().HideSightIcon();
   // LATER(frames): for a monster of the camps MONSTER, MONSTER2, MONSTER_NPC, MONSTER_W and
   // MONSTER_WW the hero's KillMonster(Id); then the frame of the win conditions is refreshed
 

@@ -49,7 +49,7 @@ void DressScene(clsBase3DScene& scene, const StageRow& row) {
 
 void ShowStageHud(clsCombatScene& battle, const StageRow& row) {
   battle.hud().ShowStageButton(row);
-  battle.hud().ShowMoneyComp();
+  battle.hud().counters.ShowMoneyComp();
 }
 
 // They enter before the team forgets them.
@@ -117,7 +117,7 @@ void c_stage_count_down(int /*StageId*/, double Time, double NowTime) {
   clsCombatScene* const battle = CurBattle();
   if (!battle) return;
   stage::InstMgr().run.CurrentTime = NowTime;
-  battle->hud().ShowCountTime(Time);
+  battle->hud().counters.ShowCountTime(Time);
 }
 
 void c_stage_pause() {
@@ -125,7 +125,8 @@ void c_stage_pause() {
 }
 
 void c_refresh_monster_times(int Count) {
-  if (clsCombatScene* const battle = CurBattle(); battle && Count) battle->hud().AddWareTime(Count);
+  if (clsCombatScene* const battle = CurBattle(); battle && Count)
+    battle->hud().counters.AddWareTime(Count);
 }
 
 void c_monster_run(const Value& /*Num*/) {}
@@ -153,7 +154,7 @@ void c_clean_monsters() {
 }
 
 void c_next_stage() {
-  if (clsCombatScene* const battle = CurBattle()) battle->hud().UpdateSecret();
+  if (clsCombatScene* const battle = CurBattle()) battle->hud().secret.UpdateSecret();
 }
 
 void c_stage_progress_Info(int Progress, const Value& Damages, const Value& BeDamageds,
@@ -171,7 +172,7 @@ void c_stage_progress_Info(int Progress, const Value& Damages, const Value& BeDa
 
   clsCombatScene* const battle = CurBattle();
   if (!battle) return;
-  if (Progress != kUntold) battle->hud().UpdateSecret(Progress);
+  if (Progress != kUntold) battle->hud().secret.UpdateSecret(Progress);
   battle->hud().UpdateCombatStat();
   if (clsStageFrame* const frame = battle->frames().Get(StageFrames::kReborn)) {
     frame->InitRebornInfo();

@@ -202,7 +202,7 @@ void c_guild_pvp_fight(const Value& /*StageId*/, const Value& /*Uid*/) {
 void c_start_onhookstage(int Diff) { stage::InstMgr().Diff = Diff; }
 
 void c_onhookstage_buff_tips() {
-  if (clsCombatScene* const battle = CurBattle()) battle->hud().AddBuffAtr();
+  if (clsCombatScene* const battle = CurBattle()) battle->hud().counters.AddBuffAtr();
 }
 
 int AnyKeyOf(const Value& rows) {

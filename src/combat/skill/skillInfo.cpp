@@ -14,13 +14,14 @@ void ComboSkillInfo::Read(RowReader& in) {
 
 void SkillInfo::Read(RowReader& in) {
   in.Key(SkillId);
-  FIELDS(in, SkillType, IsNormalSkill, SkillBtnIcon);
+  FIELDS(in, SkillType, IsNormalSkill, SkillBtnIcon, name, Desc);
   FIELDS(in, CastCondition, ComsumeEffect, CDEffect, CDPos, AttackSkillEffect, TargetFilter,
          HitSkillEffect, SkillEndEffect, InitEffect);
   FIELDS(in, ActionQueue, ChangeAnim, IsLoop, LoopTimes, IsCanMove, NeedDistance, LockType);
   FIELDS(in, ComboSkillInfo, InterruptSkill, NotInterruptSkill);
   FIELDS(in, TargetCampType, IsIncludeSelf, IsLockTarget, IsIgnoreRushNoHurt, LocalPerformanceType,
          UpgradeSkillId, MercenaryDef, AttackerHitSkillId, SuckBloodParam);
+  FIELDS(in, FetterSkillHead, FetterIconPos);
   FIELDS(in, IsForbiddenFetterSkill, FetterSkillId, FetterSkillAct, FetterSkillDist,
          FetterPartnerId, FetterSkillPos);
 }

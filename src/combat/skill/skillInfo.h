@@ -46,6 +46,7 @@ struct SkillInfo {
   int SkillType = 1;  // from 4 on, and for the damage id 1, also its type of damage
   bool IsNormalSkill = false;
   Name SkillBtnIcon;
+  std::string name, Desc;  // for the tips of its button
 
   // ---- Phases
 
@@ -89,6 +90,8 @@ struct SkillInfo {
 
   bool IsForbiddenFetterSkill = false;
   int FetterSkillId = 0;
+  Name FetterSkillHead;  // the picture of its banner
+  Vec2 FetterIconPos{20, 15};
   std::vector<Name> FetterSkillAct;
   double FetterSkillDist = 100;
   int FetterPartnerId = 0;

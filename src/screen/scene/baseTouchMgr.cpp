@@ -25,6 +25,11 @@ void clsBaseTouchMgr::CancelCurTouch() {
   if (const Ref<clsComp2DJoystick> joystick = m_CurScene->GetJoystick()) joystick->Cancel();
 }
 
+std::optional<Vec2> clsBaseTouchMgr::GetSlideStart(const Touch& touch) const {
+  if (!m_Slide || m_Slide->touch != touch.id) return {};
+  return m_Slide->start;
+}
+
 bool clsBaseTouchMgr::OnTouchDown(const Touch& touch) {
   if (!m_Slide) m_Slide = {touch.id, {touch.x, touch.y}};
   return false;

@@ -37,6 +37,9 @@ class clsBaseTouchMgr : public clsCoreObj {
   virtual bool OnTouchMove(const Touch& touch);
   virtual bool OnTouchUp(const Touch& touch);
 
+  bool IsSliding() const { return m_Slide.has_value(); }
+  std::optional<Vec2> GetSlideStart(const Touch& touch) const;  // none unless that finger slides
+
   Ref<clsBase3DScene> m_CurScene;
 
  private:

@@ -23,6 +23,9 @@ class DramaService : public Module {
   virtual void PlayDrama(std::string_view /*DramaName*/) {}  // as the server names it
   virtual void RePlayerDrama() {}  // plays what was asked for while a scene was loading
   virtual void CleanUp() {}        // ends a playing one
+  // The player has tapped one in the story's town.
+  virtual void PlayNextnDramaByNpc(int /*NpcId*/) {}
+  virtual void PlayNextnDramaByMonster(int /*MonsterId*/) {}
   // Whom the camera follows, unless a cut-scene has it.
   virtual void SetFollowNode(const Ref<SceneNode>& Node);
 };
@@ -35,10 +38,11 @@ class GuideService : public Module {
   virtual void UpdateGuideData(const Value& /*GuideIds*/, const Value& /*GuideCounts*/) {}
 };
 
-// The buttons that quests add to a scene. ClearData takes them away.
+// What quests add to a scene: talks and buttons. ClearData takes the buttons away.
 class ExBtnService : public Module {
  public:
   virtual void CheckTaskBtn() {}
+  virtual void Talk2Npc(int /*NpcId*/, bool /*IsTapped*/) {}
 };
 
 // The frame rate and the tutorial's steps, as the operator wants to know them.

@@ -30,7 +30,8 @@ class HeroPowerService : public Module {
 // The companions' views.
 class MercenaryService : public Module {
  public:
-  virtual int GetMaxLv(int teamLevel) const { return teamLevel; }  // their highest level
+  virtual int GetMaxLv(int teamLevel) const { return teamLevel; }     // their highest level
+  virtual int GetQualityNum(int /*MercenaryId*/) const { return 1; }  // 1 to 6
   virtual bool HasData(const Value& /*MercenaryId*/) const { return false; }
   // True if a running draw takes it on itself to present the new companion.
   virtual bool LeaveToLottery(const Value& /*MercenaryId*/) { return false; }

@@ -11,8 +11,11 @@
 std::optional<double> clsMoveTouchMgr::GetJoystickDirection() const {
   const Ref<clsComp2DJoystick> stick = m_CurScene->GetJoystick();
   if (!stick || stick->GetDirRadius() == 0) return {};
-  const double fromUp = std::atan2(stick->GetAngleSin(), -stick->GetAngleCos());
-  return math::clampRad(m_CurScene->GetCameraRadian() + fromUp) + Const::PI;
+  return ToWorldDirection(stick->GetAngleSin(), stick->GetAngleCos());
+}
+
+double clsMoveTouchMgr::ToWorldDirection(double right, double down) const {
+  return math::clampRad(m_CurScene->GetCameraRadian() + std::atan2(right, -down)) + Const::PI;
 }
 
 void clsMoveTouchMgr::OnUpdate() {
@@ -21,5 +24,8 @@ void clsMoveTouchMgr::OnUpdate() {
   clsSceneObj* const hero = BoundHero();
   if (!hero) return;
   if (direction && hero->IsWalking()) hero->CancelMoveTo();
-  hero->SetMoveCmd(direction);
+  using enum THORN_STATE;
+  const auto grapple = static_cast<THORN_STATE>(hero->GetThornState());
+  const bool steers = grapple == None || grapple == EndEmit || grapple == EndEmit2;
+  if (steers || !direction) hero->SetMoveCmd(direction);
 }

@@ -4,7 +4,7 @@
 
 #include "screen/scene/baseTouchMgr.h"
 
-// The touch input of a scene in which the hero only walks: the joystick gives its move command.
+// Touch input by which the hero walks: the joystick gives its move command.
 class clsMoveTouchMgr : public clsBaseTouchMgr {
   GAME_CLASS(clsMoveTouchMgr, clsBaseTouchMgr)
 
@@ -13,7 +13,8 @@ class clsMoveTouchMgr : public clsBaseTouchMgr {
   bool IsJoystickMove() const override { return GetJoystickDirection().has_value(); }
 
  protected:
-  std::optional<double> GetJoystickDirection() const;  // in the world; none while it rests
+  virtual std::optional<double> GetJoystickDirection() const;  // in the world; none while it rests
+  double ToWorldDirection(double right, double down) const;    // of one on the screen
 
  private:
   bool m_WasPushed = false;

@@ -2,6 +2,8 @@
 
 #include "base/client.h"
 #include "combat/ai/api/entries.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/skill/combatMgr.h"
 
 namespace AiApi {
@@ -33,9 +35,9 @@ bool IsSkillReadyByChance(AiContext& c, Id<AiSkillRow> id, double percent) {
   return false;
 }
 
-bool MayUseCommonSkill(AiContext& /*c*/) {
-  // LATER(hud): CheckCommondCD for the uid of c.self
-  return false;
+bool MayUseCommonSkill(AiContext& c) {
+  const clsCombatScene* const battle = BattleOf(c.self);
+  return battle && battle->hud().arena.CheckCommondCD(c.self.GetObjUid());
 }
 
 void BuffTargets(AiContext& c, int /*BuffId*/) {

@@ -1,43 +1,295 @@
 #include "combat/battle/hud/battleHud.h"
 
+#include "base/global.h"
+#include "base/row/rowReader.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/hud/voiceButton.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/skill/skillInfo.h"
+#include "core/text.h"
+#include "host/gui/buttons.h"
+#include "record/userMgr.h"
 #include "screen/scene/baseTouchMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/widget/comp2DJoystick.h"
 
-// LATER(hud): all widgets. The scene and the stage's handlers call these at their times.
+namespace {
 
-void BattleHud::InitUi() {}
-void BattleHud::BindHero(clsSceneObj& /*hero*/) {}
-void BattleHud::OnStageStart(const StageRow* /*stage*/) {}
-void BattleHud::Step() {}
-void BattleHud::OnHide() {}
+// The keys of the buttons that a stage offers, and the widget of each key.
+struct ButtonSetRow {
+  static const RowTable<ButtonSetRow> kTable;
+  void Read(RowReader& in) { in.Convert(in.Here(), keys); }
+  std::vector<Name> keys;
+};
+struct ButtonNames {
+  static const OneRow<ButtonNames> kTable;
+  void Read(RowReader& in) { in.Convert(in.Here(), widgets); }
+  NameMap<Name> widgets;
+};
+const RowTable<ButtonSetRow> ButtonSetRow::kTable("setting/stage/stage_cfg", "ButtonTypeCfg");
+const OneRow<ButtonNames> ButtonNames::kTable("setting/stage/stage_cfg", "ButtonNameCfg");
+
+const Name kHiddenAtFirst[] = {
+    "TeamSkillBtn", "FetterSkillBtn", "Ex1SkillBtn",  "Ex2SkillBtn",  "Ex3SkillBtn", "Ex4SkillBtn",
+    "BlinkCDLab",   "ZhaoShiImg",     "PlayTypeNode", "WinInfoFrame", "ComboView",   "BuffLab",
+    "BtnChat",      "ChatTips",       "LabPing",      "DpsFrame",     "TimeLab",     "TimeLab1",
+    "WareIcon",     "RunAwayIcon",    "MoneyComp",    "Btn6",         "DpsBtn"};
+
+constexpr SkillSlot kIconSlots[] = {SkillSlot::BaseSkill, SkillSlot::FirstSkill,
+                                    SkillSlot::SecondSkill, SkillSlot::ThirdSkill,
+                                    SkillSlot::FinalSkill};
+
+Name IconNodeOf(SkillSlot slot) {
+  return WordsOf(slot)[static_cast<std::size_t>(slot)] + std::string("Icon");
+}
+
+// The results show who has grown.
+void RememberCompanionLevels() {
+  std::map<int, int>& levels = stage::InstMgr().OldMerList;
+  levels.clear();
+  if (!UserMgr().Hero()) return;
+  for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
+    if (companion->GetFight() == 1) levels[companion->GetId()] = companion->GetMLevel();
+  }
+}
+
+}  // namespace
+
+clsCompBaseUI* BattleHud::BaseUI() const { return m_Scene.m_BaseUI.get(); }
+
+Ref<Node> BattleHud::Layer() const { return BaseUI() ? m_Scene.GetUiLayer("UI"_n) : Ref<Node>(); }
+
+void BattleHud::Fill(Name label, const Args& values) const {
+  if (!BaseUI()) return;
+  Find<Label>(label)->SetText(
+      text::Format(BaseUI()->GetCompsCfgByName(label)["Text"_n].Text(), values));
+}
+
+void BattleHud::SetVisible(bool on) {
+  if (BaseUI()) BaseUI()->SetVisible(on);
+}
+
+// ---- The life of the scene
+
+void BattleHud::InitUi() {
+  OnHide();
+  m_Scene.m_BaseUI = std::make_unique<clsCompBaseUI>();
+  BaseUI()->OnCreate("combat/combatScene");
+  BaseUI()->JoinIn(Layer());
+  SetVisible(false);
+  for (const Name name : kHiddenAtFirst) ShowNode(name, false);
+  m_SightIcon = Find("SightIcon"_n);
+  m_SightIcon->SetVisible(false);
+  ShowAutoFight(false);
+
+  fighters.InitUi(Find("FighterPanels"_n));
+  notices.InitUi();
+  numbered.InitZhaoShiBtn();
+  cooldowns.InitCoolDownUI(*BaseUI());
+  InitVoiceButton(*BaseUI());
+  RememberCompanionLevels();
+  for (const Name event : {"BattleFieldInit"_n, "CatchEvent"_n, "FlyEvent"_n}) {
+    UserMgr().RegisterEvent(event);
+  }
+  UserMgr().AddEvent("BattleHud"_n, {"BattleFieldInit"_n},
+                     [this](const Raised&) { BattleFieldInit(); });
+}
+
+void BattleHud::BindHero(clsSceneObj& hero) {
+  fighters.BindHero(hero.GetObjUid());
+  InitSkillBtnIcon();
+}
+
+void BattleHud::OnStageStart(const StageRow* stage) {
+  if (!arena.IsShown()) SetVisible(true);
+  if (!stage) return;
+  if (stage->Traits().isArenaLike) {
+    arena.PlayCountFlash();
+    arena.IniitArenaInfo();
+  }
+  if (stage->NotLocalMode) fighters.ShowTeam();
+  notices.OnStageStart(*stage);
+}
+
+void BattleHud::Step() {
+  using enum ActState;
+  if (const clsBaseFighter* const hero = HeroFighter()) {
+    const ActState state = hero->GetState();
+    const bool reels = state == Hit || state == HitReturn || state == HitFly;
+    m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
+  }
+  cooldowns.UpdateSkillCoolDown();
+  fighters.OnUpdate();
+  arena.OnUpdate();
+}
 
 void BattleHud::HideForResult() {
-  StopCountTime();
+  counters.StopCountTime();
+  SetVisible(false);
   if (const Ref<clsBaseTouchMgr> touches = m_Scene.GetTouchMgr()) touches->EnableTouch(false);
   if (const Ref<clsComp2DJoystick> stick = m_Scene.GetJoystick()) stick->SetVisible(false);
   SceneUnitMgr().HideBuffUnit();
 }
 
-void BattleHud::ShowStageButton(const StageRow& /*stage*/) {}
-void BattleHud::ShowMoneyComp() {}
-void BattleHud::EnableShotBtn(bool /*on*/) {}
-void BattleHud::ShowCountTime(double /*Time*/) {}
-void BattleHud::StopCountTime() {}
-void BattleHud::AddWareTime(int /*Count*/) {}
-void BattleHud::AddBuffAtr() {}
-void BattleHud::UpdateSecret(std::optional<int> /*Progress*/) {}
-void BattleHud::ShowArenaShade(bool /*on*/) {}
-void BattleHud::RemoveCountFlash() {}
+void BattleHud::OnHide() {
+  if (!BaseUI()) return;
+  UserMgr().RemoveEvent("BattleHud"_n);
+  cooldowns.OnHide();
+  flashes.OnHide();
+  numbered.CleanZhaoShiBtn();
+  fighters.OnHide();
+  notices.OnHide();
+  counters.OnHide();
+  secret.CloseSecretInfoFrame();
+  arena.OnHide();
+  HideFetterBtn();
+  HideSightIcon();
+  Destroy(m_HangFrame);
+  Destroy(m_Scene.m_BaseUI);
+}
 
+// ---- By the stage's type
+
+void BattleHud::ShowStageButton(const StageRow& stage) {
+  if (!BaseUI()) return;
+  ShowButtonSet(stage.ButtonType);
+  ShowNode("TeamSkillBtn"_n, false);
+  if (Find("DpsBtn"_n)->IsVisible()) UpdateDpsFrame();
+  secret.Show(stage.Traits().info);
+  if (Find("AutoFightBtn"_n)->IsVisible() && global().AutoFlag) {
+    m_Scene.GetTouchMgr()->AutoFightBtn();
+  }
+  counters.SetAllWaveTime(stage);
+  if (!stage.Traits().isArenaLike) return SetVisible(m_Scene.IsLoadingOver());
+
+  SetVisible(false);
+  m_Scene.GetJoystick()->SetVisible(false);
+  arena.Show();
+  if (m_Scene.IsLoadingOver()) arena.IniitArenaInfo();
+}
+
+void BattleHud::ShowButtonSet(int ButtonType) {
+  const ButtonSetRow* const set = ButtonSetRow::kTable.Find(ButtonType);
+  for (const auto& [key, widget] : ButtonNames::kTable->widgets) {
+    const Ref<Node> node = widget == "摇杆"_n ? m_Scene.GetJoystick()->GetUiParent() : Find(widget);
+    node->SetVisible(set && std::ranges::count(set->keys, key) > 0);
+  }
+}
+
+void BattleHud::BattleFieldInit() {
+  const clsBaseFighter* const hero = HeroFighter();
+  const clsBaseFighter* const opponent = roster().FindIf([&](const clsBaseFighter& other) {
+    return hero && other.IsHuman() && hero->IsEnemyOf(other, true);
+  });
+  if (opponent) fighters.ShowOpponent(opponent->GetObjUid());
+  SetVisible(true);
+}
+
+void BattleHud::ShowHangFrame() {
+  if (!BaseUI()) return;
+  ShowNode("BuffLab"_n, false);
+  Destroy(m_HangFrame);
+  m_HangFrame = NewHudPanel("hangFrame", Layer());
+  m_HangFrame->Comp<Label>("BuffLab"_n).SetText(Find<Label>("BuffLab"_n)->GetText());
+  m_HangFrame->Comp("Btn"_n).On(UiEvent::OnLButtonUp, [this] { HideHangFrame(); });
+}
+
+void BattleHud::HideHangFrame() {
+  Destroy(m_HangFrame);
+  ShowNode("BuffLab"_n, true);
+}
+
+void BattleHud::HideHangFrameBtn() {
+  if (m_HangFrame) m_HangFrame->Comp("Btn"_n).SetVisible(false);
+}
+
+// ---- Skill buttons
+
+const SkillInfo* BattleHud::FindHeroSkill(SkillSlot slot) const {
+  const clsBaseFighter* const hero = HeroFighter();
+  const SkillSlotRow* const slots = hero ? SkillSlotRow::kTable.Find(hero->GetUseMid()) : nullptr;
+  return slots ? (*slots)[slot].Find() : nullptr;
+}
+
+void BattleHud::InitSkillBtnIcon() {
+  clsBaseFighter* const hero = HeroFighter();
+  if (!BaseUI() || !hero) return;
+  for (const SkillSlot slot : kIconSlots) {
+    Find(IconNodeOf(slot))->RemoveAllChild();
+    const SkillInfo* const skill = FindHeroSkill(slot);
+    if (!skill || skill->SkillBtnIcon.Empty()) continue;
+    ChangeSkillBtnIcon(slot, skill->SkillBtnIcon);
+    HitInfo none;
+    SkillContext context{*hero, *hero, *skill, none};
+    if (skill->InitEffect) skill->InitEffect(context);
+  }
+}
+
+void BattleHud::ChangeSkillBtnIcon(SkillSlot slot, Name IconName) {
+  if (IconName.Empty()) return;
+  const Ref<Node> holder = Find(IconNodeOf(slot));
+  holder->RemoveAllChild();
+  AddIcon(holder, IconName);
+}
+
+void BattleHud::ClearUICoolDown() {
+  InitSkillBtnIcon();
+  cooldowns.EndAll();
+  cooldowns.SkillBtnStatus(true);
+  flashes.DeleteFinalSkillFlash();
+  flashes.DeleteOverloadFlash();
+}
+
+void BattleHud::ShowFetterBtn(Name IconName) {
+  constexpr int kFlash = 40029;
+  ShowNode("FetterSkillBtn"_n, true);
+  if (!m_FetterFlash) m_FetterFlash = AddLoopingFlash(Find("FetterSkillNode"_n), kFlash);
+  const std::string icon = PicturePath(IconName);
+  if (!icon.empty()) m_FetterFlash->SwapTexture("images/fire/skill_4_2.png", icon);
+}
+
+void BattleHud::HideFetterBtn() {
+  ShowNode("FetterSkillBtn"_n, false);
+  RemoveFlash(m_FetterFlash);
+}
+
+// ---- Switches
+
+void BattleHud::EnableShotBtn(bool on) { Find<Button>("ShotBtn"_n)->SetEnabled(on); }
+
+void BattleHud::ShowAutoFight(bool on) {
+  constexpr int kFlash = 10064;
+  ShowNode("ImageAutoFight"_n, on);
+  ShowNode("ImageUnAuto"_n, on);
+  ShowNode("ImageAuto"_n, !on);
+  RemoveFlash(m_AutoFightEffect);
+  if (on) m_AutoFightEffect = AddLoopingFlash(Find("AutoFightBtn"_n), kFlash);
+  RefreshSwitches();
+}
+
+void BattleHud::RefreshSwitches() {
+  Find<CheckButton>("ShotBtn"_n)->SetCheck(m_Scene.m_IsCameraFree);
+  Find<CheckButton>("AutoFightBtn"_n)->SetCheck(IsAutoFightShown());
+  Find<CheckButton>("DpsBtn"_n)->SetCheck(Find("DpsFrame"_n)->IsVisible());
+}
+
+// ---- Statistics
+
+void BattleHud::UpdateDpsFrame() {
+  ShowNode("DpsFrame"_n, !Find("DpsFrame"_n)->IsVisible());
+  secret.IsClickBtn(false);
+  RefreshSwitches();
+}
+
+void BattleHud::HideDpsFrame() {
+  ShowNode("DpsFrame"_n, false);
+  RefreshSwitches();
+}
+
+// LATER(frames): the statistics behind these three, and the meter in "DpsFrame" (DpsLab1, DpsLab2)
 void BattleHud::UpdateCombatStat() {}
 void BattleHud::SaveCombatStat() {}
 void BattleHud::SendCombatMeanData() {}
-
-void BattleHud::ShowSightIcon() {}
-void BattleHud::HideSightIcon() {}
-void BattleHud::ChangeSkillBtnIcon(Name /*SlotName*/, Name /*SpriteName*/) {}
-void BattleHud::ShowMercenaryChat(int /*MercenaryId*/, std::string_view /*Text*/) {}
-void BattleHud::UpdateWinInfo() {}
-void BattleHud::SeekMoney(double /*Num*/) {}

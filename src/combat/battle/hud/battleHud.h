@@ -1,57 +1,110 @@
 #pragma once
 
-#include <optional>
-#include <string_view>
-
-#include "core/name.h"
+#include "base/const.h"
+#include "combat/battle/hud/arenaHud.h"
+#include "combat/battle/hud/cooldownDisplay.h"
+#include "combat/battle/hud/exSkills.h"
+#include "combat/battle/hud/fighterPanels.h"
+#include "combat/battle/hud/hudFlashes.h"
+#include "combat/battle/hud/hudNotices.h"
+#include "combat/battle/hud/numberedButtons.h"
+#include "combat/battle/hud/secretInfo.h"
+#include "combat/battle/hud/stageCounters.h"
 
 class clsCombatScene;
 class clsSceneObj;
+enum class SkillSlot;
+struct SkillInfo;
 struct StageRow;
 
-// All that lies over a running battle: buttons, clock, counters and the panels of the team.
+// All that lies over a running battle. It owns the layout "combat/combatScene" and its buttons;
+// each other concern is a part, and is spoken to directly:
+//
+//   hud.counters.AddWareTime(2);   hud.flashes.ShowLowHpFlash();
+//
+// While the scene is hidden there are no widgets, and calls do nothing.
 class BattleHud {
  public:
+  static constexpr Vec2 kCentre{Const::SCREEN_W_2, Const::SCREEN_H_2};
+
   explicit BattleHud(clsCombatScene& scene) : m_Scene(scene) {}
 
   // ---- The life of the scene
 
-  void InitUi();  // hidden until the stage starts
-  void BindHero(clsSceneObj& hero);
+  void InitUi();                     // hidden until the stage starts
+  void BindHero(clsSceneObj& hero);  // again when it takes another form
   // The loading screen has gone: the HUD shows, with the banners and goals of the stage, if any.
   void OnStageStart(const StageRow* stage);
-  void Step();           // the sight and the cooldowns
+  void Step();
   void HideForResult();  // and with it the joystick and all input
   void OnHide();
 
-  // ---- What the stage's messages bring
+  // ---- Buttons
 
-  void ShowStageButton(const StageRow& stage);
-  void ShowMoneyComp();
-  void EnableShotBtn(bool on);      // the switch between the fixed and the free camera
-  void ShowCountTime(double Time);  // seconds from the stage's CurrentTime
-  void StopCountTime();
-  void AddWareTime(int Count);
-  void AddBuffAtr();
-  void UpdateSecret(std::optional<int> Progress = {});
-  void ShowArenaShade(bool on);
-  void RemoveCountFlash();  // the duel begins
+  void ShowStageButton(const StageRow& stage);  // and all else that goes with its type
+  void EnableShotBtn(bool on);                  // the switch between the fixed and the free camera
+  void InitSkillBtnIcon();
+  void ChangeSkillBtnIcon(SkillSlot slot, Name IconName);
+  void ClearUICoolDown();
+  void ShowFetterBtn(Name IconName);
+  void HideFetterBtn();
+  void ShowAutoFight(bool on);
+  bool IsAutoFightShown() const { return m_AutoFightEffect.Alive(); }
+  void RefreshSwitches();  // a touch flips their check marks, also one that changes nothing
+
+  // ---- The sight of a ranged weapon. It also hides while the hero reels.
+
+  void ShowSightIcon() { m_bNeedShowSightIcon = true; }
+  void HideSightIcon() { m_bNeedShowSightIcon = false; }
+
+  // ---- The on-hook stage's frame
+
+  void ShowHangFrame();
+  void HideHangFrame();
+  void HideHangFrameBtn();
 
   // ---- Statistics
 
+  void UpdateDpsFrame();  // shows or hides it
+  void HideDpsFrame();
   void UpdateCombatStat();  // from the stage's CombatStat, which the server has changed
   void SaveCombatStat();    // into it
   void SendCombatMeanData();
 
-  // ---- What fighters show
+  // ---- Parts
 
-  void ShowSightIcon();
-  void HideSightIcon();
-  void ChangeSkillBtnIcon(Name SlotName, Name SpriteName);
-  void ShowMercenaryChat(int MercenaryId, std::string_view Text);
-  void UpdateWinInfo();  // a monster has fallen
-  void SeekMoney(double Num);
+  CooldownDisplay cooldowns;
+  HudFlashes flashes{*this};
+  ExSkills exSkills{*this};
+  NumberedButtons numbered{*this};
+  FighterPanels fighters;
+  HudNotices notices{*this};
+  StageCounters counters{*this};
+  SecretInfo secret{*this};
+  ArenaHud arena{*this};
+
+  // ---- For the parts
+
+  clsCombatScene& Scene() const { return m_Scene; }
+  Ref<Node> Layer() const;  // "UI", while the HUD is there
+  template <class T = Node>
+  Ref<T> Find(Name name) const {
+    return BaseUI() ? BaseUI()->GetCompsByName<T>(name) : Ref<T>();
+  }
+  void ShowNode(Name name, bool IsShow) const { Find(name)->SetVisible(IsShow); }
+  // The label's text in the layout is the pattern.
+  void Fill(Name label, const Args& values) const;
+  const SkillInfo* FindHeroSkill(SkillSlot slot) const;  // or none
 
  private:
+  clsCompBaseUI* BaseUI() const;
+  void SetVisible(bool on);
+  void ShowButtonSet(int ButtonType);
+  void BattleFieldInit();
+
   clsCombatScene& m_Scene;
+  Ref<Node> m_SightIcon;
+  bool m_bNeedShowSightIcon = false;
+  Ref<Flash> m_FetterFlash, m_AutoFightEffect;
+  std::unique_ptr<clsCompBaseUI> m_HangFrame;
 };

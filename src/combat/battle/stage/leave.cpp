@@ -54,7 +54,7 @@ void LeaveExploration() {
 }
 
 void QuitPvp() {
-  // LATER(hud): first s_send_pvp_report_data (hero uid, highest combo, damage dealt)
+  // LATER(frames): first s_send_pvp_report_data (hero uid, highest combo, damage dealt)
   for_caller().Send("s_pvp_quit"_n, {UserMgr().HEROUID});
 }
 

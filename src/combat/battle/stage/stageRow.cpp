@@ -34,5 +34,5 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop, StagePassDrop, BossBox);
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
-         OneStar, TwoStar, ThreeStar);
+         PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
 }

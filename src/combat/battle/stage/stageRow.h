@@ -104,6 +104,8 @@ struct StageRow {
   int RunAwayNum = 0;
   int TypeFlashId = 0;
   bool IsPlayTypeFlash = false;
+  std::string PlayTypeName, PlayTypeStr;
+  Name PlayTypeIcon;
   std::string WinEventStr;
   std::string OneStar, TwoStar, ThreeStar;
 };

@@ -1,0 +1,74 @@
+#include "combat/battle/hud/exSkills.h"
+
+#include <algorithm>
+
+#include "base/timeMgr.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
+#include "combat/fighter/fighter.h"
+#include "combat/skill/combatMgr.h"
+
+namespace {
+
+const Name kExGroups[] = {"Ex1Skill", "Ex2Skill", "Ex3Skill", "Ex4Skill"};
+
+bool HasUses(const ExSkillButton& entry) { return entry.MaxCount <= 0 || entry.SkillCount > 0; }
+
+}  // namespace
+
+void ExSkills::ShowExSkillBtn() {
+  clsBaseFighter* const hero = HeroFighter();
+  if (!hero) return;
+  std::span<const Name> free = kExGroups;
+  for (ExSkillButton& entry : hero->casting.m_ExSkillData) {
+    entry.BtnName = {};
+    if (free.empty() || !HasUses(entry) || !SkillInfo::kTable.Find(entry.SkillId)) continue;
+    entry.BtnName = free.front();
+    free = free.subspan(1);
+    Dress(entry);
+  }
+  for (const Name group : free) m_Hud.ShowNode(group.Str() + "Btn", false);
+}
+
+void ExSkills::Dress(const ExSkillButton& entry) {
+  constexpr int kBlinkFlash = 30092;
+  const Ref<Node> holder = m_Hud.Find(entry.BtnName.Str() + "Icon");
+  holder->SetScale(entry.BtnScale);
+  holder->RemoveAllChild();
+  if (entry.BtnSlotBG == "blink"_n) {
+    AddLoopingFlash(holder, kBlinkFlash, {2, 2})->SetScale(0.9);
+  } else {
+    AddIcon(holder, entry.BtnSlotBG);
+  }
+  AddIcon(holder, SkillInfo::kTable.At(entry.SkillId).SkillBtnIcon);
+
+  const Ref<Node> button = m_Hud.Find(entry.BtnName.Str() + "Btn");
+  button->SetVisible(true);
+  button->On(UiEvent::OnLButtonDown, [this, group = entry.BtnName] {
+    if (m_Hud.Scene().IsEnableTouch()) CastExSkillByData(group);
+  });
+  ShowCooldown(entry);
+}
+
+void ExSkills::ShowCooldown(const ExSkillButton& entry) {
+  const double left = entry.SkillCd - (TimeMgr().GetTime() - entry.LastUseTime);
+  m_Hud.cooldowns.SkillCoolDown(entry.BtnName.Str() + "Btn",
+                                std::min(entry.SkillCd, std::max(left, 0.0)), entry.SkillCd);
+}
+
+void ExSkills::CastExSkillByData(Name BtnName) {
+  clsBaseFighter* const hero = HeroFighter();
+  if (!hero || (hero->progress.IsCmdEnd() && !hero->IsActionComplete())) return;
+  std::vector<ExSkillButton>& entries = hero->casting.m_ExSkillData;
+  const double now = TimeMgr().GetTime();
+  auto entry = std::ranges::find(entries, BtnName, &ExSkillButton::BtnName);
+  if (entry == entries.end() || now < entry->LastUseTime + entry->SkillCd) return;
+  const int SkillId = entry->SkillId;
+  if (CombatMgr::CastExtraSkill(*hero, SkillId) != CombatMgr::CastResult::Cast) return;
+
+  entry = std::ranges::find(entries, SkillId, &ExSkillButton::SkillId);  // it may have lent others
+  if (entry == entries.end()) return;
+  entry->LastUseTime = now;
+  if (entry->MaxCount > 0) --entry->SkillCount;
+  HasUses(*entry) ? ShowCooldown(*entry) : ShowExSkillBtn();
+}

@@ -1,0 +1,73 @@
+#include "combat/battle/hud/hudFlashes.h"
+
+#include "combat/battle/hud/battleHud.h"
+
+namespace {
+
+// Gives whether it is new.
+bool KeepFlash(Ref<Flash>& flash, int EffectId, const Ref<Node>& parent, Vec2 at = {}) {
+  if (flash || !parent) return false;
+  flash = AddLoopingFlash(parent, EffectId, at);
+  return true;
+}
+
+}  // namespace
+
+void HudFlashes::PlayFinalSkillFlash() {
+  KeepFlash(m_FinalSkillFlash, 30091, m_Hud.Find("FinalCdNode"_n));
+}
+
+void HudFlashes::DeleteFinalSkillFlash() { RemoveFlash(m_FinalSkillFlash); }
+
+void HudFlashes::PlayBlowSkillFlash() {
+  if (!KeepFlash(m_BlowSkillFlash, 30092, m_Hud.Find("SecondCdNode"_n))) return;
+  m_Timers.Create("BlowUpdate"_n, 2, false, [this] { DeleteBlowSkillFlash(); });
+}
+
+void HudFlashes::DeleteBlowSkillFlash() {
+  m_Timers.Remove("BlowUpdate"_n);
+  RemoveFlash(m_BlowSkillFlash);
+}
+
+void HudFlashes::PlayFirstSkillFlash() {
+  KeepFlash(m_FirstSkillFlash, 30092, m_Hud.Find("FirstCdNode"_n));
+}
+
+void HudFlashes::DeleteFirstSkillFlash() { RemoveFlash(m_FirstSkillFlash); }
+
+void HudFlashes::PlayOverloadFlash() {
+  KeepFlash(m_OverloadFlash, 30099, m_Hud.Layer(), BattleHud::kCentre);
+  m_OverloadFlash->SetVisible(false);
+}
+
+void HudFlashes::DeleteOverloadFlash() { RemoveFlash(m_OverloadFlash); }
+
+void HudFlashes::ShowLowHpFlash() {
+  if (m_OverloadFlash) return;
+  KeepFlash(m_LowHpFlash, 40028, m_Hud.Layer(), BattleHud::kCentre);
+  IsShowLowHpFlash();
+}
+
+void HudFlashes::DeleteLowHpFlash() { RemoveFlash(m_LowHpFlash); }
+
+void HudFlashes::ShowBracketFlash(int Num) {
+  if (Num < 0 || Num > 2) return;
+  if (Num == 1) KeepFlash(m_BracketFlash1, 30101, m_Hud.Find("BracketNode"_n));
+  if (Num == 2) KeepFlash(m_BracketFlash2, 30100, m_Hud.Find("BracketNode"_n));
+  m_BracketFlash1->SetVisible(Num == 1);
+  m_BracketFlash2->SetVisible(Num == 2);
+}
+
+void HudFlashes::DeleteBracketFlash() {
+  RemoveFlash(m_BracketFlash1);
+  RemoveFlash(m_BracketFlash2);
+}
+
+void HudFlashes::OnHide() {
+  DeleteFinalSkillFlash();
+  DeleteBlowSkillFlash();
+  DeleteFirstSkillFlash();
+  DeleteOverloadFlash();
+  DeleteLowHpFlash();
+  DeleteBracketFlash();
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "base/client.h"
+#include "combat/battle/hud/hudWidgets.h"
+
+class BattleHud;
+enum class HudButton;
+struct StageRow;
+
+// What the HUD tells for a moment: the stage's goal, a skill's tips, joint attacks, the network.
+class HudNotices {
+ public:
+  explicit HudNotices(BattleHud& hud) : m_Hud(hud) {}
+
+  void InitUi();
+  void OnStageStart(const StageRow& stage);
+  void OnHide();
+
+  void ShowSkillTipsFrame(HudButton tips);
+  void CloseSkillTipsFrame() { Destroy(m_SkillTipsFrame); }
+
+  // The banner of a companions' joint attack takes two seconds. Without a skill it ends at once.
+  void PlayFetterShowBySkillId(int SkillId, std::function<void()> CallBack);
+
+  void HandleWifiStatus(std::optional<double> PingTime);  // ms
+
+ private:
+  void ShowPing(double ms);
+  void ShowWinInfo(const std::string& text);
+  void PlayTypeFlash(const StageRow& stage);
+  void ShowComboView(int MId1, int MId2);
+
+  BattleHud& m_Hud;
+  std::unique_ptr<clsCompBaseUI> m_SkillTipsFrame, m_FetterNode;
+};
+
+// How many of the three bars of the network's icon show.
+constexpr int WifiBars(double PingTime) { return PingTime <= 150 ? 3 : PingTime <= 300 ? 2 : 1; }

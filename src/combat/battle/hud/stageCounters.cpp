@@ -1,0 +1,92 @@
+#include "combat/battle/hud/stageCounters.h"
+
+#include <cmath>
+
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/math.h"
+#include "core/text.h"
+
+std::string ChangeTimeToString(double Num) {
+  const int seconds = static_cast<int>(math::Round(std::max(Num, 0.0)));
+  return text::Format("%02d:%02d", {seconds / 60, seconds % 60});
+}
+
+void StageCounters::OnHide() {
+  StopCountTime();
+  m_Hud.Scene().RemoveTimer("CountTime"_n);
+  m_MoneyNum = 0;
+}
+
+// ---- Time
+
+// It has a timer of its own, since the game clock goes on while the battle rests.
+void StageCounters::ShowCountTime(double Time) {
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  m_RoundsUp = m_Hud.arena.IsShown();
+  if (m_RoundsUp) {
+    m_Clock = NumberLabel(m_Hud.arena.GetCountLabel());
+  } else if (row && row->TimeType) {
+    m_Hud.ShowNode("TimeLab1"_n, true);
+    m_Clock = NumberLabel(m_Hud.Find<Label>("TimeNumLab"_n));
+  } else {
+    m_Clock = NumberLabel(m_Hud.Find<Label>("TimeLab"_n),
+                          [](int seconds) { return ChangeTimeToString(seconds); });
+    m_Clock->SetVisible(true);
+    // LATER(frames): with a hero's record: reset the mean damage, start the timer "UpdateDps"
+  }
+  m_CountTime = Time;
+  UpdateCountTime();
+  m_Hud.Scene().RemoveTimer("CountTime"_n);
+  m_Hud.Scene().CreateTimer("CountTime"_n, Const::FPS_TIME, true, [this] { UpdateCountTime(); });
+}
+
+void StageCounters::UpdateCountTime() {
+  if (!m_CountTime) return;
+  const double passed = TimeMgr().GetTime() - stage::InstMgr().run.CurrentTime;
+  const double left = std::max(*m_CountTime - passed, 0.0);
+  const int seconds = static_cast<int>(m_RoundsUp ? std::ceil(left) : math::Round(left));
+  m_Clock.Show(seconds);
+  m_Hud.secret.UpdateTimeLab(seconds);
+}
+
+// ---- Waves
+
+void StageCounters::SetAllWaveTime(const StageRow& stage) {
+  m_AllWaveTime = stage.Traits().waves ? stage.Traits().waves : stage.WareTime;
+}
+
+void StageCounters::AddWareTime(int Count) {
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  if (row && row->IsWare) m_Hud.ShowNode("WareIcon"_n, true);
+  if (row && row->RunAwayNum) m_Hud.ShowNode("RunAwayIcon"_n, true);
+  m_Hud.Fill("WareLab"_n, {text::Format("%02d", {Count}), text::Format("%02d", {m_AllWaveTime})});
+}
+
+// ---- Money
+
+void StageCounters::ShowMoneyComp() {
+  constexpr int kMoneyChapter = 401;
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  m_Hud.ShowNode("MoneyComp"_n,
+                 row && row->type == STAGE_TRIAL_TYPE && row->ChapterID == kMoneyChapter);
+  m_MoneyNum = 0;
+  SeekMoney(0);
+}
+
+void StageCounters::SeekMoney(double Num) {
+  m_MoneyNum += Num;
+  m_Hud.Fill("MoneyLab"_n, {std::ceil(m_MoneyNum)});
+}
+
+void StageCounters::AddBuffAtr() {
+  const clsStageMgr& stages = stage::InstMgr();
+  if (!stages.BuffType || !stages.RateId) return;
+  const Value buff = ALLSETTING("ONHOOK_CFG"_n)["BuffInfo"_n][stages.BuffType];
+  const Value& text = buff["RateInfo"_n][stages.RateId]["AddDesc"_n];
+  if (text) m_Hud.Find<Label>("BuffLab"_n)->SetText(text.Text());
+}

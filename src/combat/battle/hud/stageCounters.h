@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+
+#include "combat/battle/hud/hudWidgets.h"
+
+class BattleHud;
+struct StageRow;
+
+// What the HUD counts for a stage: its time, its waves, its money.
+class StageCounters {
+ public:
+  explicit StageCounters(BattleHud& hud) : m_Hud(hud) {}
+
+  void ShowCountTime(double Time);  // seconds from the stage's CurrentTime
+  void StopCountTime() { m_CountTime.reset(); }
+
+  void SetAllWaveTime(const StageRow& stage);
+  void AddWareTime(int Count);
+
+  void ShowMoneyComp();
+  void SeekMoney(double Num);
+
+  void AddBuffAtr();  // tells what the on-hook stage has drawn
+
+  void OnHide();
+
+ private:
+  void UpdateCountTime();
+
+  BattleHud& m_Hud;
+  std::optional<double> m_CountTime;
+  NumberLabel m_Clock;
+  bool m_RoundsUp = false;
+  int m_AllWaveTime = 2;
+  double m_MoneyNum = 0;
+};
+
+// "01:15". Half a second counts as a whole one.
+std::string ChangeTimeToString(double Num);

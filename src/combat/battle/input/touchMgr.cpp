@@ -1,0 +1,100 @@
+#include "combat/battle/input/touchMgr.h"
+
+#include <algorithm>
+
+#include "base/const.h"
+#include "base/setting.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/input/battleTouchMgr.h"
+#include "combat/services.h"
+#include "screen/scene/sceneKinds.h"
+#include "screen/scene/services.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "screen/view/uiMgr.h"
+#include "world/object/clsSceneObj.h"
+#include "world/object/objFactory.h"
+
+TouchMgrKinds::TouchMgrKinds() {
+  objFactory().RegisterTouchMgr([]() -> std::unique_ptr<clsBaseTouchMgr> {
+    if (CurBattle()) return std::make_unique<clsBattleTouchMgr>();
+    return std::make_unique<clsTouchMgr>();
+  });
+}
+
+void clsTouchMgr::InitEvent() {
+  clsMoveTouchMgr::InitEvent();
+  m_Keys.Listen(m_CurScene->GetUiParent());
+  m_Keys.Register(Const::VK_ENTER, [this](bool isDown) {
+    if (isDown && TakesInput() && !clsMoveTouchMgr::GetJoystickDirection()) ToggleChat();
+  });
+}
+
+void clsTouchMgr::OnDestroy() {
+  m_Keys.Stop();
+  clsMoveTouchMgr::OnDestroy();
+}
+
+void clsTouchMgr::OnUpdate() {
+  m_Keys.Poll();
+  if (TakesInput()) clsMoveTouchMgr::OnUpdate();
+}
+
+void clsTouchMgr::CancelCurTouch() {
+  clsMoveTouchMgr::CancelCurTouch();
+  m_Keys.Cancel();
+  if (clsSceneObj* const hero = AsSceneObj(m_CurScene->GetHero().Get())) hero->SetMoveCmd({});
+}
+
+void clsTouchMgr::SetVisible(bool bVisible) {
+  for (const Name layer : {"UI"_n, "MENU"_n}) m_CurScene->GetUiLayer(layer)->SetVisible(bVisible);
+}
+
+std::optional<double> clsTouchMgr::GetJoystickDirection() const {
+  if (const std::optional<double> stick = clsMoveTouchMgr::GetJoystickDirection()) return stick;
+  const auto axis = [this](int less, int more) {
+    return m_Keys.IsKeyDown(less) ? -1 : m_Keys.IsKeyDown(more) ? 1 : 0;
+  };
+  const int right = axis(Const::VK_A, Const::VK_D), down = axis(Const::VK_W, Const::VK_S);
+  if (right == 0 && down == 0) return {};
+  return ToWorldDirection(right, down);
+}
+
+void clsTouchMgr::ToggleChat() {
+  if (uiMgr().GetCurUiName() != "ChatMainView"_n) {
+    return chatService().Open(CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n].Int());
+  }
+  chatService().SendMsg();
+  uiMgr().ReleaseChatMainView();
+}
+
+bool clsTouchMgr::OnTouchDown(const Touch& touch) {
+  if (IsSliding()) return false;
+  clsMoveTouchMgr::OnTouchDown(touch);
+  m_bSuccessChangeLockEnemy = false;
+  if (!m_CurScene->GetKind().isBattle) Pick(touch);
+  return false;
+}
+
+void clsTouchMgr::Pick(const Touch& touch) {
+  const auto models = host().world.Pick(touch.x, touch.y);
+  clsSceneObj* picked = nullptr;
+  m_CurScene->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+    clsSceneObj* const object = AsSceneObj(&entry);
+    if (!object || object->HasHeroUid() || !std::ranges::count(models, object->GetEntity())) return;
+    if (!picked || object->GetPosition().z < picked->GetPosition().z) picked = object;
+  });
+  const std::string_view scene = m_CurScene->GetKind().key;
+  if (!picked || scene == "CampScene") return;
+
+  const ObjKind kind = picked->GetObjKind();
+  const int id = picked->GetByName("Id"_n).Int();
+  if (scene == "MiniScene") {
+    if (drama().IsPlaying()) return;
+    if (kind == ObjKind::Npc) drama().PlayNextnDramaByNpc(id);
+    if (kind == ObjKind::Monster) drama().PlayNextnDramaByMonster(id);
+  } else if (kind == ObjKind::Npc) {
+    exbtnMgr().Talk2Npc(id, true);
+  } else if (kind == ObjKind::Player) {
+    SceneUnitMgr().ShowPlayerHeadUnit(picked);
+  }
+}

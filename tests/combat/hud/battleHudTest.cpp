@@ -1,0 +1,199 @@
+#include "combat/battle/hud/combatMaps.h"
+#include "combat/hud/hudFixture.h"
+#include "combat/services.h"
+#include "link/pingMgr.h"
+#include "screen/widget/comp2DJoystick.h"
+
+namespace {
+
+TEST(StageClock, RoundsHalfASecondUp) {
+  const std::pair<double, std::string> kCases[] = {
+      {-3, "00:00"}, {0.4, "00:00"}, {59.6, "01:00"}, {75.4, "01:15"}, {6000, "100:00"}};
+  for (const auto& [seconds, text] : kCases) EXPECT_EQ(ChangeTimeToString(seconds), text);
+}
+
+TEST_F(HudTest, EveryPictureThatShowsHasAFile) {
+  Play(101);
+  const std::function<void(Node&)> check = [&](Node& node) {
+    if (const Ref<Sprite> sprite = node.As<Sprite>()) {
+      EXPECT_TRUE(client.host.files.Exists(sprite->GetTexture())) << sprite->GetTexture();
+    }
+    for (Node* const child : node.ChildNodes()) check(*child);
+  };
+  check(*Hud().Layer());
+}
+
+TEST_F(HudTest, ACooldownCountsDownOnItsButton) {
+  Play();
+  Click("FirstSkillBtn");
+  EXPECT_TRUE(IsShown("FirstSkillBtnMask") && !IsShown("FirstCdNode"));
+  Lines counts;
+  FramesUntil([&] {
+    const bool runs = IsShown("FirstSkillBtnCountLab");
+    const std::string count = TextOf("FirstSkillBtnCountLab");
+    if (runs && (counts.empty() || counts.back() != count)) counts.push_back(count);
+    return !runs;
+  });
+  EXPECT_THAT(counts, ElementsAre("6", "5", "4", "3", "2", "1"));
+  EXPECT_TRUE(!IsShown("FirstSkillBtnMask") && IsShown("FirstCdNode"));
+  Click("FirstSkillBtn");
+  EXPECT_EQ(SkillCast(), 1005);
+}
+
+TEST_F(HudTest, AForbiddenButtonStaysDarkPastItsCooldown) {
+  Play();
+  Hud().cooldowns.SkillCoolDown("SecondSkillBtn", 1, 1);
+  Hud().cooldowns.SkillCoolDown("FinalSkillBtn", 1, 1);
+  Hud().cooldowns.SkillBtnStatus(false);
+  EXPECT_TRUE(!IsShown("SecondSkillBtnCountLab") && IsShown("FinalSkillBtnCountLab"));
+  Seconds(1.2);
+  EXPECT_TRUE(IsShown("SecondSkillBtnMask") && !IsShown("FinalSkillBtnMask"));
+  Hud().ClearUICoolDown();
+  EXPECT_FALSE(IsShown("SecondSkillBtnMask") || IsShown("SecondSkillBtnForbid"));
+}
+
+TEST_F(HudTest, ALentSkillThatIsUsedUpLeavesNoGap) {
+  PlayWith({});
+  Run("添加公用技能(990001, 10, 0); 添加公用技能(990002, 10, 1); 添加公用技能(990003, 10, 0)",
+      Hero(), Hero());
+  const auto castBy = [this](Name button) {
+    FramesUntil([] { return Hero().GetState() == ActState::Idle; });
+    Click(button);
+    return SkillCast();
+  };
+  EXPECT_EQ(castBy("Ex3SkillBtn"), kSkill + 2);
+  EXPECT_EQ(castBy("Ex2SkillBtn"), kSkill + 1);
+  EXPECT_TRUE(!IsShown("Ex3SkillBtn") && IsShown("Ex2SkillBtnCountLab"));
+  EXPECT_EQ(castBy("Ex2SkillBtn"), 0);
+  Seconds(10);
+  EXPECT_EQ(castBy("Ex2SkillBtn"), kSkill + 2);
+}
+
+TEST_F(HudTest, ThePanelsFollowTheHeroAndItsCompanions) {
+  Play(101).SetHp(777);
+  Frames();
+  EXPECT_TRUE(Shows("777") && Shows("击败所有敌人"));
+  const std::vector<clsSceneObj*> companions = ObjsOf(ObjKind::Mercenary);
+  ASSERT_THAT(companions, Not(IsEmpty()));
+  Hud().fighters.ShowMercenaryChat(AsFighter(companions[0])->GetId(), "小心");
+  EXPECT_TRUE(Shows("小心"));
+  Seconds(4);
+  EXPECT_FALSE(Shows("小心") || Shows("击败所有敌人"));
+}
+
+TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
+  const struct {
+    std::string columns;
+    std::vector<Name> shown, hidden;
+    std::string text;
+  } kCases[] = {
+      {"TimeLimit = 90", {"FinalSkillBtn", "TimeLab"}, {"DpsBtn", "WareIcon", "MoneyComp"}, "01:"},
+      {"ButtonType = 4", {"BaseSkillBtn"}, {"FirstSkillBtn", "CloseBtn", "TimeLab"}},
+      {"ButtonType = 2", {"DpsBtn", "DpsFrame"}, {}},
+      {"TimeLimit = 90, TimeType = true", {"TimeLab1"}, {"TimeLab"}},
+      {"IsWare = true, WareTime = 12", {"WareIcon"}, {"RunAwayIcon"}, "07/12"},
+      {"IsWare = true, StageType = 9", {}, {}, "07/06"},
+      {"StageType = 4, ChapterID = 401", {"MoneyComp"}, {}, "13"},
+      {"StageType = 4, ChapterID = 402", {}, {"MoneyComp"}},
+      {R"(IsPlayTypeFlash = true, PlayTypeName = "守卫")", {"PlayTypeNode"}, {}, "守卫"},
+  };
+  const std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
+  for (const auto& [columns, shown, hidden, text] : kCases) {
+    SCOPED_TRACE(columns);
+    Write("stage/stage_cfg", table);
+    PlayOwnStage(columns);
+    Hud().counters.AddWareTime(7);
+    Hud().counters.SeekMoney(12.5);
+    Seconds(0.7);
+    for (const Name widget : shown) EXPECT_TRUE(IsShown(widget)) << widget.Str();
+    for (const Name widget : hidden) EXPECT_FALSE(IsShown(widget)) << widget.Str();
+    EXPECT_TRUE(Shows(text));
+  }
+}
+
+TEST_F(HudTest, ASecretStageShowsItsFrameOnceTheRoomIsKnown) {
+  struct Team : TeamService {
+    int GetCurTeamKeyId() const override { return key; }
+    bool IsCanAutoFight(int KeyId) const override { return KeyId == 5; }
+    int key = 0;
+  };
+  Team& team = client.Add<Team>();
+  client.Provide<TeamService>(team);
+  PlayOwnStage("StageType = 11");
+  EXPECT_FALSE(Shows("进度") || IsShown("AutoFightBtn"));
+  team.key = 5;
+  UserMgr().DispatchEvent("RefreshTeamData");
+  Hud().secret.UpdateSecret(40);
+  EXPECT_TRUE(Shows("40%") && IsShown("AutoFightBtn"));
+  Hud().UpdateDpsFrame();
+  EXPECT_FALSE(Shows("40%"));
+}
+
+TEST_F(HudTest, ADuelHasPortraitsInPlaceOfButtons) {
+  PlayOwnStage("StageType = 6, TimeLimit = 90");
+  EXPECT_FALSE(IsShown("BaseSkillBtn") || CurBattle()->GetJoystick()->IsVisible());
+  EXPECT_TRUE(Shows("Lv"));
+  const ObjUid uid = ObjsOf(ObjKind::Mercenary).at(0)->GetObjUid();
+  clsArenaMercenaryIcon& portrait = *Hud().arena.GetMerIcon(uid);
+  const Vec2 place = portrait.ConvertToWorldSpace(0, 0);
+  Tap(place);
+  EXPECT_FALSE(portrait.GetIsClickIcon()) << "before it begins";
+
+  Seconds(3);
+  Tap(place);
+  EXPECT_FALSE(Hud().arena.CheckCommondCD(uid));
+  Seconds(5);
+  EXPECT_TRUE(Hud().arena.CheckCommondCD(uid));
+  stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
+  Seconds(5.1);
+  EXPECT_FALSE(Hud().arena.CheckCommondCD(uid)) << "it has to be asked again";
+}
+
+TEST_F(HudTest, ThePingShowsWithItsBars) {
+  Play();
+  for (const auto& [ms, bars] : {std::pair(150, '3'), {151, '2'}, {301, '1'}}) {
+    PingMgr().DispatchEvent("CurrentPing", {ms});
+    EXPECT_TRUE(Shows(std::to_string(ms) + "ms"));
+    const std::vector<Ref<Node>> icons = Hud().Find("WifiIcon")->Children();
+    ASSERT_EQ(icons.size(), 1u);
+    EXPECT_THAT(icons[0]->As<Sprite>()->GetTexture(), HasSubstr(std::string(1, bars)));
+  }
+}
+
+TEST_F(HudTest, TheRadarPansToAPlaceAndBackToTheHero) {
+  Play(101);
+  auto radar = std::make_unique<clsCombatMiniMap>();
+  radar->OnCreate(*CurBattle(), 101);
+  radar->JoinIn(Hud().Layer());
+  radar->OnUpdate();
+  EXPECT_TRUE(radar->GetPoint(ObjsOf(ObjKind::Mercenary).at(0)->GetObjUid()));
+  const Vec2 home = radar->GetSheet()->GetPosition();
+  EXPECT_EQ(home * -1, radar->ToMap({Hero().GetPosition().x, Hero().GetPosition().z}));
+
+  bool isDone = false;
+  radar->MoveToPos({0, 0}, [&] { isDone = true; });
+  Seconds(2);
+  radar->OnUpdate();
+  EXPECT_EQ(radar->GetSheet()->GetPosition(), Vec2());
+  Seconds(2.1);
+  EXPECT_TRUE(isDone);
+  EXPECT_LT(math::distance2(radar->GetSheet()->GetPosition(), home), 0.001);
+  Destroy(radar);
+}
+
+TEST_F(HudTest, NobodyWaitsForEverOnTheMap) {
+  Play();
+  auto map = std::make_unique<clsCombatSmallMap>();
+  map->OnCreate(*CurBattle(), kBareStage);
+  map->JoinIn(Hud().Layer());
+  Lines done;
+  map->MoveToFighter("nobody", [&] { done.push_back("unknown"); });
+  map->MoveToPos({100, 100}, [&] { done.push_back("first"); });
+  map->MoveToPos({200, 200}, [&] { done.push_back("second"); });
+  EXPECT_THAT(done, ElementsAre("unknown", "first"));
+  Seconds(2.1);
+  EXPECT_THAT(done, ElementsAre("unknown", "first", "second"));
+  Destroy(map);
+}
+
+}  // namespace

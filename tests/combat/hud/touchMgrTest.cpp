@@ -1,0 +1,218 @@
+#include "combat/battle/stageFrames.h"
+#include "combat/hud/hudFixture.h"
+#include "screen/view/settingDataMgr.h"
+
+namespace {
+
+using BattleInput = HudTest;
+
+TEST_F(BattleInput, TheAttackButtonKillsAMonster) {
+  Play();
+  const Ref<clsMonster> monster = &Spawn();
+  Down(PlaceOf("BaseSkillBtn"));
+  EXPECT_TRUE(FramesUntil([&] { return !monster || monster->IsDead(); }));
+}
+
+TEST_F(BattleInput, EachKeyCastsItsSkill) {
+  const std::pair<int, int> kCases[] = {{'H', 1001}, {'J', 1005}, {'K', 1006},
+                                        {'L', 1007}, {'Y', 1008}, {'U', 1009}};
+  Play().SetOp(100);
+  for (const auto& [key, skill] : kCases) {
+    Key(key, true);
+    Key(key, false);
+    EXPECT_EQ(SkillCast(), skill);
+    ASSERT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::Idle; }));
+  }
+}
+
+TEST_F(BattleInput, KeysWalkAsSeenOnTheScreen) {
+  const struct {
+    std::string_view keys;
+    Vec2 way;  // to the right and into the picture
+  } kCases[] = {
+      {"W", {0, 1}}, {"D", {1, 0}}, {"AD", {-1, 0}}, {"SW", {0, 1}}, {"SD", {0.707, -0.707}}};
+  Play();
+  for (const auto& [keys, way] : kCases) {
+    for (const char key : keys) Key(key, true);
+    Frames(15);
+    const Vec3 step = math::normalize(Hero().GetPosition() - Hero().GetPrePosition());
+    const Vec3 right = host().camera.Right(), ahead = math::cross(right, {0, 1, 0});
+    EXPECT_LT(math::distance2({math::dot(step, right), math::dot(step, ahead)}, way), 0.1) << keys;
+    for (const char key : keys) Key(key, false);
+    EXPECT_FALSE(Hero().GetMoveCmd());
+  }
+}
+
+TEST_F(BattleInput, ThreeFingersAtOnceLoseNoRelease) {
+  Play();
+  Down({160, 520}, 2);
+  Down(PlaceOf("BaseSkillBtn"), 0);
+  Down(PlaceOf("FirstSkillBtn"), 1);
+  EXPECT_TRUE(Input().IsJoystickMove() && Input().GetBaseSkillKeyDown());
+
+  Up({640, 100}, 0);
+  EXPECT_FALSE(Input().GetBaseSkillKeyDown());
+  EXPECT_TRUE(Input().IsSkillBtnDown(SkillSlot::FirstSkill));
+  Up(PlaceOf("FirstSkillBtn"), 1);
+  Up({160, 520}, 2);
+  EXPECT_FALSE(Input().IsSkillBtnDown(SkillSlot::FirstSkill) || Input().IsJoystickMove());
+  EXPECT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::Idle; }));
+}
+
+TEST_F(BattleInput, NothingStaysHeldWhenInputIsTakenAway) {
+  const std::function<void()> kWays[] = {
+      [] { Input().EnableTouch(false); },
+      [] { CurBattle()->CancelCurTouch(); },
+      [this] { client.host.Inject(input::FocusLost{}); },
+  };
+  Play();
+  for (const auto& takeAway : kWays) {
+    Key('H', true);
+    Key('W', true);
+    takeAway();
+    Frames(2);
+    EXPECT_FALSE(Input().GetBaseSkillKeyDown() || Input().IsSkillBtnDown(SkillSlot::BaseSkill));
+    EXPECT_FALSE(Hero().GetMoveCmd());
+    Key('H', false);
+    Key('W', false);
+    Input().EnableTouch(true);
+  }
+}
+
+TEST_F(BattleInput, AChargeIsReleasedOnceAndOnlyByItsOwnPress) {
+  PlayWith({});
+  std::vector<double> held;
+  const auto charge = [&] {
+    Input().NextFuncOnBtnUp(SkillSlot::FirstSkill, [&](double ms) { held.push_back(ms); });
+  };
+  charge();  // while nothing is held
+  Click("FirstSkillBtn");
+  EXPECT_THAT(held, IsEmpty());
+
+  Down(PlaceOf("FirstSkillBtn"));
+  charge();
+  Frames(9);
+  Up({10, 10});
+  EXPECT_EQ(Input().presses.GetClickTime(HudButton::FirstSkill), 330);
+  Seconds(0.2);
+  EXPECT_EQ(Input().presses.GetClickTime(HudButton::FirstSkill), -1);
+  Click("FirstSkillBtn");
+  EXPECT_THAT(held, ElementsAre(330));
+}
+
+TEST_F(BattleInput, OnlyTheLastPressDuringASkillWaitsForIt) {
+  PlayWith({});
+  Click("FirstSkillBtn");
+  Click("SecondSkillBtn");
+  Click("ThirdSkillBtn");
+  EXPECT_EQ(SkillCast(), kSkill + 1);
+  FramesUntil([] { return SkillCast() != kSkill + 1; });
+  EXPECT_EQ(SkillCast(), kSkill + 3);
+  FramesUntil([] { return SkillCast() != kSkill + 3; });
+  EXPECT_EQ(SkillCast(), 0);
+}
+
+TEST_F(BattleInput, AWindowJudgesTouchesButNotKeys) {
+  PlayWith({});
+  Input().SetLimitTouchTime(500, 99999999);
+  Click("FirstSkillBtn");
+  Click("CloseBtn");
+  EXPECT_EQ(SkillCast(), 0);
+  EXPECT_FALSE(CurBattle()->frames().Get(StageFrames::kExit));
+  Key('J', true);
+  EXPECT_EQ(SkillCast(), kSkill + 1);
+
+  Down(PlaceOf("CloseBtn"));
+  Seconds(0.6);
+  Up(PlaceOf("CloseBtn"));
+  EXPECT_TRUE(CurBattle()->frames().Get(StageFrames::kExit));
+}
+
+TEST_F(BattleInput, ALongPressShowsTheTipsUntilItEnds) {
+  Play();
+  Down(PlaceOf("FirstSkillBtn"));
+  EXPECT_EQ(SkillCast(), 1005);
+  Seconds(1.8);
+  EXPECT_FALSE(Shows("破空刺"));
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("破空刺"));
+  Up({10, 10});
+  EXPECT_FALSE(Shows("破空刺"));
+}
+
+TEST_F(BattleInput, TheCameraSwitchesOnlyWhileTheHeroStandsOrWalks) {
+  PlayOwnStage("CameraInfo = { { 900, 700, 180 } }, CameraFree = true, NoMercenary = true");
+  const Ref<CheckButton> button = Hud().Find<CheckButton>("ShotBtn");
+  const bool wasFree = CurBattle()->m_IsCameraFree;
+  Down(PlaceOf("ShotBtn"));
+  Up({640, 360});  // no click
+  EXPECT_EQ(button->IsChecked(), wasFree);
+  Click("ShotBtn");
+  EXPECT_EQ(settingDataMgr().SettingData.GetCameraFree(), !wasFree);
+
+  Click("FirstSkillBtn");
+  Click("ShotBtn");
+  EXPECT_TRUE(Shows("切换镜头"));
+  EXPECT_EQ(CurBattle()->m_IsCameraFree, !wasFree);
+  EXPECT_EQ(button->IsChecked(), !wasFree);
+}
+
+TEST_F(BattleInput, AutoBattleIsRememberedForTheNextStage) {
+  Play();
+  Click("AutoFightBtn");
+  EXPECT_TRUE(IsShown("ImageAutoFight"));
+  Play();
+  EXPECT_TRUE(IsShown("ImageAutoFight"));
+  Click("AutoFightBtn");
+  EXPECT_FALSE(IsShown("ImageAutoFight") || global().AutoFlag);
+}
+
+TEST_F(BattleInput, APartnersOfferShowsItsButtonForAWhile) {
+  PlayWith({"", "FetterSkillId = 77,"});
+  const int enemy = static_cast<int>(SpawnDummy().GetObjUid());
+  clsMonster& partner = SpawnDummy({200, 0});
+  const auto offer = [&](int id) {
+    CurBattle()->DispatchEvent("FETTER_SKILL_EVENT", {enemy, id, Value(), &partner});
+    return IsShown("FetterSkillBtn");
+  };
+  EXPECT_FALSE(offer(77)) << "from an enemy";
+  partner.SetCamp(Hero().GetCamp());
+  EXPECT_FALSE(offer(78));
+  EXPECT_TRUE(offer(77));
+  Frames(29);
+  EXPECT_TRUE(offer(77));  // which gives it no more time
+  Frames();
+  EXPECT_FALSE(IsShown("FetterSkillBtn"));
+
+  offer(77);
+  Click("FetterSkillBtn");
+  EXPECT_EQ(SkillCast(), kSkill + 1);
+  EXPECT_FALSE(IsShown("FetterSkillBtn"));
+}
+
+TEST_F(BattleInput, BannersOfJointAttacksTakeTurns) {
+  PlayWith({R"(FetterSkillHead = "头像_金",)", R"(FetterSkillHead = "头像_紫",)"});
+  const auto shows = [](Name picture) {
+    const std::function<bool(Node&)> has = [&](Node& node) {
+      if (!node.IsVisible()) return false;
+      return node.As<Sprite>()->GetTexture() == PicturePath(picture) ||
+             std::ranges::any_of(node.ChildNodes(), [&](Node* child) { return has(*child); });
+    };
+    return has(*Hud().Layer());
+  };
+  for (const int id : {kSkill, 0, kSkill + 1}) Input().fetter.FetterHeadView(id);
+  Seconds(1);
+  EXPECT_TRUE(shows("头像_金") && !shows("头像_紫"));
+  Seconds(2.2);
+  EXPECT_TRUE(!shows("头像_金") && shows("头像_紫"));
+}
+
+TEST_F(BattleInput, TheKeysWalkInTheCityToo) {
+  LogIn();
+  const Vec3 start = BoundHero()->GetPosition();
+  Key('S', true);
+  Frames(10);
+  EXPECT_GT(math::distance3(BoundHero()->GetPosition(), start), 50);
+}
+
+}  // namespace
