@@ -27,6 +27,7 @@
 #include "combat/fighter/fighterKinds.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/floatingNumbers.h"
+#include "combat/missile/bullet.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
 #include "combat/skill/consumeComp.h"
@@ -145,6 +146,7 @@ void CreateModules(Client& client) {
 
   client.Add<CampMgr>();
   client.Add<Roster>();
+  client.Add<Shots>();
   client.Add<FloatingNumbers>();
   client.Provide<SkillButtons>(client.Add<HudSkillButtons>());
   client.Add<EnergyNotice>();
@@ -152,6 +154,7 @@ void CreateModules(Client& client) {
   client.Add<TeamService>();
   client.Add<ChatService>();
   client.Add<GuildService>();
+  client.Add<WeaponService>();
   client.Add<GodBodyService>();
   client.Add<ContestService>();
   client.Add<FighterKinds>();

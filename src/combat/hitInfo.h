@@ -116,8 +116,9 @@ struct HitInfo : HitData {
 
   // ---- Of a missile
 
-  int HitObjCount = 0;  // struck in this frame; at its end, over its life
-  int CurHitTime = 0;   // how often it has struck this target
+  int HitObjCount = 0;      // struck in this frame; at its end, over its life
+  int CurHitTime = 0;       // how often it has struck this target
+  bool IsBreakHit = false;  // among its first, while its extra speed fades
   bool IsMissileEnd = false;
   std::vector<ResourceAmount> OpResume;  // for the shooter
 };

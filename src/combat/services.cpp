@@ -7,6 +7,7 @@ RewardService& rewardService() { return Client::Current().Get<RewardService>(); 
 TeamService& teamService() { return Client::Current().Get<TeamService>(); }
 ChatService& chatService() { return Client::Current().Get<ChatService>(); }
 GuildService& guild() { return Client::Current().Get<GuildService>(); }
+WeaponService& weaponService() { return Client::Current().Get<WeaponService>(); }
 GodBodyService& godBodyService() { return Client::Current().Get<GodBodyService>(); }
 ContestService& contestService() { return Client::Current().Get<ContestService>(); }
 

@@ -62,6 +62,13 @@ class GuildService : public Module {
   }  // percent left of earlier fights
 };
 
+// The hero's weapon and ammunition.
+class WeaponService : public Module {
+ public:
+  virtual Name GetAttackAttr() const { return {}; }                 // its element, if any
+  virtual int GetFlyItemId(ObjUid /*ItemUid*/) const { return 0; }  // the missile that it fires
+};
+
 // The gems of a character's god body.
 class GodBodyService : public Module {
  public:
@@ -88,6 +95,7 @@ RewardService& rewardService();
 TeamService& teamService();
 ChatService& chatService();
 GuildService& guild();
+WeaponService& weaponService();
 GodBodyService& godBodyService();
 ContestService& contestService();
 

@@ -182,7 +182,7 @@ TEST_F(BoxMgrTest, APooledModelGetsNothingTwiceButWhatItLacks) {
     ASSERT_EQ(Pooled(), model);
     EXPECT_EQ(BoxMgrInst().LoadBox(model, "mdl1002", mode).has_value(), mode == BoxMode::Full);
     EXPECT_EQ(model->Children().size(), sockets);
-    EXPECT_EQ(model->VolumesOf("tpose").entries.size(), 3u);
+    EXPECT_EQ(model->VolumesOf("tpose").entries.size(), 4u);
     EXPECT_THAT(CuesOf(model, "arise"), ElementsAre("Audio 10201", "nohurt", "resethurt"));
   }
 }
@@ -257,11 +257,10 @@ TEST_F(BoxMgrTest, TheTableCheckFindsNamesAndIdsThatLeadNowhere) {
       {"{ Event = { broadcast('78') } }", "no row 78 in setting/feedback_cfg"},
       {"{ Event = { cue(0, 'cameraeffect', '79') } }", "no row 79 in setting/effect_info"},
       {"{ Bounding = { boxWindow(33, 66, restBox, { HitEffectId = 80 }) } }", "no row 80"},
-      {"{ Bounding = { boxWindow(33, 66, restBox, { MissileId = 81 }) } }", "missile 81"},
+      {"{ Bounding = { boxWindow(33, 66, restBox, { MissileId = 81 }) } }",
+       "missile_cfg has no row 81"},
       {"{ Event = { back(50) } }", "no whole number of frames"},
   };
-  BoxMgrInst().AddHitCheck(
-      [](const HitData& hit) { return hit.MissileId == 81 ? "missile 81" : ""; });
   for (int number = 0; const auto& [record, mistake] : cases) {
     Write("bounding/wrong" + std::to_string(++number),
           "use 'setting/bounding/shared/forms'\n"

@@ -64,7 +64,8 @@ void clsBaseFighter::OnUpdate() {
   clsSceneObj::OnUpdate();
   if (IsDestroyed()) return;
   if (clsMonsterAi* const ai = GetAiMgr()) ai->OnUpdate();
-  // LATER(missiles): UpdateFireMode for the hero
+  if (IsHero()) shooting.UpdateFireMode();
+  grapple.OnUpdate();
   hits.OnUpdate();
   following.OnFollowUpdate();
   if (turning.IsRotating()) turning.OnRotateUpdate();
@@ -76,7 +77,9 @@ void clsBaseFighter::OnUpdate() {
 }
 
 void clsBaseFighter::OnDestroy() {
-  // LATER(missiles): ClearWeapon, and the aiming node goes
+  weapons.ClearWeapon();
+  shooting.OnDestroy();
+  grapple.RemoveThorn();
   if (clsMonsterAi* const ai = GetAiMgr()) ai->OnDestroy();
   // LATER(buffs): the buff managers and the effects of buffs end
   hits.OnDestroy();

@@ -2,7 +2,10 @@
 
 #include "combat/fighter/fighterAttrs.h"
 #include "combat/fighter/following.h"
+#include "combat/fighter/grapple.h"
 #include "combat/fighter/rampScale.h"
+#include "combat/fighter/shooting.h"
+#include "combat/fighter/weapons.h"
 #include "combat/hit/battleState.h"
 #include "combat/hit/health.h"
 #include "combat/hit/hitTaker.h"
@@ -137,6 +140,26 @@ class clsBaseFighter : public clsFighterAttrs {
   void CastBaseSkill() final;
   void OnComboStart() final;
 
+  // ---- Weapons, shots and the grapple line. Their parts do the work.
+
+  bool InitWeapon(const Hold<Model>& Child, Name Type, int TransShapeId) final {
+    return weapons.InitWeapon(Child, Type, TransShapeId);
+  }
+  bool InitWeaponEffect(const Hold<Effect>& Child, Name Type) final {
+    return weapons.InitWeaponEffect(Child, Type);
+  }
+  void ChangeWeaponModel(Name Type, bool IsTrans) final {
+    weapons.ChangeWeaponModel(Type, IsTrans);
+  }
+  void ChangeWeaponEffect(Name Type) final { weapons.ChangeWeaponEffect(Type); }
+  std::array<Ref<Model>, 4> GetWeapons() const final { return weapons.GetModels(); }
+  void OnHideWeapon(const AnimEvent& cue) final { weapons.OnHideWeapon(cue.Has(1)); }
+  void OnShoot(const Volume* Bounding) final {
+    if (Bounding) shooting.DoShoot(*Bounding);
+  }
+  int GetThornState() const final { return static_cast<int>(grapple.GetThornState()); }
+  void SetThornState(THORN_STATE State) final { grapple.SetThornState(State); }
+
   // ---- Parts
 
   Health health{*this};
@@ -147,6 +170,9 @@ class clsBaseFighter : public clsFighterAttrs {
   Casting casting;
   SkillChains chains{*this};
   PassiveSkills passives{*this};
+  Weapons weapons{*this};
+  Shooting shooting{*this};
+  Grapple grapple{*this};
   Following following{*this};
   RampScale rampScale{*this};
 

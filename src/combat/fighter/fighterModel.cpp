@@ -17,9 +17,9 @@ void clsBaseFighter::PlayStartAnim(Name StartAnim) {
 }
 
 void clsBaseFighter::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how) {
-  // LATER(missiles): ClearWeapon
+  weapons.ClearWeapon();
   clsSceneObj::RefreshModelShow(ShapeId, Attach, how);
-  // LATER(missiles): with a WeaponType, ChangeWeapon(type, forced, not set again)
+  if (!GetWeaponType().Empty()) weapons.ChangeWeapon(GetWeaponType(), true, true);
   if (!m_bShow) clsSceneObj::SetVisible(false);
   if (!how.IsCallState && !IsDead()) CallState(ActState::Idle, true);
 }

@@ -43,6 +43,7 @@ class BossParts {
  public:
   void OnCreate(clsMonster& body);
   clsPartData* GetPartById(int Id) const;  // or none
+  bool Empty() const { return m_Parts.empty(); }
 
  private:
   std::vector<std::unique_ptr<clsPartData>> m_Parts;

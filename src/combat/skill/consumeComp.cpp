@@ -5,6 +5,7 @@
 
 #include "base/client.h"
 #include "base/setting.h"
+#include "combat/missile/missileRow.h"
 #include "combat/skill/skillComp.h"
 #include "record/messageMgr.h"
 
@@ -95,8 +96,11 @@ bool clsConsumeComp::Gain(const ResourceAmount& gain) {
 void clsConsumeComp::OnAttack(const HitInfo& hit, const SkillActionInfo* action) {
   constexpr int kToldFromLevel = 3;
   if (!m_IsInited || m_DoneRecover) return;
-  // LATER(missiles): pass the RecoverPoint of the missile's row; nothing at all without a row
-  if (hit.MissileId > 0) return OnAttackByMissile({}, hit.OpResume);
+  if (hit.MissileId > 0) {
+    const MissileRow* const missile = MissileRow::kTable.Find(hit.MissileId);
+    if (missile) OnAttackByMissile(missile->RecoverPoint, hit.OpResume);
+    return;
+  }
   if (!action) action = GetCurAction();
   if (!action || !action->RecPoint) return;
 

@@ -58,6 +58,7 @@ void SkillContext::Describe(RuleBook<SkillContext>& book) {
   AddBonusFuncs(book);
   AddFlowFuncs(book);
   AddChargeFuncs(book);
+  AddMissileFuncs(book);
   AddQueryFuncs(book);
 }
 

@@ -15,6 +15,7 @@ void AddTriggerFuncs(RuleBook<SkillContext>& book);
 void AddBonusFuncs(RuleBook<SkillContext>& book);
 void AddFlowFuncs(RuleBook<SkillContext>& book);
 void AddChargeFuncs(RuleBook<SkillContext>& book);
+void AddMissileFuncs(RuleBook<SkillContext>& book);
 void AddQueryFuncs(RuleBook<SkillContext>& book);
 
 }  // namespace SkillFuncs

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+
+#include "core/vec.h"
+#include "world/action/actState.h"
+
+class clsBaseFighter;
+class clsThorn;
+
+// A fighter's side of its grapple line. The line and the action states move the state on.
+class Grapple {
+ public:
+  explicit Grapple(clsBaseFighter& owner) : m_Owner(owner) {}
+
+  // Along the camera's line of sight, in a battle. Fails while another line is out.
+  void AddThorn(int ThornId);
+  void RemoveThorn();
+  void OnUpdate();  // the hero throws one when it begins the animation for that
+
+  THORN_STATE GetThornState() const { return m_ThornState; }
+  void SetThornState(THORN_STATE State);
+
+  clsThorn* GetThorn() const;  // or none
+  std::optional<Vec3> GetIntersectPoint() const;
+
+ private:
+  clsBaseFighter& m_Owner;
+  THORN_STATE m_ThornState = THORN_STATE::None;
+  Ref<clsThorn> m_Thorn;
+};

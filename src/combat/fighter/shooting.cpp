@@ -1,0 +1,185 @@
+#include "combat/fighter/shooting.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "combat/ai/monsterAi.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/missile/bullet.h"
+#include "combat/missile/missile.h"
+#include "combat/services.h"
+#include "combat/skill/consumeComp.h"
+#include "combat/wire.h"
+#include "core/math.h"
+#include "record/objdata.h"
+#include "record/userMgr.h"
+
+namespace {
+
+bool IsKnownMissile(int MissileId) {
+  if (MissileRow::kTable.Find(MissileId)) return true;
+  host().app.Log("the server names the unknown missile " + std::to_string(MissileId));
+  return false;
+}
+
+}  // namespace
+
+// ---- Firing
+
+clsBullet* Shooting::EmitBullet(const Shot& shot) {
+  if (auto* const resources = m_Owner.GetCompObj<clsConsumeComp>()) resources->AllowRecovery();
+  return clsBullet::Fire(m_Owner, shot);
+}
+
+void Shooting::ShootEmit(Shot shot) {
+  using wire::Milli;
+  shot.AtkType = m_Owner.GetAtkType();
+  if (!EmitBullet(shot) || global().IsLocalMode) return;
+  const Vec2 end = shot.TargetPos.value_or(Vec2());
+  for_caller().Send("s_create_missile"_n,
+                    {m_Owner.GetUid(), shot.Id, Milli(shot.StartPos.x), Milli(shot.StartPos.y),
+                     Milli(shot.StartPos.z), Milli(shot.RadianX), shot.AtkType.Str(),
+                     shot.Target ? shot.Target->GetObjUid() : 0, shot.SkillId,
+                     shot.IsNotBoom ? 1 : 0, shot.TargetPos ? 1 : 0, Milli(end.x), Milli(end.y),
+                     static_cast<int>(shot.FlyingType), shot.MissileSerialNum});
+}
+
+void Shooting::DoShoot(const Volume& Bounding) {
+  const HitData* const key = Bounding.Data();
+  if (!key || key->MissileId <= 0) return;
+  if (m_Owner.IsHero()) m_CurMissileId = key->MissileId;
+  const MissileRow* const row = MissileRow::kTable.Find(key->MissileId);
+  if (!row || (row->IsNeedTarget && !m_Owner.strikes.m_TargetList)) return;
+  if (clsMissile* const last = row->Single ? m_Missiles[row->id].Get() : nullptr) last->OnDestroy();
+
+  const Vec3 muzzle = Bounding.WorldPosition();
+  const Shot shot{.Id = row->id,
+                  .StartPos = muzzle,
+                  .RadianX = m_Owner.GetRotationY() + Const::PI,
+                  .Offset = muzzle - m_Owner.GetPosition(),
+                  .MissileSerialNum = key->MissileSerialNum,
+                  .AtkType = m_Owner.GetAtkType()};
+  m_Owner.GetAiMgr() ? ShootAsAi(shot) : ShootByHand(shot, *row);
+}
+
+void Shooting::ShootAsAi(Shot shot) {
+  clsMonsterAi& ai = *m_Owner.GetAiMgr();
+  const clsMonsterSkill* const skill = ai.GetCurSkill();
+  const AiTargets::List targets = skill ? ai.GetTargetList() : AiTargets::List();
+  if (targets.empty()) return void(EmitBullet(shot));
+
+  if (!m_Owner.IsMercenary()) shot.TargetType = skill->row.TargetType;
+  for (const Ref<clsBaseFighter>& target : targets) {
+    shot.AiTarget = target;
+    EmitBullet(shot);
+  }
+}
+
+void Shooting::ShootByHand(Shot shot, const MissileRow& row) {
+  if (row.IsBullet) shot.AttackAttr = weaponService().GetAttackAttr();
+  shot.RadianY = GetPitch(shot.StartPos, row.id);
+  if (!m_Owner.strikes.m_TargetList) return void(EmitBullet(shot));
+
+  for (const TargetEntry& entry : *m_Owner.strikes.m_TargetList) {
+    if (!entry.Target) continue;
+    shot.RadianX = math::Point2Rotation(shot.StartPos, entry.Target->GetPosition());
+    shot.Target = entry.Target;
+    EmitBullet(shot);
+  }
+}
+
+void Shooting::OnCreateMissile(Shot shot) {
+  shot.AtkType = m_Owner.GetAtkType();
+  if (IsKnownMissile(shot.Id)) EmitBullet(shot);
+}
+
+void Shooting::OnServerMissile(Shot shot) {
+  clsCombatScene* const battle = BattleOf(m_Owner);
+  if (!battle || battle->GetBulletMap().Find(shot.BUid) || !IsKnownMissile(shot.Id)) return;
+  const double yaw = m_Owner.GetRotationY();
+  shot.StartPos = Transform::Of(m_Owner.GetPosition(), {0, yaw, 0}, 1).ToWorld(shot.StartPos);
+  shot.RadianX = yaw + Const::PI;
+  shot.IsSvrMode = true;
+  EmitBullet(shot);
+}
+
+// ---- Aiming
+
+double Shooting::GetPitch(const Vec3& Pos, int MissileId) const {
+  return m_Owner.IsHero() && !host().camera.locked ? GetElevation(Pos, MissileId) : 0;
+}
+
+double Shooting::GetElevation(const Vec3& Pos, int MissileId) const {
+  const MissileRow* const row = MissileRow::kTable.Find(MissileId);
+  if (!row || row->Type == MissileRow::kLevel) return 0;
+
+  const Vec3 eye = host().camera.Eye();
+  Vec3 aim = eye + host().camera.Forward() * (row->MoveParams[0] * row->LifeTime / 1000);
+  if (const auto ground = host().world.SurfaceTest(eye, aim)) aim = ground->point;
+  roster().ForEach([&](const clsBaseFighter& other) {
+    if (!m_Owner.IsAvailableTarget(TargetType::Enemy, &other) || other.GetNoHurt()) return;
+    if (const auto hit = host().models.SegmentTest(eye, aim, other.GetEntity())) aim = hit->point;
+  });
+  return missileMotion::Along(aim - Pos).pitch;
+}
+
+void Shooting::UpdateFireMode() {
+  if (m_ShapeNode) m_ShapeNode->Clear();
+  clsCombatScene* const battle = BattleOf(m_Owner);
+  if (!battle || !m_Owner.IsRanged()) return;
+  const int MissileId = m_CurMissileId != 0 ? m_CurMissileId : GetDefaultMissileId();
+  if (MissileId == 0) return;
+
+  const MissileRow* const row = MissileRow::kTable.Find(MissileId);
+  if (!row || row->FireMode == MissileRow::Aim::Sight) return battle->hud().ShowSightIcon();
+  battle->hud().HideSightIcon();
+  if (row->FireMode == MissileRow::Aim::Arc) ShowArc(*row);
+}
+
+void Shooting::ShowArc(const MissileRow& row) {
+  constexpr std::uint32_t kArcColor = 0xFFD040;
+  if (!m_ShapeNode) m_ShapeNode = host().world.CreateShape();
+  if (!m_ShapeNode->GetParent()) host().world.Add(m_ShapeNode);
+
+  const Ref<SceneNode> muzzle = m_Owner.GetEntity()->Child("muzzle"_n);
+  std::vector<Vec3> way{muzzle ? muzzle->WorldPosition() : m_Owner.GetPosition() + Vec3{0, 100, 0}};
+  const double yaw = m_Owner.GetRotationY() + Const::PI + row.InitDir.x;
+  const auto [SpeedX, SpeedY, Gravity] = row.MoveParams;
+  for (int frame = 0; frame * 1000 < row.LifeTime * Const::FPS; ++frame) {
+    way.push_back(way.back() +
+                  missileMotion::ParabolaStep({SpeedX, SpeedY, Gravity}, yaw, frame + 1));
+  }
+  m_ShapeNode->AddLine(std::move(way), kArcColor);
+}
+
+int Shooting::GetDefaultMissileId() const {
+  const Ref<clsUserData> record = UserMgr().GetUserDataByUid(m_Owner.GetUid());
+  const ObjUid item = record ? ToObjUid(record->GetBulletAUid()) : 0;
+  return item != 0 ? weaponService().GetFlyItemId(item) : 0;
+}
+
+void Shooting::OnDestroy() {
+  if (m_ShapeNode) std::exchange(m_ShapeNode, {})->Detach();
+}
+
+std::shared_ptr<const UnActiveSpecials> ThirdGetUnActiveSpecialInfo(int ItemId, int BreakTime) {
+  constexpr int kTiers = 6;
+  const Value item = objdata::GetItemCfgById(ItemId);
+  if (!item) return nullptr;
+  const auto inactive = std::make_shared<UnActiveSpecials>();
+  for (int tier = std::clamp(BreakTime, 0, kTiers) + 1; tier <= kTiers; ++tier) {
+    const Value& skill = item[Name("Skill" + std::to_string(tier))];
+    for (const auto& [place, entry] : skill["SpecialFuncIds"_n]) {
+      std::vector<int>& ids = (*inactive)[entry["Id"_n].Int()];
+      const int id = entry["SpecialFuncId"_n].Int();
+      if (std::ranges::count(ids, id) == 0) ids.push_back(id);
+    }
+  }
+  return inactive;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "combat/missile/shot.h"
+#include "host/scene/shape.h"
+
+class clsBullet;
+class clsMissile;
+class Volume;
+struct MissileRow;
+
+// How a fighter fires missiles, and how the hero aims them.
+class Shooting {
+ public:
+  explicit Shooting(clsBaseFighter& owner) : m_Owner(owner) {}
+
+  // Only on this client. Fails on an unknown missile; none outside a scene.
+  clsBullet* EmitBullet(const Shot& shot);
+  void ShootEmit(Shot shot);             // for a skill: online the other clients fire it too
+  void DoShoot(const Volume& Bounding);  // for the missile key of an animation
+
+  // What the server tells; an unknown missile is logged. The first is another client's ShootEmit.
+  void OnCreateMissile(Shot shot);
+  // One that the server drives, with its BUid and MUid. StartPos lies in the fighter's own frame.
+  void OnServerMissile(Shot shot);
+
+  // The pitch from there to what lies in the middle of the picture.
+  double GetElevation(const Vec3& Pos, int MissileId) const;
+  double GetPitch(const Vec3& Pos, int MissileId) const;  // that, if the player aims by hand
+
+  void UpdateFireMode();            // the hero's sight or arc, in each frame
+  int GetDefaultMissileId() const;  // 0 = none
+  void OnDestroy();
+
+  std::unordered_map<int, Ref<clsMissile>> m_Missiles;  // by id, the last of each `Single` one
+
+ private:
+  void ShootAsAi(Shot shot);
+  void ShootByHand(Shot shot, const MissileRow& row);
+  void ShowArc(const MissileRow& row);
+
+  clsBaseFighter& m_Owner;
+  int m_CurMissileId = 0;  // of the hero's last shot
+  Hold<Shape> m_ShapeNode;
+};
+
+// What a weapon that has been broken through so often still lacks. None for an unknown item.
+std::shared_ptr<const UnActiveSpecials> ThirdGetUnActiveSpecialInfo(int ItemId, int BreakTime);

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <span>
+
+#include "core/handle.h"
+
+class clsBaseFighter;
+
+// Marks the targets of a volley on the screen, one after the other over the frames until it is
+// fired. The marks follow them for a second and a half, and go with the attacker.
+void ShowLockMarks(clsBaseFighter& attacker, std::span<const Ref<clsBaseFighter>> targets,
+                   int DelayFrame);

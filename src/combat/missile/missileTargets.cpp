@@ -1,0 +1,63 @@
+#include "combat/missile/missileTargets.h"
+
+#include <cmath>
+#include <limits>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/missile/missile.h"
+#include "core/math.h"
+
+namespace {
+
+bool MayAimAt(const clsMissile& missile, const clsBaseFighter& fighter) {
+  const clsBaseFighter& shooter = missile.GetFighter();
+  if (&fighter == &shooter || fighter.IsDead()) return false;
+  return missile.rules.CanHitSelfCamp || shooter.IsEnemyOf(fighter, true);
+}
+
+}  // namespace
+
+clsBaseFighter* GetMinAngleFighter(const clsMissile& missile, double mostYaw, double mostPitch) {
+  const clsBaseFighter& shooter = missile.GetFighter();
+  const double ahead = shooter.GetRotationY() + Const::PI;
+  clsBaseFighter* best = nullptr;
+  roster().ForEach([&](clsBaseFighter& fighter) {
+    if (!MayAimAt(missile, fighter) || fighter.GetIgnoreHatred()) return;
+    const auto way = missileMotion::Along(fighter.GetPosition() - shooter.GetPosition());
+    const double turn = std::abs(math::RelativeRad(ahead, way.yaw));
+    if (turn >= mostYaw || std::abs(way.pitch) >= mostPitch) return;
+    mostYaw = turn;
+    best = &fighter;
+  });
+  return best;
+}
+
+clsBaseFighter* GetRandomTargetInRange(const clsMissile& missile, double range) {
+  const Vec3& centre = missile.GetFighter().GetPosition();
+  clsBaseFighter* chosen = nullptr;
+  int seen = 0;
+  roster().ForNear(centre, range, [&](clsBaseFighter& fighter) {
+    if (!MayAimAt(missile, fighter) || math::distance3(centre, fighter.GetPosition()) > range)
+      return;
+    if (host().time.Random(1, ++seen) == 1) chosen = &fighter;
+  });
+  return chosen;
+}
+
+clsBaseFighter* GetNextEnemy(const clsMissile& missile) {
+  const clsBaseFighter* const last = missile.GetHitter();
+  if (!last) return nullptr;
+  clsBaseFighter* nearest = nullptr;
+  double least = std::numeric_limits<double>::infinity();
+  roster().ForEach([&](clsBaseFighter& fighter) {
+    const double way = math::distance3Square(last->GetPosition(), fighter.GetPosition());
+    if (way >= least || &fighter == last) return;
+    if (fighter.GetIgnoreHatred() || !missile.CheckHit(fighter)) return;
+    least = way;
+    nearest = &fighter;
+  });
+  return nearest;
+}

@@ -1,0 +1,144 @@
+#include "combat/missile/thorn.h"
+
+#include "base/client.h"
+#include "base/row/rowReader.h"
+#include "combat/battle/combatScene.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/missile/bullet.h"
+#include "combat/missile/missileMotion.h"
+#include "core/math.h"
+
+namespace {
+
+constexpr Vec3 kThornHand{0, 80, 0};  // from the thrower's feet
+
+struct ThornConst {
+  static const OneRow<ThornConst> kTable;
+  void Read(RowReader& in) {
+    in.Field("荆棘发射距离"_n, range);
+    in.Field("荆棘发射速度"_n, EmitSpeed);
+    in.Field("荆棘飞行速度"_n, MoveSpeed);
+    in.IgnoreRest();
+  }
+
+  double range = 0;
+  double EmitSpeed = 0, MoveSpeed = 0;  // units a frame
+};
+
+const OneRow<ThornConst> ThornConst::kTable("setting/const_cfg", "Const");
+
+}  // namespace
+
+const RowTable<ThornRow> ThornRow::kTable("setting/thorns_cfg", "Content");
+
+void ThornRow::Read(RowReader& in) { FIELDS(in, effect); }
+
+void clsThorn::Throw(int ThornId, clsBaseFighter& thrower) {
+  m_Config = ThornRow::kTable.Find(ThornId);
+  if (!m_Config) Fail("没找到荆棘Id=" + std::to_string(ThornId) + "的配置信息");
+  SetUid(shots().GenThornUid());
+  SetFighter(&thrower);
+  m_Thrower = &thrower;
+  m_CurScene = BattleOf(thrower);
+  m_Position = m_StartPos = thrower.GetPosition() + kThornHand;
+  Aim();
+}
+
+void clsThorn::Aim() {
+  constexpr double kFar = 1e8;
+  const double range = ThornConst::kTable->range;
+  const Vec3 eye = host().camera.Eye(), forward = host().camera.Forward();
+  const std::optional<SceneHit> seen = host().world.FullTest(eye, eye + forward * kFar);
+  m_bIntersect = seen && math::distance3(seen->point, m_StartPos) <= range;
+  const Vec3 end = m_IntersectPoint = m_bIntersect ? seen->point : eye + forward * range;
+
+  double nearest = kFar;
+  roster().ForEach([&](clsBaseFighter& other) {
+    if (&other == m_Thrower) return;
+    const std::optional<Hit> hit = host().models.SegmentTest(eye, end, other.GetEntity());
+    if (!hit || math::distance3Square(hit->point, m_StartPos) >= nearest) return;
+    nearest = math::distance3Square(hit->point, m_StartPos);
+    m_bIntersect = true;
+    m_IntersectPoint = hit->point;
+    m_IntersectBox = hit->struck;
+    m_IntersectOffset = hit->struck->ToLocal(hit->point);
+    m_Caught = &other;
+  });
+}
+
+// A model that has gone back to the pool keeps its volumes, so the fighter is asked too.
+Vec3 clsThorn::GetIntersectPoint() const {
+  return m_Caught && m_IntersectBox ? m_IntersectBox->ToWorld(m_IntersectOffset) : m_IntersectPoint;
+}
+
+void clsThorn::UpdateStartPoint(const Vec3& start) {
+  m_StartPos = start;
+  m_bArrivedEnd = false;
+}
+
+void clsThorn::OnUpdate() {
+  constexpr int kWindUpFrames = 15;
+  if (++m_CurFrame < kWindUpFrames) return;
+  if (m_CurFrame == kWindUpFrames) Load();
+  m_IntersectPoint = GetIntersectPoint();
+
+  if (!m_bArrivedEnd || !m_bIntersect) return StepTip();
+  SetPosition(m_IntersectPoint);
+  m_Thrower->GetState() == ActState::ThornPull ? Pull() : Hold();
+}
+
+void clsThorn::Load() {
+  const auto [file, clip] = m_Config->effect;
+  if (file.Empty()) return;
+  m_Effect = host().models.CreateEffect(Name("effect/" + file.Str()), clip);
+  m_Thrower->GetEntity()->Attach(m_Effect);
+  m_Effect->Play(true);
+  SetPosition(m_StartPos);
+}
+
+void clsThorn::SetPosition(const Vec3& position) {
+  m_Position = position;
+  if (m_Effect) m_Effect->FirstUnit()->SetPosition(position);
+}
+
+bool clsThorn::MoveTip(const Vec3& goal, double speed) {
+  const double way = math::distance3(m_Position, goal);
+  SetPosition(way <= speed ? goal : math::Lerp(m_Position, goal, speed / way));
+  return way <= speed;
+}
+
+void clsThorn::StepTip() {
+  const double speed = ThornConst::kTable->EmitSpeed;
+  if (m_bArrivedEnd) {
+    if (MoveTip(m_StartPos, 2 * speed)) m_Thrower->CallState(ActState::ThornEnd, true);
+    return;
+  }
+  m_bArrivedEnd = MoveTip(m_IntersectPoint, speed);
+  if (m_bArrivedEnd && m_bIntersect) m_Thrower->SetThornState(THORN_STATE::EndEmit);
+}
+
+// The line snaps when its thrower walks out of range.
+void clsThorn::Hold() {
+  const Vec3& feet = m_Thrower->GetPosition();
+  m_Thrower->SetRotationY(math::Point2Rotation(m_IntersectPoint, feet));
+  if (math::distance3(feet + kThornHand, m_IntersectPoint) > ThornConst::kTable->range) {
+    m_Thrower->CallState(ActState::ThornEnd, true);
+  }
+}
+
+void clsThorn::Pull() {
+  const Vec3 from = m_Thrower->GetPosition();
+  const Vec3 step =
+      missileMotion::UnitOr(m_IntersectPoint - from, {}) * ThornConst::kTable->MoveSpeed;
+  const bool arrives = math::distance3(from, m_IntersectPoint) <= ThornConst::kTable->MoveSpeed;
+  m_Thrower->SetPosition(arrives ? m_IntersectPoint : from + step, false);
+  m_Thrower->SetThornState(arrives ? THORN_STATE::EndMove : THORN_STATE::Moving);
+}
+
+void clsThorn::Remove() { m_CurScene->GetThornMap().Destroy(*this); }
+
+void clsThorn::OnDestroy() {
+  if (m_Effect) m_Effect->Detach();
+  clsBaseBullet::OnDestroy();
+}
