@@ -141,6 +141,10 @@ TEST_F(SkillFuncsTest, EachLeavesItsMark) {
          Seconds(0.1);
          return hasWaited && Steps() == Lines{"7"};
        }},
+      {"设置AI锁定目标(Hitter, Attacker)",
+       [&] { return m_Target->GetAiMgr()->targets.LockTargetUid == hero.GetObjUid(); }},
+      {"设置AI锁定目标(Hitter, -1)",
+       [&] { return m_Target->GetAiMgr()->targets.LockTargetUid == AiTargets::kKeepTarget; }},
       {"中断连击({ 7, 1001 })", [&] { return hero.chains.FindTheRightSkillId(1001) == 1001; }},
   };
   hero.chains.OnCast(SkillInfo::kTable.At(1001), {});
@@ -148,4 +152,12 @@ TEST_F(SkillFuncsTest, EachLeavesItsMark) {
     Answer(effects);
     EXPECT_TRUE(holds()) << effects;
   }
+}
+
+TEST_F(SkillFuncsTest, AnAiIsAskedForTheSkillsOfItsGroup) {
+  DEBUG_FLAG().PAUSEAI = false;
+  m_Target = &Spawn(kDuellist, {0, 400});
+  ASSERT_TRUE(FramesUntil([&] { return m_Target->GetAiMgr()->GetCurSkill() != nullptr; }));
+  EXPECT_TRUE(Answer("return 是否拥有AI技能(Hitter, 10160)"));
+  EXPECT_FALSE(Answer("return 是否拥有AI技能(Hitter, 1001) or 是否拥有AI技能(Attacker, 10160)"));
 }
