@@ -206,12 +206,18 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
                          static_cast<float>(box.w / whole.w), static_cast<float>(box.h / whole.h)};
     return m_Canvas.Paste(texture, part, item.toDevice, box, color, color);
   }
-  // The outer thirds keep their size as long as there is room; a fraction would leave a seam.
-  const auto cuts = [](double from, double length, double natural) {
+  // The outer thirds keep their size as long as there is room. A cut within a pixel of the device
+  // would leave a seam.
+  const Vec2 origin = item.toDevice({0, 0}), scale = item.toDevice({1, 1}) - origin;
+  const auto cuts = [](double from, double length, double natural, double zero, double pixels) {
     const double edge = std::floor(std::min(natural / 3, length / 2));
-    return std::array{from, from + edge, from + length - edge, from + length};
+    std::array places{from, from + edge, from + length - edge, from + length};
+    if (std::abs(pixels) < 0.1) return places;
+    for (double& place : places) place = (std::round(zero + place * pixels) - zero) / pixels;
+    return places;
   };
-  const std::array x = cuts(box.x, box.w, picture.size.w), y = cuts(box.y, box.h, picture.size.h);
+  const std::array x = cuts(box.x, box.w, picture.size.w, origin.x, scale.x);
+  const std::array y = cuts(box.y, box.h, picture.size.h, origin.y, scale.y);
   for (int row = 0; row < 3; ++row) {
     for (int column = 0; column < 3; ++column) {
       constexpr float kThird = 1.0f / 3;

@@ -38,7 +38,6 @@ void clsMercenary::OnCreate(const Value& Oci) {
   const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(Oci["Id"_n]);
   if (!row) Fail("找不到佣兵:" + Oci["Id"_n].ToText());
   SetUseMid(Oci["Id"_n].Int());
-  SetName(row->fields["Name"_n].Text());
   SetAIMode(HeroFighter() ? HeroFighter()->GetAIMode() : 0);
   AddCompObj<clsConsumeComp>(*this);
   // LATER(frames): add clsCombatDataComp
@@ -49,6 +48,7 @@ void clsMercenary::OnCreate(const Value& Oci) {
     creation.Set("TrueShadow"_n, true);
   }
   clsMonster::OnCreate(creation);
+  SetName(row->fields["Name"_n].Text());
   // LATER(indicators): clsSmallIconComp in battle, and the bar's style by its owner
   // (ChangeHpByType)
 

@@ -72,7 +72,7 @@ TEST_F(HudTest, ALentSkillThatIsUsedUpLeavesNoGap) {
 TEST_F(HudTest, ThePanelsFollowTheHeroAndItsCompanions) {
   Play(101).SetHp(777);
   Frames();
-  EXPECT_TRUE(Shows("777") && Shows("击败所有敌人"));
+  EXPECT_TRUE(Shows("777") && Shows("小满") && Shows("击败所有敌人"));
   const std::vector<clsSceneObj*> companions = ObjsOf(ObjKind::Mercenary);
   ASSERT_THAT(companions, Not(IsEmpty()));
   Hud().fighters.ShowMercenaryChat(AsFighter(companions[0])->GetId(), "小心");
@@ -149,6 +149,57 @@ TEST_F(HudTest, ADuelHasPortraitsInPlaceOfButtons) {
   EXPECT_FALSE(Hud().arena.CheckCommondCD(uid)) << "it has to be asked again";
 }
 
+TEST_F(HudTest, InATeamAVoiceMessageIsSentOnlyFromTheButton) {
+  struct Team : TeamService {
+    std::vector<ObjUid> GetMemberUids() const override { return {1, 2}; }
+  };
+  client.Provide<TeamService>(client.Add<Team>());
+  global().EnableVoiceMsg = true;
+  Play();
+  const auto asked = [this] {
+    Lines names;
+    for (const auto& request : std::exchange(client.host.phone.requests, {})) {
+      names.push_back(request.name.Str());
+    }
+    return names;
+  };
+  asked();
+  Click("BtnChat");
+  EXPECT_THAT(asked(), ElementsAre("voiceStart", "voiceSend"));
+  Down(PlaceOf("BtnChat"));
+  Drag({400, 200});
+  EXPECT_TRUE(Shows("松开手指取消发送"));
+  Up({400, 200});
+  EXPECT_THAT(asked(), ElementsAre("voiceStart", "voiceCancel"));
+
+  client.host.phone.voiceBusy = true;
+  Click("BtnChat");
+  EXPECT_THAT(asked(), IsEmpty());
+  EXPECT_TRUE(Shows("正在发送语音"));
+}
+
+TEST_F(HudTest, TheNextStageBeginsWithABareHud) {
+  const std::function<std::size_t(const Node&)> count = [&](const Node& node) {
+    std::size_t nodes = 1;
+    for (const Node* const child : node.ChildNodes()) nodes += count(*child);
+    return nodes;
+  };
+  Play();
+  Hud().notices.HandleWifiStatus({});
+  const std::size_t bare = count(*Hud().Layer());
+  Hud().flashes.ShowLowHpFlash();
+  Hud().flashes.PlayOverloadFlash();
+  Hud().flashes.PlayBlowSkillFlash();
+  Hud().notices.ShowSkillTipsFrame(HudButton::FirstTips);
+  Hud().ShowHangFrame();
+  Hud().arena.Show();
+  Hud().arena.PlayCountFlash();
+  Input().fetter.FetterHeadView(1011);
+  Play();
+  Hud().notices.HandleWifiStatus({});
+  EXPECT_EQ(count(*Hud().Layer()), bare);
+}
+
 TEST_F(HudTest, ThePingShowsWithItsBars) {
   Play();
   for (const auto& [ms, bars] : {std::pair(150, '3'), {151, '2'}, {301, '1'}}) {
@@ -179,6 +230,22 @@ TEST_F(HudTest, TheRadarPansToAPlaceAndBackToTheHero) {
   EXPECT_TRUE(isDone);
   EXPECT_LT(math::distance2(radar->GetSheet()->GetPosition(), home), 0.001);
   Destroy(radar);
+}
+
+TEST_F(HudTest, AMonstersDotComesAndGoesWithIt) {
+  Play();
+  auto map = std::make_unique<clsCombatSmallMap>();
+  map->OnCreate(*CurBattle(), kBareStage);
+  map->JoinIn(Hud().Layer());
+  clsMonster& monster = SpawnDummy();
+  const ObjUid uid = monster.GetObjUid();
+  monster.SetPosition({1024, 0, 4096});
+  map->OnUpdate();
+  ASSERT_TRUE(map->GetPoint(uid));
+  EXPECT_EQ(map->GetPoint(uid)->GetPosition(), (Vec2{24, -96}));
+  simulation().OnObjDie(uid);
+  EXPECT_TRUE(FramesUntil([&] { return !map->GetPoint(uid); }));
+  Destroy(map);
 }
 
 TEST_F(HudTest, NobodyWaitsForEverOnTheMap) {

@@ -1,5 +1,8 @@
+#include <random>
+
 #include "combat/battle/stageFrames.h"
 #include "combat/hud/hudFixture.h"
+#include "screen/scene/services.h"
 #include "screen/view/settingDataMgr.h"
 
 namespace {
@@ -205,6 +208,50 @@ TEST_F(BattleInput, BannersOfJointAttacksTakeTurns) {
   EXPECT_TRUE(shows("头像_金") && !shows("头像_紫"));
   Seconds(2.2);
   EXPECT_TRUE(!shows("头像_金") && shows("头像_紫"));
+}
+
+TEST_F(BattleInput, AnyMixOfFingersAndKeysLeavesNothingHeld) {
+  const Name kTargets[] = {"BaseSkillBtn", "FirstSkillBtn", "SecondSkillBtn", "FinalSkillBtn",
+                           "BlinkBtn",     "ShotBtn",       "SightIcon"};
+  const std::string_view kKeys = "HJKLYUWASD";
+  Play();
+  SpawnDummy();
+  std::mt19937 dice(1);
+  for (int turn = 0; turn < 1500; ++turn) {
+    const int finger = static_cast<int>(dice() % 3);
+    const Vec2 at = dice() % 6 ? PlaceOf(kTargets[dice() % std::size(kTargets)]) : Vec2{190, 540};
+    switch (dice() % 4) {
+      case 0: Down(at, finger); break;
+      case 1: Drag(at, finger); break;
+      case 2: Up(at, finger); break;
+      default: Key(kKeys[dice() % kKeys.size()], turn % 2);
+    }
+  }
+  for (const int finger : {0, 1, 2}) Up({}, finger);
+  for (const char key : kKeys) Key(key, false);
+  for (int button = 0; button < static_cast<int>(HudButton::kCount); ++button) {
+    EXPECT_FALSE(Input().presses.IsHeld(static_cast<HudButton>(button))) << button;
+  }
+  EXPECT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::Idle; }));
+}
+
+TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalk) {
+  struct Quests : ExBtnService {
+    void Talk2Npc(int NpcId, bool) override { talks.push_back(NpcId); }
+    std::vector<int> talks;
+  };
+  Quests& quests = client.Add<Quests>();
+  client.Provide<ExBtnService>(quests);
+  LogIn();
+  FramesUntil([] { return !ObjsOf(ObjKind::Npc).empty(); });
+  clsSceneObj& npc = *ObjsOf(ObjKind::Npc).at(0);
+  npc.SetPosition(BoundHero()->GetPosition() + Vec3{200, 0, 100});
+  Seconds(1);
+  Tap(Vec2{640, 60});
+  EXPECT_THAT(quests.talks, IsEmpty());
+  const Vec3 place = host().camera.Project(npc.GetPosition() + Vec3{0, 100, 0});
+  Tap(Vec2{place.x, Const::SCREEN_H - place.y});
+  EXPECT_THAT(quests.talks, ElementsAre(npc.GetByName("Id").Int()));
 }
 
 TEST_F(BattleInput, TheKeysWalkInTheCityToo) {

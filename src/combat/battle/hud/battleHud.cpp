@@ -84,6 +84,7 @@ void BattleHud::InitUi() {
   m_SightIcon = Find("SightIcon"_n);
   m_SightIcon->SetVisible(false);
   ShowAutoFight(false);
+  for (const Name meter : {"DpsLab1"_n, "DpsLab2"_n}) Fill(meter, {0});
 
   fighters.InitUi(Find("FighterPanels"_n));
   notices.InitUi();
