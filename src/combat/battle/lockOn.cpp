@@ -180,8 +180,7 @@ void LockOn::SetFollowCamera(bool bFollow) {
 void LockOn::OnLockEnemy(bool RefreshMode) {
   const clsSceneObj* const hero = Hero();
   if (m_bUnlockEnemy || !hero) return;
-  // LATER(missiles): while the hero's grapple is out and has a GetIntersectPoint: CameraAniTo
-  // YawTowards it, 10 frames, no mode; return
+  if (FollowGrapple()) return;
   clsSceneObj* target = GetLockEnemy();
   if (!target) target = GetRemindEnemy();
   if (!target || !TurnsCamera(*hero, *target)) return;
@@ -195,6 +194,18 @@ void LockOn::OnLockEnemy(bool RefreshMode) {
   CameraAni& camera = m_Scene.cameraAni();
   camera.CameraAniTo(camera.GetGoalDistance(), m_Scene.GetCameraHeight(), *yaw, kLockGlideFrames,
                      {}, true);
+}
+
+bool LockOn::FollowGrapple() {
+  const clsBaseFighter* const hero = HeroFighter();
+  if (!hero || hero->grapple.GetThornState() == THORN_STATE::None) return false;
+  const std::optional<Vec3> point = hero->grapple.GetIntersectPoint();
+  if (!point) return false;
+  if (const std::optional<double> yaw = aiming::YawTowards(hero->GetPosition(), *point)) {
+    m_Scene.cameraAni().CameraAniTo(m_Scene.GetCameraDistance(), m_Scene.GetCameraHeight(), *yaw,
+                                    kLockGlideFrames);
+  }
+  return true;
 }
 
 bool LockOn::TurnsCamera(const clsSceneObj& hero, clsSceneObj& target) const {

@@ -43,6 +43,7 @@ class LockOn {
   clsBaseFighter* ChooseEnemy(const clsSceneObj& hero, const clsSceneObj& judge);
   void ChooseAgain();
   void LockEnemyDead();
+  bool FollowGrapple();  // false unless the hero's line is out
   bool TurnsCamera(const clsSceneObj& hero, clsSceneObj& target) const;
   bool HasRested(const clsSceneObj& hero);
 
