@@ -44,6 +44,7 @@ class TeamService : public Module {
   virtual int GetStageId() const { return 0; }
   virtual int GetCurTeamKeyId() const { return 0; }  // that opens its secret stage
   virtual bool IsCanAutoFight(int /*KeyId*/) const { return false; }
+  virtual Table GetExtraInfo() const { return {}; }  // a list of {Key, Value}
 };
 
 class ChatService : public Module {
@@ -57,6 +58,8 @@ class GuildService : public Module {
  public:
   virtual Value GetSpyGuildPvpInfo() const { return {}; }      // as Simulation::opponent has it
   virtual std::vector<int> GetEmbattle() const { return {}; }  // ids of the hero's line-up
+  virtual int GetBossId() const { return 0; }
+  virtual Table GetBossExtra() const { return {}; }  // a list of { counter, value }
   virtual double GetSpyMercenaryHp(int /*Id*/) const {
     return 0;
   }  // percent left of earlier fights
@@ -89,6 +92,10 @@ class ContestService : public Module {
   virtual Exploration GetExploration() const { return {}; }
 
   virtual int GetChallengeMosntId() const { return 0; }  // 0 = none
+
+  // What every monster has in these stages.
+  virtual std::vector<int> GetNestBuffs() const { return {}; }
+  virtual std::vector<int> GetExpeditionBuffs() const { return {}; }
 };
 
 RewardService& rewardService();

@@ -9,6 +9,7 @@
 #include "core/tableTools.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
+#include "world/kind/triggerRow.h"
 
 namespace {
 
@@ -53,6 +54,7 @@ void LocalSim::EnterScene(const Value& SceneId) {
 
 void LocalSim::LeaveScene() {
   m_Timers.ClearAll();
+  m_Traps.Clear();
   if (m_Stage) m_Stage->EndPart();
   if (!m_Scene) return;
   for (const auto& [uid, object] : table::clone(m_Scene->AllSceneObjs())) {
@@ -95,8 +97,9 @@ ObjUid LocalSim::CreateMonsterById(const Summon& summon) {
 
 ObjUid LocalSim::CreateTrap(int TriggerId, const Vec2& place, ObjUid Owner, int SkillId) {
   if (!IsPlaying()) return 0;
-  return ToObjUid(
-      m_Scene->AddTrigger(TriggerId, {.centre = place}, {{"Owner", Owner}, {"SkillId", SkillId}}));
+  const ObjUid uid = ToObjUid(m_Scene->AddTrigger(TriggerId, {.centre = place}, {}));
+  m_Traps.Add({uid, &TriggerRow::kTable.At(TriggerId), place, Owner, SkillId});
+  return uid;
 }
 
 bool LocalSim::AddMonsterByAreaId(int AreaId, const AreaCall& call) {
@@ -173,6 +176,7 @@ void LocalSim::SwitchScene(const StageRow& /*stage*/, int Level) {
 }
 
 void LocalSim::Step() {
+  if (m_Scene) m_Traps.Step(*m_Scene);
   if (!m_Stage) return;
   m_Stage->Step();
   // Its result may have ended it. And no scene goes in the middle of its own step.

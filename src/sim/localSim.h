@@ -6,6 +6,7 @@
 #include "base/keyedTimers.h"
 #include "combat/simulation.h"
 #include "sim/localStage.h"
+#include "sim/localTraps.h"
 #include "sim/simScene.h"
 
 // The simulation's front within the client, for what is played without the server. Its answers
@@ -55,6 +56,7 @@ class LocalSim : public Simulation {
   int m_Scenes = 0;  // so far
   std::optional<SimScene> m_Scene;
   std::optional<LocalStage> m_Stage;
+  LocalTraps m_Traps;
   std::function<void()> m_OnArrival;  // in the next scene
   KeyedTimers m_Timers;
 };

@@ -19,6 +19,7 @@
 #include "world/component/moveComp.h"
 #include "world/component/parryComp.h"
 #include "world/component/physicalComp.h"
+#include "world/object/ground.h"
 
 clsBaseFighter::clsBaseFighter(ObjKind kind) : clsFighterAttrs(kind) {}
 clsBaseFighter::~clsBaseFighter() = default;
@@ -131,6 +132,10 @@ bool clsBaseFighter::IsAvailableTarget(TargetType type, const clsBaseFighter* Ta
 
 bool clsBaseFighter::IsEnemyOf(const clsSceneObj& other, bool mainCampsOnly) const {
   return campMgr().IsEnemy(GetCamp(), other.GetCamp(), mainCampsOnly);
+}
+
+Vec3 clsBaseFighter::PointAhead(double distance) const {
+  return GetPosition() + StepTowards(GetRotationY() + Const::PI) * distance;
 }
 
 Vec3 clsBaseFighter::CheckPath(const Vec3& Pos, double Radius) const {

@@ -13,6 +13,7 @@
 #include "combat/hit/strikes.h"
 #include "combat/hitInfo.h"
 #include "combat/skill/casting.h"
+#include "combat/skill/effectMemory.h"
 #include "combat/skill/passiveSkills.h"
 #include "combat/skill/skillChains.h"
 
@@ -88,6 +89,7 @@ class clsBaseFighter : public clsFighterAttrs {
   bool IsAvailableTarget(TargetType type, const clsBaseFighter* Target,
                          bool IgnoreTriggerObj = false) const;
   bool IsEnemyOf(const clsSceneObj& other, bool mainCampsOnly) const final;
+  Vec3 PointAhead(double distance) const;
   // How far it gets on the straight way to a point, keeping `Radius` clear of walls.
   Vec3 CheckPath(const Vec3& Pos, double Radius = 0) const;
 
@@ -109,6 +111,7 @@ class clsBaseFighter : public clsFighterAttrs {
 
   void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) override;
   void ResetModelShow(int ShapeId = 0);  // a transformation; 0 ends it
+  int GetDefaultShapeId() const;
   void SetVisible(bool bShow) override;
   bool IsVisible() const override { return m_bShow; }
 
@@ -128,6 +131,8 @@ class clsBaseFighter : public clsFighterAttrs {
 
   // Once, unless the fighter has ended by then.
   void Delay(double Seconds, std::function<void()> Func);
+  // Again and again, for as long as it gives true and the fighter is there.
+  void Repeat(double Seconds, std::function<bool()> Func);
   // Before a skill plays an animation: one that its model does not describe is to strike that far.
   void ProvideAttack(Name animation, double reach);
 
@@ -168,6 +173,7 @@ class clsBaseFighter : public clsFighterAttrs {
   Shields shields{*this};
   BattleState battleState{*this};
   Casting casting;
+  EffectMemory effectMemory;
   SkillChains chains{*this};
   PassiveSkills passives{*this};
   Weapons weapons{*this};
@@ -188,7 +194,6 @@ class clsBaseFighter : public clsFighterAttrs {
   friend class Roster;
 
   void OnMoved() final;
-  int GetDefaultShapeId() const;
   void LeaveAfterDeath();
   void LoadTalents(Name reason);
 

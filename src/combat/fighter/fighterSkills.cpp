@@ -1,5 +1,6 @@
 #include "base/client.h"
 #include "base/const.h"
+#include "base/guarded.h"
 #include "base/rule/ruleBook.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/fighter.h"
@@ -40,6 +41,15 @@ std::vector<Name> AnimationsOf(clsBaseFighter& caster, const SkillInfo& skill, b
 
 void clsBaseFighter::Delay(double Seconds, std::function<void()> Func) {
   CreateTimer(--m_LastDelayKey, Seconds, false, std::move(Func));
+}
+
+void clsBaseFighter::Repeat(double Seconds, std::function<bool()> Func) {
+  const int key = --m_LastDelayKey;
+  CreateTimer(key, Seconds, true, [this, key, step = std::move(Func)] {
+    bool goesOn = false;
+    Guarded([&] { goesOn = step(); });
+    if (!goesOn) RemoveTimer(key);
+  });
 }
 
 void clsBaseFighter::RunOwnSkill(int SkillId, OwnPhase phase, const AnimEvent* cue) {

@@ -34,6 +34,7 @@ class clsMercenary : public clsMonster {
   void OnCreate(const Value& Oci) override;
   void AfterCreate() override;
   void OnUpdate() override;
+  void Chat(int ConditionType) final;
 
   int GetObjLevel() const final { return GetMLevel(); }
   bool IsPlayerFighter() const final { return true; }

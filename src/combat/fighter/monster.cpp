@@ -42,6 +42,11 @@ void clsMonster::OnCreate(const Value& Oci) {
   if (const Value status = GetByName("DefaultActionLimit"_n)) limit.On(status.AsName());
 }
 
+void clsMonster::AfterCreate() {
+  m_Wandering.Start();
+  m_StageBoost.Apply();
+}
+
 void clsMonster::EnterWorld(double X, double Y) {
   clsBaseFighter::EnterWorld(X, Y);
   const double BossCircle = GetByName("BossCircle"_n).Number();
@@ -94,7 +99,7 @@ void clsMonster::DoDead() {
     return other.IsEnterFighting() && !other.IsDead();
   };
   if (!roster().FindIf(isEntering)) ForceMusicVolume(1);
-  // LATER(funcs): the death effects of a secret area's affixes
+  m_StageBoost.OnDead();
 }
 
 int clsMonster::GetSceneStageType() const { return stage::Type(); }

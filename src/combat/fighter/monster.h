@@ -1,7 +1,10 @@
 #pragma once
 
 #include "combat/fighter/fighter.h"
+#include "combat/fighter/minions.h"
 #include "combat/fighter/partData.h"
+#include "combat/fighter/stageBoost.h"
+#include "combat/fighter/wandering.h"
 
 // An enemy, a mechanism or a boss; also the base of all else that an AI leads.
 class clsMonster : public clsBaseFighter {
@@ -13,9 +16,11 @@ class clsMonster : public clsBaseFighter {
   ~clsMonster() override;
 
   void OnCreate(const Value& Oci) override;
+  void AfterCreate() override;
   void EnterWorld(double X, double Y) override;
   void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) override;
   void StartEnterFighting(int EffectId = 0, int AudioId = 0, double Duration = 1) override;
+  void Chat(int ConditionType) override;
   void OnDrop() override;
   void DoDead() override;
   void SelfDestroy();  // it counts as beaten, and leaves without a death of its own
@@ -52,6 +57,7 @@ class clsMonster : public clsBaseFighter {
   };
   std::optional<Dropinfo> dropinfo;
 
+  Minions minions{*this};
   BossParts parts;
   SAVE_VAR(Value, PartDataList)  // the same by id, for the ghost view
 
@@ -82,6 +88,9 @@ class clsMonster : public clsBaseFighter {
   SAVE_VAR(double, FaintVal)
   TMP_VAR(double, MaxFaintVal)
 
+ protected:
+  void Say(std::string_view Tips);
+
  private:
   bool LoadAsIllusion();
   void LoadAsModel();
@@ -89,6 +98,8 @@ class clsMonster : public clsBaseFighter {
 
   std::unique_ptr<clsMonsterAi> m_AiMgr;
   Ref<Effect> m_WarningEffect;
+  StageBoost m_StageBoost{*this};
+  Wandering m_Wandering{*this};
 };
 
 // Companions and shadows too.

@@ -60,6 +60,13 @@ void SkillContext::Describe(RuleBook<SkillContext>& book) {
   AddChargeFuncs(book);
   AddMissileFuncs(book);
   AddQueryFuncs(book);
+  AddMoveFuncs(book);
+  AddTargetFuncs(book);
+  AddAreaFuncs(book);
+  AddHealFuncs(book);
+  AddVolleyFuncs(book);
+  AddSummonFuncs(book);
+  AddLookFuncs(book);
 }
 
 Vec3 SkillContext::HitterPosition() const {

@@ -43,6 +43,7 @@ class clsActionComp : public Comp<CompType::ActionComp> {
   // With animations of the caller's, each played as often as its count says, or once.
   void CallStateWithAction(ActState State, bool ForceReflesh, std::span<const Name> Actions,
                            std::span<const int> ActionsLoopTimes = {});
+  void ReplaceCallBack(StateCallback CallBack) { m_CallBack = std::move(CallBack); }
   void ThirdCallState(ActState State);  // plays nothing and tells nobody
   void Reset();                         // the state counts its frames anew
 

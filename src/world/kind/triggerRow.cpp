@@ -37,7 +37,7 @@ void TriggerRow::Read(RowReader& in) {
   std::vector<Name> TriggerAnim, StandAnim;
   std::vector<int> TriggerEffect, StandEffect;
   FIELDS(in, ShapeId, ShapeColor, BornAnim, FillEffect, IsShowBuffName, OnlyClient, OnClientEvent);
-  FIELDS(in, TriggerAnim, TriggerEffect, StandAnim, StandEffect);
+  FIELDS(in, TriggerAnim, TriggerEffect, StandAnim, StandEffect, TrapRange, TrapLife);
   ReadShows(in, TriggerAnim, TriggerEffect, leaving);
   ReadShows(in, StandAnim, StandEffect, standing);
   if (ShapeColor.size() == 3) ShapeColor.push_back(1);

@@ -36,4 +36,8 @@ struct TriggerRow {
   bool IsShowBuffName = false;  // of the buff that its first argument names
   bool OnlyClient = false;
   Rule<TriggerContext> OnClientEvent;  // whenever it enters a state
+
+  // Where a skill has laid it.
+  double TrapRange = 0;  // an enemy so near springs it; 0 = never
+  double TrapLife = 20;  // seconds
 };

@@ -23,6 +23,11 @@ struct EffectPlay {
   double PlayTime = 1;  // seconds
 };
 
+// For the sockets that tables name, or leave out.
+inline std::optional<Name> SocketOrWorld(Name socket) {
+  return socket.Empty() ? std::nullopt : std::optional(socket);
+}
+
 // The effects that an object plays. One that loops is its caller's to take away, with Detach; the
 // others go when they end.
 class ObjEffects {

@@ -46,16 +46,11 @@ void BuffTargets(AiContext& c, int /*BuffId*/) {
   // Param1 "AISkill", Param3 = attack.GetRow()->id, FollowDis = its NeedDistance->max or 400
 }
 
-Value CountToSummon(AiContext& /*c*/) {
-  // LATER(funcs): c.self's HasMonsterToCall, or nothing for none
-  return {};
-}
+std::optional<int> CountToSummon(AiContext& c) { return c.self.minions.HasMonsterToCall(); }
 
 void SummonAfter(AiContext& c, double ms) {
   clsMonster& self = c.self;
-  const auto summon = [] {
-    // LATER(funcs): self's CallMonster
-  };
+  const auto summon = [&self] { self.minions.CallMonster(); };
   if (ms <= 0) return summon();
   self.RemoveTimer("CallMonster"_n);
   self.CreateTimer("CallMonster"_n, ms / 1000, false, summon);

@@ -91,15 +91,6 @@ double EnergyBeforePaying(SkillContext& context) { return context.Attacker.casti
 bool HasEnergy(SkillContext& context, double needed) { return needed <= context.Attacker.GetOp(); }
 void GainEnergy(SkillContext& context, double amount) { context.Attacker.health.AddOp(amount); }
 
-double SpendEnergy(SkillContext& context, double amount) {
-  clsBaseFighter& caster = context.Attacker;
-  caster.casting.m_LastOpValue = caster.GetOp();
-  const double taken = std::min(amount, caster.GetOp());
-  if (taken <= 0) return 0;
-  caster.health.SubOp(taken);
-  return taken;
-}
-
 }  // namespace
 
 void CoolDownSlot(clsBaseFighter& caster, int SkillId, const CoolDownRequest& request) {
@@ -124,6 +115,15 @@ void ShortenCoolDown(SkillContext& context, int SkillId, double SubTime) {
   if (auto* const coolDowns = CoolDownsOf(context)) {
     coolDowns->SubCoolDown(SkillId, SubTime * std::max(0.0, 1 - context.Attacker.GetCd()));
   }
+}
+
+double SpendEnergy(SkillContext& context, double amount) {
+  clsBaseFighter& caster = context.Attacker;
+  caster.casting.m_LastOpValue = caster.GetOp();
+  const double taken = std::min(amount, caster.GetOp());
+  if (taken <= 0) return 0;
+  caster.health.SubOp(taken);
+  return taken;
 }
 
 void AddCoolDownFuncs(RuleBook<SkillContext>& book) {

@@ -12,5 +12,7 @@ void CoolDownSlot(clsBaseFighter& caster, int SkillId, const CoolDownRequest& re
 void RunCoolDownPhase(SkillContext& context, int SkillId);
 // 减少冷却: by less, the more the fighter's cooldowns are cut anyway.
 void ShortenCoolDown(SkillContext& context, int SkillId, double SubTime);
+// 扣除能量: as far as it has any. Gives what was taken.
+double SpendEnergy(SkillContext& context, double amount);
 
 }  // namespace SkillFuncs

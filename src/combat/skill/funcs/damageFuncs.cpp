@@ -32,12 +32,6 @@ std::optional<int> ImitateSpecialHit(SkillContext& context) {
   return 1;
 }
 
-// A percent, or a list of those that multiply.
-double PercentOf(const Value& percents) {
-  if (!percents.IsTable()) return percents.Number();
-  return CombinePercents(ReadAs<std::vector<double>>(percents, "percents"));
-}
-
 void DamageEntry(SkillContext& context, const Value& DamagePercent, double DamageReduce,
                  double AddCritPercent, double /*AddSuckBlood*/, double AddCritDamagePercent) {
   Damage(context, {PercentOf(DamagePercent), DamageReduce, AddCritPercent, AddCritDamagePercent});
@@ -66,6 +60,11 @@ void HealEntry(SkillContext& context, clsBaseFighter* Target, Id<DamageRow> Heal
 }
 
 }  // namespace
+
+double PercentOf(const Value& percents) {
+  if (!percents.IsTable()) return percents.Number();
+  return CombinePercents(ReadAs<std::vector<double>>(percents, "percents"));
+}
 
 void Damage(SkillContext& context, DamageChange change) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;

@@ -6,6 +6,9 @@
 // The effect functions that take and give health.
 namespace SkillFuncs {
 
+// A percent, or a list of those that multiply.
+double PercentOf(const Value& percents);
+
 // 减生命: by the damage formula. The dead, the invulnerable and those who dodge take nothing.
 void Damage(SkillContext& context, DamageChange change = {});
 // 扣除生命: a fixed amount. A dodge escapes only that of a skill.

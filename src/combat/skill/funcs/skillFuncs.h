@@ -17,5 +17,12 @@ void AddFlowFuncs(RuleBook<SkillContext>& book);
 void AddChargeFuncs(RuleBook<SkillContext>& book);
 void AddMissileFuncs(RuleBook<SkillContext>& book);
 void AddQueryFuncs(RuleBook<SkillContext>& book);
+void AddMoveFuncs(RuleBook<SkillContext>& book);
+void AddTargetFuncs(RuleBook<SkillContext>& book);
+void AddAreaFuncs(RuleBook<SkillContext>& book);
+void AddHealFuncs(RuleBook<SkillContext>& book);
+void AddVolleyFuncs(RuleBook<SkillContext>& book);
+void AddSummonFuncs(RuleBook<SkillContext>& book);
+void AddLookFuncs(RuleBook<SkillContext>& book);
 
 }  // namespace SkillFuncs

@@ -1,0 +1,59 @@
+#include "combat/fighter/minions.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "combat/ai/monsterAi.h"
+#include "combat/fighter/monster.h"
+#include "combat/simulation.h"
+
+std::optional<Vec3> RandomPos(const Vec3& TargetPos, double Radius) {
+  constexpr int kTries = 20;
+  const auto near = [Radius](double middle) -> double {
+    return host().time.Random(static_cast<int>(std::max(middle - Radius, 0.0)),
+                              static_cast<int>(std::max(middle + Radius, 0.0)));
+  };
+  for (int i = 0; i < kTries; ++i) {
+    const Vec3 point{near(TargetPos.x), TargetPos.y, near(TargetPos.z)};
+    if (!host().world.Blocked(point.x, point.z)) return point;
+  }
+  return {};
+}
+
+std::optional<int> Minions::HasMonsterToCall() {
+  if (m_Owner.GetByName("CallList"_n)[1].IsNothing()) return {};
+  std::erase_if(m_CurCallList, [](ObjUid uid) { return !FindFighter(uid); });
+  const int count =
+      std::min(m_Owner.GetByName("CallNum"_n).Int() - static_cast<int>(m_CurCallList.size()),
+               m_Owner.GetByName("CallMaxNum"_n).Int() - m_TotCallNum);
+  return count > 0 ? std::optional(count) : std::nullopt;
+}
+
+// Without a CallDist they come around its target.
+void Minions::CallMonster() {
+  constexpr double kUsualRadius = 500;
+  const std::optional<int> count = m_Owner.IsDead() ? std::nullopt : HasMonsterToCall();
+  if (!count) return;
+
+  const Value CallDist = m_Owner.GetByName("CallDist"_n);
+  const clsBaseFighter* const target = CallDist ? nullptr : m_Owner.GetAiMgr()->threat.GetTarget();
+  const Vec3 from = target ? target->GetPosition() : m_Owner.GetPosition();
+  const Vec3 centre = target ? from : m_Owner.PointAhead(std::max(CallDist.Number(), 0.0));
+  const double radius = std::abs(m_Owner.GetByName("CallRadius"_n).Number(kUsualRadius));
+  const Table CallList = m_Owner.GetByName("CallList"_n).AsTable();
+
+  for (int i = 0; i < *count; ++i) {
+    const int id = CallList[m_CurCallIdx++ % CallList.Count() + 1].Int();
+    const std::optional<Vec3> free = RandomPos(centre, radius);
+    if (!free) continue;
+    const Vec3 point = host().world.CheckScenePath(from, *free);
+    const ObjUid uid = simulation().CreateMonsterById({.Id = id,
+                                                       .place = {point.x, point.z},
+                                                       .Face = host().time.Random() * 360,
+                                                       .MissionLv = m_Owner.GetMissionLv(),
+                                                       .StartAnim = "op"_n});
+    if (uid == 0) continue;
+    m_CurCallList.push_back(uid);
+    ++m_TotCallNum;
+  }
+}

@@ -1,0 +1,144 @@
+// Effect functions that move their caster, and those that give a partner or a trap its chance.
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/global.h"
+#include "base/rule/ruleBook.h"
+#include "combat/ai/monsterAi.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/fighter/fighter.h"
+#include "combat/simulation.h"
+#include "combat/skill/funcs/skillFuncs.h"
+#include "combat/skill/skillInfo.h"
+#include "core/math.h"
+#include "world/component/forceMoveComp.h"
+#include "world/kind/triggerRow.h"
+#include "world/object/ground.h"
+
+namespace SkillFuncs {
+namespace {
+
+void PlaceTrap(SkillContext& context, Id<TriggerRow> trap, double OffsetDistance,
+               bool IsPriorLockEnemy) {
+  const clsBaseFighter& caster = context.Attacker;
+  if (!trap.Find()) return;
+  const clsSceneObj* const enemy = IsPriorLockEnemy ? caster.targets.GetRemindEnemy() : nullptr;
+  const Vec3 at = enemy ? enemy->GetPosition() : caster.PointAhead(OffsetDistance);
+  simulation().CreateTrap(trap.Int(), {at.x, at.z}, caster.GetObjUid(), context.Skill.SkillId);
+}
+
+void CallForPartner(SkillContext& context, clsBaseFighter* Target, int WaitFrame, double Rate) {
+  constexpr int kPause = 6000;  // ms
+  constexpr int kSureTargets[] = {22837, 20050, 23328};
+  if (!global().IsLocalMode) return;
+  std::optional<std::int64_t>& last = context.Attacker.effectMemory.m_JiBanCooldown;
+  if (last && host().time.NowMs() - *last <= kPause) return;
+  last = host().time.NowMs();
+
+  clsCombatScene* const battle = BattleOf(context.Attacker);
+  if (!battle || !Target || stage::IsAsyncArenaStage()) return;
+  if (!std::ranges::count(kSureTargets, Target->GetId()) && host().time.Random(1, 100) > Rate) {
+    return;
+  }
+  battle->DispatchEvent("FETTER_SKILL_EVENT"_n,
+                        {Target->GetUid(), context.Skill.SkillId, WaitFrame, &context.Attacker});
+}
+
+// ---- Moves
+
+void MoveAfter(clsBaseFighter& mover, double DelayFrame, std::function<void()> move) {
+  DelayFrame > 0 ? mover.Delay(DelayFrame * Const::FPS_TIME, std::move(move)) : move();
+}
+
+clsSceneObj* AimOfMover(const clsBaseFighter& mover) {
+  if (clsMonsterAi* const ai = mover.GetAiMgr()) return ai->GetCurTarget();
+  return mover.targets.GetRemindEnemy();
+}
+
+void FacePoint(clsBaseFighter& mover, const Vec3& point) {
+  if (GroundDistance(point, mover.GetPosition()) < 1) return;
+  mover.SetRotationY(math::Point2Rotation(point, mover.GetPosition()));
+}
+
+void Push(clsBaseFighter& mover, ForceMove move) {
+  mover.GetCompObj<clsForceMoveComp>()->StartForceMove(std::move(move));
+}
+
+void StandBefore(clsBaseFighter& mover, const Vec3& aim, double gap) {
+  const Vec3 from = mover.GetPosition();
+  Vec3 to = from + StepTowards(math::Point2Rotation(from, aim)) * (GroundDistance(from, aim) - gap);
+  to.y = mover.UpdateLandY(to.x, to.z);
+  FacePoint(mover, aim);  // it may end on the very point
+  mover.SetPosition(mover.FixPosition(to, {.CheckCollision = true}));
+  FacePoint(mover, aim);
+}
+
+void Teleport(SkillContext& context, double OffsetDistance, double DelayFrame, bool IsUseTarget,
+              clsBaseFighter* Target, std::optional<Vec3> DstPos) {
+  clsBaseFighter& mover = context.Attacker;
+  Ref<clsSceneObj> target;
+  if (IsUseTarget) target = Target ? Target : AimOfMover(mover);
+  MoveAfter(mover, DelayFrame, [&mover, target, DstPos, OffsetDistance] {
+    if (target) {
+      StandBefore(mover, target->GetPosition(), OffsetDistance + target->GetRadius());
+    } else if (DstPos) {
+      StandBefore(mover, *DstPos, OffsetDistance);
+    }
+  });
+}
+
+// Of the frames and the speed, the one that is left out follows from the other.
+void Dash(SkillContext& context, double MoveLength, std::optional<double> MoveFrame,
+          std::optional<double> MoveSpeed, bool IsReverse, double DelayFrame, bool IsLockEnemy,
+          bool IsAllowControl, double LimitAngle) {
+  clsBaseFighter& mover = context.Attacker;
+  const bool hasStruck = &context.Hitter != &mover;
+  const Ref<clsSceneObj> struck = &context.Hitter;
+  MoveAfter(mover, DelayFrame, [=, &mover] {
+    double length = MoveLength;
+    if (IsLockEnemy) {
+      const clsSceneObj* const target = hasStruck ? struck.Get() : AimOfMover(mover);
+      if (!target) return;
+      FacePoint(mover, target->GetPosition());
+      length += GroundDistance(mover.GetPosition(), target->GetPosition());
+    }
+    const double speed =
+        std::max(1.0, MoveSpeed.value_or(length / std::max(1.0, MoveFrame.value_or(1))));
+    const double frames = std::max(1.0, MoveFrame.value_or(length / speed));
+    Push(mover, {{speed},
+                 {static_cast<int>(std::lround(frames))},
+                 IsReverse,
+                 IsAllowControl,
+                 math::Radians(LimitAngle)});
+  });
+}
+
+void StopDash(SkillContext& context) {
+  context.Attacker.GetCompObj<clsForceMoveComp>()->EndForceMove();
+}
+
+void Dodge(SkillContext& context, const std::vector<double>& MoveSpeedList,
+           const std::vector<int>& MoveFrameList, double DelayFrame) {
+  clsBaseFighter& mover = context.Attacker;
+  MoveAfter(mover, DelayFrame, [&mover, move = ForceMove{MoveSpeedList, MoveFrameList}] {
+    if (!mover.GetMoveCmd()) mover.SetRotationY(mover.GetRotationY() + Const::PI);
+    Push(mover, move);
+  });
+}
+
+}  // namespace
+
+void AddMoveFuncs(RuleBook<SkillContext>& book) {
+  book.Add<PlaceTrap>("创建机关", {0, false});
+  book.Add<CallForPartner>("羁绊技能事件", {0, 70});
+  book.Add<Teleport>("瞬移", {0, 0, false, Value(), Value()});
+  book.Add<Dash>("位移", {0, Value(), Value(), false, 0, false, false, 0});
+  book.Add<StopDash>("停止位移");
+  book.Add<Dodge>("闪避", {0});
+}
+
+}  // namespace SkillFuncs

@@ -1,0 +1,149 @@
+#include <set>
+
+#include "base/global.h"
+#include "combat/ai/monsterAi.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/chat.h"
+#include "combat/fighter/shadow.h"
+#include "combat/hit/hitFixture.h"
+#include "combat/services.h"
+#include "combat/skill/skillComp.h"
+#include "record/sheetRows.h"
+
+namespace {
+
+class MonsterWaysTest : public HitTest {
+ protected:
+  // Columns for the row of a monster, before one of them comes.
+  static void GiveRow(int Id, const Table& columns) {
+    Table row = MonsterSheetRow::kTable.At(Id).fields.AsTable();
+    for (const auto& [name, value] : columns) row.Set(name, value);
+  }
+  static std::vector<int> IdsAfterFirst() {
+    std::vector<int> ids;
+    for (clsSceneObj* const one : ObjsOf(ObjKind::Monster)) ids.push_back(AsFighter(one)->GetId());
+    return {ids.begin() + 1, ids.end()};
+  }
+  static clsShadow& CastShadow(clsBaseFighter& owner) {
+    shadowmgr::CreateShadowObj(owner, clsShadow::kFirstId);
+    return static_cast<clsShadow&>(*ObjsOf(ObjKind::Shadow).back());
+  }
+};
+
+TEST_F(MonsterWaysTest, MinionsComeInTurnAndWithinBothLimits) {
+  BeginPlain();
+  GiveRow(kBrute, {{"CallList", Table::List({1, 2})},
+                   {"CallNum", 3},
+                   {"CallMaxNum", 5},
+                   {"CallDist", 400},
+                   {"CallRadius", 10}});
+  clsMonster& boss = Spawn(kBrute, {0, 900});
+  boss.minions.CallMonster();
+  EXPECT_THAT(IdsAfterFirst(), ElementsAre(1, 2, 1));
+  EXPECT_LT(GroundDistance(ObjsOf(ObjKind::Monster)[1]->GetPosition(), Hero().PointAhead(500)), 20);
+  EXPECT_FALSE(boss.minions.HasMonsterToCall());
+
+  for (const std::vector<int>& next : {std::vector{2, 1}, std::vector<int>()}) {
+    for (const clsSceneObj* const one : ObjsOf(ObjKind::Monster)) {
+      if (one != &boss) simulation().OnObjDie(one->GetObjUid());
+    }
+    boss.minions.CallMonster();
+    EXPECT_EQ(IdsAfterFirst(), next);
+  }
+}
+
+TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {
+  BeginPlain();
+  const Table always{{"ChatProbability", Table{{1, 100}, {2, 100}}}};
+  GiveRow(kDuellist, always);
+  GiveRow(kBrute, always);
+  const auto heard = [](auto draw, int Id, int occasion) {
+    std::set<const ChatLine*> lines;
+    for (int i = 0; i < 2000; ++i) lines.insert(draw(Id, occasion));
+    lines.erase(nullptr);
+    return lines.size();
+  };
+  EXPECT_EQ(heard(DrawMonsterLine, kMelee, 1), 0u);
+  EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 1), 2u);
+  EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 2), 0u);
+  EXPECT_EQ(heard(DrawMonsterLine, kBrute, 1), 1u);
+  EXPECT_EQ(heard(DrawMercenaryLine, 35012, 2), 1u);
+  EXPECT_EQ(heard(DrawMercenaryLine, 35013, 2), 2u);
+}
+
+TEST_F(MonsterWaysTest, ASecretKeyMakesMonstersStrongerAndBringsAffixes) {
+  struct Room : TeamService {
+    Table GetExtraInfo() const override {
+      return Table::List(
+          {Table{{"Key", "Key"}, {"Value", "2"}}, Table{{"Key", "Affix"}, {"Value", 1}}});
+    }
+  } room;
+  static StageRow secret;
+  secret.type = STAGE_SECRET_TYPE;
+  BeginPlain();
+  stage::InstMgr().Enter(secret, 990, 0, 0);
+  const double plain = Spawn(kMelee, {0, 900}).GetMaxHp();
+  client.Provide<TeamService>(room);
+  clsMonster& monster = Spawn();
+  EXPECT_EQ(monster.GetHp(), plain * 1.5);
+
+  global().IsSyncControl = true;
+  monster.DoDead();
+  monster.DoDead();
+  EXPECT_EQ(Hero().GetHp(), Hero().GetMaxHp() - monster.GetAtk());
+}
+
+TEST_F(MonsterWaysTest, AWandererStrollsInTheCityAndNotInABattle) {
+  LogIn();
+  GiveRow(kMelee, {{"ClientWander", 300}});
+  const Vec3 home = BoundHero()->GetPosition();
+  serverMessages().Handle("c_create_monster_ver", {777, home.x, home.z, 1, 0, 0, 0, 0});
+  serverMessages().Handle("c_get_monster_info",
+                          {Table{{"Uid", 777}, {"Id", kMelee}, {"DataVer", 1}}, home.x, home.z});
+  ASSERT_TRUE(FramesUntil([] { return FindFighter(777); }));
+  double farthest = 0;
+  for (int frame = 0; frame < 900; ++frame, Frames()) {
+    farthest = std::max(farthest, GroundDistance(FindFighter(777)->GetPosition(), home));
+  }
+  EXPECT_GT(farthest, 0);
+  EXPECT_LT(farthest, 300 * std::numbers::sqrt2 + 1);
+
+  BeginPlain();
+  const clsMonster& fighter = Spawn();
+  EXPECT_FALSE(FramesUntil([&] { return fighter.IsWalking(); }, 300));
+}
+
+TEST_F(MonsterWaysTest, AShadowLooksLikeItsOwnerAndStrikesInItsName) {
+  BeginPlain().RefreshModelShow(0, {{"weapon", 5001}, {"gun", 5002}});
+  Hero().GetCompObj<clsSkillComp>()->m_ShadowSkillInfo =
+      std::make_shared<SkillActionInfo>(SkillActionInfo{.Id = 7, .Idx = 2, .Level = 4});
+  shadowmgr::CreateShadowObj(Hero(), clsShadow::kFirstId - 1);
+  EXPECT_THAT(ObjsOf(ObjKind::Shadow), IsEmpty());
+
+  clsShadow& shadow = CastShadow(Hero());
+  WaitForModel(shadow);
+  EXPECT_EQ(ToAttachList(shadow.GetAttach()), (AttachList{{"weapon", 5001}}));
+  EXPECT_EQ(shadow.GetRunSpeed(), 100);
+  for (const clsMonsterSkill& skill : shadow.GetAiMgr()->skills.GetSkillDatas()) {
+    EXPECT_FALSE(skill.IsCooling());
+  }
+  HitInfo hit;
+  shadow.OnAttack(hit);
+  EXPECT_EQ(hit.Attacker, &Hero());
+  EXPECT_EQ(std::tuple(hit.SkillId, hit.SkillIdx, hit.SkillLevel), std::tuple(7, 2, 4));
+}
+
+TEST_F(MonsterWaysTest, AShadowFightsByItselfAndOutlivesItsOwner) {
+  BeginPlain();
+  clsMonster& owner = SpawnDummy({300, 0});
+  const clsMonster& enemy = SpawnDummy({300, 200});
+  const Ref<clsShadow> shadow = &CastShadow(owner);
+  simulation().OnObjDie(owner.GetObjUid());
+  DEBUG_FLAG().PAUSEAI = false;
+  EXPECT_TRUE(FramesUntil([&] { return enemy.GetHp() < enemy.GetMaxHp(); }));
+  if (shadow) shadow->SelfDestroy();
+  Frames(3);
+  EXPECT_FALSE(shadow);
+}
+
+}  // namespace
