@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "link/protocol.h"
+#include "link/wire.h"
 
 namespace {
 
@@ -74,6 +75,8 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
       {"s_get_scene_line_info", Playing, &PracticeServer::TellLines},
       {"s_hero_object_after_create", Playing, &PracticeServer::AfterCreate},
       {"s_enter_place_end", Playing, &PracticeServer::EndEntering},
+      {"s_sync_pos", Playing, &PracticeServer::NotePlace},
+      {"s_move_to_pos", Playing, &PracticeServer::PassMoveOn},
       {"s_chapterstage_list", Playing, &PracticeServer::TellStages},
       {"s_start_chapterstage", Playing, &PracticeServer::StartStage},
       {"s_finish_stage", Playing, &PracticeServer::FinishStage},
@@ -305,6 +308,20 @@ void PracticeServer::TellLines(Session& session, const Args& fields) {
 void PracticeServer::AfterCreate(Session& session, const Args& fields) {
   const auto& run = session.account->run;
   session.Send("c_hero_object_after_create"_n, {fields[0], run ? run->stage->id : 0});
+}
+
+// In the city a client moves its own hero and nothing else.
+void PracticeServer::NotePlace(Session& session, const Args& fields) {
+  Table& role = session.account->role;
+  if (session.account->run || fields[0] != role["Uid"_n]) return;
+  role.Set("X"_n, wire::FromMilli(fields[1].Number()));
+  role.Set("Y"_n, wire::FromMilli(fields[2].Number()));
+}
+
+void PracticeServer::PassMoveOn(Session& session, const Args& fields) {
+  if (session.account->run || fields[0] != session.account->role["Uid"_n]) return;
+  NotePlace(session, fields);
+  City().TellOthers(fields[0], "c_move_to_pos"_n, fields);
 }
 
 void PracticeServer::EndEntering(Session& session, const Args& /*fields*/) {

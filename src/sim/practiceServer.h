@@ -79,6 +79,8 @@ class PracticeServer : public Module {
   void TellLook(Session& session, const Args& fields);
   void TellLines(Session& session, const Args& fields);
   void AfterCreate(Session& session, const Args& fields);
+  void NotePlace(Session& session, const Args& fields);
+  void PassMoveOn(Session& session, const Args& fields);
   void EndEntering(Session& session, const Args& fields);
 
   // In a stage.

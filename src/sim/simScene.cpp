@@ -160,6 +160,12 @@ void SimScene::Tell(Name message, const Args& fields) const {
   for (const auto& [key, viewer] : m_Viewers) viewer(message, fields);
 }
 
+void SimScene::TellOthers(const Value& key, Name message, const Args& fields) const {
+  for (const auto& [other, viewer] : m_Viewers) {
+    if (other != key) viewer(message, fields);
+  }
+}
+
 bool SimScene::Answer(const Viewer& viewer, Name request, const Args& fields) const {
   if (request == "s_get_sync_attr"_n) {
     viewer("c_peak_attr"_n, {fields[0], 0, Table()});  // in no stage

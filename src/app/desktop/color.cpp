@@ -38,6 +38,11 @@ SDL_Color Tint(SDL_Color a, SDL_Color b) {
   return {Product(a.r, b.r), Product(a.g, b.g), Product(a.b, b.b), Product(a.a, b.a)};
 }
 
+SDL_Color Mix(SDL_Color a, SDL_Color b, double share) {
+  const auto part = [share](int from, int to) { return Part((from + (to - from) * share) / 255); };
+  return {part(a.r, b.r), part(a.g, b.g), part(a.b, b.b), a.a};
+}
+
 SDL_Color Grey(SDL_Color color) {
   const auto light = static_cast<Uint8>((color.r * 77 + color.g * 150 + color.b * 29) >> 8);
   return {light, light, light, color.a};

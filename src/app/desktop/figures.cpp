@@ -35,10 +35,13 @@ Vec2 Figures::Project(const Vec3& p) const {
   return m_View.toDevice({p.x / (half * m_View.aspect), -p.y / half});
 }
 
-std::optional<Vec2> Figures::ToDevice(const Vec3& point) const {
-  const Vec3 p = ToView(point);
-  if (p.z < kNear) return {};
-  return Project(p);
+Vec3 Figures::Across(const Vec3& from, const Vec3& to) const {
+  const Vec3 across = math::cross(to - from, (from + to) * 0.5 - m_View.eye);
+  return across == Vec3() ? across : math::normalize(across);
+}
+
+const Atlas::Cell& Figures::BallCell() {
+  return m_Canvas.atlas.Get(Atlas::Key(Atlas::Kind::Ball, 0), DrawBall);
 }
 
 void Figures::AddCorner(const Vec3& inView, SDL_Color color, SDL_FPoint part) {
@@ -96,8 +99,7 @@ void Figures::Quad(const Atlas::Cell& cell, const Vec3& centre, const Vec3& acro
 }
 
 void Figures::Ball(const Vec3& centre, double radius, SDL_Color color) {
-  const Atlas::Cell& cell = m_Canvas.atlas.Get(Atlas::Key(Atlas::Kind::Ball, 0), DrawBall);
-  Quad(cell, centre, m_View.right * radius, m_View.up * -radius, color);
+  Quad(BallCell(), centre, m_View.right * radius, m_View.up * -radius, color);
 }
 
 void Figures::Ring(const Vec3& centre, double radius, SDL_Color color) {
@@ -108,11 +110,32 @@ void Figures::Spot(const Vec3& centre, double radius, SDL_Color color) {
   Quad(m_Canvas.RoundCell(kPixels, 0), centre, {radius, 0, 0}, {0, 0, -radius}, color);
 }
 
+void Figures::Hoop(const Vec3& centre, double radius, SDL_Color color) {
+  Quad(m_Canvas.RoundCell(kPixels, 3), centre, {radius, 0, 0}, {0, 0, -radius}, color);
+}
+
 void Figures::Line(const Vec3& from, const Vec3& to, double width, SDL_Color color) {
-  const Vec3 across = math::cross(to - from, (from + to) * 0.5 - m_View.eye);
-  if (across == Vec3()) return;
-  const Vec3 side = math::normalize(across) * (width / 2);
+  const Vec3 side = Across(from, to) * (width / 2);
   Face(std::array{from - side, from + side, to + side, to - side}, color);
+}
+
+void Figures::Spike(const Vec3& foot, const Vec3& tip, double width, SDL_Color color) {
+  const Vec3 side = Across(foot, tip) * (width / 2);
+  Face(std::array{foot - side, foot + side, tip}, color);
+}
+
+// The middle row of the ball's picture, drawn out between two balls.
+void Figures::Limb(const Vec3& from, const Vec3& to, double radius, SDL_Color color) {
+  const std::size_t first = m_Items.size();
+  Ball(from, radius, color);
+  Ball(to, radius, color);
+  Atlas::Cell row = BallCell();
+  row.part.y += row.part.h / 2;
+  row.part.h = 0;
+  const Vec3 middle = (from + to) * 0.5, side = Across(from, to);
+  Quad(row, middle, side * std::copysign(radius, math::dot(side, m_View.right)), middle - from,
+       color);
+  for (Item& item : std::span(m_Items).subspan(first)) item.depth = ToView(middle).z;
 }
 
 void Figures::Draw() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -31,11 +30,12 @@ class Figures {
   void Ball(const Vec3& centre, double radius, SDL_Color color);
   void Ring(const Vec3& centre, double radius, SDL_Color color);  // turned to the viewer
   void Spot(const Vec3& centre, double radius, SDL_Color color);  // flat on the ground
+  void Hoop(const Vec3& centre, double radius, SDL_Color color);  // a ring on the ground
   void Line(const Vec3& from, const Vec3& to, double width, SDL_Color color);
+  void Spike(const Vec3& foot, const Vec3& tip, double width, SDL_Color color);
+  void Limb(const Vec3& from, const Vec3& to, double radius, SDL_Color color);  // with round ends
 
   void Draw();  // all since the last call
-
-  std::optional<Vec2> ToDevice(const Vec3& point) const;  // none if it does not lie in front
 
  private:
   struct Item {
@@ -47,6 +47,8 @@ class Figures {
 
   Vec3 ToView(const Vec3& point) const;  // z = distance along the view
   Vec2 Project(const Vec3& inView) const;
+  Vec3 Across(const Vec3& from, const Vec3& to) const;  // to the line and the view; length 1 or 0
+  const Atlas::Cell& BallCell();
   void AddCorner(const Vec3& inView, SDL_Color color, SDL_FPoint part = {});
   void Quad(const Atlas::Cell& cell, const Vec3& centre, const Vec3& across, const Vec3& down,
             SDL_Color color);

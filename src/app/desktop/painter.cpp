@@ -68,7 +68,7 @@ Placeholder::Kind KindOf(const Sprite& sprite) {
 }  // namespace
 
 Painter::Painter(SDL_Renderer* renderer)
-    : m_Canvas(renderer), m_Glyphs(m_Canvas), m_Scene(m_Canvas, m_Glyphs), m_Pictures(renderer) {}
+    : m_Canvas(renderer), m_Glyphs(m_Canvas), m_Scene(m_Canvas), m_Pictures(renderer) {}
 
 void Painter::Draw(Host& host) {
   m_Host = &host;

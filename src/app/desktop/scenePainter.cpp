@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <filesystem>
 #include <numbers>
 
+#include "app/desktop/doll.h"
+#include "app/desktop/sparks.h"
 #include "host/host.h"
 
 namespace desktop {
@@ -19,11 +20,11 @@ double TopOf(const World& world, double x, double z) {
   return world.LandHeight(x, z).value_or(0) + (world.Blocked(x, z) ? kBlockHeight : 0);
 }
 
-SDL_Color ColorOf(const World& world, WalkGrid::Cell cell, Vec2 middle) {
+SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell, Vec2 middle) {
   const int block = world.GetBlock(middle.x, middle.y);
-  if (block >= WalkGrid::kFixed) return Paint(0xC4B393);
-  if (block > 0) return Paint(0x9B7C52);
-  return Paint((cell.x + cell.z) % 2 == 0 ? 0x6E8761 : 0x76906A);
+  if (block >= WalkGrid::kFixed) return look.wall;
+  if (block > 0) return look.fence;
+  return Shade(look.ground, (cell.x + cell.z) % 2 == 0 ? 0.94 : 1);
 }
 
 SDL_Color ColorOf(const Look::Numbers& numbers) {
@@ -34,7 +35,20 @@ SDL_Color ColorOf(const Look::Numbers& numbers) {
   return Paint(part(numbers[0]) << 16 | part(numbers[1]) << 8 | part(numbers[2]), numbers[3]);
 }
 
-double HueOf(const AnimNode& node) { return node.File().Hash() % 360 / 360.0; }
+// A colour of a model as its materials show it.
+SDL_Color Dyed(const Model& model, SDL_Color color) {
+  color = Tint(color, ColorOf(model.GetValue("color"_n)));
+  if (model.HasMacro("M_FEATURE3"_n)) color = Mix(color, Paint(0xFFD84A), 0.3);  // does not flinch
+  if (model.HasMacro("M_FEATURE2"_n)) color = Mix(color, Paint(0x9FF4FF), 0.7);  // the ghost view
+  if (model.HasMacro("M_FEATURE4"_n)) {                                          // hurt, frozen
+    auto [red, green, blue, alpha] = model.GetValue("xcolor"_n);
+    const double most = std::max({red, green, blue});
+    if (most > 0) color = Mix(color, ColorOf({red / most, green / most, blue / most, 1}), 0.55);
+  }
+  return model.GetBlend() == "add"_n ? Fade(color, 0.65) : color;
+}
+
+bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
 
@@ -56,18 +70,22 @@ void ScenePainter::DrawWorld(Host& host) {
                      std::tan(camera.GetFov() * std::numbers::pi / 360),
                      kDesign.w / kDesign.h,
                      {halfW, 0, 0, halfH, device.w / 2, device.h / 2}});
-  m_Host = &host;
+  Begin(host);
   const Rect area{device.w / 2 - halfW, device.h / 2 - halfH, 2 * halfW, 2 * halfH};
   m_Area.Clear();
   m_Area.Add(CornersOf({}, area), nullptr);
   m_Canvas.SetOpening(&m_Area);
-  constexpr std::uint32_t kSky = 0x4A80B8, kHorizon = 0xE2EAE4;
-  m_Canvas.Fill({}, area, Paint(kSky), Paint(kHorizon));
-  DrawGround(camera.Target());
-  DrawShadows(*host.world.Current());
+  WorldLook look = m_Looks->OfWorld(host.world.MapFile());
+  if (isActive("xray1"_n)) {
+    for (SDL_Color* color : {&look.ground, &look.wall, &look.fence, &look.sky, &look.horizon}) {
+      *color = Mix(*color, Paint(0x0A1430), 0.7);
+    }
+  }
+  m_Canvas.Fill({}, area, look.sky, look.horizon);
+  DrawGround(camera.Target(), look);
+  DrawUnderfoot(*host.world.Current());
   DrawTree(*host.world.Current());
   m_Figures.Draw();
-  DrawNames();
   m_Canvas.SetOpening(nullptr);
 }
 
@@ -82,16 +100,24 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
        std::tan(texture.lens.fov * std::numbers::pi / 360), box.w / box.h,
        toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}});
   m_Figures.SetGrey(false);
-  m_Host = &host;
+  Begin(host);
   for (const Hold<HostObject>& model : texture.Models()) {
     if (auto* node = dynamic_cast<SceneNode*>(model.Get())) DrawTree(*node);
   }
   m_Figures.Draw();
-  m_Named.clear();
+}
+
+void ScenePainter::Begin(Host& host) {
+  m_Host = &host;
+  if (!m_Looks) m_Looks.emplace(host);
+}
+
+double ScenePainter::GroundBelow(const Vec3& point) const {
+  return m_Host->world.LandHeight(point.x, point.z).value_or(0);
 }
 
 // The cells around a point, paler towards the edge. Where a neighbour lies lower, a side shows.
-void ScenePainter::DrawGround(const Vec3& around) {
+void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
   const World& world = m_Host->world;
   constexpr int kReach = 36;  // cells
   const Vec3 eye = m_Host->camera.Eye();
@@ -103,7 +129,7 @@ void ScenePainter::DrawGround(const Vec3& around) {
       if (away >= 1 || !world.Grid().IsInside(cell)) continue;
       const Vec2 centre = WalkGrid::Centre(cell);
       const double top = TopOf(world, centre.x, centre.y);
-      const SDL_Color color = Fade(ColorOf(world, cell, centre), 2 * (1 - away));
+      const SDL_Color color = Fade(ColorOf(world, look, cell, centre), 2 * (1 - away));
       const Vec3 corners[] = {{centre.x - kCell / 2, top, centre.y - kCell / 2},
                               {centre.x + kCell / 2, top, centre.y - kCell / 2},
                               {centre.x + kCell / 2, top, centre.y + kCell / 2},
@@ -125,13 +151,22 @@ void ScenePainter::DrawGround(const Vec3& around) {
   m_Figures.Draw();
 }
 
-void ScenePainter::DrawShadows(const SceneNode& world) {
+// Shadows, and where a blow is about to fall.
+void ScenePainter::DrawUnderfoot(const SceneNode& world) {
   for (const SceneNode* node : world.Children()) {
     const auto* const model = dynamic_cast<const Model*>(node);
-    if (!model || !model->IsVisible() || model->BodyVolumes().entries.empty()) continue;
+    if (!model || !model->IsVisible()) continue;
     const Vec3 foot = model->WorldPosition();
-    const double ground = m_Host->world.LandHeight(foot.x, foot.z).value_or(0);
-    m_Figures.Spot({foot.x, ground + 1, foot.z}, model->BodyVolumes().around.reach, Paint(0, 0.4));
+    const double ground = GroundBelow(foot);
+    const ModelLook look = m_Looks->OfModel(model->File());
+    const double size = model->WorldTransform().Scale() * model->BodyScale();
+    if (look.form == ModelLook::Form::Doll) {
+      m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
+    }
+    for (const auto& [volume, solid] : model->ClipVolumes().entries) {
+      if (volume->GetKind() != VolumeKind::Warning) continue;
+      DrawFootprint(m_Figures, solid, ground, Paint(0xFF3020));
+    }
   }
   m_Figures.Draw();
 }
@@ -139,82 +174,95 @@ void ScenePainter::DrawShadows(const SceneNode& world) {
 void ScenePainter::DrawTree(SceneNode& node) {
   if (!node.IsVisible()) return;
   if (const auto* model = dynamic_cast<const Model*>(&node)) DrawModel(*model);
-  if (auto* effect = dynamic_cast<Effect*>(&node)) DrawEffect(*effect);
+  if (auto* effect = dynamic_cast<Effect*>(&node)) {
+    DrawEffect(m_Figures, *effect, m_Looks->OfEffect(effect->ClipName()),
+               GroundBelow(effect->WorldPosition()), static_cast<double>(m_Host->time.NowMs()));
+    DrawVolumes(*effect);
+  }
   if (const auto* shape = dynamic_cast<const Shape*>(&node)) DrawShape(*shape);
   for (SceneNode* child : node.Children()) DrawTree(*child);
 }
 
-// A body with a head above it and a nose in front.
 void ScenePainter::DrawModel(const Model& model) {
-  const SDL_Color color = Tint(Tone(HueOf(model), 0.5, 0.62), ColorOf(model.GetValue("color"_n)));
-  const Transform& place = model.WorldTransform();
+  using Form = ModelLook::Form;
+  ModelLook look = m_Looks->OfModel(model.File());
+  for (SDL_Color* color : {&look.color, &look.skin, &look.trim}) *color = Dyed(model, *color);
+  Transform place = model.WorldTransform() * Transform::Of({}, {}, model.BodyScale());
+  place.origin = place.origin + model.GetOffset();
   if (place.Scale() <= 0) return;
-  const Vec3 shift = model.GetOffset(), front = place.z * (-1 / place.Scale());
 
-  const Solid* body = nullptr;
-  for (const auto& [volume, solid] : model.BodyVolumes().entries) {
-    const VolumeKind kind = volume->GetKind();
-    if (kind != VolumeKind::Defence && kind != VolumeKind::Block) continue;
-    Solid shown = solid;
-    shown.centre = solid.centre + shift;
-    if (solid.isBox) {
-      m_Figures.Box(shown, color);
-    } else {
-      m_Figures.Ball(shown.centre, solid.reach, color);
+  if (look.form == Form::Doll) {
+    constexpr double kSunk = 100;  // deeper than this it has burrowed
+    const double ground = model.GetParent() ? GroundBelow(place.origin) : place.origin.y;
+    if (place.origin.y < ground - kSunk) {
+      return m_Figures.Ball({place.origin.x, ground, place.origin.z}, 40, Paint(0x6B4E32));
     }
-    if (!body || solid.reach > body->reach) body = &solid;
+    look.weapon = WeaponOn(model).value_or(look.weapon);
+    DrawDoll(m_Figures, place, look, PoseOf(model));
+  } else if (look.form == Form::Gem) {
+    m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
+  } else if (look.form == Form::Volumes) {
+    DrawProp(model, place, look.color);
+  } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
+    DrawWeapon(m_Figures, look, place.origin, place.z * -1);
   }
-  if (body) {
-    const double r = body->reach;
-    const Vec3 middle = body->centre + shift;
-    const Vec3 head = middle + Vec3{0, r * 1.25, 0};
-    m_Figures.Ball(head, r * 0.5, color);
-    m_Figures.Ball(head + front * (r * 0.45), r * 0.16, Paint(0xFFF0D0, color.a / 255.0));
-    m_Named.push_back({model.File(), place.origin + shift});
-  } else if (const BodyBox box = model.GetPickBox();
-             box.half != Vec3() && box.half != Vec3{1, 1, 1}) {
-    Transform middle = place;
-    middle.origin = place.ToWorld(box.centre) + shift;
-    m_Figures.Box(Solid::Box(middle, box.half), color);
-    m_Named.push_back({model.File(), place.origin + shift});
-  } else {
-    m_Figures.Ball(place.origin + shift, 9 * place.Scale(), color);
-  }
+  DrawSweep(m_Figures, place, NearestBlow(model), look.sweep);
   DrawVolumes(model);
 }
 
-// Attacks flash red; the others only for developers, in the colours that their kinds stand for.
+// The first that hangs on one of its sockets.
+std::optional<ModelLook::Weapon> ScenePainter::WeaponOn(const Model& model) {
+  for (const SceneNode* socket : model.Children()) {
+    for (const SceneNode* node : socket->Children()) {
+      const auto* const worn = dynamic_cast<const Model*>(node);
+      if (!worn || !worn->IsVisible()) continue;
+      const ModelLook look = m_Looks->OfModel(worn->File());
+      if (look.form == ModelLook::Form::Weapon) return look.weapon;
+    }
+  }
+  return {};
+}
+
+// As it is struck; failing that, as it is picked.
+void ScenePainter::DrawProp(const Model& model, const Transform& place, SDL_Color color) {
+  bool hasBody = false;
+  for (auto [volume, solid] : model.BodyVolumes().entries) {
+    if (!IsBody(volume->GetKind())) continue;
+    solid.centre = solid.centre + model.GetOffset();
+    solid.isBox ? m_Figures.Box(solid, color) : m_Figures.Ball(solid.centre, solid.reach, color);
+    hasBody = true;
+  }
+  if (hasBody) return;
+  const BodyBox box = model.GetPickBox();
+  if (box.half == Vec3() || box.half == Vec3{1, 1, 1}) {
+    return m_Figures.Ball(place.origin, 9 * place.Scale(), color);
+  }
+  Transform middle = model.WorldTransform();
+  middle.origin = middle.ToWorld(box.centre) + model.GetOffset();
+  m_Figures.Box(Solid::Box(middle, box.half), color);
+}
+
+// For developers, in the colours that their kinds stand for.
 void ScenePainter::DrawVolumes(const AnimNode& node) {
   const Dev::Volumes& wanted = m_Host->dev.volumes;
+  if (!wanted.shown) return;
   const auto draw = [&](const VolumeSet& set) {
     for (const auto& [volume, solid] : set.entries) {
       const VolumeKind kind = volume->GetKind();
-      if (kind == VolumeKind::Attack) {
-        const SDL_Color red = Paint(0xFF3020, m_Host->time.NowMs() % 200 < 100 ? 0.6 : 0.35);
-        solid.isBox ? m_Figures.Box(solid, red) : m_Figures.Ball(solid.centre, solid.reach, red);
-      } else if (wanted.shown && (wanted.block || kind != VolumeKind::Block) &&
-                 (wanted.defence || kind != VolumeKind::Defence) &&
-                 (wanted.noKind || kind != VolumeKind::None)) {
-        const SDL_Color color = Paint(static_cast<std::uint32_t>(kind), 0.5);
-        solid.isBox ? m_Figures.Box(solid, Fade(color, 0.5))
-                    : m_Figures.Ring(solid.centre, solid.reach, color);
+      if ((kind == VolumeKind::Block && !wanted.block) ||
+          (kind == VolumeKind::Defence && !wanted.defence) ||
+          (kind == VolumeKind::None && !wanted.noKind)) {
+        continue;
       }
+      const SDL_Color color = Paint(static_cast<std::uint32_t>(kind), 0.5);
+      solid.isBox ? m_Figures.Box(solid, Fade(color, 0.5))
+                  : m_Figures.Ring(solid.centre, solid.reach, color);
     }
   };
   const VolumeSet& clip = node.ClipVolumes();
   const VolumeSet& body = node.BodyVolumes();
   draw(clip);
   if (&body != &clip) draw(body);
-}
-
-void ScenePainter::DrawEffect(Effect& effect) {
-  const SDL_Color color = Tone(HueOf(effect), 0.8, 0.7);
-  const Transform& place = effect.WorldTransform();
-  const Vec3 centre = place.origin + effect.GetOffset();
-  m_Figures.Ring(centre, 36 * place.Scale(), Fade(color, 0.8));
-  const Vec3 end = effect.FirstUnit()->GetPosition();
-  if (end != Vec3()) m_Figures.Line(centre, end, 8, color);
-  DrawVolumes(effect);
 }
 
 void ScenePainter::DrawShape(const Shape& shape) {
@@ -232,22 +280,6 @@ void ScenePainter::DrawShape(const Shape& shape) {
       m_Figures.Line(at(i - 1), at(i), 6, Paint(rgb));
     }
   }
-}
-
-// Below the feet.
-void ScenePainter::DrawNames() {
-  for (const auto& [file, foot] : m_Named) {
-    const std::optional<Vec2> at = m_Figures.ToDevice(foot);
-    if (!at) continue;
-    if (!m_Names.Has(file)) {
-      LayOutText(std::filesystem::path(file.Str()).stem().string(),
-                 {.fontSize = 12, .markup = false}, m_Host->gui.fonts, m_Names[file]);
-    }
-    const TextLayout& name = m_Names[file];
-    const Affine move{1, 0, 0, 1, at->x - name.size.w / 2, at->y + 4};
-    m_Glyphs.Draw(name.glyphs, {.alpha = 0.6}, move);
-  }
-  m_Named.clear();
 }
 
 }  // namespace desktop

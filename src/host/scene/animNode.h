@@ -39,6 +39,7 @@ class AnimNode : public SceneNode {
 
   Name GetClip() const { return m_Clip ? m_Clip->GetName() : Name(); }  // the one that plays
   double GetTime() const { return m_Time; }                             // ms within it
+  const ClipInfo* Playing() const { return m_Clip; }                    // or none
   void Seek(double ms);                                                 // fires nothing
   double GetSpeedScale() const { return m_SpeedScale; }
   void SetSpeedScale(double scale) { m_SpeedScale = scale; }

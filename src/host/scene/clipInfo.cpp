@@ -90,6 +90,7 @@ void ClipInfo::Clear() {
   m_Cameras = {};
   m_Cues.clear();
   m_Volumes.clear();
+  m_Strikes.clear();
   m_LastKey = m_LastVolumeKey = 0;
   SetDefenceName({});
 }
@@ -99,7 +100,9 @@ void ClipInfo::NoteVolumeKey(Volume& volume) {
   NoteKey(ms);
   m_LastVolumeKey = std::max(m_LastVolumeKey, ms);
   ++m_Node->m_Changes;
-  if (volume.GetKind() == VolumeKind::Missile) AddCue({ms, 0, "__missile__"_n, &volume, {}});
+  const VolumeKind kind = volume.GetKind();
+  if (kind == VolumeKind::Attack || kind == VolumeKind::Missile) m_Strikes.push_back(&volume);
+  if (kind == VolumeKind::Missile) AddCue({ms, 0, "__missile__"_n, &volume, {}});
 }
 
 const VolumeSet& ClipInfo::InForce() const {

@@ -75,6 +75,9 @@ class ClipInfo : public Tracked {
 
   Ref<VolumeTrack> AddVolume(VolumeShape shape, Name bone = {});  // bone empty = the model's root
 
+  // For the window: the volumes with which the clip strikes or shoots.
+  const std::vector<const Volume*>& Strikes() const { return m_Strikes; }
+
   bool IsBare() const { return m_Cues.empty() && m_Volumes.empty(); }  // no events, no volumes
   void Clear();  // forgets all keys, events and volumes
 
@@ -102,6 +105,7 @@ class ClipInfo : public Tracked {
   KeyList<CameraKey> m_Cameras;
   std::vector<Cue> m_Cues;  // by time and order
   std::vector<std::unique_ptr<VolumeTrack>> m_Volumes;
+  std::vector<const Volume*> m_Strikes;
   double m_UsualLength;
   double m_LastKey = 0;  // time of the last key or event
   double m_LastVolumeKey = 0;

@@ -25,6 +25,8 @@ class Effect : public AnimNode {
   // A looping effect shows for ever. Its volumes run through their keys only once: what has closed
   // stays closed.
   void Play(bool loop = false);
+  bool IsLoop() const { return m_Loop; }
+  Name ClipName() const { return m_ClipName; }
   // Once, when the effect runs out: never for a loop nor for an effect that has been taken away. It
   // stays until its owner removes it.
   void OnEnd(std::function<void()> call);

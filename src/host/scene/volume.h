@@ -45,6 +45,7 @@ class Volume : public Tracked {
   explicit Volume(std::nullptr_t) : m_Track(nullptr) {}
   static Volume& Null() { return FreshNull<Volume>(); }
 
+  double Ms() const { return m_Key.ms; }  // from which it is in force
   VolumeShape GetShape() const;
   VolumeKind GetKind() const { return m_Key.kind; }
   bool Collides() const { return m_Key.collides; }

@@ -47,6 +47,7 @@ World::World(App& app, Files& files, Sweep& sweep, Camera& camera)
 
 void World::CreateWorld(const std::string& mapFile) {
   ReleaseWorld();
+  m_MapFile = mapFile;
   m_Root = Hold<SceneNode>(new SceneNode(&m_Sweep));
   m_Grid = DefaultGrid();
   const auto worlds = ReadStandInTable(m_App, m_Files, "worlds.json");

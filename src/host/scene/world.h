@@ -25,6 +25,8 @@ class World {
   // The node under which everything stands, none without a world.
   Ref<SceneNode> Current() const { return m_Root; }
 
+  Name MapFile() const { return m_MapFile; }
+
   void Add(const Ref<SceneNode>& node);
   void Remove(const Ref<SceneNode>& node);  // harmless for what does not stand in the world
 
@@ -72,6 +74,7 @@ class World {
   Sweep& m_Sweep;
   const Camera& m_Camera;
   Hold<SceneNode> m_Root;
+  Name m_MapFile;
   WalkGrid m_Grid;
   PathFinder m_PathFinder;
 };

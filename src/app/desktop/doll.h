@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/desktop/figures.h"
+#include "app/desktop/looks.h"
+#include "app/desktop/pose.h"
+
+namespace desktop {
+
+// A jointed figure, about 200 high. `place` is that of its feet; it looks along -z.
+void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose);
+
+// `along` has the length of one of the doll's units.
+void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const Vec3& along);
+
+}  // namespace desktop

@@ -1,0 +1,91 @@
+#include "app/desktop/looks.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include <nlohmann/json.hpp>
+
+#include "app/desktop/color.h"
+#include "host/host.h"
+#include "host/standInTable.h"
+
+namespace desktop {
+
+namespace {
+
+using Json = nlohmann::json;
+
+std::string TextIn(const Json& row, const char* field) {
+  return row.contains(field) && row[field].is_string() ? row[field].get<std::string>() : "";
+}
+
+double NumberIn(const Json& row, const char* field, double otherwise) {
+  return row.contains(field) && row[field].is_number() ? row[field].get<double>() : otherwise;
+}
+
+SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
+  const std::string digits = TextIn(row, field);
+  if (digits.empty()) return otherwise;
+  return Paint(static_cast<std::uint32_t>(std::strtoul(digits.c_str(), nullptr, 16)));
+}
+
+// `words` in the order of the enum. The first is the default.
+template <class Enum>
+Enum WordIn(const Json& row, const char* field, std::initializer_list<std::string_view> words) {
+  const auto found = std::ranges::find(words, TextIn(row, field));
+  return static_cast<Enum>(found == words.end() ? 0 : found - words.begin());
+}
+
+double HueOf(Name name) { return name.Hash() % 360 / 360.0; }
+
+}  // namespace
+
+Looks::Looks(Host& host) : m_Table(ReadStandInTable(host.app, host.files, "looks.json")) {}
+
+Json Looks::Gather(const char* list, Name name) const {
+  Json gathered = Json::object();
+  if (!m_Table->contains(list)) return gathered;
+  for (const Json& row : (*m_Table)[list]) {
+    if (row.is_object() && name.Text().find(TextIn(row, "like")) != std::string_view::npos) {
+      gathered.update(row);
+    }
+  }
+  return gathered;
+}
+
+ModelLook Looks::OfModel(Name file) {
+  if (const ModelLook* const known = m_Models.Find(file)) return *known;
+  const Json row = Gather("models", file);
+  const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
+  return m_Models[file] = {
+             WordIn<ModelLook::Form>(row, "form", {"volumes", "doll", "weapon", "gem"}),
+             color,
+             ColorIn(row, "skin", color),
+             ColorIn(row, "trim", Shade(color, 0.55)),
+             ColorIn(row, "sweep", Paint(0xFF5030)),
+             WordIn<ModelLook::Head>(row, "head", {"hair", "horns", "crown", "hat"}),
+             WordIn<ModelLook::Weapon>(
+                 row, "weapon", {"none", "sword", "greatsword", "club", "spear", "staff", "gun"}),
+             NumberIn(row, "width", 1),
+             NumberIn(row, "stoop", 0)};
+}
+
+EffectLook Looks::OfEffect(Name clip) {
+  if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
+  const Json row = Gather("effects", clip);
+  return m_Effects[clip] = {
+             WordIn<EffectLook::Form>(
+                 row, "form", {"sparks", "none", "burst", "bolt", "pillar", "portal", "mark"}),
+             ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
+}
+
+WorldLook Looks::OfWorld(Name mapFile) {
+  if (const WorldLook* const known = m_Worlds.Find(mapFile)) return *known;
+  const Json row = Gather("worlds", mapFile);
+  return m_Worlds[mapFile] = {
+             ColorIn(row, "ground", Paint(0x76906A)), ColorIn(row, "wall", Paint(0xC4B393)),
+             ColorIn(row, "fence", Paint(0x9B7C52)), ColorIn(row, "sky", Paint(0x4A80B8)),
+             ColorIn(row, "horizon", Paint(0xE2EAE4))};
+}
+
+}  // namespace desktop

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+
+#include <SDL_pixels.h>
+#include <nlohmann/json_fwd.hpp>
+
+#include "core/nameMap.h"
+
+struct Host;
+
+namespace desktop {
+
+struct ModelLook {
+  enum class Form { Volumes, Doll, Weapon, Gem };
+  enum class Head { Hair, Horns, Crown, Hat };
+  enum class Weapon { None, Sword, Greatsword, Club, Spear, Staff, Gun };
+
+  Form form = Form::Volumes;
+  SDL_Color color{}, skin{}, trim{};
+  SDL_Color sweep{};  // of its blows
+  Head head = Head::Hair;
+  Weapon weapon = Weapon::None;
+  double width = 1;
+  double stoop = 0;  // degrees
+};
+
+struct EffectLook {
+  enum class Form { Sparks, None, Burst, Bolt, Pillar, Portal, Mark };
+
+  Form form = Form::Sparks;
+  SDL_Color color{};
+};
+
+struct WorldLook {
+  SDL_Color ground{}, wall{}, fence{}, sky{}, horizon{};
+};
+
+// How the window draws what has no art, by setting/host/looks.json. Of its rows for models, effects
+// and worlds all hold whose "like" is part of the name, a later one over an earlier one.
+class Looks {
+ public:
+  explicit Looks(Host& host);
+
+  ModelLook OfModel(Name file);
+  EffectLook OfEffect(Name clip);
+  WorldLook OfWorld(Name mapFile);
+
+ private:
+  nlohmann::json Gather(const char* list, Name name) const;
+
+  std::shared_ptr<const nlohmann::json> m_Table;
+  NameMap<ModelLook> m_Models;
+  NameMap<EffectLook> m_Effects;
+  NameMap<WorldLook> m_Worlds;
+};
+
+}  // namespace desktop

@@ -1,0 +1,29 @@
+#pragma once
+
+class AnimNode;
+class Volume;
+
+namespace desktop {
+
+// How a doll holds itself. Angles are degrees: limbs count from hanging down (90 = to the front),
+// `Out` turns a raised arm to its own side.
+struct Pose {
+  double hip = 80;  // height
+  double tilt = 0;  // of the whole body, to the front
+  double lean = 0, twist = 0;  // of the upper body
+  double rightArm = 22, rightOut = 35, wrist = 75;
+  double leftArm = 14, leftOut = 70;
+  double rightLeg = -4, leftLeg = 4;
+};
+
+// The blow of the running clip that is nearest in time.
+struct Blow {
+  const Volume* volume = nullptr;  // none if the clip has none
+  double sinceMs = 0;              // below 0 before it
+  int style = 0;                   // differs from blow to blow
+};
+
+Blow NearestBlow(const AnimNode& node);
+Pose PoseOf(const AnimNode& node);  // by the name and the time of its clip
+
+}  // namespace desktop

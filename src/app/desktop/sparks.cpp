@@ -1,0 +1,164 @@
+#include "app/desktop/sparks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "app/desktop/color.h"
+#include "host/scene/effect.h"
+
+namespace desktop {
+
+namespace {
+
+constexpr double kTurn = 2 * std::numbers::pi;
+
+Vec3 Around(double angle, double radius) {
+  return {std::sin(angle) * radius, 0, std::cos(angle) * radius};
+}
+
+SDL_Color Glow(SDL_Color color) { return Mix(color, Paint(0xFFFFFF), 0.65); }
+
+// Where and when an effect is drawn.
+struct Flare {
+  Figures& figures;
+  Vec3 centre, foot;
+  double size;
+  double age;    // from 0 to 1 while it fades; 0 for a loop
+  double phase;  // in seconds, for what turns
+  SDL_Color color;
+
+  void Sparks() const {
+    constexpr int kRays = 7;
+    figures.Ball(centre, 26 * size * (1 - age), Fade(Glow(color), 1 - age));
+    for (int i = 0; i < kRays; ++i) {
+      const Vec3 way = (Around(i * kTurn / kRays + centre.x, 1) + Vec3{0, i % 3 - 0.7, 0}) * size;
+      figures.Spike(centre + way * (60 * age), centre + way * (35 + 60 * age), 11 * size,
+                    Fade(color, 1 - age));
+    }
+  }
+
+  void Orbit(double radius, double height) const {
+    constexpr int kMotes = 4;
+    for (int i = 0; i < kMotes; ++i) {
+      const double rise = std::fmod(phase * 0.7 + 1.0 * i / kMotes, 1);
+      figures.Ball(centre + Around(3 * phase + i * kTurn / kMotes, radius * size) +
+                       Vec3{0, rise * height * size, 0},
+                   8 * size, Fade(Glow(color), 1 - rise * rise));
+    }
+  }
+
+  void Burst(double radius) const {
+    const double grown = radius * (0.55 + 0.45 * std::sqrt(age));
+    figures.Ball(centre, 0.8 * grown, Fade(color, 0.4 * (1 - age)));
+    figures.Hoop(foot, grown, Fade(Glow(color), 1 - age));
+  }
+
+  void Bolt(const Vec3& behind, double radius) const {
+    figures.Spike(centre, centre + behind * (8 * radius), 1.9 * radius, Fade(color, 0.55));
+    figures.Ball(centre, radius, Glow(color));
+  }
+
+  void Pillar() const {
+    const double alpha = (1 - age) * (0.42 + 0.12 * std::sin(5 * phase + centre.x + centre.z));
+    figures.Line(centre, centre + Vec3{0, 230, 0}, 58, Fade(color, alpha));
+    figures.Line(centre, centre + Vec3{0, 250, 0}, 8, Fade(Glow(color), 2 * alpha));
+  }
+
+  void Mark(double radius) const {
+    figures.Spot(foot, radius, Fade(color, 0.3 * (1 - age)));
+    figures.Hoop(foot, radius * (0.95 + 0.05 * std::sin(5 * phase)), Fade(color, 1 - age));
+  }
+};
+
+const Solid* AttackSolid(const Effect& effect) {
+  for (const auto& [volume, solid] : effect.ClipVolumes().entries) {
+    if (volume->GetKind() == VolumeKind::Attack) return &solid;
+  }
+  return nullptr;
+}
+
+// Half of its width and depth.
+double SpanOf(const Solid& solid) {
+  return solid.isBox ? std::max(solid.half[0], solid.half[2]) : solid.reach;
+}
+
+}  // namespace
+
+void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double ground,
+                double nowMs) {
+  using Form = EffectLook::Form;
+  constexpr double kFadeMs = 380, kLargestBolt = 110;
+  if (look.form == Form::None) return;
+  const Transform& place = effect.WorldTransform();
+  const Vec3 centre = place.origin + effect.GetOffset();
+  const double age = effect.IsLoop() ? 0 : std::min(1.0, effect.GetTime() / kFadeMs);
+  Flare flare{figures, centre, {centre.x, ground + 2, centre.z}, place.Scale(), age, nowMs / 1000,
+              look.color};
+  if (flare.size <= 0) return;
+  const Vec3 behind = place.z * (1 / flare.size);
+
+  if (const Vec3 end = effect.FirstUnit()->GetPosition(); end != Vec3()) {
+    figures.Line(centre, end, 16, Fade(look.color, 0.5));
+    return figures.Line(centre, end, 5, Glow(look.color));
+  }
+  // What can hurt shows as large as it is, for as long as it can.
+  if (const Solid* const solid = AttackSolid(effect); solid && look.form != Form::Bolt) {
+    flare.centre = solid->centre;
+    if (SpanOf(*solid) <= kLargestBolt) return flare.Bolt(behind, 0.5 * SpanOf(*solid) + 6);
+    DrawFootprint(figures, *solid, ground, look.color);
+    flare.age = std::fmod(effect.GetTime() / kFadeMs, 1);
+    return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
+  }
+  if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
+  if (age >= 1) return;
+  switch (look.form) {
+    case Form::Burst: return flare.Burst(130 * flare.size);
+    case Form::Pillar: return flare.Pillar();
+    case Form::Mark: return flare.Mark(80 * flare.size);
+    case Form::Portal: flare.Mark(130 * flare.size); return flare.Orbit(105, 240);
+    default: return effect.IsLoop() ? flare.Orbit(48, 70) : flare.Sparks();
+  }
+}
+
+void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, SDL_Color color) {
+  constexpr double kLeadMs = 40, kShownMs = 260;
+  constexpr int kSlices = 14;
+  const double age = (blow.sinceMs + kLeadMs) / kShownMs;
+  if (!blow.volume || blow.volume->GetKind() != VolumeKind::Attack || age < 0 || age > 1) return;
+  const Solid solid = blow.volume->GetSolid();
+  const Vec3 way = solid.centre - place.origin;
+  const double span = SpanOf(solid), distance = std::hypot(way.x, way.z);
+  const bool isAround = distance < span / 2;
+  const double arc = isAround ? kTurn : 2.2 * std::atan2(solid.isBox ? solid.half[0] : span, distance);
+  const double turn = blow.style == 1 ? arc : -arc, outer = distance + span * (isAround ? 1 : 0.8);
+  const double start = std::atan2(way.x, way.z) - turn / 2, done = std::min(1.0, 0.3 + 2.5 * age);
+  const Vec3 middle = place.origin + Vec3{0, std::clamp(way.y, 30.0, 130 * place.Scale()), 0};
+
+  // A crescent: thickest and brightest near its head.
+  const auto edge = [&](int slice, bool isInner) {
+    const double share = 1.0 * slice / kSlices;
+    const double depth = isInner ? 0.42 * std::sin(share * share * std::numbers::pi) : 0;
+    return middle + Around(start + turn * done * share, outer * (1 - depth));
+  };
+  for (int i = 0; i < kSlices; ++i) {
+    figures.Face(std::array{edge(i, false), edge(i + 1, false), edge(i + 1, true), edge(i, true)},
+                 Fade(color, (1 - age * age) * (0.25 + 0.65 * i / kSlices)));
+  }
+}
+
+void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color) {
+  const Vec3 centre{solid.centre.x, ground + 2, solid.centre.z};
+  if (!solid.isBox) {
+    figures.Spot(centre, solid.reach, Fade(color, 0.28));
+    return figures.Hoop(centre, solid.reach, Fade(color, 0.9));
+  }
+  const auto flat = [&](int axis) {
+    return Vec3{solid.axes[axis].x, 0, solid.axes[axis].z} * solid.half[axis];
+  };
+  const Vec3 a = flat(0), b = flat(2);
+  figures.Face(std::array{centre - a - b, centre + a - b, centre + a + b, centre - a + b},
+               Fade(color, 0.4));
+}
+
+}  // namespace desktop

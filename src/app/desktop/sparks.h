@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/desktop/figures.h"
+#include "app/desktop/looks.h"
+#include "app/desktop/pose.h"
+
+class Effect;
+
+namespace desktop {
+
+// `ground` is the height of the land below it.
+void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double ground,
+                double nowMs);
+
+// The arc through which a blow has just gone, around whoever stands at `place`.
+void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, SDL_Color color);
+
+// What a volume covers of the ground.
+void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color);
+
+}  // namespace desktop
