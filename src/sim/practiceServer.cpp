@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
+#include "core/math.h"
 #include "core/tableTools.h"
 #include "link/protocol.h"
 #include "link/wire.h"
@@ -14,6 +15,10 @@ namespace {
 Value Cfg() { return setting().Get("setting/practice"_n); }
 Value Text(Name key) { return Cfg()["Texts"_n][key]; }
 double Now() { return static_cast<double>(host().time.Wall()); }
+
+Vec2 PlaceIn(const Args& move) {
+  return {wire::FromMilli(move[1].Number()), wire::FromMilli(move[2].Number())};
+}
 
 }  // namespace
 
@@ -76,7 +81,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
       {"s_hero_object_after_create", Playing, &PracticeServer::AfterCreate},
       {"s_enter_place_end", Playing, &PracticeServer::EndEntering},
       {"s_sync_pos", Playing, &PracticeServer::NotePlace},
-      {"s_move_to_pos", Playing, &PracticeServer::PassMoveOn},
+      {"s_move_to_pos", Playing, &PracticeServer::NoteHeading},
       {"s_chapterstage_list", Playing, &PracticeServer::TellStages},
       {"s_start_chapterstage", Playing, &PracticeServer::StartStage},
       {"s_finish_stage", Playing, &PracticeServer::FinishStage},
@@ -310,18 +315,35 @@ void PracticeServer::AfterCreate(Session& session, const Args& fields) {
   session.Send("c_hero_object_after_create"_n, {fields[0], run ? run->stage->id : 0});
 }
 
-// In the city a client moves its own hero and nothing else.
 void PracticeServer::NotePlace(Session& session, const Args& fields) {
-  Table& role = session.account->role;
-  if (session.account->run || fields[0] != role["Uid"_n]) return;
-  role.Set("X"_n, wire::FromMilli(fields[1].Number()));
-  role.Set("Y"_n, wire::FromMilli(fields[2].Number()));
+  if (IsOwnInCity(session, fields[0])) PassMoveOn(session, PlaceIn(fields));
 }
 
-void PracticeServer::PassMoveOn(Session& session, const Args& fields) {
-  if (session.account->run || fields[0] != session.account->role["Uid"_n]) return;
-  NotePlace(session, fields);
-  City().TellOthers(fields[0], "c_move_to_pos"_n, fields);
+void PracticeServer::NoteHeading(Session& session, const Args& fields) {
+  if (!IsOwnInCity(session, fields[0])) return;
+  const Table& role = session.account->role;
+  session.heading = {PlaceIn(fields), wire::FromMilli(fields[4].Number())};
+  PassMoveOn(session, {role["X"_n].Number(), role["Y"_n].Number()});
+}
+
+bool PracticeServer::IsOwnInCity(const Session& session, const Value& Uid) {
+  return !session.account->run && Uid == session.account->role["Uid"_n];
+}
+
+// In the city a client tells its heading only once a second, which would lead the others through
+// walls and far beyond where it stops. So they follow its places, and its heading only to the end.
+void PracticeServer::PassMoveOn(Session& session, Vec2 place) {
+  constexpr int kStepsBetweenPlaces = 10;
+  if (const auto& heading = session.heading;
+      heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
+    place = std::exchange(session.heading, std::nullopt)->end;
+  }
+  Table& role = session.account->role;
+  if (role["X"_n] == place.x && role["Y"_n] == place.y) return;
+  role.Set("X"_n, place.x);
+  role.Set("Y"_n, place.y);
+  City().TellOthers(role["Uid"_n], "c_move_to_pos"_n,
+                    {role["Uid"_n], wire::Milli(place.x), wire::Milli(place.y), 0, 0});
 }
 
 void PracticeServer::EndEntering(Session& session, const Args& /*fields*/) {

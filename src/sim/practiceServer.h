@@ -47,6 +47,11 @@ class PracticeServer : public Module {
     std::map<int, int> stars;     // the best of each cleared stage
   };
 
+  struct Heading {
+    Vec2 end;
+    double speed;
+  };
+
   struct Session {
     explicit Session(App& app) : link(app, Link::Side::Server) {}
     void Send(Name message, const Args& fields = {}) { link.Send(message, fields); }
@@ -54,6 +59,7 @@ class PracticeServer : public Module {
     Link link;
     enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
     Account* account = nullptr;
+    std::optional<Heading> heading;
   };
 
   void Run();
@@ -80,7 +86,9 @@ class PracticeServer : public Module {
   void TellLines(Session& session, const Args& fields);
   void AfterCreate(Session& session, const Args& fields);
   void NotePlace(Session& session, const Args& fields);
-  void PassMoveOn(Session& session, const Args& fields);
+  void NoteHeading(Session& session, const Args& fields);
+  void PassMoveOn(Session& session, Vec2 place);
+  static bool IsOwnInCity(const Session& session, const Value& Uid);
   void EndEntering(Session& session, const Args& fields);
 
   // In a stage.

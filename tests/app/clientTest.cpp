@@ -34,7 +34,7 @@ TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
 
 TEST(ClientTest, TheRecordedWalksEndInTheCity) {
   const std::string root = std::filesystem::absolute(SOURCE_DIR);
-  for (const std::string replay : {"login", "screens"}) {
+  for (const std::string replay : {"login", "screens", "city"}) {
     int status = 1;
     EXPECT_THAT(RunClient("--headless --package " + root + "/package --replay " + root +
                               "/tests/replays/" + replay + ".txt",

@@ -6,6 +6,7 @@
 #include "record/mercenaryMgr.h"
 #include "record/seeInfoMgr.h"
 #include "sim/practiceFixture.h"
+#include "world/object/ground.h"
 
 namespace {
 
@@ -81,6 +82,37 @@ TEST_F(PracticeTest, TwoClientsSeeEachOtherComeAndGo) {
   Seconds(1);
   EXPECT_THAT(Present(), Not(Contains("berta")));
   EXPECT_EQ(UserMgr().GetUserData().Count(), 3u);
+}
+
+TEST_F(PracticeTest, AnotherClientSeesTheHeroWalkSmoothlyRoundAHouse) {
+  TapEnter();
+  Seconds(3);
+  Player& berta = Join("berta");
+  Both(3);
+  clsSceneObj& hero = *BoundHero();
+  const auto seen = [&, uid = ToObjUid(hero.GetUid())] {
+    const Client::Scope there(berta.client);
+    return FindObj(uid)->GetPosition();
+  };
+  const Vec3 behindTheHouse{1100, 0, 950};
+  hero.MoveToPos(behindTheHouse);
+  double longestStep = 0;
+  for (int frame = 0; frame < 300; ++frame) {
+    const Vec3 before = seen();
+    Frames();
+    berta.Frames();
+    longestStep = std::max(longestStep, GroundDistance(before, seen()));
+  }
+  EXPECT_LT(GroundDistance(hero.GetPosition(), behindTheHouse), 64);
+  EXPECT_LT(GroundDistance(hero.GetPosition(), seen()), 30);
+  EXPECT_LT(longestStep, 46);
+  EXPECT_THAT(berta.errors, IsEmpty());
+
+  Player& late = Join("late");
+  Both(3);
+  const ObjUid uid = ToObjUid(hero.GetUid());
+  const Client::Scope there(late.client);
+  EXPECT_LT(GroundDistance(FindObj(uid)->GetPosition(), behindTheHouse), 64);
 }
 
 TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {

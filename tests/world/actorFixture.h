@@ -48,7 +48,7 @@ class ActorTest : public WorldTest {
   Lines Follow(Shown shown) {
     Lines seen;
     EXPECT_TRUE(FramesUntil([&] {
-      if (actor.GetState() == Idle) return true;
+      if (actor.GetState() == ActState::Idle) return true;
       if (seen.empty() || seen.back() != shown().Str()) seen.push_back(shown().Str());
       return false;
     })) << "it stays in "

@@ -1,6 +1,7 @@
 #include "combat/fighter/fighter.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/combatConst.h"

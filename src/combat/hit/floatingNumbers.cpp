@@ -1,6 +1,7 @@
 #include "combat/hit/floatingNumbers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <charconv>
 
 #include "base/client.h"

@@ -1,0 +1,73 @@
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "app/desktop/snapshot.h"
+#include "host/host.h"
+#include "support/testFolder.h"
+
+namespace {
+
+// One figure of the package, seen from the side.
+class ScenePictureTest : public testing::Test {
+ protected:
+  static constexpr Size kDevice{160, 90};
+
+  ScenePictureTest() {
+    host.world.CreateWorld("maps/field");
+    host.camera.LookAt({2600, 350, 2000}, {2000, 80, 2000});
+    hero->SetPosition({2000, 0, 2000});
+    hero->SetAutoUpdate(false);
+    host.world.Add(hero);
+  }
+
+  std::size_t PictureAt(Name clip, double ms) {
+    hero->Play(clip);
+    hero->Advance(ms);
+    snapshot.Take(host);
+    std::size_t hash = 0;
+    for (int y = 0; y < kDevice.h; ++y) {
+      for (int x = 0; x < kDevice.w; ++x) hash = hash * 31 + snapshot.ColorAt(x, y);
+    }
+    return hash;
+  }
+  void AddKey(Name clip, VolumeKind kind) {
+    hero->Info(clip)
+        ->AddVolume(VolumeShape::Sphere)
+        ->AddKey({.ms = 200, .kind = kind, .position = {0, 100, -120}, .radius = 80});
+  }
+
+  TestFolder folder;
+  Host host{{.package = SOURCE_DIR "/package",
+             .writable = folder / "data",
+             .device = kDevice,
+             .quiet = true}};
+  Hold<Model> hero = host.models.CreateModel("character/hero");
+  desktop::Snapshot snapshot{kDevice};
+};
+
+TEST_F(ScenePictureTest, WhatAFigureDoesCanBeToldFromItsPicture) {
+  AddKey("swing", VolumeKind::Attack);
+  AddKey("shot", VolumeKind::Missile);
+  AddKey("warned", VolumeKind::Warning);
+  std::map<std::size_t, std::string> seen;
+  for (const char* clip : {"idle", "run", "sw_jump_up", "rush01", "swing", "shot", "spell", "warned",
+                           "hurt", "fall_up", "lie", "stun", "parry"}) {
+    const auto [other, isNew] = seen.emplace(PictureAt(clip, 250), clip);
+    EXPECT_TRUE(isNew) << clip << " looks like " << other->second;
+  }
+  EXPECT_EQ(PictureAt("die", 900), PictureAt("lie", 100));
+}
+
+TEST_F(ScenePictureTest, AHurtFigureAndAGhostAreTinted) {
+  const std::size_t plain = PictureAt("lie", 100);
+  hero->SetValue("xcolor"_n, {0.5, 0, 0, 0});
+  EXPECT_EQ(PictureAt("lie", 100), plain);
+  for (const Name macro : {"M_FEATURE4"_n, "M_FEATURE2"_n}) {
+    hero->SetMacro(macro, true);
+    EXPECT_NE(PictureAt("lie", 100), plain);
+    hero->SetMacro(macro, false);
+  }
+}
+
+}  // namespace
