@@ -51,8 +51,8 @@ TEST_F(ScenePictureTest, WhatAFigureDoesCanBeToldFromItsPicture) {
   AddKey("shot", VolumeKind::Missile);
   AddKey("warned", VolumeKind::Warning);
   std::map<std::size_t, std::string> seen;
-  for (const char* clip : {"idle", "run", "sw_jump_up", "rush01", "swing", "shot", "spell", "warned",
-                           "hurt", "fall_up", "lie", "stun", "parry"}) {
+  for (const char* clip : {"idle", "run", "sw_jump_up", "rush01", "swing", "shot", "spell",
+                           "warned", "hurt", "fall_up", "lie", "stun", "parry"}) {
     const auto [other, isNew] = seen.emplace(PictureAt(clip, 250), clip);
     EXPECT_TRUE(isNew) << clip << " looks like " << other->second;
   }

@@ -9,9 +9,9 @@ namespace desktop {
 // Shares and parts go from 0 to 1.
 SDL_Color Paint(std::uint32_t rgb, double alpha = 1);
 SDL_Color Tone(double hue, double saturation, double lightness);
-SDL_Color Shade(SDL_Color color, double light);  // darker, as opaque as before
-SDL_Color Fade(SDL_Color color, double share);   // more transparent
-SDL_Color Tint(SDL_Color a, SDL_Color b);        // both multiplied
+SDL_Color Shade(SDL_Color color, double light);         // darker, as opaque as before
+SDL_Color Fade(SDL_Color color, double share);          // more transparent
+SDL_Color Tint(SDL_Color a, SDL_Color b);               // both multiplied
 SDL_Color Mix(SDL_Color a, SDL_Color b, double share);  // as opaque as a
 SDL_Color Grey(SDL_Color color);
 

@@ -96,7 +96,8 @@ Pose Along(std::span<const Pose> poses, double share) {
 // Drawing back from the start of the clip, striking, holding, letting go.
 Pose Swing(const Blow& blow) {
   constexpr double kStrikeMs = 70, kHoldMs = 220, kLetGoMs = 260;
-  constexpr Pose kCuts[][2] = {{kDrawRight, kCutLeft}, {kDrawLeft, kCutRight}, {kDrawHigh, kCutDown}};
+  constexpr Pose kCuts[][2] = {
+      {kDrawRight, kCutLeft}, {kDrawLeft, kCutRight}, {kDrawHigh, kCutDown}};
   const bool shoots = blow.volume->GetKind() == VolumeKind::Missile;
   const Pose& drawn = shoots ? kAim : kCuts[blow.style][0];
   const Pose& struck = shoots ? kRecoil : kCuts[blow.style][1];

@@ -8,8 +8,8 @@ namespace desktop {
 // How a doll holds itself. Angles are degrees: limbs count from hanging down (90 = to the front),
 // `Out` turns a raised arm to its own side.
 struct Pose {
-  double hip = 80;  // height
-  double tilt = 0;  // of the whole body, to the front
+  double hip = 80;             // height
+  double tilt = 0;             // of the whole body, to the front
   double lean = 0, twist = 0;  // of the upper body
   double rightArm = 22, rightOut = 35, wrist = 75;
   double leftArm = 14, leftOut = 70;

@@ -134,7 +134,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
                               {centre.x + kCell / 2, top, centre.y - kCell / 2},
                               {centre.x + kCell / 2, top, centre.y + kCell / 2},
                               {centre.x - kCell / 2, top, centre.y + kCell / 2}};
-      m_Figures.Face(corners, color);
+      if (eye.y > top) m_Figures.Face(corners, color);
       constexpr Vec2 kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
       for (int side = 0; side < 4; ++side) {
         const Vec2 next = centre + kSides[side] * kCell;

@@ -14,8 +14,8 @@ struct Host;
 
 namespace desktop {
 
-// Draws the 3-D world in simple shapes: the ground with its cells, fighters as dolls, props by their
-// volumes, effects as sparks. It only reads: no answer of the host depends on it.
+// Draws the 3-D world in simple shapes: the ground with its cells, fighters as dolls, props by
+// their volumes, effects as sparks. It only reads: no answer of the host depends on it.
 class ScenePainter {
  public:
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}

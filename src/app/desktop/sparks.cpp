@@ -59,10 +59,16 @@ struct Flare {
     figures.Ball(centre, radius, Glow(color));
   }
 
-  void Pillar() const {
-    const double alpha = (1 - age) * (0.42 + 0.12 * std::sin(5 * phase + centre.x + centre.z));
-    figures.Line(centre, centre + Vec3{0, 230, 0}, 58, Fade(color, alpha));
-    figures.Line(centre, centre + Vec3{0, 250, 0}, 8, Fade(Glow(color), 2 * alpha));
+  // Of bars of light. A gate sets one wall beside the other.
+  void Wall(const Vec3& along) const {
+    constexpr double kBar = 64;
+    constexpr Vec3 kUp{0, 240, 0};
+    for (double at = -4 * kBar; at < 4 * kBar; at += kBar) {
+      const Vec3 a = centre + along * at, b = a + along * kBar;
+      const double alpha = (1 - age) * (0.4 + 0.12 * std::sin(4 * phase + at));
+      figures.Face(std::array{a, b, b + kUp, a + kUp}, Fade(color, alpha));
+      figures.Line(a, a + kUp, 6, Fade(Glow(color), 2 * alpha));
+    }
   }
 
   void Mark(double radius) const {
@@ -93,8 +99,8 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   const Transform& place = effect.WorldTransform();
   const Vec3 centre = place.origin + effect.GetOffset();
   const double age = effect.IsLoop() ? 0 : std::min(1.0, effect.GetTime() / kFadeMs);
-  Flare flare{figures, centre, {centre.x, ground + 2, centre.z}, place.Scale(), age, nowMs / 1000,
-              look.color};
+  Flare flare{figures,      centre,    {centre.x, ground + 2, centre.z}, place.Scale(), age,
+              nowMs / 1000, look.color};
   if (flare.size <= 0) return;
   const Vec3 behind = place.z * (1 / flare.size);
 
@@ -114,7 +120,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (age >= 1) return;
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
-    case Form::Pillar: return flare.Pillar();
+    case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
     case Form::Mark: return flare.Mark(80 * flare.size);
     case Form::Portal: flare.Mark(130 * flare.size); return flare.Orbit(105, 240);
     default: return effect.IsLoop() ? flare.Orbit(48, 70) : flare.Sparks();
@@ -130,7 +136,8 @@ void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, SDL_C
   const Vec3 way = solid.centre - place.origin;
   const double span = SpanOf(solid), distance = std::hypot(way.x, way.z);
   const bool isAround = distance < span / 2;
-  const double arc = isAround ? kTurn : 2.2 * std::atan2(solid.isBox ? solid.half[0] : span, distance);
+  const double arc =
+      isAround ? kTurn : 2.2 * std::atan2(solid.isBox ? solid.half[0] : span, distance);
   const double turn = blow.style == 1 ? arc : -arc, outer = distance + span * (isAround ? 1 : 0.8);
   const double start = std::atan2(way.x, way.z) - turn / 2, done = std::min(1.0, 0.3 + 2.5 * age);
   const Vec3 middle = place.origin + Vec3{0, std::clamp(way.y, 30.0, 130 * place.Scale()), 0};

@@ -1,8 +1,8 @@
 #include "combat/hit/floatingNumbers.h"
 
 #include <algorithm>
-#include <cmath>
 #include <charconv>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/combatConst.h"
