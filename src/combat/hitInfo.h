@@ -89,6 +89,7 @@ struct HitInfo : HitData {
   double OriDamage = 0;     // before defence, by elements
   double AttkRecover = 0;
   double Heal = 0;
+  double AttackerRegain = 0, HitterRegain = 0;  // by buffs, once the damage is taken
   std::optional<double> HpAfter;  // the target's, not kept above 0; known only in local play
   DeathKind DeadType = DeathKind::Unset;
   bool IsRecover = false;

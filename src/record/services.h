@@ -27,6 +27,7 @@
 class BagService : public Module {
  public:
   virtual bool HasItem(const Value& /*ItemId*/) const { return false; }
+  virtual int GetShenJiLevel(const Value& /*ItemUid*/) const { return 1; }  // 1 for any other item
 };
 
 class StageService : public Module {

@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffRpc.h"
 #include "core/tableTools.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
@@ -74,6 +75,8 @@ void LocalSim::Answer(Name request, const Args& fields) {
   if (request == "s_get_sync_attr"_n) {
     return TellClient("c_peak_attr"_n, {fields[0], stage::InstMgr().GetCurrentId(), Table()});
   }
+  if (request == "s_add_buff"_n)
+    return AnswerAddBuff(ToObjUid(fields[0]), fields[1].Int(), fields[2]);
   if (m_Scene && m_Scene->Answer(TellClient, request, fields)) return;
   LogMessage(request, fields, false);
 }

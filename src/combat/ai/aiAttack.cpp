@@ -5,6 +5,7 @@
 #include "combat/ai/monsterAi.h"
 #include "combat/ai/pursuit.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/skill/combatMgr.h"
 #include "world/action/actionComp.h"
@@ -202,7 +203,7 @@ void AiAttack::OnUpdate() {
 void AiAttack::OnAttackStep() {
   if (!m_Skill) return;
   ++m_Skill->SkillIdx;
-  // LATER(buffs): the skill-progress notice to its buffs, with m_Skill->GetId() and its SkillIdx
+  m_Context.self.GetBuffDataMgr().OnProcessSkill(m_Skill->GetId(), m_Skill->SkillIdx);
 }
 
 void AiAttack::AfterAttack() {

@@ -36,12 +36,13 @@ void AiSkillRow::Read(RowReader& in) {
   FIELDS(in, TargetSelectType, TargetType, TargetNum, CheckArea);
   FIELDS(in, NeedDistance, JumpRange, NeedFaceTo, RotateAvailable, PreAction, VerticalOffset);
   FIELDS(in, RealSkillId, ActionQue, ActionQueLoopTimes, BuffId);
-  FIELDS(in, StartCallback, Condition, EndCallback, EndsAlways, InterruptSkillCondition);
+  FIELDS(in, StartCallback, Condition, EndCallback, EndsAlways, InterruptSkillCondition,
+         IsCanNotInterrupt);
 
   // The designers' notes.
-  Value SkillName, MaxRotation, IsCanNotInterrupt, IsWeakByPart, RecoverPoint;
+  Value SkillName, MaxRotation, IsWeakByPart, RecoverPoint;
   Value PrepareTime, PrereadTime, PrereadStartTime;
-  FIELDS(in, SkillName, MaxRotation, IsCanNotInterrupt, IsWeakByPart, RecoverPoint);
+  FIELDS(in, SkillName, MaxRotation, IsWeakByPart, RecoverPoint);
   FIELDS(in, PrepareTime, PrereadTime, PrereadStartTime);
 }
 

@@ -66,6 +66,7 @@ struct AiSkillRow {
   Rule<AiContext> EndCallback;
   bool EndsAlways = false;  // EndCallback runs also when the skill is cut short
   Rule<AiContext> InterruptSkillCondition;
+  bool IsCanNotInterrupt = false;  // by a taunt
 };
 
 // The skills of a fighter, and which of them it tries. For a companion 1 to 4 name its slots.

@@ -9,6 +9,9 @@
 #include "base/global.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffDataMgr.h"
+#include "combat/buff/buffMgr.h"
+#include "combat/buff/buffRpc.h"
 #include "combat/camp.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/atkComp.h"
@@ -22,7 +25,10 @@
 #include "world/component/physicalComp.h"
 #include "world/object/ground.h"
 
-clsBaseFighter::clsBaseFighter(ObjKind kind) : clsFighterAttrs(kind) {}
+clsBaseFighter::clsBaseFighter(ObjKind kind)
+    : clsFighterAttrs(kind),
+      m_BuffMgr(std::make_unique<clsBuffMgr>(*this)),
+      m_BuffDataMgr(std::make_unique<clsBuffDataMgr>(*this)) {}
 clsBaseFighter::~clsBaseFighter() = default;
 
 void clsBaseFighter::OnCreate(const Value& Oci) {
@@ -40,7 +46,6 @@ void clsBaseFighter::OnCreate(const Value& Oci) {
   SetAtkType(ATK_TYPE::Sharp);
   SetGuardRate(100);
   SetMissingRate(100);
-  // LATER(buffs): make the fighter's buff managers
   AddEvent("clsBaseFighter"_n, {event_InitFighterGift},
            [this](const Raised& raised) { LoadTalents(raised[0].AsName()); });
 }
@@ -71,10 +76,10 @@ void clsBaseFighter::OnUpdate() {
   hits.OnUpdate();
   following.OnFollowUpdate();
   if (turning.IsRotating()) turning.OnRotateUpdate();
-  // LATER(buffs): OnBuffEffectReadyToAdd
+  m_BuffDataMgr->OnUpdate();
   passives.DoSkillOnUpdate();
   battleState.OnUpdate();
-  // LATER(buffs): the client halos, in every third frame
+  m_BuffMgr->OnUpdate();
   rampScale.OnRampChangeScaleUpdate();
 }
 
@@ -83,7 +88,8 @@ void clsBaseFighter::OnDestroy() {
   shooting.OnDestroy();
   grapple.RemoveThorn();
   if (clsMonsterAi* const ai = GetAiMgr()) ai->OnDestroy();
-  // LATER(buffs): the buff managers and the effects of buffs end
+  m_BuffMgr->OnDestroy();
+  m_BuffDataMgr->OnDestroy();
   hits.OnDestroy();
   following.CancelFollow();
   roster().Leave(*this);
@@ -91,7 +97,7 @@ void clsBaseFighter::OnDestroy() {
 }
 
 void clsBaseFighter::StopLogic() {
-  // LATER(buffs): ClearAll
+  m_BuffMgr->ClearAll();
   SetIsStopLogic(true);
   constexpr double kPastEveryEnd = 99999.0 * Const::FPS_UTIME;
   if (casting.m_XuLiBtnName) body.PlayAnimationToTime(kPastEveryEnd);
@@ -163,6 +169,22 @@ void clsBaseFighter::StartEnterFighting(int EffectId, int AudioId, double Durati
     m_bEnterFighting = false;
     if (clsMonsterAi* const ai = GetAiMgr()) ai->Run(AiStatus::Fight);
   });
+}
+
+bool clsBaseFighter::HasBuff(int BuffId) const { return m_BuffMgr->HasBuff(BuffId); }
+
+void clsBaseFighter::AddOwnBuff(int BuffId) {
+  m_BuffMgr->AddBuff(BuffId, {.CasterFid = GetObjUid()});
+}
+
+void clsBaseFighter::ResetBuffs() {
+  if (HasHeroUid()) buffRpc().ClearData();
+  m_BuffMgr->Clear();
+}
+
+void clsBaseFighter::AddDuelBuff(int BuffId) {
+  if (!stage::IsAsyncArenaStage()) return;
+  m_BuffMgr->AddBuff(BuffId, {.CasterFid = GetObjUid(), .Param1 = "Mercenary"_n});
 }
 
 void clsBaseFighter::AddStatus(Name Status) {

@@ -17,6 +17,8 @@
 #include "combat/skill/passiveSkills.h"
 #include "combat/skill/skillChains.h"
 
+class clsBuffDataMgr;
+class clsBuffMgr;
 class clsMonsterAi;
 struct PeakAttrRow;
 
@@ -107,6 +109,14 @@ class clsBaseFighter : public clsFighterAttrs {
   void DelStatus(Name Status);
   void OnPeakAttr(const PeakAttrRow& peak);  // the stage gives it a fixed set of attributes
 
+  // ---- Buffs
+
+  clsBuffMgr& GetBuffMgr() const { return *m_BuffMgr; }              // adds, deletes and knows them
+  clsBuffDataMgr& GetBuffDataMgr() const { return *m_BuffDataMgr; }  // shows them
+  bool HasBuff(int BuffId) const override;
+  void AddOwnBuff(int BuffId) final;
+  void ResetBuffs() final;
+
   // ---- Its model
 
   void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) override;
@@ -190,6 +200,9 @@ class clsBaseFighter : public clsFighterAttrs {
   void SetStartHp();  // of a player or a companion
   bool IsInSyncArena() const;
 
+  static constexpr int kSafeWhileDown = 1020;
+  void AddDuelBuff(int BuffId);  // only in an arena-like stage
+
  private:
   friend class Roster;
 
@@ -197,6 +210,8 @@ class clsBaseFighter : public clsFighterAttrs {
   void LeaveAfterDeath();
   void LoadTalents(Name reason);
 
+  const std::unique_ptr<clsBuffMgr> m_BuffMgr;
+  const std::unique_ptr<clsBuffDataMgr> m_BuffDataMgr;
   std::optional<std::size_t> m_RosterPlace;
   std::vector<ObjUid> m_CallMonsterList;  // those that die with it
   int m_LastDelayKey = 0;                 // counts down, clear of all other keys

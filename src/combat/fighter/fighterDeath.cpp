@@ -1,6 +1,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/lockOn.h"
 #include "combat/battle/stageFrames.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "combat/simulation.h"
 
@@ -16,7 +17,7 @@ void clsBaseFighter::DoDead() {
   targets.ResumeLockEnemy();
   SetHp(0);
   reactions.m_IsDead = true;
-  // LATER(buffs): ClearAll
+  m_BuffMgr->ClearAll();
   for (const ObjUid uid : std::exchange(m_CallMonsterList, {})) {
     if (clsBaseFighter* const summon = FindFighter(uid)) summon->DoDead();
   }
@@ -47,9 +48,9 @@ void clsBaseFighter::RebornPlayer(bool IsCostGold) {
   CallState(ActState::Reborn, true);
   SetHp(GetMaxHp());
   if (GetCurScene()) SetBodyBlock(GetCurScene()->GetIsBodyBlock());
+  immunity.ResetNoHurtCount();
   if (GetBattle() && IsRunHere()) {
-    // LATER(buffs): OnProcessFighterReborn, with an empty hit record
+    m_BuffMgr->OnProcessFighterReborn();
     DispatchEvent(event_InitFighterGift, {IsCostGold ? "reborn"_n : "autoreborn"_n});
   }
-  immunity.ResetNoHurtCount();
 }

@@ -5,6 +5,7 @@
 
 #include "base/combatConst.h"
 #include "base/const.h"
+#include "base/setting.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
@@ -86,9 +87,25 @@ Ref<clsMercenaryData> clsMercenary::GetRosterEntry() const {
   return record ? record->FindMercenary(GetId()) : nullptr;
 }
 
+namespace {
+
+// That of the highest section which the owner's level reaches.
+int DuelBuffFor(const clsBaseFighter* owner) {
+  int BuffId = 2001, reached = -1;
+  if (!owner) return BuffId;
+  for (const auto& [level, buff] : ALLSETTING("ARENA_CFG"_n)["竞技场常量"_n]["BuffSection"_n]) {
+    if (level.Int() > owner->GetLevel() || level.Int() < reached) continue;
+    reached = level.Int();
+    BuffId = buff.Int();
+  }
+  return BuffId;
+}
+
+}  // namespace
+
 void clsMercenary::AfterCreate() {
-  // LATER(buffs): in an arena-like stage buff 1020, then the buff of the owner's level (2001
-  // without)
+  AddDuelBuff(kSafeWhileDown);
+  AddDuelBuff(DuelBuffFor(GetOwnerFighter()));
   SetStartHp();
 }
 

@@ -5,6 +5,7 @@
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/simulation.h"
 
@@ -12,6 +13,22 @@ clsMonster::clsMonster(ObjKind kind) : clsBaseFighter(kind) {}
 clsMonster::~clsMonster() = default;
 
 // In a duel the count of three comes first.
+namespace {
+
+// A buff for each step of the skill. A single id serves all steps.
+void AddSkillBuffs(clsBaseFighter& monster, const clsMonsterSkill& skill) {
+  std::vector<int> buffs = skill.row.BuffId;
+  if (buffs.size() == 1) buffs.assign(skill.GetActionQue(monster).size(), skill.row.BuffId[0]);
+  for (std::size_t i = 0; i < buffs.size(); ++i) {
+    monster.GetBuffMgr().AddBuff(buffs[i], {.CasterFid = monster.GetObjUid(),
+                                            .Param1 = "Skill"_n,
+                                            .Param2 = skill.GetId(),
+                                            .Param3 = i + 1});
+  }
+}
+
+}  // namespace
+
 void clsMonster::CreateAi() {
   const bool isDuel = stage::IsAsyncArenaStage();
   const Value duellist =
@@ -20,8 +37,7 @@ void clsMonster::CreateAi() {
   if (!isDuel || (CurBattle() && CurBattle()->m_IsStartArenaFighting)) {
     m_AiMgr->Run(AiStatus::Patrol);
   }
-  // LATER(buffs): for each held skill its row.BuffId on itself, Param1 "Skill", Param2 the skill's
-  // id, Param3 the place in the list; a single id once for each of GetActionQue's animations
+  for (const clsMonsterSkill& skill : m_AiMgr->skills.GetSkillDatas()) AddSkillBuffs(*this, skill);
 }
 
 void clsMonster::InterruptCurSkill() {

@@ -8,6 +8,7 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/buff/buffRpc.h"
 #include "combat/hit/hitInfoComp.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/skill/coolDownComp.h"
@@ -34,7 +35,6 @@ void clsPlayer::OnCreate(const Value& Oci) {
   if (const Value& Angle = creation["Angle"_n]) SetRotationY(wire::FromMilli(Angle.Number()));
   // LATER(auto): the command group, for a CmdGroupId
   // LATER(indicators): clsTitleComp in the city, clsSmallIconComp in battle
-  // LATER(buffs): the hero's lasting buffs play their effects on the hero's new fighter
 
   AddEvent("OpNAtkSpeed"_n, {"Op"_n}, [this](const Raised&) {
     const bool isEager = GetOp() > 50 && GetOp() < 100;
@@ -64,6 +64,7 @@ void clsPlayer::EnterWorld(double X, double Y) {
   limit.Off(isBattle ? "MainScene"_n : "CombatScene"_n);
   limit.On(isBattle ? "CombatScene"_n : "MainScene"_n);
   SetIsPvp(IsInSyncArena());
+  if (HasHeroUid()) buffRpc().GiveLasting(*this);
 }
 
 void clsPlayer::OnBindUser() {
@@ -103,6 +104,6 @@ void clsArenaPlayer::OnCreate(const Value& Oci) {
 }
 
 void clsArenaPlayer::AfterCreate() {
-  // LATER(buffs): in an arena-like stage add buff 1020 {CasterFid = own uid, Param1 = "Mercenary"}
+  AddDuelBuff(kSafeWhileDown);
   if (const StageRow* const row = stage::InstMgr().GetCurStageCfg()) StartFinalSkillCd(row->CDTime);
 }

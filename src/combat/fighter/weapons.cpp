@@ -7,6 +7,8 @@
 #include "base/setting.h"
 #include "combat/battle/cameraAni.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "world/action/actionComp.h"
 #include "world/model/shapeModel.h"
@@ -122,7 +124,11 @@ void Weapons::LeadCamera(bool toGun) {
   constexpr int kFrames = 4;
   clsCombatScene& battle = *BattleOf(m_Owner);
   m_Owner.cameraBlend.StopAllAniCamera();
-  // LATER(buffs): in arena and explore-fight stages the gun adds buff 1141 and the sword removes it
+  if (stage::Type() == STAGE_ARENA_TYPE || stage::Type() == STAGE_EXPLORE_FIGHT_TYPE) {
+    constexpr int kAiming = 1141;
+    toGun ? m_Owner.AddOwnBuff(kAiming)
+          : m_Owner.GetBuffMgr().DelBuffById("ChangeWeapon"_n, kAiming);
+  }
 
   const Value& constants = CONST();
   const double distance = constants[toGun ? "CAMERA_RANGE_DIST"_n : "CAMERA_MELEE_DIST"_n].Number();

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/combatConst.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/damageRules.h"
@@ -94,7 +95,7 @@ void SumElements(const clsBaseFighter& Attacker, const clsCoreObj& defender, con
 std::optional<double> BeginElementHit(clsBaseFighter& Attacker, clsBaseFighter& body,
                                       HitInfo& hit) {
   hit.Damage = hit.OriDamage = hit.AttkRecover = 0;
-  // LATER(buffs): BuffProcess: the attacker's OnProcessOnAttack, then the body's OnProcessOnHit
+  BuffProcess(Attacker, body, hit);
   hit.IsMiss = !RollsHit(Attacker, body);
   if (hit.IsMiss) return {};
   hit.IsCrit = RollsUnder((Attacker.GetCritRate() + hit.CritPerc) * 100);
@@ -140,8 +141,7 @@ double CalculateDamage(clsBaseFighter& Attacker, clsBaseFighter& target, HitInfo
                .zeroShows = !isMelee},
               hit);
   if (hit.noDamage) hit.Damage = hit.OriDamage = 0;
-  // LATER(buffs): BuffDamageCalculate: the attacker's OnProcessAttackDamage, then the target's
-  // OnProcessHitDamage
+  BuffDamageCalculate(Attacker, target, hit);
   MeetGuard(Attacker, target, hit);
   return hit.Damage = std::max(EndElementHit(Attacker, target, hit), 1.0);
 }
@@ -171,7 +171,7 @@ double CalculatePartDamage(clsBaseFighter& Attacker, clsBaseFighter& body, const
     way.weapon = kRangePartTerms;
   }
   SumElements(Attacker, part, way, hit);
-  // LATER(buffs): BuffDamageCalculate, as above, with the body as the target
+  BuffDamageCalculate(Attacker, body, hit);
   hit.IsParry = false;
   return EndElementHit(Attacker, part, hit);
 }

@@ -8,6 +8,7 @@
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/hitInfoComp.h"
 #include "combat/simulation.h"
@@ -22,6 +23,16 @@ bool IsForTheServer(const HitInfo& hit) {
 
 clsHitInfoComp& HitCompOf(const clsBaseFighter& fighter) {
   return *fighter.GetCompObj<clsHitInfoComp>();
+}
+
+void Regain(clsBaseFighter* fighter, double amount) {
+  if (!fighter || amount <= 0) return;
+  HitInfo heal;
+  heal.AttackerId = fighter->GetObjUid();
+  heal.HitPoint = fighter->sockets.GetCenterPoint();
+  heal.Heal = std::ceil(amount);
+  heal.IsRecover = true;
+  fighter->health.AddHp(heal);
 }
 
 }  // namespace
@@ -42,13 +53,20 @@ bool Health::IsDown() const { return m_Owner.GetState() == ActState::Dead || m_O
 
 void Health::SubHp(HitInfo& hit, bool IsNotShow) {
   if (IsDown() && !hit.IsNotSync) return;
+  clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
   if (global().IsLocalMode) {
-    // LATER(buffs): with Damage above 0, OnProcessSubHp of the target, then of the attacker
+    if (hit.Damage > 0) OnProcessSubHp(attacker, m_Owner, hit);
     if (hit.Damage > 0) TellOfLoss(hit);
-    // LATER(buffs): the target's OnProcessHit, then the attacker's OnProcessAttack
   }
-  // LATER(buffs): online the same two, for a hit with AttackFlag where either is a player
+  const bool isWithPlayer = m_Owner.IsPlayer() || (attacker && attacker->IsPlayer());
+  if (global().IsLocalMode || (hit.AttackFlag && isWithPlayer))
+    OnProcessHit(attacker, m_Owner, hit);
   ObjSubHp(hit, IsNotShow);
+  if (!global().IsLocalMode) return;
+
+  Regain(attacker, std::exchange(hit.AttackerRegain, 0));
+  Regain(&m_Owner, std::exchange(hit.HitterRegain, 0));
+  if (hit.Damage > 0) m_Owner.GetBuffMgr().Raise({BuffEvent::HpChange, attacker, &m_Owner, &hit});
 }
 
 void Health::TellOfLoss(HitInfo& hit) {
@@ -56,7 +74,7 @@ void Health::TellOfLoss(HitInfo& hit) {
   simulation().OnHpChange(m_Owner.GetObjUid(), std::max(after, 0.0), m_Owner.GetMaxHp());
   if (before > 0 && after <= 0 && m_Owner.IsMonster()) {
     simulation().OnNoHp(m_Owner.GetObjUid());
-    // LATER(buffs): OnProcessKillMonster of the attacker, then of the target
+    OnProcessKillMonster(FindFighter(hit.AttackerId), m_Owner, hit);
   }
   hit.HpAfter = after;
   m_Owner.DispatchEvent("OBJ_HP_CHANGE"_n, {m_Owner.GetUid(), hit.Damage});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/userHub.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 
 void Shields::AddDamageAbsorb(int Key, double AbsorbValue) {
@@ -30,7 +31,7 @@ double Shields::AbsorbDamage(double Damage, HitInfo& hit) {
 
   for (const Shield& shield : struck) {
     if (m_Owner.IsHero()) UserHub().DispatchEvent("ShellBuffVal"_n, {shield.key, shield.points});
-    // LATER(buffs): without points left its buff ends: DelBuffByPid("OverAbsorb", shield.key)
+    m_Owner.GetBuffMgr().OnShieldStruck(shield.key, shield.points);
   }
   hit.IsAbsorb = left < Damage;
   if (hit.IsAbsorb) hit.AbsorbDamage = Damage;

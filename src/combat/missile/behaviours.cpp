@@ -6,6 +6,7 @@
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/const.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "combat/missile/bullet.h"
 #include "combat/missile/missile.h"
@@ -263,12 +264,11 @@ bool Ricochet(clsMissile& missile, Params p) {
 void BuffTarget(clsMissile& missile, Params p) {
   clsBaseFighter* const target = missile.GetHitter();
   if (!target || !target->body.Get()) return;
-  const Table Info{{"CasterFid"_n, missile.GetFighter().GetUid()},
-                   {"Param1"_n, "Missile"_n},
-                   {"Param2"_n, target->GetUid()},
-                   {"Param3"_n, missile.row.id}};
-  // LATER(buffs): the target's deciding manager takes s_add_buff(its uid, p.Param(1, 0), Info)
-  (void)p;
+  target->GetBuffMgr().AddBuff(static_cast<int>(p.Param(1, 0)),
+                               {.CasterFid = missile.GetFighter().GetObjUid(),
+                                .Param1 = "Missile"_n,
+                                .Param2 = target->GetUid(),
+                                .Param3 = missile.row.id});
 }
 
 // For a behaviour without a result.

@@ -39,6 +39,9 @@ struct Casting {
   std::optional<SkillSlot> m_NextSkill;  // pressed too early: cast once the recovery begins
   int m_NextAutoCastSkill = 0;           // cast when the state ends
 
+  double m_MoXueDamageTaken = 0;  // health paid towards the next blood mark
+  double m_MoXueChargeNum = 0;
+
   // ---- Until the skill ends
 
   std::optional<SkillSlot> m_XuLiBtnName;  // is held to charge it
@@ -55,6 +58,5 @@ struct Casting {
   std::vector<ExSkillButton> m_ExSkillData;           // of the hero
   std::optional<int> m_RecordCopySkill, m_RecordCopyBuff;
   int m_LanYuLastSkill = 0;
-  double m_QuickEvade = 0;           // percent of its dodges that cool down at once
-  bool m_IsPVPBounceEffect = false;  // a cast ends the guard that it has after a fall
+  double m_QuickEvade = 0;  // percent of its dodges that cool down at once
 };

@@ -9,6 +9,7 @@
 #include "base/guarded.h"
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/skill/coolDownComp.h"
 #include "combat/skill/skillButtons.h"
@@ -69,8 +70,9 @@ void EndSkill(clsBaseFighter& caster, const SkillInfo& skill, bool hadPartner, b
 
   if (caster.IsRunHere()) {
     RunCastPhase(caster, skill, SkillPhase::End);
-    // LATER(buffs): unless skill.SkillType is kDodge, DelBuffByCategory("技能结束自动删除",
-    // "技能结束删除", 999)
+    if (skill.SkillType != SkillInfo::kDodge) {
+      caster.GetBuffMgr().DelBuffByCategory("技能结束自动删除"_n, "技能结束删除"_n);
+    }
   }
   caster.ShowOthers();
   if (caster.m_IsFetterSkill && BattleOf(caster)) BattleOf(caster)->ai.ResumeAllAi();
@@ -114,7 +116,10 @@ void NoteCast(clsBaseFighter& caster, const SkillInfo& skill, const CastOrder& o
     casting.m_NotTriggerFetterSkill = true;
     skillButtons().HideFetterSkill();
   }
-  // LATER(buffs): with casting.m_IsPVPBounceEffect, remove the caster's buff 1018 (删buff)
+  constexpr int kSafeAfterBounce = 1018;
+  if (caster.reactions.m_IsPVPBounceEffect) {
+    caster.GetBuffMgr().DelBuffById(BuffReason::kAsked, kSafeAfterBounce);
+  }
 }
 
 void PayForCast(clsBaseFighter& caster, const SkillInfo& skill) {

@@ -5,6 +5,7 @@
 
 #include "base/client.h"
 #include "base/setting.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/missile/missileRow.h"
 #include "combat/skill/skillComp.h"
 #include "record/messageMgr.h"
@@ -77,9 +78,8 @@ double clsConsumeComp::Factor(Name attribute, double otherwise) const {
   return attribute.Empty() ? otherwise : GetCtrlObj().GetByName(attribute).Number(otherwise);
 }
 
-bool clsConsumeComp::MayChange([[maybe_unused]] Name resource) const {
-  // LATER(buffs): false if OnProcessConsume of the hero's buffs forbids that resource
-  return true;
+void clsConsumeComp::TellBuffs() const {
+  if (GetCtrlObj().IsHero()) GetCtrlObj().GetBuffDataMgr().OnProcessConsume();
 }
 
 // ---- Gains
@@ -115,7 +115,7 @@ void clsConsumeComp::OnAttack(const HitInfo& hit, const SkillActionInfo* action)
 void clsConsumeComp::OnAttackByMissile(Amounts RecoverPoint, Amounts OpResume) {
   if (RecoverPoint.empty() && OpResume.empty()) return;
   m_DoneRecover = true;
-  if (!MayChange("Op"_n)) return;
+  TellBuffs();
   for (const ResourceAmount& gain : RecoverPoint) Gain(gain);
   for (const ResourceAmount& gain : OpResume) Gain(gain);
 }
@@ -136,7 +136,7 @@ void clsConsumeComp::OnConsume() {
   const SkillActionInfo* const action = GetCurAction();
   if (!m_IsInited || !action || !action->UsePoint) return;
   const auto [resource, amount] = *action->UsePoint;
-  if (!MayChange(resource)) return;
+  TellBuffs();
   const double left = Get(resource) - amount * Factor(ResourceCalled(resource).BurnFix, 1);
   GetCtrlObj().SetByName(resource, std::max(left, resource == "Hp"_n ? 1.0 : 0.0));
 }
@@ -158,7 +158,7 @@ bool clsConsumeComp::OnConsumeMissile(Amounts UsePoint) {
   if (!m_IsInited || GetCtrlObj().IsMercenary()) return true;
   if (!CheckConsumeMissile(UsePoint)) return false;
   for (const ResourceAmount& cost : UsePoint) {
-    if (!MayChange(cost.resource)) continue;
+    TellBuffs();
     GetCtrlObj().SetByName(cost.resource, Get(cost.resource) - MissileCost(cost));
   }
   return true;

@@ -63,7 +63,9 @@ void PassiveSkills::EnableSkillOnLocalAttack(OnAttack trigger) {
   std::erase(trigger.OnAttackId, 0);
   for (Trigger& known : SkillOnLocalAttack) {
     if (known.skill != skill || known.OnAttackId != trigger.OnAttackId) continue;
+    if (known.ArmedBy != trigger.ArmedBy) continue;
     known.IsEnable = trigger.IsEnable;
+    if (known.ArmedBy != 0) static_cast<OnAttack&>(known) = std::move(trigger);
     return;
   }
   const std::optional<SkillPhase> phase = PhaseCalled(trigger.FuncName);

@@ -34,6 +34,7 @@ class PassiveSkills {
     bool IsEnable = true;
     TargetType TargetCamp{};
     Name FuncName = {};
+    int ArmedBy = 0;  // a buff; each has a trigger of its own, whose values it may renew
   };
 
   explicit PassiveSkills(clsBaseFighter& owner) : m_Owner(owner) {}

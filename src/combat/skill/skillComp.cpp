@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/setting.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/roster.h"
 #include "combat/skill/skillCfg.h"
 #include "core/math.h"
@@ -109,7 +110,7 @@ std::span<const Name> clsSkillComp::CheckSkillAction(ActState state) {
   m_CurSkillInfo = HasSkillState(state) ? m_SkillActions.at(state) : nullptr;
   const Entry action = m_CurSkillInfo;
   if (!action) return {};
-  // LATER(buffs): OnProcessSkill {SkillId = action->Id, SkillIdx = action->Idx} of the hero's buffs
+  if (GetCtrlObj().IsHero()) GetCtrlObj().GetBuffDataMgr().OnProcessSkill(action->Id, action->Idx);
   Aim(action->AutoAim);
   if (action->UseEffect != 0)
     GetCtrlObj().PlayEffect(action->UseEffect, {.SocketName = "center"_n});

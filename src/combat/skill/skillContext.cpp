@@ -51,6 +51,7 @@ void SkillContext::Describe(RuleBook<SkillContext>& book) {
   using namespace SkillFuncs;
   AddDamageFuncs(book);
   AddReactionFuncs(book);
+  AddBuffFuncs(book);
   AddCompanionFuncs(book);
   AddCoolDownFuncs(book);
   AddVariableFuncs(book);

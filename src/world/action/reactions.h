@@ -64,6 +64,7 @@ struct Reactions {
   // Skills whose start effect runs once a launch: on the bounce and on getting up. 0 = none.
   int m_IsBounceEffect = 0, m_IsRaiseEffect = 0;
   bool m_IsCallBounceEffect = false, m_IsCallRaiseEffect = false;
+  bool m_IsBounceNoHurt = false;
   bool m_IsPVPBounceEffect = false, m_HasPVPBcounceEffect = false;
 
   std::vector<double> PartDeadActionTimes;  // ms that each animation of PartBreak holds at least

@@ -152,7 +152,7 @@ void ObjBody::OnLoaded(const Rebuild& how) {
 
 void ObjBody::RestoreAttackSpeed() {
   if (m_Owner.GetState() == ActState::Skill && m_Owner.IsInNormalSkill()) {
-    m_Model->SetSpeedScale(m_Owner.GetAtkSpeed());
+    m_Model->SetSpeedScale(m_Owner.GetAtkSpeed() * m_Pace);
   }
 }
 
@@ -162,8 +162,13 @@ void ObjBody::PlayAnimation(Name Action, bool IsLoop, bool IsAtk) {
   if (!m_Model) return;
   m_Model->Play(Action, IsLoop);
   m_Model->Advance(1);
-  m_Model->SetSpeedScale(IsAtk ? m_Owner.GetAtkSpeed() : 1);
+  m_Model->SetSpeedScale((IsAtk ? m_Owner.GetAtkSpeed() : 1) * m_Pace);
   m_Owner.attachments.OnFollowAnimation(Action, IsLoop, IsAtk);
+}
+
+void ObjBody::SetPace(double rate) {
+  const double before = std::exchange(m_Pace, rate);
+  if (m_Model) m_Model->SetSpeedScale(before > 0 ? m_Model->GetSpeedScale() / before * rate : rate);
 }
 
 void ObjBody::PlayAnimationToTime(double ms) {

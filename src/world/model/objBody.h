@@ -40,6 +40,7 @@ class ObjBody {
   // The attachments that follow play along. An attack goes at the owner's attack speed.
   void PlayAnimation(Name Action, bool IsLoop = false, bool IsAtk = false);
   void PlayAnimationToTime(double ms);
+  void SetPace(double rate);  // of this animation and all that follow; 1 = their own
 
   void AddToWorld();
   void RemoveFromWorld();
@@ -62,6 +63,7 @@ class ObjBody {
   const ShapeRow* m_Shape = nullptr;
   Hold<Model> m_Model;
   double m_PrimevalScale = 1;
+  double m_Pace = 1;
   std::vector<std::function<void()>> m_WhenLoaded;
   bool m_NeedReloadBox = false;
   bool m_IsLoadFinish = true;

@@ -4,6 +4,7 @@
 #include "combat/ai/api/entries.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/skill/combatMgr.h"
 
 namespace AiApi {
@@ -40,10 +41,18 @@ bool MayUseCommonSkill(AiContext& c) {
   return battle && battle->hud().arena.CheckCommondCD(c.self.GetObjUid());
 }
 
-void BuffTargets(AiContext& c, int /*BuffId*/) {
+void BuffTargets(AiContext& c, int BuffId) {
   if (c.ai.GetTargetList().empty()) return;
-  // LATER(buffs): add it to c.self with CasterFid = Param2 = its uid, ObjList = those targets,
-  // Param1 "AISkill", Param3 = attack.GetRow()->id, FollowDis = its NeedDistance->max or 400
+  const AiSkillRow* const row = c.ai.attack.GetRow();
+  BuffArgs args{.CasterFid = c.self.GetObjUid(),
+                .Param1 = "AISkill"_n,
+                .Param2 = c.self.GetUid(),
+                .Param3 = row ? Value(row->id) : Value(),
+                .FollowDis = row && row->NeedDistance ? row->NeedDistance->max : 400.0};
+  for (const auto& target : c.ai.GetTargetList()) {
+    if (target) args.ObjList.push_back(target->GetObjUid());
+  }
+  c.self.GetBuffMgr().AddBuff(BuffId, std::move(args));
 }
 
 std::optional<int> CountToSummon(AiContext& c) { return c.self.minions.HasMonsterToCall(); }

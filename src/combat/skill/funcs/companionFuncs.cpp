@@ -5,6 +5,7 @@
 
 #include "base/rule/ruleBook.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
@@ -43,8 +44,7 @@ constexpr int kPlainBonuses[] = {10109, 10160};
 double Less(double percent) { return (100 - percent) / 100; }
 
 int StacksOf(const clsBaseFighter& fighter, int BuffId) {
-  // LATER(buffs): the fighter's stack count of that buff
-  return fighter.HasBuff(BuffId) ? 1 : 0;
+  return fighter.GetBuffMgr().GetBuffMergeCountById(BuffId);
 }
 
 // The best among all who play that companion.
@@ -81,8 +81,11 @@ double StanceHurtFactor(clsBaseFighter& H) {
 double WeaknessOf(const clsBaseFighter& A) {
   if (A.HasBuff(stances::kCows)) return TeamTalentValue(stances::kId, stances::kCowing);
   if (!A.HasBuff(curse::kWeakens)) return 0;
-  // LATER(buffs): if A's instance names a caster, its TalentValue counts instead; 0 once it has
-  // left
+  const clsBuffObj* const held = A.GetBuffMgr().GetBuffById(curse::kWeakens);
+  if (held && held->args.CasterFid != 0) {
+    clsBaseFighter* const caster = FindFighter(held->args.CasterFid);
+    return caster ? std::min(TalentValue(*caster, curse::kDepth) + 10, 40.0) : 0;
+  }
   return std::min(TeamTalentValue(curse::kId, curse::kDepth) + 10, 40.0);
 }
 

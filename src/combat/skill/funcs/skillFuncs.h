@@ -8,6 +8,7 @@ namespace SkillFuncs {
 
 void AddDamageFuncs(RuleBook<SkillContext>& book);
 void AddReactionFuncs(RuleBook<SkillContext>& book);
+void AddBuffFuncs(RuleBook<SkillContext>& book);
 void AddCompanionFuncs(RuleBook<SkillContext>& book);
 void AddCoolDownFuncs(RuleBook<SkillContext>& book);
 void AddVariableFuncs(RuleBook<SkillContext>& book);

@@ -1,0 +1,50 @@
+#include "combat/buff/buffArgs.h"
+
+#include "base/row/rowReader.h"
+#include "core/text.h"
+
+namespace {
+
+constexpr std::array kBuffParams{&BuffArgs::Param1, &BuffArgs::Param2, &BuffArgs::Param3,
+                                 &BuffArgs::Param4, &BuffArgs::Param5, &BuffArgs::Param6};
+
+}  // namespace
+
+void BuffArgs::Read(RowReader& in) {
+  FIELDS(in, CasterFid, Param1, Param2, Param3, Param4, Param5, Param6, SkillId, Level, Life,
+         Interval, MergeCount);
+  FIELDS(in, ObjList, TalentValue, ExtraArgs, DamagePercent, DefenceValue, DefencePercent,
+         AbsorbValue, FollowDis);
+  in.IgnoreRest();
+}
+
+void BuffArgs::Take(const Value& table) {
+  if (table.IsTable()) ReadOrFail(table, RowReader::Into(*this), "the values of a buff");
+}
+
+Value& BuffArgs::Param(int number) { return this->*kBuffParams.at(number - 1); }
+
+std::string BuffArgs::JoinParams() const {
+  std::string joined;
+  for (const auto param : kBuffParams) {
+    if (!(this->*param).IsNothing()) joined += (this->*param).ToText();
+    joined += ',';
+  }
+  joined.erase(joined.find_last_not_of(',') + 1);
+  return joined;
+}
+
+void BuffArgs::SplitParams(std::string_view joined) {
+  if (joined.empty()) return;
+  for (const auto param : kBuffParams) {
+    const std::size_t comma = joined.find(',');
+    this->*param = joined.substr(0, comma);
+    if (comma == std::string_view::npos) return;
+    joined.remove_prefix(comma + 1);
+  }
+}
+
+std::optional<double> ParamNumber(const Value& param) {
+  const Value number = param.IsText() ? text::ToNumber(param.Text()) : param;
+  return number.IsNumber() ? std::optional(number.Number()) : std::nullopt;
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "screen/scene/sceneObj.h"
+
+class RowReader;
+
+// What comes with a buff when it is added:
+//
+//   AddBuff(1020, {.CasterFid = uid, .Param1 = "Mercenary"_n});
+struct BuffArgs {
+  void Read(RowReader& in);       // keys that it does not know are ignored
+  void Take(const Value& table);  // its keys win; anything but a table changes nothing
+
+  Value& Param(int number);  // 1 to 6
+  // In messages the parameters are one text, parted by commas.
+  std::string JoinParams() const;
+  void SplitParams(std::string_view joined);
+
+  ObjUid CasterFid = 0;
+  // The kind of source ("Skill", "AISkill", "Missile" ...) and two values that tell which it is.
+  // A gauge keeps its value and its most in the next two.
+  Value Param1 = {}, Param2 = {}, Param3 = {}, Param4 = {}, Param5 = {}, Param6 = {};
+  int SkillId = 0;
+  std::optional<int> Level = {};                   // none = that of the source
+  std::optional<double> Life = {}, Interval = {};  // seconds, in place of the row's
+  int MergeCount = 1;
+
+  // For the hooks.
+  std::vector<ObjUid> ObjList = {};  // whom it works on
+  Value TalentValue = 0;             // a number or a list
+  Value ExtraArgs = {};              // a list
+  double DamagePercent = 0, DefenceValue = 0, DefencePercent = 0;
+  double AbsorbValue = 0;  // points that its shield has left
+  double FollowDis = 0;
+};
+
+// A parameter that has come in a message is a text. None if it is no number either way.
+std::optional<double> ParamNumber(const Value& param);

@@ -1,0 +1,167 @@
+#include <cmath>
+
+#include "base/const.h"
+#include "combat/ai/monsterAi.h"
+#include "combat/buff/effects/buffEffects.h"
+#include "combat/skill/combatMgr.h"
+#include "core/math.h"
+
+// States, holds, movement and threat.
+namespace BuffEffects {
+namespace {
+
+// ---- States
+
+void EnterForceState(clsBaseFighter& fighter, Name state) {
+  if (fighter.IsDead()) return;
+  fighter.CallState(state, true);
+  fighter.InterruptCurSkill();
+}
+
+void Stun(BuffContext& c) { EnterForceState(c.owner, "眩晕"_n); }
+void Freeze(BuffContext& c) { EnterForceState(c.owner, "冰冻"_n); }
+
+void EndForceState(BuffContext& c) {
+  if (!c.owner.IsDead()) c.owner.CallState(ActState::Idle, true);
+}
+
+void SwitchStatusOn(BuffContext& c, Name status) { Needed(c.OP).AddStatus(status); }
+void SwitchStatusOff(BuffContext& c, Name status) { Needed(c.OP).DelStatus(status); }
+
+void EnterState(BuffContext& c, Name state) {
+  if (c.OP && !c.OP->IsDead()) c.OP->CallState(state);
+}
+
+void Die(BuffContext& c) {
+  if (c.owner.IsDead() || c.owner.GetState() == ActState::Dead) return;
+  c.owner.CallState(ActState::Dead, true);
+}
+
+void InterruptSkill(BuffContext& c) {
+  c.owner.GetAiMgr() ? c.owner.InterruptCurSkill() : CombatMgr::InterruptCurSkill(c.owner);
+}
+
+// ---- Super armour
+
+void GiveArmour(BuffContext& c) {
+  if (clsBuffObj* const buff = c.Decided()) buff->OnNoHitAct(Needed(c.OP));
+}
+
+void TakeArmour(BuffContext& c) {
+  if (clsBuffObj* const buff = c.Decided()) buff->OnResetNoHitAct(Needed(c.OP));
+}
+
+template <bool isOn>
+void SetArmourForGood(BuffContext& c) {
+  if (!c.OP) return;
+  c.OP->SetDefaultNoHitAct(isOn);
+  c.OP->SetNoHitAct(isOn);
+}
+
+// ---- What hits and launches do
+
+template <bool isOn>
+void SetBounceNoHurt(BuffContext& c) {
+  c.owner.reactions.m_IsBounceNoHurt = isOn;
+}
+
+template <bool isOn>
+void SetHitsHeal(BuffContext& c) {
+  c.owner.strikes.m_IsDamageChangeHeal = isOn;
+}
+
+void SetRiseSkill(BuffContext& c, SkillNumber skill) { c.owner.reactions.m_IsRaiseEffect = skill; }
+void ClearRiseSkill(BuffContext& c, const Value& /*skill*/) { SetRiseSkill(c, 0); }
+void SetBounceSkill(BuffContext& c, SkillNumber skill) {
+  c.owner.reactions.m_IsBounceEffect = skill;
+}
+void ClearBounceSkill(BuffContext& c, const Value& /*skill*/) { SetBounceSkill(c, 0); }
+
+// ---- Movement
+
+void FaceTarget(BuffContext& c) {
+  const clsBaseFighter* const target = c.Decided() ? c.Decided()->GetBuffTarget() : nullptr;
+  if (!target) return;
+  c.owner.SetRotationY(math::Point2Rotation(target->GetPosition(), c.owner.GetPosition()));
+}
+
+void ResetSpeed(BuffContext& c) {
+  clsBaseFighter& owner = c.owner;
+  if (owner.IsMonster()) return owner.SetCurSpeed(owner.GetMoveSpeed(owner.motion.m_IsRun));
+  const double speed = owner.IsRanged() ? owner.GetRangeWalkSpeed() : owner.GetWalkSpeed();
+  if (owner.IsPlayer() && speed > 0) owner.SetCurSpeed(speed);
+}
+
+// 1: along the caster's yaw, 2: against it, 3: away from the caster, 4: towards it.
+void StartDrift(BuffContext& c, int style, double speed) {
+  const clsBaseFighter* const caster = c.Caster();
+  if (!caster || style < 1 || style > 4) return;
+  double angle = style <= 2 ? caster->GetRotationY()
+                            : math::Point2Rotation(caster->GetPosition(), c.owner.GetPosition());
+  if (style % 2 == 0) angle += Const::PI;
+  c.owner.motion.m_ExtraSpeed = Vec2{speed * std::sin(angle), speed * std::cos(angle)};
+}
+
+void EndDrift(BuffContext& c) { c.owner.motion.m_ExtraSpeed.reset(); }
+
+// ---- Threat
+
+// None unless the caster is there too.
+clsHatredMgr* ThreatOf(const BuffContext& c) {
+  return c.Caster() && c.owner.GetAiMgr() ? &c.owner.GetAiMgr()->threat : nullptr;
+}
+
+void LockOnCaster(BuffContext& c) {
+  if (clsHatredMgr* const threat = ThreatOf(c)) threat->TauntTarget(*c.Caster());
+}
+
+void ReleaseLock(BuffContext& c) {
+  if (clsMonsterAi* const ai = c.owner.GetAiMgr()) ai->threat.ReleaseTaunt();
+}
+
+void AddThreat(BuffContext& c, double amount) {
+  if (clsHatredMgr* const threat = ThreatOf(c)) threat->AddHatredValue(*c.Caster(), amount);
+}
+
+void SubThreat(BuffContext& c, double amount) {
+  if (clsHatredMgr* const threat = ThreatOf(c)) threat->SubHatredValue(*c.Caster(), amount);
+}
+
+}  // namespace
+
+void AddControlEffects(EffectBook& book) {
+  for (const int number : {3, 6}) book.Add<Stun>(number);
+  for (const int number : {4, 7, 9}) book.Add<EndForceState>(number);
+  book.Add<Freeze>(8);
+  book.Add<SwitchStatusOn>(20);
+  book.Add<SwitchStatusOff>(21);
+  book.Add<EnterState>(22);
+  book.Add<FaceTarget>(27);
+  book.Add<ResetSpeed>(28);
+  book.Add<OnDecided<&clsBuffObj::OnSetNoHurt>>(34);
+  book.Add<OnDecided<&clsBuffObj::OnResetNoHurt>>(35);
+  book.Add<GiveArmour>(36);
+  book.Add<TakeArmour>(37);
+  book.Add<InterruptSkill>(44);
+  book.Add<OnDecided<&clsBuffObj::StopObjectAi>>(45);
+  book.Add<OnDecided<&clsBuffObj::StartObjectAi>>(46);
+  book.Add<LockOnCaster>(59);
+  book.Add<ReleaseLock>(60);
+  book.Add<AddThreat>(61);
+  book.Add<SubThreat>(62);
+  book.Add<SetArmourForGood<false>>(70);
+  book.Add<SetArmourForGood<true>>(71);
+  book.Add<StartDrift>(73);
+  book.Add<EndDrift>(74);
+  book.Add<SetBounceNoHurt<true>>(75);
+  book.Add<SetBounceNoHurt<false>>(76);
+  book.Add<Die>(86);
+  book.Add<SetRiseSkill>(87);
+  book.Add<ClearRiseSkill>(88, {kNil});
+  book.Add<SetBounceSkill>(89);
+  book.Add<ClearBounceSkill>(90, {kNil});
+  book.Add<SetHitsHeal<true>>(94);
+  book.Add<SetHitsHeal<false>>(95);
+}
+
+}  // namespace BuffEffects

@@ -1,0 +1,142 @@
+#include "combat/buff/effects/buffEffects.h"
+#include "combat/hit/damageRules.h"
+#include "combat/simulation.h"
+#include "combat/skill/combatMgr.h"
+#include "combat/skill/funcs/damageFuncs.h"
+#include "combat/skill/skillButtons.h"
+#include "record/sheetRows.h"
+#include "screen/render/effectRow.h"
+
+// Buffs that run skills and their effect functions.
+namespace BuffEffects {
+namespace {
+
+void CallSkillFunc(Name func, clsBaseFighter& attacker, clsBaseFighter& hitter, const Args& args,
+                   const SkillInfo& skill = SkillInfo::None()) {
+  HitInfo hit;
+  SkillContext context{attacker, hitter, skill, hit};
+  Book<SkillContext>().Call(func, context, args);
+}
+
+// ---- Effect functions of skills
+
+void CallByName(BuffContext& c, Name func, const Value& first, const Value& second,
+                const Value& third, const Value& fourth) {
+  if (!Book<SkillContext>().Has(func)) return;
+  CallSkillFunc(func, c.owner, c.owner, {first, second, third, fourth});
+}
+
+void HitAround(BuffContext& c, double Radius, double Damage, Id<EffectRow> effect,
+               const Value& SocketName) {
+  CallSkillFunc("范围受击"_n, c.owner, c.owner, {Radius, Damage, effect.Key(), SocketName});
+}
+
+// One that is the caster's strikes nobody once that is gone.
+void Burst(BuffContext& c, SkillNumber skill, double Radius, int CampType, int DamageId,
+           Id<EffectRow> effect, const Value& SocketName, bool IsNotSelf, bool IsAttacker) {
+  if (IsAttacker && !c.Caster()) {
+    if (effect) c.owner.PlayEffect(effect.Int(), {.SocketName = SocketName.AsName()});
+    return;
+  }
+  CallSkillFunc(
+      "范围伤害"_n, c.owner, c.Caster() ? *c.Caster() : c.owner,
+      {skill, Radius, CampType, DamageId, effect.Key(), SocketName, IsNotSelf, IsAttacker});
+}
+
+void SummonBySkill(BuffContext& c, SkillNumber skill, const Value& MonsterIds,
+                   const Value& OffsetDirs, const Value& OffsetDistances, const Value& FaceDirs,
+                   const Value& SpawnAnims, const Value& IsRandom, const Value& RandomNum,
+                   const Value& IsOwnerDieDel, const Value& LimitCallMax) {
+  const SkillInfo* const row = SkillInfo::kTable.Find(skill);
+  if (!row) return;
+  CallSkillFunc("召唤怪物"_n, c.owner, c.owner,
+                {MonsterIds, OffsetDirs, OffsetDistances, FaceDirs, SpawnAnims, IsRandom, RandomNum,
+                 IsOwnerDieDel, LimitCallMax},
+                *row);
+}
+
+void SummonByChance(BuffContext& c, Id<MonsterSheetRow> monster, int count, double percent) {
+  const Vec3 at = c.owner.GetPosition();
+  for (int i = 0; i < count; ++i) {
+    if (!RollsUnder(percent)) continue;
+    simulation().CreateMonsterById({.Id = monster.Int(),
+                                    .place = {at.x, at.z},
+                                    .MissionLv = std::max(c.owner.GetMissionLv(), 1),
+                                    .Owner = c.owner.GetObjUid()});
+  }
+}
+
+void StartCoolDown(BuffContext& c, SkillNumber skill) {
+  const SkillInfo* const row = SkillInfo::kTable.Find(skill);
+  if (row) CallSkillFunc("技能冷却"_n, c.owner, c.owner, {skill}, *row);
+}
+
+void ShowCharges(Name button, int count) { skillButtons().SkillCoolDownCount(button, count); }
+
+// ---- Whole skills
+
+void CastNext(BuffContext& c, SkillNumber skill) {
+  if (c.owner.IsDead()) return;
+  CombatMgr::InterruptCurSkill(c.owner);
+  CallSkillFunc("施放技能"_n, c.owner, c.owner, {skill});
+}
+
+// The options become the variables of the run. Anything but a fighter stands for the owner.
+void RunPhase(SkillPhase phase, clsBaseFighter& attacker, BuffContext& c, const Value& target,
+              SkillNumber skill, const Value& options) {
+  const SkillInfo* const row = SkillInfo::kTable.Find(skill);
+  if (!row) return;
+  const Ref<clsBaseFighter> given = target.Object<clsBaseFighter>();
+  clsBaseFighter& hitter = given ? *given : c.owner;
+  HitInfo hit = SkillFuncs::CreateHitInfo(attacker, hitter, 0);
+  hit.SkillId = skill;
+  hit.ValueCache = options.AsTable();
+  row->Run(phase, attacker, hitter, hit);
+}
+
+void CallCastSkillFunc(BuffContext& c, const Value& target, SkillNumber skill,
+                       const Value& options) {
+  RunPhase(SkillPhase::Attack, c.owner, c, target, skill, options);
+}
+
+// The hit is the caster's, for as long as that is there.
+void CallHitSkillFunc(BuffContext& c, const Value& target, SkillNumber skill,
+                      const Value& options) {
+  RunPhase(SkillPhase::Hit, c.Caster() ? *c.Caster() : c.owner, c, target, skill, options);
+}
+
+void RunOwnSkillHit(BuffContext& c) {
+  const BuffArgs& args = c.BUFF.args;
+  SkillFuncs::RunSkillEffect("update"_n, args.CasterFid, c.owner.GetObjUid(), args.SkillId);
+}
+
+void ArmOnHitSkill(BuffContext& c, SkillNumber skill, const Value& SkillParam,
+                   const OneOrList<int>& OnAttackId, double TriggerChance, double SkillCd,
+                   bool IsEnable) {
+  c.owner.passives.EnableSkillOnLocalAttack({.SkillId = skill,
+                                             .SkillParam = SkillParam,
+                                             .OnAttackId = OnAttackId,
+                                             .TriggerChance = TriggerChance,
+                                             .SkillCd = SkillCd,
+                                             .IsEnable = IsEnable,
+                                             .ArmedBy = c.BUFF.GetId()});
+}
+
+}  // namespace
+
+void AddSkillEffects(EffectBook& book) {
+  book.Add<SummonByChance>(32);
+  book.Add<CastNext>(52);
+  book.Add<RunOwnSkillHit>(57);
+  book.Add<HitAround>(67, {kNil, kNil});
+  book.Add<Burst>(72, {kNil, kNil, false, false});
+  book.Add<StartCoolDown>(85);
+  book.Add<ShowCharges>(105);
+  book.Add<SummonBySkill>(106, {kNil, kNil, kNil, kNil, kNil});
+  book.Add<CallCastSkillFunc>(107, {kNil});
+  book.Add<CallHitSkillFunc>(108, {kNil});
+  book.Add<ArmOnHitSkill>(110, {0, 100, 0, true});
+  book.Add<CallByName>(111, {kNil, kNil, kNil, kNil});
+}
+
+}  // namespace BuffEffects

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "screen/scene/sceneObj.h"
+
+class clsBaseFighter;
+class clsBuffData;
+
+struct HaloRange {
+  bool IsEnemy = false;  // else all who are not
+  double Range = 0;
+  bool IsIncludeSelf = false;
+};
+
+// Adds the living fighters that stand so around one, mechanisms aside.
+void GetObjInRange(const clsBaseFighter& centre, const HaloRange& range,
+                   std::vector<ObjUid>& found);
+
+// Runs the hooks of a buff for those who come near its owner and for those who go. Online it does
+// so only for the fighters that this client runs.
+class Halo {
+ public:
+  void Check(const HaloRange& range, clsBuffData& buff, clsBaseFighter& owner);
+  void End(clsBuffData& buff, clsBaseFighter& owner);  // all leave
+
+  std::optional<HaloRange> watched;  // of a client's halo, which its manager checks by itself
+
+ private:
+  std::vector<ObjUid> m_HaloInObjList;
+  std::vector<ObjUid> m_Room;  // for the search
+};
