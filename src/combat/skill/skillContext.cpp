@@ -57,7 +57,6 @@ void SkillContext::Describe(RuleBook<SkillContext>& book) {
   AddVariableFuncs(book);
   AddTriggerFuncs(book);
   AddBonusFuncs(book);
-  AddGaugeFuncs(book);
   AddFlowFuncs(book);
   AddChargeFuncs(book);
   AddMissileFuncs(book);

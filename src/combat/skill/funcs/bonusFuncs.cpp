@@ -61,7 +61,6 @@ void AddBonusFuncs(RuleBook<SkillContext>& book) {
   book.Add<SetBonusOnCombo>("设置连击伤害加成技能", {0, 1});
   book.Add<BonusLevel>("伤害加成效果等级", {Value(), Value()});
   book.Add<ComboCount>("连击次数", {Value(), Value()});
-  // LATER(frames): "获取buff时间内伤害值" gives GetConfineHurt of the attacker's clsCombatDataComp, or 0
 }
 
 }  // namespace SkillFuncs

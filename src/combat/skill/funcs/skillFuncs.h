@@ -14,7 +14,6 @@ void AddCoolDownFuncs(RuleBook<SkillContext>& book);
 void AddVariableFuncs(RuleBook<SkillContext>& book);
 void AddTriggerFuncs(RuleBook<SkillContext>& book);
 void AddBonusFuncs(RuleBook<SkillContext>& book);
-void AddGaugeFuncs(RuleBook<SkillContext>& book);
 void AddFlowFuncs(RuleBook<SkillContext>& book);
 void AddChargeFuncs(RuleBook<SkillContext>& book);
 void AddMissileFuncs(RuleBook<SkillContext>& book);
