@@ -28,6 +28,7 @@
 #include "combat/fighter/fighterKinds.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/floatingNumbers.h"
+#include "combat/indicator/shake.h"
 #include "combat/missile/bullet.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
@@ -73,7 +74,7 @@
 #include "world/object/crowd.h"
 #include "world/object/findPathMgr.h"
 #include "world/object/objFactory.h"
-#include "world/overhead/overhead.h"
+#include "world/overhead/services.h"
 
 void CreateModules(Client& client) {
   client.Add<clsRunTimeLog>();
@@ -141,7 +142,7 @@ void CreateModules(Client& client) {
 
   client.Add<clsBoxMgr>();
   client.Add<FriendService>();
-  client.Add<OverheadService>();
+  client.Add<NpcQuestService>();
   client.Add<clsFindPathMgr>();
   client.Add<clsSceneObjFactory>();
 
@@ -150,6 +151,7 @@ void CreateModules(Client& client) {
   client.Add<Shots>();
   client.Add<FloatingNumbers>();
   client.Provide<SkillButtons>(client.Add<HudSkillButtons>());
+  client.Add<CameraShake>();
   client.Add<EnergyNotice>();
   client.Add<RewardService>();
   client.Add<TeamService>();

@@ -40,6 +40,7 @@ class RewardService : public Module {
 class TeamService : public Module {
  public:
   virtual std::vector<ObjUid> GetMemberUids() const { return {}; }
+  virtual std::string GetMemberName(ObjUid /*Uid*/) const { return {}; }
   // Of the team's room; 0 = not known yet. UserMgr() raises "RefreshTeamData" when they change.
   virtual int GetStageId() const { return 0; }
   virtual int GetCurTeamKeyId() const { return 0; }  // that opens its secret stage
@@ -96,6 +97,10 @@ class ContestService : public Module {
   // What every monster has in these stages.
   virtual std::vector<int> GetNestBuffs() const { return {}; }
   virtual std::vector<int> GetExpeditionBuffs() const { return {}; }
+
+  // The pictures of a player's rank in its faction and of a faction's emblem; empty = none.
+  virtual Name GetCurLevelByUid(ObjUid /*Uid*/) const { return {}; }
+  virtual Name GetFactionIconImagePath(const Value& /*ZhenYingUid*/) const { return {}; }
 };
 
 RewardService& rewardService();

@@ -8,6 +8,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/input/battleTouchMgr.h"
 #include "combat/fighter/monster.h"
+#include "combat/indicator/tailShadowComp.h"
 #include "combat/skill/skillInfo.h"
 #include "core/math.h"
 
@@ -70,7 +71,9 @@ void OnJointEvent(AiContext& context, clsBaseFighter& target, clsMonsterSkill& s
   if (target.IsDead()) return;
   if (math::distance3(self.GetPosition(), target.GetPosition()) > skill.row.CheckArea) return;
 
-  // LATER(indicators): the periodic afterimages stop, and one is dropped at once
+  clsTailShadowComp& trail = *self.GetCompObj<clsTailShadowComp>();
+  trail.SetNeedShadow(false);
+  trail.ForceCreateShadow();
   const SkillInfo& real = *skill.GetRealSkill();
   const auto place = PlacingBeside(self, target, real.FetterSkillDist);
   const bool placesLater = real.FetterSkillAct.size() >= 2;

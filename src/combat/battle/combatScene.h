@@ -26,7 +26,6 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   GAME_EVENT(FETTER_DAMAGE_ST)      // {MId1, MId2}: a joint attack begins
   GAME_EVENT(FETTER_DAMAGE)         // {MId, Damage}: each of its hits
   GAME_EVENT(BUFF_VIEW_EVENT_INFO)  // a fighter's buffs have changed
-  GAME_EVENT(BUFF_VIEW_EVENT_HEAD)  // and so have those over its head
 
  public:
   clsCombatScene();
@@ -58,6 +57,8 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   clsSceneObj* GetNpcById(int Id);  // any of that row, or none
   clsSceneObj* GetMonsterById(int Id);
   void RemoveAll();
+  // The frames of the bosses' bars, which put themselves in and take themselves out.
+  std::vector<Ref<Node>>& GetBossHpStrand() { return m_BossHpStrand; }
 
   bool IsLoadingOver() const { return m_IsLoadingOver; }
   bool m_IsStartArenaFighting = false;  // the count before a duel is over
@@ -100,6 +101,7 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   const std::unique_ptr<BattleHud> m_Hud;
   const std::unique_ptr<StageFrames> m_Frames;
   SceneObjs<clsBaseBullet> m_ThornMap;
+  std::vector<Ref<Node>> m_BossHpStrand;
   bool m_IsLoadingOver = false;
   bool m_IsStepping = false;
 };

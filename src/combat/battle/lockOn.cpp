@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/monster.h"
 #include "combat/fighter/roster.h"
+#include "combat/indicator/indicators.h"
 #include "core/math.h"
 
 namespace {
@@ -69,21 +70,21 @@ void LockOn::SetLockEnemy(clsSceneObj* Enemy) {
   const ObjUid uid = Enemy ? Enemy->GetObjUid() : 0;
   if (uid == m_LockEnemy) return;
   SetRemindEnemy(nullptr);
-  // LATER(indicators): ShowLockComp(false) of the one before; (true) of Enemy unless
-  // host().camera.locked
+  ShowLockComp(FindFighter(m_LockEnemy), false);
+  if (!host().camera.locked) ShowLockComp(Enemy, true);
   m_LockEnemy = uid;
   if (Enemy) OnLockEnemy(true);
 }
 
 clsSceneObj* LockOn::GetRemindEnemy() {
-  if (m_RemindEnemy && m_RemindEnemy->IsDead()) m_RemindEnemy = nullptr;
+  if (m_RemindEnemy && m_RemindEnemy->IsDead()) SetRemindEnemy(nullptr);
   return m_RemindEnemy.Get();
 }
 
 void LockOn::SetRemindEnemy(clsSceneObj* Enemy) {
   if (Enemy == m_RemindEnemy.Get()) return;
-  // LATER(indicators): monsters only: ShowRemindComp(false) of the one before; (true) of Enemy, its
-  // bar and name Bind2Top
+  ShowRemindComp(m_RemindEnemy.Get(), false);
+  ShowRemindComp(Enemy, true);
   m_RemindEnemy = Enemy;
 }
 

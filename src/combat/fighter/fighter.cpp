@@ -16,6 +16,8 @@
 #include "combat/fighter/roster.h"
 #include "combat/hit/atkComp.h"
 #include "combat/hit/hitInfoComp.h"
+#include "combat/indicator/shake.h"
+#include "combat/indicator/tailShadowComp.h"
 #include "combat/services.h"
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
@@ -37,7 +39,8 @@ void clsBaseFighter::OnCreate(const Value& Oci) {
   AddCompObj<clsForceMoveComp>(*this);
   AddCompObj<clsBaseAtkComp>(*this);
   AddCompObj<clsHitInfoComp>(*this);
-  // LATER(indicators): add clsCameraShakeComp
+  AddCompObj<clsTailShadowComp>(*this);
+  AddCompObj<clsCameraShakeComp>(*this);
   clsSceneObj::OnCreate(Oci);
 
   motion.IsClearJumpFlag = true;
@@ -203,7 +206,7 @@ void clsBaseFighter::ActionComplete() {
   strikes.Forget();
   if (IsActionComplete()) return;
   clsSceneObj::ActionComplete();
-  // LATER(indicators): a following copy that still shows is removed over 5 frames, paused
+  GetCompObj<clsTailShadowComp>()->CleanFollowShadow(true, 5);
 }
 
 bool clsBaseFighter::IsInParryState() const {

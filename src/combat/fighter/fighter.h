@@ -122,6 +122,7 @@ class clsBaseFighter : public clsFighterAttrs {
   void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) override;
   void ResetModelShow(int ShapeId = 0);  // a transformation; 0 ends it
   int GetDefaultShapeId() const;
+  void DoShakeBody();
   void SetVisible(bool bShow) override;
   bool IsVisible() const override { return m_bShow; }
 
@@ -136,6 +137,10 @@ class clsBaseFighter : public clsFighterAttrs {
   void OnAnimationStart() override { strikes.Restart(); }
   void OnDoParryNow() override;
   void OnParryNow() override;
+  void OnShakeCamera(const AnimEvent& cue) final;
+  void OnTailShadow(const AnimEvent& cue) final;
+  void OnCopyShadow(const AnimEvent& cue) final;
+  void OnFollowShadow(const AnimEvent& cue) final;
 
   // ---- Skills. CombatMgr casts them.
 

@@ -9,6 +9,7 @@
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/indicator/indicators.h"
 #include "combat/skill/consumeComp.h"
 #include "core/math.h"
 #include "record/arenaUserMgr.h"
@@ -50,8 +51,7 @@ void clsMercenary::OnCreate(const Value& Oci) {
   }
   clsMonster::OnCreate(creation);
   SetName(row->fields["Name"_n].Text());
-  // LATER(indicators): clsSmallIconComp in battle, and the bar's style by its owner
-  // (ChangeHpByType)
+  AddCompanionIndicators(*this);
 
   JoinOwner();
   GetCompObj<clsConsumeComp>()->OnInit();

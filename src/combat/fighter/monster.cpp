@@ -7,6 +7,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/roster.h"
+#include "combat/indicator/indicators.h"
 #include "combat/simulation.h"
 #include "record/monsterMgr.h"
 #include "record/sheetRows.h"
@@ -30,14 +31,13 @@ void clsMonster::OnCreate(const Value& Oci) {
     if (!row) Fail("找不到怪物:" + Oci["Id"_n].ToText());
     if (!row->fields["NoPathTo"_n]) creation = settingDataMgr().AddShadowOci(creation);
   }
-  // LATER(indicators): add clsTailShadowComp and clsBuffHeaderComp (priority 11)
   clsBaseFighter::OnCreate(creation);
 
   if (!GetActionTemplet().Empty()) GetActionComp().ChangeActionTemplet(GetActionTemplet());
   CreateAi();
   if (!LoadAsIllusion()) LoadAsModel();
   if (IsMonster()) parts.OnCreate(*this);
-  // LATER(indicators): clsHpStrandComp, clsBossHpStrandComp, clsNameComp; hidden with HpViewMode 1
+  AddIndicators(*this);
   // LATER(online): with a command sync component, its filter and NeedSyncOut
   if (const Value status = GetByName("DefaultActionLimit"_n)) limit.On(status.AsName());
 }
@@ -85,7 +85,7 @@ void clsMonster::RefreshModelShow(int ShapeId, const AttachList& Attach, const R
 void clsMonster::StartEnterFighting(int EffectId, int AudioId, double Duration) {
   clsBaseFighter::StartEnterFighting(EffectId, AudioId, Duration);
   ForceMusicVolume(CONST()["OTHER_CONST"_n]["AUDIO_VOL_3"_n].Number() / 100);
-  // LATER(indicators): with HpViewMode 1 the bar and the name show now
+  RevealIndicators(*this);
   if (!global().IsLocalMode && SyncCombatCheck()) {
     for_caller().Send("s_obj_start_fighting"_n, {GetUid(), EffectId, AudioId});
   }

@@ -10,6 +10,8 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/buff/buffRpc.h"
 #include "combat/hit/hitInfoComp.h"
+#include "combat/indicator/guideComp.h"
+#include "combat/indicator/indicators.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/skill/coolDownComp.h"
 #include "combat/skill/skillComp.h"
@@ -26,7 +28,6 @@ void clsPlayer::OnCreate(const Value& Oci) {
   AddCompObj<clsConsumeComp>(*this);
   AddCompObj<clsCoolDownComp>(*this);
   // LATER(frames): add clsCombatDataComp
-  // LATER(indicators): add clsTailShadowComp and clsBuffHeaderComp
 
   const Table creation = CompleteOci(Oci.AsTable());
   clsBaseFighter::OnCreate(creation);
@@ -34,7 +35,7 @@ void clsPlayer::OnCreate(const Value& Oci) {
   SetStartHp();
   if (const Value& Angle = creation["Angle"_n]) SetRotationY(wire::FromMilli(Angle.Number()));
   // LATER(auto): the command group, for a CmdGroupId
-  // LATER(indicators): clsTitleComp in the city, clsSmallIconComp in battle
+  AddIndicators(*this);
 
   AddEvent("OpNAtkSpeed"_n, {"Op"_n}, [this](const Raised&) {
     const bool isEager = GetOp() > 50 && GetOp() < 100;
@@ -69,7 +70,13 @@ void clsPlayer::EnterWorld(double X, double Y) {
 
 void clsPlayer::OnBindUser() {
   clsBaseFighter::OnBindUser();
-  // LATER(indicators): add clsGuideComp, sort the components, BindUser
+  if (!GetCompObj<clsGuideComp>()) AddCompObj<clsGuideComp>(*this);
+  comps.UpdateCompPri();
+  GetCompObj<clsGuideComp>()->BindUser();
+}
+
+void clsPlayer::OnGuideIdDone(int GuideId, int Idx) {
+  if (auto* const arrows = GetCompObj<clsGuideComp>()) arrows->OnGuideIdDone(GuideId, Idx);
 }
 
 void clsPlayer::ActionComplete() {
@@ -99,7 +106,7 @@ bool clsPlayer::SyncCombatCheck() const { return IsPlayer() && GetUid() == UserM
 
 void clsArenaPlayer::OnCreate(const Value& Oci) {
   clsPlayer::OnCreate(Oci);
-  // LATER(indicators): CreateHpComp("战斗_阵营血条2")
+  CreateHpComp(*this, false);
   GetCompObj<clsConsumeComp>()->OnInit();
 }
 

@@ -15,6 +15,7 @@ class clsPlayer : public clsBaseFighter {
   void OnCreate(const Value& Oci) override;
   void EnterWorld(double X, double Y) override;
   void OnBindUser() override;
+  void OnGuideIdDone(int GuideId, int Idx) override;
   void ActionComplete() override;
   void OnPickUp(int ItemId, double amount) override;
 

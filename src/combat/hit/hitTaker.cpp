@@ -82,7 +82,7 @@ void HitTaker::OnHitProcPhysical(HitInfo& hit) {
 
   if (hit.HitType == HIT_TYPE::Straight && !m_Owner.GetDefaultNoHitAct()) FitStagger(hit);
   if (hit.NoHitAct == knock::kReacts) React(hit);
-  // LATER(indicators): with NoHitAct == knock::kOnlyShakes, DoShakeBody
+  if (hit.NoHitAct == knock::kOnlyShakes) m_Owner.DoShakeBody();
   SetHitStop(hit.SufferHitStop);
 }
 

@@ -58,7 +58,7 @@ void HitTaker::Fly(const clsBaseFighter& Attacker, const Launch& launch, Decided
                                    .BounceActionName = StateAnimAt(ActState::FlyUp, 2),
                                    .RaiseActionName = StateAnimAt(ActState::FlyUp, 3)};
   m_LaunchTime = host().time.NowMs();
-  // LATER(indicators): with launch.onlyShakes, DoShakeBody
+  if (launch.onlyShakes) m_Owner.DoShakeBody();
   SetHitStop(launch.hitStop);
 }
 

@@ -25,6 +25,8 @@ class clsBase3DScene : public clsCoreScene {
   GAME_EVENT(ObjBlock)            // a walk block pushed the hero back at {X, Z}
   GAME_EVENT(CameraSrcArgOffset)  // {x, y, z}
   GAME_EVENT(DRAMA_EVENT)         // an animation has reached the cue of this name
+  // Uid, pid, buff id, count, life, and for a gauge its value and maximum.
+  GAME_EVENT(BUFF_VIEW_EVENT_HEAD)
 
  public:
   clsBase3DScene();

@@ -5,7 +5,8 @@
 #include "screen/view/settingDataMgr.h"
 #include "world/action/actionComp.h"
 #include "world/component/moveComp.h"
-#include "world/overhead/overhead.h"
+#include "world/overhead/hpStrandComp.h"
+#include "world/overhead/titleNpcComp.h"
 
 void clsNpc::OnCreate(const Value& Oci) {
   AddCompObj<clsMoveComp>(*this);
@@ -14,7 +15,7 @@ void clsNpc::OnCreate(const Value& Oci) {
   if (sceneMgr().IsMainScene()) ShowTitleComp();
   if (sceneMgr().IsCurScene("MiniScene")) ShowTitleComp(true);
   RefreshModelShow(GetShapeId(), ToAttachList(GetAttachList()));
-  overhead().AddHpStrand(*this);
+  AddCompObj<clsHpStrandComp>(*this);
 }
 
 void clsNpc::EnterWorld(double X, double Y) {
@@ -31,7 +32,7 @@ void clsNpc::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebui
 }
 
 void clsNpc::ShowTitleComp(bool isBare) {
-  if (!comps.Get(CompType::TitleNpcComp)) overhead().AddNpcTitle(*this, isBare);
+  if (!GetCompObj<clsTitleNpcComp>()) AddCompObj<clsTitleNpcComp>(*this, isBare);
 }
 
 // Both wait for the model, whose load ends with the plain idle animation.

@@ -10,6 +10,7 @@
 #include "combat/battle/stageFrames.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
+#include "combat/indicator/indicators.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "record/userMgr.h"
@@ -77,7 +78,7 @@ void ArenaHud::Show() {
     m_Hud.Scene().frames().ShowExitFrame();
   });
   m_CommonSkillCD = AttrSheet("ARENA_CFG"_n, "竞技场常量"_n)["CommonSkillCD"_n].Number();
-  // LATER(indicators): the hero's CreateHpComp("战斗_阵营血条1")
+  if (clsSceneObj* const hero = BoundHero()) CreateHpComp(*hero, true);
 }
 
 void ArenaHud::OnHide() {

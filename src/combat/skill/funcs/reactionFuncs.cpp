@@ -128,7 +128,7 @@ void Stagger(SkillContext& context, double LandSpeedL, double AirSpeedH, double 
                                   .hitStop = Hit.SufferHitStop,
                                   .stiff = Hit.Stiff.value_or(0)};
   Hitter.hits.StartStagger(Attacker, stagger, Hit.Stiff.has_value());
-  // LATER(indicators): with NoHitAct == knock::kOnlyShakes, the hitter's DoShakeBody
+  if (Hit.NoHitAct == knock::kOnlyShakes) Hitter.DoShakeBody();
   if (CombatReports* const reports = ReportsOf(context)) reports->HitBack(stagger);
 }
 
