@@ -1,4 +1,4 @@
-#include "combat/skill/funcs/areaFuncs.h"
+// Effect functions that reach many fighters without an attack volume, and the stun.
 
 #include <algorithm>
 #include <utility>
@@ -32,6 +32,51 @@ class TargetCount {
   Strikes& m_Strikes;
   const int m_Before;
 };
+
+// A fixed loss and a stagger for every enemy there.
+void StrikeAround(SkillContext& context, double Radius, double Damage, Id<EffectRow> EffectId,
+                  Name SocketName) {
+  constexpr double kSlide = 15, kAirUp = 16, kAirAway = 8;
+  clsBaseFighter& caster = context.Attacker;
+  ShowOnCaster(context, EffectId, SocketName);
+  roster().ForNear(caster.GetPosition(), Radius, [&](clsBaseFighter& target) {
+    if (!caster.IsEnemyOf(target, true)) return;
+    HitInfo hit;
+    hit.DamageId = -1;
+    hit.Attacker = &caster;
+    hit.HitPoint = target.sockets.GetCenterPoint();
+    SkillContext blow{caster, target, SkillInfo::None(), hit};
+    TakeHp(blow, Damage);
+    Stagger(blow, kSlide, kAirUp, kAirAway);
+    if (hit.Damage <= 0) return;
+    target.hits.OnHitProcPhysical(hit);
+    target.hits.OnHitEffect(hit);
+  });
+}
+
+// The hit phase of another skill. CampType is as for CheckCamp. With IsAttacker the hitter deals
+// the hits.
+void HitAround(SkillContext& context, Id<SkillInfo> skill, double Radius, int CampType,
+               int DamageId, Id<EffectRow> EffectId, Name SocketName, bool IsNotSelf,
+               bool IsAttacker) {
+  const clsBaseFighter& centre = context.Attacker;
+  ShowOnCaster(context, EffectId, SocketName);
+  if (!skill.Find()) return;
+  std::vector<clsBaseFighter*> targets;
+  roster().ForNear(centre.GetPosition(), Radius, [&](clsBaseFighter& other) {
+    if (other.GetHp() <= 0 || (IsNotSelf && &other == &centre)) return;
+    if (CheckCamp(CampType, centre, other)) targets.push_back(&other);
+  });
+
+  clsBaseFighter& dealer = IsAttacker ? context.Hitter : context.Attacker;
+  const TargetCount counted(dealer.strikes, static_cast<int>(targets.size()));
+  for (clsBaseFighter* const target : targets) {
+    HitInfo hit = CreateHitInfo(dealer, *target, DamageId);
+    hit.ValueCache = context.Hit.ValueCache;
+    skill->Run(SkillPhase::Hit, dealer, *target, hit);
+    if (hit.Damage > 0) target->hits.OnHitEffect(hit);
+  }
+}
 
 void HitByIds(SkillContext& context, const OneOrList<int>& TargetIdList, const Value& HitSkillId,
               TargetType TargetCamp) {
@@ -109,48 +154,6 @@ int CountOfId(SkillContext& context, int TargetId, int TargetCamp) {
 }
 
 }  // namespace
-
-void StrikeAround(SkillContext& context, double Radius, double Damage, Id<EffectRow> EffectId,
-                  Name SocketName) {
-  constexpr double kSlide = 15, kAirUp = 16, kAirAway = 8;
-  clsBaseFighter& caster = context.Attacker;
-  ShowOnCaster(context, EffectId, SocketName);
-  roster().ForNear(caster.GetPosition(), Radius, [&](clsBaseFighter& target) {
-    if (!caster.IsEnemyOf(target, true)) return;
-    HitInfo hit;
-    hit.DamageId = -1;
-    hit.Attacker = &caster;
-    hit.HitPoint = target.sockets.GetCenterPoint();
-    SkillContext blow{caster, target, SkillInfo::None(), hit};
-    TakeHp(blow, Damage);
-    Stagger(blow, kSlide, kAirUp, kAirAway);
-    if (hit.Damage <= 0) return;
-    target.hits.OnHitProcPhysical(hit);
-    target.hits.OnHitEffect(hit);
-  });
-}
-
-void HitAround(SkillContext& context, Id<SkillInfo> skill, double Radius, int CampType,
-               int DamageId, Id<EffectRow> EffectId, Name SocketName, bool IsNotSelf,
-               bool IsAttacker) {
-  const clsBaseFighter& centre = context.Attacker;
-  ShowOnCaster(context, EffectId, SocketName);
-  if (!skill.Find()) return;
-  std::vector<clsBaseFighter*> targets;
-  roster().ForNear(centre.GetPosition(), Radius, [&](clsBaseFighter& other) {
-    if (other.GetHp() <= 0 || (IsNotSelf && &other == &centre)) return;
-    if (CheckCamp(CampType, centre, other)) targets.push_back(&other);
-  });
-
-  clsBaseFighter& dealer = IsAttacker ? context.Hitter : context.Attacker;
-  const TargetCount counted(dealer.strikes, static_cast<int>(targets.size()));
-  for (clsBaseFighter* const target : targets) {
-    HitInfo hit = CreateHitInfo(dealer, *target, DamageId);
-    hit.ValueCache = context.Hit.ValueCache;
-    skill->Run(SkillPhase::Hit, dealer, *target, hit);
-    if (hit.Damage > 0) target->hits.OnHitEffect(hit);
-  }
-}
 
 void AddAreaFuncs(RuleBook<SkillContext>& book) {
   book.Add<StrikeAround>("范围受击", {0, ""});
