@@ -6,6 +6,7 @@
 #include "base/global.h"
 #include "base/rule/ruleBook.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/services.h"
 #include "combat/skill/skillInfo.h"
@@ -58,8 +59,10 @@ void StageBoost::OnDead() {
   m_AffixSets.clear();
 }
 
-void StageBoost::AddBuffs(const std::vector<int>& /*BuffIds*/) {
-  // LATER(buffs): each on the owner, with Param1 "Monster"
+void StageBoost::AddBuffs(const std::vector<int>& BuffIds) {
+  for (const int id : BuffIds) {
+    m_Owner.GetBuffMgr().AddBuff(id, {.CasterFid = m_Owner.GetObjUid(), .Param1 = "Monster"_n});
+  }
 }
 
 void StageBoost::AddCounters(const Table& counters) {

@@ -7,6 +7,14 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/resMgr.h"
 
+Ref<Flash> AddLockFlash() {
+  constexpr int kLockFlash = 30114;
+  const auto [flash, clip] = resMgr().CreateGuiFlash(kLockFlash);
+  sceneMgr().AddView(flash, "UI"_n);
+  flash->Play(clip, true);
+  return flash;
+}
+
 namespace {
 
 // Lives for as long as a timer of the attacker holds it.
@@ -25,14 +33,6 @@ struct LockMarks {
   std::vector<Mark> marks;
   std::size_t ticksApart = 1;
 };
-
-Ref<Flash> AddLockFlash() {
-  constexpr int kLockFlash = 30114;
-  const auto [flash, clip] = resMgr().CreateGuiFlash(kLockFlash);
-  sceneMgr().AddView(flash, "UI"_n);
-  flash->Play(clip, true);
-  return flash;
-}
 
 void TickLockMarks(clsBaseFighter& attacker, const std::shared_ptr<LockMarks>& shown,
                    std::size_t tick) {

@@ -40,6 +40,7 @@ class EffectTest : public HitTest {
     }
     return names;
   }
+  std::string Count() const { return std::to_string(hit.TargetList.size()); }
   std::string Healths() const {
     std::string all;
     for (const clsMonster* const one : {near, mid, far, pal, weak}) {
@@ -157,10 +158,9 @@ const EffectCase kEffectCases[] = {
     {"过滤阵营(2)", &T::Listed, ""},
     {"过滤阵营(3)", &T::Listed, ""},
     {"随机目标(3)", &T::Listed, "nmf"},
-    {"指定目标({ 1, 1, 3 }); 随机目标(1); 指定目标({ 2 })", &T::Listed, ""},
+    {"随机目标(2)", &T::Count, "2"},
     {"指定目标({ 3, 1 })", &T::Listed, "nf"},
-    {"拥有Buff的目标(10033)", &T::Listed, ""},
-    {"拥有Buff的目标({ 10033 }, false)", &T::Listed, "nmf"},
+    {"加buff(Hitter, 907); 拥有Buff的目标({ 907, 908 }, false)", &T::Listed, "mf"},
     {"生命排序(1, 2)", &T::Listed, "mf"},
     {"生命排序(2, 9)", &T::Listed, "nfm"},
     {"距离排序(2, 1); 距离排序(1, 0)", &T::Listed, "f"},
@@ -187,7 +187,10 @@ const EffectCase kEffectCases[] = {
     {"命中指定目标(1, 990001, 1)", &T::Healths, "300 100 200 890 490"},
     {"命中指定目标(1, 5)", &T::Healths, "300 100 200 900 500"},
     {"群体加生命(1, 990, 0, 0, 5)", &T::Healths, "300 100 200 950 550"},
-    {"眩晕(1)", &T::State, "眩晕"},
+    {"眩晕(1)", &T::State, "眩晕", 25},
+    {"眩晕(1)", &T::State, "待机", 35},
+    {"眩晕(1); 拥有Buff的目标(10033)", &T::Listed, "n"},
+    {"多目标添加随机buff(0, { 907, { 907, { Life = 5 } } }); 拥有Buff的目标(907)", &T::Count, "2"},
     {"return 范围内目标个数(1, 600, 0)", &T::Result, "2"},
     {"return 范围内目标个数(2, 700, 4)", &T::Result, "2"},
     {"return 统计怪物数量(1) * 10 + 统计怪物数量(1, 0)", &T::Result, "31"},
@@ -235,7 +238,7 @@ const EffectCase kEffectCases[] = {
     {"改变时装(1002); 改变时装()", &T::Shape, "1001"},
     {"召唤背后灵(9901, { scale = 2 }, true); 召唤背后灵(9901)", &T::Worn, "9901+"},
     {"召唤背后灵(9901); 移除背后灵(9901)", &T::Worn, "9901-"},
-    {"召唤背后灵(9901); 移除背后灵(9901, 10033)", &T::Worn, "9901+", 20},
+    {"召唤背后灵(9901); 加buff(Attacker, 907); 移除背后灵(9901, 907)", &T::Worn, "9901+", 40},
     {"召唤背后灵(9901); 移除背后灵(9901, 10033)", &T::Worn, "9901-", 40},
     {R"(切换部件(9901, "base"); 切换部件(9902, "base"))", &T::Worn, "9901-9902+"},
     {R"(切换部件(9901, "base"); 切换部件(9902, "base"); 切换部件(0, "base"))", &T::Worn,
@@ -300,6 +303,8 @@ TEST_F(EffectTest, AStunNeedsALevelForArmourAndForInvulnerability) {
   EXPECT_TRUE(stuns("1", *near));
   EXPECT_FALSE(stuns("1", *mid));
   EXPECT_TRUE(stuns("2", *mid));
+  far->immunity.AddImmuneFromBuff("眩晕");
+  EXPECT_FALSE(stuns("2", *far));
 }
 
 TEST_F(EffectTest, AChainCostsOnceAndComesToItsCasterLast) {

@@ -7,6 +7,7 @@
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/dealing.h"
+#include "combat/skill/funcs/buffFuncs.h"
 #include "combat/skill/funcs/damageFuncs.h"
 #include "combat/skill/funcs/picking.h"
 #include "combat/skill/funcs/reactionFuncs.h"
@@ -118,18 +119,22 @@ void DealOutBuffs(SkillContext& context, TargetType TargetCamp,
   }));
   const std::vector<Value> buffs = Drawn(BuffList, static_cast<int>(targets.size()));
   for (std::size_t i = 0; i < buffs.size(); ++i) {
-    // LATER(buffs): 加buff on targets[i] with buffs[i]
+    const Value entry = buffs[i].IsTable() ? buffs[i] : Value(Table::List({buffs[i]}));
+    AddBuff(context, *targets[i], entry[1].Int(), entry[2],
+            entry[3] ? std::optional(entry[3].Number()) : std::nullopt);
   }
 }
 
 // HitLevel 1 gets through super armour, 2 through invulnerability too.
 void Stun(SkillContext& context, double LifeTime, int HitLevel) {
+  constexpr int kStunned = 10033;
   clsBaseFighter& target = context.Hitter;
   const int resistance = target.GetNoHurt() ? 2 : target.GetNoHitAct() ? 1 : 0;
   if (target.IsDead() || !target.IsCanAddState(ActState::Stun) || HitLevel < resistance) return;
+  AddBuff(context, target, kStunned, Table{{"Life"_n, LifeTime}, {"Interval"_n, LifeTime}});
+  if (target.IsRunHere() && !target.HasBuff(kStunned)) return;  // nothing would end the state
   target.CallState(ActState::Stun, true);
   target.InterruptCurSkill();
-  (void)LifeTime;  // LATER(buffs): 加buff 10033 with Life and Interval
 }
 
 int CountAround(SkillContext& context, int PointType, double Range, TargetType CampType) {

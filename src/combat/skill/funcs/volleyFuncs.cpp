@@ -5,12 +5,12 @@
 
 #include "base/rule/ruleBook.h"
 #include "combat/fighter/fighter.h"
+#include "combat/missile/lockMarks.h"
 #include "combat/missile/missileRow.h"
 #include "combat/skill/funcs/picking.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
 #include "core/math.h"
-#include "screen/scene/base3DScene.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/ground.h"
 
@@ -127,7 +127,7 @@ class GunLock {
   // Whether it goes on.
   bool Tick() {
     constexpr int kLockMs = 2000;
-    if (m_Time == 0) ShowMark();
+    if (m_Time == 0) m_Mark = AddLockFlash();
     FollowTarget();
     const bool wasCasting = m_Time < m_CastTime;
     m_Time += kGunTickMs;
@@ -137,15 +137,6 @@ class GunLock {
   }
 
  private:
-  void ShowMark() {
-    constexpr int kLockMark = 30114;
-    if (!m_Caster.GetCurScene()) return;
-    const auto [flash, clip] = resMgr().CreateGuiFlash(kLockMark);
-    m_Caster.GetCurScene()->GetUiLayer("UI"_n)->AddChild(flash);
-    flash->Play(clip, true);
-    m_Mark = flash;
-  }
-
   void FollowTarget() {
     if (clsBaseFighter* const pick = m_IsFired ? nullptr : EnemyAhead(m_Caster)) m_Target = pick;
     m_Mark->SetVisible(m_Target.Alive());
