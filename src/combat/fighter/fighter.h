@@ -113,7 +113,7 @@ class clsBaseFighter : public clsFighterAttrs {
 
   clsBuffMgr& GetBuffMgr() const { return *m_BuffMgr; }              // adds, deletes and knows them
   clsBuffDataMgr& GetBuffDataMgr() const { return *m_BuffDataMgr; }  // shows them
-  bool HasBuff(int BuffId) const override;
+  bool HasBuff(int BuffId) const final;
   void AddOwnBuff(int BuffId) final;
   void ResetBuffs() final;
 

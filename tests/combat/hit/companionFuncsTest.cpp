@@ -1,18 +1,7 @@
 #include "combat/skill/funcs/companionFuncs.h"
 
+#include "combat/buff/buffMgr.h"
 #include "combat/hit/hitFixture.h"
-
-namespace {
-
-// A player outside the world, who has the buffs that it is told to.
-class BuffedPlayer : public clsPlayer {
- public:
-  bool HasBuff(int BuffId) const override { return std::ranges::count(buffs, BuffId) > 0; }
-
-  std::vector<int> buffs;
-};
-
-}  // namespace
 
 using CompanionFuncsTest = HitTest;
 
@@ -21,6 +10,12 @@ TEST_F(CompanionFuncsTest, PassivesGoByBuffsAndTalents) {
     make worth(value) = { Infos = { { Args = value } } }
     GiftInfo = { [261] = { Type = 1 }, [263] = { Type = 1 }, [286] = { Type = 1 } },
     GiftEffect = { [261] = worth(15), [263] = worth(50), [286] = worth(10) })");
+  std::string markers;
+  for (const int id :
+       {1368, 1369, 1370, 1372, 1425, 1426, 1488, 10026, 10029, 10109, 10160, 70005}) {
+    markers += "[" + std::to_string(id) + R"(] = { Name = "marker" },)";
+  }
+  Write("buff", "BuffInfo = {" + markers + "}");
   clsPlayer& teamMate = Begin();
   teamMate.SetUseMid(35019);
   teamMate.CombatGiftInfo[263] = 1;
@@ -41,14 +36,15 @@ TEST_F(CompanionFuncsTest, PassivesGoByBuffsAndTalents) {
       {35021, {1425, 1426}, 1.4, 0, 1.25, 0},
       {35004, {10026}, 1.2, 0, 1, 0},
   };
-  auto player = std::make_unique<BuffedPlayer>();
+  auto player = std::make_unique<clsPlayer>();
   player->OnCreate(Table{{"Uid", 55}, {"Id", 35010}});
   player->CombatGiftInfo = {{261, 1}, {286, 1}};
   Give(*player, {{"MaxHp", 100}, {"Hp", 70}});
   for (const Case& each : cases) {
     SCOPED_TRACE(testing::PrintToString(each.buffs));
     player->SetId(each.id);
-    player->buffs = each.buffs;
+    player->GetBuffMgr().Clear();
+    for (const int buff : each.buffs) player->GetBuffMgr().AddBuff(buff);
     HitInfo hit;
     SkillContext onItself{*player, *player, SkillInfo::None(), hit};
     EXPECT_DOUBLE_EQ(SkillFuncs::CompanionDamageFactor(onItself), each.dealt);
