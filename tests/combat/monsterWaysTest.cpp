@@ -71,6 +71,18 @@ TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {
   EXPECT_EQ(heard(DrawMercenaryLine, 35013, 2), 2u);
 }
 
+TEST_F(MonsterWaysTest, ASkillShowsTheBarAndALineOverIt) {
+  BeginPlain();
+  GiveRow(kBrute, {{"ChatProbability", Table{{1, 100}}}});
+  clsMonster& brute = Spawn(kBrute);
+  Run("显示血条(Attacker); 技能说话(1)", brute, brute);
+  Frames(10);
+  EXPECT_TRUE(Shows("我的锤子正闲得慌。"));
+  Run("显示血条(Attacker, false)", brute, brute);
+  Frames();
+  EXPECT_FALSE(Shows("我的锤子正闲得慌。"));
+}
+
 TEST_F(MonsterWaysTest, ASecretKeyMakesMonstersStrongerAndBringsAffixes) {
   struct Room : TeamService {
     Table GetExtraInfo() const override {

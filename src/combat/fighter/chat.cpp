@@ -10,6 +10,7 @@
 #include "combat/fighter/mercenary.h"
 #include "record/messageMgr.h"
 #include "record/sheetRows.h"
+#include "world/overhead/hpStrandComp.h"
 
 const RowTable<ChatRow> ChatRow::kOfMonsters("setting/monster_cfg", "ConstInfo.怪物对话");
 const RowTable<ChatRow> ChatRow::kOfMercenaries("setting/yongbing_cfg", "ConstInfo.佣兵对话");
@@ -59,8 +60,8 @@ void clsMonster::Chat(int ConditionType) {
   if (const ChatLine* const line = DrawMonsterLine(GetId(), ConditionType)) Say(line->Tips);
 }
 
-void clsMonster::Say(std::string_view /*Tips*/) {
-  // LATER(indicators): a speech bubble with Tips on its HP bar for 3 s, if it has one
+void clsMonster::Say(std::string_view Tips) {
+  if (auto* const bar = GetCompObj<clsHpStrandComp>()) bar->Chat(Tips);
 }
 
 void clsMercenary::Chat(int ConditionType) {
