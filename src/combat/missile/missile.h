@@ -42,8 +42,9 @@ struct StrikeRules {
   bool DisableCollision = false;
   // The bonus for each fighter of one frame. With it all are struck, and it bursts once.
   std::optional<double> slaughter;
-  std::optional<Vec2> RepelSpeed, RepelAirSpeed;  // up and away, in place of the volume's
-  std::vector<ResourceAmount> OpResume;           // for the shooter, from each hit
+  // Up and away, in place of the volume's.
+  std::optional<std::pair<double, double>> RepelSpeed, RepelAirSpeed;
+  std::vector<ResourceAmount> OpResume;  // for the shooter, from each hit
 };
 
 // One projectile of a shot. It ends with its life, at a burst, and when its shooter has left.

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/const.h"
 #include "combat/missile/missileMotion.h"
 #include "combat/missile/missileRow.h"
 
@@ -33,7 +34,7 @@ class MissileFlight {
   Vec3 GetAimPoint(const clsBaseFighter& target) const;
 
   // Of this leg.
-  double GetCurLife() const { return m_Frames * 1000.0 / 30; }  // ms
+  double GetCurLife() const { return m_Frames * 1000.0 / Const::FPS; }  // ms
   void SetCurLife(double ms);
   double GetTotalDistance() const { return m_TotalDistance; }
   double GetTotalDistanceY() const { return m_TotalDistanceY; }

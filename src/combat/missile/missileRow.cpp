@@ -4,6 +4,7 @@
 
 #include "base/combatConst.h"
 #include "base/row/rowReader.h"
+#include "combat/hit/damageRow.h"
 #include "combat/missile/behaviours.h"
 #include "core/math.h"
 #include "core/text.h"
@@ -28,15 +29,16 @@ std::shared_ptr<const HitData> ReadMissileHit(RowReader& in) {
   in.Field("HitType"_n, hit.HitType);
   in.Field("AtkType"_n, hit.AtkType);
   in.Field("NoHitAct"_n, hit.NoHitAct);
-  in.Field("DamageId"_n, hit.DamageId);
   in.Field("SelfHitStop"_n, hit.SelfHitStop);
   in.Field("SufferHitStop"_n, hit.SufferHitStop);
   in.Field("Stiff"_n, hit.Stiff);
   in.Field("AtkRound"_n, hit.AtkRound);
 
+  Id<DamageRow> DamageId;
   Name AtkDir;
   std::pair<double, double> Speed, AirSpeed;
-  FIELDS(in, AtkDir, Speed, AirSpeed);
+  FIELDS(in, DamageId, AtkDir, Speed, AirSpeed);
+  hit.DamageId = DamageId.Int();
   if (ATK_DIR(AtkDir) != 0) hit.AtkDir = ATK_DIR(AtkDir);
   std::tie(hit.SpeedY, hit.SpeedZ) = Speed;
   std::tie(hit.AirSpeedY, hit.AirSpeedZ) = AirSpeed;
@@ -90,6 +92,9 @@ void SpecialFuncRow::Read(RowReader& in) {
   for (const Value& param : written) {
     const Value number = param.IsNumber() ? param : text::ToNumber(param.Text());
     Params.push_back(number ? std::optional(number.Number()) : std::nullopt);
+  }
+  if (ApiName == "发射子飞行道具"_n) {
+    in.CheckLater([id = static_cast<int>(Param(3, 0))] { return MistakeInMissileId(id); });
   }
 }
 

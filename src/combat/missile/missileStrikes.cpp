@@ -67,10 +67,8 @@ HitInfo clsMissile::MakeHit(const Contact& contact) {
   hit.noDamage = info.IsNoDamage;
   hit.IsBreakHit = IsBreakHit();
   hit.OpResume = rules.OpResume;
-  if (rules.RepelSpeed) hit.SpeedY = rules.RepelSpeed->x, hit.SpeedZ = rules.RepelSpeed->y;
-  if (rules.RepelAirSpeed) {
-    hit.AirSpeedY = rules.RepelAirSpeed->x, hit.AirSpeedZ = rules.RepelAirSpeed->y;
-  }
+  if (rules.RepelSpeed) std::tie(hit.SpeedY, hit.SpeedZ) = *rules.RepelSpeed;
+  if (rules.RepelAirSpeed) std::tie(hit.AirSpeedY, hit.AirSpeedZ) = *rules.RepelAirSpeed;
   return hit;
 }
 
