@@ -232,6 +232,17 @@ TEST_F(MissileBehaviourTest, HomingFindsATargetAndHoldsBackTheBehavioursAfterIt)
   EXPECT_EQ(Lost(behind), 1);
 }
 
+TEST_F(MissileBehaviourTest, ABurstLeavesItsBuffOnTheFighterThatWasStruck) {
+  constexpr int kStun = 10033;
+  WriteMissiles({"SpecialFuncIds = { 901 }"}, {R"(special("给目标附加BUFF", { 10033 }))"});
+  BeginPlain();
+  clsMonster &struck = SpawnDummy({0, 300}), &spared = SpawnDummy({0, 600});
+  Fire();
+  ASSERT_TRUE(FlyOut());
+  EXPECT_TRUE(struck.HasBuff(kStun));
+  EXPECT_FALSE(spared.HasBuff(kStun));
+}
+
 TEST_F(MissileBehaviourTest, AFollowUpComesOnceAndOnlyFromAGun) {
   WriteMissiles({"LifeTime = 100, SpecialFuncIds = { 901 }"}, {R"(special("连击", { 100, 0.3 }))"});
   BeginPlain();
