@@ -1,5 +1,6 @@
 #include "base/combatConst.h"
 #include "combat/ai/aiFixture.h"
+#include "combat/skill/combatMgr.h"
 #include "core/math.h"
 #include "core/text.h"
 #include "record/mercenaryData.h"
@@ -300,9 +301,10 @@ TEST_F(MonsterAiTest, RulesKeepTheirIntervalsAndSingleUsesThroughStatuses) {
 
 class CompanionAiTest : public AiTest {
  protected:
-  clsMercenary& BeginWithCompanion() {
+  clsMercenary& BeginWithCompanion(const std::string& account = "guest") {
     Write("stage/stage_cfg", R"(BaseStageCfg = { [100] = { Name = "own", SrcIds = { 100 } } },
                                 ChapterStageCfg = {})");
+    LogIn(account);
     Begin();
     Assert(FramesUntil([] { return !ObjsOf(ObjKind::Mercenary).empty(); }), "no companion");
     return static_cast<clsMercenary&>(*ObjsOf(ObjKind::Mercenary)[0]);
@@ -311,7 +313,6 @@ class CompanionAiTest : public AiTest {
 
 TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   clsMercenary& companion = BeginWithCompanion();
-  AiOf(companion).skills.InitSkill(SkillGroupRow::kTable.At(1085));
   Put(Hero(), {0, 900});
   EXPECT_TRUE(FramesUntil(
       [&] { return GroundDistance(companion.GetPosition(), *companion.GetFormationPos()) < 90; }));
@@ -319,14 +320,44 @@ TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   clsMonster& foe = SpawnDummy({0, 600});
   ASSERT_TRUE(Reaches(companion, Phase::Using));
   EXPECT_EQ(AiOf(companion).GetCurTarget(), &foe);
+  EXPECT_TRUE(FramesUntil([&] { return foe.GetHp() < foe.GetMaxHp(); }, 90));
   foe.DoDead();
   EXPECT_TRUE(Reaches(companion, AiStatus::Patrol));
 }
 
+TEST_F(CompanionAiTest, AHealerAttacksUntilItsPlayerIsHurt) {
+  clsMercenary& healer = BeginWithCompanion("veteran");
+  SpawnDummy({0, 500});
+  EXPECT_THAT(NextSkills(healer, 2), ElementsAre(10080, 10080));
+
+  Hero().SetHp(100);
+  healer.SetOp(90);
+  EXPECT_THAT(NextSkills(healer, 1), ElementsAre(10084));
+  EXPECT_GT(Hero().GetHp(), 100000);
+}
+
+TEST_F(CompanionAiTest, ItAnswersTheLastSwingOfItsPlayersCombo) {
+  clsMercenary& companion = BeginWithCompanion();
+  clsMonster& foe = SpawnDummy();
+  Give(foe, {{"NotHitBack", true}, {"NotHitFly", true}});
+  ASSERT_TRUE(FramesUntil(
+      [&] {
+        CombatMgr::CastSkill(Hero(), SkillSlot::BaseSkill);
+        return AiOf(companion).attack.IsInJointSkill();
+      },
+      1500));
+  EXPECT_EQ(AiOf(companion).GetCurSkill()->GetId(), 10165);
+
+  Hero().CallState(ActState::Idle, true);
+  const double before = foe.GetHp();
+  ASSERT_TRUE(Reaches(companion, Phase::Idle));
+  EXPECT_LT(foe.GetHp(), before);
+}
+
 TEST_F(CompanionAiTest, ASlotCountsOnceItIsLearned) {
   Define("", "rotation({ 1, 3 })");
-  Insert("yongbing_cfg", "CritRateBase = 0.05,",
-         "SkillGroupId = 900, SkillOne = 901, SkillThree = 903,");
+  Insert("yongbing_cfg", R"("头像_金"))",
+         "+ { SkillGroupId = 900, SkillOne = 901, SkillThree = 903 }");
   Insert("yongbing_cfg", "佣兵技能表 = {", "[901] = { AISkill = 161 }, [903] = { AISkill = 163 },");
   clsMercenary& companion = BeginWithCompanion();
   companion.GetRosterEntry()->SetSkillList({{3, 1}});
@@ -338,8 +369,7 @@ TEST_F(CompanionAiTest, AJointAttackBringsItBesideTheTargetAtOnce) {
   Write("skill_info/own",
         R"(SkillData = { [901] = { ActionQueue = { "skill01" }, FetterSkillId = 77,
                                                      FetterSkillAct = { "heji_1" } } })");
-  Define("", "{ JointSkill = 901 }",
-         R"([901] = borrowed(901, "skill01", 9000) + { CheckArea = 1500 })");
+  Define("", "{ JointSkill = 901 }", R"([901] = casts(901, 9000) + { CheckArea = 1500 })");
   clsPlayer& hero = Begin();
   clsMonster& partner = Spawn(kOwn, {0, -1000});
   partner.SetCamp(hero.GetCamp());

@@ -93,7 +93,7 @@ TEST_F(SkillGroupTest, AChainOfSkillsIsPlayedAsOneAndEndsAtARepeat) {
   Write("skill_info/own", R"(SkillData = {
     [901] = { ActionQueue = { "a" }, ComboSkillInfo = { start = 901, next = 902 } },
     [902] = { ActionQueue = { "b", "c" }, ComboSkillInfo = { start = 901, next = 901 } } })");
-  Define("", "inOrder({ 901 })", R"([901] = borrowed(901, "unused", 0))");
+  Define("", "inOrder({ 901 })", R"([901] = casts(901, 0))");
   Begin();
   clsMonster& monster = Spawn(kOwn);
   ASSERT_TRUE(Reaches(monster, AiAttack::Phase::Using));

@@ -1,0 +1,142 @@
+// The package's AI skills and skill groups at work.
+
+#include <set>
+
+#include "base/setting.h"
+#include "combat/ai/aiFixture.h"
+#include "core/text.h"
+
+using Phase = AiAttack::Phase;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class AiTablesTest : public AiTest {
+ protected:
+  // A monster that is to use one skill, from its choice to its end.
+  struct Trial {
+    int group;
+    Ref<clsMonster> monster;
+    bool hasBegun = false;
+  };
+  struct Outcome {
+    std::set<int> neverBegan, neverEnded;
+  };
+
+  static std::vector<int> KeysOf(const std::string& table) {
+    std::vector<int> keys;
+    for (const auto& [key, row] : setting().Get("setting/" + table)) keys.push_back(key.Int());
+    return keys;
+  }
+
+  // Monsters that are hurt and can summon meet the hero, some dozens at a time, one for each group.
+  Outcome TryGroups(const std::vector<int>& groups) {
+    constexpr std::size_t kAtOnce = 40;
+    std::string rows;
+    for (const int group : groups) {
+      rows += text::Format(R"([%d] = monster("own", 20013) + fights(%d) +
+        { CallList = { 20001 }, CallNum = 1, CallMaxNum = 1, CallRadius = 100 },)",
+                           {MonsterWith(group), group});
+    }
+    Insert("monster_cfg", "怪物表 = {", rows);
+    Begin().immunity.OnNoHurt();
+
+    Outcome outcome;
+    std::vector<Trial> trials;
+    auto next = groups.begin();
+    for (int quiet = 0; quiet < kLongestWait && (next != groups.end() || !trials.empty());
+         ++quiet) {
+      for (; next != groups.end() && trials.size() < kAtOnce; ++next, quiet = 0) {
+        trials.push_back(Start(*next));
+      }
+      Frames();
+      std::erase_if(trials, IsOver);
+    }
+    for (const Trial& trial : trials) {
+      (trial.hasBegun ? outcome.neverEnded : outcome.neverBegan).insert(trial.group);
+    }
+    outcome.neverBegan.insert(next, groups.end());
+    return outcome;
+  }
+
+ private:
+  static constexpr int kLongestWait = 35 * 30;  // frames; a group may wait for a fight of 30 s
+
+  static int MonsterWith(int group) { return 10000000 + group; }
+
+  static Trial Start(int group) {
+    const Vec3 at = Hero().GetPosition() + StepTowards(group) * 250;
+    clsMonster& monster = *AsMonster(AsFighter(&SpawnMonster(MonsterWith(group), {at.x, at.z})));
+    monster.SetHp(1);
+    AiOf(monster).threat.AddHatredValue(Hero(), 1);
+    AiOf(monster).Run(AiStatus::Fight);
+    return {group, &monster};
+  }
+
+  static bool IsOver(Trial& trial) {
+    if (!trial.monster || trial.monster->IsDead()) return trial.hasBegun;
+    clsMonsterAi& ai = AiOf(*trial.monster);
+    const bool isUsing = ai.attack.GetPhase() == Phase::Using;
+    if (trial.hasBegun && !isUsing) {
+      trial.monster->SelfDestroy();
+      return true;
+    }
+    trial.hasBegun = isUsing;
+    trial.monster->SetHp(1);
+    for (clsMonsterSkill& skill : ai.skills.GetSkillDatas()) skill.LastTime = -skill.CD;
+    return false;
+  }
+};
+
+TEST_F(AiTablesTest, WithEachGroupAMonsterAttacks) {
+  const std::vector<int> groups = KeysOf("ai_group");
+  ASSERT_GE(groups.size(), 491u);
+  const Outcome outcome = TryGroups(groups);
+  EXPECT_THAT(outcome.neverBegan, ElementsAre(1017));              // it has no skill
+  EXPECT_THAT(outcome.neverEnded, ElementsAre(1032, 1033, 1040));  // rays that stay on
+}
+
+TEST_F(AiTablesTest, EachSkillBeginsAndEnds) {
+  constexpr int kFirstGroup = 20000000;
+  std::vector<int> groups;
+  std::string rows;
+  for (const int skill : KeysOf("ai_skill")) {
+    groups.push_back(kFirstGroup + skill);
+    rows += text::Format("[%d] = inOrder({ %d }),", {groups.back(), skill});
+  }
+  Write("ai_group/own", rows);
+  const Outcome outcome = TryGroups(groups);
+  EXPECT_THAT(outcome.neverBegan, IsEmpty());
+  EXPECT_THAT(outcome.neverEnded,
+              ElementsAre(kFirstGroup + 85, kFirstGroup + 86, kFirstGroup + 112));
+}
+
+TEST_F(AiTablesTest, TheSwordBossChangesItsSkillsWithItsHealth) {
+  Define(R"(ShapeId = 10110, ActionTemplet = "BOSS", AiName = "通用BOSSAI", SkillGroupId = 2752)");
+  Begin();
+  clsMonster& boss = Spawn(kOwn, {0, 400});
+  EXPECT_THAT(NextSkills(boss, 3), ElementsAre(1011007, 1011001, 1011007));
+  boss.SetHp(boss.GetMaxHp() * 0.45);
+  EXPECT_THAT(NextSkills(boss, 3), ElementsAre(1011023, 1011020, 1011008));
+}
+
+TEST_F(AiTablesTest, TheCrocodileBossSummonsOnceItIsHurt) {
+  Define(R"(ShapeId = 10061, ActionTemplet = "BOSS", AiName = "通用BOSSAI", SkillGroupId = 2370)");
+  Begin();
+  clsMonster& boss = Spawn(kOwn, {0, 400});
+  EXPECT_THAT(NextSkills(boss, 2), ElementsAre(1042105, 1042104));
+  boss.SetHp(boss.GetMaxHp() * 0.45);
+  EXPECT_THAT(NextSkills(boss, 1), ElementsAre(1042107));
+  EXPECT_EQ(ObjsOf(ObjKind::Monster).size(), 2u);
+}
+
+TEST_F(AiTablesTest, AHealerWaitsUntilAnAllyIsLow) {
+  Define("SkillGroupId = 2160");
+  Begin();
+  clsMonster& healer = Spawn(kOwn, {0, 600});
+  clsMonster& ally = SpawnDummy({500, 900});
+  ally.SetHp(60000);
+  EXPECT_FALSE(Reaches(healer, Phase::Using, 120));
+  ally.SetHp(45000);
+  EXPECT_THAT(NextSkills(healer, 1), ElementsAre(20190));
+  EXPECT_GT(ally.GetHp(), 50000);
+}
