@@ -73,10 +73,10 @@ ModelLook Looks::OfModel(Name file) {
 EffectLook Looks::OfEffect(Name clip) {
   if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
   const Json row = Gather("effects", clip);
-  return m_Effects[clip] = {
-             WordIn<EffectLook::Form>(
-                 row, "form", {"sparks", "none", "burst", "bolt", "wall", "portal", "mark"}),
-             ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
+  return m_Effects[clip] = {WordIn<EffectLook::Form>(row, "form",
+                                                     {"sparks", "none", "burst", "bolt", "wall",
+                                                      "portal", "mark", "ring", "arrow"}),
+                            ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
 }
 
 WorldLook Looks::OfWorld(Name mapFile) {

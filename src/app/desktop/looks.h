@@ -26,7 +26,7 @@ struct ModelLook {
 };
 
 struct EffectLook {
-  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark };
+  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Arrow };
 
   Form form = Form::Sparks;
   SDL_Color color{};

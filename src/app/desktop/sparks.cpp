@@ -75,6 +75,15 @@ struct Flare {
     figures.Spot(foot, radius, Fade(color, 0.3 * (1 - age)));
     figures.Hoop(foot, radius * (0.95 + 0.05 * std::sin(5 * phase)), Fade(color, 1 - age));
   }
+
+  // Flat on the ground, a little above it.
+  void Arrow(const Vec3& ahead) const {
+    const Vec3 notch = foot + Vec3{0, 6, 0} + ahead * (8 * std::sin(6 * phase));
+    for (const double side : {-55, 55}) {
+      const Vec3 barb = notch - ahead * 30 + Vec3{ahead.z, 0, -ahead.x} * side;
+      figures.Face(std::array{notch, barb, notch + ahead * 95}, Fade(color, 0.9));
+    }
+  }
 };
 
 const Solid* AttackSolid(const Effect& effect) {
@@ -122,6 +131,8 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
     case Form::Mark: return flare.Mark(80 * flare.size);
+    case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+    case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: flare.Mark(130 * flare.size); return flare.Orbit(105, 240);
     default: return effect.IsLoop() ? flare.Orbit(48, 70) : flare.Sparks();
   }

@@ -1,6 +1,6 @@
 #include "combat/indicator/buffHeaderComp.h"
 
-#include "base/setting.h"
+#include "combat/buff/buffRow.h"
 #include "core/text.h"
 #include "screen/scene/base3DScene.h"
 #include "world/object/clsSceneObj.h"
@@ -36,13 +36,13 @@ void clsBuffHeaderComp::OnEvent(const Raised& event) {
 }
 
 void clsBuffHeaderComp::AddBuffToView(int BuffId, int MergeCount, std::optional<Gauge> gauge) {
-  const Value buff = ALLSETTING("BUFF_CFG"_n)["BuffInfo"_n][BuffId];
+  const BuffRow* const buff = BuffRow::kTable.Find(BuffId);
   if (!buff) return;
   if (!m_HeamalNode) m_HeamalNode = overhead::AddPanel(overhead::Layer("CTRL3D"_n));
   if (gauge) {
     ShowGauge(*gauge);
-  } else if (const Value& icon = buff["BuffIcon"_n]) {
-    ShowIcon(icon.AsName(), buff["BuffType"_n] == "减益", MergeCount);
+  } else if (!buff->BuffIcon.Empty()) {
+    ShowIcon(buff->BuffIcon, buff->BuffType == BuffKind::Loss, MergeCount);
   }
   CheckFollowNode();
 }

@@ -1,3 +1,4 @@
+#include "combat/buff/buffMgr.h"
 #include "combat/indicator/guideComp.h"
 #include "combat/indicator/indicatorFixture.h"
 #include "combat/indicator/smallIconComp.h"
@@ -72,10 +73,17 @@ TEST_F(MarksTest, ANameComesBackAfterAFace) {
 }
 
 TEST_F(MarksTest, ABuffFlashesOverItsOwnerAndAGaugeStays) {
-  Write("buff/test", R"(BuffInfo = { [990001] = { BuffIcon = "buff_中毒", BuffType = "减益" } })");
+  Write("buff/test",
+        R"(BuffInfo = { [990001] = {
+    Name = "毒", BuffIcon = "buff_中毒", BuffType = "减益", ViewMode = 3, { Life = 60 } } })");
   Begin();
-  const Value uid = SpawnShown().GetUid();
+  clsMonster& monster = SpawnShown();
+  const Value uid = monster.GetUid();
   SpawnShown({200, 150});
+  monster.GetBuffMgr().AddBuff(990001, {});
+  Frames(2);
+  EXPECT_THAT(Seen(), Contains("buff_poison").Times(1));
+
   const auto seenAfter = [&](const Args& event, double seconds) {
     Cur3DScene()->DispatchEvent("BUFF_VIEW_EVENT_HEAD", event);
     Seconds(seconds);
