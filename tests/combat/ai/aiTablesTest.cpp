@@ -4,6 +4,8 @@
 
 #include "base/setting.h"
 #include "combat/ai/aiFixture.h"
+#include "combat/ai/jointAttack.h"
+#include "combat/skill/skillInfo.h"
 #include "core/text.h"
 
 using Phase = AiAttack::Phase;
@@ -139,4 +141,48 @@ TEST_F(AiTablesTest, AHealerWaitsUntilAnAllyIsLow) {
   ally.SetHp(45000);
   EXPECT_THAT(NextSkills(healer, 1), ElementsAre(20190));
   EXPECT_GT(ally.GetHp(), 50000);
+}
+
+TEST_F(AiTablesTest, ATrooperRaisesItsShieldOnceItIsHurt) {
+  Define("SkillGroupId = 2452");
+  Begin();
+  clsMonster& trooper = Spawn(kOwn);
+  EXPECT_THAT(NextSkills(trooper, 1), ElementsAre(198));
+  trooper.SetHp(trooper.GetMaxHp() * 0.65);
+  EXPECT_THAT(NextSkills(trooper, 1), ElementsAre(2452101));
+  EXPECT_GT(trooper.GetByName("AllDamageReduce"_n).Number(), 0);
+}
+
+// The rigs differ in the clips that they have.
+TEST_F(AiTablesTest, EachCharactersKitHurtsWhoStandsBeforeIt) {
+  const std::pair<int, int> rigsAndGroups[] = {
+      {1001, 10007}, {1002, 10008}, {1003, 10010}, {1004, 10009}, {1005, 10015}, {1006, 10016},
+      {1007, 10019}, {1009, 10018}, {1010, 10024}, {1012, 10023}, {1013, 10026}, {1014, 10020},
+      {1018, 10025}, {1019, 10027}, {1021, 10028}, {1022, 10029}};
+  for (const auto& [rig, group] : rigsAndGroups) {
+    Insert("monster_cfg", "怪物表 = {",
+           text::Format(R"([%d] = monster("own", %d) + fights(%d),)", {900000 + rig, rig, group}));
+  }
+  clsPlayer& hero = Begin();
+  const Vec3 middle = hero.GetPosition();
+  const std::set<int> harmless{10004, 10304};  // a heal and a summons
+  for (const auto& [rig, group] : rigsAndGroups) {
+    clsMonster& fighter = SpawnDummy({0, 200}, 900000 + rig);
+    AiOf(fighter).threat.AddHatredValue(hero, 1);
+    for (clsMonsterSkill& skill : AiOf(fighter).skills.GetSkillDatas()) {
+      if (harmless.contains(skill.GetId())) continue;
+      hero.SetPosition(middle);
+      const bool isJoint = skill.GetRealSkill()->FetterSkillId != 0;
+      Put(fighter, {0, isJoint && skill.row.NeedDistance ? 800.0 : 200.0});
+      fighter.turning.FaceTo(hero, true);
+      const double before = hero.GetHp();
+      isJoint ? OnJointEvent(AiOf(fighter).context, hero, skill)
+              : AiOf(fighter).attack.UseAtOnce(skill, nullptr);
+      AiOf(fighter).Stop();
+      ASSERT_TRUE(Reaches(fighter, Phase::Idle));
+      Frames(15);  // a missile is still under way
+      EXPECT_LT(hero.GetHp(), before) << skill.GetId();
+    }
+    fighter.SelfDestroy();
+  }
 }
