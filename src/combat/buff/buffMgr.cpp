@@ -1,6 +1,7 @@
 #include "combat/buff/buffMgr.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/const.h"

@@ -14,7 +14,8 @@ void c_buff_add(const Value& Uid, const Value& BuffIds, const Value& Pids, const
                 const Value& Casters, const Value& MergeCounts, const Value& Params) {
   const std::size_t count = BuffIds.AsTable().Count();
   for (const Value& list : {Pids, Lives, Casters, MergeCounts, Params}) {
-    Assert(list.AsTable().Count() == count, "c_buff_add: its lists differ in length");
+    if (list.AsTable().Count() == count) continue;
+    return host().app.Log("c_buff_add: its lists differ in length");
   }
   clsBaseFighter* const owner = FindFighter(ToObjUid(Uid));
   for (std::size_t i = 1; i <= count; ++i) {

@@ -12,8 +12,13 @@ namespace {
 
 // ---- States
 
+// One that a buff has sent to its death still has health, and so does not yet count as dead.
+bool IsDying(const clsBaseFighter& fighter) {
+  return fighter.IsDead() || fighter.GetState() == ActState::Dead;
+}
+
 void EnterForceState(clsBaseFighter& fighter, Name state) {
-  if (fighter.IsDead()) return;
+  if (IsDying(fighter)) return;
   fighter.CallState(state, true);
   fighter.InterruptCurSkill();
 }
@@ -22,19 +27,18 @@ void Stun(BuffContext& c) { EnterForceState(c.owner, "眩晕"_n); }
 void Freeze(BuffContext& c) { EnterForceState(c.owner, "冰冻"_n); }
 
 void EndForceState(BuffContext& c) {
-  if (!c.owner.IsDead()) c.owner.CallState(ActState::Idle, true);
+  if (!IsDying(c.owner)) c.owner.CallState(ActState::Idle, true);
 }
 
 void SwitchStatusOn(BuffContext& c, Name status) { Needed(c.OP).AddStatus(status); }
 void SwitchStatusOff(BuffContext& c, Name status) { Needed(c.OP).DelStatus(status); }
 
 void EnterState(BuffContext& c, Name state) {
-  if (c.OP && !c.OP->IsDead()) c.OP->CallState(state);
+  if (c.OP && !IsDying(*c.OP)) c.OP->CallState(state);
 }
 
 void Die(BuffContext& c) {
-  if (c.owner.IsDead() || c.owner.GetState() == ActState::Dead) return;
-  c.owner.CallState(ActState::Dead, true);
+  if (!IsDying(c.owner)) c.owner.CallState(ActState::Dead, true);
 }
 
 void InterruptSkill(BuffContext& c) {
