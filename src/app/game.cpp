@@ -9,6 +9,8 @@
 #include "base/messages.h"
 #include "base/userHub.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/frame/balanceFrame.h"
+#include "combat/battle/stage/stageView.h"
 #include "link/loginData.h"
 #include "link/loginEnterView.h"
 #include "screen/render/caches.h"
@@ -21,7 +23,13 @@
 namespace {
 
 // Gives every view that there is its class.
-void OfferViews() { uiMgr().Offer<clsLoginEnterView>("LoginEnterView"); }
+void OfferViews() {
+  uiMgr().Offer<clsLoginEnterView>("LoginEnterView");
+  uiMgr().Offer<clsStageView>("StageView");
+  for (const Name key : {"SettlementView1", "OnHookSettlementView", "GuildBossEvaluateView"}) {
+    uiMgr().Offer<clsSettlementView>(key);
+  }
+}
 
 }  // namespace
 

@@ -23,6 +23,7 @@
 #include "combat/battle/input/touchMgr.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageView.h"
 #include "combat/buff/buffRpc.h"
 #include "combat/camp.h"
 #include "combat/fighter/fighterKinds.h"
@@ -166,6 +167,7 @@ void CreateModules(Client& client) {
   client.Add<clsStageRecords>();
   client.Add<StageRpc>();
   client.Add<BuffRpc>();
+  client.Add<CityGate>();
 
   client.Add<LocalSim>();
   client.Add<PracticeServer>();

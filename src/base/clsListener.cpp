@@ -91,3 +91,12 @@ void clsListener::SetAtr(Name name, Value value) {
   (*m_Atrs)[name] = value;
   DispatchEvent(name, {value});
 }
+
+int clsListener::CountSubscriptions() const {
+  int count = 0;
+  AnySubscription([&](const Subscription&) {
+    ++count;
+    return false;
+  });
+  return count;
+}

@@ -48,6 +48,7 @@ class clsListener : public clsObject {
   void RemoveEvent(const Value& key);
   bool HasEvent(const Value& key) const;
   void ClearEvent();
+  int CountSubscriptions() const;
 
   // A plain attribute with its event, for records that keep no variables.
   void RegisterAtr(Name name) { RegisterEvent(name); }

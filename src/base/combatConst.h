@@ -61,6 +61,7 @@ Name TOUCH_DOWN(int number);
 struct DebugFlags : Module {
   bool HITNUM = true;        // the combo counter and the damage numbers show
   bool HPBAR = true;         // the bars of bosses
+  bool DAMAGELOG = false;    // who fights is recorded, and the record is logged afterwards
   bool ZHAOSHI = true;       // the picture of the move tips
   bool SHOWCONTROL = false;  // a monster's bar tells whose client runs it
   bool NOAISKILL = false;

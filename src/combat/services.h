@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "base/module.h"
@@ -84,6 +85,15 @@ class ContestService : public Module {
  public:
   // As Simulation::opponent has it, or nothing.
   virtual Value GetAhtleticsDataByRankId(int /*Section*/, int /*Rank*/) const { return {}; }
+
+  // Before the duel and after it. A lower rank is a better one.
+  struct ArenaRanks {
+    int OldRank = -1;  // -1 = none
+    std::optional<int> DareRankId;
+    int OldSection = 0, Section = 0, DareSectionId = 0;
+  };
+  virtual std::optional<ArenaRanks> GetArenaRanks() const { return {}; }
+  virtual void ShowAthleticsShareUI(int /*Rank*/, int /*Section*/) {}
 
   struct Exploration {
     int MapId = 0, ProgressCount = 0;

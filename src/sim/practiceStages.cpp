@@ -104,7 +104,7 @@ void PracticeServer::EndDuel(Session& session, const Args& fields) {
 void PracticeServer::Revive(Session& session, const Args& /*fields*/) {
   constexpr int kGold = 1002;
   Account& account = *session.account;
-  if (!account.run || account.run->revivals >= account.run->stage->RebornTimes) {
+  if (!account.run || account.run->revivals >= account.run->stage->RebornTimes.value_or(0)) {
     return Refuse(session);
   }
   const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();

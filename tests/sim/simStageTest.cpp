@@ -1,3 +1,4 @@
+#include "base/eventMgr.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "sim/ownStageFixture.h"
@@ -43,24 +44,32 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
   EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), 8u);
 }
 
-TEST_F(SimStageTest, StagesInARowLeaveNothingBehind) {
-  const std::function<int(const Ref<Node>&)> widgets = [&](const Ref<Node>& node) {
-    int count = 1;
-    for (const Ref<Node>& child : node->Children()) count += widgets(child);
-    return count;
-  };
+TEST_F(SimStageTest, FiftyStagesInARowLeaveNothingBehind) {
+  const std::function<void(StageFrames&)> endings[] = {
+      [](StageFrames& frames) { frames.ShowExitFrame(); },
+      [](StageFrames& frames) { frames.ShowRebornFrame(); },
+      [](StageFrames& frames) { frames.ShowPassFail(); },
+      [](StageFrames& frames) {
+        frames.ShowEvaluate({3, {1, 2, 3}});
+      },
+      [](StageFrames& frames) { frames.ShowArenaBalance(true); }};
   Lines counts;
-  for (int round = 0; round < 4; ++round) {
-    EnterStage(101);
-    EnterStage(101).frames().ShowExitFrame();  // straight from one into the next
-    const int inBattle = widgets(host().gui.GetRoot());
+  for (int round = 0; round < 10; ++round) {
+    for (const auto& ending : endings) {
+      ending(EnterStage(101).frames());  // most go straight from one into the next
+      Frames(round * 2);
+    }
     stage::Leave(stage::LeaveFrom::Exit);
     ASSERT_TRUE(IsBackInCity());
     Seconds(5);
-    counts.push_back(Line("", {inBattle, widgets(host().gui.GetRoot()), host().time.TimerCount(),
-                               Cur3DScene()->GetFighterMap().Count()}));
+    counts.push_back(
+        Line("", {host().time.TimerCount(), UserMgr().CountSubscriptions(),
+                  EventMgr().CountSubscriptions(), UserMgr().Hero()->CountSubscriptions()}));
+    for (const auto& [kind, count] : host().dev.CountObjects())
+      counts.back() += Line(" " + kind, {count});
   }
-  EXPECT_THAT(counts, testing::Each(counts.back()));
+  counts.erase(counts.begin());  // the pools fill
+  EXPECT_THAT(counts, testing::Each(counts.front()));
 }
 
 TEST_F(SimStageTest, AnEmptyStageNeverEndsAndTakesSummons) {

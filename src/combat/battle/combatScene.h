@@ -6,6 +6,7 @@
 #include "combat/battle/combatReports.h"
 #include "combat/battle/frameLoop.h"
 #include "combat/battle/frameTimeouts.h"
+#include "combat/battle/statistics/damageRecord.h"
 #include "screen/scene/base3DScene.h"
 #include "world/object/battleHooks.h"
 
@@ -45,6 +46,7 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   FrameLoop loop{*this};
   FrameTimeouts timeouts{*this};
   AiGate ai{*this};
+  DamageRecord damageRecord;
   LockOn& lockOn() const { return *m_LockOn; }
   CameraAni& cameraAni() const { return *m_CameraAni; }
   BattleHud& hud() const { return *m_Hud; }

@@ -1,6 +1,11 @@
 #include "combat/battle/stageFrames.h"
 
 #include "combat/battle/combatScene.h"
+#include "combat/battle/frame/balanceFrame.h"
+#include "combat/battle/frame/evaluate.h"
+#include "combat/battle/frame/exitFrame.h"
+#include "combat/battle/frame/passFail.h"
+#include "combat/battle/frame/rebornFrame.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
@@ -8,12 +13,19 @@
 #include "combat/fighter/roster.h"
 #include "combat/simulation.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/comp2DActionDataMgr.h"
 
 void StageFrames::Open(Slot slot, StageFrame frame, Name layer) {
+  Open(slot, std::move(frame), m_Scene.GetUiLayer(layer));
+}
+
+// What the player holds is let go, since the frame takes the release.
+void StageFrames::Open(Slot slot, StageFrame frame, const Ref<Node>& parent) {
   Close(slot);
+  m_Scene.CancelCurTouch();
   clsStageFrame& opened = *frame;
   m_Frames[slot] = std::move(frame);
-  opened.JoinIn(m_Scene.GetUiLayer(layer));
+  opened.JoinIn(parent);
   opened.ShowFrame();
 }
 
@@ -33,7 +45,8 @@ void StageFrames::ShowEvaluate(const StageResult& result, bool IsTrial) {
   m_Scene.hud().HideForResult();
   if (clsBaseFighter* const hero = HeroFighter()) hero->StopLogic();
   m_Scene.GetUiLayer("UI"_n)->SetVisible(false);
-  Open(kOptimum, NewOptimumFrame([=, this] { ShowStars(result, IsTrial); }), "View"_n);
+  Open(kOptimum, NewFrame<clsEvaluateOptimumFrame>([=, this] { ShowStars(result, IsTrial); }),
+       "View"_n);
 }
 
 void StageFrames::ShowStars(const StageResult& result, bool IsTrial) {
@@ -42,10 +55,7 @@ void StageFrames::ShowStars(const StageResult& result, bool IsTrial) {
   Close(kEvaluate);
   if (IsTrial) return ShowTrialEvaluate(result);
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
-  const Evaluation kind = !row || !row->NotLocalMode ? Evaluation::Normal
-                          : row->Traits().isSecret   ? Evaluation::Secret
-                                                     : Evaluation::Team;
-  Open(kEvaluate, NewEvaluateFrame(kind, result), "View"_n);
+  if (row) Open(kEvaluate, NewFrame<clsEvaluate>(*row, result), "View"_n);
 }
 
 void StageFrames::ShowTrialEvaluate(const StageResult& result) {
@@ -55,7 +65,7 @@ void StageFrames::ShowTrialEvaluate(const StageResult& result) {
 }
 
 void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData) {
-  Open(kEvaluate, NewCampEvaluateFrame(IsPvP, isWon, ResultData));
+  Open(kEvaluate, NewFrame<clsCampEvaluateFrame>(IsPvP, isWon, ResultData));
 }
 
 // ---- The hero has died
@@ -69,7 +79,7 @@ void StageFrames::OnHeroDead() {
   if (!stage::IsCurStageLocal()) return rule == Death::Wait ? void() : ShowRebornFrame(true);
 
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
-  const bool mayRevive = row && stage::InstMgr().run.RebornTimes < row->RebornTimes;
+  const bool mayRevive = row && stage::InstMgr().run.RebornTimes < row->RebornTimes.value_or(0);
   if (mayRevive && rule != Death::Fail) return ShowRebornFrame();
   rule == Death::ReviveOrFinish ? simulation().FinishStage() : ShowPassFail();
 }
@@ -78,32 +88,36 @@ void StageFrames::ShowRebornFrame(bool IsTeam) {
   Close(kReborn);
   if (IsEvaluating() || Get(kPassFail)) return;
   const FrameCallback onTimeOut = [this] { ShowPassFail(); };
-  Open(kReborn, stage::Traits().isSecret ? NewSecretRebornFrame()
-                                         : NewRebornFrame(IsTeam ? nullptr : onTimeOut));
+  const bool waits = IsTeam || stage::Traits().isSecret;
+  Open(kReborn, NewFrame<clsRebornFrame>(waits ? nullptr : onTimeOut),
+       m_Scene.hud().Find("RebornNode"_n));
 }
 
 void StageFrames::ShowPassFail() {
   Close(kReborn);
   CloseExitConfirm();
   if (IsEvaluating()) return;
+  for (const Slot slot : {kExit, kRoleIntroduce}) ClosePausing(slot);
   simulation().FailStage();
   stage::InstMgr().run.isWon = false;
   m_Scene.hud().counters.StopCountTime();
-  Open(kPassFail, NewPassFailFrame());
+  Open(kPassFail, NewFrame<clsPassFail>());
 }
 
 void StageFrames::ShowExitConfirm(FrameCallback onConfirm) {
-  Open(kExitConfirm, NewExitConfirmFrame([this] { CloseExitConfirm(); }, std::move(onConfirm)));
+  Open(kExitConfirm,
+       NewFrame<clsExitConfirmFrame>([this] { CloseExitConfirm(); }, std::move(onConfirm)));
 }
 
 // ---- A duel is over
 
 void StageFrames::ShowArenaBalance(bool isWon, bool IsGuildPvp) {
-  ShowBalance(IsGuildPvp ? NewGuildSpyResultView(isWon) : NewArenaBalanceFrame(isWon), IsGuildPvp);
+  if (IsGuildPvp) return ShowBalance(NewFrame<clsBalanceFrame>(isWon), true);
+  ShowBalance(NewFrame<clsArenaBalanceFrame>(isWon), false);
 }
 
 void StageFrames::ShowExploreFightBalance(bool isWon) {
-  ShowBalance(NewExploreFightBalanceFrame(isWon), false);
+  ShowBalance(NewFrame<clsBalanceFrame>(isWon), false);
 }
 
 void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
@@ -117,26 +131,29 @@ void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
 // ---- Frames that let a local stage rest
 
 void StageFrames::ShowExitFrame() {
-  constexpr double kFadeSeconds = 0.5;
-  PauseForFrame();
-  if (!Get(kExit)) {
-    const auto make = stage::Traits().isCamp ? NewFactionExitFrame : NewExitFrame;
-    Open(kExit, make([this] { HideExitFrame(); }));
+  const FrameCallback close = [this] { HideExitFrame(); };
+  if (!Get(kExit) && stage::Traits().isCamp) {
+    Open(kExit, NewFrame<clsExitConfirmFrame>(close, [] { stage::Leave(stage::LeaveFrom::Exit); }));
+  } else if (!Get(kExit)) {
+    Open(kExit, NewFrame<clsCombatExitFrame>(close));
   }
   clsStageFrame& frame = *Get(kExit);
   frame.SetVisible(true);
   frame.Bind2Top();
   frame.SetAlpha(0);
-  frame.RunAction(action::FadeTo(kFadeSeconds, 1));
+  Comp2DActionDataMgr::GeneralGradientDisplay(frame.GetUiParent());
+  PauseForFrame();
 }
 
 void StageFrames::ShowRoleIntroduceFrame() {
   if (!m_Scene.GetHero()) return;
   const int id = m_Scene.GetHero()->GetByName("Id"_n).Int();
+  Open(kRoleIntroduce, NewFrame<clsRoleIntroduceFrame>(id, [this] { CloseRoleIntroduceFrame(); }));
   PauseForFrame();
-  Open(kRoleIntroduce, NewRoleIntroduceFrame(id, [this] { CloseRoleIntroduceFrame(); }));
 }
 
+// With the frame open already: a pause takes one last step, in which the stage may end and close
+// it.
 void StageFrames::PauseForFrame() {
   if (!stage::IsCurStageLocal() || std::exchange(m_bNeedResume, true)) return;
   m_StoppedAi = !m_Scene.ai.IsAiStop();

@@ -58,6 +58,7 @@ class StageFrames {
 
  private:
   void Open(Slot slot, StageFrame frame, Name layer = "UI"_n);
+  void Open(Slot slot, StageFrame frame, const Ref<Node>& parent);
   void Close(Slot slot);
   void ShowStars(const StageResult& result, bool IsTrial);
   void ShowBalance(StageFrame frame, bool keepsShade);
@@ -67,6 +68,6 @@ class StageFrames {
   clsCombatScene& m_Scene;
   std::array<StageFrame, kSlots> m_Frames;
   bool m_bNeedResume = false;
-  bool m_StoppedAi =
-      false;  // else it stood already, as after the hero's death, and is not ours to start
+  // Else it stood already, as after the hero's death, and is not ours to start.
+  bool m_StoppedAi = false;
 };

@@ -5,6 +5,7 @@
 
 #include "base/rule/ruleBook.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffData.h"
 #include "combat/fighter/fighter.h"
 
@@ -158,8 +159,10 @@ bool MonsterIsAngry(Context& c) {
 // kill only after this event.
 bool ReachesKills(Context& c, int IdOrCount, std::optional<int> period) {
   if (c.event != BuffEvent::KillMonster || !c.hit) return Recall(c, Memory::Kills);
-  // LATER(frames): add the hero's GetAllMonsterKill(), or with a period GetMonsterKillById
-  const int kills = 1;
+  const clsCombatDataComp* const hero = HeroCombatData();
+  const int kills = 1 + (!hero    ? 0
+                         : period ? hero->GetMonsterKillById(IdOrCount)
+                                  : hero->GetAllMonsterKill());
   if (!period) return Remember(c, Memory::Kills, kills >= IdOrCount);
   if (!c.TP || c.TP->GetId() != IdOrCount) return false;
   return Remember(c, Memory::Kills, *period != 0 && kills % *period == 0);

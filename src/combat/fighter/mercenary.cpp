@@ -9,6 +9,7 @@
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/indicator/indicators.h"
 #include "combat/skill/consumeComp.h"
 #include "core/math.h"
@@ -42,7 +43,7 @@ void clsMercenary::OnCreate(const Value& Oci) {
   SetUseMid(Oci["Id"_n].Int());
   SetAIMode(HeroFighter() ? HeroFighter()->GetAIMode() : 0);
   AddCompObj<clsConsumeComp>(*this);
-  // LATER(frames): add clsCombatDataComp
+  AddCompObj<clsCombatDataComp>(*this);
 
   Table creation = settingDataMgr().AddShadowOci(Oci.AsTable());
   if (creation["IsUiObj"_n]) {

@@ -8,6 +8,7 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffRpc.h"
 #include "combat/hit/hitInfoComp.h"
 #include "combat/indicator/guideComp.h"
@@ -27,7 +28,7 @@ void clsPlayer::OnCreate(const Value& Oci) {
   AddCompObj<clsSkillComp>(*this);
   AddCompObj<clsConsumeComp>(*this);
   AddCompObj<clsCoolDownComp>(*this);
-  // LATER(frames): add clsCombatDataComp
+  AddCompObj<clsCombatDataComp>(*this);
 
   const Table creation = CompleteOci(Oci.AsTable());
   clsBaseFighter::OnCreate(creation);
@@ -93,13 +94,14 @@ void clsPlayer::ActionComplete() {
 
 void clsPlayer::OnPickUp(int ItemId, double amount) {
   constexpr int kMoney = 1001, kExperience = 1009;
-  if (ItemId != kMoney && ItemId != kExperience) return;
+  clsCombatDataComp& sums = *CombatDataOf(this);
+  if (ItemId != kMoney && ItemId != kExperience) return sums.UpdateItemNum();
+  if (ItemId == kMoney) sums.SetMoneyNum(sums.GetMoneyNum() + amount);
   HitInfo pickup;
   pickup.HitPoint = GetPosition();
   (ItemId == kMoney ? pickup.IsMoneyPick : pickup.IsExpPick) = true;
   GetCompObj<clsHitInfoComp>()->SubHp(amount, pickup);
   if (ItemId == kMoney && BattleOf(*this)) BattleOf(*this)->hud().counters.SeekMoney(amount);
-  // LATER(frames): and its clsCombatDataComp's MoneyNum grows by it
 }
 
 bool clsPlayer::SyncCombatCheck() const { return IsPlayer() && GetUid() == UserMgr().HEROUID; }

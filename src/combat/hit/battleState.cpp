@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "base/client.h"
+#include "base/combatConst.h"
 #include "base/global.h"
+#include "combat/battle/combatScene.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
 #include "combat/skill/funcs/companionFuncs.h"
@@ -31,13 +33,16 @@ void BattleState::OnUpdate() {
   if (m_SuckBloodHeal > 0) DoSuckBloodHeal();
   if (!m_IsInBattle || host().time.NowMs() - m_LastBattleTime <= kBattleLasts) return;
   m_IsInBattle = false;
-  // LATER(frames): if the damage log has recorded it, the battle's ShowDamageRecord
+  const clsCombatScene* const battle = BattleOf(m_Owner);
+  if (battle && battle->damageRecord.IsMarked(m_Owner.GetObjUid()))
+    battle->damageRecord.ShowDamageRecord();
 }
 
 void BattleState::EnterBattle() {
   m_LastBattleTime = host().time.NowMs();
   m_IsInBattle = true;
-  // LATER(frames): with IsDamageLogOn the damage statistics get an entry for it, once
+  clsCombatScene* const battle = BattleOf(m_Owner);
+  if (battle && DEBUG_FLAG().DAMAGELOG) battle->damageRecord.Mark(m_Owner.GetObjUid());
 }
 
 void BattleState::OnSuckBlood(const clsBaseFighter& Target, int SkillId, double Damage) {

@@ -7,7 +7,9 @@
 #include "base/debugPrint.h"
 #include "base/formulas.h"
 #include "base/global.h"
+#include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/player.h"
 #include "combat/hit/damageRow.h"
 #include "combat/skill/funcs/companionFuncs.h"
@@ -66,7 +68,8 @@ double WithDamageSkills(double factor, const std::vector<PassiveSkills::DamageSk
 }
 
 double ComboFactor(SkillContext& context) {
-  // LATER(frames): Hit.ComboNum is the count of the attacker's clsCombatDataComp, else 0
+  const clsCombatDataComp* const sums = CombatDataOf(&context.Attacker);
+  context.Hit.ComboNum = sums ? sums->GetCombatNum() : 0;
   if (!context.Attacker.IsHuman()) return 1;
   return WithDamageSkills(1, context.Attacker.passives.SkillOnCombo, context);
 }
@@ -143,7 +146,9 @@ void SettleDamage(SkillContext& context, double damage) {
 
   // Online, both wait for the server's word of the loss.
   if (!global().IsLocalMode) return;
-  // LATER(frames): the battle's UpdateDamageRecord {AttackerUid, SubValue, IsCrit, SkillId}
+  if (clsCombatScene* const battle = BattleOf(Attacker)) {
+    battle->damageRecord.UpdateDamageRecord(Attacker.GetObjUid(), Skill.SkillId, Hit.Damage);
+  }
   Attacker.battleState.OnSuckBlood(Hitter, Skill.SkillId, Hit.Damage);
 }
 

@@ -8,6 +8,7 @@
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/hitInfoComp.h"
@@ -90,8 +91,7 @@ void Health::ObjSubHp(HitInfo& hit, bool IsNotShow) {
   }
   HitCompOf(m_Owner).SubHp(rest, hit, IsNotShow);
 
-  // LATER(frames): unless a miss or self-inflicted, in local play or with IsNotSync: the hero's
-  // UpdataCombat or else its own UpdataHitSum; the attacker's AddHurtSum; its own AddHitNumSum
+  CountHit(m_Owner, hit);
   if (IsForTheServer(hit)) Report(hit, IsNotShow);
 }
 

@@ -6,6 +6,7 @@
 #include "base/global.h"
 #include "base/screenPoint.h"
 #include "base/setting.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/hit/floatingNumbers.h"
 #include "combat/hit/localDeath.h"
 #include "screen/scene/base3DScene.h"
@@ -48,7 +49,8 @@ void clsHitInfoComp::AddHp(double Recover, const HitInfo& hit, bool notShow) {
     owner.SetHp(KeptWithin(owner.GetHp() + heal, owner.GetMaxHp()));
   }
   if (!notShow) DealFont(heal, hit, CheckFontType(hit));
-  // LATER(frames): unless IsLocalPerformance, AddCureSum(heal) for the fighter of AttackerId
+  clsCombatDataComp* const healer = CombatDataOf(FindFighter(hit.AttackerId));
+  if (healer && !hit.IsLocalPerformance) healer->AddCureSum(heal);
 }
 
 void clsHitInfoComp::AddOp(double Recover, const HitInfo& hit) {

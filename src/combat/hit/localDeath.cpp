@@ -3,6 +3,7 @@
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
 #include "combat/skill/funcs/reactionFuncs.h"
@@ -63,8 +64,7 @@ void DieLocally(clsBaseFighter& victim, HitInfo& hit) {
     ai->InterruptPrepareSkill();
   }
   if (victim.IsPlayer() && BattleOf(victim)) BattleOf(victim)->hud().HideSightIcon();
-  // LATER(frames): for a monster of the camps MONSTER, MONSTER2, MONSTER_NPC, MONSTER_W and
-  // MONSTER_WW the hero's KillMonster(Id); then the frame of the win conditions is refreshed
+  CountKill(victim);
 
   clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
   if (attacker && victim.IsMonster() && !victim.IsTriggerObj() && !victim.IsBoss()) {

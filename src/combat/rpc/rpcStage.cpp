@@ -175,7 +175,7 @@ void c_stage_progress_Info(int Progress, const Value& Damages, const Value& BeDa
   clsCombatScene* const battle = CurBattle();
   if (!battle) return;
   if (Progress != kUntold) battle->hud().secret.UpdateSecret(Progress);
-  battle->hud().UpdateCombatStat();
+  battle->hud().meter.UpdateCombatStat();
   if (clsStageFrame* const frame = battle->frames().Get(StageFrames::kReborn)) {
     frame->InitRebornInfo();
   }

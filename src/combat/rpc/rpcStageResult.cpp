@@ -59,8 +59,8 @@ StageResult CountStars(const StageTraits& traits, double Time, ObjUid MvpUid) {
 }
 
 void ShowVictory(clsCombatScene& battle, const StageTraits& traits, double Time, ObjUid MvpUid) {
-  battle.hud().SaveCombatStat();
-  battle.hud().SendCombatMeanData();
+  battle.hud().meter.SaveCombatStat();
+  battle.hud().meter.SendCombatMeanData();
   const StageResult result = CountStars(traits, Time, MvpUid);
   stage::InstMgr().run.Stars = result.StarNum;
   switch (traits.ending) {

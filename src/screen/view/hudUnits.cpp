@@ -18,15 +18,6 @@ using namespace action;
 
 namespace {
 
-void SetText(const clsCompBaseUI& unit, Name label, const std::string& text) {
-  MatchFontStyle(&unit.Comp<Label>(label), text);
-}
-
-// What a layout writes into a label's text is the pattern for its values.
-void Fill(const clsCompBaseUI& unit, Name label, const Args& values) {
-  SetText(unit, label, text::Format(unit.GetCompsCfgByName(label)["Text"_n].Text(), values));
-}
-
 std::string Join(const std::vector<std::string>& names) {
   std::string line;
   for (const std::string& name : names) line += (line.empty() ? "" : "、") + name;
@@ -52,8 +43,8 @@ void clsFightChangeUnit::AppearHandle(std::function<void()> OnEnd) {
 
 void clsFightChangeUnit::ChangeFight(double PreValue, double NewValue) {
   const double change = NewValue - PreValue;
-  Fill(*this, "LabFight"_n, {NewValue});
-  Fill(*this, change > 0 ? "LabRise"_n : "LabFall"_n, {std::abs(change)});
+  Fill("LabFight"_n, {NewValue});
+  Fill(change > 0 ? "LabRise"_n : "LabFall"_n, {std::abs(change)});
   Comp("LabRise"_n).SetVisible(change > 0);
   Comp("LabFall"_n).SetVisible(change <= 0);
 }
@@ -67,13 +58,13 @@ void clsTeamLvUpPanel::OnCreate(std::function<void()> OnClose) {
 
 void clsTeamLvUpPanel::UpdateView(const TeamLvUp& LvUp) {
   const auto fill = [this](Name label, const TeamLvUp::Change& change) {
-    Fill(*this, label, {change.from, change.to});
+    Fill(label, {change.from, change.to});
   };
   fill("LabLevel"_n, LvUp.Level);
   fill("LabStrength"_n, LvUp.Strength);
   fill("LabMaxLv"_n, LvUp.MaxLv);
-  Fill(*this, "LabOpen"_n, {Join(LvUp.OpenFuncs)});
-  Fill(*this, "LabSoon"_n, {Join(LvUp.SoonFuncs)});
+  Fill("LabOpen"_n, {Join(LvUp.OpenFuncs)});
+  Fill("LabSoon"_n, {Join(LvUp.SoonFuncs)});
 }
 
 // ---- clsPlayerAttrUnit
@@ -91,7 +82,7 @@ void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
     lines += text::Format(change.ChangeVal > 0 ? "%s  %s  [t9]+%s#n" : "%s  %s  [t8]%s#n",
                           {change.ShowName, change.CurVal, change.ChangeVal});
   }
-  SetText(*this, "LabAttrs"_n, lines);
+  SetText("LabAttrs"_n, lines);
 
   constexpr double kMargin = 18;
   Label& label = Comp<Label>("LabAttrs"_n);
@@ -104,16 +95,15 @@ void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
 // ---- clsPlayerHeadUnit
 
 void clsPlayerHeadUnit::UpdateView(const clsBaseSceneObj& Player) {
-  Fill(*this, "LabName"_n, {Player.GetByName("Name"_n)});
-  Fill(*this, "LabLevel"_n, {Player.GetByName("Level"_n)});
+  Fill("LabName"_n, {Player.GetByName("Name"_n)});
+  Fill("LabLevel"_n, {Player.GetByName("Level"_n)});
 }
 
 // ---- clsSwitchSceneUnit
 
 void clsSwitchSceneUnit::UpdateView(const Value& SceneId, const Value& NpcId) {
   const Value npc = AttrSheet("NPC_CFG"_n, "NPC_配置表"_n)[NpcId]["Name"_n];
-  Fill(*this, "LabScene"_n,
-       {npc ? npc : Value("目标"), ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
+  Fill("LabScene"_n, {npc ? npc : Value("目标"), ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
   Comp("BtnGo"_n).On(UiEvent::OnLButtonUp, [SceneId] {
     for_caller().Send("s_enter_main_city"_n, {SceneId});
     SceneUnitMgr().ShowSwitchSceneUnit();
@@ -144,7 +134,7 @@ void clsCombatBuffUnit::AddBuff(int BuffId, int Count, double LeftTime) {
     if (icon) PutIcon(*buff.icon, icon.AsName());
     Layout();
   }
-  SetText(*buff.icon, "LabCount"_n, Count > 1 ? std::to_string(Count) : "");
+  buff.icon->SetText("LabCount"_n, Count > 1 ? std::to_string(Count) : "");
   buff.endMs = static_cast<double>(host().time.NowMs()) + LeftTime * 1000;
   UpdateTimes();
 }
@@ -170,7 +160,7 @@ void clsCombatBuffUnit::UpdateTimes() {
   for (const auto& [id, buff] : m_Buffs) {
     const double left = (buff.endMs - static_cast<double>(host().time.NowMs())) / 1000;
     const bool isTold = left > 0 && left < kForever;
-    SetText(*buff.icon, "LabTime"_n, isTold ? std::to_string(std::lround(left)) : "");
+    buff.icon->SetText("LabTime"_n, isTold ? std::to_string(std::lround(left)) : "");
   }
 }
 
@@ -179,7 +169,7 @@ void clsCombatBuffUnit::UpdateTimes() {
 void clsNoticeItem::UpdateView(const Notice& notice) {
   PutIcon(*this, notice.IconRes);
   Comp("Badge"_n).SetVisible(notice.Count > 0);
-  Fill(*this, "LabCount"_n, {notice.Count});
+  Fill("LabCount"_n, {notice.Count});
   Comp("BtnTap"_n).On(UiEvent::OnLButtonUp, [tap = notice.Callback] {
     if (tap) tap();
   });

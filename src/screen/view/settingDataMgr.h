@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "base/clsCoreObj.h"
@@ -15,6 +16,7 @@ class clsSettingData : public clsCoreObj {
   SAVE_VAR(int, FrameQuality)  // of the picture, SettingDataMgr::LOW to PERFECT
   SAVE_VAR(int, ServerRecommendQuality)
   SAVE_VAR(bool, CameraFree)  // where a stage leaves the choice
+  SAVE_VAR(bool, PowerSaving)
   // From 0 to 1.
   SAVE_VAR(double, SoundVolume)
   SAVE_VAR(double, VideoVolume)  // of voices
@@ -25,12 +27,16 @@ class clsSettingData : public clsCoreObj {
 class SettingDataMgr : public UserVolumes {
  public:
   enum Quality { LOW = 1, MID, HIGH, PERFECT };
+  // The volumes that a player may choose, and the step from 1 that a stored one is.
+  static constexpr std::array VOLUME{0.0, 0.3, 0.6, 1.0};
+  static std::optional<int> VOLUME2Index(double volume);
 
   SettingDataMgr();
 
   void Init();  // reads what was kept and applies it
   clsSettingData SettingData;
   void SaveSetting();
+  void ApplyAll();
 
   // What follows from the picture quality.
   void ApplyFrame();

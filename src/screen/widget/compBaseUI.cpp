@@ -163,6 +163,18 @@ void clsCompBaseUI::SetVisible(bool IsVisible) {
   clsComp2D::SetVisible(IsVisible);
 }
 
+void clsCompBaseUI::SetText(Name label, std::string_view text) const {
+  MatchFontStyle(&Comp<Label>(label), text);
+}
+
+void clsCompBaseUI::Fill(Name label, const Args& values) const {
+  SetText(label, text::Format(GetCompsCfgByName(label)["Text"_n].Text(), values));
+}
+
+void clsCompBaseUI::OnClick(Name button, std::function<void()> act) const {
+  Comp(button).On(UiEvent::OnLButtonUp, std::move(act));
+}
+
 void clsCompBaseUI::FailToFind(Name name) const {
   const char* const fault = GetCompsByName(name) ? "is of another kind" : "is missing";
   Fail(text::Format("layout %s: the widget %s %s", {m_StyleCfgName, name, fault}));

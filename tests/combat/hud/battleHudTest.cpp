@@ -89,7 +89,7 @@ TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
   } kCases[] = {
       {"TimeLimit = 90", {"FinalSkillBtn", "TimeLab"}, {"DpsBtn", "WareIcon", "MoneyComp"}, "01:"},
       {"ButtonType = 4", {"BaseSkillBtn"}, {"FirstSkillBtn", "CloseBtn", "TimeLab"}},
-      {"ButtonType = 2", {"DpsBtn", "DpsFrame"}, {}},
+      {"ButtonType = 2", {"DpsBtn"}, {}, "承受"},
       {"TimeLimit = 90, TimeType = true", {"TimeLab1"}, {"TimeLab"}},
       {"IsWare = true, WareTime = 12", {"WareIcon"}, {"RunAwayIcon"}, "07/12"},
       {"IsWare = true, StageType = 9", {}, {}, "07/06"},
@@ -125,7 +125,7 @@ TEST_F(HudTest, ASecretStageShowsItsFrameOnceTheRoomIsKnown) {
   UserMgr().DispatchEvent("RefreshTeamData");
   Hud().secret.UpdateSecret(40);
   EXPECT_TRUE(Shows("40%") && IsShown("AutoFightBtn"));
-  Hud().UpdateDpsFrame();
+  Hud().meter.UpdateDpsFrame();
   EXPECT_FALSE(Shows("40%"));
 }
 

@@ -1,6 +1,7 @@
 // A companion and its player.
 
 #include "combat/ai/api/entries.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/mercenary.h"
 #include "world/action/actionComp.h"
 #include "world/object/ground.h"
@@ -18,9 +19,9 @@ bool IsOwnerFighting(AiContext& c) {
   return owner && owner->GetActionComp().IsFightState();
 }
 
-bool HasOwnerHitCount(AiContext& /*c*/, int /*least*/) {
-  // LATER(frames): the owner's clsCombatDataComp has GetHitSum() >= least
-  return false;
+bool HasOwnerHitCount(AiContext& c, int least) {
+  const clsCombatDataComp* const sums = CombatDataOf(c.self.GetOwnerFighter());
+  return sums && sums->GetHitSum() >= least;
 }
 
 double DistanceToOwner(AiContext& c) {

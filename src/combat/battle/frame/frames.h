@@ -5,17 +5,33 @@
 #include <vector>
 
 #include "screen/scene/sceneObj.h"
-#include "screen/widget/comp2D.h"
+#include "screen/widget/compBaseUI.h"
 
-// The frames that end a stage or interrupt it. Each is created here; StageFrames puts it on the
-// screen and calls ShowFrame. Those that end a stage leave it by themselves, see stage/leave.h.
-class clsStageFrame : public clsComp2D {
-  GAME_CLASS(clsStageFrame, clsComp2D)
+using FrameCallback = std::function<void()>;
+
+// Base of the frames that end a stage or interrupt it. StageFrames puts one on the screen and calls
+// ShowFrame. Those that end a stage leave it by themselves, see stage/leave.h.
+class clsStageFrame : public clsCompBaseUI {
+  GAME_CLASS(clsStageFrame, clsCompBaseUI)
 
  public:
   virtual void ShowFrame() {}
   virtual void InitRebornInfo() {}  // the count of revivals has changed
+
+ protected:
+  // From a layout below setting/panel/combat/, over a shade that takes the taps beside its buttons.
+  void Build(const std::string& layout, FrameCallback onTap = {});
+  void Pulse(Name widget, double seconds);  // it fades out and in, each for so long, without end
 };
+
+using StageFrame = std::unique_ptr<clsStageFrame>;
+
+template <class Frame, class... Given>
+std::unique_ptr<Frame> NewFrame(Given&&... given) {
+  auto frame = std::make_unique<Frame>();
+  frame->OnCreate(std::forward<Given>(given)...);
+  return frame;
+}
 
 struct StageResult {
   int StarNum = 0;
@@ -24,24 +40,5 @@ struct StageResult {
   ObjUid MvpUid = 0;
 };
 
-using StageFrame = std::unique_ptr<clsStageFrame>;
-using FrameCallback = std::function<void()>;
-
-enum class Evaluation { Normal, Team, Secret };
-
-StageFrame NewOptimumFrame(FrameCallback onEnd);  // the highlight before the stars
-StageFrame NewEvaluateFrame(Evaluation kind, const StageResult& result);
-StageFrame NewCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData);
-StageFrame NewPassFailFrame();
-
-StageFrame NewRebornFrame(FrameCallback onTimeOut);  // without a callback it has no countdown
-StageFrame NewSecretRebornFrame();
-StageFrame NewExitConfirmFrame(FrameCallback onClose, FrameCallback onConfirm);
-
-StageFrame NewArenaBalanceFrame(bool isWon);
-StageFrame NewExploreFightBalanceFrame(bool isWon);
-StageFrame NewGuildSpyResultView(bool isWon);
-
-StageFrame NewExitFrame(FrameCallback onClose);
-StageFrame NewFactionExitFrame(FrameCallback onClose);
-StageFrame NewRoleIntroduceFrame(int MercenaryId, FrameCallback onClose);
+// One of a row of widgets: ("StarLab", 2) is "StarLab2".
+Name Numbered(std::string_view stem, int number);

@@ -63,9 +63,7 @@ clsCompBaseUI* BattleHud::BaseUI() const { return m_Scene.m_BaseUI.get(); }
 Ref<Node> BattleHud::Layer() const { return BaseUI() ? m_Scene.GetUiLayer("UI"_n) : Ref<Node>(); }
 
 void BattleHud::Fill(Name label, const Args& values) const {
-  if (!BaseUI()) return;
-  Find<Label>(label)->SetText(
-      text::Format(BaseUI()->GetCompsCfgByName(label)["Text"_n].Text(), values));
+  if (BaseUI()) BaseUI()->Fill(label, values);
 }
 
 void BattleHud::SetVisible(bool on) {
@@ -144,6 +142,7 @@ void BattleHud::OnHide() {
   fighters.OnHide();
   notices.OnHide();
   counters.OnHide();
+  meter.OnHide();
   secret.CloseSecretInfoFrame();
   arena.OnHide();
   HideFetterBtn();
@@ -158,7 +157,7 @@ void BattleHud::ShowStageButton(const StageRow& stage) {
   if (!BaseUI()) return;
   ShowButtonSet(stage.ButtonType);
   ShowNode("TeamSkillBtn"_n, false);
-  if (Find("DpsBtn"_n)->IsVisible()) UpdateDpsFrame();
+  if (Find("DpsBtn"_n)->IsVisible()) meter.UpdateDpsFrame();
   secret.Show(stage.Traits().info);
   if (Find("AutoFightBtn"_n)->IsVisible() && global().AutoFlag) {
     m_Scene.GetTouchMgr()->AutoFightBtn();
@@ -274,23 +273,5 @@ void BattleHud::ShowAutoFight(bool on) {
 void BattleHud::RefreshSwitches() {
   Find<CheckButton>("ShotBtn"_n)->SetCheck(m_Scene.m_IsCameraFree);
   Find<CheckButton>("AutoFightBtn"_n)->SetCheck(IsAutoFightShown());
-  Find<CheckButton>("DpsBtn"_n)->SetCheck(Find("DpsFrame"_n)->IsVisible());
+  Find<CheckButton>("DpsBtn"_n)->SetCheck(meter.IsDpsFrameShown());
 }
-
-// ---- Statistics
-
-void BattleHud::UpdateDpsFrame() {
-  ShowNode("DpsFrame"_n, !Find("DpsFrame"_n)->IsVisible());
-  secret.IsClickBtn(false);
-  RefreshSwitches();
-}
-
-void BattleHud::HideDpsFrame() {
-  ShowNode("DpsFrame"_n, false);
-  RefreshSwitches();
-}
-
-// LATER(frames): the statistics behind these three, and the meter in "DpsFrame" (DpsLab1, DpsLab2)
-void BattleHud::UpdateCombatStat() {}
-void BattleHud::SaveCombatStat() {}
-void BattleHud::SendCombatMeanData() {}

@@ -10,6 +10,7 @@
 #include "combat/battle/hud/numberedButtons.h"
 #include "combat/battle/hud/secretInfo.h"
 #include "combat/battle/hud/stageCounters.h"
+#include "combat/battle/statistics/damageMeter.h"
 
 class clsCombatScene;
 class clsSceneObj;
@@ -63,14 +64,6 @@ class BattleHud {
   void HideHangFrame();
   void HideHangFrameBtn();
 
-  // ---- Statistics
-
-  void UpdateDpsFrame();  // shows or hides it
-  void HideDpsFrame();
-  void UpdateCombatStat();  // from the stage's CombatStat, which the server has changed
-  void SaveCombatStat();    // into it
-  void SendCombatMeanData();
-
   // ---- Parts
 
   CooldownDisplay cooldowns;
@@ -80,6 +73,7 @@ class BattleHud {
   FighterPanels fighters;
   HudNotices notices{*this};
   StageCounters counters{*this};
+  DamageMeter meter{*this};
   SecretInfo secret{*this};
   ArenaHud arena{*this};
 

@@ -28,7 +28,7 @@ void SecretInfo::CreateSecretInfoFrame() {
                           [](int seconds) { return ChangeTimeToString(seconds); });
   m_SercertInfoFrame->Comp("TitleBtn"_n).On(UiEvent::OnLButtonUp, [this] {
     IsClickBtn(true);
-    m_Hud.HideDpsFrame();
+    m_Hud.meter.HideDpsFrame();
   });
   UpdateSecret();
 }

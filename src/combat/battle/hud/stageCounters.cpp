@@ -24,7 +24,7 @@ void StageCounters::OnHide() {
 
 // ---- Time
 
-// It has a timer of its own, since the game clock goes on while the battle rests.
+// It has a timer of its own, since the game clock goes on in slow motion.
 void StageCounters::ShowCountTime(double Time) {
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   m_RoundsUp = m_Hud.arena.IsShown();
@@ -37,7 +37,7 @@ void StageCounters::ShowCountTime(double Time) {
     m_Clock = NumberLabel(m_Hud.Find<Label>("TimeLab"_n),
                           [](int seconds) { return ChangeTimeToString(seconds); });
     m_Clock->SetVisible(true);
-    // LATER(frames): with a hero's record: reset the mean damage, start the timer "UpdateDps"
+    m_Hud.meter.Start();
   }
   m_CountTime = Time;
   UpdateCountTime();
@@ -46,7 +46,7 @@ void StageCounters::ShowCountTime(double Time) {
 }
 
 void StageCounters::UpdateCountTime() {
-  if (!m_CountTime) return;
+  if (!m_CountTime || m_Hud.Scene().IsPause()) return;  // a stage that rests tells it anew
   const double passed = TimeMgr().GetTime() - stage::InstMgr().run.CurrentTime;
   const double left = std::max(*m_CountTime - passed, 0.0);
   const int seconds = static_cast<int>(m_RoundsUp ? std::ceil(left) : math::Round(left));

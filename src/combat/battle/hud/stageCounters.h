@@ -14,6 +14,7 @@ class StageCounters {
 
   void ShowCountTime(double Time);  // seconds from the stage's CurrentTime
   void StopCountTime() { m_CountTime.reset(); }
+  bool IsCounting() const { return m_CountTime.has_value(); }
 
   void SetAllWaveTime(const StageRow& stage);
   void AddWareTime(int Count);

@@ -212,7 +212,7 @@ void clsBattleTouchMgr::Release(HudButton button) {
     case HudButton::AutoFight: return SwitchAutoFight(!Battle().hud().IsAutoFightShown());
     case HudButton::Shot: return SwitchCameraFree();
     case HudButton::RoleIntroduce: return Battle().frames().ShowRoleIntroduceFrame();
-    case HudButton::Dps: return Battle().hud().UpdateDpsFrame();
+    case HudButton::Dps: return Battle().hud().meter.UpdateDpsFrame();
     default: return presses.RunOnRelease(button);
   }
 }

@@ -2,6 +2,7 @@
 
 #include "base/messages.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/services.h"
 #include "combat/simulation.h"
 #include "link/networkMgr.h"
@@ -54,7 +55,10 @@ void LeaveExploration() {
 }
 
 void QuitPvp() {
-  // LATER(frames): first s_send_pvp_report_data (hero uid, highest combo, damage dealt)
+  if (const clsCombatDataComp* const sums = HeroCombatData()) {
+    for_caller().Send("s_send_pvp_report_data"_n,
+                      {UserMgr().HEROUID, sums->GetHighestCombo(), sums->GetHurtSum()});
+  }
   for_caller().Send("s_pvp_quit"_n, {UserMgr().HEROUID});
 }
 

@@ -63,7 +63,7 @@ void SceneFile::Area::Read(RowReader& in) {
 
 void SceneFile::Trigger::Read(RowReader& in) {
   in.Key(Idx);
-  FIELDS(in, TriggerId, args, OpensAfter, IsGoal, GuideId, GuideDisable);
+  FIELDS(in, TriggerId, AreaId, args, OpensAfter, IsGoal, GuideId, GuideDisable);
   spot.Read(in);
 }
 

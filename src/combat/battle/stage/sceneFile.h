@@ -76,6 +76,7 @@ struct SceneFile {
     int Idx = 0;  // its key
     MapSpot spot;
     int TriggerId = 0;
+    int AreaId = 0;  // 990 = the way from a city to the stages
     std::vector<std::string> args;
     std::vector<int> OpensAfter;  // a gate: nobody passes until these areas are cleared
     bool IsGoal = false;          // the scene is not done before a player is there

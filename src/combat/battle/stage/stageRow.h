@@ -52,7 +52,12 @@ struct StageRow {
   static const RowTable<StageRow> kTable;
   void Read(RowReader& in);
 
+  static constexpr int kStars = 3;
+
   const StageTraits& Traits() const { return TraitsOf(type); }
+  const std::string& StarText(int star) const {
+    return star == 1 ? OneStar : star == 2 ? TwoStar : ThreeStar;
+  }
 
   int id = 0;
   std::string name;
@@ -72,7 +77,7 @@ struct StageRow {
   std::vector<Id<MonsterSheetRow>> WinMonsters;
   // The stars are for clearing it, for doing so without a revival, and within so many seconds.
   double StarTime = 0;
-  int RebornTimes = 0;  // paid ones that it allows
+  std::optional<int> RebornTimes;  // paid ones that it allows; by itself none, but one online
   int DayTimes = 0;
   double CDTime = 0;         // seconds until the hero's final skill is first ready
   bool NoMercenary = false;  // the hero's companions stay behind

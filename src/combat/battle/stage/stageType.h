@@ -57,7 +57,7 @@ struct StageTraits {
   bool isSyncPvp = false;  // against a player who is there
   bool isMultiPlayer = false;
   bool isCamp = false;       // of the factions: their own exit frame, and no revival
-  bool isSecret = false;     // its own frames for revival and stars
+  bool isSecret = false;     // a revival has no countdown
   bool hasRobots = false;    // hired members fill the team
   bool locksCamera = false;  // onto any target
   enum class Info : std::uint8_t { None, Secret, GuildSubline } info = Info::None;  // on the HUD

@@ -1,5 +1,6 @@
 #include "base/messages.h"
 #include "base/userHub.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/effects/buffEffects.h"
 #include "screen/render/effectRow.h"
 #include "world/action/actionComp.h"
@@ -66,8 +67,8 @@ void ReportTarget(BuffContext& c) {
   if (c.TP) c.owner.DispatchEvent("BuffReport"_n, {c.BUFF.GetId(), c.TP, flag});
 }
 
-void CountConfinedDamage(BuffContext& /*c*/, bool /*isOn*/) {
-  // LATER(frames): ChangeConfineStatu(isOn) of the owner's clsCombatDataComp, if it has one
+void CountConfinedDamage(BuffContext& c, bool isOn) {
+  if (clsCombatDataComp* const sums = CombatDataOf(&c.owner)) sums->ChangeConfineStatu(isOn);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "base/const.h"
 #include "base/rule/ruleBook.h"
 #include "combat/ai/monsterAi.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
@@ -147,9 +148,9 @@ bool ToggleExtraBuffs(SkillContext& context, BuffNumber BuffId, const Value& /*B
   return adds;
 }
 
-double ConfinedDamage(SkillContext& /*context*/) {
-  // LATER(frames): GetConfineHurt of the attacker's clsCombatDataComp, if it has one
-  return 0;
+double ConfinedDamage(SkillContext& context) {
+  const clsCombatDataComp* const sums = CombatDataOf(&context.Attacker);
+  return sums ? sums->GetConfineHurt() : 0;
 }
 
 // ---- The taunt

@@ -1,0 +1,75 @@
+#include "combat/battle/frame/balanceFrame.h"
+
+#include "base/global.h"
+#include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/services.h"
+#include "core/text.h"
+#include "screen/render/audio.h"
+
+void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from) {
+  constexpr int kWonFlash = 30235, kWonSound = 2159, kLostFlash = 30234, kLostSound = 2162;
+  Build("arenaBalanceFrameUI");
+  for (const Name name : {"ShareBtn"_n, "ShareTip"_n, "m_TipsLab"_n, "UpIcon"_n}) Show(name, false);
+  Show("Won"_n, isWon == true);
+  Show("Lost"_n, isWon == false);
+  Show("Over"_n, !isWon);
+  if (isWon) {
+    AddPassingFlash(&Comp("m_EffectPanel"_n), *isWon ? kWonFlash : kLostFlash);
+    audio().PlayUISound(*isWon ? kWonSound : kLostSound);
+  }
+
+  m_IsEnd = false;
+  CreateTimer("Entrance"_n, 2, false, [this] {
+    m_IsEnd = true;
+    Show("m_TipsLab"_n, true);
+  });
+  OnClick("m_TouchBtn"_n, [this, from] {
+    if (m_IsEnd) stage::Leave(from);
+  });
+}
+
+// A lower rank is a better one. Ranks of different sections cannot be compared, but for the top
+// one.
+void clsArenaBalanceFrame::OnCreate(bool isWon) {
+  constexpr int kTopSection = 7, kLastRank = 30000;
+  clsBalanceFrame::OnCreate(isWon);
+  const std::optional<ArenaRanks> known = contestService().GetArenaRanks();
+  if (!known) return;
+  const ArenaRanks& ranks = *known;
+  if (!isWon) return CheckShareBtn(ranks, ranks.OldRank, false);
+  if (ranks.Section != kTopSection && ranks.Section != ranks.OldSection) return;
+
+  const int before = ranks.OldRank == -1 ? kLastRank + 1 : ranks.OldRank;
+  const int now = ranks.DareRankId.value_or(kLastRank);
+  if (now < before) {
+    Fill("UpLab"_n, {before - now});
+    Fill("CurLab"_n, {now});
+    Show("UpIcon"_n, true);
+  }
+  CheckShareBtn(ranks, std::min(now, before), true);
+}
+
+void clsArenaBalanceFrame::CheckShareBtn(const ArenaRanks& ranks, int Rank, bool isWon) {
+  constexpr int kWorthSharing = 1000;
+  const bool hasMoved = isWon && ranks.DareSectionId != ranks.OldSection;
+  const int rank = hasMoved ? ranks.DareRankId.value_or(0) : Rank;
+  const int section = hasMoved ? ranks.DareSectionId : ranks.OldSection;
+  Show("ShareBtn"_n, global().EnableShare && rank > 0 && rank < kWorthSharing);
+  OnClick("ShareBtn"_n, [=] { contestService().ShowAthleticsShareUI(rank, section); });
+}
+
+void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultData) {
+  clsBalanceFrame::OnCreate(isWon);
+  const Table& told = ResultData;
+  SetText("DetailLab"_n, IsPvP ? text::Format("积分 %d (%+d)#r我方生命 %d    对方生命 %d",
+                                              {told["score"_n], told["get_or_lose_score"_n],
+                                               told["own_hp"_n], told["other_hp"_n]})
+                               : text::Format("%s (%s级)#r积分 +%d    剩余生命 %d",
+                                              {told["MonsterName"_n], told["MonsterLevel"_n],
+                                               told["MonsterScore"_n], told["Hp"_n]}));
+}
+
+void clsSettlementView::OnCreate(const Args&) {
+  clsBalanceFrame::OnCreate(stage::InstMgr().run.isWon, stage::LeaveFrom::Stars);
+}

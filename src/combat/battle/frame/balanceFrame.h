@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+
+#include "combat/battle/frame/frames.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/services.h"
+
+// The end of a fight without stars: won or lost, and after two seconds a tap leaves. As it is, it
+// serves the exploration board and the guild's duel.
+class clsBalanceFrame : public clsStageFrame {
+  GAME_CLASS(clsBalanceFrame, clsStageFrame)
+
+ public:
+  // None = the fight was broken off.
+  void OnCreate(std::optional<bool> isWon, stage::LeaveFrom from = stage::LeaveFrom::Result);
+
+ private:
+  bool m_IsEnd = false;  // of the entrance
+};
+
+// With the hero's new rank, which the best may share.
+class clsArenaBalanceFrame : public clsBalanceFrame {
+  GAME_CLASS(clsArenaBalanceFrame, clsBalanceFrame)
+
+ public:
+  void OnCreate(bool isWon);
+
+ private:
+  using ArenaRanks = ContestService::ArenaRanks;
+
+  void CheckShareBtn(const ArenaRanks& ranks, int Rank, bool isWon);
+};
+
+// With what a fight of the factions has brought.
+class clsCampEvaluateFrame : public clsBalanceFrame {
+  GAME_CLASS(clsCampEvaluateFrame, clsBalanceFrame)
+
+ public:
+  void OnCreate(bool IsPvP, bool isWon, const Table& ResultData);
+};
+
+// The view that ends a trial, an on-hook stage or a guild's boss, unless its feature offers one.
+class clsSettlementView : public clsBalanceFrame {
+  GAME_CLASS(clsSettlementView, clsBalanceFrame)
+
+ public:
+  void OnCreate(const Args& params) override;
+};

@@ -1,0 +1,180 @@
+#include "combat/battle/frame/evaluate.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/const.h"
+#include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/services.h"
+#include "core/text.h"
+#include "record/userMgr.h"
+#include "screen/render/audio.h"
+#include "screen/widget/comp2DActionDataMgr.h"
+
+namespace {
+
+void PopIn(Node& widget) {
+  widget.SetScale(2.5);
+  widget.RunAction(action::ScaleTo(0.2, 1, 1));
+}
+
+bool HasFightingCompanion(const clsUserData& hero) {
+  for (const auto& [id, companion] : hero.Roster()) {
+    if (companion->GetFight() == 1) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void clsEvaluateOptimumFrame::OnCreate(FrameCallback onEnd) {
+  constexpr double kSeconds = 1.5;
+  Build("optimumFrame");
+  PopIn(Comp("Banner"_n));
+  CreateTimer("End"_n, kSeconds, false, std::move(onEnd));
+}
+
+void clsEvaluate::OnCreate(const StageRow& stage, const StageResult& result) {
+  m_Stage = &stage;
+  m_ConditionList = result.conditionList;
+  Build("evaluateUI", [this] { EnterExit(); });
+  for (const Name later : {"Image2"_n, "Base1"_n, "Base2"_n, "Base3"_n}) Show(later, false);
+}
+
+void clsEvaluate::OnDestroy() {
+  Destroy(m_Progress);
+  clsStageFrame::OnDestroy();
+}
+
+// ---- The show
+
+void clsEvaluate::StarAction() {
+  constexpr int kMusic = 2004;
+  const struct {
+    double after;  // seconds since the step before
+    FrameCallback step;
+  } show[] = {{2.0, [this] { InitUi(); }},
+              {0.5, [] { audio().PlayBgMusic(kMusic); }},
+              {0.0, [this] { NextFlash(1); }},
+              {0.3, [this] { NextFlash(2); }},
+              {0.3, [this] { NextFlash(3); }},
+              {0.3, [this] { ShowBase("Base1"_n, 30026); }},
+              {0.3, [this] { ShowBase("Base2"_n, 30025); }},
+              {0.3, [this] { ShowBase("Base3"_n, 30027); }},
+              {0.3, [this] { StartCountdown(); }},
+              {0.3, [this] { StarLabAction(); }}};
+  std::vector<Action> steps;
+  for (const auto& [after, step] : show) {
+    steps.push_back(action::Sequence({action::Delay(after), action::Call(IfAlive(this, step))}));
+  }
+  SetAlpha(0);
+  Comp("Image18"_n).RunAction(action::Sequence(std::move(steps)));
+}
+
+bool clsEvaluate::IsMet(int star) const { return std::ranges::count(m_ConditionList, star) > 0; }
+
+void clsEvaluate::InitUi() {
+  constexpr int kBackFlash = 30021;
+  constexpr std::uint32_t kMet = 0x00FFFF, kMissed = 0x808080;
+  SetAlpha(255);
+  SetText("StageName"_n, m_Stage->name);
+  for (int star = 1; star <= StageRow::kStars; ++star) {
+    Label& label = Comp<Label>(Numbered("StarLab", star));
+    label.SetText(m_Stage->StarText(star));
+    label.SetColor(IsMet(star) ? kMet : kMissed);
+    label.SetVisible(false);
+  }
+  AddLoopingFlash(&Comp("Node1"_n), kBackFlash);
+  ShowLevel();
+}
+
+void clsEvaluate::ShowLevel() {
+  const clsUserData* const hero = UserMgr().Hero();
+  if (!hero) return;
+  Fill("LvLab"_n, {hero->GetLevel()});
+  SetText("Lab11"_n, text::Format("%d/%d", {hero->GetExp(), hero->GetLevelExp()}));
+}
+
+// The star's condition shows when it has landed.
+void clsEvaluate::NextFlash(int star) {
+  constexpr int kLit = 30022, kDark = 30024;
+  const Ref<Node> place = &Comp(Numbered("StarImage", star));
+  if (IsMet(star)) PopIn(*AddIcon(place, "结算_亮星"_n));
+  AddPassingFlash(place, IsMet(star) ? kLit : kDark, {-20, -5});
+  const Name condition = Numbered("StarLab", star);
+  CreateTimer(condition, 0.3, false, [this, condition] { Show(condition, true); });
+}
+
+void clsEvaluate::ShowBase(Name base, int EffectId) {
+  Show(base, true);
+  AddPassingFlash(&Comp(base), EffectId, {50, 0});
+}
+
+void clsEvaluate::StartCountdown() {
+  constexpr double kSeconds = 6, kDeafSeconds = 1, kSecondsATurn = 10;
+  CreateTimer("TakeTaps"_n, kDeafSeconds, false, [this] { m_TakesTaps = true; });
+  CreateTimer("Countdown"_n, kSeconds, false, [this] { EnterExit(); });
+  Node& prompt = Comp("Image2"_n);
+  prompt.SetVisible(true);
+  prompt.SetAlpha(0);
+  Comp2DActionDataMgr::GeneralGradientDisplay(&prompt);
+  Comp("Image1"_n)
+      .RunAction(action::Sequence({action::RotateTo(kSecondsATurn, 360), action::RotateTo(0, 0)}),
+                 true);
+}
+
+// The hero's record has the reward already. With less than that it has risen a level.
+void clsEvaluate::StarLabAction() {
+  const clsUserData* const hero = UserMgr().Hero();
+  if (!hero) return;
+  ShowLevel();
+  const double before = hero->GetExp() - m_Stage->RewardExp;
+  m_Progress = std::make_unique<clsComp2DProgress>();
+  m_Progress->OnCreate("通关_进度条2_1"_n);
+  m_Progress->JoinIn(&Comp("PressBg"_n));
+  m_Progress->SetMaxValue(hero->GetLevelExp());
+  m_Progress->SetValue(before >= 0 ? before : hero->GetLevelExp() + before);
+  m_Progress->UpdateProgress(hero->GetExp());
+
+  m_MercenaryExp = HasFightingCompanion(*hero) ? m_Stage->MercenaryExp : 0;
+  CreateTimer("UpdateNum"_n, Const::FPS_TIME, true, [this] { UpdateNum(); });
+}
+
+void clsEvaluate::UpdateNum() {
+  constexpr int kFrames = Const::FPS / 2;
+  ++m_RollFrame;
+  const auto roll = [this](Name label, const char* pattern, double reward) {
+    SetText(label, text::Format(pattern, {std::floor(reward * m_RollFrame / kFrames)}));
+  };
+  roll("PlayExpLab"_n, "+%d", m_Stage->RewardExp);
+  roll("MercenaryExpLab"_n, "+%d", m_MercenaryExp);
+  roll("MoneyLab"_n, "%d", m_Stage->RewardMoney);
+  if (m_RollFrame == kFrames) RemoveTimer("UpdateNum"_n);
+}
+
+// ---- Leaving
+
+void clsEvaluate::EnterExit() {
+  if (!m_TakesTaps || stage::InstMgr().run.isLeaving) return;
+  RemoveTimer("Countdown"_n);
+  if (m_Stage->Traits().leave.stars == LeaveWay::Chapter) return ShowPopupFrame();
+  stage::Leave(stage::LeaveFrom::Stars);
+}
+
+// The frame comes back behind the items, so that a refused request can be made again.
+void clsEvaluate::ShowPopupFrame() {
+  Table items;
+  for (const auto& [id, count] : stage::InstMgr().settlement.items) {
+    items.Push(Table{{"Id", id}, {"Amount", count}});
+  }
+  const FrameCallback leave = IfAlive(this, [this] {
+    SetVisible(true);
+    stage::Leave(stage::LeaveFrom::Stars);
+  });
+  if (items.Empty()) return leave();
+  SetVisible(false);
+  rewardService().ShowCountFrame(items, leave);
+}

@@ -1,0 +1,104 @@
+#include "combat/battle/frame/rebornFrame.h"
+
+#include <algorithm>
+
+#include "base/const.h"
+#include "base/setting.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stageFrames.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "record/messageMgr.h"
+#include "record/userMgr.h"
+
+namespace {
+
+double RebornCost(int used) {
+  const bool isDear = stage::Type() == STAGE_GUILD_SUBLINE_TYPE;
+  const Table costs =
+      CONST()["STAGE_CONST"_n][isDear ? "SECRET_REBORN_COST"_n : "STAGE_REBORN_COST"_n].AsTable();
+  return costs[std::min<std::size_t>(std::max(used, 0) + 1ul, costs.Count())].Number();
+}
+
+// Tells the player of a shortfall.
+bool CheckGold(double cost) {
+  constexpr int kLacksGold = 1175;
+  if (UserMgr().Hero() && UserMgr().Hero()->GetGold() >= cost) return true;
+  MessageMgr().AddMessageById(kLacksGold);
+  return false;
+}
+
+}  // namespace
+
+void clsRebornFrame::OnCreate(FrameCallback CallBack) {
+  constexpr int kSeconds = 15;
+  m_CallBack = std::move(CallBack);
+  m_FramesLeft = kSeconds * Const::FPS;
+  Build("rebornFrame");
+  OnClick("Btn1"_n, [this] { EnterReborn(); });
+  OnClick("Btn2"_n, [this] { ShowMakeSureFrame(); });
+  m_TimeLab = NumberLabel(&Comp<Label>("TimeLab"_n));
+  m_TimeLab.Show(kSeconds);
+  InitRebornInfo();
+}
+
+void clsRebornFrame::InitRebornInfo() {
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  const int used = stage::InstMgr().run.RebornTimes;
+  const int allowed = row ? row->RebornTimes.value_or(1) : 1;
+  m_CostNum = RebornCost(used);
+  SetText("GoldLab"_n, Value(m_CostNum).ToText());
+  for (const Name price : {"GoldLab"_n, "Image4"_n}) Show(price, m_CostNum > 0);
+  Fill("BtnLab1"_n, {allowed - used, allowed});
+  if (allowed <= used) Comp<Button>("Btn1"_n).SetEnabled(false);
+}
+
+void clsRebornFrame::ShowFrame() {
+  using namespace action;
+  for (const Name later : {"Node1"_n, "Image2"_n, "TimeLab"_n, "Lab7"_n}) Show(later, false);
+  Comp("Image1"_n).SetAlpha(0);
+  Comp("Image1"_n).RunAction(FadeTo(0.5, 128));
+  Comp("Image3"_n).SetPosition(755, 188);
+  Comp("Image3"_n)
+      .RunAction(Sequence({Delay(0.5), Call(IfAlive(this, [this] { Show("Node1"_n, true); })),
+                           MoveTo(0.3, 490, 188), MoveTo(0.1, 508, 188),
+                           Call(IfAlive(this, [this] { OnArrived(); }))}));
+}
+
+void clsRebornFrame::OnArrived() {
+  m_IsEnd = true;
+  Show("Image2"_n, true);
+  Show(m_CallBack ? "TimeLab"_n : "Lab7"_n, true);
+  if (!m_CallBack) return Pulse("Lab7"_n, 0.5);
+  CreateTimer("UpdateTime"_n, Const::FPS_TIME, true, [this] { OnUpdate(); });
+}
+
+// The countdown waits for the answer to a revival, which may be paid already.
+void clsRebornFrame::OnUpdate() {
+  if (m_IsAsking || CurBattle()->IsPause()) return;
+  if (--m_FramesLeft <= 0) return m_CallBack();
+  m_TimeLab.Show((m_FramesLeft + Const::FPS - 1) / Const::FPS);
+}
+
+void clsRebornFrame::EnterReborn() {
+  if (!m_IsEnd || m_IsAsking || !CheckGold(m_CostNum)) return;
+  m_IsAsking = true;
+  const FrameCallback onAnswer = IfAlive(this, [this] { m_IsAsking = false; });
+  networkMgr().SendPto("s_hero_reborn"_n, {"c_hero_reborn"_n, "c_feedback_message"_n},
+                       {onAnswer, onAnswer}, {stage::InstMgr().GetCurrentId(), 1});
+}
+
+void clsRebornFrame::ShowMakeSureFrame() {
+  if (!m_IsEnd || m_IsAsking) return;
+  const FrameCallback leave = [] { stage::Leave(stage::LeaveFrom::Revive); };
+  CurBattle()->frames().ShowExitConfirm(m_CallBack ? m_CallBack : leave);
+}
+
+void clsExitConfirmFrame::OnCreate(FrameCallback onClose, FrameCallback onConfirm) {
+  Build("exitConfirm");
+  OnClick("CancelBtn"_n, std::move(onClose));
+  OnClick("ConfirmBtn"_n, std::move(onConfirm));
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <vector>
+
+#include "base/keyedTimers.h"
+#include "base/row/rowTable.h"
+#include "host/gui/sprites.h"
+#include "world/action/actState.h"
+
+class clsBaseFighter;
+struct EffectRow;
+
+// A named move: setting/skill_name_cfg.
+struct MoveTipRow {
+  static const RowTable<MoveTipRow> kTable;
+  void Read(RowReader& in);
+
+  int TypeId = 0;                // of the fighters that have it
+  std::vector<Name> ActionName;  // its animations
+  Id<EffectRow> ResName;         // the flash of its name
+  std::vector<Name> CmdList;     // the commands that lead to it
+  Name NewRes;                   // the icon that they fold into
+  bool IsOneKey = false;         // the move button repeats it
+  Name OneRes;                   // and shows this picture
+};
+
+// The hero's last commands as a row of icons on the HUD. Those that complete a move fold into one.
+// Each change waits until the icons are at rest.
+class MoveTips {
+ public:
+  explicit MoveTips(clsBaseFighter& owner) : m_Owner(owner) {}
+
+  // The command has led to that animation.
+  void CheckSkillActionTips(Name ActionName, Name CurCmd);
+  void Remove();
+
+  std::optional<ActState> m_CurSkillState;  // what the move button repeats
+
+ private:
+  struct Entry {
+    Name Cmd, icon;
+    const MoveTipRow* folds = nullptr;  // instead of an icon of its own
+  };
+  struct Icon {
+    Ref<Sprite> Img;
+    Name Cmd;
+  };
+
+  const MoveTipRow* FindMove(Name ActionName) const;
+  void OfferOneKey(const MoveTipRow& move);
+  Ref<Node> Row() const;  // none where no tips show
+
+  void AddCmdTips(const Entry& entry);
+  void DoCmdTips();
+  void ShowIcon(const Entry& entry);
+  std::size_t CountMatches(const MoveTipRow& move) const;
+  void CleanCmdTips(const MoveTipRow& move);
+  void CleanCmdTipsEnd(const MoveTipRow& move);
+
+  clsBaseFighter& m_Owner;
+  std::deque<Entry> m_CmdTipsQueue;
+  std::deque<Icon> m_CurCmdTips;  // the oldest first
+  Ref<Flash> m_SkillTips, m_AddTipsEff, m_DelTipsEff;
+  KeyedTimers m_Timers;  // one runs while the icons move
+};

@@ -1,0 +1,301 @@
+#include <random>
+
+#include "base/global.h"
+#include "combat/battle/frame/merDetailFrame.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stageFrames.h"
+#include "combat/hud/hudFixture.h"
+#include "combat/services.h"
+#include "core/text.h"
+#include "screen/view/services.h"
+#include "screen/view/settingDataMgr.h"
+
+namespace {
+
+// The frames as a player meets them: read from the screen, and tapped.
+class StageFramesTest : public HudTest {
+ protected:
+  using enum StageFrames::Slot;
+  static constexpr Vec2 kAside{200, 100};
+
+  static clsStageFrame* Frame(StageFrames::Slot slot) {
+    return CurBattle() ? CurBattle()->frames().Get(slot) : nullptr;
+  }
+  bool Opens(StageFrames::Slot slot) {
+    return FramesUntil([&] { return Frame(slot) != nullptr; }, 200);
+  }
+  void Fall() {
+    Run("扣除生命(9999999)", Hero(), Hero());
+    ASSERT_TRUE(FramesUntil([] { return Frame(kReborn) || Frame(kPassFail); }));
+    Seconds(1);
+  }
+  void Pause() {
+    Click("CloseBtn");
+    Seconds(0.6);
+  }
+  bool IsBackInCity(int withinFrames = 100) {
+    return FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); },
+                       withinFrames);
+  }
+  void ExpectLostAndLeftByATap() {
+    ASSERT_TRUE(Opens(kPassFail));
+    Tap(kAside);
+    EXPECT_FALSE(stage::InstMgr().run.isLeaving);  // not in its opening
+    Seconds(1.5);
+    Tap(kAside);
+    EXPECT_TRUE(IsBackInCity());
+    EXPECT_THAT(StateLine(), HasSubstr("stage=none result=lost"));
+  }
+};
+
+TEST_F(StageFramesTest, TheGateOffersTheStagesEachTimeTheHeroWalksIn) {
+  LogIn();
+  Seconds(1);
+  const auto walkTo = [&](double z) {
+    BoundHero()->SetPosition({2048, 0, z});
+    Seconds(0.5);
+    return uiMgr().IsUiShow("StageView");
+  };
+  ASSERT_TRUE(walkTo(200));
+  EXPECT_TRUE(Shows("山道关卡") && Shows("不使用复活"));
+  Tap(Vec2{1180, 56});
+  EXPECT_FALSE(walkTo(180));
+  EXPECT_FALSE(walkTo(600));
+  ASSERT_TRUE(walkTo(200));
+  Tap("开始挑战");
+  EXPECT_TRUE(FramesUntil([] { return stage::InstMgr().GetCurrentId() == 101; }));
+  EXPECT_FALSE(uiMgr().IsUiShow("StageView"));
+}
+
+TEST_F(StageFramesTest, TheHeroIsRevivedForARisingPriceAndThenLosesForGood) {
+  PlayOwnStage("RebornTimes = 2, NoMercenary = true");
+  const double gold = UserMgr().Hero()->GetGold();
+  for (const auto& [button, price] : {std::pair{"复活 (2/2)", "20"}, {"复活 (1/2)", "40"}}) {
+    Fall();
+    EXPECT_THAT(Texts(), testing::Contains(price));
+    Tap(button);
+    ASSERT_TRUE(FramesUntil([] { return !Frame(kReborn) && Hero().IsIdle(); }));
+    EXPECT_EQ(Hero().GetHp(), Hero().GetMaxHp());
+    EXPECT_FALSE(CurBattle()->ai.IsAiStop());
+  }
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - 60);
+  Fall();
+  ExpectLostAndLeftByATap();
+}
+
+TEST_F(StageFramesTest, TheCountdownFailsTheStageButWaitsForAPaidRevival) {
+  Play();
+  Fall();
+  Seconds(14);
+  ASSERT_TRUE(Frame(kReborn));
+  faults.delay = 60;
+  Tap("复活 (99/99)");
+  ASSERT_TRUE(FramesUntil([] { return !Frame(kReborn); }));
+  ASSERT_FALSE(Frame(kPassFail));
+  Seconds(3);
+
+  UserMgr().Hero()->SetGold(0);
+  Fall();
+  Tap("复活 (98/99)");
+  EXPECT_TRUE(FramesUntil([&] { return Shows("钻石不足"); }, 10));
+  Seconds(15);
+  ExpectLostAndLeftByATap();
+}
+
+TEST_F(StageFramesTest, GivingUpARevivalAsksOnceMore) {
+  Play();
+  Fall();
+  Tap("放弃");
+  Tap("取消");
+  EXPECT_TRUE(Frame(kReborn) && !Frame(kExitConfirm));
+  Tap("放弃");
+  Tap("确定");
+  EXPECT_FALSE(Frame(kReborn) || Frame(kExitConfirm));
+  ExpectLostAndLeftByATap();
+}
+
+TEST_F(StageFramesTest, TimeRunsOutButNotInThePause) {
+  PlayOwnStage("TimeLimit = 5");
+  Pause();
+  Seconds(8);
+  Tap("继续战斗");
+  Seconds(1);
+  ASSERT_FALSE(Frame(kExit) || Frame(kPassFail) || CurBattle()->IsPause());
+  ExpectLostAndLeftByATap();
+}
+
+TEST_F(StageFramesTest, ThePauseTellsTheGoalsAndGivesUp) {
+  Play(101);
+  Hero().OnPickUp(1001, 35);
+  Pause();
+  EXPECT_TRUE(Shows("120秒内通关") && Shows("已获得金币：35"));
+  Tap("退出关卡");
+  EXPECT_TRUE(IsBackInCity());
+  EXPECT_THAT(StateLine(), HasSubstr("result=lost"));
+}
+
+TEST_F(StageFramesTest, SettingsHoldOnlyOnceTheyAreSaved) {
+  Play();
+  const clsSettingData& stored = settingDataMgr().SettingData;
+  for (const bool saves : {false, true}) {
+    Pause();
+    for (const char* const text : {"设置", "流畅", "小", "开启", "战况", "设置"}) Tap(text);
+    saves ? Tap("保存") : Tap(Vec2{970, 160});
+    Seconds(0.6);
+    EXPECT_FALSE(Frame(kExit));
+    EXPECT_EQ(stored.GetFrameQuality(), saves ? SettingDataMgr::LOW : SettingDataMgr::HIGH);
+    EXPECT_EQ(stored.GetVideoVolume(), saves ? 0.3 : 1);
+    EXPECT_EQ(stored.GetPowerSaving(), saves);
+  }
+}
+
+TEST_F(StageFramesTest, TheStarsShowWhatWasMetRollTheRewardsAndLeaveByThemselves) {
+  Play(101);
+  CurBattle()->frames().ShowEvaluate({2, {1, 3}, 3});
+  ASSERT_TRUE(Opens(kEvaluate));
+  for (int tenth = 0; tenth < 44; ++tenth) {
+    Tap(kAside);
+    Frames(2);
+  }
+  Seconds(1.5);
+  ASSERT_TRUE(Frame(kEvaluate));
+  for (const int star : {1, 2, 3}) {
+    EXPECT_EQ(Frame(kEvaluate)->Comp(Numbered("StarLab", star)).GetColor(),
+              star == 2 ? 0x808080u : 0x00FFFFu);
+    EXPECT_EQ(Frame(kEvaluate)->Comp(Numbered("StarImage", star)).Children().empty(), star == 2);
+  }
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"等级 18", "12/37", "+6", "+60", "500"}));
+  EXPECT_FALSE(IsBackInCity(100));
+  EXPECT_TRUE(IsBackInCity(150));
+}
+
+TEST_F(StageFramesTest, AFailureOffersTheOpenWaysToGetStronger) {
+  Play();
+  client.Get<FuncOpenService>().NewFuncOpen(7, FuncOpenService::kOpen);
+  CurBattle()->frames().ShowPassFail();
+  Seconds(1.6);
+  EXPECT_TRUE(Shows("升级技能") && !Shows("培养佣兵"));
+  Tap(Vec2{640, 446});
+  EXPECT_TRUE(global().Skill);
+  EXPECT_TRUE(IsBackInCity());
+}
+
+TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
+  std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg"), rows;
+  for (int type = 1; type < kStageTypes; ++type) {
+    rows += text::Format(
+        R"([%d] = { Name = "s", SrcIds = { 100 }, NoMercenary = true, StageType = %d },)",
+        {900 + type, type});
+  }
+  const std::string_view sheet = "BaseStageCfg = {";
+  Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), rows));
+  for (int type = 1; type < kStageTypes; ++type) {
+    for (const std::string_view end : {"won", "lost", "given up"}) {
+      SCOPED_TRACE(Line(std::string(end), {type}));
+      EnterStage(900 + type);
+      Seconds(0.5);
+      const StageTraits& traits = stage::Traits();
+      if (end == "given up") {
+        CurBattle()->frames().ShowExitFrame();
+        Tap(traits.isCamp ? "确定" : "退出关卡");
+      } else if (traits.isArenaLike) {
+        stage::EndDuel(end == "won");
+      } else if (end == "won" && traits.ending == StageTraits::Ending::Nest) {
+        continue;  // its reward's view leads on
+      } else {
+        for_maker().Call("c_result_stage", {900 + type, end == "won" ? 0 : 1, 30, 0});
+      }
+      for (int tap = 0; tap < 30 && CurBattle(); ++tap) {
+        Seconds(0.5);
+        Tap(kAside);
+      }
+      ASSERT_TRUE(IsBackInCity());
+      EXPECT_EQ(uiMgr().GetCurUiName(), Name());
+    }
+  }
+}
+
+TEST_F(StageFramesTest, TheArenaTellsARiseInRankAndOffersTheBestToShareIt) {
+  struct Arena : ContestService {
+    std::optional<ArenaRanks> GetArenaRanks() const override { return ranks; }
+    ArenaRanks ranks;
+  } arena;
+  const struct {
+    ContestService::ArenaRanks ranks;
+    bool isWon;
+    std::string rise;
+    bool shares;
+  } cases[] = {{{-1, 500, 1, 1, 1}, true, "上升 29501 名", true},
+               {{1200, 1000, 1, 1, 1}, true, "上升 200 名", false},
+               {{3, 900, 1, 2, 2}, true, "", false},
+               {{999, 5, 1, 1, 1}, false, "", true}};
+  Play();
+  client.Provide<ContestService>(arena);
+  global().EnableShare = true;
+  for (const auto& [ranks, isWon, rise, shares] : cases) {
+    arena.ranks = ranks;
+    CurBattle()->frames().ShowArenaBalance(isWon);
+    EXPECT_EQ(Shows(rise.empty() ? "上升" : rise), !rise.empty());
+    EXPECT_EQ(Shows("分享"), shares);
+    EXPECT_EQ(Shows("战斗胜利"), isWon);
+  }
+}
+
+TEST_F(StageFramesTest, TheDetailListHasARowForEachKnownGroupAndClosesOnATapBesideIt) {
+  Play();
+  bool isClosed = false;
+  auto frame = NewFrame<clsMerDetailFrame>([&] { isClosed = true; });
+  frame->JoinIn(CurBattle()->GetUiLayer("View"));
+  EXPECT_TRUE(Shows("生命 : ") && Shows("#c00ffff | #cffffff5%"));
+  Tap(Vec2{640, 360});
+  EXPECT_FALSE(isClosed);
+  Tap(kAside);
+  EXPECT_TRUE(isClosed);
+  Destroy(frame);
+}
+
+TEST_F(StageFramesTest, TenMinutesOfRandomPressesLeaveNothingStuck) {
+  constexpr Vec2 kPlaces[] = {{1234, 46}, {1024, 46}, {1160, 604}, {994, 650}, {876, 662},
+                              {770, 550}, {510, 550}, {762, 462},  {518, 462}, {560, 160},
+                              {380, 160}, {970, 160}, {640, 550},  {200, 560}, {1094, 46}};
+  constexpr int kKeys[] = {'W', 'A', 'H', 'J', 'U', 'Y'};
+  std::mt19937 random(7);
+  const auto oneIn = [&](unsigned count) { return random() % count == 0; };
+  std::optional<Vec2> fingers[2];
+  const auto lift = [&](int finger) {
+    if (const auto at = std::exchange(fingers[finger], {})) Up(*at, finger);
+  };
+  std::set<int> seen;
+  Play();
+  for (const std::int64_t end = host().time.NowMs() + 600'000; host().time.NowMs() < end;) {
+    if (!CurBattle() && IsBackInCity()) EnterStage();
+    const int finger = random() % 2;
+    if (fingers[finger]) {
+      lift(finger);
+    } else {
+      Down(*(fingers[finger] = kPlaces[random() % std::size(kPlaces)]), finger);
+    }
+    const int key = kKeys[random() % std::size(kKeys)];
+    Key(key, oneIn(2));
+    Frames(random() % 4);
+    if (!CurBattle() || !HeroFighter() || loading().IsLoading()) continue;
+    if (oneIn(40) && !CurBattle()->IsPause()) Run("扣除生命(9999999)", Hero(), Hero());
+    if (oneIn(200)) simulation().FinishStage();
+    for (int slot = 0; slot < kSlots; ++slot) {
+      if (Frame(StageFrames::Slot(slot))) seen.insert(slot);
+    }
+    ASSERT_EQ(CurBattle()->IsPause(), Frame(kExit) || Frame(kRoleIntroduce));
+  }
+  EXPECT_EQ(seen.size(), kSlots - 1u);  // all but a duel's
+
+  for (const int finger : {0, 1}) lift(finger);
+  for (const int key : kKeys) Key(key, false);
+  Seconds(15);
+  Play();
+  Seconds(1);
+  EXPECT_EQ(Hero().GetState(), ActState::Idle);
+  Click("BaseSkillBtn");
+  EXPECT_TRUE(FramesUntil([] { return SkillCast() != 0; }, 10));
+}
+
+}  // namespace
