@@ -32,15 +32,20 @@ TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
   EXPECT_NE(status, 0);
 }
 
-TEST(ClientTest, TheRecordedWalksEndInTheCity) {
+TEST(ClientTest, TheRecordedGamesEndInTheCity) {
   const std::string root = std::filesystem::absolute(SOURCE_DIR);
-  for (const std::string replay : {"login", "screens", "city"}) {
+  const std::pair<std::string, std::string> results[] = {{"login", "none"},
+                                                         {"screens", "none"},
+                                                         {"city", "none"},
+                                                         {"fight", "won"},
+                                                         {"defeat", "lost"}};
+  for (const auto& [replay, result] : results) {
     int status = 1;
-    EXPECT_THAT(RunClient("--headless --package " + root + "/package --replay " + root +
+    EXPECT_THAT(RunClient("--headless --seed 1 --package " + root + "/package --replay " + root +
                               "/tests/replays/" + replay + ".txt",
                           status),
-                testing::MatchesRegex("state: scene=MainScene view=none stage=none result=none "
-                                      "hp=[0-9]+ frames=[0-9]+ errors=0\n"));
+                testing::MatchesRegex("state: scene=MainScene view=none stage=none result=" +
+                                      result + " hp=[0-9]+ frames=[0-9]+ errors=0\n"));
     EXPECT_EQ(status, 0);
   }
 }
