@@ -15,8 +15,9 @@
 #include "screen/view/uiMgr.h"
 #include "screen/widget/comp2DActionDataMgr.h"
 
-void StageFrames::Open(Slot slot, StageFrame frame, Name layer) {
-  Open(slot, std::move(frame), m_Scene.GetUiLayer(layer));
+// Above the HUD, and above the icons at the edge of the screen.
+void StageFrames::Open(Slot slot, StageFrame frame) {
+  Open(slot, std::move(frame), m_Scene.GetUiLayer("View"_n));
 }
 
 // What the player holds is let go, since the frame takes the release.
@@ -45,8 +46,7 @@ void StageFrames::ShowEvaluate(const StageResult& result, bool IsTrial) {
   m_Scene.hud().HideForResult();
   if (clsBaseFighter* const hero = HeroFighter()) hero->StopLogic();
   m_Scene.GetUiLayer("UI"_n)->SetVisible(false);
-  Open(kOptimum, NewFrame<clsEvaluateOptimumFrame>([=, this] { ShowStars(result, IsTrial); }),
-       "View"_n);
+  Open(kOptimum, NewFrame<clsEvaluateOptimumFrame>([=, this] { ShowStars(result, IsTrial); }));
 }
 
 void StageFrames::ShowStars(const StageResult& result, bool IsTrial) {
@@ -55,7 +55,7 @@ void StageFrames::ShowStars(const StageResult& result, bool IsTrial) {
   Close(kEvaluate);
   if (IsTrial) return ShowTrialEvaluate(result);
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
-  if (row) Open(kEvaluate, NewFrame<clsEvaluate>(*row, result), "View"_n);
+  if (row) Open(kEvaluate, NewFrame<clsEvaluate>(*row, result));
 }
 
 void StageFrames::ShowTrialEvaluate(const StageResult& result) {

@@ -57,7 +57,7 @@ class StageFrames {
   void OnHide();
 
  private:
-  void Open(Slot slot, StageFrame frame, Name layer = "UI"_n);
+  void Open(Slot slot, StageFrame frame);
   void Open(Slot slot, StageFrame frame, const Ref<Node>& parent);
   void Close(Slot slot);
   void ShowStars(const StageResult& result, bool IsTrial);
