@@ -40,23 +40,17 @@ void clsAiData::SetStatus(AiStatus status) {
 }
 
 void clsAiData::Run(AiContext& context) {
-  if (!m_Checker) return;
-  const std::int64_t now = host().time.NowMs();
-  for (const AiRule& rule : m_Checker->rules) {
-    if (!IsDue(rule, now) || !rule.Condition.Holds(context)) continue;
-    rule.Respond(context);
-    Remember(rule, now);
-    if (!rule.IsContinue) return;
-  }
+  if (m_Checker) m_Pass.Run(m_Checker->rules, context);
 }
 
-bool clsAiData::IsDue(const AiRule& rule, std::int64_t now) const {
+bool AiRulePass::IsDue(const AiRuleFlags& rule) const {
   const auto last = std::ranges::find(m_LastTime, &rule, &Firing::rule);
-  return last == m_LastTime.end() || (!rule.IsSingle && now - last->time >= rule.Interval);
+  if (last == m_LastTime.end()) return true;
+  return !rule.IsSingle && host().time.NowMs() - last->time >= rule.Interval;
 }
 
-void clsAiData::Remember(const AiRule& rule, std::int64_t now) {
+void AiRulePass::Remember(const AiRuleFlags& rule) {
   if (!rule.IsSingle && rule.Interval == 0) return;
   const auto last = std::ranges::find(m_LastTime, &rule, &Firing::rule);
-  (last != m_LastTime.end() ? *last : m_LastTime.emplace_back()) = {&rule, now};
+  (last != m_LastTime.end() ? *last : m_LastTime.emplace_back()) = {&rule, host().time.NowMs()};
 }

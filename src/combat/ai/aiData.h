@@ -6,14 +6,17 @@
 #include "combat/ai/aiContext.h"
 #include "combat/ai/aiStatus.h"
 
-// Auto-battle has rules of the same form, with a context of its own.
-template <class Context>
-struct AiRuleOf {
-  Rule<Context> Condition;  // without one it never fires
-  Rule<Context> Respond;
+struct AiRuleFlags {
   int Interval = 0;         // ms from one firing to the next, at least
   bool IsSingle = false;    // fires once in a fighter's life
   bool IsContinue = false;  // the rules after it are still tried when it has fired
+};
+
+// Auto-battle has rules of the same form, with a context of its own.
+template <class Context>
+struct AiRuleOf : AiRuleFlags {
+  Rule<Context> Condition;  // without one it never fires
+  Rule<Context> Respond;
 };
 
 struct AiRule : AiRuleOf<AiContext> {
@@ -36,7 +39,32 @@ struct AiStatusRow {
   std::array<Id<AiSubChecker>, WordsOf(AiStatus()).size()> checkers;
 };
 
-// Runs the rules of one fighter, and remembers through all its statuses when each has fired.
+// Tries lists of rules for one fighter, and remembers when each rule has fired.
+class AiRulePass {
+ public:
+  template <class Rules, class Context>
+  void Run(const Rules& rules, Context& context) {
+    for (const AiRuleOf<Context>& rule : rules) {
+      if (!IsDue(rule) || !rule.Condition.Holds(context)) continue;
+      rule.Respond(context);
+      Remember(rule);
+      if (!rule.IsContinue) return;
+    }
+  }
+
+ private:
+  struct Firing {
+    const AiRuleFlags* rule;
+    std::int64_t time;  // ms
+  };
+
+  bool IsDue(const AiRuleFlags& rule) const;
+  void Remember(const AiRuleFlags& rule);
+
+  std::vector<Firing> m_LastTime;
+};
+
+// The rules of one fighter, through all its statuses.
 class clsAiData {
  public:
   explicit clsAiData(Name AiName);  // without a name it has no rules
@@ -45,15 +73,7 @@ class clsAiData {
   void Run(AiContext& context);
 
  private:
-  struct Firing {
-    const AiRule* rule;
-    std::int64_t time;  // ms
-  };
-
-  bool IsDue(const AiRule& rule, std::int64_t now) const;
-  void Remember(const AiRule& rule, std::int64_t now);
-
   const AiStatusRow* m_Config = nullptr;
   const AiSubChecker* m_Checker = nullptr;
-  std::vector<Firing> m_LastTime;
+  AiRulePass m_Pass;
 };

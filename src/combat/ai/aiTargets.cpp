@@ -48,26 +48,27 @@ void AiTargets::Select(const AiSkillRow* skill, List& list) {
   }
 
   if (skill && skill->TargetSelectType != TargetSelect::Threat) {
-    Search(*skill, list);
+    SearchTargets(m_Context.self,
+                  {skill->TargetSelectType, skill->CheckArea, skill->TargetType, skill->TargetNum},
+                  list);
   } else {
     m_Context.ai.threat.GetTargetList(skill ? skill->TargetNum : 1, list);
   }
   if (keeps) m_CurTarget = list.empty() ? nullptr : list.front();
 }
 
-void AiTargets::Search(const AiSkillRow& skill, List& list) const {
-  const clsMonster& self = m_Context.self;
+void SearchTargets(const clsBaseFighter& self, const TargetSearch& search, AiTargets::List& list) {
   const auto distanceTo = [&self](const clsBaseFighter& other) {
     return math::distance3(self.GetPosition(), other.GetPosition());
   };
-  roster().ForNear(self.GetPosition(), skill.CheckArea, [&](clsBaseFighter& other) {
-    if (self.IsAvailableTarget(skill.TargetType, &other) && distanceTo(other) <= skill.CheckArea) {
+  roster().ForNear(self.GetPosition(), search.radius, [&](clsBaseFighter& other) {
+    if (self.IsAvailableTarget(search.type, &other) && distanceTo(other) <= search.radius) {
       list.emplace_back(&other);
     }
   });
-  const auto count = std::clamp<std::ptrdiff_t>(skill.TargetNum, 0, std::ssize(list));
+  const auto count = std::clamp<std::ptrdiff_t>(search.count, 0, std::ssize(list));
   std::ranges::partial_sort(list, list.begin() + count, {}, [&](const Ref<clsBaseFighter>& other) {
-    return std::pair(RankAsTarget(skill.TargetSelectType, *other), distanceTo(*other));
+    return std::pair(RankAsTarget(search.by, *other), distanceTo(*other));
   });
   list.resize(count);
 }

@@ -31,10 +31,18 @@ class AiTargets {
   };
 
   void Select(const AiSkillRow* skill, List& list);
-  void Search(const AiSkillRow& skill, List& list) const;
 
   AiContext& m_Context;
   std::deque<Known> m_Lists;  // the first m_Known count; the others only keep their memory
   std::size_t m_Known = 0;
   Ref<clsBaseFighter> m_CurTarget;
 };
+
+struct TargetSearch {
+  TargetSelect by;
+  double radius;  // height counts
+  TargetType type;
+  int count;
+};
+// Fills an empty list with the first so many around a fighter.
+void SearchTargets(const clsBaseFighter& self, const TargetSearch& search, AiTargets::List& list);

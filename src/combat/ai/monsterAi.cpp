@@ -5,22 +5,12 @@
 #include "base/debugPrint.h"
 #include "base/setting.h"
 #include "combat/ai/jointAttack.h"
+#include "combat/ai/outOfControl.h"
 #include "combat/battle/combatScene.h"
 #include "combat/fighter/monster.h"
 #include "core/text.h"
 #include "world/action/actionComp.h"
 #include "world/overhead/overhead.h"
-
-namespace {
-
-bool BarsSkills(ActState state) {
-  using enum ActState;
-  const bool isKnocked = state >= Hit && state <= Frozen;
-  const bool leaps = state >= LeapForthReady && state <= LeapBackEnd;
-  return isKnocked || leaps || state == Skill || state == Attack || state == Born || state == Taunt;
-}
-
-}  // namespace
 
 clsMonsterAi::clsMonsterAi(clsMonster& owner, Name AiName)
     : context{owner, *this},
@@ -117,7 +107,9 @@ int clsMonsterAi::GetFightingTime() const {
 // ---- Skills
 
 bool clsMonsterAi::CheckCanUseSkill() const {
-  return !DEBUG_FLAG().NOAISKILL && !BarsSkills(m_Owner.GetState());
+  const ActState state = m_Owner.GetState();
+  if (state == ActState::Skill || state == ActState::Attack) return false;
+  return !DEBUG_FLAG().NOAISKILL && !IsOutOfControl(state);
 }
 
 clsMonsterSkill* clsMonsterAi::ChooseSkill(bool isUse) {

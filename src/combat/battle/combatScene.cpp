@@ -12,7 +12,8 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stageFrames.h"
-#include "combat/fighter/fighter.h"
+#include "combat/fighter/player.h"
+#include "combat/fighter/roster.h"
 #include "combat/simulation.h"
 #include "combat/skill/consumeComp.h"
 #include "core/text.h"
@@ -100,8 +101,13 @@ void clsCombatScene::ArenaCountDown() {
   if (!stage::Traits().isArenaLike) return;
   m_IsStartArenaFighting = true;
   ai.ResumeAllAi();
-  // LATER(auto): EnableAutoFight(true) for every player and arena player; in a guild's duel their
-  // cues "bindcamera" and "bindcamerafix" are bound to nothing
+  roster().ForEach([](clsBaseFighter& fighter) {
+    if (clsPlayer* const player = AsPlayer(&fighter)) player->EnableAutoFight(true);
+    if (!fighter.IsPlayer() || stage::Type() != STAGE_GUILD_PVP_TYPE) return;
+    for (const Name cue : {"bindcamera"_n, "bindcamerafix"_n}) {
+      fighter.BindModelEvent(cue, [](const AnimEvent&) {});  // the duel keeps its own camera
+    }
+  });
   hud().arena.RemoveCountFlash();
   hud().arena.ShowArenaShade(false);
   stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
@@ -113,7 +119,7 @@ void clsCombatScene::OnHide() {
   Guarded([this] { lockOn().OnHide(); });
   cameraAni().Reset();
   if (GetHero()) GetHero()->RemoveEvent("CombatScene"_n);
-  // LATER(auto): the hero's auto-battle goes off
+  if (clsPlayer* const hero = AsPlayer(AsFighter(GetHero().Get()))) hero->EnableAutoFight(false);
   frames().OnHide();
   Guarded([this] { hud().OnHide(); });
   RemoveAll();

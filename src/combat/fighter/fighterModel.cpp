@@ -72,7 +72,6 @@ void clsBaseFighter::OnPeakAttr(const PeakAttrRow& peak) {
     touches->Battle().hud().BindHero(*this);
     touches->fetter.InitFetterSkillEvent();
   }
-  // LATER(auto): with a new shape in battle, reset the command group
   SetHp(GetMaxHp());
 }
 

@@ -35,7 +35,6 @@ void clsPlayer::OnCreate(const Value& Oci) {
   if (GetUseMid() == 0) SetUseMid(GetId());
   SetStartHp();
   if (const Value& Angle = creation["Angle"_n]) SetRotationY(wire::FromMilli(Angle.Number()));
-  // LATER(auto): the command group, for a CmdGroupId
   AddIndicators(*this);
 
   AddEvent("OpNAtkSpeed"_n, {"Op"_n}, [this](const Raised&) {

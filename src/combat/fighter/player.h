@@ -4,6 +4,8 @@
 
 #include "combat/fighter/fighter.h"
 
+class clsAutoFightComp;
+
 // The hero, or the character of another player. It has the form and the skills of a companion.
 class clsPlayer : public clsBaseFighter {
   GAME_CLASS(clsPlayer, clsBaseFighter)
@@ -35,6 +37,14 @@ class clsPlayer : public clsBaseFighter {
   void OnShadowStart() final;
   int GetExtSkillLevel(int SkillSubType) const;
 
+  // Auto-battle.
+  void EnableAutoFight(bool bEnable);
+  clsAutoFightComp* GetAutoFight() const;  // none while it is off
+  bool IsAutoFightting() const final { return GetAutoFight(); }
+  bool HasAutoCmd() const final;
+  void OnAutoActionComplete() final;
+  void ResetAutoFight() final;
+
   // Levels by id, as the server has told them.
   std::unordered_map<int, int> CombatSkillInfo, CombatGiftInfo;
 
@@ -44,6 +54,7 @@ class clsPlayer : public clsBaseFighter {
   SAVE_VAR(Value, SkillGrooveVar)
   SAVE_VAR(int, InGoodArea)
   SAVE_VAR(bool, IsPvp)
+  TMP_VAR(int, CmdGroupId)  // how auto-battle chooses its skills; it follows the Id
 
  private:
   Table CompleteOci(Table Oci) const;

@@ -119,12 +119,16 @@ bool clsGuideComp::AddMonsterArrows() {
 
 // ---- The way on
 
-std::optional<Vec3> clsGuideComp::GetNearestArea() const {
+std::optional<Vec3> clsGuideComp::GetNearestArea(std::span<const Vec3> except) const {
   if (!m_CurGuideId) return {};
-  const auto distance = [this](const Area& area) {
-    return math::Dist2D(m_CtrlObj.GetPosition(), area.point);
-  };
-  return std::ranges::min(m_GuideInfoCfg.at(*m_CurGuideId), {}, distance).point;
+  const Vec3& here = m_CtrlObj.GetPosition();
+  std::optional<Vec3> nearest;
+  for (const Area& area : m_GuideInfoCfg.at(*m_CurGuideId)) {
+    if (std::ranges::count(except, area.point) > 0) continue;
+    if (!nearest || math::Dist2D(here, area.point) < math::Dist2D(here, *nearest))
+      nearest = area.point;
+  }
+  return nearest;
 }
 
 void clsGuideComp::UpdateGuideArrow() {

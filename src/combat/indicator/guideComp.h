@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "combat/fighter/fighter.h"
@@ -15,7 +16,7 @@ class clsGuideComp : public Comp<CompType::GuideComp, clsBaseFighter> {
   void BindUser();
   void OnGuideIdDone(int GuideId, int Idx);  // the hero has reached the trigger Idx of that step
   std::optional<int> GetCurGuideId() const { return m_CurGuideId; }  // none when no step is left
-  std::optional<Vec3> GetNearestArea() const;                        // of that step
+  std::optional<Vec3> GetNearestArea(std::span<const Vec3> except = {}) const;  // of that step
 
   void OnEnterWorld() override;
   void OnLeaveWorld() override;

@@ -11,7 +11,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stageFrames.h"
-#include "combat/fighter/fighter.h"
+#include "combat/fighter/player.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
 #include "combat/simulation.h"
@@ -27,7 +27,7 @@ namespace {
 
 void NoteEndOfFight(bool isWon) {
   stage::InstMgr().run.isWon = isWon;
-  // LATER(auto): the hero's auto-battle goes off
+  if (clsPlayer* const hero = AsPlayer(HeroFighter())) hero->EnableAutoFight(false);
 }
 
 void ReportTeamMembers() {

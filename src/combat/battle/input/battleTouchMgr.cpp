@@ -6,6 +6,7 @@
 #include "base/global.h"
 #include "base/guarded.h"
 #include "base/setting.h"
+#include "combat/ai/auto/autoFightComp.h"
 #include "combat/battle/cameraAni.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
@@ -209,7 +210,7 @@ void clsBattleTouchMgr::Release(HudButton button) {
     case HudButton::Close:
       if (!drama().IsPlaying()) Battle().frames().ShowExitFrame();
       return;
-    case HudButton::AutoFight: return SwitchAutoFight(!Battle().hud().IsAutoFightShown());
+    case HudButton::AutoFight: return SwitchAutoFight(!GetAutoFight());
     case HudButton::Shot: return SwitchCameraFree();
     case HudButton::RoleIntroduce: return Battle().frames().ShowRoleIntroduceFrame();
     case HudButton::Dps: return Battle().hud().meter.UpdateDpsFrame();
@@ -260,10 +261,14 @@ void clsBattleTouchMgr::SwitchCameraFree() {
 
 // ---- Auto-battle
 
+clsAutoFightComp* clsBattleTouchMgr::GetAutoFight() const {
+  return m_Hero ? m_Hero->GetCompObj<clsAutoFightComp>() : nullptr;
+}
+
 void clsBattleTouchMgr::SwitchAutoFight(bool on) {
-  if (!m_Hero) return;
-  // LATER(auto): m_Hero->EnableAutoFight(on); the button toggles by whether the hero has the
-  // component
+  clsPlayer* const hero = AsPlayer(Hero());
+  if (!hero) return;
+  hero->EnableAutoFight(on);
   Battle().hud().ShowAutoFight(on);
   m_bNeedQuickResume = on;
   global().AutoFlag = on;
@@ -271,12 +276,12 @@ void clsBattleTouchMgr::SwitchAutoFight(bool on) {
 
 void clsBattleTouchMgr::UpdateTouchTime() {
   m_LastTouchTime = host().time.NowMs();
-  // LATER(auto): Stop of the hero's component, if it has one
+  if (GetAutoFight()) GetAutoFight()->Stop();
 }
 
 void clsBattleTouchMgr::ResumeAutoFight() {
   const auto rest = static_cast<double>(host().time.NowMs() - m_LastTouchTime);
   if (!m_bNeedQuickResume && (rest <= m_ResumeTime || drama().IsPlaying())) return;
-  // LATER(auto): Resume of the hero's component, if it has one
+  if (GetAutoFight()) GetAutoFight()->Resume();
   m_bNeedQuickResume = false;
 }

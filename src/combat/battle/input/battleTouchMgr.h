@@ -4,6 +4,7 @@
 #include "combat/battle/input/presses.h"
 #include "combat/battle/input/touchMgr.h"
 
+class clsAutoFightComp;
 class clsBaseFighter;
 class clsCombatScene;
 enum class SkillSlot;
@@ -66,6 +67,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   void SwitchCameraFree();
 
   void ShowHeldTips();
+  clsAutoFightComp* GetAutoFight() const;  // the hero's, or none
   void ResumeAutoFight();
 
   Ref<clsBaseFighter> m_Hero;

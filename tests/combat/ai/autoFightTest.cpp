@@ -1,0 +1,255 @@
+#include <set>
+
+#include "base/global.h"
+#include "combat/ai/auto/autoFightComp.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/buff/buffMgr.h"
+#include "combat/hud/hudFixture.h"
+#include "combat/indicator/guideComp.h"
+#include "record/userMgr.h"
+
+namespace {
+
+using testing::IsSupersetOf;
+using testing::SizeIs;
+
+class AutoFightTest : public HudTest {
+ protected:
+  static constexpr int kMinute = 60 * Const::FPS;
+
+  static clsAutoFightComp& SwitchOn() {
+    Input().SwitchAutoFight(true);
+    return *Hero().GetAutoFight();
+  }
+  static Value Ask(const std::string& question) {
+    return Rule<AutoContext>(ParseExpression(question))(Hero().GetAutoFight()->context);
+  }
+  static int Choice() {
+    const AutoCmdRow* const row = GetCmdList(Hero().GetAutoFight()->context);
+    return row ? row->id : 0;
+  }
+
+  // Further rows for a section of the table.
+  void Add(const std::string& section, const std::string& rows) {
+    std::string file = *client.host.files.Read("script/setting/autofight_cfg.cfg");
+    const std::string head = "\n" + section + " = {";
+    Write("autofight_cfg", file.insert(file.find(head) + head.size(), rows));
+  }
+  void Become(int character) {
+    if (!UserMgr().Hero()) LogIn();
+    UserMgr().Hero()->SetUseMid(character);
+  }
+
+  // The skills that a fighter casts until something holds.
+  template <class Holds>
+  std::vector<int> CastsUntil(const clsBaseFighter& fighter, Holds holds, int most) {
+    std::vector<int> casts;
+    int number = fighter.casting.m_CastNumber;
+    const auto note = [&] {
+      if (std::exchange(number, fighter.casting.m_CastNumber) != fighter.casting.m_CastNumber) {
+        casts.push_back(fighter.casting.m_CurSkillInfo->SkillId);
+      }
+      return holds(casts);
+    };
+    FramesUntil(note, most);
+    return casts;
+  }
+  std::vector<int> NextCasts(std::size_t count, int most = 600) {
+    return CastsUntil(
+        Hero(), [&](const auto& casts) { return casts.size() >= count; }, most);
+  }
+  std::vector<int> CastsToTheEnd() {
+    const auto isOver = [](const auto&) { return stage::InstMgr().run.isWon.has_value(); };
+    return CastsUntil(Hero(), isOver, 4 * kMinute);
+  }
+};
+
+TEST_F(AutoFightTest, TheHeroWalksUpUsesItsSkillsInTheOrderOfItsGroupAndThenItsChainOfAttacks) {
+  Give(Play(), {{"Op", 100}, {"Atk", 1}});
+  const clsMonster& near = SpawnDummy({700, -300});
+  const clsMonster& far = SpawnDummy({-1500, 0});
+  SwitchOn();
+  EXPECT_THAT(NextCasts(7), ElementsAre(1008, 1006, 1005, 1001, 1002, 1003, 1004));
+  EXPECT_LT(near.GetHp(), near.GetMaxHp());
+  EXPECT_EQ(far.GetHp(), far.GetMaxHp());
+}
+
+TEST_F(AutoFightTest, TheButtonSwitchesItAndAnyInputMakesItRest) {
+  Play();
+  SpawnDummy({0, 1800});
+  Click("AutoFightBtn");
+  ASSERT_TRUE(FramesUntil([] { return Hero().IsWalking(); }, 15)) << "that touch does not count";
+
+  Key(Const::VK_S, true);
+  Key(Const::VK_S, false);
+  Seconds(2.5);
+  EXPECT_FALSE(Hero().IsWalking());
+  EXPECT_TRUE(FramesUntil([] { return Hero().IsWalking(); }, 30));
+
+  Click("AutoFightBtn");
+  EXPECT_FALSE(Hero().IsAutoFightting());
+  EXPECT_THAT(NextCasts(1, 150), IsEmpty());
+}
+
+TEST_F(AutoFightTest, APressThatWaitsForTheTurnIsDroppedByAStopAndByTheSwitch) {
+  Play().SetRotateSpeed(0.05);
+  SpawnDummy({0, -150});
+  for (const bool byStop : {true, false}) {
+    Hero().SetRotationY(Const::PI);
+    clsAutoFightComp& controller = SwitchOn();
+    ASSERT_TRUE(FramesUntil([] { return Hero().turning.IsRotating(); }));
+    byStop ? Input().UpdateTouchTime() : Hero().EnableAutoFight(false);
+    EXPECT_TRUE(!byStop || controller.IsStopped());
+    EXPECT_THAT(NextCasts(1, 80), IsEmpty());
+  }
+}
+
+TEST_F(AutoFightTest, APressThatStartsNothingDoesNotBlockTheNext) {
+  Play();
+  SpawnDummy();
+  Hero().progress.CmdEnd();
+  const clsAutoFightComp& controller = SwitchOn();
+  ASSERT_TRUE(FramesUntil([&] { return controller.IsUsingSkill(); }));
+  ASSERT_EQ(SkillCast(), 0);
+  Hero().progress.CmdInput();
+  EXPECT_THAT(NextCasts(1, 15), SizeIs(1));
+}
+
+TEST_F(AutoFightTest, TheMarkStaysOnALivingEnemyWithinTheDistance) {
+  Play();
+  clsMonster& first = SpawnDummy({0, 900});
+  clsAutoFightComp& controller = SwitchOn();
+  controller.LockNearestEnemy(5000);
+  clsMonster& second = SpawnDummy({0, -400});
+  Give(SpawnDummy({100, 0}), {{"IgnoreHatred", true}});
+  const auto markAfter = [&](double keep) {
+    Hero().targets.SetRemindEnemy(&first);
+    controller.LockNearestEnemy(keep);
+    return Hero().targets.GetRemindEnemy();
+  };
+  EXPECT_EQ(markAfter(5000), &first);
+  EXPECT_EQ(markAfter(100), &second);
+  first.SetHp(0);
+  EXPECT_EQ(markAfter(5000), &second);
+  second.SetHp(0);
+  EXPECT_EQ(markAfter(5000), nullptr);
+}
+
+TEST_F(AutoFightTest, ItWalksToEveryPointOfAGuideStepWithTheCameraBehind) {
+  Write("maps/100", *client.host.files.Read("script/setting/maps/100.cfg") + R"(TriggerInfo = {
+    { GuideId = 1, AreaX = 2048, AreaY = 2500 }, { GuideId = 1, AreaX = 600, AreaY = 2500 } })");
+  Play();
+  SwitchOn();
+  for (const Vec3& point : {Vec3{2048, 0, 2500}, Vec3{600, 0, 2500}}) {
+    EXPECT_TRUE(FramesUntil([&] { return GroundDistance(Hero().GetPosition(), point) < 40; }));
+  }
+  EXPECT_NEAR(math::RelativeRad(CurBattle()->GetCameraRadian(), Const::PI_2), 0, 0.1);
+}
+
+TEST_F(AutoFightTest, EachControllerKeepsTheTimesOfItsRules) {
+  std::string file = *client.host.files.Read("script/setting/autofight_cfg.cfg");
+  const std::string last = "Respond = do 使用技能组() end";
+  Write("autofight_cfg", file.insert(file.find(last) + last.size(), ", Interval = 60000"));
+  Play();
+  SpawnDummy();
+  for (int round = 0; round < 2; ++round) {
+    SwitchOn();
+    EXPECT_THAT(NextCasts(2, 150), SizeIs(1));
+    Input().SwitchAutoFight(false);
+  }
+}
+
+TEST_F(AutoFightTest, TheFirstJudgementThatHoldsDecides) {
+  Add("CmdGroup", R"(
+    [1] = group(1000, { { Cond = when 真() }, { Cond = when 怒气达到(101), Cmd = 1001 },
+                        { Cond = when 真(), Cmd = 1002 }, { Cond = when 真(), Cmd = 1003 } }),
+    [2] = group(1000, { { Cond = when 真(), CmdGroup = 3 }, { Cond = when 真(), Cmd = 1003 } }),
+    [3] = {},
+    [4] = group(1000, { { Cond = when 真(), CmdGroup = 4 } }),)");
+  Play();
+  SwitchOn();
+  for (const auto& [group, row] : {std::pair{1, 1002}, {2, 0}, {4, 0}, {0, 0}}) {
+    Give(Hero(), {{"CmdGroupId", group}});
+    EXPECT_EQ(Choice(), row) << group;
+  }
+  EXPECT_THAT(log, Contains(HasSubstr("自动战斗按键组嵌套不能超过20层")).Times(1));
+}
+
+TEST_F(AutoFightTest, TheGroupFollowsTheCharacterAndTheHealerWaitsForWounds) {
+  Play().SetId(35005);
+  Hero().SetUseMid(35005);
+  Give(Hero(), {{"MaxHp", 1000}, {"Op", 0}});
+  SwitchOn();
+  for (const auto& [hp, row] : {std::pair{1000, 1300}, {950, 1301}, {800, 1303}}) {
+    Hero().SetHp(hp);
+    EXPECT_EQ(Choice(), row) << hp;
+  }
+}
+
+TEST_F(AutoFightTest, TheEntriesThatNoRuleCallsAnswerToo) {
+  Play();
+  Give(SpawnDummy({0, 600}), {{"MaxHp", 100}, {"Hp", 60}});
+  Give(SpawnDummy({0, 1200}), {{"MaxHp", 1000}, {"Hp", 400}});
+  SwitchOn();
+  EXPECT_EQ(Ask("返回目标(5)")[1].Object<clsMonster>()->GetHp(), 400);
+  EXPECT_EQ(Ask("返回目标(4, 5000, 0, 9)").AsTable().Count(), 2u);
+  EXPECT_EQ(Ask("返回目标(4, 500)").AsTable().Count(), 0u);
+  EXPECT_TRUE(Ask("血量少于(100) and not 血量少于(99) and not 判断是否可成功使用技能(1005)"));
+  ASSERT_TRUE(FramesUntil([] { return Ask("正在移动()") == Value(true); }));
+  Ask("停止移动()");
+  EXPECT_FALSE(Hero().IsWalking() || Hero().following.GetFollower());
+}
+
+TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
+  std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
+  const std::string_view sheet = "BaseStageCfg = {";
+  Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), R"([900] = {
+    Name = "duel", SrcIds = { 100 }, StageType = 6, NoMercenary = true, Opponent = {
+      HeroInfo = { Name = "rival", Level = 18, UseMid = 35010 },
+      MercenaryInfo = { { Id = 35010, MLevel = 18 } } } },)"));
+  Begin(900);
+  const clsBaseFighter& rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
+  EXPECT_FALSE(Hero().IsAutoFightting() || rival.IsAutoFightting());
+
+  const auto isOver = [](const auto&) { return stage::InstMgr().run.isWon.has_value(); };
+  EXPECT_THAT(CastsUntil(rival, isOver, 2 * kMinute), IsSupersetOf({1001, 1002, 1005, 1006}));
+  EXPECT_TRUE(isOver(0));
+  EXPECT_LT(Hero().GetHp(), Hero().GetMaxHp());
+  EXPECT_LT(rival.GetHp(), rival.GetMaxHp());
+}
+
+// Alone: without companions, through both gates. Its skills are those that its group names.
+TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
+  const std::pair<int, std::vector<int>> characters[] = {
+      {35001, {2001, 2005, 2008, 2009, 2010}}, {35002, {3001, 3004, 3005, 3006, 3007}},
+      {35003, {4001, 4006, 4007, 4008, 4009}}, {35004, {7001, 7006, 7007, 7009}},
+      {35005, {8001, 8002, 8003, 8004, 8005}}, {35006, {6001, 6005, 6006, 6007, 6010}},
+      {35007, {9001, 9006, 9007, 9008, 9009}}, {35008, {5001, 5006, 5007, 5008, 5009}},
+      {35009, {9101, 9105, 9110, 9111}},       {35010, {1001, 1005, 1006, 1008}},
+      {35011, {1101, 1106, 1107, 1108, 1110}}, {35012, {1201, 1205, 1206, 1207, 1210}},
+      {35016, {1301, 1305, 1307, 1309, 1311}}, {35019, {9201, 9206, 9207, 9208, 9209}},
+      {35021, {9401, 9405, 9406, 9410}},       {35022, {1401, 1404, 1405, 1407}},
+      {35023, {9501, 9505, 9507, 9508}},
+  };
+  DEBUG_FLAG().PAUSEAI = false;
+  LogIn();
+  for (const auto& [id, companion] : UserMgr().Hero()->Roster()) companion->SetFight(0);
+  global().AutoFlag = true;
+
+  for (const auto& [character, skills] : characters) {
+    SCOPED_TRACE(character);
+    Become(character);
+    Begin(101);
+    Give(Hero(), {{"Atk", 160}, {"MagAtk", 160}, {"MaxHp", 4000}, {"Hp", 3000}});
+    ASSERT_THAT(ObjsOf(ObjKind::Mercenary), IsEmpty());
+    const int start = CurBattle()->GetTotalFrame();
+    EXPECT_THAT(CastsToTheEnd(), IsSupersetOf(skills));
+    std::printf("DBG %d frames %d hp %g at %g %g state %s\n", character,
+                CurBattle()->GetTotalFrame() - start, Hero().GetHp(), Hero().GetPosition().x,
+                Hero().GetPosition().z, Hero().GetCurState().Str().c_str());
+    EXPECT_EQ(stage::InstMgr().run.isWon, true);
+    EXPECT_FALSE(Hero().IsAutoFightting());
+  }
+}
+
+}  // namespace
