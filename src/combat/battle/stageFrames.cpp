@@ -9,7 +9,7 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
-#include "combat/fighter/fighter.h"
+#include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
 #include "combat/simulation.h"
 #include "screen/view/uiMgr.h"
@@ -121,6 +121,7 @@ void StageFrames::ShowExploreFightBalance(bool isWon) {
 }
 
 void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
+  if (clsPlayer* const hero = AsPlayer(HeroFighter())) hero->EnableAutoFight(false);
   m_Scene.ai.HaltEveryAi();
   m_Scene.hud().counters.StopCountTime();
   m_Scene.hud().arena.ShowArenaShade(keepsShade);

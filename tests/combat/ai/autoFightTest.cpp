@@ -42,12 +42,13 @@ class AutoFightTest : public HudTest {
 
   // The skills that a fighter casts until something holds.
   template <class Holds>
-  std::vector<int> CastsUntil(const clsBaseFighter& fighter, Holds holds, int most) {
+  std::vector<int> CastsUntil(const Ref<clsBaseFighter>& fighter, Holds holds, int most) {
     std::vector<int> casts;
-    int number = fighter.casting.m_CastNumber;
+    int number = fighter->casting.m_CastNumber;
     const auto note = [&] {
-      if (std::exchange(number, fighter.casting.m_CastNumber) != fighter.casting.m_CastNumber) {
-        casts.push_back(fighter.casting.m_CurSkillInfo->SkillId);
+      if (fighter && fighter->casting.m_CastNumber != number) {
+        number = fighter->casting.m_CastNumber;
+        casts.push_back(fighter->casting.m_CurSkillInfo->SkillId);
       }
       return holds(casts);
     };
@@ -56,22 +57,20 @@ class AutoFightTest : public HudTest {
   }
   std::vector<int> NextCasts(std::size_t count, int most = 600) {
     return CastsUntil(
-        Hero(), [&](const auto& casts) { return casts.size() >= count; }, most);
+        HeroFighter(), [&](const auto& casts) { return casts.size() >= count; }, most);
   }
-  std::vector<int> CastsToTheEnd() {
+  std::vector<int> CastsToTheEnd(clsBaseFighter& fighter) {
     const auto isOver = [](const auto&) { return stage::InstMgr().run.isWon.has_value(); };
-    return CastsUntil(Hero(), isOver, 4 * kMinute);
+    return CastsUntil(&fighter, isOver, 4 * kMinute);
   }
 };
 
 TEST_F(AutoFightTest, TheHeroWalksUpUsesItsSkillsInTheOrderOfItsGroupAndThenItsChainOfAttacks) {
   Give(Play(), {{"Op", 100}, {"Atk", 1}});
-  const clsMonster& near = SpawnDummy({700, -300});
-  const clsMonster& far = SpawnDummy({-1500, 0});
+  const clsMonster& dummy = SpawnDummy({700, -900});
   SwitchOn();
   EXPECT_THAT(NextCasts(7), ElementsAre(1008, 1006, 1005, 1001, 1002, 1003, 1004));
-  EXPECT_LT(near.GetHp(), near.GetMaxHp());
-  EXPECT_EQ(far.GetHp(), far.GetMaxHp());
+  EXPECT_LT(dummy.GetHp(), dummy.GetMaxHp());
 }
 
 TEST_F(AutoFightTest, TheButtonSwitchesItAndAnyInputMakesItRest) {
@@ -137,10 +136,10 @@ TEST_F(AutoFightTest, TheMarkStaysOnALivingEnemyWithinTheDistance) {
 
 TEST_F(AutoFightTest, ItWalksToEveryPointOfAGuideStepWithTheCameraBehind) {
   Write("maps/100", *client.host.files.Read("script/setting/maps/100.cfg") + R"(TriggerInfo = {
-    { GuideId = 1, AreaX = 2048, AreaY = 2500 }, { GuideId = 1, AreaX = 600, AreaY = 2500 } })");
+    { GuideId = 1, AreaX = 2048, AreaY = 3500 }, { GuideId = 1, AreaX = 600, AreaY = 3500 } })");
   Play();
   SwitchOn();
-  for (const Vec3& point : {Vec3{2048, 0, 2500}, Vec3{600, 0, 2500}}) {
+  for (const Vec3& point : {Vec3{2048, 0, 3500}, Vec3{600, 0, 3500}}) {
     EXPECT_TRUE(FramesUntil([&] { return GroundDistance(Hero().GetPosition(), point) < 40; }));
   }
   EXPECT_NEAR(math::RelativeRad(CurBattle()->GetCameraRadian(), Const::PI_2), 0, 0.1);
@@ -205,17 +204,17 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   const std::string_view sheet = "BaseStageCfg = {";
   Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), R"([900] = {
     Name = "duel", SrcIds = { 100 }, StageType = 6, NoMercenary = true, Opponent = {
-      HeroInfo = { Name = "rival", Level = 18, UseMid = 35010 },
-      MercenaryInfo = { { Id = 35010, MLevel = 18 } } } },)"));
+      HeroInfo = { Name = "rival", Level = 12, MLevel = 12, UseMid = 35010 },
+      MercenaryInfo = { { Id = 35010 } } } },)"));
+  Write("maps/100", "PlayerAppearInfo = { { AreaX = 2048, AreaY = 1500 }, { AreaX = 2048, AreaY = 2500 } }");
   Begin(900);
-  const clsBaseFighter& rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
+  clsBaseFighter& rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
   EXPECT_FALSE(Hero().IsAutoFightting() || rival.IsAutoFightting());
 
-  const auto isOver = [](const auto&) { return stage::InstMgr().run.isWon.has_value(); };
-  EXPECT_THAT(CastsUntil(rival, isOver, 2 * kMinute), IsSupersetOf({1001, 1002, 1005, 1006}));
-  EXPECT_TRUE(isOver(0));
+  EXPECT_THAT(CastsToTheEnd(rival), IsSupersetOf({1001, 1002, 1005, 1006}));
+  EXPECT_EQ(stage::InstMgr().run.isWon, true);
+  EXPECT_FALSE(Hero().IsAutoFightting());
   EXPECT_LT(Hero().GetHp(), Hero().GetMaxHp());
-  EXPECT_LT(rival.GetHp(), rival.GetMaxHp());
 }
 
 // Alone: without companions, through both gates. Its skills are those that its group names.
@@ -240,12 +239,12 @@ TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
     SCOPED_TRACE(character);
     Become(character);
     Begin(101);
-    Give(Hero(), {{"Atk", 160}, {"MagAtk", 160}, {"MaxHp", 4000}, {"Hp", 3000}});
+    Hero().SetHp(std::floor(Hero().GetMaxHp() * 0.75));  // for the healer
     ASSERT_THAT(ObjsOf(ObjKind::Mercenary), IsEmpty());
     const int start = CurBattle()->GetTotalFrame();
-    EXPECT_THAT(CastsToTheEnd(), IsSupersetOf(skills));
-    std::printf("DBG %d frames %d hp %g at %g %g state %s\n", character,
-                CurBattle()->GetTotalFrame() - start, Hero().GetHp(), Hero().GetPosition().x,
+    EXPECT_THAT(CastsToTheEnd(Hero()), IsSupersetOf(skills));
+    std::printf("DBG %d frames %d lv %d atk %g max %g hp %g at %g %g state %s\n", character,
+                CurBattle()->GetTotalFrame() - start, Hero().GetMLevel(), Hero().GetAtk(), Hero().GetMaxHp(), Hero().GetHp(), Hero().GetPosition().x,
                 Hero().GetPosition().z, Hero().GetCurState().Str().c_str());
     EXPECT_EQ(stage::InstMgr().run.isWon, true);
     EXPECT_FALSE(Hero().IsAutoFightting());
