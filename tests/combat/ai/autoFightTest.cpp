@@ -206,7 +206,8 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
     Name = "duel", SrcIds = { 100 }, StageType = 6, NoMercenary = true, Opponent = {
       HeroInfo = { Name = "rival", Level = 12, MLevel = 12, UseMid = 35010 },
       MercenaryInfo = { { Id = 35010 } } } },)"));
-  Write("maps/100", "PlayerAppearInfo = { { AreaX = 2048, AreaY = 1500 }, { AreaX = 2048, AreaY = 2500 } }");
+  Write("maps/100",
+        "PlayerAppearInfo = { { AreaX = 2048, AreaY = 1500 }, { AreaX = 2048, AreaY = 2500 } }");
   Begin(900);
   clsBaseFighter& rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
   EXPECT_FALSE(Hero().IsAutoFightting() || rival.IsAutoFightting());
@@ -241,11 +242,7 @@ TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
     Begin(101);
     Hero().SetHp(std::floor(Hero().GetMaxHp() * 0.75));  // for the healer
     ASSERT_THAT(ObjsOf(ObjKind::Mercenary), IsEmpty());
-    const int start = CurBattle()->GetTotalFrame();
     EXPECT_THAT(CastsToTheEnd(Hero()), IsSupersetOf(skills));
-    std::printf("DBG %d frames %d lv %d atk %g max %g hp %g at %g %g state %s\n", character,
-                CurBattle()->GetTotalFrame() - start, Hero().GetMLevel(), Hero().GetAtk(), Hero().GetMaxHp(), Hero().GetHp(), Hero().GetPosition().x,
-                Hero().GetPosition().z, Hero().GetCurState().Str().c_str());
     EXPECT_EQ(stage::InstMgr().run.isWon, true);
     EXPECT_FALSE(Hero().IsAutoFightting());
   }
