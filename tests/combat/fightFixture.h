@@ -47,6 +47,12 @@ class FightTest : public StageTest {
     }
   }
 
+  // Adds to a table of the package.
+  void Insert(const std::string& table, const std::string& after, const std::string& text) {
+    std::string file = *client.host.files.Read("script/setting/" + table + ".cfg");
+    Write(table, file.insert(file.rfind(after) + after.size(), text));
+  }
+
   void WaitForModel(const clsSceneObj& object) {
     Assert(FramesUntil([&] { return !object.body.IsNeedDelay(); }), "the model did not load");
   }

@@ -19,10 +19,6 @@ class AiTest : public FightTest {
     Write("ai_group/own", "[900] = " + group);
     Write("ai_skill/own", skills);
   }
-  void Insert(const std::string& table, const std::string& after, const std::string& text) {
-    std::string file = *client.host.files.Read("script/setting/" + table + ".cfg");
-    Write(table, file.insert(file.rfind(after) + after.size(), text));
-  }
   void WriteMap(const std::string& sections) {
     Write("maps/100", *client.host.files.Read("script/setting/maps/100.cfg") + sections);
   }

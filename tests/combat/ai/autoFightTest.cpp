@@ -1,11 +1,6 @@
-#include <set>
-
 #include "base/global.h"
 #include "combat/ai/auto/autoFightComp.h"
-#include "combat/battle/stage/leave.h"
-#include "combat/buff/buffMgr.h"
 #include "combat/hud/hudFixture.h"
-#include "combat/indicator/guideComp.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -27,17 +22,6 @@ class AutoFightTest : public HudTest {
   static int Choice() {
     const AutoCmdRow* const row = GetCmdList(Hero().GetAutoFight()->context);
     return row ? row->id : 0;
-  }
-
-  // Further rows for a section of the table.
-  void Add(const std::string& section, const std::string& rows) {
-    std::string file = *client.host.files.Read("script/setting/autofight_cfg.cfg");
-    const std::string head = "\n" + section + " = {";
-    Write("autofight_cfg", file.insert(file.find(head) + head.size(), rows));
-  }
-  void Become(int character) {
-    if (!UserMgr().Hero()) LogIn();
-    UserMgr().Hero()->SetUseMid(character);
   }
 
   // The skills that a fighter casts until something holds.
@@ -146,9 +130,7 @@ TEST_F(AutoFightTest, ItWalksToEveryPointOfAGuideStepWithTheCameraBehind) {
 }
 
 TEST_F(AutoFightTest, EachControllerKeepsTheTimesOfItsRules) {
-  std::string file = *client.host.files.Read("script/setting/autofight_cfg.cfg");
-  const std::string last = "Respond = do 使用技能组() end";
-  Write("autofight_cfg", file.insert(file.find(last) + last.size(), ", Interval = 60000"));
+  Insert("autofight_cfg", "使用技能组() end", ", Interval = 60000");
   Play();
   SpawnDummy();
   for (int round = 0; round < 2; ++round) {
@@ -159,7 +141,7 @@ TEST_F(AutoFightTest, EachControllerKeepsTheTimesOfItsRules) {
 }
 
 TEST_F(AutoFightTest, TheFirstJudgementThatHoldsDecides) {
-  Add("CmdGroup", R"(
+  Insert("autofight_cfg", "\nCmdGroup = {", R"(
     [1] = group(1000, { { Cond = when 真() }, { Cond = when 怒气达到(101), Cmd = 1001 },
                         { Cond = when 真(), Cmd = 1002 }, { Cond = when 真(), Cmd = 1003 } }),
     [2] = group(1000, { { Cond = when 真(), CmdGroup = 3 }, { Cond = when 真(), Cmd = 1003 } }),
@@ -200,12 +182,10 @@ TEST_F(AutoFightTest, TheEntriesThatNoRuleCallsAnswerToo) {
 }
 
 TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
-  std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
-  const std::string_view sheet = "BaseStageCfg = {";
-  Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), R"([900] = {
+  Insert("stage/stage_cfg", "BaseStageCfg = {", R"([900] = {
     Name = "duel", SrcIds = { 100 }, StageType = 6, NoMercenary = true, Opponent = {
       HeroInfo = { Name = "rival", Level = 12, MLevel = 12, UseMid = 35010 },
-      MercenaryInfo = { { Id = 35010 } } } },)"));
+      MercenaryInfo = { { Id = 35010 } } } },)");
   Write("maps/100",
         "PlayerAppearInfo = { { AreaX = 2048, AreaY = 1500 }, { AreaX = 2048, AreaY = 2500 } }");
   Begin(900);
@@ -238,8 +218,9 @@ TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
 
   for (const auto& [character, skills] : characters) {
     SCOPED_TRACE(character);
-    Become(character);
+    UserMgr().Hero()->SetUseMid(character);
     Begin(101);
+    ASSERT_EQ(Hero().GetMLevel(), 18);
     Hero().SetHp(std::floor(Hero().GetMaxHp() * 0.75));  // for the healer
     ASSERT_THAT(ObjsOf(ObjKind::Mercenary), IsEmpty());
     EXPECT_THAT(CastsToTheEnd(Hero()), IsSupersetOf(skills));
