@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/buff/buffArgs.h"
 #include "combat/indicator/indicators.h"
 #include "combat/skill/consumeComp.h"
 #include "core/math.h"
@@ -92,11 +93,14 @@ namespace {
 
 // That of the highest section which the owner's level reaches.
 int DuelBuffFor(const clsBaseFighter* owner) {
-  int BuffId = 2001, reached = -1;
+  int BuffId = 2001;
   if (!owner) return BuffId;
-  for (const auto& [level, buff] : ALLSETTING("ARENA_CFG"_n)["竞技场常量"_n]["BuffSection"_n]) {
-    if (level.Int() > owner->GetLevel() || level.Int() < reached) continue;
-    reached = level.Int();
+  double reached = 0;
+  const Value sections = AttrSheet("ARENA_CFG"_n, "竞技场常量"_n)["BuffSection"_n];
+  for (const auto& [key, buff] : sections) {
+    const double level = ParamNumber(key).value_or(0);
+    if (level > owner->GetLevel() || level <= reached) continue;
+    reached = level;
     BuffId = buff.Int();
   }
   return BuffId;

@@ -32,7 +32,7 @@ void AddSkillBuffs(clsBaseFighter& monster, const clsMonsterSkill& skill) {
 void clsMonster::CreateAi() {
   const bool isDuel = stage::IsAsyncArenaStage();
   const Value duellist =
-      isDuel && IsMercenary() ? ALLSETTING("ARENA_CFG"_n)["竞技场常量"_n]["MAIName"_n] : Value();
+      isDuel && IsMercenary() ? AttrSheet("ARENA_CFG"_n, "竞技场常量"_n)["MAIName"_n] : Value();
   m_AiMgr = std::make_unique<clsMonsterAi>(*this, duellist ? duellist.AsName() : GetAiName());
   if (!isDuel || (CurBattle() && CurBattle()->m_IsStartArenaFighting)) {
     m_AiMgr->Run(AiStatus::Patrol);
