@@ -3,6 +3,7 @@
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
+#include "combat/skill/skillInfo.h"
 
 // The effect functions that the hooks of buffs call by number. Each file of this folder holds one
 // theme and enters it into the book; docs/buffs.md lists the numbers.
@@ -20,9 +21,6 @@ void AddLookEffects(EffectBook& book);
 void AddQueryEffects(EffectBook& book);
 
 inline const Value kNil;  // the default of a value that may be left out
-
-// LATER(skills): Id<SkillInfo>, once the skills that buffs run have their rows
-using SkillNumber = int;
 
 // `targets` is a fighter or a list of uids.
 template <class Visit>

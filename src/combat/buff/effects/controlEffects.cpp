@@ -74,12 +74,12 @@ void SetHitsHeal(BuffContext& c) {
   c.owner.strikes.m_IsDamageChangeHeal = isOn;
 }
 
-void SetRiseSkill(BuffContext& c, SkillNumber skill) { c.owner.reactions.m_IsRaiseEffect = skill; }
-void ClearRiseSkill(BuffContext& c, const Value& /*skill*/) { SetRiseSkill(c, 0); }
-void SetBounceSkill(BuffContext& c, SkillNumber skill) {
-  c.owner.reactions.m_IsBounceEffect = skill;
+void SetRiseSkill(BuffContext& c, Id<SkillInfo> skill) { c.owner.reactions.m_IsRaiseEffect = skill.Int(); }
+void ClearRiseSkill(BuffContext& c, const Value& /*skill*/) { SetRiseSkill(c, {}); }
+void SetBounceSkill(BuffContext& c, Id<SkillInfo> skill) {
+  c.owner.reactions.m_IsBounceEffect = skill.Int();
 }
-void ClearBounceSkill(BuffContext& c, const Value& /*skill*/) { SetBounceSkill(c, 0); }
+void ClearBounceSkill(BuffContext& c, const Value& /*skill*/) { SetBounceSkill(c, {}); }
 
 // ---- Movement
 

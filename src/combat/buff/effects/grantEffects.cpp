@@ -1,5 +1,6 @@
 #include "combat/buff/effects/buffEffects.h"
 #include "combat/fighter/roster.h"
+#include "record/sheetRows.h"
 
 // Buffs that add and delete buffs.
 namespace BuffEffects {
@@ -86,9 +87,9 @@ void AddIfOwnerIsPlayer(BuffContext& c, Id<BuffRow> buff, const Value& values) {
   if (c.owner.IsPlayer()) AddBuffByParam(c, &c.owner, buff, values);
 }
 
-void AddToFirstOfId(BuffContext& c, int UnitId, Id<BuffRow> buff) {
+void AddToFirstOfId(BuffContext& c, Id<MonsterSheetRow> monster, Id<BuffRow> buff) {
   clsBaseFighter* const first = roster().FindIf(
-      [&](const clsBaseFighter& it) { return it.GetId() == UnitId && !it.IsDead(); });
+      [&](const clsBaseFighter& it) { return it.GetId() == monster.Int() && !it.IsDead(); });
   if (first) Grant(c, *first, buff.Int(), CastBy(c.OP));
 }
 

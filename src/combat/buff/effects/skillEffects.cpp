@@ -1,4 +1,5 @@
 #include "combat/buff/effects/buffEffects.h"
+#include "combat/hit/damageRow.h"
 #include "combat/hit/damageRules.h"
 #include "combat/simulation.h"
 #include "combat/skill/combatMgr.h"
@@ -32,7 +33,7 @@ void HitAround(BuffContext& c, double Radius, double Damage, Id<EffectRow> effec
 }
 
 // One that is the caster's strikes nobody once that is gone.
-void Burst(BuffContext& c, SkillNumber skill, double Radius, int CampType, int DamageId,
+void Burst(BuffContext& c, Id<SkillInfo> skill, double Radius, int CampType, Id<DamageRow> damage,
            Id<EffectRow> effect, const Value& SocketName, bool IsNotSelf, bool IsAttacker) {
   if (IsAttacker && !c.Caster()) {
     if (effect) c.owner.PlayEffect(effect.Int(), {.SocketName = SocketName.AsName()});
@@ -40,15 +41,17 @@ void Burst(BuffContext& c, SkillNumber skill, double Radius, int CampType, int D
   }
   CallSkillFunc(
       "范围伤害"_n, c.owner, c.Caster() ? *c.Caster() : c.owner,
-      {skill, Radius, CampType, DamageId, effect.Key(), SocketName, IsNotSelf, IsAttacker});
+      {skill.Key(), Radius, CampType, damage.Key(), effect.Key(), SocketName, IsNotSelf, IsAttacker});
 }
 
-void SummonBySkill(BuffContext& c, SkillNumber skill, const Value& MonsterIds,
+void SummonBySkill(BuffContext& c, Id<SkillInfo> skill, const std::vector<Id<MonsterSheetRow>>& monsters,
                    const Value& OffsetDirs, const Value& OffsetDistances, const Value& FaceDirs,
                    const Value& SpawnAnims, const Value& IsRandom, const Value& RandomNum,
                    const Value& IsOwnerDieDel, const Value& LimitCallMax) {
-  const SkillInfo* const row = SkillInfo::kTable.Find(skill);
+  const SkillInfo* const row = skill.Find();
   if (!row) return;
+  Table MonsterIds;
+  for (const Id<MonsterSheetRow>& monster : monsters) MonsterIds.Append(monster.Key());
   CallSkillFunc("召唤怪物"_n, c.owner, c.owner,
                 {MonsterIds, OffsetDirs, OffsetDistances, FaceDirs, SpawnAnims, IsRandom, RandomNum,
                  IsOwnerDieDel, LimitCallMax},
@@ -66,41 +69,41 @@ void SummonByChance(BuffContext& c, Id<MonsterSheetRow> monster, int count, doub
   }
 }
 
-void StartCoolDown(BuffContext& c, SkillNumber skill) {
-  const SkillInfo* const row = SkillInfo::kTable.Find(skill);
-  if (row) CallSkillFunc("技能冷却"_n, c.owner, c.owner, {skill}, *row);
+void StartCoolDown(BuffContext& c, Id<SkillInfo> skill) {
+  const SkillInfo* const row = skill.Find();
+  if (row) CallSkillFunc("技能冷却"_n, c.owner, c.owner, {skill.Key()}, *row);
 }
 
 void ShowCharges(Name button, int count) { skillButtons().SkillCoolDownCount(button, count); }
 
 // ---- Whole skills
 
-void CastNext(BuffContext& c, SkillNumber skill) {
+void CastNext(BuffContext& c, Id<SkillInfo> skill) {
   if (c.owner.IsDead()) return;
   CombatMgr::InterruptCurSkill(c.owner);
-  CallSkillFunc("施放技能"_n, c.owner, c.owner, {skill});
+  CallSkillFunc("施放技能"_n, c.owner, c.owner, {skill.Key()});
 }
 
 // The options become the variables of the run. Anything but a fighter stands for the owner.
 void RunPhase(SkillPhase phase, clsBaseFighter& attacker, BuffContext& c, const Value& target,
-              SkillNumber skill, const Value& options) {
-  const SkillInfo* const row = SkillInfo::kTable.Find(skill);
+              Id<SkillInfo> skill, const Value& options) {
+  const SkillInfo* const row = skill.Find();
   if (!row) return;
   const Ref<clsBaseFighter> given = target.Object<clsBaseFighter>();
   clsBaseFighter& hitter = given ? *given : c.owner;
   HitInfo hit = SkillFuncs::CreateHitInfo(attacker, hitter, 0);
-  hit.SkillId = skill;
+  hit.SkillId = skill.Int();
   hit.ValueCache = options.AsTable();
   row->Run(phase, attacker, hitter, hit);
 }
 
-void CallCastSkillFunc(BuffContext& c, const Value& target, SkillNumber skill,
+void CallCastSkillFunc(BuffContext& c, const Value& target, Id<SkillInfo> skill,
                        const Value& options) {
   RunPhase(SkillPhase::Attack, c.owner, c, target, skill, options);
 }
 
 // The hit is the caster's, for as long as that is there.
-void CallHitSkillFunc(BuffContext& c, const Value& target, SkillNumber skill,
+void CallHitSkillFunc(BuffContext& c, const Value& target, Id<SkillInfo> skill,
                       const Value& options) {
   RunPhase(SkillPhase::Hit, c.Caster() ? *c.Caster() : c.owner, c, target, skill, options);
 }
@@ -110,10 +113,10 @@ void RunOwnSkillHit(BuffContext& c) {
   SkillFuncs::RunSkillEffect("update"_n, args.CasterFid, c.owner.GetObjUid(), args.SkillId);
 }
 
-void ArmOnHitSkill(BuffContext& c, SkillNumber skill, const Value& SkillParam,
+void ArmOnHitSkill(BuffContext& c, Id<SkillInfo> skill, const Value& SkillParam,
                    const OneOrList<int>& OnAttackId, double TriggerChance, double SkillCd,
                    bool IsEnable) {
-  c.owner.passives.EnableSkillOnLocalAttack({.SkillId = skill,
+  c.owner.passives.EnableSkillOnLocalAttack({.SkillId = skill.Int(),
                                              .SkillParam = SkillParam,
                                              .OnAttackId = OnAttackId,
                                              .TriggerChance = TriggerChance,
