@@ -66,18 +66,15 @@ clsBuffObj* clsBuffMgr::AddBuff(int BuffId, BuffArgs args) {
 
   const auto [kind, standing] = JudgeAdd(m_Buffs, *row, args.CasterFid);
   if (kind == AddVerdict::Kind::Refuse || IsWardedOff(*row)) return nullptr;
-  if (kind == AddVerdict::Kind::Stack) {
-    Stack(AsDecided(*standing), args);
-    return &AsDecided(*standing);
-  }
   if (std::ranges::count(m_Creating, BuffId) > 0) {
     Fail("Buff Process Create, 存在死循环, BuffId=" + std::to_string(BuffId));
   }
 
   clsBuffObj* added = nullptr;
   m_Creating.push_back(BuffId);
-  Guarded([&, replaced = standing] {
-    if (replaced) End(BuffReason::kReplaced, AsDecided(*replaced));
+  Guarded([&, stacks = kind == AddVerdict::Kind::Stack, old = standing] {
+    if (stacks) return void(added = Stack(AsDecided(*old), args));
+    if (old) End(BuffReason::kReplaced, AsDecided(*old));
     if (!m_IsClosed && !m_Owner.IsDead()) added = Create(*row, std::move(args));
   });
   m_Creating.pop_back();
@@ -106,11 +103,16 @@ clsBuffObj* clsBuffMgr::Create(const BuffRow& row, BuffArgs args) {
   return buff->IsEnding() ? nullptr : buff.get();
 }
 
-void clsBuffMgr::Stack(clsBuffObj& buff, const BuffArgs& args) {
+// Each further stack does once more what the first has done.
+clsBuffObj* clsBuffMgr::Stack(clsBuffObj& buff, const BuffArgs& args) {
+  const auto kept = buff.shared_from_this();
+  const int before = buff.GetMergeCount();
   StackOnce(buff, args);
   buff.clock.Renew(buff.args.Life, m_Now);
   m_NextDue = std::min(m_NextDue, buff.clock.NextDue());
   m_Owner.GetBuffDataMgr().Restack(buff.Pid, buff.args);
+  if (buff.GetMergeCount() > before) RunHook(buff.level.EventOnCreate, buff, m_Owner);
+  return buff.IsEnding() ? nullptr : &buff;
 }
 
 // One that comes during a stage hears of that stage at once.

@@ -82,7 +82,7 @@ class clsBuffMgr {
   };
 
   clsBuffObj* Create(const BuffRow& row, BuffArgs args);
-  void Stack(clsBuffObj& buff, const BuffArgs& args);
+  clsBuffObj* Stack(clsBuffObj& buff, const BuffArgs& args);
   void Show(clsBuffObj& buff);
   void Update(clsBuffObj& buff);
   void AddDelayed();

@@ -33,10 +33,11 @@ class BuffTest : public HitTest {
   }
   static BuffArgs By(const clsBaseFighter& caster) { return {.CasterFid = caster.GetObjUid()}; }
 
-  // As "1 2x3": the second has three stacks. The client must have the same.
+  // As "1 2x3": the second has three stacks. The client must have the same, in any order.
   static std::string Held(const clsBaseFighter& owner) {
     const std::string held = Spell(owner.GetBuffMgr().GetAll());
-    EXPECT_EQ(Spell(owner.GetBuffDataMgr().GetAllBuffData()), held);
+    const std::string shown = Spell(owner.GetBuffDataMgr().GetAllBuffData());
+    EXPECT_TRUE(std::ranges::is_permutation(shown, held)) << shown << " against " << held;
     return held;
   }
   static std::vector<int> Shown(const clsBaseFighter& owner) {

@@ -14,7 +14,7 @@ TEST_F(BuffMgrTest, ACastersSecondAddGoesByTheStackingRule) {
                                R"(SameCasterDo = "共存",)" + hooks, R"(BePrevent = { "ward" })",
                                R"(Category = { "ward" })"});
   const char* const expected[][2] = {
-      {"1 1", "ababaa"}, {"2 2", "aa"}, {"3x2 3", "aa"}, {"4 4 4 4", "aaaa"}};
+      {"1 1", "ababaa"}, {"2 2", "aa"}, {"3x2 3", "aaa"}, {"4 4 4 4", "aaaa"}};
   for (int id = 0; const auto& [held, told] : expected) {
     ++id;
     for (const ObjUid caster : {7, 7, 7, 8}) Add(hero, id, {.CasterFid = caster});

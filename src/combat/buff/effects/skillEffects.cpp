@@ -51,7 +51,7 @@ void SummonBySkill(BuffContext& c, Id<SkillInfo> skill, const std::vector<Id<Mon
   const SkillInfo* const row = skill.Find();
   if (!row) return;
   Table MonsterIds;
-  for (const Id<MonsterSheetRow>& monster : monsters) MonsterIds.Append(monster.Key());
+  for (const Id<MonsterSheetRow>& monster : monsters) MonsterIds.Push(monster.Key());
   CallSkillFunc("召唤怪物"_n, c.owner, c.owner,
                 {MonsterIds, OffsetDirs, OffsetDistances, FaceDirs, SpawnAnims, IsRandom, RandomNum,
                  IsOwnerDieDel, LimitCallMax},

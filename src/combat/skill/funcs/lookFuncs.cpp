@@ -208,7 +208,7 @@ void SayLine(SkillContext& context, int ChatId) { context.Attacker.Chat(ChatId);
 
 void AddLookFuncs(RuleBook<SkillContext>& book) {
   const Value none;
-  book.Add<AddTempModels>("添加临时部件", {1});
+  book.Add<AddTempModels>("添加临时部件", {Table(), 1});
   book.Add<AnimateTempModels>("临时部件改变动作", {1});
   book.Add<ChangeFashion>("改变时装", {none});
   book.Add<SwitchPiece>("切换部件", {"", none});
