@@ -10,7 +10,6 @@
 
 using Phase = AiAttack::Phase;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 class AiTablesTest : public AiTest {
  protected:
@@ -93,7 +92,7 @@ TEST_F(AiTablesTest, WithEachGroupAMonsterAttacks) {
   const std::vector<int> groups = KeysOf("ai_group");
   ASSERT_GE(groups.size(), 491u);
   const Outcome outcome = TryGroups(groups);
-  EXPECT_THAT(outcome.neverBegan, ElementsAre(1017));              // it has no skill
+  EXPECT_THAT(outcome.neverBegan, ElementsAre(1017, 1068));        // no skill; 143 comes first
   EXPECT_THAT(outcome.neverEnded, ElementsAre(1032, 1033, 1040));  // rays that stay on
 }
 
@@ -107,7 +106,7 @@ TEST_F(AiTablesTest, EachSkillBeginsAndEnds) {
   }
   Write("ai_group/own", rows);
   const Outcome outcome = TryGroups(groups);
-  EXPECT_THAT(outcome.neverBegan, IsEmpty());
+  EXPECT_THAT(outcome.neverBegan, ElementsAre(kFirstGroup + 143));  // it stuns its caster
   EXPECT_THAT(outcome.neverEnded,
               ElementsAre(kFirstGroup + 85, kFirstGroup + 86, kFirstGroup + 112));
 }

@@ -40,7 +40,7 @@ class EveryBuffTest : public BuffTest {
                 {"armoured", fighter.GetNoHitAct()},
                 {"shielded", fighter.shields.AbsorbDamage(1, probe) < 1},
                 {"stunned", fighter.GetState() == ActState::Stun},
-{"frozen", fighter.GetState() == ActState::Frozen},
+                {"frozen", fighter.GetState() == ActState::Frozen},
                 {"drifting", fighter.motion.m_ExtraSpeed.has_value()},
                 {"unarmed", fighter.weapons.m_IsHideWeapon},
                 {"healing", fighter.strikes.m_IsDamageChangeHeal},

@@ -74,7 +74,9 @@ void SetHitsHeal(BuffContext& c) {
   c.owner.strikes.m_IsDamageChangeHeal = isOn;
 }
 
-void SetRiseSkill(BuffContext& c, Id<SkillInfo> skill) { c.owner.reactions.m_IsRaiseEffect = skill.Int(); }
+void SetRiseSkill(BuffContext& c, Id<SkillInfo> skill) {
+  c.owner.reactions.m_IsRaiseEffect = skill.Int();
+}
 void ClearRiseSkill(BuffContext& c, const Value& /*skill*/) { SetRiseSkill(c, {}); }
 void SetBounceSkill(BuffContext& c, Id<SkillInfo> skill) {
   c.owner.reactions.m_IsBounceEffect = skill.Int();

@@ -39,15 +39,16 @@ void Burst(BuffContext& c, Id<SkillInfo> skill, double Radius, int CampType, Id<
     if (effect) c.owner.PlayEffect(effect.Int(), {.SocketName = SocketName.AsName()});
     return;
   }
-  CallSkillFunc(
-      "范围伤害"_n, c.owner, c.Caster() ? *c.Caster() : c.owner,
-      {skill.Key(), Radius, CampType, damage.Key(), effect.Key(), SocketName, IsNotSelf, IsAttacker});
+  CallSkillFunc("范围伤害"_n, c.owner, c.Caster() ? *c.Caster() : c.owner,
+                {skill.Key(), Radius, CampType, damage.Key(), effect.Key(), SocketName, IsNotSelf,
+                 IsAttacker});
 }
 
-void SummonBySkill(BuffContext& c, Id<SkillInfo> skill, const std::vector<Id<MonsterSheetRow>>& monsters,
-                   const Value& OffsetDirs, const Value& OffsetDistances, const Value& FaceDirs,
-                   const Value& SpawnAnims, const Value& IsRandom, const Value& RandomNum,
-                   const Value& IsOwnerDieDel, const Value& LimitCallMax) {
+void SummonBySkill(BuffContext& c, Id<SkillInfo> skill,
+                   const std::vector<Id<MonsterSheetRow>>& monsters, const Value& OffsetDirs,
+                   const Value& OffsetDistances, const Value& FaceDirs, const Value& SpawnAnims,
+                   const Value& IsRandom, const Value& RandomNum, const Value& IsOwnerDieDel,
+                   const Value& LimitCallMax) {
   const SkillInfo* const row = skill.Find();
   if (!row) return;
   Table MonsterIds;
