@@ -167,6 +167,17 @@ TEST_F(AutoFightTest, TheGroupFollowsTheCharacterAndTheHealerWaitsForWounds) {
   }
 }
 
+TEST_F(AutoFightTest, OneWhoIsTransformedChoosesByTheSkillsOfItsForm) {
+  Play().SetId(35022);
+  Hero().SetUseMid(35022);
+  Hero().SetOp(100);
+  SwitchOn();
+  Hero().StartFinalSkillCd(40);
+  EXPECT_EQ(Choice(), 1802);
+  Hero().AddOwnBuff(1480);
+  EXPECT_TRUE(FramesUntil([] { return Choice() == 1804; }, 1)) << "its other final skill is ready";
+}
+
 TEST_F(AutoFightTest, TheEntriesThatNoRuleCallsAnswerToo) {
   Play();
   Give(SpawnDummy({0, 600}), {{"MaxHp", 100}, {"Hp", 60}});
