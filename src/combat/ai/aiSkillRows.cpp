@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
+#include "combat/buff/buffRow.h"
 #include "combat/fighter/fighter.h"
 #include "combat/skill/skillInfo.h"
 

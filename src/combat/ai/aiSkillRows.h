@@ -7,6 +7,7 @@
 #include "combat/ai/aiContext.h"
 
 enum class TargetType;
+struct BuffRow;
 struct SkillInfo;
 
 // Written { min, max }.
@@ -59,7 +60,7 @@ struct AiSkillRow {
   Id<SkillInfo> RealSkillId;
   std::vector<Name> ActionQue;
   std::vector<int> ActionQueLoopTimes;
-  std::vector<int> BuffId;  // that the fighter has from its creation, for each animation
+  std::vector<Id<BuffRow>> BuffId;  // that the fighter has from its creation, for each animation
 
   Rule<AiContext> StartCallback;
   Rule<AiContext> Condition;  // asked after StartCallback, and only where there is one

@@ -12,23 +12,23 @@
 clsMonster::clsMonster(ObjKind kind) : clsBaseFighter(kind) {}
 clsMonster::~clsMonster() = default;
 
-// In a duel the count of three comes first.
 namespace {
 
 // A buff for each step of the skill. A single id serves all steps.
 void AddSkillBuffs(clsBaseFighter& monster, const clsMonsterSkill& skill) {
-  std::vector<int> buffs = skill.row.BuffId;
+  std::vector<Id<BuffRow>> buffs = skill.row.BuffId;
   if (buffs.size() == 1) buffs.assign(skill.GetActionQue(monster).size(), skill.row.BuffId[0]);
   for (std::size_t i = 0; i < buffs.size(); ++i) {
-    monster.GetBuffMgr().AddBuff(buffs[i], {.CasterFid = monster.GetObjUid(),
-                                            .Param1 = "Skill"_n,
-                                            .Param2 = skill.GetId(),
-                                            .Param3 = i + 1});
+    monster.GetBuffMgr().AddBuff(buffs[i].Int(), {.CasterFid = monster.GetObjUid(),
+                                                  .Param1 = "Skill"_n,
+                                                  .Param2 = skill.GetId(),
+                                                  .Param3 = i + 1});
   }
 }
 
 }  // namespace
 
+// In a duel the count of three comes first.
 void clsMonster::CreateAi() {
   const bool isDuel = stage::IsAsyncArenaStage();
   const Value duellist =

@@ -142,6 +142,16 @@ TEST_F(AiTablesTest, AHealerWaitsUntilAnAllyIsLow) {
   EXPECT_GT(ally.GetHp(), 50000);
 }
 
+TEST_F(AiTablesTest, ASupporterHealsAnAllyThroughItsBuff) {
+  Define("SkillGroupId = 1043");
+  Begin();
+  clsMonster& supporter = Spawn(kOwn, {0, 600});
+  clsMonster& ally = SpawnDummy({500, 900});
+  ally.SetHp(50000);
+  EXPECT_THAT(NextSkills(supporter, 1), ElementsAre(120));
+  EXPECT_TRUE(FramesUntil([&] { return ally.GetHp() > 50000; }, 90));
+}
+
 TEST_F(AiTablesTest, ATrooperRaisesItsShieldOnceItIsHurt) {
   Define("SkillGroupId = 2452");
   Begin();

@@ -3,6 +3,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "combat/ai/api/entries.h"
+#include "combat/buff/buffRow.h"
 #include "world/action/actionComp.h"
 #include "world/component/physicalComp.h"
 
@@ -12,7 +13,7 @@ namespace {
 bool IsHpBelow(AiContext& c, double percent) { return HpPercentOf(c.self) < percent; }
 bool WasJustHit(AiContext& c) { return c.self.hits.IsHitState(); }
 bool IsUnderAttack(AiContext& c) { return c.self.GetActionComp().IsHit(); }
-bool CarriesBuff(AiContext& c, int BuffId) { return c.self.HasBuff(BuffId); }
+bool CarriesBuff(AiContext& c, Id<BuffRow> buff) { return c.self.HasBuff(buff.Int()); }
 bool IsAllowed(AiContext& c, Name action) { return c.self.limit.IsAllow(action); }
 bool IsActiveMode(AiContext& c) { return !c.self.IsMercenary() || c.self.GetAIMode() == 1; }
 

@@ -41,7 +41,7 @@ bool MayUseCommonSkill(AiContext& c) {
   return battle && battle->hud().arena.CheckCommondCD(c.self.GetObjUid());
 }
 
-void BuffTargets(AiContext& c, int BuffId) {
+void BuffTargets(AiContext& c, Id<BuffRow> buff) {
   if (c.ai.GetTargetList().empty()) return;
   const AiSkillRow* const row = c.ai.attack.GetRow();
   BuffArgs args{.CasterFid = c.self.GetObjUid(),
@@ -52,7 +52,7 @@ void BuffTargets(AiContext& c, int BuffId) {
   for (const auto& target : c.ai.GetTargetList()) {
     if (target) args.ObjList.push_back(target->GetObjUid());
   }
-  c.self.GetBuffMgr().AddBuff(BuffId, std::move(args));
+  c.self.GetBuffMgr().AddBuff(buff.Int(), std::move(args));
 }
 
 std::optional<int> CountToSummon(AiContext& c) { return c.self.minions.HasMonsterToCall(); }
