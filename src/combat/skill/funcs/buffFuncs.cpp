@@ -18,9 +18,6 @@
 namespace SkillFuncs {
 namespace {
 
-// LATER(buffs): Id<BuffRow>, once all buffs have their rows
-using BuffNumber = int;
-
 constexpr int kFirstBloodMark = 10014, kLastBloodMark = 10023;
 
 bool IsImmuneTo(const clsBaseFighter& Target, const BuffRow& row) {
@@ -41,23 +38,24 @@ void ForCampOf(const clsBaseFighter& fighter, TargetType TargetCamp, Visit visit
 
 // ---- Adding and deleting
 
-void AddBuffTo(SkillContext& context, clsBaseFighter* Target, BuffNumber BuffId,
-               const Value& values, std::optional<double> DelayTime) {
-  if (Target) AddBuff(context, *Target, BuffId, values, DelayTime);
+void AddBuffTo(SkillContext& context, clsBaseFighter* Target, Id<BuffRow> buff, const Value& values,
+               std::optional<double> DelayTime) {
+  if (Target) AddBuff(context, *Target, buff.Int(), values, DelayTime);
 }
 
-void DelBuffFrom(clsBaseFighter* Target, BuffNumber BuffId) {
-  if (Target) DelBuff(*Target, BuffId);
+void DelBuffFrom(clsBaseFighter* Target, Id<BuffRow> buff) {
+  if (Target) DelBuff(*Target, buff.Int());
 }
 
-void AddBuffToCamp(SkillContext& context, TargetType TargetCamp, BuffNumber BuffId,
+void AddBuffToCamp(SkillContext& context, TargetType TargetCamp, Id<BuffRow> buff,
                    const Value& values, std::optional<double> Delay) {
   ForCampOf(context.Attacker, TargetCamp,
-            [&](clsBaseFighter& other) { AddBuff(context, other, BuffId, values, Delay); });
+            [&](clsBaseFighter& other) { AddBuff(context, other, buff.Int(), values, Delay); });
 }
 
-void DelBuffFromCamp(SkillContext& context, TargetType TargetCamp, BuffNumber BuffId) {
-  ForCampOf(context.Attacker, TargetCamp, [&](clsBaseFighter& other) { DelBuff(other, BuffId); });
+void DelBuffFromCamp(SkillContext& context, TargetType TargetCamp, Id<BuffRow> buff) {
+  ForCampOf(context.Attacker, TargetCamp,
+            [&](clsBaseFighter& other) { DelBuff(other, buff.Int()); });
 }
 
 void Dispel(clsBaseFighter* Target, int DisperseType, Name DisperseValue) {
@@ -74,46 +72,48 @@ void Dispel(clsBaseFighter* Target, int DisperseType, Name DisperseValue) {
 
 // ---- Asking
 
-bool HasAnyBuff(clsBaseFighter* Target, const OneOrList<BuffNumber>& BuffIds) {
-  return Target && std::ranges::any_of(BuffIds, [&](int id) { return Target->HasBuff(id); });
+bool HasAnyBuff(clsBaseFighter* Target, const OneOrList<Id<BuffRow>>& BuffIds) {
+  return Target && std::ranges::any_of(BuffIds, [&](const Id<BuffRow>& buff) {
+           return Target->HasBuff(buff.Int());
+         });
 }
 
-clsBuffData* FindBuff(clsBaseFighter* Target, BuffNumber BuffId) {
-  return Target ? Target->GetBuffMgr().GetBuffById(BuffId) : nullptr;
+clsBuffData* FindBuff(clsBaseFighter* Target, Id<BuffRow> buff) {
+  return Target ? Target->GetBuffMgr().GetBuffById(buff.Int()) : nullptr;
 }
 
-int CountStacks(clsBaseFighter* Target, BuffNumber BuffId) {
-  return Target ? Target->GetBuffMgr().GetBuffMergeCountById(BuffId) : 0;
+int CountStacks(clsBaseFighter* Target, Id<BuffRow> buff) {
+  return Target ? Target->GetBuffMgr().GetBuffMergeCountById(buff.Int()) : 0;
 }
 
-double LifeOfBuff(BuffNumber BuffId, int BuffLevel) {
-  const BuffRow* const row = BuffRow::kTable.Find(BuffId);
+double LifeOfBuff(Id<BuffRow> buff, int BuffLevel) {
+  const BuffRow* const row = buff.Find();
   if (!row || BuffLevel < 1 || BuffLevel > std::ssize(row->levels)) return 0;
   return row->AtLevel(BuffLevel).Life.value_or(0);
 }
 
 double SumByBuffs(clsBaseFighter* Target,
-                  const OneOrList<std::pair<BuffNumber, double>>& BuffList) {
+                  const OneOrList<std::pair<Id<BuffRow>, double>>& BuffList) {
   double sum = 0;
-  for (const auto& [BuffId, value] : BuffList) {
-    if (Target && Target->HasBuff(BuffId)) sum += value;
+  for (const auto& [buff, value] : BuffList) {
+    if (Target && Target->HasBuff(buff.Int())) sum += value;
   }
   return sum;
 }
 
 // ---- Values kept in a buff
 
-Value ValueOfBuff(clsBaseFighter* Target, BuffNumber BuffId, Name GetName) {
-  clsBuffData* const buff = FindBuff(Target, BuffId);
-  if (!buff) return 0;
-  const BuffArgs& args = buff->args;
+Value ValueOfBuff(clsBaseFighter* Target, Id<BuffRow> buff, Name GetName) {
+  clsBuffData* const held = FindBuff(Target, buff);
+  if (!held) return 0;
+  const BuffArgs& args = held->args;
   const std::pair<Name, Value> values[] = {{"Param1"_n, args.Param1},
                                            {"Param2"_n, args.Param2},
                                            {"Param3"_n, args.Param3},
                                            {"Param4"_n, ParamNumber(args.Param4).value_or(0)},
                                            {"Param5"_n, ParamNumber(args.Param5).value_or(0)},
-                                           {"Life"_n, buff->GetLife().value_or(0)},
-                                           {"Level"_n, buff->GetLevel()},
+                                           {"Life"_n, held->GetLife().value_or(0)},
+                                           {"Level"_n, held->GetLevel()},
                                            {"MergeCount"_n, args.MergeCount},
                                            {"AbsorbValue"_n, args.AbsorbValue},
                                            {"TalentValue"_n, args.TalentValue},
@@ -124,21 +124,21 @@ Value ValueOfBuff(clsBaseFighter* Target, BuffNumber BuffId, Name GetName) {
   return 0;
 }
 
-void ChangeValueOfBuff(SkillContext& context, clsBaseFighter* Target, BuffNumber BuffId,
+void ChangeValueOfBuff(SkillContext& context, clsBaseFighter* Target, Id<BuffRow> buff,
                        double ChangeValue, double MaxLimit) {
-  const double sum = ValueOfBuff(Target, BuffId, "Param4"_n).Number() + ChangeValue;
-  AddBuffTo(context, Target, BuffId,
+  const double sum = ValueOfBuff(Target, buff, "Param4"_n).Number() + ChangeValue;
+  AddBuffTo(context, Target, buff,
             Table{{"Param4", std::min(std::max(sum, 0.0), MaxLimit)}, {"Param5", MaxLimit}}, {});
 }
 
 // An entry of the lists is a buff id, or { id, values }.
-bool ToggleExtraBuffs(SkillContext& context, BuffNumber BuffId, const Value& /*BuffList*/,
+bool ToggleExtraBuffs(SkillContext& context, Id<BuffRow> buff, const Value& /*BuffList*/,
                       const Value& ExBuffList, const Value& ExAddBuffList) {
   const auto idOf = [](const Value& entry) { return (entry.IsTable() ? entry[1] : entry).Int(); };
   clsBaseFighter& caster = context.Attacker;
   const bool adds =
-      !caster.HasBuff(idOf(ExBuffList[1])) || caster.casting.m_LanYuLastSkill != BuffId;
-  caster.casting.m_LanYuLastSkill = adds ? BuffId : 0;
+      !caster.HasBuff(idOf(ExBuffList[1])) || caster.casting.m_LanYuLastSkill != buff.Int();
+  caster.casting.m_LanYuLastSkill = adds ? buff.Int() : 0;
 
   const int listed = static_cast<int>(ExAddBuffList.AsTable().Count());
   for (int i = 1; i <= (adds ? ExAddBuffList["num"_n].Int(listed) : listed); ++i) {
