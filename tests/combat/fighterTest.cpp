@@ -1,5 +1,8 @@
 #include "combat/camp.h"
 #include "combat/fightFixture.h"
+#include "combat/services.h"
+#include "sim/ownStageFixture.h"
+#include "world/model/shapeRow.h"
 
 using FighterTest = FightTest;
 
@@ -108,6 +111,69 @@ TEST_F(FighterTest, AModelShrinksToHalfInEightFrames) {
   EXPECT_GT(hero.rampScale.Get(), 0.5);
   hero.OnUpdate();
   EXPECT_EQ(hero.rampScale.Get(), 0.5);
+}
+
+TEST_F(FighterTest, TheRosterFindsEveryBodyAtItsEdgeAlsoWhenItHasGrownOnTheSpot) {
+  Begin();
+  clsMonster& dummy = SpawnDummy({0, 900});
+  for (const ShapeRow& shape : ShapeRow::kTable) {
+    if (shape.shapeType != ShapeType::Root) continue;
+    dummy.RefreshModelShow(shape.ShapeId, {});
+    WaitForModel(dummy);
+    for (const double scale : {1, 4}) {
+      dummy.body.SetPrimevalScale(scale);
+      dummy.OnUpdate();
+      for (const auto& [volume, solid] : dummy.GetEntity()->BodyVolumes().entries) {
+        if (volume->GetKind() != VolumeKind::Defence) continue;
+        const double edge = GroundDistance(solid.centre, dummy.GetPosition()) +
+                            (solid.isBox ? std::hypot(solid.half[0], solid.half[2]) : solid.reach);
+        bool isFound = false;
+        roster().ForReaching(dummy.GetPosition() + Vec3{edge, 0, 0}, 0,
+                             [&](clsBaseFighter& near) { isFound |= &near == &dummy; });
+        EXPECT_TRUE(isFound) << "shape " << shape.ShapeId << " x" << scale << ": " << edge << " of "
+                             << dummy.GetReach();
+      }
+    }
+  }
+}
+
+TEST_F(FighterTest, AHeroThatAimsTurnsOnlyWithTheCamera) {
+  clsPlayer& hero = Begin();
+  hero.SetFollowCamera(true);
+  CurBattle()->SetCamera({}, {}, 1);
+  hero.SetRotationY(2);
+  EXPECT_EQ(hero.GetRotationY(), 1);
+}
+
+TEST_F(FighterTest, ALossWithinALossCountsFromWhatTheFirstLeaves) {
+  Begin();
+  clsMonster& dummy = SpawnDummy();
+  dummy.SetHp(100);
+  HitInfo first, second;
+  first.Damage = second.Damage = 60;
+  dummy.AddEvent("test", {"OBJ_HP_CHANGE"}, [&](const Raised&) {
+    if (!second.HpAfter) dummy.health.SubHp(second);
+  });
+  dummy.health.SubHp(first);
+  EXPECT_EQ(second.HpAfter, -20);
+  EXPECT_TRUE(dummy.IsDead());
+}
+
+using StageFighterTest = StageRulesTest;
+
+TEST_F(StageFighterTest, TheHeroBringsItsWoundsIntoAGuildDuel) {
+  struct Guild : GuildService {
+    double GetSpyMercenaryHp(int) const override { return 37; }
+  };
+  client.Provide<GuildService>(client.Add<Guild>());
+  EnterOwn("StageType = " + std::to_string(STAGE_GUILD_PVP_TYPE));
+  EXPECT_EQ(HeroFighter()->GetHp(), std::floor(HeroFighter()->GetMaxHp() * 0.37));
+}
+
+TEST_F(StageFighterTest, TheCameraClipsNobodyInATeamsStage) {
+  EnterOwn("StageType = " + std::to_string(STAGE_ACTIVITY_TYPE));
+  EXPECT_TRUE(HeroFighter()->GetEntity()->hints.ignoresCameraClipping);
+  EXPECT_TRUE(SpawnMonster(1, {2048, 2400}).GetEntity()->hints.ignoresCameraClipping);
 }
 
 TEST(StrayWatchTest, ACompanionHasStrayedAtTheLookAfterTheLimit) {

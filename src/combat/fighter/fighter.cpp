@@ -58,6 +58,12 @@ void clsBaseFighter::SetStartHp() {
   SetHp(isWorn ? std::floor(GetMaxHp() * guild().GetSpyMercenaryHp(GetId()) / 100) : GetMaxHp());
 }
 
+void clsBaseFighter::OnStageEnter() {
+  if (IsPlayer() && stage::Type() == STAGE_GUILD_PVP_TYPE) SetStartHp();
+  SetClipping();
+  m_BuffMgr->OnStageType();
+}
+
 void clsBaseFighter::EnterWorld(double X, double Y) {
   clsSceneObj::EnterWorld(X, Y);
   roster().Enter(*this);
@@ -84,6 +90,7 @@ void clsBaseFighter::OnUpdate() {
   battleState.OnUpdate();
   m_BuffMgr->OnUpdate();
   rampScale.OnRampChangeScaleUpdate();
+  roster().Move(*this);  // one that stands may have grown, or its model may have loaded
 }
 
 void clsBaseFighter::OnDestroy() {
@@ -110,8 +117,9 @@ clsBaseFighter* clsBaseFighter::GetOwnerFighter() const { return FindFighter(Get
 
 double clsBaseFighter::GetReach() const {
   // Limbs and the parts of a boss stand out of the body that blocks.
-  constexpr double kLimbs = 3, kLeastRadius = 60;
-  return kLimbs * std::max(GetRadius(), kLeastRadius) * std::max(rampScale.Get(), 1.0);
+  constexpr double kLimbs = 3, kLeastRadius = 70;
+  const double scale = body.Get() ? body.Get()->GetScale() : 1;
+  return kLimbs * std::max(GetRadius(), kLeastRadius) * std::max(scale, 1.0);
 }
 
 bool clsBaseFighter::IsAvailableTarget(TargetType type, const clsBaseFighter* Target,

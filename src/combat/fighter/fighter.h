@@ -57,6 +57,7 @@ class clsBaseFighter : public clsFighterAttrs {
   void EnterWorld(double X, double Y) override;
   void LeaveWorld() override;
   void PlayStartAnim(Name StartAnim) override;
+  void OnStageEnter();  // for those who have come before the stage was known, as the hero does
   void OnUpdate() override;
   void OnDestroy() override;
 
@@ -212,6 +213,7 @@ class clsBaseFighter : public clsFighterAttrs {
   friend class Roster;
 
   void OnMoved() final;
+  void SetClipping();
   void LeaveAfterDeath();
   void LoadTalents(Name reason);
 

@@ -1,6 +1,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/input/battleTouchMgr.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
 #include "record/sheetRows.h"
@@ -19,9 +20,17 @@ void clsBaseFighter::PlayStartAnim(Name StartAnim) {
 void clsBaseFighter::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how) {
   weapons.ClearWeapon();
   clsSceneObj::RefreshModelShow(ShapeId, Attach, how);
+  SetClipping();
   if (!GetWeaponType().Empty()) weapons.ChangeWeapon(GetWeaponType(), true, true);
   if (!m_bShow) clsSceneObj::SetVisible(false);
   if (!how.IsCallState && !IsDead()) CallState(ActState::Idle, true);
+}
+
+void clsBaseFighter::SetClipping() {
+  Model* const model = body.Get();
+  if (!model) return;
+  model->hints.clippingDistance = GetModelClipping();
+  if (stage::IsDuoRenFuBen()) model->hints.ignoresCameraClipping = true;
 }
 
 void clsBaseFighter::ResetModelShow(int ShapeId) {

@@ -1,6 +1,7 @@
 #include "combat/fighter/monster.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/global.h"
 #include "base/messages.h"
@@ -43,7 +44,9 @@ void clsMonster::OnCreate(const Value& Oci) {
 }
 
 void clsMonster::AfterCreate() {
+  if (std::exchange(m_IsAnnounced, true)) return;  // the server may tell of it again
   m_Wandering.Start();
+  AddSkillBuffs();
   m_StageBoost.Apply();
 }
 

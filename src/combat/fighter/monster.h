@@ -95,11 +95,13 @@ class clsMonster : public clsBaseFighter {
   bool LoadAsIllusion();
   void LoadAsModel();
   void CreateAi();
+  void AddSkillBuffs();
 
   std::unique_ptr<clsMonsterAi> m_AiMgr;
   Ref<Effect> m_WarningEffect;
   StageBoost m_StageBoost{*this};
   Wandering m_Wandering{*this};
+  bool m_IsAnnounced = false;
 };
 
 // Companions and shadows too.

@@ -12,22 +12,6 @@
 clsMonster::clsMonster(ObjKind kind) : clsBaseFighter(kind) {}
 clsMonster::~clsMonster() = default;
 
-namespace {
-
-// A buff for each step of the skill. A single id serves all steps.
-void AddSkillBuffs(clsBaseFighter& monster, const clsMonsterSkill& skill) {
-  std::vector<Id<BuffRow>> buffs = skill.row.BuffId;
-  if (buffs.size() == 1) buffs.assign(skill.GetActionQue(monster).size(), skill.row.BuffId[0]);
-  for (std::size_t i = 0; i < buffs.size(); ++i) {
-    monster.GetBuffMgr().AddBuff(buffs[i].Int(), {.CasterFid = monster.GetObjUid(),
-                                                  .Param1 = "Skill"_n,
-                                                  .Param2 = skill.GetId(),
-                                                  .Param3 = i + 1});
-  }
-}
-
-}  // namespace
-
 // In a duel the count of three comes first.
 void clsMonster::CreateAi() {
   const bool isDuel = stage::IsAsyncArenaStage();
@@ -37,7 +21,20 @@ void clsMonster::CreateAi() {
   if (!isDuel || (CurBattle() && CurBattle()->m_IsStartArenaFighting)) {
     m_AiMgr->Run(AiStatus::Patrol);
   }
-  for (const clsMonsterSkill& skill : m_AiMgr->skills.GetSkillDatas()) AddSkillBuffs(*this, skill);
+}
+
+// A buff for each step of a skill. A single id serves all steps.
+void clsMonster::AddSkillBuffs() {
+  for (const clsMonsterSkill& skill : m_AiMgr->skills.GetSkillDatas()) {
+    auto buffs = skill.row.BuffId;
+    if (buffs.size() == 1) buffs.assign(skill.GetActionQue(*this).size(), skill.row.BuffId[0]);
+    for (std::size_t i = 0; i < buffs.size(); ++i) {
+      GetBuffMgr().AddBuff(buffs[i].Int(), {.CasterFid = GetObjUid(),
+                                            .Param1 = "Skill"_n,
+                                            .Param2 = skill.GetId(),
+                                            .Param3 = i + 1});
+    }
+  }
 }
 
 void clsMonster::InterruptCurSkill() {

@@ -1,7 +1,6 @@
 #include "combat/fighter/stageBoost.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/global.h"
 #include "base/rule/ruleBook.h"
@@ -39,7 +38,6 @@ Value NumberOfRoom(Name key) {
 }  // namespace
 
 void StageBoost::Apply() {
-  if (std::exchange(m_IsApplied, true)) return;
   switch (stage::Type()) {
     case STAGE_MONSTERNEST_TYPE: return AddBuffs(contestService().GetNestBuffs());
     case STAGE_EXPEDITION_TYPE: return AddBuffs(contestService().GetExpeditionBuffs());

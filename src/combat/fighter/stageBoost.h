@@ -40,7 +40,7 @@ class StageBoost {
  public:
   explicit StageBoost(clsMonster& owner) : m_Owner(owner) {}
 
-  void Apply();  // once
+  void Apply();
   void OnDead();
 
  private:
@@ -51,5 +51,4 @@ class StageBoost {
 
   clsMonster& m_Owner;
   std::vector<const AffixRow*> m_AffixSets;
-  bool m_IsApplied = false;
 };

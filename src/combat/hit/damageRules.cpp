@@ -70,8 +70,7 @@ double WithDamageSkills(double factor, const std::vector<PassiveSkills::DamageSk
 double ComboFactor(SkillContext& context) {
   const clsCombatDataComp* const sums = CombatDataOf(&context.Attacker);
   context.Hit.ComboNum = sums ? sums->GetCombatNum() : 0;
-  if (!context.Attacker.IsHuman()) return 1;
-  return WithDamageSkills(1, context.Attacker.passives.SkillOnCombo, context);
+  return sums ? WithDamageSkills(1, context.Attacker.passives.SkillOnCombo, context) : 1;
 }
 
 double CheckHitPassivePec(SkillContext& context, double factor) {

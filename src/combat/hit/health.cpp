@@ -5,6 +5,7 @@
 
 #include "base/client.h"
 #include "base/global.h"
+#include "base/guarded.h"
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
@@ -55,27 +56,35 @@ bool Health::IsDown() const { return m_Owner.GetState() == ActState::Dead || m_O
 void Health::SubHp(HitInfo& hit, bool IsNotShow) {
   if (IsDown() && !hit.IsNotSync) return;
   clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
-  if (global().IsLocalMode) {
-    if (hit.Damage > 0) OnProcessSubHp(attacker, m_Owner, hit);
-    if (hit.Damage > 0) TellOfLoss(hit);
-  }
+  if (global().IsLocalMode) return SubHpLocally(attacker, hit, IsNotShow);
+
   const bool isWithPlayer = m_Owner.IsPlayer() || (attacker && attacker->IsPlayer());
-  if (global().IsLocalMode || (hit.AttackFlag && isWithPlayer))
-    OnProcessHit(attacker, m_Owner, hit);
+  if (hit.AttackFlag && isWithPlayer) OnProcessHit(attacker, m_Owner, hit);
   ObjSubHp(hit, IsNotShow);
-  if (!global().IsLocalMode) return;
+}
+
+void Health::SubHpLocally(clsBaseFighter* attacker, HitInfo& hit, bool IsNotShow) {
+  if (hit.Damage > 0) OnProcessSubHp(attacker, m_Owner, hit);
+  const double before = m_Owner.GetHp() - m_LossToCome;
+  const double outer = std::exchange(m_LossToCome, m_LossToCome + std::ceil(hit.Damage));
+  Guarded([&] {
+    if (hit.Damage > 0) TellOfLoss(attacker, hit, before);
+    OnProcessHit(attacker, m_Owner, hit);
+  });
+  m_LossToCome = outer;
+  ObjSubHp(hit, IsNotShow);
 
   Regain(attacker, std::exchange(hit.AttackerRegain, 0));
   Regain(&m_Owner, std::exchange(hit.HitterRegain, 0));
   if (hit.Damage > 0) m_Owner.GetBuffMgr().Raise({BuffEvent::HpChange, attacker, &m_Owner, &hit});
 }
 
-void Health::TellOfLoss(HitInfo& hit) {
-  const double before = m_Owner.GetHp(), after = before - std::ceil(hit.Damage);
+void Health::TellOfLoss(clsBaseFighter* attacker, HitInfo& hit, double before) {
+  const double after = before - std::ceil(hit.Damage);
   simulation().OnHpChange(m_Owner.GetObjUid(), std::max(after, 0.0), m_Owner.GetMaxHp());
   if (before > 0 && after <= 0 && m_Owner.IsMonster()) {
     simulation().OnNoHp(m_Owner.GetObjUid());
-    OnProcessKillMonster(FindFighter(hit.AttackerId), m_Owner, hit);
+    OnProcessKillMonster(attacker, m_Owner, hit);
   }
   hit.HpAfter = after;
   m_Owner.DispatchEvent("OBJ_HP_CHANGE"_n, {m_Owner.GetUid(), hit.Damage});

@@ -40,10 +40,12 @@ class Health {
 
  private:
   bool IsDown() const;
-  void TellOfLoss(HitInfo& hit);
+  void SubHpLocally(clsBaseFighter* attacker, HitInfo& hit, bool IsNotShow);
+  void TellOfLoss(clsBaseFighter* attacker, HitInfo& hit, double before);
   void Report(const HitInfo& hit, bool IsNotShow) const;
 
   clsBaseFighter& m_Owner;
+  double m_LossToCome = 0;  // buffs hear of a loss before it is taken, and may deal another
 };
 
 // Heals count less where players fight each other.

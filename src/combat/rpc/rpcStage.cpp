@@ -11,7 +11,6 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageSetup.h"
 #include "combat/battle/stageFrames.h"
-#include "combat/buff/buffMgr.h"
 #include "combat/camp.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/player.h"
@@ -83,7 +82,7 @@ void c_stage_enter(int StageId, const Value& StageUid, int Level, double Time, i
     settingDataMgr().ApplyFrame();
   }
   BringRobots(row);
-  roster().ForEach([](clsBaseFighter& fighter) { fighter.GetBuffMgr().OnStageType(); });
+  roster().ForEach([](clsBaseFighter& fighter) { fighter.OnStageEnter(); });
   simulation().OnObjEnter(row, Level, false);
   clsPlayer* const hero = AsPlayer(HeroFighter());
   if (hero && IsReconnect != 1) hero->StartFinalSkillCd(row.CDTime);

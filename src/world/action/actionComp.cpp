@@ -107,6 +107,7 @@ void clsActionComp::EndCallBack(bool finished, ActState state) {
 }
 
 void clsActionComp::SetState(ActState State) {
+  m_CtrlObj.limit.OnStateEnd();
   m_CtrlObj.m_CurState = State;
   m_CurStateCfg = GetCurActionCfg(State);
   skill.Clear();
@@ -130,6 +131,7 @@ void clsActionComp::ServerCallState(ActState State, Name Action, bool IsLoop,
                                     StateCallback CallBack) {
   if (m_CtrlObj.IsDead() || m_CtrlObj.IsDestroyed()) return;
   EndCallBack(false, State);
+  m_CtrlObj.limit.OnStateEnd();
   m_CtrlObj.m_CurState = State;  // the row of the interrupted state stays in force
   skill.Clear();
   m_CallBack = std::move(CallBack);

@@ -27,6 +27,11 @@ bool clsActionLimit::Off(Name Status) {
   return StatusTable::kTable->AllStatus.Has(Status);
 }
 
+void clsActionLimit::OnStateEnd() {
+  const auto isOfState = [](const Entry& entry) { return entry.desc == kForTheState; };
+  if (std::erase_if(m_Status, isOfState) > 0) Recompute();
+}
+
 void clsActionLimit::ClearStatus() {
   m_Status.clear();
   Recompute();

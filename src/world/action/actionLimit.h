@@ -19,6 +19,10 @@ class clsActionLimit {
   // Both give false for a status that the table does not list, and change nothing then.
   bool On(Name Status, std::string_view Desc = "NoDesc");
   bool Off(Name Status);
+  // What a state has switched on with this description ends with it, unless another has asked for
+  // the same status since.
+  static constexpr std::string_view kForTheState = "ForTheState";
+  void OnStateEnd();
   void ClearStatus();
   bool IsOn(Name Status) const;
   bool IsOff(Name Status) const { return !IsOn(Status); }

@@ -93,7 +93,7 @@ bool RunFaint(StateRun& run) {
 
 bool RunPartBreak(StateRun& run) {
   clsActionLimit& limit = run.owner.limit;
-  if (limit.IsOff("Faint"_n)) limit.On("Faint"_n);
+  if (limit.IsOff("Faint"_n)) limit.On("Faint"_n, clsActionLimit::kForTheState);
   const std::int64_t now = host().time.NowMs();
   std::optional<std::int64_t>& start = run.comp.scratch.m_StartTime;
   if (!start) start = now;
@@ -105,7 +105,7 @@ bool RunPartBreak(StateRun& run) {
   }
   start = now;
   if (run.comp.PlayNextAction(true)) return false;
-  limit.Off("Faint"_n);
+  limit.OnStateEnd();
   return run.Finish();
 }
 

@@ -89,6 +89,8 @@ void clsSceneObj::ReportPosition(bool IsSync) {
 }
 
 void clsSceneObj::SetRotation(Vec3 rotation) {
+  const clsBase3DScene* const aimsIn = GetFollowCamera() && IsHero() ? GetCurScene() : nullptr;
+  if (aimsIn && rotation.y != aimsIn->GetCameraRadian()) return;
   if (!motion.InFightFollowState) {
     const bool isSameTilt = rotation.x == m_Rotation.x && rotation.z == m_Rotation.z;
     if (isSameTilt && std::abs(rotation.y - m_Rotation.y) <= 0.001) return;

@@ -52,6 +52,11 @@ TEST_F(CompanionFuncsTest, PassivesGoByBuffsAndTalents) {
     EXPECT_DOUBLE_EQ(SkillFuncs::CompanionHurtFactor(onItself), each.taken);
     EXPECT_EQ(SkillFuncs::CompanionCrit(onItself).first, each.crit);
   }
+  player->GetBuffMgr().Clear();
+  player->GetBuffMgr().AddBuff(1488, {.CasterFid = 77});  // by one who has left
+  HitInfo hit;
+  SkillContext cursed{*player, *player, SkillInfo::None(), hit};
+  EXPECT_DOUBLE_EQ(SkillFuncs::CompanionHurtFactor(cursed), 0.9);
   Destroy(player);
 
   clsMonster& monster = SpawnDummy();

@@ -39,6 +39,19 @@ TEST_F(PartTest, APartSharesItsDamageAndBreaksWithItsChildren) {
   EXPECT_TRUE(FramesUntil([&] { return boss.IsIdle(); }));
 }
 
+TEST_F(PartTest, ABreakThatIsCutShortEndsItsFaintButNotThatOfAnother) {
+  clsPlayer& hero = BeginPlain();
+  for (const bool isStunned : {false, true}) {
+    clsMonster& boss = SpawnBoss();
+    Strike(hero, boss, kPlate);
+    Frames(2);
+    EXPECT_TRUE(boss.limit.IsOn("Faint"));
+    if (isStunned) boss.AddStatus("Faint");
+    boss.CallState(ActState::Idle, true);
+    EXPECT_EQ(boss.limit.IsOn("Faint"), isStunned);
+  }
+}
+
 TEST_F(PartTest, AnAttackOnTheVolumeOfAWeakPartHurtsMoreUntilThatIsGone) {
   WriteSkills({"HitSkillEffect = do 减生命(); 硬直(5) end"});
   clsPlayer& hero = BeginPlain();

@@ -187,7 +187,9 @@ TEST_F(HudTest, TheNextStageBeginsWithABareHud) {
   Play();
   Hud().notices.HandleWifiStatus({});
   const std::size_t bare = count(*Hud().Layer());
-  Hud().flashes.ShowLowHpFlash();
+  HeroFighter()->SetHp(1);
+  Frames(2);
+  EXPECT_EQ(count(*Hud().Layer()), bare + 1);  // the warning of low health
   Hud().flashes.PlayOverloadFlash();
   Hud().flashes.PlayBlowSkillFlash();
   Hud().notices.ShowSkillTipsFrame(HudButton::FirstTips);

@@ -119,6 +119,9 @@ void BattleHud::Step() {
     const ActState state = hero->GetState();
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
+    constexpr double kLowShare = 0.3;
+    const bool isLow = hero->IsAlive() && hero->GetHp() <= hero->GetMaxHp() * kLowShare;
+    isLow ? flashes.ShowLowHpFlash() : flashes.DeleteLowHpFlash();
   }
   cooldowns.UpdateSkillCoolDown();
   fighters.OnUpdate();

@@ -82,11 +82,13 @@ double WeaknessOf(const clsBaseFighter& A) {
   if (A.HasBuff(stances::kCows)) return TeamTalentValue(stances::kId, stances::kCowing);
   if (!A.HasBuff(curse::kWeakens)) return 0;
   const clsBuffObj* const held = A.GetBuffMgr().GetBuffById(curse::kWeakens);
-  if (held && held->args.CasterFid != 0) {
-    clsBaseFighter* const caster = FindFighter(held->args.CasterFid);
-    return caster ? std::min(TalentValue(*caster, curse::kDepth) + 10, 40.0) : 0;
+  double depth = 0;
+  if (!held || held->args.CasterFid == 0) {
+    depth = TeamTalentValue(curse::kId, curse::kDepth);
+  } else if (clsBaseFighter* const caster = FindFighter(held->args.CasterFid)) {
+    depth = TalentValue(*caster, curse::kDepth);
   }
-  return std::min(TeamTalentValue(curse::kId, curse::kDepth) + 10, 40.0);
+  return std::min(depth + 10, 40.0);
 }
 
 // ---- Queries
