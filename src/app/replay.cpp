@@ -18,8 +18,9 @@ int KeyCode(const std::string& name) {
   static const struct {
     const char* name;
     int code;
-  } kNames[] = {{"Enter", 13}, {"Shift", 16}, {"Control", 17}, {"Escape", 27}, {"Space", 32},
-                {"Left", 37},  {"Up", 38},    {"Right", 39},   {"Down", 40},   {"Delete", 46}};
+  } kNames[] = {{"Backspace", 8}, {"Enter", 13}, {"Shift", 16}, {"Control", 17},
+                {"Escape", 27},   {"Space", 32}, {"Left", 37},  {"Up", 38},
+                {"Right", 39},    {"Down", 40},  {"Delete", 46}};
   if (name.size() == 1 && std::isalnum(static_cast<unsigned char>(name[0]))) {
     return std::toupper(static_cast<unsigned char>(name[0]));
   }

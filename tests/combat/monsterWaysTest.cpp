@@ -68,7 +68,7 @@ TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {
   EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 2), 0u);
   EXPECT_EQ(heard(DrawMonsterLine, kBrute, 1), 1u);
   EXPECT_EQ(heard(DrawMercenaryLine, 35012, 2), 1u);
-  EXPECT_EQ(heard(DrawMercenaryLine, 35013, 2), 2u);
+  EXPECT_EQ(heard(DrawMercenaryLine, 35008, 2), 2u);
 }
 
 TEST_F(MonsterWaysTest, ASkillShowsTheBarAndALineOverIt) {

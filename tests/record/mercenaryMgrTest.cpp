@@ -75,7 +75,7 @@ TEST_F(MercenaryMgrTest, TheTeamIsCountedFromTheRoster) {
   EXPECT_EQ(companions.GetMercenaryFightNum(), 2);
   EXPECT_EQ(hero.GetMercenary()[35012].Object<clsMercenaryData>(), hero.FindMercenary(35012));
 
-  hero.ReplaceRoster(Table::List({Table{{"Id", 35013}, {"Fight", 1}}}));
+  hero.ReplaceRoster(Table::List({Table{{"Id", 35016}, {"Fight", 1}}}));
   EXPECT_EQ(companions.GetMercenaryFightNum(), 1);
   EXPECT_EQ(table::size(hero.GetMercenary()), 1u);
 }

@@ -35,10 +35,10 @@ TEST_F(RpcMercenaryTest, ANewCompanionIsPresentedUnlessADrawDoesThat) {
   Play(kCity);
   Hear(MercenaryMgr(), {"MERCENARY_EVENT_BIRTH"});
   Say("c_add_mercenary_ver", {kHero, Info(kNew)});
-  Say("c_add_mercenary_ver", {kHero, Info(35013)});
+  Say("c_add_mercenary_ver", {kHero, Info(35016)});
   EXPECT_TRUE(Sounds("ui/new_mercenary"));
   EXPECT_EQ(UserMgr().Hero()->Roster().Count(), 4u);
-  EXPECT_THAT(Heard(), ElementsAre("MERCENARY_EVENT_BIRTH 35012", "MERCENARY_EVENT_BIRTH 35013"));
+  EXPECT_THAT(Heard(), ElementsAre("MERCENARY_EVENT_BIRTH 35012", "MERCENARY_EVENT_BIRTH 35016"));
   EXPECT_THAT(Noted(), ElementsAre("ShowBirth 35012"));
   EXPECT_FALSE(popupMgr().ExsitPopup());
 }

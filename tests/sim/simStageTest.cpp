@@ -210,8 +210,6 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
 }
 
 TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
-  std::string table = *client.host.files.Read("script/setting/practice.cfg");
-  Write("practice", table.replace(table.find("FinishDrama = 4"), 15, "FinishDrama = 0"));
   for (const bool wins : {true, false}) {
     TapEnter(wins ? "nova" : "novo");
     ASSERT_TRUE(StateHas("stage=166", 300));

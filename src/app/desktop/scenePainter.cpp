@@ -163,10 +163,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     if (look.form == ModelLook::Form::Doll) {
       m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
     }
-    for (const auto& [volume, solid] : model->ClipVolumes().entries) {
-      if (volume->GetKind() != VolumeKind::Warning) continue;
-      DrawFootprint(m_Figures, solid, ground, Paint(0xFF3020));
-    }
+    DrawWarnings(m_Figures, *model, ground);
   }
   m_Figures.Draw();
 }
@@ -199,6 +196,7 @@ void ScenePainter::DrawModel(const Model& model) {
     }
     look.weapon = WeaponOn(model).value_or(look.weapon);
     DrawDoll(m_Figures, place, look, PoseOf(model));
+    DrawParts(model, look.trim);
   } else if (look.form == Form::Gem) {
     m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
   } else if (look.form == Form::Volumes) {
@@ -208,6 +206,13 @@ void ScenePainter::DrawModel(const Model& model) {
   }
   DrawSweep(m_Figures, place, NearestBlow(model), look.sweep);
   DrawVolumes(model);
+}
+
+// What can be broken off a boss.
+void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
+  for (const auto& [volume, solid] : model.BodyVolumes().entries) {
+    if (volume->PartId() > 0) m_Figures.Ball(solid.centre + model.GetOffset(), solid.reach, color);
+  }
 }
 
 // The first that hangs on one of its sockets.

@@ -33,6 +33,7 @@ class ScenePainter {
   void DrawUnderfoot(const SceneNode& world);
   void DrawTree(SceneNode& node);
   void DrawModel(const Model& model);
+  void DrawParts(const Model& model, SDL_Color color);
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
   void DrawShape(const Shape& shape);
   void DrawVolumes(const AnimNode& node);

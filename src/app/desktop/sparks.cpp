@@ -104,6 +104,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
                 double nowMs) {
   using Form = EffectLook::Form;
   constexpr double kFadeMs = 380, kLargestBolt = 110;
+  DrawWarnings(figures, effect, ground);
   if (look.form == Form::None) return;
   const Transform& place = effect.WorldTransform();
   const Vec3 centre = place.origin + effect.GetOffset();
@@ -162,6 +163,13 @@ void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, SDL_C
   for (int i = 0; i < kSlices; ++i) {
     figures.Face(std::array{edge(i, false), edge(i + 1, false), edge(i + 1, true), edge(i, true)},
                  Fade(color, (1 - age * age) * (0.25 + 0.65 * i / kSlices)));
+  }
+}
+
+void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
+  for (const auto& [volume, solid] : node.ClipVolumes().entries) {
+    if (volume->GetKind() != VolumeKind::Warning) continue;
+    DrawFootprint(figures, solid, ground, Paint(0xFF3020));
   }
 }
 
