@@ -32,22 +32,42 @@ TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
   EXPECT_NE(status, 0);
 }
 
-TEST(ClientTest, TheRecordedGamesEndInTheCity) {
-  const std::string root = std::filesystem::absolute(SOURCE_DIR);
-  const std::pair<std::string, std::string> results[] = {{"login", "none"},
-                                                         {"screens", "none"},
-                                                         {"city", "none"},
-                                                         {"fight", "won"},
-                                                         {"defeat", "lost"}};
-  for (const auto& [replay, result] : results) {
-    int status = 1;
-    EXPECT_THAT(RunClient("--headless --seed 1 --package " + root + "/package --replay " + root +
-                              "/tests/replays/" + replay + ".txt",
-                          status),
-                testing::MatchesRegex("state: scene=MainScene view=none stage=none result=" +
-                                      result + " hp=[0-9]+ frames=[0-9]+ errors=0\n"));
-    EXPECT_EQ(status, 0);
-  }
+struct RecordedGame {
+  std::string replay;
+  std::string end;  // of its state, up to the hero's health
+};
+
+RecordedGame EndingInTheCity(const std::string& replay, const std::string& result) {
+  return {replay, "scene=MainScene view=none stage=none result=" + result};
 }
+
+std::vector<RecordedGame> RecordedGames() {
+  std::vector games{EndingInTheCity("login", "none"),  EndingInTheCity("screens", "none"),
+                    EndingInTheCity("city", "none"),   EndingInTheCity("fight", "won"),
+                    EndingInTheCity("defeat", "lost"), EndingInTheCity("prologue", "won")};
+  for (int stage = 101; stage <= 109; ++stage) {
+    const std::string id = std::to_string(stage);
+    games.push_back({"stages/" + id, "scene=CombatScene view=[^ ]+ stage=" + id + " result=won"});
+  }
+  return games;
+}
+
+class RecordedGameTest : public testing::TestWithParam<RecordedGame> {};
+
+TEST_P(RecordedGameTest, EndsAsItShouldAndWithoutErrors) {
+  const std::string root = std::filesystem::absolute(SOURCE_DIR);
+  const auto& [replay, end] = GetParam();
+  int status = 1;
+  EXPECT_THAT(RunClient("--headless --seed 1 --package " + root + "/package --replay " + root +
+                            "/tests/replays/" + replay + ".txt",
+                        status),
+              testing::MatchesRegex("state: " + end + " hp=[0-9]+ frames=[0-9]+ errors=0\n"));
+  EXPECT_EQ(status, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Replays, RecordedGameTest, testing::ValuesIn(RecordedGames()),
+                         [](const auto& game) {
+                           return std::filesystem::path(game.param.replay).filename().string();
+                         });
 
 }  // namespace

@@ -1,0 +1,172 @@
+// The monsters and bosses of the package's stages, each at what it is there for.
+
+#include <functional>
+
+#include "combat/ai/aiFixture.h"
+#include "combat/fighter/partData.h"
+#include "combat/skill/combatMgr.h"
+
+namespace {
+
+constexpr int kBestiaryMinute = 60 * Const::FPS;
+
+class BestiaryTest : public AiTest {
+ public:
+  static int Count(int Id) {
+    int count = 0;
+    roster().ForEach(
+        [&](const clsBaseFighter& one) { count += one.GetId() == Id && !one.IsDead(); });
+    return count;
+  }
+  bool Soon(const std::function<bool()>& holds) { return FramesUntil(holds, kBestiaryMinute); }
+  bool HurtsTheHero() {
+    return Soon([before = Hero().GetHp()] { return Hero().GetHp() < before; });
+  }
+  bool Uses(const clsMonster& monster, int AiSkillId) {
+    return Soon([&] {
+      return AiOf(monster).attack.IsUsingSkill() &&
+             AiOf(monster).GetCurSkill()->GetId() == AiSkillId;
+    });
+  }
+  bool Warns() {
+    return Soon([] { return Hero().targets.IsInWarningArea().Alive(); });
+  }
+  static void Wound(clsMonster& monster, double share) {
+    monster.SetHp(monster.GetMaxHp() * share);
+  }
+  // The hero walks up to it and swings until that holds.
+  bool HacksUntil(const Ref<clsMonster>& monster, const std::function<bool()>& holds) {
+    return Soon([&] {
+      if (monster && Hero().GetState() == ActState::Idle) {
+        Hero().SetPosition(monster->PointAhead(monster->GetRadius() + 120));
+        Hero().turning.FaceTo(*monster, true);
+        CombatMgr::CastSkill(Hero(), SkillSlot::BaseSkill);
+      }
+      return holds();
+    });
+  }
+
+  void Strikes(clsMonster&) { EXPECT_TRUE(HurtsTheHero()); }
+  void WarnsAndStrikes(clsMonster&) { EXPECT_TRUE(Warns() && HurtsTheHero()); }
+
+  void KeepsAwayAndShoots(clsMonster& archer) {
+    ASSERT_TRUE(Soon([&] { return Apart(archer, Hero()) > 500; }));
+    EXPECT_TRUE(HurtsTheHero());
+    EXPECT_GT(Apart(archer, Hero()), 500);
+  }
+  void FiresFromItsPlace(clsMonster& turret) {
+    const Vec3 place = turret.GetPosition();
+    EXPECT_TRUE(HurtsTheHero() && HurtsTheHero());
+    EXPECT_EQ(turret.GetPosition(), place);
+  }
+  void Dives(clsMonster& burrower) {
+    EXPECT_TRUE(Soon([&] { return burrower.burrow.IsDunLandState(); }));
+    EXPECT_TRUE(HurtsTheHero());
+  }
+  void Summons(clsMonster&) {
+    EXPECT_TRUE(Soon([] { return Count(13) == 3; }));
+  }
+  void Explodes(clsMonster& bomb) {
+    const Ref<clsMonster> left = &bomb;
+    EXPECT_TRUE(HurtsTheHero() && Soon([&] { return !left; }));
+  }
+  void Heals(clsMonster&) {
+    clsMonster& ally = SpawnDummy({500, 900});
+    Wound(ally, 0.2);
+    EXPECT_TRUE(Soon([&] { return ally.GetHp() > ally.GetMaxHp() / 2; }));
+  }
+  void BreaksWhenStruck(clsMonster& crate) {
+    const Ref<clsMonster> left = &crate;
+    Give(crate, {{"MaxHp", 100000}, {"Hp", 100000}});
+    ASSERT_FALSE(FramesUntil([&] { return !left; }, 150));
+    EXPECT_TRUE(HacksUntil(left, [&] { return !left; }));
+  }
+
+  // The second one has the model of the first, out of the pool.
+  void LosesItsParts(clsMonster& first) {
+    constexpr int kLeftGun = 1200107, kRightGun = 1200108, kGunSkill = 4;
+    Ref<clsMonster> boss = &first;
+    for (int round = 0; round < 2; ++round) {
+      Give(*boss, {{"MaxHp", 100000}, {"Hp", 100000}});
+      EXPECT_TRUE(Warns());
+      const auto isBroken = [&](int id) { return boss->parts.GetPartById(id)->GetIsBroken(); };
+      ASSERT_TRUE(HacksUntil(boss, [&] { return isBroken(kLeftGun) && isBroken(kRightGun); }))
+          << round;
+      EXPECT_FALSE(Uses(*boss, kGunSkill));
+      boss->SelfDestroy();
+      Frames(30);
+      boss = &Spawn(12010, {0, 500});
+    }
+    EXPECT_TRUE(Uses(*boss, kGunSkill));
+  }
+  void ChangesItsBlades(clsMonster& boss) {
+    ASSERT_TRUE(Soon([] { return Count(10112) + Count(10113) + Count(10114) == 3; }));
+    EXPECT_TRUE(Uses(boss, 1011006));  // only while it is quick
+    Wound(boss, 0.4);
+    EXPECT_TRUE(Soon([] { return Count(10112) + Count(10113) + Count(10114) == 0; }));
+    EXPECT_TRUE(Soon([] { return Count(10115) + Count(10117) + Count(10118) == 3; }));
+    EXPECT_TRUE(Uses(boss, 1011009) && Soon([] { return Count(10116) == 1; }));
+    EXPECT_TRUE(Soon([] { return Count(10116) == 0; }));
+  }
+  void CallsSpiritsThatHealIt(clsMonster& boss) {
+    constexpr int kSpirit = 79005;
+    EXPECT_FALSE(Soon([] { return Count(kSpirit) > 0; }));
+    Wound(boss, 0.4);
+    EXPECT_TRUE(Soon([] { return Count(kSpirit) == 3; }));
+    EXPECT_TRUE(Soon([&] { return boss.GetHp() > boss.GetMaxHp() * 0.45; }));
+  }
+  void RagesWhileItsKeeperLives(clsMonster& boss) {
+    constexpr int kRage = 1495, kChain = 1493;
+    clsMonster& keeper = Spawn(27823, {300, 600});
+    EXPECT_TRUE(Soon([&] { return boss.HasBuff(kRage) && boss.HasBuff(kChain); }));
+    EXPECT_TRUE(Uses(boss, 24786) && Warns());
+    EXPECT_TRUE(HacksUntil(&keeper, [] { return Count(27823) == 0; }));
+    EXPECT_TRUE(Soon([&] { return !boss.HasBuff(kRage); }));
+    EXPECT_TRUE(Uses(boss, 24783));
+  }
+};
+
+struct Beast {
+  const char* name;
+  int id;
+  double distance;  // from the hero
+  void (BestiaryTest::*deed)(clsMonster&);
+};
+
+class BeastTest : public BestiaryTest, public testing::WithParamInterface<Beast> {};
+
+TEST_P(BeastTest, DoesWhatItIsThereFor) {
+  Begin();
+  (this->*GetParam().deed)(Spawn(GetParam().id, {0, GetParam().distance}));
+}
+
+const Beast kBeasts[] = {
+    {"Scout", 1, 600, &BestiaryTest::Strikes},
+    {"Duellist", 2, 600, &BestiaryTest::Strikes},
+    {"Brute", 3, 600, &BestiaryTest::WarnsAndStrikes},
+    {"Archer", 5, 200, &BestiaryTest::KeepsAwayAndShoots},
+    {"Turret", 6, 650, &BestiaryTest::FiresFromItsPlace},
+    {"Burrower", 7, 800, &BestiaryTest::Dives},
+    {"Summoner", 8, 800, &BestiaryTest::Summons},
+    {"Bomb", 9, 800, &BestiaryTest::Explodes},
+    {"Healer", 10, 800, &BestiaryTest::Heals},
+    {"Crate", 11, 200, &BestiaryTest::BreaksWhenStruck},
+    {"Vent", 12, 200, &BestiaryTest::WarnsAndStrikes},
+    {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
+    {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},
+    {"Crocodile", 10061, 500, &BestiaryTest::CallsSpiritsThatHealIt},
+    {"RagingGiant", 27822, 800, &BestiaryTest::RagesWhileItsKeeperLives},
+};
+INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
+                         [](const auto& row) { return row.param.name; });
+
+class BossStageTest : public FightTest, public testing::WithParamInterface<int> {};
+
+TEST_P(BossStageTest, WhoStandsStillFalls) {
+  const clsPlayer& hero = Begin(GetParam());
+  EXPECT_TRUE(FramesUntil([&] { return hero.IsDead(); }, 3 * kBestiaryMinute));
+}
+
+INSTANTIATE_TEST_SUITE_P(Package, BossStageTest, testing::Range(104, 108));
+
+}  // namespace
