@@ -88,6 +88,7 @@ void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
   m_Opponent = ToObjUid(opponent["Uid"_n]);
   scene.AddSceneObj(spot.centre, opponent);
   scene.Announce(opponent);
+  if (m_Row.PeakAttr) scene.Tell("c_peak_attr"_n, {m_Opponent, m_Row.id, Table()});
 
   std::vector<Table> lineUp;
   for (const auto& [place, companion] : known["MercenaryInfo"_n]) {

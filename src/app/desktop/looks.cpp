@@ -58,7 +58,7 @@ ModelLook Looks::OfModel(Name file) {
   const Json row = Gather("models", file);
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
   return m_Models[file] = {
-             WordIn<ModelLook::Form>(row, "form", {"volumes", "doll", "weapon", "gem"}),
+             WordIn<ModelLook::Form>(row, "form", {"volumes", "doll", "weapon", "gem", "blade"}),
              color,
              ColorIn(row, "skin", color),
              ColorIn(row, "trim", Shade(color, 0.55)),

@@ -199,6 +199,11 @@ void ScenePainter::DrawModel(const Model& model) {
     DrawParts(model, look.trim);
   } else if (look.form == Form::Gem) {
     m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
+  } else if (look.form == Form::Blade) {  // it sticks in the ground
+    const Vec3 guard = place.ToWorld({0, 270, -60});
+    m_Figures.Spike(guard, place.ToWorld({0, -60, -60}), 70, look.color);
+    m_Figures.Line(guard - place.x * 70, guard + place.x * 70, 22, look.trim);
+    m_Figures.Line(guard, guard + place.y * 90, 20, look.trim);
   } else if (look.form == Form::Volumes) {
     DrawProp(model, place, look.color);
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
@@ -211,7 +216,7 @@ void ScenePainter::DrawModel(const Model& model) {
 // What can be broken off a boss.
 void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
   for (const auto& [volume, solid] : model.BodyVolumes().entries) {
-    if (volume->PartId() > 0) m_Figures.Ball(solid.centre + model.GetOffset(), solid.reach, color);
+    if (volume->PartId() != 0) m_Figures.Ball(solid.centre + model.GetOffset(), solid.reach, color);
   }
 }
 

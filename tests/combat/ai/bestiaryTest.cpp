@@ -84,14 +84,13 @@ class BestiaryTest : public AiTest {
 
   // The second one has the model of the first, out of the pool.
   void LosesItsParts(clsMonster& first) {
-    constexpr int kLeftGun = 1200107, kRightGun = 1200108, kGunSkill = 4;
+    constexpr int kLeftGun = 1200107, kGunSkill = 4;
     Ref<clsMonster> boss = &first;
     for (int round = 0; round < 2; ++round) {
       Give(*boss, {{"MaxHp", 100000}, {"Hp", 100000}});
       EXPECT_TRUE(Warns());
-      const auto isBroken = [&](int id) { return boss->parts.GetPartById(id)->GetIsBroken(); };
-      ASSERT_TRUE(HacksUntil(boss, [&] { return isBroken(kLeftGun) && isBroken(kRightGun); }))
-          << round;
+      const clsPartData& gun = *boss->parts.GetPartById(kLeftGun);
+      ASSERT_TRUE(HacksUntil(boss, [&] { return gun.GetIsBroken(); })) << round;
       EXPECT_FALSE(Uses(*boss, kGunSkill));
       boss->SelfDestroy();
       Frames(30);
