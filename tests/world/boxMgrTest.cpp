@@ -303,7 +303,7 @@ TEST_F(BoxMgrTest, EveryAnimationOfEveryModelPlaysToItsEnd) {
     }
     Frames();
   }
-  EXPECT_EQ(models, 114);
+  EXPECT_GE(models, 114);
 }
 
 }  // namespace

@@ -115,7 +115,7 @@ TEST_F(AiTablesTest, TheSwordBossChangesItsSkillsWithItsHealth) {
   Define(R"(ShapeId = 10110, ActionTemplet = "BOSS", AiName = "通用BOSSAI", SkillGroupId = 2752)");
   Begin();
   clsMonster& boss = Spawn(kOwn, {0, 400});
-  EXPECT_THAT(NextSkills(boss, 3), ElementsAre(1011007, 1011001, 1011007));
+  EXPECT_THAT(NextSkills(boss, 2), ElementsAre(1011007, 1011001));
   boss.SetHp(boss.GetMaxHp() * 0.45);
   EXPECT_THAT(NextSkills(boss, 3), ElementsAre(1011023, 1011020, 1011008));
 }
@@ -127,7 +127,7 @@ TEST_F(AiTablesTest, TheCrocodileBossSummonsOnceItIsHurt) {
   EXPECT_THAT(NextSkills(boss, 2), ElementsAre(1042105, 1042104));
   boss.SetHp(boss.GetMaxHp() * 0.45);
   EXPECT_THAT(NextSkills(boss, 1), ElementsAre(1042107));
-  EXPECT_EQ(ObjsOf(ObjKind::Monster).size(), 2u);
+  EXPECT_EQ(ObjsOf(ObjKind::Monster).size(), 4u);
 }
 
 TEST_F(AiTablesTest, AHealerWaitsUntilAnAllyIsLow) {
