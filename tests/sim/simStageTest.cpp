@@ -217,7 +217,7 @@ TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
     ASSERT_TRUE(UserMgr().Hero()->GetTempType());
     if (wins) {
       PutHero(1792, 1000);
-      BeatAll();
+      for (int wave = 0; wave < 3; ++wave, Seconds(2)) BeatAll();
       PutHero(1792, 2400);
     } else {
       stage::Leave(stage::LeaveFrom::Exit);
