@@ -46,6 +46,11 @@ TEST_F(GrooveTest, AnEquippedSkillTakesAStateFromAGivenOne) {
   EXPECT_EQ(hit.SkillBaseDamage * hit.SkillHurtFactor, 105);
 }
 
+TEST_F(GrooveTest, ThoseOfTheRecordCountFromTheStartOfAStage) {
+  UserMgr().Hero()->SetSkillGrooveVar(Hero().GetSkillGrooveVar().AsTable());
+  EXPECT_TRUE(Begin().HasSkillState(ActState::GroundA2));
+}
+
 TEST_F(GrooveTest, ItAimsAtTheNearestEnemyWithinItsAngleUnlessThePlayerSteers) {
   const Vec3 behind = SpawnDummy({0, -200}).GetPosition();
   const Vec3 ahead = SpawnDummy({300, 300}).GetPosition();
