@@ -40,6 +40,7 @@ class HitTaker {
   void StartLaunch(const clsBaseFighter& Attacker, const Launch& launch);
   void StartStagger(const clsBaseFighter& Attacker, const Stagger& stagger, bool hasStiff);
   void StartGrab(const Grab& grab);
+  void PutOnGround();
   double GetStaggerTime(int AnimIndex) const;  // ms of that animation
   bool IsLaunchedNow() const;                  // in this very frame
 

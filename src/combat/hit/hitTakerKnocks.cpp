@@ -99,7 +99,10 @@ void HitTaker::Hang(const Grab& grab, DecidedBy by) {
     held.BloodEffect =
         m_Owner.PlayEffect(kBloodEffect, {.IsLoop = true, .OtherPos = sockets.GetBloodPoint()});
   }
-  EnterKnock(ActState::Caught, "hurt_left"_n, by, [this](bool, ActState) { LetGo(); });
+  EnterKnock(ActState::Caught, "hurt_left"_n, by, [this](bool, ActState next) {
+    LetGo();
+    if (next != ActState::FlyUp && next != ActState::Caught) PutOnGround();  // or it stays up there
+  });
   m_Owner.reactions.m_CatchInfo = held;
   m_Owner.GetEntity()->SetAutoUpdate(false);
   m_Owner.body.PlayAnimationToTime(kHeldFrame * Const::FPS_UTIME);
@@ -112,6 +115,11 @@ void HitTaker::LetGo() {
   held->BloodEffect->Detach();
   m_Owner.ClearSpeed();
   m_Owner.GetEntity()->SetAutoUpdate(true);
+}
+
+void HitTaker::PutOnGround() {
+  const Vec3 here = m_Owner.GetPosition();
+  m_Owner.SetPosition({here.x, m_Owner.UpdateLandY(here.x, here.z), here.z}, false);
 }
 
 void HitTaker::EnterKnock(ActState state, Name animation, DecidedBy by, StateCallback onEnd) {

@@ -137,10 +137,7 @@ void Catch(SkillContext& context, double UpHeight, double OffsetDistance, int Up
   const auto& [Attacker, Hitter, Skill, Hit] = context;
   if (Hitter.GetNotCatch() || Hitter.IsDead() || ShrugsOff(context)) return;
   if (!Hitter.IsCanAddState(ActState::Caught)) return;
-  if (Hitter.GetState() == ActState::FlyUp) {
-    const Vec3 here = Hitter.GetPosition();
-    Hitter.SetPosition({here.x, Hitter.UpdateLandY(here.x, here.z), here.z}, false);
-  }
+  if (Hitter.GetState() == ActState::FlyUp) Hitter.hits.PutOnGround();
 
   const Vec3& from = OffsetDistance == 0 ? Hitter.GetPosition() : Attacker.GetPosition();
   const Vec3 end = from + StepTowards(Attacker.GetRotationY() - Const::PI) * OffsetDistance +
