@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -78,6 +79,8 @@ class WeaponService : public Module {
 class GodBodyService : public Module {
  public:
   virtual double GetPassiveValue(ObjUid /*Uid*/, int /*ItemId*/) const { return 0; }
+
+  std::map<ObjUid, Table> StoneSpecialEffect;  // by player, as the server has told them
 };
 
 // The arena, the exploration board and the factions: whom they send the hero against.

@@ -8,6 +8,7 @@
 #include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/skill/combatMgr.h"
+#include "combat/sync/syncCmdComp.h"
 #include "world/action/actionComp.h"
 
 namespace {
@@ -191,9 +192,10 @@ void AiAttack::Cast(const SkillInfo* real) {
   self.casting.m_CurSkillValueCache = Table();
   const std::vector<Name> actions = m_Skill->GetActionQue(self, m_IsJoint);
   for (const Name action : actions) self.ProvideAttack(action, GetReach().value_or(0));
-  self.GetActionComp().CallStateWithAction(
-      ActState::Attack, m_IsJoint, actions,
-      real ? std::span<const int>() : std::span<const int>(row.ActionQueLoopTimes));
+  const auto loops = real ? std::span<const int>() : std::span<const int>(row.ActionQueLoopTimes);
+  self.GetActionComp().CallStateWithAction(ActState::Attack, m_IsJoint, actions, loops);
+  clsSyncCmdComp* const sync = self.GetState() == ActState::Attack ? OutSyncOf(self) : nullptr;
+  if (sync) sync->TellAttack(actions, loops, GetReach().value_or(0));
 }
 
 void AiAttack::OnUpdate() {

@@ -8,6 +8,7 @@
 #include "combat/ai/outOfControl.h"
 #include "combat/battle/combatScene.h"
 #include "combat/fighter/monster.h"
+#include "combat/sync/syncCmdComp.h"
 #include "core/text.h"
 #include "world/action/actionComp.h"
 #include "world/overhead/overhead.h"
@@ -85,7 +86,8 @@ void clsMonsterAi::Run(AiStatus status) {
   m_StartTime = host().time.NowMs();
   m_CurFrame = 1;
   ForgetChoices();
-  // LATER(online): for AiStatus::Enraged queue SYNC_EVENT {MONSTER_ANGRY, Id, Camp, Name}
+  clsSyncCmdComp* const sync = status == AiStatus::Enraged ? OutSyncOf(m_Owner) : nullptr;
+  if (sync) sync->TellEvent("MONSTER_ANGRY"_n);
 }
 
 // A skill that has begun plays to its end.

@@ -8,6 +8,7 @@
 #include "base/const.h"
 #include "base/global.h"
 #include "combat/ai/monsterAi.h"
+#include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/buff/buffMgr.h"
@@ -19,6 +20,8 @@
 #include "combat/indicator/shake.h"
 #include "combat/indicator/tailShadowComp.h"
 #include "combat/services.h"
+#include "combat/sync/syncCmdComp.h"
+#include "link/wire.h"
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
 #include "world/component/forceMoveComp.h"
@@ -41,6 +44,7 @@ void clsBaseFighter::OnCreate(const Value& Oci) {
   AddCompObj<clsHitInfoComp>(*this);
   AddCompObj<clsTailShadowComp>(*this);
   AddCompObj<clsCameraShakeComp>(*this);
+  if (CurBattle() && !global().IsLocalMode) AddCompObj<clsSyncCmdComp>(*this).SetNeedSyncIn(true);
   clsSceneObj::OnCreate(Oci);
 
   motion.IsClearJumpFlag = true;
@@ -209,6 +213,17 @@ void clsBaseFighter::DelStatus(Name Status) {
 int clsBaseFighter::GetShapeType() const { return GetByName("ShapeType"_n).Int(1); }
 double clsBaseFighter::GetModelClipping() const { return GetByName("ClippingDistance"_n).Number(); }
 double clsBaseFighter::GetAtkSpeed() const { return GetByName("AtkSpeed"_n).Number(1); }
+
+void clsBaseFighter::SetSpeed(const Velocity& speed, bool IsNotSync) {
+  clsSceneObj::SetSpeed(speed);
+  if (clsSyncCmdComp* const sync = IsNotSync ? nullptr : OutSyncOf(*this)) sync->TellSpeed(speed);
+}
+
+void clsBaseFighter::SyncRotationY() {
+  if (clsSyncCmdComp* const sync = OutSyncOf(*this)) {
+    sync->AddOutCmd(Const::SYNC_ROTATIONY, {{"RotationY"_n, wire::Milli(GetRotationY())}});
+  }
+}
 
 void clsBaseFighter::ActionComplete() {
   strikes.Forget();

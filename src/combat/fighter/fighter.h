@@ -134,6 +134,8 @@ class clsBaseFighter : public clsFighterAttrs {
   double GetModelClipping() const final;
   double GetMoveSpeed(bool IsRun) const final { return IsRun ? GetRunSpeed() : GetWalkSpeed(); }
   double GetAtkSpeed() const final;
+  void SetSpeed(const Velocity& speed, bool IsNotSync = false) final;
+  void SyncRotationY() final;
   void ActionComplete() override;
   void OnAnimationStart() override { strikes.Restart(); }
   void OnDoParryNow() override;

@@ -10,6 +10,7 @@
 #include "combat/fighter/roster.h"
 #include "combat/indicator/indicators.h"
 #include "combat/simulation.h"
+#include "combat/sync/syncCmdComp.h"
 #include "record/monsterMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
@@ -39,7 +40,11 @@ void clsMonster::OnCreate(const Value& Oci) {
   if (!LoadAsIllusion()) LoadAsModel();
   if (IsMonster()) parts.OnCreate(*this);
   AddIndicators(*this);
-  // LATER(online): with a command sync component, its filter and NeedSyncOut
+  if (auto* const sync = GetCompObj<clsSyncCmdComp>()) {
+    sync->SetCmdFilter({Const::SUB_HP, Const::ADD_HP, Const::ON_ATTACK, Const::ON_HIT,
+                        Const::SYNC_EVENT, Const::HIT_SOMEONE, Const::MONSTER_ACTION});
+    sync->SetNeedSyncOut(true);
+  }
   if (const Value status = GetByName("DefaultActionLimit"_n)) limit.On(status.AsName());
 }
 

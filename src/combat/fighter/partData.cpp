@@ -6,6 +6,7 @@
 #include "base/row/rowReader.h"
 #include "combat/fighter/monster.h"
 #include "combat/hit/elementDamage.h"
+#include "combat/sync/syncCmdComp.h"
 #include "world/action/actionComp.h"
 
 namespace {
@@ -47,8 +48,11 @@ void clsPartData::SubHp(clsBaseFighter& Attacker, HitInfo& hit) {
 void clsPartData::DoDead(const HitInfo& hit) {
   std::vector<int> broken;
   Break(hit, broken);
-  // LATER(online): the body's command sync gets SYNC_EVENT {EventType = MONSTER_PART_DEAD, Id,
-  // Camp, Name, PartDataName, AttackerUid, PartDataId}
+  if (auto* const sync = m_Fighter.GetCompObj<clsSyncCmdComp>()) {
+    sync->TellEvent("MONSTER_PART_DEAD"_n, {{"AttackerUid", hit.AttackerId},
+                                            {"PartDataId", GetId()},
+                                            {"PartDataName", GetByName("Name"_n)}});
+  }
 }
 
 void clsPartData::Break(const HitInfo& hit, std::vector<int>& broken) {

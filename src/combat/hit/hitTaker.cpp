@@ -11,6 +11,7 @@
 #include "combat/hit/knock.h"
 #include "combat/skill/funcs/reactionFuncs.h"
 #include "combat/skill/skillInfo.h"
+#include "combat/sync/syncCmdComp.h"
 #include "world/action/actionComp.h"
 #include "world/component/physicalComp.h"
 #include "world/object/ground.h"
@@ -47,7 +48,9 @@ void HitTaker::Rebound(const HitInfo& hit) {
   m_Owner.CallState(ActState::ParryRebound);
 }
 
-// LATER(online): Hitted(Attacker, hit) queues HIT_SOMEONE on the command sync component
+void HitTaker::Hitted(const clsBaseFighter& Attacker, const HitInfo& hit) {
+  if (auto* const sync = m_Owner.GetCompObj<clsSyncCmdComp>()) sync->TellHit(Attacker, hit);
+}
 void HitTaker::SyncOnHit(HitInfo& hit) {
   m_Owner.health.ObjSubHp(hit);
   if (!Parries(hit)) {

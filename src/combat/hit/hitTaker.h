@@ -46,6 +46,7 @@ class HitTaker {
 
   // ---- What other clients have decided
 
+  void Hitted(const clsBaseFighter& Attacker, const HitInfo& hit);  // asks the server to decide it
   void SyncOnHit(HitInfo& hit);
   void ThirdOnHitProcPhysical(Name StateName, double HitStop);
   void OnHitFly(const clsBaseFighter& Attacker, const Launch& launch);
@@ -57,7 +58,8 @@ class HitTaker {
 
   void OnHitEffect(const HitInfo& hit);
   void OnHitAudio(HitInfo& hit);
-  void StartHurtTint();  // for a few frames; not on the largest bodies
+  void PlayHitSound(int AudioId, const Vec3& at);  // it ends with the fighter
+  void StartHurtTint();                            // for a few frames; not on the largest bodies
   void EndHurtTint();
 
  private:

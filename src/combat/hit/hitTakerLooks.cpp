@@ -83,7 +83,11 @@ void HitTaker::OnHitAudio(HitInfo& hit) {
   if (hit.AudioId == 0 || now < audio().GetNextHitSoundTime()) return;
   audio().SetNextHitSoundTime(now + Const::FPS_UTIME);
   audio().StopSound(m_HitAudioUid);
-  m_HitAudioUid = audio().PlaySound(hit.AudioId, hit.HitPoint);
+  PlayHitSound(hit.AudioId, hit.HitPoint);
+}
+
+void HitTaker::PlayHitSound(int AudioId, const Vec3& at) {
+  m_HitAudioUid = audio().PlaySound(AudioId, at);
 }
 
 void HitTaker::StartHurtTint() {

@@ -5,8 +5,8 @@
 // The mathematics of being knocked about.
 namespace knock {
 
-inline constexpr int kReacts = 1, kOnlyShakes = 3;        // NoHitAct
-inline constexpr int kLeft = 1, kMiddle = 2, kRight = 3;  // AtkDir
+inline constexpr int kReacts = 1, kStandsFirm = 2, kOnlyShakes = 3;  // NoHitAct
+inline constexpr int kLeft = 1, kMiddle = 2, kRight = 3;             // AtkDir
 
 int Frames(double ms);  // rounded up
 

@@ -55,21 +55,47 @@ void DieOrdinarily(clsBaseFighter& victim, clsBaseFighter* attacker) {
   if (TakeBurst(attacker)) victim.reactions.m_IsCanPlayBombEffect = true;
 }
 
-}  // namespace
-
-void DieLocally(clsBaseFighter& victim, HitInfo& hit) {
-  if (victim.IsDead()) return;
+void StopMind(clsBaseFighter& victim) {
   if (clsMonsterAi* const ai = victim.GetAiMgr()) {
     ai->Stop();
     ai->InterruptPrepareSkill();
   }
+}
+
+bool IsPlainMonster(const clsBaseFighter& victim) {
+  return victim.IsMonster() && !victim.IsTriggerObj() && !victim.IsBoss();
+}
+
+}  // namespace
+
+void DieLocally(clsBaseFighter& victim, HitInfo& hit) {
+  if (victim.IsDead()) return;
+  StopMind(victim);
   if (victim.IsPlayer() && BattleOf(victim)) BattleOf(victim)->hud().HideSightIcon();
   CountKill(victim);
 
   clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
-  if (attacker && victim.IsMonster() && !victim.IsTriggerObj() && !victim.IsBoss()) {
+  if (attacker && IsPlainMonster(victim)) {
     if (hit.DeadType == DeathKind::Standing) return DieStanding(victim, *attacker);
     if (hit.DeadType == DeathKind::Launched) return DieLaunched(victim, *attacker, hit);
   }
   DieOrdinarily(victim, attacker);
+}
+
+void DieByServer(clsBaseFighter& victim, int type) {
+  constexpr int kStanding = 1, kLaunched = 2;
+  StopMind(victim);
+  if (!victim.IsDead()) CountKill(victim);
+  if (type <= 0 || !IsPlainMonster(victim)) return DieOrdinarily(victim, nullptr);
+
+  Reactions& struck = victim.reactions;
+  const bool isUp =
+      victim.GetState() == ActState::FlyUp && struck.m_FlyUpInfo && !struck.m_FlyUpInfo->IsRaise;
+  if (type == kLaunched && isUp) {
+    struck.m_IsDead = true;
+    struck.m_DeadType = DeadType::Launched;
+    return;
+  }
+  FallDead(victim);
+  if (type == kStanding) struck.m_DeadType = DeadType::Standing;
 }

@@ -2,5 +2,8 @@
 
 #include "combat/hitInfo.h"
 
-// Begins the death that a hit has chosen, once. Online the server tells of deaths instead.
+// Begins the death that a hit has chosen, once.
 void DieLocally(clsBaseFighter& victim, HitInfo& hit);
+
+// Online. The server's DeadType 1 is standing, 2 in the air; any other is an ordinary death.
+void DieByServer(clsBaseFighter& victim, int type);

@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/rpc/combatRpc.h"
 
 StageRpc::StageRpc() {
   Client::Current().Provide<StageService>(*this);
@@ -9,6 +10,9 @@ StageRpc::StageRpc() {
   InstallStageHandlers();
   InstallStageResultHandlers();
   InstallStageListHandlers();
+  InstallFightHandlers();
+  InstallFighterStateHandlers();
+  InstallShowHandlers();
 }
 
 void StageRpc::CountReborn(bool IsGold) {

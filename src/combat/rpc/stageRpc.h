@@ -3,8 +3,8 @@
 #include "base/extension/snapshot.h"
 #include "record/services.h"
 
-// Installs the handlers of the server's messages about stages, a family to a file, and answers what
-// the rooms below ask about the running one.
+// Installs the handlers of the server's messages about stages and fights, a family to a file, and
+// answers what the rooms below ask about the running one.
 class StageRpc : public StageService {
  public:
   StageRpc();

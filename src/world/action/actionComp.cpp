@@ -185,6 +185,7 @@ void clsActionComp::Reset() {
 void clsActionComp::PlayAnimation(Name Action, bool IsLoop) {
   Assert(!Action.Empty(), "no animation to play");
   if (Action == "none"_n || m_CtrlObj.m_IsFinalCamera || m_CtrlObj.IsDestroyed()) return;
+  m_IdlesAfterAction = false;
   m_CtrlObj.aniCamera.ResetAniCamera();
   m_CtrlObj.progress.Restart();
   m_CtrlObj.OnAnimationStart();
@@ -195,6 +196,12 @@ void clsActionComp::PlayAnimation(Name Action, bool IsLoop) {
   m_CurAction = Action;
   m_CtrlObj.body.PlayAnimation(Action, IsLoop,
                                state == ActState::Skill && m_CtrlObj.IsInNormalSkill());
+}
+
+void clsActionComp::PlayThenIdle(Name Action) {
+  PlayAnimation(Action);
+  Reset();
+  m_IdlesAfterAction = !m_CtrlObj.IsDead();
 }
 
 int clsActionComp::GetMaxFrame() const {
@@ -224,6 +231,7 @@ void clsActionComp::OnUpdate() {
   m_FightFrame = strikes ? kWindowFrames : std::max(m_FightFrame - 1, 0);
   m_HitFrame = TraitsOf(m_CtrlObj.GetState()).isHit ? kWindowFrames : std::max(m_HitFrame - 1, 0);
   HoldOrStepModels();
+  if (m_IdlesAfterAction && m_CtrlObj.IsActionComplete()) CallState(ActState::Idle, true);
   if (m_CtrlObj.IsDestroyed()) return;
 
   StateRun run{*this, m_CtrlObj, m_CtrlObj.GetState(), m_CurFrame};

@@ -65,6 +65,7 @@ class clsActionComp : public Comp<CompType::ActionComp> {
   // ---- Animations
 
   void PlayAnimation(Name Action, bool IsLoop = false);  // within the state; "none" plays nothing
+  void PlayThenIdle(Name Action);                        // whatever the state is
   Name GetCurAction() const { return m_CurAction; }
   int GetMaxFrame() const;                   // of that animation
   void UpdateActionQue();                    // takes one play off the queue
@@ -107,5 +108,6 @@ class clsActionComp : public Comp<CompType::ActionComp> {
   Name m_CurCmd;
   int m_CurFrame = 0;
   int m_FightFrame = 0, m_HitFrame = 0;
+  bool m_IdlesAfterAction = false;
   bool m_AutoPlay = true;  // the owner's models move on by themselves
 };
