@@ -34,6 +34,8 @@ void clsMonster::OnCreate(const Value& Oci) {
     if (!row->fields["NoPathTo"_n]) creation = settingDataMgr().AddShadowOci(creation);
   }
   clsBaseFighter::OnCreate(creation);
+  // One whose row names no camp is on the side of its summoner.
+  if (GetCamp() == 0 && GetOwnerFighter()) SetCamp(GetOwnerFighter()->GetCamp());
 
   if (!GetActionTemplet().Empty()) GetActionComp().ChangeActionTemplet(GetActionTemplet());
   CreateAi();

@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
+#include "combat/battle/input/battleTouchMgr.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/statistics/combatDataComp.h"
@@ -22,6 +23,16 @@
 #include "screen/view/settingDataMgr.h"
 #include "world/component/weaponComp.h"
 #include "world/object/objFactory.h"
+
+namespace {
+
+// A look with the plain shape leaves a player the rig of its character.
+int RigOfLook(int ShapeId, const Value& character) {
+  const auto* const row = MercenarySheetRow::kTable.Find(character);
+  return row && ShapeId == Const::PLAIN_SHAPE_ID ? row->fields["ShapeId"_n].Int(ShapeId) : ShapeId;
+}
+
+}  // namespace
 
 void clsPlayer::OnCreate(const Value& Oci) {
   AddCompObj<clsWeaponComp>(*this);
@@ -46,6 +57,7 @@ void clsPlayer::OnCreate(const Value& Oci) {
 Table clsPlayer::CompleteOci(Table Oci) const {
   constexpr int kFirstMercenary = 35010;
   if (!MercenarySheetRow::kTable.Find(Oci["Id"_n])) Oci.Set("Id"_n, kFirstMercenary);
+  Oci.Set("ShapeId"_n, RigOfLook(Oci["ShapeId"_n].Int(Const::PLAIN_SHAPE_ID), Oci["Id"_n]));
 
   AttachList Attach;
   if (const Ref<clsUserData> record = UserMgr().GetUserDataByUid(Oci["Uid"_n])) {
@@ -56,6 +68,24 @@ Table clsPlayer::CompleteOci(Table Oci) const {
   }
   if (!IsArenaPlayer()) Oci.Set("Attach"_n, ToTable(Attach));
   return settingDataMgr().AddShadowOci(Oci);
+}
+
+void clsPlayer::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how) {
+  clsBaseFighter::RefreshModelShow(how.IsTransModel ? ShapeId : RigOfLook(ShapeId, GetId()), Attach,
+                                   how);
+}
+
+void clsPlayer::ChangeCharacter(int Id) {
+  if (Id == GetId() || !MercenarySheetRow::kTable.Find(Id)) return;
+  SetId(Id);
+  SetUseMid(Id);
+  SetHp(std::min(GetHp(), GetMaxHp()));
+  RefreshModelShow(Const::PLAIN_SHAPE_ID, ToAttachList(GetAttach()));
+  if (clsBattleTouchMgr* const touches = IsHero() ? CurTouchMgr() : nullptr) {
+    touches->Battle().hud().BindHero(*this);
+    touches->Battle().hud().ClearUICoolDown();
+    touches->fetter.InitFetterSkillEvent();
+  }
 }
 
 void clsPlayer::EnterWorld(double X, double Y) {

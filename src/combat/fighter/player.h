@@ -19,6 +19,8 @@ class clsPlayer : public clsBaseFighter {
   void OnBindUser() override;
   void OnGuideIdDone(int GuideId, int Idx) override;
   void ActionComplete() override;
+  void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) final;
+  void ChangeCharacter(int Id);  // takes on its rig, attributes and skills
   void OnPickUp(int ItemId, double amount) override;
 
   int GetObjLevel() const final { return IsPlayer() ? GetMLevel() : 0; }

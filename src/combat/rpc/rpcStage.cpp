@@ -221,6 +221,7 @@ void c_change_shape_id(int Id) {
   hero->ResetBuffs();
   UserMgr().DispatchEvent("c_change_shape_id"_n, {Id});
   record->SetUseMid(Id);
+  if (clsPlayer* const player = AsPlayer(HeroFighter())) player->ChangeCharacter(Id);
   EventMgr().DispatchEvent("MERCENARY_FIGHT"_n);
   UserMgr().DispatchEvent("CaptainChanged"_n);
 }

@@ -166,15 +166,15 @@ TEST_F(AiTablesTest, ATrooperRaisesItsShieldOnceItIsHurt) {
 TEST_F(AiTablesTest, EachCharactersKitHurtsWhoStandsBeforeIt) {
   const std::pair<int, int> rigsAndGroups[] = {
       {1001, 10007}, {1002, 10008}, {1003, 10010}, {1004, 10009}, {1005, 10015}, {1006, 10016},
-      {1007, 10019}, {1009, 10018}, {1010, 10024}, {1012, 10023}, {1013, 10026}, {1014, 10020},
-      {1018, 10025}, {1019, 10027}, {1021, 10028}, {1022, 10029}};
+      {1007, 10019}, {1009, 10018}, {1010, 10020}, {1012, 10023}, {1013, 10026}, {1014, 10024},
+      {1018, 10025}, {1019, 10027}, {1021, 10028}, {1022, 10029}, {1024, 10030}};
   for (const auto& [rig, group] : rigsAndGroups) {
     Insert("monster_cfg", "怪物表 = {",
            text::Format(R"([%d] = monster("own", %d) + fights(%d),)", {900000 + rig, rig, group}));
   }
   clsPlayer& hero = Begin();
   const Vec3 middle = hero.GetPosition();
-  const std::set<int> harmless{10004, 10304};  // a heal and a summons
+  const std::set<int> harmless{10004, 10302, 10304, 10503};  // a heal, a summons, two stances
   for (const auto& [rig, group] : rigsAndGroups) {
     clsMonster& fighter = SpawnDummy({0, 200}, 900000 + rig);
     AiOf(fighter).threat.AddHatredValue(hero, 1);

@@ -77,6 +77,7 @@ class EveryBuffTest : public BuffTest {
       fighter.SetPosition({2048 + 70.0 * role, 0, 2048});
       fighter.SetHp(fighter.GetMaxHp() * 0.4);
       fighter.SetOp(0);
+      fighter.casting.m_NextAutoCastSkill = 0;
       fighter.SetDefaultNoHitAct(false);
       fighter.immunity.ResetNoHurtCount();
       fighter.immunity.UpdateNoHitAct();
@@ -150,7 +151,7 @@ Traces MeantToStay() {
     traces[id] = "10121";  // the corrosion gauge
   }
   for (const int id : {1232, 1233, 1282, 1350, 1351, 1352, 1353, 1365, 10083, 10084, 10087, 10127,
-                       10128, 10129, 10130, 10136}) {
+                       10128, 10129, 10130, 10136, 76001}) {
     traces[id] = "dead";
   }
   return traces;

@@ -38,7 +38,9 @@ void EnterState(BuffContext& c, Name state) {
 }
 
 void Die(BuffContext& c) {
-  if (!IsDying(c.owner)) c.owner.CallState(ActState::Dead, true);
+  if (IsDying(c.owner)) return;
+  if (clsMonsterAi* const ai = c.owner.GetAiMgr()) ai->Stop();  // its next skill would raise it
+  c.owner.CallState(ActState::Dead, true);
 }
 
 void InterruptSkill(BuffContext& c) {

@@ -1,0 +1,165 @@
+#include "combat/buff/buffMgr.h"
+#include "combat/hud/hudFixture.h"
+#include "combat/skill/skillInfo.h"
+#include "record/sheetRows.h"
+
+namespace {
+
+// The characters of the package, played by the keys of their buttons.
+class CharacterTest : public HudTest {
+ protected:
+  enum Button { kAttack = 'H', kFirst = 'J', kSecond = 'K', kThird = 'L', kFinal = 'Y' };
+
+  clsPlayer& PlayAs(int character) {
+    LogIn();
+    UserMgr().Hero()->SetUseMid(character);
+    Give(Play(), {{"Op", 100}});
+    return Hero();
+  }
+  void Hold(Button button, double seconds = 0) {
+    Key(button, true);
+    Seconds(seconds);
+    Key(button, false);
+  }
+  // What the target loses within some seconds of a press.
+  double Dealt(const clsBaseFighter& target, Button button, double held = 0, double seconds = 2.5) {
+    const double before = target.GetHp();
+    Hold(button, held);
+    Seconds(seconds);
+    return before - target.GetHp();
+  }
+  static int Rig() { return Hero().GetShapeId(); }
+};
+
+TEST_F(CharacterTest, EachHasARigOfItsOwnAndTipsAndIconsOnItsButtons) {
+  using enum SkillSlot;
+  PlayAs(35002);
+  EXPECT_EQ(Rig(), 1003);
+  std::set<int> rigs;
+  for (const int character : {35001, 35002, 35003, 35004, 35005, 35006, 35007, 35008, 35009, 35010,
+                              35011, 35012, 35016, 35019, 35021, 35022, 35023}) {
+    SCOPED_TRACE(character);
+    for_maker().Call("c_change_shape_id"_n, {character});
+    WaitForModel(Hero());
+    EXPECT_TRUE(rigs.insert(Rig()).second);
+    for (const SkillSlot slot : {BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill}) {
+      const SkillInfo& skill = *Hud().FindHeroSkill(slot);
+      EXPECT_FALSE(skill.name.empty() || skill.Desc.empty() || skill.SkillBtnIcon.Empty());
+    }
+    Hold(kAttack);
+    EXPECT_EQ(SkillCast(), SkillSlotRow::Of(character)[BaseSkill].Int());
+    Seconds(2);
+  }
+}
+
+TEST_F(CharacterTest, TheSwordswomanSpendsHerMomentumOnOneThrust) {
+  PlayAs(35010);
+  clsMonster& dummy = SpawnDummy({0, 260});
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}, {"DefaultNoHitAct", true}});
+  const double plain = Dealt(dummy, kFirst, 0, 6.5);
+  Dealt(dummy, kSecond);
+  EXPECT_EQ(Hero().GetBuffMgr().GetBuffMergeCountById(10002), 3);
+  dummy.SetPosition(Hero().PointAhead(260));
+  EXPECT_GT(Dealt(dummy, kFirst), 1.4 * plain);
+  EXPECT_FALSE(Hero().HasBuff(10002));
+}
+
+TEST_F(CharacterTest, TheChargeGrowsWhileItsButtonIsHeld) {
+  PlayAs(35001);
+  clsMonster& dummy = SpawnDummy();
+  double before = 0;
+  for (const double held : {0.1, 0.7, 1.25, 3.0}) {
+    dummy.SetPosition(Hero().PointAhead(200));
+    const double dealt = Dealt(dummy, kSecond, held, 10);
+    if (held < 3) {
+      EXPECT_GT(dealt, 1.4 * before) << held;
+    } else {
+      EXPECT_NEAR(dealt, before, 0.2 * before) << "at the full it strikes by itself, and once";
+    }
+    before = dealt;
+  }
+}
+
+TEST_F(CharacterTest, TheGunnerHitsFromAfarWithEveryButton) {
+  const Vec3 start = PlayAs(35002).GetPosition();
+  clsMonster& dummy = SpawnDummy();
+  for (const auto& [button, distance] : {std::pair{kAttack, 1200.0},
+                                         {kFirst, 900.0},
+                                         {kSecond, 1800.0},
+                                         {kThird, 600.0},
+                                         {kFinal, 1500.0}}) {
+    Hero().SetPosition(start);
+    dummy.SetPosition(start + Vec3{0, 0, distance});
+    EXPECT_GT(Dealt(dummy, button, 0, 3.5), 0) << static_cast<char>(button);
+  }
+}
+
+TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
+  PlayAs(35005).SetHp(1000);
+  clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
+  for (clsMonster* const one : {&near, &far, &foe}) one->SetHp(1000);
+  near.SetCamp(Hero().GetCamp());
+  far.SetCamp(Hero().GetCamp());
+  Dealt(foe, kFirst);
+  EXPECT_GT(near.GetHp(), 1000);
+  EXPECT_GT(far.GetHp(), 1000);
+  EXPECT_EQ(foe.GetHp(), 1000);
+}
+
+TEST_F(CharacterTest, TheSummonersDragonsFightForHerAndThenLeave) {
+  const double health = PlayAs(35021).GetHp();
+  DEBUG_FLAG().PAUSEAI = false;
+  const clsMonster& dummy = SpawnDummy({0, 800});
+  EXPECT_GT(Dealt(dummy, kFirst, 0, 6), 0);
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(3));
+  Seconds(16);
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(1));
+  EXPECT_GT(Dealt(dummy, kFinal, 0, 2), 0);
+  EXPECT_GT(Dealt(dummy, kThird, 0, 6), 0) << "the great one, while she only changes her wings";
+  EXPECT_EQ(Hero().GetHp(), health);
+}
+
+TEST_F(CharacterTest, TheParryTurnsABlowAndAnswersIt) {
+  clsPlayer& hero = PlayAs(35023);
+  clsMonster& foe = SpawnDummy();
+  const auto blow = [&] {
+    const double before = hero.GetHp();
+    Run("减生命(900)", foe, hero);
+    return before - hero.GetHp();
+  };
+  const double open = blow();
+  EXPECT_EQ(Dealt(foe, kSecond, 0, 4.5), 0) << "without a blow there is no answer";
+
+  Hold(kSecond, 0.2);
+  EXPECT_LT(blow(), open / 5);
+  Seconds(0.5);
+  EXPECT_LT(foe.GetHp(), foe.GetMaxHp());
+  EXPECT_EQ(foe.GetState(), ActState::Stun);
+  EXPECT_TRUE(hero.HasBuff(1524));
+}
+
+TEST_F(CharacterTest, TheHeroOfThePrologueBlinksToItsTargetAndDashesThreeTimes) {
+  PlayAs(35012);
+  const clsMonster& dummy = SpawnDummy({0, 800});
+  Seconds(0.5);  // it is marked
+  EXPECT_GT(Dealt(dummy, kSecond), 0);
+  EXPECT_GT(Hero().GetPosition().z, 2048 + 500);
+  for (const int step : {1207, 1208, 1209}) {
+    Hold(kThird);
+    EXPECT_EQ(SkillCast(), step);
+    Seconds(0.45);
+  }
+}
+
+TEST_F(CharacterTest, TheSecondFormHasItsOwnRigAndSkillsForAWhile) {
+  PlayAs(35022);
+  Hold(kFinal);
+  for (const auto& [wait, rig, attack] : {std::tuple{3, 1023, 1421}, {20, 1022, 1401}}) {
+    Seconds(wait);
+    EXPECT_EQ(Rig(), rig);
+    Hold(kAttack);
+    EXPECT_EQ(SkillCast(), attack);
+  }
+}
+
+}  // namespace
