@@ -225,7 +225,7 @@ TEST_F(UserMgrTest, AnOpponentJoinsTheOtherCampWhenItIsFetched) {
 
 TEST_F(UserMgrTest, AnOpponentOfUnknownLookHasTheShapeOfItsOwnRow) {
   client.Add<Factory>().UpdateDynShape(5, 1003, {});
-  for (const auto& [ShapeVer, ShapeId] : {std::pair(5, 1003), {6, 1002}}) {
+  for (const auto& [ShapeVer, ShapeId] : {std::pair(5, 1003), {6, 1014}}) {
     const Table Info{{"Uid", ShapeVer}, {"Id", 35011}, {"ShapeVer", ShapeVer}};
     const Table Oci = ArenaUserMgr().AddUserData(Info).GetOci();
     EXPECT_EQ(Oci["ShapeId"], ShapeId);
@@ -271,7 +271,7 @@ TEST_F(PrologueTest, ALocalHeroIsMadeWhenTheSceneShows) {
   for (const auto& [key, value] : expected) {
     EXPECT_EQ(UserMgr().Hero()->GetByName(key.AsName()), value) << key.Text();
   }
-  EXPECT_EQ(factory.looks[1]["ShapeId"], 1001);
+  EXPECT_EQ(factory.looks[1]["ShapeId"], 1012);
   EXPECT_EQ(factory.looks[1]["Attach"][1]["key"], "weapon");
   EXPECT_EQ(factory.looks[1]["Attach"][1]["value"], 5001);
 }

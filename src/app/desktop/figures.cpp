@@ -1,7 +1,9 @@
 #include "app/desktop/figures.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <numbers>
 
 namespace desktop {
 
@@ -9,6 +11,19 @@ namespace {
 
 constexpr double kNear = 8;  // nothing nearer is seen
 constexpr int kPixels = 48;  // radius of round shapes in the atlas
+
+// A picture laid on the ground has no perspective within it, which shows beyond this radius.
+constexpr double kLargestPicture = 140;
+constexpr int kSides = 40;
+
+std::array<Vec3, kSides> CircleOnGround(const Vec3& centre, double radius) {
+  std::array<Vec3, kSides> corners;
+  for (int i = 0; i < kSides; ++i) {
+    const double angle = 2 * std::numbers::pi * i / kSides;
+    corners[i] = centre + Vec3{std::sin(angle), 0, std::cos(angle)} * radius;
+  }
+  return corners;
+}
 
 // Lit from the upper left.
 Sdl<SDL_Surface> DrawBall() {
@@ -107,11 +122,20 @@ void Figures::Ring(const Vec3& centre, double radius, SDL_Color color) {
 }
 
 void Figures::Spot(const Vec3& centre, double radius, SDL_Color color) {
+  if (radius > kLargestPicture) return Face(CircleOnGround(centre, radius), color);
   Quad(m_Canvas.RoundCell(kPixels, 0), centre, {radius, 0, 0}, {0, 0, -radius}, color);
 }
 
 void Figures::Hoop(const Vec3& centre, double radius, SDL_Color color) {
-  Quad(m_Canvas.RoundCell(kPixels, 3), centre, {radius, 0, 0}, {0, 0, -radius}, color);
+  if (radius <= kLargestPicture) {
+    return Quad(m_Canvas.RoundCell(kPixels, 3), centre, {radius, 0, 0}, {0, 0, -radius}, color);
+  }
+  constexpr double kWidth = 14;
+  const auto outer = CircleOnGround(centre, radius),
+             inner = CircleOnGround(centre, radius - kWidth);
+  for (int i = 0, before = kSides - 1; i < kSides; before = i++) {
+    Face(std::array{outer[before], outer[i], inner[i], inner[before]}, color);
+  }
 }
 
 void Figures::Line(const Vec3& from, const Vec3& to, double width, SDL_Color color) {
