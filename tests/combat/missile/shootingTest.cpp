@@ -108,7 +108,7 @@ TEST_F(ShootingTest, EveryMissileOfThePackageHurtsWhoStandsInItsWay) {
   BeginPlain();
   clsMonster& shooter = SpawnDummy({0, -150});
   for (const MissileRow& row : MissileRow::kTable) {
-    const double way = row.MoveParams[0] == 0 ? 100 : 600;
+    const double way = row.Circles() ? row.MoveParams[1] : row.MoveParams[0] == 0 ? 100 : 600;
     Hero().CallState(ActState::Idle, true);
     Hero().SetPosition(shooter.GetPosition() + Vec3{0, 0, way});
     const int before = Lost(Hero());
