@@ -11,8 +11,7 @@ class CharacterTest : public HudTest {
   enum Button { kAttack = 'H', kFirst = 'J', kSecond = 'K', kThird = 'L', kFinal = 'Y' };
 
   clsPlayer& PlayAs(int character) {
-    LogIn();
-    UserMgr().Hero()->SetUseMid(character);
+    LogIn(std::to_string(character));
     Give(Play(), {{"Op", 100}});
     return Hero();
   }
@@ -31,10 +30,16 @@ class CharacterTest : public HudTest {
   static int Rig() { return Hero().GetShapeId(); }
 };
 
-TEST_F(CharacterTest, EachHasARigOfItsOwnAndTipsAndIconsOnItsButtons) {
+TEST_F(CharacterTest, EachHasARigOfItsOwnAndAWorkingSkillWithTipsOnEveryButton) {
   using enum SkillSlot;
-  PlayAs(35002);
+  const Vec3 middle = PlayAs(35002).GetPosition();
   EXPECT_EQ(Rig(), 1003);
+  clsMonster& dummy = SpawnDummy();
+  const std::pair<SkillSlot, Button> buttons[] = {{BaseSkill, kAttack},
+                                                  {FirstSkill, kFirst},
+                                                  {SecondSkill, kSecond},
+                                                  {ThirdSkill, kThird},
+                                                  {FinalSkill, kFinal}};
   std::set<int> rigs;
   for (const int character : {35001, 35002, 35003, 35004, 35005, 35006, 35007, 35008, 35009, 35010,
                               35011, 35012, 35016, 35019, 35021, 35022, 35023}) {
@@ -42,13 +47,20 @@ TEST_F(CharacterTest, EachHasARigOfItsOwnAndTipsAndIconsOnItsButtons) {
     for_maker().Call("c_change_shape_id"_n, {character});
     WaitForModel(Hero());
     EXPECT_TRUE(rigs.insert(Rig()).second);
-    for (const SkillSlot slot : {BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill}) {
+    for (const auto& [slot, button] : buttons) {
       const SkillInfo& skill = *Hud().FindHeroSkill(slot);
       EXPECT_FALSE(skill.name.empty() || skill.Desc.empty() || skill.SkillBtnIcon.Empty());
+      Hero().SetOp(100);
+      Hero().SetPosition(middle);
+      dummy.SetPosition(Hero().PointAhead(280));
+      dummy.SetHp(dummy.GetMaxHp());
+      Key(button, true);
+      EXPECT_EQ(SkillCast(), skill.SkillId);
+      Key(button, false);
+      Seconds(2.5);
+      const bool isSupport = skill.TargetCampType != 1;
+      EXPECT_TRUE(isSupport || dummy.GetHp() < dummy.GetMaxHp()) << skill.SkillId;
     }
-    Hold(kAttack);
-    EXPECT_EQ(SkillCast(), SkillSlotRow::Of(character)[BaseSkill].Int());
-    Seconds(2);
   }
 }
 
