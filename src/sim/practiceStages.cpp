@@ -86,6 +86,7 @@ void PracticeServer::FinishStage(Session& session, const Args& fields) {
   ChangeRole(session, "Money"_n, role["Money"_n].Number() + row.RewardMoney + CoinsOf(row));
   ChangeRole(session, "Exp"_n,
              std::min(role["Exp"_n].Number() + row.RewardExp, role["LevelExp"_n].Number()));
+  if (row.type == STAGE_MONSTERNEST_TYPE) session.Send("c_nest_reward"_n, {0, Table()});
   TellStages(session);
 }
 

@@ -286,9 +286,21 @@ void Painter::DrawCaret(const Edit& edit, const DrawList::Item& item) {
 void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (!flash.IsPlaying()) return;
   const double passed = flash.Time() / flash.Length();
+  if (flash.GetFile().find("low_health") != std::string::npos) return DrawWarning(passed, item);
   constexpr std::uint32_t kLight = 0xFFE9B0;
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
   m_Canvas.Ring(item.toDevice, {}, 6 + 18 * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));
+}
+
+// A red glow that throbs at the top and the bottom of the screen, in whose middle the flash stands.
+void Painter::DrawWarning(double passed, const DrawList::Item& item) {
+  constexpr std::uint32_t kRed = 0xE01810;
+  constexpr double kHalfWidth = 640, kHalfHeight = 360, kDepth = 130;
+  const double strength = 0.3 + 0.6 * std::abs(passed - 0.5);
+  const SDL_Color edge = Paint(kRed, strength * item.alpha), clear = Paint(kRed, 0);
+  m_Canvas.Fill(item.toDevice, {-kHalfWidth, -kHalfHeight, 2 * kHalfWidth, kDepth}, edge, clear);
+  m_Canvas.Fill(item.toDevice, {-kHalfWidth, kHalfHeight - kDepth, 2 * kHalfWidth, kDepth}, clear,
+                edge);
 }
 
 }  // namespace desktop

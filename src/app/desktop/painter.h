@@ -47,6 +47,7 @@ class Painter {
   void DrawIcon(const Glyph& glyph, const DrawList::Item& item);
   void DrawCaret(const Edit& edit, const DrawList::Item& item);
   void DrawFlash(const Flash& flash, const DrawList::Item& item);
+  void DrawWarning(double passed, const DrawList::Item& item);
   void DrawOverlay();                                   // frames a second and the developers' line
   SDL_FRect PartOfIcon(const Fonts::Icon& icon) const;  // the frame it shows now
 

@@ -76,6 +76,20 @@ struct Flare {
     figures.Hoop(foot, radius * (0.95 + 0.05 * std::sin(5 * phase)), Fade(color, 1 - age));
   }
 
+  // A pillar of light on a marked spot.
+  void Portal() const {
+    constexpr int kSides = 16;
+    const Vec3 up{0, 300 * size, 0};
+    for (int i = 0; i < kSides; ++i) {
+      const Vec3 a = foot + Around(i * kTurn / kSides, 85 * size);
+      const Vec3 b = foot + Around((i + 1) * kTurn / kSides, 85 * size);
+      figures.Face(std::array{a, b, b + up, a + up},
+                   Fade(color, 0.3 + 0.1 * std::sin(3 * phase + i * kTurn / 4)));
+    }
+    Mark(130 * size);
+    Orbit(105, 300);
+  }
+
   // Flat on the ground, a little above it.
   void Arrow(const Vec3& ahead) const {
     const Vec3 notch = foot + Vec3{0, 6, 0} + ahead * (8 * std::sin(6 * phase));
@@ -134,7 +148,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Mark: return flare.Mark(80 * flare.size);
     case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
     case Form::Arrow: return flare.Arrow(place.z * -1);
-    case Form::Portal: flare.Mark(130 * flare.size); return flare.Orbit(105, 240);
+    case Form::Portal: return flare.Portal();
     default: return effect.IsLoop() ? flare.Orbit(48, 70) : flare.Sparks();
   }
 }

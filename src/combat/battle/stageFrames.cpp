@@ -40,20 +40,23 @@ void StageFrames::OnHide() {
 
 // ---- A stage is won
 
-void StageFrames::ShowEvaluate(const StageResult& result, bool IsTrial) {
+void StageFrames::OnVictory() {
   for (const Slot slot : {kReborn, kPassFail, kExitConfirm}) Close(slot);
   for (const Slot slot : {kExit, kRoleIntroduce}) ClosePausing(slot);
+  m_Scene.hud().counters.StopCountTime();
+}
+
+void StageFrames::ShowEvaluate(const StageResult& result) {
   m_Scene.hud().HideForResult();
   if (clsBaseFighter* const hero = HeroFighter()) hero->StopLogic();
   m_Scene.GetUiLayer("UI"_n)->SetVisible(false);
-  Open(kOptimum, NewFrame<clsEvaluateOptimumFrame>([=, this] { ShowStars(result, IsTrial); }));
+  Open(kOptimum, NewFrame<clsEvaluateOptimumFrame>([=, this] { ShowStars(result); }));
 }
 
-void StageFrames::ShowStars(const StageResult& result, bool IsTrial) {
+void StageFrames::ShowStars(const StageResult& result) {
   m_Scene.GetUiLayer("UI"_n)->SetVisible(false);
   Close(kOptimum);
   Close(kEvaluate);
-  if (IsTrial) return ShowTrialEvaluate(result);
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   if (row) Open(kEvaluate, NewFrame<clsEvaluate>(*row, result));
 }
@@ -63,6 +66,8 @@ void StageFrames::ShowTrialEvaluate(const StageResult& result) {
   for (const int star : result.conditionList) conditions.Push(star);
   uiMgr().ShowSettlementView1({result.StarNum, conditions});
 }
+
+void StageFrames::ShowNestReward() { ShowBalance(NewFrame<clsBalanceFrame>(true), false); }
 
 void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData) {
   Open(kEvaluate, NewFrame<clsCampEvaluateFrame>(IsPvP, isWon, ResultData));

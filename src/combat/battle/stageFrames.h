@@ -29,8 +29,10 @@ class StageFrames {
 
   // ---- A stage is won: the highlight, then the stars
 
-  void ShowEvaluate(const StageResult& result, bool IsTrial = false);
+  void OnVictory();  // ends the clock and all that could still lose it, whatever shows next
+  void ShowEvaluate(const StageResult& result);
   void ShowTrialEvaluate(const StageResult& result);
+  void ShowNestReward();
   void ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData);
 
   // ---- The hero has died
@@ -60,7 +62,7 @@ class StageFrames {
   void Open(Slot slot, StageFrame frame);
   void Open(Slot slot, StageFrame frame, const Ref<Node>& parent);
   void Close(Slot slot);
-  void ShowStars(const StageResult& result, bool IsTrial);
+  void ShowStars(const StageResult& result);
   void ShowBalance(StageFrame frame, bool keepsShade);
   void PauseForFrame();
   void ClosePausing(Slot slot);

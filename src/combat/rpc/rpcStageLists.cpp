@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/rpc/stageRpc.h"
 #include "combat/services.h"
 #include "combat/simulation.h"
@@ -300,6 +301,8 @@ void c_nest_reward(int Type, const Value& Reward) {
   Keep(Feature::Nest, {{"Reward", Reward}});
   if (Type == 1) Keep(Feature::Nest, {{"GoldSweep", true}});
   DataOf(Feature::Nest).DispatchEvent("ShowRewardPanel"_n);
+  clsCombatScene* const battle = CurBattle();
+  if (battle && stage::Type() == STAGE_MONSTERNEST_TYPE) battle->frames().ShowNestReward();
 }
 
 }  // namespace

@@ -61,6 +61,7 @@ StageResult CountStars(const StageTraits& traits, double Time, ObjUid MvpUid) {
 void ShowVictory(clsCombatScene& battle, const StageTraits& traits, double Time, ObjUid MvpUid) {
   battle.hud().meter.SaveCombatStat();
   battle.hud().meter.SendCombatMeanData();
+  battle.frames().OnVictory();
   const StageResult result = CountStars(traits, Time, MvpUid);
   stage::InstMgr().run.Stars = result.StarNum;
   switch (traits.ending) {
@@ -135,8 +136,8 @@ void c_explore_fight_end(int Flag) {
 void c_guild_boss_fight_end(int result) {
   if (result != 0 && result != 1) return;
   StageFrames* const frames = FramesAfterFight(result);
-  if (result == 1) return uiMgr().ShowGuildBossEvaluateView();
-  if (frames) frames->ShowPassFail();
+  if (frames) result == 1 ? frames->OnVictory() : frames->ShowPassFail();
+  if (result == 1) uiMgr().ShowGuildBossEvaluateView();
 }
 
 void c_zhenying_fight_pve_end(int result, double left_hp) {

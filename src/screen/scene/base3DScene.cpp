@@ -76,6 +76,7 @@ void clsBase3DScene::OnShow(const Args& params) {
 
   LoadWorld(SceneId);
   ApplyTerrain();
+  InitWorldItems(SceneId);
   audio().ClearAllSound();
   __AudioResume__();
   StartStageBgMusic();
@@ -100,6 +101,7 @@ void clsBase3DScene::OnHide() {
   m_SendPtoList.Clear();
   RemoveControls();
   RestoreBlocks();
+  CleanUpWorldItems();
   SetId({});
   SetSceneUid({});
   poolMgr().ClearCharacter();

@@ -106,6 +106,7 @@ TEST_F(FrameLoopTest, NothingCoversTheStarsAndFailureReplacesTheRevival) {
   frames.ShowExitConfirm({});
   frames.ShowPassFail();
   EXPECT_FALSE(frames.Get(StageFrames::kReborn) || frames.Get(StageFrames::kExitConfirm));
+  frames.OnVictory();
   frames.ShowEvaluate({});
   frames.OnHeroDead();
   frames.ShowRebornFrame();

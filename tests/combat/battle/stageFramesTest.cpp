@@ -67,6 +67,16 @@ TEST_F(StageFramesTest, TheGateOffersTheStagesEachTimeTheHeroWalksIn) {
   EXPECT_FALSE(uiMgr().IsUiShow("StageView"));
 }
 
+TEST_F(StageFramesTest, ANewcomerSeesAWayToTheStagesAndWalksIntoIt) {
+  LogIn();
+  Seconds(2);
+  EXPECT_TRUE(Shows("关卡传送门"));
+  Key(Const::VK_W, true);
+  Seconds(0.3);
+  Key(Const::VK_A, true);
+  EXPECT_TRUE(FramesUntil([] { return uiMgr().IsUiShow("StageView"); }, 60));
+}
+
 TEST_F(StageFramesTest, TheHeroIsRevivedForARisingPriceAndThenLosesForGood) {
   PlayOwnStage("RebornTimes = 2, NoMercenary = true");
   const double gold = UserMgr().Hero()->GetGold();
@@ -100,6 +110,15 @@ TEST_F(StageFramesTest, TheCountdownFailsTheStageButWaitsForAPaidRevival) {
   EXPECT_TRUE(FramesUntil([&] { return Shows("钻石不足"); }, 10));
   Seconds(15);
   ExpectLostAndLeftByATap();
+}
+
+TEST_F(StageFramesTest, ATrialThatIsWonOverTheFallenHeroIsNotLostToTheCountdown) {
+  PlayOwnStage("StageType = 4, RebornTimes = 1, NoMercenary = true");
+  Fall();
+  simulation().FinishStage();
+  Seconds(20);
+  EXPECT_FALSE(Frame(kReborn) || Frame(kPassFail));
+  EXPECT_THAT(StateLine(), HasSubstr("result=won"));
 }
 
 TEST_F(StageFramesTest, GivingUpARevivalAsksOnceMore) {
@@ -201,7 +220,7 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       } else if (traits.isArenaLike) {
         stage::EndDuel(end == "won");
       } else if (end == "won" && traits.ending == StageTraits::Ending::Nest) {
-        continue;  // its reward's view leads on
+        simulation().FinishStage();  // the server has to hear of it, for its reward leads on
       } else {
         for_maker().Call("c_result_stage", {900 + type, end == "won" ? 0 : 1, 30, 0});
       }

@@ -90,7 +90,7 @@ TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
       {"TimeLimit = 90", {"FinalSkillBtn", "TimeLab"}, {"DpsBtn", "WareIcon", "MoneyComp"}, "01:"},
       {"ButtonType = 4", {"BaseSkillBtn"}, {"FirstSkillBtn", "CloseBtn", "TimeLab"}},
       {"ButtonType = 2", {"DpsBtn"}, {}, "承受"},
-      {"TimeLimit = 90, TimeType = true", {"TimeLab1"}, {"TimeLab"}},
+      {"TimeLimit = 90, TimeType = true", {"TimeLab1", "DpsFrame"}, {"TimeLab"}},
       {"IsWare = true, WareTime = 12", {"WareIcon"}, {"RunAwayIcon"}, "07/12"},
       {"IsWare = true, StageType = 9", {}, {}, "07/06"},
       {"StageType = 4, ChapterID = 401", {"MoneyComp"}, {}, "13"},
@@ -109,6 +109,13 @@ TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
     for (const Name widget : hidden) EXPECT_FALSE(IsShown(widget)) << widget.Str();
     EXPECT_TRUE(Shows(text));
   }
+}
+
+TEST_F(HudTest, AnOnHookStageTellsTheBonusThatWasDrawn) {
+  PlayOwnStage("StageType = 9");
+  for (const int kindThenRate : {0, 1}) for_maker().Call("c_onhookstage_pay", {kindThenRate});
+  for_maker().Call("c_onhookstage_buff_tips", {});
+  EXPECT_THAT(TextOf("BuffLab"), testing::EndsWith("0%"));
 }
 
 TEST_F(HudTest, ASecretStageShowsItsFrameOnceTheRoomIsKnown) {

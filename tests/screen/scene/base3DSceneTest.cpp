@@ -268,7 +268,6 @@ TEST_F(Base3DSceneTest, MapFilesPlaceEffectsAndTheBestPoint) {
         R"(EffectInfo = { { Id = 10050, X = 1, Y = 2, Z = 3, Angle = 90 }, { Id = 4 } })");
   TestScene& scene = Show("MainScene", 1);
   EXPECT_EQ(scene.GetPerfectPoint()->z, 6);
-  scene.InitWorldItems(1);
   ASSERT_EQ(world.Current()->Children().size(), 1u);
   EXPECT_EQ(world.Current()->Children()[0]->GetPosition(), (Vec3{1, 2, 3}));
   EXPECT_NEAR(world.Current()->Children()[0]->GetRotation().y, kPi / 2, 1e-9);

@@ -129,10 +129,10 @@ void BattleHud::Step() {
 }
 
 void BattleHud::HideForResult() {
-  counters.StopCountTime();
   SetVisible(false);
   if (const Ref<clsBaseTouchMgr> touches = m_Scene.GetTouchMgr()) touches->EnableTouch(false);
   if (const Ref<clsComp2DJoystick> stick = m_Scene.GetJoystick()) stick->SetVisible(false);
+  m_Scene.m_HpStrandNode->SetVisible(false);
   SceneUnitMgr().HideBuffUnit();
 }
 

@@ -24,7 +24,6 @@ void StageCounters::OnHide() {
 
 // ---- Time
 
-// It has a timer of its own, since the game clock goes on in slow motion.
 void StageCounters::ShowCountTime(double Time) {
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   m_RoundsUp = m_Hud.arena.IsShown();
@@ -37,8 +36,8 @@ void StageCounters::ShowCountTime(double Time) {
     m_Clock = NumberLabel(m_Hud.Find<Label>("TimeLab"_n),
                           [](int seconds) { return ChangeTimeToString(seconds); });
     m_Clock->SetVisible(true);
-    m_Hud.meter.Start();
   }
+  if (!m_RoundsUp) m_Hud.meter.Start();
   m_CountTime = Time;
   UpdateCountTime();
   m_Hud.Scene().RemoveTimer("CountTime"_n);
