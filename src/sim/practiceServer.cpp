@@ -177,10 +177,14 @@ void PracticeServer::OpenAccount(const std::string& name, std::string_view passw
   constexpr double kApart = 140;
   constexpr int kSteps[] = {0, 1, -1, 2, -2};
   const std::size_t seat = m_Accounts.size() - 1;
-  const Vec2 place = SimScene::EntryOf(City().GetId()) +
-                     Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
-  account.role.Set("X"_n, place.x);
-  account.role.Set("Y"_n, place.y);
+  account.seat = SimScene::EntryOf(City().GetId()) +
+                 Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
+  account.GoToSeat();
+}
+
+void PracticeServer::Account::GoToSeat() {
+  role.Set("X"_n, seat.x);
+  role.Set("Y"_n, seat.y);
 }
 
 void PracticeServer::Attach(Session& session, Account& account) {

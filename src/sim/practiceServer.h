@@ -39,8 +39,11 @@ class PracticeServer : public Module {
   };
 
   struct Account {
+    void GoToSeat();
+
     Secret password, checkStr;
     Table role;
+    Vec2 seat;   // where it arrives in the city
     Table told;  // uids of all that its client has heard of
     Session* session = nullptr;
     std::optional<StageRun> run;  // else it is in the city

@@ -122,5 +122,6 @@ void PracticeServer::LeaveStage(Session& session, const Args& /*fields*/) {
   const auto run = std::exchange(session.account->run, {});
   if (!run) return Refuse(session);
   session.Send("c_stage_leave"_n, {run->stage->id});
+  session.account->GoToSeat();  // and not into the portal that it left by
   EnterCity(session);
 }

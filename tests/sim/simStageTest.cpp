@@ -41,7 +41,7 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
   Seconds(4);
   EXPECT_THAT(StateLine(), HasSubstr("stage=none result=won"));
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 780);
-  EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), 8u);
+  EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), 9u);
 }
 
 TEST_F(SimStageTest, FiftyStagesInARowLeaveNothingBehind) {

@@ -7,6 +7,7 @@
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
+#include "combat/battle/lockOn.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageSetup.h"
@@ -50,6 +51,7 @@ void DressScene(clsBase3DScene& scene, const StageRow& row) {
 void ShowStageHud(clsCombatScene& battle, const StageRow& row) {
   battle.hud().ShowStageButton(row);
   battle.hud().counters.ShowMoneyComp();
+  if (row.AutoLock) battle.lockOn().SetAutoLock(true);
 }
 
 // They enter before the team forgets them.

@@ -48,6 +48,13 @@ TEST_F(LockOnTest, TheHeroAimsAtWhomItFacesBest) {
   EXPECT_FALSE(Lock().GetRemindEnemy());
 }
 
+TEST_F(LockOnTest, AStageMayBeginWithItSwitchedOn) {
+  PlayOwnStage("AutoLock = true, NoMercenary = true");
+  const clsMonster& ahead = SpawnDummy({100, 900});
+  Frames(10);
+  EXPECT_EQ(Lock().GetLockEnemy(), &ahead);
+}
+
 TEST_F(LockOnTest, ALostTargetIsReplacedAndTheLastOneLowersTheCamera) {
   Play();
   clsMonster &first = SpawnDummy({0, 300}), &second = SpawnDummy({300, 300});

@@ -32,7 +32,7 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, Level, TimeLimit, TimeType, WinMonsters, StarTime, RebornTimes, DayTimes, CDTime,
          NoMercenary, PeakAttr, Opponent);
   FIELDS(in, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop, StagePassDrop, BossBox);
-  FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff);
+  FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
 }

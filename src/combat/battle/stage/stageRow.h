@@ -100,6 +100,7 @@ struct StageRow {
   std::optional<std::pair<double, double>> CameraInfo2;  // percent of distance and height if free
   bool CameraFree = false;                               // the player may choose that
   int CameraEff = 0;
+  bool AutoLock = false;  // it begins with lock-on switched on
 
   // ---- HUD
 

@@ -18,10 +18,13 @@
 
 namespace {
 
+// Half a row shows at the end of the list, and tells that it goes on.
+constexpr double kStageItemHeight = 80;
+
 std::unique_ptr<clsCompBaseUI> NewStageItem(const StageRow& row, int Score) {
   auto item = std::make_unique<clsCompBaseUI>();
   item->OnCreate("stage/stageItem", false, true);
-  item->SetSize(470, 88);
+  item->SetSize(470, kStageItemHeight);
   item->SetText("NameLab"_n, row.name);
   item->Fill("LevelLab"_n, {row.Level});
   for (int star = 1; star <= StageRow::kStars; ++star) {
@@ -77,7 +80,11 @@ void clsStageView::ListStages() {
     Comp<List>("List"_n).AddItem(item.GetUiParent());
   }
   Show("Details"_n, !m_Items.empty());
-  if (!m_Items.empty()) Choose(m_Items.contains(m_StageId) ? m_StageId : NextStageId());
+  if (m_Items.empty()) return;
+  Choose(m_Items.contains(m_StageId) ? m_StageId : NextStageId());
+  constexpr int kRowsAboveChosen = 4;
+  const auto place = std::distance(m_Items.begin(), m_Items.find(m_StageId));
+  Comp<List>("List"_n).Scroll(kStageItemHeight * static_cast<double>(kRowsAboveChosen - place));
 }
 
 void clsStageView::Choose(int StageId) {

@@ -25,7 +25,7 @@ class clsStageView : public clsCompBaseUI {
   int m_StageId = 0;
 };
 
-// Opens that view when the hero walks into the gate of the main city.
+// Opens that view when the hero walks into a portal of the main city.
 class CityGate : public Module {
  public:
   CityGate();
