@@ -110,6 +110,7 @@ void FireFollowUp(clsBullet& bullet, int MissileId, Name AtkType) {
   next.TargetType = first.TargetType;
   next.IsNoDamage = first.IsNoDamage;
   next.AttackAttr = first.AttackAttr;
+  next.Target = bullet.TargetFor(MissileId, {});
   bullet.AddMissile(next);
 }
 
@@ -261,9 +262,10 @@ bool Ricochet(clsMissile& missile, Params p) {
   return true;
 }
 
+// The missile flies on every client, but only one may ask for the buff.
 void BuffTarget(clsMissile& missile, Params p) {
   clsBaseFighter* const target = missile.GetHitter();
-  if (!target || !target->body.Get()) return;
+  if (!target || !target->body.Get() || !target->IsRunHere() || missile.info.IsSvrMode) return;
   target->GetBuffMgr().AddBuff(static_cast<int>(p.Param(1, 0)),
                                {.CasterFid = missile.GetFighter().GetObjUid(),
                                 .Param1 = "Missile"_n,

@@ -40,9 +40,15 @@ clsBullet* clsBullet::Fire(clsBaseFighter& shooter, const Shot& shot) {
   bullet.m_CurScene = scene;
   bullet.m_Shot = shot;
   bullet.m_Shot.SkillId = SkillOfShot(shooter, shot.SkillId);
+  bullet.m_Shot.Target = bullet.TargetFor(shot.Id, shot.Target);
   bullet.AddMissile(MissileInfo(bullet.m_Shot));
   scene->GetBulletMap().Add(std::move(made));
   return &bullet;
+}
+
+Ref<clsBaseFighter> clsBullet::TargetFor(int MissileId, const Ref<clsBaseFighter>& given) const {
+  const bool circles = MissileRow::kTable.At(MissileId).MoveType == MissileRow::Move::CircleShooter;
+  return circles ? m_Shooter : given;
 }
 
 void clsBullet::AddMissile(const MissileInfo& info) {

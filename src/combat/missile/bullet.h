@@ -30,6 +30,8 @@ class clsBullet : public clsBaseBullet {
 
   const Shot& GetShot() const { return m_Shot; }
   clsBaseFighter* GetShooter() const { return m_Shooter.Get(); }  // none once it has left
+  // Of a missile that leaves the shooter: that itself for one that circles it.
+  Ref<clsBaseFighter> TargetFor(int MissileId, const Ref<clsBaseFighter>& given) const;
   // The ended ones go with the next update.
   const std::vector<std::unique_ptr<clsMissile>>& GetMissiles() const { return m_Missiles; }
   // It moves from the next update on. Nothing happens once the shot or its shooter is gone.

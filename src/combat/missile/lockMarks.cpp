@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/const.h"
 #include "combat/fighter/fighter.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/resMgr.h"
@@ -13,6 +14,13 @@ Ref<Flash> AddLockFlash() {
   sceneMgr().AddView(flash, "UI"_n);
   flash->Play(clip, true);
   return flash;
+}
+
+void PlaceLockFlash(Flash& flash, const clsBaseFighter* target) {
+  flash.SetVisible(target != nullptr);
+  if (!target) return;
+  const Vec3 centre = target->sockets.GetCenterScenePos();
+  flash.SetPosition(centre.x, centre.y);
 }
 
 namespace {
@@ -30,29 +38,20 @@ struct LockMarks {
     }
   }
 
-  std::vector<Mark> marks;
-  std::size_t ticksApart = 1;
-};
+  // Whether they stay.
+  bool Tick() {
+    constexpr std::size_t kTicks = 15;
+    const std::size_t turn = tick / ticksApart;
+    if (tick % ticksApart == 0 && turn < marks.size()) marks[turn].flash = AddLockFlash();
+    for (const auto& [target, flash] : marks) {
+      if (flash) PlaceLockFlash(*flash, target.Get());
+    }
+    return ++tick <= kTicks;
+  }
 
-void TickLockMarks(clsBaseFighter& attacker, const std::shared_ptr<LockMarks>& shown,
-                   std::size_t tick) {
-  constexpr std::size_t kTicks = 15;
-  constexpr double kSecondsApart = 0.1;
-  if (tick == kTicks) return;
-  const std::size_t turn = tick / shown->ticksApart;
-  if (tick % shown->ticksApart == 0 && turn < shown->marks.size()) {
-    shown->marks[turn].flash = AddLockFlash();
-  }
-  for (const auto& [target, flash] : shown->marks) {
-    if (!flash) continue;
-    flash->SetVisible(target.Alive());
-    if (!target) continue;
-    const Vec3 centre = target->sockets.GetCenterScenePos();
-    flash->SetPosition(centre.x, centre.y);
-  }
-  attacker.Delay(kSecondsApart,
-                 [&attacker, shown, tick] { TickLockMarks(attacker, shown, tick + 1); });
-}
+  std::vector<Mark> marks;
+  std::size_t ticksApart = 1, tick = 0;
+};
 
 }  // namespace
 
@@ -66,5 +65,6 @@ void ShowLockMarks(clsBaseFighter& attacker, std::span<const Ref<clsBaseFighter>
     if (isNew) shown->marks.push_back({target, {}});
   }
   shown->ticksApart = std::ceil(DelayFrame / kFramesATick / shown->marks.size());
-  TickLockMarks(attacker, shown, 0);
+  shown->Tick();
+  attacker.Repeat(kFramesATick * Const::FPS_TIME, [shown] { return shown->Tick(); });
 }

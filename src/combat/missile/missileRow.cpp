@@ -4,6 +4,7 @@
 
 #include "base/combatConst.h"
 #include "base/row/rowReader.h"
+#include "combat/buff/buffRow.h"
 #include "combat/hit/damageRow.h"
 #include "combat/missile/behaviours.h"
 #include "core/math.h"
@@ -60,6 +61,12 @@ std::vector<SubMissile> ReadSubMissiles(RowReader& in) {
   return entries;
 }
 
+template <class Row>
+void CheckParamAsId(RowReader& in, double param) {
+  Id<Row> id;
+  in.Enter("Params"_n, Value(param), RowReader::Into(id));
+}
+
 std::shared_ptr<const SpecialIdQue> MakeSpecialIdQue(std::span<const Id<SpecialFuncRow>> ids,
                                                      std::span<const int> inactive) {
   std::vector<const SpecialFuncRow*> rows;
@@ -93,8 +100,10 @@ void SpecialFuncRow::Read(RowReader& in) {
     const Value number = param.IsNumber() ? param : text::ToNumber(param.Text());
     Params.push_back(number ? std::optional(number.Number()) : std::nullopt);
   }
-  if (ApiName == "发射子飞行道具"_n) {
-    in.CheckLater([id = static_cast<int>(Param(3, 0))] { return MistakeInMissileId(id); });
+  if (ApiName == "发射子飞行道具"_n) CheckParamAsId<MissileRow>(in, Param(3, 0));
+  if (ApiName == "给目标附加BUFF"_n) CheckParamAsId<BuffRow>(in, Param(1, 0));
+  if (ApiName == "范围扩大"_n) {
+    for (std::size_t i = 2; i <= Params.size(); ++i) CheckParamAsId<EffectRow>(in, Param(i, 0));
   }
 }
 

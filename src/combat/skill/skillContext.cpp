@@ -8,7 +8,9 @@
 namespace {
 
 clsBaseFighter& AttackerOf(SkillContext& context) { return context.Attacker; }
-clsBaseFighter& HitterOf(SkillContext& context) { return context.Hitter; }
+clsBaseFighter* HitterOf(SkillContext& context) {
+  return context.Hit.IsMissileEnd ? nullptr : &context.Hitter;
+}
 const SkillInfo& SkillOf(SkillContext& context) { return context.Skill; }
 HitInfo& HitOf(SkillContext& context) { return context.Hit; }
 int SkillLevelOf(SkillContext& context) { return context.Hit.ValueCache["Level"_n].Int(1); }

@@ -16,7 +16,8 @@ struct SkillContext {
   const SkillInfo& Skill;
   HitInfo& Hit;
 
-  // At the end of a missile, the place where it has ended.
+  // At the end of a missile, the place where it has ended. Rules see no `Hitter` then, so that they
+  // cannot take the shooter for it.
   Vec3 HitterPosition() const;
 };
 

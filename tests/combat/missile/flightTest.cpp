@@ -56,6 +56,7 @@ TEST_F(MissileTest, CirclingAndFollowingMissilesGoAlongWithTheirShooter) {
   EXPECT_THAT(circling->flight.GetPosition() - Hero().sockets.GetCenterPoint(),
               LiesAt(Vec3{0, 0, -200}));
   EXPECT_THAT(FromHero(*following), LiesAt(Vec3{100, 100, 0}));
+  EXPECT_EQ(circling->flight.Target, &Hero());
 }
 
 TEST_F(MissileTest, ASkillFiresAMissileThatStrikesAndEnds) {
@@ -74,6 +75,24 @@ TEST_F(MissileTest, ASkillFiresAMissileThatStrikesAndEnds) {
   EXPECT_EQ(Lost(far), 0);
   EXPECT_EQ(Lost(Hero()), 7) << "the end phase has run once";
   EXPECT_TRUE(FramesUntil([&] { return NodesInWorld() == nodes; }));
+}
+
+TEST_F(MissileTest, TheHitterOfAnEndPhaseIsThePlaceOfTheMissileAndNotItsShooter) {
+  WriteMissiles({"LifeTime = 1000", "MoveParams = { 0 }"}, {},
+                {R"(SkillEndEffect = do
+                      加buff(Hitter, 907)
+                      创建子弹(990002, 990002, 0, false, 0, 范围内目标个数(2, 400, 0) + 获取子弹编号(),
+                               nil, 获取位置(Hitter))
+                    end)",
+                 ""});
+  BeginPlain();
+  SpawnDummy({300, 900});
+  Fire();
+  Frames(33);
+  ASSERT_EQ(Flying().size(), 1u);
+  EXPECT_THAT(FromHero(*Flying()[0]), LiesAt(Vec3{0, 0, 900}));
+  EXPECT_EQ(Flying()[0]->info.MissileSerialNum, 1);
+  EXPECT_FALSE(Hero().HasBuff(907));
 }
 
 TEST_F(MissileTest, WithoutASkillAMissileDealsThePlainHitOfItsRow) {

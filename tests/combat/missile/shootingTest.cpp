@@ -246,4 +246,22 @@ TEST_F(OnlineShootingTest, TheShotOfASkillIsReportedButNotThatOfAnotherClient) {
               ElementsAre("s_create_missile 7 1140 1000 2000 3000 500 利器 0 0 0 1 5000 6000 0 4"));
 }
 
+TEST_F(OnlineShootingTest, OnlyTheClientOfWhoIsStruckAsksForTheBuffOfAMissile) {
+  Write("missile_cfg/test", R"(use "setting/shared/missileKinds"
+    MissileCfg = { [990001] = bolt(72012, 900, 2000, 20) + { SpecialFuncIds = { 901 } } },
+    SpecialFuncCfg = { [901] = special("给目标附加BUFF", { 907 }) })");
+  clsBaseFighter& hero = *AsFighter(&EnterField());
+  clsBaseFighter& monster = Spawn<clsMonster>(20013, kStart + Vec3{0, 0, 300}, {{"Id", 1}});
+  const auto requests = [&](clsBaseFighter& shooter, double yaw) {
+    const Vec3 chest = shooter.GetPosition() + Vec3{0, 100, 0};
+    shooter.shooting.EmitBullet({.Id = 990001, .StartPos = chest, .RadianX = yaw});
+    Frames(15);
+    EXPECT_EQ(CurBattle()->GetBulletMap().Count(), 0u);
+    return std::ranges::count_if(
+        Sent(), [](const std::string& line) { return line.starts_with("s_add_buff"); });
+  };
+  EXPECT_EQ(requests(hero, 0), 0);
+  EXPECT_EQ(requests(monster, Const::PI), 1);
+}
+
 }  // namespace

@@ -187,6 +187,38 @@ TEST_F(CastingTest, ALoopingAnimationGoesOnForItsAddedRoundsAndNothingCutsIt) {
   EXPECT_THAT(Steps(), ElementsAre("end"));
 }
 
+TEST_F(CastingTest, CasterOrTargetMayGoAtAnyPointOfACast) {
+  BeginWith({R"(AttackSkillEffect = do
+                  前摇技能效果(100, 990002); 发布事件("Step", "late", 6); 加buff(Attacker, 907, nil, 0.2)
+                  蓄力攻击("FirstSkill", { { 0, "gotoframe", 2 } }); 自动触发技能(Attacker, 990002, 2, 150)
+                end,
+                TargetFilter = do 记录固定目标(); 返回固定目标() end,
+                HitSkillEffect = do
+                  减生命(); 硬直(5); 前摇技能效果(100, 990002)
+                  发射子弹(1002, 0, 0, 100, 0, false, 4, 0, true, Hitter, nil, false, true, true)
+                end,
+                SkillEndEffect = do 创建子弹(1002, 990002, 100, true, 3) end,)",
+             "AttackSkillEffect = do 虫洞(1002, 360, 900, 2, 30, 200, 300, 50, 90, 5) end,"});
+  for (const bool casterGoes : {true, false}) {
+    for (int frames = 0; frames < 36; frames += 3) {
+      clsMonster &caster = SpawnDummy({1200, 0}), &target = SpawnDummy({1200, 100});
+      const Value uids[] = {caster.GetUid(), target.GetUid()};
+      target.SetCamp(Hero().GetCamp());
+      caster.turning.FaceTo(target, true);
+      CombatMgr::AiCastSkill(caster, SkillInfo::kTable.At(kSkill), 0, 0);
+      Frames(frames);
+      if (frames > 30) EXPECT_LT(target.GetHp(), target.GetMaxHp());
+      CurBattle()->GetFighterMap().DestroyByUid(uids[casterGoes ? 0 : 1]);
+      Steps();
+      Frames(50);
+      if (casterGoes) EXPECT_THAT(Steps(), IsEmpty());
+      CurBattle()->GetFighterMap().DestroyByUid(uids[casterGoes ? 1 : 0]);
+      Frames();
+      EXPECT_EQ(CurBattle()->GetBulletMap().Count(), 0u);
+    }
+  }
+}
+
 TEST_F(CastingTest, APhaseThatFailsIsReportedAndTheCastGoesOn) {
   BeginWith({R"(ComsumeEffect = do 触发技能效果(990001, "技能开始效果") end,
                 AttackSkillEffect = do 触发技能效果(990001, "技能开始效果") end,

@@ -151,6 +151,7 @@ const EffectCase kEffectCases[] = {
     {"位移(90, 0)", &T::Moved, "0,90 ahead", 12},
     {"位移(-80, 4, nil, false, 2, true)", &T::Moved, "0,120 ahead", 12},
     {"位移(600, 10); 停止位移()", &T::Moved, "0,0 ahead", 12},
+    {"位移(600, 10); 位移抓取(50, 5)", &T::State, "抓取", 2},
     {"闪避({ 50, 10 }, { 2, 3 })", &T::Moved, "0,-130 back", 12},
 
     // Target lists
@@ -327,6 +328,17 @@ TEST_F(EffectTest, ALinkIsDrawnOnceInACast) {
   Cast();
   Cast();
   EXPECT_EQ(socket->Children().size(), 2u);
+}
+
+TEST_F(EffectTest, ModelsForATimeDoNotPassToTheNextOwnerOfABody) {
+  Stage("");
+  const Ref<Model> body = far->GetEntity();
+  Run(R"(添加临时部件({ { 5001, "center" } }))", *far, *far);
+  const Ref<Model> piece = far->effectMemory.m_TempAttachModel[1].at(0).model;
+  simulation().OnObjDie(far->GetObjUid());
+  Frames(2);
+  ASSERT_EQ(SpawnDummy({0, 900}, kBrute).GetEntity(), body);
+  EXPECT_FALSE(piece);
 }
 
 TEST_F(EffectTest, AnAnnouncementTakesItsParameters) {

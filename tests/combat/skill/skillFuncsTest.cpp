@@ -98,6 +98,15 @@ TEST_F(SkillFuncsTest, EachGivesItsAnswer) {
       {"", "是否副本刚开始() and not 是否副本刚开始(-1) and 是否拥有控制权(Hitter)", true},
       {"", "竞技场护盾系数() + 宝石加值(1)", 50},
       {"", "是否是锁定目标(Attacker)", false},
+
+      {"扣除生命(1)", "最大生命() - 当前生命() + 精通等级()", 0},
+      {"", "是否有状态(Attacker, '技能') and not 是否有状态(Hitter, '技能')", true},
+      {"减生命(0, 0, 100)", "是否暴击() and 是否箭矢ID(0) and not 是否箭矢ID(1002)", true},
+      {"", "当前攻击盒索引(2) or 本地受击表现()", nothing},
+      {"", "佣兵伤害被动检测() + 佣兵受伤被动检测() + 佣兵额外暴击检测()", 2},
+      {"", "天赋加成测试(261)", false},
+      {"珂尔魔血充能(70); 珂尔魔血充能(70)", "珂尔魔血充能() - 珂尔魔血充能(-500)", 100},
+      {"", "获取buff时间内伤害值()", 0},
   };
   for (const auto& c : cases) {
     const Value answer = Answer(c.before + " return " + c.question);

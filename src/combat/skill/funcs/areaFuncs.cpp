@@ -132,16 +132,19 @@ void Stun(SkillContext& context, double LifeTime, int HitLevel) {
   const int resistance = target.GetNoHurt() ? 2 : target.GetNoHitAct() ? 1 : 0;
   if (target.IsDead() || !target.IsCanAddState(ActState::Stun) || HitLevel < resistance) return;
   AddBuff(context, target, kStunned, Table{{"Life"_n, LifeTime}, {"Interval"_n, LifeTime}});
-  if (target.IsRunHere() && !target.HasBuff(kStunned)) return;  // nothing would end the state
+  // Only the buff ends the state. Online it brings the state along, once the server has granted it.
+  if (!target.HasBuff(kStunned)) return;
   target.CallState(ActState::Stun, true);
   target.InterruptCurSkill();
 }
 
 int CountAround(SkillContext& context, int PointType, double Range, TargetType CampType) {
   constexpr int kAroundHitter = 2;
-  const clsBaseFighter& centre = PointType == kAroundHitter ? context.Hitter : context.Attacker;
+  const bool isAtHitter = PointType == kAroundHitter;
+  const clsBaseFighter& centre = isAtHitter ? context.Hitter : context.Attacker;
+  const Vec3 place = isAtHitter ? context.HitterPosition() : centre.GetPosition();
   int count = 0;
-  roster().ForNear(centre.GetPosition(), Range, [&](const clsBaseFighter& other) {
+  roster().ForNear(place, Range, [&](const clsBaseFighter& other) {
     count += centre.IsAvailableTarget(CampType, &other, true);
   });
   return count;

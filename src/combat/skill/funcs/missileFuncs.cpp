@@ -6,11 +6,11 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/rule/ruleBook.h"
-#include "combat/ai/monsterAi.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/missile/lockMarks.h"
 #include "combat/missile/missileRow.h"
+#include "combat/skill/funcs/acting.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
 #include "core/math.h"
@@ -28,15 +28,6 @@ Vec3 AboveGround(Vec3 place, double height) {
   return place;
 }
 
-void FireAfter(clsBaseFighter& shooter, int DelayFrame, std::function<void()> fire) {
-  DelayFrame > 0 ? shooter.Delay(DelayFrame * Const::FPS_TIME, std::move(fire)) : fire();
-}
-
-const clsSceneObj* EnemyInMind(const clsBaseFighter& fighter) {
-  if (fighter.IsPlayer()) return fighter.targets.GetRemindEnemy();
-  return fighter.GetAiMgr() ? fighter.GetAiMgr()->GetCurTarget() : nullptr;
-}
-
 // On the ground before the attacker, under its target, or at a point. `OffsetDistance` is a
 // distance, or that and a height.
 void CreateMissile(SkillContext& context, Id<MissileRow> MissileId, Id<SkillInfo> SkillId,
@@ -50,12 +41,12 @@ void CreateMissile(SkillContext& context, Id<MissileRow> MissileId, Id<SkillInfo
             .MissileSerialNum = MissileSerialNum,
             .IsNotBoom = true};
 
-  FireAfter(attacker, DelayFrame, [=, &attacker, given = Ref(Target)]() mutable {
+  ActAfter(attacker, DelayFrame, [=, &attacker, given = Ref(Target)]() mutable {
     shot.RadianX = FiringDirection(attacker);
-    Vec3 place = attacker.GetPosition() + StepTowards(shot.RadianX) * offset.x;
+    Vec3 place = attacker.PointAhead(offset.x);
     if (offset.x == 0 && CreatePos) place = *CreatePos;
     if (IsPriorLockEnemy) {
-      const clsSceneObj* const target = given ? given.Get() : EnemyInMind(attacker);
+      const clsSceneObj* const target = given ? given.Get() : OwnTargetOf(attacker);
       if (target) place = target->GetPosition();
     }
     shot.StartPos = AboveGround(place, offset.y);
@@ -77,17 +68,17 @@ void LaunchMissile(SkillContext& context, Id<MissileRow> MissileId, double Offse
             .FlyingType = IsOnlyHitTarget ? FlyingType::OnlyTarget : FlyingType::Plain,
             .IsNotBoom = IsNotBoom};
 
-  FireAfter(attacker, DelayFrame,
-            [=, &attacker, aimed = Ref(IsUseTarget ? Target : nullptr)]() mutable {
-              const Vec3& from = attacker.GetPosition();
-              const double forward = FiringDirection(attacker);
-              const std::optional<Vec3> aim = aimed ? aimed->GetPosition() : FinalPos;
-              shot.RadianX = aim ? math::Point2Rotation(from, *aim) : forward + OffsetFaceRad;
-              shot.StartPos =
-                  from + StepTowards(forward + OffsetRad) * OffsetDistance + Vec3{0, OffsetY, 0};
-              if (IsTargetPosDel && aim) shot.TargetPos = {aim->x, aim->z};
-              attacker.shooting.ShootEmit(shot);
-            });
+  ActAfter(attacker, DelayFrame,
+           [=, &attacker, aimed = Ref(IsUseTarget ? Target : nullptr)]() mutable {
+             const Vec3& from = attacker.GetPosition();
+             const double forward = FiringDirection(attacker);
+             const std::optional<Vec3> aim = aimed ? aimed->GetPosition() : FinalPos;
+             shot.RadianX = aim ? math::Point2Rotation(from, *aim) : forward + OffsetFaceRad;
+             shot.StartPos =
+                 from + StepTowards(forward + OffsetRad) * OffsetDistance + Vec3{0, OffsetY, 0};
+             if (IsTargetPosDel && aim) shot.TargetPos = {aim->x, aim->z};
+             attacker.shooting.ShootEmit(shot);
+           });
 }
 
 Fighters EnemiesInCone(const clsBaseFighter& attacker, double degrees, double range) {
@@ -116,7 +107,7 @@ void Wormhole(SkillContext& context, Id<MissileRow> MissileId, double CheckAngle
   }
   if (attacker.IsPlayer()) ShowLockMarks(attacker, picks, DelayFrame);
 
-  FireAfter(attacker, DelayFrame, [=, &attacker, SkillId = context.Skill.SkillId] {
+  ActAfter(attacker, DelayFrame, [=, &attacker, SkillId = context.Skill.SkillId] {
     for (const Ref<clsBaseFighter>& target : picks) {
       if (!target) continue;
       const double aside = math::Radians(host().time.Random(-RangeAngle / 2, RangeAngle / 2));

@@ -7,11 +7,11 @@
 #include "base/const.h"
 #include "base/global.h"
 #include "base/rule/ruleBook.h"
-#include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/fighter.h"
 #include "combat/simulation.h"
+#include "combat/skill/funcs/acting.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
 #include "core/math.h"
@@ -50,15 +50,6 @@ void CallForPartner(SkillContext& context, clsBaseFighter* Target, int WaitFrame
 
 // ---- Moves
 
-void MoveAfter(clsBaseFighter& mover, double DelayFrame, std::function<void()> move) {
-  DelayFrame > 0 ? mover.Delay(DelayFrame * Const::FPS_TIME, std::move(move)) : move();
-}
-
-clsSceneObj* AimOfMover(const clsBaseFighter& mover) {
-  if (clsMonsterAi* const ai = mover.GetAiMgr()) return ai->GetCurTarget();
-  return mover.targets.GetRemindEnemy();
-}
-
 void FacePoint(clsBaseFighter& mover, const Vec3& point) {
   if (GroundDistance(point, mover.GetPosition()) < 1) return;
   mover.SetRotationY(math::Point2Rotation(point, mover.GetPosition()));
@@ -81,8 +72,8 @@ void Teleport(SkillContext& context, double OffsetDistance, double DelayFrame, b
               clsBaseFighter* Target, std::optional<Vec3> DstPos) {
   clsBaseFighter& mover = context.Attacker;
   Ref<clsSceneObj> target;
-  if (IsUseTarget) target = Target ? Target : AimOfMover(mover);
-  MoveAfter(mover, DelayFrame, [&mover, target, DstPos, OffsetDistance] {
+  if (IsUseTarget) target = Target ? Target : OwnTargetOf(mover);
+  ActAfter(mover, DelayFrame, [&mover, target, DstPos, OffsetDistance] {
     if (target) {
       StandBefore(mover, target->GetPosition(), OffsetDistance + target->GetRadius());
     } else if (DstPos) {
@@ -98,10 +89,10 @@ void Dash(SkillContext& context, double MoveLength, std::optional<double> MoveFr
   clsBaseFighter& mover = context.Attacker;
   const bool hasStruck = &context.Hitter != &mover;
   const Ref<clsSceneObj> struck = &context.Hitter;
-  MoveAfter(mover, DelayFrame, [=, &mover] {
+  ActAfter(mover, DelayFrame, [=, &mover] {
     double length = MoveLength;
     if (IsLockEnemy) {
-      const clsSceneObj* const target = hasStruck ? struck.Get() : AimOfMover(mover);
+      const clsSceneObj* const target = hasStruck ? struck.Get() : OwnTargetOf(mover);
       if (!target) return;
       FacePoint(mover, target->GetPosition());
       length += GroundDistance(mover.GetPosition(), target->GetPosition());
@@ -124,7 +115,7 @@ void StopDash(SkillContext& context) {
 void Dodge(SkillContext& context, const std::vector<double>& MoveSpeedList,
            const std::vector<int>& MoveFrameList, double DelayFrame) {
   clsBaseFighter& mover = context.Attacker;
-  MoveAfter(mover, DelayFrame, [&mover, move = ForceMove{MoveSpeedList, MoveFrameList}] {
+  ActAfter(mover, DelayFrame, [&mover, move = ForceMove{MoveSpeedList, MoveFrameList}] {
     if (!mover.GetMoveCmd()) mover.SetRotationY(mover.GetRotationY() + Const::PI);
     Push(mover, move);
   });

@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/player.h"
 #include "combat/services.h"
+#include "combat/skill/funcs/acting.h"
 #include "combat/skill/funcs/companionFuncs.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
@@ -27,14 +28,15 @@ bool IsHitterEnemy(SkillContext& context) {
   return context.Attacker.IsEnemyOf(context.Hitter, false);
 }
 bool HasHitAnybody(SkillContext& context) { return context.Attacker.progress.m_AttackEnemy; }
-int TargetCount(SkillContext& context) { return context.Attacker.strikes.m_TargetListNum; }
+int CountOfTargets(SkillContext& context) { return context.Attacker.strikes.m_TargetListNum; }
 bool IsMissileAtEnd(SkillContext& context) { return context.Hit.IsMissileEnd; }
 int MissileHitCount(SkillContext& context) { return context.Hit.HitObjCount; }
 int HitsOnThisTarget(SkillContext& context) { return context.Hit.CurHitTime; }
 
 std::optional<int> MissileSerialNumber(SkillContext& context) {
-  const int number = context.Hit.MissileSerialNum;
-  return number != 0 ? std::optional(number) : std::nullopt;
+  const HitInfo& hit = context.Hit;
+  if (hit.MissileId == 0 && hit.MissileSerialNum == 0) return {};
+  return hit.MissileSerialNum;
 }
 
 Value ReasonOfHit(SkillContext& context) {
@@ -118,9 +120,7 @@ double GemValue(SkillContext& context, int ItemId) {
 // ---- Their AI
 
 bool IsLockedTarget(SkillContext& context, clsBaseFighter* CheckTarget) {
-  clsBaseFighter& caster = context.Attacker;
-  if (caster.IsPlayer()) return caster.targets.GetRemindEnemy() == CheckTarget;
-  return (caster.GetAiMgr() ? caster.GetAiMgr()->GetCurTarget() : nullptr) == CheckTarget;
+  return OwnTargetOf(context.Attacker) == CheckTarget;
 }
 
 bool HasAiSkill(clsBaseFighter* Target, int SkillId) {
@@ -157,7 +157,7 @@ bool HasStageJustBegun(double LimitTime) {
 void AddQueryFuncs(RuleBook<SkillContext>& book) {
   book.Add<IsHitterEnemy>("是否敌人");
   book.Add<HasHitAnybody>("是否击中某人");
-  book.Add<TargetCount>("目标总数");
+  book.Add<CountOfTargets>("目标总数");
   book.Add<IsMissileAtEnd>("是否箭矢结束");
   book.Add<MissileHitCount>("箭矢命中数量");
   book.Add<HitsOnThisTarget>("子弹命中次数");

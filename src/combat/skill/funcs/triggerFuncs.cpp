@@ -1,10 +1,10 @@
 // Effect functions that run the phases of other skills: now, later, again and again, or on hits.
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/debugPrint.h"
 #include "base/rule/ruleBook.h"
 #include "combat/fighter/fighter.h"
+#include "combat/skill/funcs/acting.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
 #include "record/userMgr.h"
@@ -49,9 +49,8 @@ bool IsAfterWindUp(SkillContext& context) { return context.Hit.IsInReleaseStep; 
 
 void PublishEvent(SkillContext& context, Name EventName, Value EventArgs, double DelayFrame) {
   if (!EventArgs.IsTable()) EventArgs = EventArgs.IsNothing() ? Table() : Table::List({EventArgs});
-  const auto raise = [EventName, EventArgs] { UserMgr().DispatchEvent(EventName, {EventArgs}); };
-  if (DelayFrame <= 0) return raise();
-  context.Attacker.Delay(DelayFrame * Const::FPS_TIME, raise);
+  ActAfter(context.Attacker, DelayFrame,
+           [EventName, EventArgs] { UserMgr().DispatchEvent(EventName, {EventArgs}); });
 }
 
 // A count below 0 takes that many runs away.
@@ -64,10 +63,11 @@ void RunPeriodically(clsBaseFighter* Target, Id<SkillInfo> skill, int LoopCount,
 
 void RunOnHits(clsBaseFighter* Target, Id<SkillInfo> skill, Value SkillParam,
                const OneOrList<int>& OnAttackId, double TriggerChance, double SkillCd,
-               bool IsEnable) {
+               const Value& IsEnable) {
   if (!Target) return;
+  const bool isOn = IsEnable && IsEnable != 0;  // a 0 that is worked out switches it off too
   Target->passives.EnableSkillOnLocalAttack(
-      {skill.Int(), SkillParam, OnAttackId, TriggerChance, SkillCd, IsEnable});
+      {skill.Int(), SkillParam, OnAttackId, TriggerChance, SkillCd, isOn});
 }
 
 void QueueTalent(SkillContext& context, Id<SkillInfo> skill, int SkillLv, Name FuncName,

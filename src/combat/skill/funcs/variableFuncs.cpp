@@ -72,10 +72,10 @@ Value DrawByWeight(Table ValueList) {
 
 bool IsSpecialEffectReady(clsBaseFighter* Target, Value Key, double CdTime, bool IsUpdate) {
   if (!Target) return false;
-  double& lastUse = Target->casting.m_ExLastUseTime.try_emplace(Key, -CdTime - 1).first->second;
+  auto& lastUses = Target->casting.m_ExLastUseTime;
   const double now = TimeMgr().GetTime();
-  if (lastUse + CdTime >= now) return false;
-  if (IsUpdate) lastUse = now;
+  if (lastUses.contains(Key) && lastUses[Key] + CdTime >= now) return false;
+  if (IsUpdate) lastUses[Key] = now;
   return true;
 }
 

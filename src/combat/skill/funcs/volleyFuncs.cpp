@@ -139,10 +139,7 @@ class GunLock {
  private:
   void FollowTarget() {
     if (clsBaseFighter* const pick = m_IsFired ? nullptr : EnemyAhead(m_Caster)) m_Target = pick;
-    m_Mark->SetVisible(m_Target.Alive());
-    if (!m_Target) return;
-    const Vec3 onScreen = m_Target->sockets.GetCenterScenePos();
-    m_Mark->SetPosition(onScreen.x, onScreen.y);
+    PlaceLockFlash(*m_Mark, m_Target.Get());
   }
 
   bool IsStillCasting() const {
