@@ -12,6 +12,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/fighter.h"
+#include "combat/wire.h"
 
 namespace {
 
@@ -59,7 +60,9 @@ clsBuffObj* clsBuffMgr::AddBuff(int BuffId, BuffArgs args) {
   if (IsMirror()) {
     const Table source{{"CasterFid", args.CasterFid},
                        {"Param1", args.Param1.Text()},
-                       {"Params", args.JoinParams()}};
+                       {"Params", args.JoinParams()},
+                       {"Life", wire::Milli(args.Life.value_or(0))},
+                       {"Interval", wire::Milli(args.Interval.value_or(0))}};
     for_caller().Send("s_add_buff"_n, {m_Owner.GetUid(), BuffId, source});
     return nullptr;
   }

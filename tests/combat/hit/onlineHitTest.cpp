@@ -1,3 +1,4 @@
+#include "base/rule/ruleBook.h"
 #include "combat/battle/combatScene.h"
 #include "combat/fighter/monster.h"
 #include "combat/hit/dealing.h"
@@ -39,6 +40,16 @@ class OnlineHitTest : public WorldTest {
 
   clsBaseFighter *hero, *monster;
 };
+
+TEST_F(OnlineHitTest, AStunAsksForItsOwnTimeAndWaitsForTheServer) {
+  for (clsBaseFighter* const target : {hero, monster}) {
+    HitInfo hit;
+    SkillContext context{*hero, *target, SkillInfo::None(), hit};
+    Book<SkillContext>().Call("眩晕", context, {1.5});
+    EXPECT_THAT(Sent(), ElementsAre(testing::ContainsRegex("s_add_buff .* 10033 .*1500.*1500")));
+    EXPECT_NE(target->GetState(), ActState::Stun);
+  }
+}
 
 TEST_F(OnlineHitTest, TheClientOfTheTargetReportsAHitAndOthersOnlyShowIt) {
   const double heroHp = hero->GetHp(), monsterHp = monster->GetHp();

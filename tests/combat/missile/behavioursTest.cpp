@@ -243,6 +243,14 @@ TEST_F(MissileBehaviourTest, ABurstLeavesItsBuffOnTheFighterThatWasStruck) {
   EXPECT_FALSE(spared.HasBuff(kStun));
 }
 
+TEST_F(MissileBehaviourTest, TheTableCheckFollowsTheIdsAmongTheParameters) {
+  WriteMissiles({}, {R"(special("发射子飞行道具", { 3, 0, 880001 }))",
+                     R"(special("给目标附加BUFF", { 880002 }))",
+                     R"(special("范围扩大", { 150, 72012, 880003 }))"});
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre(HasSubstr("880001"), HasSubstr("880002"), HasSubstr("880003")));
+}
+
 TEST_F(MissileBehaviourTest, AFollowUpComesOnceAndOnlyFromAGun) {
   WriteMissiles({"LifeTime = 100, SpecialFuncIds = { 901 }"}, {R"(special("连击", { 100, 0.3 }))"});
   BeginPlain();

@@ -187,6 +187,32 @@ TEST_F(CastingTest, ALoopingAnimationGoesOnForItsAddedRoundsAndNothingCutsIt) {
   EXPECT_THAT(Steps(), ElementsAre("end"));
 }
 
+TEST_F(CastingTest, InAFrameAHitRunsToItsEndBeforeTimedSkillsAndMissiles) {
+  Write("missile_cfg/test", R"(use "setting/shared/missileKinds"
+    MissileCfg = { [990001] = bolt(72012, 0, 2000, 200) + { ThroughType = 2, SpecialFuncIds = { 901 } } },
+    SpecialFuncCfg = { [901] = special("多段命中", { 1, 99 }) })");
+  BeginWith({R"(AttackSkillEffect = do
+                  击中敌人时触发(Attacker, 990002); 自动触发技能(Attacker, 990003, 0, 1); 创建子弹(990001, 990004, 150)
+                end,
+                TargetFilter = do 发布事件("Step", "filter") end,
+                HitSkillEffect = do 发布事件("Step", "hit"); 扣除生命(1) end,)",
+             R"(AttackSkillEffect = do if 是否箭矢ID(0) then 发布事件("Step", "trigger") end end,)",
+             R"(AttackSkillEffect = do 发布事件("Step", "timed") end,)",
+             R"(HitSkillEffect = do 发布事件("Step", "missile") end,)"});
+  clsMonster& target = SpawnDummy();
+  target.AddEvent("test", {"OBJ_HP_CHANGE", "Hp"}, [](const Raised& event) {
+    UserMgr().DispatchEvent("Step", {Table::List({event.name})});
+  });
+  Press(BaseSkill);
+  ASSERT_TRUE(FramesUntil([&] {
+    if (target.GetHp() < target.GetMaxHp()) return true;
+    Steps();
+    return false;
+  }));
+  EXPECT_THAT(Steps(),
+              ElementsAre("filter", "trigger", "hit", "OBJ_HP_CHANGE", "Hp", "timed", "missile"));
+}
+
 TEST_F(CastingTest, CasterOrTargetMayGoAtAnyPointOfACast) {
   BeginWith({R"(AttackSkillEffect = do
                   前摇技能效果(100, 990002); 发布事件("Step", "late", 6); 加buff(Attacker, 907, nil, 0.2)
