@@ -10,6 +10,7 @@ TEST_F(FighterTest, FightersBeginWithTheAttributesOfTheirRows) {
   clsPlayer& hero = Begin();
   EXPECT_EQ(hero.GetId(), 35010);
   EXPECT_GT(hero.GetAtk(), 0);
+  EXPECT_EQ(UserMgr().Hero()->FindMercenary(35010)->GetByName("Location"), "攻");
   EXPECT_EQ(hero.GetHp(), hero.GetMaxHp());
 
   clsMonster& brute = Spawn(kBrute);

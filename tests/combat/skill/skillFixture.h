@@ -55,7 +55,9 @@ class SkillTest : public HitTest {
     Write("skill_slot", R"(SkillData = { [990] = {
       BaseSkill = 990001, FirstSkill = 990002, SecondSkill = 990003, FinalSkill = 990004,
       PassiveSkill = 990004 } })");
-    BeginPlain().SetUseMid(990);
+    BeginPlain();
+    Frames(3);  // the server tells the talents of the form that it came in
+    Hero().SetUseMid(990);
     Give(Hero(), {{"OpTimeRe", 0}});
     client.Provide<SkillButtons>(buttons);
     UserMgr().RegisterEvent("Step");
