@@ -21,7 +21,7 @@ class clsMercenaryData : public clsAnnouncedData {
   // In the team.
   SAVE_VAR(int, Fight)  // 1 = it is in
   SAVE_VAR(int, FightPos)
-  SAVE_VAR(int, StandPos)
+  SAVE_VAR(Value, StandPos)  // { sideways, forward } from its player, if not that of its FightPos
 
   // Growth.
   SAVE_VAR(int, MLevel)

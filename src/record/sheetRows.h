@@ -9,6 +9,10 @@ struct MonsterSheetRow : RawRow {
   static const RowTable<MonsterSheetRow> kTable;
 };
 
+struct PartSheetRow : RawRow {
+  static const RowTable<PartSheetRow> kTable;
+};
+
 struct NpcSheetRow : RawRow {
   static const RowTable<NpcSheetRow> kTable;
 };

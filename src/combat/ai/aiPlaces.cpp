@@ -1,8 +1,10 @@
 #include "combat/ai/aiPlaces.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
+#include "base/const.h"
 #include "combat/ai/aiSkillRows.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/fighter/monster.h"
@@ -53,6 +55,14 @@ double DirectionAway(const clsBaseFighter& fighter, const clsBaseFighter& from) 
 
 void FaceAtOnce(clsBaseFighter& fighter, const clsBaseFighter& other) {
   fighter.SetRotationY(DirectionAway(fighter, other));
+}
+
+Vec3 PlaceBeside(const clsBaseFighter& fighter, const clsBaseFighter& other, const Vec2& offset) {
+  const double angle = Const::PI - other.GetRotationY();
+  const Vec3& centre = other.GetPosition();
+  return {centre.x + offset.x * std::cos(angle) - offset.y * std::sin(angle),
+          fighter.GetPosition().y,
+          centre.z + offset.x * std::sin(angle) + offset.y * std::cos(angle)};
 }
 
 Vec3 FindEscapePos(const clsMonster& monster) {

@@ -17,6 +17,9 @@ const SceneFile* SceneFileOf(const clsBaseFighter& fighter);  // or none
 double DirectionAway(const clsBaseFighter& fighter, const clsBaseFighter& from);
 void FaceAtOnce(clsBaseFighter& fighter, const clsBaseFighter& other);
 
+// So far to the side of another one, and so far along its facing; at the fighter's own height.
+Vec3 PlaceBeside(const clsBaseFighter& fighter, const clsBaseFighter& other, const Vec2& offset);
+
 // In the nearest of its escape areas, or without one anywhere around.
 Vec3 FindEscapePos(const clsMonster& monster);
 

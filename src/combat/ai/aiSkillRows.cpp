@@ -6,6 +6,7 @@
 #include "combat/buff/buffRow.h"
 #include "combat/fighter/fighter.h"
 #include "combat/skill/skillInfo.h"
+#include "record/sheetRows.h"
 
 const RowTable<AiSkillRow> AiSkillRow::kTable("setting/ai_skill");
 const RowTable<SkillGroupRow> SkillGroupRow::kTable("setting/ai_group");

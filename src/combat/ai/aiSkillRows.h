@@ -8,6 +8,7 @@
 
 enum class TargetType;
 struct BuffRow;
+struct PartSheetRow;
 struct SkillInfo;
 
 // Written { min, max }.
@@ -35,8 +36,8 @@ struct AiSkillRow {
   std::optional<AiRange> CDOffset;  // added to CD, drawn anew at each use
   int PostTime = 0;                 // after its end no skill begins
   AiRange PostTimeOffset;
-  bool CommonSkill = false;  // the companions of a duel share its cooldown
-  std::vector<int> PartId;   // with one of these parts broken off, WeakSkill takes its place
+  bool CommonSkill = false;              // the companions of a duel share its cooldown
+  std::vector<Id<PartSheetRow>> PartId;  // with one of these broken off, WeakSkill takes its place
   Id<AiSkillRow> WeakSkill;
 
   // ---- On whom. The threat list knows no TargetType and no CheckArea.

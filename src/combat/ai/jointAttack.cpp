@@ -76,15 +76,16 @@ void OnJointEvent(AiContext& context, clsBaseFighter& target, clsMonsterSkill& s
   trail.ForceCreateShadow();
   const SkillInfo& real = *skill.GetRealSkill();
   const auto place = PlacingBeside(self, target, real.FetterSkillDist);
+  const bool moves = skill.row.NeedDistance && real.FetterSkillDist > 0;
   const bool placesLater = real.FetterSkillAct.size() >= 2;
-  if (skill.row.NeedDistance && !placesLater) place();
+  if (moves && !placesLater) place();
   FaceAtOnce(self, target);
 
   ai.InterruptCurSkill();
   ai.threat.AddHatredValue(target, 1);
   ai.Run(AiStatus::Fight);
   ai.attack.GotoAttack(skill, true);
-  if (skill.row.NeedDistance && placesLater) self.progress.AddAnimEndCallback(place);
+  if (moves && placesLater) self.progress.AddAnimEndCallback(place);
   if (clsBattleTouchMgr* const touches = CurTouchMgr())
     touches->fetter.FetterHeadView(real.SkillId);
 }

@@ -16,7 +16,8 @@ struct AiMemory {
   std::size_t nextPoint = 0;    // one past the last is the centre of its area
   int ticks = 0;
   std::vector<int> reachedGuides;
-  std::optional<Vec3> ownerPlace;  // when it last set out after its owner
+  std::optional<Vec3> ownerPlace;  // when it last planned to follow its owner
+  Vec3 followGoal;
   bool hasTaunted = false;
 };
 

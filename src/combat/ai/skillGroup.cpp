@@ -138,8 +138,8 @@ bool clsMonsterSkillGroup::IsAvailble(const clsMonsterSkill& skill, bool IgnoreC
 }
 
 bool clsMonsterSkillGroup::ExsitPartBroken(const AiSkillRow& row) const {
-  return std::ranges::any_of(row.PartId, [this](int id) {
-    const clsPartData* const part = m_Context.self.parts.GetPartById(id);
+  return std::ranges::any_of(row.PartId, [this](const Id<PartSheetRow>& id) {
+    const clsPartData* const part = m_Context.self.parts.GetPartById(id.Int());
     return part && part->GetIsBroken() && !part->GetDeadHideModel().Empty();
   });
 }

@@ -6,6 +6,7 @@
 #include "base/combatConst.h"
 #include "base/const.h"
 #include "base/setting.h"
+#include "combat/ai/aiPlaces.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
@@ -136,11 +137,7 @@ std::optional<Vec3> clsMercenary::GetFormationPos() const {
   if (!owner) return {};
   const Ref<clsMercenaryData> own = GetRosterEntry();
   const Vec2 slot = kSlots[std::clamp<int>(own ? own->GetFightPos() : 1, 1, std::size(kSlots)) - 1];
-
-  const double angle = Const::PI - owner->GetRotationY();
-  const Vec3& centre = owner->GetPosition();
-  return Vec3{centre.x + slot.x * std::cos(angle) - slot.y * std::sin(angle), GetPosition().y,
-              centre.z + slot.x * std::sin(angle) + slot.y * std::cos(angle)};
+  return PlaceBeside(*this, *owner, slot);
 }
 
 void clsMercenary::SetToDefaultPos() {

@@ -7,14 +7,10 @@
 #include "combat/fighter/monster.h"
 #include "combat/hit/elementDamage.h"
 #include "combat/sync/syncCmdComp.h"
+#include "record/sheetRows.h"
 #include "world/action/actionComp.h"
 
 namespace {
-
-struct PartSheetRow : RawRow {
-  static const RowTable<PartSheetRow> kTable;
-};
-const RowTable<PartSheetRow> PartSheetRow::kTable("setting/part_cfg", "ConstInfo.部位表");
 
 template <class T>
 std::vector<T> ListIn(const clsCoreObj& object, Name attribute) {

@@ -7,6 +7,8 @@
 #include "combat/ai/jointAttack.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
+#include "world/model/description.h"
+#include "world/model/shapeRow.h"
 
 using Phase = AiAttack::Phase;
 using testing::ElementsAre;
@@ -59,6 +61,22 @@ class AiTablesTest : public AiTest {
     return outcome;
   }
 
+  // Those that the skills of a group, and of the groups below it, play by themselves.
+  static void AddClipsOf(const SkillGroupRow& group, std::set<const SkillGroupRow*>& seen,
+                         std::vector<Name>& clips) {
+    if (!seen.insert(&group).second) return;
+    std::vector<int> ids = group.SkillList;
+    for (const SkillGroupRow::Entry& entry : group.Judgement) {
+      ids.push_back(entry.Skill);
+      if (entry.SkillGroup) AddClipsOf(*entry.SkillGroup, seen, clips);
+    }
+    for (const int id : ids) {
+      const AiSkillRow* const skill = AiSkillRow::kTable.Find(id);
+      if (!skill || skill->RealSkillId) continue;
+      clips.insert(clips.end(), skill->ActionQue.begin(), skill->ActionQue.end());
+    }
+  }
+
  private:
   static constexpr int kLongestWait = 35 * 30;  // frames; a group may wait for a fight of 30 s
 
@@ -109,6 +127,24 @@ TEST_F(AiTablesTest, EachSkillBeginsAndEnds) {
   EXPECT_THAT(outcome.neverBegan, ElementsAre(kFirstGroup + 143));  // it stuns its caster
   EXPECT_THAT(outcome.neverEnded,
               ElementsAre(kFirstGroup + 85, kFirstGroup + 86, kFirstGroup + 112));
+}
+
+// A clip that a model neither lists nor has a stand-in for would play, and strike nobody.
+TEST_F(AiTablesTest, TheModelOfEachMonsterKnowsTheClipsOfItsSkills) {
+  Lines unknown;
+  for (const auto& [id, monster] : AttrSheet("MONSTER_CFG"_n, "怪物表"_n)) {
+    if (monster["SkillGroupId"].Int() == 0) continue;
+    const Name file = ShapeRow::kTable.At(monster["ShapeId"]).ConfigPathName;
+    const ModelDescription& model = ModelDescription::kTable.At(file);
+    std::set<const SkillGroupRow*> seen;
+    std::vector<Name> clips;
+    AddClipsOf(SkillGroupRow::kTable.At(monster["SkillGroupId"]), seen, clips);
+    for (const Name clip : clips) {
+      if (model.Animation.Has(clip) || model.standInAttack) continue;
+      unknown.push_back(id.ToText() + " " + clip.Str());
+    }
+  }
+  EXPECT_THAT(unknown, IsEmpty());
 }
 
 TEST_F(AiTablesTest, TheSwordBossChangesItsSkillsWithItsHealth) {

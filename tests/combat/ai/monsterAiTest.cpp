@@ -314,8 +314,9 @@ class CompanionAiTest : public AiTest {
 TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   clsMercenary& companion = BeginWithCompanion();
   Put(Hero(), {0, 900});
-  EXPECT_TRUE(FramesUntil(
-      [&] { return GroundDistance(companion.GetPosition(), *companion.GetFormationPos()) < 90; }));
+  Hero().SetRotationY(0);
+  const Vec3 place = Hero().GetPosition() + Vec3{-300, 0, 10};  // that of the second in the team
+  EXPECT_TRUE(FramesUntil([&] { return GroundDistance(companion.GetPosition(), place) < 30; }));
 
   clsMonster& foe = SpawnDummy({0, 600});
   ASSERT_TRUE(Reaches(companion, Phase::Using));
@@ -323,6 +324,17 @@ TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   EXPECT_TRUE(FramesUntil([&] { return foe.GetHp() < foe.GetMaxHp(); }, 90));
   foe.DoDead();
   EXPECT_TRUE(Reaches(companion, AiStatus::Patrol));
+}
+
+TEST_F(CompanionAiTest, ItSetsOutWhileItsPlayerIsStillRunning) {
+  clsMercenary& companion = BeginWithCompanion();
+  Frames(30);
+  const Vec3 start = companion.GetPosition();
+  for (int frame = 0; frame < 90; ++frame) {
+    Put(Hero(), {0, 15});
+    Frames();
+  }
+  EXPECT_GT(GroundDistance(companion.GetPosition(), start), 300);
 }
 
 TEST_F(CompanionAiTest, AHealerAttacksUntilItsPlayerIsHurt) {

@@ -1,3 +1,4 @@
+#include "base/setting.h"
 #include "combat/buff/buffFixture.h"
 
 using BuffEntriesTest = BuffTest;
@@ -5,6 +6,14 @@ using BuffEntriesTest = BuffTest;
 TEST_F(BuffEntriesTest, EveryNumberHasItsFunction) {
   for (int i = 1; i <= 118; ++i) EXPECT_TRUE(Book<BuffContext>().Has(i)) << i;
   for (int i = 1; i <= 38; ++i) EXPECT_TRUE(Book<BuffCheckContext>().Has(i)) << i;
+}
+
+TEST_F(BuffEntriesTest, TheTableCheckFollowsWhatHooksHandToSkills) {
+  Write("buff/test", R"(BuffInfo = { [1] = { Name = "own", [1] = {
+    EventOnCreate = do 111("nowhere"); 108(OP, 9419, { BuffId = 7 }) end } } })");
+  EXPECT_THAT(setting().CheckTables(),
+              testing::UnorderedElementsAre(testing::HasSubstr("no skill function nowhere"),
+                                            testing::HasSubstr(" 7")));
 }
 
 // The hero, at half of its health, holds the buff. A step is an event: "D" it deals 100, "T" it

@@ -79,6 +79,21 @@ TEST_F(MechanismsTest, CorrosionGoesThroughItsStagesAndKills) {
   EXPECT_EQ(CountOf(10809), 1);
 }
 
+TEST_F(MechanismsTest, AGaugeThatABossHasGivenFillsLikeAnyOther) {
+  Add(Hero(), kGauge, By(SpawnDummy()));
+  Add(Hero(), 10132);
+  Add(Hero(), 10132);
+  EXPECT_EQ(Held(Hero()), "10132 10121");
+  EXPECT_EQ(Gauge(), 40);
+}
+
+TEST_F(MechanismsTest, ThornsLetAnAttackerThatIsGoneBe) {
+  Add(Hero(), 1142, By(Hero()));
+  HitInfo hit;
+  OnProcessHit(nullptr, Hero(), hit);
+  EXPECT_EQ(Lost(Hero()), 0);
+}
+
 TEST_F(MechanismsTest, AnOrbJudgesTheMarksOfWhoeverTouchesIt) {
   struct Case {
     int orb;
@@ -210,6 +225,10 @@ TEST_F(MechanismsTest, EachStackCountsUpToTheMost) {
   EXPECT_EQ(Changed(Hero()), 20);
   Del(Hero(), 1075);
   EXPECT_EQ(Changed(Hero()), 0);
+
+  Hero().SetHp(Hero().GetMaxHp() / 2);
+  for (int i = 0; i < 3; ++i) Add(Hero(), 10060);
+  EXPECT_EQ(Hero().GetHp(), Hero().GetMaxHp() * 0.65);
 }
 
 TEST_F(MechanismsTest, HooksReadWhatTheAdderGives) {

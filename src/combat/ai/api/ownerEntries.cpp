@@ -1,8 +1,10 @@
 // A companion and its player.
 
+#include "combat/ai/aiPlaces.h"
 #include "combat/ai/api/entries.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/mercenary.h"
+#include "record/mercenaryData.h"
 #include "world/action/actionComp.h"
 #include "world/object/ground.h"
 
@@ -32,7 +34,21 @@ double DistanceToOwner(AiContext& c) {
 
 void CancelFollowOwner(AiContext& c) { c.self.RemoveTimer("FollowMaster"_n); }
 
-// It sets out anew only when its owner has gone that distance since the last time.
+// The first place in the team is that of the player itself.
+Vec2 FollowOffsetOf(const clsMonster& self) {
+  static constexpr Vec2 kPlaces[] = {{0, 0}, {300, -10}, {0, -100}, {-300, -10}};
+  constexpr int kLast = std::size(kPlaces);
+  const Ref<clsMercenaryData> own =
+      self.IsMercenary() ? static_cast<const clsMercenary&>(self).GetRosterEntry() : nullptr;
+  if (!own) return {};
+  const int place = own->GetFightPos();
+  const Vec2 usual = kPlaces[(place == 0 ? kLast : std::clamp(place, 1, kLast)) - 1];
+  const Value chosen = own->GetStandPos();
+  return {chosen[1].Number(usual.x), chosen[2].Number(usual.y)};
+}
+
+// It plans anew only when its owner has gone that distance since the last time. A plan that waits
+// keeps its time: were that renewed too, it would stand for as long as its owner runs.
 void FollowOwner(AiContext& c, double distance, std::optional<double> delay) {
   constexpr double kNearEnough = 50;
   clsMonster& self = c.self;
@@ -44,16 +60,13 @@ void FollowOwner(AiContext& c, double distance, std::optional<double> delay) {
   last = owner->GetPosition();
   if (DistanceToOwner(c) <= distance) return;
 
-  const Vec3 place =
-      self.IsMercenary() ? *static_cast<clsMercenary&>(self).GetFormationPos() : *last;
+  const Vec3 place = PlaceBeside(self, *owner, FollowOffsetOf(self));
   const Vec3 way = place - self.GetPosition();
   if (std::abs(way.x) < kNearEnough && std::abs(way.z) < kNearEnough) return;
-  const auto run = [&self, goal = self.targets.GetSuitableDefaultPos(place)] {
-    self.MoveToPos(goal, {.IsRun = true});
-  };
+  c.ai.memory.followGoal = self.targets.GetSuitableDefaultPos(place);
+  const auto run = [&c] { c.self.MoveToPos(c.ai.memory.followGoal, {.IsRun = true}); };
   if (!delay) return run();
-  CancelFollowOwner(c);
-  self.CreateTimer("FollowMaster"_n, *delay, false, run);
+  if (!self.HasTimer("FollowMaster"_n)) self.CreateTimer("FollowMaster"_n, *delay, false, run);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "combat/ai/api/entries.h"
 #include "combat/ai/auto/autoFightComp.h"
+#include "combat/buff/buffRow.h"
 #include "combat/fighter/roster.h"
 #include "combat/skill/combatMgr.h"
 
@@ -14,7 +15,7 @@ bool Always() { return true; }
 
 bool IsHpAtMost(AutoContext& c, double percent) { return AiApi::HpPercentOf(c.self) <= percent; }
 bool HasRage(AutoContext& c, double amount) { return c.self.GetOp() >= amount; }
-bool CarriesBuff(AutoContext& c, int BuffId) { return c.self.HasBuff(BuffId); }
+bool CarriesBuff(AutoContext& c, Id<BuffRow> buff) { return c.self.HasBuff(buff.Int()); }
 
 // Of either side.
 bool IsAnyHpAtMost(double percent) {

@@ -160,10 +160,15 @@ double GaugeOf(clsBaseFighter* fighter, Id<BuffRow> gauge) {
   return held ? ParamNumber(held->args.Param4).value_or(0) : 0;
 }
 
+// The new one has the caster of the old, as only then it takes its place.
 void ChangeGauge(clsBaseFighter* fighter, Id<BuffRow> gauge, double change, double most) {
   const double value = std::min(std::max(GaugeOf(fighter, gauge) + change, 0.0), most);
-  fighter->GetBuffMgr().AddBuff(
-      gauge.Int(), {.Param1 = 0, .Param2 = 0, .Param3 = 0, .Param4 = value, .Param5 = most});
+  BuffArgs args{.Param1 = 0, .Param2 = 0, .Param3 = 0, .Param4 = value, .Param5 = most};
+  clsBuffMgr& buffs = fighter->GetBuffMgr();
+  if (const clsBuffObj* const old = buffs.GetBuffById(gauge.Int())) {
+    args.CasterFid = old->args.CasterFid;
+  }
+  buffs.AddBuff(gauge.Int(), std::move(args));
 }
 
 double ReadGauge(BuffContext& c, clsBaseFighter* fighter, Id<BuffRow> gauge) {

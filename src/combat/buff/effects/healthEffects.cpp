@@ -73,9 +73,10 @@ void TickDamage(BuffContext& c, Name attack, double percent) {
 }
 
 void DealDamage(BuffContext& c, Name kind, double value) {
-  if (kind == "整值"_n) return Hurt(c.Caster(), Needed(c.OP), value);
+  if (!c.OP) return;
+  if (kind == "整值"_n) return Hurt(c.Caster(), *c.OP, value);
   if (kind != "施法者近战攻击力百分比"_n || !c.Caster()) return;
-  Hurt(c.Caster(), Needed(c.OP), AttackOf(*c.Caster(), "近战攻击"_n) * value / 100);
+  Hurt(c.Caster(), *c.OP, AttackOf(*c.Caster(), "近战攻击"_n) * value / 100);
 }
 
 void PayForBloodMarks(BuffContext& c, double amount) {

@@ -12,6 +12,29 @@
 namespace BuffEffects {
 namespace {
 
+// That of an effect function of skills.
+struct SkillFuncName {
+  void Read(RowReader& in) {
+    in.Convert(in.Here(), name);
+    in.CheckLater([wanted = name] {
+      return Book<SkillContext>().Has(wanted) ? "" : "no skill function " + wanted.Str();
+    });
+  }
+
+  Name name;
+};
+
+// What a skill is given to work with. The table check follows a BuffId among them.
+struct SkillValues {
+  void Read(RowReader& in) {
+    given = in.Here();
+    Id<BuffRow> buff;
+    if (const Value& id = given["BuffId"_n]; id && in.IsTableCheck()) in.Convert(id, buff);
+  }
+
+  Value given;
+};
+
 void CallSkillFunc(Name func, clsBaseFighter& attacker, clsBaseFighter& hitter, const Args& args,
                    const SkillInfo& skill = SkillInfo::None()) {
   HitInfo hit;
@@ -21,10 +44,10 @@ void CallSkillFunc(Name func, clsBaseFighter& attacker, clsBaseFighter& hitter, 
 
 // ---- Effect functions of skills
 
-void CallByName(BuffContext& c, Name func, const Value& first, const Value& second,
+void CallByName(BuffContext& c, SkillFuncName func, const Value& first, const Value& second,
                 const Value& third, const Value& fourth) {
-  if (!Book<SkillContext>().Has(func)) return;
-  CallSkillFunc(func, c.owner, c.owner, {first, second, third, fourth});
+  if (!Book<SkillContext>().Has(func.name)) return;
+  CallSkillFunc(func.name, c.owner, c.owner, {first, second, third, fourth});
 }
 
 void HitAround(BuffContext& c, double Radius, double Damage, Id<EffectRow> effect,
@@ -87,25 +110,27 @@ void CastNext(BuffContext& c, Id<SkillInfo> skill) {
 
 // The options become the variables of the run. Anything but a fighter stands for the owner.
 void RunPhase(SkillPhase phase, clsBaseFighter& attacker, BuffContext& c, const Value& target,
-              Id<SkillInfo> skill, const Value& options) {
+              Id<SkillInfo> skill, const SkillValues& options) {
   const SkillInfo* const row = skill.Find();
   if (!row) return;
   const Ref<clsBaseFighter> given = target.Object<clsBaseFighter>();
   clsBaseFighter& hitter = given ? *given : c.owner;
   HitInfo hit = SkillFuncs::CreateHitInfo(attacker, hitter, 0);
   hit.SkillId = skill.Int();
-  hit.ValueCache = options.AsTable();
+  Table variables;  // the skill may write to them, and the options belong to the row
+  for (const auto& [key, value] : options.given) variables.Set(key, value);
+  hit.ValueCache = variables;
   row->Run(phase, attacker, hitter, hit);
 }
 
 void CallCastSkillFunc(BuffContext& c, const Value& target, Id<SkillInfo> skill,
-                       const Value& options) {
+                       const SkillValues& options) {
   RunPhase(SkillPhase::Attack, c.owner, c, target, skill, options);
 }
 
 // The hit is the caster's, for as long as that is there.
 void CallHitSkillFunc(BuffContext& c, const Value& target, Id<SkillInfo> skill,
-                      const Value& options) {
+                      const SkillValues& options) {
   RunPhase(SkillPhase::Hit, c.Caster() ? *c.Caster() : c.owner, c, target, skill, options);
 }
 
@@ -114,11 +139,11 @@ void RunOwnSkillHit(BuffContext& c) {
   SkillFuncs::RunSkillEffect("update"_n, args.CasterFid, c.owner.GetObjUid(), args.SkillId);
 }
 
-void ArmOnHitSkill(BuffContext& c, Id<SkillInfo> skill, const Value& SkillParam,
+void ArmOnHitSkill(BuffContext& c, Id<SkillInfo> skill, const SkillValues& SkillParam,
                    const OneOrList<int>& OnAttackId, double TriggerChance, double SkillCd,
                    bool IsEnable) {
   c.owner.passives.EnableSkillOnLocalAttack({.SkillId = skill.Int(),
-                                             .SkillParam = SkillParam,
+                                             .SkillParam = SkillParam.given,
                                              .OnAttackId = OnAttackId,
                                              .TriggerChance = TriggerChance,
                                              .SkillCd = SkillCd,
