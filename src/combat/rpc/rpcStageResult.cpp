@@ -28,6 +28,7 @@ namespace {
 void NoteEndOfFight(bool isWon) {
   stage::InstMgr().run.isWon = isWon;
   if (clsPlayer* const hero = AsPlayer(HeroFighter())) hero->EnableAutoFight(false);
+  if (CurBattle()) CurBattle()->hud().ShowAutoFight(false);
 }
 
 void ReportTeamMembers() {

@@ -118,7 +118,7 @@ TEST_F(StageFramesTest, ATrialThatIsWonOverTheFallenHeroIsNotLostToTheCountdown)
   simulation().FinishStage();
   Seconds(20);
   EXPECT_FALSE(Frame(kReborn) || Frame(kPassFail));
-  EXPECT_THAT(StateLine(), HasSubstr("result=won"));
+  EXPECT_TRUE(Shows("获得 1 星"));
 }
 
 TEST_F(StageFramesTest, GivingUpARevivalAsksOnceMore) {

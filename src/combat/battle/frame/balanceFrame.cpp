@@ -3,6 +3,7 @@
 #include "base/global.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "screen/render/audio.h"
@@ -72,4 +73,9 @@ void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultD
 
 void clsSettlementView::OnCreate(const Args&) {
   clsBalanceFrame::OnCreate(stage::InstMgr().run.isWon, stage::LeaveFrom::Stars);
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  if (!row || row->type != STAGE_TRIAL_TYPE) return;
+  SetText("DetailLab"_n,
+          text::Format("获得 %d 星#r经验 +%d    金币 +%d",
+                       {stage::InstMgr().run.Stars, row->RewardExp, row->RewardMoney}));
 }

@@ -17,12 +17,6 @@ namespace {
 
 constexpr double kMarkSeconds = 2;
 
-Ref<Node> AddMapLayer(const Ref<Node>& parent) {
-  const Hold<Node> layer = resMgr().CreatePanel();
-  parent->AddChild(layer);
-  return layer;
-}
-
 void PlaceOnMap(Node& dot, Node& arrow, const clsSceneObj& object, double scale) {
   dot.SetPosition(object.GetPosition().x * scale, -object.GetPosition().z * scale);
   arrow.SetRotation(object.GetRotationY() / math::Radians(1) + 180);
@@ -67,14 +61,14 @@ void clsCombatMap::InitUi(clsCombatScene& scene, const Value& SceneId, const Ref
   m_CombatScene = &scene;
   m_HidesHealth = hidesHealth;
   const Value row = ALLSETTING("MAP_CFG"_n)[SceneId];
-  m_MapBg = AddMapLayer(parent);
+  m_MapBg = AddPanel(parent);
   const Ref<Sprite> picture =
       AddSprite(m_MapBg, row["MapName"_n] ? row["MapName"_n].AsName() : "沙漠一"_n);
   picture->SetAnchorPoint(0, 1);
   picture->SetScale(kZoom);
   m_Scale = picture->GetSize().w / (Const::GRID_SIZE * row["Standard"_n].Number(256)) * kZoom;
-  m_MonsterNode = AddMapLayer(m_MapBg);
-  m_NpcNode = AddMapLayer(m_MapBg);
+  m_MonsterNode = AddPanel(m_MapBg);
+  m_NpcNode = AddPanel(m_MapBg);
   m_HeroBg = AddSprite(m_MapBg, "玩家1");
 
   const auto uidOf = [](const Raised& added) {

@@ -44,7 +44,8 @@ void clsFighterPanel::OnUpdate() {
 void clsFighterPanel::Dress(const clsBaseFighter& fighter) {
   m_Portrait->SetTexture(PicturePath(PortraitOf(fighter.GetId())));
   Comp<Label>("NameLab"_n).SetText(fighter.GetName());
-  GetCompsByName<Label>("LevelLab"_n)->SetText(std::to_string(fighter.GetLevel()));
+  const int level = std::max<int>(fighter.GetLevel(), 1);  // the prologue's hero has none
+  GetCompsByName<Label>("LevelLab"_n)->SetText(std::to_string(level));
 }
 
 void clsFighterPanel::Chat(std::string_view text) {

@@ -22,12 +22,6 @@ std::unique_ptr<clsCompBaseUI> NewHudPanel(const std::string& layout, const Ref<
   return panel;
 }
 
-Ref<Sprite> AddSprite(const Ref<Node>& parent, Name picture) {
-  const Hold<Sprite> sprite = resMgr().CreateSprite(picture);
-  parent->AddChild(sprite);
-  return sprite;
-}
-
 Ref<Sprite> AddIcon(const Ref<Node>& holder, Name picture) {
   if (!holder || picture.Empty()) return {};
   const Ref<Sprite> icon = AddSprite(holder, picture);

@@ -5,13 +5,14 @@
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
 #include "screen/widget/compBaseUI.h"
+#include "world/overhead/widgets.h"
 
 // What the parts of the HUD build their widgets with.
 
 // A layout below setting/panel/combat/, in a parent.
 std::unique_ptr<clsCompBaseUI> NewHudPanel(const std::string& layout, const Ref<Node>& parent);
 
-Ref<Sprite> AddSprite(const Ref<Node>& parent, Name picture);
+using overhead::AddPanel, overhead::AddSprite;
 Ref<Sprite> AddIcon(const Ref<Node>& holder, Name picture);  // as large as that; none for no name
 std::string PicturePath(Name picture);                       // empty if the resource table lacks it
 

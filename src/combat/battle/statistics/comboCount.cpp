@@ -30,13 +30,6 @@ struct ComboFontRow {
 };
 const RowTable<ComboFontRow> ComboFontRow::kTable("setting/combo_cfg", "配置表");
 
-Ref<Node> AddPanelAt(const Ref<Node>& parent, double x, double y) {
-  const Hold<Node> panel = resMgr().CreatePanel();
-  panel->SetPosition(x, y);
-  parent->AddChild(panel);
-  return panel;
-}
-
 }  // namespace
 
 std::string ComboFontOf(int count) {
@@ -67,9 +60,9 @@ void ComboCount::OnUpdate() {
 
 void ComboCount::Build(const Ref<Node>& layer) {
   constexpr int kBurst = 40167;
-  m_Combat = AddPanelAt(layer, 980, 330);
-  m_CombatNode = AddPanelAt(m_Combat, -10, 0);
-  m_CombatWord = AddPanelAt(m_Combat, 0, 0);
+  m_Combat = AddPanel(layer, {980, 330});
+  m_CombatNode = AddPanel(m_Combat, {-10, 0});
+  m_CombatWord = AddPanel(m_Combat);
   const auto [flash, clip] = resMgr().CreateGuiFlash(kBurst);
   m_ComboFlash = flash;
   m_ComboClip = clip;
