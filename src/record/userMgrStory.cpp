@@ -4,6 +4,7 @@
 #include "base/global.h"
 #include "base/setting.h"
 #include "record/objdata.h"
+#include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 
@@ -46,10 +47,14 @@ void clsUserMgr::CreateTempHero() {
                                                                                  {"Version", 0}});
   sceneVM().AddSceneObj(place["AreaX"_n].Number(), place["AreaY"_n].Number(), simulated);
 
+  // The role has no name yet: its hero goes by that of the character.
+  const Value name = MercenarySheetRow::kTable.At(kMercenary).fields["Name"_n];
   clsUserData& hero = AddUserData(Table{{"TypeId", Const::PLAYER_TYPE_ID},
                                         {"UseMid", kMercenary},
                                         {"Id", kMercenary},
                                         {"Uid", uid},
+                                        {"Name", name},
+                                        {"Level", 1},
                                         {"X", place["AreaX"_n]},
                                         {"Y", place["AreaY"_n]},
                                         {"ShapeVer", kShapeVer},

@@ -215,6 +215,7 @@ TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
     ASSERT_TRUE(StateHas("stage=166", 300));
     Seconds(2);
     ASSERT_TRUE(UserMgr().Hero()->GetTempType());
+    EXPECT_THAT(Texts(), testing::IsSupersetOf({"砚青", "1"}));
     if (wins) {
       PutHero(1792, 1000);
       for (int wave = 0; wave < 3; ++wave, Seconds(2)) BeatAll();
