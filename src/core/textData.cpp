@@ -4,6 +4,8 @@
 #include <new>
 #include <vector>
 
+#include "core/interned.h"
+
 namespace {
 
 // Open addressing over all interned texts. They live as long as the process.
@@ -25,6 +27,8 @@ class Interned {
     Put(data);
     return data;
   }
+
+  std::size_t Count() const { return m_Count; }
 
  private:
   std::size_t Mask() const { return m_Slots.size() - 1; }
@@ -77,3 +81,5 @@ const TextData* TextData::Intern(std::string_view text) {
 const TextData* TextData::FindInterned(std::string_view text) {
   return AllInterned().Find(text, HashText(text));
 }
+
+std::size_t CountInternedNames() { return AllInterned().Count(); }

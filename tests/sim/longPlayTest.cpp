@@ -1,0 +1,72 @@
+#include <malloc.h>
+
+#include "combat/battle/stage/leave.h"
+#include "core/interned.h"
+#include "sim/stageFixture.h"
+
+namespace {
+
+// Only the optimised build has the time for the whole of it.
+#if defined(NDEBUG) && !defined(__SANITIZE_ADDRESS__)
+const std::vector kRoundOfStages{101, 102, 103, 104, 105, 106, 107, 108, 109};
+constexpr int kMinutesOfPlay = 60;
+#else
+const std::vector kRoundOfStages{101, 104, 109};
+constexpr int kMinutesOfPlay = 0;  // two rounds
+#endif
+
+// What a client holds while its hero stands in the city.
+struct Holdings {
+  std::map<std::string, int> objects = host().dev.CountObjects();
+  std::size_t timers = host().time.TimerCount();
+  std::size_t names = CountInternedNames();
+  std::size_t heap = mallinfo2().uordblks + mallinfo2().hblkhd;  // the sanitizers' is not counted
+};
+
+// A later round may be the first to load a rare effect, or show more floating numbers at once,
+// whose panels and digits are kept for the next.
+void ExpectLevel(Holdings first, const Holdings& now) {
+  constexpr std::size_t kLateNames = 100, kLateBytes = 256 * 1024;
+  constexpr int kLatePanels = 15, kLateDigits = 60;
+  SCOPED_TRACE("after " + std::to_string(host().time.NowMs() / 1000) + " s");
+  first.objects["Node"] += kLatePanels;
+  first.objects["Sprite"] += kLateDigits;
+  for (const auto& [kind, count] : now.objects) EXPECT_LE(count, first.objects[kind]) << kind;
+  EXPECT_LE(now.timers, first.timers);
+  EXPECT_LE(now.names, first.names + kLateNames);
+  EXPECT_LE(now.heap, first.heap + kLateBytes);
+}
+
+class LongPlayTest : public StageTest {
+ protected:
+  static constexpr int kFramesASecond = 30;
+
+  void WinAndReturn(int StageId) {
+    EnterStage(StageId);
+    const auto& isWon = stage::InstMgr().run.isWon;
+    FramesUntil([&] { return isWon.has_value(); }, 300 * kFramesASecond);
+    Assert(isWon == true, "not won: " + std::to_string(StageId));
+    Seconds(5);
+    stage::Leave(stage::LeaveFrom::Result);
+    Assert(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }),
+           "not back from " + std::to_string(StageId));
+    Seconds(10);  // what fades is gone
+  }
+
+  Holdings PlayRound() {
+    for (const int id : kRoundOfStages) WinAndReturn(id);
+    log = Lines();  // the fixture's own growth
+    return {};
+  }
+};
+
+TEST_F(LongPlayTest, RoundAfterRoundOfStagesLeavesNothingBehind) {
+  LogIn("veteran");
+  global().AutoFlag = true;
+  const Holdings first = PlayRound();
+  do {
+    ExpectLevel(first, PlayRound());
+  } while (!HasFailure() && host().time.NowMs() < kMinutesOfPlay * 60'000);
+}
+
+}  // namespace
