@@ -7,6 +7,7 @@
 #include "combat/ai/jointAttack.h"
 #include "combat/ai/outOfControl.h"
 #include "combat/battle/combatScene.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/sync/syncCmdComp.h"
 #include "core/text.h"
@@ -77,6 +78,7 @@ void clsMonsterAi::Run(AiStatus status) {
   m_Rules.SetStatus(status);
   Clear();
   if (const clsCombatScene* const battle = CurBattle(); battle && battle->ai.IsAiStop()) return;
+  if (m_Owner.GetBuffMgr().PutsOffAi(status)) return;
 
   Stop();
   if (IsDebugOn("ai"_n)) {

@@ -34,7 +34,7 @@ class clsMonsterAi : public Tracked {
 
   // ---- Statuses
 
-  // Drops the attack under way. While the battle has stopped all AI it does not start.
+  // Drops the attack under way. While the battle or a buff has stopped it, it does not start.
   void Run(AiStatus status);
   void Stop();
   std::optional<AiStatus> GetStatus() const { return m_Status; }  // none while it is stopped

@@ -271,6 +271,11 @@ void clsBuffMgr::ReleaseAi() {
   if (status && m_Owner.IsAlive()) m_Owner.GetAiMgr()->Run(*status);
 }
 
+bool clsBuffMgr::PutsOffAi(AiStatus status) {
+  if (m_AiHolds > 0 && !m_HeldStatus) m_HeldStatus = status;
+  return m_AiHolds > 0;
+}
+
 // ---- What the server has decided
 
 void clsBuffMgr::OnServerAdd(int BuffId, int Pid, BuffArgs args) {

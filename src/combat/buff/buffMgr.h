@@ -65,6 +65,7 @@ class clsBuffMgr {
 
   void HoldAi();
   void ReleaseAi();
+  bool PutsOffAi(AiStatus status);  // while it is held: it starts at the release
 
   // ---- What the server has decided
 

@@ -1,5 +1,6 @@
 #include "base/combatConst.h"
 #include "combat/ai/aiFixture.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/skill/combatMgr.h"
 #include "core/math.h"
 #include "core/text.h"
@@ -272,6 +273,23 @@ TEST_F(MonsterAiTest, TheBattleStopsAllAiAndResumesEachWhereItWas) {
   CurBattle()->ai.ResumeAllAi();
   EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Fight);
   EXPECT_TRUE(Reaches(monster, Phase::Using));
+}
+
+TEST_F(MonsterAiTest, OneThatABuffHasStoppedWaitsForThatBuffWhateverTheBattleResumes) {
+  constexpr int kBrokenArmour = 1333;
+  Define("");
+  Begin();
+  clsMonster& monster = Spawn(kOwn, {0, 400});
+  for (const bool isBuffFirst : {true, false}) {
+    AiOf(monster).Run(AiStatus::Fight);
+    if (isBuffFirst) monster.GetBuffMgr().AddBuff(kBrokenArmour);
+    CurBattle()->ai.StopAllAi(true);
+    monster.GetBuffMgr().AddBuff(kBrokenArmour);
+    CurBattle()->ai.ResumeAllAi();
+    EXPECT_EQ(AiOf(monster).GetStatus(), std::nullopt) << isBuffFirst;
+    monster.GetBuffMgr().DelBuffById("test", kBrokenArmour);
+    EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Fight) << isBuffFirst;
+  }
 }
 
 TEST_F(MonsterAiTest, RulesKeepTheirIntervalsAndSingleUsesThroughStatuses) {
