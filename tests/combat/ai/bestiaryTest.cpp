@@ -161,8 +161,11 @@ INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
 
 class BossStageTest : public FightTest, public testing::WithParamInterface<int> {};
 
-TEST_P(BossStageTest, WhoStandsStillFalls) {
+TEST_P(BossStageTest, WhoStandsStillAndAloneFalls) {
   const clsPlayer& hero = Begin(GetParam());
+  for (const clsSceneObj* const companion : ObjsOf(ObjKind::Mercenary)) {
+    simulation().OnObjDie(companion->GetObjUid());
+  }
   EXPECT_TRUE(FramesUntil([&] { return hero.IsDead(); }, 3 * kBestiaryMinute));
 }
 
