@@ -30,6 +30,12 @@ TEST_F(AnimEventTest, WhatAnAnimationHoldsEndsWithItHoweverItEnds) {
       {"by an error", [&] { object.ActionError(); }},
       {"cut short", [&] { object.GetActionComp().PlayAnimation("other"); }},
       {"by another state", [&] { object.CallState(ActState::Idle, true); }},
+      {"in a later round of its loop",
+       [&] {
+         object.GetActionComp().PlayAnimation("guard", true);
+         Seconds(2.5);
+         object.CallState(ActState::Idle, true);
+       }},
   };
   const auto held = [&] {
     return object.GetNoHurt() + object.GetNoHitAct() + object.immunity.GetMinNoHitAct() +

@@ -5,11 +5,10 @@
 #include "world/object/clsSceneObj.h"
 
 void AnimProgress::Restart() {
-  if (!m_IsActionComplete) {  // the last one is cut short
-    m_Owner.sounds.RemoveAudioByAni();
-    m_Owner.immunity.EndAnimation();
-    ResetRootMotion();
-  }
+  // The last one may be cut short, or have looped on after its end.
+  m_Owner.sounds.RemoveAudioByAni();
+  m_Owner.immunity.EndAnimation();
+  ResetRootMotion();
   m_InBackwave = m_InMoveBackwave = m_CmdEnd = m_IsActionComplete = m_AttackEnemy = false;
 }
 
