@@ -115,6 +115,10 @@ void clsMercenary::AfterCreate() {
   SetStartHp();
 }
 
+void clsMercenary::KeepCombatStat() {
+  if (const clsCombatDataComp* const sums = CombatDataOf(this)) sums->SaveSums();
+}
+
 void clsMercenary::OnUpdate() {
   if ((GetObjFrame() + 1) % Const::FPS == 0) {
     std::optional<double> ownerDistance, step;

@@ -33,6 +33,7 @@ class clsMercenary : public clsMonster {
 
   void OnCreate(const Value& Oci) override;
   void AfterCreate() override;
+  void KeepCombatStat() override;
   void OnUpdate() override;
   void Chat(int ConditionType) final;
 

@@ -40,6 +40,20 @@ TEST_F(FightStatisticsTest, HitsInARowAreCountedUntilThePauseBetweenThemIsTooLon
   EXPECT_EQ(ComboFontOf(29) + ComboFontOf(30), "combo1combo2");
 }
 
+TEST_F(FightStatisticsTest, AnotherPlayersCompanionLeavesItsSumsWhenItGoes) {
+  constexpr ObjUid kOther = 77;
+  PlayOwnStage("TimeLimit = 100");
+  clsBaseFighter& companion = *AsFighter(ObjsOf(ObjKind::Mercenary).at(0));
+  const int Id = companion.GetId();
+  companion.SetOwner(kOther);
+  CombatDataOf(&companion)->AddHurtSum(30);
+  CombatDataOf(&companion)->AddHitNumSum(20);
+  CombatDataOf(&companion)->AddCureSum(10);
+  for_maker().Call("c_nobj_del", {companion.GetUid(), 1});
+  const CombatSums& kept = stage::InstMgr().run.CombatStat[kOther].MercenaryData[Id];
+  EXPECT_EQ(Line("", {kept.HurtSum, kept.HitNum, kept.CureNum}), Line("", {30, 20, 10}));
+}
+
 TEST_F(FightStatisticsTest, SumsGoToTheFighterTheStageAndTheMeter) {
   PlayOwnStage("TimeLimit = 100, ButtonType = 2");
   clsMonster& dummy = SpawnDummy();

@@ -48,6 +48,17 @@ void clsCombatDataComp::ChangeConfineStatu(bool isOpen) {
   if (isOpen) SetConfineHurt(0);
 }
 
+void clsCombatDataComp::SaveSums() const {
+  const clsBaseFighter& owner = GetCtrlObj();
+  auto& stat = stage::InstMgr().run.CombatStat;
+  if (owner.IsPlayer()) stat[owner.GetObjUid()].HurtSum = GetHurtSum();
+  if (!owner.IsMercenary()) return;
+  // One that was replaced has added to the same sums before.
+  CombatSums& kept = stat[owner.GetOwner()].MercenaryData[owner.GetId()];
+  kept = {std::max(kept.HurtSum, GetHurtSum()), std::max(kept.HitNum, GetHitNumSum()),
+          std::max(kept.CureNum, GetCureSum())};
+}
+
 void clsCombatDataComp::StatAllNumByType(double CombatSums::*NumType, double Num) const {
   const clsBaseFighter& owner = GetCtrlObj();
   auto& stat = stage::InstMgr().run.CombatStat;

@@ -29,6 +29,7 @@ class clsCombatDataComp : public Comp<CompType::CombatDataComp, clsBaseFighter> 
   void AddHitNumSum(double Num);
   void AddCureSum(double Num);
   void ChangeConfineStatu(bool isOpen);
+  void SaveSums() const;  // into the CombatStat, whoever owns it
 
   void KillMonster(int MonsterId) { ++m_KillMonsterList[MonsterId]; }
   int GetMonsterKillById(int MonsterId) const;

@@ -119,15 +119,8 @@ void DamageMeter::UpdateData() {
 // ---- Between the fighters and the stage
 
 void DamageMeter::SaveCombatStat() {
-  auto& stat = stage::InstMgr().run.CombatStat;
-  roster().ForEach([&](clsBaseFighter& fighter) {
-    const clsCombatDataComp* const sums = CombatDataOf(&fighter);
-    if (!sums) return;
-    if (fighter.IsPlayer()) stat[fighter.GetObjUid()].HurtSum = sums->GetHurtSum();
-    if (!fighter.IsMercenary()) return;
-    // One that was replaced has added to the same sum before.
-    double& dealt = stat[fighter.GetOwner()].MercenaryData[fighter.GetId()].HurtSum;
-    dealt = std::max(dealt, sums->GetHurtSum());
+  roster().ForEach([](clsBaseFighter& fighter) {
+    if (const clsCombatDataComp* const sums = CombatDataOf(&fighter)) sums->SaveSums();
   });
 }
 
