@@ -3,6 +3,7 @@
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/hitFixture.h"
+#include "record/userMgr.h"
 #include "screen/render/poolMgr.h"
 #include "world/kind/clsDropObj.h"
 
@@ -13,10 +14,12 @@ namespace {
 class SuddenEndTest : public HitTest {
  protected:
   using Counts = std::map<std::string, int>;
+  static constexpr int kCorrosion = 10121;
 
   SuddenEndTest() {
     DEBUG_FLAG().PAUSEAI = false;
     BeginPlain();
+    Hero().GetBuffMgr().AddBuff(kCorrosion, {});  // its gauge is built once and stays
     for (const auto& [id, row] : ALLSETTING("MONSTER_CFG")["ConstInfo"]["怪物表"]) {
       if (row["SkillGroupId"]) m_Monsters.push_back(id.Int());
     }
@@ -30,6 +33,7 @@ class SuddenEndTest : public HitTest {
       Hero().SetHp(Hero().GetMaxHp());
       if (frame % 15 == 0) BringMonster();
       if (frame % 60 == 0) BringBystanders();
+      if (frame % 100 == 0) BringCompanion();
       for (clsSceneObj* const object : Others()) {
         if (object->IsDestroyed() || std::ranges::count(m_Doomed, object, &Ref<clsSceneObj>::Get)) {
           continue;
@@ -41,10 +45,13 @@ class SuddenEndTest : public HitTest {
       Frames();
     }
     CurTouchMgr()->SwitchAutoFight(false);
+    m_Doomed.clear();
   }
 
   // The rest ends too, and what is merely fading out gets its time.
   Counts CountWhatStays() {
+    for (clsSceneObj* const object : Others()) End(*object);
+    BringCompanion();  // the HUD keeps the rows of those that have gone until the next one comes
     do {
       for (clsSceneObj* const object : Others()) End(*object);
       Hero().GetBuffMgr().Clear();
@@ -54,6 +61,8 @@ class SuddenEndTest : public HitTest {
     poolMgr().ClearCharacter();
     Frames();
     Counts counts = host().dev.CountObjects();
+    for (const char* pooled : {"Node", "Sprite", "Flash"}) counts.erase(pooled);  // for numbers
+    counts["bars"] = CurBattle()->m_HpStrandNode->Children().size();
     counts["timers"] = host().time.TimerCount();
     counts["bullets"] = CurBattle()->GetBulletMap().Count();
     counts["subscriptions"] = UserMgr().CountSubscriptions() + EventMgr().CountSubscriptions() +
@@ -82,11 +91,23 @@ class SuddenEndTest : public HitTest {
     const Vec3 at = NearHero();
     clsBaseFighter& monster = *AsFighter(&SpawnMonster(OneOf(m_Monsters), {at.x, at.z}));
     monster.body.WhenLoaded([&monster, BuffId = OneOf(m_Buffs)] {
-      for_maker().Call("c_create_item_ver",
-                       {monster.GetUid(), Table(), Table::List({5}), Table()});
+      for_maker().Call("c_create_item_ver", {monster.GetUid(), Table(), Table::List({5}), Table()});
       DropOrb(monster, {NearHero()});
       monster.GetBuffMgr().AddBuff(BuffId, {.CasterFid = Hero().GetObjUid()});
     });
+  }
+
+  static void BringCompanion() {
+    std::vector<int> ids;
+    for (const auto& [id, companion] : UserMgr().Hero()->Roster())
+      ids.push_back(companion->GetId());
+    const Vec3 at = NearHero();
+    const ObjUid uid = simulation().NewUid();
+    for_maker().Call("c_create_mercenary_ver", {uid, at.x, at.z, 1, 0, 1});
+    for_maker().Call(
+        "c_get_mercenary_info",
+        {Table{{"Uid", uid}, {"Id", OneOf(ids)}, {"Owner", Hero().GetUid()}, {"ClientMode", 1}}});
+    EXPECT_TRUE(FindFighter(uid));
   }
 
   static void BringBystanders() {
@@ -95,6 +116,7 @@ class SuddenEndTest : public HitTest {
     for_maker().Call("c_create_npc_ver", {npc, at.x, at.z, 1, 0});
     for_maker().Call("c_get_npc_info", {Table{{"Uid", npc}, {"Id", 1010}}, at.x, at.z});
     for_maker().Call("c_create_trigger", {trigger, Roll(1, 4), at.x, at.z, 0, 800, 50, Table()});
+    EXPECT_TRUE(FindObj(npc) && FindObj(trigger));
     for (const int State : {1, 2, 1}) for_maker().Call("c_trigger_state", {trigger, State});
   }
 
@@ -173,16 +195,9 @@ class SuddenEndTest : public HitTest {
 
 TEST_F(SuddenEndTest, ObjectsThatEndAtAnyMomentLeaveNothingBehind) {
   const Counts before = CountWhatStays();
-  for (int round = 1; round <= (getenv("RR") ? atoi(getenv("RR")) : 10); ++round) {
+  for (int round = 1; round <= 20; ++round) {
     PlayRound();
-    const Counts now = CountWhatStays();
-    std::string d; static Counts last = before;
-    for (auto& [k, v] : now) if (last[k] != v) d += " " + k + ":" + std::to_string(v - last[k]);
-    last = now;
-    printf("round %d%s\n", round, d.c_str());
-    for (auto& e : std::exchange(errors, {})) printf("  ERR %.300s\n", e.c_str());
-    static std::set<void*> seen;
-    for (SceneNode* n : host().world.Current()->Children()) if (seen.insert(n).second) { auto* e = dynamic_cast<Effect*>(n); printf("  node %s\n", e ? e->GetClip().Str().c_str() : "-"); }
+    ASSERT_EQ(CountWhatStays(), before) << "after round " << round;
   }
 }
 

@@ -29,7 +29,8 @@ Ref<Effect> ObjEffects::PlayEffect(int EffectId, EffectPlay how) {
   const Ref<SceneNode> parent =
       how.SocketName ? m_Owner.GetEntity()->Child(*how.SocketName) : host().world.Current();
   if (!parent && how.SocketName) host().app.Log("找不到socket:" + how.SocketName->Str());
-  if (!parent) return {};
+  const bool isLink = row->EffectType == EffectRow::Type::Link;
+  if (!parent || (isLink && m_Owner.IsDestroyed())) return {};  // nobody would end the link
   const Hold<Effect> effect =
       MakeEffect(*row, !m_Owner.HasHeroUid() && m_Owner.GetObjKind() != ObjKind::Monster);
   if (!effect) return {};
@@ -42,7 +43,7 @@ Ref<Effect> ObjEffects::PlayEffect(int EffectId, EffectPlay how) {
     if (owner && tell) tell();
   };
 
-  if (row->EffectType == EffectRow::Type::Link) {
+  if (isLink) {
     effect->FirstUnit()->SetPosition(effect->WorldPosition());
     effect->Play(true);
     const int timer =
