@@ -29,22 +29,34 @@ struct Coding {
 };
 Coding MeasureCoding();
 
+// Whole frames of the client in a local stage. Two camps of monsters fight with AI, buffs and bars,
+// and keep the missiles in flight.
+struct Battle {
+  double medianMs, p99Ms;  // a frame, without drawing
+  double allocations;      // a frame, mean
+  double drawMs;           // its picture, in software
+  int frames, hits, casts, buffs;
+};
+Battle MeasureBattle(int fighters, int missiles);
+double MeasureStageLoad();  // ms of work from the request to the first frame of the first stage
+
 struct ColdStart {
   double ms;
   double megabytes;
 };
 ColdStart MeasureColdStart();  // of the client program, up to its first view
 
-// Median of the seconds that `work` takes.
+template <class Work>
+double Seconds(Work work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
 template <class Work>
 double MedianSeconds(int runs, Work work) {
   std::vector<double> seconds;
-  for (int i = 0; i < runs; ++i) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    seconds.push_back(
-        std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-  }
+  for (int i = 0; i < runs; ++i) seconds.push_back(Seconds([&] { work(); }));
   std::nth_element(seconds.begin(), seconds.begin() + runs / 2, seconds.end());
   return seconds[static_cast<std::size_t>(runs) / 2];
 }

@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <string_view>
 
 #include "figures.h"
 
@@ -8,9 +9,23 @@ void Print(const char* name, double measured, const char* unit, double budget) {
   std::printf("figure: %s %.3g %s budget %g\n", name, measured, unit, budget);
 }
 
+void PrintBattle() {
+  Print("stage_load", MeasureStageLoad(), "ms", 150);
+  const Battle battle = MeasureBattle(60, 200);
+  std::printf("the %d frames of the battle held %d hits, %d casts and %d new buffs\n",
+              battle.frames, battle.hits, battle.casts, battle.buffs);
+  Print("battle", battle.medianMs, "ms", 0.5);
+  Print("battle_p99", battle.p99Ms, "ms", 2);
+  Print("battle_growth", MeasureBattle(240, 800).medianMs / battle.medianMs, "times", 8);
+  Print("battle_allocations", battle.allocations, "a-frame", 0);
+  Print("draw", battle.drawMs, "ms", 33);
+}
+
 }  // namespace
 
-int main() {
+int main(int count, const char* const* words) {
+  PrintBattle();
+  if (count > 1 && words[1] == std::string_view("battle")) return 0;
   Print("getter", MeasureGetter(), "ns", 2);
   Print("setter", MeasureSetter(), "ns", 15);
   Print("table", MeasureTableReading(), "MB/s", 150);

@@ -137,9 +137,11 @@ TEST_F(MissileBehaviourTest, BehavioursShapeTheHitsOfAMissile) {
   static std::vector<HitInfo>* seen = nullptr;
   std::vector<HitInfo> hits;
   seen = &hits;
-  constexpr auto kNote = +[](SkillContext& context) { seen->push_back(context.Hit); };
+  struct Entry {
+    static void Note(SkillContext& context) { seen->push_back(context.Hit); }
+  };
   WriteCases(cases, {"HitSkillEffect = do Note() end"});
-  Book<SkillContext>().Add<kNote>("Note");
+  Book<SkillContext>().Add<&Entry::Note>("Note");
   BeginPlain();
   SpawnDummy({0, 400});
   for (int id = kMissile; const auto& one : cases) {

@@ -1,0 +1,3 @@
+#pragma once
+
+long Allocations();  // with `new`, by this thread so far

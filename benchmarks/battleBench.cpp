@@ -1,0 +1,135 @@
+#include <cmath>
+
+#include "allocations.h"
+#include "app/desktop/snapshot.h"
+#include "combat/battle/combatScene.h"
+#include "combat/buff/buffMgr.h"
+#include "combat/camp.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/simulation.h"
+#include "figures.h"
+#include "link/networkMgr.h"
+#include "running.h"
+#include "screen/scene/loading.h"
+
+namespace {
+
+constexpr int kTrainingGround = 100, kFirstStage = 101;
+constexpr int kArrow = 1140, kPlainHit = 9001;
+constexpr int kBuffs[] = {90504};
+
+void LogIn(Client& client) {
+  client.host.time.FixSeed(1);
+  networkMgr().Start();
+  client.Advance(5000);
+}
+
+void EnterStage(Client& client, int StageId) {
+  for_caller().Send("s_start_chapterstage"_n, {StageId, 0});
+  for (int frame = 0; !CurBattle() || loading().IsLoading(); ++frame) {
+    Assert(frame < 1000, "the stage was not entered");
+    client.Step(Host::kFrameMs);
+  }
+}
+
+// Pairs of foes all over the ground, whom nothing kills.
+class Melee {
+ public:
+  Melee(Client& client, int fighters, int missiles) : m_Client(client), m_Missiles(missiles) {
+    constexpr double kFirst = 500, kSide = 3100;
+    const int inRow = static_cast<int>(std::ceil(std::sqrt(fighters / 2.0)));
+    for (int i = 0; i < fighters; ++i) {
+      const int pair = i / 2;
+      const Vec2 place{kFirst + kSide * (pair % inRow) / (inRow - 1) + 200 * (i % 2),
+                       kFirst + kSide * (pair / inRow) / (inRow - 1)};
+      clsBaseFighter& fighter =
+          *FindFighter(simulation().CreateMonsterById({1 + i % 3, place, i % 2 ? 90.0 : 270.0}));
+      if (i % 2 == 0) fighter.SetCamp(campMgr().CAMP.USER1);
+      Join(fighter);
+    }
+    Join(*HeroFighter());
+  }
+
+  void Frame() {
+    Shoot();
+    Bless(*m_Fighters[m_Frame++ % m_Fighters.size()]);
+    m_Client.Step(Host::kFrameMs);
+  }
+
+  int Casts() const {
+    int casts = 0;
+    for (const Ref<clsBaseFighter>& fighter : m_Fighters) casts += fighter->casting.m_CastNumber;
+    return casts;
+  }
+
+  int hits = 0, buffs = 0;
+
+ private:
+  void Join(clsBaseFighter& fighter) {
+    constexpr double kHealth = 1e7;
+    fighter.OverrideVar("MaxHp"_n, kHealth);
+    fighter.SetHp(kHealth);
+    fighter.AddEvent("Bench", {"Hp"_n}, [this](const Raised&) { ++hits; });
+    m_Fighters.push_back(&fighter);
+  }
+
+  void Shoot() {
+    const auto flying = static_cast<int>(CurBattle()->GetBulletMap().Count());
+    for (int i = flying; i < m_Missiles; ++i) {
+      clsBaseFighter& shooter = *m_Fighters[m_Shots++ % (m_Fighters.size() - 1)];
+      shooter.shooting.EmitBullet({.Id = kArrow,
+                                   .StartPos = shooter.GetPosition() + Vec3{0, 120, 0},
+                                   .RadianX = 2.4 * static_cast<double>(m_Shots),
+                                   .SkillId = kPlainHit});
+    }
+  }
+
+  void Bless(clsBaseFighter& fighter) {
+    for (const int BuffId : kBuffs) {
+      if (fighter.HasBuff(BuffId)) continue;
+      buffs += fighter.GetBuffMgr().AddBuff(BuffId, {.CasterFid = ToObjUid(fighter.GetUid())}) != nullptr;
+    }
+  }
+
+  Client& m_Client;
+  int m_Missiles;
+  std::vector<Ref<clsBaseFighter>> m_Fighters;
+  std::size_t m_Frame = 0, m_Shots = 0;
+};
+
+}  // namespace
+
+Battle MeasureBattle(int fighters, int missiles) {
+  constexpr int kWarmUp = 300, kFrames = 1500;
+  Running running;
+  LogIn(running.client);
+  EnterStage(running.client, kTrainingGround);
+  Melee melee(running.client, fighters, missiles);
+  for (int frame = 0; frame < kWarmUp; ++frame) melee.Frame();
+
+  melee.hits = melee.buffs = 0;
+  const int castsBefore = melee.Casts();
+  std::vector<double> ms(kFrames);
+  const long allocationsBefore = Allocations();
+  for (double& frame : ms) frame = 1e3 * Seconds([&] { melee.Frame(); });
+  const auto allocations = static_cast<double>(Allocations() - allocationsBefore);
+  std::ranges::sort(ms);
+
+  desktop::Snapshot picture(host().app.DeviceSize());
+  const double drawMs = 1e3 * MedianSeconds(9, [&] { picture.Take(host()); });
+  if (getenv("BSHOT") && fighters == 60) picture.Save(getenv("BSHOT"));
+  return {ms[kFrames / 2], ms[kFrames * 99 / 100],      allocations / kFrames, drawMs, kFrames,
+          melee.hits,      melee.Casts() - castsBefore, melee.buffs};
+}
+
+double MeasureStageLoad() {
+  std::vector<double> ms(5);
+  for (double& load : ms) {
+    Running running;
+    LogIn(running.client);
+    load = 1e3 * Seconds([&] { EnterStage(running.client, kFirstStage); });
+  }
+  std::ranges::sort(ms);
+  return ms[ms.size() / 2];
+}
