@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int kTrainingGround = 100, kFirstStage = 101;
-constexpr int kArrow = 1140, kPlainHit = 9001;
+constexpr int kArrow = 20110-18864, kPlainHit = 9001;
 constexpr int kBuffs[] = {90504};
 
 void LogIn(Client& client) {
@@ -46,6 +46,7 @@ class Melee {
       clsBaseFighter& fighter =
           *FindFighter(simulation().CreateMonsterById({1 + i % 3, place, i % 2 ? 90.0 : 270.0}));
       if (i % 2 == 0) fighter.SetCamp(campMgr().CAMP.USER1);
+      if (pair % 4 != 0) fighter.immunity.OnNoHitAct();  // or the arrows would stagger all for good
       Join(fighter);
     }
     Join(*HeroFighter());

@@ -14,22 +14,25 @@ class SceneObjs {
  public:
   T& Add(std::unique_ptr<T> object) {
     const Value uid = object->GetUid();
-    if (!uid.IsNothing()) {
-      DestroyByUid(uid);
-      m_ByUid[uid] = object.get();
-    }
-    return *m_Objects.Add(std::move(object));
+    if (!uid.IsNothing()) DestroyByUid(uid);
+    Slot& slot = m_Slots.Add(std::move(object));
+    if (!uid.IsNothing()) m_ByUid[uid] = &slot;
+    return *slot;
   }
 
   Ref<T> Find(const Value& uid) const {
     const auto found = m_ByUid.find(uid);
-    return found == m_ByUid.end() ? nullptr : found->second;
+    return found == m_ByUid.end() ? nullptr : found->second->get();
   }
 
   void DestroyByUid(const Value& uid) {
-    if (const Ref<T> object = Find(uid)) Destroy(*object);
+    const auto found = m_ByUid.find(uid);
+    if (found == m_ByUid.end()) return;
+    Slot gone = TakeOut(*found->second);
+    ::Destroy(gone);
   }
   void Destroy(const T& object) {
+    if (Find(object.GetUid()).Get() == &object) return DestroyByUid(object.GetUid());
     DestroyIf([&](const T& other) { return &other == &object; });
   }
   void DestroyAll() {
@@ -37,27 +40,42 @@ class SceneObjs {
   }
   template <class Fits>
   void DestroyIf(Fits fits) {
-    std::vector<std::unique_ptr<T>> gone;
-    m_Objects.Walk([&](std::unique_ptr<T>& object) {
-      if (fits(*object)) gone.push_back(std::move(object));
+    std::vector<Slot> gone;
+    WalkSlots([&](Slot& slot) {
+      if (fits(*slot)) gone.push_back(TakeOut(slot));
     });
-    m_Objects.RemoveIf([](const std::unique_ptr<T>& object) { return !object; });
-    for (const std::unique_ptr<T>& object : gone) m_ByUid.erase(object->GetUid());
-    for (std::unique_ptr<T>& object : gone) ::Destroy(object);
+    for (Slot& object : gone) ::Destroy(object);
   }
 
   template <class Step>
   void Walk(Step step) {
-    m_Objects.Walk([&](std::unique_ptr<T>& object) { step(*object); });
+    WalkSlots([&](Slot& slot) { step(*slot); });
   }
   // A step that fails is reported, and the walk goes on.
   template <class Step>
   void WalkGuarded(Step step) {
     Walk([&](T& object) { Guarded([&] { step(object); }); });
   }
-  std::size_t Count() const { return m_Objects.Count(); }
+  std::size_t Count() const { return m_Slots.Count() - m_Empty; }
 
  private:
-  SafeList<std::unique_ptr<T>> m_Objects;
-  std::unordered_map<Value, T*> m_ByUid;
+  using Slot = std::unique_ptr<T>;
+
+  // The slot stays, empty, until the next walk: taking one out needs no search.
+  Slot TakeOut(Slot& slot) {
+    m_ByUid.erase(slot->GetUid());
+    ++m_Empty;
+    return std::move(slot);
+  }
+  template <class Step>
+  void WalkSlots(Step step) {
+    if (m_Empty > 0) m_Empty -= m_Slots.RemoveIf([](const Slot& slot) { return !slot; });
+    m_Slots.Walk([&](Slot& slot) {
+      if (slot) step(slot);
+    });
+  }
+
+  SafeList<Slot> m_Slots;
+  std::unordered_map<Value, Slot*> m_ByUid;
+  std::size_t m_Empty = 0;
 };
