@@ -8,16 +8,18 @@
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/simulation.h"
+#include "core/math.h"
 #include "figures.h"
 #include "link/networkMgr.h"
 #include "running.h"
 #include "screen/scene/loading.h"
+#include "world/object/ground.h"
 
 namespace {
 
 constexpr int kTrainingGround = 100, kFirstStage = 101;
-constexpr int kArrow = 20110-18864, kPlainHit = 9001;
-constexpr int kBuffs[] = {90504};
+constexpr int kBolt = 1246, kPlainHit = 9001;
+constexpr int kBuffs[] = {90504, 10031, 1022, 70001};  // two boosts, bleeding, a trigger
 
 void LogIn(Client& client) {
   client.host.time.FixSeed(1);
@@ -46,7 +48,7 @@ class Melee {
       clsBaseFighter& fighter =
           *FindFighter(simulation().CreateMonsterById({1 + i % 3, place, i % 2 ? 90.0 : 270.0}));
       if (i % 2 == 0) fighter.SetCamp(campMgr().CAMP.USER1);
-      if (pair % 4 != 0) fighter.immunity.OnNoHitAct();  // or the arrows would stagger all for good
+      if (pair % 4 != 0) fighter.immunity.OnNoHitAct();  // or the bolts would stagger all for good
       Join(fighter);
     }
     Join(*HeroFighter());
@@ -75,13 +77,17 @@ class Melee {
     m_Fighters.push_back(&fighter);
   }
 
+  // From all sides towards the middle of the ground.
   void Shoot() {
+    constexpr Vec3 kMiddle{2048, 120, 2048};
+    constexpr double kRim = 1850, kGoldenAngle = 2.39996;
     const auto flying = static_cast<int>(CurBattle()->GetBulletMap().Count());
     for (int i = flying; i < m_Missiles; ++i) {
       clsBaseFighter& shooter = *m_Fighters[m_Shots++ % (m_Fighters.size() - 1)];
-      shooter.shooting.EmitBullet({.Id = kArrow,
-                                   .StartPos = shooter.GetPosition() + Vec3{0, 120, 0},
-                                   .RadianX = 2.4 * static_cast<double>(m_Shots),
+      const double way = math::easyRad(kGoldenAngle * static_cast<double>(m_Shots));
+      shooter.shooting.EmitBullet({.Id = kBolt,
+                                   .StartPos = kMiddle - StepTowards(way) * kRim,
+                                   .RadianX = way,
                                    .SkillId = kPlainHit});
     }
   }

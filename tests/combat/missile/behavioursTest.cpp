@@ -2,6 +2,9 @@
 
 namespace {
 
+std::vector<HitInfo>* notedHits = nullptr;
+void NoteHit(SkillContext& context) { notedHits->push_back(context.Hit); }
+
 class MissileBehaviourTest : public MissileTest {
  protected:
   struct Case {
@@ -134,14 +137,10 @@ TEST_F(MissileBehaviourTest, BehavioursShapeTheHitsOfAMissile) {
        {50, 50}},
 #undef OF
   };
-  static std::vector<HitInfo>* seen = nullptr;
   std::vector<HitInfo> hits;
-  seen = &hits;
-  struct Entry {
-    static void Note(SkillContext& context) { seen->push_back(context.Hit); }
-  };
+  notedHits = &hits;
   WriteCases(cases, {"HitSkillEffect = do Note() end"});
-  Book<SkillContext>().Add<&Entry::Note>("Note");
+  Book<SkillContext>().Add<NoteHit>("Note");
   BeginPlain();
   SpawnDummy({0, 400});
   for (int id = kMissile; const auto& one : cases) {
