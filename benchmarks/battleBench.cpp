@@ -95,7 +95,8 @@ class Melee {
   void Bless(clsBaseFighter& fighter) {
     for (const int BuffId : kBuffs) {
       if (fighter.HasBuff(BuffId)) continue;
-      buffs += fighter.GetBuffMgr().AddBuff(BuffId, {.CasterFid = ToObjUid(fighter.GetUid())}) != nullptr;
+      buffs += fighter.GetBuffMgr().AddBuff(BuffId, {.CasterFid = ToObjUid(fighter.GetUid())}) !=
+               nullptr;
     }
   }
 
@@ -125,9 +126,14 @@ Battle MeasureBattle(int fighters, int missiles) {
 
   desktop::Snapshot picture(host().app.DeviceSize());
   const double drawMs = 1e3 * MedianSeconds(9, [&] { picture.Take(host()); });
-  if (getenv("BSHOT") && fighters == 60) picture.Save(getenv("BSHOT"));
-  return {ms[kFrames / 2], ms[kFrames * 99 / 100],      allocations / kFrames, drawMs, kFrames,
-          melee.hits,      melee.Casts() - castsBefore, melee.buffs};
+  return {ms[kFrames / 2],
+          ms[kFrames * 99 / 100],
+          allocations / kFrames,
+          drawMs,
+          kFrames,
+          melee.hits,
+          melee.Casts() - castsBefore,
+          melee.buffs};
 }
 
 double MeasureStageLoad() {

@@ -16,7 +16,6 @@ void PrintBattle() {
               battle.frames, battle.hits, battle.casts, battle.buffs);
   Print("battle", battle.medianMs, "ms", 0.5);
   Print("battle_p99", battle.p99Ms, "ms", 2);
-  if (getenv("BSHOT")) return;
   Print("battle_growth", MeasureBattle(240, 800).medianMs / battle.medianMs, "times", 8);
   Print("battle_allocations", battle.allocations, "a-frame", 0);
   Print("draw", battle.drawMs, "ms", 33);

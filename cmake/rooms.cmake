@@ -4,7 +4,11 @@
 function(room name)
   units(sources ${PROJECT_SOURCE_DIR}/src ${name} 8)
   add_library(${name} STATIC ${sources})
-  use_precompiled(${name} standard)
+  if(name IN_LIST OPTIMISED_ROOMS)
+    target_compile_options(${name} PRIVATE -O1)
+  else()
+    use_precompiled(${name} standard)
+  endif()
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARGN})
 

@@ -24,7 +24,7 @@ function(precompile name)
     return()
   endif()
   list(TRANSFORM ARGN PREPEND --include= OUTPUT_VARIABLE includes)
-  set(compile ${CMAKE_CXX_COMPILER} -std=c++${CMAKE_CXX_STANDARD} -ffp-contract=off -pthread
+  set(compile ${CMAKE_CXX_COMPILER} -std=c++${CMAKE_CXX_STANDARD} -ffp-contract=off -pthread ${SANITIZERS}
               ${includes} -x c++-header /usr/include/stdc-predef.h)  # any file outside the checkout
   add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/${name}.pch
     COMMAND ${compile} -fpch-instantiate-templates -o ${name}.pch

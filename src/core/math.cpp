@@ -44,8 +44,6 @@ Vec3 cross(const Vec3& a, const Vec3& b) {
   return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 
-double dot(const Vec3& a, const Vec3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-
 Vec3 Vec3Add(const Vec3& a, const Vec3& b) { return a + b; }
 Vec3 Vec3Sub(const Vec3& a, const Vec3& b) { return a - b; }
 Vec3 Vec3Scale(const Vec3& v, double scale) { return v * scale; }

@@ -16,7 +16,7 @@ double Dist2D(const Vec3& a, const Vec3& b);
 
 Vec3 normalize(const Vec3& v);  // v is not zero
 Vec3 cross(const Vec3& a, const Vec3& b);
-double dot(const Vec3& a, const Vec3& b);
+constexpr double dot(const Vec3& a, const Vec3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 Vec3 Vec3Add(const Vec3& a, const Vec3& b);
 Vec3 Vec3Sub(const Vec3& a, const Vec3& b);
 Vec3 Vec3Scale(const Vec3& v, double scale = 1);

@@ -23,10 +23,13 @@ bool MayAimAt(const clsMissile& missile, const clsBaseFighter& fighter) {
 clsBaseFighter* GetMinAngleFighter(const clsMissile& missile, double mostYaw, double mostPitch) {
   const clsBaseFighter& shooter = missile.GetFighter();
   const double ahead = shooter.GetRotationY() + Const::PI;
+  const Vec3 front{std::sin(ahead), 0, std::cos(ahead)};
   clsBaseFighter* best = nullptr;
   roster().ForEach([&](clsBaseFighter& fighter) {
+    const Vec3 apart = fighter.GetPosition() - shooter.GetPosition();
+    if (mostYaw < Const::PI_2 && math::dot(apart, front) < 0) return;  // saves the angles
     if (!MayAimAt(missile, fighter) || fighter.GetIgnoreHatred()) return;
-    const auto way = missileMotion::Along(fighter.GetPosition() - shooter.GetPosition());
+    const auto way = missileMotion::Along(apart);
     const double turn = std::abs(math::RelativeRad(ahead, way.yaw));
     if (turn >= mostYaw || std::abs(way.pitch) >= mostPitch) return;
     mostYaw = turn;

@@ -8,7 +8,7 @@ class App;
 // where it was put.
 class Camera {
  public:
-  explicit Camera(const App& app) : m_App(app) {}
+  explicit Camera(const App& app) : m_App(app) { SetFov(defaultFov); }
 
   // A node that is gone reads as none; the camera then stays where it is.
   void SetFollow(const Ref<SceneNode>& node);
@@ -36,7 +36,7 @@ class Camera {
   Vec3 Rotation() const;  // (x, yaw, z), the yaw as for models
 
   double GetFov() const { return m_Fov; }  // vertical, in degrees
-  void SetFov(double degrees) { m_Fov = degrees; }
+  void SetFov(double degrees);
 
   // Device pixels with y UP, as if the picture filled the device, and the distance along the view.
   // That is below 0 behind the camera; x and y then go by its size.
@@ -61,16 +61,17 @@ class Camera {
     Vec3 right, up, forward;
   };
   View Now() const;
-  Axes GetAxes() const;
-  double HalfHeight() const;  // of the picture, at a distance of 1
+  Axes GetAxes() const { return AxesOf(Now()); }
+  Axes AxesOf(const View& view) const;
 
   const App& m_App;
   Ref<SceneNode> m_Follow;
   double m_Distance = 0;
   double m_Height = 0;
-  double m_Yaw = 0;
+  Vec3 m_Ahead{0, 0, -1};  // by the yaw
   Vec3 m_Offset;
   Vec3 m_ParallelOffset;
-  double m_Fov = 60;
+  double m_Fov = 0;
+  double m_HalfHeight = 0;  // of the picture, at a distance of 1
   View m_View;  // while nothing is followed
 };

@@ -24,28 +24,30 @@ struct Circle {
 };
 
 // step(circle) for each circle of a character: its colliding body spheres, else one of its own.
+// Gives how far the spheres reach from its place.
 template <class Step>
-void ForCircles(const Model& character, double size, Step step) {
-  bool hasSpheres = false;
+double ForCircles(const Model& character, double size, Step step) {
+  const Vec3 place = character.WorldPosition();
+  double reach = 0;
   for (const auto& [volume, solid] : character.VolumesOf("tpose"_n).entries) {
     if (volume->GetKind() != VolumeKind::Block || !volume->Collides() || solid.isBox) continue;
-    hasSpheres = true;
+    reach = std::max(reach, math::distance3(place, solid.centre) + solid.reach);
     step(Circle{{solid.centre.x, solid.centre.z}, solid.reach});
   }
-  const Vec3 place = character.WorldPosition();
-  if (!hasSpheres) step(Circle{{place.x, place.z}, size / 2});
+  if (reach == 0) step(Circle{{place.x, place.z}, size / 2});
+  return reach;
 }
 
 }  // namespace
 
 void ForceField::AddCharacter(const Ref<Model>& model) {
   RemoveCharacter(model);
-  if (model) m_Characters.push_back(model);
+  if (model) m_Characters.push_back({model});
 }
 
 void ForceField::RemoveCharacter(const Ref<Model>& model) {
   std::erase_if(m_Characters,
-                [&model](const Ref<Model>& other) { return !other || other == model; });
+                [&model](const Character& other) { return !other.model || other.model == model; });
 }
 
 std::optional<Vec3> ForceField::Resolve(const Ref<Model>& model, const Vec3& from, const Vec3& to,
@@ -57,13 +59,18 @@ std::optional<Vec3> ForceField::Resolve(const Ref<Model>& model, const Vec3& fro
   bool corrected = false;
   for (int round = 0; round < kMostRounds; ++round) {
     bool pushed = false;
-    for (const Ref<Model>& character : m_Characters) {
+    for (const auto& [character, reach] : m_Characters) {
       if (!character || character == model) continue;
-      ForCircles(*character, size, [&](const Circle& circle) {
+      const Vec3 place = character->WorldPosition();
+      const double scale = character->GetScale();
+      const double apart = std::max(std::abs(place.x - point.x), std::abs(place.z - point.y));
+      if (reach > 0 && apart > reach * scale) continue;
+      const double reached = ForCircles(*character, size, [&](const Circle& circle) {
         if (!circle.Holds(point) || (noFix && circle.Holds(start))) return;
         point = circle.PushOut(point, start);
         pushed = true;
       });
+      if (scale > 0) reach = reached / scale;
     }
     if (!pushed) break;
     corrected = true;

@@ -27,5 +27,10 @@ class ForceField : public HostObject {
  private:
   bool IsContained() const override { return false; }
 
-  std::vector<Ref<Model>> m_Characters;  // in order of joining
+  struct Character {
+    Ref<Model> model;
+    mutable double reach = 0;  // of its body spheres from its place, at scale 1; 0 = not known
+  };
+
+  std::vector<Character> m_Characters;  // in order of joining
 };

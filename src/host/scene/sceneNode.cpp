@@ -13,13 +13,22 @@ void SceneNode::SetPosition(const Vec3& position) {
 }
 
 void SceneNode::SetRotation(const Vec3& rotation) {
+  if (rotation == m_Rotation) return;
   m_Rotation = rotation;
+  m_Turned = true;
   MarkMoved();
 }
 
 void SceneNode::SetScale(double scale) {
   m_Scale = scale;
+  m_Turned = true;
   MarkMoved();
+}
+
+Transform SceneNode::LocalTransform() const {
+  if (std::exchange(m_Turned, false)) m_Local = Transform::Of({}, m_Rotation, m_Scale);
+  m_Local.origin = m_Position;
+  return m_Local;
 }
 
 const Transform& SceneNode::WorldTransform() const {

@@ -55,9 +55,7 @@ class SceneNode : public HostObject {
   bool IsFreed() const { return !IsHeld() && !m_Parent; }  // goes with the next sweep
 
  protected:
-  virtual Transform LocalTransform() const {
-    return Transform::Of(m_Position, m_Rotation, m_Scale);
-  }
+  virtual Transform LocalTransform() const;
   bool IsContained() const override { return m_Parent != nullptr; }
 
   // The node or what it is made of has moved: all that was worked out from it is out of date.
@@ -72,6 +70,8 @@ class SceneNode : public HostObject {
   double m_Scale = 1;
   Vec3 m_Offset;
   bool m_Visible = true;
+  mutable bool m_Turned = false;  // or scaled, since the axes of m_Local were worked out
+  mutable Transform m_Local;
   mutable Transform m_World;
   mutable bool m_Stale = true;  // m_World; then those of all children are too
   mutable unsigned m_Moves = 0;

@@ -22,8 +22,3 @@ Vec3 Transform::ToLocal(const Vec3& world) const {
 }
 
 double Transform::Scale() const { return std::sqrt(math::dot(x, x)); }
-
-Transform operator*(const Transform& outer, const Transform& inner) {
-  return {outer.Direction(inner.x), outer.Direction(inner.y), outer.Direction(inner.z),
-          outer.ToWorld(inner.origin)};
-}

@@ -19,5 +19,8 @@ struct Transform {
   double Scale() const;  // the same along all axes
 
   // First `inner`, then `outer`.
-  friend Transform operator*(const Transform& outer, const Transform& inner);
+  friend Transform operator*(const Transform& outer, const Transform& inner) {
+    return {outer.Direction(inner.x), outer.Direction(inner.y), outer.Direction(inner.z),
+            outer.ToWorld(inner.origin)};
+  }
 };

@@ -30,6 +30,7 @@ Solid Volume::GetSolid() const {
 Transform Volume::Place() const {
   if (!m_Track) return m_OnBone;
   const AnimNode& node = *m_Track->m_Clip->m_Node;
+  if (m_Track->m_Bone.Empty()) return node.WorldTransform() * m_OnBone;
   return node.WorldTransform() * node.VolumePlace(m_Track->m_Bone) * m_OnBone;
 }
 

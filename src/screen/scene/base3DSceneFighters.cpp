@@ -138,6 +138,7 @@ void clsBase3DScene::UpdateFighters() {
 
 void clsBase3DScene::UpdateBullets() {
   m_BulletMap.WalkGuarded([this](clsBaseBullet& bullet) {
+    if (!m_ChangeUpdateFlag) return bullet.OnUpdate();
     const Ref<clsBaseSceneObj> shooter = bullet.GetFighter();
     if (MovesFreely(shooter ? shooter->GetUid() : Value())) bullet.OnUpdate();
   });
