@@ -9,6 +9,7 @@
 #include "core/tableTools.h"
 #include "link/protocol.h"
 #include "link/wire.h"
+#include "sim/sharedStage.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ void PracticeServer::OnFrame() {
     while (std::shared_ptr<Wire> wire = m_Listener->Accept()) Take(std::move(wire));
   }
   for (Session& session : m_Sessions) session.link.Pump();
+  StepSharedStages();
   m_Sessions.remove_if(
       [](const Session& session) { return session.state == Session::State::Gone; });
 }
@@ -84,6 +86,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
       {"s_move_to_pos", Playing, &PracticeServer::NoteHeading},
       {"s_chapterstage_list", Playing, &PracticeServer::TellStages},
       {"s_start_chapterstage", Playing, &PracticeServer::StartStage},
+      {"s_combat_gift_level_list", Playing, &PracticeServer::TellGifts},
       {"s_finish_stage", Playing, &PracticeServer::FinishStage},
       {"s_hero_reborn", Playing, &PracticeServer::Revive},
       {"s_arena_fight_end", Playing, &PracticeServer::EndDuel},
@@ -103,6 +106,8 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
       {"s_pvp_quit", Playing, &PracticeServer::LeaveStage},
   };
   if (session.state >= Over) return;
+  SharedStage* const shared = session.state == Playing ? session.account->Shared() : nullptr;
+  if (shared && shared->Answer(session.account->Uid(), request, fields)) return;
   const Handler* const handler = std::ranges::find(kHandlers, request, &Handler::request);
   if (handler != std::end(kHandlers)) {
     if (session.state >= handler->from) (this->*handler->run)(session, fields);
@@ -123,6 +128,7 @@ void PracticeServer::End(Session& session) {
   if (Account* const account = std::exchange(session.account, nullptr)) {
     account->session = nullptr;
     const Value uid = account->role["Uid"_n];
+    if (account->Shared()) account->Shared()->StepOut(account->Uid());
     City().Unwatch(uid);
     if (City().AllSceneObjs().Has(uid)) City().DelSceneObj(uid);
   }
@@ -157,6 +163,8 @@ void PracticeServer::EnterAccount(Session& session, const Args& fields) {
   }
   Attach(session, account);
   account.told.Clear();
+  if (account.Shared()) account.Shared()->Leave(account.Uid());
+  account.run.reset();
   const std::string checkStr = Secret::Invent();
   account.checkStr.Set(checkStr);
 
@@ -228,7 +236,7 @@ void PracticeServer::Reconnect(Session& session, const Args& fields) {
   Play(session);
 }
 
-// All that a client needs to stand in the city, whatever it knows already.
+// All that a client needs to stand in the city or in its shared stage, whatever it knows already.
 void PracticeServer::Play(Session& session) {
   Account& account = *session.account;
   const Table& role = account.role;
@@ -243,6 +251,7 @@ void PracticeServer::Play(Session& session) {
   session.Send("c_skill_info"_n, {role["Skills"_n]});
   RegainStrength(session);
   TellStages(session);
+  if (account.Shared()) return JoinStage(session);
   account.run.reset();  // a client that runs a stage does not come back by itself
   EnterCity(session);
 }
@@ -256,14 +265,22 @@ void PracticeServer::EnterCity(Session& session) {
   city.Unwatch(uid);
   city.AddSceneObj({role["X"_n].Number(), role["Y"_n].Number()}, role);
   city.Announce(role);
-  // The news of these may have been lost with the link.
-  for (const auto& [other, isTold] : account.told) {
-    if (!city.AllSceneObjs().Has(other)) session.Send("c_nobj_del"_n, {other, 1});
+  TellWhoIsGone(session, city);
+  city.Watch(uid, ViewerOf(session));
+}
+
+// The news of them may have been lost with the link, or they were of another scene.
+void PracticeServer::TellWhoIsGone(Session& session, const SimScene& scene) {
+  for (const auto& [other, isTold] : session.account->told) {
+    if (!scene.AllSceneObjs().Has(other)) session.Send("c_nobj_del"_n, {other, 1});
   }
-  city.Watch(uid, [&session, told = account.told](Name message, const Args& fields) mutable {
-    told.Set(fields[0], true);
+}
+
+Viewer PracticeServer::ViewerOf(Session& session) {
+  return [&session, told = session.account->told](Name message, const Args& fields) mutable {
+    if (message.Text().starts_with("c_create_")) told.Set(fields[0], true);
     session.Send(message, fields);
-  });
+  };
 }
 
 void PracticeServer::LeaveCity(Session& session) {

@@ -11,9 +11,11 @@
 #include "host/link.h"
 #include "host/linkSocket.h"
 #include "link/loginData.h"
+#include "screen/scene/sceneObj.h"
 #include "sim/secret.h"
 #include "sim/simScene.h"
 
+class SharedStage;
 struct StageRow;
 
 // The simulation's front behind the wire: a game server for this machine, so that the client can be
@@ -36,10 +38,13 @@ class PracticeServer : public Module {
     const StageRow* stage;
     int revivals = 0;
     bool isOver = false;
+    std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
 
   struct Account {
     void GoToSeat();
+    ObjUid Uid() const { return ToObjUid(role["Uid"_n]); }
+    SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
 
     Secret password, checkStr;
     Table role;
@@ -81,6 +86,8 @@ class PracticeServer : public Module {
   void Play(Session& session);
   void EnterCity(Session& session);
   void LeaveCity(Session& session);
+  static void TellWhoIsGone(Session& session, const SimScene& scene);
+  static Viewer ViewerOf(Session& session);
 
   // In play.
   void Ping(Session& session, const Args& fields);
@@ -97,10 +104,16 @@ class PracticeServer : public Module {
   // In a stage.
   void TellStages(Session& session, const Args& fields = {});
   void StartStage(Session& session, const Args& fields);
+  std::shared_ptr<SharedStage> OpenStage(const StageRow& row);  // the open one, or a new one
+  void JoinStage(Session& session);
+  void StepSharedStages();
+  void TellGifts(Session& session, const Args& fields);
   void FinishStage(Session& session, const Args& fields);
+  void Reward(Session& session, int stars);
   void EndDuel(Session& session, const Args& fields);
   void Revive(Session& session, const Args& fields);
   void LeaveStage(Session& session, const Args& fields);
+  static void EndRun(Session& session);
 
   void Refuse(Session& session);
   void ChangeRole(Session& session, Name attribute, double value);
@@ -112,6 +125,8 @@ class PracticeServer : public Module {
   std::optional<SimScene> m_City;
   std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;
+  std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it
+  int m_StagesOpened = 0;
   KeyedTimers m_Timers;
 };
 

@@ -1,4 +1,4 @@
-// The practice server's side of a stage that its client runs: the way in and out, and the rewards.
+// The practice server's side of a stage: the way in and out, and the rewards.
 
 #include <algorithm>
 
@@ -8,6 +8,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "sim/practiceServer.h"
+#include "sim/sharedStage.h"
 
 namespace {
 
@@ -51,14 +52,18 @@ void PracticeServer::TellStages(Session& session, const Args& /*fields*/) {
 
 void PracticeServer::StartStage(Session& session, const Args& fields) {
   const StageRow* const row = StageRow::kTable.Find(fields[0]);
-  if (!row || row->NotLocalMode) return Refuse(session);
+  if (!row) return Refuse(session);
   Account& account = *session.account;
   if (account.run) {
-    session.Send("c_stage_leave"_n, {account.run->stage->id});
+    EndRun(session);
   } else {
     LeaveCity(session);
   }
   account.run = StageRun{row};
+  if (row->NotLocalMode) {
+    account.run->shared = OpenStage(*row);
+    return JoinStage(session);
+  }
 
   const Table& role = account.role;
   const int SceneId = row->SrcIds.front().Int();
@@ -73,14 +78,54 @@ void PracticeServer::StartStage(Session& session, const Args& fields) {
                {row->id, City().AllocSceneObjUid(), row->Level, host().time.Wall(), fields[1], 0});
 }
 
-// Roles do not rise in level here: their experience stops at the next one.
+std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row) {
+  constexpr double kUidsOfOne = 100'000;  // clear of the city's, and below those of local play
+  constexpr int kRanges = 9'000;
+  for (const auto& kept : m_SharedStages) {
+    auto stage = kept.lock();
+    if (stage && &stage->Row() == &row && stage->IsOpen()) return stage;
+  }
+  auto stage = std::make_shared<SharedStage>(row, kUidsOfOne * (1 + m_StagesOpened++ % kRanges));
+  m_SharedStages.push_back(stage);
+  return stage;
+}
+
+void PracticeServer::JoinStage(Session& session) {
+  SharedStage& stage = *session.account->Shared();
+  stage.Join(session.account->role, ViewerOf(session));
+  TellWhoIsGone(session, stage.Scene());
+}
+
+// Who is away at the win has its reward when it is back.
+void PracticeServer::StepSharedStages() {
+  std::erase_if(m_SharedStages, [](const auto& kept) { return kept.expired(); });
+  for (const auto& kept : m_SharedStages) kept.lock()->Step();
+  for (Session& session : m_Sessions) {
+    const Account* const account = session.account;
+    if (!account || !account->Shared() || account->run->isOver) continue;
+    if (const int stars = account->Shared()->StarsOf(account->Uid())) Reward(session, stars);
+  }
+}
+
+void PracticeServer::TellGifts(Session& session, const Args& /*fields*/) {
+  const Table& role = session.account->role;
+  session.Send("c_combat_gift_level_list"_n, {role["Uid"_n], role["Gifts"_n].AsTable()});
+}
+
 void PracticeServer::FinishStage(Session& session, const Args& fields) {
+  const auto& run = session.account->run;
+  if (run && !run->shared && !run->isOver && fields[0] == run->stage->id) {
+    Reward(session, fields[2].Int());
+  }
+}
+
+// Roles do not rise in level here: their experience stops at the next one.
+void PracticeServer::Reward(Session& session, int stars) {
   Account& account = *session.account;
-  if (!account.run || account.run->isOver || fields[0] != account.run->stage->id) return;
   const StageRow& row = *account.run->stage;
   account.run->isOver = true;
   int& best = account.stars[row.id];
-  best = std::max(best, std::clamp(fields[2].Int(), 1, 3));
+  best = std::max(best, std::clamp(stars, 1, 3));
 
   const Table& role = account.role;
   ChangeRole(session, "Money"_n, role["Money"_n].Number() + row.RewardMoney + CoinsOf(row));
@@ -108,6 +153,8 @@ void PracticeServer::Revive(Session& session, const Args& /*fields*/) {
   if (!account.run || account.run->revivals >= account.run->stage->RebornTimes.value_or(0)) {
     return Refuse(session);
   }
+  SharedStage* const shared = account.Shared();
+  if (shared && !shared->MayRevive(account.Uid())) return Refuse(session);
   const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();
   const double price =
       prices[std::min<std::size_t>(account.run->revivals + 1, prices.Count())].Number();
@@ -115,13 +162,19 @@ void PracticeServer::Revive(Session& session, const Args& /*fields*/) {
   if (gold < price) return session.Send("c_lack_money"_n, {kGold, price - gold});
   ++account.run->revivals;
   ChangeRole(session, "Gold"_n, gold - price);
+  if (shared) return shared->Revive(account.Uid());
   session.Send("c_hero_reborn"_n, {1, account.run->stage->id, account.role["Uid"_n], 1});
 }
 
 void PracticeServer::LeaveStage(Session& session, const Args& /*fields*/) {
-  const auto run = std::exchange(session.account->run, {});
-  if (!run) return Refuse(session);
-  session.Send("c_stage_leave"_n, {run->stage->id});
+  if (!session.account->run) return Refuse(session);
+  EndRun(session);
   session.account->GoToSeat();  // and not into the portal that it left by
   EnterCity(session);
+}
+
+void PracticeServer::EndRun(Session& session) {
+  const StageRun run = *std::exchange(session.account->run, {});
+  if (run.shared) run.shared->Leave(session.account->Uid());
+  session.Send("c_stage_leave"_n, {run.stage->id});
 }

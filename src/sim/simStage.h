@@ -25,6 +25,7 @@ class SimStage {
   void Step(double now);  // seconds since it began
   bool IsDone() const;    // never in a scene without anything to do
 
+  void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
   void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }
   bool AddMonsterByAreaId(int AreaId, const AreaCall& call) { return m_Areas.Call(AreaId, call); }
   void OnHpChange(ObjUid Uid, double percent);

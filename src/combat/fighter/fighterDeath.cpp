@@ -1,3 +1,5 @@
+#include "base/global.h"
+#include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/lockOn.h"
 #include "combat/battle/stageFrames.h"
@@ -34,6 +36,9 @@ void clsBaseFighter::DoDead() {
 void clsBaseFighter::LeaveAfterDeath() {
   clsBase3DScene* const scene = GetCurScene();
   const Value uid = GetUid();
+  if (!global().IsLocalMode && IsMonster() && SyncCombatCheck()) {
+    for_caller().Send("s_nobj_die"_n, {uid});
+  }
   simulation().OnObjDie(GetObjUid());
   if (scene) scene->DelSceneObjByUid(uid);
   if (!IsHuman()) DispatchEvent(event_dead);
@@ -45,10 +50,10 @@ void clsBaseFighter::RebornPlayer(bool IsCostGold) {
   reactions.m_IsDoDead = false;
   reactions.m_DeadType = DeadType::None;
   ClearNextState();
+  immunity.ResetNoHurtCount();  // first: its rising has a hold of its own
   CallState(ActState::Reborn, true);
   SetHp(GetMaxHp());
   if (GetCurScene()) SetBodyBlock(GetCurScene()->GetIsBodyBlock());
-  immunity.ResetNoHurtCount();
   if (GetBattle() && IsRunHere()) {
     m_BuffMgr->OnProcessFighterReborn();
     DispatchEvent(event_InitFighterGift, {IsCostGold ? "reborn"_n : "autoreborn"_n});

@@ -3,9 +3,13 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/global.h"
+#include "base/messages.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/fighter/monster.h"
+#include "combat/fighter/roster.h"
 #include "combat/simulation.h"
+#include "link/wire.h"
 
 std::optional<Vec3> RandomPos(const Vec3& TargetPos, double Radius) {
   constexpr int kTries = 20;
@@ -20,12 +24,29 @@ std::optional<Vec3> RandomPos(const Vec3& TargetPos, double Radius) {
   return {};
 }
 
+ObjUid AskForSummon(const clsBaseFighter& caster, const Summon& summon) {
+  if (global().IsLocalMode) return simulation().CreateMonsterById(summon);
+  for_caller().Send("s_client_create_monster"_n,
+                    {caster.GetUid(), summon.Id, wire::Milli(summon.place.x),
+                     wire::Milli(summon.place.y), std::max(caster.GetLevel(), 1), summon.MissionLv,
+                     summon.Face, summon.IsOwnerDieDel ? 1 : 0});
+  return 0;
+}
+
+// Online their uids are the server's to give: they are known by their owner.
+int Minions::CountPresent() {
+  std::erase_if(m_CurCallList, [](ObjUid uid) { return !FindFighter(uid); });
+  int count = static_cast<int>(m_CurCallList.size());
+  if (global().IsLocalMode) return count;
+  roster().ForEach(
+      [&](const clsBaseFighter& other) { count += other.GetOwner() == m_Owner.GetObjUid(); });
+  return count;
+}
+
 std::optional<int> Minions::HasMonsterToCall() {
   if (m_Owner.GetByName("CallList"_n)[1].IsNothing()) return {};
-  std::erase_if(m_CurCallList, [](ObjUid uid) { return !FindFighter(uid); });
-  const int count =
-      std::min(m_Owner.GetByName("CallNum"_n).Int() - static_cast<int>(m_CurCallList.size()),
-               m_Owner.GetByName("CallMaxNum"_n).Int() - m_TotCallNum);
+  const int count = std::min(m_Owner.GetByName("CallNum"_n).Int() - CountPresent(),
+                             m_Owner.GetByName("CallMaxNum"_n).Int() - m_TotCallNum);
   return count > 0 ? std::optional(count) : std::nullopt;
 }
 
@@ -47,13 +68,12 @@ void Minions::CallMonster() {
     const std::optional<Vec3> free = RandomPos(centre, radius);
     if (!free) continue;
     const Vec3 point = host().world.CheckScenePath(from, *free);
-    const ObjUid uid = simulation().CreateMonsterById({.Id = id,
-                                                       .place = {point.x, point.z},
-                                                       .Face = host().time.Random() * 360,
-                                                       .MissionLv = m_Owner.GetMissionLv(),
-                                                       .StartAnim = "op"_n});
-    if (uid == 0) continue;
-    m_CurCallList.push_back(uid);
+    const ObjUid uid = AskForSummon(m_Owner, {.Id = id,
+                                              .place = {point.x, point.z},
+                                              .Face = host().time.Random() * 360,
+                                              .MissionLv = m_Owner.GetMissionLv(),
+                                              .StartAnim = "op"_n});
+    if (uid != 0) m_CurCallList.push_back(uid);
     ++m_TotCallNum;
   }
 }

@@ -45,7 +45,8 @@ void clsHitInfoComp::SubHp(double Damage, HitInfo& hit, bool notShow) {
 void clsHitInfoComp::AddHp(double Recover, const HitInfo& hit, bool notShow) {
   clsBaseFighter& owner = GetCtrlObj();
   const double heal = std::ceil(Recover);
-  if (!hit.IsMoneyPick || (global().IsLocalMode && !hit.IsExpPick)) {
+  const bool isGain = !hit.IsMoneyPick || (global().IsLocalMode && !hit.IsExpPick);
+  if (isGain && !hit.IsLocalPerformance) {
     owner.SetHp(KeptWithin(owner.GetHp() + heal, owner.GetMaxHp()));
   }
   if (!notShow) DealFont(heal, hit, CheckFontType(hit));

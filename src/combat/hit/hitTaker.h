@@ -47,6 +47,7 @@ class HitTaker {
   // ---- What other clients have decided
 
   void Hitted(const clsBaseFighter& Attacker, const HitInfo& hit);  // asks the server to decide it
+  bool IsKnockedByServer() const;  // such a launch, stagger or grab still runs
   void SyncOnHit(HitInfo& hit);
   void ThirdOnHitProcPhysical(Name StateName, double HitStop);
   void OnHitFly(const clsBaseFighter& Attacker, const Launch& launch);
@@ -85,4 +86,5 @@ class HitTaker {
   std::int64_t m_LaunchTime = -1;       // ms
   std::vector<int> m_PlayEffectList;    // each shows once at a time
   std::optional<int> m_HitAudioUid;
+  std::optional<ActState> m_ServerKnock;  // the last knock, if the server has told it
 };

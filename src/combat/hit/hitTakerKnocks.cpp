@@ -46,6 +46,8 @@ double HitTaker::GetStaggerTime(int AnimIndex) const {
 
 bool HitTaker::IsLaunchedNow() const { return m_LaunchTime == host().time.NowMs(); }
 
+bool HitTaker::IsKnockedByServer() const { return m_ServerKnock == m_Owner.GetState(); }
+
 void HitTaker::Fly(const clsBaseFighter& Attacker, const Launch& launch, DecidedBy by) {
   TurnTo(Attacker);
   EnterKnock(ActState::FlyUp, StateAnimAt(ActState::FlyUp, 1), by,
@@ -123,6 +125,7 @@ void HitTaker::PutOnGround() {
 }
 
 void HitTaker::EnterKnock(ActState state, Name animation, DecidedBy by, StateCallback onEnd) {
+  m_ServerKnock = by == DecidedBy::Server ? std::optional(state) : std::nullopt;
   clsActionComp& actions = m_Owner.GetActionComp();
   if (by == DecidedBy::Server) {
     actions.ServerCallState(state, animation, false, std::move(onEnd));

@@ -86,8 +86,10 @@ void clsMoveComp::SelfMoveToPos(Lead lead, double direction, int steps) {
 }
 
 void clsMoveComp::ThirdMoveToPos(double FinalX, double FinalZ, double CurSpeed) {
-  if (m_CtrlObj.GetObjKind() != ObjKind::Player) m_IsReplayed = true;
   if (IsWalking()) CancelMoveTo();
+  if (CurSpeed > 0 && m_CtrlObj.GetObjKind() != ObjKind::Player) {
+    m_CtrlObj.motion.m_IsRun = CurSpeed > m_CtrlObj.GetMoveSpeed(false) + kNearTheEnd;
+  }
   const Vec3 end{FinalX, 0, FinalZ};
   StartToMove(Lead::Replay, end, math::Point2Rotation(m_CtrlObj.GetPosition(), end), CurSpeed);
 }
@@ -95,7 +97,10 @@ void clsMoveComp::ThirdMoveToPos(double FinalX, double FinalZ, double CurSpeed) 
 void clsMoveComp::StartToMove(Lead lead, const Vec3& end, double direction, double speed) {
   const double length = GroundDistance(m_CtrlObj.GetPosition(), end);
   m_Segment = {lead, end, direction, length, speed};
-  if (length > 0 || lead == Lead::Joystick) m_CtrlObj.SetRotationY(direction - Const::PI);
+  m_IsReplayed = lead == Lead::Replay && m_CtrlObj.GetObjKind() != ObjKind::Player;
+  // The last step to where another client has stopped it may well lead backwards.
+  const double noTurn = m_IsReplayed ? 2 * speed : 0;
+  if (length > noTurn || lead == Lead::Joystick) m_CtrlObj.SetRotationY(direction - Const::PI);
   if (lead != Lead::Replay && !m_IsLocalMove && !global().IsLocalMode) {
     m_Unsent = {end, math::easyRad(m_CtrlObj.GetRotationY()), speed};
   }
@@ -146,6 +151,14 @@ bool clsMoveComp::CountsForReport(bool isLast, const Vec3& correction) {
   if (isLast || segment.steps % SYNC_POS_INTERVAL == 0) return true;
   const bool isCorrected = std::abs(correction.x) > 0.01 || std::abs(correction.z) > 0.01;
   return segment.lead != Lead::Path && isCorrected && ++segment.corrections % kCorrections == 0;
+}
+
+// A walk in battle mostly ends short of its goal, to which the other clients would go on.
+void clsMoveComp::TellHalt() {
+  if (!m_Segment || m_Segment->lead != Lead::Path || !m_CtrlObj.GetBattle()) return;
+  if (m_IsLocalMove || global().IsLocalMode || !m_CtrlObj.SyncCombatCheck()) return;
+  m_Unsent = {m_CtrlObj.GetPosition(), math::easyRad(m_CtrlObj.GetRotationY()), m_Segment->speed};
+  SendHeading();
 }
 
 void clsMoveComp::SendHeading() {
@@ -220,6 +233,7 @@ void clsMoveComp::EndWalk(std::function<void()> WalkOrder::*callback) {
   m_CtrlObj.motion.__SpeedRate = 1;
   m_CurTargetPos.reset();
   m_MoveToPath.reset();
+  TellHalt();
   Stop();
   if (order.*callback) (order.*callback)();
 }

@@ -55,6 +55,7 @@ class clsMoveComp : public Comp<CompType::MoveComp> {
   void Stop();
   void OnUpdateMovePos();
   bool CountsForReport(bool isLast, const Vec3& correction);
+  void TellHalt();
   void SendHeading();
 
   void FindPath();

@@ -24,9 +24,11 @@ void Immunity::OnResetHurt() {
 
 void Immunity::ResetNoHurtCount() {
   m_NoHurtCount = m_NoHitActCount = m_BuffNoHitActCount = m_ClientNoHitActCount = 0;
+  m_AnimNoHurtCount = m_AnimNoHitActCount = 0;
   m_ClientNoHitActBuffId.clear();
-  m_IsDrawNoHitActCount = false;
   m_LastNoHitActUpdateTime = 0;
+  OnResetHurt();
+  UpdateNoHitAct();
 }
 
 // ---- Super armour

@@ -25,6 +25,7 @@ class StageFramesTest : public HudTest {
     return FramesUntil([&] { return Frame(slot) != nullptr; }, 200);
   }
   void Fall() {
+    FramesUntil([] { return !Hero().GetNoHurt(); });  // a revival protects it for a while
     Run("扣除生命(9999999)", Hero(), Hero());
     ASSERT_TRUE(FramesUntil([] { return Frame(kReborn) || Frame(kPassFail); }));
     Seconds(1);

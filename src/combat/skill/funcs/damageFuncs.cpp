@@ -128,7 +128,8 @@ void ImitateHit(SkillContext& context) {
   }
   if (type == kHeals) Heal(context, Hitter);
   if (type == kStaggers || type == kHurts) Damage(context);
-  if (type == kStaggers) Stagger(context);
+  // The true one often arrives together with the blow, and knows where it ends.
+  if (type == kStaggers && !Hitter.hits.IsKnockedByServer()) Stagger(context);
 }
 
 void RunSkillEffect(Name EffectType, ObjUid AttackerId, ObjUid HitterId, int SkillId) {

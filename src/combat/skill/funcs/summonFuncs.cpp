@@ -10,6 +10,7 @@
 #include "base/messages.h"
 #include "base/rule/ruleBook.h"
 #include "combat/fighter/fighter.h"
+#include "combat/fighter/minions.h"
 #include "combat/simulation.h"
 #include "combat/skill/funcs/picking.h"
 #include "combat/skill/funcs/reactionFuncs.h"
@@ -32,14 +33,6 @@ using ByMonster = std::map<int, T>;
 double SummonOffset(const ByMonster<double>& list, int place, bool IsRandom) {
   const double value = list.contains(place) ? list.at(place) : 0;
   return IsRandom && value >= 1 ? host().time.Random(1, static_cast<int>(value)) : value;
-}
-
-void AskForSummon(const clsBaseFighter& caster, const Summon& summon) {
-  if (global().IsLocalMode) return void(simulation().CreateMonsterById(summon));
-  for_caller().Send("s_client_create_monster"_n,
-                    {caster.GetUid(), summon.Id, wire::Milli(summon.place.x),
-                     wire::Milli(summon.place.y), std::max(caster.GetLevel(), 1), summon.MissionLv,
-                     summon.Face, summon.IsOwnerDieDel ? 1 : 0});
 }
 
 // At the end of a missile, that is where the caster's monsters come.

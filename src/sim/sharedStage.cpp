@@ -1,0 +1,184 @@
+// A shared stage: who is in it, and how it ends.
+
+#include "sim/sharedStage.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/client.h"
+#include "core/tableTools.h"
+
+SharedStage::SharedStage(const StageRow& row, double firstUid)
+    : m_Row(row),
+      m_File(*row.SrcIds.front()),
+      m_Scene(row.SrcIds.front().Int(), firstUid),
+      m_Rules(m_Scene, {row, m_File, true, row.Level, 0, {}, {}}),
+      m_StartMs(host().time.NowMs()),
+      m_StartTime(static_cast<double>(host().time.Wall())) {}
+
+bool SharedStage::IsOpen() const {
+  return !m_Verdict && m_Members.size() < m_File.PlayerAppearInfo.size();
+}
+
+double SharedStage::Seconds() const {
+  return static_cast<double>(host().time.NowMs() - m_StartMs) / 1000;
+}
+
+SimFighter* SharedStage::FighterOf(const Value& Uid) {
+  const Value object = m_Scene.AllSceneObjs()[Uid];
+  if (object["Kind"_n] != "Monster"_n && object["Kind"_n] != "Player"_n) return nullptr;
+  return &m_Fighters.try_emplace(ToObjUid(Uid), m_Scene, object.AsTable()).first->second;
+}
+
+// ---- Players
+
+void SharedStage::Join(const Table& role, const Viewer& viewer) {
+  const ObjUid player = ToObjUid(role["Uid"_n]);
+  StepOut(player);
+  const auto [seat, isNew] = m_Members.try_emplace(player, Member{table::clone(role), {}});
+  Member& member = seat->second;
+  const Table& object = member.object;
+  const Vec2 place = isNew ? m_File.PlayerAppearInfo.at(m_Members.size() - 1).centre
+                           : Vec2{object["X"_n].Number(), object["Y"_n].Number()};
+  Settle();
+  for (const auto& [uid, other] : table::clone(m_Scene.AllSceneObjs())) {
+    if (other["IsBeaten"_n]) m_Scene.DelSceneObj(uid);  // or it would rise, to fall again
+  }
+  m_Scene.AddSceneObj(place, object);
+  m_Scene.Announce(object);
+  m_Fighters.try_emplace(player, m_Scene, object);
+
+  member.viewer = viewer;
+  TellScene(player, !isNew);
+  if (m_Controller == 0) {
+    HandOver(0);
+  } else if (!isNew) {
+    viewer("c_take_back_sync_control"_n, {});
+  }
+  if (m_Verdict && m_Verdict->isTold) TellVerdict(player);
+}
+
+// New uids of scene and stage make the client forget all that it may have missed the end of.
+void SharedStage::TellScene(ObjUid player, bool isBack) {
+  const Member& member = m_Members.at(player);
+  const Viewer& viewer = member.viewer;
+  viewer("c_enter_place"_n, {m_Scene.AllocSceneObjUid(), member.object["X"_n], member.object["Y"_n],
+                             m_Scene.GetId(), 0});
+  m_Scene.Watch(player, viewer);
+  viewer("c_stage_enter"_n,
+         {m_Row.id, m_Scene.AllocSceneObjUid(), m_Row.Level, m_StartTime, 0, isBack ? 1 : 0});
+  if (m_Row.TimeLimit > 0) viewer("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, m_StartTime});
+  for (const auto& [uid, fighter] : m_Fighters) fighter.TellState(viewer);
+
+  Table coolDowns;
+  for (const auto& [skill, coolDown] : member.coolDowns) coolDowns.Push(coolDown);
+  if (isBack) viewer("c_sync_cool_down_info"_n, {coolDowns});
+}
+
+void SharedStage::StepOut(ObjUid player) {
+  const auto member = m_Members.find(player);
+  if (member == m_Members.end() || !member->second.viewer) return;
+  member->second.viewer = {};
+  m_Scene.Unwatch(player);
+  m_Scene.DelSceneObj(player);
+  HandOver(player);
+}
+
+void SharedStage::Leave(ObjUid player) {
+  if (SimFighter* const fighter = FighterOf(player)) fighter->buffs.Clear();
+  StepOut(player);
+  m_Members.erase(player);
+  m_Fighters.erase(player);
+}
+
+// The monsters that the leaver has run go to the controller; to a new one, if that was the leaver.
+void SharedStage::HandOver(ObjUid leaver) {
+  if (m_Controller == leaver) {
+    const auto heir =
+        std::ranges::find_if(m_Members, [](const auto& seat) { return !!seat.second.viewer; });
+    m_Controller = heir != m_Members.end() ? heir->first : 0;
+    m_Rules.SetControlUid(m_Controller);
+    if (m_Controller != 0) heir->second.viewer("c_acquire_sync_control"_n, {});
+  }
+  Table handed;
+  for (const auto& [uid, object] : m_Scene.AllSceneObjs()) {
+    if (object["ControlUid"_n] != Value(leaver)) continue;
+    object.AsTable().Set("ControlUid"_n, m_Controller);
+    handed.Push(uid);
+  }
+  if (!handed.Empty()) m_Scene.Tell("c_change_control_list"_n, {m_Controller, handed});
+}
+
+bool SharedStage::MayRevive(ObjUid player) const {
+  return !m_Verdict && !m_Fighters.at(player).IsAlive();
+}
+
+void SharedStage::Revive(ObjUid player) {
+  ++m_Members.at(player).revivals;
+  m_Scene.Tell("c_hero_reborn"_n, {1, m_Row.id, player, 1});
+  m_Fighters.at(player).Revive();
+}
+
+// ---- Its course
+
+void SharedStage::Step() {
+  constexpr double kAftermath = 1.5;  // the last one falls and drops what it has
+  for (auto& [uid, fighter] : m_Fighters) fighter.buffs.Step();
+  Settle();
+  if (!m_Verdict) {
+    m_Rules.Step(Seconds());
+    return Judge();
+  }
+  if (m_Verdict->isTold || Seconds() < m_Verdict->time + kAftermath) return;
+  m_Verdict->isTold = true;
+  for (const auto& [player, member] : m_Members) {
+    if (member.viewer) TellVerdict(player);
+  }
+}
+
+// The rules hear what has become of the monsters.
+void SharedStage::Settle() {
+  std::erase_if(m_Fighters, [this](const auto& kept) {
+    return !m_Members.contains(kept.first) && !m_Scene.AllSceneObjs().Has(kept.first);
+  });
+  for (const auto& [uid, fighter] : m_Fighters) {
+    if (fighter.IsAlive()) {
+      m_Rules.OnHpChange(uid, fighter.GetHp() / fighter.GetMaxHp() * 100);
+    } else {
+      m_Rules.CreateDropItems(uid);
+    }
+  }
+}
+
+void SharedStage::Judge() {
+  constexpr double kTimeToRevive = 20;
+  const auto isUp = [this](const auto& seat) { return m_Fighters.at(seat.first).IsAlive(); };
+  if (std::ranges::any_of(m_Members, isUp)) m_LastUp = Seconds();
+
+  const bool isTimeUp = m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit;
+  if (!m_Rules.IsDone() && !isTimeUp && Seconds() < m_LastUp + kTimeToRevive) return;
+  m_Verdict = {m_Rules.IsDone() || (isTimeUp && m_Row.TimeType), Seconds()};
+  m_Scene.Tell(m_Verdict->isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
+}
+
+Table SharedStage::ConditionsOf(ObjUid player) const {
+  Table met;
+  if (!m_Verdict || !m_Verdict->isWon) return met;
+  met.Push(1);
+  if (m_Members.at(player).revivals == 0 && m_Fighters.at(player).IsAlive()) met.Push(2);
+  if (m_Row.StarTime <= 0 || m_Verdict->time <= m_Row.StarTime) met.Push(3);
+  return met;
+}
+
+int SharedStage::StarsOf(ObjUid player) const {
+  return m_Verdict ? static_cast<int>(ConditionsOf(player).Count()) : 0;
+}
+
+void SharedStage::TellVerdict(ObjUid player) const {
+  const auto mvp =
+      std::ranges::max_element(m_Members, {}, [](const auto& seat) { return seat.second.dealt; });
+  const Viewer& viewer = m_Members.at(player).viewer;
+  const double time = std::round(m_Verdict->time);
+  viewer("c_star_num"_n, {m_Row.id, StarsOf(player), ConditionsOf(player), time});
+  viewer("c_result_stage"_n, {m_Row.id, m_Verdict->isWon ? 0 : 1, time, mvp->first});
+}

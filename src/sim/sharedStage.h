@@ -1,0 +1,89 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "sim/simFighter.h"
+#include "sim/simStage.h"
+
+// One run through a stage that several clients play together, in its first scene. They run the
+// fighters, each its own hero and one of them the monsters; this passes on what they do, keeps
+// health, deaths and buffs, and decides the result.
+class SharedStage {
+ public:
+  SharedStage(const StageRow& row, double firstUid);
+
+  const StageRow& Row() const { return m_Row; }
+  const SimScene& Scene() const { return m_Scene; }
+  bool IsOpen() const;  // it is undecided, and its map has an entry left
+
+  // ---- Players
+
+  // Also one that has been away: its client builds the scene anew.
+  void Join(const Table& role, const Viewer& viewer);
+  void StepOut(ObjUid player);  // its link is lost, and its place is kept
+  void Leave(ObjUid player);
+
+  bool MayRevive(ObjUid player) const;
+  void Revive(ObjUid player);
+  int StarsOf(ObjUid player) const;  // 0 unless the stage is won
+
+  // ---- Its course
+
+  void Step();
+  // False for a request that is not its own. What the sender has no right to is ignored.
+  bool Answer(ObjUid sender, Name request, const Args& fields);
+
+ private:
+  struct Member {
+    Table object;
+    Viewer viewer;         // none while it is away
+    Table coolDowns = {};  // by skill
+    double dealt = 0, taken = 0;
+    int revivals = 0;
+  };
+  struct Verdict {
+    bool isWon;
+    double time;
+    bool isTold = false;
+  };
+
+  double Seconds() const;
+  void TellScene(ObjUid player, bool isBack);
+  void HandOver(ObjUid leaver);
+  void Settle();
+  void Judge();
+  void TellVerdict(ObjUid player) const;
+  Table ConditionsOf(ObjUid player) const;
+
+  SimFighter* FighterOf(const Value& Uid);  // or none
+  bool Runs(ObjUid sender, const Value& Uid) const;
+  void Relay(ObjUid sender, Name message, const Args& fields) const;
+
+  // Requests.
+  void NotePlace(ObjUid sender, const Args& fields);
+  void NoteCoolDown(ObjUid sender, const Args& fields);
+  void RelayCast(ObjUid sender, const Args& fields);
+  void RelayCommands(ObjUid sender, const Args& fields);
+  void TakeLosses(ObjUid sender, const Args& fields);
+  void TakeHeal(ObjUid sender, const Args& fields);
+  void AddBuff(ObjUid sender, const Args& fields);
+  void DelBuff(ObjUid sender, const Args& fields);
+  void CreateMonster(ObjUid sender, const Args& fields);
+  void DestroyMonster(ObjUid sender, const Args& fields);
+  void RemoveMonster(ObjUid sender, const Args& fields);
+  void TellProgress(ObjUid sender, const Args& fields);
+
+  const StageRow& m_Row;
+  const SceneFile& m_File;
+  SimScene m_Scene;
+  SimStage m_Rules;
+  std::map<ObjUid, Member> m_Members;
+  std::map<ObjUid, SimFighter> m_Fighters;  // a monster's from the first word about it
+  ObjUid m_Controller = 0;
+
+  const std::int64_t m_StartMs;
+  const double m_StartTime;  // game clock
+  double m_LastUp = 0;       // seconds: when a player last stood
+  std::optional<Verdict> m_Verdict;
+};
