@@ -59,6 +59,14 @@ TEST_F(PassiveSkillsTest, ATimedSkillRunsItsCountOrUntilItIsRemoved) {
   EXPECT_THAT(Steps(), ElementsAre("1", "2", "3", "4", "5"));
 }
 
+TEST_F(PassiveSkillsTest, TheHerosTalentSkillRunsAsAStageBegins) {
+  WriteSkills({"AttackSkillEffect = do 扣除生命(7) end"});
+  Write("skill_slot", "SkillData = { [35010] = { PassiveSkill = 990001 } }");
+  clsPlayer& hero = Begin();
+  Frames(5);
+  EXPECT_EQ(hero.GetHp(), hero.GetMaxHp() - 7);
+}
+
 TEST_F(PassiveSkillsTest, TalentsAreLoadedForAPlayerAndNotForAMonster) {
   BeginWith({"AttackSkillEffect = do 发布事件('Step', lv('low', 'high')) end,", "", "",
              R"(AttackSkillEffect = do
