@@ -15,10 +15,11 @@ using testing::ElementsAre;
 
 class AiTablesTest : public AiTest {
  protected:
-  // A monster that is to use one skill, from its choice to its end.
+  // A monster that is to fight on after its first skill has begun, and to finish its last attack.
   struct Trial {
     int group;
     Ref<clsMonster> monster;
+    int framesLeft;
     bool hasBegun = false;
   };
   struct Outcome {
@@ -32,7 +33,7 @@ class AiTablesTest : public AiTest {
   }
 
   // Monsters that are hurt and can summon meet the hero, some dozens at a time, one for each group.
-  Outcome TryGroups(const std::vector<int>& groups) {
+  Outcome TryGroups(const std::vector<int>& groups, int seconds) {
     constexpr std::size_t kAtOnce = 40;
     std::string rows;
     for (const int group : groups) {
@@ -49,7 +50,7 @@ class AiTablesTest : public AiTest {
     for (int quiet = 0; quiet < kLongestWait && (next != groups.end() || !trials.empty());
          ++quiet) {
       for (; next != groups.end() && trials.size() < kAtOnce; ++next, quiet = 0) {
-        trials.push_back(Start(*next));
+        trials.push_back(Start(*next, seconds));
       }
       Frames();
       std::erase_if(trials, IsOver);
@@ -82,34 +83,38 @@ class AiTablesTest : public AiTest {
 
   static int MonsterWith(int group) { return 10000000 + group; }
 
-  static Trial Start(int group) {
+  static Trial Start(int group, int seconds) {
     const Vec3 at = Hero().GetPosition() + StepTowards(group) * 250;
     clsMonster& monster = *AsMonster(AsFighter(&SpawnMonster(MonsterWith(group), {at.x, at.z})));
     monster.SetHp(1);
     AiOf(monster).threat.AddHatredValue(Hero(), 1);
     AiOf(monster).Run(AiStatus::Fight);
-    return {group, &monster};
+    return {group, &monster, seconds * 30};
   }
 
   static bool IsOver(Trial& trial) {
     if (!trial.monster || trial.monster->IsDead()) return trial.hasBegun;
     clsMonsterAi& ai = AiOf(*trial.monster);
-    const bool isUsing = ai.attack.GetPhase() == Phase::Using;
-    if (trial.hasBegun && !isUsing) {
-      trial.monster->SelfDestroy();
-      return true;
-    }
-    trial.hasBegun = isUsing;
     trial.monster->SetHp(1);
+    if (!trial.hasBegun) {
+      trial.hasBegun = ai.attack.GetPhase() == Phase::Using;
+      if (!trial.hasBegun) EndCooldowns(ai);
+      return false;
+    }
+    if (--trial.framesLeft > 0 || ai.attack.IsGoing2Atk()) return false;
+    trial.monster->SelfDestroy();
+    return true;
+  }
+
+  static void EndCooldowns(clsMonsterAi& ai) {
     for (clsMonsterSkill& skill : ai.skills.GetSkillDatas()) skill.LastTime = -skill.CD;
-    return false;
   }
 };
 
-TEST_F(AiTablesTest, WithEachGroupAMonsterAttacks) {
+TEST_F(AiTablesTest, WithEachGroupAMonsterFights) {
   const std::vector<int> groups = KeysOf("ai_group");
   ASSERT_GE(groups.size(), 491u);
-  const Outcome outcome = TryGroups(groups);
+  const Outcome outcome = TryGroups(groups, 10);
   EXPECT_THAT(outcome.neverBegan, ElementsAre(1017, 1068));        // no skill; 143 comes first
   EXPECT_THAT(outcome.neverEnded, ElementsAre(1032, 1033, 1040));  // rays that stay on
 }
@@ -123,7 +128,7 @@ TEST_F(AiTablesTest, EachSkillBeginsAndEnds) {
     rows += text::Format("[%d] = inOrder({ %d }),", {groups.back(), skill});
   }
   Write("ai_group/own", rows);
-  const Outcome outcome = TryGroups(groups);
+  const Outcome outcome = TryGroups(groups, 0);
   EXPECT_THAT(outcome.neverBegan, ElementsAre(kFirstGroup + 143));  // it stuns its caster
   EXPECT_THAT(outcome.neverEnded,
               ElementsAre(kFirstGroup + 85, kFirstGroup + 86, kFirstGroup + 112));
