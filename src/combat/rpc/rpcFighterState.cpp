@@ -1,5 +1,7 @@
 // What the server decides of a fighter: health, energy, counters, holds, levels, and who runs it.
 
+#include <cmath>
+
 #include "base/global.h"
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"

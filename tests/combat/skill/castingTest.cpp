@@ -233,11 +233,15 @@ TEST_F(CastingTest, CasterOrTargetMayGoAtAnyPointOfACast) {
       caster.turning.FaceTo(target, true);
       CombatMgr::AiCastSkill(caster, SkillInfo::kTable.At(kSkill), 0, 0);
       Frames(frames);
-      if (frames > 30) EXPECT_LT(target.GetHp(), target.GetMaxHp());
+      if (frames > 30) {
+        EXPECT_LT(target.GetHp(), target.GetMaxHp());
+      }
       CurBattle()->GetFighterMap().DestroyByUid(uids[casterGoes ? 0 : 1]);
       Steps();
       Frames(50);
-      if (casterGoes) EXPECT_THAT(Steps(), IsEmpty());
+      if (casterGoes) {
+        EXPECT_THAT(Steps(), IsEmpty());
+      }
       CurBattle()->GetFighterMap().DestroyByUid(uids[casterGoes ? 1 : 0]);
       Frames();
       EXPECT_EQ(CurBattle()->GetBulletMap().Count(), 0u);
