@@ -124,8 +124,11 @@ const Setting::Loaded& Setting::Load(Name path) {
     table.Set("Formula", table::add(formula::All(), table["Formula"]));
   }
   m_ByPath[path] = {table, mistakes.empty()};
-  if (const Check* check = m_Checks.Find(path); check && mistakes.empty()) {
-    (*check)(table, [&](const KeyPath& keys, const std::string& text) {
+  if (!mistakes.empty()) return m_ByPath[path];
+  // The check of a folder holds for each table in it.
+  for (const auto& [checked, check] : m_Checks) {
+    if (path != checked && !IsInFolder(path.Text(), checked.Text())) continue;
+    check(table, [&](const KeyPath& keys, const std::string& text) {
       m_ByPath[path].sound = false;
       Tell(PlaceOf(path, keys) + ": " + text);
     });

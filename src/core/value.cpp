@@ -35,7 +35,9 @@ int Value::Int(int otherwise) const {
 
 Name Value::AsName() const {
   if (!IsText()) return Name();
-  return m_Text->interned ? Name(m_Text) : Name(m_Text->View());
+  if (m_Text->interned) return Name(m_Text);
+  constexpr std::size_t kLongestNewName = 512;  // bytes: it stays for ever, and may be the server's
+  return m_Text->size > kLongestNewName ? AsKnownName() : Name(m_Text->View());
 }
 
 Name Value::AsKnownName() const {

@@ -137,6 +137,13 @@ TEST_F(OutsideTextTest, NamesOfAMessageAreNotKeptAndItsListsAreBounded) {
   Say("c_mercenary_buff_add",
       {kHero, 35010, one, one, one, one, Table::List({std::string(500'000, ',')})});
   EXPECT_EQ(hero.FindMercenary(35010)->GetBuffData()[1].AsTable().Size(), 5 + 6);
+
+  Table groups;
+  for (int i = 0; i < 5000; ++i) groups.Push(Table{{"group", "flood" + std::to_string(i)}});
+  Say("c_mercenary_counters", {kHero, 35010, groups});
+  EXPECT_FALSE(Value("flood0").AsKnownName().Empty());
+  EXPECT_TRUE(Value("flood4999").AsKnownName().Empty());
+  EXPECT_TRUE(Value(std::string(100'000, 'x')).AsName().Empty());
 }
 
 }  // namespace

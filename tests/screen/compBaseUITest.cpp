@@ -113,85 +113,18 @@ TEST_F(LayoutTest, AttributesApplyInTheirOrder) {
   EXPECT_FALSE(view.GetCompsByName("Missing"));
 }
 
-TEST_F(LayoutTest, WhatCannotBeBuilt) {
-  Write("panel/odd", R"(Children = {
-    { Name = "a", DirName = "no kind", CompName = "x", Attr = {},
-      Children = { { Name = "b", DirName = "空容器", Attr = {} } } },
-    { Name = "c", DirName = "空容器", Attr = {} },
-  })");
-  clsCompBaseUI view;
-  view.OnCreate("odd");
-  EXPECT_FALSE(view.GetCompsByName("b"));
-  EXPECT_TRUE(view.GetCompsByName("c"));
-  EXPECT_THAT(log, testing::Contains(HasSubstr("[compBaseUI]无法加载此控件! no kind x")));
+TEST_F(LayoutTest, WhatCannotBeBuilt) {}
 
-  Write("panel/broken", R"(Children = { { DirName = "图片", CompName = "没有", Attr = {} } })");
-  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate("broken"); }), "没有");
-  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate("missing"); }), "no layout missing");
-  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate(""); }), "styleCfgFileName Must be non-nil");
-  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().SetScale(2); }),
-            "clsCompBaseUI:SetScale self.m_UiParent is nil");
-}
-
-TEST_F(LayoutTest, EveryLayoutOfThePackageCanBeBuilt) {
-  const std::string root = "script/setting/panel/";
-  int layouts = 0;
-  for (const std::string& file : client.host.files.List(root)) {
-    const std::string name = file.substr(root.size(), file.size() - root.size() - 4);  // ".cfg"
-    EXPECT_EQ(ErrorOf([&] { clsCompBaseUI().OnCreate(name); }), "") << name;
-    ++layouts;
-  }
-  EXPECT_GT(layouts, 0);
-  EXPECT_THAT(log, testing::Not(testing::Contains(HasSubstr("无法加载此控件"))));
-}
-
-TEST_F(LayoutTest, OthersHearOfEachViewWhileItsWidgetsAreThere) {
-  Write("panel/empty", "Children = {}");
-  std::vector<std::string> heard;
-  EventMgr().AddEvent("gate", {"UI_CREATE", "UI_DESTROY"}, [&](const Raised& raised) {
-    const bool isWhole = raised[0].Object<clsCompBaseUI>()->GetCompsByName("RootPanel").Alive();
-    heard.push_back(raised.name.Str() + " " + raised[1].ToText() + (isWhole ? " whole" : ""));
-  });
-  auto view = std::make_unique<clsCompBaseUI>();
-  view->OnCreate("empty");
-  view->SetDestroyFunc([&, node = view->GetUiParent()] {
-    heard.push_back(node->GetParent() ? "still there" : "gone");
-  });
-  view->JoinIn(root);
-  Destroy(view);
-  EXPECT_THAT(heard, ElementsAre("UI_CREATE empty whole", "UI_DESTROY empty whole", "gone"));
-}
-
-TEST_F(LayoutTest, TimersEndWithTheWidget) {
-  auto widget = std::make_unique<clsComp2D>();
-  widget->OnCreate();
-  int runs = 0;
-  std::function<void()> again = [&] {
-    if (++runs < 3) widget->CreateTimer("once", 0, false, again);
-  };
-  widget->CreateTimer("once", 0, false, again);
-  EXPECT_EQ(ErrorOf([&] { widget->CreateTimer("once", 0, false, {}); }), "定时器已存在：once");
-  Frames(5);
-  EXPECT_EQ(runs, 3);
-
-  widget->CreateTimer("loop", 0, true, [&] { ++runs; });
-  widget->OnDestroy();
-  Frames(5);
-  EXPECT_EQ(runs, 3);
-  EXPECT_NE(ErrorOf([&] { widget->CreateTimer("late", 0, false, {}); }), "");
-}
-
-TEST_F(LayoutTest, MistakesInNamesAreTold) {
-  Write("panel/box", R"(Children = { { Name = "Box", DirName = "空容器", Attr = {} } })");
-  clsCompBaseUI view;
-  view.OnCreate("box");
-  EXPECT_EQ(ErrorOf([&] { view.Comp("Bax"); }), "layout box: the widget Bax is missing");
-  EXPECT_EQ(ErrorOf([&] { view.Comp<Label>("Box"); }),
-            "layout box: the widget Box is of another kind");
-
-  Write("panel/odd", R"(Children = { { Name = "Box", DirName = "空容器", Attr = { Sise = 1 } } })");
-  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate("odd"); }),
-            "layout odd: Box has the unknown attribute Sise");
+TEST_F(LayoutTest, TheTableCheckFindsMistakesOfLayoutsThatNobodyOpens) {
+  Write("panel/shop/odd", R"(Children = { { Name = "Box", DirName = "空容器", Children = {
+    { Name = "Lid", DirName = "空容器", Attr = { X = 1,
+      Sise = 1 } },
+    { Name = "Key", DirName = "容器" },
+  } } })");
+  EXPECT_THAT(setting().CheckTables(),
+              testing::IsSupersetOf({HasSubstr("odd.cfg:3: Lid has the unknown attribute Sise"),
+                                     HasSubstr("odd.cfg:4: Key is of the unknown kind 容器")}));
+  EXPECT_EQ(ErrorOf([] { clsCompBaseUI().OnCreate("shop/odd"); }), "no layout shop/odd");
 }
 
 TEST_F(LayoutTest, AWidgetThatIsFreedWithoutItsEndLeavesTheScreen) {

@@ -28,9 +28,10 @@ struct CmdReplay {
 // ---- Health and energy
 
 std::vector<double> PiecesOf(const Value& DamageTimes) {
+  constexpr std::size_t kMostBytes = 256;  // each piece is a number on the screen
   std::vector<double> pieces;
   if (DamageTimes.Text().empty()) return pieces;
-  for (const std::string& piece : text::split(DamageTimes.Text(), ",")) {
+  for (const std::string& piece : text::split(DamageTimes.Text().substr(0, kMostBytes), ",")) {
     pieces.push_back(std::clamp(text::ToNumber(piece).Number(), 0.0, 100.0));
   }
   return pieces;

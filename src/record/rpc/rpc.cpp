@@ -31,8 +31,9 @@ clsSdkTools::RoleData SdkRoleInfo() {
 }
 
 Table AddCounterGroups(clsCoreObj& record, const Value& Counts) {
-  constexpr int kMostCounters = 1000;       // of one message: each has to look at all the others
-  constexpr std::size_t kLongestName = 64;  // bytes: a name stays for ever
+  constexpr int kMostCounters = 1000;        // of one message: each has to look at all the others
+  constexpr std::size_t kLongestName = 64;   // bytes: a name stays for ever
+  constexpr std::size_t kMostGroups = 1000;  // also of empty ones: each has a name
   int count = 0;
   Table groups;
   for (const auto& [place, entry] : Counts) {
@@ -46,7 +47,7 @@ Table AddCounterGroups(clsCoreObj& record, const Value& Counts) {
     groups.Set(group, list);
     // A counter that this client does not know spoils only its own group.
     host().app.Guard([&] { record.AddCounterGroup(group.AsName(), list); });
-    if (count >= kMostCounters) break;
+    if (count >= kMostCounters || groups.Size() >= kMostGroups) break;
   }
   return groups;
 }

@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "host/gui/list.h"
 #include "screen/widget/fontStyle.h"
+#include "screen/widget/layoutCheck.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -85,21 +86,35 @@ const Attribute kAttributes[] = {
     {"FontStyle", [](Node& n, const Value& v) { SetFontStyle(TextOf(n), v.AsName()); }},
 };
 
-// A misspelt attribute would do nothing, and nobody would see why.
-void CheckAttributes(const std::string& layout, const Value& Children) {
-  for (const auto& [place, child] : Children) {
+void CheckWidgets(const Value& parent, const KeyPath& outer, const Setting::Complain& complain) {
+  for (const auto& [place, child] : parent["Children"_n]) {
+    const auto below = [&, &place = place](std::initializer_list<Value> inner) {
+      KeyPath keys = outer;
+      keys.insert(keys.end(), {"Children"_n, place});
+      keys.insert(keys.end(), inner);
+      return keys;
+    };
+    const std::string widget = child["Name"_n].ToText();
+    const Value& kind = child["DirName"_n];
+    // Play has a text of its own for it, and builds the rest.
+    if (setting().IsChecking() && !std::ranges::count(kMakers, kind.AsName(), &Maker::DirName)) {
+      complain(below({"DirName"_n}), widget + " is of the unknown kind " + kind.ToText());
+    }
     for (const auto& [key, value] : child["Attr"_n]) {
       const Name name = key.AsName();
       if (name == "X"_n || name == "Y"_n || name == "Is9Scale"_n) continue;
       if (std::ranges::count(kAttributes, name, &Attribute::name) > 0) continue;
-      Fail(text::Format("layout %s: %s has the unknown attribute %s",
-                        {layout, child["Name"_n], key}));
+      complain(below({"Attr"_n, key}), widget + " has the unknown attribute " + name.Str());
     }
-    CheckAttributes(layout, child["Children"_n]);
+    CheckWidgets(child, below({}), complain);
   }
 }
 
 }  // namespace
+
+void CheckLayout(const Table& layout, const Setting::Complain& complain) {
+  CheckWidgets(layout, {}, complain);
+}
 
 void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool FloatMode) {
   Assert(!StyleCfgName.empty(), "styleCfgFileName Must be non-nil");
@@ -109,7 +124,6 @@ void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool 
 
   const Value layout = setting().Get("setting/panel/" + StyleCfgName);
   if (!layout) Fail("no layout " + StyleCfgName);
-  CheckAttributes(StyleCfgName, layout["Children"_n]);
   m_UIComps["RootPanel"_n] = GetUiParent();
   m_UICompsCfg["RootPanel"_n] = Table();
   InitUiByCfg(layout["Children"_n], GetUiParent());

@@ -7,6 +7,7 @@
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/widget/layoutCheck.h"
 
 namespace {
 
@@ -55,6 +56,8 @@ void SetUpButton(Button& button, const Value& row, const Value& NoGray) {
 ResMgr& resMgr() { return Client::Current().Get<ResMgr>(); }
 
 void ResMgr::SetUp() {
+  setting().AddCheck("setting/panel", CheckLayout);
+
   Fonts& fonts = host().gui.fonts;
   fonts.SetFont(FONT_DEFAULT, "fonts/FZY4JW.ttf");
   fonts.SetFont(FONT_NUMBER, "fonts/sf_automaton_condensed.otf");

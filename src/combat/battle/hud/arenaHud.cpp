@@ -32,11 +32,11 @@ void clsArenaMercenaryIcon::ShowIcon() {
   const int quality =
       std::clamp(Client::Current().Get<MercenaryService>().GetQualityNum(GetItemId()), 1, 6);
   Comp<Sprite>("QualityBg"_n).SetTexture(PicturePath("通用新_品质框1_" + std::to_string(quality)));
-  m_Icon = GetCompsByName<Sprite>("Icon"_n);
+  m_Icon = &Comp<Sprite>("Icon"_n);
   m_Icon->SetTexture(PicturePath(PortraitOf(GetItemId())));
-  m_DeadIcon = GetCompsByName("DeadIcon"_n);
+  m_DeadIcon = &Comp("DeadIcon"_n);
   m_DeadIcon->SetVisible(false);
-  m_CountLab = NumberLabel(GetCompsByName<Label>("CountLab"_n));
+  m_CountLab = NumberLabel(&Comp<Label>("CountLab"_n));
 }
 
 void clsArenaMercenaryIcon::InitEvent() {
@@ -66,7 +66,7 @@ void clsArenaMercenaryIcon::OnDestroy() {
 
 void clsArenaMercenaryIcon::PlayFlash(bool on) {
   if (!on) return RemoveFlash(m_Flash);
-  if (!m_Flash) m_Flash = AddLoopingFlash(GetCompsByName("FlashNode"_n), 30311);
+  if (!m_Flash) m_Flash = AddLoopingFlash(&Comp("FlashNode"_n), 30311);
 }
 
 // ---- The HUD
@@ -127,9 +127,7 @@ void ArenaHud::ShowArenaShade(bool on) {
   if (IsShown()) m_ArenaBaseUI->Comp("ShadeBtn"_n).SetVisible(on);
 }
 
-Ref<Label> ArenaHud::GetCountLabel() const {
-  return m_ArenaBaseUI->GetCompsByName<Label>("CountNode"_n);
-}
+Ref<Label> ArenaHud::GetCountLabel() const { return &m_ArenaBaseUI->Comp<Label>("CountNode"_n); }
 
 // ---- The companions
 
@@ -154,7 +152,7 @@ void ArenaHud::AddPortraits() {
     auto portrait = std::make_unique<clsArenaMercenaryIcon>();
     portrait->OnCreate(other);
     portrait->SetPosition(-kSpacing * static_cast<double>(m_Portraits.size()), 0);
-    portrait->JoinIn(m_ArenaBaseUI->GetCompsByName("PlayFrame"_n));
+    portrait->JoinIn(&m_ArenaBaseUI->Comp("PlayFrame"_n));
     m_Portraits.push_back(std::move(portrait));
   });
 }

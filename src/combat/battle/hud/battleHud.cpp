@@ -233,7 +233,7 @@ void BattleHud::InitSkillBtnIcon() {
 
 void BattleHud::ChangeSkillBtnIcon(SkillSlot slot, Name IconName) {
   if (IconName.Empty()) return;
-  const Ref<Node> holder = Find(IconNodeOf(slot));
+  const Ref<Node> holder = FindOptional(IconNodeOf(slot));
   holder->RemoveAllChild();
   AddIcon(holder, IconName);
 }

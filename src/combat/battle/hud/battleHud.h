@@ -81,8 +81,13 @@ class BattleHud {
 
   clsCombatScene& Scene() const { return m_Scene; }
   Ref<Node> Layer() const;  // "UI", while the HUD is there
+  // A widget of the layout, while the HUD is there. Fails for a name or a kind that it lacks.
   template <class T = Node>
   Ref<T> Find(Name name) const {
+    return BaseUI() && BaseUI()->GetUiParent() ? &BaseUI()->Comp<T>(name) : nullptr;
+  }
+  template <class T = Node>
+  Ref<T> FindOptional(Name name) const {
     return BaseUI() ? BaseUI()->GetCompsByName<T>(name) : Ref<T>();
   }
   void ShowNode(Name name, bool IsShow) const { Find(name)->SetVisible(IsShow); }

@@ -202,7 +202,7 @@ void clsCombatSmallMap::OnCreate(clsCombatScene& Parent, const Value& SceneId) {
   clsComp2D::OnCreate();
   m_BaseUI = NewHudPanel("combatSmallMapUI", GetUiParent());
   m_BaseUI->Comp("Btn1"_n).On(UiEvent::OnLButtonUp, [this] { HideMap(); });
-  InitUi(Parent, SceneId, m_BaseUI->GetCompsByName("MapNode"_n), false);
+  InitUi(Parent, SceneId, &m_BaseUI->Comp("MapNode"_n), false);
   const Value place = ALLSETTING("MAP_CFG"_n)[SceneId]["MapPos"_n];
   m_MapBg->SetPosition(place[1].Number(), place[2].Number());
 }

@@ -36,13 +36,13 @@ void CooldownDisplay::AddSlot(const clsCompBaseUI& ui, const std::string& group,
   if (!rings) return;
   Slot slot{.name = button,
             .isOrdinary = group != "Final" && group != "Blink",
-            .mask = ui.GetCompsByName(button + "Mask"),
+            .mask = &ui.Comp(button + "Mask"),
             .forbid = ui.GetCompsByName(button + "Forbid"),
             .ready = ui.GetCompsByName(group + "CdNode"),
             .CoolDownIcon = icon,
             .Progress = NewCooldownRing("战斗_新cd底图", rings),
-            .CountLab = NumberLabel(ui.GetCompsByName<Label>(button + "CountLab")),
-            .SkCountLab = NumberLabel(ui.GetCompsByName<Label>(button + "SkCountLab")),
+            .CountLab = NumberLabel(&ui.Comp<Label>(button + "CountLab")),
+            .SkCountLab = NumberLabel(&ui.Comp<Label>(button + "SkCountLab")),
             .CdFlash = group == "Final" ? kFinalReadyFlash : kReadyFlash};
   if (slot.isOrdinary) slot.WaitProgres = NewCooldownRing("战斗_等待环", rings);
   slot.mask->SetVisible(false);

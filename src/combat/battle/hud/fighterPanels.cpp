@@ -20,8 +20,8 @@ Name PortraitOf(int MercenaryId) {
 void clsFighterPanel::OnCreate(const std::string& layout, ObjUid uid) {
   clsCompBaseUI::OnCreate("combat/" + layout, false, true);
   m_Uid = uid;
-  m_Portrait = GetCompsByName<Sprite>("Portrait"_n);
-  m_HpBar = GetCompsByName<ProgressBar>("HpBar"_n);
+  m_Portrait = &Comp<Sprite>("Portrait"_n);
+  m_HpBar = &Comp<ProgressBar>("HpBar"_n);
   m_OpBar = GetCompsByName<ProgressBar>("OpBar"_n);
   m_HpLab = NumberLabel(GetCompsByName<Label>("HpLab"_n));
   GetCompsByName("Bubble"_n)->SetVisible(false);

@@ -98,14 +98,14 @@ void HudNotices::ShowSkillTipsFrame(HudButton tips) {
   m_SkillTipsFrame->SetPosition(button.x, button.y);
   m_SkillTipsFrame->Comp<Label>("NameLab"_n).SetText(skill->name);
   m_SkillTipsFrame->Comp<Label>("DescLab"_n).SetText(skill->Desc);
-  AddIcon(m_SkillTipsFrame->GetCompsByName("Icon"_n), skill->SkillBtnIcon);
+  AddIcon(&m_SkillTipsFrame->Comp("Icon"_n), skill->SkillBtnIcon);
 }
 
 void HudNotices::PlayFetterShowBySkillId(int SkillId, std::function<void()> CallBack) {
   constexpr int kBackFlash = 40173, kFrontFlash = 40172;
   if (!SkillId || !m_Hud.Layer()) return CallBack();
   if (!m_FetterNode) m_FetterNode = NewHudPanel("fetterBanner", m_Hud.Layer());
-  const Ref<Node> window = m_FetterNode->GetCompsByName("Window"_n);
+  const Ref<Node> window = &m_FetterNode->Comp("Window"_n);
   Node& icons = m_FetterNode->Comp("IconPanel"_n);
   window->SetVisible(false);
   icons.RemoveAllChild();
@@ -119,8 +119,8 @@ void HudNotices::PlayFetterShowBySkillId(int SkillId, std::function<void()> Call
   icons.RunAction(action::Sequence(
       {WaitFrames(16), ShowAction(window, true), action::MoveTo(36 * Const::FPS_TIME, 10, 0),
        ShowAction(window, false), WaitFrames(8), action::Call(std::move(CallBack))}));
-  AddPassingFlash(m_FetterNode->GetCompsByName("BackFlash"_n), kBackFlash);
-  AddPassingFlash(m_FetterNode->GetCompsByName("FrontFlash"_n), kFrontFlash);
+  AddPassingFlash(&m_FetterNode->Comp("BackFlash"_n), kBackFlash);
+  AddPassingFlash(&m_FetterNode->Comp("FrontFlash"_n), kFrontFlash);
 }
 
 void HudNotices::ShowComboView(int MId1, int MId2) {

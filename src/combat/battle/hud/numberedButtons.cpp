@@ -7,7 +7,7 @@
 namespace {
 
 Ref<Button> NumberedButton(const BattleHud& hud, std::size_t index) {
-  return hud.Find<Button>("Btn" + std::to_string(index + 1));
+  return hud.FindOptional<Button>("Btn" + std::to_string(index + 1));
 }
 
 }  // namespace

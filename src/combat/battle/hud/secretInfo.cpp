@@ -24,7 +24,7 @@ void SecretInfo::Refresh(StageTraits::Info kind) {
 void SecretInfo::CreateSecretInfoFrame() {
   if (m_SercertInfoFrame) return;
   m_SercertInfoFrame = NewHudPanel("secretInfo", m_Hud.Layer());
-  m_TimeLab = NumberLabel(m_SercertInfoFrame->GetCompsByName<Label>("TimeLab"_n),
+  m_TimeLab = NumberLabel(&m_SercertInfoFrame->Comp<Label>("TimeLab"_n),
                           [](int seconds) { return ChangeTimeToString(seconds); });
   m_SercertInfoFrame->Comp("TitleBtn"_n).On(UiEvent::OnLButtonUp, [this] {
     IsClickBtn(true);

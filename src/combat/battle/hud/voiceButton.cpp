@@ -39,9 +39,9 @@ void EndRecording(const Ref<Node>& tips, bool sends) {
 }  // namespace
 
 void InitVoiceButton(const clsCompBaseUI& ui) {
-  const Ref<Button> button = ui.GetCompsByName<Button>("BtnChat"_n);
-  const Ref<Node> tips = ui.GetCompsByName("ChatTips"_n);
-  const Ref<Label> hint = ui.GetCompsByName<Label>("ChatTipsLabel"_n);
+  const Ref<Button> button = &ui.Comp<Button>("BtnChat"_n);
+  const Ref<Node> tips = &ui.Comp("ChatTips"_n);
+  const Ref<Label> hint = &ui.Comp<Label>("ChatTipsLabel"_n);
   if (teamService().GetMemberUids().empty()) return;
   ChooseTeamChannel();
   button->SetVisible(global().EnableVoiceMsg);
