@@ -21,14 +21,18 @@ void ActionRuns::Step::Reset() {
 
 void ActionRuns::Add(const Ref<Node>& node, Action plan, bool repeat) {
   ++node->m_RunningActions;
-  m_Runs.Add(std::make_unique<Run>(node, std::move(plan), repeat));
+  m_Runs.push_back(std::make_unique<Run>(node, std::move(plan), repeat));
 }
 
 void ActionRuns::Update(int ms) {
-  m_Runs.Walk([&](const auto& run) {
-    if (!run->IsOver() && run->node->IsKept()) Advance(*run, Micros{ms} * 1000);
-  });
-  m_Runs.RemoveIf([](const auto& run) { return run->IsOver(); });
+  // What a call adds waits for the next pass.
+  for (std::size_t i = 0, count = m_Runs.size(); i < count; ++i) {
+    Run& run = *m_Runs[i];
+    if (!run.IsOver() && run.node->IsKept()) Advance(run, Micros{ms} * 1000);
+    if (run.IsOver()) m_Ended.push_back(std::move(m_Runs[i]));
+  }
+  std::erase(m_Runs, nullptr);
+  m_Ended.clear();  // last, since what their calls hold may start others as it goes
 }
 
 void ActionRuns::Advance(Run& run, Micros time) {

@@ -4,7 +4,6 @@
 #include <memory>
 #include <vector>
 
-#include "core/safeList.h"
 #include "host/gui/actions.h"
 #include "host/gui/node.h"
 
@@ -60,5 +59,5 @@ class ActionRuns {
   bool Follow(Node& node, const Action& plan) const;  // false once the followed thing is gone
 
   Gui& m_Gui;
-  SafeList<std::unique_ptr<Run>> m_Runs;
+  std::vector<std::unique_ptr<Run>> m_Runs, m_Ended;
 };

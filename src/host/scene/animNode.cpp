@@ -1,6 +1,7 @@
 #include "host/scene/animNode.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "host/scene/bones.h"
 #include "host/scene/models.h"
@@ -52,6 +53,7 @@ void AnimNode::AddSocket(Name name, Name bone, const Vec3& position, const Vec3&
   if (name == "bloodpoint"_n && BoneRest(bone) == Vec3() && position.y > 0) {
     m_BodyScale = position.y / kUsualHeight;
   }
+  ++m_Changes;
   MarkMoved();  // all bones may have
 }
 
@@ -166,10 +168,10 @@ const VolumeSet& AnimNode::VolumesOf(Name clip) const {
 const VolumeSet& AnimNode::ClipVolumes() const { return m_Clip ? m_Clip->InForce() : kNoVolumes; }
 
 const VolumeSet& AnimNode::BodyVolumes() const {
-  if (m_BodyStamp != Stamp()) {
+  if (std::exchange(m_BodyChanges, m_Changes) != m_Changes) {
     const Name defence = m_Clip ? m_Clip->GetDefenceName() : Name();
-    m_Body = &VolumesOf(defence.Empty() ? "tpose"_n : defence);
-    m_BodyStamp = Stamp();
+    const auto* const info = m_Infos.Find(defence.Empty() ? "tpose"_n : defence);
+    m_Body = info ? info->get() : nullptr;
   }
-  return *m_Body;
+  return m_Body ? m_Body->InForce() : kNoVolumes;
 }

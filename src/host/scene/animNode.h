@@ -78,8 +78,6 @@ class AnimNode : public SceneNode {
   friend class Volume;
   class Socket;
 
-  // Goes up with whatever moves a volume or brings another one into force.
-  unsigned Stamp() const { return Moves() + m_Changes; }
   Transform BonePlace(Name bone) const;    // relative to the node
   Transform VolumePlace(Name bone) const;  // of a bone or a socket
   ClipInfo& InfoFor(Name clip);
@@ -88,7 +86,6 @@ class AnimNode : public SceneNode {
 
   void TakeUpWanted();
   void Rewind();
-  void SetTime(double ms);
   // Each gives false if a handler has ended the walk through the clip.
   bool Fire(Name event, std::initializer_list<Value> args);
   bool FireCues(double until);
@@ -111,9 +108,9 @@ class AnimNode : public SceneNode {
   NameMap<Ref<Socket>> m_Sockets;
   double m_BodyScale = 1;
   NameMap<std::shared_ptr<const EventHandler>> m_Handlers;
-  unsigned m_Changes = 1;
-  mutable const VolumeSet* m_Body = nullptr;  // BodyVolumes, as of this stamp
-  mutable unsigned m_BodyStamp = 0;
+  unsigned m_Changes = 1;  // goes up with another clip, and with any change of the tracks
+  mutable const ClipInfo* m_Body = nullptr;  // the clip of BodyVolumes, as of that many changes
+  mutable unsigned m_BodyChanges = 0;
 
   ClipInfo* m_Clip = nullptr;    // that gives the present pose
   std::optional<Name> m_Wanted;  // to be played with the next Advance

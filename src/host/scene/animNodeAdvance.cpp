@@ -34,9 +34,10 @@ void AnimNode::Start(Name clip, bool loop) {
 void AnimNode::ResetPlay() {
   ++m_Play;
   m_Clip = nullptr;
+  ++m_Changes;
   m_Wanted.reset();
   m_SpeedScale = 1;
-  SetTime(0);
+  m_Time = 0;
   ClearEvents();
   DetachAll();
   RestoreVolumes();
@@ -45,6 +46,7 @@ void AnimNode::ResetPlay() {
 
 void AnimNode::TakeUpWanted() {
   m_Clip = &InfoFor(*m_Wanted);
+  ++m_Changes;
   m_Wanted.reset();
   m_Ended = false;
   m_ReportedScale = 1;
@@ -53,21 +55,16 @@ void AnimNode::TakeUpWanted() {
 }
 
 void AnimNode::Rewind() {
-  SetTime(0);
+  m_Time = 0;
   m_PassedMs = -1;
   m_ReportedRoot = {};
-}
-
-void AnimNode::SetTime(double ms) {
-  m_Time = ms;
-  ++m_Changes;
 }
 
 void AnimNode::Seek(double ms) {
   if (!m_Clip || m_Wanted) return;
   ++m_Play;
   m_Ended = false;
-  SetTime(std::clamp(ms, 0.0, m_Clip->GetOriTime()));
+  m_Time = std::clamp(ms, 0.0, m_Clip->GetOriTime());
   m_PassedMs = m_Time;
   m_PassedOrder = std::numeric_limits<unsigned>::max();
   m_ReportedRoot = m_Clip->m_Root.Blend(m_Time, {});
@@ -102,7 +99,7 @@ void AnimNode::Advance(double ms) {
       to = stop;
     }
     if (!FireCues(to)) return;
-    SetTime(to);
+    m_Time = to;
     if (to < end) continue;
 
     if (!ReportMovement() || !ReportCamera()) return;
@@ -122,7 +119,7 @@ bool AnimNode::FireCues(double until) {
     const Cue cue = *next;  // a handler may add others
     m_PassedMs = cue.ms;
     m_PassedOrder = cue.order;
-    SetTime(std::max(m_Time, cue.ms));
+    m_Time = std::max(m_Time, cue.ms);
     if (cue.effect) {
       StartEffect(*cue.effect);
     } else if (!Fire(cue.event, {cue.data})) {

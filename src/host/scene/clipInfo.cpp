@@ -1,6 +1,8 @@
 #include "host/scene/clipInfo.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "host/scene/animNode.h"
 
@@ -22,7 +24,10 @@ double UsualLength(std::string_view clip) {
 ClipInfo::ClipInfo(AnimNode* node, Name name)
     : m_Node(node), m_Name(name), m_UsualLength(UsualLength(name.Text())) {}
 
-double ClipInfo::GetOriTime() const { return m_Node ? m_Node->Length(*this) : 0; }
+double ClipInfo::GetOriTime() const {
+  if (m_Node && (m_Length == 0 || m_Original)) m_Length = m_Node->Length(*this);
+  return m_Length;
+}
 
 void ClipInfo::SetDefenceName(Name clip) {
   m_DefenceName = clip;
@@ -91,8 +96,13 @@ void ClipInfo::Clear() {
   m_Cues.clear();
   m_Volumes.clear();
   m_Strikes.clear();
-  m_LastKey = m_LastVolumeKey = 0;
+  m_LastKey = m_LastVolumeKey = m_Length = 0;
   SetDefenceName({});
+}
+
+void ClipInfo::NoteKey(double ms) {
+  m_LastKey = std::max(m_LastKey, ms);
+  m_Length = 0;
 }
 
 void ClipInfo::NoteVolumeKey(Volume& volume) {
@@ -106,18 +116,43 @@ void ClipInfo::NoteVolumeKey(Volume& volume) {
 }
 
 const VolumeSet& ClipInfo::InForce() const {
-  if (!m_Node || m_InForceStamp == m_Node->Stamp()) return m_InForce;
-  m_InForceStamp = m_Node->Stamp();
+  if (!m_Node) return m_InForce;
+  const double ms = m_Node->GetTime();
+  if (m_ChosenAtChanges != m_Node->m_Changes || ms < m_ChosenFrom || ms >= m_ChosenUntil) {
+    ChooseVolumes(ms);
+    PlaceVolumes();
+  } else if (m_PlacedAtMoves != m_Node->Moves()) {
+    PlaceVolumes();
+  }
+  return m_InForce;
+}
+
+void ClipInfo::ChooseVolumes(double ms) const {
+  m_ChosenAtChanges = m_Node->m_Changes;
+  m_ChosenUntil = std::numeric_limits<double>::infinity();
+  m_ChosenFrom = -m_ChosenUntil;
+  m_InForce.entries.clear();
+  for (const auto& track : m_Volumes) {
+    if (track->m_Removed) continue;
+    if (Volume* const volume = track->At(ms)) {
+      m_InForce.entries.push_back({volume});
+      m_ChosenFrom = std::max(m_ChosenFrom, volume->Ms());
+    }
+    for (const auto& key : track->m_Volumes) {
+      if (key->Ms() > ms) m_ChosenUntil = std::min(m_ChosenUntil, key->Ms());
+    }
+  }
+}
+
+void ClipInfo::PlaceVolumes() const {
+  m_PlacedAtMoves = m_Node->Moves();
   auto& [entries, around] = m_InForce;
-  entries.clear();
   Vec3 sum;
   double count = 0;
-  for (const auto& track : m_Volumes) {
-    Volume* const volume = track->m_Removed ? nullptr : track->At(m_Node->GetTime());
-    if (!volume) continue;
-    entries.push_back({volume, volume->GetSolid()});
+  for (auto& [volume, solid] : entries) {
+    solid = volume->GetSolid();
     if (volume->GetKind() == VolumeKind::None) continue;
-    sum = sum + entries.back().solid.centre;
+    sum = sum + solid.centre;
     ++count;
   }
   around = Solid::Sphere(sum * (1 / std::max(count, 1.0)), 0);
@@ -126,5 +161,4 @@ const VolumeSet& ClipInfo::InForce() const {
     around.reach =
         std::max(around.reach, math::distance3(around.centre, solid.centre) + solid.reach);
   }
-  return m_InForce;
 }

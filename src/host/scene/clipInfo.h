@@ -87,9 +87,11 @@ class ClipInfo : public Tracked {
   friend class Volume;
   friend class VolumeTrack;
 
-  void NoteKey(double ms) { m_LastKey = std::max(m_LastKey, ms); }
+  void NoteKey(double ms);
   void NoteVolumeKey(Volume& volume);
   const VolumeSet& InForce() const;  // at the model's present time
+  void ChooseVolumes(double ms) const;
+  void PlaceVolumes() const;
   void AddCue(Cue cue);
   const Cue* CueAfter(double ms, unsigned order) const;  // or none
 
@@ -109,6 +111,9 @@ class ClipInfo : public Tracked {
   double m_UsualLength;
   double m_LastKey = 0;  // time of the last key or event
   double m_LastVolumeKey = 0;
+  mutable double m_Length = 0;  // once worked out
+  // The same volumes are in force from one key to the next, and lie still while the model does.
   mutable VolumeSet m_InForce;
-  mutable unsigned m_InForceStamp = 0;  // of the model when that was worked out
+  mutable double m_ChosenFrom = 0, m_ChosenUntil = 0;
+  mutable unsigned m_ChosenAtChanges = 0, m_PlacedAtMoves = 0;
 };

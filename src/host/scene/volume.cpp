@@ -5,12 +5,12 @@
 
 #include "host/scene/animNode.h"
 
-Volume::Volume(const VolumeTrack* track, VolumeKey key)
-    : m_Track(track),
+Volume::Volume(const VolumeTrack& track, VolumeKey key)
+    : m_Node(track.m_Clip->m_Node),
+      m_Bone(track.m_Bone),
+      m_Shape(track.m_Shape),
       m_Key(std::move(key)),
       m_OnBone(Transform::Of(m_Key.position, m_Key.rotation, 1)) {}
-
-VolumeShape Volume::GetShape() const { return m_Track ? m_Track->m_Shape : VolumeShape::Sphere; }
 
 double Volume::Radius() const { return m_Key.radius * Place().Scale(); }
 
@@ -28,10 +28,9 @@ Solid Volume::GetSolid() const {
 }
 
 Transform Volume::Place() const {
-  if (!m_Track) return m_OnBone;
-  const AnimNode& node = *m_Track->m_Clip->m_Node;
-  if (m_Track->m_Bone.Empty()) return node.WorldTransform() * m_OnBone;
-  return node.WorldTransform() * node.VolumePlace(m_Track->m_Bone) * m_OnBone;
+  if (!m_Node) return m_OnBone;
+  if (m_Bone.Empty()) return m_Node->WorldTransform() * m_OnBone;
+  return m_Node->WorldTransform() * m_Node->VolumePlace(m_Bone) * m_OnBone;
 }
 
 void VolumeTrack::AddKey(VolumeKey key) {
@@ -39,7 +38,7 @@ void VolumeTrack::AddKey(VolumeKey key) {
   const auto later = std::ranges::upper_bound(
       m_Volumes, key.ms, {},
       [](const std::unique_ptr<Volume>& volume) { return volume->m_Key.ms; });
-  Volume& added = **m_Volumes.insert(later, std::make_unique<Volume>(this, std::move(key)));
+  Volume& added = **m_Volumes.insert(later, std::make_unique<Volume>(*this, std::move(key)));
   m_Clip->NoteVolumeKey(added);
 }
 

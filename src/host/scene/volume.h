@@ -41,12 +41,12 @@ struct VolumeKey {
 // A hit volume as one key of its track sets it. It goes where its model goes.
 class Volume : public Tracked {
  public:
-  Volume(const VolumeTrack* track, VolumeKey key);
-  explicit Volume(std::nullptr_t) : m_Track(nullptr) {}
+  Volume(const VolumeTrack& track, VolumeKey key);
+  explicit Volume(std::nullptr_t) {}
   static Volume& Null() { return FreshNull<Volume>(); }
 
   double Ms() const { return m_Key.ms; }  // from which it is in force
-  VolumeShape GetShape() const;
+  VolumeShape GetShape() const { return m_Shape; }
   VolumeKind GetKind() const { return m_Key.kind; }
   bool Collides() const { return m_Key.collides; }
   int PartId() const { return m_Key.partId; }  // 0 = of none
@@ -68,7 +68,9 @@ class Volume : public Tracked {
 
   Transform Place() const;
 
-  const VolumeTrack* m_Track;
+  const AnimNode* m_Node = nullptr;
+  Name m_Bone;
+  VolumeShape m_Shape = VolumeShape::Sphere;
   VolumeKey m_Key;
   Transform m_OnBone;
 };
