@@ -9,14 +9,19 @@ void Print(const char* name, double measured, const char* unit, double budget) {
   std::printf("figure: %s %.3g %s budget %g\n", name, measured, unit, budget);
 }
 
+Battle Fight(int fighters, int missiles) {
+  const Battle battle = MeasureBattle(fighters, missiles);
+  std::printf("%d fighters, %d missiles: %d frames held %d hits, %d casts and %d new buffs\n",
+              fighters, missiles, battle.frames, battle.hits, battle.casts, battle.buffs);
+  return battle;
+}
+
 void PrintBattle() {
   Print("stage_load", MeasureStageLoad(), "ms", 150);
-  const Battle battle = MeasureBattle(60, 200);
-  std::printf("the %d frames of the battle held %d hits, %d casts and %d new buffs\n",
-              battle.frames, battle.hits, battle.casts, battle.buffs);
+  const Battle battle = Fight(60, 200), fourfold = Fight(240, 800);
   Print("battle", battle.medianMs, "ms", 0.5);
   Print("battle_p99", battle.p99Ms, "ms", 2);
-  Print("battle_growth", MeasureBattle(240, 800).medianMs / battle.medianMs, "times", 8);
+  Print("battle_growth", fourfold.medianMs / battle.medianMs, "times", 8);
   Print("battle_allocations", battle.allocations, "a-frame", 0);
   Print("draw", battle.drawMs, "ms", 33);
 }

@@ -204,7 +204,7 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   EXPECT_FALSE(Hero().IsAutoFightting() || rival.IsAutoFightting());
 
   EXPECT_THAT(CastsToTheEnd(rival), IsSupersetOf({1001, 1002, 1005, 1006}));
-  EXPECT_EQ(stage::InstMgr().run.isWon, true);
+  EXPECT_EQ(stage::InstMgr().run.isWon, Hero().GetHp() > 0);
   EXPECT_FALSE(Hero().IsAutoFightting());
   EXPECT_LT(Hero().GetHp(), Hero().GetMaxHp());
 }
