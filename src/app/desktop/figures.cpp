@@ -122,8 +122,13 @@ void Figures::Ring(const Vec3& centre, double radius, SDL_Color color) {
 }
 
 void Figures::Spot(const Vec3& centre, double radius, SDL_Color color) {
-  if (radius > kLargestPicture) return Face(CircleOnGround(centre, radius), color);
-  Quad(m_Canvas.RoundCell(kPixels, 0), centre, {radius, 0, 0}, {0, 0, -radius}, color);
+  if (radius <= kLargestPicture) {
+    return Quad(m_Canvas.RoundCell(kPixels, 0), centre, {radius, 0, 0}, {0, 0, -radius}, color);
+  }
+  const auto rim = CircleOnGround(centre, radius);
+  for (int i = 0, before = kSides - 1; i < kSides; before = i++) {
+    Face(std::array{centre, rim[before], rim[i]}, color);
+  }
 }
 
 void Figures::Hoop(const Vec3& centre, double radius, SDL_Color color) {

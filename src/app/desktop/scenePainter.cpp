@@ -15,10 +15,35 @@ namespace {
 constexpr Size kDesign{1280, 720};  // the shape of the world's picture on any device
 constexpr double kCell = WalkGrid::kCellSize;
 
-double TopOf(const World& world, double x, double z) {
-  constexpr double kBlockHeight = 28;
-  return world.LandHeight(x, z).value_or(0) + (world.Blocked(x, z) ? kBlockHeight : 0);
-}
+// How high the cells are drawn. Walls between a high camera and what it looks at are cut down,
+// since figures are drawn over them and would seem to stand on top.
+class Relief {
+ public:
+  Relief(const World& world, const Vec3& eye, const Vec3& target)
+      : m_World(world),
+        m_Target(target),
+        m_Floor(world.LandHeight(target.x, target.z).value_or(0)) {
+    const Vec3 way{target.x - eye.x, 0, target.z - eye.z};
+    constexpr double kHigh = 450;
+    if (way != Vec3() && eye.y > m_Floor + kHigh) m_Ahead = math::normalize(way);
+  }
+
+  double TopAt(const Vec2& at) const {
+    constexpr double kBlockHeight = 28, kHalfWidth = 450, kSlope = 3;
+    const double land = m_World.LandHeight(at.x, at.y).value_or(0);
+    if (!m_World.Blocked(at.x, at.y)) return land;
+    if (m_Ahead == Vec3()) return land + kBlockHeight;
+    const Vec3 way{at.x - m_Target.x, 0, at.y - m_Target.z};
+    const double aside = std::abs(math::cross(way, m_Ahead).y) - kHalfWidth;
+    const double clear = std::max({0.0, math::dot(way, m_Ahead) + kCell, aside});
+    return std::min(land, m_Floor + clear * kSlope) + kBlockHeight;
+  }
+
+ private:
+  const World& m_World;
+  Vec3 m_Target, m_Ahead;
+  double m_Floor;
+};
 
 SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell, Vec2 middle) {
   const int block = world.GetBlock(middle.x, middle.y);
@@ -121,6 +146,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
   const World& world = m_Host->world;
   constexpr int kReach = 36;  // cells
   const Vec3 eye = m_Host->camera.Eye();
+  const Relief relief(world, eye, around);
   const WalkGrid::Cell middle = WalkGrid::CellAt({around.x, around.z});
   WalkGrid::Cell cell;
   for (cell.z = middle.z - kReach; cell.z <= middle.z + kReach; ++cell.z) {
@@ -128,7 +154,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
       const double away = std::hypot(cell.x - middle.x, cell.z - middle.z) / kReach;
       if (away >= 1 || !world.Grid().IsInside(cell)) continue;
       const Vec2 centre = WalkGrid::Centre(cell);
-      const double top = TopOf(world, centre.x, centre.y);
+      const double top = relief.TopAt(centre);
       const SDL_Color color = Fade(ColorOf(world, look, cell, centre), 2 * (1 - away));
       const Vec3 corners[] = {{centre.x - kCell / 2, top, centre.y - kCell / 2},
                               {centre.x + kCell / 2, top, centre.y - kCell / 2},
@@ -137,8 +163,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
       if (eye.y > top) m_Figures.Face(corners, color);
       constexpr Vec2 kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
       for (int side = 0; side < 4; ++side) {
-        const Vec2 next = centre + kSides[side] * kCell;
-        const double low = TopOf(world, next.x, next.y);
+        const double low = relief.TopAt(centre + kSides[side] * kCell);
         const Vec3 &a = corners[side], &b = corners[(side + 1) % 4];
         const bool isTurnedAway =
             kSides[side].x * (a.x - eye.x) + kSides[side].y * (a.z - eye.z) >= 0;
