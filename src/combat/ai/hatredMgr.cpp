@@ -128,15 +128,18 @@ void clsHatredMgr::RemoveFighter(const clsBaseFighter& enemy) {
 // ---- The list
 
 clsHatredMgr::Entry* clsHatredMgr::Find(const clsBaseFighter* enemy) {
+  if (!enemy) return nullptr;
   const auto found =
-      std::ranges::find_if(m_HatredList, [enemy](const Entry& one) { return one.enemy == enemy; });
-  return !enemy || found == m_HatredList.end() ? nullptr : &*found;
+      std::ranges::find_if(m_HatredList, [enemy, uid = enemy->GetObjUid()](const Entry& one) {
+        return one.uid == uid && one.enemy == enemy;
+      });
+  return found == m_HatredList.end() ? nullptr : &*found;
 }
 
 clsHatredMgr::Entry* clsHatredMgr::AddFighter(clsBaseFighter& enemy) {
   if (enemy.GetCamp() == m_Owner.GetCamp() || enemy.IsDead()) return nullptr;
   Entry* const listed = Find(&enemy);
-  return listed ? listed : &m_HatredList.emplace_back(Entry{&enemy});
+  return listed ? listed : &m_HatredList.emplace_back(Entry{&enemy, enemy.GetObjUid()});
 }
 
 // Looking costs less than a subscription with each enemy, and nothing outlives the list.

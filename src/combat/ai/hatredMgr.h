@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/handle.h"
+#include "screen/scene/sceneObj.h"
 
 class clsBaseFighter;
 struct HitInfo;
@@ -37,6 +38,7 @@ class clsHatredMgr {
  private:
   struct Entry {
     Ref<clsBaseFighter> enemy;
+    ObjUid uid;  // to find it without a look at each enemy
     double Hatred = 0;
   };
 

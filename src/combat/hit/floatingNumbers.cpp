@@ -7,7 +7,6 @@
 #include "base/client.h"
 #include "base/combatConst.h"
 #include "base/const.h"
-#include "core/math.h"
 #include "host/gui/sprites.h"
 
 namespace {
@@ -53,59 +52,6 @@ class NumberLine {
   double m_X = 0;
 };
 
-// Turns the entries of a style into actions. Each move goes on from where the last one has ended.
-class NumberWay {
- public:
-  using Motion = NumberStyle::Motion;
-
-  NumberWay(Vec2 start, double startScale, double size)
-      : m_At(start), m_StartScale(startScale), m_Size(size) {}
-
-  void Append(const NumberStyle& style, std::vector<Action>& steps) {
-    using enum NumberStyle::Entry;
-    const auto& entries = style.Effects;
-    if (entries[kStart].KeepTime > 0) steps.push_back(Pause(entries[kStart]));
-    steps.push_back(Swell(entries[kPop], entries[kRise]));
-    if (const std::optional<double> frames = entries[kRise].Time) {
-      steps.push_back(Rise(entries[kRise], *frames));
-    }
-    steps.push_back(Swell(entries[kLinger], entries[kFade]));
-    if (const std::optional<double> frames = entries[kFade].Time) {
-      steps.push_back(
-          action::Together({Rise(entries[kFade], *frames), action::FadeTo(Seconds(*frames), 0)}));
-    }
-  }
-
- private:
-  static double Seconds(double frames) { return frames * Const::FPS_TIME; }
-  static Action Pause(const Motion& entry) { return action::Delay(Seconds(entry.KeepTime)); }
-
-  Action ScaleTo(const Motion& entry, double frames) const {
-    const double scale = entry.Scale ? *entry.Scale * m_Size : m_StartScale;
-    return action::ScaleTo(Seconds(frames), scale, scale);
-  }
-
-  Action Rise(const Motion& entry, double frames) {
-    m_At.y -= entry.MovingDistance.value_or(0);
-    return action::MoveTo(Seconds(frames), m_At.x, m_At.y);
-  }
-
-  Action Swell(const Motion& entry, const Motion& next) {
-    std::vector<Action> parts;
-    if (entry.STime) parts.push_back(ScaleTo(entry, *entry.STime));
-    if (entry.KeepTime > 0) parts.push_back(Pause(entry));
-    if (entry.Time) parts.push_back(ScaleTo(next, *entry.Time));
-    Action swell = action::Sequence(std::move(parts));
-
-    const double frames = entry.STime.value_or(0) + entry.KeepTime + entry.Time.value_or(0);
-    if (!entry.MovingDistance || frames <= 0) return swell;
-    return action::Together({std::move(swell), Rise(entry, frames)});
-  }
-
-  Vec2 m_At;
-  double m_StartScale, m_Size;
-};
-
 }  // namespace
 
 void FloatingNumbers::Float(const Ref<Node>& layer, const NumberStyle& style,
@@ -117,29 +63,50 @@ void FloatingNumbers::Float(const Ref<Node>& layer, const NumberStyle& style,
   const double wait = JoinBurst();
   const Vec2 at =
       FixStarPos({number.at.x + aside.x + start.Offset.x, number.at.y + aside.y + start.Offset.y});
-  const double scale = start.Scale.value_or(1) * number.size;
 
   const Hold<Node> panel = TakePanel();
   NumberLine(*panel, style).Write(number);
-  panel->SetPosition(at.x, at.y);
-  panel->SetScale(scale);
-  panel->SetAlpha(wait > 0 ? 0 : 255);
   panel->SetVisible(DEBUG_FLAG().HITNUM);
   layer->AddChild(panel);
+  m_AllMovingPanel.push_back({number.owner, slot.value_or(preferred), panel, &style, number.size,
+                              at, at, -wait * Const::FPS});
+  Move(m_AllMovingPanel.back(), 0);
 
-  const int id = m_CurId++;
-  m_AllMovingPanel.push_back({id, number.owner, slot.value_or(preferred), panel});
-  std::vector<Action> steps;
-  if (wait > 0) steps = {action::Delay(wait), action::FadeTo(0, 255)};
-  NumberWay(at, scale, number.size).Append(style, steps);
-  steps.push_back(action::Call([this, id] { RemoveMoveInfo(id); }));
-  panel->RunAction(action::Sequence(std::move(steps)));
+  if (m_Timers.Has("Move"_n)) return;
+  m_MovedAt = host().time.NowMs();
+  m_Timers.Create("Move"_n, 0, true, [this] { Update(); });
+}
+
+void FloatingNumbers::Move(Moving& number, double frames) {
+  const NumberStyle& style = *number.style;
+  const double age = std::max(number.age += frames, 0.0);
+  number.at.y = number.start.y - style.rise.Blend(age, 0);
+  number.panel->SetPosition(number.at.x, number.at.y);
+  number.panel->SetScale(style.scale.Blend(age, 1) * number.size);
+  number.panel->SetAlpha(number.age < 0 ? 0 : style.alpha.Blend(age, 255));
+}
+
+template <class Fits>
+void FloatingNumbers::RemoveMoveInfo(Fits fits) {
+  std::erase_if(m_AllMovingPanel, [&](const Moving& number) {
+    if (!fits(number)) return false;
+    number.panel->RemoveFromParent();
+    m_Spare.push_back(number.panel);
+    return true;
+  });
+  if (m_AllMovingPanel.empty()) m_Timers.ClearAll();
+}
+
+void FloatingNumbers::Update() {
+  const std::int64_t now = host().time.NowMs();
+  const double frames =
+      static_cast<double>(now - std::exchange(m_MovedAt, now)) * Const::FPS / 1000;
+  for (Moving& number : m_AllMovingPanel) Move(number, frames);
+  RemoveMoveInfo([](const Moving& number) { return number.age >= number.style->frames; });
 }
 
 void FloatingNumbers::RemoveAllOf(ObjUid owner) {
-  for (std::size_t i = m_AllMovingPanel.size(); i-- > 0;) {
-    if (m_AllMovingPanel[i].owner == owner) RemoveMoveInfo(m_AllMovingPanel[i].id);
-  }
+  RemoveMoveInfo([owner](const Moving& number) { return number.owner == owner; });
 }
 
 Hold<Node> FloatingNumbers::TakePanel() {
@@ -152,15 +119,16 @@ Hold<Node> FloatingNumbers::TakePanel() {
 // None for a fighter's only number, which stays at the point of the hit.
 std::optional<int> FloatingNumbers::TakeSlot(ObjUid owner) {
   const int slots = static_cast<int>(NumberSpacing::kTable->SHOW_POS.size()) + 1;
-  if (slots == 1 || std::ranges::count(m_AllMovingPanel, owner, &Moving::owner) == 0) return {};
+  std::uint64_t held = 0;  // a bit for each slot
+  for (const Moving& other : m_AllMovingPanel) {
+    if (other.owner == owner) held |= std::uint64_t{1} << other.slot % 64;
+  }
+  if (slots == 1 || held == 0) return {};
 
   const int candidate = std::exchange(m_WantIdx, (m_WantIdx + 1) % slots) % slots;
   for (int i = 0; i < slots; ++i) {
     const int slot = (candidate + i) % slots;
-    const auto holdsIt = [&](const Moving& other) {
-      return other.owner == owner && other.slot == slot;
-    };
-    if (std::ranges::none_of(m_AllMovingPanel, holdsIt)) return slot;
+    if ((held >> slot % 64 & 1) == 0) return slot;
   }
   return candidate;
 }
@@ -179,21 +147,13 @@ double FloatingNumbers::JoinBurst() {
 Vec2 FloatingNumbers::FixStarPos(Vec2 at) const {
   const NumberSpacing& spacing = *NumberSpacing::kTable;
   const auto overlaps = [&](const Moving& other) {
-    return math::distance2Square(at, other.panel->GetPosition()) < spacing.SAME_POS_DIST;
+    const Vec2 way = other.at - at;
+    return way.x * way.x + way.y * way.y < spacing.SAME_POS_DIST;
   };
   if (std::ranges::none_of(m_AllMovingPanel, overlaps)) return at;
   const int shift = host().time.Random(spacing.POS_OFFSET.first, spacing.POS_OFFSET.second);
   at.x += host().time.Random(0, 1) == 0 ? -shift : shift;
   return at;
-}
-
-void FloatingNumbers::RemoveMoveInfo(int Id) {
-  const auto ended = std::ranges::find(m_AllMovingPanel, Id, &Moving::id);
-  if (ended == m_AllMovingPanel.end()) return;
-  ended->panel->StopActions();
-  ended->panel->RemoveFromParent();
-  m_Spare.push_back(std::move(ended->panel));
-  m_AllMovingPanel.erase(ended);
 }
 
 FloatingNumbers& floatingNumbers() { return Client::Current().Get<FloatingNumbers>(); }

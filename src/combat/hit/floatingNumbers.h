@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/keyedTimers.h"
 #include "base/module.h"
 #include "combat/hit/numberStyle.h"
 #include "host/gui/node.h"
@@ -25,22 +26,29 @@ class FloatingNumbers : public Module {
 
  private:
   struct Moving {
-    int id;
     ObjUid owner;
     int slot;
     Hold<Node> panel;
+    const NumberStyle* style;
+    double size;
+    Vec2 start, at;
+    double age;  // frames; below 0 while it waits
   };
 
   Hold<Node> TakePanel();
   std::optional<int> TakeSlot(ObjUid owner);
   double JoinBurst();
   Vec2 FixStarPos(Vec2 at) const;
-  void RemoveMoveInfo(int Id);
+  void Update();
+  static void Move(Moving& number, double frames);
+  template <class Fits>
+  void RemoveMoveInfo(Fits fits);
 
   std::vector<Moving> m_AllMovingPanel;
   std::vector<Hold<Node>> m_Spare;
-  int m_CurId = 0;
-  int m_WantIdx = 0;  // the slot that the next one prefers
+  KeyedTimers m_Timers;
+  std::int64_t m_MovedAt = 0;  // ms
+  int m_WantIdx = 0;           // the slot that the next one prefers
   int m_QueCount = 0;
   std::optional<std::int64_t> m_LastTime;  // ms
 };

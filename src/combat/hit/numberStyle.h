@@ -7,6 +7,7 @@
 
 #include "base/row/rowTable.h"
 #include "core/vec.h"
+#include "host/scene/keyList.h"
 
 // How a kind of floating number looks and moves.
 struct NumberStyle {
@@ -31,6 +32,10 @@ struct NumberStyle {
   std::uint32_t Color = 0xFFFFFF;
   bool Gray = false;
   std::array<Motion, kEntries> Effects;
+
+  // What the entries come to, by the frames since it has appeared.
+  KeyList<double> rise, scale, alpha;
+  double frames = 0;
 };
 
 // How numbers keep out of each other's way.
