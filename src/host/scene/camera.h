@@ -73,5 +73,5 @@ class Camera {
   Vec3 m_ParallelOffset;
   double m_Fov = 0;
   double m_HalfHeight = 0;  // of the picture, at a distance of 1
-  View m_View;  // while nothing is followed
+  View m_View;              // while nothing is followed
 };
