@@ -125,8 +125,8 @@ TEST_F(RpcOtherTest, APlayersPageAnswersWhoAskedForIt) {
 
 // ---- A server that says everything at any time
 
-// Fields for a row of the protocol description. `number` fills all but the uids, which are the
-// hero's, so that the handlers find somebody to work on.
+// Fields for a row of the protocol description. `number` fills all but the uids: with the hero's,
+// the handlers find somebody to work on.
 struct WildFields {
   std::vector<Value> Of(const Value& row, Table record = {}) {
     std::vector<Value> fields;
@@ -148,14 +148,14 @@ struct WildFields {
   Value One(const std::string& name, const std::string& type) {
     if (name == "key") return "AddMaxHp";
     if (type == "string") return "%s%n[t99]#\xff" + Value(number).ToText();
-    if (name == "Uid" || name == "ObjUid") return hero;
+    if (name == "Uid" || name == "ObjUid") return uid;
     if (type == "number" || type == "byte") return (++numbers % 3 ? 1 : -1) * number;
     const Table record;
     Of(ALLSETTING("ALLPTO")["TblList"][Name(type)], record);
     return record;
   }
 
-  int hero;
+  int uid;
   double number;
   int lists = 0, numbers = 0;
 };
@@ -165,8 +165,10 @@ class WildServerTest : public RpcTest, public testing::WithParamInterface<int> {
 TEST_P(WildServerTest, NoMessageBreaksTheClient) {
   const Value messages = ALLSETTING("ALLPTO")["ProtoList"];
   const int SceneId = GetParam();
-  for (const double number : {0.0, 1.0, 2e9, 1e19, std::numeric_limits<double>::max()}) {
-    WildFields wild{kHero, number};
+  constexpr int kStranger = 777;
+  constexpr double kMost = std::numeric_limits<double>::max();
+  for (WildFields wild : std::initializer_list<WildFields>{
+           {kHero, 0}, {kHero, 1}, {kHero, 2e9}, {kHero, 1e19}, {kHero, kMost}, {kStranger, 1}}) {
     for (const auto& [message, row] : messages) {
       if (!message.Text().starts_with("c_") || message == "c_data_merge") continue;
       const bool isThere = !SceneId || (FindSceneObj(kHero) && Cur3DScene()->GetId() == SceneId);
@@ -184,7 +186,7 @@ TEST_P(WildServerTest, NoMessageBreaksTheClient) {
         return error.find("setting/stage/stage_cfg") != error.npos ||
                error.starts_with("no record");
       });
-      ASSERT_THAT(errors, IsEmpty()) << message.Text() << ' ' << number;
+      ASSERT_THAT(errors, IsEmpty()) << message.Text() << ' ' << wild.uid << ' ' << wild.number;
     }
   }
 }

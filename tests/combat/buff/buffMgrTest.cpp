@@ -187,6 +187,21 @@ TEST_F(BuffMgrTest, TriggersHearOfHitsByPriorityChanceAndCoolTime) {
   EXPECT_EQ(Told(), "ba");
 }
 
+TEST_F(BuffMgrTest, TheHooksOfAKillingLossRunInOrderBeforeTheHealthFalls) {
+  clsPlayer& hero =
+      BeginWith({R"(OnAttackEvent = true, [1] = { EffectTrigger = do 84("c") end })",
+                 R"(OnKillMonsterEvent = true, [1] = { EffectTrigger = do 84("b") end })",
+                 R"(OnSubHpEvent = true, [1] = { EffectTrigger = do 84("a") end })"});
+  for (const int id : {1, 2, 3}) Add(hero, id);
+  clsMonster& victim = SpawnDummy();
+  victim.SetHp(10);
+  std::string before;
+  victim.AddEvent("test", {"Hp"}, [&](const Raised&) { before += Told(); });
+  Run("扣除生命(10)", hero, victim);
+  EXPECT_EQ(before, "abc");
+  EXPECT_EQ(Told(), "");
+}
+
 TEST_F(BuffMgrTest, ASetBonusComesWithTheStageAndAgainAfterADeath) {
   clsPlayer& hero =
       BeginWith({R"(DriveType = 3, OnStageTypeEvent = true, OnFighterRebornEvent = true,
