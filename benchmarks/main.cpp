@@ -26,11 +26,7 @@ void PrintBattle() {
   Print("draw", battle.drawMs, "ms", 33);
 }
 
-}  // namespace
-
-int main(int count, const char* const* words) {
-  PrintBattle();
-  if (count > 1 && words[1] == std::string_view("battle")) return 0;
+void PrintBasics() {
   Print("getter", MeasureGetter(), "ns", 2);
   Print("setter", MeasureSetter(), "ns", 15);
   Print("table", MeasureTableReading(), "MB/s", 150);
@@ -49,4 +45,12 @@ int main(int count, const char* const* words) {
   const ColdStart start = MeasureColdStart();
   Print("start", start.ms, "ms", 150);
   Print("memory", start.megabytes, "MB", 60);
+}
+
+}  // namespace
+
+int main(int count, const char* const* words) {
+  // The battle comes last: a child's memory counts from that of its parent.
+  if (count < 2 || words[1] != std::string_view("battle")) PrintBasics();
+  PrintBattle();
 }
