@@ -11,9 +11,8 @@
 #include "combat/fighter/fighter.h"
 #include "screen/view/sceneUnitMgr.h"
 
-void clsBuffDataMgr::OnUpdate() {
+void clsBuffDataMgr::CheckHalos() {
   constexpr int kHaloFrames = 3;
-  visuals.OnBuffEffectReadyToAdd();
   if (m_Buffs.Empty() || m_Owner.GetObjFrame() % kHaloFrames != 0) return;
   m_Buffs.ForEach([this](clsBuffData& buff) {
     if (const std::optional<HaloRange> range = buff.halo.watched) {

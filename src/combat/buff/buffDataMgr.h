@@ -13,8 +13,8 @@ class clsBuffDataMgr {
  public:
   explicit clsBuffDataMgr(clsBaseFighter& owner) : visuals(owner), m_Owner(owner) {}
 
-  void OnUpdate();
-  void OnDestroy();  // halos end and all leaves the screen, but no destroy hook runs
+  void CheckHalos();  // in every third frame of its owner
+  void OnDestroy();   // halos end and all leaves the screen, but no destroy hook runs
 
   const BuffList& GetAllBuffData() const { return m_Buffs; }
 

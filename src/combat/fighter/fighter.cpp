@@ -89,9 +89,10 @@ void clsBaseFighter::OnUpdate() {
   hits.OnUpdate();
   following.OnFollowUpdate();
   if (turning.IsRotating()) turning.OnRotateUpdate();
-  m_BuffDataMgr->OnUpdate();
+  m_BuffDataMgr->visuals.OnBuffEffectReadyToAdd();
   passives.DoSkillOnUpdate();
   battleState.OnUpdate();
+  m_BuffDataMgr->CheckHalos();
   m_BuffMgr->OnUpdate();
   rampScale.OnRampChangeScaleUpdate();
   roster().Move(*this);  // one that stands may have grown, or its model may have loaded

@@ -117,6 +117,34 @@ TEST_F(BuffMgrTest, AHaloGrantsToThoseInsideUntilItOrItsOwnerEnds) {
   }
 }
 
+TEST_F(BuffMgrTest, WithinAFrameAFighterThinksThenRunsItsTimedSkillsThenChecksItsHalos) {
+  Write("ai_cfg/z", R"(AiStatus = { own = mind("own") },
+    AiSubChecker = { own = { rule(when 真(), do 发出事件("a") end) } })");
+  Insert("monster_cfg", "怪物表 = {", R"([900] = monster("own", 20013) + fights(1081, "own"),)");
+  WriteSkills({R"(AttackSkillEffect = do 发布事件("b") end)"});
+  BeginWith({R"([1] = { EventOnClientCreate = do 79(true, 300) end,
+                        EventHaloEnter = do 84("c") end, EventHaloLeave = do 84("c") end })"});
+  clsMonster& monster = Spawn(900);
+  Add(monster, 1);
+  monster.passives.AddSkillOnUpdate(kSkill, 0);
+
+  // Each round shifts the AI's frame by one against that of the halos.
+  Lines frames;
+  for (int round = 0; round < 3; ++round) {
+    DEBUG_FLAG().PAUSEAI = true;
+    Frames();
+    Told();
+    DEBUG_FLAG().PAUSEAI = false;
+    for (int frame = 0; frame < 9; ++frame) {
+      monster.SetPosition(Hero().GetPosition() + Vec3{0, 0, frame % 2 ? 200.0 : 600.0});
+      Frames();
+      frames.push_back(Told());
+    }
+  }
+  EXPECT_THAT(frames, testing::Contains("abc"));
+  EXPECT_THAT(frames, testing::Each(testing::AnyOf("b", "ab", "bc", "abc")));
+}
+
 TEST_F(BuffMgrTest, ALinkJoinsTheNearestFriendAndTearsWhenTheyPart) {
   const std::string tears =
       R"(EventOnUpdate = do 82(); if BUFF.m_LinkTargetDisSaq > 250000 then 83(true) end end })";
