@@ -171,6 +171,55 @@ TEST_F(AiTablesTest, TheCrocodileBossSummonsOnceItIsHurt) {
   EXPECT_EQ(ObjsOf(ObjKind::Monster).size(), 4u);
 }
 
+TEST_F(AiTablesTest, TheDarkBossSummonsAndStrikesWithoutAVolume) {
+  Define(R"(ShapeId = 19000, ActionTemplet = "BOSS", AiName = "通用BOSSAI", SkillGroupId = 2171)");
+  clsPlayer& hero = Begin();
+  Give(hero, {{"DodgeRate", 0}});
+  clsMonster& boss = Spawn(kOwn, {0, 900});
+  EXPECT_THAT(NextSkills(boss, 1), ElementsAre(2901002));
+  ASSERT_EQ(ObjsOf(ObjKind::Monster).size(), 2u);
+  AsMonster(AsFighter(ObjsOf(ObjKind::Monster).back()))->SelfDestroy();
+  const double before = hero.GetHp();
+  EXPECT_THAT(NextSkills(boss, 1), ElementsAre(2901001));
+  EXPECT_LT(hero.GetHp(), before);
+}
+
+TEST_F(AiTablesTest, OnItsOwnRigEachBlowOfABossLands) {
+  const struct {
+    int shape, skill, blows;
+  } cases[] = {{10000, 20130, 1}, {10000, 20131, 7}, {10000, 20134, 1},
+               {10000, 20135, 2}, {10000, 20136, 1}, {10000, 20137, 5},
+               {10001, 20139, 1}, {10001, 20140, 1}, {10040, 20152, 1}};
+  std::string groups;
+  for (const auto& c : cases) {
+    const int id = 900000 + c.skill;
+    groups += text::Format("[%d] = inOrder({ %d }),", {id, c.skill});
+    Insert("monster_cfg", "怪物表 = {",
+           text::Format(R"([%d] = monster("own", %d) + fights(%d),)", {id, c.shape, id}));
+  }
+  Write("ai_group/own", groups);
+  clsPlayer& hero = Begin();
+  Give(hero, {{"DodgeRate", 0}});
+  const Vec3 middle = hero.GetPosition();
+  for (const auto& c : cases) {
+    hero.SetPosition(middle);
+    clsMonster& boss = SpawnDummy({0, 250}, 900000 + c.skill);
+    clsMonsterAi& ai = AiOf(boss);
+    ai.threat.AddHatredValue(hero, 1);
+    ai.attack.UseAtOnce(ai.skills.GetSkillDatas().front(), nullptr);
+    ai.Stop();
+    int blows = 0;
+    double health = hero.GetHp();
+    ASSERT_TRUE(FramesUntil([&] {
+      if (hero.GetHp() < health) ++blows;
+      health = hero.GetHp();
+      return ai.attack.GetPhase() == Phase::Idle;
+    }));
+    EXPECT_EQ(blows, c.blows) << c.skill;
+    boss.SelfDestroy();
+  }
+}
+
 TEST_F(AiTablesTest, AHealerWaitsUntilAnAllyIsLow) {
   Define("SkillGroupId = 2160");
   Begin();
