@@ -27,7 +27,8 @@ double SharedStage::Seconds() const {
 SimFighter* SharedStage::FighterOf(const Value& Uid) {
   const Value object = m_Scene.AllSceneObjs()[Uid];
   if (object["Kind"_n] != "Monster"_n && object["Kind"_n] != "Player"_n) return nullptr;
-  return &m_Fighters.try_emplace(ToObjUid(Uid), m_Scene, object.AsTable()).first->second;
+  return &m_Fighters.try_emplace(ToObjUid(Uid), m_Scene, object.AsTable(), m_Fighters)
+              .first->second;
 }
 
 // ---- Players
@@ -37,16 +38,17 @@ void SharedStage::Join(const Table& role, const Viewer& viewer) {
   StepOut(player);
   const auto [seat, isNew] = m_Members.try_emplace(player, Member{table::clone(role), {}});
   Member& member = seat->second;
-  const Table& object = member.object;
-  const Vec2 place = isNew ? m_File.PlayerAppearInfo.at(m_Members.size() - 1).centre
-                           : Vec2{object["X"_n].Number(), object["Y"_n].Number()};
+  Table& object = member.object;
+  const MapSpot& entry = m_File.PlayerAppearInfo.at(m_Members.size() - 1);
+  const Vec2 place = isNew ? entry.centre : Vec2{object["X"_n].Number(), object["Y"_n].Number()};
+  object.Set("Facing"_n, entry.Face + 180);
   Settle();
   for (const auto& [uid, other] : table::clone(m_Scene.AllSceneObjs())) {
     if (other["IsBeaten"_n]) m_Scene.DelSceneObj(uid);  // or it would rise, to fall again
   }
   m_Scene.AddSceneObj(place, object);
   m_Scene.Announce(object);
-  m_Fighters.try_emplace(player, m_Scene, object);
+  m_Fighters.try_emplace(player, m_Scene, object, m_Fighters);
 
   member.viewer = viewer;
   TellScene(player, !isNew);
@@ -85,7 +87,7 @@ void SharedStage::StepOut(ObjUid player) {
 }
 
 void SharedStage::Leave(ObjUid player) {
-  if (SimFighter* const fighter = FighterOf(player)) fighter->buffs.Clear();
+  m_Fighters.at(player).buffs.Clear();
   StepOut(player);
   m_Members.erase(player);
   m_Fighters.erase(player);
@@ -138,9 +140,13 @@ void SharedStage::Step() {
 
 // The rules hear what has become of the monsters.
 void SharedStage::Settle() {
-  std::erase_if(m_Fighters, [this](const auto& kept) {
+  const auto isGone = [this](const auto& kept) {
     return !m_Members.contains(kept.first) && !m_Scene.AllSceneObjs().Has(kept.first);
-  });
+  };
+  for (auto& kept : m_Fighters) {
+    if (isGone(kept)) kept.second.buffs.Clear();  // its halos let go
+  }
+  std::erase_if(m_Fighters, isGone);
   for (const auto& [uid, fighter] : m_Fighters) {
     if (fighter.IsAlive()) {
       m_Rules.OnHpChange(uid, fighter.GetHp() / fighter.GetMaxHp() * 100);

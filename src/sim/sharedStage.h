@@ -58,6 +58,7 @@ class SharedStage {
 
   SimFighter* FighterOf(const Value& Uid);  // or none
   bool Runs(ObjUid sender, const Value& Uid) const;
+  bool MayActFor(ObjUid sender, const Value& Uid) const;
   void Relay(ObjUid sender, Name message, const Args& fields) const;
 
   // Requests.
@@ -79,7 +80,7 @@ class SharedStage {
   SimScene m_Scene;
   SimStage m_Rules;
   std::map<ObjUid, Member> m_Members;
-  std::map<ObjUid, SimFighter> m_Fighters;  // a monster's from the first word about it
+  SimFighter::All m_Fighters;  // a monster's from the first word about it
   ObjUid m_Controller = 0;
 
   const std::int64_t m_StartMs;

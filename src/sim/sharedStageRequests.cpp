@@ -1,6 +1,7 @@
 // A shared stage: what its clients report and ask.
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/const.h"
@@ -14,15 +15,16 @@ namespace {
 // A report that the others get as it is.
 struct RelayRow {
   Name request, message;
-  std::size_t fields;   // so many of its first
-  std::size_t parties;  // so many of its first are fighters, of whom the sender must run one
+  std::size_t fields;          // so many of its first
+  std::size_t parties;         // so many of its first are fighters, of whom the sender must run one
+  bool mayFollowAHit = false;  // then the controller may tell it of anybody
 };
 
 // Energy is given by whoever works a hit out, so anybody may.
 const RelayRow kRelays[] = {
     {"s_move_to_pos", "c_move_to_pos", 5, 1},
     {"s_force_move", "c_force_move", 5, 1},
-    {"s_create_missile", "c_create_missile", 15, 1},
+    {"s_create_missile", "c_create_missile", 15, 1, true},
     {"s_obj_start_fighting", "c_obj_start_fighting", 3, 1},
     {"s_hit_back", "c_hit_back", 8, 2},
     {"s_hit_fly", "c_hit_fly", 8, 2},
@@ -57,7 +59,9 @@ bool SharedStage::Answer(ObjUid sender, Name request, const Args& fields) {
   if (const RelayRow* const row = std::ranges::find(kRelays, request, &RelayRow::request);
       row != std::end(kRelays)) {
     const std::vector<Value> passed(fields.begin(), fields.begin() + row->fields);
-    const auto runs = [&](const Value& uid) { return Runs(sender, uid); };
+    const auto runs = [&](const Value& uid) {
+      return row->mayFollowAHit ? MayActFor(sender, uid) : Runs(sender, uid);
+    };
     if (row->parties == 0 || std::ranges::any_of(std::span(passed).first(row->parties), runs)) {
       Relay(sender, row->message, Args(passed));
     }
@@ -74,6 +78,11 @@ bool SharedStage::Answer(ObjUid sender, Name request, const Args& fields) {
 
 bool SharedStage::Runs(ObjUid sender, const Value& Uid) const {
   return Uid == Value(sender) || m_Scene.AllSceneObjs()[Uid]["ControlUid"_n] == Value(sender);
+}
+
+// The controller works out the hits on monsters, and with them what they bring their attackers.
+bool SharedStage::MayActFor(ObjUid sender, const Value& Uid) const {
+  return sender == m_Controller || Runs(sender, Uid);
 }
 
 void SharedStage::Relay(ObjUid sender, Name message, const Args& fields) const {
@@ -126,7 +135,9 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
     SimFighter* const fighter = FighterOf(target);
     if (!fighter || !fighter->IsAlive() || m_Verdict) continue;
     if (!Runs(sender, target) && !Runs(sender, attacker)) continue;
-    const double amount = std::max(wire::Bounded(loss["SubValue"_n].Number()), 0.0);
+    double amount = std::max(wire::Bounded(loss["SubValue"_n].Number()), 0.0);
+    if (attacker != target) amount = std::ceil(fighter->buffs.Absorb(amount));
+    loss.AsTable().Set("SubValue"_n, amount);
     for (auto& [player, member] : m_Members) {
       if (attacker == Value(player) && attacker != target) member.dealt += amount;
       if (target == Value(player)) member.taken += amount;
@@ -139,8 +150,12 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
 void SharedStage::TakeHeal(ObjUid sender, const Args& fields) {
   SimFighter* const fighter = FighterOf(fields[0]);
   if (!fighter) return;
-  const bool counts = Runs(sender, fields[0]) || Runs(sender, fields[1]);
+  const bool counts = Runs(sender, fields[0]) || MayActFor(sender, fields[1]);
   if (counts) Relay(sender, "c_add_hp"_n, fields);
+  // That shows no number, and the others imitate only what a fighter gives itself.
+  if (counts && fields[0] != fields[1] && fields[3] != 1) {
+    Relay(sender, "c_skill_heal"_n, {fields[1], fields[0], std::ceil(fields[2].Number())});
+  }
   fighter->AddHp(counts ? fields[2].Number() : 0);
 }
 
@@ -149,11 +164,8 @@ void SharedStage::TakeHeal(ObjUid sender, const Args& fields) {
 void SharedStage::AddBuff(ObjUid sender, const Args& fields) {
   SimFighter* const fighter = FighterOf(fields[0]);
   const BuffRow* const row = BuffRow::kTable.Find(fields[1]);
-  const Value& caster = fields[2]["CasterFid"_n];
-  if (!fighter || !row || (!Runs(sender, fields[0]) && !Runs(sender, caster))) return;
-  BuffArgs args{.CasterFid = ToObjUid(caster)};
-  args.SplitParams(fields[2]["Params"_n].Text());
-  fighter->buffs.Add(*row, args);
+  const bool counts = Runs(sender, fields[0]) || MayActFor(sender, fields[2]["CasterFid"_n]);
+  if (fighter && row && counts) fighter->buffs.Add(*row, BuffArgs::FromSource(fields[2]));
 }
 
 // Anybody may: a dispel names no caster.

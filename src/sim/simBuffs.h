@@ -6,34 +6,44 @@
 
 class SimFighter;
 
-// The buffs of one fighter in a shared stage: stacking, life, and those deciding hooks that need no
-// client. What a buff holds is given back at its end, so no destroy hook runs.
+// The buffs of one fighter in a shared stage: stacking, life, and what their hooks make them hold.
 class SimBuffs {
  public:
-  struct Holds {
-    Table counters;  // a list of {key, value}
-    bool isNoHurt = false, isNoHitAct = false;
-  };
-  struct Buff : clsBuffData, Holds {
+  struct Buff : clsBuffData {
     Buff(const BuffRow& config, int pid, BuffArgs values);
 
     BuffClock clock;
+    Table counters;  // a list of {key, value}
+    bool isNoHurt = false, isNoHitAct = false;
+    bool isShield = false;  // of AbsorbValue points
+    std::vector<ObjUid> inHalo;
+    double bloodPaid = 0;  // that has bought no mark yet
   };
 
   explicit SimBuffs(SimFighter& owner) : m_Owner(owner) {}
 
   void Add(const BuffRow& row, const BuffArgs& args);
+  bool Has(int BuffId) const { return m_Buffs.Has(BuffId); }
+  void End(Buff& buff, Name reason);
   void DelById(int BuffId);
   void Clear();
   void Step();  // those of the dead end
+
+  // Each is given back at the end of the buff.
+  void HoldCounter(Buff& buff, Name counter, double value);
+  void HoldNoHurt(Buff& buff);
+  void HoldNoHitAct(Buff& buff);
+
+  // What the shields leave of it. No message tells a client of one, so they are kept here.
+  double Absorb(double damage);
 
   void TellAll(const Viewer& viewer) const;
 
  private:
   void Begin(Buff& buff);
-  void End(Buff& buff, Name reason);
   void TakeBack(const Buff& buff, Name reason);
   void TellOf(const Buff& buff, const Viewer& viewer) const;
+  void CountIn(const Buff& buff);
 
   SimFighter& m_Owner;
   BuffList m_Buffs;

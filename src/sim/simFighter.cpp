@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "base/setting.h"
+#include "combat/camp.h"
+#include "core/math.h"
 #include "core/tableTools.h"
 #include "record/mercenaryData.h"
 #include "record/monsterMgr.h"
@@ -26,10 +28,13 @@ Table HpAttribute(double Hp) {
   return Table::List({table::index(CONST()["ATT_ID2NAME"_n], "Hp"_n), Hp});
 }
 
+Vec2 PlaceOfObject(const Value& object) { return {object["X"_n].Number(), object["Y"_n].Number()}; }
+
 }  // namespace
 
-SimFighter::SimFighter(const SimScene& scene, const Table& object)
+SimFighter::SimFighter(const SimScene& scene, const Table& object, All& all)
     : m_Scene(scene),
+      m_All(all),
       m_Uid(object["Uid"_n]),
       m_Attributes(AttributesOf(object)),
       m_Hp(GetMaxHp()) {}
@@ -52,7 +57,42 @@ void SimFighter::AddHp(double amount) {
   SetHp(IsAlive() ? m_Hp + std::ceil(std::max(amount, 0.0)) : 0);
 }
 
+SimFighter* SimFighter::FindOther(ObjUid uid) const {
+  const auto found = m_All.find(uid);
+  return found != m_All.end() ? &found->second : nullptr;
+}
+
+// A monster whose row names none is on the side of its summoner.
+int SimFighter::GetCamp() const {
+  const Value object = Object();
+  if (const int own = object["Camp"_n].Int(m_Attributes->GetByName("Camp"_n).Int())) return own;
+  const SimFighter* const summoner = FindOther(ToObjUid(object["Owner"_n]));
+  return summoner ? summoner->GetCamp() : 0;
+}
+
+std::vector<ObjUid> SimFighter::InRange(const HaloRange& range) const {
+  std::vector<ObjUid> found;
+  if (!Object()) return found;
+  for (const auto& [uid, other] : m_All) {
+    if (!other.IsAlive() || !other.Object() || (&other == this && !range.IsIncludeSelf)) continue;
+    if (campMgr().IsEnemy(GetCamp(), other.GetCamp()) != range.IsEnemy) continue;
+    if (math::distance2(PlaceOfObject(Object()), PlaceOfObject(other.Object())) <= range.Range) {
+      found.push_back(uid);
+    }
+  }
+  return found;
+}
+
+// Only that one hears of it: each client that does would report what comes of it.
+void SimFighter::TakeSkillHit(const SimFighter& attacker, int SkillId) const {
+  const Value controller = Object()["ControlUid"_n];
+  m_Scene.TellOne(controller ? controller : m_Uid, "c_hit_someone"_n,
+                  {m_Uid, attacker.m_Uid, SkillId, 0, 0, 0, 0});
+}
+
 void SimFighter::TellState(const Viewer& viewer) const {
+  // A player's record tells none.
+  if (const Value facing = Object()["Facing"_n]) viewer("c_obj_rotate_to"_n, {m_Uid, facing});
   buffs.TellAll(viewer);
   viewer("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
   if (!IsAlive()) viewer("c_obj_dead"_n, {m_Uid, 0});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "base/clsCoreObj.h"
@@ -8,9 +9,11 @@
 
 // A player or a monster as the server of a shared stage keeps it: health, death and buffs. It tells
 // all who watch the scene of each change.
-class SimFighter {
+class SimFighter : public Tracked {
  public:
-  SimFighter(const SimScene& scene, const Table& object);
+  using All = std::map<ObjUid, SimFighter>;
+
+  SimFighter(const SimScene& scene, const Table& object, All& all);
 
   const Value& GetUid() const { return m_Uid; }
   clsCoreObj& Attributes() const { return *m_Attributes; }  // by the tables that the clients use
@@ -24,6 +27,10 @@ class SimFighter {
   void Vanish() { m_Hp = 0; }  // a death that the clients play by themselves
   void Revive() { SetHp(GetMaxHp()); }
 
+  SimFighter* FindOther(ObjUid uid) const;                    // or none
+  std::vector<ObjUid> InRange(const HaloRange& range) const;  // the living, by their last reports
+
+  void TakeSkillHit(const SimFighter& attacker, int SkillId) const;  // its client works it out
   void Tell(Name message, const Args& fields) const { m_Scene.Tell(message, fields); }
   void TellState(const Viewer& viewer) const;  // to a client that has just made the fighter
 
@@ -31,8 +38,11 @@ class SimFighter {
 
  private:
   void SetHp(double Hp);
+  Value Object() const { return m_Scene.AllSceneObjs()[m_Uid]; }  // nothing while it is away
+  int GetCamp() const;
 
   const SimScene& m_Scene;
+  All& m_All;
   Value m_Uid;
   std::unique_ptr<clsCoreObj> m_Attributes;
   double m_Hp;

@@ -160,6 +160,12 @@ void SimScene::Tell(Name message, const Args& fields) const {
   for (const auto& [key, viewer] : m_Viewers) viewer(message, fields);
 }
 
+void SimScene::TellOne(const Value& key, Name message, const Args& fields) const {
+  for (const auto& [other, viewer] : m_Viewers) {
+    if (other == key) viewer(message, fields);
+  }
+}
+
 void SimScene::TellOthers(const Value& key, Name message, const Args& fields) const {
   for (const auto& [other, viewer] : m_Viewers) {
     if (other != key) viewer(message, fields);

@@ -47,6 +47,7 @@ class SimScene {
   void Watch(const Value& key, Viewer viewer);  // it is told of all that is there
   void Unwatch(const Value& key);
   void Tell(Name message, const Args& fields) const;  // all of them
+  void TellOne(const Value& key, Name message, const Args& fields) const;
   void TellOthers(const Value& key, Name message, const Args& fields) const;
   // What any client may ask about a scene. False for every other request.
   bool Answer(const Viewer& viewer, Name request, const Args& fields) const;

@@ -1,6 +1,7 @@
 #include "combat/buff/buffArgs.h"
 
 #include "base/row/rowReader.h"
+#include "combat/wire.h"
 #include "core/text.h"
 
 namespace {
@@ -20,6 +21,33 @@ void BuffArgs::Read(RowReader& in) {
 
 void BuffArgs::Take(const Value& table) {
   if (table.IsTable()) ReadOrFail(table, RowReader::Into(*this), "the values of a buff");
+}
+
+Table BuffArgs::ToSource() const {
+  return {
+      {"CasterFid", CasterFid},
+      {"Param1", Param1.Text()},
+      {"Params", JoinParams()},
+      {"Life", wire::Milli(Life.value_or(0))},
+      {"Interval", wire::Milli(Interval.value_or(0))},
+      {"TalentValue", TalentValue.IsTable() ? TalentValue.AsTable() : Table::List({TalentValue})},
+      {"DamagePercent", DamagePercent},
+      {"DefenceValue", DefenceValue},
+      {"AbsorbValue", AbsorbValue}};
+}
+
+BuffArgs BuffArgs::FromSource(const Value& sent) {
+  const auto number = [&](Name field) { return wire::Bounded(sent[field].Number()); };
+  BuffArgs args{.CasterFid = ToObjUid(sent["CasterFid"_n]),
+                .DamagePercent = number("DamagePercent"_n),
+                .DefenceValue = number("DefenceValue"_n),
+                .AbsorbValue = number("AbsorbValue"_n)};
+  args.SplitParams(sent["Params"_n].Text());
+  if (number("Life"_n) > 0) args.Life = wire::FromMilli(number("Life"_n));
+  if (number("Interval"_n) > 0) args.Interval = wire::FromMilli(number("Interval"_n));
+  const Value& talents = sent["TalentValue"_n];
+  args.TalentValue = talents[2] ? talents : Value(talents[1].Number());
+  return args;
 }
 
 Value& BuffArgs::Param(int number) { return this->*kBuffParams.at(number - 1); }

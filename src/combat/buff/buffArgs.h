@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/table.h"
 #include "screen/scene/sceneObj.h"
 
 class RowReader;
@@ -14,6 +15,10 @@ class RowReader;
 struct BuffArgs {
   void Read(RowReader& in);       // keys that it does not know are ignored
   void Take(const Value& table);  // its keys win; anything but a table changes nothing
+
+  // As the request s_add_buff carries them.
+  Table ToSource() const;
+  static BuffArgs FromSource(const Value& sent);
 
   Value& Param(int number);  // 1 to 6
   // In messages the parameters are one text, parted by commas.

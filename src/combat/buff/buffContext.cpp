@@ -15,11 +15,6 @@ clsBaseFighter* ActedOnOf(BuffContext& context) { return context.TP; }
 clsBuffData& BuffOf(BuffContext& context) { return context.BUFF; }
 int BuffLevelOf(BuffContext& context) { return context.BUFF.GetLevel(); }
 
-template <auto member>
-auto AddedWith(const clsBuffData& buff) {
-  return buff.args.*member;
-}
-
 template <class Context>
 void DescribeNames(RuleBook<Context>& book) {
   book.template Member<ActorOf>("OP");

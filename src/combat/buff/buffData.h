@@ -44,3 +44,9 @@ class clsBuffData : public std::enable_shared_from_this<clsBuffData> {
   // Without a link it is neither near nor far.
   double m_LinkTargetDisSaq = std::numeric_limits<double>::quiet_NaN();
 };
+
+// The getter by which hooks read one of its values.
+template <auto member>
+auto AddedWith(const clsBuffData& buff) {
+  return buff.args.*member;
+}

@@ -12,7 +12,6 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/fighter.h"
-#include "combat/wire.h"
 
 namespace {
 
@@ -58,12 +57,7 @@ clsBuffObj* clsBuffMgr::AddBuff(int BuffId, BuffArgs args) {
   const BuffRow* const row = BuffRow::kTable.Find(BuffId);
   if (!row || m_IsClosed || m_Owner.IsDead()) return nullptr;
   if (IsMirror()) {
-    const Table source{{"CasterFid", args.CasterFid},
-                       {"Param1", args.Param1.Text()},
-                       {"Params", args.JoinParams()},
-                       {"Life", wire::Milli(args.Life.value_or(0))},
-                       {"Interval", wire::Milli(args.Interval.value_or(0))}};
-    for_caller().Send("s_add_buff"_n, {m_Owner.GetUid(), BuffId, source});
+    for_caller().Send("s_add_buff"_n, {m_Owner.GetUid(), BuffId, args.ToSource()});
     return nullptr;
   }
 

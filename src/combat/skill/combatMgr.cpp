@@ -252,6 +252,7 @@ void HitSomeOne(clsBaseFighter& attacker, clsBaseFighter& target, int SkillId) {
   if (!skill) return;
   HitInfo hit;
   hit.Attacker = &attacker;
+  hit.HitPoint = target.sockets.GetCenterPoint();
   hit.ValueCache = attacker.casting.m_CurSkillValueCache;
   skill->Run(SkillPhase::Hit, attacker, target, hit);
 }

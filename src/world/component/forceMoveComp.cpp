@@ -13,13 +13,13 @@
 void clsForceMoveComp::StartForceMove(ForceMove move) {
   Begin(std::move(move));
   m_IsForceMove = true;
-  Announce(m_CtrlObj.GetPosition() + StepTowards(GetDirection()) * GetRest().distance);
+  Announce(m_Move, m_CtrlObj.GetPosition() + StepTowards(GetDirection()) * GetRest().distance);
 }
 
 void clsForceMoveComp::StartForceMoveXY(ForceMove move, const Vec3& MovePos) {
   Begin({std::move(move.SpeedList), std::move(move.FrameList)});
   m_IsForceMove = true;
-  Announce(MovePos);
+  Announce(m_Move, MovePos);
 }
 
 void clsForceMoveComp::ServerStartForceMove(ForceMove move, double FinalX, double FinalZ) {
@@ -43,11 +43,16 @@ void clsForceMoveComp::Begin(ForceMove move) {
   m_NowMoveFrame = 0;
 }
 
-void clsForceMoveComp::Announce(const Vec3& end) const {
+void clsForceMoveComp::TellLeap(const Vec3& from) const {
+  const Vec3& here = m_CtrlObj.GetPosition();
+  Announce({{GroundDistance(from, here)}, {1}}, here);
+}
+
+void clsForceMoveComp::Announce(const ForceMove& move, const Vec3& end) const {
   if (global().IsLocalMode) return;
   Table speeds, frames;
-  for (const double speed : m_Move.SpeedList) speeds.Push(speed);
-  for (const int count : m_Move.FrameList) frames.Push(count);
+  for (const double speed : move.SpeedList) speeds.Push(speed);
+  for (const int count : move.FrameList) frames.Push(count);
   const Vec3 reached = host().world.CheckScenePath(m_CtrlObj.GetPosition(), end);
   for_caller().Send("s_force_move"_n, {m_CtrlObj.GetUid(), speeds, frames, wire::Milli(reached.x),
                                        wire::Milli(reached.z)});

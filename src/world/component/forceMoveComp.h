@@ -26,6 +26,7 @@ class clsForceMoveComp : public Comp<CompType::ForceMoveComp> {
   void StartForceMoveXY(ForceMove move, const Vec3& MovePos);  // it is told this end instead
   void ServerStartForceMove(ForceMove move, double FinalX, double FinalZ);
   void EndForceMove();
+  void TellLeap(const Vec3& from) const;  // it has been put somewhere: online, a move of one frame
 
   bool IsForceMove() const { return m_IsForceMove; }  // one that this client drives
   struct Rest {
@@ -42,7 +43,7 @@ class clsForceMoveComp : public Comp<CompType::ForceMoveComp> {
 
   void Begin(ForceMove move);
   bool FindEntry();  // the next that has frames left; false after the last
-  void Announce(const Vec3& end) const;
+  void Announce(const ForceMove& move, const Vec3& end) const;
   double GetDirection() const;
   void StepAhead(double speed);
   bool StepToEnd(double speed);  // whether it is there

@@ -153,9 +153,9 @@ bool clsMoveComp::CountsForReport(bool isLast, const Vec3& correction) {
   return segment.lead != Lead::Path && isCorrected && ++segment.corrections % kCorrections == 0;
 }
 
-// A walk in battle mostly ends short of its goal, to which the other clients would go on.
+// A move in battle mostly ends short of its goal, to which the other clients would go on.
 void clsMoveComp::TellHalt() {
-  if (!m_Segment || m_Segment->lead != Lead::Path || !m_CtrlObj.GetBattle()) return;
+  if (!m_Segment || m_Segment->lead == Lead::Replay || !m_CtrlObj.GetBattle()) return;
   if (m_IsLocalMove || global().IsLocalMode || !m_CtrlObj.SyncCombatCheck()) return;
   m_Unsent = {m_CtrlObj.GetPosition(), math::easyRad(m_CtrlObj.GetRotationY()), m_Segment->speed};
   SendHeading();

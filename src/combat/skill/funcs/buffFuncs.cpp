@@ -18,8 +18,6 @@
 namespace SkillFuncs {
 namespace {
 
-constexpr int kFirstBloodMark = 10014, kLastBloodMark = 10023;
-
 bool IsImmuneTo(const clsBaseFighter& Target, const BuffRow& row) {
   for (const Name category : row.Category) {
     if (!Target.immunity.IsImmuneFromBuff(category)) continue;

@@ -66,6 +66,7 @@ void StandBefore(clsBaseFighter& mover, const Vec3& aim, double gap) {
   FacePoint(mover, aim);  // it may end on the very point
   mover.SetPosition(mover.FixPosition(to, {.CheckCollision = true}));
   FacePoint(mover, aim);
+  mover.GetCompObj<clsForceMoveComp>()->TellLeap(from);
 }
 
 void Teleport(SkillContext& context, double OffsetDistance, double DelayFrame, bool IsUseTarget,

@@ -1,0 +1,147 @@
+#include "base/combatConst.h"
+#include "combat/buff/buffMgr.h"
+#include "combat/fighter/player.h"
+#include "combat/skill/coolDownComp.h"
+#include "combat/skill/skillInfo.h"
+#include "sim/sharedStageFixture.h"
+
+namespace {
+
+// The mate plays a character, and does not run the monsters: its hits are worked out elsewhere.
+class SharedKitTest : public SharedStageTest {
+ protected:
+  void MatePlays(int character, int beside = 35010) {
+    LogInBoth(beside == character ? "guest" : std::to_string(beside), std::to_string(character));
+    Enter(*this, mate);
+    m_Theirs = On(mate, [] { return HeroFighter()->GetObjUid(); });
+    DEBUG_FLAG().PAUSEAI = true;
+  }
+  clsBaseFighter& Theirs() const { return *FindFighter(m_Theirs); }  // as the current client has it
+
+  clsBaseFighter& CallDummy(double distance) {
+    constexpr int kChief = 4, kLevel = 200;
+    const Vec3 place = On(mate, [&] { return Theirs().PointAhead(distance); });
+    for_caller().Send("s_client_create_monster",
+                      {UserMgr().HEROUID, kChief, place.x * 1000, place.z * 1000, 1, kLevel, 0, 0});
+    Both(45);
+    return *AsFighter(ObjsOf(ObjKind::Monster).back());
+  }
+  // Gives the skill.
+  const SkillInfo& Press(SkillSlot slot, double seconds = 2.5) {
+    const SkillInfo* const skill = On(mate, [&] {
+      Theirs().SetOp(100);
+      Theirs().GetCompObj<clsCoolDownComp>()->ClearAllCD();
+      EXPECT_EQ(CombatMgr::CastSkill(Theirs(), slot), CombatMgr::CastResult::Cast);
+      return Theirs().casting.m_CurSkillInfo;
+    });
+    Wait(seconds);
+    return *skill;
+  }
+  void Wait(double seconds) { Both(static_cast<int>(seconds * 30)); }
+
+  ObjUid m_Theirs = 0;
+};
+
+class EachSharedKitTest : public SharedKitTest, public testing::WithParamInterface<int> {};
+
+TEST_P(EachSharedKitTest, EveryButtonStrikesAndBothAgreeAtTheEnd) {
+  using enum SkillSlot;
+  MatePlays(GetParam(), GetParam() % 2 == 0 ? 35005 : 35021);
+  for (const SkillSlot slot : {BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill}) {
+    On(mate, [&] {
+      Theirs().SetPosition({1536, 0, 500});
+      Theirs().SetRotationY(Const::PI);
+    });
+    const clsBaseFighter& dummy = CallDummy(280);
+    const SkillInfo& skill = Press(slot);
+    EXPECT_TRUE(skill.TargetCampType != 1 || dummy.GetHp() < dummy.GetMaxHp()) << skill.SkillId;
+    for_caller().Send("s_nobj_die", {dummy.GetUid()});
+  }
+  DEBUG_FLAG().PAUSEAI = false;
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+  }
+  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 300 * 30))
+      << testing::PrintToString(Standing());
+  BothUntil([&] { return Standing() == On(mate, Standing); }, 30);  // a heal may be under way
+  EXPECT_EQ(Standing(), On(mate, Standing));
+}
+
+INSTANTIATE_TEST_SUITE_P(Characters, EachSharedKitTest,
+                         testing::Values(35001, 35002, 35003, 35004, 35005, 35006, 35007, 35008,
+                                         35009, 35010, 35011, 35012, 35016, 35019, 35021, 35022,
+                                         35023),
+                         testing::PrintToStringParamName());
+
+TEST_F(SharedKitTest, WhatAHitBringsTheAttackerReachesItAndAGuardHasTheValuesOfItsSkill) {
+  MatePlays(35010);
+  CallDummy(200);
+  Press(SkillSlot::SecondSkill);
+  EXPECT_TRUE(On(mate, [&] { return Theirs().HasBuff(10002); }));
+  Press(SkillSlot::ThirdSkill, 1);
+  EXPECT_EQ(On(mate, [&] { return Theirs().GetByName("AllDamageReduce").Number(); }), 0.4);
+}
+
+TEST_F(SharedKitTest, TheHealersSongReachesWhoIsNearAndHerSanctuaryHealsUntilItEnds) {
+  MatePlays(35005);
+  clsBaseFighter& hero = *HeroFighter();
+  const double plain = hero.GetAtk();
+  Press(SkillSlot::ThirdSkill, 1);
+  EXPECT_GT(hero.GetAtk(), plain);
+  const Vec3 near = hero.GetPosition();
+  hero.SetPosition(near + Vec3{-600, 0, 700}, true, true);
+  Wait(1);
+  EXPECT_EQ(hero.GetAtk(), plain);
+
+  hero.SetPosition(near, true, true);
+  Lose(hero.GetUid(), hero.GetMaxHp() * 0.9);
+  Press(SkillSlot::FinalSkill, 11);
+  EXPECT_GT(hero.GetHp(), hero.GetMaxHp() / 2);
+  EXPECT_FALSE(Theirs().HasBuff(10092));
+  ExpectAgreement();
+}
+
+TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
+  MatePlays(35008);
+  Press(SkillSlot::FirstSkill);
+  const clsBaseFighter& foe = CallDummy(200);
+  const double foeHad = foe.GetHp(), whole = Theirs().GetMaxHp();
+  for (const double left : {1.0, 0.9}) {
+    const Table blow{
+        {"SubUid", m_Theirs}, {"AttackerUid", foe.GetUid()}, {"SubValue", whole * 0.15}};
+    for_caller().Send("s_sub_hp", {Table::List({blow})});
+    Wait(0.5);
+    EXPECT_NEAR(Theirs().GetHp(), whole * left, 2);
+    EXPECT_EQ(Theirs().HasBuff(10034), left == 1);
+  }
+  EXPECT_EQ(foe.GetHp(), foeHad - 1);
+}
+
+TEST_F(SharedKitTest, DragonsLeaveInTimeAndAWingBeatsOnce) {
+  MatePlays(35021);
+  Press(SkillSlot::FirstSkill);
+  EXPECT_EQ(Monsters(), 2);
+  Press(SkillSlot::ThirdSkill, 7);
+  EXPECT_EQ(Theirs().GetBuffMgr().GetBuffMergeCountById(1502), 3);
+  Wait(12);
+  EXPECT_EQ(Monsters() + On(mate, Monsters), 0);
+}
+
+TEST_F(SharedKitTest, TheSecondFormComesWithItsSkillsAndGoesWithThem) {
+  MatePlays(35022);
+  Press(SkillSlot::FinalSkill, 3);
+  EXPECT_EQ(Theirs().GetShapeId(), 1023);
+  EXPECT_EQ(Press(SkillSlot::BaseSkill, 20).SkillId, 1421);
+  EXPECT_EQ(Theirs().GetShapeId(), 1022);
+  EXPECT_EQ(Press(SkillSlot::BaseSkill).SkillId, 1401);
+}
+
+TEST_F(SharedKitTest, ABlinkIsSeenAndStrikesWhereItEnds) {
+  MatePlays(35012);
+  const clsBaseFighter& dummy = CallDummy(800);
+  Press(SkillSlot::SecondSkill);
+  EXPECT_LT(dummy.GetHp(), dummy.GetMaxHp());
+  EXPECT_LT(GroundDistance(Theirs().GetPosition(), dummy.GetPosition()), 400);
+}
+
+}  // namespace
