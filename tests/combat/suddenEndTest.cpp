@@ -3,6 +3,7 @@
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/hitFixture.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/render/poolMgr.h"
 #include "world/kind/clsDropObj.h"
@@ -20,6 +21,9 @@ class SuddenEndTest : public HitTest {
     DEBUG_FLAG().PAUSEAI = false;
     BeginPlain();
     Hero().GetBuffMgr().AddBuff(kCorrosion, {});  // its gauge is built once and stays
+    for (int line = 0; line < 3; ++line) {
+      MessageMgr().ShowMessage("the newest three stay, unseen", clsMessageMgr::kCombatInfo);
+    }
     for (const auto& [id, row] : ALLSETTING("MONSTER_CFG")["ConstInfo"]["怪物表"]) {
       if (row["SkillGroupId"]) m_Monsters.push_back(id.Int());
     }

@@ -161,6 +161,7 @@ TEST_F(MechanismsTest, ABeamFeedsItsBoss) {
   Add(lamp, 1344);
   Seconds(4);
   EXPECT_EQ(Changed(boss, "AllAtkAdd"), 100);
+  EXPECT_GT(Lost(lamp), 0);
   Del(lamp, 1344);
   Seconds(3.1);
   EXPECT_EQ(Held(boss), "");
