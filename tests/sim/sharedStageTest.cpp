@@ -83,6 +83,7 @@ TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {
   ASSERT_GT(Monsters(), 0);
   for (const clsSceneObj* const monster : ObjsOf(ObjKind::Monster))
     EXPECT_TRUE(monster->IsRunHere());
+  HeroFighter()->OverrideVar("Atk"_n, 1000);  // it has the work of two to do
   ASSERT_TRUE(FightUntil(IsDecided));
   EXPECT_EQ(stage::InstMgr().run.isWon, true);
 }

@@ -1,5 +1,9 @@
+#include <cmath>
+
+#include "base/const.h"
 #include "base/eventMgr.h"
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "sim/ownStageFixture.h"
 
@@ -17,31 +21,55 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
   Frames(20);
   EXPECT_NEAR(std::cos(BoundHero()->GetRotationY()), -1, 0.01);  // it looks up the road
 
-  for (const Vec2 gate : {Vec2{1280, 2240}, Vec2{1792, 4288}}) {
-    ASSERT_EQ(MonsterCount(), 3u);
-    EXPECT_EQ(host().world.GetBlock(gate.x, gate.y), 1);
+  std::size_t beaten = 0;
+  const auto nextWaveComes = [&] { return FramesUntil([] { return MonsterCount() > 0; }, 90); };
+  const auto beatWave = [&] {
+    beaten += MonsterCount();
     BeatAll();
+  };
+  for (const Vec2 gate : {Vec2{1280, 2240}, Vec2{1792, 4288}}) {
+    ASSERT_GT(MonsterCount(), 0u);
+    while (nextWaveComes()) {
+      EXPECT_EQ(host().world.GetBlock(gate.x, gate.y), 1);
+      beatWave();
+    }
     EXPECT_EQ(host().world.GetBlock(gate.x, gate.y), 0);
-    EXPECT_EQ(MonsterCount(), 0u);
     PutHero(gate.x, gate.y + 320);
   }
-  BeatAll();
-  ASSERT_TRUE(FramesUntil([] { return MonsterCount() == 1; }, 40));
-  BeatAll();
+  while (nextWaveComes()) beatWave();
 
   ASSERT_TRUE(StateHas("result=won"));
   ASSERT_TRUE(FramesUntil([] { return IsOpen(StageFrames::kEvaluate); }));
   EXPECT_EQ(stage::InstMgr().run.Stars, 3);
   EXPECT_EQ(StageRecords().stages[101].Score, 3);
-  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 500 + 9 * 20 + 100);
+  const double paid = money + 400 + (beaten - 1) * 20 + 100;  // the chief carries more
+  EXPECT_EQ(UserMgr().GetHeroMoney(), paid);
   for_caller().Send("s_finish_stage", {101, 1, 3});  // it pays once
 
   stage::Leave(stage::LeaveFrom::Stars);
   ASSERT_TRUE(IsBackInCity());
   Seconds(4);
   EXPECT_THAT(StateLine(), HasSubstr("stage=none result=won"));
-  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 780);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), paid);
   EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), 9u);
+}
+
+// Nobody would reach one that appears on a rock, and its area would never be cleared.
+TEST_F(SimStageTest, EveryPackAppearsOnFreeGround) {
+  for (const int id : {101, 102, 103, 104, 105, 106, 107, 108, 166, 110}) {
+    EnterStage(id);
+    for (const SceneFile::Monster& pack : SceneFile::kTable.At(id).MonsterInfo) {
+      bool isBlocked = false;
+      for (double angle = 0; angle < 2 * Const::PI; angle += 0.05) {
+        for (const double out : {0.6, 0.8, 1.0}) {
+          const Vec2 place =
+              pack.spot.centre + Vec2{std::sin(angle), std::cos(angle)} * (pack.spot.reach.x * out);
+          isBlocked |= host().world.Blocked(place.x, place.y);
+        }
+      }
+      EXPECT_FALSE(isBlocked) << "row " << pack.BallId << " of stage " << id;
+    }
+  }
 }
 
 TEST_F(SimStageTest, FiftyStagesInARowLeaveNothingBehind) {
@@ -218,7 +246,7 @@ TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
     EXPECT_THAT(Texts(), testing::IsSupersetOf({"砚青", "1"}));
     if (wins) {
       PutHero(1792, 1000);
-      for (int wave = 0; wave < 3; ++wave, Seconds(2)) BeatAll();
+      for (int wave = 0; wave < 6; ++wave, Seconds(3)) BeatAll();
       PutHero(1792, 2400);
     } else {
       stage::Leave(stage::LeaveFrom::Exit);

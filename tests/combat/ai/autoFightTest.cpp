@@ -173,6 +173,8 @@ TEST_F(AutoFightTest, OneWhoIsTransformedChoosesByTheSkillsOfItsForm) {
   Hero().SetOp(100);
   SwitchOn();
   Hero().StartFinalSkillCd(40);
+  EXPECT_EQ(Choice(), 1803) << "the skill that both forms have comes first";
+  Give(Hero(), {{"CmdGroupId", 1018}});
   EXPECT_EQ(Choice(), 1802);
   Hero().AddOwnBuff(1480);
   EXPECT_TRUE(FramesUntil([] { return Choice() == 1804; }, 1)) << "its other final skill is ready";
@@ -209,31 +211,26 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   EXPECT_LT(Hero().GetHp(), Hero().GetMaxHp());
 }
 
-// Alone: without companions, through both gates. Its skills are those that its group names.
+// Alone: without companions, through both gates.
 TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
-  const std::pair<int, std::vector<int>> characters[] = {
-      {35001, {2001, 2005, 2008, 2009, 2010}}, {35002, {3001, 3004, 3005, 3006, 3007}},
-      {35003, {4001, 4006, 4007, 4008, 4009}}, {35004, {7001, 7006, 7007, 7009}},
-      {35005, {8001, 8002, 8003, 8004, 8005}}, {35006, {6001, 6005, 6006, 6007, 6010}},
-      {35007, {9001, 9006, 9007, 9008, 9009}}, {35008, {5001, 5006, 5007, 5008, 5009}},
-      {35009, {9101, 9105, 9110, 9111}},       {35010, {1001, 1005, 1006, 1008}},
-      {35011, {1101, 1106, 1107, 1108, 1110}}, {35012, {1201, 1205, 1206, 1207, 1210}},
-      {35016, {1301, 1305, 1307, 1309, 1311}}, {35019, {9201, 9206, 9207, 9208, 9209}},
-      {35021, {9401, 9405, 9406, 9410}},       {35022, {1401, 1404, 1405, 1407}},
-      {35023, {9501, 9505, 9507, 9508}},
-  };
+  using enum SkillSlot;
   DEBUG_FLAG().PAUSEAI = false;
   LogIn();
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) companion->SetFight(0);
   global().AutoFlag = true;
 
-  for (const auto& [character, skills] : characters) {
+  for (const int character : {35001, 35002, 35003, 35004, 35005, 35006, 35007, 35008, 35009, 35010,
+                              35011, 35012, 35016, 35019, 35021, 35022, 35023}) {
     SCOPED_TRACE(character);
     UserMgr().Hero()->SetUseMid(character);
     Begin(101);
     ASSERT_EQ(Hero().GetMLevel(), 18);
-    Hero().SetHp(std::floor(Hero().GetMaxHp() * 0.75));  // for the healer
+    Hero().SetHp(std::floor(Hero().GetMaxHp() * 0.75));  // healers wait for wounds
     ASSERT_THAT(ObjsOf(ObjKind::Mercenary), IsEmpty());
+    std::vector<int> skills;
+    for (const SkillSlot slot : {BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill}) {
+      skills.push_back(Hud().FindHeroSkill(slot)->SkillId);
+    }
     EXPECT_THAT(CastsToTheEnd(Hero()), IsSupersetOf(skills));
     EXPECT_EQ(stage::InstMgr().run.isWon, true);
     EXPECT_FALSE(Hero().IsAutoFightting());

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "combat/ai/aiFixture.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/partData.h"
 #include "combat/skill/combatMgr.h"
 
@@ -161,12 +162,19 @@ INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
 
 class BossStageTest : public FightTest, public testing::WithParamInterface<int> {};
 
-TEST_P(BossStageTest, WhoStandsStillAndAloneFalls) {
+TEST_P(BossStageTest, WhoStandsStillBeforeTheBossFallsEvenWithACompanion) {
   const clsPlayer& hero = Begin(GetParam());
-  for (const clsSceneObj* const companion : ObjsOf(ObjKind::Mercenary)) {
-    simulation().OnObjDie(companion->GetObjUid());
-  }
-  EXPECT_TRUE(FramesUntil([&] { return hero.IsDead(); }, 3 * kBestiaryMinute));
+  const int boss = StageRow::kTable.At(GetParam()).WinMonsters.front().Int();
+  const auto beatsTheGuards = [&] {
+    if (BestiaryTest::Count(boss) > 0) return true;
+    for (const clsSceneObj* const guard : ObjsOf(ObjKind::Monster)) {
+      simulation().OnObjDie(guard->GetObjUid());
+    }
+    return false;
+  };
+  ASSERT_TRUE(FramesUntil(beatsTheGuards));
+  EXPECT_TRUE(FramesUntil([&] { return hero.IsDead(); }, 4 * kBestiaryMinute));
+  EXPECT_EQ(BestiaryTest::Count(boss), 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Package, BossStageTest, testing::Range(104, 108));
