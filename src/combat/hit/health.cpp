@@ -58,8 +58,11 @@ void Health::SubHp(HitInfo& hit, bool IsNotShow) {
   clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
   if (global().IsLocalMode) return SubHpLocally(attacker, hit, IsNotShow);
 
-  const bool isWithPlayer = m_Owner.IsPlayer() || (attacker && attacker->IsPlayer());
-  if (hit.AttackFlag && isWithPlayer) OnProcessHit(attacker, m_Owner, hit);
+  if (hit.AttackFlag && m_Owner.IsPlayer()) {
+    OnProcessHit(attacker, m_Owner, hit);
+  } else if (hit.AttackFlag && attacker && attacker->IsPlayer()) {
+    attacker->GetBuffMgr().Raise({BuffEvent::Attack, attacker, &m_Owner, &hit});
+  }
   ObjSubHp(hit, IsNotShow);
 }
 

@@ -65,7 +65,7 @@ void clsConsumeComp::OnUpdate() {
     if (rate <= 0 || held >= most || wouldRevive) continue;
     const double reached = std::floor(std::min(held + rate, most));
     GetCtrlObj().SetByName(resource.name, reached);
-    if (resource.name == "Op"_n && reached == most) TellEnergyIsFull();
+    if (resource.name == "Op"_n && reached == most && GetCtrlObj().IsAlive()) TellEnergyIsFull();
   }
 }
 
