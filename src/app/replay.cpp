@@ -123,7 +123,7 @@ Replay Replay::Read(const std::string& file) {
   return replay;
 }
 
-std::optional<std::string> Replay::Play(Host& host, const std::function<std::string()>& state) {
+std::optional<std::string> Replay::Play(Host& host, const Closure<std::string()>& state) {
   const std::int64_t now = host.time.NowMs();
   m_WaitMs -= static_cast<double>(std::max<std::int64_t>(0, now - std::exchange(m_Now, now)));
   if (IsWaiting(state) || m_Steps.empty()) return std::nullopt;
@@ -135,7 +135,7 @@ std::optional<std::string> Replay::Play(Host& host, const std::function<std::str
   return std::nullopt;
 }
 
-bool Replay::IsWaiting(const std::function<std::string()>& state) {
+bool Replay::IsWaiting(const Closure<std::string()>& state) {
   if (m_Awaited.empty()) return m_WaitMs > 0;
   if ((' ' + state() + ' ').find(' ' + m_Awaited + ' ') == std::string::npos) {
     if (m_WaitMs > 0) return true;

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <deque>
-#include <functional>
 #include <iosfwd>
 #include <map>
 #include <optional>
@@ -10,6 +9,7 @@
 #include <vector>
 
 #include "core/vec.h"
+#include "core/closure.h"
 
 struct Host;
 
@@ -22,7 +22,7 @@ class Replay {
 
   // Feeds in what is due before the next frame. The name of a picture file asks for a shot of the
   // last frame. `state` gives the words FIELD=VALUE that an "until" looks at.
-  std::optional<std::string> Play(Host& host, const std::function<std::string()>& state);
+  std::optional<std::string> Play(Host& host, const Closure<std::string()>& state);
   bool Done() const { return m_Steps.empty() && m_WaitMs <= 0 && m_Awaited.empty(); }
   // What an "until" has waited for in vain, or empty. Nothing is played after that.
   const std::string& Missed() const { return m_Missed; }
@@ -40,7 +40,7 @@ class Replay {
 
   static bool ReadArguments(std::istream& words, Step& step);
   bool ReadLine(const std::string& line);
-  bool IsWaiting(const std::function<std::string()>& state);
+  bool IsWaiting(const Closure<std::string()>& state);
   void Begin(const Step& step, Host& host);
 
   std::deque<Step> m_Steps;

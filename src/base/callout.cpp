@@ -10,7 +10,7 @@
 
 clsCallout& callout() { return Client::Current().Get<clsCallout>(); }
 
-int clsCallout::Call(double seconds, bool loop, std::function<void()> func) {
+int clsCallout::Call(double seconds, bool loop, Closure<void()> func) {
   const int index = ++m_LastIndex;
   Timer& timer = m_AllTimer[index];
   timer.seconds = seconds;
@@ -23,7 +23,7 @@ int clsCallout::Call(double seconds, bool loop, std::function<void()> func) {
       ~Leave() {
         if (!loop) timers.erase(index);
       }
-      std::map<int, Timer>& timers;
+      PoolMap<int, Timer>& timers;
       int index;
       bool loop;
     } leave{m_AllTimer, index, loop};
@@ -32,7 +32,7 @@ int clsCallout::Call(double seconds, bool loop, std::function<void()> func) {
   return index;
 }
 
-void clsCallout::Run(int index, const std::function<void()>& func) {
+void clsCallout::Run(int index, const Closure<void()>& func) {
   const double began = Time::ProfileMs();
   func();
   if (!global().IsOpenTimer) return;

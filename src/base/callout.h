@@ -1,10 +1,9 @@
 #pragma once
 
-#include <functional>
-#include <map>
 #include <string>
 
 #include "base/module.h"
+#include "core/closure.h"
 
 // The only way the client schedules work: timers of the host, kept in a registry that a developer
 // can dump. While global().IsOpenTimer is on, it also tells who made a timer and how long it runs.
@@ -18,19 +17,19 @@ class clsCallout : public Module {
   };
 
   // Once after `seconds`, or every `seconds`. 0 s means the next timer pass.
-  int Call(double seconds, bool loop, std::function<void()> func);
+  int Call(double seconds, bool loop, Closure<void()> func);
   // Harmless for a timer that has fired or is gone.
   void Remove(int index);
 
   // Logs the number of live timers, or sends the whole registry to the game server.
   void PrintCallOut(bool onlySize) const;
 
-  const std::map<int, Timer>& AllTimer() const { return m_AllTimer; }
+  const PoolMap<int, Timer>& AllTimer() const { return m_AllTimer; }
 
  private:
-  void Run(int index, const std::function<void()>& func);
+  void Run(int index, const Closure<void()>& func);
 
-  std::map<int, Timer> m_AllTimer;
+  PoolMap<int, Timer> m_AllTimer;
   int m_LastIndex = 0;
 };
 

@@ -1,17 +1,17 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
 #include "base/classInfo.h"
 #include "base/module.h"
 #include "core/nameMap.h"
+#include "core/closure.h"
 
 struct CounterKind;
 
 // Gives the value of an attribute that has none yet, or nothing.
-using AttrRule = std::function<Value(clsCoreObj&)>;
+using AttrRule = Closure<Value(clsCoreObj&)>;
 
 // A variable as the objects of one class have it in this client: declared in C++ or by an attribute
 // file, which also gives it a rule.

@@ -12,7 +12,8 @@ void Client::Step(int ms) {
   const Scope scope(*this);
   host.Step(ms);
   // What goes may bury more.
-  while (!m_Buried.empty()) std::exchange(m_Buried, {}).clear();
+  for (std::size_t i = 0; i < m_Buried.size(); ++i) m_Buried[i].reset();
+  m_Buried.clear();
 }
 
 void Client::Advance(int ms) {

@@ -93,9 +93,9 @@ const Value& clsCoreObj::ComputeVar(const Value& slot, Name name) const {
   if (std::find(m_Computing.begin(), m_Computing.end(), name) != m_Computing.end()) return slot;
 
   struct Mark {
-    Mark(std::vector<Name>& marks, Name mark) : names(marks) { names.push_back(mark); }
+    Mark(PoolVector<Name>& marks, Name mark) : names(marks) { names.push_back(mark); }
     ~Mark() { names.pop_back(); }
-    std::vector<Name>& names;
+    PoolVector<Name>& names;
   };
   std::optional<Mark> mark(std::in_place, self.m_Computing, name);
   const Value value = var->rule(self);

@@ -145,7 +145,7 @@ class clsCoreObj : public clsListener {
 
   std::vector<Value> m_FileVars;  // variables that only an attribute file declares
   NameMap<bool> m_Overridden;
-  std::vector<Name> m_Computing;  // rules under way
+  PoolVector<Name> m_Computing;  // rules under way
   Value m_Passing;                // a computed value that a subscriber made the object forget
   std::unique_ptr<CounterState> m_Counters;  // once there are any
 };

@@ -17,8 +17,8 @@ bool IsWhole(double priority) { return priority == std::floor(priority); }
 
 // Of the counters that wait, those to apply next: all of one whole priority together, each of a
 // fractional one alone.
-std::vector<std::shared_ptr<Counter>> NextStep(const CounterState& counters, Name target) {
-  std::vector<std::shared_ptr<Counter>> step;
+PoolVector<std::shared_ptr<Counter>> NextStep(const CounterState& counters, Name target) {
+  PoolVector<std::shared_ptr<Counter>> step;
   for (const auto& counter : counters.all) {
     if (counter->state != State::Waiting || counter->kind->target != target) continue;
     const double pri = counter->kind->pri;
@@ -65,7 +65,7 @@ int clsCoreObj::AddCounter(Name kindName, const Args& args) {
     Fail("counter " + kindName.Str() + " needs a number in " + kind->target.Str());
   }
   const auto counter =
-      std::make_shared<Counter>(Counter{__AllocCounterId(), kind, {args.begin(), args.end()}});
+      MakePooled<Counter>(Counter{__AllocCounterId(), kind, {args.begin(), args.end()}});
   m_Counters->all.push_back(counter);
   __FlushCounter(kind->target, kind->pri);
   return counter->Id;
@@ -115,7 +115,7 @@ void clsCoreObj::__FlushCounter(Name target, double priority) {
     const auto step = NextStep(*m_Counters, target);
     const Value base = GetByName(target);
     if (step.empty() || !base.IsNumber()) break;
-    std::vector<double> changes(step.size());
+    PoolVector<double> changes(step.size());
     for (std::size_t i = 0; i < step.size(); ++i) {
       host().app.Guard([&] { changes[i] = RunFormula(*this, *step[i]) - base.Number(); });
     }

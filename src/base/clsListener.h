@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <source_location>
@@ -9,6 +8,7 @@
 #include "base/clsObject.h"
 #include "core/nameMap.h"
 #include "core/safeList.h"
+#include "core/closure.h"
 
 class clsListener;
 
@@ -21,7 +21,7 @@ struct Raised {
   const Value& operator[](std::size_t i) const { return values[i]; }
 };
 
-using EventCallback = std::function<void(const Raised&)>;
+using EventCallback = Closure<void(const Raised&)>;
 
 // Declares an event name that the class raises.
 #define GAME_EVENT(Event) static inline const Name event_##Event = Class().DeclareEvent(#Event);

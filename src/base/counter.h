@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -8,6 +7,7 @@
 #include "base/rule/rule.h"
 #include "core/nameMap.h"
 #include "core/table.h"
+#include "core/closure.h"
 
 class clsCoreObj;
 struct FormulaContext;
@@ -27,19 +27,19 @@ struct Counter {
 
   int Id;
   std::shared_ptr<const CounterKind> kind;
-  std::vector<Value> Var;  // the arguments of the formula
+  PoolVector<Value> Var;  // the arguments of the formula
   State state = State::Waiting;
   double Change = 0;  // what it adds to the target now
   Value Desc = {};
 };
 
 // Runs after the counters of an attribute have been applied anew.
-using CounterCallback = std::function<void(clsCoreObj&, Name attribute)>;
+using CounterCallback = Closure<void(clsCoreObj&, Name attribute)>;
 
 // The counters of one object.
 struct CounterState {
   int lastId = 0;
-  std::vector<std::shared_ptr<Counter>> all;  // by id
+  PoolVector<std::shared_ptr<Counter>> all;  // by id
   NameMap<std::vector<int>> groups;
   NameMap<Table> disabledGroups;  // lists of { kind, arguments... }
   NameMap<CounterCallback> callbacks;

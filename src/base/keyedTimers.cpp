@@ -4,7 +4,7 @@
 
 #include "base/callout.h"
 
-void KeyedTimers::Create(const Value& key, double seconds, bool loop, std::function<void()> func) {
+void KeyedTimers::Create(const Value& key, double seconds, bool loop, Closure<void()> func) {
   if (Has(key)) Fail("定时器已存在：" + key.ToText());
   m_Timers[key] = callout().Call(seconds, loop, [this, key, loop, func = std::move(func)] {
     if (!loop) m_Timers.erase(key);

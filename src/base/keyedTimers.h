@@ -1,9 +1,8 @@
 #pragma once
 
-#include <functional>
-#include <unordered_map>
 
 #include "core/value.h"
+#include "core/closure.h"
 
 // Timers that an owner knows by key and that end with it. Scenes, widgets and scene objects have
 // one of these.
@@ -15,11 +14,11 @@ class KeyedTimers {
   ~KeyedTimers() { ClearAll(); }
 
   // Fails on a key in use. A one-shot frees its key before it runs.
-  void Create(const Value& key, double seconds, bool loop, std::function<void()> func);
+  void Create(const Value& key, double seconds, bool loop, Closure<void()> func);
   void Remove(const Value& key);
   bool Has(const Value& key) const { return m_Timers.contains(key); }
   void ClearAll();
 
  private:
-  std::unordered_map<Value, int> m_Timers;
+  PoolHashMap<Value, int> m_Timers;
 };

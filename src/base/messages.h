@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <source_location>
 #include <string>
@@ -13,6 +12,7 @@
 #include "base/module.h"
 #include "core/nameMap.h"
 #include "core/value.h"
+#include "core/closure.h"
 
 // Messages to the game server, by name. Nothing is awaited; without a connection they are dropped.
 class clsForCaller : public Module {
@@ -25,7 +25,7 @@ class clsForCaller : public Module {
 // handler, before the first connection; anybody may call one as if the message had arrived.
 class clsForMaker : public Module {
  public:
-  using Handler = std::function<void(const Args&)>;
+  using Handler = Closure<void(const Args&)>;
 
   // What a parameter takes. A Value takes any field.
   enum class Takes { Number, Text, Any };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -12,6 +11,7 @@
 #include "core/keyPlaces.h"
 #include "core/nameMap.h"
 #include "core/table.h"
+#include "core/closure.h"
 
 class RowStore;
 
@@ -37,8 +37,8 @@ class Setting : public Module {
   const Value& GetConst() const { return m_Const; }
 
   // What else a table has to keep to. The check tells each mistake with the keys that lead to it.
-  using Complain = std::function<void(const KeyPath& keys, const std::string& text)>;
-  using Check = std::function<void(const Table&, const Complain&)>;
+  using Complain = Closure<void(const KeyPath& keys, const std::string& text)>;
+  using Check = Closure<void(const Table&, const Complain&)>;
   void AddCheck(Name path, Check check) { m_Checks[path] = std::move(check); }
   // Reads every table of the package anew and gives all mistakes, each with file and line.
   std::vector<std::string> CheckTables();

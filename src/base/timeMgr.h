@@ -1,13 +1,13 @@
 #pragma once
 
 #include <ctime>
-#include <functional>
 #include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/clsCoreObj.h"
+#include "core/closure.h"
 
 // What the clock asks of the rooms above. Without them there is no city and nothing to notify.
 class ClockCity : public Module {
@@ -17,7 +17,7 @@ class ClockCity : public Module {
   virtual bool IsLoginActivityOpen(int /*id*/) const { return false; }
   virtual bool HasNotice(Name /*key*/) const { return false; }
   virtual void AddNotice(Name /*key*/, Name /*icon*/, double /*endTime*/,
-                         std::function<void()> /*onTap*/) {}
+                         Closure<void()> /*onTap*/) {}
   virtual void RemoveNotice(Name /*key*/) {}
   virtual void ShowFBSecretView() {}
 };

@@ -21,7 +21,7 @@ struct TargetEntry {
   int PartId = 0;                    // of the struck one, if it belongs to a part of a boss
   const HitData* BoxData = nullptr;  // lives as long as the client
 };
-using TargetList = std::vector<TargetEntry>;
+using TargetList = PoolVector<TargetEntry>;
 
 // So much of an attribute, such as "Op" or "St".
 struct ResourceAmount {
@@ -121,5 +121,5 @@ struct HitInfo : HitData {
   int CurHitTime = 0;       // how often it has struck this target
   bool IsBreakHit = false;  // among its first, while its extra speed fades
   bool IsMissileEnd = false;
-  std::vector<ResourceAmount> OpResume;  // for the shooter
+  PoolVector<ResourceAmount> OpResume;  // for the shooter
 };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -8,6 +7,7 @@
 #include "base/module.h"
 #include "core/table.h"
 #include "screen/scene/sceneObj.h"
+#include "core/closure.h"
 
 // What the fight asks of the features above it. By itself a service knows of nothing and waits
 // for nothing; the feature installs its own with Client::Provide. Cut-scenes have theirs in
@@ -34,7 +34,7 @@ class RewardService : public Module {
  public:
   virtual Table GetRewardListByBonusId(int /*BonusId*/) const { return {}; }
   virtual Table UpdateNumByVip(const Table& rewards) const { return rewards; }
-  virtual void ShowCountFrame(const Table& /*rewards*/, const std::function<void()>& onClose) {
+  virtual void ShowCountFrame(const Table& /*rewards*/, const Closure<void()>& onClose) {
     onClose();
   }
 };

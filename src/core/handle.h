@@ -6,11 +6,12 @@
 #include <utility>
 
 #include "core/error.h"
+#include "core/pool.h"
 
 class Tracked;
 
 // Outlives its object for as long as somebody still asks for it.
-struct Anchor {
+struct Anchor : Pooled {
   Tracked* object;
   std::uint32_t refs;
 
@@ -24,7 +25,7 @@ struct Anchor {
 };
 
 // Base of everything that others refer to without owning it.
-class Tracked {
+class Tracked : public Pooled {
  public:
   Tracked() = default;
   Tracked(const Tracked&) = delete;
@@ -32,7 +33,7 @@ class Tracked {
   virtual ~Tracked() { CutRefs(); }
 
   Anchor* GetAnchor() const {
-    if (!m_Anchor) m_Anchor = new Anchor{const_cast<Tracked*>(this), 1};
+    if (!m_Anchor) m_Anchor = new Anchor{{}, const_cast<Tracked*>(this), 1};
     return m_Anchor;
   }
 

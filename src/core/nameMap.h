@@ -2,9 +2,9 @@
 
 #include <cstdint>
 #include <utility>
-#include <vector>
 
 #include "core/name.h"
+#include "core/pool.h"
 
 // A small flat map from names, for code that runs each frame: one probe, no allocation to read.
 // Walks go in the order of adding. References stay valid until the next change.
@@ -73,6 +73,6 @@ class NameMap {
     for (std::size_t place = 1; place <= m_Entries.size(); ++place) Index(place);
   }
 
-  std::vector<std::pair<Name, T>> m_Entries;
-  std::vector<std::uint32_t> m_Index;  // places, 0 = free
+  PoolVector<std::pair<Name, T>> m_Entries;
+  PoolVector<std::uint32_t> m_Index;  // places, 0 = free
 };

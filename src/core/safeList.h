@@ -4,6 +4,8 @@
 #include <list>
 #include <utility>
 
+#include "core/pool.h"
+
 // The container to walk while callbacks run. A walk meets the entries that were there when it
 // began, less those removed meanwhile. Adding, removing, clearing, walking again and destroying the
 // list are all fine on the way; the entry in hand stays valid until its step ends.
@@ -76,9 +78,11 @@ class SafeList {
     bool removed = false;
   };
 
+  using Entries = std::list<Entry, pool::Allocator<Entry>>;
+
   // Outlives the list while it is in use. Removed entries go when the last use ends.
-  struct Items {
-    std::list<Entry> entries;
+  struct Items : Pooled {
+    Entries entries;
     std::size_t live = 0;
     std::uint32_t uses = 0;
     bool dropped = false;
@@ -97,7 +101,7 @@ class SafeList {
         delete items;
       } else if (items->live < items->entries.size()) {
         // What goes may itself use the list, so it goes after the list is whole again.
-        std::list<Entry> removed;
+        Entries removed;
         for (auto i = items->entries.begin(); i != items->entries.end();) {
           const auto entry = i++;
           if (entry->removed) removed.splice(removed.end(), items->entries, entry);

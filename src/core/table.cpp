@@ -11,14 +11,14 @@ constexpr std::uint32_t kScanned = 8;  // up to so many named entries a scan bea
 // Values and entries may be moved as plain bytes: nothing points into them.
 template <class T>
 T* Enlarge(T* old, std::uint32_t used, std::uint32_t space) {
-  T* fresh = std::allocator<T>().allocate(space);
+  T* fresh = pool::Allocator<T>().allocate(space);
   if (used > 0) std::memcpy(static_cast<void*>(fresh), static_cast<void*>(old), used * sizeof(T));
   return fresh;
 }
 
 template <class T>
 void Free(T* items, std::uint32_t space) {
-  if (items) std::allocator<T>().deallocate(items, space);
+  if (items) pool::Allocator<T>().deallocate(items, space);
 }
 
 std::uint32_t HashNumber(double number) {
@@ -43,7 +43,7 @@ TableData::~TableData() {
   std::destroy_n(named, used);
   Free(list, listSpace);
   Free(named, namedSpace);
-  delete[] index;
+  Free(index, indexMask + 1);
 }
 
 template <class Same>
@@ -98,7 +98,7 @@ void TableData::ReserveNamed(std::uint32_t count) {
 
 // Drops what was removed and gives the named part its new size.
 void TableData::Rebuild(std::uint32_t space) {
-  TableEntry* fresh = std::allocator<TableEntry>().allocate(space);
+  TableEntry* fresh = pool::Allocator<TableEntry>().allocate(space);
   std::uint32_t kept = 0;
   for (std::uint32_t i = 0; i < used; ++i) {
     if (named[i].value.IsNothing()) {
@@ -113,11 +113,11 @@ void TableData::Rebuild(std::uint32_t space) {
   namedSpace = space;
   used = live = kept;
 
-  delete[] index;
-  index = nullptr;
+  Free(std::exchange(index, nullptr), indexMask + 1);
   if (space <= kScanned) return;
   indexMask = std::bit_ceil(space * 2) - 1;
-  index = new std::uint32_t[std::size_t{indexMask} + 1]();
+  index = pool::Allocator<std::uint32_t>().allocate(indexMask + 1);
+  std::uninitialized_fill_n(index, indexMask + 1, 0);
   for (std::uint32_t i = 0; i < used; ++i) Index(i);
 }
 
@@ -277,6 +277,7 @@ void Table::Clear() {
   std::swap(old.used, m_Data->used);
   std::swap(old.namedSpace, m_Data->namedSpace);
   std::swap(old.index, m_Data->index);
+  std::swap(old.indexMask, m_Data->indexMask);
   m_Data->live = 0;
   m_Data->looseKeys = m_Data->numberKeys = false;
 }

@@ -11,7 +11,7 @@ struct TableEntry {
 };
 
 // What all handles of one table share.
-struct TableData {
+struct TableData : Pooled {
   std::uint32_t refs = 1;
   std::uint32_t listCount = 0;
   std::uint32_t listSpace = 0;

@@ -1,10 +1,10 @@
 #include "core/textData.h"
 
 #include <cstddef>
-#include <new>
 #include <vector>
 
 #include "core/interned.h"
+#include "core/pool.h"
 
 namespace {
 
@@ -56,13 +56,14 @@ Interned& AllInterned() {
   return *interned;
 }
 
+std::size_t BytesOfText(std::size_t size) { return offsetof(TextData, chars) + size + 1; }
+
 }  // namespace
 
 constinit TextData TextData::empty{.refs = 1, .interned = true};
 
 TextData* TextData::Make(std::string_view text, std::uint32_t hash) {
-  void* memory = ::operator new(offsetof(TextData, chars) + text.size() + 1);
-  auto* data = static_cast<TextData*>(memory);
+  auto* data = static_cast<TextData*>(pool::Take(BytesOfText(text.size())));
   data->refs = 1;
   data->size = static_cast<std::uint32_t>(text.size());
   data->hash = hash;
@@ -71,6 +72,8 @@ TextData* TextData::Make(std::string_view text, std::uint32_t hash) {
   data->chars[text.size()] = 0;
   return data;
 }
+
+void TextData::Free() const noexcept { pool::Give(const_cast<TextData*>(this), BytesOfText(size)); }
 
 const TextData* TextData::Intern(std::string_view text) {
   const std::uint32_t hash = HashText(text);

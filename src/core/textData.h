@@ -20,6 +20,7 @@ struct TextData {
   static TextData empty;  // interned
 
   static TextData* Make(std::string_view text, std::uint32_t hash);
+  void Free() const noexcept;
   static const TextData* Intern(std::string_view text);
   static const TextData* FindInterned(std::string_view text);  // or none
 };

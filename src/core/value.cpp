@@ -18,7 +18,7 @@ void Value::DropShared() noexcept {
   if (--*static_cast<std::uint32_t*>(m_Pointer) > 0) return;
   switch (m_Kind) {
     case Kind::Text:
-      if (!m_Text->interned) ::operator delete(m_Pointer);
+      if (!m_Text->interned) m_Text->Free();
       break;
     case Kind::Table: delete m_Table; break;
     case Kind::Function: delete m_Function; break;

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <exception>
-#include <functional>
 #include <string>
 #include <string_view>
+
+#include "core/closure.h"
 
 enum class Platform { Desktop, Android, Ios };
 
@@ -19,11 +20,11 @@ class App {
  public:
   // What the game installs.
   struct Hooks {
-    std::function<void()> EnterBackground;
-    std::function<void()> EnterForeground;
-    std::function<void()> Destroy;
-    std::function<void(const std::exception&)> Error;
-    std::function<void(std::string_view)> Log;  // sees each line; its own errors are dropped
+    Closure<void()> EnterBackground;
+    Closure<void()> EnterForeground;
+    Closure<void()> Destroy;
+    Closure<void(const std::exception&)> Error;
+    Closure<void(std::string_view)> Log;  // sees each line; its own errors are dropped
   };
   Hooks hooks;
 

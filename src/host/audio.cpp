@@ -13,7 +13,7 @@ void Audio::Preload(Name bank) {
 }
 
 std::optional<int> Audio::Play(Name bank, Name event, std::optional<Vec3> position,
-                               std::function<void()> onEnd) {
+                               Closure<void()> onEnd) {
   if (bank.Empty() || event.Empty()) return {};
   return Start({.bank = bank, .event = event, .position = position, .onEnd = std::move(onEnd)},
                SourceOf(event));

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,6 +9,7 @@
 #include "core/nameMap.h"
 #include "core/vec.h"
 #include "host/texture.h"
+#include "core/closure.h"
 
 class App;
 class Files;
@@ -37,7 +37,7 @@ class Audio {
 
     double leftMs = 0;  // to play after `asOfMs`
     std::int64_t asOfMs = 0;
-    std::function<void()> onEnd;
+    Closure<void()> onEnd;
   };
 
   struct Video {
@@ -48,8 +48,8 @@ class Audio {
     std::array<Hold<Texture>, 3> planes;  // Y, U and V
     bool loop = false;
     int firstFrame = 0;
-    std::function<void(bool ok)> onEnd;
-    std::function<void()> onFirstFrame;
+    Closure<void(bool ok)> onEnd;
+    Closure<void()> onFirstFrame;
     bool paused = false;
   };
 
@@ -62,7 +62,7 @@ class Audio {
 
   // The sound's id, from 1. None for an empty name: then nothing starts and no end follows.
   std::optional<int> Play(Name bank, Name event, std::optional<Vec3> position = {},
-                          std::function<void()> onEnd = {});
+                          Closure<void()> onEnd = {});
   std::optional<int> PlayFile(Name path);
 
   // An id or kAll; unknown ids are harmless. Sounds that start later keep the pause and the volume
@@ -116,7 +116,7 @@ class Audio {
   Vec3 m_Listener;
   NameMap<Source> m_Sources;  // by event
   std::vector<Sound> m_Sounds;
-  std::vector<std::function<void()>> m_Ended;
+  std::vector<Closure<void()>> m_Ended;
   std::vector<Video> m_Videos;
   Sound m_Music;
   int m_LastId = 0;

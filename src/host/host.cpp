@@ -46,7 +46,7 @@ void Host::Advance(int ms) {
 }
 
 void Host::Deliver(const Event& event) {
-  const auto call = [this](const std::function<void()>& hook) {
+  const auto call = [this](const Closure<void()>& hook) {
     if (hook) app.Guard(hook);
   };
   if (std::holds_alternative<input::Background>(event)) return call(app.hooks.EnterBackground);

@@ -1,7 +1,6 @@
 #include "host/hostObject.h"
 
 #include <cstdio>
-#include <utility>
 
 HostObject::HostObject(Sweep* sweep) : m_Sweep(sweep) {
   if (!m_Sweep) return;
@@ -32,14 +31,13 @@ void HostObject::SuspectLost() {
 
 void Sweep::Run() {
   // Freeing one object may let go of others: they are looked at in the same sweep.
-  while (!m_Suspects.empty()) {
-    for (const Ref<HostObject>& suspect : std::exchange(m_Suspects, {})) {
-      HostObject* object = suspect.Get();
-      if (!object) continue;
-      object->m_Suspected = false;
-      if (!object->IsHeld() && !object->IsContained()) delete object;
-    }
+  for (std::size_t i = 0; i < m_Suspects.size(); ++i) {
+    HostObject* object = m_Suspects[i].Get();
+    if (!object) continue;
+    object->m_Suspected = false;
+    if (!object->IsHeld() && !object->IsContained()) delete object;
   }
+  m_Suspects.clear();
 }
 
 Sweep::~Sweep() {

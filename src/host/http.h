@@ -1,10 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
+
+#include "core/closure.h"
 
 class App;
 class Files;
@@ -14,13 +15,13 @@ class Files;
 // time-outs fail. Redirects are the caller's business.
 class Http {
  public:
-  using OnReply = std::function<void(int status, const std::string& body)>;
-  using OnFail = std::function<void(const std::string& text)>;
+  using OnReply = Closure<void(int status, const std::string& body)>;
+  using OnFail = Closure<void(const std::string& text)>;
   using OnProgress =
-      std::function<void(std::int64_t now, std::int64_t total)>;  // total 0 = unknown
+      Closure<void(std::int64_t now, std::int64_t total)>;  // total 0 = unknown
   // Headers are lines ended by "\n" with their names in lower case.
   using OnDone =
-      std::function<void(int status, const std::string& body, const std::string& headers)>;
+      Closure<void(int status, const std::string& body, const std::string& headers)>;
 
   Http(App& app, Files& files);
   ~Http();  // requests under way end without an answer

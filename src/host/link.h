@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -11,6 +10,7 @@
 #include "core/value.h"
 #include "host/linkFormat.h"
 #include "host/linkWire.h"
+#include "core/closure.h"
 
 class App;
 
@@ -19,9 +19,9 @@ class App;
 class Link {
  public:
   enum class Side { Client, Server };
-  using Hook = std::function<void(const Args&)>;  // arguments in field order
-  using OnConnect = std::function<void(const std::string& address, int port)>;
-  using OnLost = std::function<void()>;
+  using Hook = Closure<void(const Args&)>;  // arguments in field order
+  using OnConnect = Closure<void(const std::string& address, int port)>;
+  using OnLost = Closure<void()>;
 
   explicit Link(App& app, Side side = Side::Client);
   Link(const Link&) = delete;

@@ -1,10 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
+
+#include "core/closure.h"
 
 // A stream of bytes to one peer, or the attempt to get one. Letting go of it closes it.
 class Wire {
@@ -19,7 +20,7 @@ class Wire {
 };
 
 // Begins a connection. None = no way there.
-using Dial = std::function<std::shared_ptr<Wire>(const std::string& address, int port)>;
+using Dial = Closure<std::shared_ptr<Wire>(const std::string& address, int port)>;
 
 // Two ends within this process.
 std::pair<std::shared_ptr<Wire>, std::shared_ptr<Wire>> MakeWirePair();

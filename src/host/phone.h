@@ -1,12 +1,12 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "core/nameMap.h"
 #include "core/value.h"
+#include "core/closure.h"
 
 class App;
 
@@ -56,7 +56,7 @@ class Phone {
     Name name;
     std::vector<Value> values;
   };
-  using Callback = std::function<void(const Args&)>;
+  using Callback = Closure<void(const Args&)>;
 
   explicit Phone(App& app) : m_App(app) {}
 

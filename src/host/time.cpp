@@ -2,18 +2,19 @@
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
 #include <utility>
 
 #include "core/error.h"
 #include "host/app.h"
 
-int Time::Call(double seconds, bool loop, std::function<void()> call) {
+int Time::Call(double seconds, bool loop, Closure<void()> call) {
   constexpr double kLongest = 1e9;
   constexpr double kRounding = 1e-6;  // 0.57 s is 569.99... ms in binary
   const double length = std::min(std::max(0.0, seconds), kLongest);
   const auto period = static_cast<std::int64_t>(length * 1000 + kRounding);
   const int id = ++m_LastId;
-  m_Timers.emplace(id, std::make_shared<Timer>(Timer{period, loop, std::move(call)}));
+  m_Timers.emplace(id, Timer{period, loop, std::move(call)});
   Enqueue({m_Now + period, id});
   return id;
 }
@@ -43,14 +44,14 @@ void Time::RunDue() {
   for (const Due& due : pass) {
     const auto found = m_Timers.find(due.id);
     if (found == m_Timers.end()) continue;
-    const std::shared_ptr<Timer> timer = found->second;  // it may remove itself
-    if (timer->loop) {
-      const std::int64_t next = due.at + timer->period;
-      Enqueue({next < m_Now ? m_Now + timer->period : next, due.id});
+    const Timer timer = found->second;  // it may remove itself
+    if (timer.loop) {
+      const std::int64_t next = due.at + timer.period;
+      Enqueue({next < m_Now ? m_Now + timer.period : next, due.id});
     } else {
       m_Timers.erase(found);
     }
-    m_App.Guard(timer->call);
+    m_App.Guard(timer.call);
   }
   pass.clear();
   m_Pass = std::move(pass);

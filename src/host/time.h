@@ -2,11 +2,10 @@
 
 #include <cstdint>
 #include <ctime>
-#include <functional>
-#include <memory>
 #include <optional>
-#include <unordered_map>
 #include <vector>
+
+#include "core/closure.h"
 
 class App;
 
@@ -17,7 +16,7 @@ class Time {
 
   // Once after `seconds`, or every `seconds`. 0 s once is the next timer pass, 0 s looping every
   // frame. Periods are cut to whole ms, and what is due within the next 10 ms fires too.
-  int Call(double seconds, bool loop, std::function<void()> call);
+  int Call(double seconds, bool loop, Closure<void()> call);
   void Remove(int id);  // harmless for fired and unknown ids
   std::size_t TimerCount() const { return m_Timers.size(); }
 
@@ -57,7 +56,7 @@ class Time {
   struct Timer {
     std::int64_t period;
     bool loop;
-    std::function<void()> call;
+    Closure<void()> call;
   };
   struct Due {
     std::int64_t at;
@@ -70,7 +69,7 @@ class Time {
 
   App& m_App;
   std::int64_t m_Now = 0;
-  std::unordered_map<int, std::shared_ptr<Timer>> m_Timers;
+  PoolHashMap<int, Timer> m_Timers;
   std::vector<Due> m_Queue;  // a heap, earliest first; removed timers may still stand in it
   std::vector<Due> m_Pass;   // empty between passes, kept for its memory
   int m_LastId = 0;

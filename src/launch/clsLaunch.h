@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -11,6 +10,7 @@
 #include "launch/launchScreen.h"
 #include "launch/patchDownload.h"
 #include "launch/versions.h"
+#include "core/closure.h"
 
 // Brings the installed files up to what the asset server announces, then lets the game in. One
 // launcher is one pass; an update of the launcher's own files starts another.
@@ -58,7 +58,7 @@ class clsLaunch : public clsObject {
   void DownloadMD5List();
   void GeneDownloadList();
   void Fetch(const std::string& url, const std::string& path, const std::string& failure,
-             std::function<void(int status)> onOk, Http::OnProgress onProgress = {});
+             Closure<void(int status)> onOk, Http::OnProgress onProgress = {});
   void TryAgain();
   void AskToTryAgain();
 
@@ -68,7 +68,7 @@ class clsLaunch : public clsObject {
   void AskForSize();
   void UpdateAsset();
   void FinishUpdate();
-  void RunDownload(const DigestMap& files, std::function<void()> onAllDone);
+  void RunDownload(const DigestMap& files, Closure<void()> onAllDone);
 
   // Into the game.
   void DelayStartGame();

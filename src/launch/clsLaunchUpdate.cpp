@@ -66,7 +66,7 @@ void clsLaunch::UpdateAsset() {
   RunDownload(m_Plan.res, [this] { FinishUpdate(); });
 }
 
-void clsLaunch::RunDownload(const DigestMap& files, std::function<void()> onAllDone) {
+void clsLaunch::RunDownload(const DigestMap& files, Closure<void()> onAllDone) {
   PatchDownload::Events events{.OnAllDone = std::move(onAllDone)};
   events.OnProgress = [this, total = TotalSize(files)](double now) {
     m_Screen->UpdateProgressLabel(

@@ -137,7 +137,7 @@ void clsLaunch::GeneDownloadList() {
 }
 
 void clsLaunch::Fetch(const std::string& url, const std::string& path, const std::string& failure,
-                      std::function<void(int status)> onOk, Http::OnProgress onProgress) {
+                      Closure<void(int status)> onOk, Http::OnProgress onProgress) {
   m_Screen->UpdateProgress(-1);
   const auto onErr = [this, failure](const std::string& problem) {
     host().app.Log(failure + problem);

@@ -1,12 +1,13 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <map>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "core/closure.h"
 
 // What a digest list says of one file.
 struct DigestEntry {
@@ -19,7 +20,7 @@ struct DigestEntry {
 
 using DigestMap = std::map<std::string, DigestEntry>;  // by path
 // The digest of a file as it is now, none without the file.
-using DigestOf = std::function<std::optional<std::string>(const std::string& path)>;
+using DigestOf = Closure<std::optional<std::string>(const std::string& path)>;
 
 // Of the 32 digits of an MD5, those that lists hold.
 std::string CutDigest(std::string_view md5);

@@ -5,7 +5,7 @@
 #include "core/text.h"
 
 void HttpDown(const std::string& Url, const std::string& Path,
-              const std::function<void(int status)>& OnOk, const Http::OnFail& OnErr,
+              const Closure<void(int status)>& OnOk, const Http::OnFail& OnErr,
               const Http::OnProgress& OnProgress, double TimeOut, int hops) {
   constexpr int kMaxHops = 5;
   const auto onDone = [=](int status, const std::string&, const std::string& headers) {

@@ -1,18 +1,18 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 
 #include "host/http.h"
+#include "core/closure.h"
 
 inline constexpr double DOWN_TIMEOUT = 60;  // seconds, what most requests get
 
 // A download that follows redirects, a few of them and unless the settings forbid it. The time-out
 // is in seconds and holds for each address on the way.
 void HttpDown(const std::string& Url, const std::string& Path,
-              const std::function<void(int status)>& OnOk, const Http::OnFail& OnErr,
+              const Closure<void(int status)>& OnOk, const Http::OnFail& OnErr,
               const Http::OnProgress& OnProgress, double TimeOut, int hops = 0);
 
 // Where the headers of a reply from `url` lead on: http and https only.

@@ -1,16 +1,16 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 
 #include "base/module.h"
 #include "launch/clsLaunch.h"
+#include "core/closure.h"
 
 // The first part of the client that runs: it checks for updates and then lets the game in.
 class Launch : public Module {
  public:
-  std::function<void()> EnterGame;  // installed by whoever starts the game
+  Closure<void()> EnterGame;  // installed by whoever starts the game
 
   void Start();         // a pass with a fresh launcher
   void ReloadLaunch();  // the same in the next frame, from inside the running pass

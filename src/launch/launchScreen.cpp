@@ -137,7 +137,7 @@ void LaunchScreen::ShowPopMsg(const PopMsg& msg) {
 
   const auto offer = [this](const Ref<Button>& button, const PopMsg::Button& info,
                             std::string_view usual) {
-    button->SetVisible(info.Func != nullptr);
+    button->SetVisible(bool(info.Func));
     button->Caption()->SetText(info.Title.empty() ? usual : info.Title);
     button->On(UiEvent::OnLButtonUp, [pop = m_Pop, act = info.Func] {
       pop->SetVisible(false);
@@ -149,14 +149,14 @@ void LaunchScreen::ShowPopMsg(const PopMsg& msg) {
   m_Ok->SetPosition(msg.RetInfo.Func ? kButtonX : 0, kButtonY);
 }
 
-void LaunchScreen::ShowLogin(std::function<void()> login) {
+void LaunchScreen::ShowLogin(Closure<void()> login) {
   m_Bar->SetVisible(false);
   const Ref<Button> button =
       PutButton(m_Background, "res/panel/generalnew/button/button_t1_1.png", {0, 30}, "#l5登 录");
   button->On(UiEvent::OnLButtonUp, std::move(login));
 }
 
-void ShowLogo(std::function<void()> OnDone) {
+void ShowLogo(Closure<void()> OnDone) {
   constexpr double kSeconds = 1.5;
   std::string picture = "launch/res/logo.png";
   if (const Value& package = EnvConst().MAJIA) {

@@ -1,18 +1,18 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
+#include "core/closure.h"
 
 // What a pop-up tells and asks. Without a button it stays.
 struct PopMsg {
   struct Button {
     std::string Title;  // empty = the usual text
-    std::function<void()> Func;
+    Closure<void()> Func;
   };
 
   std::string Msg;
@@ -33,7 +33,7 @@ class LaunchScreen {
   void UpdateProgress(double Percent);
   void ShowPopMsg(const PopMsg& msg);
   // For a channel whose SDK must be asked to log in. The bar goes.
-  void ShowLogin(std::function<void()> login);
+  void ShowLogin(Closure<void()> login);
 
  private:
   void AddBorder(const Ref<Node>& layer);
@@ -56,4 +56,4 @@ class LaunchScreen {
 };
 
 // The first picture of all, for a moment.
-void ShowLogo(std::function<void()> OnDone);
+void ShowLogo(Closure<void()> OnDone);

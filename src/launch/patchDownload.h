@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <string>
 
 #include "core/handle.h"
 #include "launch/digestList.h"
+#include "core/closure.h"
 
 // Fetches changed files, each in an archive of its own, and installs them: several chains run side
 // by side, and each takes one file after the other. Whatever stands at the path of a file is whole
@@ -16,10 +16,10 @@ class PatchDownload : public Tracked {
   static constexpr int MAX_RETRY = 50;    // damaged arrivals of one file
 
   struct Events {
-    std::function<void()> OnAllDone;
-    std::function<void(double now)> OnProgress;  // bytes; never fewer than before
-    std::function<void(int Count)> OnMismatch;   // the next attempt's number
-    std::function<void()> OnGiveUp;              // a file was damaged too often
+    Closure<void()> OnAllDone;
+    Closure<void(double now)> OnProgress;  // bytes; never fewer than before
+    Closure<void(int Count)> OnMismatch;   // the next attempt's number
+    Closure<void()> OnGiveUp;              // a file was damaged too often
   };
 
   // `folder` is where the archives lie on the asset server, with a last "/".

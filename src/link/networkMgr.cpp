@@ -312,7 +312,7 @@ void NetworkMgr::OnBlockTick(int tick) {
 
 // ---- Link events
 
-void NetworkMgr::AddEvent(NetEvent event, const Value& key, std::function<void()> callback) {
+void NetworkMgr::AddEvent(NetEvent event, const Value& key, Closure<void()> callback) {
   Assert(!key.IsNothing() && callback, "a link event needs a key and a callback");
   m_Listeners.push_back({event, key, std::move(callback)});
 }

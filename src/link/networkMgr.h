@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,13 +9,14 @@
 #include "base/messages.h"
 #include "host/gui/node.h"
 #include "link/ptoRecord.h"
+#include "core/closure.h"
 
 struct AlertOptions;
 
 // What follows a blocking request, by the way it has ended.
 struct PtoCallback {
-  std::function<void()> OnOk = {};
-  std::function<void()> OnErr = {};  // the server has refused
+  Closure<void()> OnOk = {};
+  Closure<void()> OnErr = {};  // the server has refused
 };
 
 // The connection to the game server that was chosen at login. It greets the server, covers the
@@ -52,7 +52,7 @@ class NetworkMgr : public ServerMessages {
     NETEVENT_DISCONNECTED,   // the link is given up
     NETEVENT_RECONNECTING,   // the server is about to tell the buffs anew
   };
-  void AddEvent(NetEvent event, const Value& key, std::function<void()> callback);
+  void AddEvent(NetEvent event, const Value& key, Closure<void()> callback);
   void RemoveEvent(NetEvent event, const Value& key);
   void DispatchEvent(NetEvent event);
 
@@ -72,7 +72,7 @@ class NetworkMgr : public ServerMessages {
   struct Listener {
     NetEvent event;
     Value key;
-    std::function<void()> callback;
+    Closure<void()> callback;
   };
   struct Request {
     Name name;

@@ -19,7 +19,7 @@ Table ParseFields(const Value& row) {
 }
 
 void RegisterProtocol(Link& link, const Value& allpto,
-                      const std::function<Link::Hook(Name)>& hookOf) {
+                      const Closure<Link::Hook(Name)>& hookOf) {
   Assert(allpto.IsTable(), "can not open  ptoconf...... ");
   for (const auto& [name, row] : allpto["TblList"_n]) {
     link.RegisterRecord(name.AsName(), ParseFields(row));

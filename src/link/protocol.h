@@ -1,9 +1,8 @@
 #pragma once
 
-#include <functional>
-
 #include "base/setting.h"
 #include "host/link.h"
+#include "core/closure.h"
 
 // The protocol description: the table setting/allpto, which the client and the game server share.
 // Its first file tells the form of a row.
@@ -13,7 +12,7 @@ Table ParseFields(const Value& row);
 
 // Gives every format to a link, and each message the hook that `hookOf` has for its name.
 void RegisterProtocol(Link& link, const Value& allpto,
-                      const std::function<Link::Hook(Name)>& hookOf);
+                      const Closure<Link::Hook(Name)>& hookOf);
 
 // For the table check.
 void CheckProtocol(const Table& allpto, const Setting::Complain& complain);

@@ -46,7 +46,7 @@ double LocalSim::NextSceneUid() {
 
 void LocalSim::EnterScene(const Value& SceneId) {
   m_Scene.emplace(SceneId, NextSceneUid());
-  std::function<void()> onArrival = std::exchange(m_OnArrival, {});
+  Closure<void()> onArrival = std::exchange(m_OnArrival, {});
   if (!global().IsLocalMode) return;
   m_Scene->AddMapNpcs();
   m_Scene->Watch("client"_n, TellClient);
@@ -158,7 +158,7 @@ void LocalSim::GoToNextPart(int SceneId) {
   });
 }
 
-void LocalSim::Travel(int SceneId, std::function<void()> onArrival) {
+void LocalSim::Travel(int SceneId, Closure<void()> onArrival) {
   const Vec2 entry = SimScene::EntryOf(SceneId);
   m_OnArrival = [entry, then = std::move(onArrival)] {
     AnnounceHero(entry);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "base/keyedTimers.h"
@@ -8,6 +7,7 @@
 #include "sim/localStage.h"
 #include "sim/localTraps.h"
 #include "sim/simScene.h"
+#include "core/closure.h"
 
 // The simulation's front within the client, for what is played without the server. Its answers
 // reach their handlers before the request returns.
@@ -49,7 +49,7 @@ class LocalSim : public Simulation {
   SimStage* Part() const { return m_Stage ? m_Stage->Part() : nullptr; }
   void StartStage(const Value& StageId, const Value& DramaId);
   void GoToNextPart(int SceneId);
-  void Travel(int SceneId, std::function<void()> onArrival);
+  void Travel(int SceneId, Closure<void()> onArrival);
   void PlaceHeroForDrama(const Value& DramaId);
   double NextSceneUid();
 
@@ -57,6 +57,6 @@ class LocalSim : public Simulation {
   std::optional<SimScene> m_Scene;
   std::optional<LocalStage> m_Stage;
   LocalTraps m_Traps;
-  std::function<void()> m_OnArrival;  // in the next scene
+  Closure<void()> m_OnArrival;  // in the next scene
   KeyedTimers m_Timers;
 };

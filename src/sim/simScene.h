@@ -1,17 +1,17 @@
 #pragma once
 
-#include <functional>
 #include <utility>
 #include <vector>
 
 #include "core/table.h"
 #include "core/vec.h"
+#include "core/closure.h"
 
 struct MapSpot;
 struct Summon;
 
 // Where the simulation's messages for one client go: over the wire, or straight to their handlers.
-using Viewer = std::function<void(Name message, const Args& fields)>;
+using Viewer = Closure<void(Name message, const Args& fields)>;
 
 // A scene as the game server keeps it: what stands in it, and who is told about that. The practice
 // server and local play both run on it.

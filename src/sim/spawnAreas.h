@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/simulation.h"
+#include "core/closure.h"
 
 // The fights and waves of a scene: when each begins, when its monsters come, and when it is
 // cleared. Times are seconds since the scene began.
@@ -12,9 +12,9 @@ class SpawnAreas {
  public:
   // What it tells while it steps.
   struct News {
-    std::function<void(const SceneFile::Area&)> onBegin;
+    Closure<void(const SceneFile::Area&)> onBegin;
     // Makes a monster that nobody knows of yet, and gives its uid.
-    std::function<ObjUid(const SceneFile::Monster&, const AreaCall&)> spawn;
+    Closure<ObjUid(const SceneFile::Monster&, const AreaCall&)> spawn;
   };
 
   SpawnAreas(const SceneFile& file, News news);

@@ -3,6 +3,7 @@
 #include "combat/battle/stage/leave.h"
 #include "core/interned.h"
 #include "sim/stageFixture.h"
+#include "core/pool.h"
 
 namespace {
 
@@ -20,7 +21,8 @@ struct Holdings {
   std::map<std::string, int> objects = host().dev.CountObjects();
   std::size_t timers = host().time.TimerCount();
   std::size_t names = CountInternedNames();
-  std::size_t heap = mallinfo2().uordblks + mallinfo2().hblkhd;  // the sanitizers' is not counted
+  // The sanitizers' heap is not counted.
+  std::size_t heap = mallinfo2().uordblks + mallinfo2().hblkhd - pool::SpareBytes();
 };
 
 // A later round may be the first to load a rare effect, or show more floating numbers at once,

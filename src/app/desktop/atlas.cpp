@@ -5,7 +5,7 @@
 
 namespace desktop {
 
-Atlas::Atlas(SDL_Renderer* renderer, std::function<void()> beforeClear)
+Atlas::Atlas(SDL_Renderer* renderer, Closure<void()> beforeClear)
     : m_BeforeClear(std::move(beforeClear)),
       m_Texture(Need(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC,
                                        kSize, kSize),

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <unordered_map>
 
 #include "app/desktop/sdl.h"
+#include "core/closure.h"
 
 namespace desktop {
 
@@ -13,7 +13,7 @@ namespace desktop {
 class Atlas {
  public:
   // `beforeClear` runs when the atlas is full and starts anew: all earlier cells are gone then.
-  Atlas(SDL_Renderer* renderer, std::function<void()> beforeClear);
+  Atlas(SDL_Renderer* renderer, Closure<void()> beforeClear);
 
   struct Cell {
     SDL_FRect part{};  // in the texture, whose sides are 1 long
@@ -41,7 +41,7 @@ class Atlas {
   const Cell& Add(std::uint64_t key, const Sdl<SDL_Surface>& picture);
   bool FindRoom(int w, int h);  // at m_X, m_Y
 
-  std::function<void()> m_BeforeClear;
+  Closure<void()> m_BeforeClear;
   Sdl<SDL_Texture> m_Texture;
   std::unordered_map<std::uint64_t, Cell> m_Cells;
   // Cells lie in rows.

@@ -23,7 +23,7 @@ clsSdkTools& extension_sdktools() { return Client::Current().Get<clsSdkTools>();
 
 clsSdkTools::clsSdkTools() {
   // Only the first value is logged, the code of the result: others may hold tokens.
-  const auto on = [](Name answer, std::function<void(const Args&)> take) {
+  const auto on = [](Name answer, Closure<void(const Args&)> take) {
     host().phone.On(answer, [=](const Args& args) {
       XDEBUG("sdk"_n, answer, args[0]);
       take(args);

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 
 #include "base/module.h"
 #include "core/table.h"
+#include "core/closure.h"
 
 // What the player chose in the login view.
 class LoginChoice : public Module {
@@ -19,9 +19,9 @@ class LoginChoice : public Module {
 // request is a signed GET. Its answer comes in a later frame; either callback may be left out.
 namespace vorn_extools {
 
-using OnSucceed = std::function<void(const Value& reply)>;
-using OnError = std::function<void(const Value& problem)>;  // a status or a text
-using OnBulletin = std::function<void(std::string_view title, std::string_view content)>;
+using OnSucceed = Closure<void(const Value& reply)>;
+using OnError = Closure<void(const Value& problem)>;  // a status or a text
+using OnBulletin = Closure<void(std::string_view title, std::string_view content)>;
 
 // Time-outs are in seconds.
 void GMSReqLoginStep(const OnSucceed& onSucceed, const OnError& onError, double timeOut,

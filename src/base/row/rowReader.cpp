@@ -130,7 +130,7 @@ void RowReader::CheckLater(LateCheck check) {
   if (m_TableCheck) lateChecks.push_back({Keys(), {}, std::move(check)});
 }
 
-void RowReader::AtLine(Name file, int line, const std::function<void()>& read) {
+void RowReader::AtLine(Name file, int line, const Closure<void()>& read) {
   const std::size_t firstMistake = mistakes.size();
   const std::size_t firstCheck = lateChecks.size();
   read();

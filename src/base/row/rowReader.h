@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <limits>
 #include <memory>
 #include <optional>
@@ -13,6 +12,7 @@
 #include "core/keyPlaces.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
+#include "core/closure.h"
 
 // Fills C++ types from values; rowTable.h shows the use. What a field can be:
 //
@@ -43,7 +43,7 @@
 class RowReader {
  public:
   // Gives the text of a mistake, or an empty one.
-  using LateCheck = std::function<std::string()>;
+  using LateCheck = Closure<std::string()>;
   struct Mistake {
     KeyPath keys;
     std::string text;
@@ -100,7 +100,7 @@ class RowReader {
 
   // For a value that knows its own lines, as a rule does: what `read` finds wrong, at once or
   // later, is told for this one.
-  void AtLine(Name file, int line, const std::function<void()>& read);
+  void AtLine(Name file, int line, const Closure<void()>& read);
 
   // What the macros, the conversions below and the owner of the rows stand on.
 

@@ -36,7 +36,7 @@ void AiAttack::GotoAttack(clsMonsterSkill& skill, bool isJoint) {
   Approach();
 }
 
-void AiAttack::UseAtOnce(clsMonsterSkill& skill, std::function<void()> ended) {
+void AiAttack::UseAtOnce(clsMonsterSkill& skill, Closure<void()> ended) {
   m_Skill = &skill;
   m_Ended = std::move(ended);
   Start();
@@ -86,7 +86,7 @@ void AiAttack::Enter(Phase phase) {
 }
 
 // The step is taken only if the present phase still lasts by then.
-std::function<void()> AiAttack::Then(void (AiAttack::*step)()) {
+Closure<void()> AiAttack::Then(void (AiAttack::*step)()) {
   return [this, step, turn = m_Turn] {
     if (turn == m_Turn) (this->*step)();
   };
@@ -190,7 +190,7 @@ void AiAttack::Cast(const SkillInfo* real) {
 
   self.casting.m_CurSkillInfo = real ? real : SkillInfo::kTable.Find(SkillInfo::kMonsterHit);
   self.casting.m_CurSkillValueCache = Table();
-  const std::vector<Name> actions = m_Skill->GetActionQue(self, m_IsJoint);
+  const PoolVector<Name> actions = m_Skill->GetActionQue(self, m_IsJoint);
   for (const Name action : actions) self.ProvideAttack(action, GetReach().value_or(0));
   const auto loops = real ? std::span<const int>() : std::span<const int>(row.ActionQueLoopTimes);
   self.GetActionComp().CallStateWithAction(ActState::Attack, m_IsJoint, actions, loops);

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 #include "combat/ai/monsterSkill.h"
 #include "core/handle.h"
+#include "core/closure.h"
 
 // One attack, from the choice of a skill to its end. Phases that a skill does not need are left
 // out, and from each an interruption leads back to Idle.
@@ -35,7 +35,7 @@ class AiAttack {
   // A joint attack needs no way to its target, and begins whatever the fighter is doing.
   void GotoAttack(clsMonsterSkill& skill, bool isJoint = false);
   // From where it stands. `ended` is called however the skill ends.
-  void UseAtOnce(clsMonsterSkill& skill, std::function<void()> ended);
+  void UseAtOnce(clsMonsterSkill& skill, Closure<void()> ended);
   void GoOn();  // at a tick in which skills may be used
   void Clear();
   void ForgetStartCallback() { m_HasRunStartCallback = false; }
@@ -48,7 +48,7 @@ class AiAttack {
 
  private:
   void Enter(Phase phase);
-  std::function<void()> Then(void (AiAttack::*step)());
+  Closure<void()> Then(void (AiAttack::*step)());
   bool NeedsTarget() const { return m_Skill->row.NeedDistance && !m_IsJoint; }
   clsBaseFighter* GetTarget() const;
 
@@ -72,5 +72,5 @@ class AiAttack {
   bool m_HasRunStartCallback = false;
   bool m_IsPlaying = false;  // the fighter is in the state of this skill
   Ref<clsBaseFighter> m_Tracked;
-  std::function<void()> m_Ended;
+  Closure<void()> m_Ended;
 };

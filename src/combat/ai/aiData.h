@@ -61,7 +61,7 @@ class AiRulePass {
   bool IsDue(const AiRuleFlags& rule) const;
   void Remember(const AiRuleFlags& rule);
 
-  std::vector<Firing> m_LastTime;
+  PoolVector<Firing> m_LastTime;
 };
 
 // The rules of one fighter, through all its statuses.

@@ -1,17 +1,17 @@
 #pragma once
 
 #include <deque>
-#include <vector>
 
 #include "combat/ai/aiSkillRows.h"
 #include "screen/scene/sceneObj.h"
+#include "core/pool.h"
 
 class clsBaseFighter;
 
 // Whom the skills of an AI aim at. Each list is made once a tick, so a target may be gone.
 class AiTargets {
  public:
-  using List = std::vector<Ref<clsBaseFighter>>;
+  using List = PoolVector<Ref<clsBaseFighter>>;
   static constexpr ObjUid kKeepTarget = static_cast<ObjUid>(-1);
 
   explicit AiTargets(AiContext& context) : m_Context(context) {}

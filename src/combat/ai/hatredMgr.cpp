@@ -54,7 +54,7 @@ std::optional<double> clsHatredMgr::GetHatred(const clsBaseFighter& enemy) const
   return {};
 }
 
-void clsHatredMgr::GetTargetList(int count, std::vector<Ref<clsBaseFighter>>& list) {
+void clsHatredMgr::GetTargetList(int count, PoolVector<Ref<clsBaseFighter>>& list) {
   DropGone();
   const clsBaseFighter* const taunter = m_LockTarget ? m_Target.Get() : nullptr;
   if (taunter) list.push_back(m_Target);

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "core/handle.h"
 #include "screen/scene/sceneObj.h"
+#include "core/pool.h"
 
 class clsBaseFighter;
 struct HitInfo;
@@ -22,7 +22,7 @@ class clsHatredMgr {
   clsBaseFighter* GetCommonTarget();  // that its group has alarmed it with; never too far away
   std::optional<double> GetHatred(const clsBaseFighter& enemy) const;
   // Adds the `count` greatest threats; before them, and not counted, one who holds it by a taunt.
-  void GetTargetList(int count, std::vector<Ref<clsBaseFighter>>& list);
+  void GetTargetList(int count, PoolVector<Ref<clsBaseFighter>>& list);
 
   void OnHit(clsBaseFighter* attacker, const HitInfo& hit);
   void IntoField(clsBaseFighter& enemy);
@@ -51,8 +51,8 @@ class clsHatredMgr {
 
   clsBaseFighter& m_Owner;
   const double m_GuardDistance, m_MissingDistance;
-  std::vector<Entry> m_HatredList;
-  std::vector<const Entry*> m_Ranking;
+  PoolVector<Entry> m_HatredList;
+  PoolVector<const Entry*> m_Ranking;
   Ref<clsBaseFighter> m_Target, m_CommonTarget;
   int m_CurFrame = 1;
   bool m_LockTarget = false;

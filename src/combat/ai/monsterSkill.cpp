@@ -9,7 +9,7 @@ namespace {
 
 double GameClockMs() { return TimeMgr().GetTime() * 1000; }
 
-void AddActionsOf(const SkillInfo& skill, clsBaseFighter& owner, std::vector<Name>& actions) {
+void AddActionsOf(const SkillInfo& skill, clsBaseFighter& owner, PoolVector<Name>& actions) {
   HitInfo hit;
   SkillContext context{owner, owner, skill, hit};
   if (const Value others = skill.ChangeAnim(context); others.IsTable()) {
@@ -27,13 +27,13 @@ clsMonsterSkill::clsMonsterSkill(const AiSkillRow& config) : row(config), CD(con
 
 const SkillInfo* clsMonsterSkill::GetRealSkill() const { return row.RealSkillId.Find(); }
 
-std::vector<Name> clsMonsterSkill::GetActionQue(clsBaseFighter& owner, bool isJoint) const {
+PoolVector<Name> clsMonsterSkill::GetActionQue(clsBaseFighter& owner, bool isJoint) const {
   const SkillInfo* step = GetRealSkill();
-  if (!step) return row.ActionQue;
-  if (isJoint && !step->FetterSkillAct.empty()) return step->FetterSkillAct;
+  if (!step) return Copied(row.ActionQue);
+  if (isJoint && !step->FetterSkillAct.empty()) return Copied(step->FetterSkillAct);
 
-  std::vector<Name> actions;
-  std::vector<const SkillInfo*> chain;
+  PoolVector<Name> actions;
+  PoolVector<const SkillInfo*> chain;
   while (step && std::ranges::count(chain, step) == 0) {
     chain.push_back(step);
     AddActionsOf(*step, owner, actions);

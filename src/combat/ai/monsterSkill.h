@@ -12,7 +12,7 @@ class clsMonsterSkill {
   int GetId() const { return row.id; }
   const SkillInfo* GetRealSkill() const;  // or none
   // The animations of a use: its own, those of a joint attack, or those of a whole chain of skills.
-  std::vector<Name> GetActionQue(clsBaseFighter& owner, bool isJoint = false) const;
+  PoolVector<Name> GetActionQue(clsBaseFighter& owner, bool isJoint = false) const;
 
   bool IsCooling() const;
   void StartCooling();  // from now, for a time drawn anew

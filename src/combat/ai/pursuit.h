@@ -4,4 +4,4 @@
 
 // For a fighter that follows an enemy: every so many seconds it decides anew whether to walk, to
 // run, or to stop and taunt.
-std::function<Following::Pace()> ChangingPace(clsBaseFighter& fighter, double seconds);
+Closure<Following::Pace()> ChangingPace(clsBaseFighter& fighter, double seconds);

@@ -45,5 +45,5 @@ class clsMonsterSkillGroup {
   std::deque<clsMonsterSkill> m_Skills;
   const SkillGroupRow *m_OriGroupCfg = nullptr, *m_CurGroupCfg = nullptr;
   std::size_t m_NextSkillIndex = 0;  // in a rotation; the nested groups share it
-  std::vector<int> m_Candidates;
+  PoolVector<int> m_Candidates;
 };

@@ -20,7 +20,7 @@ bool StepBack::CanReach(double reach) const {
 }
 
 bool StepBack::MoveBack(clsBaseFighter& target, double reach, bool isChasing,
-                        std::function<void()> arrived) {
+                        Closure<void()> arrived) {
   constexpr int kBacksAway = 1, kRunsAway = 2, kRetreatLine = 6;
   constexpr double kLongestRun = 800;
   const int BackType = m_Owner.GetBackType();
@@ -41,14 +41,14 @@ bool StepBack::MoveBack(clsBaseFighter& target, double reach, bool isChasing,
 }
 
 void StepBack::BackAway(const clsBaseFighter& target, bool isChasing,
-                        std::function<void()> arrived) {
+                        Closure<void()> arrived) {
   const Vec3 way = StepTowards(DirectionAway(m_Owner, target)) * m_Owner.GetMinAtkDistance();
   if (!isChasing) m_Owner.motion.__SpeedRate = 2;
   m_Owner.MoveToPos(m_Owner.CheckPath(target.GetPosition() + way), {std::move(arrived)});
 }
 
 // It turns its back, runs, and turns about again.
-void StepBack::RunAway(clsBaseFighter& target, double length, std::function<void()> arrived) {
+void StepBack::RunAway(clsBaseFighter& target, double length, Closure<void()> arrived) {
   clsMonster& owner = m_Owner;
   const double direction = DirectionAway(owner, target);
   const Vec3 goal = owner.CheckPath(owner.GetPosition() + StepTowards(direction) * length);

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
+
+#include "core/closure.h"
 
 class clsBaseFighter;
 class clsMonster;
@@ -17,11 +18,11 @@ class StepBack {
   bool CanReach(double reach) const;
   // False if it stays where it is; `arrived` is then not called.
   bool MoveBack(clsBaseFighter& target, double reach, bool isChasing,
-                std::function<void()> arrived = {});
+                Closure<void()> arrived = {});
 
  private:
-  void BackAway(const clsBaseFighter& target, bool isChasing, std::function<void()> arrived);
-  void RunAway(clsBaseFighter& target, double length, std::function<void()> arrived);
+  void BackAway(const clsBaseFighter& target, bool isChasing, Closure<void()> arrived);
+  void RunAway(clsBaseFighter& target, double length, Closure<void()> arrived);
 
   clsMonster& m_Owner;
   std::int64_t m_ReadyTime = 0;  // ms

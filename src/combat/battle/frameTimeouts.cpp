@@ -6,7 +6,7 @@
 #include "base/guarded.h"
 #include "screen/scene/base3DScene.h"
 
-int FrameTimeouts::SetTimeOut(double Frame, std::function<void()> Callback) {
+int FrameTimeouts::SetTimeOut(double Frame, Closure<void()> Callback) {
   m_Timers.push_back(
       {++TIMER_IDX, std::ceil(m_Scene.GetTotalFrame() + Frame), std::move(Callback)});
   return TIMER_IDX;

@@ -1,7 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <vector>
+
+#include "core/closure.h"
 
 class clsBase3DScene;
 
@@ -13,7 +14,7 @@ class FrameTimeouts {
 
   // Runs near the end of the step that is `Frame` ahead, rounded up; if that is past, of the next
   // one. Gives a uid that is never used again.
-  int SetTimeOut(double Frame, std::function<void()> Callback);
+  int SetTimeOut(double Frame, Closure<void()> Callback);
   void RemoveTimeOut(int Uid);
   void RemoveAllTimeOut();
 
@@ -23,7 +24,7 @@ class FrameTimeouts {
   struct Timeout {
     int Uid;
     double due;
-    std::function<void()> Callback;  // empty once it has fired or was removed
+    Closure<void()> Callback;  // empty once it has fired or was removed
   };
 
   const clsBase3DScene& m_Scene;

@@ -29,7 +29,7 @@ class clsBuffData : public std::enable_shared_from_this<clsBuffData> {
   const BuffLevelRow& level;
   int Pid;
   std::optional<Name> DestroyReason;
-  std::vector<ObjUid> EffectList;  // to whom its link is drawn
+  PoolVector<ObjUid> EffectList;  // to whom its link is drawn
   Halo halo;
 
   // ---- Of its trigger

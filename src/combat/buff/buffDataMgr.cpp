@@ -34,7 +34,7 @@ void clsBuffDataMgr::OnDestroy() {
 void clsBuffDataMgr::AddBuff(int BuffId, int Pid, const BuffArgs& args) {
   const BuffRow* const row = BuffRow::kTable.Find(BuffId);
   if (!row || m_Buffs.ByPid(Pid)) return;
-  const auto buff = std::make_shared<clsBuffData>(*row, Pid, args);
+  const auto buff = MakePooled<clsBuffData>(*row, Pid, args);
   m_Buffs.Add(buff);
   Guarded([&] { ShowToHero(*buff); });
   RaiseViewEvents(*buff);

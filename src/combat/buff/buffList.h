@@ -1,7 +1,5 @@
 #pragma once
 
-#include <unordered_map>
-
 #include "combat/buff/buffData.h"
 #include "core/safeList.h"
 
@@ -45,6 +43,6 @@ class BuffList {
   std::optional<int> PriorityAfter(std::optional<int> last) const;
 
   mutable SafeList<std::shared_ptr<clsBuffData>> m_Buffs;
-  std::unordered_map<int, int> m_Counts;  // by buff id
+  PoolHashMap<int, int> m_Counts;  // by buff id
   std::uint32_t m_Events = 0;             // that any of them has asked for
 };

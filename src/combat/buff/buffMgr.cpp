@@ -92,7 +92,7 @@ bool clsBuffMgr::IsWardedOff(const BuffRow& row) const {
 
 clsBuffObj* clsBuffMgr::Create(const BuffRow& row, BuffArgs args) {
   if (!args.Level) args.Level = LevelOfSource(args);
-  const auto buff = std::make_shared<clsBuffObj>(row, ++m_LastPid, std::move(args), m_Owner);
+  const auto buff = MakePooled<clsBuffObj>(row, ++m_LastPid, std::move(args), m_Owner);
   m_Buffs.Add(buff);
   m_NextDue = std::min(m_NextDue, buff->clock.NextDue());
   RunHook(buff->level.EventOnCreate, *buff, m_Owner);
@@ -278,7 +278,7 @@ void clsBuffMgr::OnServerAdd(int BuffId, int Pid, BuffArgs args) {
   if (GetBuffByPid(Pid)) return m_Owner.GetBuffDataMgr().visuals.OnBuffPlayEffect(Pid, *row);
   args.Level = LevelOfSource(args);
   m_LastPid = std::max(m_LastPid, Pid);
-  const auto buff = std::make_shared<clsBuffObj>(*row, Pid, std::move(args), m_Owner);
+  const auto buff = MakePooled<clsBuffObj>(*row, Pid, std::move(args), m_Owner);
   m_Buffs.Add(buff);
   Show(*buff);
 }

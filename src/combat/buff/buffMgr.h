@@ -94,8 +94,8 @@ class clsBuffMgr {
 
   clsBaseFighter& m_Owner;
   BuffList m_Buffs;
-  std::vector<Delayed> m_Delayed;
-  std::vector<int> m_Creating;  // ids whose create hooks are running
+  PoolVector<Delayed> m_Delayed;
+  PoolVector<int> m_Creating;  // ids whose create hooks are running
   std::int64_t m_Now = 0;
   std::int64_t m_NextDue = BuffClock::kNever;
   int m_LastPid = 0;

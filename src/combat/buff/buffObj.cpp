@@ -105,7 +105,7 @@ void clsBuffObj::NoteGrant(clsBuffObj& granted) {
 }
 
 void clsBuffObj::DelGrants(const clsBaseFighter& target, int BuffId, Name reason) {
-  for (const auto& noted : std::vector(m_Grants)) {
+  for (const auto& noted : PoolVector<std::weak_ptr<clsBuffData>>(m_Grants)) {
     const auto granted = noted.lock();
     if (!granted || granted->GetId() != BuffId) continue;
     clsBuffObj* const held = target.GetBuffMgr().GetBuffByPid(granted->Pid);

@@ -56,14 +56,14 @@ class clsBuffObj : public clsBuffData {
   void ReleaseCounters();
 
   clsBaseFighter& m_Owner;
-  std::vector<HeldCounter> m_Counters;
-  std::vector<Ref<clsBaseFighter>> m_Armoured;
+  PoolVector<HeldCounter> m_Counters;
+  PoolVector<Ref<clsBaseFighter>> m_Armoured;
   int m_NoHurtHolds = 0;
   bool m_HoldsAi = false;
   bool m_ChangesPace = false;
   double m_WardPercent = 0;
   std::vector<Name> m_Warded;
-  std::vector<std::weak_ptr<clsBuffData>> m_Grants;
+  PoolVector<std::weak_ptr<clsBuffData>> m_Grants;
   ObjUid m_Partner = 0;
   std::weak_ptr<clsBuffData> m_FarEnd;
 };

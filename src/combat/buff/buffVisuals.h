@@ -50,6 +50,6 @@ class BuffVisuals {
   void RemoveIf(Fits fits);
 
   clsBaseFighter& m_Owner;
-  std::vector<Shown> m_Shown;
+  PoolVector<Shown> m_Shown;
   bool m_IsWaiting = false;
 };

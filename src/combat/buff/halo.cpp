@@ -16,21 +16,20 @@ void RunHaloHook(const BuffHook& hook, clsBuffData& buff, clsBaseFighter& owner,
 
 }  // namespace
 
-void GetObjInRange(const clsBaseFighter& centre, const HaloRange& range,
-                   std::vector<ObjUid>& found) {
+PoolVector<ObjUid> GetObjInRange(const clsBaseFighter& centre, const HaloRange& range) {
+  PoolVector<ObjUid> found;
   roster().ForNear(centre.GetPosition(), range.Range, [&](const clsBaseFighter& other) {
     if (!other.IsAlive() || other.IsTriggerObj()) return;
     if (&other == &centre && !range.IsIncludeSelf) return;
     if (centre.IsEnemyOf(other, false) == range.IsEnemy) found.push_back(other.GetObjUid());
   });
+  return found;
 }
 
 // The list is right before each hook, as any of them may end the buff.
 void Halo::Check(const HaloRange& range, clsBuffData& buff, clsBaseFighter& owner) {
   if (buff.IsEnding()) return;
-  std::vector<ObjUid> near = std::exchange(m_Room, {});
-  near.clear();
-  GetObjInRange(owner, range, near);
+  const PoolVector<ObjUid> near = GetObjInRange(owner, range);
 
   for (std::size_t i = 0; i < m_HaloInObjList.size();) {
     const ObjUid uid = m_HaloInObjList[i];
@@ -46,7 +45,6 @@ void Halo::Check(const HaloRange& range, clsBuffData& buff, clsBaseFighter& owne
     m_HaloInObjList.push_back(uid);
     RunHaloHook(buff.level.EventHaloEnter, buff, owner, uid);
   }
-  m_Room = std::move(near);
 }
 
 void Halo::End(clsBuffData& buff, clsBaseFighter& owner) {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "screen/scene/sceneObj.h"
+#include "core/pool.h"
 
 class clsBaseFighter;
 class clsBuffData;
@@ -14,9 +14,8 @@ struct HaloRange {
   bool IsIncludeSelf = false;
 };
 
-// Adds the living fighters that stand so around one, mechanisms aside.
-void GetObjInRange(const clsBaseFighter& centre, const HaloRange& range,
-                   std::vector<ObjUid>& found);
+// The living fighters that stand so around one, mechanisms aside.
+PoolVector<ObjUid> GetObjInRange(const clsBaseFighter& centre, const HaloRange& range);
 
 // Runs the hooks of a buff for those who come near its owner and for those who go. Online it does
 // so only for the fighters that this client runs.
@@ -28,6 +27,5 @@ class Halo {
   std::optional<HaloRange> watched;  // of a client's halo, which its manager checks by itself
 
  private:
-  std::vector<ObjUid> m_HaloInObjList;
-  std::vector<ObjUid> m_Room;  // for the search
+  PoolVector<ObjUid> m_HaloInObjList;
 };

@@ -148,9 +148,9 @@ class clsBaseFighter : public clsFighterAttrs {
   // ---- Skills. CombatMgr casts them.
 
   // Once, unless the fighter has ended by then.
-  void Delay(double Seconds, std::function<void()> Func);
+  void Delay(double Seconds, Closure<void()> Func);
   // Again and again, for as long as it gives true and the fighter is there.
-  void Repeat(double Seconds, std::function<bool()> Func);
+  void Repeat(double Seconds, Closure<bool()> Func);
   // Before a skill plays an animation: one that its model does not describe is to strike that far.
   void ProvideAttack(Name animation, double reach);
 

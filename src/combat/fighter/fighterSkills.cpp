@@ -29,21 +29,21 @@ HitInfo HitOfCue(clsBaseFighter& fighter, const AnimEvent& cue) {
   return hit;
 }
 
-std::vector<Name> AnimationsOf(clsBaseFighter& caster, const SkillInfo& skill, bool hasPartner) {
-  if (hasPartner && !skill.FetterSkillAct.empty()) return skill.FetterSkillAct;
+PoolVector<Name> AnimationsOf(clsBaseFighter& caster, const SkillInfo& skill, bool hasPartner) {
+  if (hasPartner && !skill.FetterSkillAct.empty()) return Copied(skill.FetterSkillAct);
   HitInfo hit;
   SkillContext context{caster, caster, skill, hit};
   const Value chosen = skill.ChangeAnim(context);
-  return chosen ? ReadAs<std::vector<Name>>(chosen, "ChangeAnim") : skill.ActionQueue;
+  return chosen ? Copied(ReadAs<std::vector<Name>>(chosen, "ChangeAnim")) : Copied(skill.ActionQueue);
 }
 
 }  // namespace
 
-void clsBaseFighter::Delay(double Seconds, std::function<void()> Func) {
+void clsBaseFighter::Delay(double Seconds, Closure<void()> Func) {
   CreateTimer(--m_LastDelayKey, Seconds, false, std::move(Func));
 }
 
-void clsBaseFighter::Repeat(double Seconds, std::function<bool()> Func) {
+void clsBaseFighter::Repeat(double Seconds, Closure<bool()> Func) {
   const int key = --m_LastDelayKey;
   CreateTimer(key, Seconds, true, [this, key, step = std::move(Func)] {
     bool goesOn = false;

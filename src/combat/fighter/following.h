@@ -1,8 +1,7 @@
 #pragma once
 
-#include <functional>
-
 #include "core/vec.h"
+#include "core/closure.h"
 
 class clsBaseFighter;
 
@@ -12,9 +11,9 @@ class Following {
   enum class Pace { Stop, Walk, Run };
   struct Order {
     double Distance = 0;
-    std::function<void()> Callback;  // once, when it has arrived
+    Closure<void()> Callback;  // once, when it has arrived
     bool NotRun = false;
-    std::function<Pace()> CheckCallback;  // asked before each new walk until then
+    Closure<Pace()> CheckCallback;  // asked before each new walk until then
   };
 
   explicit Following(clsBaseFighter& owner) : m_Owner(owner) {}

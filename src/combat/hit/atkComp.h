@@ -14,7 +14,7 @@ class clsBaseAtkComp : public Comp<CompType::AtkComp, clsBaseFighter> {
   // The hits of one frame so far.
   struct CheckTargetInfo {
     int shown = 0;  // those that have had a share of the effects
-    std::vector<ObjUid> AttackTarget;
+    PoolVector<ObjUid> AttackTarget;
   };
 
   bool IsTesting() const;

@@ -18,7 +18,7 @@ void Shields::RemoveDamageAbsorb(int Key) {
 
 double Shields::AbsorbDamage(double Damage, HitInfo& hit) {
   // All points are taken before anybody hears of it: the end of a buff may bring a new shield.
-  std::vector<Shield> struck;
+  PoolVector<Shield> struck;
   double left = Damage;
   while (left > 0 && !m_DamageAbsorbList.empty()) {
     Shield& oldest = m_DamageAbsorbList.front();

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "combat/hitInfo.h"
+#include "core/pool.h"
 
 // Points that take damage in a fighter's place, the oldest first. The key of a shield is the pid of
 // its buff, which ends when the points are used up.
@@ -21,5 +20,5 @@ class Shields {
   };
 
   clsBaseFighter& m_Owner;
-  std::vector<Shield> m_DamageAbsorbList;
+  PoolVector<Shield> m_DamageAbsorbList;
 };

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "combat/hitInfo.h"
+#include "core/pool.h"
 
 // Whom a fighter's attacks have struck.
 class Strikes {
@@ -19,10 +18,10 @@ class Strikes {
   int m_CurAtkBoxIndex = 0;                  // of the key that has struck last
   const TargetList* m_TargetList = nullptr;  // while its hits are dealt
   int m_TargetListNum = 0;                   // stays afterwards
-  std::vector<ObjUid> CurAttackTargets;      // of the last frame that had any
+  PoolVector<ObjUid> CurAttackTargets;      // of the last frame that had any
   bool m_IsPlayBombEffect = false;           // one of them bursts at its death, no more
   bool m_IsDamageChangeHeal = false;         // its hits heal
 
  private:
-  std::vector<std::pair<ObjUid, const HitData*>> m_HitRecord;
+  PoolVector<std::pair<ObjUid, const HitData*>> m_HitRecord;
 };

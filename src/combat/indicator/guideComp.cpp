@@ -141,6 +141,10 @@ void clsGuideComp::UpdateGuideArrow() {
   PlaceArrow(m_GuideArrowEff, *GetNearestArea(), GuideOffset);
 }
 
+void clsGuideComp::RemoveGuideArrow() {
+  if (m_GuideArrowEff) std::exchange(m_GuideArrowEff, nullptr)->Detach();
+}
+
 void clsGuideComp::OnGuideIdDone(int GuideId, int Idx) {
   if (const auto step = m_GuideInfoCfg.find(GuideId); step != m_GuideInfoCfg.end()) {
     std::vector<Area>& areas = step->second;

@@ -38,7 +38,7 @@ class clsGuideComp : public Comp<CompType::GuideComp, clsBaseFighter> {
   void KeepMonsterArrows();
   bool AddMonsterArrows();  // whether any enemy lives
   void UpdateGuideArrow();
-  void RemoveGuideArrow() { std::exchange(m_GuideArrowEff, nullptr)->Detach(); }
+  void RemoveGuideArrow();
 
   std::map<int, std::vector<Area>> m_GuideInfoCfg;  // the open areas of each step
   std::optional<int> m_CurGuideId;

@@ -81,7 +81,7 @@ void ShadowModel::ReloadAttachObj(const ShapeRow& weapon) {
   m_Parts.push_back(child);
 }
 
-void ShadowModel::Show(Name action, bool IsLoop, double ms, std::function<void()> ready) {
+void ShadowModel::Show(Name action, bool IsLoop, double ms, Closure<void()> ready) {
   if (!m_IsLoaded) {
     m_Waiting = [=, this] { Show(action, IsLoop, ms, ready); };
     return;

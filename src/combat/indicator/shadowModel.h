@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
 #include "host/scene/model.h"
 #include "world/model/attachList.h"
+#include "core/closure.h"
 
 struct ShapeRow;
 
@@ -30,7 +30,7 @@ class ShadowModel {
   bool IsLoaded() const { return m_IsLoaded; }
 
   // Puts it into the world, at once or when it has loaded, and then calls `ready`.
-  void Show(Name action, bool IsLoop, double ms, std::function<void()> ready = {});
+  void Show(Name action, bool IsLoop, double ms, Closure<void()> ready = {});
   void Hide() { m_Node->Detach(); }
 
   void SetBlend(Name blend);
@@ -48,6 +48,6 @@ class ShadowModel {
   const Hold<Model> m_Node;
   std::vector<Ref<Model>> m_Parts;  // the body, then what hangs on it
   std::vector<Name> m_Actions;      // that it has been given
-  std::function<void()> m_Waiting;
+  Closure<void()> m_Waiting;
   bool m_IsLoaded = false;
 };

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "base/module.h"
 #include "combat/missile/shot.h"
+#include "core/pool.h"
 
 class clsBase3DScene;
 class clsMissile;
@@ -33,7 +33,7 @@ class clsBullet : public clsBaseBullet {
   // Of a missile that leaves the shooter: that itself for one that circles it.
   Ref<clsBaseFighter> TargetFor(int MissileId, const Ref<clsBaseFighter>& given) const;
   // The ended ones go with the next update.
-  const std::vector<std::unique_ptr<clsMissile>>& GetMissiles() const { return m_Missiles; }
+  const PoolVector<std::unique_ptr<clsMissile>>& GetMissiles() const { return m_Missiles; }
   // It moves from the next update on. Nothing happens once the shot or its shooter is gone.
   void AddMissile(const MissileInfo& info);
 
@@ -53,8 +53,8 @@ class clsBullet : public clsBaseBullet {
   Shot m_Shot;
   Ref<clsBaseFighter> m_Shooter;
   clsBase3DScene* m_CurScene = nullptr;
-  std::vector<std::unique_ptr<clsMissile>> m_Missiles;
-  std::vector<Struck> m_HitRecord;
+  PoolVector<std::unique_ptr<clsMissile>> m_Missiles;
+  PoolVector<Struck> m_HitRecord;
   bool m_bDestroyed = false;
 };
 

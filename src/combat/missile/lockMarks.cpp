@@ -49,7 +49,7 @@ struct LockMarks {
     return ++tick <= kTicks;
   }
 
-  std::vector<Mark> marks;
+  PoolVector<Mark> marks;
   std::size_t ticksApart = 1, tick = 0;
 };
 
@@ -59,7 +59,7 @@ void ShowLockMarks(clsBaseFighter& attacker, std::span<const Ref<clsBaseFighter>
                    int DelayFrame) {
   constexpr double kFramesATick = 3;
   if (DelayFrame <= 0 || targets.empty()) return;
-  const auto shown = std::make_shared<LockMarks>();
+  const auto shown = MakePooled<LockMarks>();
   for (const Ref<clsBaseFighter>& target : targets) {
     const bool isNew = std::ranges::count(shown->marks, target, &LockMarks::Mark::target) == 0;
     if (isNew) shown->marks.push_back({target, {}});

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "combat/missile/missileBody.h"
 #include "combat/missile/missileFlight.h"
 #include "host/scene/walkGrid.h"
+#include "core/pool.h"
 
 class clsBullet;
 struct SkillInfo;
@@ -44,7 +44,7 @@ struct StrikeRules {
   std::optional<double> slaughter;
   // Up and away, in place of the volume's.
   std::optional<std::pair<double, double>> RepelSpeed, RepelAirSpeed;
-  std::vector<ResourceAmount> OpResume;  // for the shooter, from each hit
+  PoolVector<ResourceAmount> OpResume;  // for the shooter, from each hit
 };
 
 // One projectile of a shot. It ends with its life, at a burst, and when its shooter has left.
@@ -83,7 +83,7 @@ class clsMissile : public Tracked {
   MissileBody body;
   StrikeRules rules;
   DamageBonus bonus;
-  std::vector<SubMissile> SubMissiles;  // besides those of its row
+  PoolVector<SubMissile> SubMissiles;  // besides those of its row
   double LifetimeRate = 100;            // percent
   int CurJumpTimes = 0, MaxJumpTimes = 1;
 
@@ -114,7 +114,7 @@ class clsMissile : public Tracked {
   // Collision: missileCollision.cpp
   void CheckCollision();
   bool StrikeFighters();
-  std::vector<Contact> FindContacts();
+  PoolVector<Contact> FindContacts();
   std::optional<Contact> Touch(clsBaseFighter& fighter) const;
   void CheckTerrain();
 
@@ -147,9 +147,9 @@ class clsMissile : public Tracked {
   bool m_bNeedReset = false;  // it has been sent on: the next frame begins a new leg
   double m_TotalLife;
   std::int64_t m_ShootTime;
-  std::vector<bool> m_CalledSubMissile;  // the row's, then its own
+  PoolVector<bool> m_CalledSubMissile;  // the row's, then its own
 
-  std::vector<Struck> m_HitRecord;
+  PoolVector<Struck> m_HitRecord;
   HitType m_HitType = HitType::None;  // of the last
   Ref<clsBaseFighter> m_IntersectEnemy;
   Vec3 m_DstPoint;

@@ -15,7 +15,7 @@ void clsMissile::CheckCollision() {
 
 // All contacts are found before the first is dealt: strikes kill and summon.
 bool clsMissile::StrikeFighters() {
-  const std::vector<Contact> contacts = FindContacts();
+  const PoolVector<Contact> contacts = FindContacts();
   const int count = static_cast<int>(contacts.size());
   if (rules.slaughter) bonus.slaughter = 100 + count * *rules.slaughter;
   if (!row.isRay) {
@@ -35,8 +35,8 @@ bool clsMissile::StrikeFighters() {
   return true;
 }
 
-std::vector<clsMissile::Contact> clsMissile::FindContacts() {
-  std::vector<Contact> contacts;
+PoolVector<clsMissile::Contact> clsMissile::FindContacts() {
+  PoolVector<Contact> contacts;
   const bool strikesOne = !row.isRay && info.FlyingType == FlyingType::OneFighter;
   if (rules.DisableCollision || flight.GetCurLife() < rules.HitDelay) return contacts;
   if (strikesOne && !m_HitRecord.empty()) return contacts;

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <functional>
-
 #include "base/module.h"
 #include "combat/skill/skillInfo.h"
+#include "core/closure.h"
 
 // The hero's skill buttons, as the skills see them. By themselves they show nothing and none is
 // held; the HUD installs its own with Client::Provide.
@@ -27,7 +26,7 @@ class SkillButtons : public Module {
 
   virtual bool IsSkillBtnDown(SkillSlot) const { return false; }
   // Once, when the button that is held now is let go, with the ms since it was pressed.
-  virtual void NextFuncOnBtnUp(SkillSlot, std::function<void(double held)> /*action*/) {}
+  virtual void NextFuncOnBtnUp(SkillSlot, Closure<void(double held)> /*action*/) {}
 };
 
 SkillButtons& skillButtons();

@@ -46,7 +46,7 @@ Action Group(Action::Kind kind, std::vector<Action> parts) {
 namespace action {
 
 Action Delay(double seconds) { return {Action::Kind::Delay, seconds}; }
-Action Call(std::function<void()> call) { return {Action::Kind::Call, 0, std::move(call)}; }
+Action Call(Closure<void()> call) { return {Action::Kind::Call, 0, std::move(call)}; }
 Action MoveTo(double seconds, double x, double y) { return Tween(seconds, kPosition, {x, y}); }
 Action ScaleTo(double seconds, double x, double y) { return Tween(seconds, kScale, {x, y}); }
 Action FadeTo(double seconds, double alpha) { return Tween(seconds, kAlpha, {alpha, 0}); }

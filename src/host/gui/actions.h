@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
 #include "host/gui/geometry.h"
+#include "core/closure.h"
 
 class Node;
 
@@ -25,11 +25,11 @@ struct Action {
     double depth = 0;  // below 0 = behind the camera
   };
   // None once the followed thing is gone.
-  using Followed = std::function<std::optional<Place>()>;
+  using Followed = Closure<std::optional<Place>()>;
 
   Kind kind = Kind::Delay;
   double seconds = 0;
-  std::function<void()> call;
+  Closure<void()> call;
   const Target* target = nullptr;
   Vec2 to;
   Followed followed;
@@ -42,7 +42,7 @@ struct Action {
 namespace action {
 
 Action Delay(double seconds);
-Action Call(std::function<void()> call);
+Action Call(Closure<void()> call);
 Action MoveTo(double seconds, double x, double y);
 Action ScaleTo(double seconds, double x, double y);
 Action FadeTo(double seconds, double alpha);

@@ -154,16 +154,16 @@ void Node::Enable(std::initializer_list<UiEvent> events, bool on) {
 }
 
 UiHandler Node::Handler(UiEvent event) const {
-  const SharedHandler* handler = FindHandler(event);
-  return handler ? **handler : nullptr;
+  const UiHandler* handler = FindHandler(event);
+  return handler ? *handler : nullptr;
 }
 
 void Node::SetHandler(UiEvent event, UiHandler handler) {
   std::erase_if(m_Handlers, [event](const auto& entry) { return entry.first == event; });
-  if (handler) m_Handlers.emplace_back(event, std::make_shared<UiHandler>(std::move(handler)));
+  if (handler) m_Handlers.emplace_back(event, std::move(handler));
 }
 
-const Node::SharedHandler* Node::FindHandler(UiEvent event) const {
+const UiHandler* Node::FindHandler(UiEvent event) const {
   for (const auto& [name, handler] : m_Handlers) {
     if (name == event) return &handler;
   }
@@ -171,9 +171,8 @@ const Node::SharedHandler* Node::FindHandler(UiEvent event) const {
 }
 
 bool Node::RunHandler(UiEvent event, const Touch& touch) {
-  const SharedHandler* found = FindHandler(event);
-  if (!found) return false;
-  const SharedHandler handler = *found;  // it may replace itself
+  const UiHandler* handler = FindHandler(event);
+  if (!handler) return false;
   bool swallowed = false;
   m_Gui->GetApp().Guard([&] { swallowed = (*handler)(touch); });
   return swallowed;

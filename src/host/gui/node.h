@@ -1,9 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <initializer_list>
-#include <memory>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -12,6 +10,7 @@
 #include "host/gui/actions.h"
 #include "host/gui/geometry.h"
 #include "host/nullObject.h"
+#include "core/closure.h"
 
 class Gui;
 
@@ -58,7 +57,7 @@ struct Touch {
 };
 
 // Returns true to swallow, false to pass on to what lies below.
-using UiHandler = std::function<bool(const Touch&)>;
+using UiHandler = Closure<bool(const Touch&)>;
 
 // A node of the widget tree, by itself an empty panel.
 //
@@ -133,7 +132,7 @@ class Node : public HostObject {
   void ClearHandlers() { m_Handlers.clear(); }
 
   // For the drawer and the touches.
-  const std::vector<Node*>& ChildNodes() const { return m_Children; }
+  const PoolVector<Node*>& ChildNodes() const { return m_Children; }
   Rect Box() const;         // its rectangle in its own space
   Affine ToParent() const;  // from its own space
   Affine ToDevice() const;
@@ -171,17 +170,15 @@ class Node : public HostObject {
   friend class ActionRuns;
   friend class Gui;
 
-  using SharedHandler = std::shared_ptr<const UiHandler>;
-
   static std::uint32_t Bit(UiEvent event) { return 1u << static_cast<int>(event); }
   template <class Fn>
   static UiHandler ToHandler(Fn handler);
   void SetHandler(UiEvent event, UiHandler handler);
-  const SharedHandler* FindHandler(UiEvent event) const;
+  const UiHandler* FindHandler(UiEvent event) const;
 
   Node* m_Parent = nullptr;
-  std::vector<Node*> m_Children;
-  std::vector<std::pair<UiEvent, SharedHandler>> m_Handlers;
+  PoolVector<Node*> m_Children;
+  std::vector<std::pair<UiEvent, UiHandler>> m_Handlers;
   Vec2 m_Position;
   Vec2 m_AnchorPoint{0.5, 0.5};
   Size m_Size;

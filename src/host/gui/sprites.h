@@ -19,7 +19,7 @@ class Sprite : public Node {
   explicit Sprite(Gui* gui, NodeKind kind = NodeKind::Sprite) : Node(gui, kind) {}
   static Sprite& Null() { return FreshNull<Sprite>(); }
 
-  void SetTexture(std::string path) { m_Texture = std::move(path); }  // the size stays
+  void SetTexture(std::string_view path) { m_Texture = path; }  // the size stays
   const std::string& GetTexture() const { return m_Texture; }
   Size NaturalSize() const;
   void SetNineSlice(bool on) { m_NineSlice = on; }

@@ -26,11 +26,11 @@ class AnimNode::Socket : public SceneNode {
   Ref<AnimNode> m_Owner;
 };
 
-AnimNode::AnimNode(Models* models, Name file, std::vector<Name> clips)
+AnimNode::AnimNode(Models* models, Name file, std::span<const Name> clips)
     : SceneNode(models ? &models->GetSweep() : nullptr),
       m_Models(models),
       m_File(file),
-      m_Clips(std::move(clips)),
+      m_Clips(clips.begin(), clips.end()),
       m_Lengths(models ? models->ClipLengths(file) : nullptr) {}
 
 AnimNode::~AnimNode() = default;
@@ -71,7 +71,7 @@ void AnimNode::Attach(const Ref<SceneNode>& node, Name socket) {
 }
 
 void AnimNode::DetachAll() {
-  for (SceneNode* child : std::vector(Children())) {
+  for (SceneNode* child : PoolVector<SceneNode*>(Children())) {
     if (!dynamic_cast<Socket*>(child)) {
       child->Detach();
       continue;
@@ -143,7 +143,7 @@ double AnimNode::GuessLength(const ClipInfo& clip) const {
   return std::max(told.m_LastKey + kTail, told.m_UsualLength);
 }
 
-void AnimNode::RemoveVolumes(Name clip, const std::function<bool(const Volume&)>& fits) {
+void AnimNode::RemoveVolumes(Name clip, const Closure<bool(const Volume&)>& fits) {
   const std::unique_ptr<ClipInfo>* const info = m_Infos.Find(clip);
   if (!info) return;
   for (const auto& track : (*info)->m_Volumes) {

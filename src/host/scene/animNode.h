@@ -1,14 +1,14 @@
 #pragma once
 
-#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <optional>
-#include <vector>
+#include <span>
 
 #include "core/nameMap.h"
 #include "host/scene/clipInfo.h"
 #include "host/scene/sceneNode.h"
+#include "core/closure.h"
 
 class Effect;
 class Models;
@@ -18,7 +18,7 @@ class Models;
 class AnimNode : public SceneNode {
  public:
   // With a list of clips the node lacks all others; without one, every clip asked for exists.
-  explicit AnimNode(Models* models, Name file = {}, std::vector<Name> clips = {});
+  explicit AnimNode(Models* models, Name file = {}, std::span<const Name> clips = {});
   ~AnimNode() override;
   static AnimNode& Null() { return FreshNull<AnimNode>(); }
 
@@ -50,12 +50,12 @@ class AnimNode : public SceneNode {
   void ClearEffects();  // those that the present clip has started
 
   // One handler an event: a later one replaces it.
-  using EventHandler = std::function<void(const Args&)>;
+  using EventHandler = Closure<void(const Args&)>;
   void SetEvent(Name event, EventHandler handler);
   void ClearEvents() { m_Handlers.Clear(); }
 
   // Takes tracks of a clip out of this node, until they are restored.
-  void RemoveVolumes(Name clip, const std::function<bool(const Volume&)>& fits);
+  void RemoveVolumes(Name clip, const Closure<bool(const Volume&)>& fits);
   void RestoreVolumes();
   // In force now: those of the clip that plays, and those on which the node is struck.
   const VolumeSet& ClipVolumes() const;
@@ -102,12 +102,12 @@ class AnimNode : public SceneNode {
   };
 
   Name m_File;
-  std::vector<Name> m_Clips;
+  PoolVector<Name> m_Clips;
   const NameMap<double>* m_Lengths = nullptr;  // from the stand-in tables
   NameMap<std::unique_ptr<ClipInfo>> m_Infos;
   NameMap<Ref<Socket>> m_Sockets;
   double m_BodyScale = 1;
-  NameMap<std::shared_ptr<const EventHandler>> m_Handlers;
+  NameMap<EventHandler> m_Handlers;
   unsigned m_Changes = 1;  // goes up with another clip, and with any change of the tracks
   mutable const ClipInfo* m_Body = nullptr;  // the clip of BodyVolumes, as of that many changes
   mutable unsigned m_BodyChanges = 0;
@@ -125,5 +125,5 @@ class AnimNode : public SceneNode {
   Vec3 m_ReportedRoot;
   double m_ReportedScale = 1;
   double m_ReportedShare = -1;
-  std::vector<StartedEffect> m_Effects;
+  PoolVector<StartedEffect> m_Effects;
 };

@@ -153,13 +153,12 @@ bool AnimNode::ReportCamera() {
 
 void AnimNode::SetEvent(Name event, EventHandler handler) {
   if (IsNull()) return;
-  m_Handlers[event] = std::make_shared<const EventHandler>(std::move(handler));
+  m_Handlers[event] = std::move(handler);
 }
 
 bool AnimNode::Fire(Name event, std::initializer_list<Value> args) {
-  const std::shared_ptr<const EventHandler>* const found = m_Handlers.Find(event);
-  if (!found || !**found) return true;
-  const std::shared_ptr<const EventHandler> handler = *found;  // it may replace itself
+  const EventHandler* const handler = m_Handlers.Find(event);
+  if (!handler || !*handler) return true;
   const unsigned play = m_Play;
   m_Models->GetApp().Guard([&] { (*handler)(Args(args)); });
   return play == m_Play && !IsFreed();

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "host/scene/keyList.h"
 #include "host/scene/volume.h"
+#include "core/pool.h"
 
 // An effect that a clip starts on its way.
 struct EffectStart {
@@ -40,7 +40,7 @@ struct VolumeSet {
     Volume* volume;
     Solid solid;
   };
-  std::vector<Entry> entries;  // in the order of their making
+  PoolVector<Entry> entries;  // in the order of their making
   Solid around;                // a sphere that holds all that have a kind
 };
 
@@ -76,7 +76,7 @@ class ClipInfo : public Tracked {
   Ref<VolumeTrack> AddVolume(VolumeShape shape, Name bone = {});  // bone empty = the model's root
 
   // For the window: the volumes with which the clip strikes or shoots.
-  const std::vector<const Volume*>& Strikes() const { return m_Strikes; }
+  const PoolVector<const Volume*>& Strikes() const { return m_Strikes; }
 
   bool IsBare() const { return m_Cues.empty() && m_Volumes.empty(); }  // no events, no volumes
   void Clear();  // forgets all keys, events and volumes
@@ -105,9 +105,9 @@ class ClipInfo : public Tracked {
   KeyList<double> m_Scales;
   KeyList<double> m_HeightShares;
   KeyList<CameraKey> m_Cameras;
-  std::vector<Cue> m_Cues;  // by time and order
-  std::vector<std::unique_ptr<VolumeTrack>> m_Volumes;
-  std::vector<const Volume*> m_Strikes;
+  PoolVector<Cue> m_Cues;  // by time and order
+  PoolVector<std::unique_ptr<VolumeTrack>> m_Volumes;
+  PoolVector<const Volume*> m_Strikes;
   double m_UsualLength;
   double m_LastKey = 0;  // time of the last key or event
   double m_LastVolumeKey = 0;

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 Effect::Effect(Models* models, Name file, Name clip)
-    : AnimNode(models, file, {clip}), m_ClipName(clip) {}
+    : AnimNode(models, file, {&clip, 1}), m_ClipName(clip) {}
 
 void Effect::Play(bool loop) {
   m_Loop = loop;
   Start(m_ClipName, false);
 }
 
-void Effect::OnEnd(std::function<void()> call) {
+void Effect::OnEnd(Closure<void()> call) {
   SetEvent("__end__"_n, [this, call = std::move(call)](const Args&) {
     if (!m_Loop && GetParent() && call) call();
   });

@@ -29,7 +29,7 @@ class Effect : public AnimNode {
   Name ClipName() const { return m_ClipName; }
   // Once, when the effect runs out: never for a loop nor for an effect that has been taken away. It
   // stays until its owner removes it.
-  void OnEnd(std::function<void()> call);
+  void OnEnd(Closure<void()> call);
 
   Ref<EffectUnit> FirstUnit();
 

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <utility>
-#include <vector>
+
+#include "core/pool.h"
 
 // Values at times.
 template <class T>
@@ -43,5 +44,5 @@ class KeyList {
  private:
   auto After(double ms) const { return std::ranges::upper_bound(m_Keys, ms, {}, &Key::first); }
 
-  std::vector<Key> m_Keys;
+  PoolVector<Key> m_Keys;
 };

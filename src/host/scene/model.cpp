@@ -3,13 +3,13 @@
 #include "host/app.h"
 #include "host/scene/models.h"
 
-void Model::SetLoadFinish(std::function<void()> call) {
+void Model::SetLoadFinish(Closure<void()> call) {
   if (!IsNull()) m_LoadFinish = std::move(call);
 }
 
 void Model::FinishLoad() {
   m_Loading = false;
-  if (const std::function<void()> call = m_LoadFinish) m_Models->GetApp().Guard(call);
+  if (const Closure<void()> call = m_LoadFinish) m_Models->GetApp().Guard(call);
 }
 
 Ref<MeshElement> Model::Element(Name name) {

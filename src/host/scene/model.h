@@ -54,8 +54,8 @@ class Model : public AnimNode, public Look {
 
   bool IsLoading() const { return m_Loading; }
   // Called once when a load in the background ends.
-  void SetLoadFinish(std::function<void()> call);
-  std::function<void()> GetLoadFinish() const { return m_LoadFinish; }
+  void SetLoadFinish(Closure<void()> call);
+  Closure<void()> GetLoadFinish() const { return m_LoadFinish; }
 
   // From 0 at speed scale 1. Ends the running clip without an end event and fires nothing itself.
   void Play(Name clip, bool loop = false) { Start(clip, loop); }
@@ -93,7 +93,7 @@ class Model : public AnimNode, public Look {
   }
   void LetGo() override;
 
-  std::function<void()> m_LoadFinish;
+  Closure<void()> m_LoadFinish;
   NameMap<std::unique_ptr<MeshElement>> m_Elements;
   bool m_ElementsShown = true;  // those not named yet
   BodyBox m_Box;

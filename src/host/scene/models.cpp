@@ -11,9 +11,9 @@
 Models::Models(App& app, Files& files, Sweep& sweep, World& world)
     : m_App(app), m_Files(files), m_Sweep(sweep), m_World(world) {}
 
-Hold<Model> Models::CreateModel(Name path, std::vector<Name> clips, bool sync) {
+Hold<Model> Models::CreateModel(Name path, const std::vector<Name>& clips, bool sync) {
   if (path.Empty()) return {};
-  Hold<Model> model(new Model(this, path, std::move(clips)));
+  Hold<Model> model(new Model(this, path, clips));
   m_Nodes.push_back(model);
   if (!sync) {
     model->LoadInBackground();

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
 #include "host/scene/effect.h"
 #include "host/scene/model.h"
 #include "host/scene/world.h"
+#include "core/closure.h"
 
 // A contact of two hit volumes.
 struct Hit {
@@ -26,13 +26,13 @@ class Models {
   Models(App& app, Files& files, Sweep& sweep, World& world);
 
   // None only for an empty path. Without clips the model has them all.
-  Hold<Model> CreateModel(Name path, std::vector<Name> clips = {}, bool sync = true);
+  Hold<Model> CreateModel(Name path, const std::vector<Name>& clips = {}, bool sync = true);
   Hold<Effect> CreateEffect(Name file, Name clip);  // none for an empty name
   Hold<Effect> CreateFx(Name file) { return CreateEffect(file, file); }
 
   // The attacker's attack volumes in force against the target's body. Volumes without data, or
   // whose data `skip` refuses, are passed over. NoAttack = the attacker has none in force at all.
-  using Skip = std::function<bool(const HitData& data)>;
+  using Skip = Closure<bool(const HitData& data)>;
   AttackResult AttackTest(const Ref<Model>& attacker, const Ref<Model>& target,
                           const Skip& skip = nullptr) const;
   // The contact nearest to `a`, without an attack volume. `all` adds the breakable parts of a boss.

@@ -54,7 +54,7 @@ std::optional<Path> PathFinder::Find(const WalkGrid& grid, const Vec2& start, co
   if (grid.IsOpen(start, target)) return Path({start, target});
 
   // The way as far as it is settled, and the cells that lead on from there.
-  std::vector<Vec2> nodes{start};
+  PoolVector<Vec2> nodes{start};
   Cell first = WalkGrid::CellAt(start);
   if (!grid.IsFree(first)) {
     first = NearestFree(grid, start);
@@ -67,7 +67,7 @@ std::optional<Path> PathFinder::Find(const WalkGrid& grid, const Vec2& start, co
   if (straightOnly || !AreJoined(grid, first, goal)) return std::nullopt;
 
   Search(grid, first, goal);
-  std::vector<Vec2> steps{target};
+  PoolVector<Vec2> steps{target};
   for (Cell cell = goal; cell != first;) {
     cell = m_Reached[grid.Place(cell)].from;
     if (cell != first) steps.push_back(WalkGrid::Centre(cell));

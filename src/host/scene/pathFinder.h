@@ -10,13 +10,13 @@
 // The corners of a walk. Node 0 is the start, the last one the target; y stands for the world's z.
 class Path {
  public:
-  explicit Path(std::vector<Vec2> nodes) : m_Nodes(std::move(nodes)) {}
+  explicit Path(PoolVector<Vec2> nodes) : m_Nodes(std::move(nodes)) {}
 
   std::size_t Count() const { return m_Nodes.size(); }  // at least 2
   const Vec2& Node(std::size_t i) const { return m_Nodes[i]; }
 
  private:
-  std::vector<Vec2> m_Nodes;
+  PoolVector<Vec2> m_Nodes;
 };
 
 // Finds ways over a walk grid in 8 directions, never across a blocked corner, and cuts them short

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <vector>
 
 #include "host/nullObject.h"
 #include "host/scene/transform.h"
+#include "core/pool.h"
 
 // Kept and given back for the renderer, without any other effect.
 struct RenderHints {
@@ -51,7 +51,7 @@ class SceneNode : public HostObject {
   void AddChild(const Ref<SceneNode>& child);
   void Detach();  // harmless without a parent
   Ref<SceneNode> GetParent() const { return m_Parent; }
-  const std::vector<SceneNode*>& Children() const { return m_Children; }
+  const PoolVector<SceneNode*>& Children() const { return m_Children; }
   bool IsFreed() const { return !IsHeld() && !m_Parent; }  // goes with the next sweep
 
  protected:
@@ -64,7 +64,7 @@ class SceneNode : public HostObject {
 
  private:
   SceneNode* m_Parent = nullptr;
-  std::vector<SceneNode*> m_Children;
+  PoolVector<SceneNode*> m_Children;
   Vec3 m_Position;
   Vec3 m_Rotation;
   double m_Scale = 1;

@@ -2,12 +2,12 @@
 
 #include <cstdint>
 #include <memory>
-#include <vector>
 
 #include "core/handle.h"
 #include "core/name.h"
 #include "host/nullObject.h"
 #include "host/scene/solid.h"
+#include "core/pool.h"
 
 class AnimNode;
 class ClipInfo;
@@ -95,5 +95,5 @@ class VolumeTrack : public Tracked {
   VolumeShape m_Shape;
   Name m_Bone;  // empty = the model's root
   bool m_Removed = false;
-  std::vector<std::unique_ptr<Volume>> m_Volumes;  // by time
+  PoolVector<std::unique_ptr<Volume>> m_Volumes;  // by time
 };

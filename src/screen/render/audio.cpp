@@ -92,7 +92,7 @@ void clsAudioMgr::OnUISoundEnd(int uniqueTurn) {
 }
 
 clsAudioMgr::Uid clsAudioMgr::PlaySound(int AudioId, std::optional<Vec3> Pos,
-                                        std::function<void()> Callback) {
+                                        Closure<void()> Callback) {
   const AudioRow* const entry = GetSoundPath(AudioId);
   if (!entry) return {};
   return host().audio.Play(entry->bank, entry->event, Pos, std::move(Callback));

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
 #include "base/clsCoreObj.h"
 #include "core/vec.h"
+#include "core/closure.h"
 
 struct AudioRow;
 
@@ -33,7 +33,7 @@ class clsAudioMgr : public clsCoreObj, public Module {
   void PlayUISound(int AudioId, bool bForcePlay = false, bool bUnique = false);
 
   // Sounds of the scene. `Callback` is called once when a sound has ended or was stopped.
-  Uid PlaySound(int AudioId, std::optional<Vec3> Pos = {}, std::function<void()> Callback = {});
+  Uid PlaySound(int AudioId, std::optional<Vec3> Pos = {}, Closure<void()> Callback = {});
   void SetPosition(Uid sound, const Vec3& position);
   void SetParam(Uid sound, Name name, double value);
   void PauseSound(Uid sound, bool pause);  // 0 is the voice recorder

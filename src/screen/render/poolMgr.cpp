@@ -59,11 +59,11 @@ void PoolMgr::ClearCharacter() {
   m_HandedOut.clear();
 }
 
-void PoolMgr::SetModelLoadFinishCallback(const Ref<Model>& model, std::function<void()> handler) {
+void PoolMgr::SetModelLoadFinishCallback(const Ref<Model>& model, Closure<void()> handler) {
   model->SetLoadFinish(std::move(handler));
 }
 
-void PoolMgr::AddModelLoadFinishCallback(const Ref<Model>& model, std::function<void()> handler) {
+void PoolMgr::AddModelLoadFinishCallback(const Ref<Model>& model, Closure<void()> handler) {
   model->SetLoadFinish([before = model->GetLoadFinish(), handler = std::move(handler)] {
     if (before) before();
     if (handler) handler();

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <unordered_map>
 #include <vector>
 
 #include "base/module.h"
 #include "host/scene/model.h"
+#include "core/closure.h"
 
 struct ModelRequest {
   std::vector<Name> clips;    // only these, for players in the city; none = all
@@ -32,8 +32,8 @@ class PoolMgr : public Module {
   void ClearCharacter();
 
   // Only for a model that is loading: there is no event for one that has loaded.
-  void SetModelLoadFinishCallback(const Ref<Model>& model, std::function<void()> handler);
-  void AddModelLoadFinishCallback(const Ref<Model>& model, std::function<void()> handler);
+  void SetModelLoadFinishCallback(const Ref<Model>& model, Closure<void()> handler);
+  void AddModelLoadFinishCallback(const Ref<Model>& model, Closure<void()> handler);
 
   bool IsEnable = true;  // off: new models belong to the caller alone
 

@@ -1,15 +1,15 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "base/module.h"
 #include "host/gui/sprites.h"
+#include "core/closure.h"
 
 struct VideoOptions {
   bool Loop = false;
   int FirstFrame = 0;
-  std::function<void(bool ok)> Callback;  // at the end
+  Closure<void(bool ok)> Callback;  // at the end
 };
 
 // Videos that play in a sprite.

@@ -57,7 +57,7 @@ class clsCoreScene : public clsCoreObj {
   Ref<Node> GetUiLayer(Name name) const;  // or none
   const Hold<Node>& GetUiParent() const { return m_UiParent; }
 
-  void CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func) {
+  void CreateTimer(const Value& Key, double Time, bool Loop, Closure<void()> Func) {
     m_AllTimer.Create(Key, Time, Loop, std::move(Func));
   }
   void RemoveTimer(const Value& Key) { m_AllTimer.Remove(Key); }

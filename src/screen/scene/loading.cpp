@@ -6,7 +6,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/resMgr.h"
 
-void clsLoadingCabinCloseComp::OnCreate(std::function<void()> CallBack) {
+void clsLoadingCabinCloseComp::OnCreate(Closure<void()> CallBack) {
   clsComp2D::OnCreate();
   serverMessages().Hold();
   m_CallBack = std::move(CallBack);
@@ -28,7 +28,7 @@ void clsLoadingCabinCloseComp::PlayFlash() {
 
 Loading& loading() { return Client::Current().Get<Loading>(); }
 
-void Loading::CloseCabinDoor(std::function<void()> next) {
+void Loading::CloseCabinDoor(Closure<void()> next) {
   Destroy(m_CabinDoor);
   m_CabinDoor = std::make_unique<clsLoadingCabinCloseComp>();
   // The door goes first: if `next` shows no other scene after all, messages must flow again.

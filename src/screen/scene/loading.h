@@ -1,21 +1,21 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "screen/widget/comp2D.h"
+#include "core/closure.h"
 
 // A cabin door that closes over the screen. Server messages are held back as long as it is there.
 class clsLoadingCabinCloseComp : public clsComp2D {
   GAME_CLASS(clsLoadingCabinCloseComp, clsComp2D)
 
  public:
-  void OnCreate(std::function<void()> CallBack);
+  void OnCreate(Closure<void()> CallBack);
   void OnDestroy() override;
   void PlayFlash();  // CallBack runs when it has closed
 
  private:
-  std::function<void()> m_CallBack;
+  Closure<void()> m_CallBack;
 };
 
 // The client's one cabin door, and whether a loading screen is up.
@@ -25,7 +25,7 @@ class Loading : public Module {
 
   // Closes the door over the current scene and then lets `next` show another one. The door opens on
   // that if CLOSE_LOADING_TYPE is set.
-  void CloseCabinDoor(std::function<void()> next);
+  void CloseCabinDoor(Closure<void()> next);
 
   // By the loading screens.
   void OnScreenUp();

@@ -1,15 +1,14 @@
 #pragma once
 
-#include <functional>
-
 #include "screen/scene/loadingSteps.h"
+#include "core/closure.h"
 
 // Makes the current scene ready without a screen. The scene's own end of loading is not part of it.
 class clsPreloadMgr : public Module {
  public:
   // `OnCallback` gets the progress in every frame, 100 in the last one. `FinishCallback`, if there
   // is one, then has to call FinishHandle itself.
-  void StartLoading(std::function<void(double)> OnCallback, std::function<void()> FinishCallback,
+  void StartLoading(Closure<void(double)> OnCallback, Closure<void()> FinishCallback,
                     const Args& Params);
   // Tells those who wait for the end, a cut-scene among them.
   void FinishHandle();
@@ -20,8 +19,8 @@ class clsPreloadMgr : public Module {
  private:
   void OnUpdate();
 
-  std::function<void(double)> m_OnCallback;
-  std::function<void()> m_FinishCallback;
+  Closure<void(double)> m_OnCallback;
+  Closure<void()> m_FinishCallback;
   LoadingSteps m_Steps;
   int m_TimerId = 0;
   bool m_IsLoading = false;

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <unordered_map>
-#include <vector>
 
 #include "base/client.h"
 #include "core/safeList.h"
@@ -40,7 +38,7 @@ class SceneObjs {
   }
   template <class Fits>
   void DestroyIf(Fits fits) {
-    std::vector<Slot> gone;
+    PoolVector<Slot> gone;
     WalkSlots([&](Slot& slot) {
       if (fits(*slot)) gone.push_back(TakeOut(slot));
     });
@@ -76,6 +74,6 @@ class SceneObjs {
   }
 
   SafeList<Slot> m_Slots;
-  std::unordered_map<Value, Slot*> m_ByUid;
+  PoolHashMap<Value, Slot*> m_ByUid;
   std::size_t m_Empty = 0;
 };

@@ -15,7 +15,7 @@ void clsAlertMsg::OnCreate() {
 void clsAlertMsg::ShowMsg(const std::string& Msg, AlertOptions options) {
   Comp<Label>("LabMsg"_n).SetText(Msg);
   Comp("Background"_n).SetVisible(!options.HideBg);
-  const bool isPair = options.CallBackFunc2 != nullptr;
+  const bool isPair = bool(options.CallBackFunc2);
   SetButton("Btn1"_n, !options.NoBtn, isPair ? -90 : 0, options.BtnName1,
             std::move(options.CallBack));
   SetButton("Btn2"_n, isPair, 90, options.BtnName2, std::move(options.CallBackFunc2));
@@ -24,7 +24,7 @@ void clsAlertMsg::ShowMsg(const std::string& Msg, AlertOptions options) {
 }
 
 void clsAlertMsg::SetButton(Name name, bool isShown, double x, const std::string& text,
-                            std::function<void()> act) {
+                            Closure<void()> act) {
   Button& button = Comp<Button>(name);
   button.SetVisible(isShown);
   button.SetPosition(x, button.GetPosition().y);

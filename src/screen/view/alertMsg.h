@@ -15,5 +15,5 @@ class clsAlertMsg : public clsCompBaseUI {
 
  private:
   void SetButton(Name name, bool isShown, double x, const std::string& text,
-                 std::function<void()> act);
+                 Closure<void()> act);
 };

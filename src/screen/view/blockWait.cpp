@@ -20,7 +20,7 @@ void clsBlockWait::OnCreate() {
   Comp("BtnRetry"_n).On(UiEvent::OnLButtonUp, [this] {
     Show("Waiting"_n, true);
     StartTimeOut();
-    const std::function<void()> send = m_Request.send;  // may end the request at once
+    const Closure<void()> send = m_Request.send;  // may end the request at once
     send();
   });
   Comp("BtnLeave"_n).On(UiEvent::OnLButtonUp, [] {
@@ -28,8 +28,8 @@ void clsBlockWait::OnCreate() {
   });
 }
 
-void clsBlockWait::StartWait(std::function<bool()> IsDone, std::function<void()> OnDone,
-                             std::function<void()> Send) {
+void clsBlockWait::StartWait(Closure<bool()> IsDone, Closure<void()> OnDone,
+                             Closure<void()> Send) {
   m_Request = {std::move(IsDone), std::move(OnDone), Send};
   SetVisible(true);
   Show("Waiting"_n, false);
@@ -42,7 +42,7 @@ void clsBlockWait::StartWait(std::function<bool()> IsDone, std::function<void()>
 
 void clsBlockWait::CheckRecieve() {
   if (!m_Request.isDone || !m_Request.isDone()) return;
-  const std::function<void()> onDone = std::move(m_Request.onDone);
+  const Closure<void()> onDone = std::move(m_Request.onDone);
   DisappearAni();
   onDone();  // may start the next request
 }

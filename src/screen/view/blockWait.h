@@ -1,8 +1,7 @@
 #pragma once
 
-#include <functional>
-
 #include "screen/widget/compBaseUI.h"
+#include "core/closure.h"
 
 // Covers the screen while a request waits for its reply. There is one for the whole run; it lies on
 // whatever shows now (UiMgr::TakeBlockWait).
@@ -13,17 +12,17 @@ class clsBlockWait : public clsCompBaseUI {
   void OnCreate();
 
   // Sends a request and waits. Once IsDone answers true, OnDone runs, exactly once.
-  void StartWait(std::function<bool()> IsDone, std::function<void()> OnDone,
-                 std::function<void()> Send);
+  void StartWait(Closure<bool()> IsDone, Closure<void()> OnDone,
+                 Closure<void()> Send);
   void CheckRecieve();  // the answer of IsDone may have changed
   void StartTimeOut();  // begins to count anew, if a request waits
   void DisappearAni();  // hides, and forgets the request that waits
 
  private:
   struct Request {
-    std::function<bool()> isDone;
-    std::function<void()> onDone;
-    std::function<void()> send;
+    Closure<bool()> isDone;
+    Closure<void()> onDone;
+    Closure<void()> send;
   };
 
   void Show(Name part, bool on) { Comp(part).SetVisible(on); }

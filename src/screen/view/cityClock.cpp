@@ -17,7 +17,7 @@ bool CityClock::IsFuncOpen(int id) const {
 
 bool CityClock::HasNotice(Name key) const { return SceneUnitMgr().GetNoticeUnitByKey(key).Alive(); }
 
-void CityClock::AddNotice(Name key, Name icon, double endTime, std::function<void()> onTap) {
+void CityClock::AddNotice(Name key, Name icon, double endTime, Closure<void()> onTap) {
   SceneUnitMgr().AddNoticeUnit(key, {.IconRes = icon,
                                      .EndTime = static_cast<std::int64_t>(endTime),
                                      .Callback = std::move(onTap)});

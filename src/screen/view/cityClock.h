@@ -10,7 +10,7 @@ class CityClock : public ClockCity {
   bool IsAway() const override;
   bool IsFuncOpen(int id) const override;
   bool HasNotice(Name key) const override;
-  void AddNotice(Name key, Name icon, double endTime, std::function<void()> onTap) override;
+  void AddNotice(Name key, Name icon, double endTime, Closure<void()> onTap) override;
   void RemoveNotice(Name key) override;
   void ShowFBSecretView() override;
 };

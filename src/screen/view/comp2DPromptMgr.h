@@ -1,12 +1,12 @@
 #pragma once
 
 #include <deque>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "screen/widget/comp2D.h"
+#include "core/closure.h"
 
 class clsAlertMsg;
 class clsInfoBar;
@@ -14,10 +14,10 @@ class clsMarqueeBar;
 class clsReportBar;
 
 struct AlertOptions {
-  std::function<void()> CallBack = {};       // of the first button
+  Closure<void()> CallBack = {};       // of the first button
   bool NoBtn = false;                        // without the first button
   bool HideBg = false;                       // what lies below stays visible
-  std::function<void()> CallBackFunc2 = {};  // of the second button, which shows only with it
+  Closure<void()> CallBackFunc2 = {};  // of the second button, which shows only with it
   std::string BtnName1 = "确定";
   std::string BtnName2 = "取消";
 };

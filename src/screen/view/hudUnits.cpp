@@ -36,7 +36,7 @@ void PutIcon(const clsCompBaseUI& unit, Name icon) {
 
 // ---- clsFightChangeUnit
 
-void clsFightChangeUnit::AppearHandle(std::function<void()> OnEnd) {
+void clsFightChangeUnit::AppearHandle(Closure<void()> OnEnd) {
   SetAlpha(0);
   RunAction(Sequence({FadeTo(0.2, 255), Delay(2), FadeTo(0.3, 0), Call(std::move(OnEnd))}));
 }
@@ -51,7 +51,7 @@ void clsFightChangeUnit::ChangeFight(double PreValue, double NewValue) {
 
 // ---- clsTeamLvUpPanel
 
-void clsTeamLvUpPanel::OnCreate(std::function<void()> OnClose) {
+void clsTeamLvUpPanel::OnCreate(Closure<void()> OnClose) {
   clsCompBaseUI::OnCreate("unit/teamLvUp", true, true);
   Comp("BtnClose"_n).On(UiEvent::OnLButtonUp, std::move(OnClose));
 }
@@ -69,7 +69,7 @@ void clsTeamLvUpPanel::UpdateView(const TeamLvUp& LvUp) {
 
 // ---- clsPlayerAttrUnit
 
-void clsPlayerAttrUnit::OnCreate(std::function<void()> OnClose) {
+void clsPlayerAttrUnit::OnCreate(Closure<void()> OnClose) {
   constexpr double kSeconds = 2.5;
   clsCompBaseUI::OnCreate("unit/playerAttr", false, true);
   CreateTimer("Close"_n, kSeconds, false, std::move(OnClose));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <vector>
@@ -8,6 +7,7 @@
 #include "screen/view/attrChangeMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/widget/compBaseUI.h"
+#include "core/closure.h"
 
 // The small widgets that come and go over a scene. They show what they are given and know nothing
 // else.
@@ -18,7 +18,7 @@ class clsFightChangeUnit : public clsCompBaseUI {
 
  public:
   void OnCreate() { clsCompBaseUI::OnCreate("unit/fightChange", false, true); }
-  void AppearHandle(std::function<void()> OnEnd);  // comes, stays a moment and goes
+  void AppearHandle(Closure<void()> OnEnd);  // comes, stays a moment and goes
   void ChangeFight(double PreValue, double NewValue);
 };
 
@@ -27,7 +27,7 @@ class clsTeamLvUpPanel : public clsCompBaseUI {
   GAME_CLASS(clsTeamLvUpPanel, clsCompBaseUI)
 
  public:
-  void OnCreate(std::function<void()> OnClose);
+  void OnCreate(Closure<void()> OnClose);
   void UpdateView(const TeamLvUp& LvUp);
 };
 
@@ -36,7 +36,7 @@ class clsPlayerAttrUnit : public clsCompBaseUI {
   GAME_CLASS(clsPlayerAttrUnit, clsCompBaseUI)
 
  public:
-  void OnCreate(std::function<void()> OnClose);
+  void OnCreate(Closure<void()> OnClose);
   void UpdateView(const std::vector<AttrChange>& Changes);
 };
 

@@ -1,16 +1,16 @@
 #pragma once
 
 #include <deque>
-#include <functional>
 
 #include "base/module.h"
+#include "core/closure.h"
 
 // Frames that open by themselves show one after the other: rewards, level-ups, alerts. A step opens
 // its frame and leads to exactly one EndPopupView(), when the frame closes, or at once if it has
 // nothing to show. The queue rests while a scene loads, in battle and without a scene.
 class PopupMgr : public Module {
  public:
-  using Step = std::function<void()>;
+  using Step = Closure<void()>;
 
   void AddPopup(Step step);
   void AddFirstPopup(Step step);  // before those that wait

@@ -24,7 +24,7 @@ void clsInfoBar::OnCreate(const std::string& Msg, bool NotNeedBg) {
   if (NotNeedBg) m_Board->SetTexture(resMgr().CreateSprite("全透明"_n)->GetTexture());
 }
 
-void clsInfoBar::FadeOut(double wait, double seconds, std::function<void()> OnEnd) {
+void clsInfoBar::FadeOut(double wait, double seconds, Closure<void()> OnEnd) {
   m_Board->StopActions();
   m_Board->RunAction(Sequence({Delay(wait), FadeTo(seconds, 0), Call(std::move(OnEnd))}));
 }
@@ -45,7 +45,7 @@ void clsReportBar::SetIcon(Name Icon) {
   place.AddChild(resMgr().CreateSprite(Icon));
 }
 
-void clsReportBar::FadeOut(std::function<void()> OnEnd) {
+void clsReportBar::FadeOut(Closure<void()> OnEnd) {
   Node& board = Comp("Board"_n);
   board.StopActions();
   board.RunAction(Sequence({FadeTo(0.2, 0), Call(std::move(OnEnd))}));
@@ -67,13 +67,13 @@ void clsMarqueeBar::OnCreate() {
   clip->AddChild(m_Label);
 }
 
-void clsMarqueeBar::Run(const std::string& Msg, int Times, std::function<void()> OnEnd) {
+void clsMarqueeBar::Run(const std::string& Msg, int Times, Closure<void()> OnEnd) {
   m_Label->SetText("#l4" + Msg);
   SetVisible(true);
   Pass(Times, OnEnd);
 }
 
-void clsMarqueeBar::Pass(int Times, const std::function<void()>& OnEnd) {
+void clsMarqueeBar::Pass(int Times, const Closure<void()>& OnEnd) {
   constexpr double kSpeed = 400.0 / 3;  // design pixels a second
   const double window = Comp("Board"_n).GetSize().w;
   const double way = window + m_Label->TextSize().w;

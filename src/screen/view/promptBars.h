@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
 #include "screen/widget/compBaseUI.h"
+#include "core/closure.h"
 
 // What the prompt manager shows its messages on.
 
@@ -17,7 +17,7 @@ class clsInfoBar : public clsCompBaseUI {
   void OnCreate(const std::string& Msg, bool NotNeedBg);
   double GetHeight() const { return m_Board->GetSize().h; }
   // In place of an earlier plan.
-  void FadeOut(double wait, double seconds, std::function<void()> OnEnd);
+  void FadeOut(double wait, double seconds, Closure<void()> OnEnd);
 
  private:
   Ref<Sprite> m_Board;
@@ -31,7 +31,7 @@ class clsReportBar : public clsCompBaseUI {
   using clsCompBaseUI::OnCreate;
   void ShowMsg(const std::string& Msg, double Time);
   void SetIcon(Name Icon);
-  void FadeOut(std::function<void()> OnEnd);
+  void FadeOut(Closure<void()> OnEnd);
 };
 
 // A text that scrolls by.
@@ -40,10 +40,10 @@ class clsMarqueeBar : public clsCompBaseUI {
 
  public:
   void OnCreate();
-  void Run(const std::string& Msg, int Times, std::function<void()> OnEnd);
+  void Run(const std::string& Msg, int Times, Closure<void()> OnEnd);
 
  private:
-  void Pass(int Times, const std::function<void()>& OnEnd);
+  void Pass(int Times, const Closure<void()>& OnEnd);
 
   Ref<Label> m_Label;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -10,6 +9,7 @@
 #include "base/module.h"
 #include "core/nameMap.h"
 #include "host/gui/sprites.h"
+#include "core/closure.h"
 
 class clsBaseSceneObj;
 class clsCombatBuffUnit;
@@ -24,7 +24,7 @@ struct Notice {
   Name IconRes;
   std::int64_t EndTime = 0;             // seconds since 1970; 0 = never
   int Count = 0;                        // shown on the icon; 0 = none
-  std::function<void()> Callback = {};  // of a tap
+  Closure<void()> Callback = {};  // of a tap
 };
 
 // What the hero's team gained since the player last saw it.

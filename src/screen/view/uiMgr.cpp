@@ -24,7 +24,7 @@ struct UiMgr::View {
   bool isFullScene;
   int openSound;
   bool lowersMusic;
-  std::function<std::unique_ptr<clsComp2D>()> make = {};
+  Closure<std::unique_ptr<clsComp2D>()> make = {};
   std::unique_ptr<clsComp2D> kept = {};  // from the first opening on
   clsComp2D* object = nullptr;           // the same, while it is built
   bool isMissed = false;                 // somebody has asked for it in vain
@@ -53,7 +53,7 @@ const UiMgr::View& UiMgr::Find(Name key) const {
 
 UiMgr::View& UiMgr::Find(Name key) { return const_cast<View&>(std::as_const(*this).Find(key)); }
 
-void UiMgr::Offer(Name key, std::function<std::unique_ptr<clsComp2D>()> make) {
+void UiMgr::Offer(Name key, Closure<std::unique_ptr<clsComp2D>()> make) {
   View& view = Find(key);
   Release(key);
   if (view.kept) Client::Current().Bury(std::move(view.kept));
@@ -64,7 +64,7 @@ bool UiMgr::HasClass(View& view) {
   if (!view.make && !std::exchange(view.isMissed, true)) {
     host().app.Log("no class for the view " + view.key.Str() + " (" + view.title + ")");
   }
-  return view.make != nullptr;
+  return bool(view.make);
 }
 
 void UiMgr::Init(Name key, const Args& params) {

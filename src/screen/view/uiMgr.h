@@ -1,7 +1,6 @@
 #pragma once
 
 #include <concepts>
-#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <vector>
@@ -26,7 +25,7 @@ class UiMgr : public Module {
   void Offer(Name key) {
     Offer(key, [] { return std::make_unique<View>(); });
   }
-  void Offer(Name key, std::function<std::unique_ptr<clsComp2D>()> make);
+  void Offer(Name key, Closure<std::unique_ptr<clsComp2D>()> make);
 
   // The arguments go to the view: to its OnCreate when it is built, and to each OnShow.
   void Show(Name key, const Args& params = {});
@@ -42,6 +41,7 @@ class UiMgr : public Module {
   void Release##Key(bool NoReshow = false) { Release(#Key, NoReshow); }            \
   Ref<clsComp2D> GetObj##Key() const { return GetObj(#Key); }
 #include "screen/view/viewTable.inc"
+#include "core/closure.h"
 #undef VIEW
 
   // The view that the player sees on top.

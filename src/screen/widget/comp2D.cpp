@@ -48,7 +48,7 @@ void clsComp2D::RemoveFromParent() {
   m_UiParent->RemoveFromParent();
 }
 
-void clsComp2D::CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func) {
+void clsComp2D::CreateTimer(const Value& Key, double Time, bool Loop, Closure<void()> Func) {
   Assert(m_Life != Life::Destroyed, "timer of a widget that is destroyed");
   m_AllTimer.Create(Key, Time, Loop, std::move(Func));
 }

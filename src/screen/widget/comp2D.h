@@ -32,13 +32,13 @@ class clsComp2D : public clsCoreObj {
   void JoinIn(clsComp2D& parent, bool lowest = false);
   const Ref<Node>& GetUiParent() const { return m_UiParent; }
 
-  void CreateTimer(const Value& Key, double Time, bool Loop, std::function<void()> Func);
+  void CreateTimer(const Value& Key, double Time, bool Loop, Closure<void()> Func);
   void RemoveTimer(const Value& Key) { m_AllTimer.Remove(Key); }
   bool HasTimer(const Value& Key) const { return m_AllTimer.Has(Key); }
   void ClearAllTimer() { m_AllTimer.ClearAll(); }
 
   // Runs at the very end of OnDestroy.
-  void SetDestroyFunc(std::function<void()> func) { m_DestroyFunc = std::move(func); }
+  void SetDestroyFunc(Closure<void()> func) { m_DestroyFunc = std::move(func); }
 
   // A transparent button over the whole design screen: it keeps touches from all that lies below.
   Ref<Node> CreateShade();
@@ -88,6 +88,6 @@ class clsComp2D : public clsCoreObj {
   Ref<Node> m_UiParent;
   Hold<Node> m_Unjoined;  // keeps the node while it has no parent
   KeyedTimers m_AllTimer;
-  std::function<void()> m_DestroyFunc;
+  Closure<void()> m_DestroyFunc;
   enum class Life { New, Live, Destroyed } m_Life = Life::New;
 };

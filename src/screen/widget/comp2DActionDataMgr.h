@@ -1,15 +1,15 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "host/gui/node.h"
+#include "core/closure.h"
 
 // Ready-made movements of panels. A node that is missing is left out; the operations that give an
 // action back then only make it, to be put into another one. Speed is a factor of the time taken.
 namespace Comp2DActionDataMgr {
 
-using Callback = std::function<void()>;
+using Callback = Closure<void()>;
 
 Action GeneralGradientDisplay(const Ref<Node>& Parent, Callback CallBack = {},
                               double AlphaNum = 255);

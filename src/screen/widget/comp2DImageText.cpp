@@ -54,7 +54,7 @@ void clsComp2DImageText::SetGray(bool Value) {
 }
 
 void clsComp2DChangeNumber::OnCreate(Name StyleName, int Align, double ExtraW,
-                                     std::function<void()> Callback) {
+                                     Closure<void()> Callback) {
   clsComp2DImageText::OnCreate(StyleName, Align, ExtraW);
   m_Callback = std::move(Callback);
 }

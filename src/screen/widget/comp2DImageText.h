@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
 #include "host/gui/sprites.h"
 #include "screen/widget/comp2D.h"
+#include "core/closure.h"
 
 // A number or a text drawn from pictures, one a character: that of "7" in the style "主界面_时间"
 // is the image "主界面_时间/7".
@@ -37,7 +37,7 @@ class clsComp2DChangeNumber : public clsComp2DImageText {
 
  public:
   void OnCreate(Name StyleName, int Align = 4, double ExtraW = 0,
-                std::function<void()> Callback = {});
+                Closure<void()> Callback = {});
 
   void SetValue(double Value);
   // From what is shown, unless there is another start.
@@ -52,5 +52,5 @@ class clsComp2DChangeNumber : public clsComp2DImageText {
   double m_LastValue = 0;  // shown
   int m_Frame = 0;
   int m_Frames = 0;
-  std::function<void()> m_Callback;
+  Closure<void()> m_Callback;
 };

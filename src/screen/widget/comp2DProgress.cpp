@@ -8,7 +8,7 @@
 #include "screen/widget/resMgr.h"
 
 void clsComp2DProgress::OnCreate(Name ResName, Progress Callback,
-                                 std::function<void()> FinishCallback) {
+                                 Closure<void()> FinishCallback) {
   clsComp2D::OnCreate();
   const Hold<ProgressBar> effectBar = resMgr().CreateProgress(ResName, false);
   const Hold<ProgressBar> bar = resMgr().CreateProgress(ResName, false);

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <functional>
-
 #include "host/gui/sprites.h"
 #include "screen/widget/comp2D.h"
+#include "core/closure.h"
 
 // A bar that fills over time, perhaps several times over: gained experience.
 class clsComp2DProgress : public clsComp2D {
@@ -11,8 +10,8 @@ class clsComp2DProgress : public clsComp2D {
 
  public:
   // Per cent of the way (more than 100 at its end), laps to go, shown value.
-  using Progress = std::function<void(int Percent, int Laps, double Value)>;
-  void OnCreate(Name ResName, Progress Callback = {}, std::function<void()> FinishCallback = {});
+  using Progress = Closure<void(int Percent, int Laps, double Value)>;
+  void OnCreate(Name ResName, Progress Callback = {}, Closure<void()> FinishCallback = {});
 
   void SetSize(double x, double y) override;
   void SetMaxValue(double Value) { m_Bar->SetMaxValue(Value); }
@@ -46,6 +45,6 @@ class clsComp2DProgress : public clsComp2D {
   Ref<ProgressBar> m_EffectBar;
   Ref<Flash> m_Head;
   Progress m_Callback;
-  std::function<void()> m_FinishCallback;
+  Closure<void()> m_FinishCallback;
   Run m_Run;
 };

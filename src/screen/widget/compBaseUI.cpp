@@ -185,7 +185,7 @@ void clsCompBaseUI::Fill(Name label, const Args& values) const {
   SetText(label, text::Format(GetCompsCfgByName(label)["Text"_n].Text(), values));
 }
 
-void clsCompBaseUI::OnClick(Name button, std::function<void()> act) const {
+void clsCompBaseUI::OnClick(Name button, Closure<void()> act) const {
   Comp(button).On(UiEvent::OnLButtonUp, std::move(act));
 }
 

@@ -49,7 +49,7 @@ class clsCompBaseUI : public clsComp2D {
   void Show(Name name, bool isShown) const { Comp(name).SetVisible(isShown); }
   void SetText(Name label, std::string_view text) const;  // it may name styles, see fontStyle.h
   void Fill(Name label, const Args& values) const;        // its text in the layout is the pattern
-  void OnClick(Name button, std::function<void()> act) const;
+  void OnClick(Name button, Closure<void()> act) const;
 
   // That widget's attributes, shared by all views of the layout: only to be read.
   const Value& GetCompsCfgByName(Name name) const;

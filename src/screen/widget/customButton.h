@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
 #include "host/gui/sprites.h"
 #include "screen/widget/comp2D.h"
+#include "core/closure.h"
 
 // A button whose content sinks with it, and that tells press and release apart from the click.
 class clsCustomButton : public clsComp2D {
@@ -20,10 +20,10 @@ class clsCustomButton : public clsComp2D {
   void SetSize(double x, double y) override;
   Size GetSize() const override { return m_Hit->GetSize(); }
 
-  void SetButtonDownEvent(std::function<void()> CallBack) { m_OnDown = std::move(CallBack); }
-  void SetButtonUpEvent(std::function<void()> CallBack) { m_OnUp = std::move(CallBack); }
+  void SetButtonDownEvent(Closure<void()> CallBack) { m_OnDown = std::move(CallBack); }
+  void SetButtonUpEvent(Closure<void()> CallBack) { m_OnUp = std::move(CallBack); }
   // The finger is lifted on the button.
-  void SetButtonUpValidEvent(std::function<void()> CallBack) { m_OnUpValid = std::move(CallBack); }
+  void SetButtonUpValidEvent(Closure<void()> CallBack) { m_OnUpValid = std::move(CallBack); }
 
  private:
   void SetPressed(bool on);
@@ -34,7 +34,7 @@ class clsCustomButton : public clsComp2D {
   std::vector<Ref<Node>> m_ChildNodes;
   Vec2 m_Proportion{1, 1};  // size of the pressed picture against the normal one
   bool m_IsPressed = false;
-  std::function<void()> m_OnDown, m_OnUp, m_OnUpValid;
+  Closure<void()> m_OnDown, m_OnUp, m_OnUpValid;
 };
 
 std::unique_ptr<clsCustomButton> CreateButton(Name ButtonName, bool IsScale9 = false);

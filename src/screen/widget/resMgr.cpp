@@ -143,7 +143,7 @@ void ResMgr::AddClickFlash(const Ref<Button>& button, const Value& EffectId) {
 }
 
 void ResMgr::PlayClickFlash(const Ref<Button>& button, const Value& EffectId,
-                            std::function<void()> onClick) {
+                            Closure<void()> onClick) {
   const auto [flash, clip] = CreateGuiFlash(EffectId);
   button->AddChild(flash);
   flash->Play(clip, false);
@@ -183,7 +183,7 @@ Hold<ProgressBar> ResMgr::CreateProgress(Name name, std::optional<bool> IsNotSca
   return bar;
 }
 
-ResMgr::GuiFlash ResMgr::CreateGuiFlash(const Value& EffectId, std::function<void()> CallBack) {
+ResMgr::GuiFlash ResMgr::CreateGuiFlash(const Value& EffectId, Closure<void()> CallBack) {
   const EffectRow* const row = EffectRow::kTable.Find(EffectId);
   if (!row || row->EffectType != EffectRow::Type::GuiFlash) {
     Fail("no flash for widgets: " + EffectId.ToText());

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -12,6 +11,7 @@
 #include "host/gui/sprites.h"
 #include "host/scene/model.h"
 #include "host/texture.h"
+#include "core/closure.h"
 
 // How a widget shows a model.
 struct ModelShow {
@@ -56,7 +56,7 @@ class ResMgr : public Module {
     Hold<Flash> flash;
     Name clip;  // to play it by
   };
-  GuiFlash CreateGuiFlash(const Value& EffectId, std::function<void()> CallBack = {});
+  GuiFlash CreateGuiFlash(const Value& EffectId, Closure<void()> CallBack = {});
 
   // Shows the model of a shape in a widget, until the key is removed.
   void CreateModelTextureComp(const Value& Key, const Value& ShapeId, const Ref<Sprite>& GuiObj,
@@ -76,7 +76,7 @@ class ResMgr : public Module {
   void SetUp();  // fonts and text icons
   void AddClickFlash(const Ref<Button>& button, const Value& EffectId);
   void PlayClickFlash(const Ref<Button>& button, const Value& EffectId,
-                      std::function<void()> onClick);
+                      Closure<void()> onClick);
 
   std::unordered_map<Value, ShownModel> m_AllTextureObjs;
   Hold<Button> m_ClickMask;  // over everything while a click flash plays

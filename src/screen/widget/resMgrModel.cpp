@@ -1,4 +1,3 @@
-#include <functional>
 
 #include "base/client.h"
 #include "base/setting.h"
@@ -6,6 +5,7 @@
 #include "screen/render/poolMgr.h"
 #include "screen/widget/modelSockets.h"
 #include "screen/widget/resMgr.h"
+#include "core/closure.h"
 
 // Models that widgets show, put together from the shape table.
 namespace {
@@ -14,7 +14,7 @@ Value ShapeOf(const Value& id) { return ALLSETTING("SHAPE_CFG"_n)["ShapeConfig"_
 
 bool IsOfType(const Value& shape, Name type) { return shape["ShapeType"_n].AsName() == type; }
 
-using OnLoaded = std::function<void(const Ref<Model>&)>;
+using OnLoaded = Closure<void(const Ref<Model>&)>;
 
 Hold<Model> TakeModel(const Value& shape, OnLoaded onLoaded) {
   const Hold<Model> model =

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <optional>
 
 #include "core/name.h"
+#include "core/closure.h"
 
 // What an object is doing. Tables and messages call the states by the names of their traits.
 // clang-format off
@@ -43,7 +43,7 @@ std::optional<ActState> FindState(Name name);
 
 // Called once when a state ends: with true and that state when it has run to its end, with false
 // and the state that replaces it otherwise.
-using StateCallback = std::function<void(bool finished, ActState state)>;
+using StateCallback = Closure<void(bool finished, ActState state)>;
 
 // Of the grapple line.
 enum class THORN_STATE { None, Emitting, EndEmit, EndEmit2, Moving, EndMove, End };

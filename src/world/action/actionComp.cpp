@@ -40,13 +40,12 @@ bool clsActionComp::IsAttackAction() const {
 // ---- Entering a state
 
 void clsActionComp::CallState(ActState State, bool ForceReflesh, StateCallback CallBack) {
-  if (ForceReflesh || MayEnter(State)) Enter(State, nullptr, std::move(CallBack));
+  if (ForceReflesh || MayEnter(State)) Enter(State, {}, std::move(CallBack));
 }
 
 void clsActionComp::CallStateWithAnim(ActState State, Name AnimName, bool AnimIsLoop,
                                       bool ForceReflesh, StateCallback CallBack) {
-  const ActionRow given{{AnimName}, AnimIsLoop};
-  if (ForceReflesh || MayEnter(State)) Enter(State, &given, std::move(CallBack));
+  if (ForceReflesh || MayEnter(State)) Enter(State, Animation{AnimName, AnimIsLoop}, std::move(CallBack));
 }
 
 bool clsActionComp::MayEnter(ActState State) const {
@@ -57,27 +56,27 @@ bool clsActionComp::MayEnter(ActState State) const {
   return m_CtrlObj.IsCanAddState(State);
 }
 
-void clsActionComp::Enter(ActState State, const ActionRow* fallback, StateCallback CallBack) {
+void clsActionComp::Enter(ActState State, std::optional<Animation> fallback, StateCallback CallBack) {
   if (m_CtrlObj.IsDestroyed()) return;
   Leave(State);
   if (m_CtrlObj.IsDestroyed()) return;
 
-  const Name plain[] = {"idle"_n};
-  std::span<const Name> actions = plain;
-  bool IsLoop = true;
+  const Animation plain = fallback.value_or(Animation{"idle"_n, true});
+  std::span<const Name> actions(&plain.name, 1);
+  bool IsLoop = plain.IsLoop;
   std::optional<SkillActions> cast;
-  const ActionRow* const row = GetCurActionCfg(State) ? GetCurActionCfg(State) : fallback;
+  const ActionRow* const row = GetCurActionCfg(State);
   const std::vector<Name>* const listed = StateLimitTable::kTable->StateAnim.Find(State);
-  if (row || (listed && !listed->empty())) {
+  if (row || (!fallback && listed && !listed->empty())) {
     actions = row ? row->Actions : *listed;
     IsLoop = row && row->IsLoop;
-  } else {
+  } else if (!fallback) {
     cast = m_CtrlObj.GetStateSkillActions();
   }
 
   SetState(State);
   m_CallBack = std::move(CallBack);
-  std::function<void(bool)> takePlaces;
+  Closure<void(bool)> takePlaces;
   if (cast && !cast->Actions.empty()) {
     skill.Assign(*cast);
     actions = cast->Actions;

@@ -89,8 +89,13 @@ class clsActionComp : public Comp<CompType::ActionComp> {
   double m_CurHitAniSpeed = 1;
 
  private:
+  struct Animation {
+    Name name;
+    bool IsLoop;
+  };
+
   bool MayEnter(ActState State) const;
-  void Enter(ActState State, const ActionRow* fallback, StateCallback CallBack);
+  void Enter(ActState State, std::optional<Animation> fallback, StateCallback CallBack);
   void Leave(ActState next);
   void EndCallBack(bool finished, ActState state);
   void SetState(ActState State);

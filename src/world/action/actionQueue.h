@@ -2,9 +2,9 @@
 
 #include <optional>
 #include <span>
-#include <vector>
 
 #include "core/name.h"
+#include "core/pool.h"
 
 struct SkillActions;
 
@@ -20,8 +20,8 @@ class ActionQueue {
   void Pop();  // one play of the first
 
  private:
-  std::vector<Name> m_ActionQue;
-  std::vector<int> m_ActionQueLoopTimes;
+  PoolVector<Name> m_ActionQue;
+  PoolVector<int> m_ActionQueLoopTimes;
   std::size_t m_First = 0;
 };
 
@@ -50,7 +50,7 @@ class SkillQueue {
   void AddLoopTimes(int ActionIndex, int times);  // in place of what was added before
 
  private:
-  std::vector<Entry> m_Entries;
+  PoolVector<Entry> m_Entries;
   std::size_t m_Index = 0;
   bool m_IsCurActionLoop = false;
   int m_LoopUpdateFrame = 1;

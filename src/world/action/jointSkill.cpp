@@ -41,7 +41,7 @@ void BringPartner(const clsSceneObj& caster, const FetterSkillInfo& info) {
 
 }  // namespace
 
-std::function<void(bool)> StartJointSkill(clsSceneObj& caster, const FetterSkillInfo& info) {
+Closure<void(bool)> StartJointSkill(clsSceneObj& caster, const FetterSkillInfo& info) {
   caster.m_IsFetterSkill = true;
   if (info.PartnerObj && caster.GetBattle()) {
     caster.GetBattle()->OnFetterSkill(caster, *info.PartnerObj);

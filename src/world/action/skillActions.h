@@ -2,10 +2,10 @@
 
 #include <optional>
 #include <span>
-#include <vector>
 
 #include "core/handle.h"
 #include "core/vec.h"
+#include "core/pool.h"
 
 class clsSceneObj;
 
@@ -22,7 +22,7 @@ struct FetterSkillInfo {
 // What the state Skill plays. The lists go with the animations place by place and may be shorter;
 // the state copies them.
 struct SkillActions {
-  std::vector<Name> Actions;
+  PoolVector<Name> Actions;
   std::span<const int> IsLoop, LoopTimes, IsCanMove;  // 1 = yes
   std::optional<FetterSkillInfo> Fetter;
 };

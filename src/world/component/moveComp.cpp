@@ -228,7 +228,7 @@ void clsMoveComp::ReFindPath() {
   ++m_ReFindCount < MAX_REFIND ? FindPath() : EndWalk(&WalkOrder::FailedCallback);
 }
 
-void clsMoveComp::EndWalk(std::function<void()> WalkOrder::*callback) {
+void clsMoveComp::EndWalk(Closure<void()> WalkOrder::*callback) {
   const WalkOrder order = std::exchange(m_Order, {});
   m_CtrlObj.motion.__SpeedRate = 1;
   m_CurTargetPos.reset();

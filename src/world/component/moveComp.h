@@ -62,7 +62,7 @@ class clsMoveComp : public Comp<CompType::MoveComp> {
   void PathMoveToPos();
   void CheckWalk(const Vec3& before, double speed);
   void ReFindPath();
-  void EndWalk(std::function<void()> WalkOrder::*callback);
+  void EndWalk(Closure<void()> WalkOrder::*callback);
 
   std::optional<Segment> m_Segment;
   double m_MoveTime = 0;  // seconds since it last stood

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,6 +9,7 @@
 #include "host/scene/model.h"
 #include "screen/widget/modelSockets.h"
 #include "world/model/hitData.h"
+#include "core/closure.h"
 
 struct ModelDescription;
 
@@ -50,7 +50,7 @@ class clsBoxMgr : public ModelSockets {
 
   // Lets the table check ask a higher room about the damage and missile ids of every hit. The
   // answer is what is wrong, or an empty text.
-  using HitCheck = std::function<std::string(const HitData&)>;
+  using HitCheck = Closure<std::string(const HitData&)>;
   void AddHitCheck(HitCheck check) { m_HitChecks.push_back(std::move(check)); }
   std::string MistakeIn(const HitData& hit) const;
 

@@ -100,7 +100,7 @@ void ObjBody::SetPrimevalScale(double scale) {
   if (m_Owner.progress.m_OrgScale) m_Owner.progress.m_OrgScale = scale;
 }
 
-void ObjBody::WhenLoaded(std::function<void()> call) {
+void ObjBody::WhenLoaded(Closure<void()> call) {
   if (m_IsLoadFinish) return call();
   m_WhenLoaded.push_back(std::move(call));
 }

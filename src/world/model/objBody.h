@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "host/scene/effect.h"
 #include "host/scene/model.h"
 #include "world/model/attachList.h"
+#include "core/closure.h"
 
 class clsSceneObj;
 struct ShapeRow;
@@ -31,7 +31,7 @@ class ObjBody {
   bool IsLoadFinish() const { return m_IsLoadFinish; }
   bool IsNeedDelay() const { return m_NeedReloadBox || !m_IsLoadFinish; }  // it has no sockets yet
   // Now, or after whatever else waits for the model; never after the object.
-  void WhenLoaded(std::function<void()> call);
+  void WhenLoaded(Closure<void()> call);
   double GetPrimevalScale() const { return m_PrimevalScale; }  // while nothing scales it for a time
   void SetPrimevalScale(double scale);
   Name GetBoxPath() const;                    // its description file, as the loader takes it
@@ -64,7 +64,7 @@ class ObjBody {
   Hold<Model> m_Model;
   double m_PrimevalScale = 1;
   double m_Pace = 1;
-  std::vector<std::function<void()>> m_WhenLoaded;
+  std::vector<Closure<void()>> m_WhenLoaded;
   bool m_NeedReloadBox = false;
   bool m_IsLoadFinish = true;
   bool m_IsNewModel = false;  // until it has loaded

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
 #include "host/scene/effect.h"
+#include "core/closure.h"
 
 class clsSceneObj;
 
@@ -13,7 +13,7 @@ class clsSceneObj;
 struct EffectPlay {
   std::optional<Name> SocketName;  // none = in the world
   bool IsLoop = false;
-  std::function<void()> Callback;  // when it has ended; never after the object
+  Closure<void()> Callback;  // when it has ended; never after the object
   std::optional<Vec3> OtherPos;    // in the world, in place of the object's
   std::optional<Vec3> OtherRota;
 
@@ -52,7 +52,7 @@ class ObjEffects {
     Name SocketName;
     double LinkSpeed;  // units a frame
     int timer;
-    std::function<void()> EndCallback;
+    Closure<void()> EndCallback;
   };
 
   void EndLink(std::vector<Link>::iterator link);

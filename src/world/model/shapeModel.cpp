@@ -22,7 +22,7 @@ void GiveBackModel(const Ref<Model>& model) {
   poolMgr().BackExtCharacter(model);
 }
 
-void WhenLoaded(const Ref<Model>& model, std::function<void()> call) {
+void WhenLoaded(const Ref<Model>& model, Closure<void()> call) {
   if (!model->IsLoading()) return call();
   poolMgr().AddModelLoadFinishCallback(model, std::move(call));
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "host/scene/model.h"
+#include "core/closure.h"
 
 struct ShapeRow;
 
@@ -12,4 +12,4 @@ Hold<Model> TakeShapeModel(const ShapeRow& shape, bool bNotAsync, std::vector<Na
 // Takes a model from where it hangs and gives it back to the pool. Harmless for none.
 void GiveBackModel(const Ref<Model>& model);
 // Now, or after whatever else waits for the model's load.
-void WhenLoaded(const Ref<Model>& model, std::function<void()> call);
+void WhenLoaded(const Ref<Model>& model, Closure<void()> call);

@@ -1,16 +1,16 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "core/vec.h"
+#include "core/closure.h"
 
 class clsSceneObj;
 
 // How far the running animation has come, and who waits for it.
 class AnimProgress {
  public:
-  using EndCallback = std::function<void(bool finished)>;  // false after an error
+  using EndCallback = Closure<void(bool finished)>;  // false after an error
 
   explicit AnimProgress(clsSceneObj& owner) : m_Owner(owner) {}
 
@@ -29,7 +29,7 @@ class AnimProgress {
   // Each is called once and then forgotten.
   void SetAnimEndCallback(EndCallback callback) { m_AnimEndCallback = std::move(callback); }
   void AddAnimEndCallback(EndCallback callback);  // after the one that is set
-  void SetBackwaveCallback(std::function<void()> callback) { m_OnBackwave = std::move(callback); }
+  void SetBackwaveCallback(Closure<void()> callback) { m_OnBackwave = std::move(callback); }
 
   // The animation moves the object: by `step` in the space of the model.
   void OnTransform(const Vec3& step, double scale, double yPercent);
@@ -46,5 +46,5 @@ class AnimProgress {
   bool m_IsActionComplete = false;
   bool m_AniStartInAir = false;
   EndCallback m_AnimEndCallback;
-  std::function<void()> m_OnBackwave;
+  Closure<void()> m_OnBackwave;
 };

@@ -87,7 +87,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   int GetObjFrame() const { return m_CurFrame; }              // updates since its creation
   int GetSceneFrame() const;                                  // 0 without a scene
 
-  void CreateTimer(const Value& Key, double Seconds, bool Loop, std::function<void()> Func);
+  void CreateTimer(const Value& Key, double Seconds, bool Loop, Closure<void()> Func);
   void RemoveTimer(const Value& Key) { m_AllTimer.Remove(Key); }
   bool HasTimer(const Value& Key) const { return m_AllTimer.Has(Key); }
   void ClearAllTimer() { m_AllTimer.ClearAll(); }
@@ -120,7 +120,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   // Binds the cues of a model that has just been built. A subclass calls the base, then adds or
   // replaces its own with BindModelEvent.
   virtual void RegisterModelEvent();
-  void BindModelEvent(Name cue, std::function<void(const AnimEvent&)> handler);
+  void BindModelEvent(Name cue, Closure<void(const AnimEvent&)> handler);
 
   // The animation has ended or is left. It acts once for each: a subclass that extends it asks
   // IsActionComplete before it calls the base.

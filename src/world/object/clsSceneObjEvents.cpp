@@ -177,7 +177,7 @@ void clsSceneObj::RegisterModelEvent() {
   });
 }
 
-void clsSceneObj::BindModelEvent(Name cue, std::function<void(const AnimEvent&)> handler) {
+void clsSceneObj::BindModelEvent(Name cue, Closure<void(const AnimEvent&)> handler) {
   GetEntity()->SetEvent(
       cue, [handler = std::move(handler)](const Args& args) { handler(AnimEvent(args[0])); });
 }

@@ -57,7 +57,7 @@ Value GetForceRefrshUid(const Standing& newcomer) {
   const struct {
     bool applies;
     Neighbours::Kind among;
-    std::function<bool(const Value&)> fits;
+    Closure<bool(const Value&)> fits;
   } steps[] = {
       {true, Neighbours::modle, anybody},
       {isVip || newcomer.hasFashion || newcomer.isFriend, Neighbours::guild, anybody},

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <functional>
-
 #include "base/module.h"
 #include "core/vec.h"
+#include "core/closure.h"
 
 class clsSceneObj;
 
@@ -11,7 +10,7 @@ class clsSceneObj;
 // new request takes the place of the last one's callback.
 class clsFindPathMgr : public Module {
  public:
-  using Arrived = std::function<void()>;
+  using Arrived = Closure<void()>;
 
   // Without a MoveObj the hero walks. CutPixel is near enough.
   void Move2TargetPos(clsSceneObj* MoveObj, const Vec3& TargetPos, Arrived CallBack,

@@ -9,7 +9,7 @@
 
 // ---- Turning
 
-bool Turning::RotateTo(double direction, bool IgnoreState, std::function<void()> Callback) {
+bool Turning::RotateTo(double direction, bool IgnoreState, Closure<void()> Callback) {
   const double yaw = direction - Const::PI;
   const double turn = math::RelativeRad(m_Owner.GetRotationY(), yaw);
   m_RotateCallback = std::move(Callback);
@@ -25,7 +25,7 @@ bool Turning::RotateTo(double direction, bool IgnoreState, std::function<void()>
 }
 
 bool Turning::FaceTo(const clsSceneObj& TargetObj, bool IgnoreState,
-                     std::function<void()> Callback) {
+                     Closure<void()> Callback) {
   const Vec3 &here = m_Owner.GetPosition(), &there = TargetObj.GetPosition();
   if (here.x != there.x || here.z != there.z) {
     return RotateTo(math::Point2Rotation(here, there), IgnoreState, std::move(Callback));

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "core/vec.h"
+#include "core/closure.h"
 
 class clsSceneObj;
 
@@ -41,9 +41,9 @@ class Turning {
 
   // Both give true when the turn is done at once. Unless IgnoreState, a longer one is played as the
   // command "turnleft" or "turnright".
-  bool RotateTo(double direction, bool IgnoreState = false, std::function<void()> Callback = {});
+  bool RotateTo(double direction, bool IgnoreState = false, Closure<void()> Callback = {});
   bool FaceTo(const clsSceneObj& TargetObj, bool IgnoreState = false,
-              std::function<void()> Callback = {});
+              Closure<void()> Callback = {});
 
   bool IsRotating() const { return m_DstRotate.has_value(); }
   bool CanRotate() const;
@@ -56,13 +56,13 @@ class Turning {
   clsSceneObj& m_Owner;
   std::optional<double> m_DstRotate;  // the yaw to come to
   double m_RotaSpeed = 0;
-  std::function<void()> m_RotateCallback;
+  Closure<void()> m_RotateCallback;
 };
 
 // Sinking into the ground and rising again.
 class Burrow {
  public:
-  using Done = std::function<void(bool finished)>;
+  using Done = Closure<void(bool finished)>;
 
   explicit Burrow(clsSceneObj& owner) : m_Owner(owner) {}
 

@@ -2,12 +2,12 @@
 
 #include <array>
 #include <deque>
-#include <functional>
 #include <unordered_map>
 
 #include "base/keyedTimers.h"
 #include "screen/scene/services.h"
 #include "world/object/clsSceneObj.h"
+#include "core/closure.h"
 
 class clsWorldData;
 
@@ -15,8 +15,8 @@ class clsWorldData;
 // its record. It also knows the looks that the server shares under version numbers.
 class clsSceneObjFactory : public SceneObjFactory {
  public:
-  using Maker = std::function<std::unique_ptr<clsSceneObj>()>;
-  using TouchMgrMaker = std::function<std::unique_ptr<clsBaseTouchMgr>()>;
+  using Maker = Closure<std::unique_ptr<clsSceneObj>()>;
+  using TouchMgrMaker = Closure<std::unique_ptr<clsBaseTouchMgr>()>;
 
   clsSceneObjFactory();
 

@@ -10,8 +10,8 @@ void PlayScreenFlash(const AnimEvent& cue) {
   if (!EffectId) return;
   const auto [flash, clip] = resMgr().CreateGuiFlash(*EffectId);
   flash->On(UiEvent::OnEnd,
-            [shown = Ref<Flash>(flash), left = std::make_shared<int>(cue.Int(2).value_or(1))] {
-              if (--*left > 0) return;
+            [shown = Ref<Flash>(flash), left = cue.Int(2).value_or(1)]() mutable {
+              if (--left > 0) return;
               shown->Stop();
               shown->RemoveFromParent();
             });

@@ -94,7 +94,7 @@ void clsTitleNpcComp::ClearAllTitle() {
   m_TypeStatus.reset();
 }
 
-void clsTitleNpcComp::CreateTypeIcon(int Type, int ItemId, std::function<void()> Callback) {
+void clsTitleNpcComp::CreateTypeIcon(int Type, int ItemId, Closure<void()> Callback) {
   ClearAllTitle();
   if (Type != 0) {
     const Ref<Node> button = AddTouchArea(m_BasePanel, 128, kTypeIconPlace);
@@ -128,7 +128,7 @@ void clsTitleNpcComp::OnTypeIconTap() {
 
 // ---- The factions' lobby
 
-void clsTitleNpcComp::UpdateCombatBtnType(int Status, bool IsUp, std::function<void()> Callback) {
+void clsTitleNpcComp::UpdateCombatBtnType(int Status, bool IsUp, Closure<void()> Callback) {
   if (!m_TypeBtn) {
     m_TypeBtn = AddTouchArea(m_BasePanel, 128, {0, IsUp ? -70.0 : 0.0});
     m_Shrink = overhead::kPlateShrink;

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "world/component/baseComp.h"
 #include "world/overhead/services.h"
 #include "world/overhead/widgets.h"
+#include "core/closure.h"
 
 // What stands over an NPC outside a fight: its name and the mark of a quest. A bare plate has
 // neither, and takes the icon of a story step or the fight button of the factions' lobby.
@@ -19,10 +19,10 @@ class clsTitleNpcComp : public Comp<CompType::TitleNpcComp> {
   void ExtraHandle();  // opens the preparation of the story's next step, if there is one
 
   // In place of all that it shows. Types: 1 talk, 2 fight, 3 change of scene; 0 = none, as ItemId.
-  void CreateTypeIcon(int Type, int ItemId = 0, std::function<void()> Callback = {});
+  void CreateTypeIcon(int Type, int ItemId = 0, Closure<void()> Callback = {});
   void ClearAllTitle();
 
-  void UpdateCombatBtnType(int Status, bool IsUp, std::function<void()> Callback);
+  void UpdateCombatBtnType(int Status, bool IsUp, Closure<void()> Callback);
   void UpdateCombatBtnPos(Vec2 title);  // above the honour title of a player's plate
 
   const Ref<Node>& GetBasePanel() const { return m_BasePanel; }

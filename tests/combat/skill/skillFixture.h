@@ -25,10 +25,10 @@ class NotedButtons : public SkillButtons {
   }
   void ShowExSkillBtn() override { Note("extra", {}); }
   bool IsSkillBtnDown(SkillSlot slot) const override { return held == slot; }
-  void NextFuncOnBtnUp(SkillSlot, std::function<void(double)> action) override { release = action; }
+  void NextFuncOnBtnUp(SkillSlot, Closure<void(double)> action) override { release = action; }
 
   std::optional<SkillSlot> held;
-  std::function<void(double)> release;
+  Closure<void(double)> release;
 
  private:
   void Note(std::string line, const Args& values) {

@@ -1,13 +1,13 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
 #include "screen/scene/sceneObj.h"
 #include "screen/widget/compBaseUI.h"
+#include "core/closure.h"
 
-using FrameCallback = std::function<void()>;
+using FrameCallback = Closure<void()>;
 
 // Base of the frames that end a stage or interrupt it. StageFrames puts one on the screen and calls
 // ShowFrame. Those that end a stage leave it by themselves, see stage/leave.h.

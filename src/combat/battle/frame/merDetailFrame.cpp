@@ -29,7 +29,7 @@ std::string DetailOf(clsMercenaryData& record, const std::vector<std::string>& a
 
 }  // namespace
 
-void clsMerDetailFrame::OnCreate(std::function<void()> CallBack) {
+void clsMerDetailFrame::OnCreate(Closure<void()> CallBack) {
   clsComp2D::OnCreate();
   const Ref<Node> shade = CreateShade();
   if (CallBack) shade->On(UiEvent::OnLButtonUp, std::move(CallBack));

@@ -1,17 +1,17 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "host/gui/list.h"
 #include "screen/widget/comp2D.h"
+#include "core/closure.h"
 
 // The attributes of the character that the hero uses, a row for each group of PLAYER_DETAIL.
 class clsMerDetailFrame : public clsComp2D {
   GAME_CLASS(clsMerDetailFrame, clsComp2D)
 
  public:
-  void OnCreate(std::function<void()> CallBack);  // for a tap beside the list
+  void OnCreate(Closure<void()> CallBack);  // for a tap beside the list
   void RefreshPanel();
 
  private:

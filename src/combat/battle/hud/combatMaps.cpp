@@ -145,7 +145,7 @@ clsCombatFigureIcon* clsCombatMap::GetPoint(ObjUid Uid) const {
   return point == m_Points.end() ? nullptr : point->second.get();
 }
 
-void clsCombatMap::MoveToFighter(const Value& Alias, std::function<void()> Callback) {
+void clsCombatMap::MoveToFighter(const Value& Alias, Closure<void()> Callback) {
   if (const clsSceneObj* const monster =
           AsSceneObj(m_CombatScene->GetMonsterByAlias(Alias).Get())) {
     return MoveToPos({monster->GetPosition().x, monster->GetPosition().z}, std::move(Callback));
@@ -154,7 +154,7 @@ void clsCombatMap::MoveToFighter(const Value& Alias, std::function<void()> Callb
   if (Callback) Callback();
 }
 
-void clsCombatMap::BeginPointing(std::function<void()> Callback) {
+void clsCombatMap::BeginPointing(Closure<void()> Callback) {
   while (m_MapBg->HasActions()) EndPointing();  // its callback may point again
   m_OnPointed = std::move(Callback);
 }
@@ -186,7 +186,7 @@ void clsCombatMiniMap::OnUpdate() {
   if (!m_MapBg->HasActions()) m_MapBg->SetPosition(-GetHeroPlace().x, -GetHeroPlace().y);
 }
 
-void clsCombatMiniMap::MoveToPos(const Vec2& Pos, std::function<void()> Callback) {
+void clsCombatMiniMap::MoveToPos(const Vec2& Pos, Closure<void()> Callback) {
   constexpr double kPanSeconds = 1;
   BeginPointing(std::move(Callback));
   const Vec2 home = GetHeroPlace(), goal = ToMap(Pos);
@@ -212,7 +212,7 @@ void clsCombatSmallMap::OnDestroy() {
   clsCombatMap::OnDestroy();
 }
 
-void clsCombatSmallMap::MoveToPos(const Vec2& Pos, std::function<void()> Callback) {
+void clsCombatSmallMap::MoveToPos(const Vec2& Pos, Closure<void()> Callback) {
   BeginPointing(std::move(Callback));
   ShowMark(ToMap(Pos));
   m_MapBg->RunAction(

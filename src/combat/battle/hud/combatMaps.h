@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <map>
 
 #include "combat/battle/hud/hudWidgets.h"
 #include "core/vec.h"
 #include "screen/scene/sceneObj.h"
+#include "core/closure.h"
 
 class clsBaseFighter;
 class clsCombatScene;
@@ -38,8 +38,8 @@ class clsCombatMap : public clsComp2D {
   virtual void OnUpdate();
 
   // Points at a place for two seconds. One that is pointed at meanwhile completes the one before.
-  virtual void MoveToPos(const Vec2& Pos, std::function<void()> Callback) = 0;  // world x and z
-  void MoveToFighter(const Value& Alias, std::function<void()> Callback);
+  virtual void MoveToPos(const Vec2& Pos, Closure<void()> Callback) = 0;  // world x and z
+  void MoveToFighter(const Value& Alias, Closure<void()> Callback);
 
   void CreateFighterPoint(ObjUid Uid);
   void CreateMerecnary(ObjUid Uid);
@@ -54,7 +54,7 @@ class clsCombatMap : public clsComp2D {
   void InitUi(clsCombatScene& scene, const Value& SceneId, const Ref<Node>& parent,
               bool hidesHealth);
   Vec2 GetHeroPlace() const { return m_HeroBg->GetPosition(); }
-  void BeginPointing(std::function<void()> Callback);
+  void BeginPointing(Closure<void()> Callback);
   void ShowMark(const Vec2& place);
   void HideMark() { RemoveFlash(m_Mark); }
   void EndPointing();
@@ -71,7 +71,7 @@ class clsCombatMap : public clsComp2D {
   Ref<Node> m_MonsterNode, m_NpcNode, m_HeroBg;
   std::map<ObjUid, std::unique_ptr<clsCombatFigureIcon>> m_Points;
   Ref<Flash> m_Mark;
-  std::function<void()> m_OnPointed;
+  Closure<void()> m_OnPointed;
 };
 
 // The radar: a window on the map with the hero in its middle. It pans to what it points at.
@@ -81,7 +81,7 @@ class clsCombatMiniMap : public clsCombatMap {
  public:
   void OnCreate(clsCombatScene& Parent, const Value& SceneId);
   void OnUpdate() override;
-  void MoveToPos(const Vec2& Pos, std::function<void()> Callback) override;
+  void MoveToPos(const Vec2& Pos, Closure<void()> Callback) override;
   void ShowMap() { m_Clipping->SetVisible(true); }
   void CloseMap() { m_Clipping->SetVisible(false); }  // its frame stays
 
@@ -96,7 +96,7 @@ class clsCombatSmallMap : public clsCombatMap {
  public:
   void OnCreate(clsCombatScene& Parent, const Value& SceneId);
   void OnDestroy() override;
-  void MoveToPos(const Vec2& Pos, std::function<void()> Callback) override;
+  void MoveToPos(const Vec2& Pos, Closure<void()> Callback) override;
   void ShowMap() { SetVisible(true); }
   void HideMap() { SetVisible(false); }
 

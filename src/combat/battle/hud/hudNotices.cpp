@@ -101,7 +101,7 @@ void HudNotices::ShowSkillTipsFrame(HudButton tips) {
   AddIcon(&m_SkillTipsFrame->Comp("Icon"_n), skill->SkillBtnIcon);
 }
 
-void HudNotices::PlayFetterShowBySkillId(int SkillId, std::function<void()> CallBack) {
+void HudNotices::PlayFetterShowBySkillId(int SkillId, Closure<void()> CallBack) {
   constexpr int kBackFlash = 40173, kFrontFlash = 40172;
   if (!SkillId || !m_Hud.Layer()) return CallBack();
   if (!m_FetterNode) m_FetterNode = NewHudPanel("fetterBanner", m_Hud.Layer());

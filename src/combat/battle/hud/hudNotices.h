@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "base/client.h"
 #include "combat/battle/hud/hudWidgets.h"
+#include "core/closure.h"
 
 class BattleHud;
 enum class HudButton;
@@ -23,7 +23,7 @@ class HudNotices {
   void CloseSkillTipsFrame() { Destroy(m_SkillTipsFrame); }
 
   // The banner of a companions' joint attack takes two seconds. Without a skill it ends at once.
-  void PlayFetterShowBySkillId(int SkillId, std::function<void()> CallBack);
+  void PlayFetterShowBySkillId(int SkillId, Closure<void()> CallBack);
 
   void HandleWifiStatus(std::optional<double> PingTime);  // ms
 

@@ -37,6 +37,6 @@ bool HudSkillButtons::IsSkillBtnDown(SkillSlot slot) const {
   return CurTouchMgr() && CurTouchMgr()->IsSkillBtnDown(slot);
 }
 
-void HudSkillButtons::NextFuncOnBtnUp(SkillSlot slot, std::function<void(double)> action) {
+void HudSkillButtons::NextFuncOnBtnUp(SkillSlot slot, Closure<void(double)> action) {
   if (CurTouchMgr()) CurTouchMgr()->NextFuncOnBtnUp(slot, std::move(action));
 }

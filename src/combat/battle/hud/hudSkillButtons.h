@@ -15,5 +15,5 @@ class HudSkillButtons : public SkillButtons {
   void HideFetterSkill() override;
 
   bool IsSkillBtnDown(SkillSlot slot) const override;
-  void NextFuncOnBtnUp(SkillSlot slot, std::function<void(double held)> action) override;
+  void NextFuncOnBtnUp(SkillSlot slot, Closure<void(double held)> action) override;
 };

@@ -15,7 +15,7 @@ void KeyboardMgr::Stop() {
   Cancel();
 }
 
-void KeyboardMgr::Register(int key, std::function<void(bool)> handler) {
+void KeyboardMgr::Register(int key, Closure<void(bool)> handler) {
   m_Bindings.push_back({key, std::move(handler)});
 }
 

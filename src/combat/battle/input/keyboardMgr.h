@@ -1,17 +1,17 @@
 #pragma once
 
 #include <bitset>
-#include <functional>
 #include <vector>
 
 #include "host/gui/node.h"
+#include "core/closure.h"
 
 // The keys of the desktop, as one scene hears them. A key that repeats goes down once.
 class KeyboardMgr {
  public:
   void Listen(const Ref<Node>& root);  // on a phone it hears nothing
   void Stop();
-  void Register(int key, std::function<void(bool isDown)> handler);
+  void Register(int key, Closure<void(bool isDown)> handler);
 
   bool IsKeyDown(int key) const { return m_Held[static_cast<std::size_t>(key)]; }
   void Cancel() { m_Held.reset(); }  // and tells nobody
@@ -22,7 +22,7 @@ class KeyboardMgr {
   static constexpr int kKeys = 256;
   struct Binding {
     int key;
-    std::function<void(bool isDown)> handler;
+    Closure<void(bool isDown)> handler;
   };
 
   void Set(int key, bool isDown);

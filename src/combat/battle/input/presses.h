@@ -2,10 +2,10 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <optional>
 
 #include "core/name.h"
+#include "core/closure.h"
 
 // What the player can press in a battle. The tips lie over the buttons of their skills.
 // clang-format off
@@ -25,7 +25,7 @@ std::optional<HudButton> FindHudButton(Name nodeName);
 class Presses {
  public:
   static constexpr int kByKey = -100;  // in place of a finger's id
-  using OnRelease = std::function<void(double heldMs)>;
+  using OnRelease = Closure<void(double heldMs)>;
 
   // A further finger or key on a held button takes the press over, and gives false.
   bool Begin(HudButton button, int by);

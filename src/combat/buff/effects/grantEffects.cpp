@@ -69,9 +69,8 @@ void AddAround(BuffContext& c, std::optional<Name> relation, double range, Id<Bu
   if (!c.Caster()) return;
   const BuffArgs args = CastBy(c.Caster(), values);
   const bool isParty = relation == "友方"_n || relation == "其他友方"_n;
-  std::vector<ObjUid> near;
-  GetObjInRange(c.owner, {!isParty && relation != "友方怪物"_n, range, relation == "友方"_n}, near);
-  for (const ObjUid uid : near) {
+  const HaloRange around{!isParty && relation != "友方怪物"_n, range, relation == "友方"_n};
+  for (const ObjUid uid : GetObjInRange(c.owner, around)) {
     clsBaseFighter* const other = FindFighter(uid);
     if (!other || (isParty && !other->IsPlayer() && !other->IsMercenary())) continue;
     Grant(c, *other, buff.Int(), args);

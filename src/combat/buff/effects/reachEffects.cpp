@@ -18,8 +18,7 @@ void EndHalo(BuffContext& c) { c.BUFF.halo.End(c.BUFF, c.owner); }
 // Those in range get a buff; a trap that springs once then ends.
 void CheckTrap(BuffContext& c, bool IsEnemy, double Range, bool IsIncludeSelf, Id<BuffRow> buff,
                bool springsOnce) {
-  std::vector<ObjUid> caught;
-  GetObjInRange(c.owner, {IsEnemy, Range, IsIncludeSelf}, caught);
+  const PoolVector<ObjUid> caught = GetObjInRange(c.owner, {IsEnemy, Range, IsIncludeSelf});
   for (const ObjUid uid : caught) {
     if (const clsBaseFighter* const victim = FindFighter(uid)) {
       victim->GetBuffMgr().AddBuff(buff.Int(), {.CasterFid = c.owner.GetObjUid()});

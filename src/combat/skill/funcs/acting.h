@@ -1,10 +1,9 @@
 #pragma once
 
-#include <functional>
-
 #include "base/const.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/fighter/fighter.h"
+#include "core/closure.h"
 
 // At whom an effect function aims when it is told nobody, and when it acts.
 namespace SkillFuncs {
@@ -16,7 +15,7 @@ inline clsSceneObj* OwnTargetOf(const clsBaseFighter& fighter) {
 }
 
 // At once without a delay. What waits goes with the fighter.
-inline void ActAfter(clsBaseFighter& fighter, double DelayFrame, std::function<void()> act) {
+inline void ActAfter(clsBaseFighter& fighter, double DelayFrame, Closure<void()> act) {
   DelayFrame > 0 ? fighter.Delay(DelayFrame * Const::FPS_TIME, std::move(act)) : act();
 }
 

@@ -63,7 +63,7 @@ void HitAround(SkillContext& context, Id<SkillInfo> skill, double Radius, int Ca
   const clsBaseFighter& centre = context.Attacker;
   ShowOnCaster(context, EffectId, SocketName);
   if (!skill.Find()) return;
-  std::vector<clsBaseFighter*> targets;
+  PoolVector<clsBaseFighter*> targets;
   roster().ForNear(centre.GetPosition(), Radius, [&](clsBaseFighter& other) {
     if (other.GetHp() <= 0 || (IsNotSelf && &other == &centre)) return;
     if (CheckCamp(CampType, centre, other)) targets.push_back(&other);
@@ -114,10 +114,10 @@ void HealCamp(SkillContext& context, TargetType TargetCamp, Id<DamageRow> HealId
 // An entry is the id of a buff, or { id, arguments, delay }.
 void DealOutBuffs(SkillContext& context, TargetType TargetCamp,
                   const std::vector<Value>& BuffList) {
-  const std::vector<clsBaseFighter*> targets = Drawn(FightersThat([&](const clsBaseFighter& other) {
+  const PoolVector<clsBaseFighter*> targets = Drawn(FightersThat([&](const clsBaseFighter& other) {
     return context.Attacker.IsAvailableTarget(TargetCamp, &other);
   }));
-  const std::vector<Value> buffs = Drawn(BuffList, static_cast<int>(targets.size()));
+  const PoolVector<Value> buffs = Drawn(Copied(BuffList), static_cast<int>(targets.size()));
   for (std::size_t i = 0; i < buffs.size(); ++i) {
     const Value entry = buffs[i].IsTable() ? buffs[i] : Value(Table::List({buffs[i]}));
     AddBuff(context, *targets[i], entry[1].Int(), entry[2],

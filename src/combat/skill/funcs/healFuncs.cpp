@@ -126,7 +126,7 @@ class HealChain {
   Ref<clsBaseFighter> m_Last;
   Vec3 m_LastPlace;             // it goes on from there if that one has gone
   std::deque<Jump> m_HitSkill;  // still to come
-  std::vector<ObjUid> m_HitRecord;
+  PoolVector<ObjUid> m_HitRecord;
   HitInfo m_HitInfo;  // that each jump begins with
   bool m_IsWaiting = false;
 };
@@ -141,7 +141,7 @@ void ChainHeal(SkillContext& context, const Value& ChainEffectId, Id<SkillInfo> 
   std::weak_ptr<HealChain>& running = context.Attacker.effectMemory.m_ChainHealParam;
   if (const auto chain = running.lock()) return chain->Extend({skill, DamageId}, JumpCount);
 
-  const auto chain = std::make_shared<HealChain>(
+  const auto chain = MakePooled<HealChain>(
       context, HealChain::Setup{LookOfPair(ChainEffectId), JumpRange, OPCost, TargetCamp});
   running = chain;
   chain->Extend({skill, DamageId}, JumpCount);

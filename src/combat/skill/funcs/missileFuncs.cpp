@@ -19,7 +19,7 @@
 namespace SkillFuncs {
 namespace {
 
-using Fighters = std::vector<Ref<clsBaseFighter>>;
+using Fighters = PoolVector<Ref<clsBaseFighter>>;
 
 double FiringDirection(const clsBaseFighter& fighter) { return fighter.GetRotationY() + Const::PI; }
 

@@ -2,17 +2,17 @@
 
 #include <algorithm>
 #include <optional>
-#include <vector>
 
 #include "base/client.h"
 #include "combat/fighter/roster.h"
+#include "core/pool.h"
 
 // How the effect functions choose.
 namespace SkillFuncs {
 
 // So many of a list, or all of it, in random order.
 template <class T>
-std::vector<T> Drawn(std::vector<T> list, std::optional<int> count = {}) {
+PoolVector<T> Drawn(PoolVector<T> list, std::optional<int> count = {}) {
   const int size = static_cast<int>(list.size());
   const int drawn = std::clamp(count.value_or(size), 0, size);
   for (int i = 0; i < drawn; ++i) std::swap(list[i], list[host().time.Random(i, size - 1)]);
@@ -22,8 +22,8 @@ std::vector<T> Drawn(std::vector<T> list, std::optional<int> count = {}) {
 
 // The fighters that fit, in the order of their arrival.
 template <class Fits>
-std::vector<clsBaseFighter*> FightersThat(Fits fits) {
-  std::vector<clsBaseFighter*> found;
+PoolVector<clsBaseFighter*> FightersThat(Fits fits) {
+  PoolVector<clsBaseFighter*> found;
   roster().ForEach([&](clsBaseFighter& fighter) {
     if (fits(fighter)) found.push_back(&fighter);
   });

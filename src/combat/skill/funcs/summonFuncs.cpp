@@ -50,7 +50,7 @@ void SummonMonsters(SkillContext& context, const std::vector<Id<MonsterSheetRow>
   const double yaw = caster.GetRotationY();
   ++caster.effectMemory.m_CallMonsterCounts[context.Skill.SkillId];
 
-  std::vector<int> places(MonsterIds.size());
+  PoolVector<int> places(MonsterIds.size());
   std::iota(places.begin(), places.end(), 1);
   if (RandomNum > 0 && RandomNum < std::ssize(places)) places = Drawn(places, RandomNum);
 

@@ -47,7 +47,7 @@ class Volley {
  public:
   Volley(clsBaseFighter& caster, clsBaseFighter& target, const VolleyOrder& order)
       : m_Caster(caster), m_Target(&target), m_Order(order) {
-    std::vector<int> angles;
+    PoolVector<int> angles;
     for (int i = 0; i < order.ShootNum; ++i) angles.push_back(360 * i / order.ShootNum);
     for (const int angle : Drawn(angles)) Aim(m_Guns.emplace_back(Gun{angle}));
   }
@@ -94,7 +94,7 @@ class Volley {
   clsBaseFighter& m_Caster;  // whose timer owns the volley
   const Ref<clsBaseFighter> m_Target;
   const VolleyOrder m_Order;
-  std::vector<Gun> m_Guns;
+  PoolVector<Gun> m_Guns;
   int m_Fired = 0;
   int m_Time = 0;  // ms
 };
@@ -173,7 +173,7 @@ void FireFloatingGuns(SkillContext& context, Id<SkillInfo> skill,
   if (MissileIds.empty()) return;
   const GunRing ring =
       ShootParam.IsTable() ? ReadAs<GunRing>(ShootParam, "ShootParam") : kUsualRing;
-  const auto lock = std::make_shared<GunLock>(
+  const auto lock = MakePooled<GunLock>(
       context.Attacker, VolleyOrder{skill.Int(), MissileIds, ShootNum, ShootInv, ring, flying},
       CastTime, ShootDelay);
   context.Attacker.Repeat(kGunTickMs / 1000.0, [lock] { return lock->Tick(); });
