@@ -109,7 +109,7 @@ class Melee {
 }  // namespace
 
 Battle MeasureBattle(int fighters, int missiles) {
-  constexpr int kWarmUp = 300, kFrames = 1500;
+  constexpr int kWarmUp = 1800, kFrames = 1500;
   Running running;
   LogIn(running.client);
   EnterStage(running.client, kTrainingGround);

@@ -18,17 +18,7 @@ double Mod(double x, double m) { return x - std::floor(x / m) * m; }
 
 double distance2(const Vec2& a, const Vec2& b) { return std::sqrt(distance2Square(a, b)); }
 
-double distance2Square(const Vec2& a, const Vec2& b) {
-  const Vec2 d = a - b;
-  return d.x * d.x + d.y * d.y;
-}
-
 double distance3(const Vec3& a, const Vec3& b) { return std::sqrt(distance3Square(a, b)); }
-
-double distance3Square(const Vec3& a, const Vec3& b) {
-  const Vec3 d = a - b;
-  return dot(d, d);
-}
 
 double Dist2D(const Vec3& a, const Vec3& b) {
   const Vec3 d = a - b;

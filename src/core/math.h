@@ -7,16 +7,19 @@
 // Vector and angle maths. Angles are radians unless a name says otherwise.
 namespace math {
 
+constexpr double dot(const Vec3& a, const Vec3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+
 double distance2(const Vec2& a, const Vec2& b);
-double distance2Square(const Vec2& a, const Vec2& b);
+inline double distance2Square(const Vec2& a, const Vec2& b) {
+  return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y);
+}
 double distance3(const Vec3& a, const Vec3& b);
-double distance3Square(const Vec3& a, const Vec3& b);
+inline double distance3Square(const Vec3& a, const Vec3& b) { return dot(a - b, a - b); }
 // SQUARED distance on the ground: compare it with squared thresholds.
 double Dist2D(const Vec3& a, const Vec3& b);
 
 Vec3 normalize(const Vec3& v);  // v is not zero
 Vec3 cross(const Vec3& a, const Vec3& b);
-constexpr double dot(const Vec3& a, const Vec3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 Vec3 Vec3Add(const Vec3& a, const Vec3& b);
 Vec3 Vec3Sub(const Vec3& a, const Vec3& b);
 Vec3 Vec3Scale(const Vec3& v, double scale = 1);

@@ -125,7 +125,7 @@ void Painter::FindShown(const Size& device) {
     const auto* const sprite =
         IsSprite(item.node->Kind()) ? static_cast<const Sprite*>(item.node) : nullptr;
     if (sprite && !sprite->CustomTexture()) {
-      const std::string& path = sprite->ShownTexture();
+      const std::string path = sprite->ShownTexture().Str();
       if (path.empty()) continue;
       shown.picture = &m_Pictures.Get(*m_Host, path, sprite->IsDrawnGrey());
       if (shown.picture->clear) continue;
@@ -286,7 +286,7 @@ void Painter::DrawCaret(const Edit& edit, const DrawList::Item& item) {
 void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (!flash.IsPlaying()) return;
   const double passed = flash.Time() / flash.Length();
-  if (flash.GetFile().find("low_health") != std::string::npos) return DrawWarning(passed, item);
+  if (flash.GetFile().Text().find("low_health") != std::string::npos) return DrawWarning(passed, item);
   constexpr std::uint32_t kLight = 0xFFE9B0;
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
   m_Canvas.Ring(item.toDevice, {}, 6 + 18 * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));

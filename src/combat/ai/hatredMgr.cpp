@@ -1,6 +1,7 @@
 #include "combat/ai/hatredMgr.h"
 
 #include <algorithm>
+#include <span>
 
 #include "base/global.h"
 #include "combat/fighter/fighter.h"
@@ -13,6 +14,10 @@ namespace {
 
 constexpr double kUsualRange = 1000;
 constexpr double kLeadToTakeOver = 1.1;
+
+bool IsGone(const Ref<clsBaseFighter>& enemy) {
+  return !enemy || enemy->IsDead() || !enemy->IsInWorld();
+}
 
 }  // namespace
 
@@ -31,25 +36,25 @@ clsHatredMgr::clsHatredMgr(clsBaseFighter& owner)
 
 void clsHatredMgr::OnUpdate() {
   constexpr int kFramesToLook = 10;
-  DropGone();
+  DropGoneTargets();
   if (++m_CurFrame % kFramesToLook == 0) CheckField();
 }
 
 // ---- Questions
 
 clsBaseFighter* clsHatredMgr::GetTarget() {
-  DropGone();
+  DropGoneTargets();
   return m_Target.Get();
 }
 
 clsBaseFighter* clsHatredMgr::GetCommonTarget() {
-  DropGone();
+  DropGoneTargets();
   return m_CommonTarget.Get();
 }
 
 std::optional<double> clsHatredMgr::GetHatred(const clsBaseFighter& enemy) const {
   for (const Entry& entry : m_HatredList) {
-    if (entry.enemy == &enemy) return entry.Hatred;
+    if (entry.enemy == &enemy && !IsGone(entry.enemy)) return entry.Hatred;
   }
   return {};
 }
@@ -66,11 +71,12 @@ void clsHatredMgr::GetTargetList(int count, PoolVector<Ref<clsBaseFighter>>& lis
       m_Ranking.push_back(&entry);
     }
   }
-  std::ranges::sort(m_Ranking, {}, [this](const Entry* entry) {
+  const auto last = m_Ranking.begin() + std::clamp<std::ptrdiff_t>(count, 0, std::ssize(m_Ranking));
+  std::ranges::partial_sort(m_Ranking, last, {}, [this](const Entry* entry) {
     return std::pair(-entry->Hatred,
                      math::distance3Square(m_Owner.GetPosition(), entry->enemy->GetPosition()));
   });
-  for (int i = 0; i < count && i < std::ssize(m_Ranking); ++i) list.push_back(m_Ranking[i]->enemy);
+  for (const Entry* const entry : std::span(m_Ranking.begin(), last)) list.push_back(entry->enemy);
 }
 
 // ---- Changes
@@ -144,10 +150,14 @@ clsHatredMgr::Entry* clsHatredMgr::AddFighter(clsBaseFighter& enemy) {
 
 // Looking costs less than a subscription with each enemy, and nothing outlives the list.
 void clsHatredMgr::DropGone() {
-  const auto isGone = [](const Entry& entry) {
-    return !entry.enemy || entry.enemy->IsDead() || !entry.enemy->IsInWorld();
-  };
+  const auto isGone = [](const Entry& entry) { return IsGone(entry.enemy); };
   if (std::erase_if(m_HatredList, isGone) > 0) AfterRemoval();
+}
+
+// The others may stay listed until it looks around, or until one of them would be chosen.
+void clsHatredMgr::DropGoneTargets() {
+  const bool hasLostTarget = !m_HatredList.empty() && IsGone(m_Target);
+  if (hasLostTarget || (m_CommonTarget && IsGone(m_CommonTarget))) DropGone();
 }
 
 void clsHatredMgr::AfterRemoval() {
@@ -163,6 +173,10 @@ void clsHatredMgr::CheckTarget() {
   const Entry& greatest = *std::ranges::max_element(m_HatredList, {}, &Entry::Hatred);
   const Entry* const held = Find(m_Target.Get());
   if (held == &greatest) return;
+  if (IsGone(greatest.enemy)) {
+    DropGone();
+    return CheckTarget();
+  }
   if (held && (m_LockTarget || held->Hatred * kLeadToTakeOver > greatest.Hatred)) return;
 
   m_Target = greatest.enemy;
@@ -172,6 +186,7 @@ void clsHatredMgr::CheckTarget() {
 }
 
 void clsHatredMgr::CheckField() {
+  DropGone();
   const Vec3 here = m_Owner.GetPosition();
   roster().ForNear(here, m_GuardDistance, [this](clsBaseFighter& other) {
     if (m_Owner.IsEnemyOf(other, true)) IntoField(other);

@@ -45,6 +45,7 @@ class clsHatredMgr {
   Entry* Find(const clsBaseFighter* enemy);
   Entry* AddFighter(clsBaseFighter& enemy);  // none for the dead and for its own camp
   void DropGone();
+  void DropGoneTargets();
   void AfterRemoval();
   void CheckTarget();
   void CheckField();

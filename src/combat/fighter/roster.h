@@ -1,11 +1,13 @@
 #pragma once
 
+#include <bit>
 #include <unordered_map>
 #include <vector>
 
 #include "base/module.h"
 #include "core/vec.h"
 #include "screen/scene/sceneObj.h"
+#include "combat/fighter/strips.h"
 
 class clsBaseFighter;
 
@@ -25,14 +27,14 @@ class Roster : public Module {
   // For those that stand within `range` of a point, over the ground.
   template <class Visit>
   void ForNear(const Vec3& centre, double range, Visit visit) {
-    Scan([&](const Row& row) {
+    ScanAround(centre, range, [&](const Row& row) {
       if (row.IsWithin(centre, range)) visit(*row.fighter);
     });
   }
   // For those whose body may reach that near: the test before the one of the volumes.
   template <class Visit>
   void ForReaching(const Vec3& centre, double range, Visit visit) {
-    Scan([&](const Row& row) {
+    ScanAround(centre, range, [&](const Row& row) {
       if (row.IsWithin(centre, range + row.reach)) visit(*row.fighter);
     });
   }
@@ -56,6 +58,7 @@ class Roster : public Module {
     double x, z;
     double reach;
     clsBaseFighter* fighter;  // none once it has left
+    Strips::Area area;  // of its reach
 
     bool IsWithin(const Vec3& centre, double range) const {
       return (x - centre.x) * (x - centre.x) + (z - centre.z) * (z - centre.z) <= range * range;
@@ -76,9 +79,23 @@ class Roster : public Module {
       if (m_Rows[i].fighter) step(m_Rows[i]);
     }
   }
+  // Those whose reach may touch the square around a point.
+  template <class Step>
+  void ScanAround(const Vec3& centre, double half, Step step) {
+    const Walking walking(*this);
+    const Strips::Area area = Strips::Around(centre.x, centre.z, half);
+    for (std::size_t first = 0, count = m_Rows.size(); first < count; first += Strips::kThings) {
+      for (std::uint64_t near = m_Strips[first / Strips::kThings].In(area); near; near &= near - 1) {
+        const std::size_t i = first + std::countr_zero(near);
+        if (i < count && m_Rows[i].fighter) step(m_Rows[i]);
+      }
+    }
+  }
+  void ToggleInStrips(std::size_t place);
   void CloseGaps();
 
   std::vector<Row> m_Rows;
+  std::vector<Strips> m_Strips;  // for the rows in turn
   std::unordered_map<ObjUid, clsBaseFighter*> m_ByUid;
   int m_Walks = 0;
   bool m_HasGaps = false;

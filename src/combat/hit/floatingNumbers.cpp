@@ -21,7 +21,7 @@ class NumberLine {
   void Write(const FloatingNumbers::Number& number) {
     constexpr double kAfterLabel = 16, kLargest = 1e15;
     if (number.isWord) return static_cast<void>(Add(m_Style.word));
-    if (!m_Style.label.empty()) m_X += Add(m_Style.label) / 2 + kAfterLabel;
+    if (!m_Style.label.Empty()) m_X += Add(m_Style.label) / 2 + kAfterLabel;
     if (!(number.number > 0)) return;
 
     char text[20];
@@ -33,7 +33,7 @@ class NumberLine {
 
  private:
   // Gives its width.
-  double Add(const std::string& picture) {
+  double Add(Name picture) {
     if (m_Count == m_Panel.ChildNodes().size()) m_Panel.AddChild(host().gui.CreateSprite(picture));
     auto& sprite = static_cast<Sprite&>(*m_Panel.ChildNodes()[m_Count++]);
     sprite.SetTexture(picture);

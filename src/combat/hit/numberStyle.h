@@ -27,8 +27,8 @@ struct NumberStyle {
   enum Entry { kStart, kPop, kRise, kUnused, kLinger, kFade, kEntries };
 
   // Pictures: the one for a miss, the one before the digits or none, and 0 to 9.
-  std::string word, label;
-  std::array<std::string, 10> digits;
+  Name word, label;
+  std::array<Name, 10> digits;
   std::uint32_t Color = 0xFFFFFF;
   bool Gray = false;
   std::array<Motion, kEntries> Effects;

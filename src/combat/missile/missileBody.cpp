@@ -10,6 +10,7 @@
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
 #include "world/model/boxMgr.h"
+#include "core/math.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ void MissileBody::Load(Name AttackAttr) {
   const std::vector<Id<EffectRow>>& ids = EffectIdList ? *EffectIdList : m_Row.BulletEffectID;
   const std::size_t place = PlaceOfElement(AttackAttr);
   if (place >= ids.size() || !ids[place]) return;
-  m_Effect = MakeEffect(ids[place]);
+  m_Effect = Hold<Effect>(MakeEffect(ids[place]));
   const EffectRow& row = *ids[place];
   if (!m_Effect) Fail("播放特效失败:" + row.Path.Str() + ',' + row.name.Str());
 
@@ -73,7 +74,7 @@ void MissileBody::Load(Name AttackAttr) {
   m_Effect->SetVisible(!IsHideEffect);
   m_Effect->SetAutoUpdate(false);
   if (m_Row.BoundingType == MissileRow::Bounding::File && !m_Row.BoxPath.Empty()) {
-    BoxMgrInst().LoadBox(m_Effect, m_Row.BoxPath);
+    BoxMgrInst().LoadBox(Ref<Effect>(m_Effect), m_Row.BoxPath);
   } else {
     LoadBox(ClipOfEffect(row));
   }
@@ -90,12 +91,19 @@ void MissileBody::LoadBox(Name clip) {
     key.size = Vec3{x, y, z} * Scale;
     key.rotation = m_Row.BoundingRot;
   }
+  if (key.position == Vec3()) m_Radius = key.radius + math::distance3({}, key.size) / 2;
 
   const Ref<VolumeTrack> track =
       m_Effect->Info(clip)->AddVolume(isSphere ? VolumeShape::Sphere : VolumeShape::Box);
   track->AddKey(std::move(key));
   if (m_Row.BoundingLifetime)
     track->AddKey({.ms = 1.0 * *m_Row.BoundingLifetime * Const::FPS_UTIME});
+}
+
+double MissileBody::ReachFrom(const Vec3& point) const {
+  if (m_Radius) return math::distance3(point, m_Effect->GetPosition()) + *m_Radius;
+  const Solid& around = m_Effect->ClipVolumes().around;
+  return around.reach > 0 ? math::distance3(point, around.centre) + around.reach : 0;
 }
 
 void MissileBody::OnFrameUpdate() {

@@ -23,7 +23,9 @@ class MissileBody {
   void PlayBurst(const Vec3& at, bool isOnTerrain) const;
   void OnDestroy();  // the flash at the muzzle ends by itself
 
-  const Ref<Effect>& GetEffect() const { return m_Effect; }  // may be none
+  const Hold<Effect>& GetEffect() const { return m_Effect; }  // may be none
+  double ReachFrom(const Vec3& point) const;                  // no volume lies farther from it
+  bool IsCentred() const { return m_Radius.has_value(); }     // its volume, on its place
 
   // ---- For behaviours, before it loads
 
@@ -39,6 +41,8 @@ class MissileBody {
   const MissileRow& m_Row;
   const bool m_IsHeros;
   const bool m_IsMinor;  // its effects run at low quality
-  Ref<Effect> m_Effect, m_MuzzleEffect;
+  Hold<Effect> m_Effect;
+  std::optional<double> m_Radius;  // around a centred volume
+  Ref<Effect> m_MuzzleEffect;
   std::optional<int> m_MoveAudio;
 };

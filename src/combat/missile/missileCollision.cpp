@@ -43,11 +43,7 @@ PoolVector<clsMissile::Contact> clsMissile::FindContacts() {
 
   const Vec3& from = flight.GetPosition();
   double range = math::distance3(from, flight.GetNewPosition());
-  if (!row.isRay) {
-    const Solid& around = body.GetEffect()->ClipVolumes().around;
-    if (around.reach > 0)
-      range = std::max(range, math::distance3(from, around.centre) + around.reach);
-  }
+  if (!row.isRay) range = std::max(range, body.ReachFrom(from));
   // A target that has gone leaves it nobody.
   const bool isBound = !row.isRay && info.IsOnlyHitTarget && (m_WasAimed || flight.Target);
   roster().ForReaching(from, range, [&](clsBaseFighter& fighter) {
@@ -97,11 +93,12 @@ void clsMissile::CheckTerrain() {
   const std::int64_t now = engine.time.NowMs();
   if (m_TerrainHit && now - m_LastSceneHitTime <= kPause) return;
 
+  const bool IsChuanQiang = info.FlyingType == FlyingType::OneFighter;
+  const bool stepTellsAll = row.isRay || (body.IsCentred() && !IsChuanQiang);
   std::optional<SceneHit> hit;
-  if (!row.isRay) hit = engine.models.EffectSceneTest(body.GetEffect());
+  if (!stepTellsAll) hit = engine.models.EffectSceneTest(body.GetEffect());
   if (!hit) {
     const Vec3 from = flight.GetPosition(), to = flight.GetNewPosition();
-    const bool IsChuanQiang = info.FlyingType == FlyingType::OneFighter;
     hit = IsChuanQiang ? engine.world.SurfaceTest(from, to) : engine.world.FullTest(from, to);
   }
   if (!hit) return;

@@ -21,18 +21,22 @@ bool MayAimAt(const clsMissile& missile, const clsBaseFighter& fighter) {
 }  // namespace
 
 clsBaseFighter* GetMinAngleFighter(const clsMissile& missile, double mostYaw, double mostPitch) {
+  constexpr double kRounding = 1e-6;
   const clsBaseFighter& shooter = missile.GetFighter();
   const double ahead = shooter.GetRotationY() + Const::PI;
   const Vec3 front{std::sin(ahead), 0, std::cos(ahead)};
+  double leastCosine = std::cos(mostYaw);
   clsBaseFighter* best = nullptr;
   roster().ForEach([&](clsBaseFighter& fighter) {
     const Vec3 apart = fighter.GetPosition() - shooter.GetPosition();
-    if (mostYaw < Const::PI_2 && math::dot(apart, front) < 0) return;  // saves the angles
+    const double overGround = std::sqrt(apart.x * apart.x + apart.z * apart.z);
+    if (math::dot(apart, front) < (leastCosine - kRounding) * overGround) return;  // saves the angles
     if (!MayAimAt(missile, fighter) || fighter.GetIgnoreHatred()) return;
     const auto way = missileMotion::Along(apart);
     const double turn = std::abs(math::RelativeRad(ahead, way.yaw));
     if (turn >= mostYaw || std::abs(way.pitch) >= mostPitch) return;
     mostYaw = turn;
+    leastCosine = std::cos(turn);
     best = &fighter;
   });
   return best;

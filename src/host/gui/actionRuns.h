@@ -25,14 +25,14 @@ class ActionRuns {
     void Reset();
 
     const Action& plan;
-    std::vector<Step> parts;
+    PoolVector<Step> parts;
     std::size_t next = 0;  // of a sequence
     Micros passed = 0;
     Vec2 from;
     bool begun = false;
     bool done = false;
   };
-  struct Run {
+  struct Run : Pooled {
     Run(const Ref<Node>& runner, Action action, bool again)
         : node(runner),
           stops(runner->m_ActionStops),

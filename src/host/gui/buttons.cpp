@@ -11,19 +11,19 @@ Button::Button(Gui* gui, NodeKind kind) : Sprite(gui, kind), m_Enabled(gui != nu
   Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp, UiEvent::OnMouseMove});
 }
 
-void Button::SetPictures(std::string normal, std::string pressed, std::string disabled) {
-  SetTexture(std::move(normal));
-  m_PressedPicture = std::move(pressed);
-  m_DisabledPicture = std::move(disabled);
+void Button::SetPictures(Name normal, Name pressed, Name disabled) {
+  SetTexture(normal);
+  m_PressedPicture = pressed;
+  m_DisabledPicture = disabled;
 }
 
-const std::string& Button::ShownTexture() const {
-  if (!m_Enabled && !m_DisabledPicture.empty()) return m_DisabledPicture;
-  return LooksPressed() && !m_PressedPicture.empty() ? m_PressedPicture : GetTexture();
+Name Button::ShownTexture() const {
+  if (!m_Enabled && !m_DisabledPicture.Empty()) return m_DisabledPicture;
+  return LooksPressed() && !m_PressedPicture.Empty() ? m_PressedPicture : GetTexture();
 }
 
 bool Button::IsDrawnGrey() const {
-  return Sprite::IsDrawnGrey() || (!m_Enabled && m_DisabledPicture.empty());
+  return Sprite::IsDrawnGrey() || (!m_Enabled && m_DisabledPicture.Empty());
 }
 
 Ref<Label> Button::Caption() {

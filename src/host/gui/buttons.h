@@ -18,7 +18,7 @@ class Button : public Sprite {
   static Button& Null() { return FreshNull<Button>(); }
 
   // An empty path keeps the normal picture, in grey while disabled.
-  void SetPictures(std::string normal, std::string pressed, std::string disabled = {});
+  void SetPictures(Name normal, Name pressed, Name disabled = {});
   void SetZoom(bool on) { m_Zoom = on; }  // while pressed
   void SetEnabled(bool on) { m_Enabled = on; }
   bool IsEnabled() const { return m_Enabled; }
@@ -35,7 +35,7 @@ class Button : public Sprite {
   bool Receive(UiEvent event, const Touch& touch) override;
   void ForgetTouch() override;
   double DrawnScale() const override { return m_Pressed && m_Zoom ? 0.95 : 1; }
-  const std::string& ShownTexture() const override;
+  Name ShownTexture() const override;
   bool IsDrawnGrey() const override;
 
  protected:
@@ -46,8 +46,8 @@ class Button : public Sprite {
  private:
   bool Lift(const Touch& touch);
 
-  std::string m_PressedPicture;
-  std::string m_DisabledPicture;
+  Name m_PressedPicture;
+  Name m_DisabledPicture;
   Ref<Label> m_Caption;
   std::optional<int> m_Touch;  // that came down here while enabled
   bool m_Pressed = false;

@@ -30,7 +30,7 @@ Hold<T> Gui::Create(Kind... kind) {
 }
 
 template <class T, class... Kind>
-Hold<T> Gui::CreatePicture(const std::string& path, bool nineSlice, Kind... kind) {
+Hold<T> Gui::CreatePicture(Name path, bool nineSlice, Kind... kind) {
   Hold<T> sprite = Create<T>(kind...);
   sprite->SetTexture(path);
   sprite->SetNineSlice(nineSlice);
@@ -52,30 +52,30 @@ Hold<List> Gui::CreateList() { return Create<List>(); }
 Hold<ClipNode> Gui::CreateClipNode() { return Create<ClipNode>(); }
 Hold<DrawNode> Gui::CreateDrawNode() { return Create<DrawNode>(); }
 
-Hold<Sprite> Gui::CreateSprite(const std::string& picture, bool nineSlice) {
+Hold<Sprite> Gui::CreateSprite(Name picture, bool nineSlice) {
   return CreatePicture<Sprite>(picture, nineSlice,
                                nineSlice ? NodeKind::NineSlice : NodeKind::Sprite);
 }
 
-Hold<ProgressBar> Gui::CreateProgressBar(const std::string& picture, bool nineSlice) {
+Hold<ProgressBar> Gui::CreateProgressBar(Name picture, bool nineSlice) {
   return CreatePicture<ProgressBar>(picture, nineSlice);
 }
 
-Hold<Button> Gui::CreateButton(const std::string& normal, const std::string& pressed,
+Hold<Button> Gui::CreateButton(Name normal, Name pressed,
                                bool nineSlice) {
   auto button = CreatePicture<Button>(normal, nineSlice);
   button->SetPictures(normal, pressed);
   return button;
 }
 
-Hold<CheckButton> Gui::CreateCheckButton(const std::string& normal, const std::string& checked,
+Hold<CheckButton> Gui::CreateCheckButton(Name normal, Name checked,
                                          bool nineSlice) {
   auto button = CreatePicture<CheckButton>(normal, nineSlice);
   button->SetPictures(normal, checked);
   return button;
 }
 
-Hold<ComboBox> Gui::CreateComboBox(const std::string& normal, const std::string& pressed,
+Hold<ComboBox> Gui::CreateComboBox(Name normal, Name pressed,
                                    const std::string& listPicture) {
   auto box = CreatePicture<ComboBox>(normal, true);
   box->SetPictures(normal, pressed);
@@ -88,7 +88,7 @@ Hold<Label> Gui::CreateLabel(int font, double fontSize) {
 }
 Hold<Edit> Gui::CreateEdit(int font, double fontSize) { return CreateText<Edit>(font, fontSize); }
 
-Hold<Flash> Gui::CreateFlash(const std::string& file) {
+Hold<Flash> Gui::CreateFlash(Name file) {
   auto flash = Create<Flash>();
   flash->SetFile(file);
   return flash;
@@ -163,12 +163,12 @@ void Gui::Update(int ms) {
   Walk(m_Lists, [](List& list) { return list.ShowRows(); });
 }
 
-double Gui::FlashLength(const std::string& file, Name clip) {
+double Gui::FlashLength(Name file, Name clip) {
   if (!m_FlashTable) m_FlashTable = ReadStandInTable(m_App, m_Files, "flash.json");
   constexpr double kUnlisted = 1000;
-  const auto clips = m_FlashTable->find(file);
+  const auto clips = m_FlashTable->find(file.Text());
   if (clips == m_FlashTable->end() || !clips->is_object()) return kUnlisted;
-  const auto length = clips->find(clip.Str());
+  const auto length = clips->find(clip.Text());
   return length != clips->end() && length->is_number() ? length->get<double>() : kUnlisted;
 }
 

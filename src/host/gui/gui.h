@@ -37,20 +37,20 @@ class Gui {
 
   Hold<Node> CreatePanel();
   // Pictures have their natural size.
-  Hold<Sprite> CreateSprite(const std::string& picture, bool nineSlice = false);
-  Hold<ProgressBar> CreateProgressBar(const std::string& picture, bool nineSlice = false);
-  Hold<Button> CreateButton(const std::string& normal, const std::string& pressed,
+  Hold<Sprite> CreateSprite(Name picture, bool nineSlice = false);
+  Hold<ProgressBar> CreateProgressBar(Name picture, bool nineSlice = false);
+  Hold<Button> CreateButton(Name normal, Name pressed,
                             bool nineSlice = false);
-  Hold<CheckButton> CreateCheckButton(const std::string& normal, const std::string& checked,
+  Hold<CheckButton> CreateCheckButton(Name normal, Name checked,
                                       bool nineSlice = false);
-  Hold<ComboBox> CreateComboBox(const std::string& normal, const std::string& pressed,
+  Hold<ComboBox> CreateComboBox(Name normal, Name pressed,
                                 const std::string& listPicture);
   Hold<Label> CreateLabel(int font = 0, double fontSize = 14);
   Hold<Edit> CreateEdit(int font = 0, double fontSize = 14);
   Hold<List> CreateList();
   Hold<ClipNode> CreateClipNode();
   Hold<DrawNode> CreateDrawNode();
-  Hold<Flash> CreateFlash(const std::string& file);
+  Hold<Flash> CreateFlash(Name file);
 
   void SetRoot(const Ref<Node>& root);  // or none
   Ref<Node> GetRoot() const { return m_Root; }
@@ -72,7 +72,7 @@ class Gui {
   App& GetApp() { return m_App; }
   Sweep& GetSweep() { return m_Sweep; }
   ActionRuns& Actions() { return *m_Actions; }
-  double FlashLength(const std::string& file, Name clip);  // ms
+  double FlashLength(Name file, Name clip);  // ms
   void Watch(const Ref<Flash>& playing);
   void Watch(const Ref<List>& withRowsToShow);
   void SetKeyFocus(const Ref<Edit>& edit);  // or none
@@ -82,7 +82,7 @@ class Gui {
   template <class T, class... Kind>
   Hold<T> Create(Kind... kind);
   template <class T, class... Kind>
-  Hold<T> CreatePicture(const std::string& path, bool nineSlice, Kind... kind);
+  Hold<T> CreatePicture(Name path, bool nineSlice, Kind... kind);
   template <class T>
   Hold<T> CreateText(int font, double fontSize);
 

@@ -41,7 +41,7 @@ void Node::RemoveChild(const Ref<Node>& child) {
 void Node::RemoveFromParent() {
   if (!m_Parent) return;
   Node* parent = std::exchange(m_Parent, nullptr);
-  std::erase(parent->m_Children, this);
+  parent->m_Children.erase(std::ranges::find(parent->m_Children, this));
   SuspectLost();
   parent->OnChildrenChanged();
 }

@@ -42,9 +42,9 @@ std::optional<Size> JpegSize(std::string_view data) {
 
 }  // namespace
 
-const Pictures::Picture& Pictures::Get(const std::string& path) {
-  const auto known = m_Known.find(path);
-  return known != m_Known.end() ? known->second : m_Known.emplace(path, Look(path)).first->second;
+const Pictures::Picture& Pictures::Get(Name path) {
+  const Picture* const known = m_Known.Find(path);
+  return known ? *known : m_Known[path] = Look(path.Str());
 }
 
 Pictures::Picture Pictures::Look(const std::string& path) {
@@ -65,6 +65,6 @@ Pictures::Picture Pictures::Look(const std::string& path) {
 }
 
 void Pictures::Forget() {
-  m_Known.clear();
+  m_Known.Clear();
   m_Table = nullptr;
 }

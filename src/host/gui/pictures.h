@@ -2,11 +2,11 @@
 
 #include <memory>
 #include <string>
-#include <unordered_map>
 
 #include <nlohmann/json_fwd.hpp>
 
 #include "host/app.h"
+#include "core/nameMap.h"
 
 class Files;
 
@@ -16,8 +16,8 @@ class Pictures {
  public:
   Pictures(App& app, const Files& files) : m_App(app), m_Files(files) {}
 
-  Size NaturalSize(const std::string& path) { return Get(path).size; }
-  bool IsClear(const std::string& path) { return Get(path).clear; }  // nothing of it is seen
+  Size NaturalSize(Name path) { return Get(path).size; }
+  bool IsClear(Name path) { return Get(path).clear; }  // nothing of it is seen
 
   void Forget();  // after an update of the package
 
@@ -27,11 +27,11 @@ class Pictures {
     bool clear;
   };
 
-  const Picture& Get(const std::string& path);
+  const Picture& Get(Name path);
   Picture Look(const std::string& path);
 
   App& m_App;
   const Files& m_Files;
   std::shared_ptr<const nlohmann::json> m_Table;
-  std::unordered_map<std::string, Picture> m_Known;
+  NameMap<Picture> m_Known;
 };

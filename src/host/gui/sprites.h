@@ -19,8 +19,8 @@ class Sprite : public Node {
   explicit Sprite(Gui* gui, NodeKind kind = NodeKind::Sprite) : Node(gui, kind) {}
   static Sprite& Null() { return FreshNull<Sprite>(); }
 
-  void SetTexture(std::string_view path) { m_Texture = path; }  // the size stays
-  const std::string& GetTexture() const { return m_Texture; }
+  void SetTexture(Name path) { m_Texture = path; }  // the size stays
+  Name GetTexture() const { return m_Texture; }
   Size NaturalSize() const;
   void SetNineSlice(bool on) { m_NineSlice = on; }
   bool IsNineSlice() const { return m_NineSlice; }
@@ -45,11 +45,11 @@ class Sprite : public Node {
   Ref<Texture> GetMaterialTexture(Name slot) const;
 
   // For the drawer.
-  virtual const std::string& ShownTexture() const { return m_Texture; }
+  virtual Name ShownTexture() const { return m_Texture; }
   virtual bool IsDrawnGrey() const { return m_DrawFlag == DrawFlag::Grey; }
 
  private:
-  std::string m_Texture;
+  Name m_Texture;
   std::string m_Mask;
   Ref<Texture> m_CustomTexture;
   Rect m_CustomPart;
@@ -128,8 +128,8 @@ class Flash : public Node {
   explicit Flash(Gui* gui) : Node(gui, NodeKind::Flash) {}
   static Flash& Null() { return FreshNull<Flash>(); }
 
-  void SetFile(std::string file) { m_File = std::move(file); }
-  const std::string& GetFile() const { return m_File; }
+  void SetFile(Name file) { m_File = file; }
+  Name GetFile() const { return m_File; }
 
   // From the start. OnEnd comes after every pass, also of a loop.
   void Play(Name clip, bool loop, int parameter = 0);
@@ -146,7 +146,7 @@ class Flash : public Node {
   bool Advance(int ms);  // for the frame; false when it does not play
 
  private:
-  std::string m_File;
+  Name m_File;
   Name m_Clip;
   NameMap<std::string> m_Swapped;
   double m_Time = 0;

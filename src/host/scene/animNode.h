@@ -45,7 +45,7 @@ class AnimNode : public SceneNode {
   void SetSpeedScale(double scale) { m_SpeedScale = scale; }
   // While off, only Advance moves the clip.
   bool IsAutoUpdate() const { return m_AutoUpdate; }
-  void SetAutoUpdate(bool on) { m_AutoUpdate = on; }
+  void SetAutoUpdate(bool on);
   void Advance(double ms);
   void ClearEffects();  // those that the present clip has started
 
@@ -75,6 +75,7 @@ class AnimNode : public SceneNode {
 
  private:
   friend class ClipInfo;
+  friend class Models;
   friend class Volume;
   class Socket;
 
@@ -86,6 +87,8 @@ class AnimNode : public SceneNode {
 
   void TakeUpWanted();
   void Rewind();
+  void PlayOn(double ms);
+  void LookAhead();
   // Each gives false if a handler has ended the walk through the clip.
   bool Fire(Name event, std::initializer_list<Value> args);
   bool FireCues(double until);
@@ -117,13 +120,16 @@ class AnimNode : public SceneNode {
   bool m_Loop = false;
   bool m_Ended = false;
   bool m_AutoUpdate = true;
+  bool m_IsListed = false;  // among those that Models updates
   double m_SpeedScale = 1;
   double m_Time = 0;
+  // Before that time of the clip nothing happens, and it runs at that rate. 0 = not known.
+  double m_QuietUntil = 0, m_QuietRate = 1;
+  PoolVector<StartedEffect> m_Effects;
   double m_PassedMs = -1;  // time and order of the last cue passed
   unsigned m_PassedOrder = 0;
   unsigned m_Play = 0;  // goes up with whatever sets another time
   Vec3 m_ReportedRoot;
   double m_ReportedScale = 1;
   double m_ReportedShare = -1;
-  PoolVector<StartedEffect> m_Effects;
 };

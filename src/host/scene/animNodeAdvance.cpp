@@ -55,7 +55,7 @@ void AnimNode::TakeUpWanted() {
 }
 
 void AnimNode::Rewind() {
-  m_Time = 0;
+  m_Time = m_QuietUntil = 0;
   m_PassedMs = -1;
   m_ReportedRoot = {};
 }
@@ -64,15 +64,21 @@ void AnimNode::Seek(double ms) {
   if (!m_Clip || m_Wanted) return;
   ++m_Play;
   m_Ended = false;
+  m_QuietUntil = 0;
   m_Time = std::clamp(ms, 0.0, m_Clip->GetOriTime());
   m_PassedMs = m_Time;
   m_PassedOrder = std::numeric_limits<unsigned>::max();
   m_ReportedRoot = m_Clip->m_Root.Blend(m_Time, {});
 }
 
+void AnimNode::SetAutoUpdate(bool on) {
+  m_AutoUpdate = on;
+  if (on && m_Models) m_Models->KeepUpdated(*this);
+}
+
 void AnimNode::Advance(double ms) {
   if (m_Loading || ms <= 0) return;
-  AdvanceEffects(ms);
+  if (!m_Effects.empty()) AdvanceEffects(ms);
   if (m_Wanted) {
     if (Lacks(*m_Wanted)) {
       const std::string text = "no clip " + m_Wanted->Str() + " in " + m_File.Str();
@@ -83,7 +89,13 @@ void AnimNode::Advance(double ms) {
     TakeUpWanted();
   }
   if (m_Ended || !m_Clip) return;
+  const double to = Rounded(m_Time + ms * m_SpeedScale * m_QuietRate);
+  if (to >= m_QuietUntil) return PlayOn(ms);
+  m_Time = to;
+}
 
+void AnimNode::PlayOn(double ms) {
+  m_QuietUntil = 0;
   double left = ms * m_SpeedScale;
   do {
     const double end = m_Clip->GetOriTime();
@@ -110,7 +122,17 @@ void AnimNode::Advance(double ms) {
     }
     if (!Fire("__end__"_n, {}) || m_Ended) return;
   } while (left * kParts > 1);
-  if (ReportMovement()) ReportCamera();
+  if (ReportMovement() && ReportCamera()) LookAhead();
+}
+
+void AnimNode::LookAhead() {
+  if (m_Clip->HasMovement()) return;
+  const auto* const speed = m_Clip->m_Speeds.UpTo(m_Time);
+  const auto* const nextSpeed = m_Clip->m_Speeds.NextAfter(m_Time);
+  const Cue* const cue = m_Clip->CueAfter(m_PassedMs, m_PassedOrder);
+  const double end = m_Clip->GetOriTime();
+  m_QuietUntil = std::min({end, nextSpeed ? nextSpeed->first : end, cue ? cue->ms : end});
+  m_QuietRate = speed ? speed->second : 1;
 }
 
 bool AnimNode::FireCues(double until) {

@@ -34,7 +34,10 @@ void ClipInfo::SetDefenceName(Name clip) {
   if (m_Node) ++m_Node->m_Changes;
 }
 
-void ClipInfo::AddSpeed(double ms, double rate) { m_Speeds.Set(ms, rate); }
+void ClipInfo::AddSpeed(double ms, double rate) {
+  m_Speeds.Set(ms, rate);
+  if (m_Node) m_Node->m_QuietUntil = 0;
+}
 
 void ClipInfo::AddSpeedKey(double ms, double rate) {
   m_SpeedKeys.Set(ms, rate);
@@ -96,13 +99,19 @@ void ClipInfo::Clear() {
   m_Cues.clear();
   m_Volumes.clear();
   m_Strikes.clear();
-  m_LastKey = m_LastVolumeKey = m_Length = 0;
+  m_LastKey = m_LastVolumeKey = 0;
+  NoteKey(0);
   SetDefenceName({});
+}
+
+bool ClipInfo::HasMovement() const {
+  return !m_Root.Empty() || !m_Scales.Empty() || !m_HeightShares.Empty() || !m_Cameras.Empty();
 }
 
 void ClipInfo::NoteKey(double ms) {
   m_LastKey = std::max(m_LastKey, ms);
   m_Length = 0;
+  if (m_Node) m_Node->m_QuietUntil = 0;
 }
 
 void ClipInfo::NoteVolumeKey(Volume& volume) {

@@ -87,6 +87,7 @@ class ClipInfo : public Tracked {
   friend class Volume;
   friend class VolumeTrack;
 
+  bool HasMovement() const;  // of root, scale, height or camera
   void NoteKey(double ms);
   void NoteVolumeKey(Volume& volume);
   const VolumeSet& InForce() const;  // at the model's present time

@@ -14,7 +14,7 @@ Models::Models(App& app, Files& files, Sweep& sweep, World& world)
 Hold<Model> Models::CreateModel(Name path, const std::vector<Name>& clips, bool sync) {
   if (path.Empty()) return {};
   Hold<Model> model(new Model(this, path, clips));
-  m_Nodes.push_back(model);
+  KeepUpdated(*model);
   if (!sync) {
     model->LoadInBackground();
     m_Loads.push_back(model);
@@ -25,12 +25,18 @@ Hold<Model> Models::CreateModel(Name path, const std::vector<Name>& clips, bool 
 Hold<Effect> Models::CreateEffect(Name file, Name clip) {
   if (file.Empty() || clip.Empty()) return {};
   Hold<Effect> effect(new Effect(this, file, clip));
-  m_Nodes.push_back(effect);
+  KeepUpdated(*effect);
   return effect;
 }
 
+void Models::KeepUpdated(AnimNode& node) {
+  if (!std::exchange(node.m_IsListed, true)) m_Nodes.emplace_back(&node);
+}
+
 void Models::Update(double ms) {
-  std::erase_if(m_Nodes, [](const Ref<AnimNode>& node) { return !node; });
+  std::erase_if(m_Nodes, [](const Ref<AnimNode>& node) {
+    return !node || !(node->m_IsListed = node->IsAutoUpdate());
+  });
   const std::size_t count = m_Nodes.size();  // what a handler makes waits for the next frame
   for (std::size_t i = 0; i < count; ++i) {
     AnimNode& node = *m_Nodes[i];

@@ -51,6 +51,7 @@ class Models {
   void FinishLoads();
 
   // For the nodes.
+  void KeepUpdated(AnimNode& node);  // until it stops updating itself
   App& GetApp() { return m_App; }
   Sweep& GetSweep() { return m_Sweep; }
   const NameMap<double>* ClipLengths(Name file);  // of the stand-in tables, or none
@@ -61,6 +62,6 @@ class Models {
   Sweep& m_Sweep;
   World& m_World;
   std::optional<NameMap<NameMap<double>>> m_ClipLengths;  // by file, once read
-  std::vector<Ref<AnimNode>> m_Nodes;
+  std::vector<Ref<AnimNode>> m_Nodes;  // that update themselves, or did until now
   std::vector<Ref<Model>> m_Loads;
 };

@@ -1,5 +1,6 @@
 #include "host/scene/sceneNode.h"
 
+#include <algorithm>
 #include <utility>
 
 SceneNode::~SceneNode() {
@@ -31,13 +32,10 @@ Transform SceneNode::LocalTransform() const {
   return m_Local;
 }
 
-const Transform& SceneNode::WorldTransform() const {
-  if (m_Stale) {
-    m_World = LocalTransform();
-    if (m_Parent) m_World = m_Parent->WorldTransform() * m_World;
-    m_Stale = false;
-  }
-  return m_World;
+void SceneNode::PlaceInWorld() const {
+  m_World = LocalTransform();
+  if (m_Parent) m_World = m_Parent->WorldTransform() * m_World;
+  m_Stale = false;
 }
 
 bool SceneNode::IsShown() const { return m_Visible && (!m_Parent || m_Parent->IsShown()); }
@@ -55,7 +53,8 @@ void SceneNode::AddChild(const Ref<SceneNode>& child) {
 
 void SceneNode::Detach() {
   if (!m_Parent) return;
-  std::erase(std::exchange(m_Parent, nullptr)->m_Children, this);
+  PoolVector<SceneNode*>& siblings = std::exchange(m_Parent, nullptr)->m_Children;
+  siblings.erase(std::ranges::find(siblings, this));
   MarkMoved();
   SuspectLost();
 }

@@ -33,7 +33,10 @@ class SceneNode : public HostObject {
   double GetScale() const { return m_Scale; }
   void SetScale(double scale);
 
-  const Transform& WorldTransform() const;
+  const Transform& WorldTransform() const {
+    if (m_Stale) PlaceInWorld();
+    return m_World;
+  }
   Vec3 WorldPosition() const { return WorldTransform().origin; }
   Vec3 ToWorld(const Vec3& point) const { return WorldTransform().ToWorld(point); }
   Vec3 ToLocal(const Vec3& point) const { return WorldTransform().ToLocal(point); }
@@ -45,7 +48,6 @@ class SceneNode : public HostObject {
   // Shifts only the picture.
   Vec3 GetOffset() const { return m_Offset; }
   void SetOffset(const Vec3& offset) { m_Offset = offset; }
-  RenderHints hints;
 
   // Takes the child from its parent. What hangs on a node lives as long as the node.
   void AddChild(const Ref<SceneNode>& child);
@@ -63,16 +65,21 @@ class SceneNode : public HostObject {
   unsigned Moves() const { return m_Moves; }
 
  private:
+  void PlaceInWorld() const;
+
   SceneNode* m_Parent = nullptr;
-  PoolVector<SceneNode*> m_Children;
-  Vec3 m_Position;
-  Vec3 m_Rotation;
-  double m_Scale = 1;
-  Vec3 m_Offset;
   bool m_Visible = true;
   mutable bool m_Turned = false;  // or scaled, since the axes of m_Local were worked out
-  mutable Transform m_Local;
-  mutable Transform m_World;
-  mutable bool m_Stale = true;  // m_World; then those of all children are too
+  mutable bool m_Stale = true;    // m_World; then those of all children are too
   mutable unsigned m_Moves = 0;
+  Vec3 m_Position;
+  double m_Scale = 1;
+  PoolVector<SceneNode*> m_Children;
+  mutable Transform m_World;
+  mutable Transform m_Local;
+  Vec3 m_Rotation;
+  Vec3 m_Offset;
+
+ public:
+  RenderHints hints;
 };

@@ -14,7 +14,7 @@ void clsCustomButton::ShowButtonNode(Name ButtonName, bool IsScale9) {
   const Hold<Sprite> hit = resMgr().CreateSprite("全透明");
   const auto addPicture = [&](Name field) {
     const Hold<Sprite> picture =
-        resMgr().CreateSpriteByPath(std::string(row[field].Text()), IsScale9);
+        resMgr().CreateSpriteByPath(row[field].AsName(), IsScale9);
     hit->AddChild(picture);
     return picture;
   };

@@ -101,13 +101,13 @@ std::string ResMgr::GetRichTextIconPath(const Value& idx) const {
 
 Hold<Sprite> ResMgr::CreateSprite(Name name, bool IsScale9) {
   const Value row = GetRow("ImageResConfig"_n, name);
-  const Hold<Sprite> sprite = CreateSpriteByPath(TextOf(row["Image"_n]), IsScale9);
+  const Hold<Sprite> sprite = CreateSpriteByPath(row["Image"_n].AsName(), IsScale9);
   sprite->inMergeAtlas = row["IsMerge"_n] && ENABLE_MERGE;
   return sprite;
 }
 
-Hold<Sprite> ResMgr::CreateSpriteByPath(const std::string& path, bool IsScale9) {
-  Assert(!path.empty(), "a sprite without a picture");
+Hold<Sprite> ResMgr::CreateSpriteByPath(Name path, bool IsScale9) {
+  Assert(!path.Empty(), "a sprite without a picture");
   return host().gui.CreateSprite(path, IsScale9);
 }
 
@@ -188,7 +188,7 @@ ResMgr::GuiFlash ResMgr::CreateGuiFlash(const Value& EffectId, Closure<void()> C
   if (!row || row->EffectType != EffectRow::Type::GuiFlash) {
     Fail("no flash for widgets: " + EffectId.ToText());
   }
-  const Hold<Flash> flash = host().gui.CreateFlash(row->Path.Str());
+  const Hold<Flash> flash = host().gui.CreateFlash(row->Path);
   if (CallBack) flash->On(UiEvent::OnEnd, std::move(CallBack));
   return {flash, row->name};
 }

@@ -40,7 +40,7 @@ class ResMgr : public Module {
   std::string GetRichTextIconPath(const Value& idx) const;  // empty for an unknown icon
 
   Hold<Sprite> CreateSprite(Name name, bool IsScale9 = false);
-  Hold<Sprite> CreateSpriteByPath(const std::string& path, bool IsScale9 = false);
+  Hold<Sprite> CreateSpriteByPath(Name path, bool IsScale9 = false);
   Hold<DrawNode> CreateDraw();
   Hold<Node> CreatePanel();
 

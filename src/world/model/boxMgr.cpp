@@ -31,9 +31,18 @@ void LogMissingClip(const std::string& heading, Name animation) {
   host().app.Log(line);
 }
 
+// The far side of an attack box moves out to `reach`, the near one stays.
+VolumeKey StretchedTo(std::optional<double> reach, VolumeKey key) {
+  if (!reach || key.kind != VolumeKind::Attack) return key;
+  const double more = std::max(*reach - (key.size.z / 2 - key.position.z), 0.0);
+  key.size.z += more;
+  key.position.z -= more / 2;
+  return key;
+}
+
 // Block spheres also make up the height of the model.
 void InstallVolumes(AnimNode& node, ClipInfo& clip, const AnimationRecord& record,
-                    bool onlyBlocks) {
+                    bool onlyBlocks, std::optional<double> reach = {}) {
   clip.SetDefenceName(record.UseDefenceName);
   double height = 0;
   for (const TrackRecord& track : record.Bounding) {
@@ -42,7 +51,7 @@ void InstallVolumes(AnimNode& node, ClipInfo& clip, const AnimationRecord& recor
       const bool blocks = key.kind == VolumeKind::Block;
       if (onlyBlocks && !blocks) continue;
       if (!volume) volume = clip.AddVolume(*track.shape, track.SocketName);
-      volume->AddKey(key);
+      volume->AddKey(StretchedTo(reach, key));
       if (blocks) height += 2 * key.radius;
     }
   }
@@ -70,10 +79,10 @@ void InstallTransform(ClipInfo& clip, const TransformRecord& keys) {
   for (const auto& [ms, shot] : keys.Camera) clip.AddCamera(ms, shot.Src, shot.Dst, shot.Fixed);
 }
 
-void InstallInFull(AnimNode& node, Name name, const AnimationRecord& record) {
+void InstallInFull(AnimNode& node, Name name, const AnimationRecord& record, std::optional<double> reach = {}) {
   const Ref<ClipInfo> clip = ClipFor(node, name, record);
   if (!clip) return;
-  InstallVolumes(node, *clip, record, false);
+  InstallVolumes(node, *clip, record, false, reach);
   InstallEvents(*clip, record, false);
   InstallSpeeds(*clip, record);
   InstallTransform(*clip, record.Transform);
@@ -90,19 +99,6 @@ void LoadBoxSimpleMode(Model& model, const ModelDescription& description, bool c
     InstallVolumes(model, *clip, record, true);
     InstallEvents(*clip, record, true);
   }
-}
-
-// The far sides of its boxes move out to `reach`, the near ones stay.
-AnimationRecord StretchedTo(double reach, AnimationRecord attack) {
-  for (TrackRecord& track : attack.Bounding) {
-    for (VolumeKey& key : track.keys) {
-      if (key.kind != VolumeKind::Attack) continue;
-      const double more = std::max(reach - (key.size.z / 2 - key.position.z), 0.0);
-      key.size.z += more;
-      key.position.z -= more / 2;
-    }
-  }
-  return attack;
 }
 
 }  // namespace
@@ -166,7 +162,7 @@ void clsBoxMgr::ProvideAttack(const Ref<Model>& model, Name file, Name animation
   if (!description || !description->standInAttack || description->Animation.Has(animation)) return;
   const Ref<ClipInfo> clip = model->Info(animation);
   if (!clip || !clip->IsBare()) return;
-  InstallInFull(*model, animation, StretchedTo(reach, *description->standInAttack));
+  InstallInFull(*model, animation, *description->standInAttack, reach);
 }
 
 const HitData* clsBoxMgr::FindHit(Name file, Name animation, int AtkBoxIndex) {

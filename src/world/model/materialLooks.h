@@ -2,9 +2,9 @@
 
 #include <array>
 #include <cstdint>
-#include <vector>
 
 #include "host/scene/model.h"
+#include "core/pool.h"
 
 class clsSceneObj;
 
@@ -37,5 +37,5 @@ class MaterialLooks {
 
   clsSceneObj& m_Owner;
   std::array<Way, 3> m_Ways{};
-  std::vector<OrgBlend> m_OrgBlends;  // from before NoHurt
+  PoolVector<OrgBlend> m_OrgBlends;  // from before NoHurt
 };

@@ -19,7 +19,10 @@ clsSceneObj* FindObj(ObjUid uid) { return AsSceneObj(FindSceneObj(uid).Get()); }
 
 clsSceneObj* BoundHero() { return AsSceneObj(global().Hero.Get()); }
 
-clsSceneObj::clsSceneObj(ObjKind kind) : m_Kind(kind) { AddCompObj<clsActionComp>(*this); }
+clsSceneObj::clsSceneObj(ObjKind kind) : m_Kind(kind) {
+  SetNoHurt__Slient(false);
+  AddCompObj<clsActionComp>(*this);
+}
 
 clsSceneObj::~clsSceneObj() = default;
 

@@ -18,7 +18,7 @@ class FightStatisticsTest : public HudTest {
   static std::string MoveIcons() {
     std::string icons;
     for (const Ref<Node>& child : Hud().Find("ZhaoShiImg")->Children()) {
-      icons += std::filesystem::path(child->As<Sprite>()->GetTexture()).stem();
+      icons += std::filesystem::path(child->As<Sprite>()->GetTexture().Str()).stem();
     }
     return icons;
   }

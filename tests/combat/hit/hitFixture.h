@@ -89,7 +89,7 @@ class HitTest : public FightTest {
   static std::string Spell(const Node& panel) {
     std::string spelt;
     for (Node* const child : panel.ChildNodes()) {
-      const std::filesystem::path picture = child->As<Sprite>()->GetTexture();
+      const std::filesystem::path picture = child->As<Sprite>()->GetTexture().Str();
       if (child->IsVisible() && picture.parent_path().filename() == "number") {
         spelt += picture.stem();
       }

@@ -16,7 +16,7 @@ TEST_F(HudTest, EveryPictureThatShowsHasAFile) {
   Play(101);
   const std::function<void(Node&)> check = [&](Node& node) {
     if (const Ref<Sprite> sprite = node.As<Sprite>()) {
-      EXPECT_TRUE(client.host.files.Exists(sprite->GetTexture())) << sprite->GetTexture();
+      EXPECT_TRUE(client.host.files.Exists(sprite->GetTexture().Str())) << sprite->GetTexture().Str();
     }
     for (Node* const child : node.ChildNodes()) check(*child);
   };
@@ -216,7 +216,7 @@ TEST_F(HudTest, ThePingShowsWithItsBars) {
     EXPECT_TRUE(Shows(std::to_string(ms) + "ms"));
     const std::vector<Ref<Node>> icons = Hud().Find("WifiIcon")->Children();
     ASSERT_EQ(icons.size(), 1u);
-    EXPECT_THAT(icons[0]->As<Sprite>()->GetTexture(), HasSubstr(std::string(1, bars)));
+    EXPECT_THAT(icons[0]->As<Sprite>()->GetTexture().Str(), HasSubstr(std::string(1, bars)));
   }
 }
 

@@ -198,7 +198,7 @@ TEST_F(BattleInput, BannersOfJointAttacksTakeTurns) {
   const auto shows = [](Name picture) {
     const std::function<bool(Node&)> has = [&](Node& node) {
       if (!node.IsVisible()) return false;
-      return node.As<Sprite>()->GetTexture() == PicturePath(picture) ||
+      return node.As<Sprite>()->GetTexture().Str() == PicturePath(picture) ||
              std::ranges::any_of(node.ChildNodes(), [&](Node* child) { return has(*child); });
     };
     return has(*Hud().Layer());

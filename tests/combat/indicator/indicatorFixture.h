@@ -33,7 +33,7 @@ class IndicatorTest : public FightTest {
     Lines seen;
     if (const Ref<Label> label = node->As<Label>()) seen.push_back(label->GetText());
     if (const Ref<Sprite> sprite = node->As<Sprite>()) {
-      seen.push_back(std::filesystem::path(sprite->GetTexture()).stem());
+      seen.push_back(std::filesystem::path(sprite->GetTexture().Str()).stem());
     }
     if (const Ref<ProgressBar> bar = node->As<ProgressBar>()) {
       seen.back() += " " + std::to_string(std::lround(bar->GetValue()));

@@ -143,5 +143,6 @@ void HudNotices::ShowPing(double ms) {
 void HudNotices::HandleWifiStatus(std::optional<double> PingTime) {
   const Ref<Node> holder = m_Hud.Find("WifiIcon"_n);
   holder->RemoveAllChild();
-  AddIcon(holder, "主界面新_wift图标" + std::to_string(WifiBars(PingTime.value_or(200))));
+  const Name icons[] = {"主界面新_wift图标1"_n, "主界面新_wift图标2"_n, "主界面新_wift图标3"_n};
+  AddIcon(holder, icons[WifiBars(PingTime.value_or(200)) - 1]);
 }
