@@ -2,6 +2,7 @@
 
 #include "allocations.h"
 #include "app/desktop/snapshot.h"
+#include "base/global.h"
 #include "combat/battle/combatScene.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/camp.h"
@@ -51,6 +52,7 @@ class Melee {
       if (pair % 4 != 0) fighter.immunity.OnNoHitAct();  // or the bolts would stagger all for good
       Join(fighter);
     }
+    HeroFighter()->immunity.OnNoHitAct();
     Join(*HeroFighter());
   }
 
@@ -109,9 +111,10 @@ class Melee {
 }  // namespace
 
 Battle MeasureBattle(int fighters, int missiles) {
-  constexpr int kWarmUp = 1800, kFrames = 1500;
+  constexpr int kWarmUp = 1800, kFrames = 1500;  // what is read on its first use has been by then
   Running running;
   LogIn(running.client);
+  global().AutoFlag = true;
   EnterStage(running.client, kTrainingGround);
   Melee melee(running.client, fighters, missiles);
   for (int frame = 0; frame < kWarmUp; ++frame) melee.Frame();

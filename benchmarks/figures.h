@@ -30,7 +30,7 @@ struct Coding {
 Coding MeasureCoding();
 
 // Whole frames of the client in a local stage. Two camps of monsters fight with AI, buffs and bars,
-// and keep the missiles in flight.
+// and keep the missiles in flight. The hero is among them on auto-battle.
 struct Battle {
   double medianMs, p99Ms;  // a frame, without drawing
   double allocations;      // a frame, mean

@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "core/vec.h"
 #include "core/closure.h"
+#include "core/vec.h"
 
 struct Host;
 

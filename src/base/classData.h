@@ -5,8 +5,8 @@
 
 #include "base/classInfo.h"
 #include "base/module.h"
-#include "core/nameMap.h"
 #include "core/closure.h"
+#include "core/nameMap.h"
 
 struct CounterKind;
 

@@ -146,6 +146,6 @@ class clsCoreObj : public clsListener {
   std::vector<Value> m_FileVars;  // variables that only an attribute file declares
   NameMap<bool> m_Overridden;
   PoolVector<Name> m_Computing;  // rules under way
-  Value m_Passing;                // a computed value that a subscriber made the object forget
+  Value m_Passing;               // a computed value that a subscriber made the object forget
   std::unique_ptr<CounterState> m_Counters;  // once there are any
 };

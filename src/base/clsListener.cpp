@@ -52,8 +52,7 @@ void clsListener::AddEvent(const Value& key, const std::vector<Name>& names, Eve
   for (Name name : names) {
     if (!IsDeclared(name)) Fail("错误的事件注册，没有该事件：" + name.Str(), where);
   }
-  const auto subscription =
-      MakePooled<Subscription>(Subscription{key, std::move(callback), where});
+  const auto subscription = MakePooled<Subscription>(Subscription{key, std::move(callback), where});
   for (Name name : names) {
     auto& subscriptions = m_Events[name];  // a name listed twice is still told once
     if (!subscriptions.Find([&](const auto& s) { return s == subscription; })) {

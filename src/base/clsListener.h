@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "base/clsObject.h"
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/safeList.h"
-#include "core/closure.h"
 
 class clsListener;
 

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "base/rule/rule.h"
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/table.h"
-#include "core/closure.h"
 
 class clsCoreObj;
 struct FormulaContext;

@@ -1,8 +1,7 @@
 #pragma once
 
-
-#include "core/value.h"
 #include "core/closure.h"
+#include "core/value.h"
 
 // Timers that an owner knows by key and that end with it. Scenes, widgets and scene objects have
 // one of these.

@@ -10,9 +10,9 @@
 #include <vector>
 
 #include "base/module.h"
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/value.h"
-#include "core/closure.h"
 
 // Messages to the game server, by name. Nothing is awaited; without a connection they are dropped.
 class clsForCaller : public Module {

@@ -8,10 +8,10 @@
 
 #include "base/module.h"
 #include "base/rule/ruleBooks.h"
+#include "core/closure.h"
 #include "core/keyPlaces.h"
 #include "core/nameMap.h"
 #include "core/table.h"
-#include "core/closure.h"
 
 class RowStore;
 

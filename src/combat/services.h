@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "base/module.h"
+#include "core/closure.h"
 #include "core/table.h"
 #include "screen/scene/sceneObj.h"
-#include "core/closure.h"
 
 // What the fight asks of the features above it. By itself a service knows of nothing and waits
 // for nothing; the feature installs its own with Client::Provide. Cut-scenes have theirs in

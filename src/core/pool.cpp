@@ -27,7 +27,7 @@ struct FreeBlock {
 };
 
 constinit FreeBlock* freeBlocks[kLarge / kStep + 1] = {};  // by steps
-constinit std::byte* unused = nullptr;                       // of the newest chunk
+constinit std::byte* unused = nullptr;                     // of the newest chunk
 constinit std::size_t unusedBytes = 0;
 
 std::size_t StepsFor(std::size_t bytes) { return bytes == 0 ? 1 : (bytes + kStep - 1) / kStep; }

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <map>
 #include <memory>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -40,6 +41,7 @@ struct Pooled {
   static void operator delete(void* block, std::size_t bytes) { pool::Give(block, bytes); }
 };
 
+using PoolString = std::basic_string<char, std::char_traits<char>, pool::Allocator<char>>;
 template <class T>
 using PoolVector = std::vector<T, pool::Allocator<T>>;
 template <class Key, class T>

@@ -62,7 +62,10 @@ Value* TableData::Search(std::uint32_t hash, Same same) const {
 }
 
 Value* TableData::FindName(const TextData* name) const {
-  if (looseKeys) return FindText(name->View());
+  if (looseKeys) {
+    return Search(name->hash,
+                  [name](const Value& key) { return key.IsText() && SameText(key.m_Text, name); });
+  }
   return Search(name->hash,
                 [name](const Value& key) { return key.m_Text == name && key.IsText(); });
 }

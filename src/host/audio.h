@@ -6,10 +6,10 @@
 #include <string>
 #include <vector>
 
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
 #include "host/texture.h"
-#include "core/closure.h"
 
 class App;
 class Files;
@@ -116,7 +116,7 @@ class Audio {
   Vec3 m_Listener;
   NameMap<Source> m_Sources;  // by event
   std::vector<Sound> m_Sounds;
-  std::vector<Closure<void()>> m_Ended;
+  PoolVector<Closure<void()>> m_Ended;
   std::vector<Video> m_Videos;
   Sound m_Music;
   int m_LastId = 0;

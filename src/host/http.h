@@ -17,11 +17,9 @@ class Http {
  public:
   using OnReply = Closure<void(int status, const std::string& body)>;
   using OnFail = Closure<void(const std::string& text)>;
-  using OnProgress =
-      Closure<void(std::int64_t now, std::int64_t total)>;  // total 0 = unknown
+  using OnProgress = Closure<void(std::int64_t now, std::int64_t total)>;  // total 0 = unknown
   // Headers are lines ended by "\n" with their names in lower case.
-  using OnDone =
-      Closure<void(int status, const std::string& body, const std::string& headers)>;
+  using OnDone = Closure<void(int status, const std::string& body, const std::string& headers)>;
 
   Http(App& app, Files& files);
   ~Http();  // requests under way end without an answer

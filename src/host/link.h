@@ -6,11 +6,11 @@
 #include <string_view>
 #include <vector>
 
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/value.h"
 #include "host/linkFormat.h"
 #include "host/linkWire.h"
-#include "core/closure.h"
 
 class App;
 

@@ -4,9 +4,9 @@
 #include <string_view>
 #include <vector>
 
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/value.h"
-#include "core/closure.h"
 
 class App;
 

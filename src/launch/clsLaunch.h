@@ -5,12 +5,12 @@
 #include <string>
 
 #include "base/clsObject.h"
+#include "core/closure.h"
 #include "host/http.h"
 #include "launch/digestList.h"
 #include "launch/launchScreen.h"
 #include "launch/patchDownload.h"
 #include "launch/versions.h"
-#include "core/closure.h"
 
 // Brings the installed files up to what the asset server announces, then lets the game in. One
 // launcher is one pass; an update of the launcher's own files starts another.

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "host/http.h"
 #include "core/closure.h"
+#include "host/http.h"
 
 inline constexpr double DOWN_TIMEOUT = 60;  // seconds, what most requests get
 

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "base/module.h"
-#include "launch/clsLaunch.h"
 #include "core/closure.h"
+#include "launch/clsLaunch.h"
 
 // The first part of the client that runs: it checks for updates and then lets the game in.
 class Launch : public Module {

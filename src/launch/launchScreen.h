@@ -3,10 +3,10 @@
 #include <string>
 #include <string_view>
 
+#include "core/closure.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
-#include "core/closure.h"
 
 // What a pop-up tells and asks. Without a button it stays.
 struct PopMsg {

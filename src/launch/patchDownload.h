@@ -3,9 +3,9 @@
 #include <map>
 #include <string>
 
+#include "core/closure.h"
 #include "core/handle.h"
 #include "launch/digestList.h"
-#include "core/closure.h"
 
 // Fetches changed files, each in an archive of its own, and installs them: several chains run side
 // by side, and each takes one file after the other. Whatever stands at the path of a file is whole

@@ -7,9 +7,9 @@
 
 #include "base/keyedTimers.h"
 #include "base/messages.h"
+#include "core/closure.h"
 #include "host/gui/node.h"
 #include "link/ptoRecord.h"
-#include "core/closure.h"
 
 struct AlertOptions;
 

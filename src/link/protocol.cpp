@@ -18,8 +18,7 @@ Table ParseFields(const Value& row) {
   return fields;
 }
 
-void RegisterProtocol(Link& link, const Value& allpto,
-                      const Closure<Link::Hook(Name)>& hookOf) {
+void RegisterProtocol(Link& link, const Value& allpto, const Closure<Link::Hook(Name)>& hookOf) {
   Assert(allpto.IsTable(), "can not open  ptoconf...... ");
   for (const auto& [name, row] : allpto["TblList"_n]) {
     link.RegisterRecord(name.AsName(), ParseFields(row));

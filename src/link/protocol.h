@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/setting.h"
-#include "host/link.h"
 #include "core/closure.h"
+#include "host/link.h"
 
 // The protocol description: the table setting/allpto, which the client and the game server share.
 // Its first file tells the form of a row.
@@ -11,8 +11,7 @@
 Table ParseFields(const Value& row);
 
 // Gives every format to a link, and each message the hook that `hookOf` has for its name.
-void RegisterProtocol(Link& link, const Value& allpto,
-                      const Closure<Link::Hook(Name)>& hookOf);
+void RegisterProtocol(Link& link, const Value& allpto, const Closure<Link::Hook(Name)>& hookOf);
 
 // For the table check.
 void CheckProtocol(const Table& allpto, const Setting::Complain& complain);

@@ -4,10 +4,10 @@
 
 #include "base/keyedTimers.h"
 #include "combat/simulation.h"
+#include "core/closure.h"
 #include "sim/localStage.h"
 #include "sim/localTraps.h"
 #include "sim/simScene.h"
-#include "core/closure.h"
 
 // The simulation's front within the client, for what is played without the server. Its answers
 // reach their handlers before the request returns.

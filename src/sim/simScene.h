@@ -3,9 +3,9 @@
 #include <utility>
 #include <vector>
 
+#include "core/closure.h"
 #include "core/table.h"
 #include "core/vec.h"
-#include "core/closure.h"
 
 struct MapSpot;
 struct Summon;

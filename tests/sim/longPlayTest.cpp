@@ -2,8 +2,8 @@
 
 #include "combat/battle/stage/leave.h"
 #include "core/interned.h"
-#include "sim/stageFixture.h"
 #include "core/pool.h"
+#include "sim/stageFixture.h"
 
 namespace {
 

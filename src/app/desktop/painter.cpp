@@ -286,7 +286,8 @@ void Painter::DrawCaret(const Edit& edit, const DrawList::Item& item) {
 void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (!flash.IsPlaying()) return;
   const double passed = flash.Time() / flash.Length();
-  if (flash.GetFile().Text().find("low_health") != std::string::npos) return DrawWarning(passed, item);
+  if (flash.GetFile().Text().find("low_health") != std::string::npos)
+    return DrawWarning(passed, item);
   constexpr std::uint32_t kLight = 0xFFE9B0;
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
   m_Canvas.Ring(item.toDevice, {}, 6 + 18 * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));

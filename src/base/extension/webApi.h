@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "base/module.h"
-#include "core/table.h"
 #include "core/closure.h"
+#include "core/table.h"
 
 // What the player chose in the login view.
 class LoginChoice : public Module {

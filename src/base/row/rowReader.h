@@ -9,10 +9,10 @@
 #include <vector>
 
 #include "base/row/rowTable.h"
+#include "core/closure.h"
 #include "core/keyPlaces.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
-#include "core/closure.h"
 
 // Fills C++ types from values; rowTable.h shows the use. What a field can be:
 //

@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "combat/ai/monsterSkill.h"
-#include "core/handle.h"
 #include "core/closure.h"
+#include "core/handle.h"
 
 // One attack, from the choice of a skill to its end. Phases that a skill does not need are left
 // out, and from each an interruption leads back to Idle.

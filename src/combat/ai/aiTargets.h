@@ -3,8 +3,8 @@
 #include <deque>
 
 #include "combat/ai/aiSkillRows.h"
-#include "screen/scene/sceneObj.h"
 #include "core/pool.h"
+#include "screen/scene/sceneObj.h"
 
 class clsBaseFighter;
 

@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "core/handle.h"
-#include "screen/scene/sceneObj.h"
 #include "core/pool.h"
+#include "screen/scene/sceneObj.h"
 
 class clsBaseFighter;
 struct HitInfo;

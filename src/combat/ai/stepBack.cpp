@@ -40,8 +40,7 @@ bool StepBack::MoveBack(clsBaseFighter& target, double reach, bool isChasing,
   return true;
 }
 
-void StepBack::BackAway(const clsBaseFighter& target, bool isChasing,
-                        Closure<void()> arrived) {
+void StepBack::BackAway(const clsBaseFighter& target, bool isChasing, Closure<void()> arrived) {
   const Vec3 way = StepTowards(DirectionAway(m_Owner, target)) * m_Owner.GetMinAtkDistance();
   if (!isChasing) m_Owner.motion.__SpeedRate = 2;
   m_Owner.MoveToPos(m_Owner.CheckPath(target.GetPosition() + way), {std::move(arrived)});

@@ -17,8 +17,7 @@ class StepBack {
   // False, with a line in the log, for an attack that would not reach from where it steps to.
   bool CanReach(double reach) const;
   // False if it stays where it is; `arrived` is then not called.
-  bool MoveBack(clsBaseFighter& target, double reach, bool isChasing,
-                Closure<void()> arrived = {});
+  bool MoveBack(clsBaseFighter& target, double reach, bool isChasing, Closure<void()> arrived = {});
 
  private:
   void BackAway(const clsBaseFighter& target, bool isChasing, Closure<void()> arrived);

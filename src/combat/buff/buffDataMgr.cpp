@@ -11,11 +11,18 @@
 #include "combat/fighter/fighter.h"
 #include "screen/view/sceneUnitMgr.h"
 
+void clsBuffDataMgr::WatchHalo(clsBuffData& buff, const HaloRange& range) {
+  buff.halo.watched = range;
+  m_HasHalos = true;
+}
+
 void clsBuffDataMgr::CheckHalos() {
   constexpr int kHaloFrames = 3;
-  if (m_Buffs.Empty() || m_Owner.GetObjFrame() % kHaloFrames != 0) return;
+  if (!m_HasHalos || m_Owner.GetObjFrame() % kHaloFrames != 0) return;
+  m_HasHalos = false;
   m_Buffs.ForEach([this](clsBuffData& buff) {
     if (const std::optional<HaloRange> range = buff.halo.watched) {
+      m_HasHalos = true;
       buff.halo.Check(*range, buff, m_Owner);
     }
   });

@@ -13,6 +13,7 @@ class clsBuffDataMgr {
  public:
   explicit clsBuffDataMgr(clsBaseFighter& owner) : visuals(owner), m_Owner(owner) {}
 
+  void WatchHalo(clsBuffData& buff, const HaloRange& range);
   void CheckHalos();  // in every third frame of its owner
   void OnDestroy();   // halos end and all leaves the screen, but no destroy hook runs
 
@@ -42,6 +43,7 @@ class clsBuffDataMgr {
 
   clsBaseFighter& m_Owner;
   BuffList m_Buffs;
+  bool m_HasHalos = false;  // or had at the last check
 };
 
 // The client's buffs of both sides hear of a hit: before it is worked out, and once its raw damage

@@ -44,5 +44,5 @@ class BuffList {
 
   mutable SafeList<std::shared_ptr<clsBuffData>> m_Buffs;
   PoolHashMap<int, int> m_Counts;  // by buff id
-  std::uint32_t m_Events = 0;             // that any of them has asked for
+  std::uint32_t m_Events = 0;      // that any of them has asked for
 };

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "screen/scene/sceneObj.h"
 #include "core/pool.h"
+#include "screen/scene/sceneObj.h"
 
 class clsBaseFighter;
 class clsBuffData;

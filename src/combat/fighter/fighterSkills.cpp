@@ -34,7 +34,8 @@ PoolVector<Name> AnimationsOf(clsBaseFighter& caster, const SkillInfo& skill, bo
   HitInfo hit;
   SkillContext context{caster, caster, skill, hit};
   const Value chosen = skill.ChangeAnim(context);
-  return chosen ? Copied(ReadAs<std::vector<Name>>(chosen, "ChangeAnim")) : Copied(skill.ActionQueue);
+  return chosen ? Copied(ReadAs<std::vector<Name>>(chosen, "ChangeAnim"))
+                : Copied(skill.ActionQueue);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/vec.h"
 #include "core/closure.h"
+#include "core/vec.h"
 
 class clsBaseFighter;
 

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "base/module.h"
+#include "combat/fighter/strips.h"
 #include "core/vec.h"
 #include "screen/scene/sceneObj.h"
-#include "combat/fighter/strips.h"
 
 class clsBaseFighter;
 
@@ -58,7 +58,7 @@ class Roster : public Module {
     double x, z;
     double reach;
     clsBaseFighter* fighter;  // none once it has left
-    Strips::Area area;  // of its reach
+    Strips::Area area;        // of its reach
 
     bool IsWithin(const Vec3& centre, double range) const {
       return (x - centre.x) * (x - centre.x) + (z - centre.z) * (z - centre.z) <= range * range;
@@ -85,7 +85,8 @@ class Roster : public Module {
     const Walking walking(*this);
     const Strips::Area area = Strips::Around(centre.x, centre.z, half);
     for (std::size_t first = 0, count = m_Rows.size(); first < count; first += Strips::kThings) {
-      for (std::uint64_t near = m_Strips[first / Strips::kThings].In(area); near; near &= near - 1) {
+      for (std::uint64_t near = m_Strips[first / Strips::kThings].In(area); near;
+           near &= near - 1) {
         const std::size_t i = first + std::countr_zero(near);
         if (i < count && m_Rows[i].fighter) step(m_Rows[i]);
       }

@@ -44,7 +44,8 @@ class Strips {
     const double from = (middle - half + kFar) / kWidth, to = (middle + half + kFar) / kWidth;
     if (!(from > 0 && from < kFar && to >= from && to - from < kStrips - 1)) return {0, kStrips};
     const int first = static_cast<int>(from), last = static_cast<int>(to);
-    return {static_cast<std::uint8_t>(first % kStrips), static_cast<std::uint8_t>(last - first + 1)};
+    return {static_cast<std::uint8_t>(first % kStrips),
+            static_cast<std::uint8_t>(last - first + 1)};
   }
   template <class Axis, class Step>
   static void ForSpan(Axis& axis, Area::Span span, Step step) {

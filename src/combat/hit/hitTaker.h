@@ -84,7 +84,7 @@ class HitTaker {
   int m_HitTime = 0;                    // frames
   std::optional<int> m_OnHurtEffFrame;  // when the tint came
   std::int64_t m_LaunchTime = -1;       // ms
-  PoolVector<int> m_PlayEffectList;    // each shows once at a time
+  PoolVector<int> m_PlayEffectList;     // each shows once at a time
   std::optional<int> m_HitAudioUid;
   std::optional<ActState> m_ServerKnock;  // the last knock, if the server has told it
 };

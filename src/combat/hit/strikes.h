@@ -18,7 +18,7 @@ class Strikes {
   int m_CurAtkBoxIndex = 0;                  // of the key that has struck last
   const TargetList* m_TargetList = nullptr;  // while its hits are dealt
   int m_TargetListNum = 0;                   // stays afterwards
-  PoolVector<ObjUid> CurAttackTargets;      // of the last frame that had any
+  PoolVector<ObjUid> CurAttackTargets;       // of the last frame that had any
   bool m_IsPlayBombEffect = false;           // one of them bursts at its death, no more
   bool m_IsDamageChangeHeal = false;         // its hits heal
 

@@ -3,9 +3,9 @@
 #include <optional>
 #include <vector>
 
+#include "core/closure.h"
 #include "host/scene/model.h"
 #include "world/model/attachList.h"
-#include "core/closure.h"
 
 struct ShapeRow;
 

@@ -4,8 +4,8 @@
 
 #include "combat/missile/missileBody.h"
 #include "combat/missile/missileFlight.h"
-#include "host/scene/walkGrid.h"
 #include "core/pool.h"
+#include "host/scene/walkGrid.h"
 
 class clsBullet;
 struct SkillInfo;
@@ -84,7 +84,7 @@ class clsMissile : public Tracked {
   StrikeRules rules;
   DamageBonus bonus;
   PoolVector<SubMissile> SubMissiles;  // besides those of its row
-  double LifetimeRate = 100;            // percent
+  double LifetimeRate = 100;           // percent
   int CurJumpTimes = 0, MaxJumpTimes = 1;
 
  private:

@@ -7,10 +7,10 @@
 #include "base/setting.h"
 #include "combat/fighter/fighter.h"
 #include "combat/missile/bullet.h"
+#include "core/math.h"
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
 #include "world/model/boxMgr.h"
-#include "core/math.h"
 
 namespace {
 

@@ -30,7 +30,8 @@ clsBaseFighter* GetMinAngleFighter(const clsMissile& missile, double mostYaw, do
   roster().ForEach([&](clsBaseFighter& fighter) {
     const Vec3 apart = fighter.GetPosition() - shooter.GetPosition();
     const double overGround = std::sqrt(apart.x * apart.x + apart.z * apart.z);
-    if (math::dot(apart, front) < (leastCosine - kRounding) * overGround) return;  // saves the angles
+    if (math::dot(apart, front) < (leastCosine - kRounding) * overGround)
+      return;  // saves the angles
     if (!MayAimAt(missile, fighter) || fighter.GetIgnoreHatred()) return;
     const auto way = missileMotion::Along(apart);
     const double turn = std::abs(math::RelativeRad(ahead, way.yaw));

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <map>
 #include <variant>
 
 #include "combat/fighter/fighter.h"
+#include "core/pool.h"
 
 class SkillButtons;
 
@@ -77,5 +77,5 @@ class clsCoolDownComp : public Comp<CompType::CoolDownComp, clsBaseFighter> {
   bool ResumeWait(SkillCDInfo& info, CoolDownType type, double time);
   bool ResumeCharges(SkillCDInfo& info, Charges charges);
 
-  std::map<int, SkillCDInfo> m_AllSkillCDInfo;
+  PoolMap<int, SkillCDInfo> m_AllSkillCDInfo;
 };

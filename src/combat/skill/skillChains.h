@@ -1,7 +1,8 @@
 #pragma once
 
-#include <map>
 #include <optional>
+
+#include "core/pool.h"
 
 class clsBaseFighter;
 enum class SkillSlot;
@@ -29,8 +30,8 @@ class SkillChains {
   const ComboSkillInfo* LiveStep(int start) const;
 
   clsBaseFighter& m_Owner;
-  std::map<int, int> m_ChangeSkillId;
-  std::map<int, const ComboSkillInfo*> m_ComboSkillInfo;  // the step that was cast last
-  std::map<int, SkillSlot> m_IsChangeIcon;                // the button that shows the chain's icon
-  int m_OriginSkillId = 0;                                // of the last cast
+  PoolMap<int, int> m_ChangeSkillId;
+  PoolMap<int, const ComboSkillInfo*> m_ComboSkillInfo;  // the step that was cast last
+  PoolMap<int, SkillSlot> m_IsChangeIcon;                // the button that shows the chain's icon
+  int m_OriginSkillId = 0;                               // of the last cast
 };

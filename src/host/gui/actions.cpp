@@ -35,7 +35,7 @@ Action Tween(double seconds, const Target& target, Vec2 to) {
   return action;
 }
 
-Action Group(Action::Kind kind, std::vector<Action> parts) {
+Action Group(Action::Kind kind, PoolVector<Action> parts) {
   Action action{kind};
   action.parts = std::move(parts);
   return action;
@@ -52,10 +52,10 @@ Action ScaleTo(double seconds, double x, double y) { return Tween(seconds, kScal
 Action FadeTo(double seconds, double alpha) { return Tween(seconds, kAlpha, {alpha, 0}); }
 Action RotateTo(double seconds, double degrees) { return Tween(seconds, kRotation, {degrees, 0}); }
 Action ProgressTo(double seconds, double value) { return Tween(seconds, kProgress, {value, 0}); }
-Action Together(std::vector<Action> parts) {
+Action Together(PoolVector<Action> parts) {
   return Group(Action::Kind::Together, std::move(parts));
 }
-Action Sequence(std::vector<Action> parts) {
+Action Sequence(PoolVector<Action> parts) {
   return Group(Action::Kind::Sequence, std::move(parts));
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
-#include "host/gui/geometry.h"
 #include "core/closure.h"
+#include "core/pool.h"
+#include "host/gui/geometry.h"
 
 class Node;
 
@@ -36,7 +36,7 @@ struct Action {
   double near = 0;
   double far = 0;
   double factor = 1;
-  std::vector<Action> parts;
+  PoolVector<Action> parts;
 };
 
 namespace action {
@@ -48,8 +48,8 @@ Action ScaleTo(double seconds, double x, double y);
 Action FadeTo(double seconds, double alpha);
 Action RotateTo(double seconds, double degrees);
 Action ProgressTo(double seconds, double value);
-Action Together(std::vector<Action> parts);
-Action Sequence(std::vector<Action> parts);
+Action Together(PoolVector<Action> parts);
+Action Sequence(PoolVector<Action> parts);
 
 // Each frame the node goes to the screen place of the followed thing and is shown; behind the
 // camera it is hidden. Its scale is 1 up to the distance `near`, falls evenly to `factor` at `far`

@@ -61,22 +61,19 @@ Hold<ProgressBar> Gui::CreateProgressBar(Name picture, bool nineSlice) {
   return CreatePicture<ProgressBar>(picture, nineSlice);
 }
 
-Hold<Button> Gui::CreateButton(Name normal, Name pressed,
-                               bool nineSlice) {
+Hold<Button> Gui::CreateButton(Name normal, Name pressed, bool nineSlice) {
   auto button = CreatePicture<Button>(normal, nineSlice);
   button->SetPictures(normal, pressed);
   return button;
 }
 
-Hold<CheckButton> Gui::CreateCheckButton(Name normal, Name checked,
-                                         bool nineSlice) {
+Hold<CheckButton> Gui::CreateCheckButton(Name normal, Name checked, bool nineSlice) {
   auto button = CreatePicture<CheckButton>(normal, nineSlice);
   button->SetPictures(normal, checked);
   return button;
 }
 
-Hold<ComboBox> Gui::CreateComboBox(Name normal, Name pressed,
-                                   const std::string& listPicture) {
+Hold<ComboBox> Gui::CreateComboBox(Name normal, Name pressed, const std::string& listPicture) {
   auto box = CreatePicture<ComboBox>(normal, true);
   box->SetPictures(normal, pressed);
   box->SetListPicture(listPicture);

@@ -39,12 +39,9 @@ class Gui {
   // Pictures have their natural size.
   Hold<Sprite> CreateSprite(Name picture, bool nineSlice = false);
   Hold<ProgressBar> CreateProgressBar(Name picture, bool nineSlice = false);
-  Hold<Button> CreateButton(Name normal, Name pressed,
-                            bool nineSlice = false);
-  Hold<CheckButton> CreateCheckButton(Name normal, Name checked,
-                                      bool nineSlice = false);
-  Hold<ComboBox> CreateComboBox(Name normal, Name pressed,
-                                const std::string& listPicture);
+  Hold<Button> CreateButton(Name normal, Name pressed, bool nineSlice = false);
+  Hold<CheckButton> CreateCheckButton(Name normal, Name checked, bool nineSlice = false);
+  Hold<ComboBox> CreateComboBox(Name normal, Name pressed, const std::string& listPicture);
   Hold<Label> CreateLabel(int font = 0, double fontSize = 14);
   Hold<Edit> CreateEdit(int font = 0, double fontSize = 14);
   Hold<List> CreateList();

@@ -6,11 +6,11 @@
 #include <utility>
 #include <vector>
 
+#include "core/closure.h"
 #include "host/app.h"
 #include "host/gui/actions.h"
 #include "host/gui/geometry.h"
 #include "host/nullObject.h"
-#include "core/closure.h"
 
 class Gui;
 
@@ -178,7 +178,7 @@ class Node : public HostObject {
 
   Node* m_Parent = nullptr;
   PoolVector<Node*> m_Children;
-  std::vector<std::pair<UiEvent, UiHandler>> m_Handlers;
+  PoolVector<std::pair<UiEvent, UiHandler>> m_Handlers;
   Vec2 m_Position;
   Vec2 m_AnchorPoint{0.5, 0.5};
   Size m_Size;

@@ -5,8 +5,8 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-#include "host/app.h"
 #include "core/nameMap.h"
+#include "host/app.h"
 
 class Files;
 

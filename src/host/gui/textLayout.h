@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
+#include "core/pool.h"
 #include "host/app.h"
 #include "host/gui/geometry.h"
 
@@ -40,7 +40,7 @@ struct Glyph {
 };
 
 struct TextLayout {
-  std::vector<Glyph> glyphs;  // blanks have none
+  PoolVector<Glyph> glyphs;  // blanks have none
   Size size;
 };
 

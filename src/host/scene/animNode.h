@@ -5,10 +5,10 @@
 #include <optional>
 #include <span>
 
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "host/scene/clipInfo.h"
 #include "host/scene/sceneNode.h"
-#include "core/closure.h"
 
 class Effect;
 class Models;

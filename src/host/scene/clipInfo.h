@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "core/pool.h"
 #include "host/scene/keyList.h"
 #include "host/scene/volume.h"
-#include "core/pool.h"
 
 // An effect that a clip starts on its way.
 struct EffectStart {
@@ -41,7 +41,7 @@ struct VolumeSet {
     Solid solid;
   };
   PoolVector<Entry> entries;  // in the order of their making
-  Solid around;                // a sphere that holds all that have a kind
+  Solid around;               // a sphere that holds all that have a kind
 };
 
 // The data of one clip of one model: speeds, events, movement of root and camera, hit volumes.

@@ -3,10 +3,10 @@
 #include <optional>
 #include <vector>
 
+#include "core/closure.h"
 #include "host/scene/effect.h"
 #include "host/scene/model.h"
 #include "host/scene/world.h"
-#include "core/closure.h"
 
 // A contact of two hit volumes.
 struct Hit {

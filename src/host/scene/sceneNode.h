@@ -1,9 +1,8 @@
 #pragma once
 
-
+#include "core/pool.h"
 #include "host/nullObject.h"
 #include "host/scene/transform.h"
-#include "core/pool.h"
 
 // Kept and given back for the renderer, without any other effect.
 struct RenderHints {
@@ -48,6 +47,7 @@ class SceneNode : public HostObject {
   // Shifts only the picture.
   Vec3 GetOffset() const { return m_Offset; }
   void SetOffset(const Vec3& offset) { m_Offset = offset; }
+  RenderHints hints;
 
   // Takes the child from its parent. What hangs on a node lives as long as the node.
   void AddChild(const Ref<SceneNode>& child);
@@ -79,7 +79,4 @@ class SceneNode : public HostObject {
   mutable Transform m_Local;
   Vec3 m_Rotation;
   Vec3 m_Offset;
-
- public:
-  RenderHints hints;
 };

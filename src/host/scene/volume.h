@@ -5,9 +5,9 @@
 
 #include "core/handle.h"
 #include "core/name.h"
+#include "core/pool.h"
 #include "host/nullObject.h"
 #include "host/scene/solid.h"
-#include "core/pool.h"
 
 class AnimNode;
 class ClipInfo;

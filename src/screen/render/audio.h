@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/clsCoreObj.h"
-#include "core/vec.h"
 #include "core/closure.h"
+#include "core/vec.h"
 
 struct AudioRow;
 

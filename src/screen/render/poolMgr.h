@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/module.h"
-#include "host/scene/model.h"
 #include "core/closure.h"
+#include "host/scene/model.h"
 
 struct ModelRequest {
   std::vector<Name> clips;    // only these, for players in the city; none = all

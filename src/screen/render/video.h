@@ -3,8 +3,8 @@
 #include <string>
 
 #include "base/module.h"
-#include "host/gui/sprites.h"
 #include "core/closure.h"
+#include "host/gui/sprites.h"
 
 struct VideoOptions {
   bool Loop = false;

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "screen/widget/comp2D.h"
 #include "core/closure.h"
+#include "screen/widget/comp2D.h"
 
 // A cabin door that closes over the screen. Server messages are held back as long as it is there.
 class clsLoadingCabinCloseComp : public clsComp2D {

@@ -10,8 +10,8 @@
 
 clsPreloadMgr& PreloadMgr() { return Client::Current().Get<clsPreloadMgr>(); }
 
-void clsPreloadMgr::StartLoading(Closure<void(double)> OnCallback,
-                                 Closure<void()> FinishCallback, const Args& Params) {
+void clsPreloadMgr::StartLoading(Closure<void(double)> OnCallback, Closure<void()> FinishCallback,
+                                 const Args& Params) {
   ClearData();
   m_OnCallback = std::move(OnCallback);
   m_FinishCallback = std::move(FinishCallback);

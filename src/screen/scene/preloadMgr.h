@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screen/scene/loadingSteps.h"
 #include "core/closure.h"
+#include "screen/scene/loadingSteps.h"
 
 // Makes the current scene ready without a screen. The scene's own end of loading is not part of it.
 class clsPreloadMgr : public Module {

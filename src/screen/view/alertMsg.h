@@ -14,6 +14,5 @@ class clsAlertMsg : public clsCompBaseUI {
   void ShowMsg(const std::string& Msg, AlertOptions options);
 
  private:
-  void SetButton(Name name, bool isShown, double x, const std::string& text,
-                 Closure<void()> act);
+  void SetButton(Name name, bool isShown, double x, const std::string& text, Closure<void()> act);
 };

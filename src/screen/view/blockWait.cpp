@@ -28,8 +28,7 @@ void clsBlockWait::OnCreate() {
   });
 }
 
-void clsBlockWait::StartWait(Closure<bool()> IsDone, Closure<void()> OnDone,
-                             Closure<void()> Send) {
+void clsBlockWait::StartWait(Closure<bool()> IsDone, Closure<void()> OnDone, Closure<void()> Send) {
   m_Request = {std::move(IsDone), std::move(OnDone), Send};
   SetVisible(true);
   Show("Waiting"_n, false);

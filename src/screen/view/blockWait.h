@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screen/widget/compBaseUI.h"
 #include "core/closure.h"
+#include "screen/widget/compBaseUI.h"
 
 // Covers the screen while a request waits for its reply. There is one for the whole run; it lies on
 // whatever shows now (UiMgr::TakeBlockWait).
@@ -12,8 +12,7 @@ class clsBlockWait : public clsCompBaseUI {
   void OnCreate();
 
   // Sends a request and waits. Once IsDone answers true, OnDone runs, exactly once.
-  void StartWait(Closure<bool()> IsDone, Closure<void()> OnDone,
-                 Closure<void()> Send);
+  void StartWait(Closure<bool()> IsDone, Closure<void()> OnDone, Closure<void()> Send);
   void CheckRecieve();  // the answer of IsDone may have changed
   void StartTimeOut();  // begins to count anew, if a request waits
   void DisappearAni();  // hides, and forgets the request that waits

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "screen/widget/comp2D.h"
 #include "core/closure.h"
+#include "screen/widget/comp2D.h"
 
 class clsAlertMsg;
 class clsInfoBar;
@@ -15,8 +15,8 @@ class clsReportBar;
 
 struct AlertOptions {
   Closure<void()> CallBack = {};       // of the first button
-  bool NoBtn = false;                        // without the first button
-  bool HideBg = false;                       // what lies below stays visible
+  bool NoBtn = false;                  // without the first button
+  bool HideBg = false;                 // what lies below stays visible
   Closure<void()> CallBackFunc2 = {};  // of the second button, which shows only with it
   std::string BtnName1 = "确定";
   std::string BtnName2 = "取消";

@@ -1,13 +1,13 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <vector>
 
+#include "core/closure.h"
+#include "core/pool.h"
 #include "screen/view/attrChangeMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/widget/compBaseUI.h"
-#include "core/closure.h"
 
 // The small widgets that come and go over a scene. They show what they are given and know nothing
 // else.
@@ -78,7 +78,7 @@ class clsCombatBuffUnit : public clsComp2D {
   void Layout();
   void UpdateTimes();
 
-  std::map<int, Buff> m_Buffs;
+  PoolMap<int, Buff> m_Buffs;
 };
 
 // A notice icon of the main city.

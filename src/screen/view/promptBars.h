@@ -2,10 +2,10 @@
 
 #include <string>
 
+#include "core/closure.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
 #include "screen/widget/compBaseUI.h"
-#include "core/closure.h"
 
 // What the prompt manager shows its messages on.
 

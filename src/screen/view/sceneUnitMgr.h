@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "base/module.h"
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "host/gui/sprites.h"
-#include "core/closure.h"
 
 class clsBaseSceneObj;
 class clsCombatBuffUnit;
@@ -22,8 +22,8 @@ class clsTeamLvUpPanel;
 // A notice icon of the main city. `IconRes` is an image of the resource table.
 struct Notice {
   Name IconRes;
-  std::int64_t EndTime = 0;             // seconds since 1970; 0 = never
-  int Count = 0;                        // shown on the icon; 0 = none
+  std::int64_t EndTime = 0;       // seconds since 1970; 0 = never
+  int Count = 0;                  // shown on the icon; 0 = none
   Closure<void()> Callback = {};  // of a tap
 };
 

@@ -40,8 +40,8 @@ class UiMgr : public Module {
   void Show##Key(std::initializer_list<Value> params = {}) { Show(#Key, params); } \
   void Release##Key(bool NoReshow = false) { Release(#Key, NoReshow); }            \
   Ref<clsComp2D> GetObj##Key() const { return GetObj(#Key); }
-#include "screen/view/viewTable.inc"
 #include "core/closure.h"
+#include "screen/view/viewTable.inc"
 #undef VIEW
 
   // The view that the player sees on top.

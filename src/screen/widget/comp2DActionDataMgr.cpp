@@ -20,7 +20,7 @@ struct Move {
 void RunMoves(const Ref<Node>& node, Vec2 from, const std::vector<Move>& moves, double speed,
               Callback callBack, bool loop) {
   node->SetPosition(from.x, from.y);
-  std::vector<Action> steps;
+  PoolVector<Action> steps;
   for (const Move& move : moves) {
     steps.push_back(MoveTo(move.seconds * speed, move.to.x, move.to.y));
   }

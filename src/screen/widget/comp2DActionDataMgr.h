@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "host/gui/node.h"
 #include "core/closure.h"
+#include "host/gui/node.h"
 
 // Ready-made movements of panels. A node that is missing is left out; the operations that give an
 // action back then only make it, to be put into another one. Speed is a factor of the time taken.

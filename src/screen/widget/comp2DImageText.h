@@ -3,9 +3,9 @@
 #include <optional>
 #include <vector>
 
+#include "core/closure.h"
 #include "host/gui/sprites.h"
 #include "screen/widget/comp2D.h"
-#include "core/closure.h"
 
 // A number or a text drawn from pictures, one a character: that of "7" in the style "主界面_时间"
 // is the image "主界面_时间/7".
@@ -36,8 +36,7 @@ class clsComp2DChangeNumber : public clsComp2DImageText {
   GAME_CLASS(clsComp2DChangeNumber, clsComp2DImageText)
 
  public:
-  void OnCreate(Name StyleName, int Align = 4, double ExtraW = 0,
-                Closure<void()> Callback = {});
+  void OnCreate(Name StyleName, int Align = 4, double ExtraW = 0, Closure<void()> Callback = {});
 
   void SetValue(double Value);
   // From what is shown, unless there is another start.

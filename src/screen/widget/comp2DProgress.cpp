@@ -7,8 +7,7 @@
 #include "core/math.h"
 #include "screen/widget/resMgr.h"
 
-void clsComp2DProgress::OnCreate(Name ResName, Progress Callback,
-                                 Closure<void()> FinishCallback) {
+void clsComp2DProgress::OnCreate(Name ResName, Progress Callback, Closure<void()> FinishCallback) {
   clsComp2D::OnCreate();
   const Hold<ProgressBar> effectBar = resMgr().CreateProgress(ResName, false);
   const Hold<ProgressBar> bar = resMgr().CreateProgress(ResName, false);

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/closure.h"
 #include "host/gui/sprites.h"
 #include "screen/widget/comp2D.h"
-#include "core/closure.h"
 
 // A bar that fills over time, perhaps several times over: gained experience.
 class clsComp2DProgress : public clsComp2D {

@@ -122,7 +122,8 @@ void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool 
   m_FloatMode = FloatMode;
   if (bBlock) CreateShade();
 
-  const Value layout = setting().Get("setting/panel/" + StyleCfgName);
+  const PoolString path = PoolString("setting/panel/").append(StyleCfgName);
+  const Value layout = setting().Get(std::string_view(path));
   if (!layout) Fail("no layout " + StyleCfgName);
   m_UIComps["RootPanel"_n] = GetUiParent();
   m_UICompsCfg["RootPanel"_n] = Table();

@@ -13,8 +13,7 @@ void clsCustomButton::ShowButtonNode(Name ButtonName, bool IsScale9) {
   const Value row = resMgr().GetRow("ButtonResConfig"_n, ButtonName);
   const Hold<Sprite> hit = resMgr().CreateSprite("全透明");
   const auto addPicture = [&](Name field) {
-    const Hold<Sprite> picture =
-        resMgr().CreateSpriteByPath(row[field].AsName(), IsScale9);
+    const Hold<Sprite> picture = resMgr().CreateSpriteByPath(row[field].AsName(), IsScale9);
     hit->AddChild(picture);
     return picture;
   };

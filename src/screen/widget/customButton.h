@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
+#include "core/closure.h"
 #include "host/gui/sprites.h"
 #include "screen/widget/comp2D.h"
-#include "core/closure.h"
 
 // A button whose content sinks with it, and that tells press and release apart from the click.
 class clsCustomButton : public clsComp2D {

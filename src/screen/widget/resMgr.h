@@ -5,13 +5,13 @@
 #include <unordered_map>
 
 #include "base/module.h"
+#include "core/closure.h"
 #include "core/value.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
 #include "host/scene/model.h"
 #include "host/texture.h"
-#include "core/closure.h"
 
 // How a widget shows a model.
 struct ModelShow {
@@ -75,8 +75,7 @@ class ResMgr : public Module {
 
   void SetUp();  // fonts and text icons
   void AddClickFlash(const Ref<Button>& button, const Value& EffectId);
-  void PlayClickFlash(const Ref<Button>& button, const Value& EffectId,
-                      Closure<void()> onClick);
+  void PlayClickFlash(const Ref<Button>& button, const Value& EffectId, Closure<void()> onClick);
 
   std::unordered_map<Value, ShownModel> m_AllTextureObjs;
   Hold<Button> m_ClickMask;  // over everything while a click flash plays

@@ -1,11 +1,11 @@
 
 #include "base/client.h"
 #include "base/setting.h"
+#include "core/closure.h"
 #include "core/math.h"
 #include "screen/render/poolMgr.h"
 #include "screen/widget/modelSockets.h"
 #include "screen/widget/resMgr.h"
-#include "core/closure.h"
 
 // Models that widgets show, put together from the shape table.
 namespace {

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "core/name.h"
 #include "core/closure.h"
+#include "core/name.h"
 
 // What an object is doing. Tables and messages call the states by the names of their traits.
 // clang-format off

@@ -45,7 +45,8 @@ void clsActionComp::CallState(ActState State, bool ForceReflesh, StateCallback C
 
 void clsActionComp::CallStateWithAnim(ActState State, Name AnimName, bool AnimIsLoop,
                                       bool ForceReflesh, StateCallback CallBack) {
-  if (ForceReflesh || MayEnter(State)) Enter(State, Animation{AnimName, AnimIsLoop}, std::move(CallBack));
+  if (ForceReflesh || MayEnter(State))
+    Enter(State, Animation{AnimName, AnimIsLoop}, std::move(CallBack));
 }
 
 bool clsActionComp::MayEnter(ActState State) const {
@@ -56,7 +57,8 @@ bool clsActionComp::MayEnter(ActState State) const {
   return m_CtrlObj.IsCanAddState(State);
 }
 
-void clsActionComp::Enter(ActState State, std::optional<Animation> fallback, StateCallback CallBack) {
+void clsActionComp::Enter(ActState State, std::optional<Animation> fallback,
+                          StateCallback CallBack) {
   if (m_CtrlObj.IsDestroyed()) return;
   Leave(State);
   if (m_CtrlObj.IsDestroyed()) return;

@@ -4,8 +4,8 @@
 #include <span>
 
 #include "core/handle.h"
-#include "core/vec.h"
 #include "core/pool.h"
+#include "core/vec.h"
 
 class clsSceneObj;
 

@@ -41,8 +41,8 @@ VolumeKey StretchedTo(std::optional<double> reach, VolumeKey key) {
 }
 
 // Block spheres also make up the height of the model.
-void InstallVolumes(AnimNode& node, ClipInfo& clip, const AnimationRecord& record,
-                    bool onlyBlocks, std::optional<double> reach = {}) {
+void InstallVolumes(AnimNode& node, ClipInfo& clip, const AnimationRecord& record, bool onlyBlocks,
+                    std::optional<double> reach = {}) {
   clip.SetDefenceName(record.UseDefenceName);
   double height = 0;
   for (const TrackRecord& track : record.Bounding) {
@@ -79,7 +79,8 @@ void InstallTransform(ClipInfo& clip, const TransformRecord& keys) {
   for (const auto& [ms, shot] : keys.Camera) clip.AddCamera(ms, shot.Src, shot.Dst, shot.Fixed);
 }
 
-void InstallInFull(AnimNode& node, Name name, const AnimationRecord& record, std::optional<double> reach = {}) {
+void InstallInFull(AnimNode& node, Name name, const AnimationRecord& record,
+                   std::optional<double> reach = {}) {
   const Ref<ClipInfo> clip = ClipFor(node, name, record);
   if (!clip) return;
   InstallVolumes(node, *clip, record, false, reach);

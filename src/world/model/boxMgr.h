@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "host/scene/effect.h"
 #include "host/scene/model.h"
 #include "screen/widget/modelSockets.h"
 #include "world/model/hitData.h"
-#include "core/closure.h"
 
 struct ModelDescription;
 

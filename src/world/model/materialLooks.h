@@ -3,8 +3,8 @@
 #include <array>
 #include <cstdint>
 
-#include "host/scene/model.h"
 #include "core/pool.h"
+#include "host/scene/model.h"
 
 class clsSceneObj;
 

@@ -2,10 +2,10 @@
 
 #include <vector>
 
+#include "core/closure.h"
 #include "host/scene/effect.h"
 #include "host/scene/model.h"
 #include "world/model/attachList.h"
-#include "core/closure.h"
 
 class clsSceneObj;
 struct ShapeRow;

@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-#include "host/scene/effect.h"
 #include "core/closure.h"
+#include "host/scene/effect.h"
 
 class clsSceneObj;
 
@@ -13,8 +13,8 @@ class clsSceneObj;
 struct EffectPlay {
   std::optional<Name> SocketName;  // none = in the world
   bool IsLoop = false;
-  Closure<void()> Callback;  // when it has ended; never after the object
-  std::optional<Vec3> OtherPos;    // in the world, in place of the object's
+  Closure<void()> Callback;      // when it has ended; never after the object
+  std::optional<Vec3> OtherPos;  // in the world, in place of the object's
   std::optional<Vec3> OtherRota;
 
   // Of a link effect, which reaches out to somebody.

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "host/scene/model.h"
 #include "core/closure.h"
+#include "host/scene/model.h"
 
 struct ShapeRow;
 

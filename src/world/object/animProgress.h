@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "core/vec.h"
 #include "core/closure.h"
+#include "core/vec.h"
 
 class clsSceneObj;
 

@@ -84,8 +84,7 @@ bool clsSceneObj::IsRunHere() const { return global().IsLocalMode || SyncCombatC
 
 int clsSceneObj::GetSceneFrame() const { return m_CurScene ? m_CurScene->GetTotalFrame() : 0; }
 
-void clsSceneObj::CreateTimer(const Value& Key, double Seconds, bool Loop,
-                              Closure<void()> Func) {
+void clsSceneObj::CreateTimer(const Value& Key, double Seconds, bool Loop, Closure<void()> Func) {
   if (!m_IsDestroyed) m_AllTimer.Create(Key, Seconds, Loop, std::move(Func));
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/module.h"
-#include "core/vec.h"
 #include "core/closure.h"
+#include "core/vec.h"
 
 class clsSceneObj;
 

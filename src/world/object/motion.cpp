@@ -24,8 +24,7 @@ bool Turning::RotateTo(double direction, bool IgnoreState, Closure<void()> Callb
   return false;
 }
 
-bool Turning::FaceTo(const clsSceneObj& TargetObj, bool IgnoreState,
-                     Closure<void()> Callback) {
+bool Turning::FaceTo(const clsSceneObj& TargetObj, bool IgnoreState, Closure<void()> Callback) {
   const Vec3 &here = m_Owner.GetPosition(), &there = TargetObj.GetPosition();
   if (here.x != there.x || here.z != there.z) {
     return RotateTo(math::Point2Rotation(here, there), IgnoreState, std::move(Callback));

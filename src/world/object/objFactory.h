@@ -5,9 +5,9 @@
 #include <unordered_map>
 
 #include "base/keyedTimers.h"
+#include "core/closure.h"
 #include "screen/scene/services.h"
 #include "world/object/clsSceneObj.h"
-#include "core/closure.h"
 
 class clsWorldData;
 

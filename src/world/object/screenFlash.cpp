@@ -9,12 +9,11 @@ void PlayScreenFlash(const AnimEvent& cue) {
   const std::optional<int> EffectId = cue.Int(1);
   if (!EffectId) return;
   const auto [flash, clip] = resMgr().CreateGuiFlash(*EffectId);
-  flash->On(UiEvent::OnEnd,
-            [shown = Ref<Flash>(flash), left = cue.Int(2).value_or(1)]() mutable {
-              if (--left > 0) return;
-              shown->Stop();
-              shown->RemoveFromParent();
-            });
+  flash->On(UiEvent::OnEnd, [shown = Ref<Flash>(flash), left = cue.Int(2).value_or(1)]() mutable {
+    if (--left > 0) return;
+    shown->Stop();
+    shown->RemoveFromParent();
+  });
 
   const auto anchor = [letters = cue.Text(4)](char low, char high) {
     if (letters.find(low) != letters.npos) return 0.0;

@@ -2,10 +2,10 @@
 
 #include <optional>
 
+#include "core/closure.h"
 #include "world/component/baseComp.h"
 #include "world/overhead/services.h"
 #include "world/overhead/widgets.h"
-#include "core/closure.h"
 
 // What stands over an NPC outside a fight: its name and the mark of a quest. A bare plate has
 // neither, and takes the icon of a story step or the fight button of the factions' lobby.

@@ -16,7 +16,8 @@ TEST_F(HudTest, EveryPictureThatShowsHasAFile) {
   Play(101);
   const std::function<void(Node&)> check = [&](Node& node) {
     if (const Ref<Sprite> sprite = node.As<Sprite>()) {
-      EXPECT_TRUE(client.host.files.Exists(sprite->GetTexture().Str())) << sprite->GetTexture().Str();
+      EXPECT_TRUE(client.host.files.Exists(sprite->GetTexture().Str()))
+          << sprite->GetTexture().Str();
     }
     for (Node* const child : node.ChildNodes()) check(*child);
   };

@@ -66,7 +66,7 @@ void clsEvaluate::StarAction() {
               {0.3, [this] { ShowBase("Base3"_n, 30027); }},
               {0.3, [this] { StartCountdown(); }},
               {0.3, [this] { StarLabAction(); }}};
-  std::vector<Action> steps;
+  PoolVector<Action> steps;
   for (const auto& [after, step] : show) {
     steps.push_back(action::Sequence({action::Delay(after), action::Call(IfAlive(this, step))}));
   }

@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
+#include "core/closure.h"
 #include "screen/scene/sceneObj.h"
 #include "screen/widget/compBaseUI.h"
-#include "core/closure.h"
 
 using FrameCallback = Closure<void()>;
 

@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "core/closure.h"
 #include "host/gui/list.h"
 #include "screen/widget/comp2D.h"
-#include "core/closure.h"
 
 // The attributes of the character that the hero uses, a row for each group of PLAYER_DETAIL.
 class clsMerDetailFrame : public clsComp2D {

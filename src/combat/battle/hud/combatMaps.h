@@ -3,9 +3,9 @@
 #include <map>
 
 #include "combat/battle/hud/hudWidgets.h"
+#include "core/closure.h"
 #include "core/vec.h"
 #include "screen/scene/sceneObj.h"
-#include "core/closure.h"
 
 class clsBaseFighter;
 class clsCombatScene;

@@ -3,8 +3,8 @@
 #include <bitset>
 #include <vector>
 
-#include "host/gui/node.h"
 #include "core/closure.h"
+#include "host/gui/node.h"
 
 // The keys of the desktop, as one scene hears them. A key that repeats goes down once.
 class KeyboardMgr {

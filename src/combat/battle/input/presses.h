@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "core/name.h"
 #include "core/closure.h"
+#include "core/name.h"
 
 // What the player can press in a battle. The tips lie over the buttons of their skills.
 // clang-format off

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <map>
-
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/comboCount.h"
 #include "combat/battle/statistics/moveTips.h"
+#include "core/pool.h"
 #include "world/component/baseComp.h"
 
 class clsBaseFighter;
@@ -51,7 +50,7 @@ class clsCombatDataComp : public Comp<CompType::CombatDataComp, clsBaseFighter> 
   void StatAllNumByType(double CombatSums::*NumType, double Num) const;
 
   ComboCount m_Combo;
-  std::map<int, int> m_KillMonsterList;
+  PoolMap<int, int> m_KillMonsterList;
   bool m_IsConfineHurt = false;
 };
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <map>
 #include <optional>
 
+#include "core/pool.h"
 #include "screen/scene/sceneObj.h"
 
 // For developers: the damage of chosen fighters, skill by skill, to be printed to the log.
@@ -27,8 +27,8 @@ class DamageRecord {
 
     std::optional<double> RecordTime;  // game clock, of the first hit
     Tally total;
-    std::map<int, Tally> skills;
+    PoolMap<int, Tally> skills;
   };
 
-  std::map<ObjUid, Record> m_Records;
+  PoolMap<ObjUid, Record> m_Records;
 };

@@ -1,3 +1,4 @@
+#include "combat/buff/buffDataMgr.h"
 #include "combat/buff/effects/buffEffects.h"
 
 // Halos, traps and links.
@@ -9,7 +10,7 @@ void CheckHalo(BuffContext& c, bool IsEnemy, double Range, bool IsIncludeSelf) {
 }
 
 void StartClientHalo(BuffContext& c, bool IsEnemy, double Range, bool IsIncludeSelf) {
-  c.BUFF.halo.watched = HaloRange{IsEnemy, Range, IsIncludeSelf};
+  c.owner.GetBuffDataMgr().WatchHalo(c.BUFF, {IsEnemy, Range, IsIncludeSelf});
   CheckHalo(c, IsEnemy, Range, IsIncludeSelf);
 }
 
