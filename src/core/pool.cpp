@@ -1,5 +1,7 @@
 #include "core/pool.h"
 
+#include <algorithm>
+#include <bit>
 #include <iterator>
 #include <new>
 #include <utility>
@@ -14,28 +16,37 @@
 namespace pool {
 namespace {
 
-constexpr std::size_t kStep = alignof(std::max_align_t);  // between the sizes of blocks
-constexpr std::size_t kChunk = 256 << 10;                 // what the heap is asked for at once
-#ifdef POOL_FROM_HEAP
-constexpr std::size_t kLarge = 0;
-#else
-constexpr std::size_t kLarge = 4096;
-#endif
+// The sizes of blocks grow by steps up to kFine, and double from there.
+constexpr std::size_t kStep = alignof(std::max_align_t), kFine = 4 << 10, kLargest = 64 << 10;
+constexpr std::size_t kFirstChunk = 1 << 20;
 
 struct FreeBlock {
   FreeBlock* next;
 };
 
-constinit FreeBlock* freeBlocks[kLarge / kStep + 1] = {};  // by steps
-constinit std::byte* unused = nullptr;                     // of the newest chunk
-constinit std::size_t unusedBytes = 0;
+constinit FreeBlock* freeBlocks[kLargest / kStep + 1] = {};  // by their size in steps
+constinit std::byte* unused = nullptr;                       // of the newest chunk
+constinit std::size_t unusedBytes = 0, chunkBytes = 0;       // the second of all chunks
 
-std::size_t StepsFor(std::size_t bytes) { return bytes == 0 ? 1 : (bytes + kStep - 1) / kStep; }
+bool IsForHeap([[maybe_unused]] std::size_t bytes) {
+#ifdef POOL_FROM_HEAP
+  return true;
+#else
+  return bytes == 0 || bytes > kLargest;
+#endif
+}
 
+std::size_t StepsFor(std::size_t bytes) {
+  return bytes <= kFine ? (bytes + kStep - 1) / kStep : std::bit_ceil(bytes) / kStep;
+}
+
+// Each chunk doubles the pool. Its pages cost nothing until they are used.
 void* Carve(std::size_t bytes) {
   if (unusedBytes < bytes) {
-    unused = static_cast<std::byte*>(::operator new(kChunk));
-    unusedBytes = kChunk;
+    const std::size_t chunk = std::max(chunkBytes, kFirstChunk);
+    unused = static_cast<std::byte*>(::operator new(chunk));
+    unusedBytes = chunk;
+    chunkBytes += chunk;
   }
   unusedBytes -= bytes;
   return std::exchange(unused, unused + bytes);
@@ -44,14 +55,14 @@ void* Carve(std::size_t bytes) {
 }  // namespace
 
 void* Take(std::size_t bytes) {
-  if (bytes >= kLarge) return ::operator new(bytes);
+  if (IsForHeap(bytes)) return ::operator new(bytes);
   const std::size_t steps = StepsFor(bytes);
   FreeBlock*& first = freeBlocks[steps];
   return first ? std::exchange(first, first->next) : Carve(steps * kStep);
 }
 
 void Give(void* block, std::size_t bytes) noexcept {
-  if (bytes >= kLarge) return ::operator delete(block);
+  if (IsForHeap(bytes)) return ::operator delete(block);
   FreeBlock*& first = freeBlocks[StepsFor(bytes)];
   first = ::new (block) FreeBlock{first};
 }

@@ -37,6 +37,10 @@ struct RecordedGame {
   std::string end;  // of its state, up to the hero's health
 };
 
+void PrintTo(const RecordedGame& game, std::ostream* out) {
+  *out << std::filesystem::path(game.replay).filename().string();
+}
+
 RecordedGame EndingInTheCity(const std::string& replay, const std::string& result) {
   return {replay, "scene=MainScene view=none stage=none result=" + result};
 }
@@ -65,9 +69,6 @@ TEST_P(RecordedGameTest, EndsAsItShouldAndWithoutErrors) {
   EXPECT_EQ(status, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Replays, RecordedGameTest, testing::ValuesIn(RecordedGames()),
-                         [](const auto& game) {
-                           return std::filesystem::path(game.param.replay).filename().string();
-                         });
+INSTANTIATE_TEST_SUITE_P(Replays, RecordedGameTest, testing::ValuesIn(RecordedGames()));
 
 }  // namespace

@@ -74,6 +74,29 @@ TEST_F(FighterTest, TheRosterKnowsWhereAllStandWhileTheyComeAndGo) {
   EXPECT_EQ(within(200), 3);
 }
 
+TEST_F(FighterTest, InACrowdTheRosterFindsExactlyThoseWhoAreNear) {
+  using Fighters = std::vector<const clsBaseFighter*>;
+  Begin();
+  const auto draw = [](int most) { return 1.0 * host().time.Random(0, most); };
+  const auto anywhere = [&] { return Vec3{draw(20000) - 5000, 0, draw(20000) - 5000}; };
+  std::vector<clsMonster*> crowd(150);
+  for (clsMonster*& one : crowd) one = &SpawnDummy();
+
+  for (int round = 0; round < 60; ++round) {
+    for (clsMonster* const one : crowd) one->SetPosition(anywhere());
+    CurBattle()->DelSceneObjByUid(crowd[round]->GetUid());
+    crowd.erase(crowd.begin() + round);
+    const Vec3 centre = anywhere();
+    const double range = draw(6000);
+    Fighters found, near;
+    roster().ForReaching(centre, range, [&](clsBaseFighter& one) { found.push_back(&one); });
+    roster().ForEach([&](clsBaseFighter& one) {
+      if (GroundDistance(one.GetPosition(), centre) <= range + one.GetReach()) near.push_back(&one);
+    });
+    EXPECT_EQ(found, near) << round;
+  }
+}
+
 TEST_F(FighterTest, SummonsDieWithTheirOwnerAndLeaveAFrameLater) {
   Begin();
   const Ref<clsMonster> owner = &SpawnDummy(), summon = &SpawnDummy();

@@ -347,6 +347,25 @@ TEST_F(ModelTest, UpdatesItselfUnlessSwitchedOff) {
   host.Advance(33 * 2);
   EXPECT_EQ(model->GetTime(), 33);
   EXPECT_EQ(stepped->GetTime(), 0);
+
+  for (const bool on : {true, false, true}) stepped->SetAutoUpdate(on);
+  host.Advance(33 * 2);
+  EXPECT_EQ(stepped->GetTime(), 33);
+}
+
+TEST_F(ModelTest, WhatIsAddedToTheClipThatPlaysCountsAtOnce) {
+  Watch(model, {"late"});
+  model->Play("idle");
+  model->Advance(100);
+  model->Info("idle")->AddSpeed(150, 2);
+  model->Advance(100);
+  EXPECT_EQ(model->GetTime(), 250);
+  model->Info("idle")->AddText(300, "late", {});
+  model->Advance(50);
+  EXPECT_THAT(Log(), ElementsAre("late"));
+  model->Seek(100);
+  model->Advance(10);
+  EXPECT_EQ(model->GetTime(), 110);
 }
 
 TEST_F(ModelTest, ElementsExistOnceNamed) {

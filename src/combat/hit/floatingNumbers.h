@@ -1,11 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "base/keyedTimers.h"
 #include "base/module.h"
 #include "combat/hit/numberStyle.h"
+#include "core/pool.h"
 #include "host/gui/node.h"
 #include "screen/scene/sceneObj.h"
 
@@ -44,8 +44,8 @@ class FloatingNumbers : public Module {
   template <class Fits>
   void RemoveMoveInfo(Fits fits);
 
-  std::vector<Moving> m_AllMovingPanel;
-  std::vector<Hold<Node>> m_Spare;
+  PoolVector<Moving> m_AllMovingPanel;
+  PoolVector<Hold<Node>> m_Spare;
   KeyedTimers m_Timers;
   std::int64_t m_MovedAt = 0;  // ms
   int m_WantIdx = 0;           // the slot that the next one prefers

@@ -60,6 +60,19 @@ TEST_F(ThreatTest, EnemiesEnterByNearnessAndLeaveByDistanceOrDeath) {
   EXPECT_EQ(threat.GetTarget(), &hero);
 }
 
+TEST_F(ThreatTest, WhoHasJustDiedDoesNotTakeTheTargetOver) {
+  clsPlayer& hero = Begin();
+  clsHatredMgr& threat = AiOf(SpawnDummy({0, 1200})).threat;
+  clsMonster &fallen = SpawnAlly({300, 0}), &third = SpawnAlly({-300, 0});
+  threat.AddHatredValue(hero, 100);
+  threat.AddHatredValue(fallen, 105);
+  threat.AddHatredValue(third, 52);
+  fallen.DoDead();
+  EXPECT_EQ(threat.GetHatred(fallen), std::nullopt);
+  threat.SubHatredValue(hero, 50);
+  EXPECT_EQ(threat.GetTarget(), &hero);
+}
+
 TEST_F(ThreatTest, AFightingMonsterTurnsOnWhoThreatensItMost) {
   Begin();
   clsMonster& monster = Spawn(kMelee, {0, 300});
