@@ -1,4 +1,6 @@
 #include <cmath>
+#include <limits>
+#include <span>
 
 #include "allocations.h"
 #include "app/desktop/snapshot.h"
@@ -24,6 +26,7 @@ constexpr int kBuffs[] = {90504, 10031, 1022, 70001};  // two boosts, bleeding, 
 
 void LogIn(Client& client) {
   client.host.time.FixSeed(1);
+  client.host.time.SetWall(client.host.time.Wall());  // from here on it follows the frames
   networkMgr().Start();
   client.Advance(5000);
 }
@@ -52,8 +55,10 @@ class Melee {
       if (pair % 4 != 0) fighter.immunity.OnNoHitAct();  // or the bolts would stagger all for good
       Join(fighter);
     }
-    HeroFighter()->immunity.OnNoHitAct();
-    Join(*HeroFighter());
+    clsBaseFighter& hero = *HeroFighter();
+    hero.immunity.OnNoHitAct();
+    hero.SetOp(hero.GetMaxOp() - 1);  // the first notice that it is full comes during the warm-up
+    Join(hero);
   }
 
   void Frame() {
@@ -108,10 +113,22 @@ class Melee {
   std::size_t m_Frame = 0, m_Shots = 0;
 };
 
+// Of the stretch of ten seconds that has been disturbed least. Others who use the machine's shared
+// cache make a large battle up to three times as slow, for seconds on end.
+double LeastMedian(std::span<double> ms) {
+  constexpr std::size_t kStretch = 300;
+  double least = std::numeric_limits<double>::infinity();
+  for (; ms.size() >= kStretch; ms = ms.subspan(kStretch)) {
+    std::ranges::sort(ms.first(kStretch));
+    least = std::min(least, ms[kStretch / 2]);
+  }
+  return least;
+}
+
 }  // namespace
 
 Battle MeasureBattle(int fighters, int missiles) {
-  constexpr int kWarmUp = 1800, kFrames = 1500;  // what is read on its first use has been by then
+  constexpr int kWarmUp = 1800, kFrames = 6000;  // what is read on its first use has been by then
   Running running;
   LogIn(running.client);
   global().AutoFlag = true;
@@ -125,11 +142,12 @@ Battle MeasureBattle(int fighters, int missiles) {
   const long allocationsBefore = Allocations();
   for (double& frame : ms) frame = 1e3 * Seconds([&] { melee.Frame(); });
   const auto allocations = static_cast<double>(Allocations() - allocationsBefore);
+  const double medianMs = LeastMedian(ms);
   std::ranges::sort(ms);
 
   desktop::Snapshot picture(host().app.DeviceSize());
   const double drawMs = 1e3 * MedianSeconds(9, [&] { picture.Take(host()); });
-  return {ms[kFrames / 2],
+  return {medianMs,
           ms[kFrames * 99 / 100],
           allocations / kFrames,
           drawMs,

@@ -32,7 +32,7 @@ Coding MeasureCoding();
 // Whole frames of the client in a local stage. Two camps of monsters fight with AI, buffs and bars,
 // and keep the missiles in flight. The hero is among them on auto-battle.
 struct Battle {
-  double medianMs, p99Ms;  // a frame, without drawing
+  double medianMs, p99Ms;  // a frame, without drawing; the median of the calmest stretch
   double allocations;      // a frame, mean
   double drawMs;           // its picture, in software
   int frames, hits, casts, buffs;

@@ -27,6 +27,9 @@ void PrintBattle() {
 }
 
 void PrintBasics() {
+  const ColdStart start = MeasureColdStart();  // first: a child's memory counts from its parent's
+  Print("start", start.ms, "ms", 150);
+  Print("memory", start.megabytes, "MB", 60);
   Print("getter", MeasureGetter(), "ns", 2);
   Print("setter", MeasureSetter(), "ns", 15);
   Print("table", MeasureTableReading(), "MB/s", 150);
@@ -42,15 +45,11 @@ void PrintBasics() {
   Print("encode_bytes", coding.encode.megabytes, "MB/s", kMessageBytes);
   Print("decode", coding.decode.messages / 1e6, "Mmsg/s", 1);
   Print("decode_bytes", coding.decode.megabytes, "MB/s", kMessageBytes);
-  const ColdStart start = MeasureColdStart();
-  Print("start", start.ms, "ms", 150);
-  Print("memory", start.megabytes, "MB", 60);
 }
 
 }  // namespace
 
 int main(int count, const char* const* words) {
-  // The battle comes last: a child's memory counts from that of its parent.
   if (count < 2 || words[1] != std::string_view("battle")) PrintBasics();
   PrintBattle();
 }

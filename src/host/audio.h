@@ -73,7 +73,7 @@ class Audio {
   void SetPosition(int id, const Vec3& position);
   void SetParam(int id, Name name, double value);
   bool IsPaused(int id) const;
-  const std::vector<Sound>& Sounds() const { return m_Sounds; }  // what plays now, oldest first
+  const PoolVector<Sound>& Sounds() const { return m_Sounds; }  // what plays now, oldest first
 
   // One piece at a time, in a loop until it is stopped.
   void PlayMusic(Name bank, Name event);
@@ -115,7 +115,7 @@ class Audio {
   std::vector<Name> m_Banks;
   Vec3 m_Listener;
   NameMap<Source> m_Sources;  // by event
-  std::vector<Sound> m_Sounds;
+  PoolVector<Sound> m_Sounds;
   PoolVector<Closure<void()>> m_Ended;
   std::vector<Video> m_Videos;
   Sound m_Music;

@@ -121,10 +121,8 @@ void clsBaseFighter::StopLogic() {
 clsBaseFighter* clsBaseFighter::GetOwnerFighter() const { return FindFighter(GetOwner()); }
 
 double clsBaseFighter::GetReach() const {
-  // Limbs and the parts of a boss stand out of the body that blocks.
-  constexpr double kLimbs = 3, kLeastRadius = 70;
-  const double scale = body.Get() ? body.Get()->GetScale() : 1;
-  return kLimbs * std::max(GetRadius(), kLeastRadius) * std::max(scale, 1.0);
+  constexpr double kSpare = 1.1;  // it may grow before the roster hears of it
+  return std::max(GetRadius(), body.Get() ? kSpare * body.Get()->BodyReach() : 0);
 }
 
 bool clsBaseFighter::IsAvailableTarget(TargetType type, const clsBaseFighter* Target,

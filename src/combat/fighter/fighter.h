@@ -83,7 +83,7 @@ class clsBaseFighter : public clsFighterAttrs {
   bool IsMonsterFighter() const { return IsMonster() && !IsPlayerFighter(); }
 
   clsBaseFighter* GetOwnerFighter() const;  // its player or summoner, or none
-  double GetReach() const;                  // of its body volumes, from where it stands
+  double GetReach() const;  // of its radius and its body volumes, from where it stands
 
   virtual clsMonsterAi* GetAiMgr() const { return nullptr; }  // a player has none
 

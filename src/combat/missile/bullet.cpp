@@ -7,6 +7,7 @@
 #include "combat/fighter/fighter.h"
 #include "combat/missile/missile.h"
 #include "combat/skill/skillInfo.h"
+#include "core/prefetch.h"
 #include "screen/scene/base3DScene.h"
 
 namespace {
@@ -57,6 +58,7 @@ void clsBullet::AddMissile(const MissileInfo& info) {
 }
 
 void clsBullet::OnUpdate() {
+  for (const auto& missile : m_Missiles) Prefetch(missile.get());
   std::erase_if(m_Missiles, [](const auto& missile) { return missile->IsDestroyed(); });
   const bool isSpent = m_Missiles.empty() && DoubleHits <= 0;
   if (isSpent || !m_Shooter) return m_CurScene->GetBulletMap().Destroy(*this);

@@ -8,6 +8,7 @@
 #include "combat/missile/behaviours.h"
 #include "combat/missile/bullet.h"
 #include "combat/skill/skillInfo.h"
+#include "core/prefetch.h"
 
 namespace {
 
@@ -87,6 +88,7 @@ void clsMissile::RunInitPhase() {
 
 void clsMissile::OnUpdate() {
   if (m_bDestroyed || !m_Bullet.GetShooter()) return;
+  Prefetch(body.GetEffect().Get());
   if (std::exchange(m_bNeedReset, false)) BeginLeg();
   if (body.HasMuzzle()) body.MoveMuzzle(m_Fighter.GetPosition() + m_Bullet.GetShot().Offset);
   if (!m_bLoad) {

@@ -54,6 +54,7 @@ void AnimNode::AddSocket(Name name, Name bone, const Vec3& position, const Vec3&
     m_BodyScale = position.y / kUsualHeight;
   }
   ++m_Changes;
+  m_BodyReach.reset();
   MarkMoved();  // all bones may have
 }
 
@@ -163,6 +164,18 @@ void AnimNode::RestoreVolumes() {
 const VolumeSet& AnimNode::VolumesOf(Name clip) const {
   const std::unique_ptr<ClipInfo>* const info = m_Infos.Find(clip);
   return info ? (*info)->InForce() : kNoVolumes;
+}
+
+double AnimNode::BodyReach() const {
+  if (!m_BodyReach) {
+    m_BodyReach = 0;
+    for (const auto& [name, info] : m_Infos) {
+      for (const auto& track : info->m_Volumes) {
+        m_BodyReach = std::max(*m_BodyReach, track->ReachOf(VolumeKind::Defence));
+      }
+    }
+  }
+  return *m_BodyReach * GetScale();
 }
 
 const VolumeSet& AnimNode::ClipVolumes() const { return m_Clip ? m_Clip->InForce() : kNoVolumes; }

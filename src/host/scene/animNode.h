@@ -61,6 +61,8 @@ class AnimNode : public SceneNode {
   const VolumeSet& ClipVolumes() const;
   const VolumeSet& BodyVolumes() const;
   const VolumeSet& VolumesOf(Name clip) const;
+  // Over the ground, of the defence volumes of all its clips, while it stands upright.
+  double BodyReach() const;
 
  protected:
   void Start(Name clip, bool loop);
@@ -77,6 +79,7 @@ class AnimNode : public SceneNode {
   friend class ClipInfo;
   friend class Models;
   friend class Volume;
+  friend class VolumeTrack;
   class Socket;
 
   Transform BonePlace(Name bone) const;    // relative to the node
@@ -114,6 +117,7 @@ class AnimNode : public SceneNode {
   unsigned m_Changes = 1;  // goes up with another clip, and with any change of the tracks
   mutable const ClipInfo* m_Body = nullptr;  // the clip of BodyVolumes, as of that many changes
   mutable unsigned m_BodyChanges = 0;
+  mutable std::optional<double> m_BodyReach;  // at scale 1, once worked out
 
   ClipInfo* m_Clip = nullptr;    // that gives the present pose
   std::optional<Name> m_Wanted;  // to be played with the next Advance

@@ -120,6 +120,7 @@ void ClipInfo::NoteVolumeKey(Volume& volume) {
   m_LastVolumeKey = std::max(m_LastVolumeKey, ms);
   ++m_Node->m_Changes;
   const VolumeKind kind = volume.GetKind();
+  if (kind == VolumeKind::Defence) m_Node->m_BodyReach.reset();
   if (kind == VolumeKind::Attack || kind == VolumeKind::Missile) m_Strikes.push_back(&volume);
   if (kind == VolumeKind::Missile) AddCue({ms, 0, "__missile__"_n, &volume, {}});
 }

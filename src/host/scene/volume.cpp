@@ -21,8 +21,9 @@ double Volume::Yaw() const {
   return std::atan2(place.z.x, place.z.z);
 }
 
-Solid Volume::GetSolid() const {
-  const Transform place = Place();
+Solid Volume::GetSolid() const { return SolidAt(Place()); }
+
+Solid Volume::SolidAt(const Transform& place) const {
   return GetShape() == VolumeShape::Box ? Solid::Box(place, m_Key.size * 0.5)
                                         : Solid::Sphere(place.origin, m_Key.radius * place.Scale());
 }
@@ -40,6 +41,16 @@ void VolumeTrack::AddKey(VolumeKey key) {
       [](const std::unique_ptr<Volume>& volume) { return volume->m_Key.ms; });
   Volume& added = **m_Volumes.insert(later, std::make_unique<Volume>(*this, std::move(key)));
   m_Clip->NoteVolumeKey(added);
+}
+
+double VolumeTrack::ReachOf(VolumeKind kind) const {
+  double reach = 0;
+  for (const auto& volume : m_Volumes) {
+    if (volume->GetKind() != kind) continue;
+    const Solid solid = volume->SolidAt(m_Clip->m_Node->VolumePlace(m_Bone) * volume->m_OnBone);
+    reach = std::max(reach, std::hypot(solid.centre.x, solid.centre.z) + solid.reach);
+  }
+  return reach;
 }
 
 Volume* VolumeTrack::At(double ms) const {

@@ -67,6 +67,7 @@ class Volume : public Tracked {
   friend class VolumeTrack;
 
   Transform Place() const;
+  Solid SolidAt(const Transform& place) const;
 
   const AnimNode* m_Node = nullptr;
   Name m_Bone;
@@ -84,7 +85,8 @@ class VolumeTrack : public Tracked {
   static VolumeTrack& Null() { return FreshNull<VolumeTrack>(); }
 
   void AddKey(VolumeKey key);
-  Volume* At(double ms) const;  // none before the first key
+  Volume* At(double ms) const;            // none before the first key
+  double ReachOf(VolumeKind kind) const;  // over the ground from the root of a model at scale 1
 
  private:
   friend class AnimNode;

@@ -6,6 +6,7 @@
 
 #include "base/client.h"
 #include "core/pool.h"
+#include "core/prefetch.h"
 
 // The objects of a scene, by uid where they have one. It owns them. While it walks over them each
 // frame any may go, also the one in hand, and others may come.
@@ -60,6 +61,7 @@ class SceneObjs {
 
  private:
   using Slot = std::unique_ptr<T>;
+  static constexpr std::size_t kHead = 640;  // bytes of the next object that a walk fetches ahead
 
   struct Walking {
     explicit Walking(int& count) : walks(++count) {}
@@ -78,6 +80,7 @@ class SceneObjs {
     if (m_Empty > 0 && m_Walks == 0) m_Empty -= std::erase(m_Slots, nullptr);
     const Walking walking(m_Walks);
     for (std::size_t i = 0, count = m_Slots.size(); i < count; ++i) {
+      if (i + 1 < count) Prefetch(m_Slots[i + 1].get(), kHead);
       if (m_Slots[i]) step(i);
     }
   }

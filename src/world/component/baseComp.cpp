@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/guarded.h"
+#include "core/prefetch.h"
 
 clsBaseComp& Components::Add(std::unique_ptr<clsBaseComp> comp) {
   std::unique_ptr<clsBaseComp>& slot = m_CompObjsByType[Slot(comp->GetCompType())];
@@ -38,6 +39,7 @@ void Components::Tell(void (clsBaseComp::*hook)()) {
 }
 
 void Components::Update(int frame) {
+  for (std::size_t i = 0; i < m_Count; ++i) Prefetch(Get(m_CompObjs[i]));
   Walk([frame](clsBaseComp& comp) {
     if (!comp.m_Stop && (comp.m_UpFrame <= 1 || frame % comp.m_UpFrame == 0)) comp.OnUpdate();
   });
