@@ -114,7 +114,7 @@ void clsSwitchSceneUnit::UpdateView(const Value& SceneId, const Value& NpcId) {
 
 void clsCombatBuffUnit::OnCreate() {
   clsComp2D::OnCreate();
-  SetPosition(320, 60);
+  SetPosition(236, 124);  // below the hero's panel, beside those of the companions
   CreateTimer("UpdateTimes"_n, 1, true, [this] { UpdateTimes(); });
 }
 
