@@ -49,10 +49,7 @@ void clsForCaller::Send(Name message, const Args& fields) {
 bool clsForCaller::Has(Name message) const { return host().link.CanSend(message); }
 
 void clsForMaker::Call(Name message, const Args& fields) {
-  const Installed* installed = m_Handlers.Find(message);
-  if (!installed) return;
-  const Handler call = installed->handler;  // it may install others
-  call(fields);
+  if (const Installed* installed = m_Handlers.Find(message)) installed->handler(fields);
 }
 
 void ServerMessages::Deliver(Name message, const Args& fields) {

@@ -44,9 +44,7 @@ void Phone::Answer(Name answer, const Args& values) {
 
 void Phone::Poll() {
   for (const Request& answer : std::exchange(m_Answers, {})) {
-    const Callback* found = m_Callbacks.Find(answer.name);
-    if (!found) continue;
-    const Callback call = *found;  // it may install another one
-    m_App.Guard([&] { call(Args(answer.values)); });
+    const Callback* call = m_Callbacks.Find(answer.name);
+    if (call) m_App.Guard([&] { (*call)(Args(answer.values)); });
   }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/guarded.h"
 #include "base/rule/ruleBook.h"

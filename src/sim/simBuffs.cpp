@@ -1,6 +1,8 @@
 #include "sim/simBuffs.h"
 
 #include <algorithm>
+#include <functional>
+#include <utility>
 
 #include "base/client.h"
 #include "combat/buff/buffMgr.h"

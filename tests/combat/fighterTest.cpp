@@ -74,6 +74,20 @@ TEST_F(FighterTest, TheRosterKnowsWhereAllStandWhileTheyComeAndGo) {
   EXPECT_EQ(within(200), 3);
 }
 
+TEST_F(FighterTest, OneThatGrowsIsWithinReachBeforeItsNextUpdate) {
+  Begin();
+  clsMonster& giant = SpawnDummy({0, 900});
+  const Vec3 beside = giant.GetPosition() + Vec3{giant.GetReach() + 10, 0, 0};
+  const auto isReached = [&] {
+    bool reached = false;
+    roster().ForReaching(beside, 0, [&](clsBaseFighter& one) { reached |= &one == &giant; });
+    return reached;
+  };
+  EXPECT_FALSE(isReached());
+  for_maker().Call("c_change_scale", {giant.GetUid(), 3});
+  EXPECT_TRUE(isReached());
+}
+
 TEST_F(FighterTest, InACrowdTheRosterFindsExactlyThoseWhoAreNear) {
   using Fighters = std::vector<const clsBaseFighter*>;
   Begin();

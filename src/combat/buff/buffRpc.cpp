@@ -53,14 +53,14 @@ void c_buff_effect_del(const Value& Uid, int Pid, const Value& Targets) {
 }
 
 void c_change_scale(const Value& Uid, const Value& Scale) {
-  const clsBaseFighter* const fighter = FindFighter(ToObjUid(Uid));
+  clsBaseFighter* const fighter = FindFighter(ToObjUid(Uid));
   const std::optional<double> scale = ParamNumber(Scale);
-  if (fighter && scale) fighter->GetEntity()->SetScale(*scale);
+  if (fighter && scale) fighter->body.SetScale(*scale);
 }
 
 void c_reset_scale(const Value& Uid) {
-  if (const clsBaseFighter* const fighter = FindFighter(ToObjUid(Uid))) {
-    fighter->GetEntity()->SetScale(fighter->body.GetPrimevalScale());
+  if (clsBaseFighter* const fighter = FindFighter(ToObjUid(Uid))) {
+    fighter->body.SetScale(fighter->body.GetPrimevalScale());
   }
 }
 

@@ -95,7 +95,6 @@ void clsBaseFighter::OnUpdate() {
   m_BuffDataMgr->CheckHalos();
   m_BuffMgr->OnUpdate();
   rampScale.OnRampChangeScaleUpdate();
-  roster().Move(*this);  // one that stands may have grown, or its model may have loaded
 }
 
 void clsBaseFighter::OnDestroy() {
@@ -121,8 +120,7 @@ void clsBaseFighter::StopLogic() {
 clsBaseFighter* clsBaseFighter::GetOwnerFighter() const { return FindFighter(GetOwner()); }
 
 double clsBaseFighter::GetReach() const {
-  constexpr double kSpare = 1.1;  // it may grow before the roster hears of it
-  return std::max(GetRadius(), body.Get() ? kSpare * body.Get()->BodyReach() : 0);
+  return std::max(GetRadius(), body.Get() ? body.Get()->BodyReach() : 0);
 }
 
 bool clsBaseFighter::IsAvailableTarget(TargetType type, const clsBaseFighter* Target,

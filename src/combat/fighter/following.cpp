@@ -60,8 +60,8 @@ void Following::WalkOn(const Vec3& goal) {
   if (m_Owner.turning.IsRotating() || !m_Owner.IsIdle()) return;
 
   bool IsRun = m_Owner.motion.m_IsRun;
-  if (const auto check = m_Order.CheckCallback) {
-    const Pace pace = check();
+  if (m_Order.CheckCallback) {
+    const Pace pace = m_Order.CheckCallback();
     if (pace == Pace::Stop) return CancelFollow();
     IsRun = pace == Pace::Run;
     m_Owner.motion.m_IsRun = !IsRun;  // so that the order sets its speed anew

@@ -18,6 +18,6 @@ void RampScale::OnRampChangeScaleUpdate() {
   m_RampScale = std::clamp(m_RampChangeScale, m_RampScale - step, m_RampScale + step);
 
   const double scale = m_Owner.body.GetPrimevalScale() * m_RampScale;
-  m_Owner.GetEntity()->SetScale(scale);
+  m_Owner.body.SetScale(scale);
   m_Owner.progress.m_OrgScale = scale;
 }

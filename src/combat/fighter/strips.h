@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 // Which of 64 things may lie near a place. The ground is cut into strips along each axis, and each

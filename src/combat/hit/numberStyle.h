@@ -3,7 +3,6 @@
 #include <array>
 #include <cstdint>
 #include <optional>
-#include <string>
 
 #include "base/row/rowTable.h"
 #include "core/vec.h"

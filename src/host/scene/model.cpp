@@ -9,7 +9,7 @@ void Model::SetLoadFinish(Closure<void()> call) {
 
 void Model::FinishLoad() {
   m_Loading = false;
-  if (const Closure<void()> call = m_LoadFinish) m_Models->GetApp().Guard(call);
+  if (m_LoadFinish) m_Models->GetApp().Guard(m_LoadFinish);
 }
 
 Ref<MeshElement> Model::Element(Name name) {

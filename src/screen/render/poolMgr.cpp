@@ -13,8 +13,8 @@ std::size_t PoolMgr::KeyHash::operator()(const Key& key) const {
 }
 
 Hold<Model> PoolMgr::GetExtCharacter(Name path, int ShapeId, const ModelRequest& request) {
-  Pooled pooled{.key = {path, ShapeId, !request.clips.empty()}};
-  std::vector<Pooled>& resting = m_CharacterPool[pooled.key];
+  Entry pooled{.key = {path, ShapeId, !request.clips.empty()}};
+  std::vector<Entry>& resting = m_CharacterPool[pooled.key];
   if (IsEnable && !request.bForceCreate && !resting.empty()) {
     pooled = std::move(resting.back());
     resting.pop_back();
@@ -41,7 +41,7 @@ void PoolMgr::BackExtCharacter(const Ref<Model>& model) {
   auto handedOut = m_HandedOut.extract(model.Get());
   if (!handedOut) return;
   model->Reset();
-  Pooled& pooled = handedOut.mapped();
+  Entry& pooled = handedOut.mapped();
   m_CharacterPool[pooled.key].push_back(std::move(pooled));
 }
 

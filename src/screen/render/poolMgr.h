@@ -48,14 +48,14 @@ class PoolMgr : public Module {
     std::size_t operator()(const Key& key) const;
   };
   enum class Boxes { None, Some, All };
-  struct Pooled {
+  struct Entry {
     Hold<Model> model;
     Key key;
     Boxes boxes = Boxes::None;
   };
 
-  std::unordered_map<Key, std::vector<Pooled>, KeyHash> m_CharacterPool;  // the last one goes first
-  std::unordered_map<const Model*, Pooled> m_HandedOut;
+  std::unordered_map<Key, std::vector<Entry>, KeyHash> m_CharacterPool;  // the last one goes first
+  std::unordered_map<const Model*, Entry> m_HandedOut;
 };
 
 PoolMgr& poolMgr();

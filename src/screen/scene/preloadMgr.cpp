@@ -24,7 +24,7 @@ void clsPreloadMgr::OnUpdate() {
   const bool isDone = m_Steps.Step();
   if (!m_IsLoading) return;  // a message has led to the logout
   if (isDone) m_Steps.End();
-  if (const auto tell = m_OnCallback) tell(m_Steps.RoundedProgress());
+  if (m_OnCallback) m_OnCallback(m_Steps.RoundedProgress());
   if (!isDone) return;
   callout().Remove(std::exchange(m_TimerId, 0));
   if (const auto finish = std::exchange(m_FinishCallback, nullptr)) {

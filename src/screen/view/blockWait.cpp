@@ -20,8 +20,7 @@ void clsBlockWait::OnCreate() {
   Comp("BtnRetry"_n).On(UiEvent::OnLButtonUp, [this] {
     Show("Waiting"_n, true);
     StartTimeOut();
-    const Closure<void()> send = m_Request.send;  // may end the request at once
-    send();
+    m_Request.send();
   });
   Comp("BtnLeave"_n).On(UiEvent::OnLButtonUp, [] {
     for_maker().Call("c_close_connection", {"已注销"});
@@ -29,13 +28,13 @@ void clsBlockWait::OnCreate() {
 }
 
 void clsBlockWait::StartWait(Closure<bool()> IsDone, Closure<void()> OnDone, Closure<void()> Send) {
-  m_Request = {std::move(IsDone), std::move(OnDone), Send};
+  m_Request = {std::move(IsDone), std::move(OnDone), std::move(Send)};
   SetVisible(true);
   Show("Waiting"_n, false);
   RemoveTimer("Patience"_n);
   CreateTimer("Patience"_n, kPatience, false, [this] { Show("Waiting"_n, true); });
   StartTimeOut();
-  Send();
+  m_Request.send();
   CheckRecieve();
 }
 

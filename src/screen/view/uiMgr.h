@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "screen/widget/compBaseUI.h"
 
@@ -40,7 +41,6 @@ class UiMgr : public Module {
   void Show##Key(std::initializer_list<Value> params = {}) { Show(#Key, params); } \
   void Release##Key(bool NoReshow = false) { Release(#Key, NoReshow); }            \
   Ref<clsComp2D> GetObj##Key() const { return GetObj(#Key); }
-#include "core/closure.h"
 #include "screen/view/viewTable.inc"
 #undef VIEW
 

@@ -1,4 +1,3 @@
-
 #include "base/client.h"
 #include "base/setting.h"
 #include "core/closure.h"

@@ -94,9 +94,14 @@ void ObjBody::BuildModel(const ShapeRow& shape) {
   if (m_Owner.IsHero()) drama().SetFollowNode(m_Model);
 }
 
+void ObjBody::SetScale(double scale) {
+  m_Model->SetScale(scale);
+  m_Owner.OnMoved();
+}
+
 void ObjBody::SetPrimevalScale(double scale) {
   m_PrimevalScale = scale;
-  m_Model->SetScale(scale);
+  SetScale(scale);
   if (m_Owner.progress.m_OrgScale) m_Owner.progress.m_OrgScale = scale;
 }
 
@@ -133,6 +138,7 @@ void ObjBody::OnLoaded(const Rebuild& how) {
   const bool isNewModel = std::exchange(m_IsNewModel, false);
   const bool isNewBox = std::exchange(m_NeedReloadBox, false);
   if (isNewBox) LoadBox();
+  m_Owner.OnMoved();
   m_Owner.sockets.LookUp();
   m_Owner.attachments.OnBodyLoaded();
   SetEffort();

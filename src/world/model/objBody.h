@@ -32,6 +32,7 @@ class ObjBody {
   bool IsNeedDelay() const { return m_NeedReloadBox || !m_IsLoadFinish; }  // it has no sockets yet
   // Now, or after whatever else waits for the model; never after the object.
   void WhenLoaded(Closure<void()> call);
+  void SetScale(double scale);
   double GetPrimevalScale() const { return m_PrimevalScale; }  // while nothing scales it for a time
   void SetPrimevalScale(double scale);
   Name GetBoxPath() const;                    // its description file, as the loader takes it

@@ -39,7 +39,7 @@ void AnimProgress::OnTransform(const Vec3& step, double scale, double yPercent) 
     m_OrgScale = model->GetScale();
     m_AniStartInAir = m_Owner.IsInAir();
   }
-  model->SetScale(*m_OrgScale * scale);
+  m_Owner.body.SetScale(*m_OrgScale * scale);
 
   // Heights are those without the vertical offset, which SetPosition adds again.
   const Vec3 offset{0, m_Owner.burrow.GetVerticalOffset(), 0};
@@ -54,5 +54,5 @@ void AnimProgress::OnTransform(const Vec3& step, double scale, double yPercent) 
 }
 
 void AnimProgress::ResetRootMotion() {
-  if (m_OrgScale) m_Owner.GetEntity()->SetScale(*std::exchange(m_OrgScale, std::nullopt));
+  if (m_OrgScale) m_Owner.body.SetScale(*std::exchange(m_OrgScale, std::nullopt));
 }

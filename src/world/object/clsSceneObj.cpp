@@ -20,7 +20,7 @@ clsSceneObj* FindObj(ObjUid uid) { return AsSceneObj(FindSceneObj(uid).Get()); }
 clsSceneObj* BoundHero() { return AsSceneObj(global().Hero.Get()); }
 
 clsSceneObj::clsSceneObj(ObjKind kind) : m_Kind(kind) {
-  SetNoHurt__Slient(false);
+  SetNoHurt__Slient(false);  // each missile asks, and an unset variable looks for a rule
   AddCompObj<clsActionComp>(*this);
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <span>
 
@@ -35,7 +34,7 @@ class ObjHooks {
   }
   virtual bool SyncCombatCheck() const { return false; }  // online, this client runs its combat
 
-  virtual void OnMoved() {}  // it has a new position
+  virtual void OnMoved() {}  // it has a new position or size
 
   // ---- The factory. It calls the last two for an object that is announced again, too.
 

@@ -75,6 +75,11 @@ TEST_F(MissileBehaviourTest, WhomAMissileStrikesDependsOnItsRowAndItsBehaviours)
       {{{R"("自动朝向敌人")"}, ""},
        {0, 0, 0, 1},
        [](Shot& shot, auto all) { shot.AiTarget = all[3]; }},
+      {{{R"("自动朝向敌人", { 360 })"}, ""},
+       {0, 0, 0, 1},
+       [](Shot&, auto all) {
+         for (clsMonster* const ahead : all.first(3)) ahead->SetIgnoreHatred(true);
+       }},
       {{{R"("制导", { 0, 20 })"}, ""},
        {0, 0, 0, 1},
        [](Shot& shot, auto all) { shot.AiTarget = all[3]; }},
