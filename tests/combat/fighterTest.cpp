@@ -160,7 +160,6 @@ TEST_F(FighterTest, TheRosterFindsEveryBodyAtItsEdgeAlsoWhenItHasGrownOnTheSpot)
     WaitForModel(dummy);
     for (const double scale : {1, 4}) {
       dummy.body.SetPrimevalScale(scale);
-      dummy.OnUpdate();
       for (const auto& [volume, solid] : dummy.GetEntity()->BodyVolumes().entries) {
         if (volume->GetKind() != VolumeKind::Defence) continue;
         const double edge = GroundDistance(solid.centre, dummy.GetPosition()) +

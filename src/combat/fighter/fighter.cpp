@@ -120,7 +120,8 @@ void clsBaseFighter::StopLogic() {
 clsBaseFighter* clsBaseFighter::GetOwnerFighter() const { return FindFighter(GetOwner()); }
 
 double clsBaseFighter::GetReach() const {
-  return std::max(GetRadius(), body.Get() ? body.Get()->BodyReach() : 0);
+  constexpr double kRounding = 1e-3;
+  return std::max(GetRadius(), body.Get() ? body.Get()->BodyReach() + kRounding : 0);
 }
 
 bool clsBaseFighter::IsAvailableTarget(TargetType type, const clsBaseFighter* Target,

@@ -1,5 +1,6 @@
 #include "combat/missile/missileTargets.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -25,13 +26,12 @@ clsBaseFighter* GetMinAngleFighter(const clsMissile& missile, double mostYaw, do
   const clsBaseFighter& shooter = missile.GetFighter();
   const double ahead = shooter.GetRotationY() + Const::PI;
   const Vec3 front{std::sin(ahead), 0, std::cos(ahead)};
-  double leastCosine = std::cos(mostYaw);
+  double leastCosine = std::cos(std::min(mostYaw, std::numbers::pi));  // saves most angles
   clsBaseFighter* best = nullptr;
   roster().ForEach([&](clsBaseFighter& fighter) {
     const Vec3 apart = fighter.GetPosition() - shooter.GetPosition();
     const double overGround = std::sqrt(apart.x * apart.x + apart.z * apart.z);
-    if (math::dot(apart, front) < (leastCosine - kRounding) * overGround)
-      return;  // saves the angles
+    if (math::dot(apart, front) < (leastCosine - kRounding) * overGround) return;
     if (!MayAimAt(missile, fighter) || fighter.GetIgnoreHatred()) return;
     const auto way = missileMotion::Along(apart);
     const double turn = std::abs(math::RelativeRad(ahead, way.yaw));
