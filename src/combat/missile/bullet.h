@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "base/module.h"
+#include "combat/fighter/fighter.h"
 #include "combat/missile/shot.h"
 #include "core/pool.h"
 

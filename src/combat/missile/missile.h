@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "combat/fighter/fighter.h"
 #include "combat/missile/missileBody.h"
 #include "combat/missile/missileFlight.h"
 #include "core/pool.h"
