@@ -4,11 +4,11 @@
 #include <span>
 
 #include "base/global.h"
+#include "combat/camp.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/damageRow.h"
 #include "core/math.h"
-#include "world/object/ground.h"
 
 namespace {
 
@@ -135,17 +135,16 @@ void clsHatredMgr::RemoveFighter(const clsBaseFighter& enemy) {
 
 clsHatredMgr::Entry* clsHatredMgr::Find(const clsBaseFighter* enemy) {
   if (!enemy) return nullptr;
-  const auto found =
-      std::ranges::find_if(m_HatredList, [enemy, uid = enemy->GetObjUid()](const Entry& one) {
-        return one.uid == uid && one.enemy == enemy;
-      });
-  return found == m_HatredList.end() ? nullptr : &*found;
+  const auto found = std::ranges::lower_bound(m_HatredList, enemy->GetObjUid(), {}, &Entry::uid);
+  return found != m_HatredList.end() && found->enemy == enemy ? &*found : nullptr;
 }
 
 clsHatredMgr::Entry* clsHatredMgr::AddFighter(clsBaseFighter& enemy) {
   if (enemy.GetCamp() == m_Owner.GetCamp() || enemy.IsDead()) return nullptr;
-  Entry* const listed = Find(&enemy);
-  return listed ? listed : &m_HatredList.emplace_back(Entry{&enemy, enemy.GetObjUid()});
+  if (Entry* const listed = Find(&enemy)) return listed;
+  const ObjUid uid = enemy.GetObjUid();
+  const auto place = std::ranges::lower_bound(m_HatredList, uid, {}, &Entry::uid);
+  return &*m_HatredList.insert(place, {&enemy, uid, ++m_Arrivals});
 }
 
 // Looking costs less than a subscription with each enemy, and nothing outlives the list.
@@ -170,7 +169,8 @@ void clsHatredMgr::AfterRemoval() {
 void clsHatredMgr::CheckTarget() {
   constexpr int kTurnsMark = 10116;
   if (m_HatredList.empty()) return;
-  const Entry& greatest = *std::ranges::max_element(m_HatredList, {}, &Entry::Hatred);
+  const Entry& greatest = *std::ranges::max_element(
+      m_HatredList, {}, [](const Entry& entry) { return std::pair(entry.Hatred, -entry.arrival); });
   const Entry* const held = Find(m_Target.Get());
   if (held == &greatest) return;
   if (IsGone(greatest.enemy)) {
@@ -188,13 +188,14 @@ void clsHatredMgr::CheckTarget() {
 void clsHatredMgr::CheckField() {
   DropGone();
   const Vec3 here = m_Owner.GetPosition();
-  roster().ForNear(here, m_GuardDistance, [this](clsBaseFighter& other) {
-    if (m_Owner.IsEnemyOf(other, true)) IntoField(other);
+  const CampMgr& camps = campMgr();
+  roster().ForNear(here, m_GuardDistance, [&, camp = m_Owner.GetCamp()](clsBaseFighter& other) {
+    if (camps.IsEnemy(camp, other.GetCamp(), true)) IntoField(other);
   });
+  const double far = std::max(m_MissingDistance, m_GuardDistance);
   const auto isLost = [&](const Entry& entry) {
-    return entry.enemy != m_CommonTarget && m_Owner.IsEnemyOf(*entry.enemy, true) &&
-           GroundDistance(here, entry.enemy->GetPosition()) >=
-               std::max(m_MissingDistance, m_GuardDistance);
+    return math::Dist2D(here, entry.enemy->GetPosition()) >= far * far &&
+           entry.enemy != m_CommonTarget && m_Owner.IsEnemyOf(*entry.enemy, true);
   };
   if (std::erase_if(m_HatredList, isLost) > 0) AfterRemoval();
 }

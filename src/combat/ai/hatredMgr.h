@@ -38,7 +38,8 @@ class clsHatredMgr {
  private:
   struct Entry {
     Ref<clsBaseFighter> enemy;
-    ObjUid uid;  // to find it without a look at each enemy
+    ObjUid uid;
+    int arrival;  // decides among equal threats
     double Hatred = 0;
   };
 
@@ -52,10 +53,10 @@ class clsHatredMgr {
 
   clsBaseFighter& m_Owner;
   const double m_GuardDistance, m_MissingDistance;
-  PoolVector<Entry> m_HatredList;
+  PoolVector<Entry> m_HatredList;  // by uid
   PoolVector<const Entry*> m_Ranking;
   Ref<clsBaseFighter> m_Target, m_CommonTarget;
-  int m_CurFrame = 1;
+  int m_CurFrame = 1, m_Arrivals = 0;
   bool m_LockTarget = false;
 };
 

@@ -27,15 +27,24 @@ class Roster : public Module {
   // For those that stand within `range` of a point, over the ground.
   template <class Visit>
   void ForNear(const Vec3& centre, double range, Visit visit) {
-    ScanAround(centre, range, [&](const Row& row) {
-      if (row.IsWithin(centre, range)) visit(*row.fighter);
+    FindNear(centre, range, [&](clsBaseFighter& fighter) {
+      visit(fighter);
+      return false;
+    });
+  }
+  // The first of those that fits, or none.
+  template <class Fits>
+  clsBaseFighter* FindNear(const Vec3& centre, double range, Fits fits) {
+    return FindAround(centre, range, [&](const Row& row) {
+      return row.IsWithin(centre, range) && fits(*row.fighter);
     });
   }
   // For those whose body may reach that near: the test before the one of the volumes.
   template <class Visit>
   void ForReaching(const Vec3& centre, double range, Visit visit) {
-    ScanAround(centre, range, [&](const Row& row) {
+    FindAround(centre, range, [&](const Row& row) {
       if (row.IsWithin(centre, range + row.reach)) visit(*row.fighter);
+      return false;
     });
   }
   // The first that fits, or none.
@@ -79,18 +88,19 @@ class Roster : public Module {
       if (m_Rows[i].fighter) step(m_Rows[i]);
     }
   }
-  // Those whose reach may touch the square around a point.
-  template <class Step>
-  void ScanAround(const Vec3& centre, double half, Step step) {
+  // Among those whose reach may touch the square around a point.
+  template <class Fits>
+  clsBaseFighter* FindAround(const Vec3& centre, double half, Fits fits) {
     const Walking walking(*this);
     const Strips::Area area = Strips::Around(centre.x, centre.z, half);
     for (std::size_t first = 0, count = m_Rows.size(); first < count; first += Strips::kThings) {
       for (std::uint64_t near = m_Strips[first / Strips::kThings].In(area); near;
            near &= near - 1) {
         const std::size_t i = first + std::countr_zero(near);
-        if (i < count && m_Rows[i].fighter) step(m_Rows[i]);
+        if (i < count && m_Rows[i].fighter && fits(m_Rows[i])) return m_Rows[i].fighter;
       }
     }
+    return nullptr;
   }
   void ToggleInStrips(std::size_t place);
   void CloseGaps();

@@ -70,16 +70,16 @@ void FloatingNumbers::Float(const Ref<Node>& layer, const NumberStyle& style,
   layer->AddChild(panel);
   m_AllMovingPanel.push_back({number.owner, slot.value_or(preferred), panel, &style, number.size,
                               at, at, -wait * Const::FPS});
-  Move(m_AllMovingPanel.back(), 0);
+  Place(m_AllMovingPanel.back());
 
   if (m_Timers.Has("Move"_n)) return;
   m_MovedAt = host().time.NowMs();
   m_Timers.Create("Move"_n, 0, true, [this] { Update(); });
 }
 
-void FloatingNumbers::Move(Moving& number, double frames) {
+void FloatingNumbers::Place(Moving& number) {
   const NumberStyle& style = *number.style;
-  const double age = std::max(number.age += frames, 0.0);
+  const double age = std::max(number.age, 0.0);
   number.at.y = number.start.y - style.rise.Blend(age, 0);
   number.panel->SetPosition(number.at.x, number.at.y);
   number.panel->SetScale(style.scale.Blend(age, 1) * number.size);
@@ -101,7 +101,9 @@ void FloatingNumbers::Update() {
   const std::int64_t now = host().time.NowMs();
   const double frames =
       static_cast<double>(now - std::exchange(m_MovedAt, now)) * Const::FPS / 1000;
-  for (Moving& number : m_AllMovingPanel) Move(number, frames);
+  for (Moving& number : m_AllMovingPanel) {
+    if ((number.age += frames) >= 0) Place(number);
+  }
   RemoveMoveInfo([](const Moving& number) { return number.age >= number.style->frames; });
 }
 

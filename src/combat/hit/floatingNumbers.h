@@ -40,7 +40,7 @@ class FloatingNumbers : public Module {
   double JoinBurst();
   Vec2 FixStarPos(Vec2 at) const;
   void Update();
-  static void Move(Moving& number, double frames);
+  static void Place(Moving& number);
   template <class Fits>
   void RemoveMoveInfo(Fits fits);
 

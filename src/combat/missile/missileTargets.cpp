@@ -26,18 +26,21 @@ clsBaseFighter* GetMinAngleFighter(const clsMissile& missile, double mostYaw, do
   const clsBaseFighter& shooter = missile.GetFighter();
   const double ahead = shooter.GetRotationY() + Const::PI;
   const Vec3 front{std::sin(ahead), 0, std::cos(ahead)};
-  double leastCosine = std::cos(std::min(mostYaw, std::numbers::pi));  // saves most angles
+  // Saves most angles, and their roots.
+  const auto signedSquare = [](double x) { return x * std::abs(x); };
+  double least = signedSquare(std::cos(std::min(mostYaw, std::numbers::pi)) - kRounding);
+  const Vec3 from = shooter.GetPosition();
   clsBaseFighter* best = nullptr;
   roster().ForEach([&](clsBaseFighter& fighter) {
-    const Vec3 apart = fighter.GetPosition() - shooter.GetPosition();
-    const double overGround = std::sqrt(apart.x * apart.x + apart.z * apart.z);
-    if (math::dot(apart, front) < (leastCosine - kRounding) * overGround) return;
+    const Vec3 apart = fighter.GetPosition() - from;
+    const double along = apart.x * front.x + apart.z * front.z;
+    if (signedSquare(along) < least * (apart.x * apart.x + apart.z * apart.z)) return;
     if (!MayAimAt(missile, fighter) || fighter.GetIgnoreHatred()) return;
     const auto way = missileMotion::Along(apart);
     const double turn = std::abs(math::RelativeRad(ahead, way.yaw));
     if (turn >= mostYaw || std::abs(way.pitch) >= mostPitch) return;
     mostYaw = turn;
-    leastCosine = std::cos(turn);
+    least = signedSquare(std::cos(turn) - kRounding);
     best = &fighter;
   });
   return best;

@@ -54,13 +54,15 @@ std::optional<Vec3> ForceField::Resolve(const Ref<Model>& model, const Vec3& fro
                                         double size, bool bodies, bool noFix) const {
   if (!bodies) return std::nullopt;
   constexpr int kMostRounds = 4;
+  const Model* const mover = model.Get();
   const Vec2 start{from.x, from.z};
   Vec2 point{to.x, to.z};
   bool corrected = false;
   for (int round = 0; round < kMostRounds; ++round) {
     bool pushed = false;
-    for (const auto& [character, reach] : m_Characters) {
-      if (!character || character == model) continue;
+    for (const auto& [other, reach] : m_Characters) {
+      const Model* const character = other.Get();
+      if (!character || character == mover) continue;
       const Vec3 place = character->WorldPosition();
       const double scale = character->GetScale();
       const double apart = std::max(std::abs(place.x - point.x), std::abs(place.z - point.y));

@@ -1,6 +1,5 @@
 #include "host/scene/sceneNode.h"
 
-#include <algorithm>
 #include <utility>
 
 SceneNode::~SceneNode() {
@@ -47,6 +46,7 @@ void SceneNode::AddChild(const Ref<SceneNode>& child) {
   }
   child->Detach();
   child->m_Parent = this;
+  child->m_PlaceInParent = m_Children.size();
   m_Children.push_back(child.Get());
   child->MarkMoved();
 }
@@ -54,7 +54,9 @@ void SceneNode::AddChild(const Ref<SceneNode>& child) {
 void SceneNode::Detach() {
   if (!m_Parent) return;
   PoolVector<SceneNode*>& siblings = std::exchange(m_Parent, nullptr)->m_Children;
-  siblings.erase(std::ranges::find(siblings, this));
+  siblings[m_PlaceInParent] = siblings.back();
+  siblings.back()->m_PlaceInParent = m_PlaceInParent;
+  siblings.pop_back();
   MarkMoved();
   SuspectLost();
 }

@@ -53,8 +53,8 @@ class SceneNode : public HostObject {
   void AddChild(const Ref<SceneNode>& child);
   void Detach();  // harmless without a parent
   Ref<SceneNode> GetParent() const { return m_Parent; }
-  const PoolVector<SceneNode*>& Children() const { return m_Children; }
-  bool IsFreed() const { return !IsHeld() && !m_Parent; }  // goes with the next sweep
+  const PoolVector<SceneNode*>& Children() const { return m_Children; }  // in no order
+  bool IsFreed() const { return !IsHeld() && !m_Parent; }                // goes with the next sweep
 
  protected:
   virtual Transform LocalTransform() const;
@@ -79,4 +79,5 @@ class SceneNode : public HostObject {
   mutable Transform m_Local;
   Vec3 m_Rotation;
   Vec3 m_Offset;
+  std::size_t m_PlaceInParent = 0;
 };

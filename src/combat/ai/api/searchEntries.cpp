@@ -15,11 +15,11 @@ bool IsInView(const clsMonster& self, const clsBaseFighter& other) {
 
 // Whom it finds enters its threat list.
 clsBaseFighter* NoticeEnemy(AiContext& c, double range, bool onlyInView) {
-  clsBaseFighter* found = nullptr;
-  roster().ForNear(c.self.GetPosition(), range, [&](clsBaseFighter& other) {
-    if (found || !c.self.IsEnemyOf(other, true) || other.GetIgnoreHatred()) return;
-    if (!onlyInView || IsInView(c.self, other)) found = &other;
-  });
+  const auto isNoticed = [&](const clsBaseFighter& other) {
+    if (!c.self.IsEnemyOf(other, true) || other.GetIgnoreHatred()) return false;
+    return !onlyInView || IsInView(c.self, other);
+  };
+  clsBaseFighter* const found = roster().FindNear(c.self.GetPosition(), range, isNoticed);
   if (found) c.ai.threat.IntoField(*found);
   return found;
 }
