@@ -113,7 +113,11 @@ TEST_F(ShadowTest, ATrailReusesItsModelsButNotAfterAChangeOfShape) {
   Hero().OnTailShadow(ShadowCue({"on", "3", "4"}));
   Seconds(1);
   ASSERT_THAT(Ghosts(shape), SizeIs(testing::Ge(3)));
-  EXPECT_LT(AlphaOf(Ghosts(shape).front()), AlphaOf(Ghosts(shape).back()));
+  const auto [oldest, newest] = std::ranges::minmax(Ghosts(shape), {}, AlphaOf);
+  const double fresh = AlphaOf(newest);
+  EXPECT_LT(AlphaOf(oldest), fresh);
+  Frames(2);
+  EXPECT_LT(AlphaOf(newest), fresh);
   const auto objects = client.host.dev.CountObjects();
   Seconds(2);
   EXPECT_EQ(client.host.dev.CountObjects(), objects);
