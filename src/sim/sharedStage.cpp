@@ -41,7 +41,7 @@ void SharedStage::Join(const Table& role, const Viewer& viewer) {
   Table& object = member.object;
   const MapSpot& entry = m_File.PlayerAppearInfo.at(m_Members.size() - 1);
   const Vec2 place = isNew ? entry.centre : Vec2{object["X"_n].Number(), object["Y"_n].Number()};
-  object.Set("Facing"_n, entry.Face + 180);
+  if (isNew) object.Set("Facing"_n, entry.Face + 180);
   Settle();
   for (const auto& [uid, other] : table::clone(m_Scene.AllSceneObjs())) {
     if (other["IsBeaten"_n]) m_Scene.DelSceneObj(uid);  // or it would rise, to fall again

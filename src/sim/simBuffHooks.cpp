@@ -86,18 +86,15 @@ void PayForBloodMarks(Context& c, double amount) {
   }
 }
 
-// The list is right before each hook, as any of them may end the buff.
+Halo::OnCross HaloHooks(SimBuffs::Buff& buff, SimFighter& owner) {
+  return [&buff, &owner](ObjUid uid, bool enters) {
+    RunSimHook(enters ? "EventHaloEnter"_n : "EventHaloLeave"_n, buff, owner, owner.FindOther(uid));
+  };
+}
+
 void CheckHalo(Context& c, bool IsEnemy, double Range, bool IsIncludeSelf) {
-  const std::vector<ObjUid> near = c.owner.InRange({IsEnemy, Range, IsIncludeSelf});
-  for (const ObjUid uid : std::vector(c.buff.inHalo)) {
-    if (std::ranges::count(near, uid) > 0 || std::erase(c.buff.inHalo, uid) == 0) continue;
-    RunSimHook("EventHaloLeave"_n, c.buff, c.owner, c.owner.FindOther(uid));
-  }
-  for (const ObjUid uid : near) {
-    if (c.buff.IsEnding() || std::ranges::count(c.buff.inHalo, uid) > 0) continue;
-    c.buff.inHalo.push_back(uid);
-    RunSimHook("EventHaloEnter"_n, c.buff, c.owner, c.owner.FindOther(uid));
-  }
+  c.buff.halo.Admit(c.owner.InRange({IsEnemy, Range, IsIncludeSelf}), c.buff,
+                    HaloHooks(c.buff, c.owner));
 }
 
 // ---- Skills. A client can be asked for a hit phase only, and that without variables.
@@ -172,7 +169,5 @@ void RunSimHook(Name hook, SimBuffs::Buff& buff, SimFighter& owner, SimFighter* 
 }
 
 void EndSimHalo(SimBuffs::Buff& buff, SimFighter& owner) {
-  for (const ObjUid uid : std::exchange(buff.inHalo, {})) {
-    RunSimHook("EventHaloLeave"_n, buff, owner, owner.FindOther(uid));
-  }
+  buff.halo.Admit({}, buff, SimHooks::HaloHooks(buff, owner));
 }

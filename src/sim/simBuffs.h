@@ -16,8 +16,7 @@ class SimBuffs {
     Table counters;  // a list of {key, value}
     bool isNoHurt = false, isNoHitAct = false;
     bool isShield = false;  // of AbsorbValue points
-    std::vector<ObjUid> inHalo;
-    double bloodPaid = 0;  // that has bought no mark yet
+    double bloodPaid = 0;   // that has bought no mark yet
   };
 
   explicit SimBuffs(SimFighter& owner) : m_Owner(owner) {}

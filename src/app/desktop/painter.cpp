@@ -125,8 +125,8 @@ void Painter::FindShown(const Size& device) {
     const auto* const sprite =
         IsSprite(item.node->Kind()) ? static_cast<const Sprite*>(item.node) : nullptr;
     if (sprite && !sprite->CustomTexture()) {
-      const std::string path = sprite->ShownTexture().Str();
-      if (path.empty()) continue;
+      const Name path = sprite->ShownTexture();
+      if (path.Empty()) continue;
       shown.picture = &m_Pictures.Get(*m_Host, path, sprite->IsDrawnGrey());
       if (shown.picture->clear) continue;
     }

@@ -21,11 +21,11 @@ Sdl<SDL_Surface> Decode(const std::string& data) {
 
 }  // namespace
 
-const Picture& Pictures::Get(Host& host, const std::string& path, bool grey) {
+const Picture& Pictures::Get(Host& host, Name path, bool grey) {
   auto& known = m_Known[grey];
   const auto picture = known.find(path);
   return picture != known.end() ? picture->second
-                                : known.emplace(path, Load(host, path, grey)).first->second;
+                                : known.emplace(path, Load(host, path.Str(), grey)).first->second;
 }
 
 void Pictures::Forget() {

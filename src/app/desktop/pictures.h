@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "app/desktop/sdl.h"
+#include "core/name.h"
 #include "host/gui/textLayout.h"
 
 struct Host;
@@ -23,14 +24,14 @@ class Pictures {
  public:
   explicit Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {}
 
-  const Picture& Get(Host& host, const std::string& path, bool grey = false);
+  const Picture& Get(Host& host, Name path, bool grey = false);
   void Forget();
 
  private:
   Picture Load(Host& host, const std::string& path, bool grey) const;
 
   SDL_Renderer* m_Renderer;
-  std::unordered_map<std::string, Picture> m_Known[2];  // in colour and grey
+  std::unordered_map<Name, Picture> m_Known[2];  // in colour and grey
 };
 
 }  // namespace desktop

@@ -9,9 +9,12 @@
 
 namespace {
 
-void RunHaloHook(const BuffHook& hook, clsBuffData& buff, clsBaseFighter& owner, ObjUid uid) {
-  clsBaseFighter* const other = FindFighter(uid);
-  if (other && other->IsRunHere()) RunHook(hook, buff, owner, other);
+Halo::OnCross HaloHooksOf(clsBuffData& buff, clsBaseFighter& owner) {
+  return [&buff, &owner](ObjUid uid, bool enters) {
+    clsBaseFighter* const other = FindFighter(uid);
+    if (!other || !other->IsRunHere()) return;
+    RunHook(enters ? buff.level.EventHaloEnter : buff.level.EventHaloLeave, buff, owner, other);
+  };
 }
 
 }  // namespace
@@ -26,11 +29,17 @@ PoolVector<ObjUid> GetObjInRange(const clsBaseFighter& centre, const HaloRange& 
   return found;
 }
 
-// The list is right before each hook, as any of them may end the buff.
 void Halo::Check(const HaloRange& range, clsBuffData& buff, clsBaseFighter& owner) {
-  if (buff.IsEnding()) return;
-  const PoolVector<ObjUid> near = GetObjInRange(owner, range);
+  if (!buff.IsEnding()) Admit(GetObjInRange(owner, range), buff, HaloHooksOf(buff, owner));
+}
 
+void Halo::End(clsBuffData& buff, clsBaseFighter& owner) {
+  watched.reset();
+  for (const ObjUid uid : std::exchange(m_HaloInObjList, {})) HaloHooksOf(buff, owner)(uid, false);
+}
+
+// The list is right before each hook, as any of them may end the buff.
+void Halo::Admit(std::span<const ObjUid> near, const clsBuffData& buff, const OnCross& onCross) {
   for (std::size_t i = 0; i < m_HaloInObjList.size();) {
     const ObjUid uid = m_HaloInObjList[i];
     if (std::ranges::count(near, uid) > 0) {
@@ -38,18 +47,11 @@ void Halo::Check(const HaloRange& range, clsBuffData& buff, clsBaseFighter& owne
       continue;
     }
     std::erase(m_HaloInObjList, uid);
-    RunHaloHook(buff.level.EventHaloLeave, buff, owner, uid);
+    onCross(uid, false);
   }
   for (const ObjUid uid : near) {
     if (buff.IsEnding() || std::ranges::count(m_HaloInObjList, uid) > 0) continue;
     m_HaloInObjList.push_back(uid);
-    RunHaloHook(buff.level.EventHaloEnter, buff, owner, uid);
-  }
-}
-
-void Halo::End(clsBuffData& buff, clsBaseFighter& owner) {
-  watched.reset();
-  for (const ObjUid uid : std::exchange(m_HaloInObjList, {})) {
-    RunHaloHook(buff.level.EventHaloLeave, buff, owner, uid);
+    onCross(uid, true);
   }
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
+#include "core/closure.h"
 #include "core/pool.h"
 #include "screen/scene/sceneObj.h"
 
@@ -23,6 +25,10 @@ class Halo {
  public:
   void Check(const HaloRange& range, clsBuffData& buff, clsBaseFighter& owner);
   void End(clsBuffData& buff, clsBaseFighter& owner);  // all leave
+
+  // Exactly those who are near are in it afterwards. A side without bodies runs the hooks itself.
+  using OnCross = Closure<void(ObjUid uid, bool enters)>;
+  void Admit(std::span<const ObjUid> near, const clsBuffData& buff, const OnCross& onCross);
 
   std::optional<HaloRange> watched;  // of a client's halo, which its manager checks by itself
 
