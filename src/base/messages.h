@@ -1,14 +1,11 @@
 #pragma once
 
-#include <algorithm>
-#include <cstdint>
 #include <optional>
 #include <source_location>
-#include <string>
-#include <type_traits>
 #include <utility>
 #include <vector>
 
+#include "base/messageFields.h"
 #include "base/module.h"
 #include "core/closure.h"
 #include "core/nameMap.h"
@@ -27,12 +24,11 @@ class clsForMaker : public Module {
  public:
   using Handler = Closure<void(const Args&)>;
 
-  // What a parameter takes. A Value takes any field.
-  enum class Takes { Number, Text, Any };
   struct Installed {
     Handler handler;
     std::source_location where;
-    std::optional<std::vector<Takes>> parameters;  // none if it takes the fields as they come
+    // None if it takes the fields as they come.
+    std::optional<std::vector<fields::Takes>> parameters = {};
   };
 
   void Install(Name message, Handler handler,
@@ -44,13 +40,9 @@ class clsForMaker : public Module {
   template <class... Fields>
   void Install(Name message, void (*handler)(Fields...),
                std::source_location where = std::source_location::current()) {
-    const auto call = [handler](const Args& fields) {
-      [&]<std::size_t... i>(std::index_sequence<i...>) {
-        handler(As<std::remove_cvref_t<Fields>>(fields[i])...);
-      }
-      (std::index_sequence_for<Fields...>());
-    };
-    m_Handlers[message] = {call, where, std::vector<Takes>{kTakes<std::remove_cvref_t<Fields>>...}};
+    m_Handlers[message] = {
+        [handler](const Args& values) { fields::Call<Fields...>(handler, values); }, where,
+        fields::TakenBy<Fields...>()};
   }
 
   bool Has(Name message) const { return m_Handlers.Has(message); }
@@ -58,27 +50,6 @@ class clsForMaker : public Module {
   void Call(Name message, const Args& fields = {});  // nothing without a handler
 
  private:
-  template <class T>
-  static constexpr Takes kTakes = std::is_arithmetic_v<T>          ? Takes::Number
-                                  : std::is_same_v<T, std::string> ? Takes::Text
-                                                                   : Takes::Any;
-  template <class T>
-  static T As(const Value& field) {
-    if constexpr (std::is_same_v<T, bool>) {
-      return field.IsBool() ? static_cast<bool>(field) : field.Number() != 0;
-    } else if constexpr (std::is_same_v<T, std::uint32_t>) {
-      return static_cast<T>(std::clamp<double>(field.Number(), 0, UINT32_MAX));
-    } else if constexpr (std::is_same_v<T, int>) {
-      return field.Int();
-    } else if constexpr (std::is_same_v<T, double>) {
-      return field.Number();
-    } else if constexpr (std::is_same_v<T, std::string>) {
-      return std::string(field.Text());
-    } else {
-      return field;
-    }
-  }
-
   NameMap<Installed> m_Handlers;
 };
 

@@ -30,21 +30,21 @@ void CheckRow(const KeyPath& keys, const Value& row, const Value& records,
 
 void CheckHandler(Name message, const clsForMaker::Installed& installed, const Value& row,
                   const Setting::Complain& complain) {
-  using enum clsForMaker::Takes;
+  using enum fields::Takes;
   const std::string handler = text::Format(
       "the handler of %s (%s:%d)", {message, installed.where.file_name(), installed.where.line()});
   if (!row) return complain({"ProtoList"}, handler + " has no row");
   if (!installed.parameters) return;
 
-  const Table fields = ParseFields(row);
-  const std::vector<clsForMaker::Takes>& parameters = *installed.parameters;
-  if (parameters.size() != fields.Count()) {
+  const Table parsed = ParseFields(row);
+  const std::vector<fields::Takes>& parameters = *installed.parameters;
+  if (parameters.size() != parsed.Count()) {
     return complain(
         {"ProtoList", message},
-        text::Format("%s takes %d fields, not %d", {handler, parameters.size(), fields.Count()}));
+        text::Format("%s takes %d fields, not %d", {handler, parameters.size(), parsed.Count()}));
   }
   for (std::size_t i = 0; i < parameters.size(); ++i) {
-    const Value &field = fields[i + 1], &type = field[2];
+    const Value &field = parsed[i + 1], &type = field[2];
     const bool isNumber = type == "number" || type == "byte";
     const auto given = field[3] ? Any : isNumber ? Number : type == "string" ? Text : Any;
     if (parameters[i] == Any || parameters[i] == given) continue;
