@@ -25,7 +25,7 @@ namespace {
 // Gives every view that there is its class.
 void OfferViews() {
   uiMgr().Offer<clsLoginEnterView>("LoginEnterView");
-  uiMgr().Offer<clsStageView>("StageView");
+  OfferStageView();
   for (const Name key : {"SettlementView1", "OnHookSettlementView", "GuildBossEvaluateView"}) {
     uiMgr().Offer<clsSettlementView>(key);
   }

@@ -1,6 +1,7 @@
 #include "app/startOrder.h"
 
 #include "app/game.h"
+#include "base/accountValues.h"
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/combatConst.h"
@@ -95,6 +96,7 @@ void CreateModules(Client& client) {
 
   client.Add<RunningStage>();
   client.Add<NotifyTimes>();
+  client.Add<AccountValues>();
   client.Add<clsTraceback>();
   client.Add<clsSdkTools>();
   client.Add<clsSnapshot>();
@@ -119,6 +121,7 @@ void CreateModules(Client& client) {
   client.Add<DramaService>();
   client.Add<GuideService>();
   client.Add<ExBtnService>();
+  client.Add<NpcTalkService>();
   client.Add<ArenaService>();
   client.Add<Loading>();
   client.Add<clsPreloadMgr>();
@@ -160,7 +163,10 @@ void CreateModules(Client& client) {
   client.Add<GuildService>();
   client.Add<WeaponService>();
   client.Add<GodBodyService>();
-  client.Add<ContestService>();
+  client.Add<LadderService>();
+  client.Add<ExplorationService>();
+  client.Add<StageBuffService>();
+  client.Add<FactionService>();
   client.Add<FighterKinds>();
   client.Add<TouchMgrKinds>();
   client.Add<clsStageMgr>();

@@ -3,16 +3,29 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <tuple>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
 #include "core/value.h"
 
-// A message's fields as the parameters of a function, and the variables that keep them: numbers,
-// bool, std::string, Table, or Value for any field.
+// "Uid Names:string(20)[100]" -> {{"Uid", "number"}, {"Names", "string", 100, Length = 20}}
+Table ParseFields(const Value& row);
+
+// A message's fields as the parameters of a function, or as the variables that keep them: numbers,
+// bool, std::string, Table, a container of these for a list, or Value for any field. A struct that
+// can be made of a Value takes a record.
 namespace fields {
+
+template <class T>
+concept List = requires(T list) {
+  typename T::value_type;
+  list.insert(list.end(), std::declval<typename T::value_type>());
+}
+&&!std::is_same_v<T, std::string>;
 
 enum class Takes { Number, Text, Any };
 
@@ -35,8 +48,22 @@ T As(const Value& field) {
     return std::string(field.Text());
   } else if constexpr (std::is_same_v<T, Table>) {
     return field.IsTable() ? field.AsTable() : Table();
+  } else if constexpr (List<T>) {
+    T list;
+    for (const auto& [place, item] : field) {
+      list.insert(list.end(), As<typename T::value_type>(item));
+    }
+    return list;
   } else {
-    return field;
+    return T(field);
+  }
+}
+
+// For a field that is not kept, std::ignore stands in its place.
+template <class T>
+void Keep(T& variable, const Value& field) {
+  if constexpr (!std::is_same_v<T, const std::remove_cvref_t<decltype(std::ignore)>>) {
+    variable = As<T>(field);
   }
 }
 
@@ -54,5 +81,19 @@ void Call(Function function, const Args& values, First&... first) {
   }
   (std::index_sequence_for<Fields...>());
 }
+
+// Those of a function or a lambda.
+template <class Function>
+struct Parameters : Parameters<decltype(&Function::operator())> {};
+template <class... Fields>
+struct Parameters<void (*)(Fields...)> {
+  template <class Function>
+  static void Call(Function function, const Args& values) {
+    fields::Call<Fields...>(function, values);
+  }
+  static std::vector<Takes> Taken() { return TakenBy<Fields...>(); }
+};
+template <class Lambda, class... Fields>
+struct Parameters<void (Lambda::*)(Fields...) const> : Parameters<void (*)(Fields...)> {};
 
 }  // namespace fields

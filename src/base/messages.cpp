@@ -6,6 +6,8 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/global.h"
+#include "base/userHub.h"
+#include "core/text.h"
 
 namespace {
 
@@ -48,6 +50,15 @@ void clsForCaller::Send(Name message, const Args& fields) {
 
 bool clsForCaller::Has(Name message) const { return host().link.CanSend(message); }
 
+void clsForMaker::Add(Name message, Installed installed) {
+  if (const Installed* const other = m_Handlers.Find(message)) {
+    Fail(text::Format("%s has a handler already, at %s:%d",
+                      {message, other->where.file_name(), other->where.line()}),
+         installed.where);
+  }
+  m_Handlers[message] = std::move(installed);
+}
+
 void clsForMaker::Call(Name message, const Args& fields) {
   if (const Installed* installed = m_Handlers.Find(message)) installed->handler(fields);
 }
@@ -83,6 +94,7 @@ void ServerMessages::HandleLocal(Name message, const Args& fields) {
 // A handler that fails must not leave its request waiting.
 void ServerMessages::RunHandler(Name message, const Args& fields) {
   host().app.Guard([&] { for_maker().Call(message, fields); });
+  UserHub().DispatchEvent(message, fields);
 }
 
 bool ServerMessages::IsHeldBack() const {

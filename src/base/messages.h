@@ -18,8 +18,9 @@ class clsForCaller : public Module {
   bool Has(Name message) const;                      // the protocol description knows it
 };
 
-// Handlers of the game server's messages, by name. The rooms that own a message install its
-// handler, before the first connection; anybody may call one as if the message had arrived.
+// Handlers of the game server's messages, by name. Whoever owns a message installs its handler,
+// before the first connection; anybody may call one as if the message had arrived. A message that
+// has been handled is raised on UserHub() as an event of its name, with its fields.
 class clsForMaker : public Module {
  public:
   using Handler = Closure<void(const Args&)>;
@@ -31,18 +32,33 @@ class clsForMaker : public Module {
     std::optional<std::vector<fields::Takes>> parameters = {};
   };
 
-  void Install(Name message, Handler handler,
+  // A function or lambda with a parameter for each field, which the table check holds against the
+  // message's row, or one that takes the fields as they come, as Args.
+  template <class Function>
+  void Install(Name message, Function handler,
                std::source_location where = std::source_location::current()) {
-    m_Handlers[message] = {std::move(handler), where};
+    if constexpr (std::is_invocable_v<Function, const Args&>) {
+      Add(message, {handler, where});
+    } else {
+      using Parameters = fields::Parameters<Function>;
+      Add(message, {[handler](const Args& values) { Parameters::Call(handler, values); }, where,
+                    Parameters::Taken()});
+    }
   }
-  // A function with a parameter for each field: a number, bool, std::string or Value. The table
-  // check holds it against the message's row.
-  template <class... Fields>
-  void Install(Name message, void (*handler)(Fields...),
-               std::source_location where = std::source_location::current()) {
-    m_Handlers[message] = {
-        [handler](const Args& values) { fields::Call<Fields...>(handler, values); }, where,
-        fields::TakenBy<Fields...>()};
+  // A message that is only kept: a variable for each field, which lives as long as the client.
+  // Without variables it is only raised.
+  template <class... Variables>
+  void Keep(Name message, std::source_location where, Variables&... variables) {
+    const auto keep = [&variables...](const Args& values) {
+      [[maybe_unused]] std::size_t i = 0;
+      (fields::Keep(variables, values[i++]), ...);
+    };
+    Add(message, {keep, where});
+    if (sizeof...(Variables) > 0) m_Handlers[message].parameters = fields::TakenBy<Variables...>();
+  }
+  // For tests: the only way to a second handler.
+  void Replace(Name message, Handler handler) {
+    m_Handlers[message] = {std::move(handler), std::source_location::current()};
   }
 
   bool Has(Name message) const { return m_Handlers.Has(message); }
@@ -50,11 +66,17 @@ class clsForMaker : public Module {
   void Call(Name message, const Args& fields = {});  // nothing without a handler
 
  private:
+  void Add(Name message, Installed installed);
+
   NameMap<Installed> m_Handlers;
 };
 
 // Makes a function the handler of the message that it is named after.
 #define INSTALL_HANDLER(message) for_maker().Install(#message, message)
+
+// Keeps the fields of a message: KEEP(c_rank_page, told.Page, told.Pages, told.Ranks).
+#define KEEP(message, ...) \
+  for_maker().Keep(#message, std::source_location::current() __VA_OPT__(, ) __VA_ARGS__)
 
 // The way of the game server's messages from the connection to their handlers. Whoever owns the
 // connection derives from it.

@@ -14,6 +14,11 @@ class clsUserHub : public clsCoreObj, public Module {
   virtual Ref<clsCoreObj> GetHeroUserData() const { return {}; }
   // The map file that the server has put in place of a scene's own; empty = none.
   virtual std::string GetSceneNameBySceneId(const Value& /*SceneId*/) const { return {}; }
+
+  // Any name may be subscribed: what the server tells is raised here, under the message's name.
+  void AddEvent(const Value& key, const std::vector<Name>& names, EventCallback callback,
+                bool needInit = false,
+                std::source_location where = std::source_location::current());
 };
 
 clsUserHub& UserHub();

@@ -9,7 +9,10 @@ ChatService& chatService() { return Client::Current().Get<ChatService>(); }
 GuildService& guild() { return Client::Current().Get<GuildService>(); }
 WeaponService& weaponService() { return Client::Current().Get<WeaponService>(); }
 GodBodyService& godBodyService() { return Client::Current().Get<GodBodyService>(); }
-ContestService& contestService() { return Client::Current().Get<ContestService>(); }
+LadderService& ladder() { return Client::Current().Get<LadderService>(); }
+ExplorationService& exploration() { return Client::Current().Get<ExplorationService>(); }
+StageBuffService& stageBuffs() { return Client::Current().Get<StageBuffService>(); }
+FactionService& factions() { return Client::Current().Get<FactionService>(); }
 
 void AddRewardPopup(const Table& rewards) {
   popupMgr().AddPopup(

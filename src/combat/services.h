@@ -21,13 +21,9 @@
 //   KickNPCMember            -                   teams: all hired members go
 //   LeaveTeam                -                   teams
 //   SetAdventureIndex        index               teams: the adventure of a new room
-//   c_secret_apply_insert_key
-//                            uid, key id         teams: a member asks to use a key
-//   c_change_shape_id        companion id        the hero is about to take that form
 //   CaptainChanged           -                   companions: it has, and their bonds follow
 //   NeedShowView             view's key          it is to open again back in the city
 //   UpdateSource             -                   items: where to get them may have changed
-//   c_trial_diamond_card     place               the trial's settlement turns a card over
 
 // Rewards are lists of {Id, Type, Amount}.
 class RewardService : public Module {
@@ -83,8 +79,8 @@ class GodBodyService : public Module {
   std::map<ObjUid, Table> StoneSpecialEffect;  // by player, as the server has told them
 };
 
-// The arena, the exploration board and the factions: whom they send the hero against.
-class ContestService : public Module {
+// The ladder of the arena.
+class LadderService : public Module {
  public:
   // As Simulation::opponent has it, or nothing.
   virtual Value GetAhtleticsDataByRankId(int /*Section*/, int /*Rank*/) const { return {}; }
@@ -97,20 +93,28 @@ class ContestService : public Module {
   };
   virtual std::optional<ArenaRanks> GetArenaRanks() const { return {}; }
   virtual void ShowAthleticsShareUI(int /*Rank*/, int /*Section*/) {}
+};
 
+class ExplorationService : public Module {
+ public:
   struct Exploration {
     int MapId = 0, ProgressCount = 0;
     int SceneId = 15001;  // of the board, and where the hero stands on it
     double X = 0, Y = 0;
   };
   virtual Exploration GetExploration() const { return {}; }
+};
 
-  virtual int GetChallengeMosntId() const { return 0; }  // 0 = none
-
-  // What every monster has in these stages.
+// What every monster has in these stages.
+class StageBuffService : public Module {
+ public:
   virtual std::vector<int> GetNestBuffs() const { return {}; }
   virtual std::vector<int> GetExpeditionBuffs() const { return {}; }
+};
 
+class FactionService : public Module {
+ public:
+  virtual int GetChallengeMosntId() const { return 0; }  // that the hero fights; 0 = none
   // The pictures of a player's rank in its faction and of a faction's emblem; empty = none.
   virtual Name GetCurLevelByUid(ObjUid /*Uid*/) const { return {}; }
   virtual Name GetFactionIconImagePath(const Value& /*ZhenYingUid*/) const { return {}; }
@@ -122,7 +126,10 @@ ChatService& chatService();
 GuildService& guild();
 WeaponService& weaponService();
 GodBodyService& godBodyService();
-ContestService& contestService();
+LadderService& ladder();
+ExplorationService& exploration();
+StageBuffService& stageBuffs();
+FactionService& factions();
 
 // Waits its turn among the frames that open by themselves.
 void AddRewardPopup(const Table& rewards);

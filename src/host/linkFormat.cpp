@@ -1,10 +1,12 @@
 #include "host/linkFormat.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstring>
 
 #include "core/error.h"
+#include "core/text.h"
 
 namespace {
 
@@ -50,9 +52,11 @@ void LinkFormat::SetFields(const Table& fields, Records& records) {
                       : type == "string"_n ? Kind::Text
                                            : Kind::Record;
     const Value& count = field[3];
-    Assert(field[1].IsText() && field[2].IsText() && (count.IsNothing() || count == Value(0)),
-           "a field is its name, its type and perhaps the count 0");
+    Assert(field[1].IsText() && field[2].IsText() && (count.IsNothing() || count.Number(-1) >= 0),
+           "a field is its name, its type and perhaps a count");
     compiled.push_back({field[1].AsName(), type, kind, !count.IsNothing(),
+                        static_cast<std::size_t>(count.Int()),
+                        static_cast<std::size_t>(std::max(field["Length"_n].Int(), 0)),
                         kind == Kind::Record ? &Record(records, type) : nullptr});
   }
   m_Fields = std::move(compiled);
@@ -113,8 +117,11 @@ Value LinkFormat::Take(const Field& field, int depth, std::string_view& from) {
   const auto count = TakePlain<std::uint32_t>(from);
   Assert(count <= from.size() / kLeastValue, "list cut short");
   Table list;
-  list.Reserve(count, 0);
-  for (std::uint32_t i = 0; i < count; ++i) list.Push(TakeOne(field, depth, from));
+  list.Reserve(field.most ? std::min<std::size_t>(count, field.most) : count, 0);
+  for (std::uint32_t i = 0; i < count; ++i) {
+    const Value item = TakeOne(field, depth, from);
+    if (!field.most || i < field.most) list.Push(item);
+  }
   return list;
 }
 
@@ -129,9 +136,10 @@ Value LinkFormat::TakeOne(const Field& field, int depth, std::string_view& from)
     case Kind::Text: {
       const auto count = TakePlain<std::uint32_t>(from);
       Assert(count <= from.size(), "text cut short");
-      const Value text(from.substr(0, count));
+      const std::string_view text = from.substr(0, count);
       from.remove_prefix(count);
-      return text;
+      if (!field.length || text.size() <= field.length) return text;
+      return text::utf8sub(text, 1, static_cast<int>(field.length));
     }
     case Kind::Record: break;
   }

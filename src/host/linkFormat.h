@@ -19,7 +19,8 @@ class LinkFormat {
   // The record of that name, which may get its fields later.
   static LinkFormat& Record(Records& records, Name name);
 
-  // Each field is a list: its name, its type and, for a list of that type, the count 0.
+  // Each field is a list: its name, its type and, for a list of that type, the most items that
+  // are taken, 0 for any number. A text of which only so many characters are taken has a `Length`.
   void SetFields(const Table& fields, Records& records);
 
   // Both fail on what does not fit. Missing values are written as 0, "" or an empty list.
@@ -36,6 +37,8 @@ class LinkFormat {
     Name type;
     Kind kind;
     bool isList;
+    std::size_t most;    // items that are taken; 0 = all
+    std::size_t length;  // characters of a text; 0 = all
     const LinkFormat* record;
   };
 

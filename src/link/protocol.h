@@ -1,14 +1,12 @@
 #pragma once
 
+#include "base/messageFields.h"
 #include "base/setting.h"
 #include "core/closure.h"
 #include "host/link.h"
 
 // The protocol description: the table setting/allpto, which the client and the game server share.
 // Its first file tells the form of a row.
-
-// "Uid Names:string[]" -> {{"Uid", "number"}, {"Names", "string", 0}}
-Table ParseFields(const Value& row);
 
 // Gives every format to a link, and each message the hook that `hookOf` has for its name.
 void RegisterProtocol(Link& link, const Value& allpto, const Closure<Link::Hook(Name)>& hookOf);

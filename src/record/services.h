@@ -18,11 +18,8 @@
 //   RechargeList           the list                 shops
 //   RequestTaskData        -                        quests: the main city shows
 //   ClearPopupFrame        -                        the reward frame: the scene changes
-//   c_create_player_ver    uid                      quests: a scene switch is over
-//   c_enter_place          scene id                 teams: readiness and latencies start anew
 //   ShowFightConfirmPanel  -                        teams: a battle begins
-//   c_change_ping_time     uid, latency             teams
-//   c_funcopen_list        -                        factions and activities
+// Each message that has been handled is raised there, too: see base/messages.h.
 
 class BagService : public Module {
  public:

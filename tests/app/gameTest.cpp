@@ -52,7 +52,7 @@ TEST_F(GameTest, OnlyPlayersWhoAreLoggedInGetNotifications) {
 TEST_F(GameTest, ALogoutInTheBackgroundWaitsForTheReturn) {
   game().Enter();
   std::vector<std::string> closed;
-  for_maker().Install("c_close_connection",
+  for_maker().Replace("c_close_connection",
                       [&](const Args& args) { closed.push_back(args[0].ToText()); });
   Inject(input::Background{});
   client.host.phone.Answer("OnLogout", {0});

@@ -259,7 +259,7 @@ TEST_F(RequestTest, WorksWithoutTheOverlay) {
 }
 
 TEST_F(RequestTest, AReplyEndsTheWaitAlsoIfItsHandlerFails) {
-  for_maker().Install("c_peak_attr", [](const Args&) { Fail("broken"); });
+  for_maker().Replace("c_peak_attr", [](const Args&) { Fail("broken"); });
   Play();
   Ask(1);
   Say("c_peak_attr");

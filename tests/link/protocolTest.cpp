@@ -14,14 +14,14 @@ TEST_F(ProtocolTest, TheTableCheckKnowsTheDescription) {
     ProtoList = {
       s_buy = "Prices:price[] Later:offer Prices",
       buy = "",
-      c_buy = "Count:byte[3]",
+      c_buy = "Count:byte[x]",
     })");
   Write("allpto/vip", R"(TblList = { offer = "Id" })");
   const std::string file = "script/setting/allpto/shop.cfg:";
   EXPECT_THAT(setting().CheckTables(),
               ElementsAre(file + "2: unknown type nubmer", file + "5: field Prices is given twice",
                           file + "6: the name of a message begins with s_ or c_",
-                          file + "7: unknown type byte[3]"));
+                          file + "7: unknown type byte[x]"));
 
   EXPECT_THAT(ErrorOf([] { networkMgr().Start(); }), HasSubstr("can not open  ptoconf...... "));
   EXPECT_FALSE(for_caller().Has("s_login_version"));
@@ -44,9 +44,9 @@ TEST_F(ProtocolTest, WhetherAMessageHasAHandlerIsSettledAtTheFirstConnect) {
   };
   Write("allpto/zz", R"(ProtoList = { c_more = "Id" })");
   RegisterProtocol(server, ALLSETTING("ALLPTO"), [](Name) { return Link::Hook(); });
-  for_maker().Install("c_stage_leave", note("first"));
+  for_maker().Replace("c_stage_leave", note("first"));
   Connect();
-  for_maker().Install("c_stage_leave", note("replaced"));
+  for_maker().Replace("c_stage_leave", note("replaced"));
   for_maker().Install("c_more", note("too late"));
   Say("c_stage_leave", {4});
   Say("c_more", {5});
@@ -68,7 +68,6 @@ TEST_F(ProtocolTest, FrequentMessagesStayOutOfTheLog) {
 TEST_F(ProtocolTest, NoMessageBringsTheClientDown) {
   const Value allpto = ALLSETTING("ALLPTO");
   Time& time = client.host.time;
-  time.Seed(1);
   const auto anyOf = [&](const Table& values) {
     return values[time.Random(1, static_cast<int>(values.Count()))];
   };
@@ -90,25 +89,21 @@ TEST_F(ProtocolTest, NoMessageBringsTheClientDown) {
     }
     return made;
   };
-  Table messages;
-  for (const auto& [name, row] : allpto["ProtoList"]) {
-    if (for_maker().Has(name.AsName())) messages.Push(name);
-  }
-
-  for (int round = 0; round < 3000; ++round) {
-    if (!global().IsConnected || !UserMgr().Hero()) {
-      for_maker().Call("c_close_connection", {"已注销"});
-      Frames();
-      LogIn();
-      Enter(round % 2 ? kCity : kStage);
+  for (int round = 0; round < 12; ++round) {
+    for (const auto& [name, row] : allpto["ProtoList"]) {
+      if (!for_maker().Has(name.AsName())) continue;
+      if (!global().IsConnected || !UserMgr().Hero()) {
+        for_maker().Call("c_close_connection", {"已注销"});
+        Frames();
+        LogIn();
+        Enter(round % 2 ? kCity : kStage);
+      }
+      time.Seed(name.Hash() + round);  // so that a new message leaves the others their values
+      std::vector<Value> fields;
+      for (const auto& [place, value] : invent(row, false)) fields.push_back(value);
+      Say(name.AsName(), Args(fields));
+      Sent();
     }
-    const Value name = anyOf(messages);
-    std::vector<Value> fields;
-    for (const auto& [place, value] : invent(allpto["ProtoList"][name], false)) {
-      fields.push_back(value);
-    }
-    Say(name.AsName(), Args(fields));
-    Sent();
   }
   errors.clear();
 }
@@ -139,7 +134,7 @@ TEST_F(ProtocolTest, ASendNeedsAllItsFieldsAndNoMore) {
 TEST_F(ProtocolTest, ALocalAnswerBringsWhatTheWireWould) {
   Connect();
   Lines heard;
-  for_maker().Install("c_get_npc_info",
+  for_maker().Replace("c_get_npc_info",
                       [&](const Args& fields) { heard.push_back(Line("npc", fields)); });
   const Table npc{{"Uid", 5}, {"Secret", 1}};
   Say("c_get_npc_info", {npc, 1, 2});

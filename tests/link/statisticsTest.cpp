@@ -123,7 +123,7 @@ TEST_F(FrameRateTest, AStepOfTheTutorialIsReported) {
 class TrafficTest : public GameTest {
  protected:
   TrafficTest() {
-    for_maker().Install("c_chunk", [this](const Args&) { handler(); });
+    for_maker().Replace("c_chunk", [this](const Args&) { handler(); });
     Connect();
   }
   void Receive(Name message, int count = 1) {

@@ -188,7 +188,7 @@ TEST_F(SimStageTest, AllThatWasRolledHasFallenWhenTheLastMonsterHas) {
   EnterOwn("MonsterDrop = { { 3001, 2 }, { 3001 } }, BossDrop = { { 3002 }, { 4001, 1, 0 } }",
            "MonsterInfo = { { Id = 1, Amount = 3, Money = 5, AreaX = 900, AreaY = 900 } }");
   std::map<int, double> fallen;
-  for_maker().Install("c_create_item_ver", [&](const Args& fields) {
+  for_maker().Replace("c_create_item_ver", [&](const Args& fields) {
     for (const auto& [i, item] : fields[1]) fallen[item["ItemId"].Int()] += item["Num"].Number();
     for (const auto& [i, coins] : fields[2]) fallen[0] += coins.Number();
   });

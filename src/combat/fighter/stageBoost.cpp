@@ -39,8 +39,8 @@ Value NumberOfRoom(Name key) {
 
 void StageBoost::Apply() {
   switch (stage::Type()) {
-    case STAGE_MONSTERNEST_TYPE: return AddBuffs(contestService().GetNestBuffs());
-    case STAGE_EXPEDITION_TYPE: return AddBuffs(contestService().GetExpeditionBuffs());
+    case STAGE_MONSTERNEST_TYPE: return AddBuffs(stageBuffs().GetNestBuffs());
+    case STAGE_EXPEDITION_TYPE: return AddBuffs(stageBuffs().GetExpeditionBuffs());
     case STAGE_SECRET_TYPE: return ApplySecretKey();
     case STAGE_GUILD_BOSS_TYPE:
       if (m_Owner.GetId() == guild().GetBossId()) AddCounters(guild().GetBossExtra());

@@ -14,13 +14,6 @@ namespace {
 constexpr double kRowHeight = 32, kGuildY = -30, kHonorY = -54;
 constexpr double kRankMargin = 17;  // the clear edges of a rank's picture
 
-// Players choose their names: a '#' in one is no markup.
-std::string PlainPlateText(std::string_view chosen) {
-  std::string plain;
-  for (const char c : chosen) c == '#' ? plain += "＃" : plain += c;
-  return plain;
-}
-
 }  // namespace
 
 clsTitleComp::clsTitleComp(clsSceneObj& owner, bool isTeam) : Comp(owner), m_IsTeam(isTeam) {
@@ -75,17 +68,17 @@ void clsTitleComp::EnsureNameRow() {
 void clsTitleComp::UpdateTeamNameInfo() {
   EnsureNameRow();
   SetFontStyle(m_NameLab, "m12"_n);
-  m_NameLab->SetText(PlainPlateText(teamService().GetMemberName(m_CtrlObj.GetObjUid())));
+  m_NameLab->SetText(PlainText(teamService().GetMemberName(m_CtrlObj.GetObjUid())));
   m_NamePanel->SetPosition(0, -10);
 }
 
 void clsTitleComp::UpdateNameInfo(const clsUserData& record) {
   EnsureNameRow();
   SetFontStyle(m_NameLab, m_CtrlObj.HasHeroUid() ? "m14"_n : "m12"_n);
-  m_NameLab->SetText(PlainPlateText(record.GetName()));
+  m_NameLab->SetText(PlainText(record.GetName()));
 
   const bool hasFaction = record.GetZhenYingUid().Number() != 0;
-  const Name rank = hasFaction ? contestService().GetCurLevelByUid(m_CtrlObj.GetObjUid()) : Name();
+  const Name rank = hasFaction ? factions().GetCurLevelByUid(m_CtrlObj.GetObjUid()) : Name();
   m_NameIcon->RemoveFromParent();
   m_NameIcon = overhead::AddSprite(m_NamePanel, rank.Empty() ? "主界面新_图标头衔1"_n : rank,
                                    {-m_NameLab->TextSize().w / 2, 1});
@@ -99,7 +92,7 @@ void clsTitleComp::UpdateLobbyInfo(const clsUserData& record) {
   if (hero && hero->GetZhenYingUid() != record.GetZhenYingUid()) SetFontStyle(m_NameLab, "t8"_n);
   m_NamePanel->SetSize(220, kRowHeight);
 
-  const Name emblem = contestService().GetFactionIconImagePath(record.GetZhenYingUid());
+  const Name emblem = factions().GetFactionIconImagePath(record.GetZhenYingUid());
   if (!m_ZhenYingIcon && !emblem.Empty()) m_ZhenYingIcon = overhead::AddSprite(m_NamePanel, emblem);
   const double widths =
       m_NameIcon->GetSize().w - kRankMargin + m_ZhenYingIcon->GetSize().w * kEmblemScale;
@@ -116,7 +109,7 @@ void clsTitleComp::UpdateGuildInfo(const clsUserData& record) {
     m_GuildLab = overhead::CreateLabel(m_GuildPanel, {.box = {300, 18}, .fontStyle = "m15"_n});
   }
   m_GuildPanel->SetVisible(!record.GetGuildName().empty());
-  m_GuildLab->SetText("<" + PlainPlateText(record.GetGuildName()) + ">");
+  m_GuildLab->SetText("<" + PlainText(record.GetGuildName()) + ">");
   m_GuildPanel->SetSize(m_GuildLab->TextSize().w + 40, kRowHeight);
 }
 

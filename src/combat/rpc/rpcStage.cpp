@@ -36,7 +36,7 @@ void ChooseOpponent(const StageRow& row) {
   if (row.type == STAGE_GUILD_PVP_TYPE) {
     sim.opponent = guild().GetSpyGuildPvpInfo();
   } else if (row.Traits().isArenaLike && sim.rank.Rank >= 1) {
-    sim.opponent = contestService().GetAhtleticsDataByRankId(sim.rank.Section, sim.rank.Rank);
+    sim.opponent = ladder().GetAhtleticsDataByRankId(sim.rank.Section, sim.rank.Rank);
   }
 }
 
@@ -221,7 +221,6 @@ void c_change_shape_id(int Id) {
   if (!record) return;
   record->ClearCounter();
   hero->ResetBuffs();
-  UserMgr().DispatchEvent("c_change_shape_id"_n, {Id});
   record->SetUseMid(Id);
   if (clsPlayer* const player = AsPlayer(HeroFighter())) player->ChangeCharacter(Id);
   EventMgr().DispatchEvent("MERCENARY_FIGHT"_n);

@@ -21,98 +21,20 @@
 
 namespace {
 
-using Feature = clsStageRecords::Feature;
-
-clsFeatureData& DataOf(Feature feature) { return StageRecords().features[feature]; }
-
-// Stores the values under these names, one for each.
-void Keep(Feature feature, std::span<const Name> names, const Args& values) {
-  for (std::size_t i = 0; i < names.size(); ++i) DataOf(feature).values.Set(names[i], values[i]);
-}
-
-void Keep(Feature feature, const Table& values) {
-  for (const auto& [name, value] : values) DataOf(feature).values.Set(name, value);
-}
-
-// A table among a feature's values, to be changed in place.
-Table TableOf(Feature feature, Name name) {
-  const Table table = DataOf(feature).values[name].AsTable();
-  DataOf(feature).values.Set(name, table);
-  return table;
-}
-
-// ---- Messages that are only kept and passed on
-
-struct PlainMessage {
-  Name message;
-  Feature feature;
-  std::vector<Name> kept;  // its first fields, under these names
-  Name event = {};         // is raised on the feature with all fields
-  Name news = {};          // and then on EventMgr()
-};
-
-const PlainMessage kPlainMessages[] = {
-    {"c_onhookstage_times", Feature::OnHook, {"OnHookTimes"}},
-    {"c_onhookstage_refreshtimes", Feature::OnHook, {"OnHookRefreshTimes"}},
-    {"c_onhookstage_record", Feature::OnHook, {"OnHookRecord"}},
-
-    {"c_adventure_stage_info", Feature::Adventure, {"DoubleRewardTimes", "LastJoinTime"}},
-    {"c_adventure_stage_list", Feature::Adventure, {"AdventureList"}},
-
-    {"c_secret_stage_info",
-     Feature::Secret,
-     {"KeyId", "Hierarchy", "Status", "StageId", "LessTime", "LeftTimes", "BuyTimes", "LastKeyId",
-      "MaxSecretLV", "PassSecretCount", "DayEnergy", "DayPassCount", "DayEnergyStatus",
-      "LastWeekMaxkeyId", "MaxHierarchyTeamer"}},
-    {"c_allow_insert_key", Feature::Secret, {}},
-    {"c_notallow_insert_key", Feature::Secret, {}},
-
-    {"c_expedition_get_base_info",
-     Feature::Expedition,
-     {"HighLevel", "HighLayer", "Times", "FreeTimes", "Level", "HistoryTotalStar", "LevelInfos"}},
-    {"c_expedition_stage_open", Feature::Expedition, {}},
-    {"c_expedition_stage_result",
-     Feature::Expedition,
-     {},
-     "ShowFBExpeditionResult",
-     "HAS_CULTURE_USE_NUM"},
-    {"c_expedition_stage_buy_attr", Feature::Expedition, {}, "FB_EXPEDITION_EVENT_BUYATTR"},
-    {"c_expedition_stage_buy_chests", Feature::Expedition, {}, "FB_EXPEDITION_EVENT_BUYCHESTS"},
-    {"c_expedition_stage_close_reward",
-     Feature::Expedition,
-     {},
-     "FB_EXPEDITION_EVENT_CLOSE_REWARD"},
-    {"c_expedition_stage_clean_up", Feature::Expedition, {}, "FB_EXPEDITION_EVENT_CLEAN"},
-
-    {"c_nest_strength", Feature::Nest, {"Str", "Gap"}},
-    {"c_nest_refreshfastsweeptime",
-     Feature::Nest,
-     {"FastSweepTime"},
-     "c_nest_refreshfastsweeptime"},
-    {"c_nest_killboss_reward",
-     Feature::Nest,
-     {"KillDeadBossNum", "ReWardList"},
-     "c_nest_killboss_reward",
-     "NEST_UPDATE"},
-    {"c_nest_return_refresh_time",
-     Feature::Nest,
-     {"FreshType", "FreshTime", "FreshNeedGlod"},
-     "c_nest_return_refresh_time"},
-};
-
-void HandlePlain(const PlainMessage& plain, const Args& fields) {
-  Keep(plain.feature, plain.kept, fields);
-  if (!plain.event.Empty()) DataOf(plain.feature).DispatchEvent(plain.event, fields);
-  if (!plain.news.Empty()) EventMgr().DispatchEvent(plain.news);
-}
-
 // ---- Chapters and stories
 
 void c_chapterstage_list(const Value& Ids, const Value& Statuses, const Value& Scores,
                          const Value& LeftTimes, const Value& ResetTimes) {
   for (const auto& [i, id] : Ids) {
-    StageRecords().stages[id.Int()] = {Statuses[i].Int(), Scores[i].Int(), LeftTimes[i].Int(),
-                                       ResetTimes[i].Int()};
+    clsStageRecords::Stage& stage = StageRecords().stages[id.Int()];
+    const int before = std::exchange(stage, {Statuses[i].Int(), Scores[i].Int(), LeftTimes[i].Int(),
+                                             ResetTimes[i].Int()})
+                           .status;
+    // What the list of a login tells for the first time is no news.
+    if (before && before != clsStageRecords::STATUS_CLEAR &&
+        stage.status == clsStageRecords::STATUS_CLEAR) {
+      EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {id});
+    }
   }
   EventMgr().DispatchEvent("StageDataChange"_n);
   UserMgr().DispatchEvent("UpdateSource"_n);
@@ -129,37 +51,32 @@ void c_chapterstage_reset(int StageId, int Flag) {
 
 constexpr int kHeroStories = 2, kDramaStages = 3;  // kinds of daily counts
 
-void KeepHeroStories(const Table& counts) {
-  Keep(Feature::Chapters, counts);
-  StageRecords().DispatchEvent("UpdateTimes"_n);
-}
-
 void c_stage_info(const Value& Info) {
+  clsStageRecords::Told& told = StageRecords().told;
   for (const auto& [place, counts] : Info) {
-    if (counts["Type"_n] == kDramaStages) Keep(Feature::Dramas, {{"Times", counts["Times"_n]}});
+    if (counts["Type"_n] == kDramaStages) told.DramaTimes = counts["Times"_n].Int();
     if (counts["Type"_n] != kHeroStories) continue;
-    KeepHeroStories({{"FigureTimes", counts["Times"_n]},
-                     {"FigureResetTimes", counts["ResetTimes"_n].Number()},
-                     {"FigureBuyTimes", counts["BuyTimes"_n].Number()}});
+    told.FigureTimes = counts["Times"_n].Int();
+    told.FigureResetTimes = counts["ResetTimes"_n].Int();
+    told.FigureBuyTimes = counts["BuyTimes"_n].Int();
+    StageRecords().DispatchEvent("UpdateTimes"_n);
   }
 }
 
 void c_buy_hero_story_times(int Flag, int BuyTimes, int LeftTimes) {
   constexpr int kBought = 1174;
   if (Flag != 1) return;
-  KeepHeroStories({{"FigureTimes", LeftTimes}, {"FigureBuyTimes", BuyTimes}});
+  StageRecords().told.FigureTimes = LeftTimes;
+  StageRecords().told.FigureBuyTimes = BuyTimes;
+  StageRecords().DispatchEvent("UpdateTimes"_n);
   MessageMgr().AddMessageById(kBought);
 }
 
 void c_hero_story_reset(int Result) {
   if (Result != 1) return;
   const Value times = ALLSETTING("STAGE_CFG"_n)["StageInfoCfg"_n][kHeroStories]["Times"_n];
-  KeepHeroStories({{"FigureTimes", times.Number(5)}});
-}
-
-void c_get_chapter_donate(const Value& List) {
-  Keep(Feature::Chapters, {{"DrawChapterList", List}});
-  UserMgr().DispatchEvent("c_get_chapter_donate"_n);
+  StageRecords().told.FigureTimes = times.Int(5);
+  StageRecords().DispatchEvent("UpdateTimes"_n);
 }
 
 // ---- Trials
@@ -231,7 +148,7 @@ void c_onhookstage_refresh_result(int Type, int Arg) {
 // ---- Adventures and secret areas
 
 void c_adventure_stage_del(int Index) {
-  Table open = TableOf(Feature::Adventure, "AdventureList"_n);
+  Table& open = StageRecords().told.AdventureList;
   for (std::size_t i = open.Count(); i >= 1; --i) {
     if (open[i]["Index"_n] == Index) open.RemoveAt(i);
   }
@@ -242,41 +159,31 @@ void c_adventure_stage_create_room(int Index, const std::string& /*Name*/,
   UserMgr().DispatchEvent("SetAdventureIndex"_n, {Index});
 }
 
-void c_secret_apply_insert_key(const Value& Uid, int KeyId) {
-  UserMgr().DispatchEvent("c_secret_apply_insert_key"_n, {Uid, KeyId});
-}
-
-void c_secret_stage_buy_times(int Result, int BuyTimes, double EnterTimes, double MaxTimes) {
+void c_secret_stage_buy_times(int Result, int BuyTimes, int EnterTimes, int MaxTimes) {
   if (Result != 1) return;
-  Keep(Feature::Secret, {{"BuyTimes", BuyTimes}, {"LeftTimes", MaxTimes - EnterTimes}});
-  DataOf(Feature::Secret).DispatchEvent("FB_SCRECT_EVENT_BUY"_n);
+  StageRecords().told.secret.BuyTimes = BuyTimes;
+  StageRecords().told.secret.LeftTimes = MaxTimes - EnterTimes;
 }
 
 void c_secret_active_key(int Flag, int KeyId, int Status) {
   if (Flag != 1) return;
-  Keep(Feature::Secret, {{"KeyId", KeyId}, {"Status", Status}});
-  DataOf(Feature::Secret).DispatchEvent("FB_SCRECT_EVENT_UPDATE"_n);
+  StageRecords().told.secret.KeyId = KeyId;
+  StageRecords().told.secret.Status = Status;
 }
 
 // ---- The expedition
 
 void c_expedition_get_level_info(int Level, int Star, int SDTimes, const Value& StageList) {
-  TableOf(Feature::Expedition, "Levels"_n)
-      .Set(Level, Table{{"Star", Star}, {"SDTimes", SDTimes}, {"StageList", StageList}});
+  StageRecords().told.expedition.Levels.Set(
+      Level, Table{{"Star", Star}, {"SDTimes", SDTimes}, {"StageList", StageList}});
 }
 
 void c_expedition_stage_get_level_first_reward(int Level, const Value& RewardList) {
-  TableOf(Feature::Expedition, "FirstRewards"_n).Set(Level, RewardList);
-}
-
-void c_expedition_star_exchange_info(const Value& StarExchangeInfos) {
-  Keep(Feature::Expedition, {{"StarExchangeInfos", StarExchangeInfos}});
-  DataOf(Feature::Expedition).DispatchEvent("FB_EXPEDITION_EVENT_STAREXCHANGE"_n);
+  StageRecords().told.expedition.FirstRewards.Set(Level, RewardList);
 }
 
 void c_expedition_star_exchange(int Id, const Value& RewardList) {
-  TableOf(Feature::Expedition, "StarExchangeInfos"_n).Push(Id);
-  DataOf(Feature::Expedition).DispatchEvent("FB_EXPEDITION_EVENT_STAREXCHANGE"_n, {Id});
+  StageRecords().told.expedition.StarExchangeInfos.insert(Id);
   if (RewardList[1]) AddRewardPopup(RewardList.AsTable());
 }
 
@@ -285,39 +192,48 @@ void c_start_expedition_stage(const Value& /*Layer*/) { uiMgr().ReleaseFBExpedit
 // ---- The nest
 
 void c_nest_info(int Id, int Star, double Prob) {
-  Keep(Feature::Nest, {{"Id", Id}, {"Star", Star}, {"Prob", Prob}, {"GoldSweep", false}});
-  DataOf(Feature::Nest).DispatchEvent("c_nest_info"_n, {Table()});
+  clsStageRecords::Nest& nest = StageRecords().told.nest;
+  nest.Id = Id;
+  nest.Star = Star;
+  nest.Prob = Prob;
+  nest.GoldSweep = false;
   networkMgr().SendPto("s_nest_strength"_n, {"c_nest_strength"_n});
 }
 
 void c_nest_refresh(int times, double BossTime) {
   constexpr int kRefreshSound = 2147;
-  if (DataOf(Feature::Nest).values.Has("Ref"_n)) audio().PlayUISound(kRefreshSound);
-  Keep(Feature::Nest, {{"Ref", times}, {"BossTime", BossTime}});
-  DataOf(Feature::Nest).DispatchEvent("c_nest_refresh"_n, {Table()});
+  clsStageRecords::Nest& nest = StageRecords().told.nest;
+  if (nest.Ref) audio().PlayUISound(kRefreshSound);
+  nest.Ref = times;
+  nest.BossTime = BossTime;
 }
 
 void c_nest_reward(int Type, const Value& Reward) {
-  Keep(Feature::Nest, {{"Reward", Reward}});
-  if (Type == 1) Keep(Feature::Nest, {{"GoldSweep", true}});
-  DataOf(Feature::Nest).DispatchEvent("ShowRewardPanel"_n);
+  StageRecords().told.nest.Reward = Reward.AsTable();
+  if (Type == 1) StageRecords().told.nest.GoldSweep = true;
   clsCombatScene* const battle = CurBattle();
   if (battle && stage::Type() == STAGE_MONSTERNEST_TYPE) battle->frames().ShowNestReward();
+}
+
+void c_nest_killboss_reward(int KillDeadBossNum, const Value& ReWardList) {
+  StageRecords().told.nest.KillDeadBossNum = KillDeadBossNum;
+  StageRecords().told.nest.ReWardList = ReWardList.AsTable();
+  EventMgr().DispatchEvent("NEST_UPDATE"_n);
 }
 
 }  // namespace
 
 void InstallStageListHandlers() {
-  for (const PlainMessage& plain : kPlainMessages) {
-    for_maker().Install(plain.message,
-                        [&plain](const Args& fields) { HandlePlain(plain, fields); });
-  }
+  clsStageRecords::Told& told = StageRecords().told;
+  clsStageRecords::Secret& secret = told.secret;
+  clsStageRecords::Expedition& expedition = told.expedition;
+  clsStageRecords::Nest& nest = told.nest;
   INSTALL_HANDLER(c_chapterstage_list);
   INSTALL_HANDLER(c_chapterstage_reset);
   INSTALL_HANDLER(c_stage_info);
   INSTALL_HANDLER(c_buy_hero_story_times);
   INSTALL_HANDLER(c_hero_story_reset);
-  INSTALL_HANDLER(c_get_chapter_donate);
+  KEEP(c_get_chapter_donate, told.DrawChapterList);
   INSTALL_HANDLER(c_trialstage_list);
   INSTALL_HANDLER(c_trialstage_buy);
   INSTALL_HANDLER(c_arena_fight);
@@ -326,17 +242,45 @@ void InstallStageListHandlers() {
   INSTALL_HANDLER(c_onhookstage_buff_tips);
   INSTALL_HANDLER(c_onhookstage_pay);
   INSTALL_HANDLER(c_onhookstage_refresh_result);
+  KEEP(c_onhookstage_times, told.OnHookTimes);
+  KEEP(c_onhookstage_refreshtimes, told.OnHookRefreshTimes);
+  KEEP(c_onhookstage_record, told.OnHookRecord);
+
+  KEEP(c_adventure_stage_info, told.DoubleRewardTimes, told.LastJoinTime);
+  KEEP(c_adventure_stage_list, told.AdventureList);
   INSTALL_HANDLER(c_adventure_stage_del);
   INSTALL_HANDLER(c_adventure_stage_create_room);
-  INSTALL_HANDLER(c_secret_apply_insert_key);
+
+  KEEP(c_secret_stage_info, secret.KeyId, secret.Hierarchy, secret.Status, secret.StageId,
+       secret.LessTime, secret.LeftTimes, secret.BuyTimes, secret.LastKeyId, secret.MaxSecretLV,
+       secret.PassSecretCount, secret.DayEnergy, secret.DayPassCount, secret.DayEnergyStatus,
+       secret.LastWeekMaxkeyId, secret.MaxHierarchyTeamer);
+  KEEP(c_secret_apply_insert_key);
+  KEEP(c_allow_insert_key);
+  KEEP(c_notallow_insert_key);
   INSTALL_HANDLER(c_secret_stage_buy_times);
   INSTALL_HANDLER(c_secret_active_key);
+
+  KEEP(c_expedition_get_base_info, expedition.HighLevel, expedition.HighLayer, expedition.Times,
+       expedition.FreeTimes, expedition.Level, expedition.HistoryTotalStar, expedition.LevelInfos);
   INSTALL_HANDLER(c_expedition_get_level_info);
   INSTALL_HANDLER(c_expedition_stage_get_level_first_reward);
-  INSTALL_HANDLER(c_expedition_star_exchange_info);
+  for_maker().Install("c_expedition_stage_result",
+                      [](const Args&) { EventMgr().DispatchEvent("HAS_CULTURE_USE_NUM"_n); });
+  KEEP(c_expedition_star_exchange_info, expedition.StarExchangeInfos);
   INSTALL_HANDLER(c_expedition_star_exchange);
   INSTALL_HANDLER(c_start_expedition_stage);
+  KEEP(c_expedition_stage_open);
+  KEEP(c_expedition_stage_buy_attr);
+  KEEP(c_expedition_stage_buy_chests);
+  KEEP(c_expedition_stage_close_reward);
+  KEEP(c_expedition_stage_clean_up);
+
   INSTALL_HANDLER(c_nest_info);
   INSTALL_HANDLER(c_nest_refresh);
   INSTALL_HANDLER(c_nest_reward);
+  INSTALL_HANDLER(c_nest_killboss_reward);
+  KEEP(c_nest_strength, nest.Str, nest.Gap);
+  KEEP(c_nest_refreshfastsweeptime, nest.FastSweepTime);
+  KEEP(c_nest_return_refresh_time, nest.FreshType, nest.FreshTime, nest.FreshNeedGlod);
 }

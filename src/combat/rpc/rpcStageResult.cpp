@@ -144,7 +144,7 @@ void c_guild_boss_fight_end(int result) {
 void c_zhenying_fight_pve_end(int result, double left_hp) {
   constexpr int kUsualScore = 50;
   Table data{{"MonsterName", "怪物"}, {"MonsterLevel", "B"}, {"MonsterScore", 0}, {"Hp", left_hp}};
-  if (const int id = contestService().GetChallengeMosntId()) {
+  if (const int id = factions().GetChallengeMosntId()) {
     const Value name = AttrSheet("MONSTER_CFG"_n, "怪物表"_n)[id]["Name"_n];
     const Value row = ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][id];
     data.Set("MonsterId"_n, id);
@@ -195,7 +195,6 @@ void c_mvp_reward(const Value& /*Uid*/, const Value& Item) {
 void c_select_box_reward(const Value& Uid, int Pos, const Value& List, int OverlayTimes) {
   stage::InstMgr().run.TeamBoxOpen.Set(
       Uid, Table{{"Pos", Pos}, {"Item", List}, {"OverlayTimes", OverlayTimes}});
-  UserMgr().DispatchEvent("c_select_box_reward"_n, {Uid, Pos, List, OverlayTimes});
 }
 
 // ---- Rewards of the chapters
@@ -247,11 +246,6 @@ void c_get_first_reward(int StageId, int Flag) {
   if (UserMgr().Hero()) UserMgr().Hero()->DispatchEvent("c_trialstage_list"_n);
 }
 
-void c_trial_diamond_card(int Flag, int StageId, int Pos) {
-  if (Flag == 0 || StageId != stage::InstMgr().LastStageId) return;
-  UserMgr().DispatchEvent("c_trial_diamond_card"_n, {Pos});
-}
-
 void c_trial_reward_list(int /*StageId*/, const Value& RewardList) {
   stage::InstMgr().run.TrialItemData = RewardList.AsTable();
 }
@@ -264,7 +258,7 @@ void c_end_trialstage(int StageId, const Value& Rate, const Value& Kills) {
   stages.LastStageId = StageId;
 }
 
-void c_sweep_stage(int StageId, int Times, const Value& Reward, int TimeLimit) {
+void c_sweep_stage(int StageId, int /*Times*/, const Value& /*Reward*/, int TimeLimit) {
   const StageRow& row = StageRow::kTable.At(StageId);
   stage::InstMgr().LastStageId = StageId;
   if (row.type == STAGE_TRIAL_TYPE) {
@@ -272,14 +266,7 @@ void c_sweep_stage(int StageId, int Times, const Value& Reward, int TimeLimit) {
   } else {
     StageRecords().stages[StageId].LeftTimes = TimeLimit;
   }
-  UserMgr().DispatchEvent("c_sweep_stage"_n, {Reward, Times, StageId});
 }
-
-// These only end the wait of a request.
-void c_end_chapterstage(const Value& /*StageId*/) {}
-void c_list_reward(const Value& /*ItemInfos*/) {}
-void c_select_box(const Value& /*Uid*/, int /*Pos*/) {}
-void c_sweep_stage_failed(const Value& /*StageId*/, int /*Type*/, const std::string& /*Msg*/) {}
 
 }  // namespace
 
@@ -306,12 +293,12 @@ void InstallStageResultHandlers() {
   INSTALL_HANDLER(c_chapterstage_Reward_list);
   INSTALL_HANDLER(c_chapterstage_boxreward_list);
   INSTALL_HANDLER(c_get_first_reward);
-  INSTALL_HANDLER(c_trial_diamond_card);
+  KEEP(c_trial_diamond_card);
   INSTALL_HANDLER(c_trial_reward_list);
   INSTALL_HANDLER(c_end_trialstage);
   INSTALL_HANDLER(c_sweep_stage);
-  INSTALL_HANDLER(c_end_chapterstage);
-  INSTALL_HANDLER(c_list_reward);
-  INSTALL_HANDLER(c_select_box);
-  INSTALL_HANDLER(c_sweep_stage_failed);
+  KEEP(c_end_chapterstage);
+  KEEP(c_list_reward);
+  KEEP(c_select_box);
+  KEEP(c_sweep_stage_failed);
 }

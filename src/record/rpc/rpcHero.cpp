@@ -180,7 +180,6 @@ void c_funcopen_list(const Value& DataList) {
     Gate().DelBtnById(feature["id"_n], true);
   }
   UserMgr().DispatchEvent("UPDATE_FUNCOPEN"_n);
-  UserMgr().DispatchEvent("c_funcopen_list"_n);
 }
 
 void c_funcopen_info(int Id, int Status) {

@@ -24,10 +24,6 @@ void c_receive_ping_time(double SendPingTime, double ServerTime) {
   PingMgr().ReceivePingTime(SendPingTime, ServerTime);
 }
 
-void c_change_ping_time(const Value& Uid, const Value& PingTime) {
-  UserMgr().DispatchEvent("c_change_ping_time"_n, {Uid, PingTime});
-}
-
 void c_client_stat(int StatId, const Value& NumList, const Value& /*StrList*/) {
   if (StatId != clsStatMgr::kFps || !NumList[1]) return;
   settingDataMgr().SettingData.SetServerRecommendQuality(NumList[1].Int());
@@ -101,7 +97,7 @@ void c_get_player_seeinfo(const Value& HeroInfo, const Value& ShapeCacheId,
 void InstallOtherHandlers() {
   INSTALL_HANDLER(c_send_time);
   INSTALL_HANDLER(c_receive_ping_time);
-  INSTALL_HANDLER(c_change_ping_time);
+  KEEP(c_change_ping_time);
   INSTALL_HANDLER(c_client_stat);
   INSTALL_HANDLER(c_strength_info);
   INSTALL_HANDLER(c_get_scene_line_info);

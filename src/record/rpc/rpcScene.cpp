@@ -101,7 +101,6 @@ void c_enter_place(const Value& SceneUid, double X, double Y, const Value& Scene
   if (scene && scene->GetSceneUid() == SceneUid && scene->GetId() == SceneId) return;
   ClearPopupFrame();
   global().Neighborr.Reset();
-  UserMgr().DispatchEvent("c_enter_place"_n, {SceneId});
   audio().SetStopPlayHitSound(false);
 
   const Value row = MapRow(SceneId);

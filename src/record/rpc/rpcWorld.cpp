@@ -45,7 +45,6 @@ void c_create_player_ver(const Value& Uid, double X, double Y, const Value& Data
                          const Value& ShapeVer, const Value& WeaponType, const Value& Camp) {
   Log("---- Create Player", {Uid, X, Y});
   UserMgr().AddUser({Uid, X, Y, DataVer, ShapeVer}, WeaponType, Camp);
-  UserMgr().DispatchEvent("c_create_player_ver"_n, {Uid});
 }
 
 void c_get_player_info(const Value& UserInfo, double X, double Y) {

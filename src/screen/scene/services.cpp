@@ -7,6 +7,7 @@
 DramaService& drama() { return Client::Current().Get<DramaService>(); }
 GuideService& guide() { return Client::Current().Get<GuideService>(); }
 ExBtnService& exbtnMgr() { return Client::Current().Get<ExBtnService>(); }
+NpcTalkService& npcTalk() { return Client::Current().Get<NpcTalkService>(); }
 StatService& StatMgr() { return Client::Current().Get<StatService>(); }
 SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactory>(); }
 SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }

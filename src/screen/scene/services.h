@@ -38,10 +38,14 @@ class GuideService : public Module {
   virtual void UpdateGuideData(const Value& /*GuideIds*/, const Value& /*GuideCounts*/) {}
 };
 
-// What quests add to a scene: talks and buttons. ClearData takes the buttons away.
+// The buttons that quests add to a scene. ClearData takes them away.
 class ExBtnService : public Module {
  public:
   virtual void CheckTaskBtn() {}
+};
+
+class NpcTalkService : public Module {
+ public:
   virtual void Talk2Npc(int /*NpcId*/, bool /*IsTapped*/) {}
 };
 
@@ -83,6 +87,7 @@ class SceneVM : public Module {
 DramaService& drama();
 GuideService& guide();
 ExBtnService& exbtnMgr();
+NpcTalkService& npcTalk();
 StatService& StatMgr();
 SceneObjFactory& sceneObjFactory();
 SceneVM& sceneVM();

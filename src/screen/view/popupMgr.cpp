@@ -7,8 +7,21 @@
 #include "base/global.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/scene/services.h"
+#include "screen/widget/comp2D.h"
 
 PopupMgr& popupMgr() { return Client::Current().Get<PopupMgr>(); }
+
+void PopupMgr::AddFrame(Closure<Ref<clsComp2D>()> open) {
+  AddPopup([this, open] { AwaitEnd(open()); });
+}
+
+void PopupMgr::AwaitEnd(const Ref<clsComp2D>& frame) {
+  constexpr double kLookSeconds = 0.1;
+  m_Watch = 0;
+  if (!frame || !frame->GetUiParent() || !frame->GetUiParent()->IsInTree()) return EndPopupView();
+  m_Watch = callout().Call(kLookSeconds, false, [this, frame] { AwaitEnd(frame); });
+}
 
 void PopupMgr::AddPopup(Step step) {
   m_Steps.push_back(std::move(step));
@@ -37,6 +50,7 @@ void PopupMgr::PopupView() {
 void PopupMgr::RunNext() {
   const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
   if (m_IsShowing || m_Steps.empty() || !scene || scene->GetKind().isBattle) return;
+  if (drama().IsPlaying()) return;                            // its end asks again
   if (global().ProtocolCallBackWaitting) return PopupView();  // a scene is loading
   const Step step = std::move(m_Steps.front());
   m_Steps.pop_front();
@@ -50,6 +64,7 @@ void PopupMgr::RunNext() {
 }
 
 void PopupMgr::ClearUpPopup() {
+  callout().Remove(std::exchange(m_Watch, 0));
   m_Steps.clear();
   m_IsShowing = false;
 }

@@ -4,14 +4,20 @@
 
 #include "base/module.h"
 #include "core/closure.h"
+#include "core/handle.h"
 
-// Frames that open by themselves show one after the other: rewards, level-ups, alerts. A step opens
-// its frame and leads to exactly one EndPopupView(), when the frame closes, or at once if it has
-// nothing to show. The queue rests while a scene loads, in battle and without a scene.
+class clsComp2D;
+
+// Frames that open by themselves show one after the other: rewards, level-ups, alerts. The queue
+// rests while a scene loads, in battle, during a cut-scene and without a scene.
 class PopupMgr : public Module {
  public:
   using Step = Closure<void()>;
 
+  // The turn ends with the frame that is opened, however that goes, or at once if there is none.
+  void AddFrame(Closure<Ref<clsComp2D>()> open);
+
+  // For what is no frame: the step leads to exactly one EndPopupView().
   void AddPopup(Step step);
   void AddFirstPopup(Step step);  // before those that wait
   void EndPopupView();
@@ -25,10 +31,12 @@ class PopupMgr : public Module {
 
  private:
   void RunNext();
+  void AwaitEnd(const Ref<clsComp2D>& frame);
 
   std::deque<Step> m_Steps;
   bool m_IsShowing = false;
   int m_Timer = 0;  // of the next run
+  int m_Watch = 0;  // looks whether the frame is still there
 };
 
 PopupMgr& popupMgr();

@@ -30,6 +30,28 @@ struct UiMgr::View {
   bool isMissed = false;                 // somebody has asked for it in vain
 };
 
+namespace {
+
+// A view that is a layout and a function.
+class clsLayoutView : public clsCompBaseUI {
+  GAME_CLASS(clsLayoutView, clsCompBaseUI)
+
+ public:
+  clsLayoutView(const std::string& layout, UiMgr::Fill fill)
+      : m_Layout(layout), m_Fill(std::move(fill)) {}
+
+  void OnCreate(const Args& params) override {
+    clsCompBaseUI::OnCreate(m_Layout, true);
+    m_Fill(*this, params);
+  }
+
+ private:
+  const std::string m_Layout;
+  const UiMgr::Fill m_Fill;
+};
+
+}  // namespace
+
 UiMgr& uiMgr() { return Client::Current().Get<UiMgr>(); }
 
 UiMgr::UiMgr() {
@@ -59,6 +81,13 @@ void UiMgr::Offer(Name key, Closure<std::unique_ptr<clsComp2D>()> make) {
   if (view.kept) Client::Current().Bury(std::move(view.kept));
   view.make = std::move(make);
 }
+
+void UiMgr::Offer(Name key, const std::string& layout, Fill fill) {
+  Offer(key, [layout, fill] { return std::make_unique<clsLayoutView>(layout, fill); });
+}
+
+bool UiMgr::Has(Name key) const { return std::ranges::count(m_Views, key, &View::key) > 0; }
+bool UiMgr::IsOffered(Name key) const { return Has(key) && Find(key).make; }
 
 bool UiMgr::HasClass(View& view) {
   if (!view.make && !std::exchange(view.isMissed, true)) {
@@ -137,6 +166,11 @@ void UiMgr::Release(Name key, bool NoReshow) {
   popupMgr().PopupView();
 }
 
+void UiMgr::Close(const clsComp2D& view) {
+  const auto own = std::ranges::find(m_Views, &view, &View::object);
+  if (own != m_Views.end()) Release(own->key);
+}
+
 void UiMgr::HideBelowTop() {
   const Name top = m_CurUINameList.back();
   for (const Name key : m_CurUINameList) {
@@ -209,18 +243,20 @@ bool UiMgr::IsUiShow(Name key) const { return std::ranges::count(m_CurUINameList
 // ---- The way back
 
 void UiMgr::PushUI(Name key, const Args& params) {
-  m_History.push_back({key, {params.begin(), params.end()}});
+  ViewCall& opened = m_History.emplace_back();
+  opened.key = key;
+  opened.params.assign(params.begin(), params.end());
 }
 
-UiMgr::Opened UiMgr::PopUI() {
-  Opened top = GetTopUI();
+ViewCall UiMgr::PopUI() {
+  ViewCall top = GetTopUI();
   if (!m_History.empty()) m_History.pop_back();
   return top;
 }
 
 void UiMgr::ShowPreUI(const Args& params) {
   if (m_CurUIName.Empty()) return;
-  Opened previous;
+  ViewCall previous;
   do {
     previous = PopUI();
   } while (previous.key == m_CurUIName);

@@ -7,6 +7,7 @@
 
 #include "core/closure.h"
 #include "core/nameMap.h"
+#include "screen/view/viewCall.h"
 #include "screen/widget/compBaseUI.h"
 
 class clsBlockWait;
@@ -27,9 +28,23 @@ class UiMgr : public Module {
     Offer(key, [] { return std::make_unique<View>(); });
   }
   void Offer(Name key, Closure<std::unique_ptr<clsComp2D>()> make);
+  // Most views are a layout and a function that fills it whenever the view opens:
+  //
+  //   uiMgr().Offer("BillboardView"_n, "ranking/view", [this](clsCompBaseUI& view, const Args&) {
+  //     view.OnClick("NextBtn"_n, [this] { Ask(told.Page + 1); });
+  //     view.Follow({"c_rank_page"_n}, [this, &view] {
+  //       view.FillList("List"_n, "ranking/row", told.Ranks);
+  //     });
+  //   });
+  using Fill = Closure<void(clsCompBaseUI& view, const Args& params)>;
+  void Offer(Name key, const std::string& layout, Fill fill);
+  bool Has(Name key) const;        // the view table knows it
+  bool IsOffered(Name key) const;  // and it can be opened
 
   // The arguments go to the view: to its OnCreate when it is built, and to each OnShow.
   void Show(Name key, const Args& params = {});
+  void Show(const ViewCall& call) { Show(call.key, Args(call.params)); }
+  void Close(const clsComp2D& view);  // by itself, if it is one that the manager has opened
   // Builds a view before it is shown.
   void Init(Name key, const Args& params = {});
   // Ends a view. The one below it shows again, unless `NoReshow` is set.
@@ -60,15 +75,11 @@ class UiMgr : public Module {
   void DestroyAll();
 
   // The way back. Views that take part push themselves, unless NeedPushUI is off.
-  struct Opened {
-    Name key;  // empty = none
-    std::vector<Value> params;
-  };
   void PushUI(Name key, const Args& params);
-  Opened PopUI();
+  ViewCall PopUI();  // none: an empty key
   void ClearUI() { m_History.clear(); }
   void ClearData() override { ClearUI(); }
-  Opened GetTopUI() const { return m_History.empty() ? Opened() : m_History.back(); }
+  ViewCall GetTopUI() const { return m_History.empty() ? ViewCall() : m_History.back(); }
   void ShowPreUI(const Args& params = {});  // new arguments, if any
   bool NeedPushUI = true;
 
@@ -101,7 +112,7 @@ class UiMgr : public Module {
   View* m_CurUi = nullptr;
   Ref<Node> m_Layer;  // of the views that show without a scene
   Name m_CurUIName;   // the last one shown, even if it is closed again
-  std::vector<Opened> m_History;
+  std::vector<ViewCall> m_History;
 
   NameMap<bool> m_WidgetFiles;  // layouts that the tutorial knows -> count as a view
   bool m_HasWidgetFiles = false;

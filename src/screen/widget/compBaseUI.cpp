@@ -5,9 +5,12 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/messageFields.h"
 #include "base/setting.h"
+#include "base/userHub.h"
 #include "core/text.h"
 #include "host/gui/list.h"
+#include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/layoutCheck.h"
 #include "screen/widget/resMgr.h"
@@ -23,6 +26,19 @@ Ref<Label> TextOf(Node& widget) {
 void SetDirection(Node& widget, int direction) {
   widget.As<List>()->SetDirection(direction);
   widget.As<ProgressBar>()->SetDirection(direction);
+}
+
+// Calls `fill` for each "{Field}" of a text, and gives the text with the answers in their places.
+template <class Fill>
+std::string ReplaceFields(std::string_view text, const Fill& fill) {
+  std::string filled;
+  for (std::size_t open; (open = text.find('{')) != text.npos;) {
+    const std::size_t close = text.find('}', open);
+    if (close == text.npos) break;
+    filled.append(text.substr(0, open)) += fill(text.substr(open + 1, close - open - 1));
+    text.remove_prefix(close + 1);
+  }
+  return filled.append(text);
 }
 
 struct Maker {
@@ -74,7 +90,10 @@ const Attribute kAttributes[] = {
     {"Scale", [](Node& n, const Value& v) { n.SetScale(v.Number()); }},
     {"Opacity", [](Node& n, const Value& v) { n.SetAlpha(v.Number()); }},
     {"Rotate", [](Node& n, const Value& v) { n.SetRotation(v.Number()); }},
-    {"Text", [](Node& n, const Value& v) { TextOf(n)->SetText(v.ToText()); }},
+    {"Text",
+     [](Node& n, const Value& v) {
+       if (v.Text().find('{') == std::string_view::npos) TextOf(n)->SetText(v.ToText());
+     }},
     {"LineAlign", [](Node& n, const Value& v) { TextOf(n)->SetLineAlign(v.Int()); }},
     {"WordSpace", [](Node& n, const Value& v) { TextOf(n)->SetWordSpace(v.Number()); }},
     {"LineSpace", [](Node& n, const Value& v) { TextOf(n)->SetLineSpace(v.Number()); }},
@@ -86,7 +105,20 @@ const Attribute kAttributes[] = {
     {"FontStyle", [](Node& n, const Value& v) { SetFontStyle(TextOf(n), v.AsName()); }},
 };
 
-void CheckWidgets(const Value& parent, const KeyPath& outer, const Setting::Complain& complain) {
+const Name kOwnAttributes[] = {"X"_n, "Y"_n, "Is9Scale"_n, "Opens"_n, "Closes"_n};
+
+// Of the record that a layout says it shows, or nothing.
+Table FieldsOf(const Value& record) {
+  Table fields;
+  if (!record) return fields;
+  for (const auto& [place, field] : ParseFields(ALLSETTING("ALLPTO"_n)["TblList"_n][record])) {
+    fields.Set(field[1], true);
+  }
+  return fields;
+}
+
+void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields,
+                  const Setting::Complain& complain) {
   for (const auto& [place, child] : parent["Children"_n]) {
     const auto below = [&, &place = place](std::initializer_list<Value> inner) {
       KeyPath keys = outer;
@@ -102,18 +134,35 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Setting::Comp
     }
     for (const auto& [key, value] : child["Attr"_n]) {
       const Name name = key.AsName();
-      if (name == "X"_n || name == "Y"_n || name == "Is9Scale"_n) continue;
+      if (name == "Opens"_n && !uiMgr().Has(ViewCall(value).key)) {
+        complain(below({"Attr"_n, key}),
+                 widget + " opens the unknown view " + ViewCall(value).key.Str());
+      }
+      if (name == "Text"_n && !fields.Empty()) {
+        ReplaceFields(value.Text(), [&](std::string_view field) {
+          if (field.starts_with('#')) field.remove_prefix(1);
+          if (!fields.Has(field)) {
+            complain(below({"Attr"_n, key}),
+                     widget + " asks for the unknown field " + std::string(field));
+          }
+          return "";
+        });
+      }
+      if (std::ranges::count(kOwnAttributes, name) > 0) continue;
       if (std::ranges::count(kAttributes, name, &Attribute::name) > 0) continue;
       complain(below({"Attr"_n, key}), widget + " has the unknown attribute " + name.Str());
     }
-    CheckWidgets(child, below({}), complain);
+    CheckWidgets(child, below({}), fields, complain);
   }
 }
 
 }  // namespace
 
 void CheckLayout(const Table& layout, const Setting::Complain& complain) {
-  CheckWidgets(layout, {}, complain);
+  const Value& record = layout["Record"_n];
+  const Table fields = FieldsOf(record);
+  if (record && fields.Empty()) complain({"Record"_n}, "unknown record " + record.ToText());
+  CheckWidgets(layout, {}, fields, complain);
 }
 
 void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool FloatMode) {
@@ -127,6 +176,7 @@ void clsCompBaseUI::OnCreate(const std::string& StyleCfgName, bool bBlock, bool 
   if (!layout) Fail("no layout " + StyleCfgName);
   m_UIComps["RootPanel"_n] = GetUiParent();
   m_UICompsCfg["RootPanel"_n] = Table();
+  if (const Value& size = layout["Size"_n]) SetSize(size[1].Number(), size[2].Number());
   InitUiByCfg(layout["Children"_n], GetUiParent());
 
   m_StyleCfgName = StyleCfgName;
@@ -157,6 +207,7 @@ void clsCompBaseUI::InitUiByCfg(const Value& Children, const Ref<Node>& ParentNo
       if (value.IsNothing() || (keepsSize && attribute.name == "Size"_n)) continue;
       attribute.apply(*widget, value);
     }
+    Lead(*widget, attributes);
     const Name name = child["Name"_n].AsName();
     m_UIComps[name] = widget;
     m_UICompsCfg[name] = attributes;
@@ -164,8 +215,25 @@ void clsCompBaseUI::InitUiByCfg(const Value& Children, const Ref<Node>& ParentNo
   }
 }
 
+void clsCompBaseUI::Lead(Node& button, const Value& attributes) {
+  if (const Value& opens = attributes["Opens"_n]) {
+    const ViewCall call(opens);
+    button.SetVisible(uiMgr().IsOffered(call.key));
+    button.On(UiEvent::OnLButtonUp, [call] { uiMgr().Show(call); });
+  }
+  if (attributes["Closes"_n]) {
+    button.On(UiEvent::OnLButtonUp, [this] { uiMgr().Close(*this); });
+  }
+}
+
 void clsCompBaseUI::OnDestroy() {
   if (!m_StyleCfgName.Empty()) EventMgr().DispatchEvent("UI_DESTROY"_n, {this, m_StyleCfgName});
+  for (const Ref<clsListener>& source : std::exchange(m_Followed, {})) {
+    if (source) source->RemoveEvent(this);
+  }
+  for (auto& [list, rows] : m_Rows) {
+    for (auto& row : std::exchange(rows, {})) Destroy(row);
+  }
   clsComp2D::OnDestroy();
   m_UIComps.Clear();
   m_UICompsCfg.Clear();
@@ -184,6 +252,49 @@ void clsCompBaseUI::SetText(Name label, std::string_view text) const {
 
 void clsCompBaseUI::Fill(Name label, const Args& values) const {
   SetText(label, text::Format(GetCompsCfgByName(label)["Text"_n].Text(), values));
+}
+
+void clsCompBaseUI::FillTexts(const Value& record) const {
+  for (const auto& [name, attributes] : m_UICompsCfg) {
+    const std::string_view pattern = attributes["Text"_n].Text();
+    if (pattern.find('{') == pattern.npos) continue;
+    const std::string text = ReplaceFields(pattern, [&](std::string_view field) {
+      return field.starts_with('#') ? record[field.substr(1)].ToText()
+                                    : PlainText(record[field].ToText());
+    });
+    MatchFontStyle(TextOf(*GetCompsByName(name)), text);
+  }
+}
+
+void clsCompBaseUI::FillList(Name name, const std::string& layout, const Table& records,
+                             const FillRow& fill) {
+  List& list = Comp<List>(name);
+  const double place = list.Along(list.Container()->GetPosition());
+  auto& rows = m_Rows[name];
+  for (auto& row : std::exchange(rows, {})) Destroy(row);
+  list.RemoveAllItems();
+  for (const auto& [i, record] : records) {
+    clsCompBaseUI& row = *rows.emplace_back(std::make_unique<clsCompBaseUI>());
+    row.OnCreate(layout, false, true);
+    row.FillTexts(record);
+    list.AddItem(row.GetUiParent());
+    if (fill) fill(row, record);
+  }
+  list.Scroll(place);
+}
+
+void clsCompBaseUI::Follow(const std::vector<Name>& events, Closure<void()> show,
+                           std::source_location where) {
+  Follow(UserHub(), events, std::move(show), where);
+}
+
+void clsCompBaseUI::Follow(clsListener& source, const std::vector<Name>& events,
+                           Closure<void()> show, std::source_location where) {
+  for (const Name event : events) source.RegisterEvent(event);
+  source.AddEvent(
+      this, events, [show](const Raised&) { show(); }, false, where);
+  m_Followed.push_back(&source);
+  show();
 }
 
 void clsCompBaseUI::OnClick(Name button, Closure<void()> act) const {

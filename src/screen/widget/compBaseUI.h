@@ -1,6 +1,9 @@
 #pragma once
 
+#include <memory>
+#include <source_location>
 #include <string>
+#include <vector>
 
 #include "core/nameMap.h"
 #include "screen/widget/comp2D.h"
@@ -16,6 +19,10 @@
 //       Comp("CloseBtn"_n).On(UiEvent::OnLButtonUp, [] { uiMgr().ReleaseShopView(); });
 //     }
 //   };
+//
+// Most windows need no class of their own: see UiMgr::Offer. In a layout a button may say where it
+// leads (`Opens = "MailView"`, `Opens = { "WelfareView", "每日签到" }`), and shows only if that
+// view can be opened; `Closes = true` ends the view that it stands in.
 //
 // While it exists its layout name is known to whoever adds to other people's views: EventMgr()
 // raises "UI_CREATE" and "UI_DESTROY" with the view and that name.
@@ -51,6 +58,25 @@ class clsCompBaseUI : public clsComp2D {
   void Fill(Name label, const Args& values) const;        // its text in the layout is the pattern
   void OnClick(Name button, Closure<void()> act) const;
 
+  // Fills each label and caption whose text in the layout names fields of a record: "{Name}
+  // Lv.{Level}". A text from it is plain, since others may have typed it; "{#Text}" takes one of
+  // our own tables with its markup.
+  void FillTexts(const Value& record) const;
+
+  // One row for each record, in place of those there were; the list keeps its place. The row is the
+  // layout of that name, whose `Size` is its size, filled from its record.
+  using FillRow = Closure<void(clsCompBaseUI& row, const Value& record)>;
+  void FillList(Name list, const std::string& layout, const Table& records,
+                const FillRow& fill = {});
+  const std::vector<std::unique_ptr<clsCompBaseUI>>& Rows(Name list) { return m_Rows[list]; }
+
+  // Shows something now, and anew whenever one of these is raised on UserHub(), as each message is
+  // that has been handled, or on another source of events. It ends with the view.
+  void Follow(const std::vector<Name>& events, Closure<void()> show,
+              std::source_location where = std::source_location::current());
+  void Follow(clsListener& source, const std::vector<Name>& events, Closure<void()> show,
+              std::source_location where = std::source_location::current());
+
   // That widget's attributes, shared by all views of the layout: only to be read.
   const Value& GetCompsCfgByName(Name name) const;
   // Others may put in widgets of their own, to be found by name.
@@ -61,9 +87,12 @@ class clsCompBaseUI : public clsComp2D {
  private:
   [[noreturn]] void FailToFind(Name name) const;
   void InitUiByCfg(const Value& Children, const Ref<Node>& ParentNode);
+  void Lead(Node& button, const Value& attributes);
 
   Name m_StyleCfgName;  // empty until the view is announced
   bool m_FloatMode = false;
   NameMap<Ref<Node>> m_UIComps;
   NameMap<Value> m_UICompsCfg;
+  NameMap<std::vector<std::unique_ptr<clsCompBaseUI>>> m_Rows;  // by list
+  std::vector<Ref<clsListener>> m_Followed;
 };

@@ -33,3 +33,17 @@ void MatchFontStyle(const Ref<Label>& label, std::string_view text) {
   }
   label->SetText(markup.append(text));
 }
+
+std::string PlainText(std::string_view typed) {
+  std::string plain;
+  for (const char c : typed) {
+    if (c == '#') {
+      plain += "＃";
+    } else if (c == '[') {
+      plain += "［";
+    } else {
+      plain += c;
+    }
+  }
+  return plain;
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "host/gui/label.h"
@@ -8,6 +9,9 @@
 
 // Fails with the name of a style that the table lacks. Font and size stay.
 void SetFontStyle(const Ref<Label>& label, Name style);
+
+// What a player has typed, for a label: no character of it is markup or names a style.
+std::string PlainText(std::string_view typed);
 
 // Sets a text in which a style's name in brackets begins that style and "#n" ends it:
 // "[t9]12#n/20".

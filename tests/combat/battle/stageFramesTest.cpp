@@ -236,12 +236,12 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
 }
 
 TEST_F(StageFramesTest, TheArenaTellsARiseInRankAndOffersTheBestToShareIt) {
-  struct Arena : ContestService {
+  struct Arena : LadderService {
     std::optional<ArenaRanks> GetArenaRanks() const override { return ranks; }
     ArenaRanks ranks;
   } arena;
   const struct {
-    ContestService::ArenaRanks ranks;
+    LadderService::ArenaRanks ranks;
     bool isWon;
     std::string rise;
     bool shares;
@@ -250,7 +250,7 @@ TEST_F(StageFramesTest, TheArenaTellsARiseInRankAndOffersTheBestToShareIt) {
                {{3, 900, 1, 2, 2}, true, "", false},
                {{999, 5, 1, 1, 1}, false, "", true}};
   Play();
-  client.Provide<ContestService>(arena);
+  client.Provide<LadderService>(arena);
   global().EnableShare = true;
   for (const auto& [ranks, isWon, rise, shares] : cases) {
     arena.ranks = ranks;

@@ -197,14 +197,14 @@ TEST_F(StageRpcTest, ListsAndCountsAreKeptForTheViews) {
   Say("c_end_trialstage", {4, "0.456", 0});
   EXPECT_EQ(stage::InstMgr().Rate, "0.5");
 
-  clsFeatureData& nest = records.features[clsStageRecords::Nest];
-  Hear(nest, {"c_nest_return_refresh_time"});
+  const clsStageRecords::Nest& nest = records.told.nest;
+  Hear(UserMgr(), {"c_nest_return_refresh_time"});
   Say("c_nest_return_refresh_time", {1, 60, 20});
-  EXPECT_EQ(nest.values["FreshNeedGlod"], 20);
+  EXPECT_EQ(nest.FreshNeedGlod, 20);
   EXPECT_THAT(Heard(), ElementsAre("c_nest_return_refresh_time 1 60 20"));
 
   ClearClientData();
-  EXPECT_TRUE(records.stages.empty() && nest.values.Empty());
+  EXPECT_TRUE(records.stages.empty() && nest.FreshNeedGlod == 0);
 }
 
 }  // namespace

@@ -236,12 +236,12 @@ TEST_F(BattleInput, AnyMixOfFingersAndKeysLeavesNothingHeld) {
 }
 
 TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalk) {
-  struct Quests : ExBtnService {
+  struct Quests : NpcTalkService {
     void Talk2Npc(int NpcId, bool) override { talks.push_back(NpcId); }
     std::vector<int> talks;
   };
   Quests& quests = client.Add<Quests>();
-  client.Provide<ExBtnService>(quests);
+  client.Provide<NpcTalkService>(quests);
   LogIn();
   FramesUntil([] { return !ObjsOf(ObjKind::Npc).empty(); });
   clsSceneObj& npc = *ObjsOf(ObjKind::Npc).at(0);

@@ -35,7 +35,7 @@ void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from)
 void clsArenaBalanceFrame::OnCreate(bool isWon) {
   constexpr int kTopSection = 7, kLastRank = 30000;
   clsBalanceFrame::OnCreate(isWon);
-  const std::optional<ArenaRanks> known = contestService().GetArenaRanks();
+  const std::optional<ArenaRanks> known = ladder().GetArenaRanks();
   if (!known) return;
   const ArenaRanks& ranks = *known;
   if (!isWon) return CheckShareBtn(ranks, ranks.OldRank, false);
@@ -57,7 +57,7 @@ void clsArenaBalanceFrame::CheckShareBtn(const ArenaRanks& ranks, int Rank, bool
   const int rank = hasMoved ? ranks.DareRankId.value_or(0) : Rank;
   const int section = hasMoved ? ranks.DareSectionId : ranks.OldSection;
   Show("ShareBtn"_n, global().EnableShare && rank > 0 && rank < kWorthSharing);
-  OnClick("ShareBtn"_n, [=] { contestService().ShowAthleticsShareUI(rank, section); });
+  OnClick("ShareBtn"_n, [=] { ladder().ShowAthleticsShareUI(rank, section); });
 }
 
 void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultData) {

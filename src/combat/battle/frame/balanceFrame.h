@@ -27,7 +27,7 @@ class clsArenaBalanceFrame : public clsBalanceFrame {
   void OnCreate(bool isWon);
 
  private:
-  using ArenaRanks = ContestService::ArenaRanks;
+  using ArenaRanks = LadderService::ArenaRanks;
 
   void CheckShareBtn(const ArenaRanks& ranks, int Rank, bool isWon);
 };

@@ -93,7 +93,7 @@ void clsTouchMgr::Pick(const Touch& touch) {
     if (kind == ObjKind::Npc) drama().PlayNextnDramaByNpc(id);
     if (kind == ObjKind::Monster) drama().PlayNextnDramaByMonster(id);
   } else if (kind == ObjKind::Npc) {
-    exbtnMgr().Talk2Npc(id, true);
+    npcTalk().Talk2Npc(id, true);
   } else if (kind == ObjKind::Player) {
     SceneUnitMgr().ShowPlayerHeadUnit(picked);
   }

@@ -49,7 +49,7 @@ void LeaveExpedition(LeaveFrom from) {
 }
 
 void LeaveExploration() {
-  const ContestService::Exploration board = contestService().GetExploration();
+  const ExplorationService::Exploration board = exploration().GetExploration();
   AskToLeave("s_leave_explore_stage"_n, {board.SceneId, board.X, board.Y},
              {"c_enter_explore_scence"_n, "c_enter_place"_n});
 }
@@ -109,7 +109,7 @@ void stage::EndDuel(bool isWon) {
   if (way == LeaveWay::ArenaFightEnd) {
     AskToLeave("s_arena_fight_end"_n, {id, hero, result}, {"c_arena_fight_end"_n});
   } else if (way == LeaveWay::ExploreFightEnd) {
-    const ContestService::Exploration board = contestService().GetExploration();
+    const ExplorationService::Exploration board = exploration().GetExploration();
     AskToLeave("s_explore_fight_end"_n, {board.MapId, board.ProgressCount, result},
                {"c_explore_fight_end"_n});
   } else if (way == LeaveWay::GuildPvpFightEnd) {

@@ -11,5 +11,5 @@ void clsStageRecords::ClearData() {
   OpenBossBox.clear();
   OpenChapterBox.clear();
   OpenStarBox.clear();
-  for (clsFeatureData& feature : features) feature.values = {};
+  told = {};
 }

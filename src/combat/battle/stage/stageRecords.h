@@ -7,15 +7,6 @@
 #include "base/module.h"
 #include "core/table.h"
 
-// What the server has told of one way to play stages, for its views: values by name, and events
-// that a listener declares with RegisterEvent.
-class clsFeatureData : public clsListener {
-  GAME_CLASS(clsFeatureData, clsListener)
-
- public:
-  Table values;
-};
-
 // What the player has achieved in the stages, and how often each may still be played.
 class clsStageRecords : public clsListener, public Module {
   GAME_CLASS(clsStageRecords, clsListener)
@@ -47,8 +38,34 @@ class clsStageRecords : public clsListener, public Module {
   std::set<int> OpenBossBox, OpenChapterBox;
   std::set<std::pair<int, int>> OpenStarBox;  // chapter and step
 
-  enum Feature { Chapters, Dramas, OnHook, Adventure, Secret, Expedition, Nest, kFeatures };
-  clsFeatureData features[kFeatures];
+  struct Secret {
+    int KeyId = 0, Hierarchy = 0, Status = 0, StageId = 0, LeftTimes = 0, BuyTimes = 0;
+    int LastKeyId = 0, MaxSecretLV = 0, PassSecretCount = 0, DayEnergy = 0, DayPassCount = 0;
+    int DayEnergyStatus = 0, LastWeekMaxkeyId = 0, MaxHierarchyTeamer = 0;
+    double LessTime = 0;
+  };
+  struct Expedition {
+    int HighLevel = 0, HighLayer = 0, Times = 0, FreeTimes = 0, Level = 0, HistoryTotalStar = 0;
+    Table LevelInfos, Levels, FirstRewards;  // the last two by level
+    std::set<int> StarExchangeInfos;
+  };
+  struct Nest {
+    int Id = 0, Star = 0, Ref = 0, Str = 0, FastSweepTime = 0, KillDeadBossNum = 0;
+    int FreshType = 0, FreshNeedGlod = 0;
+    double Prob = 0, BossTime = 0, Gap = 0, FreshTime = 0;
+    bool GoldSweep = false;
+    Table Reward, ReWardList;
+  };
+  // The further ways to play stages, as the server's messages name them.
+  struct Told {
+    int DramaTimes = 0, FigureTimes = 0, FigureResetTimes = 0, FigureBuyTimes = 0;
+    int OnHookTimes = 0, OnHookRefreshTimes = 0, OnHookRecord = 0, DoubleRewardTimes = 0;
+    double LastJoinTime = 0;
+    Table DrawChapterList, AdventureList;
+    Secret secret;
+    Expedition expedition;
+    Nest nest;
+  } told;
 
   void ClearData() override;
 };

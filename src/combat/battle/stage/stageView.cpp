@@ -1,6 +1,8 @@
 #include "combat/battle/stage/stageView.h"
 
 #include <algorithm>
+#include <memory>
+#include <vector>
 
 #include "base/eventMgr.h"
 #include "combat/battle/frame/frames.h"
@@ -18,30 +20,69 @@
 
 namespace {
 
-// Half a row shows at the end of the list, and tells that it goes on.
-constexpr double kStageItemHeight = 80;
-
-std::unique_ptr<clsCompBaseUI> NewStageItem(const StageRow& row, int Score) {
-  auto item = std::make_unique<clsCompBaseUI>();
-  item->OnCreate("stage/stageItem", false, true);
-  item->SetSize(470, kStageItemHeight);
-  item->SetText("NameLab"_n, row.name);
-  item->Fill("LevelLab"_n, {row.Level});
-  for (int star = 1; star <= StageRow::kStars; ++star) {
-    item->Show(Numbered("Star", star), star <= Score);
+std::vector<const StageRow*> ListedStages() {
+  std::vector<const StageRow*> listed;
+  for (const auto& [id, record] : StageRecords().stages) {
+    if (const StageRow* const row = StageRow::kTable.Find(id)) listed.push_back(row);
   }
-  return item;
+  return listed;
 }
 
-// The first that is yet to be cleared, else the last; 0 = none.
-int NextStageId() {
-  int next = 0;
-  for (const auto& [id, record] : StageRecords().stages) {
-    if (!StageRow::kTable.Find(id)) continue;
-    next = id;
-    if (record.status != clsStageRecords::STATUS_CLEAR) break;
+// The place of the wanted stage, else of the first that is yet to be cleared, else the last.
+std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
+  auto place = std::ranges::find(listed, wanted, &StageRow::id);
+  if (place == listed.end()) {
+    place = std::ranges::find_if(listed, [](const StageRow* row) {
+      return StageRecords().stages[row->id].status != clsStageRecords::STATUS_CLEAR;
+    });
   }
-  return next;
+  return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);
+}
+
+void StartStage(int StageId) {
+  networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n},
+                       {[] { uiMgr().ReleaseStageView(); }}, {StageId, 0});
+}
+
+void ChooseStage(clsCompBaseUI& view, const StageRow& row, std::size_t place) {
+  const auto& items = view.Rows("List"_n);
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
+  }
+  Table shown{{"Name", row.name},
+              {"Goal", row.WinEventStr},
+              {"Exp", row.RewardExp},
+              {"Money", row.RewardMoney}};
+  for (int star = 1; star <= StageRow::kStars; ++star) {
+    shown.Set(Numbered("Star", star), row.StarText(star));
+    view.Show(Numbered("Row", star), !row.StarText(star).empty());
+  }
+  view.FillTexts(shown);
+  view.OnClick("StartBtn"_n, [id = row.id] { StartStage(id); });
+}
+
+void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
+  const std::vector<const StageRow*> listed = ListedStages();
+  Table records;
+  for (const StageRow* const row : listed) {
+    records.Push(Table{{"Name", row->name}, {"Level", row->Level}});
+  }
+  view.FillList("List"_n, "stage/stageItem", records);
+  view.Show("Details"_n, !listed.empty());
+  for (std::size_t i = 0; i < listed.size(); ++i) {
+    clsCompBaseUI& item = *view.Rows("List"_n)[i];
+    for (int star = 1; star <= StageRow::kStars; ++star) {
+      item.Show(Numbered("Star", star), star <= StageRecords().stages[listed[i]->id].Score);
+    }
+    item.OnClick("Btn"_n, [=, &view, row = listed[i]] {
+      *chosen = row->id;
+      ChooseStage(view, *row, i);
+    });
+  }
+  if (listed.empty()) return;
+  const std::size_t place = PlaceOf(*chosen, listed);
+  *chosen = listed[place]->id;
+  ChooseStage(view, *listed[place], place);
 }
 
 bool IsInGate(const Value& SceneId, const Vec3& place) {
@@ -54,55 +95,15 @@ bool IsInGate(const Value& SceneId, const Vec3& place) {
 
 }  // namespace
 
-void clsStageView::OnCreate(const Args& params) {
-  clsCompBaseUI::OnCreate("stage/stageView", true);
-  OnClick("CloseBtn"_n, [] { uiMgr().ReleaseStageView(); });
-  OnClick("StartBtn"_n, [this] { Start(); });
-  m_StageId = params[0].Int();
-  ListStages();
-  EventMgr().AddEvent("clsStageView"_n, {"StageDataChange"_n},
-                      [this](const Raised&) { ListStages(); });
-}
-
-void clsStageView::OnDestroy() {
-  EventMgr().RemoveEvent("clsStageView"_n);
-  for (auto& [id, item] : std::exchange(m_Items, {})) Destroy(item);
-  clsCompBaseUI::OnDestroy();
-}
-
-void clsStageView::ListStages() {
-  for (auto& [id, item] : std::exchange(m_Items, {})) Destroy(item);
-  for (const auto& [id, record] : StageRecords().stages) {
-    const StageRow* const row = StageRow::kTable.Find(id);
-    if (!row) continue;
-    clsCompBaseUI& item = *(m_Items[id] = NewStageItem(*row, record.Score));
-    item.OnClick("Btn"_n, [this, row] { Choose(row->id); });
-    Comp<List>("List"_n).AddItem(item.GetUiParent());
-  }
-  Show("Details"_n, !m_Items.empty());
-  if (m_Items.empty()) return;
-  Choose(m_Items.contains(m_StageId) ? m_StageId : NextStageId());
-  constexpr int kRowsAboveChosen = 4;
-  const auto place = std::distance(m_Items.begin(), m_Items.find(m_StageId));
-  Comp<List>("List"_n).Scroll(kStageItemHeight * static_cast<double>(kRowsAboveChosen - place));
-}
-
-void clsStageView::Choose(int StageId) {
-  m_StageId = StageId;
-  for (const auto& [id, item] : m_Items) item->Comp<CheckButton>("Btn"_n).SetCheck(id == StageId);
-  const StageRow& row = StageRow::kTable.At(StageId);
-  SetText("NameLab"_n, row.name);
-  SetText("GoalLab"_n, row.WinEventStr);
-  Fill("RewardLab"_n, {row.RewardExp, row.RewardMoney});
-  for (int star = 1; star <= StageRow::kStars; ++star) {
-    SetText(Numbered("StarLab", star), row.StarText(star));
-    Show(Numbered("Row", star), !row.StarText(star).empty());
-  }
-}
-
-void clsStageView::Start() const {
-  networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n},
-                       {[] { uiMgr().ReleaseStageView(); }}, {m_StageId, 0});
+void OfferStageView() {
+  uiMgr().Offer("StageView"_n, "stage/stageView", [](clsCompBaseUI& view, const Args& params) {
+    const auto chosen = std::make_shared<int>(params[0].Int());
+    view.Follow(EventMgr(), {"StageDataChange"_n}, [=, &view] { ListStages(view, chosen); });
+    // It opens with the chosen one in the middle.
+    constexpr double kItemHeight = 80, kRowsAboveChosen = 4;
+    const auto place = PlaceOf(*chosen, ListedStages());
+    view.Comp<List>("List"_n).Scroll(kItemHeight * (kRowsAboveChosen - 1.0 * place));
+  });
 }
 
 CityGate::CityGate() {
