@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/messageFields.h"
+#include "base/messages.h"
 #include "base/setting.h"
 #include "core/closure.h"
 #include "host/link.h"
@@ -13,3 +13,5 @@ void RegisterProtocol(Link& link, const Value& allpto, const Closure<Link::Hook(
 
 // For the table check.
 void CheckProtocol(const Table& allpto, const Setting::Complain& complain);
+void CheckHandler(Name message, const clsForMaker::Installed& installed, const Value& row,
+                  const Setting::Complain& complain);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/messages.h"
 #include "core/text.h"
 #include "link/protocol.h"
 
@@ -28,6 +27,8 @@ void CheckRow(const KeyPath& keys, const Value& row, const Value& records,
   }
 }
 
+}  // namespace
+
 void CheckHandler(Name message, const clsForMaker::Installed& installed, const Value& row,
                   const Setting::Complain& complain) {
   using enum fields::Takes;
@@ -51,8 +52,6 @@ void CheckHandler(Name message, const clsForMaker::Installed& installed, const V
     complain({"ProtoList", message}, handler + " takes another kind for " + field[1].ToText());
   }
 }
-
-}  // namespace
 
 void CheckProtocol(const Table& allpto, const Setting::Complain& complain) {
   const Value& records = allpto["TblList"_n];

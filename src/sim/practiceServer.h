@@ -1,64 +1,90 @@
 #pragma once
 
+#include <functional>
 #include <list>
 #include <map>
 #include <memory>
 #include <optional>
+#include <source_location>
 #include <string>
+#include <vector>
 
+#include "base/client.h"
 #include "base/keyedTimers.h"
+#include "base/messageFields.h"
 #include "base/module.h"
+#include "base/setting.h"
+#include "core/nameMap.h"
 #include "host/link.h"
 #include "host/linkSocket.h"
 #include "link/loginData.h"
-#include "screen/scene/sceneObj.h"
-#include "sim/secret.h"
+#include "sim/practice/caller.h"
 #include "sim/simScene.h"
-
-class SharedStage;
-struct StageRow;
 
 // The simulation's front behind the wire: a game server for this machine, so that the client can be
 // played and tested whole. It lives on the tables and frames of the client that owns it, keeps
 // nothing beyond its run, and does nothing until it is told to listen.
 //
+// It keeps links, accounts and scenes; what it answers in play is in practice/, a file a feature.
 // The table setting/practice has its roles. An account that it has not met gets one, and its first
 // password holds from then on.
 class PracticeServer : public Module {
  public:
+  PracticeServer();
+
   LoginData::Server Listen();  // on a free port of the loopback address
   bool IsListening() const { return m_Listener.has_value(); }
   void Take(std::shared_ptr<Wire> wire);  // a client that has come another way
 
+  // ---- For the features
+
+  // Answers a request of those who play, by a function with a parameter for each field. The table
+  // check holds it against the request's row.
+  template <class... Fields>
+  void Answer(Name request, void (*answer)(Caller&, Fields...),
+              std::source_location where = std::source_location::current()) {
+    Install(request, Session::State::Playing, where, fields::TakenBy<Fields...>(),
+            [answer](Session& session, const Args& values) {
+              fields::Call<Fields...>(answer, values, *session.account);
+            });
+  }
+  // One that answers several requests takes the fields as they come.
+  void Answer(Name request, void (*answer)(Caller&, const Args&),
+              std::source_location where = std::source_location::current()) {
+    Install(request, Session::State::Playing, where, {},
+            [answer](Session& session, const Args& values) { answer(*session.account, values); });
+  }
+  // Tells what a client has to know: before it enters its first scene, and after a reconnect.
+  void OnLogin(void (*tell)(Caller&)) { m_LoginSteps.push_back(tell); }
+
+  // What one feature tells the others is a struct: server.Raise(me, StageWon{row, 3}).
+  template <class Event>
+  void On(void (*listener)(Caller&, const Event&)) {
+    State<Listeners<Event>>().push_back(listener);
+  }
+  template <class Event>
+  void Raise(Caller& me, const Event& event) {
+    for (const auto listener : State<Listeners<Event>>()) listener(me, event);
+  }
+
+  // What a feature keeps for all accounts together, such as the guilds.
+  template <class T>
+  T& State() {
+    return m_States.Get<T>();
+  }
+  Caller* Find(const Value& UidOrName);  // or none
+  std::map<std::string, Caller>& Accounts() { return m_Accounts; }
+  SimScene& City();
+  std::shared_ptr<SharedStage> OpenStage(const StageRow& row);  // the open one, or a new one
+
+  static Value Cfg() { return setting().Get("setting/practice"_n); }
+  static Value Levels();  // what each level of a player needs and gives
+  static double Now() { return static_cast<double>(host().time.Wall()); }
+  static int Today();  // the number of the game day
+
  private:
-  struct Session;
-
-  // A stay in a stage.
-  struct StageRun {
-    const StageRow* stage;
-    int revivals = 0;
-    bool isOver = false;
-    std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
-  };
-
-  struct Account {
-    void GoToSeat();
-    ObjUid Uid() const { return ToObjUid(role["Uid"_n]); }
-    SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
-
-    Secret password, checkStr;
-    Table role;
-    Vec2 seat;   // where it arrives in the city
-    Table told;  // uids of all that its client has heard of
-    Session* session = nullptr;
-    std::optional<StageRun> run;  // else it is in the city
-    std::map<int, int> stars;     // the best of each cleared stage
-  };
-
-  struct Heading {
-    Vec2 end;
-    double speed;
-  };
+  template <class Event>
+  using Listeners = std::vector<void (*)(Caller&, const Event&)>;
 
   struct Session {
     explicit Session(App& app) : link(app, Link::Side::Server) {}
@@ -66,9 +92,29 @@ class PracticeServer : public Module {
 
     Link link;
     enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
-    Account* account = nullptr;
-    std::optional<Heading> heading;
+    Caller* account = nullptr;
   };
+
+  struct Answering {
+    Session::State from;  // it is ignored before that
+    std::source_location where;
+    std::optional<std::vector<fields::Takes>> parameters;  // none if it takes them as they come
+    Closure<void(Session&, const Args&)> run;
+  };
+
+  void Install(Name request, Session::State from, std::source_location where,
+               std::optional<std::vector<fields::Takes>> parameters,
+               Closure<void(Session&, const Args&)> run);
+  template <class... Fields>
+  void Install(Name request, Session::State from,
+               void (PracticeServer::*answer)(Session&, Fields...),
+               std::source_location where = std::source_location::current()) {
+    Install(request, from, where, fields::TakenBy<Fields...>(),
+            [this, answer](Session& session, const Args& values) {
+              fields::Call<Fields...>(std::bind_front(answer, this), values, session);
+            });
+  }
+  void CheckAnswers(const Table& allpto, const Setting::Complain& complain) const;
 
   void Run();
   void OnFrame();
@@ -76,58 +122,37 @@ class PracticeServer : public Module {
   void End(Session& session);  // it is no longer the account's
 
   // The way in.
-  void Greet(Session& session, const Args& fields);
-  void EnterAccount(Session& session, const Args& fields);
-  void FinishPrologue(Session& session, const Args& fields);
-  void EnterRole(Session& session, const Args& fields);
-  void Reconnect(Session& session, const Args& fields);
+  void Ping(Session& session, double SendPingTime);
+  void Greet(Session& session, double Client, double PtoCheck, const std::string& VerStr);
+  void EnterAccount(Session& session, const std::string& name, const std::string& password,
+                    int Flag);
+  void FinishPrologue(Session& session, double Uid);
+  void EnterRole(Session& session, double Uid);
+  void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,
+                 const std::string& proof);
+  void TellLook(Session& session, int ShapeVer);
   void OpenAccount(const std::string& name, std::string_view password);
-  void Attach(Session& session, Account& account);
+  void Attach(Session& session, Caller& account);
   void Play(Session& session);
-  void EnterCity(Session& session);
-  void LeaveCity(Session& session);
-  static void TellWhoIsGone(Session& session, const SimScene& scene);
-  static Viewer ViewerOf(Session& session);
 
-  // In play.
-  void Ping(Session& session, const Args& fields);
-  void RegainStrength(Session& session, const Args& fields = {});
-  void TellLook(Session& session, const Args& fields);
-  void TellLines(Session& session, const Args& fields);
-  void AfterCreate(Session& session, const Args& fields);
-  void NotePlace(Session& session, const Args& fields);
-  void NoteHeading(Session& session, const Args& fields);
-  void PassMoveOn(Session& session, Vec2 place);
-  static bool IsOwnInCity(const Session& session, const Value& Uid);
-  void EndEntering(Session& session, const Args& fields);
-
-  // In a stage.
-  void TellStages(Session& session, const Args& fields = {});
-  void StartStage(Session& session, const Args& fields);
-  std::shared_ptr<SharedStage> OpenStage(const StageRow& row);  // the open one, or a new one
-  void JoinStage(Session& session);
   void StepSharedStages();
-  void TellGifts(Session& session, const Args& fields);
-  void FinishStage(Session& session, const Args& fields);
-  void Reward(Session& session, int stars);
-  void EndDuel(Session& session, const Args& fields);
-  void Revive(Session& session, const Args& fields);
-  void LeaveStage(Session& session, const Args& fields);
-  static void EndRun(Session& session);
-
-  void Refuse(Session& session);
-  void ChangeRole(Session& session, Name attribute, double value);
-
-  SimScene& City();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
+  double m_OpenTime = 0;
   std::optional<SimScene> m_City;
-  std::map<std::string, Account> m_Accounts;
+  std::map<std::string, Caller> m_Accounts;
   std::list<Session> m_Sessions;
   std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it
   int m_StagesOpened = 0;
   KeyedTimers m_Timers;
+
+  NameMap<Answering> m_Answers;
+  std::vector<void (*)(Caller&)> m_LoginSteps;
+  States m_States;
 };
 
 PracticeServer& practiceServer();
+
+// Makes a function the answer to the request that it is named after.
+#define ANSWER(request) server.Answer(#request, request)

@@ -1,0 +1,132 @@
+#include "sim/practice/caller.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/setting.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/tableTools.h"
+#include "host/link.h"
+#include "record/objdata.h"
+#include "sim/practiceServer.h"
+#include "sim/sharedStage.h"
+
+// ---- Its client
+
+void Caller::Send(Name message, const Args& fields) {
+  if (m_Link) m_Link->Send(message, fields);
+}
+
+void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
+
+void Caller::Refuse(int MsgId, const Table& texts) { Send("c_feedback_message"_n, {MsgId, texts}); }
+
+// ---- Its hero
+
+void Caller::Set(Name attribute, double value) {
+  if (role[attribute] == value) return;
+  role.Set(attribute, value);
+  Send("c_hero_change_int"_n, {table::index(CONST()["ATT_ID2NAME"_n], attribute), value});
+}
+
+// The last level keeps what it needs for a next one.
+void Caller::AddExp(double amount) {
+  const Value levels = PracticeServer::Levels();
+  const int from = role["Level"_n].Int();
+  int level = from;
+  double exp = Get("Exp"_n) + amount;
+  const auto needed = [&] { return levels[level]["LevelExp"_n].Number(); };
+  for (; exp >= needed() && levels[level + 1]; ++level) exp -= needed();
+  Set("Level"_n, level);
+  Set("LevelExp"_n, needed());
+  Set("Exp"_n, std::min(exp, needed()));
+  if (level == from) return;
+  role.Set("LevelUpTime"_n, PracticeServer::Now());
+  Send("c_level_up"_n, {from, level, role["LevelUpTime"_n]});
+  server.Raise(*this, LevelRose{from, level});
+}
+
+bool Caller::Pay(int ItemId, double price) {
+  const Name currency = objdata::CurrencyOf(ItemId);
+  const double lacking = price - Get(currency);
+  if (lacking > 0) {
+    Send("c_lack_money"_n, {ItemId, lacking});
+    return false;
+  }
+  Add(currency, -price);
+  return true;
+}
+
+// ---- Where it is
+
+void Caller::GoToSeat() {
+  role.Set("X"_n, m_Seat.x);
+  role.Set("Y"_n, m_Seat.y);
+}
+
+void Caller::EnterCity() {
+  LeaveScene();
+  m_IsInCity = true;
+  SimScene& city = server.City();
+  const Vec2 place{Get("X"_n), Get("Y"_n)};
+  Send("c_enter_place"_n, {city.GetUid(), place.x, place.y, city.GetId(), 0});
+  city.AddSceneObj(place, role);
+  city.Announce(role);
+  TellWhoIsGone(city);
+  city.Watch(Uid(), MakeViewer());
+}
+
+void Caller::EnterPlace(const Value& SceneId) {
+  LeaveScene();
+  const Vec2 entry = SimScene::EntryOf(SceneId);
+  Send("c_enter_place"_n, {server.City().AllocSceneObjUid(), entry.x, entry.y, SceneId, 1});
+  Send("c_create_player_ver"_n, {Uid(), entry.x, entry.y, role["Version"_n], role["ShapeVer"_n],
+                                 role["WeaponType"_n], role["Camp"_n]});
+}
+
+void Caller::JoinStage(const StageRow& row) {
+  LeaveScene();
+  run = Run{.stage = &row, .shared = server.OpenStage(row)};
+  RejoinStage();
+}
+
+void Caller::RejoinStage() {
+  run->shared->Join(role, MakeViewer());
+  TellWhoIsGone(run->shared->Scene());
+}
+
+void Caller::LeaveScene() {
+  if (const auto left = std::exchange(run, {})) {
+    if (left->shared) left->shared->Leave(ToObjUid(Uid()));
+    Send("c_stage_leave"_n, {left->stage->id});
+  }
+  if (!std::exchange(m_IsInCity, false)) return;
+  SimScene& city = server.City();
+  city.Unwatch(Uid());
+  city.DelSceneObj(Uid());
+  for (const auto& [other, object] : city.AllSceneObjs()) Send("c_nobj_del"_n, {other, 1});
+  m_Told.Clear();
+  GoToSeat();  // or it would come back into the portal that it has left by
+}
+
+void Caller::GoOffline() {
+  m_Link = nullptr;
+  if (SharedStage* const shared = Shared()) shared->StepOut(ToObjUid(Uid()));
+  if (!std::exchange(m_IsInCity, false)) return;
+  server.City().Unwatch(Uid());
+  server.City().DelSceneObj(Uid());
+}
+
+// The news of them may have been lost with the link, or they were of another scene.
+void Caller::TellWhoIsGone(const SimScene& scene) {
+  for (const auto& [other, isTold] : m_Told) {
+    if (!scene.AllSceneObjs().Has(other)) Send("c_nobj_del"_n, {other, 1});
+  }
+}
+
+Viewer Caller::MakeViewer() {
+  return [this](Name message, const Args& fields) {
+    if (message.Text().starts_with("c_create_")) m_Told.Set(fields[0], true);
+    Send(message, fields);
+  };
+}

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <concepts>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <typeindex>
+
+#include "core/value.h"
+#include "core/vec.h"
+#include "screen/scene/sceneObj.h"
+#include "sim/secret.h"
+#include "sim/simScene.h"
+
+class Link;
+class PracticeServer;
+class SharedStage;
+struct StageRow;
+
+// One object of each type, made when somebody first asks for it.
+class States {
+ public:
+  template <class T, class... First>
+  T& Get(First&... first) {
+    std::shared_ptr<void>& state = m_All[typeid(T)];
+    if (!state) {
+      if constexpr (std::constructible_from<T, First&...>) {
+        state = std::make_shared<T>(first...);
+      } else {
+        state = std::make_shared<T>();
+      }
+    }
+    return *static_cast<T*>(state.get());
+  }
+
+ private:
+  std::map<std::type_index, std::shared_ptr<void>> m_All;
+};
+
+// An account of the practice server: the one that asks, or another that the server has found. It
+// lasts as long as the server.
+class Caller {
+ public:
+  explicit Caller(PracticeServer& owner) : server(owner) {}
+
+  PracticeServer& server;
+  Table role;  // the hero's record as clients get it, with all that setting/practice says of it
+
+  Value Uid() const { return role["Uid"_n]; }
+  double Get(Name attribute) const { return role[attribute].Number(); }
+
+  // What a feature keeps of the account: a struct of its own. It begins as T(caller), or else T().
+  template <class T>
+  T& State() {
+    return m_States.Get<T>(*this);
+  }
+
+  // ---- Its client
+
+  bool IsOnline() const { return m_Link != nullptr; }
+  void Send(Name message, const Args& fields = {});  // lost while it is offline
+  // Ends a request that its client waits for. The text is a row of feedback_cfg.
+  void Refuse();
+  void Refuse(int MsgId, const Table& texts = {});
+
+  // ---- Its hero, and its client is told
+
+  void Set(Name attribute, double value);
+  void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
+  void AddExp(double amount);  // its level rises with that
+  // Takes so much of a currency, which is given by its item. False if there is less.
+  bool Pay(int ItemId, double price);
+
+  // ---- Where it is
+
+  struct Run {
+    const StageRow* stage;
+    int revivals = 0;
+    bool isOver = false;
+    std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
+  };
+  std::optional<Run> run;  // while it is in a stage
+
+  bool IsInCity() const { return m_IsInCity; }
+  void EnterCity();
+  void EnterPlace(const Value& SceneId);  // alone: its client runs what happens there
+  void JoinStage(const StageRow& row);    // with others
+  void LeaveScene();
+
+ private:
+  friend class PracticeServer;
+
+  SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
+  void GoToSeat();
+  void RejoinStage();
+  void GoOffline();
+  void TellWhoIsGone(const SimScene& scene);
+  Viewer MakeViewer();
+
+  States m_States;
+  Link* m_Link = nullptr;
+  Secret m_Password, m_CheckStr;
+  bool m_IsInCity = false;
+  Vec2 m_Seat;   // where it arrives in the city
+  Table m_Told;  // uids of all that its client has heard of
+};
+
+// ---- What features hear of each other (PracticeServer::On)
+
+struct StageWon {
+  const StageRow& stage;
+  int stars;
+};
+
+struct LevelRose {
+  int from, to;
+};

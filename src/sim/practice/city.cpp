@@ -1,0 +1,63 @@
+// What a client tells and asks as it comes into a scene and walks about.
+
+#include "combat/battle/stage/stageRow.h"
+#include "core/math.h"
+#include "link/wire.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Walk {
+  struct Heading {
+    Vec2 end;
+    double speed;
+  };
+  std::optional<Heading> heading;
+};
+
+// In the city a client tells its heading only once a second, which would lead the others through
+// walls and far beyond where it stops. So they follow its places, and its heading only to the end.
+void PassMoveOn(Caller& me, Vec2 place) {
+  constexpr int kStepsBetweenPlaces = 10;
+  auto& heading = me.State<Walk>().heading;
+  if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
+    place = std::exchange(heading, std::nullopt)->end;
+  }
+  if (me.Get("X"_n) == place.x && me.Get("Y"_n) == place.y) return;
+  me.role.Set("X"_n, place.x);
+  me.role.Set("Y"_n, place.y);
+  me.server.City().TellOthers(me.Uid(), "c_move_to_pos"_n,
+                              {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
+}
+
+void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
+  if (me.IsInCity() && me.Uid() == Uid) PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)});
+}
+
+void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
+  if (!me.IsInCity() || me.Uid() != Uid) return;
+  me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
+  PassMoveOn(me, {me.Get("X"_n), me.Get("Y"_n)});
+}
+
+void s_get_scene_line_info(Caller& me, double SceneId) {
+  const Table only{{"SceneId", SceneId}, {"LineId", 1}, {"Status", 1}};
+  me.Send("c_get_scene_line_info"_n, {SceneId, 1, Table::List({only})});
+}
+
+void s_hero_object_after_create(Caller& me, double Uid) {
+  me.Send("c_hero_object_after_create"_n, {Uid, me.run ? me.run->stage->id : 0});
+}
+
+void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
+
+}  // namespace
+
+void AnswerCity(PracticeServer& server) {
+  ANSWER(s_sync_pos);
+  ANSWER(s_move_to_pos);
+  ANSWER(s_get_scene_line_info);
+  ANSWER(s_hero_object_after_create);
+  ANSWER(s_enter_place_end);
+  server.OnLogin([](Caller& me) { me.State<Walk>() = {}; });
+}

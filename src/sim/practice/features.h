@@ -1,0 +1,15 @@
+#pragma once
+
+class PracticeServer;
+
+// What the practice server answers: a line for each file of this folder that has
+// `void AnswerNAME(PracticeServer& server)`.
+inline void AnswerFeatures(PracticeServer& server) {
+#define FEATURE(name)                 \
+  void Answer##name(PracticeServer&); \
+  Answer##name(server)
+  FEATURE(City);
+  FEATURE(Hero);
+  FEATURE(Stages);
+#undef FEATURE
+}

@@ -1,0 +1,58 @@
+// The hero's own values: companions, skills and stamina.
+
+#include <algorithm>
+
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Stamina {
+  double next = 0;  // when the next point comes back
+};
+
+void s_strength_info(Caller& me) {
+  const Value& rule = CONST()["STRENGTH_CONST"_n];
+  const double period = std::max(rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60, 1.0);
+  const double now = PracticeServer::Now();
+  double& next = me.State<Stamina>().next;
+  if (next == 0) next = now + period;
+  double strength = me.Get("Strength"_n);
+  for (; next <= now; next += period) {
+    strength += strength < rule["MAX_REGAIN_STRENGTH"_n].Number();
+  }
+  me.Set("Strength"_n, strength);
+  me.Send("c_strength_info"_n, {next});
+}
+
+void TellHero(Caller& me) {
+  me.Send("c_mercenary_info"_n, {me.Uid(), me.role["Mercenaries"_n]});
+  me.Send("c_groove_sync"_n, {me.role["Grooves"_n]});
+  me.Send("c_skill_info"_n, {me.role["Skills"_n]});
+  s_strength_info(me);
+}
+
+void s_combat_gift_level_list(Caller& me) {
+  me.Send("c_combat_gift_level_list"_n, {me.Uid(), me.role["Gifts"_n].AsTable()});
+}
+
+// The companion in whose form it fights grows with it.
+void Grow(Caller& me, const LevelRose& rise) {
+  const Value& rule = CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n];
+  me.Add("Strength"_n, rule.Number() * (rise.to - rise.from));
+  const double level = std::max(me.Get("MLevel"_n), 1.0 * rise.to);
+  me.Set("MLevel"_n, level);
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    if (companion["Id"_n] == me.role["UseMid"_n]) companion.AsTable().Set("MLevel"_n, level);
+  }
+  me.Send("c_mercenary_attr_change"_n,
+          {me.Uid(), me.role["UseMid"_n], Table::List({"MLevel"}), Table::List({level})});
+}
+
+}  // namespace
+
+void AnswerHero(PracticeServer& server) {
+  ANSWER(s_strength_info);
+  ANSWER(s_combat_gift_level_list);
+  server.OnLogin(TellHero);
+  server.On(Grow);
+}

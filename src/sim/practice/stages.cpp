@@ -1,0 +1,134 @@
+// The way into a stage and out, and its rewards.
+
+#include "sim/practice/stages.h"
+
+#include <algorithm>
+
+#include "combat/battle/stage/sceneFile.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "sim/practiceServer.h"
+#include "sim/sharedStage.h"
+
+namespace {
+
+struct ClearedStages {
+  std::map<int, int> stars;  // the best of each
+};
+
+Table RollDrops(const std::vector<StageDrop>& drops) {
+  Table rolled;
+  for (const StageDrop& drop : drops) {
+    if (host().time.Random(1, 100) > drop.Chance) continue;
+    rolled.Push(Table{{"ItemId", drop.ItemId}, {"Count", drop.Count}});
+  }
+  return rolled;
+}
+
+// What the monsters that a win takes have dropped.
+double CoinsOf(const StageRow& row) {
+  double coins = 0;
+  for (const Id<SceneFile>& file : row.SrcIds) {
+    for (const SceneFile::Monster& ball : file->MonsterInfo) {
+      if (!ball.IsOptional) coins += ball.Money * ball.Amount * ball.Times;
+    }
+  }
+  return coins;
+}
+
+void s_chapterstage_list(Caller& me) {
+  const std::map<int, int>& best = me.State<ClearedStages>().stars;
+  Table ids, statuses, scores, leftTimes, resetTimes;
+  for (const StageRow& row : StageRow::kTable) {
+    if (!row.ChapterID) continue;
+    const auto cleared = best.find(row.id);
+    const bool isCleared = cleared != best.end();
+    ids.Push(row.id);
+    statuses.Push(+(isCleared ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
+    scores.Push(isCleared ? cleared->second : 0);
+    leftTimes.Push(row.DayTimes);
+    resetTimes.Push(0);
+  }
+  me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
+}
+
+void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  row ? EnterStage(me, *row, DramaId) : me.Refuse();
+}
+
+void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
+  if (me.run && !me.run->shared && StageId == me.run->stage->id) WinStage(me, Stars);
+}
+
+void EndDuel(Caller& me, const Args& fields) {
+  const StageRow* const row = me.run ? me.run->stage : nullptr;
+  if (!row || !row->Traits().isArenaLike) return me.Refuse();
+  const bool isWon = fields[2] == 1;
+  if (isWon) WinStage(me, StageRow::kStars);
+  me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
+          : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
+                                              : "c_explore_fight_end"_n,
+          {isWon ? 1 : 0});
+}
+
+void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
+  constexpr int kDiamonds = 1002;
+  if (!me.run || me.run->revivals >= me.run->stage->RebornTimes.value_or(0)) return me.Refuse();
+  SharedStage* const shared = me.run->shared.get();
+  const ObjUid uid = ToObjUid(me.Uid());
+  if (shared && !shared->MayRevive(uid)) return me.Refuse();
+  const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();
+  const std::size_t time = std::min<std::size_t>(me.run->revivals + 1, prices.Count());
+  if (!me.Pay(kDiamonds, prices[time].Number())) return;
+  ++me.run->revivals;
+  if (shared) return shared->Revive(uid);
+  me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
+}
+
+void LeaveStage(Caller& me, const Args& /*fields*/) { me.run ? me.EnterCity() : me.Refuse(); }
+
+}  // namespace
+
+void EnterStage(Caller& me, const StageRow& row, const Value& DramaId) {
+  if (row.NotLocalMode) return me.JoinStage(row);
+  me.EnterPlace(row.SrcIds.front().Key());
+  me.run = Caller::Run{&row};
+  me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop)},
+                                   {"Boss", RollDrops(row.BossDrop)},
+                                   {"StagePassDrop", RollDrops(row.StagePassDrop)}}});
+  me.Send("c_stage_enter"_n, {row.id, me.server.City().AllocSceneObjUid(), row.Level,
+                              PracticeServer::Now(), DramaId, 0});
+}
+
+void WinStage(Caller& me, int stars) {
+  if (std::exchange(me.run->isOver, true)) return;
+  const StageRow& row = *me.run->stage;
+  stars = std::clamp(stars, 1, StageRow::kStars);
+  int& best = me.State<ClearedStages>().stars[row.id];
+  best = std::max(best, stars);
+  me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
+  me.AddExp(row.RewardExp);
+  if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
+  s_chapterstage_list(me);
+  me.server.Raise(me, StageWon{row, stars});
+}
+
+void AnswerStages(PracticeServer& server) {
+  ANSWER(s_chapterstage_list);
+  ANSWER(s_start_chapterstage);
+  ANSWER(s_finish_stage);
+  ANSWER(s_hero_reborn);
+  for (const char* const request :
+       {"s_arena_fight_end", "s_explore_fight_end", "s_guild_pvp_fight_end"}) {
+    server.Answer(request, EndDuel);
+  }
+  for (const char* const request :
+       {"s_leave_chapterstage", "s_leave_trialstage", "s_leave_onhookstage", "s_leave_neststage",
+        "s_leave_expedition_stage", "s_leave_adventure_stage", "s_leave_christmas_stage",
+        "s_leave_lucky_stage", "s_leave_arena", "s_leave_explore_stage", "s_leave_stage",
+        "s_pvp_quit"}) {
+    server.Answer(request, LeaveStage);
+  }
+  server.OnLogin(s_chapterstage_list);
+}

@@ -1,0 +1,137 @@
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
+#include "base/timeMgr.h"
+#include "record/mercenaryData.h"
+#include "sim/ownStageFixture.h"
+
+namespace {
+
+using PracticeFeaturesTest = StageRulesTest;
+
+TEST_F(PracticeFeaturesTest, WonStagesRaiseTheLevelAndWhatFollowsFromIt) {
+  WriteStages("[900] = own + { RewardExp = 11 }",
+              "MonsterInfo = { { Id = 1, AreaX = 2048, AreaY = 2600 } }");
+  SkipPrologue();
+  LogIn("newcomer");
+  const clsUserData& hero = *UserMgr().Hero();
+  const std::string before = Line("", {hero.GetLevel(), hero.GetExp(), hero.GetLevelExp()});
+  EXPECT_EQ(before, " 1 0 6");
+  const double stamina = hero.GetStrength();
+  for (const char* const after : {" 2 5 12", " 3 4 12"}) {
+    EnterStage(kOwnStage);
+    BeatAll();
+    EXPECT_TRUE(StateHas("result=won"));
+    Frames(5);
+    EXPECT_EQ(Line("", {hero.GetLevel(), hero.GetExp(), hero.GetLevelExp()}), after);
+  }
+  EXPECT_EQ(hero.GetStrength(), stamina + 40);
+  EXPECT_EQ(hero.FindMercenary(hero.GetUseMid())->GetMLevel(), 3);
+}
+
+TEST_F(PracticeFeaturesTest, ANewAccountWinsItsFirstStageAndALevel) {
+  SkipPrologue();
+  LogIn("newcomer");
+  DEBUG_FLAG().PAUSEAI = false;
+  global().AutoFlag = true;
+  EnterStage(101);
+  EXPECT_TRUE(FramesUntil([] { return UserMgr().Hero()->GetLevel() > 1; }, 250 * 30));
+  EXPECT_TRUE(IsBackInCity());
+  EXPECT_TRUE(FramesUntil([&] { return Shows("战队升级"); }));
+}
+
+TEST_F(PracticeFeaturesTest, TheServerHasBeenOpenForThreeDays) {
+  LogIn();
+  EXPECT_EQ(TimeMgr().GetPassOpenSerTime(), 3);
+}
+
+// All that the client's code sends and waits for in play.
+TEST_F(PracticeFeaturesTest, NoRequestWaitsForEver) {
+  struct Waiting {
+    Name request;
+    std::vector<Name> replies;
+  };
+  std::vector<Waiting> all;
+  const std::regex call("(SendPto|AskToLeave)\\(([^;]*);"), message("\"(c_\\w+|s_(?!login)\\w+)\"");
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_DIR "/src")) {
+    if (entry.path().extension() != ".cpp") continue;
+    std::stringstream text;
+    text << std::ifstream(entry.path()).rdbuf();
+    const std::string code = text.str();
+    for (std::sregex_iterator at(code.begin(), code.end(), call), end; at != end; ++at) {
+      const std::string given = (*at)[2];
+      std::vector<Name> requests, replies;
+      for (std::sregex_iterator in(given.begin(), given.end(), message); in != end; ++in) {
+        const std::string name = (*in)[1];
+        (name[0] == 's' ? requests : replies).push_back(name);
+      }
+      if (replies.empty()) replies = {"c_enter_place"};
+      for (const Name request : requests) all.push_back({request, replies});
+    }
+  }
+  EXPECT_GT(all.size(), 20u);
+
+  LogIn();
+  const Value rows = ALLSETTING("ALLPTO")["ProtoList"];
+  for (const auto& [request, replies] : all) {
+    const std::vector<Value> fields(ParseFields(rows[request]).Count());
+    bool isOver = false;
+    const auto end = [&] { isOver = true; };
+    networkMgr().SendPto(request, replies, {end, end}, fields);
+    EXPECT_TRUE(FramesUntil([&] { return isOver; }, 90)) << request.Text();
+    networkMgr().ResetPtoQueue();
+  }
+}
+
+// Gives another player diamonds.
+void s_lua_error(Caller& me, const std::string& Text) {
+  constexpr int kDiamonds = 1002, kGift = 800;
+  Caller* const other = me.server.Find(Text);
+  if (!other || !other->IsOnline()) return me.Refuse();
+  if (me.Pay(kDiamonds, kGift)) other->Add("Gold"_n, kGift);
+}
+
+TEST_F(PracticeFeaturesTest, AnAnswerReachesOtherAccounts) {
+  PracticeServer& server = practiceServer();
+  ANSWER(s_lua_error);
+  LogIn();
+  const auto give = [&] {
+    for_caller().Send("s_lua_error", {"老兵"});
+    Frames(3);
+    return UserMgr().Hero()->GetGold();
+  };
+  EXPECT_EQ(give(), 860);
+  EXPECT_TRUE(Shows("暂未开放"));
+
+  Player other(loginData().Servers);
+  other.TapEnter("veteran");
+  for (int frame = 0; frame < 90; ++frame) {
+    Frames();
+    other.Frames();
+  }
+  EXPECT_EQ(give(), 60);
+  EXPECT_EQ(give(), 60);
+  other.Frames(3);
+  EXPECT_THAT(other.World(), Contains(HasSubstr("老兵")));
+  const Client::Scope there(other.client);
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), 12800);
+}
+
+void s_ping(Caller& /*me*/, double /*one too many*/) {}
+void s_client_stat(Caller& /*me*/, const std::string& /*StatId*/, Value, Value) {}
+void s_nothing(Caller& /*me*/) {}
+
+TEST_F(PracticeFeaturesTest, TheTableCheckHoldsAnswersAgainstTheirRows) {
+  PracticeServer& server = practiceServer();
+  ANSWER(s_ping);
+  ANSWER(s_client_stat);
+  ANSWER(s_nothing);
+  EXPECT_THAT(setting().CheckTables(),
+              testing::UnorderedElementsAre(
+                  HasSubstr("the handler of s_ping (tests/sim/practiceFeaturesTest.cpp:"),
+                  HasSubstr("takes another kind for StatId"), HasSubstr("s_nothing")));
+  EXPECT_THROW(ANSWER(s_ping), AssertError);
+}
+
+}  // namespace
