@@ -10,6 +10,7 @@
 #include "core/literal.h"
 #include "host/host.h"
 #include "link/vm.h"
+#include "screen/view/uiMgr.h"
 
 namespace {
 
@@ -75,6 +76,7 @@ bool Replay::ReadArguments(std::istream& words, Step& step) {
       break;
     case Kind::Type: std::getline(words >> std::ws, step.text, '\r'); break;
     case Kind::Send:
+    case Kind::Open:
       words >> step.text;
       while (HasMore(words)) step.values.push_back(ReadField(words));
       break;
@@ -92,7 +94,8 @@ bool Replay::ReadLine(const std::string& line) {
       {"wait", Kind::Wait},          {"until", Kind::Until}, {"tap", Kind::Press, Kind::Lift},
       {"press", Kind::Press},        {"move", Kind::Move},   {"lift", Kind::Lift},
       {"key", Kind::Down, Kind::Up}, {"down", Kind::Down},   {"up", Kind::Up},
-      {"type", Kind::Type},          {"send", Kind::Send},   {"shot", Kind::Shot}};
+      {"type", Kind::Type},          {"send", Kind::Send},   {"open", Kind::Open},
+      {"shot", Kind::Shot}};
   std::istringstream words(line);
   std::string word;
   words >> word;
@@ -167,6 +170,7 @@ void Replay::Begin(const Step& step, Host& host) {
     case Kind::Up: host.Inject(input::KeyInput{step.code, false}); break;
     case Kind::Type: host.Inject(input::TextInput{step.text}); break;
     case Kind::Send: host.app.Guard([&] { vm::RPC(step.text, Args(step.values)); }); break;
+    case Kind::Open: host.app.Guard([&] { uiMgr().Show(step.text, Args(step.values)); }); break;
     case Kind::Shot: break;
   }
 }

@@ -28,7 +28,7 @@ class Replay {
   const std::string& Missed() const { return m_Missed; }
 
  private:
-  enum class Kind { Wait, Until, Press, Move, Lift, Down, Up, Type, Send, Shot };
+  enum class Kind { Wait, Until, Press, Move, Lift, Down, Up, Type, Send, Open, Shot };
   struct Step {
     Kind kind;
     double seconds = 0;

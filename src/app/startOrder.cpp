@@ -36,6 +36,7 @@
 #include "combat/services.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/skill/skillButtons.h"
+#include "feature/features.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
 #include "link/networkMgr.h"
@@ -174,6 +175,8 @@ void CreateModules(Client& client) {
   client.Add<StageRpc>();
   client.Add<BuffRpc>();
   client.Add<CityGate>();
+
+  AddFeatures(client);
 
   client.Add<LocalSim>();
   client.Add<PracticeServer>();

@@ -44,9 +44,10 @@ inline std::string Line(Name name, const Args& values) {
 // A whole client on the package's own tables, before the launcher hands over.
 class WholeClient {
  public:
-  explicit WholeClient(Platform platform = Platform::Desktop)
+  explicit WholeClient(Platform platform = Platform::Desktop, Size device = {1280, 720})
       : client({.package = SOURCE_DIR "/package",
                 .writable = folder / "data",
+                .device = device,
                 .platform = platform,
                 .quiet = true}) {
     CreateModules(client);
@@ -112,7 +113,6 @@ class WholeClient {
   Lines errors;  // that left a callback
   Client client;
 
- private:
   template <class Step>
   static void WalkShown(const Ref<Node>& node, const Step& step) {
     if (!node || !node->IsVisible()) return;

@@ -1,7 +1,6 @@
 #include <limits>
 
 #include "base/timeMgr.h"
-#include "core/text.h"
 #include "link/pingMgr.h"
 #include "record/rpcFixture.h"
 #include "record/sceneLineMgr.h"
@@ -130,17 +129,14 @@ TEST_F(RpcOtherTest, APlayersPageAnswersWhoAskedForIt) {
 struct WildFields {
   std::vector<Value> Of(const Value& row, Table record = {}) {
     std::vector<Value> fields;
-    for (std::string field : text::split(row.Text(), " ")) {
-      const bool isList = field.ends_with("[]");
-      if (isList) field.resize(field.size() - 2);
-      const std::vector<std::string> parts = text::split(field, ":");
-      const std::string type = parts.size() > 1 ? parts[1] : "number";
+    for (const auto& [place, field] : ParseFields(row)) {
+      const std::string name(field[1].Text()), type(field[2].Text());
       Table list;
-      if (isList) {
-        for (int left = ++lists % 4; left > 0; --left) list.Push(One(parts[0], type));
+      if (field[3]) {
+        for (int left = ++lists % 4; left > 0; --left) list.Push(One(name, type));
       }
-      fields.push_back(isList ? Value(list) : One(parts[0], type));
-      record.Set(parts[0], fields.back());
+      fields.push_back(field[3] ? Value(list) : One(name, type));
+      record.Set(name, fields.back());
     }
     return fields;
   }

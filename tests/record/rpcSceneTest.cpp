@@ -62,7 +62,7 @@ TEST_F(RpcSceneTest, TheTypeOfAPlaceChoosesTheScene) {
 
 TEST_F(RpcSceneTest, ThePresentPlaceChangesNothingAndAnUnknownOneOnlyResets) {
   const Value present = Cur3DScene()->GetSceneUid();
-  Hear(UserMgr(), {"ClearPopupFrame", "c_enter_place"});
+  Hear(UserMgr(), {"ClearPopupFrame"});
   global().Neighborr[Neighbours::vip].Set(8, 1001);
   audio().SetStopPlayHitSound(true);
   Say("c_enter_place", {present, 600, 700, kCity, 0});
@@ -70,7 +70,7 @@ TEST_F(RpcSceneTest, ThePresentPlaceChangesNothingAndAnUnknownOneOnlyResets) {
   EXPECT_EQ(global().Neighborr.Acount(), 1u);
 
   Say("c_enter_place", {50, 600, 700, 404, 0});
-  EXPECT_THAT(Heard(), ElementsAre("ClearPopupFrame", "c_enter_place 404"));
+  EXPECT_THAT(Heard(), ElementsAre("ClearPopupFrame"));
   EXPECT_EQ(global().Neighborr.Acount(), 0u);
   EXPECT_FALSE(audio().GetStopPlayHitSound());
   EXPECT_EQ(Cur3DScene()->GetSceneUid(), present);

@@ -52,7 +52,7 @@ TEST_F(RpcWorldTest, AnnouncesBringTheFieldsOfTheirKind) {
   Say("c_create_player_ver", {8, 1, 2, 3, 4, "远程", 2});
   const Ref<clsUserData> user = UserMgr().GetUserDataByUid(8);
   EXPECT_EQ(Line("", {user->GetShapeVer(), user->GetWeaponType(), user->GetCamp()}), " 4 远程 2");
-  EXPECT_THAT(Heard(), ElementsAre("c_create_player_ver 8"));
+  EXPECT_THAT(Heard(), ElementsAre("c_create_player_ver 8 1 2 3 4 远程 2"));
 
   Say("c_create_mercenary_ver", {21, 1, 2, 3, 4, 1});
   EXPECT_TRUE(MercenaryMgr().GetMercenaryByUid(21)->GetClientMode());

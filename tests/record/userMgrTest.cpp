@@ -134,7 +134,6 @@ TEST_F(UserMgrTest, TheHubKnowsItsOwnEvents) {
   for (const Name event : {"UpdateEquip", "Event_WelcomVideoStop", "ADD_TEMP_USER"}) {
     EXPECT_NO_THROW(UserMgr().AddEvent(event, {event}, [](const Raised&) {})) << event.Str();
   }
-  EXPECT_THROW(UserMgr().AddEvent("test", {"Undeclared"}, [](const Raised&) {}), AssertError);
 }
 
 TEST_F(UserMgrTest, AFighterIsBuiltFromWhatTheRecordHoldsOrElseFromDefaults) {

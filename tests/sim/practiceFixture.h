@@ -53,7 +53,8 @@ class Cable : public Wire {
 // A whole client at the login view, as a player starts it: with its own practice server.
 class Player : public WholeClient {
  public:
-  explicit Player(const std::vector<LoginData::Server>& servers = {}) {
+  explicit Player(const std::vector<LoginData::Server>& servers = {}, Size device = {1280, 720})
+      : WholeClient(Platform::Desktop, device) {
     const Client::Scope scope(client);
     loginData().Servers = servers;
     game().Enter();
@@ -97,4 +98,42 @@ class Player : public WholeClient {
 
   Cable::Faults faults;
   int attempts = 0;
+};
+
+// A test fails if its client leaves an error behind.
+class PracticeTest : public testing::Test, public Player {
+ protected:
+  PracticeTest() { SkipPrologue(); }
+  ~PracticeTest() override { EXPECT_THAT(errors, IsEmpty()); }
+
+  // Into the city.
+  void LogIn(const std::string& account = "guest") {
+    TapEnter(account);
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(0.4);  // taps count again
+  }
+  template <class Condition>
+  bool Until(const Condition& holds, int seconds = 20) {
+    for (int frame = 0; frame < seconds * 30; ++frame) {
+      if (holds()) return true;
+      Frames();
+    }
+    return false;
+  }
+
+  // A second client at the same server.
+  Player& Join(const std::string& account, const std::string& password = "") {
+    other.emplace(loginData().Servers).TapEnter(account, password);
+    Both(4);
+    return *other;
+  }
+  void Both(int seconds) {
+    for (int frame = 0; frame < seconds * 30; ++frame) {
+      Frames();
+      other->Frames();
+    }
+  }
+
+  Client::Scope scope{client};
+  std::optional<Player> other;
 };

@@ -11,28 +11,6 @@
 
 namespace {
 
-class PracticeTest : public testing::Test, public Player {
- protected:
-  PracticeTest() { SkipPrologue(); }
-  ~PracticeTest() override { EXPECT_THAT(errors, IsEmpty()); }
-
-  // A second client at the same server.
-  Player& Join(const std::string& account, const std::string& password = "") {
-    other.emplace(loginData().Servers).TapEnter(account, password);
-    Both(4);
-    return *other;
-  }
-  void Both(int seconds) {
-    for (int frame = 0; frame < seconds * 30; ++frame) {
-      Frames();
-      other->Frames();
-    }
-  }
-
-  Client::Scope scope{client};
-  std::optional<Player> other;
-};
-
 TEST_F(PracticeTest, ATapLeadsOverTheSocketIntoTheCity) {
   TapEnter();
   Seconds(6);

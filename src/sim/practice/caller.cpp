@@ -46,6 +46,10 @@ void Caller::AddExp(double amount) {
   server.Raise(*this, LevelRose{from, level});
 }
 
+void Caller::Give(int ItemId, double count) {
+  if (const Name currency = objdata::CurrencyOf(ItemId); !currency.Empty()) Add(currency, count);
+}
+
 bool Caller::Pay(int ItemId, double price) {
   const Name currency = objdata::CurrencyOf(ItemId);
   const double lacking = price - Get(currency);

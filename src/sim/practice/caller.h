@@ -69,6 +69,7 @@ class Caller {
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
   void AddExp(double amount);  // its level rises with that
+  void Give(int ItemId, double count);
   // Takes so much of a currency, which is given by its item. False if there is less.
   bool Pay(int ItemId, double price);
 

@@ -10,6 +10,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   Answer##name(server)
   FEATURE(City);
   FEATURE(Hero);
+  FEATURE(Mail);
+  FEATURE(Ranking);
   FEATURE(Stages);
 #undef FEATURE
 }

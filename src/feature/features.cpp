@@ -1,0 +1,10 @@
+#include "feature/features.h"
+
+#include "base/client.h"
+#include "feature/mail.h"
+#include "feature/ranking.h"
+
+void AddFeatures(Client& client) {
+  client.Add<clsMailDataMgr>();
+  client.Add<clsToplistMgr>();
+}

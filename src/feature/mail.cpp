@@ -1,0 +1,218 @@
+#include "feature/mail.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "base/row/rowReader.h"
+#include "combat/services.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "link/networkMgr.h"
+#include "record/messageMgr.h"
+#include "record/objdata.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
+
+namespace {
+
+enum Status { kUnread, kDone };
+
+struct MailTextRow {
+  static const RowTable<MailTextRow> kTable;
+  void Read(RowReader& in) { REQUIRED_FIELDS(in, Title, Content); }
+
+  std::string Title, Content;  // formats
+};
+
+const RowTable<MailTextRow> MailTextRow::kTable("setting/mail_text_cfg");
+
+// One of our texts, with what others have written in its places.
+std::string Filled(const std::string& text, const Value& params) {
+  std::vector<Value> plain;
+  for (const auto& [place, param] : params) plain.push_back(PlainText(param.ToText()));
+  return text::Format(text, Args(plain));
+}
+
+// As pop-ups take them.
+Table AsRewards(const Value& list) {
+  Table rewards;
+  for (const auto& [place, item] : list) {
+    rewards.Push(Table{{"Id", item["ItemId"_n]}, {"Amount", item["Count"_n]}});
+  }
+  return rewards;
+}
+
+std::string NamesOf(const Value& list) {
+  std::string names;
+  for (const auto& [place, item] : list) {
+    names += text::Format("%s ×%d    ",
+                          {objdata::GetItemCfgById(item["ItemId"_n])["Name"_n], item["Count"_n]});
+  }
+  return names;
+}
+
+void PopUp(const Table& rewards) {
+  if (!rewards.Empty()) AddRewardPopup(rewardService().UpdateNumByVip(rewards));
+}
+
+}  // namespace
+
+clsMailDataMgr& MailDataMgr() { return Client::Current().Get<clsMailDataMgr>(); }
+
+clsMailDataMgr::clsMailDataMgr() {
+  clsForMaker& on = for_maker();
+  on.Install("c_new_mail_list", [this](int Count) { UpdateNewMailCount(Count); });
+  on.Install("c_get_reward_mail_count", [this](int Count) { UpdateRewardMailCount(Count); });
+  on.Install("c_get_mail_list", [this](int Page, int Count, const Table& MailInfos) {
+    UpdateMailList(Page, Count, MailInfos);
+  });
+  on.Install("c_get_mail_info", [this](const Table& MailInfo) {
+    const auto mail = told.mails.find(MailInfo["MailUid"_n].Number());
+    if (mail == told.mails.end()) return;
+    mail->second = table::add(mail->second, MailInfo);
+    EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
+  });
+  on.Install("c_get_mail_reward", [this](double MailUid) { UpdateMailReward(MailUid); });
+  on.Install("c_delete_mails", [this](const std::vector<double>& MailUids) { DelMails(MailUids); });
+  on.Install("c_quickly_delete_mails", [this](int /*Count*/) {
+    StartAnew();
+    MessageMgr().ShowMessage("邮件删除成功！", clsMessageMgr::kToast);
+  });
+  on.Install("c_quickly_get_mail_reward", [this](int Count, const Table& RewardList) {
+    UpdateRewardMailCount(told.RewardMailCount - Count);
+    StartAnew();
+    PopUp(AsRewards(RewardList));
+  });
+  uiMgr().Offer("MailView"_n, "mail/view",
+                [this](clsCompBaseUI& view, const Args&) { FillView(view); });
+}
+
+// ---- What the server tells
+
+void clsMailDataMgr::ShowMailView() {
+  told.opens = true;
+  StartAnew();
+}
+
+void clsMailDataMgr::StartAnew() {
+  told.mails.clear();
+  told.pages.clear();
+  ReqPage(1);
+  EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
+}
+
+void clsMailDataMgr::ReqPage(int Page) {
+  // After a refusal a later page must not open the view.
+  networkMgr().SendPto("s_get_mail_list"_n, {"c_get_mail_list"_n},
+                       {.OnErr = [this] { told.opens = false; }}, {Page});
+}
+
+void clsMailDataMgr::UpdateMailList(int Page, int Count, const Table& MailInfos) {
+  told.TotalNum = Count;
+  told.page = Page;
+  std::vector<double>& uids = told.pages[Page];
+  uids.clear();
+  for (const auto& [place, mail] : MailInfos) {
+    uids.push_back(mail["MailUid"_n].Number());
+    told.mails[uids.back()] = mail.AsTable();
+  }
+  if (std::exchange(told.opens, false)) uiMgr().ShowMailView();
+}
+
+void clsMailDataMgr::UpdateNewMailCount(int Count) {
+  told.NewCount = std::max(Count, 0);
+  EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
+}
+
+void clsMailDataMgr::UpdateRewardMailCount(int Count) {
+  told.RewardMailCount = std::max(Count, 0);
+  EventMgr().DispatchEvent("MAIL_REWARD_UPDATE"_n);
+}
+
+void clsMailDataMgr::UpdateMailReward(double MailUid) {
+  constexpr int kDaysLeft = 7;
+  const auto found = told.mails.find(MailUid);
+  if (found == told.mails.end() || found->second["Status"_n] != +kUnread) return;
+  Table& mail = found->second;
+  mail.Set("HasReward"_n, 0);
+  mail.Set("Status"_n, +kDone);
+  mail.Set("SurplusDay"_n, kDaysLeft);
+  UpdateRewardMailCount(told.RewardMailCount - 1);
+  EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
+  PopUp(AsRewards(mail["Reward"_n]));
+}
+
+void clsMailDataMgr::DelMails(const std::vector<double>& MailUids) {
+  for (const double uid : MailUids) {
+    if (!told.mails.erase(uid)) continue;
+    --told.TotalNum;
+    for (auto& [page, uids] : told.pages) std::erase(uids, uid);
+  }
+  EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
+}
+
+// ---- The window
+
+void clsMailDataMgr::FillView(clsCompBaseUI& view) {
+  const auto send = [](Name request, Name reply) {
+    return [=] { networkMgr().SendPto(request, {reply}); };
+  };
+  view.OnClick("TakeAllBtn"_n, send("s_quickly_get_mail_reward"_n, "c_quickly_get_mail_reward"_n));
+  view.OnClick("DelAllBtn"_n, send("s_quickly_delete_mails"_n, "c_quickly_delete_mails"_n));
+  view.OnClick("PreBtn"_n, [this] { ReqPage(told.page - 1); });
+  view.OnClick("NextBtn"_n, [this] { ReqPage(told.page + 1); });
+  view.OnClick("TakeBtn"_n, [this] {
+    networkMgr().SendPto("s_get_mail_reward"_n, {"c_get_mail_reward"_n}, {}, {told.chosen});
+  });
+  view.OnClick("DelBtn"_n, [this] {
+    networkMgr().SendPto("s_delete_mails"_n, {"c_delete_mails"_n}, {},
+                         {Table::List({told.chosen})});
+  });
+  view.Follow({"c_get_mail_list"_n, "c_get_mail_reward"_n, "c_delete_mails"_n},
+              [this, &view] { ShowList(view); });
+  view.Follow({"c_get_mail_info"_n}, [this, &view] { ShowMail(view); });
+  if (told.pages.empty()) ReqPage(1);
+}
+
+void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
+  Table rows;
+  for (const double uid : told.pages[told.page]) {
+    Table row = table::clone(told.mails[uid]);
+    const MailTextRow* const text = MailTextRow::kTable.Find(row["TextId"_n]);
+    row.Set("Title"_n, text ? Filled(text->Title, row["TitleParams"_n]) : "");
+    rows.Push(row);
+  }
+  view.FillList("List"_n, "mail/row", rows, [this, &view](clsCompBaseUI& item, const Value& row) {
+    item.Show("GiftMark"_n, row["HasReward"_n] == 1);
+    item.OnClick("Btn"_n, [this, &view, uid = row["MailUid"_n].Number()] {
+      told.chosen = uid;
+      ShowMail(view);
+      // The sender comes with the details.
+      if (told.mails[uid]["SenderName"_n]) return;
+      networkMgr().SendPto("s_get_mail_info"_n, {"c_get_mail_info"_n}, {}, {uid});
+    });
+  });
+  const int perPage = std::max(static_cast<int>(told.pages[1].size()), 1);
+  const int pages = std::max((told.TotalNum + perPage - 1) / perPage, 1);
+  view.FillTexts(Table{{"Page", told.page}, {"Pages", pages}});
+  view.Show("PreBtn"_n, told.page > 1);
+  view.Show("NextBtn"_n, told.page < pages);
+  view.Show("EmptyLab"_n, rows.Empty());
+  ShowMail(view);
+}
+
+void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
+  const auto found = told.mails.find(told.chosen);
+  const bool isLoaded = found != told.mails.end() && found->second["SenderName"_n];
+  view.Show("Details"_n, isLoaded);
+  if (!isLoaded) return;
+  Table mail = table::clone(found->second);
+  const MailTextRow* const text = MailTextRow::kTable.Find(mail["TextId"_n]);
+  mail.Set("Title"_n, text ? Filled(text->Title, mail["TitleParams"_n]) : "");
+  mail.Set("Content"_n, text ? Filled(text->Content, mail["ContentParams"_n]) : "");
+  mail.Set("Rewards"_n, NamesOf(mail["Reward"_n]));
+  view.FillTexts(mail);
+  view.Show("TakeBtn"_n, mail["HasReward"_n] == 1);
+}

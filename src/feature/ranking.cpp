@@ -1,0 +1,158 @@
+#include "feature/ranking.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/messages.h"
+#include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "base/userHub.h"
+#include "core/text.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+// A ranking that the player can open, and what its second column shows.
+struct ToplistRow {
+  static const RowTable<ToplistRow> kTable;
+  void Read(RowReader& in) {
+    in.Key(id);
+    REQUIRED_FIELDS(in, Name, Column, Title);
+  }
+
+  int id = 0;
+  std::string Name, Title;
+  ::Name Column;
+};
+
+const RowTable<ToplistRow> ToplistRow::kTable("setting/toplist_cfg");
+
+// A column of the server's, as the record has it, and the text that follows from it.
+void AddColumn(Table& record, std::string_view column, const Value& value) {
+  const Value number = text::ToNumber(value.Text());
+  if (column == "CompeleteLevel") {
+    record.Set("CplLevel"_n, ALLSETTING("EXPEDITION_CFG"_n)["BASE"_n][number]["Name"_n].Text());
+  } else if (column == "CompeleteLayer") {
+    record.Set("CplLayer"_n, "第 " + value.ToText() + " 层");
+  } else if (column == "MaxSubLevel") {
+    record.Set("MSLevel"_n, clsToplistMgr::Num2String(value));
+  } else if (column == "MaxBossLevel") {
+    record.Set("MBLevel"_n, clsToplistMgr::Num2String(value));
+  } else if (column == "Fighting") {
+    return record.Set(column, std::floor(number.Number()));
+  } else if (column.starts_with("GetSecret")) {
+    column.remove_prefix(3);
+  }
+  record.Set(column, number ? number : value);
+}
+
+Table RecordsOf(const Table& Header, const Table& PageData) {
+  Table records;
+  for (const auto& [place, line] : PageData) {
+    Table record;
+    for (const auto& [i, column] : Header) AddColumn(record, column.Text(), line["LineData"_n][i]);
+    records.Push(record);
+  }
+  return records;
+}
+
+}  // namespace
+
+clsToplistMgr& ToplistMgr() { return Client::Current().Get<clsToplistMgr>(); }
+
+clsToplistMgr::clsToplistMgr() {
+  struct List {
+    Name message, news;
+    PageCache& pages;
+  };
+  for (const List& list : {List{"c_show_toplist_page", "FreshTopListData", m_Pages},
+                           List{"c_show_toplist_reward", "FightingRewardList", m_RewardPages}}) {
+    for_maker().Install(list.message, [list](const Table& Header, const Table& PageData,
+                                             int /*HeaderCount*/, const Table& Info) {
+      const Table records = RecordsOf(Header, PageData);
+      const Value &type = Info["type"_n], &page = Info["page"_n];
+      list.pages.Keep(type, page.Int(), Table{{"Data", records}, {"Info", Info}});
+      UserHub().DispatchEvent(list.news, {type, records, Info});
+    });
+  }
+  uiMgr().Offer("BillboardView"_n, "ranking/view",
+                [this](clsCompBaseUI& view, const Args&) { FillView(view); });
+}
+
+void clsToplistMgr::ClearData() {
+  m_Pages.Clear();
+  m_RewardPages.Clear();
+  m_Type = m_Page = 1;
+}
+
+void clsToplistMgr::GetToplistData(int ToplistType, int Page) {
+  if (const Value& held = m_Pages.Find(ToplistType, Page)) {
+    return UserHub().DispatchEvent("FreshTopListData"_n,
+                                   {ToplistType, held["Data"_n], held["Info"_n]});
+  }
+  networkMgr().SendPto("s_reqtoplist_page"_n, {"c_show_toplist_page"_n}, {}, {ToplistType, Page});
+}
+
+void clsToplistMgr::GetFightingToplistData(int ToplistType, int Page) {
+  if (const Value& held = m_RewardPages.Find(ToplistType, Page)) {
+    return UserHub().DispatchEvent("FightingRewardList"_n,
+                                   {ToplistType, held["Data"_n], held["Info"_n]});
+  }
+  networkMgr().SendPto("s_get_fighting_reward_list"_n, {"c_show_toplist_reward"_n}, {},
+                       {ToplistType, Page});
+}
+
+std::string clsToplistMgr::Num2String(const Value& value) {
+  static const char* const kNumerals[] = {"",   "一", "二", "三", "四", "五",
+                                          "六", "七", "八", "九", "十"};
+  if (!value) return "暂无数据";
+  const int number = text::ToNumber(value.ToText()).Int();
+  if (number < 1 || number > 29) return "难度" + value.ToText();
+  const std::string tens = number >= 20 ? "二十" : number > 10 ? "十" : "";
+  return "难度" + tens + kNumerals[number <= 10 ? number : number % 10];
+}
+
+// ---- The window
+
+void clsToplistMgr::FillView(clsCompBaseUI& view) {
+  Table types;
+  for (const ToplistRow& row : ToplistRow::kTable) {
+    types.Push(Table{{"Type", row.id}, {"Name", row.Name}});
+  }
+  view.FillList("Types"_n, "ranking/type", types, [this](clsCompBaseUI& item, const Value& type) {
+    item.OnClick("Btn"_n, [this, id = type["Type"_n].Int()] { Turn(id, 1); });
+  });
+  view.OnClick("PreBtn"_n, [this] { Turn(m_Type, m_Page - 1); });
+  view.OnClick("NextBtn"_n, [this] { Turn(m_Type, m_Page + 1); });
+  view.Follow({"FreshTopListData"_n}, [this, &view] { ShowPage(view); });
+  Turn(m_Type, 1);
+}
+
+void clsToplistMgr::Turn(int type, int page) {
+  m_Type = type;
+  m_Page = page;
+  GetToplistData(type, page);
+}
+
+void clsToplistMgr::ShowPage(clsCompBaseUI& view) {
+  const ToplistRow& row = ToplistRow::kTable.At(m_Type);
+  const Value& held = m_Pages.Find(m_Type, m_Page);
+  Table records;
+  for (const auto& [place, record] : held["Data"_n]) {
+    records.Push(Table{{"Rank", record["Rank"_n]},
+                       {"Name", record["Name"_n]},
+                       {"GuildName", record["GuildName"_n]},
+                       {"Value", record[row.Column]}});
+  }
+  view.FillList("List"_n, "ranking/row", records);
+  const int pages = std::max(held["Info"_n]["count"_n].Int(), 1);
+  view.FillTexts(Table{{"Column", row.Title}, {"Page", m_Page}, {"Pages", pages}});
+  view.Show("PreBtn"_n, m_Page > 1);
+  view.Show("NextBtn"_n, m_Page < pages);
+  const auto& types = view.Rows("Types"_n);
+  for (std::size_t i = 0; i < types.size(); ++i) {
+    types[i]->Comp<CheckButton>("Btn"_n).SetCheck(static_cast<int>(i) + 1 == m_Type);
+  }
+}

@@ -1,0 +1,118 @@
+// Every window that can be opened, as a player finds it. A new one needs no line here.
+
+#include "core/text.h"
+#include "host/gui/buttons.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+const Name kViews[] = {
+#define VIEW(Key, ...) #Key,
+#include "screen/view/viewTable.inc"
+#undef VIEW
+};
+
+class WindowsTest : public testing::TestWithParam<Size> {
+ protected:
+  // Into the city, with one view open. False if it has nothing to show.
+  bool Open(Name key) {
+    if (!player || !sceneMgr().IsMainScene() || !global().IsConnected) {
+      scope.reset();
+      player.emplace(std::vector<LoginData::Server>(), GetParam());
+      scope.emplace(player->client);
+      player->TapEnter("veteran");
+      player->Seconds(6);
+    }
+    uiMgr().CloseAllUi();
+    player->Seconds(0.2);
+    uiMgr().Show(key);
+    player->Seconds(0.6);
+    return uiMgr().IsUiShow(key);
+  }
+
+  // The middle of each button that can be reached.
+  std::vector<Vec2> Buttons() {
+    std::vector<Vec2> places;
+    const Size device = GetParam();
+    Walk([&](Node& node) {
+      const Vec2 middle = Middle(node);
+      const bool isInReach = middle.x > 0 && middle.y > 0 && middle.x < device.w &&
+                             middle.y < device.h && IsInWindows(node, middle);
+      if (node.As<Button>() && isInReach) places.push_back(middle);
+    });
+    return places;
+  }
+
+  // What shows text or takes taps, and sticks out of the picture.
+  Lines Outside() {
+    Lines outside;
+    const Size device = GetParam();
+    Walk([&](Node& node) {
+      const Ref<Label> label = node.As<Label>();
+      const Vec2 middle = Middle(node);
+      if ((!label || label->GetText().empty()) && !node.As<Button>()) return;
+      if (!IsInWindows(node, middle)) return;
+      const Size size = label ? label->TextSize() : node.GetSize();
+      if (size.w >= 1280) return;  // a shade
+      const double half = std::min(device.w / 1280, device.h / 720) / 2, slack = 8;
+      if (middle.x - size.w * half < -slack || middle.x + size.w * half > device.w + slack ||
+          middle.y - size.h * half < -slack || middle.y + size.h * half > device.h + slack) {
+        outside.push_back(label ? label->GetText() : "a button");
+      }
+    });
+    return outside;
+  }
+
+  std::optional<Player> player;
+  std::optional<Client::Scope> scope;
+
+ private:
+  template <class Step>
+  static void Walk(const Step& step) {
+    if (const Ref<clsComp2D> view = uiMgr().GetCurUi()) {
+      Player::WalkShown(view->GetUiParent(), step);
+    }
+  }
+  static Vec2 Middle(Node& node) {
+    return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+  }
+  // The lists that it lies in show that place.
+  static bool IsInWindows(Node& node, Vec2 place) {
+    for (Ref<Node> outer = node.GetParent(); outer; outer = outer->GetParent()) {
+      if (outer->Window() && !outer->IsPositionInside(place.x, place.y)) return false;
+    }
+    return true;
+  }
+};
+
+TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
+  for (const Name key : kViews) {
+    if (key == "LoginEnterView"_n) continue;
+    if (player && !uiMgr().IsOffered(key)) continue;
+    if (!Open(key)) continue;
+    EXPECT_THAT(player->errors, IsEmpty()) << key.Str();
+    EXPECT_THAT(Outside(), IsEmpty()) << key.Str();
+    player->errors.clear();
+  }
+}
+
+TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
+  if (GetParam().w != 1280) return;
+  for (const Name key : kViews) {
+    if (key == "LoginEnterView"_n) continue;
+    for (std::size_t i = 0; Open(key); ++i) {
+      const std::vector<Vec2> buttons = Buttons();
+      if (i >= buttons.size()) break;
+      player->Tap(buttons[i]);
+      player->Seconds(0.5);
+      EXPECT_THAT(player->errors, IsEmpty())
+          << text::Format("%s, the button at %d, %d", {key, buttons[i].x, buttons[i].y});
+      player->errors.clear();
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, WindowsTest,
+                         testing::Values(Size{1280, 720}, Size{2400, 1080}, Size{1024, 768}));
+
+}  // namespace

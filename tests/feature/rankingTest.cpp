@@ -1,0 +1,38 @@
+#include "feature/ranking.h"
+
+#include "sim/practiceFixture.h"
+
+namespace {
+
+using RankingTest = PracticeTest;
+
+int CountRequests(const Lines& log) {
+  return static_cast<int>(std::ranges::count_if(
+      log, [](const std::string& line) { return line.starts_with("[s_reqtoplist_page]"); }));
+}
+
+TEST_F(RankingTest, APageIsAskedForOnceAMinute) {
+  LogIn();
+  uiMgr().ShowBillboardView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("远山") && Shows("旅人"));
+  EXPECT_EQ(CountRequests(log), 1);
+  Tap("等级榜");
+  Seconds(1);
+  Tap("战力榜");
+  Seconds(1);
+  EXPECT_EQ(CountRequests(log), 2);
+  Seconds(60);
+  Tap("战力榜");
+  Seconds(1);
+  EXPECT_EQ(CountRequests(log), 3);
+}
+
+TEST(Ranking, ADifficultyIsNamedInWords) {
+  const std::pair<Value, const char*> names[] = {
+      {7, "难度七"},      {10, "难度十"},   {13, "难度十三"}, {20, "难度二十"},
+      {25, "难度二十五"}, {"30", "难度30"}, {0, "难度0"},     {{}, "暂无数据"}};
+  for (const auto& [value, name] : names) EXPECT_EQ(clsToplistMgr::Num2String(value), name);
+}
+
+}  // namespace
