@@ -8,18 +8,12 @@
 
 namespace {
 
-class PracticeFeaturesTest : public StageRulesTest {
- protected:
-  // New accounts go straight to the city.
-  PracticeFeaturesTest() {
-    std::string table = *client.host.files.Read("script/setting/practice.cfg");
-    Write("practice", table.replace(table.find("FinishDrama = 0"), 15, "FinishDrama = 4"));
-  }
-};
+using PracticeFeaturesTest = StageRulesTest;
 
 TEST_F(PracticeFeaturesTest, WonStagesRaiseTheLevelAndWhatFollowsFromIt) {
   WriteStages("[900] = own + { RewardExp = 11 }",
               "MonsterInfo = { { Id = 1, AreaX = 2048, AreaY = 2600 } }");
+  SkipPrologue();
   LogIn("newcomer");
   const clsUserData& hero = *UserMgr().Hero();
   const std::string before = Line("", {hero.GetLevel(), hero.GetExp(), hero.GetLevelExp()});
@@ -34,6 +28,20 @@ TEST_F(PracticeFeaturesTest, WonStagesRaiseTheLevelAndWhatFollowsFromIt) {
   }
   EXPECT_EQ(hero.GetStrength(), stamina + 40);
   EXPECT_EQ(hero.FindMercenary(hero.GetUseMid())->GetMLevel(), 3);
+}
+
+TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {
+  DEBUG_FLAG().PAUSEAI = false;
+  global().AutoFlag = true;
+  SkipPrologue();
+  LogIn("newcomer");
+  for (const int level : {1, 2}) {
+    EnterStage(101);
+    ASSERT_TRUE(StateHas("result=won", 250 * 30));
+    ASSERT_TRUE(IsBackInCity());
+    EXPECT_EQ(UserMgr().Hero()->GetLevel(), level);
+  }
+  EXPECT_TRUE(FramesUntil([&] { return Shows("战队升级"); }));
 }
 
 TEST_F(PracticeFeaturesTest, TheServerHasBeenOpenForThreeDays) {
@@ -79,20 +87,54 @@ TEST_F(PracticeFeaturesTest, NoRequestWaitsForEver) {
   }
 }
 
+// Gives another player diamonds.
+void s_lua_error(Caller& me, const std::string& Text) {
+  constexpr int kDiamonds = 1002, kGift = 800;
+  Caller* const other = me.server.Find(Text);
+  if (!other || !other->IsOnline()) return me.Refuse();
+  if (me.Pay(kDiamonds, kGift)) other->Add("Gold"_n, kGift);
+}
+
+TEST_F(PracticeFeaturesTest, AnAnswerReachesOtherAccounts) {
+  PracticeServer& server = practiceServer();
+  ANSWER(s_lua_error);
+  LogIn();
+  const auto give = [&] {
+    for_caller().Send("s_lua_error", {"老兵"});
+    Frames(3);
+    return UserMgr().Hero()->GetGold();
+  };
+  EXPECT_EQ(give(), 860);
+  EXPECT_TRUE(Shows("暂未开放"));
+
+  Player other(loginData().Servers);
+  other.TapEnter("veteran");
+  for (int frame = 0; frame < 90; ++frame) {
+    Frames();
+    other.Frames();
+  }
+  EXPECT_EQ(give(), 60);
+  EXPECT_EQ(give(), 60);
+  other.Frames(3);
+  EXPECT_THAT(other.World(), Contains(HasSubstr("老兵")));
+  const Client::Scope there(other.client);
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), 12800);
+}
+
+void s_ping(Caller& /*me*/, double /*one too many*/) {}
+void s_client_stat(Caller& /*me*/, const std::string& /*StatId*/, Value, Value) {}
+void s_nothing(Caller& /*me*/) {}
+
 TEST_F(PracticeFeaturesTest, TheTableCheckHoldsAnswersAgainstTheirRows) {
-  practiceServer().Answer(
-      "s_ping", +[](Caller&, double) {});
-  practiceServer().Answer(
-      "s_lua_error", +[](Caller&, double) {});
-  practiceServer().Answer(
-      "s_nothing", +[](Caller&) {});
+  PracticeServer& server = practiceServer();
+  ANSWER(s_ping);
+  ANSWER(s_client_stat);
+  ANSWER(s_nothing);
   EXPECT_THAT(setting().CheckTables(),
               testing::UnorderedElementsAre(
                   HasSubstr("the handler of s_ping (tests/sim/practiceFeaturesTest.cpp:"),
-                  HasSubstr("takes another kind for Text"), HasSubstr("s_nothing")));
-  EXPECT_THROW(practiceServer().Answer(
-                   "s_ping", +[](Caller&) {}),
-               AssertError);
+                  HasSubstr("takes another kind for StatId"), HasSubstr("s_nothing")));
+  EXPECT_THROW(ANSWER(s_ping), AssertError);
 }
 
 }  // namespace

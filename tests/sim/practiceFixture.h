@@ -59,6 +59,12 @@ class Player : public WholeClient {
     game().Enter();
   }
 
+  // New accounts go straight to the city.
+  void SkipPrologue() {
+    std::string table = *client.host.files.Read("script/setting/practice.cfg");
+    Write("practice", table.replace(table.find("FinishDrama = 0"), 15, "FinishDrama = 4"));
+  }
+
   // In place of the socket.
   void UseCable() {
     client.host.link.SetDial([this](const std::string&, int) {

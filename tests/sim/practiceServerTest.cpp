@@ -13,11 +13,7 @@ namespace {
 
 class PracticeTest : public testing::Test, public Player {
  protected:
-  // New accounts go straight to the city.
-  PracticeTest() {
-    std::string table = *client.host.files.Read("script/setting/practice.cfg");
-    Write("practice", table.replace(table.find("FinishDrama = 0"), 15, "FinishDrama = 4"));
-  }
+  PracticeTest() { SkipPrologue(); }
   ~PracticeTest() override { EXPECT_THAT(errors, IsEmpty()); }
 
   // A second client at the same server.

@@ -224,7 +224,7 @@ TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
     SCOPED_TRACE(character);
     UserMgr().Hero()->SetUseMid(character);
     Begin(101);
-    ASSERT_EQ(Hero().GetMLevel(), 18);
+    ASSERT_EQ(Hero().GetMLevel(), UserMgr().Hero()->GetLevel());
     Hero().SetHp(std::floor(Hero().GetMaxHp() * 0.75));  // healers wait for wounds
     ASSERT_THAT(ObjsOf(ObjKind::Mercenary), IsEmpty());
     std::vector<int> skills;
