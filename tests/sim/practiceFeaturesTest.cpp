@@ -30,14 +30,17 @@ TEST_F(PracticeFeaturesTest, WonStagesRaiseTheLevelAndWhatFollowsFromIt) {
   EXPECT_EQ(hero.FindMercenary(hero.GetUseMid())->GetMLevel(), 3);
 }
 
-TEST_F(PracticeFeaturesTest, ANewAccountWinsItsFirstStageAndALevel) {
-  SkipPrologue();
-  LogIn("newcomer");
+TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {
   DEBUG_FLAG().PAUSEAI = false;
   global().AutoFlag = true;
-  EnterStage(101);
-  EXPECT_TRUE(FramesUntil([] { return UserMgr().Hero()->GetLevel() > 1; }, 250 * 30));
-  EXPECT_TRUE(IsBackInCity());
+  SkipPrologue();
+  LogIn("newcomer");
+  for (const int level : {1, 2}) {
+    EnterStage(101);
+    ASSERT_TRUE(StateHas("result=won", 250 * 30));
+    ASSERT_TRUE(IsBackInCity());
+    EXPECT_EQ(UserMgr().Hero()->GetLevel(), level);
+  }
   EXPECT_TRUE(FramesUntil([&] { return Shows("战队升级"); }));
 }
 
