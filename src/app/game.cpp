@@ -8,6 +8,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/userHub.h"
+#include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stageView.h"
@@ -56,6 +57,7 @@ void Game::Enter() {
 
   OfferScenes();
   sceneMgr().Offer<clsCombatScene>("CombatScene");
+  sceneMgr().Offer<clsMainScene>("MainScene");
   OfferViews();
   uiMgr().ShowLoginEnterView();
   settingDataMgr().Init();

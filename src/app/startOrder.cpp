@@ -20,6 +20,7 @@
 #include "base/runTimeLog.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "city/mainScene.h"
 #include "combat/battle/hud/hudSkillButtons.h"
 #include "combat/battle/input/touchMgr.h"
 #include "combat/battle/stage/stage.h"
@@ -177,6 +178,7 @@ void CreateModules(Client& client) {
   client.Add<CityGate>();
 
   AddFeatures(client);
+  client.Add<City>();
 
   client.Add<LocalSim>();
   client.Add<PracticeServer>();

@@ -1,10 +1,17 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/cityService.h"
 #include "feature/mail.h"
+#include "feature/method.h"
 #include "feature/ranking.h"
+#include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
+  client.Add<clsFuncOpenDataMgr>();
+  client.Add<CityService>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
+  const Client::Scope scope(client);
+  OfferMethodView();
 }

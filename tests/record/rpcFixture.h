@@ -53,8 +53,10 @@ class clsNotingScene : public clsBase3DScene {
     shownWith = Line(GetKind().key, params);
     clsBase3DScene::OnShow(params);
   }
-  bool OffersNameFrame() const override { return sceneMgr().IsMainScene(); }
-  void ShowNameFrame() override { Note("ShowNameFrame"); }
+  Ref<clsComp2D> ShowNameFrame() override {
+    if (sceneMgr().IsMainScene()) Note("ShowNameFrame");
+    return {};
+  }
   void ShowHangFrame() override { Note("ShowHangFrame"); }
   void HideHangFrame() override { Note("HideHangFrame"); }
   void RebornPlayer(const Value& Uid, bool IsGold) override { Note("RebornPlayer", {Uid, IsGold}); }

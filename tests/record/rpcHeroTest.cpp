@@ -92,19 +92,19 @@ TEST_F(RpcHeroTest, ALevelUpWonInBattleShowsBackInTheCity) {
   EXPECT_TRUE(Shows("战队升级"));
 }
 
-TEST_F(RpcHeroTest, TheRenameFrameOpensOnlyInASceneThatHasIt) {
+TEST_F(RpcHeroTest, TheRenameFrameWaitsForTheCityAndHoldsNothingUp) {
   Play(kStage);
   Say("c_hero_no_change_name");
-  Play(kCity);
-  EXPECT_FALSE(popupMgr().ExsitPopup());
-  Say("c_hero_no_change_name");
-  Say("c_hero_no_change_name");
+  EXPECT_THAT(Noted(), IsEmpty());
+  Enter(kCity);
+  Frames(3);
   EXPECT_THAT(Noted(), ElementsAre("ShowNameFrame"));
+  EXPECT_FALSE(popupMgr().ExsitPopup());
 
   sceneMgr().ShowCampScene({kCity, 500, 500});
   FinishLoading();
-  popupMgr().EndPopupView();
-  Frames(2);
+  Say("c_hero_no_change_name");
+  Frames(3);
   EXPECT_THAT(Noted(), IsEmpty());
   EXPECT_FALSE(popupMgr().ExsitPopup());
 }
@@ -192,8 +192,11 @@ TEST_F(RpcHeroTest, LearnedSkillsAddUp) {
 
 TEST_F(RpcHeroTest, FeaturesAreListedQuietlyAndAnnouncedOneByOne) {
   struct Gate : FuncOpenService {
-    void DelBtnById(const Value& id, bool Force) override { Note("DelBtnById", {id, Force}); }
-    void CheckOpen() override { Note("CheckOpen"); }
+    void Update(const Value& id) override { Note("Update", {id}); }
+    Ref<clsComp2D> CheckOpen() override {
+      Note("CheckOpen");
+      return {};
+    }
   };
   const Gate& gate = Provide<FuncOpenService, Gate>();
   Play(kCity);
@@ -206,7 +209,7 @@ TEST_F(RpcHeroTest, FeaturesAreListedQuietlyAndAnnouncedOneByOne) {
   Say("c_funcopen_info", {5, 1});
   Frames();
   EXPECT_TRUE(gate.IsFuncOpen(5));
-  EXPECT_THAT(Noted(), ElementsAre("DelBtnById 4 true", "DelBtnById 5 true", "CheckOpen"));
+  EXPECT_THAT(Noted(), ElementsAre("Update 4", "Update 5", "CheckOpen"));
   EXPECT_EQ(Heard().size(), 3u);
 }
 

@@ -111,14 +111,10 @@ void c_change_role_name(const std::string& name) {
   extension_sdktools().SubmitExtendData(clsSdkTools::SDK_ROLE_INFO_RENAME, role);
 }
 
-bool OffersNameFrame() {
-  return sceneMgr().GetCurScene() && sceneMgr().GetCurScene()->OffersNameFrame();
-}
-
 void c_hero_no_change_name() {
-  if (!OffersNameFrame()) return;
-  popupMgr().AddPopup([] {  // its turn may come in another scene
-    OffersNameFrame() ? sceneMgr().GetCurScene()->ShowNameFrame() : popupMgr().EndPopupView();
+  popupMgr().AddFrame([] {
+    const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
+    return scene ? scene->ShowNameFrame() : Ref<clsComp2D>();
   });
 }
 
@@ -177,14 +173,14 @@ FuncOpenService& Gate() { return Client::Current().Get<FuncOpenService>(); }
 void c_funcopen_list(const Value& DataList) {
   for (const auto& [place, feature] : DataList) {
     Gate().FuncOpenData.Set(feature["id"_n], feature["status"_n]);
-    Gate().DelBtnById(feature["id"_n], true);
+    Gate().Update(feature["id"_n]);
   }
   UserMgr().DispatchEvent("UPDATE_FUNCOPEN"_n);
 }
 
 void c_funcopen_info(int Id, int Status) {
   Gate().NewFuncOpen(Id, Status);
-  popupMgr().AddPopup([] { Gate().CheckOpen(); });
+  popupMgr().AddFrame([] { return Gate().CheckOpen(); });
   UserMgr().DispatchEvent("UPDATE_FUNCOPEN"_n);
   extension_sdktools().ShowIOSReviewWhenConditionsMeet(
       ALLSETTING("FUNCOPEN_CFG"_n)["OpenCfg"_n][Id]["Name"_n]);

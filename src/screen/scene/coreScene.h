@@ -81,8 +81,7 @@ class clsCoreScene : public clsCoreObj {
   virtual void CancelCurTouch() {}
   virtual bool IsEnableTouch() const { return true; }
   virtual void ShowSweepOpenListFrame() {}
-  virtual bool OffersNameFrame() const { return false; }
-  virtual void ShowNameFrame() {}  // as a pop-up, to rename the hero
+  virtual Ref<clsComp2D> ShowNameFrame() { return {}; }  // to rename the hero
   virtual void ShowHangFrame() {}
   virtual void HideHangFrame() {}
   virtual void RebornPlayer(const Value& /*Uid*/, bool /*IsGold*/) {}

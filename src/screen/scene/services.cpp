@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/baseTouchMgr.h"
+#include "screen/view/uiMgr.h"
 
 DramaService& drama() { return Client::Current().Get<DramaService>(); }
 GuideService& guide() { return Client::Current().Get<GuideService>(); }
@@ -11,6 +12,8 @@ NpcTalkService& npcTalk() { return Client::Current().Get<NpcTalkService>(); }
 StatService& StatMgr() { return Client::Current().Get<StatService>(); }
 SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactory>(); }
 SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
+
+void NpcTalkService::MoveToStagePoint() { uiMgr().ShowStageView(); }
 
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }
 

@@ -46,6 +46,7 @@ class ExBtnService : public Module {
 
 class NpcTalkService : public Module {
  public:
+  virtual void MoveToStagePoint();  // the hero walks to where stages begin; by itself their list opens
   virtual void Talk2Npc(int /*NpcId*/, bool /*IsTapped*/) {}
 };
 

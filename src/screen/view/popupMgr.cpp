@@ -12,8 +12,12 @@
 
 PopupMgr& popupMgr() { return Client::Current().Get<PopupMgr>(); }
 
-void PopupMgr::AddFrame(Closure<Ref<clsComp2D>()> open) {
+void PopupMgr::AddFrame(OpenFrame open) {
   AddPopup([this, open] { AwaitEnd(open()); });
+}
+
+void PopupMgr::AddFirstFrame(OpenFrame open) {
+  AddFirstPopup([this, open] { AwaitEnd(open()); });
 }
 
 void PopupMgr::AwaitEnd(const Ref<clsComp2D>& frame) {

@@ -15,11 +15,13 @@ class PopupMgr : public Module {
   using Step = Closure<void()>;
 
   // The turn ends with the frame that is opened, however that goes, or at once if there is none.
-  void AddFrame(Closure<Ref<clsComp2D>()> open);
+  using OpenFrame = Closure<Ref<clsComp2D>()>;
+  void AddFrame(OpenFrame open);
+  void AddFirstFrame(OpenFrame open);  // before those that wait
 
   // For what is no frame: the step leads to exactly one EndPopupView().
   void AddPopup(Step step);
-  void AddFirstPopup(Step step);  // before those that wait
+  void AddFirstPopup(Step step);
   void EndPopupView();
   bool ExsitPopup() const { return m_IsShowing; }
 

@@ -3,6 +3,7 @@
 #include "base/module.h"
 #include "core/value.h"
 #include "screen/view/popupMgr.h"
+#include "screen/widget/comp2D.h"
 
 // What the HUD units and the records ask of rooms above them, one service for each neighbour. By
 // itself a service knows of nothing; the neighbour installs its own with Client::Provide.
@@ -15,8 +16,8 @@ class FuncOpenService : public Module {
 
   virtual bool IsFuncOpen(const Value& feature) const { return FuncOpenData[feature] == kOpen; }
   virtual void NewFuncOpen(const Value& feature, int status) { FuncOpenData.Set(feature, status); }
-  virtual void DelBtnById(const Value& /*feature*/, bool /*Force*/) {}  // takes its lock away
-  virtual void CheckOpen() { popupMgr().EndPopupView(); }  // a pop-up: announces a new feature
+  virtual void Update(const Value& /*feature*/) {}  // its buttons, after a change of its status
+  virtual Ref<clsComp2D> CheckOpen() { return {}; }  // opens the frame that announces a new feature
 
   void ClearData() override { FuncOpenData.Clear(); }
 };

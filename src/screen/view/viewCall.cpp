@@ -13,5 +13,5 @@ ViewCall::ViewCall(const Value& written)
 void ViewCall::Read(RowReader& in) {
   *this = ViewCall(in.Here());
   if (!uiMgr().Has(key)) in.Complain("unknown view " + in.Here().ToText());
-  in.IgnoreRest();
+  if (in.Here().IsTable()) in.IgnoreRest();
 }

@@ -226,6 +226,11 @@ void clsCompBaseUI::Lead(Node& button, const Value& attributes) {
   }
 }
 
+bool clsCompBaseUI::CanLead(Name button) const {
+  const Value& opens = GetCompsCfgByName(button)["Opens"_n];
+  return !opens || uiMgr().IsOffered(ViewCall(opens).key);
+}
+
 void clsCompBaseUI::OnDestroy() {
   if (!m_StyleCfgName.Empty()) EventMgr().DispatchEvent("UI_DESTROY"_n, {this, m_StyleCfgName});
   for (const Ref<clsListener>& source : std::exchange(m_Followed, {})) {

@@ -77,6 +77,9 @@ class clsCompBaseUI : public clsComp2D {
   void Follow(clsListener& source, const std::vector<Name>& events, Closure<void()> show,
               std::source_location where = std::source_location::current());
 
+  // Whether what a button opens can be opened; also if it opens nothing.
+  bool CanLead(Name button) const;
+
   // That widget's attributes, shared by all views of the layout: only to be read.
   const Value& GetCompsCfgByName(Name name) const;
   // Others may put in widgets of their own, to be found by name.

@@ -13,5 +13,6 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Mail);
   FEATURE(Ranking);
   FEATURE(Stages);
+  FEATURE(Unlock);
 #undef FEATURE
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -35,6 +36,13 @@ void s_combat_gift_level_list(Caller& me) {
   me.Send("c_combat_gift_level_list"_n, {me.Uid(), me.role["Gifts"_n].AsTable()});
 }
 
+void s_change_role_name(Caller& me, const std::string& name) {
+  constexpr int kLongest = 6;
+  if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
+  me.role.Set("Name"_n, name);
+  me.Send("c_change_role_name"_n, {name});
+}
+
 // The companion in whose form it fights grows with it.
 void Grow(Caller& me, const LevelRose& rise) {
   const Value& rule = CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n];
@@ -53,6 +61,7 @@ void Grow(Caller& me, const LevelRose& rise) {
 void AnswerHero(PracticeServer& server) {
   ANSWER(s_strength_info);
   ANSWER(s_combat_gift_level_list);
+  ANSWER(s_change_role_name);
   server.OnLogin(TellHero);
   server.On(Grow);
 }

@@ -17,7 +17,8 @@ void PeakAttrRow::Read(RowReader& in) {
 void BonusId::Read(RowReader& in) { in.Convert(in.Here()[1][1], id); }
 
 void ChapterRow::Read(RowReader& in) {
-  FIELDS(in, DramaGroup, FirstReward, SecondReward, ThirdReward, ChapterBox);
+  FIELDS(in, DramaGroup, FirstReward, SecondReward, ThirdReward, ChapterBox, StageIds,
+         IsShowSweepFrame);
 }
 
 void StageDrop::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance); }

@@ -38,6 +38,8 @@ struct ChapterRow {
   int DramaGroup = 0;
   BonusId FirstReward, SecondReward, ThirdReward;  // for its stars
   BonusId ChapterBox;
+  std::vector<int> StageIds;
+  bool IsShowSweepFrame = false;  // the player is told when they can be swept
 };
 
 struct StageDrop {

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/closure.h"
+#include "screen/widget/compBaseUI.h"
+
+// A promotion over the whole screen. It can be closed once it has faded in.
+class clsPropagandaFrame : public clsCompBaseUI {
+  GAME_CLASS(clsPropagandaFrame, clsCompBaseUI)
+
+ public:
+  void OnCreate();
+  void UpdateFrame(Name IconName, int FlashId1, Closure<void()> CallBack);
+
+ private:
+  Closure<void()> m_CallBack;
+  bool m_OverPlay = false;
+};
+
+// The hero's new name: typed, or drawn from the parts of setting/random_name.
+class clsResetNameFrame : public clsCompBaseUI {
+  GAME_CLASS(clsResetNameFrame, clsCompBaseUI)
+
+ public:
+  void OnCreate();
+
+ private:
+  void CrateRole();
+  void RollName();
+};
+
+// Tells once for each chapter that its stages can be swept from now on. A tap sends it off.
+class clsSweepStageOpenFrame : public clsCompBaseUI {
+  GAME_CLASS(clsSweepStageOpenFrame, clsCompBaseUI)
+
+ public:
+  void OnCreate(int ChapterId, Closure<void()> CallBack);
+  static bool IsShown(int ChapterId);  // already, to this account
+
+ private:
+  void PlayFlash();
+
+  Closure<void()> m_CallBack;
+};
+
+// Covers the screen while a payment is on its way.
+class clsRechargeWaitView : public clsCompBaseUI {
+  GAME_CLASS(clsRechargeWaitView, clsCompBaseUI)
+
+ public:
+  void OnCreate(Closure<void()> CallBack);
+};

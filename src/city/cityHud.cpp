@@ -1,0 +1,212 @@
+#include "city/cityHud.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+
+#include "base/const.h"
+#include "base/envConst.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "city/functionBar.h"
+#include "combat/battle/hud/fighterPanels.h"
+#include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/statistics/damageMeter.h"
+#include "core/text.h"
+#include "host/gui/sprites.h"
+#include "link/loginData.h"
+#include "link/pingMgr.h"
+#include "record/sceneLineMgr.h"
+#include "record/userMgr.h"
+#include "screen/scene/services.h"
+#include "screen/widget/fontStyle.h"
+#include "screen/widget/mainNumberComp.h"
+#include "screen/widget/resMgr.h"
+
+clsCityHud::clsCityHud() = default;
+clsCityHud::~clsCityHud() = default;
+
+void clsCityHud::OnCreate() {
+  clsCompBaseUI::OnCreate("main/mainSceneUi");
+  MountFunctionBar();
+
+  clsUserData* hero = UserMgr().Hero();
+  if (!hero) hero = &UserMgr().AddUserData(Table{{"Uid", UserMgr().HEROUID}});
+  Follow(*hero,
+         {"Level"_n, "Name"_n, "Fighting"_n, "Exp"_n, "LevelExp"_n, "VipLevel"_n, "Strength"_n,
+          "Money"_n, "Gold"_n, "UseMid"_n},
+         [this] { ShowPlayer(); });
+  Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [this] { ShowLine(); });
+  Follow(PingMgr(), {"CurrentPing"_n}, [this] { ShowPing(); });
+  Follow({"TIME_STATUS_UPDATE"_n}, [this] { ShowClock(); });
+  Follow({"UPDATE_FUNCOPEN"_n}, [this] { SortOpenInterfaceBtn(); });
+  Show("Battery"_n, false);
+  UserHub().AddEvent("clsCityHud", {"BATTERY_STATUS_UPDATE"},
+                     [this](const Raised& event) { ShowBattery(event[0]); });
+
+  const LoginData::Server* const server = loginData().GetServer();
+  SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
+  OnClick("Btn2"_n, [] { npcTalk().MoveToStagePoint(); });
+  OnClick("ActivityBtn"_n, [this] {
+    Node &row = Comp("Node3"_n), &icon = Comp("ActivityIcon"_n);
+    row.SetVisible(!row.IsVisible());
+    icon.StopActions();
+    icon.RunAction(action::RotateTo(0.2, row.IsVisible() ? 0 : 90));
+  });
+  const std::string questions = EnvConst().QUEST_URL.ToText();
+  Show("QnABtn"_n, static_cast<bool>(EnvConst().QUEST_URL));
+  OnClick("QnABtn"_n, [questions] { host().phone.Ask("openLink"_n, {questions}); });
+
+  // Whatever is pending of an earlier showing would go on beside the new one.
+  TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
+  TimeMgr().AddClock("SYSTEM_STATUS_UPDATE"_n, 1);
+  WatchDay();
+}
+
+void clsCityHud::OnDestroy() {
+  UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_FactoryFrame);
+  Destroy(m_Fighting);
+  Destroy(m_VipLevel);
+  clsCompBaseUI::OnDestroy();
+}
+
+// The bar slides behind the edges of a window.
+void clsCityHud::MountFunctionBar() {
+  constexpr double kWidth = 560, kHeight = 280, kShift = 240;
+  const Hold<ClipNode> window = host().gui.CreateClipNode();
+  const Hold<Sprite> stencil = resMgr().CreateSprite("通用新_底1_7", true);
+  stencil->SetSize(kWidth, kHeight);
+  window->SetStencil(stencil);
+  window->SetPosition(-kShift, 0);
+  Comp("FunctionNode"_n).AddChild(window);
+  m_FactoryFrame = std::make_unique<clsMainMenuFactory>();
+  m_FactoryFrame->OnCreate();
+  m_FactoryFrame->JoinIn(window);
+  m_FactoryFrame->SetPosition(kShift, 0);
+
+  OnClick("FunctionBtn"_n, [this] {
+    Node& icon = Comp("FunctionIcon"_n);
+    icon.StopActions();
+    icon.RunAction(action::RotateTo(0.2, m_FactoryFrame->GetShowType() ? 90 : 0));
+    m_FactoryFrame->ChangeFactoryType();
+  });
+  OnClick("ExtraBtn"_n, [this] {
+    const bool isShown = m_FactoryFrame->ShowExtraBtns();
+    Comp("RotateIcon"_n).RunAction(action::RotateTo(0.2, isShown ? 90 : 0));
+  });
+}
+
+// ---- The player
+
+void clsCityHud::ShowPlayer() {
+  const clsUserData& hero = *UserMgr().Hero();
+  FillTexts(Table{{"Level", hero.GetLevel()},
+                  {"Name", hero.GetName()},
+                  {"Money", TransformDpsNum(hero.GetMoney())},
+                  {"Gold", TransformDpsNum(hero.GetGold())}});
+  Comp<Sprite>("HeadImage"_n).SetTexture(PicturePath(PortraitOf(hero.GetUseMid().Int())));
+  const double needed = hero.GetLevelExp() ? hero.GetLevelExp() : 100;
+  Comp<ProgressBar>("Progress1"_n).SetMaxValue(needed);
+  Comp<ProgressBar>("Progress1"_n).SetValue(hero.GetExp());
+
+  const double stamina = hero.GetStrength();
+  const double most = CONST()["STRENGTH_CONST"_n]["MAX_REGAIN_STRENGTH"_n].Number();
+  SetText("StrengthLab"_n, text::Format(stamina > most ? "[t9]%d#n/%d" : "%d/%d", {stamina, most}));
+
+  constexpr double kLongest = 1'000'000;
+  ShowNumber(m_Fighting, "FightNode"_n, "主战斗力"_n, hero.GetFighting());
+  if (hero.GetFighting() > kLongest) m_Fighting->UpdateNum2();
+  ShowNumber(m_VipLevel, "VipNode"_n, "主vip"_n, hero.GetVipLevel());
+}
+
+void clsCityHud::ShowNumber(std::unique_ptr<clsMainNumberComp>& number, Name node, Name set,
+                            double value) {
+  if (!number) {
+    number = std::make_unique<clsMainNumberComp>();
+    number->OnCreate();
+    number->SetNumType(set);
+    number->SetGapSize(-8);
+    number->SetAlign(clsMainNumberComp::Left);
+    number->JoinIn(&Comp(node));
+  }
+  if (number->GetNum() == value && number->GetWidth()) return;
+  number->SetNum(value);
+  number->UpdateNum(true);
+}
+
+void clsCityHud::ShowLine() {
+  const clsSceneLineMgr& lines = SceneLineMgr();
+  std::string name;
+  for (const auto& [place, line] : lines.GetLines()) {
+    if (line["SceneId"_n] == lines.GetCurSceneId() && line["LineId"_n] == lines.GetCurLineId()) {
+      name = line["Name"_n].Text();
+    }
+  }
+  SetText("LabChangeline"_n, name);
+}
+
+// ---- The device
+
+int clsCityHud::SignalBars(double ping) { return ping <= 150 ? 3 : ping <= 300 ? 2 : 1; }
+
+int clsCityHud::BatterySprites(double percent) {
+  return static_cast<int>(std::clamp(std::floor(percent / 20) + 1, 1.0, 5.0));
+}
+
+// Two bars until a probe has come back.
+void clsCityHud::ShowPing() {
+  constexpr double kUnknown = 200;
+  const double ping = PingMgr().GetCurrentPing();
+  Show("LabPing"_n, ping > 0);
+  Fill("LabPing"_n, {ping});
+  Node& icon = Comp("WifiIcon"_n);
+  icon.RemoveAllChild();
+  icon.AddChild(resMgr().CreateSprite(
+      Name("主界面新_wift图标" + std::to_string(SignalBars(ping > 0 ? ping : kUnknown)))));
+}
+
+void clsCityHud::ShowBattery(const Value& percent) {
+  Node& battery = Comp("Battery"_n);
+  battery.RemoveAllChild();
+  battery.SetVisible(percent.IsNumber());
+  if (!percent.IsNumber()) return;
+  for (int i = 1; i <= BatterySprites(percent.Number()); ++i) {
+    const Hold<Sprite> part = resMgr().CreateSprite("主界面新_电池图标2");
+    part->SetPosition(-16 + 5 * i, 0);
+    battery.AddChild(part);
+  }
+}
+
+void clsCityHud::ShowClock() {
+  const std::time_t now = static_cast<std::time_t>(host().time.Wall());
+  char time[8];
+  std::strftime(time, sizeof time, "%H:%M", std::localtime(&now));
+  SetText("TimeLab"_n, time);
+}
+
+// Daily features are looked at anew when a game day begins.
+void clsCityHud::WatchDay() {
+  constexpr int kDailyHour = 5;
+  const auto today = [] { return TimeMgr().GetRelaDayNo({}, kDailyHour); };
+  m_OldDay = today();
+  CreateTimer("UpdateTime"_n, Const::FPS_TIME, true, [this, today] {
+    const int day = today();
+    if (std::exchange(m_OldDay, day) != day) UserHub().DispatchEvent("ChangeDayNum"_n);
+  });
+}
+
+// ---- The upper row
+
+void clsCityHud::SortOpenInterfaceBtn() {
+  constexpr double kFirstX = -96, kPitch = 85, kY = 128;
+  double x = kFirstX;
+  for (const char* const name : {"ShopBtn", "FirstBtn", "welfareBtn", "SevenBtn", "fightingRankBtn",
+                                 "MysteryBtn", "OriginNode", "PrerechargeBtn", "FestivalNode",
+                                 "MergeServerBtn", "RecurrenceInviteBtn", "RecurrenceActBtn"}) {
+    const Ref<Node> entrance = GetCompsByName(name);
+    if (!entrance || !entrance->IsVisible()) continue;
+    entrance->SetPosition(x, kY);
+    x -= kPitch;
+  }
+}

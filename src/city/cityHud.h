@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "screen/widget/compBaseUI.h"
+
+class clsMainMenuFactory;
+class clsMainNumberComp;
+
+// The screen of the main city: who the player is and what he owns, the ways to all features, and
+// the state of the device. It lasts for one showing of the city.
+class clsCityHud : public clsCompBaseUI {
+  GAME_CLASS(clsCityHud, clsCompBaseUI)
+
+ public:
+  clsCityHud();
+  ~clsCityHud() override;
+
+  void OnCreate();
+  void OnDestroy() override;
+  void UpdateFuncOpenBtn() {}  // the next feature of the manual
+  clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
+
+  static int SignalBars(double ping);         // 1 to 3
+  static int BatterySprites(double percent);  // 1 to 5
+
+ private:
+  void MountFunctionBar();
+  void ShowPlayer();
+  void ShowNumber(std::unique_ptr<clsMainNumberComp>& number, Name node, Name set, double value);
+  void ShowLine();
+  void ShowPing();
+  void ShowBattery(const Value& percent);
+  void ShowClock();
+  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
+  void WatchDay();
+
+  std::unique_ptr<clsMainMenuFactory> m_FactoryFrame;
+  std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
+  int m_OldDay = 0;
+};

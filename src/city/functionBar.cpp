@@ -1,0 +1,55 @@
+#include "city/functionBar.h"
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "feature/funcOpenRow.h"
+#include "screen/view/services.h"
+
+void clsMainMenuFactory::OnCreate() {
+  clsCompBaseUI::OnCreate("main/mainMenuFactory");
+  Show("Node5"_n, false);
+  Follow({"UPDATE_FUNCOPEN"_n}, [this] { CheckFuncOpenStatus(); });
+}
+
+void clsMainMenuFactory::CheckFuncOpenStatus() {
+  if (!m_IsShowType) return;
+  constexpr double kFirstX = -78, kPitch = 76;
+  const FuncOpenService& gate = Client::Current().Get<FuncOpenService>();
+  double x = kFirstX;
+  for (const char* const feature : {"伙伴", "武器", "技能", "圣物", "神体"}) {
+    const FuncOpenRow* const row = FuncOpenRow::Find(feature);
+    if (!row || !gate.IsFuncOpen(row->id) || !CanLead(row->BtnName)) continue;
+    const Ref<Node> button = GetCompsByName(row->BtnName);
+    if (!button) continue;
+    button->SetPosition(x, 0);
+    x -= kPitch;
+  }
+}
+
+void clsMainMenuFactory::ChangeFactoryType() {
+  constexpr double kAway = 600, kOut = 0.1, kIn = 0.2;
+  Node &first = Comp("Node2"_n), &second = Comp("Node3"_n);
+  first.StopActions();
+  second.StopActions();
+  (m_IsShowType ? first : second).RunAction(action::MoveTo(kOut, kAway, 0));
+  (m_IsShowType ? second : first).RunAction(action::MoveTo(kIn, 0, 0));
+  m_IsShowType = !m_IsShowType;
+  CheckFuncOpenStatus();
+}
+
+void clsMainMenuFactory::ChangeType(int Num) {
+  constexpr double kAway = 500;
+  if (Num == 1 || Num == 2) {
+    m_IsShowType = Num == 1;
+    Comp("Node2"_n).SetPosition(m_IsShowType ? 0 : kAway, 0);
+    Comp("Node3"_n).SetPosition(m_IsShowType ? kAway : 0, 0);
+  }
+  CheckFuncOpenStatus();
+}
+
+bool clsMainMenuFactory::ShowExtraBtns() {
+  Node& row = Comp("Node5"_n);
+  row.SetVisible(!row.IsVisible());
+  EventMgr().DispatchEvent("MAIN_ROTATE"_n);
+  return row.IsVisible();
+}

@@ -1,0 +1,189 @@
+#include "city/mainScene.h"
+
+#include <algorithm>
+
+#include "base/envConst.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "city/cityFrames.h"
+#include "city/cityHud.h"
+#include "city/functionBar.h"
+#include "combat/battle/stage/stageRow.h"
+#include "link/networkMgr.h"
+#include "record/messageMgr.h"
+#include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/popupMgr.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+constexpr const char* kCityKey = "clsMainScene";
+
+clsMainScene* CurCity() {
+  return sceneMgr().IsMainScene() ? dynamic_cast<clsMainScene*>(sceneMgr().GetCurScene().Get())
+                                  : nullptr;
+}
+
+}  // namespace
+
+clsMainScene::clsMainScene() = default;
+clsMainScene::~clsMainScene() = default;
+
+clsMainScene::Showing::~Showing() {
+  Destroy(recharge);
+  Destroy(sweeping);
+  Destroy(naming);
+  Destroy(promotion);
+  Destroy(hud);
+}
+
+Ref<clsCityHud> clsMainScene::Hud() const {
+  return m_Showing ? Ref<clsCityHud>(m_Showing->hud) : nullptr;
+}
+
+// ---- Showing and hiding
+
+// The screen comes first, so that the joystick lies below it. A fault in it costs no world.
+void clsMainScene::OnShow(const Args& params) {
+  m_Showing = std::make_unique<Showing>();
+  m_Showing->hud = std::make_unique<clsCityHud>();
+  Guarded([this] {
+    m_Showing->hud->OnCreate();
+    m_Showing->hud->JoinIn(GetUiLayer("MENU"_n));
+  });
+  clsBase3DScene::OnShow(params);
+
+  SceneUnitMgr().UpdateNoticeUnit();
+  for_caller().Send("s_get_scene_line_info"_n, {params[0]});
+  networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey, [this] { OnReconnected(); });
+  UserMgr().AddEvent(
+      kCityKey, {"CloseRechargeWaitView", "ChangeRoleName"}, [this](const Raised& event) {
+        event.name == "ChangeRoleName"_n ? Destroy(m_Showing->naming) : CloseRechargeWaitView(true);
+      });
+  if (!EnvConst().DISALLOW_REQUEST_NATIVE_BATTERY) host().phone.Ask("batteryLevel"_n);
+  TellDeferredAlert();
+}
+
+void clsMainScene::OnHide() {
+  networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey);
+  UserMgr().RemoveEvent(kCityKey);
+  m_Showing.reset();
+  clsBase3DScene::OnHide();
+}
+
+// One that came during a fight.
+void clsMainScene::TellDeferredAlert() {
+  if (const int id = std::exchange(global().m_NeedAlertMsgId, 0)) MessageMgr().AddMessageById(id);
+}
+
+// The server tells the world anew. The hero goes, too, but the camera stays where it is.
+void clsMainScene::OnReconnected() {
+  sceneMgr().TmpCameraRadian = GetCameraRadian();
+  CleanUpFigherMap(false, true);
+  for_caller().Send("s_get_scene_line_info"_n, {GetId()});
+}
+
+// Monsters, shapes, effects and residents, each once; the flashes of a fight are not needed here.
+std::optional<std::vector<PreLoadResEntry>> clsMainScene::GetPreLoadRes() {
+  using enum PreLoadResEntry::Type;
+  constexpr int kArrival = 30003;
+  const auto all = clsBase3DScene::GetPreLoadRes().value_or(std::vector<PreLoadResEntry>());
+  std::vector<PreLoadResEntry> wanted;
+  for (const PreLoadResEntry::Type type : {Monster, ShapeId, Effect, Npc}) {
+    for (const PreLoadResEntry& entry : all) {
+      if (entry.type == type && !std::ranges::count(wanted, entry)) wanted.push_back(entry);
+    }
+  }
+  wanted.push_back({Flash, kArrival});
+  return wanted;
+}
+
+void clsMainScene::EnterBackgroud() {
+  if (m_Showing) m_Showing->hud->SetVisible(false);
+  StartUpdate(false);
+}
+
+void clsMainScene::EnterForegroud() {
+  if (m_Showing) m_Showing->hud->SetVisible(true);
+  StartUpdate(true);
+}
+
+// ---- Frames
+
+Ref<clsComp2D> clsMainScene::ShowNameFrame() {
+  if (!m_Showing) return {};
+  Destroy(m_Showing->naming);
+  m_Showing->naming = std::make_unique<clsResetNameFrame>();
+  m_Showing->naming->OnCreate();
+  m_Showing->naming->JoinIn(GetUiLayer("UI"_n));
+  return m_Showing->naming.get();
+}
+
+void clsMainScene::ShowSweepOpenListFrame() {
+  const int feature = CONST()["STAGE_CONST"_n]["STAGE_OPEN_ID"_n].Int(12);
+  if (!Client::Current().Get<FuncOpenService>().IsFuncOpen(feature)) return;
+  const Value chapter = UserMgr().GetLastDramaId();
+  const ChapterRow* const row = chapter ? ChapterRow::kTable.Find(chapter) : nullptr;
+  if (!row || !row->IsShowSweepFrame || clsSweepStageOpenFrame::IsShown(chapter.Int())) return;
+  popupMgr().AddFirstFrame([id = chapter.Int()]() -> Ref<clsComp2D> {
+    clsMainScene* const city = CurCity();
+    if (!city || !city->m_Showing) return {};
+    auto& frame = city->m_Showing->sweeping;
+    frame = std::make_unique<clsSweepStageOpenFrame>();
+    frame->OnCreate(id, [&frame] { Destroy(frame); });
+    frame->JoinIn(city->GetUiParent());
+    return frame.get();
+  });
+}
+
+void clsMainScene::ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) {
+  auto& frame = m_Showing->promotion;
+  if (!frame) {
+    frame = std::make_unique<clsPropagandaFrame>();
+    frame->OnCreate();
+    frame->JoinIn(GetUiLayer("View"_n));
+  }
+  frame->UpdateFrame(IconName, FlashId, [&frame, onEnd] {
+    Destroy(frame);
+    onEnd();
+  });
+}
+
+void clsMainScene::ShowRechargeWaitView() {
+  if (!m_Showing || m_Showing->recharge) return;
+  m_Showing->recharge = std::make_unique<clsRechargeWaitView>();
+  m_Showing->recharge->OnCreate([this] { CloseRechargeWaitView(false); });
+  m_Showing->recharge->JoinIn(GetUiLayer("DRAMA"_n));
+}
+
+void clsMainScene::CloseRechargeWaitView(bool afterMoment) {
+  constexpr double kMoment = 0.5;
+  if (!m_Showing || !m_Showing->recharge) return;
+  if (!afterMoment) return Destroy(m_Showing->recharge);
+  m_Showing->recharge->ClearAllTimer();
+  m_Showing->recharge->CreateTimer("Close"_n, kMoment, false,
+                                   [this] { CloseRechargeWaitView(false); });
+}
+
+// ---- The service
+
+City::City() { Client::Current().Provide<CityService>(*this); }
+
+void City::ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) {
+  clsMainScene* const city = CurCity();
+  if (!city || !city->Hud() || (IconName.Empty() && !FlashId)) return onEnd();
+  city->ShowPropagandaFrame(IconName, FlashId, onEnd);
+}
+
+void City::UpdateFuncOpenBtn() {
+  if (clsMainScene* const city = CurCity(); city && city->Hud()) city->Hud()->UpdateFuncOpenBtn();
+}
+
+void City::ShowMenuPage(int Num) {
+  if (clsMainScene* const city = CurCity(); city && city->Hud())
+    city->Hud()->FunctionBar().ChangeType(Num);
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <memory>
+
+#include "feature/cityService.h"
+#include "screen/scene/base3DScene.h"
+
+class clsCityHud;
+class clsPropagandaFrame;
+class clsRechargeWaitView;
+class clsResetNameFrame;
+class clsSweepStageOpenFrame;
+
+// The city in which the player walks between two fights. The object lives for the whole run; what
+// one showing makes goes with it.
+class clsMainScene : public clsBase3DScene {
+  GAME_CLASS(clsMainScene, clsBase3DScene)
+
+ public:
+  clsMainScene();
+  ~clsMainScene() override;
+
+  void OnShow(const Args& params) override;
+  void OnHide() override;
+  std::optional<std::vector<PreLoadResEntry>> GetPreLoadRes() override;
+  void EnterBackgroud() override;
+  void EnterForegroud() override;
+  Ref<clsComp2D> ShowNameFrame() override;
+  void ShowSweepOpenListFrame() override;
+
+  Ref<clsCityHud> Hud() const;
+  void ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd);
+  void ShowRechargeWaitView();
+  void CloseRechargeWaitView(bool afterMoment);
+
+ private:
+  void OnReconnected();
+  void TellDeferredAlert();
+
+  // What one showing has made. A frame that opens by itself ends its turn in the queue by going.
+  struct Showing {
+    ~Showing();
+    std::unique_ptr<clsCityHud> hud;
+    std::unique_ptr<clsPropagandaFrame> promotion;
+    std::unique_ptr<clsResetNameFrame> naming;
+    std::unique_ptr<clsSweepStageOpenFrame> sweeping;
+    std::unique_ptr<clsRechargeWaitView> recharge;
+  };
+  std::unique_ptr<Showing> m_Showing;
+};
+
+// What features ask of it, wherever the player is.
+class City : public CityService {
+ public:
+  City();
+  void ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) override;
+  void UpdateFuncOpenBtn() override;
+  void ShowMenuPage(int Num) override;
+};

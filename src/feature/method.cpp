@@ -1,0 +1,58 @@
+#include "feature/method.h"
+
+#include <string>
+
+#include "base/client.h"
+#include "base/row/rowReader.h"
+#include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+struct MethodRow {
+  static const RowTable<MethodRow> kTable;
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, Name, Text, Icon, Opens);
+    FIELDS(in, FuncId);
+  }
+
+  bool IsOpen() const {
+    return uiMgr().IsOffered(Opens.key) &&
+           (!FuncId || Client::Current().Get<FuncOpenService>().IsFuncOpen(FuncId));
+  }
+
+  std::string Name, Text;
+  ::Name Icon;
+  ViewCall Opens;
+  int FuncId = 0;  // 0 = open from the start
+};
+
+const RowTable<MethodRow> MethodRow::kTable("setting/method_cfg");
+
+void ListMethods(clsCompBaseUI& view) {
+  std::vector<const MethodRow*> open;
+  Table records;
+  for (const MethodRow& row : MethodRow::kTable) {
+    if (!row.IsOpen()) continue;
+    open.push_back(&row);
+    records.Push(Table{{"Name", row.Name}, {"Text", row.Text}});
+  }
+  view.FillList("List"_n, "method/row", records);
+  for (std::size_t i = 0; i < open.size(); ++i) {
+    clsCompBaseUI& item = *view.Rows("List"_n)[i];
+    item.Comp("Icon"_n).AddChild(resMgr().CreateButton(open[i]->Icon));
+    item.OnClick("Btn"_n, [row = open[i]] {
+      uiMgr().ReleaseMethodView();
+      uiMgr().Show(row->Opens);
+    });
+  }
+}
+
+}  // namespace
+
+void OfferMethodView() {
+  uiMgr().Offer("MethodView"_n, "method/view", [](clsCompBaseUI& view, const Args&) {
+    view.Follow({"UPDATE_FUNCOPEN"_n}, [&view] { ListMethods(view); });
+  });
+}

@@ -1,0 +1,139 @@
+#include "feature/unlock.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "base/userHub.h"
+#include "core/text.h"
+#include "feature/funcOpenRow.h"
+#include "host/gui/buttons.h"
+#include "record/messageMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+const RowTable<FuncOpenRow> FuncOpenRow::kTable("setting/openfunc_cfg", "OpenCfg");
+
+void FuncOpenRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name);
+  FIELDS(in, ShowName, TeamLvRe, IsRemind, Icon, UIFile, BtnName, LockScale, PosLock, PosText,
+         FontSize, UnOpenHint);
+}
+
+const FuncOpenRow* FuncOpenRow::Find(const Value& feature) {
+  if (feature.IsNumber()) return kTable.Find(feature);
+  for (const FuncOpenRow& row : kTable) {
+    if (row.name == feature.Text()) return &row;
+  }
+  return nullptr;
+}
+
+clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
+  Client::Current().Provide<FuncOpenService>(*this);
+  EventMgr().AddEvent(
+      "clsFuncOpenDataMgr", {"UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {
+        const Ref<clsCompBaseUI> view = event[0].Object<clsCompBaseUI>();
+        if (event.name == "UI_DESTROY"_n) {
+          std::erase_if(m_Guarded, [&](const Guarded& guarded) { return guarded.view == view; });
+          return;
+        }
+        for (const FuncOpenRow& row : FuncOpenRow::kTable) {
+          if (row.UIFile == event[1].AsName()) Apply(m_Guarded.emplace_back(Guarded{view, &row}));
+        }
+      });
+  uiMgr().Offer("FuncOpenView"_n, "main/funcOpenUI", [](clsCompBaseUI& view, const Args& params) {
+    const FuncOpenRow& row = FuncOpenRow::kTable.At(params[0].Int());
+    view.FillTexts(Table{{"Name", row.ShowName.empty() ? row.name : row.ShowName}});
+    if (!row.Icon.Empty()) view.Comp("Icon"_n).AddChild(resMgr().CreateButton(row.Icon));
+  });
+}
+
+bool clsFuncOpenDataMgr::IsFuncOpen(const Value& feature) const {
+  const FuncOpenRow* const row = FuncOpenRow::Find(feature);
+  return FuncOpenData[row ? Value(row->id) : feature] == kOpen;
+}
+
+void clsFuncOpenDataMgr::NewFuncOpen(const Value& feature, int status) {
+  const FuncOpenRow* const row = FuncOpenRow::Find(feature);
+  if (status == kOpen && row && row->IsRemind) {
+    m_NewOpenFunc.insert(row->id);
+    return EventMgr().DispatchEvent("FUNCOPEN_NEW"_n);
+  }
+  FuncOpenData.Set(feature, status);
+  Update(feature);
+}
+
+// Announces one. Its button shows when the player has seen that.
+Ref<clsComp2D> clsFuncOpenDataMgr::CheckOpen() {
+  if (m_NewOpenFunc.empty()) return {};
+  const int id = m_NewOpenFunc.extract(m_NewOpenFunc.begin()).value();
+  uiMgr().ShowFuncOpenView({id});
+  const Ref<clsComp2D> view = uiMgr().GetObjFuncOpenView();
+  FuncOpenData.Set(id, kOpen);
+  const auto show = [this, id] {
+    Update(id);
+    UserHub().DispatchEvent("UPDATE_FUNCOPEN"_n);
+  };
+  view ? view->SetDestroyFunc(show) : show();
+  return view;
+}
+
+void clsFuncOpenDataMgr::Update(const Value& feature) {
+  for (Guarded& guarded : m_Guarded) {
+    if (guarded.row->id == feature.Int()) Apply(guarded);
+  }
+}
+
+void clsFuncOpenDataMgr::Apply(Guarded& guarded) {
+  const Ref<Node> button = guarded.view->GetCompsByName(guarded.row->BtnName);
+  if (!button) return;
+  const bool isOpen = IsFuncOpen(guarded.row->id);
+  const Name layout = guarded.row->UIFile;
+  if (layout == "main/mainSceneUi"_n || layout == "main/mainMenuFactory"_n) {
+    return button->SetVisible(isOpen && guarded.view->CanLead(guarded.row->BtnName));
+  }
+  if (isOpen) {
+    std::exchange(guarded.lock, {})->RemoveFromParent();
+  } else if (!guarded.lock) {
+    AddLock(guarded);
+  }
+}
+
+void clsFuncOpenDataMgr::AddLock(Guarded& guarded) {
+  constexpr int kRed = 0xFF0000;
+  const FuncOpenRow& row = *guarded.row;
+  const auto first = [](const std::vector<Vec2>& places) {
+    return places.empty() ? Vec2() : places.front();
+  };
+  Node& button = guarded.view->Comp(row.BtnName);
+  const Hold<Button> lock = resMgr().CreateButton("全透明按钮");
+  lock->SetSize(button.GetSize().w, button.GetSize().h);
+  lock->On(UiEvent::OnLButtonUp, [&row] {
+    MessageMgr().ShowMessage(row.TeamLvRe > 0
+                                 ? text::Format("%s将在%d级开放", {row.name, row.TeamLvRe})
+                                 : row.name + "尚未开放",
+                             clsMessageMgr::kToast);
+  });
+  const Hold<Sprite> padlock = resMgr().CreateSprite("通用_大锁1");
+  padlock->SetScale(row.LockScale);
+  padlock->SetPosition(first(row.PosLock).x, first(row.PosLock).y);
+  lock->AddChild(padlock);
+  const Hold<Label> hint = resMgr().CreateLabel("默认");
+  hint->SetSize(180, 20);
+  hint->SetFontSize(row.FontSize);
+  hint->SetColor(kRed);
+  hint->SetLineAlign(5);
+  hint->SetPosition(first(row.PosText).x, first(row.PosText).y);
+  hint->SetText(row.UnOpenHint);
+  lock->AddChild(hint);
+  button.AddChild(lock);
+  guarded.lock = lock;
+}
+
+void clsFuncOpenDataMgr::ClearData() {
+  FuncOpenService::ClearData();
+  m_NewOpenFunc.clear();
+}

@@ -1,0 +1,49 @@
+// Which features are open: by level, unless setting/practice opens all of them for a role.
+
+#include <set>
+
+#include "feature/funcOpenRow.h"
+#include "sim/practice/unlock.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kFeatureOpen = 1;
+
+struct OpenFeatures {
+  explicit OpenFeatures(Caller& me) {
+    for (const FuncOpenRow& row : FuncOpenRow::kTable) {
+      if (me.role["AllOpen"_n] || (row.TeamLvRe && row.TeamLvRe <= me.Get("Level"_n))) {
+        ids.insert(row.id);
+      }
+    }
+  }
+  std::set<int> ids;
+};
+
+void TellFeatures(Caller& me) {
+  Table features;
+  for (const int id : me.State<OpenFeatures>().ids) {
+    features.Push(Table{{"id", id}, {"status", kFeatureOpen}});
+  }
+  me.Send("c_funcopen_list"_n, {features});
+}
+
+void OpenByLevel(Caller& me, const LevelRose& rise) {
+  for (const FuncOpenRow& row : FuncOpenRow::kTable) {
+    if (row.TeamLvRe > rise.from && row.TeamLvRe <= rise.to) OpenFeature(me, row.id);
+  }
+}
+
+}  // namespace
+
+void OpenFeature(Caller& me, int id) {
+  if (me.State<OpenFeatures>().ids.insert(id).second) {
+    me.Send("c_funcopen_info"_n, {id, kFeatureOpen});
+  }
+}
+
+void AnswerUnlock(PracticeServer& server) {
+  server.OnLogin(TellFeatures);
+  server.On(OpenByLevel);
+}
