@@ -33,7 +33,7 @@ clsMainScene* CurCity() {
 clsMainScene::clsMainScene() = default;
 clsMainScene::~clsMainScene() = default;
 
-clsMainScene::Showing::~Showing() {
+void clsMainScene::Showing::End() {
   Destroy(recharge);
   Destroy(sweeping);
   Destroy(naming);
@@ -71,6 +71,7 @@ void clsMainScene::OnShow(const Args& params) {
 void clsMainScene::OnHide() {
   networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey);
   UserMgr().RemoveEvent(kCityKey);
+  if (m_Showing) m_Showing->End();
   m_Showing.reset();
   clsBase3DScene::OnHide();
 }

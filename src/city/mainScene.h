@@ -39,7 +39,7 @@ class clsMainScene : public clsBase3DScene {
 
   // What one showing has made. A frame that opens by itself ends its turn in the queue by going.
   struct Showing {
-    ~Showing();
+    void End();
     std::unique_ptr<clsCityHud> hud;
     std::unique_ptr<clsPropagandaFrame> promotion;
     std::unique_ptr<clsResetNameFrame> naming;

@@ -45,9 +45,10 @@ clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
         }
       });
   uiMgr().Offer("FuncOpenView"_n, "main/funcOpenUI", [](clsCompBaseUI& view, const Args& params) {
-    const FuncOpenRow& row = FuncOpenRow::kTable.At(params[0].Int());
-    view.FillTexts(Table{{"Name", row.ShowName.empty() ? row.name : row.ShowName}});
-    if (!row.Icon.Empty()) view.Comp("Icon"_n).AddChild(resMgr().CreateButton(row.Icon));
+    const FuncOpenRow* const row = FuncOpenRow::Find(params[0]);
+    if (!row) return uiMgr().ReleaseFuncOpenView();
+    view.FillTexts(Table{{"Name", row->ShowName.empty() ? row->name : row->ShowName}});
+    if (!row->Icon.Empty()) view.Comp("Icon"_n).AddChild(resMgr().CreateButton(row->Icon));
   });
 }
 

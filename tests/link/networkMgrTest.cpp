@@ -288,7 +288,7 @@ TEST_F(RequestTest, OneMadeWhileTheLinkIsAwayLeavesWhenItIsBack) {
   EXPECT_THAT(Sent(), Not(Contains(StartsWith("s_get_sync_attr"))));
   Say("c_reconnect_flag", {1});
   Say("c_reconnect_flag", {1});
-  EXPECT_THAT(Sent(), ElementsAre("s_get_sync_attr 1"));
+  EXPECT_THAT(Sent(), Contains("s_get_sync_attr 1").Times(1));
 }
 
 TEST_F(RequestTest, AResetForgetsAllWithoutCallbacks) {

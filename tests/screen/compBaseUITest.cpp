@@ -3,6 +3,7 @@
 #include "host/gui/list.h"
 #include "screen/render/audio.h"
 #include "screen/screenFixture.h"
+#include "screen/view/uiMgr.h"
 #include "screen/widget/followNode.h"
 #include "support/errorOf.h"
 
@@ -28,6 +29,7 @@ class LayoutTest : public ScreenTest {
   LayoutTest() {
     client.Add<UserVolumes>();
     client.Add<clsAudioMgr>();
+    client.Add<UiMgr>();
   }
 };
 

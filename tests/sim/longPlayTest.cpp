@@ -1,6 +1,7 @@
 #include <malloc.h>
 
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "core/interned.h"
 #include "core/pool.h"
 #include "sim/stageFixture.h"
@@ -69,6 +70,21 @@ TEST_F(LongPlayTest, RoundAfterRoundOfStagesLeavesNothingBehind) {
   do {
     ExpectLevel(first, PlayRound());
   } while (!HasFailure() && host().time.NowMs() < kMinutesOfPlay * 60'000);
+}
+
+TEST_F(LongPlayTest, ANewRoleWinsItsFirstStages) {
+  SkipPrologue();
+  LogIn("recruit");
+  global().AutoFlag = true;
+  for (const int id : {98, 99}) {
+    const double money = UserMgr().GetHeroMoney();
+    EnterStage(id);
+    ASSERT_TRUE(FramesUntil([] { return stage::InstMgr().run.isWon == true; }, 1800));
+    Seconds(7);
+    EXPECT_EQ(StageRecords().stages[id].Score, 3);
+    EXPECT_THAT(Texts(), Contains(Value(UserMgr().GetHeroMoney() - money).ToText()));
+  }
+  EXPECT_EQ(UserMgr().Hero()->GetLevel(), 2);
 }
 
 }  // namespace

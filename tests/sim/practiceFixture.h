@@ -90,7 +90,9 @@ class Player : public WholeClient {
     Lines world{
         Line("hero", {hero->GetName(), hero->GetLevel(), hero->GetMoney(), hero->Roster().Count(),
                       UserMgr().GetUserData().Count(), Cur3DScene()->GetFighterMap().Count()})};
-    for (const std::string& text : Texts()) world.push_back(text);
+    for (const std::string& text : Texts()) {
+      if (!text.ends_with("ms")) world.push_back(text);  // a latency
+    }
     for (const std::string& name : Present()) world.push_back(name);
     std::ranges::sort(world);
     return world;

@@ -34,6 +34,19 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
   EXPECT_GT(UserMgr().Hero()->GetMoney(), money);
 }
 
+TEST_F(SharedStageTest, WhoComesFirstIsToldThatAPartnerIsAwaited) {
+  const auto enter = [this](Player& player) {
+    On(player, [] { for_caller().Send("s_start_chapterstage", {kRing, 0}); });
+    ASSERT_TRUE(BothUntil([&] { return On(player, IsIn); }));
+    Both(30);
+  };
+  LogInBoth();
+  enter(*this);
+  EXPECT_TRUE(Shows("等待同伴加入"));
+  enter(mate);
+  EXPECT_FALSE(Shows("等待同伴加入") || mate.Shows("等待同伴加入"));
+}
+
 TEST_F(SharedStageTest, AutoBattleEndsItAgainstWhateverIsCalledUp) {
   Enter(*this, mate);
   for (const int id : {6, 7, 11, 10061}) {

@@ -56,7 +56,7 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
 
 // Nobody would reach one that appears on a rock, and its area would never be cleared.
 TEST_F(SimStageTest, EveryPackAppearsOnFreeGround) {
-  for (const int id : {101, 102, 103, 104, 105, 106, 107, 108, 166, 110}) {
+  for (const int id : {98, 99, 101, 102, 103, 104, 105, 106, 107, 108, 166, 110}) {
     EnterStage(id);
     for (const SceneFile::Monster& pack : SceneFile::kTable.At(id).MonsterInfo) {
       bool isBlocked = false;

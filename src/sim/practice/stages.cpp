@@ -13,6 +13,10 @@
 namespace {
 
 struct ClearedStages {
+  explicit ClearedStages(const Caller& me) {
+    for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
+  }
+
   std::map<int, int> stars;  // the best of each
 };
 

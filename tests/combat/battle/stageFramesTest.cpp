@@ -191,7 +191,10 @@ TEST_F(StageFramesTest, TheStarsShowWhatWasMetRollTheRewardsAndLeaveByThemselves
 
 TEST_F(StageFramesTest, AFailureOffersTheOpenWaysToGetStronger) {
   Play();
-  client.Get<FuncOpenService>().NewFuncOpen(7, FuncOpenService::kOpen);
+  for (const char* const view : {"SkillMainView", "MercenarynewView"}) {
+    uiMgr().Offer<clsComp2D>(view);
+  }
+  client.Get<FuncOpenService>().NewFuncOpen(5, 0);
   CurBattle()->frames().ShowPassFail();
   Seconds(1.6);
   EXPECT_TRUE(Shows("升级技能") && !Shows("培养佣兵"));

@@ -135,9 +135,9 @@ TEST_F(BattleInput, ALongPressShowsTheTipsUntilItEnds) {
   Play();
   Down(PlaceOf("FirstSkillBtn"));
   EXPECT_EQ(SkillCast(), 1005);
-  Seconds(1.8);
+  Seconds(0.4);
   EXPECT_FALSE(Shows("破空刺"));
-  Seconds(0.3);
+  Seconds(0.2);
   EXPECT_TRUE(Shows("破空刺"));
   Up({10, 10});
   EXPECT_FALSE(Shows("破空刺"));
@@ -191,6 +191,32 @@ TEST_F(BattleInput, APartnersOfferShowsItsButtonForAWhile) {
   Click("FetterSkillBtn");
   EXPECT_EQ(SkillCast(), kSkill + 1);
   EXPECT_FALSE(IsShown("FetterSkillBtn"));
+}
+
+TEST_F(BattleInput, CompanionsOfferJointAttacksInWhichBothStrike) {
+  const struct {
+    std::string account;
+    int skill, answer;
+  } kCases[] = {{"guest", 1005, 1112}, {"veteran", 1205, 8008}};
+  DEBUG_FLAG().PAUSEAI = false;
+  for (const auto& [account, skill, answer] : kCases) {
+    LogIn(account);
+    EnterStage(101);
+    WaitForModel(Hero());
+    SpawnDummy();
+    const clsBaseFighter& companion = *AsFighter(ObjsOf(ObjKind::Mercenary).at(0));
+    ASSERT_TRUE(FramesUntil([] { return IsShown("FetterSkillBtn"); }, 3000)) << account;
+    Click("FetterSkillBtn");
+    EXPECT_EQ(SkillCast(), skill);
+    EXPECT_TRUE(IsShown("ComboView"));
+    const auto joins = [&, answer = answer] {
+      const SkillInfo* const cast = companion.casting.m_CurSkillInfo;
+      return cast && cast->SkillId == answer;
+    };
+    EXPECT_TRUE(FramesUntil(joins, 30)) << account;
+    for_maker().Call("c_close_connection", {"已注销"});
+    Seconds(1);
+  }
 }
 
 TEST_F(BattleInput, BannersOfJointAttacksTakeTurns) {

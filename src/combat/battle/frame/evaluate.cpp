@@ -8,6 +8,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "record/userMgr.h"
@@ -114,9 +115,13 @@ void clsEvaluate::ShowBase(Name base, int EffectId) {
 }
 
 void clsEvaluate::StartCountdown() {
-  constexpr double kSeconds = 6, kDeafSeconds = 1, kSecondsATurn = 10;
+  constexpr double kDeafSeconds = 1, kSecondsATurn = 10;
   CreateTimer("TakeTaps"_n, kDeafSeconds, false, [this] { m_TakesTaps = true; });
-  CreateTimer("Countdown"_n, kSeconds, false, [this] { EnterExit(); });
+  CreateTimer("Countdown"_n, 1, true, [this] {
+    Fill("Image2"_n, {--m_SecondsLeft});
+    if (m_SecondsLeft == 0) EnterExit();
+  });
+  Fill("Image2"_n, {m_SecondsLeft});
   Node& prompt = Comp("Image2"_n);
   prompt.SetVisible(true);
   prompt.SetAlpha(0);
@@ -140,6 +145,8 @@ void clsEvaluate::StarLabAction() {
   m_Progress->UpdateProgress(hero->GetExp());
 
   m_MercenaryExp = HasFightingCompanion(*hero) ? m_Stage->MercenaryExp : 0;
+  const clsCombatDataComp* const sums = HeroCombatData();
+  m_Money = m_Stage->RewardMoney + (sums ? sums->GetMoneyNum() : 0);
   CreateTimer("UpdateNum"_n, Const::FPS_TIME, true, [this] { UpdateNum(); });
 }
 
@@ -151,7 +158,7 @@ void clsEvaluate::UpdateNum() {
   };
   roll("PlayExpLab"_n, "+%d", m_Stage->RewardExp);
   roll("MercenaryExpLab"_n, "+%d", m_MercenaryExp);
-  roll("MoneyLab"_n, "%d", m_Stage->RewardMoney);
+  roll("MoneyLab"_n, "%d", m_Money);
   if (m_RollFrame == kFrames) RemoveTimer("UpdateNum"_n);
 }
 

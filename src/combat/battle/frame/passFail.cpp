@@ -7,6 +7,7 @@
 #include "core/math.h"
 #include "screen/render/audio.h"
 #include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
 
 void clsPassFail::OnCreate() {
   Build("passFailUI", [this] { LeaveStage(); });
@@ -15,19 +16,21 @@ void clsPassFail::OnCreate() {
   OfferShortcuts();
 }
 
-// Those of open features, side by side.
+// Those of open features with a view, side by side.
 void clsPassFail::OfferShortcuts() {
   constexpr double kPitch = 156;
   const struct {
     Name button;
     int feature;
+    Name view;
     bool* flag;
-  } shortcuts[] = {{"Btn1"_n, 5, &global().Mercenaries},
-                   {"Btn2"_n, 8, &global().Weapon},
-                   {"Btn3"_n, 7, &global().Skill}};
+  } shortcuts[] = {{"Btn1"_n, 5, "MercenarynewView"_n, &global().Mercenaries},
+                   {"Btn2"_n, 8, "WeaponnewView"_n, &global().Weapon},
+                   {"Btn3"_n, 7, "SkillMainView"_n, &global().Skill}};
   std::vector<Node*> shown;
   for (const auto& shortcut : shortcuts) {
-    const bool isOpen = Client::Current().Get<FuncOpenService>().IsFuncOpen(shortcut.feature);
+    const bool isOpen = uiMgr().IsOffered(shortcut.view) &&
+                        Client::Current().Get<FuncOpenService>().IsFuncOpen(shortcut.feature);
     Show(shortcut.button, isOpen);
     OnClick(shortcut.button, [this, flag = shortcut.flag] { LeaveStage(flag); });
     if (isOpen) shown.push_back(&Comp(shortcut.button));

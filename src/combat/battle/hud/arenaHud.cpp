@@ -119,7 +119,7 @@ void ArenaHud::UpdateArenaMerInfo() {
     opponent.SetText(title("Lv.%d%s", duel.Robot) + duel.DareRankId.ToText());
   } else if (const auto* const other =
                  roster().FindIf(std::mem_fn(&clsBaseFighter::IsArenaPlayer))) {
-    opponent.SetText(text::Format("Lv.%d%s", {other->GetLevel(), other->GetName()}));
+    opponent.SetText(text::Format("Lv%d %s", {other->GetLevel(), other->GetName()}));
   }
 }
 

@@ -9,6 +9,12 @@
 #include "record/mercenaryMgr.h"
 #include "record/sheetRows.h"
 
+namespace {
+
+constexpr double kFirstRowTop = 128;
+
+}  // namespace
+
 Name PortraitOf(int MercenaryId) {
   const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(MercenaryId);
   const Name icon = row ? row->fields["IconName"_n].AsName() : Name();
@@ -82,12 +88,16 @@ void FighterPanels::OnHide() {
   MercenaryMgr().RemoveEvent("ShowMercenaryInfo"_n);
   Destroy(m_InfoView);
   Destroy(m_Opponent);
+  Destroy(m_Vacancy);
   ClearRows();
   m_Parent = nullptr;
 }
 
 void FighterPanels::ShowTeam() {
-  if (!std::exchange(m_ShowsTeam, true)) ClearRows();
+  if (std::exchange(m_ShowsTeam, true)) return;
+  ClearRows();
+  m_Vacancy = NewHudPanel("partnerAwaited", m_Parent);
+  m_Vacancy->SetPosition(0, kFirstRowTop);
 }
 
 void FighterPanels::ShowOpponent(ObjUid uid) {
@@ -126,9 +136,10 @@ void FighterPanels::FindTeam() {
 }
 
 void FighterPanels::AddRow(ObjUid uid) {
-  constexpr double kTop = 128, kRowHeight = 58;
+  constexpr double kRowHeight = 58;
   if (!m_Parent) return;
-  const double y = kTop + kRowHeight * static_cast<double>(m_Rows.size());
+  Destroy(m_Vacancy);
+  const double y = kFirstRowTop + kRowHeight * static_cast<double>(m_Rows.size());
   m_Rows.push_back(NewPanel("partnerInfo", uid, {0, y}));
 }
 

@@ -37,7 +37,7 @@ class FighterPanels {
   void OnUpdate();
   void OnHide();
 
-  // From now on the other players are listed, and no companions.
+  // From now on the other players are listed, and no companions. It says so while there is none.
   void ShowTeam();
   void ShowOpponent(ObjUid uid);  // of a duel in real time
   void ShowMercenaryInfo(ObjUid uid);
@@ -54,6 +54,7 @@ class FighterPanels {
   Ref<Node> m_Parent;
   Panel m_InfoView, m_Opponent;
   std::vector<Panel> m_Rows;
+  std::unique_ptr<clsCompBaseUI> m_Vacancy;
   bool m_ShowsTeam = false;
 };
 

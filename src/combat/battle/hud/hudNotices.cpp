@@ -94,8 +94,8 @@ void HudNotices::ShowSkillTipsFrame(HudButton tips) {
   const SkillInfo* const skill = m_Hud.FindHeroSkill(static_cast<SkillSlot>(SkillNum));
   if (!skill) return;
   m_SkillTipsFrame = NewHudPanel("skillTips", m_Hud.Layer());
-  const Vec2 button = m_Hud.Find(NodeNameOf(static_cast<HudButton>(SkillNum)))->GetPosition();
-  m_SkillTipsFrame->SetPosition(button.x, button.y);
+  const Vec2 topButton = m_Hud.Find("FinalSkillBtn"_n)->GetPosition();
+  m_SkillTipsFrame->SetPosition(topButton.x, topButton.y);
   m_SkillTipsFrame->Comp<Label>("NameLab"_n).SetText(skill->name);
   m_SkillTipsFrame->Comp<Label>("DescLab"_n).SetText(skill->Desc);
   AddIcon(&m_SkillTipsFrame->Comp("Icon"_n), skill->SkillBtnIcon);

@@ -126,7 +126,7 @@ void Dodge(SkillContext& context, const std::vector<double>& MoveSpeedList,
 
 void AddMoveFuncs(RuleBook<SkillContext>& book) {
   book.Add<PlaceTrap>("创建机关", {0, false});
-  book.Add<CallForPartner>("羁绊技能事件", {0, 70});
+  book.Add<CallForPartner>("羁绊技能事件", {30, 70});
   book.Add<Teleport>("瞬移", {0, 0, false, Value(), Value()});
   book.Add<Dash>("位移", {0, Value(), Value(), false, 0, false, false, 0});
   book.Add<StopDash>("停止位移");
