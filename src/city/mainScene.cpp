@@ -83,7 +83,7 @@ void clsMainScene::TellDeferredAlert() {
 
 // The server tells the world anew. The hero goes, too, but the camera stays where it is.
 void clsMainScene::OnReconnected() {
-  sceneMgr().TmpCameraRadian = GetCameraRadian();
+  if (GetHero()) sceneMgr().TmpCameraRadian = GetCameraRadian();
   CleanUpFigherMap(false, true);
   for_caller().Send("s_get_scene_line_info"_n, {GetId()});
 }

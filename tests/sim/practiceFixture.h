@@ -91,7 +91,8 @@ class Player : public WholeClient {
         Line("hero", {hero->GetName(), hero->GetLevel(), hero->GetMoney(), hero->Roster().Count(),
                       UserMgr().GetUserData().Count(), Cur3DScene()->GetFighterMap().Count()})};
     for (const std::string& text : Texts()) {
-      if (!text.ends_with("ms")) world.push_back(text);  // a latency
+      const bool isClock = text.size() == 5 && text[2] == ':', isLatency = text.ends_with("ms");
+      if (!isClock && !isLatency) world.push_back(text);
     }
     for (const std::string& name : Present()) world.push_back(name);
     std::ranges::sort(world);
