@@ -1,5 +1,5 @@
 # What makes building quick: a compiler cache that all checkouts share, a fast linker, archives that
-# only name their members and, with clang, library headers that are read once.
+# only name their members and library headers that are read once.
 
 find_program(CCACHE ccache)
 if(CCACHE)
@@ -17,31 +17,30 @@ endif()
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcsT <TARGET> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_FINISH "")
 
-# precompile(NAME HEADER...): prepares library headers for use_precompiled. The result differs from run
-# to run, so the compiler cache is given a checksum of the headers' text to know it by.
-function(precompile name)
-  if(NOT CMAKE_CXX_COMPILER_ID STREQUAL Clang)
-    return()
-  endif()
+# precompile(NAME OPTIONS HEADER...): prepares library headers for use_precompiled, which compiles a
+# target with the same options. The result differs from run to run, so the compiler cache is given a
+# checksum of the headers' text to know it by.
+function(precompile name options)
   list(TRANSFORM ARGN PREPEND --include= OUTPUT_VARIABLE includes)
   set(compile ${CMAKE_CXX_COMPILER} -std=c++${CMAKE_CXX_STANDARD} -ffp-contract=off -pthread ${SANITIZERS}
-              ${includes} -x c++-header /usr/include/stdc-predef.h)  # any file outside the checkout
+              ${options} ${includes} -x c++-header /usr/include/stdc-predef.h)  # any file outside the checkout
   add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/${name}.pch
     COMMAND ${compile} -fpch-instantiate-templates -o ${name}.pch
     COMMAND ${compile} -E | md5sum > ${name}.pch.sum
     WORKING_DIRECTORY ${PROJECT_BINARY_DIR})
   add_custom_target(${name}_pch DEPENDS ${PROJECT_BINARY_DIR}/${name}.pch)
+  set_target_properties(${name}_pch PROPERTIES OPTIONS "${options}")
 endfunction()
 
 function(use_precompiled target name)
-  if(TARGET ${name}_pch)
-    add_dependencies(${target} ${name}_pch)
-    target_compile_options(${target} PRIVATE "SHELL:-include-pch ${name}.pch")
-  endif()
+  add_dependencies(${target} ${name}_pch)
+  get_target_property(options ${name}_pch OPTIONS)
+  target_compile_options(${target} PRIVATE ${options} "SHELL:-include-pch ${name}.pch")
 endfunction()
 
 set(STANDARD_HEADERS
   algorithm array bit bitset charconv chrono cmath concepts cstdint cstring deque filesystem functional
   limits list map memory numbers optional ranges set source_location span string string_view
   unordered_map unordered_set utility variant vector)
-precompile(standard ${STANDARD_HEADERS})
+precompile(standard "" ${STANDARD_HEADERS})
+precompile(optimised ${OPTIMISE} ${STANDARD_HEADERS})

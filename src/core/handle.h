@@ -16,12 +16,8 @@ struct Anchor : Pooled {
   std::uint32_t refs;
 
   void Drop() {
-    if (--refs == 0) Free();
+    if (--refs == 0) delete this;
   }
-
- private:
-  // Inlined, it makes g++ 12 see a use after free wherever two handles share an anchor.
-  [[gnu::noinline]] void Free() { delete this; }
 };
 
 // Base of everything that others refer to without owning it.

@@ -3,13 +3,34 @@
 #include "base/setting.h"
 #include "core/text.h"
 
+namespace {
+
+// The keys that lead to the rows.
+KeyPath SectionOf(const RowSource& source) {
+  KeyPath keys;
+  for (const std::string& key : text::split(source.section, ".")) {
+    if (!key.empty()) keys.push_back(key);
+  }
+  return keys;
+}
+
+}  // namespace
+
 const void* RowStore::Find(const RowSource& source, const Value& id) {
   const double place = PlaceOf(source, id).Number(kFaulty);
-  return place == kFaulty ? nullptr : ShelfOf(source).rows[static_cast<std::size_t>(place)];
+  return place == kFaulty ? nullptr : ShelfOf(source).made[static_cast<std::size_t>(place)];
 }
 
 std::span<const void* const> RowStore::All(const RowSource& source) {
-  return ReadShelf(source).rows;
+  Shelf& shelf = ShelfOf(source);
+  if (shelf.isWhole) [[likely]]
+    return shelf.all;
+  std::vector<const void*> all;
+  for (const Value& id : IdsOf(source, shelf)) {
+    if (const void* const row = Find(source, id)) all.push_back(row);
+  }
+  shelf.isWhole = true;
+  return shelf.all = std::move(all);
 }
 
 bool RowStore::IsWritten(const RowSource& source, const Value& id) {
@@ -25,7 +46,7 @@ void RowStore::Forget(std::string_view path) {
 }
 
 void RowStore::CheckAll() {
-  for (const RowSource* source : RowSource::Declared()) ReadShelf(*source);
+  for (const RowSource* source : RowSource::Declared()) All(*source);
   for (auto& [path, check] : std::exchange(m_Late, {})) {
     try {
       check.text = check.late();
@@ -43,67 +64,68 @@ RowStore::Shelf& RowStore::ShelfOf(const RowSource& source) {
   return *shelf;
 }
 
-RowStore::Shelf& RowStore::ReadShelf(const RowSource& source) {
-  Shelf& shelf = ShelfOf(source);
-  if (shelf.state == Shelf::State::Read) [[likely]]
-    return shelf;
-  if (shelf.state == Shelf::State::Reading) {
-    Fail(std::string(source.path) + " is asked for while it is read");
-  }
-  shelf.state = Shelf::State::Reading;
-  source.layout == RowSource::Layout::FilePerRow ? ReadFolder(source, shelf)
-                                                 : ReadTable(source, shelf);
-  shelf.state = Shelf::State::Read;
-  return shelf;
-}
-
 const Value& RowStore::PlaceOf(const RowSource& source, const Value& id) {
-  if (source.layout != RowSource::Layout::FilePerRow) return ReadShelf(source).places[id];
   Shelf& shelf = ShelfOf(source);
-  if (!shelf.places.Has(id) && shelf.state != Shelf::State::Read) ReadFile(source, shelf, id);
+  if (const Value& place = shelf.places[id]; !place.IsNothing()) [[likely]]
+    return place;
+  MakeRow(source, shelf, id);
   return shelf.places[id];
 }
 
-void RowStore::ReadTable(const RowSource& source, Shelf& shelf) {
-  const Name path = source.path;
-  Value table = m_Tables.GetReadable(path);
-  KeyPath outer;
-  for (const std::string& key : text::split(source.section, ".")) {
-    if (key.empty()) continue;
-    outer.push_back(key);
-    table = table[std::string_view(key)];
+const Value& RowStore::Written(const RowSource& source, Shelf& shelf) {
+  if (!shelf.written.IsNothing()) return shelf.written;
+  Value table = m_Tables.GetReadable(source.path);
+  for (const Value& key : SectionOf(source)) table = table[key];
+  return shelf.written = table ? table : Value(Table());
+}
+
+std::vector<Value> RowStore::IdsOf(const RowSource& source, Shelf& shelf) {
+  std::vector<Value> ids;
+  switch (source.layout) {
+    case RowSource::Layout::Rows:
+      for (const auto& [id, fields] : Written(source, shelf)) ids.push_back(id);
+      break;
+    case RowSource::Layout::FilePerRow:
+      for (const std::string& name : m_Tables.TablesIn(source.path)) {
+        const Value number = text::ToNumber(name);
+        ids.push_back(number ? number : Value(Name(name)));
+      }
+      break;
+    case RowSource::Layout::OneRow: ids.push_back(Name(source.path)); break;
   }
+  return ids;
+}
+
+void RowStore::MakeRow(const RowSource& source, Shelf& shelf, const Value& id) {
   if (source.layout == RowSource::Layout::OneRow) {
-    return ReadRow(source, shelf, path, outer, path, table ? table : Value(Table()));
+    return ReadRow(source, shelf, source.path, id, Written(source, shelf));
   }
-  for (const auto& [id, fields] : table) ReadRow(source, shelf, path, outer, id, fields);
-}
-
-void RowStore::ReadFolder(const RowSource& source, Shelf& shelf) {
-  for (const std::string& name : m_Tables.TablesIn(source.path)) {
-    const Value number = text::ToNumber(name);
-    const Value id = number ? number : Value(Name(name));
-    if (!shelf.places.Has(id)) ReadFile(source, shelf, id);
+  if (source.layout == RowSource::Layout::Rows) {
+    const Value& fields = Written(source, shelf)[id];
+    if (!fields.IsNothing()) ReadRow(source, shelf, source.path, id, fields);
+    return;
   }
-}
-
-void RowStore::ReadFile(const RowSource& source, Shelf& shelf, const Value& id) {
   const std::string name = id.ToText();
   // An id may come from outside: it names a file of this folder and no other.
   const bool isName = id.IsText() && !name.empty() && name.find_first_of("/\\") == name.npos;
   if (!isName && !(id.IsNumber() && id == id)) return;
   shelf.places.Set(id, false);
   const Name path = std::string(source.path) + '/' + name;
-  if (const Value fields = m_Tables.Get(path)) ReadRow(source, shelf, path, {}, id, fields);
+  if (const Value fields = m_Tables.Get(path)) ReadRow(source, shelf, path, id, fields);
 }
 
-void RowStore::ReadRow(const RowSource& source, Shelf& shelf, Name path, const KeyPath& outer,
-                       const Value& id, const Value& fields) {
+void RowStore::ReadRow(const RowSource& source, Shelf& shelf, Name path, const Value& id,
+                       const Value& fields) {
+  if (std::exchange(shelf.isReading, true)) {
+    Fail(std::string(source.path) + " is asked for while it is read");
+  }
   void* const row = m_Rows.emplace_back(source.maker.make(), source.maker.free).get();
   RowReader in(m_Tables.IsChecking());
   in.Enter(id, fields, {row, source.maker.read}, source.layout == RowSource::Layout::Rows);
+  shelf.isReading = false;
 
   const auto fromTop = [&](RowReader::Mistake& mistake) -> RowReader::Mistake& {
+    const KeyPath outer = SectionOf(source);
     mistake.keys.insert(mistake.keys.begin(), outer.begin(), outer.end());
     return mistake;
   };
@@ -113,8 +135,8 @@ void RowStore::ReadRow(const RowSource& source, Shelf& shelf, Name path, const K
   if (!in.mistakes.empty() && source.layout != RowSource::Layout::OneRow) {
     return shelf.places.Set(id, kFaulty);
   }
-  shelf.places.Set(id, shelf.rows.size());
-  shelf.rows.push_back(row);
+  shelf.places.Set(id, shelf.made.size());
+  shelf.made.push_back(row);
 }
 
 void RowStore::Report(Name path, const RowReader::Mistake& mistake) {

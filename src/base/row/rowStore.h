@@ -9,7 +9,7 @@
 
 class Setting;
 
-// One client's typed rows.
+// One client's typed rows. Each is made when it is first asked for, since few ever are.
 class RowStore {
  public:
   explicit RowStore(Setting& tables) : m_Tables(tables) {}
@@ -27,12 +27,13 @@ class RowStore {
 
  private:
   struct Shelf {
-    enum class State : std::uint8_t { Unread, Reading, Read };
-
-    State state = State::Unread;
-    // id -> place in `rows`, kFaulty, or false for a file that was looked for in vain.
+    Value written;  // the rows by id, once the table has been read
+    // id -> place in `made`, kFaulty, or false for a file that was looked for in vain.
     Table places;
-    std::vector<const void*> rows;
+    std::vector<const void*> made;  // in the order in which they were asked for
+    std::vector<const void*> all;   // in that of the table, once somebody walks over it
+    bool isWhole = false;           // `all` is filled
+    bool isReading = false;
   };
   struct Late {
     Name path;
@@ -41,14 +42,12 @@ class RowStore {
   static constexpr int kFaulty = -1;
 
   Shelf& ShelfOf(const RowSource& source);
-  Shelf& ReadShelf(const RowSource& source);
   const Value& PlaceOf(const RowSource& source, const Value& id);
-  void ReadTable(const RowSource& source, Shelf& shelf);
-  void ReadFolder(const RowSource& source, Shelf& shelf);
-  void ReadFile(const RowSource& source, Shelf& shelf, const Value& id);
-  // `outer` leads to the row, or to the table that holds it under `id`.
-  void ReadRow(const RowSource& source, Shelf& shelf, Name path, const KeyPath& outer,
-               const Value& id, const Value& fields);
+  const Value& Written(const RowSource& source, Shelf& shelf);
+  std::vector<Value> IdsOf(const RowSource& source, Shelf& shelf);
+  void MakeRow(const RowSource& source, Shelf& shelf, const Value& id);
+  void ReadRow(const RowSource& source, Shelf& shelf, Name path, const Value& id,
+               const Value& fields);
   void Report(Name path, const RowReader::Mistake& mistake);
 
   Setting& m_Tables;

@@ -35,8 +35,8 @@
 //   const MissileRow* row = MissileRow::kTable.Find(7);
 //   if (row && row->Trail) Play(row->Trail->Path);
 //
-// A table is read when it is first asked. A row with a mistake is logged with file and line and
-// left out. Rows stay where they are for as long as the client lives.
+// A table is read, and a row made, when it is first asked for. A row with a mistake is logged with
+// file and line and left out. Rows stay where they are for as long as the client lives.
 
 class RowReader;
 

@@ -23,6 +23,15 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 
+namespace {
+
+// Without an early reader, the first blow, buff or notice would cost a frame of the fight dearly.
+constexpr const char* kTablesOfPlay[] = {"BUFF_CFG",          "COMBO_CFG",      "DAMAGE_CFG",
+                                         "DAMAGE_EFFECT_CFG", "DAMAGE_NUM_CFG", "FEEDBACK_CFG",
+                                         "ITEM_CFG",          "MISSILE_CFG"};
+
+}  // namespace
+
 clsCombatScene* CurBattle() {
   return dynamic_cast<clsCombatScene*>(sceneMgr().GetCurScene().Get());
 }
@@ -59,6 +68,7 @@ void clsCombatScene::OnShow(const Args& params) {
 }
 
 std::optional<std::vector<PreLoadResEntry>> clsCombatScene::GetPreLoadRes() {
+  for (const char* const table : kTablesOfPlay) ALLSETTING(table);
   std::vector<PreLoadResEntry> entries = *clsBase3DScene::GetPreLoadRes();
   const clsUserData* const hero = UserMgr().Hero();
   if (!hero) return entries;

@@ -57,6 +57,6 @@ struct Casting {
   std::unordered_map<Value, double> m_ExLastUseTime;  // and when special effects last took it
   std::vector<ExSkillButton> m_ExSkillData;           // of the hero
   std::optional<int> m_RecordCopySkill, m_RecordCopyBuff;
-  int m_LanYuLastSkill = 0;
+  int m_YuKeLastSkill = 0;
   double m_QuickEvade = 0;  // percent of its dodges that cool down at once
 };

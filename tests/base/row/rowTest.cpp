@@ -205,6 +205,17 @@ TEST_F(RowTest, MistakeInPlayCostsOnlyItsRowOrItsFile) {
                                HasSubstr("weather.cfg:1: Wind")));
 }
 
+TEST_F(RowTest, RowIsMadeWhenItIsAskedForAndAWalkKeepsTheOrder) {
+  Write("spells", "[5] = { Name = 'a' }, [4] = { Name = 2 }, [3] = { Name = 'b' }");
+  const SpellRow* const asked = SpellRow::kTable.Find(3);
+  EXPECT_EQ(asked->name, "b"_n);
+  EXPECT_THAT(log, IsEmpty());
+  std::vector<const SpellRow*> rows;
+  for (const SpellRow& row : SpellRow::kTable) rows.push_back(&row);
+  EXPECT_THAT(rows, ElementsAre(SpellRow::kTable.Find(5), asked));
+  EXPECT_EQ(log.size(), 1u);
+}
+
 TEST_F(RowTest, FileIsReadWhenItsRowIsAsked) {
   Write("lairs/12", "Beasts = 9");
   Write("lairs/cave", "Beasts = true");

@@ -1,4 +1,5 @@
 #include "base/global.h"
+#include "base/settingPaths.h"
 #include "combat/ai/auto/autoFightComp.h"
 #include "combat/hud/hudFixture.h"
 #include "record/userMgr.h"
@@ -209,6 +210,27 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   EXPECT_EQ(stage::InstMgr().run.isWon, Hero().GetHp() > 0);
   EXPECT_FALSE(Hero().IsAutoFightting());
   EXPECT_LT(Hero().GetHp(), Hero().GetMaxHp());
+}
+
+// One that is missing when it is asked for stays so, and gives away that it was read in the fight.
+TEST_F(AutoFightTest, TheTablesOfAFightAreReadBehindTheLoadingScreen) {
+  DEBUG_FLAG().PAUSEAI = false;
+  LogIn();
+  global().AutoFlag = true;
+  Begin(101);
+  Files& files = client.host.files;
+  std::map<std::string, std::vector<std::string>> tables;
+  for (const SettingPath& known : kSettingPaths) {
+    const std::string path = std::string("script/") + known.path;
+    tables[known.path] = files.List(path);
+    if (files.Exists(path + ".cfg")) tables[known.path] = {path + ".cfg"};
+  }
+  std::vector<std::string> hidden;
+  for (const auto& [table, its] : tables) hidden.insert(hidden.end(), its.begin(), its.end());
+  files.HidePackaged(hidden);
+  CastsToTheEnd(Hero());
+  files.HidePackaged({});
+  for (const auto& [table, its] : tables) EXPECT_TRUE(its.empty() || setting().Get(table)) << table;
 }
 
 // Alone: without companions, through both gates.

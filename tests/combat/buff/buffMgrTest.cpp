@@ -351,9 +351,9 @@ TEST_F(BuffMgrTest, HealthThatIsPaidBecomesBloodMarks) {
   Write("buff", R"(make mark() = { Name = "mark" }
     BuffInfo = { [10012] = mark(), [10013] = mark(), [10014] = mark(), [10015] = mark(), [10016] = mark() })");
   clsPlayer& hero = BeginPlain();
-  Run("珂尔魔血(25000)", hero, hero);
+  Run("魔血(25000)", hero, hero);
   EXPECT_EQ(Held(hero), "10014 10015");
-  Run("珂尔魔血(5000)", hero, hero);
+  Run("魔血(5000)", hero, hero);
   EXPECT_EQ(Held(hero), "10014 10015 10016");
   EXPECT_EQ(hero.GetHp(), 70000);
 

@@ -32,13 +32,13 @@ class MechanismsTest : public BuffTest {
 TEST_F(MechanismsTest, EnergyCountsTheBloodMarks) {
   clsPlayer& hero = Hero();
   Give(hero, {{"Op", 0}});
-  Run("珂尔魔血(25000)", hero, hero);
+  Run("魔血(25000)", hero, hero);
   EXPECT_EQ(Held(hero), "10014 10024 10015");
   EXPECT_EQ(hero.GetOp(), 2);
   EXPECT_EQ(Changed(hero, "AtkSpeedDelta"), 20);
 
   Del(hero, 10014);
-  Run("珂尔魔血(5000)", hero, hero);
+  Run("魔血(5000)", hero, hero);
   EXPECT_EQ(Held(hero), "10024 10015 10014");
   Del(hero, 10015);
   EXPECT_TRUE(hero.HasBuff(10024));

@@ -107,9 +107,9 @@ TEST_F(PlateTest, APlayersPlateFollowsItsRecord) {
   Frames(3);
   clsUserData& record = *UserMgr().Hero();
   const auto plate = [] { return Seen(Cur3DScene()->m_OwerStrandNode); };
-  record.SetName("阿#r岚");
+  record.SetName("阿#r霄");
   record.SetGuildName("");
-  EXPECT_THAT(plate(), ElementsAre("plate", "阿＃r岚", "rank"));
+  EXPECT_THAT(plate(), ElementsAre("plate", "阿＃r霄", "rank"));
 
   record.SetGuildName("北风");
   record.SetUsedHonorId(3);

@@ -23,7 +23,7 @@ TEST_F(GaugeFuncsTest, AGaugeStaysWithinItsLimits) {
 
 TEST_F(GaugeFuncsTest, TheSameToggleTakesItsBuffsAwayAgain) {
   const std::string toggle =
-      "岚羽专用(7, nil, { { 9901 } }, { { 9902, { Param4 = 3 } }, 9903, num = 1 })";
+      "羽客专用(7, nil, { { 9901 } }, { { 9902, { Param4 = 3 } }, 9903, num = 1 })";
   Run("加buff(Attacker, 9901)" + toggle, Hero(), Hero());
   EXPECT_EQ(Run("设置伤害倍率(获取buff值(Attacker, 9902, 'Param4'))", Hero(), Hero()).BoxFactor, 3);
   EXPECT_FALSE(Hero().HasBuff(9903));

@@ -135,8 +135,8 @@ bool ToggleExtraBuffs(SkillContext& context, Id<BuffRow> buff, const Value& /*Bu
   const auto idOf = [](const Value& entry) { return (entry.IsTable() ? entry[1] : entry).Int(); };
   clsBaseFighter& caster = context.Attacker;
   const bool adds =
-      !caster.HasBuff(idOf(ExBuffList[1])) || caster.casting.m_LanYuLastSkill != buff.Int();
-  caster.casting.m_LanYuLastSkill = adds ? buff.Int() : 0;
+      !caster.HasBuff(idOf(ExBuffList[1])) || caster.casting.m_YuKeLastSkill != buff.Int();
+  caster.casting.m_YuKeLastSkill = adds ? buff.Int() : 0;
 
   const int listed = static_cast<int>(ExAddBuffList.AsTable().Count());
   for (int i = 1; i <= (adds ? ExAddBuffList["num"_n].Int(listed) : listed); ++i) {
@@ -250,12 +250,12 @@ void AddBuffFuncs(RuleBook<SkillContext>& book) {
   book.Add<SumByBuffs>("Buff加值");
   book.Add<ValueOfBuff>("获取buff值", {"Param4"});
   book.Add<ChangeValueOfBuff>("改变buff值", {100});
-  book.Add<ToggleExtraBuffs>("岚羽专用");
+  book.Add<ToggleExtraBuffs>("羽客专用");
   book.Add<ConfinedDamage>("获取buff时间内伤害值");
   book.Add<TauntHitter>("嘲讽");
-  book.Add<GainBloodMarks>("珂尔魔血", {0, 0});
+  book.Add<GainBloodMarks>("魔血", {0, 0});
   book.Add<DelBloodMarks>("删除所有魔血");
-  book.Add<ChargeBlood>("珂尔魔血充能", {0, 100});
+  book.Add<ChargeBlood>("魔血充能", {0, 100});
 
   book.Getter<&clsBuffData::GetLife>("Life");
   book.Getter<&clsBuffData::GetLevel>("Level");

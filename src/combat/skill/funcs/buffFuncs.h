@@ -13,8 +13,7 @@ void AddBuff(SkillContext& context, clsBaseFighter& Target, int BuffId, const Va
              std::optional<double> DelayTime = {});
 // 删buff
 void DelBuff(clsBaseFighter& Target, int BuffId);
-// 珂尔魔血: the hitter pays health; the attacker gets a mark for each tenth of its own, and so
-// many.
+// 魔血: the hitter pays health; the attacker gets a mark for each tenth of its own, and so many.
 void GainBloodMarks(SkillContext& context, double SubHpNum, int AddCount = 0);
 
 }  // namespace SkillFuncs

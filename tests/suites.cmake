@@ -1,0 +1,12 @@
+# ctest reads this beside the built programs: each suite of theirs is one test, and one process.
+file(GLOB programs ${CMAKE_CURRENT_LIST_DIR}/test_*)
+list(FILTER programs INCLUDE REGEX "/test_[a-z]+$")
+foreach(program IN LISTS programs)
+  execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_VARIABLE listed COMMAND_ERROR_IS_FATAL ANY)
+  string(REGEX MATCHALL "\n[^ \n]+\\." suites "\n${listed}")
+  foreach(suite IN LISTS suites)
+    string(STRIP ${suite} suite)
+    string(REGEX REPLACE "\\.$" "" name ${suite})
+    add_test(${name} ${program} --gtest_brief=1 --gtest_filter=${suite}*)
+  endforeach()
+endforeach()
