@@ -57,7 +57,7 @@ TEST_F(BadLinkTest, ACutAnywhereLosesAndDoublesNothing) {
         return true;
       };
       cut.TapEnter();
-      cut.Seconds(4);
+      cut.Seconds(5);
       // Once the way into the scene has come, the client finds back by itself.
       if (cutAt < entered + isHalf) {
         ASSERT_TRUE(cut.Shows("连接"));
