@@ -1,5 +1,6 @@
 #include "base/setting.h"
 
+#include <algorithm>
 #include <set>
 
 #include "base/client.h"
@@ -33,6 +34,16 @@ Name TableOf(std::string_view file) {
     if (IsInFolder(file, source->path)) return source->path;
   }
   return file;
+}
+
+// A table that nothing asks for has a misspelt name.
+bool IsAskedFor(std::string_view path) {
+  const auto isIn = [path](std::string_view known) {
+    return path == known || IsInFolder(path, known);
+  };
+  return std::ranges::any_of(kSettingPaths, isIn, &SettingPath::path) ||
+         std::ranges::any_of(kPathsWithoutKey, isIn) ||
+         std::ranges::any_of(RowSource::Declared(), isIn, &RowSource::path);
 }
 
 std::vector<TableFile> FilesOf(Name path) {
@@ -160,7 +171,7 @@ std::string Setting::PlaceOf(Name path, const KeyPath& keys) {
 }
 
 void Setting::Tell(const std::string& mistake) {
-  m_Found ? m_Found->push_back(mistake) : host().app.Log(mistake);
+  m_Found ? m_Found->push_back(mistake) : host().app.LogError(mistake);
 }
 
 std::vector<std::string> Setting::CheckTables() {
@@ -184,6 +195,10 @@ std::vector<std::string> Setting::CheckTables() {
     };
     CheckFormulas(Get(path), report);
     CheckPlainRules(GetReadable(path), report);
+    // One without entries holds templates.
+    if (!IsAskedFor(path.Text()) && !Get(path).AsTable().Empty()) {
+      Tell(FileOf(path.Text()) + ":1: no table of the game has this name");
+    }
   }
   m_Found = nullptr;
   return mistakes;

@@ -119,3 +119,10 @@ inline constexpr SettingPath kSettingPaths[] = {
     {"WEAPON_CFG", "setting/item/weapon_cfg"},
     {"WORLD_CFG", "setting/city_cfg"},
 };
+
+// Those that are read by path.
+inline constexpr const char* kPathsWithoutKey[] = {
+    "setting/font_style_cfg", "setting/hero_attribute", "setting/maps",
+    "setting/operator_cfg",   "setting/panel",          "setting/practice",
+    "setting/server_list",
+};

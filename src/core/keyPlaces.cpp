@@ -8,9 +8,9 @@ std::string JoinKey(const std::string& outer, const Value& key) {
 
 }  // namespace
 
-void KeyPlaces::Enter(const Value& key, Name file, int line) {
+void KeyPlaces::Enter(const Value& key, std::string place) {
   m_Open.push_back(JoinKey(m_Open.back(), key));
-  m_Places[m_Open.back()] = file.Str() + ':' + std::to_string(line);
+  m_Places[m_Open.back()] = std::move(place);
 }
 
 std::string KeyPlaces::Find(const KeyPath& keys) const {

@@ -13,7 +13,7 @@ using KeyPath = std::vector<Value>;
 class KeyPlaces {
  public:
   // Around the value of each entry. Of an entry that is written twice the later place counts.
-  void Enter(const Value& key, Name file, int line);
+  void Enter(const Value& key, std::string place);
   void Leave() { m_Open.pop_back(); }
 
   // "file:line" of the last of the keys that was met; empty if none was.

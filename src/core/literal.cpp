@@ -68,6 +68,7 @@ Table LiteralReader::ReadFile() {
 }
 
 const char* LiteralReader::OpenFile() {
+  if (Take("\xEF\xBB\xBF")) Fail("a byte order mark; save the file without one");
   const Place start = m_Here;
   if (TakeWord() != "return" || Peek() == '=') m_Here = start;
   return Take('{') ? m_Here.at - 1 : nullptr;
@@ -307,16 +308,21 @@ std::string_view LiteralReader::TakeWord() {
   return {start, at};
 }
 
-int LiteralReader::LineOf(const char* at) {
-  const char*& known = m_Here.lineAt;
-  if (at < known) return m_Here.line - static_cast<int>(std::count(at, known, '\n'));
-  m_Here.line += static_cast<int>(std::count(known, at, '\n'));
+int LiteralReader::LineIn(Place& text, const char* at) {
+  const char*& known = text.lineAt;
+  if (at < known) return text.line - static_cast<int>(std::count(at, known, '\n'));
+  text.line += static_cast<int>(std::count(known, at, '\n'));
   known = at;
-  return m_Here.line;
+  return text.line;
+}
+
+std::string LiteralReader::PlaceIn(Place& text, const char* at) {
+  return text.file.Str() + ':' + std::to_string(LineIn(text, at));
 }
 
 std::string LiteralReader::MistakeAt(const char* at, const std::string& text) {
-  return m_Here.file.Str() + ':' + std::to_string(LineOf(at)) + ": " + text;
+  const std::string place = PlaceOf(at);
+  return m_Use.at ? PlaceOfEntry() + ": " + text + ", at " + place : place + ": " + text;
 }
 
 void LiteralReader::FailAt(const char* at, const std::string& text) { ::Fail(MistakeAt(at, text)); }

@@ -63,8 +63,10 @@ class LiteralReader {
 
   const Place& Here() const { return m_Here; }
   void MoveTo(const Place& place) { m_Here = place; }
-  int LineOf(const char* at);
-  std::string MistakeAt(const char* at, const std::string& text);  // with file and line
+  int LineOf(const char* at) { return LineIn(m_Here, at); }
+  std::string PlaceOf(const char* at) { return PlaceIn(m_Here, at); }  // "file:line"
+  // What a template makes is told where the outermost one is used.
+  std::string MistakeAt(const char* at, const std::string& text);
   [[noreturn]] void Fail(const std::string& text) { FailAt(m_Here.at, text); }
   [[noreturn]] void FailAt(const char* at, const std::string& text);
 
@@ -82,7 +84,7 @@ class LiteralReader {
   class Entry {
    public:
     Entry(LiteralReader& reader, const Value& key) : m_Places(reader.places) {
-      if (m_Places) m_Places->Enter(key, reader.m_Here.file, reader.LineOf(reader.m_Here.at));
+      if (m_Places) m_Places->Enter(key, reader.PlaceOfEntry());
     }
     ~Entry() {
       if (m_Places) m_Places->Leave();
@@ -104,10 +106,15 @@ class LiteralReader {
   virtual void OnKeyTwice(const char* /*at*/, const Value& /*key*/) {}
   virtual void OnNumberedList(const Table& /*list*/) {}  // written with keys, as { [1] = x }
 
+  Place m_Use;  // while a template is read: where the outermost one is used
+
   // An entry that has been read, of the innermost open table or a named one of those around it.
   const Value* FindEarlier(const Value& key) const;
 
  private:
+  static int LineIn(Place& text, const char* at);
+  static std::string PlaceIn(Place& text, const char* at);
+  std::string PlaceOfEntry() { return m_Use.at ? PlaceIn(m_Use, m_Use.at) : PlaceOf(m_Here.at); }
   void SkipBlank();
   bool IsEnd() const { return m_Here.at == m_Here.end; }
   bool TakeSeparator() { return Take(',') || Take(';'); }

@@ -31,6 +31,11 @@ void App::Report(const std::exception& error) {
   m_Reporting = false;
 }
 
+void App::LogError(std::string_view line) {
+  ++m_Errors;
+  Log(line);
+}
+
 void App::CountFrame(std::int64_t nowMs) {
   ++m_Frames;
   if (nowMs - m_SecondBegan < 1000) return;

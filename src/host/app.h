@@ -46,6 +46,7 @@ class App {
     }
   }
   void Report(const std::exception& error);
+  void LogError(std::string_view line);  // of what is left out, while the call goes on
   int ErrorCount() const { return m_Errors; }
 
   // Take effect at the end of the frame.

@@ -6,7 +6,9 @@
 
 #include "base/guarded.h"
 #include "base/rule/ruleBook.h"
+#include "base/rule/ruleSyntax.h"
 #include "base/setting.h"
+#include "combat/buff/buffContext.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/skill/funcs/buffFuncs.h"
 #include "combat/skill/skillInfo.h"
@@ -46,7 +48,11 @@ void HoldCounter(Context& c, Name counter, double value) {
 }
 void HoldNoHurt(Context& c) { c.owner.buffs.HoldNoHurt(c.buff); }
 void HoldNoHitAct(Context& c) { c.owner.buffs.HoldNoHitAct(c.buff); }
-void RaiseShield(Context& c) { c.buff.isShield = true; }
+void RaiseShield(Context& c, std::optional<Name> kind, double percent) {
+  if (kind == "最大生命"_n)
+    c.buff.args.AbsorbValue += std::floor(c.owner.GetMaxHp() * percent / 100);
+  c.buff.isShield = true;
+}
 
 // ---- Health and energy
 
@@ -63,9 +69,12 @@ void LoseEnergy(Context& c, double amount) {
 
 // ---- Other buffs
 
-void Grant(Context& c, SimFighter* target, Id<BuffRow> buff) {
-  if (target && buff.Find()) target->buffs.Add(*buff, {.CasterFid = ToObjUid(c.owner.GetUid())});
+void GrantWith(Context& c, SimFighter* target, Id<BuffRow> buff, const Value& values) {
+  BuffArgs args{.CasterFid = ToObjUid(c.owner.GetUid())};
+  args.Take(values);
+  if (target && buff.Find()) target->buffs.Add(*buff, args);
 }
+void Grant(Context& c, SimFighter* target, Id<BuffRow> buff) { GrantWith(c, target, buff, {}); }
 
 void TakeAway(SimFighter* target, Id<BuffRow> buff) {
   if (target) target->buffs.DelById(buff.Int());
@@ -128,15 +137,19 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Getter<AddedWith<&BuffArgs::TalentValue>>("TalentValue");
   book.Getter<AddedWith<&BuffArgs::DamagePercent>>("DamagePercent");
   book.Getter<AddedWith<&BuffArgs::DefenceValue>>("DefenceValue");
+  book.Getter<AddedWith<&BuffArgs::DefencePercent>>("DefencePercent");
+  book.Getter<AddedWith<&BuffArgs::ExtraArgs>>("ExtraArgs");
+  book.Getter<&clsBuffData::GetLife>("Life");
   book.Getter<AddedWith<&BuffArgs::AbsorbValue>>("AbsorbValue");
 
-  for (const int number : {1, 2, 58}) book.Add<Grant>(number);
+  for (const int number : {1, 2}) book.Add<Grant>(number);
   book.Add<HoldCounter>(5);
   book.Add<TakeAway>(11);
   book.Add<HoldNoHurt>(34);
   book.Add<HoldNoHitAct>(36);
   book.Add<Holds>(49);
-  book.Add<RaiseShield>(55);
+  book.Add<RaiseShield>(55, {0});
+  book.Add<GrantWith>(58, {nil});
   book.Add<LoseHp>(63);
   book.Add<GainHp>(64);
   book.Add<GainEnergy>(65);
@@ -151,21 +164,58 @@ void Context::Describe(RuleBook<Context>& book) {
   for (const int onlyOnScreen : {84, 85, 99}) book.Add<PassOver>(onlyOnScreen, {nil});
 }
 
+// Whether a hook calls what needs a body, or reads the lists that only clients keep. It is left out
+// whole, since a part of it may do harm. Any other hook has to bind, or the table check tells.
+bool IsOnlyForClients(const RuleSyntax& part) {
+  using enum RuleSyntax::Kind;
+  if (part.kind == Getter && part.value == "ObjList"_n) return true;
+  const bool isMissing = part.kind == Call && !Book<Context>().Has(part.value);
+  if (isMissing && Book<BuffContext>().Has(part.value)) return true;
+  return std::ranges::any_of(part.parts, IsOnlyForClients);
+}
+
+// The deciding hooks of a buff's first level.
+struct HookRow {
+  static const RowTable<HookRow> kTable;
+  void Read(RowReader& in);
+
+  struct Hooks : NameMap<Rule<Context>> {
+    void Read(RowReader& in);
+  };
+  Hooks hooks;
+};
+
+const RowTable<HookRow> HookRow::kTable("setting/buff", "BuffInfo");
+
+void HookRow::Read(RowReader& in) {
+  in.Field(1, hooks);
+  in.IgnoreRest();
+}
+
+void HookRow::Hooks::Read(RowReader& in) {
+  const std::size_t before = in.mistakes.size();
+  for (const char* const name :
+       {"EventOnCreate", "EventOnUpdate", "EventOnDestroy", "EventHaloEnter", "EventHaloLeave"}) {
+    const UnboundRule* const written = in.Here()[name].Target<UnboundRule>();
+    if (written && !IsOnlyForClients(written->root)) in.Field(name, (*this)[name]);
+  }
+  in.IgnoreRest();
+  for (std::size_t i = before; i < in.mistakes.size(); ++i) {
+    in.mistakes[i].text += " (on the practice server)";
+  }
+}
+
 }  // namespace
 }  // namespace SimHooks
 
 void RunSimHook(Name hook, SimBuffs::Buff& buff, SimFighter& owner, SimFighter* TP) {
-  const Value written = ALLSETTING("BUFF_CFG"_n)["BuffInfo"_n][buff.GetId()][1][hook];
-  if (!written) return;
-  Rule<SimHooks::Context> rule;
-  try {
-    rule = Rule<SimHooks::Context>(written);
-  } catch (const AssertError&) {
-    return;
-  }
+  using SimHooks::HookRow;
+  const HookRow* const row = HookRow::kTable.Find(buff.GetId());
+  const auto* const rule = row ? row->hooks.Find(hook) : nullptr;
+  if (!rule) return;
   const auto kept = buff.shared_from_this();
   SimHooks::Context context{owner, buff, TP};
-  Guarded([&] { rule(context); });
+  Guarded([&] { (*rule)(context); });
 }
 
 void EndSimHalo(SimBuffs::Buff& buff, SimFighter& owner) {

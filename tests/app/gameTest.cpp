@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cstring>
 
 #include "app/startOrder.h"
 #include "base/envConst.h"
@@ -36,7 +37,72 @@ class GameTest : public testing::Test {
 
 using Package = GameTest;
 
-TEST_F(Package, TablesHaveNoMistakes) { EXPECT_THAT(setting().CheckTables(), IsEmpty()); }
+// One mistake a line, as they are: a list would show Chinese as numbers.
+void ExpectNone(const std::vector<std::string>& mistakes) {
+  std::string lines;
+  for (const std::string& mistake : mistakes) lines += '\n' + mistake;
+  if (!lines.empty()) ADD_FAILURE() << lines;
+}
+
+TEST_F(Package, TablesHaveNoMistakes) { ExpectNone(setting().CheckTables()); }
+
+TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
+  struct Mistake {
+    const char *file, *sound, *planted, *told;
+    // Where it is told, if not at the planted text.
+    const char *otherFile = nullptr, *otherText = nullptr;
+  };
+  const Mistake mistakes[] = {
+      {"monster_cfg", "20013) + fights(1085)", "29999) + fights(1085)",
+       "no row 29999 in setting/shape_info"},
+      {"monster_cfg", "fights(1202)", "fights(1)", "no row 1 in setting/ai_group"},
+      {"monster_cfg", "\"可破坏AI\"", "\"可破环AI\"", "no row 可破环AI in setting/ai_cfg"},
+      {"monster_cfg", "GuardAngle = 360 },\n    [7]", "GuardAngel = 360 },\n    [7]",
+       "GuardAngel: unknown field"},
+      {"monster_cfg", "CallNum = 3", "CallNum = '3'", "CallNum: expected a whole number"},
+      {"yongbing_cfg", "{ Location = \"辅\" }", "{ Locaton = \"辅\" }", "Locaton: unknown field"},
+      {"part_cfg", "WeakFlag = 1", "WeakFlag = '1'", "WeakFlag: expected true or false"},
+      {"part_cfg", "{ \"hurt_left\" }", "{ \"hurt_lefft\" }",
+       "no model has the animation hurt_lefft"},
+      {"npc_cfg", "\"铁匠\", 2002", "\"铁匠\", 2999", "no row 2999 in setting/shape_info"},
+      {"map_res_cfg", "[103] ", "[1030] ", "no row 103 in setting/map_res_cfg", "stage/stage_cfg",
+       "offered(103,"},
+      {"map_res_cfg", "maps/swamp", "maps/swmp", "no world maps/swmp"},
+      {"maps/101", "pack(2, SCOUT, 2", "pack(2, 999, 2", "no row 999 in setting/monster_cfg"},
+      {"maps/101", "one(9, CHIEF", "one(99, CHIEF", "no area 99"},
+      {"skill_info/kit35001", "\"技能_冲锋\"", "\"技能_冲峰\"",
+       "no row 技能_冲峰 in setting/res_cfg"},
+      {"panel/combat/combatScene", "\"战斗_介绍\"", "\"战斗_介召\"", "unknown look 战斗_介召"},
+      {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},
+      {"bufff", "", "a = 1", "no table of the game has this name"},
+  };
+  const auto fileOf = [](std::string_view table) {
+    return "script/setting/" + std::string(table) + ".cfg";
+  };
+  Files& files = client.host.files;
+  for (const Mistake& mistake : mistakes) {
+    std::string text = files.Read(fileOf(mistake.file)).value_or("");
+    const std::size_t at = text.find(mistake.sound);
+    ASSERT_NE(at, text.npos) << mistake.sound;
+    files.Write(fileOf(mistake.file),
+                text.replace(at, std::strlen(mistake.sound), mistake.planted));
+  }
+
+  std::vector<std::string> told = setting().CheckTables();
+  for (const Mistake& mistake : mistakes) {
+    const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
+    const std::string text = *files.Read(file);
+    const auto at =
+        text.begin() + text.find(mistake.otherText ? mistake.otherText : mistake.planted);
+    const std::string place =
+        file + ':' + std::to_string(1 + std::count(text.begin(), at, '\n')) + ": ";
+    const auto isIt = [&](const std::string& line) {
+      return line.starts_with(place) && line.find(mistake.told) != line.npos;
+    };
+    EXPECT_EQ(std::erase_if(told, isIt), 1u) << place << mistake.told;
+  }
+  ExpectNone(told);
+}
 
 TEST_F(GameTest, OnlyPlayersWhoAreLoggedInGetNotifications) {
   game().Enter();

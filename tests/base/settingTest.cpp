@@ -96,15 +96,15 @@ TEST_F(SettingTest, FormulasCallThoseOfTheConstants) {
 
 TEST_F(SettingTest, CheckReadsTheFormulasOfAttributes) {
   client.Add<Classes>();
-  Write("some_attributes", R"cfg(Attribute = { BuildAtr = {
+  Write("human_cfg", R"cfg(Attribute = { BuildAtr = {
     Sound = { Formula = "翻倍(floor(Sound)) + self.Cut" },
     Cut = { Formula = "1 + * Nope(" },
     Misspelt = { Formula = "Suond + 1" } } },
     AttributeCounter = { Add = { Formula = "Nope(arg1)" } })cfg");
   EXPECT_THAT(setting().CheckTables(),
-              ElementsAre("script/setting/some_attributes.cfg:3: Cut: formula:1: expected a value",
-                          "script/setting/some_attributes.cfg:4: Misspelt: unknown attribute Suond",
-                          "script/setting/some_attributes.cfg:5: Add: unknown formula Nope"));
+              ElementsAre("script/setting/human_cfg.cfg:3: Cut: formula:1: expected a value",
+                          "script/setting/human_cfg.cfg:4: Misspelt: unknown attribute Suond",
+                          "script/setting/human_cfg.cfg:5: Add: unknown formula Nope"));
 }
 
 TEST_F(SettingTest, CheckFindsEveryMistake) {

@@ -90,7 +90,8 @@ TEST_F(TemplateTest, TablesShareTheTemplatesOfAFile) {
   EXPECT_EQ(Read({{"a.cfg", "use 'setting/rigs'\nreturn rig(2) + { Name = 'x' }"}}),
             "{Name=x Size=4}");
   EXPECT_THAT(MistakesIn({{"a.cfg", "use 'setting/rigs' a = rig({})"}}),
-              ElementsAre("script/setting/rigs.cfg:3: the two sides of \"*\" do not go together"));
+              ElementsAre("a.cfg:1: the two sides of \"*\" do not go together, at "
+                          "script/setting/rigs.cfg:3"));
 }
 
 TEST_F(TemplateTest, MistakesOfFormAreToldWithTheirLine) {

@@ -178,9 +178,9 @@ TEST_P(WildServerTest, NoMessageBreaksTheClient) {
       Say(message.AsName(), Args(wild.Of(row)));
       Frames(2);
       std::erase(errors, "the account has come without its role");
-      std::erase_if(errors, [](const std::string& error) {  // a stage that does not exist is told
+      std::erase_if(errors, [](const std::string& error) {  // what does not exist is told
         return error.find("setting/stage/stage_cfg") != error.npos ||
-               error.starts_with("no record");
+               error.find("setting/map_res_cfg") != error.npos || error.starts_with("no record");
       });
       ASSERT_THAT(errors, IsEmpty()) << message.Text() << ' ' << wild.uid << ' ' << wild.number;
     }

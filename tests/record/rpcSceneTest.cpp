@@ -70,6 +70,7 @@ TEST_F(RpcSceneTest, ThePresentPlaceChangesNothingAndAnUnknownOneOnlyResets) {
   EXPECT_EQ(global().Neighborr.Acount(), 1u);
 
   Say("c_enter_place", {50, 600, 700, 404, 0});
+  EXPECT_THAT(std::exchange(errors, {}), ElementsAre("no row 404 in setting/map_res_cfg"));
   EXPECT_THAT(Heard(), ElementsAre("ClearPopupFrame"));
   EXPECT_EQ(global().Neighborr.Acount(), 0u);
   EXPECT_FALSE(audio().GetStopPlayHitSound());
@@ -187,9 +188,10 @@ TEST_F(RpcSceneTest, ARefusedOrUnknownMiniCityChangesNothing) {
   Say("c_enter_mini_city", {0, 1});
   Say("c_enter_mini_city", {1, 404});
   Say("c_enter_mini_city_gm", {404, 11});
-  Say("c_leave_mini_city", {1, 404, 600, 700});
-  EXPECT_TRUE(FindSceneObj(kHero));
   EXPECT_THAT(Sent(), IsEmpty());
+  Say("c_leave_mini_city", {1, 404, 600, 700});
+  EXPECT_EQ(std::exchange(errors, {}).size(), 1u);
+  EXPECT_TRUE(FindSceneObj(kHero));
   EXPECT_THAT(Heard(), IsEmpty());
 }
 

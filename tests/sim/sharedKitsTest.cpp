@@ -1,4 +1,5 @@
 #include "base/combatConst.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/skill/coolDownComp.h"
@@ -134,6 +135,13 @@ TEST_F(SharedKitTest, TheSecondFormComesWithItsSkillsAndGoesWithThem) {
   EXPECT_EQ(Press(SkillSlot::BaseSkill, 20).SkillId, 1421);
   EXPECT_EQ(Theirs().GetShapeId(), 1022);
   EXPECT_EQ(Press(SkillSlot::BaseSkill).SkillId, 1401);
+}
+
+TEST_F(SharedKitTest, TheDamageThatASwordStoresIsKnownWhereItIsRepaid) {
+  MatePlays(35023);
+  CallDummy(200);
+  Press(SkillSlot::FirstSkill);
+  EXPECT_GT(CombatDataOf(&Theirs())->GetConfineHurt(), 0);
 }
 
 TEST_F(SharedKitTest, ABlinkIsSeenAndStrikesWhereItEnds) {

@@ -100,6 +100,19 @@ TEST_F(SimStageTest, FiftyStagesInARowLeaveNothingBehind) {
   EXPECT_THAT(counts, testing::Each(counts.front()));
 }
 
+TEST_F(SimStageTest, AStageWithoutAPlaceIsRefusedAndThePlayerStays) {
+  WriteStages("[900] = own + { SrcIds = { 902 } }");
+  Write("maps/902", "PlayerAppearInfo = { { AreaX = 2048, AreaY = 2048 } }");
+  LogIn();
+  Frames(30);
+  const std::size_t others = ObjsOf(ObjKind::Npc).size();
+  for_caller().Send("s_start_chapterstage", {kOwnStage, 0});
+  Frames(60);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_GT(others, 0u);
+  EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), others);
+}
+
 TEST_F(SimStageTest, AnEmptyStageNeverEndsAndTakesSummons) {
   EnterStage();
   const Ref<clsSceneObj> monster = &SpawnMonster(1, {2048, 2400});

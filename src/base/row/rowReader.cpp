@@ -130,6 +130,12 @@ void RowReader::CheckLater(LateCheck check) {
   if (m_TableCheck) lateChecks.push_back({Keys(), {}, std::move(check)});
 }
 
+void RowReader::CheckLater(const Value& field, LateCheck check) {
+  if (!m_TableCheck) return;
+  CheckLater(std::move(check));
+  lateChecks.back().keys.push_back(field);
+}
+
 void RowReader::AtLine(Name file, int line, const Closure<void()>& read) {
   const std::size_t firstMistake = mistakes.size();
   const std::size_t firstCheck = lateChecks.size();

@@ -96,7 +96,16 @@ class RowReader {
   // A check that looks at other rows, which Read must not do. Only the table check runs it, after
   // all tables are read. Let it hold copies: the struct may have moved by then.
   void CheckLater(LateCheck check);
+  void CheckLater(const Value& field, LateCheck check);
   bool IsTableCheck() const { return m_TableCheck; }
+  // For the table check alone: these fields, if present, have to read as a T, such as an Id of a
+  // row that the code finds by name.
+  template <class T>
+  void CheckAs(std::initializer_list<Name> fields) {
+    for (const Name field : fields) {
+      if (T value{}; m_TableCheck) Field(field, value);
+    }
+  }
 
   // For a value that knows its own lines, as a rule does: what `read` finds wrong, at once or
   // later, is told for this one.

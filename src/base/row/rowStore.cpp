@@ -14,6 +14,14 @@ KeyPath SectionOf(const RowSource& source) {
   return keys;
 }
 
+// Of two places "file:line": whether the second stands in the same file, on that line or below.
+bool IsFollowedBy(std::string_view place, std::string_view other) {
+  const std::size_t line = place.rfind(':') + 1;
+  const auto number = [line](std::string_view in) { return text::ToNumber(in.substr(line)); };
+  return other.starts_with(place.substr(0, line)) &&
+         number(other).Number() >= number(place).Number();
+}
+
 }  // namespace
 
 const void* RowStore::Find(const RowSource& source, const Value& id) {
@@ -140,7 +148,10 @@ void RowStore::ReadRow(const RowSource& source, Shelf& shelf, Name path, const V
 }
 
 void RowStore::Report(Name path, const RowReader::Mistake& mistake) {
-  const std::string place =
-      mistake.place.empty() ? m_Tables.PlaceOf(path, mistake.keys) : mistake.place;
-  m_Tables.Tell(place + ": " + mistake.Describe());
+  const std::string entry = m_Tables.PlaceOf(path, mistake.keys);
+  const std::string& own = mistake.place;
+  if (own.empty() || IsFollowedBy(entry, own)) {
+    return m_Tables.Tell((own.empty() ? entry : own) + ": " + mistake.Describe());
+  }
+  m_Tables.Tell(entry + ": " + mistake.Describe() + ", at " + own);  // in a template
 }

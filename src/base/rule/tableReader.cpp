@@ -32,6 +32,7 @@ Value ParseExpression(const std::string& text) {
 
 void TableReader::Read(const TableFile& file, Table& table) {
   m_Scope = {m_Templates.size()};
+  m_Use = {};
   m_Joined.clear();
   m_Returned = {};
   Open(file.text, file.path);
@@ -64,11 +65,13 @@ bool TableReader::TakeKeyword(std::string_view wanted) {
 }
 
 void TableReader::Note(const char* at, const std::string& text) {
+  // The trial of a template has told what is wrong with all its uses.
+  const auto isTold = [&](const std::string& mistake) {
+    return std::ranges::find(mistakes, mistake) != mistakes.end();
+  };
   std::string mistake = MistakeAt(at, text);
-  // A template repeats its mistakes with each use.
-  if (std::ranges::find(mistakes, mistake) == mistakes.end()) {
-    mistakes.push_back(std::move(mistake));
-  }
+  if (isTold(mistake) || isTold(PlaceOf(at) + ": " + text)) return;
+  mistakes.push_back(std::move(mistake));
 }
 
 void TableReader::OnKeyTwice(const char* at, const Value& key) {

@@ -53,6 +53,8 @@ Value TableReader::UseTemplate(const char* at, std::size_t number) {
   Template used = m_Templates[number];
   ReadArguments(at, used);
   const Place after = Here();
+  const bool isOutermost = !m_Scope.inTemplate;
+  if (isOutermost) (m_Use = after).at = at;
   Scope outer = std::exchange(m_Scope, {number, {}, true, m_Scope.isTrial});
   for (Parameter& parameter : used.parameters) {
     if (!parameter.value && parameter.otherwise) {
@@ -64,6 +66,7 @@ Value TableReader::UseTemplate(const char* at, std::size_t number) {
   MoveTo(used.body);
   Value value = ReadExpression();
   m_Scope = std::move(outer);
+  if (isOutermost) m_Use = {};
   MoveTo(after);
   return value;
 }

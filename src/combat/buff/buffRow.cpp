@@ -5,6 +5,7 @@
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffContext.h"
 #include "screen/render/effectRow.h"
+#include "screen/widget/resRows.h"
 
 const RowTable<BuffRow> BuffRow::kTable("setting/buff", "BuffInfo");
 
@@ -46,6 +47,7 @@ void BuffRow::Read(RowReader& in) {
   FIELDS(in, DriveType, Priority, Probability);
   FIELDS(in, EffectId, EffectPlayPoint, IsPlayByOwnSelf, LineEffect, LineEffectPoint, ObjEffect,
          ObjEffectPoint);
+  in.CheckAs<Id<PictureRow>>({"BuffIcon"});
   FIELDS(in, ViewMode, SpMid, BuffIcon, ViewModeParam, ViewPriority, ViewOverlay, UseFlashPanel,
          CombatTipsStr, CombatTipsNum);
   events = ReadEventFlags(in);

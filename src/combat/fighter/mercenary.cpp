@@ -5,6 +5,7 @@
 
 #include "base/combatConst.h"
 #include "base/const.h"
+#include "base/guarded.h"
 #include "base/setting.h"
 #include "combat/ai/aiPlaces.h"
 #include "combat/ai/monsterAi.h"
@@ -72,9 +73,11 @@ void clsMercenary::JoinOwner() {
   const Ref<clsMercenaryData> own = record->FindMercenary(GetId());
   if (!own) return;
   for (const auto& [group, counters] : own->GetCounts()) {
-    if (group.Text().find("BUFF_") == std::string_view::npos) {
+    if (group.Text().find("BUFF_") != std::string_view::npos) continue;
+    // A counter that this client does not know spoils only its own group.
+    Guarded([&, &group = group, &counters = counters] {
       AddCounterGroup(group.AsName(), counters.AsTable());
-    }
+    });
   }
 }
 

@@ -1,5 +1,7 @@
 // A stage from its entry to its leave.
 
+#include <algorithm>
+
 #include "base/eventMgr.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -162,7 +164,7 @@ void c_next_stage() {
 
 void c_stage_progress_Info(int Progress, const Value& Damages, const Value& BeDamageds,
                            int RebornTimes) {
-  constexpr int kUntold = -1;
+  constexpr int kUntold = -1, kMostReborns = 9999;
   if (!Cur3DScene()) return;
   StageRun& run = stage::InstMgr().run;
   for (const auto& [place, dealt] : Damages) {
@@ -171,7 +173,7 @@ void c_stage_progress_Info(int Progress, const Value& Damages, const Value& BeDa
   for (const auto& [place, taken] : BeDamageds) {
     run.CombatStat[ToObjUid(taken["Uid"_n])].HitNum = taken["BeDamaged"_n].Number();
   }
-  if (RebornTimes != kUntold) run.RebornTimes = RebornTimes;
+  if (RebornTimes > kUntold) run.RebornTimes = std::min(RebornTimes, kMostReborns);
 
   clsCombatScene* const battle = CurBattle();
   if (!battle) return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/rule/ruleBook.h"
+#include "screen/widget/resRows.h"
 
 const RowTable<SkillInfo> SkillInfo::kTable("setting/skill_info", "SkillData");
 const RowTable<SkillSlotRow> SkillSlotRow::kTable("setting/skill_slot", "SkillData");
@@ -10,6 +11,7 @@ const RowTable<SkillSlotRow> SkillSlotRow::kTable("setting/skill_slot", "SkillDa
 void ComboSkillInfo::Read(RowReader& in) {
   REQUIRED_FIELDS(in, start);
   FIELDS(in, next, nolimit, changeicon);
+  in.CheckAs<Id<PictureRow>>({"changeicon"});
 }
 
 void SkillInfo::Read(RowReader& in) {
@@ -24,6 +26,7 @@ void SkillInfo::Read(RowReader& in) {
   FIELDS(in, FetterSkillHead, FetterIconPos);
   FIELDS(in, IsForbiddenFetterSkill, FetterSkillId, FetterSkillAct, FetterSkillDist,
          FetterPartnerId, FetterSkillPos);
+  in.CheckAs<Id<PictureRow>>({"SkillBtnIcon", "FetterSkillHead"});
 }
 
 const SkillInfo& SkillInfo::None() {
@@ -65,13 +68,6 @@ Name ButtonOf(std::optional<SkillSlot> slot) {
     return buttons;
   }();
   return slot ? kButtons[static_cast<std::size_t>(*slot)] : "Btn"_n;
-}
-
-std::optional<SkillSlot> SlotOfButton(Name button) {
-  for (std::size_t i = 0; i < kSkillSlots; ++i) {
-    if (ButtonOf(static_cast<SkillSlot>(i)) == button) return static_cast<SkillSlot>(i);
-  }
-  return {};
 }
 
 void SkillSlotRow::Read(RowReader& in) {

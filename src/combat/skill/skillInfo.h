@@ -116,7 +116,6 @@ constexpr auto WordsOf(SkillSlot) {
 inline constexpr std::size_t kSkillSlots = WordsOf(SkillSlot()).size();
 
 Name ButtonOf(std::optional<SkillSlot> slot);  // just "Btn" for none
-std::optional<SkillSlot> SlotOfButton(Name button);
 
 struct SkillSlotRow {
   static const RowTable<SkillSlotRow> kTable;  // by the id of the companion

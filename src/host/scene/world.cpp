@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 
 #include "host/app.h"
+#include "host/files.h"
 #include "host/scene/camera.h"
 #include "host/scene/model.h"
 #include "host/standInTable.h"
@@ -57,6 +58,12 @@ void World::CreateWorld(const std::string& mapFile) {
   } catch (const std::exception& error) {
     m_App.Log("worlds.json, " + mapFile + ": " + error.what());
   }
+}
+
+// The table check asks for every place, so nothing is parsed.
+bool World::IsKnown(const std::string& mapFile) const {
+  const auto table = m_Files.Read("script/setting/host/worlds.json");
+  return table && table->find('"' + mapFile + "\":") != table->npos;
 }
 
 void World::ReleaseWorld() {

@@ -21,7 +21,8 @@ class World {
   World(App& app, Files& files, Sweep& sweep, Camera& camera);
 
   void CreateWorld(const std::string& mapFile);  // replaces the present one
-  void ReleaseWorld();                           // takes every node out of it
+  bool IsKnown(const std::string& mapFile) const;
+  void ReleaseWorld();  // takes every node out of it
   // The node under which everything stands, none without a world.
   Ref<SceneNode> Current() const { return m_Root; }
 

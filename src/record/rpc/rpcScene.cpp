@@ -13,6 +13,7 @@
 #include "screen/render/renderMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
+#include "screen/scene/mapResRow.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/view/uiMgr.h"
@@ -22,7 +23,10 @@ namespace {
 // Where to go, as a scene takes it: scene id, x, y, 1 for local play, scene type ...
 using Place = std::vector<Value>;
 
-Value MapRow(const Value& SceneId) { return ALLSETTING("MAP_CFG"_n)[SceneId]; }
+// Fails for an unknown scene, so that the player stays.
+const Value& SceneTypeOf(const Value& SceneId) {
+  return MapResRow::kTable.At(SceneId).fields["SceneType"_n];
+}
 
 // Only the frame that shows. Those in the queue, such as a level-up won in battle, keep their turn.
 void ClearPopupFrame() { UserMgr().DispatchEvent("ClearPopupFrame"_n); }
@@ -103,9 +107,7 @@ void c_enter_place(const Value& SceneUid, double X, double Y, const Value& Scene
   global().Neighborr.Reset();
   audio().SetStopPlayHitSound(false);
 
-  const Value row = MapRow(SceneId);
-  if (!row) return;
-  const Value& type = row["SceneType"_n];
+  const Value& type = SceneTypeOf(SceneId);
   const Entry* const entry = std::ranges::find(kEntries, type.Text(), &Entry::SceneType);
   (entry == std::end(kEntries) ? EnterCity : entry->enter)({SceneId, X, Y, LocalMode, type},
                                                            SceneUid);
@@ -119,10 +121,10 @@ Place PlaceOfChapter(const Value& ChapterId) {
   const Value groupId = ALLSETTING("STAGE_CFG"_n)["ChapterStageCfg"_n][ChapterId]["DramaGroup"_n];
   const Value dramas = ALLSETTING("STAGE_DRAMA_CFG"_n);
   const Value& first = dramas["BaseDramaCfg"_n][dramas["DramaGroup"_n][groupId]["Dramas"_n][1]];
-  const Value row = MapRow(first["SrcId"_n]);
+  const MapResRow* const row = MapResRow::kTable.Find(first["SrcId"_n]);
   if (!row) return {};
   return {first["SrcId"_n], first["X"_n].Number(kSomewhere), first["Y"_n].Number(kSomewhere), 1,
-          row["SceneType"_n]};
+          row->fields["SceneType"_n]};
 }
 
 void EnterMiniCity(const Place& place) {
@@ -148,10 +150,9 @@ void c_enter_mini_city_gm(const Value& ChapterId, const Value& DramaID) {
 }
 
 void c_leave_mini_city(int /*Flag*/, const Value& SceneId, double X, double Y) {
-  const Value row = MapRow(SceneId);
-  if (!row) return;
+  const Value& type = SceneTypeOf(SceneId);
   ClearPopupFrame();
-  EnterCity({SceneId, X, Y, Value(), row["SceneType"_n]}, {});
+  EnterCity({SceneId, X, Y, Value(), type}, {});
 }
 
 // ---- Others

@@ -44,23 +44,28 @@ std::string ReplaceFields(std::string_view text, const Fill& fill) {
 struct Maker {
   Name DirName;
   Hold<Node> (*make)(const Value& CompName, bool Is9Scale);
+  Name section = {};  // of the resource table, which has to know the CompName
 };
 
 const Maker kMakers[] = {
     {"通用按钮",
      [](const Value& name, bool is9) -> Hold<Node> {
        return resMgr().CreateButton(name.AsName(), is9);
-     }},
+     },
+     "ButtonResConfig"},
     {"选择按钮",
      [](const Value& name, bool is9) -> Hold<Node> {
        return resMgr().CreateCheckButton(name.AsName(), is9);
-     }},
+     },
+     "CheckButtonConfig"},
     {"进度条",
-     [](const Value& name, bool) -> Hold<Node> { return resMgr().CreateProgress(name.AsName()); }},
+     [](const Value& name, bool) -> Hold<Node> { return resMgr().CreateProgress(name.AsName()); },
+     "ProgressResConfig"},
     {"图片",
      [](const Value& name, bool is9) -> Hold<Node> {
        return resMgr().CreateSprite(name.AsName(), is9);
-     }},
+     },
+     "ImageResConfig"},
     {"富文本",
      [](const Value& name, bool) -> Hold<Node> { return resMgr().CreateLabel(name.AsName()); }},
     {"空容器", [](const Value&, bool) { return resMgr().CreatePanel(); }},
@@ -128,9 +133,15 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
     };
     const std::string widget = child["Name"_n].ToText();
     const Value& kind = child["DirName"_n];
-    // Play has a text of its own for it, and builds the rest.
-    if (setting().IsChecking() && !std::ranges::count(kMakers, kind.AsName(), &Maker::DirName)) {
-      complain(below({"DirName"_n}), widget + " is of the unknown kind " + kind.ToText());
+    // Play has texts of its own for these, and builds the rest.
+    if (setting().IsChecking()) {
+      const Maker* const maker = std::ranges::find(kMakers, kind.AsName(), &Maker::DirName);
+      const Value& look = child["CompName"_n];
+      if (maker == std::end(kMakers)) {
+        complain(below({"DirName"_n}), widget + " is of the unknown kind " + kind.ToText());
+      } else if (!maker->section.Empty() && !ALLSETTING("RES_CFG"_n)[maker->section][look]) {
+        complain(below({"CompName"_n}), widget + " has the unknown look " + look.ToText());
+      }
     }
     for (const auto& [key, value] : child["Attr"_n]) {
       const Name name = key.AsName();

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "screen/scene/mapResRow.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -40,6 +41,13 @@ double CoinsOf(const StageRow& row) {
   return coins;
 }
 
+// A client stays where it is rather than go to a place that it does not know.
+bool HasPlaces(const StageRow& row) {
+  return std::ranges::all_of(row.SrcIds, [](const Id<SceneFile>& scene) {
+    return scene.Find() && MapResRow::kTable.Find(scene.Key());
+  });
+}
+
 void s_chapterstage_list(Caller& me) {
   const std::map<int, int>& best = me.State<ClearedStages>().stars;
   Table ids, statuses, scores, leftTimes, resetTimes;
@@ -58,7 +66,7 @@ void s_chapterstage_list(Caller& me) {
 
 void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  row ? EnterStage(me, *row, DramaId) : me.Refuse();
+  row && HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
 }
 
 void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {

@@ -5,6 +5,7 @@
 
 #include "base/combatConst.h"
 #include "base/row/rowReader.h"
+#include "world/model/description.h"
 
 const OneRow<ActionTable> ActionTable::kTable("setting/combat/action_cfg");
 const OneRow<StateLimitTable> StateLimitTable::kTable("setting/state_limit");
@@ -51,6 +52,7 @@ Name StateAnimAt(ActState state, int entry) {
 
 void StatusRow::Read(RowReader& in) {
   FIELDS(in, Pri, ActStatus, Actions);
+  CheckAnimations(in, "Actions"_n, Actions);
   if (ActStatus.size() == Actions.size()) return;
   in.Complain("ActStatus and Actions differ in length");
   ActStatus.clear();

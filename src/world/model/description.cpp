@@ -209,3 +209,14 @@ void ModelDescription::Read(RowReader& in) {
     if (!mistake.empty()) in.Complain("Animation", name.Str() + ": " + mistake);
   }
 }
+
+void CheckAnimations(RowReader& in, Name field, std::span<const Name> names) {
+  for (const Name name : names) {
+    in.CheckLater(field, [name]() -> std::string {
+      for (const ModelDescription& model : ModelDescription::kTable) {
+        if (model.Animation.Has(name)) return {};
+      }
+      return "no model has the animation " + name.Str();
+    });
+  }
+}

@@ -89,3 +89,7 @@ struct ModelDescription {
   std::optional<AnimationRecord> standInAttack;
   std::optional<double> radius;  // of the owner: the last idle key of "tpose" tells it
 };
+
+// For rows that name animations which no skill plays: the table check tells of one that no model
+// has.
+void CheckAnimations(RowReader& in, Name field, std::span<const Name> names);

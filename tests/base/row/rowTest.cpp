@@ -177,7 +177,7 @@ TEST_F(RowTest, CheckNamesFileAndLineOfEachMistake) {
       setting().CheckTables(),
       UnorderedElementsAre(
           in + "spells/a.cfg:3: [2].Rnage: unknown field",
-          in + "spells/b.cfg:2: [3].Range: expected a number, not \"far\"",
+          in + "spells/b.cfg:3: [3].Range: expected a number, not \"far\"",
           in + "spells/b.cfg:5: [4].Charm: no row 31 in setting/charms Info",
           in + "spells/b.cfg:6: [5].Name: is missing", in + "spells/b.cfg:6: [5].Range: is below 0",
           in + "charms.cfg:2: Info[30][2].Spell: no row 6 in setting/spells",

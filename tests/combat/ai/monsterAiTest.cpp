@@ -319,15 +319,24 @@ TEST_F(MonsterAiTest, RulesKeepTheirIntervalsAndSingleUsesThroughStatuses) {
 
 class CompanionAiTest : public AiTest {
  protected:
-  clsMercenary& BeginWithCompanion(const std::string& account = "guest") {
+  clsMercenary& BeginWithCompanion(const std::string& account = "guest", const Table& counts = {}) {
     Write("stage/stage_cfg", R"(BaseStageCfg = { [100] = { Name = "own", SrcIds = { 100 } } },
                                 ChapterStageCfg = {})");
     LogIn(account);
+    if (!counts.Empty()) UserMgr().Hero()->FindMercenary(35011)->SetCounts(counts);
     Begin();
     Assert(FramesUntil([] { return !ObjsOf(ObjKind::Mercenary).empty(); }), "no companion");
     return static_cast<clsMercenary&>(*ObjsOf(ObjKind::Mercenary)[0]);
   }
 };
+
+TEST_F(CompanionAiTest, ACounterThatTheClientDoesNotKnowSpoilsOnlyItsGroup) {
+  const auto group = [](const char* counter) { return Table::List({Table::List({counter, 50})}); };
+  clsMercenary& companion =
+      BeginWithCompanion("guest", {{"A", group("没有的属性")}, {"B", group("增加物攻百分比")}});
+  EXPECT_EQ(companion.GetByName("AtkPerDelta"), 50);
+  EXPECT_EQ(std::exchange(errors, {}).size(), 1u);
+}
 
 TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   clsMercenary& companion = BeginWithCompanion();

@@ -1,3 +1,4 @@
+#include <limits>
 #include <numbers>
 
 #include "base/global.h"
@@ -122,6 +123,8 @@ TEST_F(StageRpcTest, ARunKeepsItsCountsOverAReentryAndTheNextBeginsAnew) {
   Say("c_stage_progress_Info", {-1, Table::List({Table{{"Uid", 8}, {"Damage", 70}}}), Table(), 2});
   Say("c_stage_enter", {+STAGE_STORY_TYPE, runs, 1, 900, 0, 1});
   EXPECT_EQ(run.CombatStat.at(8).HurtSum, 70);
+  EXPECT_EQ(run.RebornTimes, 2);
+  Say("c_stage_progress_Info", {-1, Table(), Table(), std::numeric_limits<int>::min()});
   EXPECT_EQ(run.RebornTimes, 2);
   EXPECT_EQ(run.CurrentTime, 500);
   EXPECT_THAT(Sent(), IsEmpty());

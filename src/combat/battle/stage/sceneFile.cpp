@@ -5,6 +5,7 @@
 
 #include "base/row/rowReader.h"
 #include "record/sheetRows.h"
+#include "world/model/description.h"
 
 const RowTable<SceneFile> SceneFile::kTable("setting/maps", FilePerRow());
 
@@ -16,9 +17,15 @@ const Entry* FindEntry(const std::vector<Entry>& entries, int Entry::*key, int w
   return found == entries.end() ? nullptr : &*found;
 }
 
-void CheckAreaIds(RowReader& in, const SceneFile& file, Name list, const std::vector<int>& ids) {
+void ComplainOf(RowReader& in, Name list, int entry, std::string_view missing, int id) {
+  in.Complain(list, "no " + std::string(missing) + ' ' + std::to_string(id));
+  in.mistakes.back().keys.push_back(entry);
+}
+
+void CheckAreaIds(RowReader& in, const SceneFile& file, Name list, int entry,
+                  const std::vector<int>& ids) {
   for (const int id : ids) {
-    if (!file.FindArea(id)) in.Complain(list, "no area " + std::to_string(id));
+    if (!file.FindArea(id)) ComplainOf(in, list, entry, "area", id);
   }
 }
 
@@ -47,6 +54,7 @@ void SceneFile::Monster::Read(RowReader& in) {
   in.Key(BallId);
   REQUIRED_FIELDS(in, id);
   FIELDS(in, AreaId, Amount, Times, Interval, GroupId, StartAnim, Money, IsOptional, DullTime);
+  if (!StartAnim.Empty()) CheckAnimations(in, "StartAnim"_n, {{StartAnim}});
   spot.Read(in);
   for (Vec2 point;;) {
     const std::string number = std::to_string(points.size() + 1);
@@ -78,15 +86,15 @@ void SceneFile::Read(RowReader& in) {
   if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
 
   for (const Monster& monster : MonsterInfo) {
-    CheckAreaIds(in, *this, "MonsterInfo"_n, {monster.AreaId});
+    CheckAreaIds(in, *this, "MonsterInfo"_n, monster.BallId, {monster.AreaId});
   }
   for (const Trigger& trigger : TriggerInfo) {
-    CheckAreaIds(in, *this, "TriggerInfo"_n, trigger.OpensAfter);
+    CheckAreaIds(in, *this, "TriggerInfo"_n, trigger.Idx, trigger.OpensAfter);
   }
   for (const Area& area : AreaInfo) {
-    CheckAreaIds(in, *this, "AreaInfo"_n, area.After);
+    CheckAreaIds(in, *this, "AreaInfo"_n, area.AreaId, area.After);
     if (area.Reach && !FindEntry(TriggerInfo, &Trigger::Idx, area.Reach)) {
-      in.Complain("AreaInfo"_n, "no trigger " + std::to_string(area.Reach));
+      ComplainOf(in, "AreaInfo"_n, area.AreaId, "trigger", area.Reach);
     }
   }
 }

@@ -3,6 +3,8 @@
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "record/sheetRows.h"
+#include "screen/scene/mapResRow.h"
+#include "screen/widget/resRows.h"
 
 const RowTable<StageRow> StageRow::kTable("setting/stage/stage_cfg", "BaseStageCfg");
 const RowTable<ChapterRow> ChapterRow::kTable("setting/stage/stage_cfg", "ChapterStageCfg");
@@ -29,6 +31,7 @@ void StageRow::Read(RowReader& in) {
   if (type == STAGE_NO_TYPE || type >= kStageTypes) in.Complain("StageType"_n, "no type of stage");
   REQUIRED_FIELDS(in, name, SrcIds);
   if (SrcIds.empty()) in.Complain("a stage needs a scene");
+  in.CheckAs<std::vector<Id<MapResRow>>>({"SrcIds"});
   FIELDS(in, ChapterID, NotLocalMode, PreloadMonsterList, PreloadNPCList);
   FIELDS(in, Level, TimeLimit, TimeType, WinMonsters, StarTime, RebornTimes, DayTimes, CDTime,
          NoMercenary, PeakAttr, Opponent);
@@ -36,4 +39,5 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
+  in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
 }

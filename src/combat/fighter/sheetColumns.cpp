@@ -1,0 +1,121 @@
+// The columns of the main sheets. In play they are read through the attributes of records, which
+// know no kinds, so this is for the table check: a column has to be listed here.
+
+#include "base/row/rowReader.h"
+#include "combat/ai/aiSkillRows.h"
+#include "combat/ai/auto/autoRows.h"
+#include "combat/skill/skillInfo.h"
+#include "record/sheetRows.h"
+#include "screen/render/effectRow.h"
+#include "screen/widget/resRows.h"
+#include "world/action/actionRows.h"
+#include "world/model/description.h"
+#include "world/model/shapeRow.h"
+
+namespace {
+
+// A name that has to be among those of another table.
+void Known(RowReader& in, Name column, const Closure<bool(Name)>& isKnown) {
+  Name name;
+  if (!in.Field(column, name) || name.Empty()) return;
+  in.CheckLater(column, [=] { return isKnown(name) ? "" : "unknown name " + name.Str(); });
+}
+
+struct MonsterColumns {
+  static const RowTable<MonsterColumns> kTable;
+
+  void Read(RowReader& in) {
+    in.CheckAs<std::string>({"Name", "NameColor"});
+    in.CheckAs<bool>({"IsMachine", "LockCamera", "IsShowName", "IsBossHpStrand", "DefaultNoHitAct",
+                      "NotHitFly", "NotHitBack", "NotCatch", "NotTaunt", "IgnoreHatred",
+                      "NoPathTo"});
+    in.CheckAs<int>({"Camp", "MonsterType", "ShapeType", "IsIllusion", "HpViewMode",
+                     "BossHPStrandNum", "BackType", "BackCD", "CallNum", "CallMaxNum"});
+    in.CheckAs<double>({"AdventureUIScale", "DefaultScale", "ClippingDistance", "BossCircle",
+                        "StageAtkMtp", "StageHpMtp", "MaxFaintVal", "FaintTime", "BaseWalkSpeed",
+                        "BaseRunSpeed", "GuardDistance", "MissingDistance", "GuardAngle",
+                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius"});
+    in.CheckAs<Id<ShapeRow>>({"ShapeId"});
+    in.CheckAs<Id<EffectRow>>({"WarningEffect"});
+    in.CheckAs<Id<SkillInfo>>({"PassiveSkillId"});
+    in.CheckAs<Id<AiStatusRow>>({"AiName"});
+    in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});
+    in.CheckAs<Id<GaugeRow>>({"HpStrandName"});
+    in.CheckAs<Id<PictureRow>>({"PrepareBgResName"});
+    in.CheckAs<std::vector<Id<PictureRow>>>({"MiniMapIcon"});
+    in.CheckAs<std::vector<Id<PartSheetRow>>>({"PartList"});
+    in.CheckAs<std::vector<Id<MonsterSheetRow>>>({"CallList"});
+    in.CheckAs<std::vector<Name>>({"WeaknessSocket"});
+    in.CheckAs<AttachList>({"AttachList"});
+    in.CheckAs<std::map<int, double>>({"ChatProbability"});
+    Known(in, "ActionTemplet", [](Name name) { return ActionTable::kTable->ACTION_CFG.Has(name); });
+    Known(in, "DefaultActionLimit",
+          [](Name name) { return StatusTable::kTable->AllStatus.Has(name); });
+    Known(in, "PrepareResName", [](Name name) { return GaugeRow::kTable.Find(name.Str() + '1'); });
+  }
+};
+
+struct CompanionColumns {
+  static const RowTable<CompanionColumns> kTable;
+
+  void Read(RowReader& in) {
+    in.CheckAs<std::string>({"Name", "Location"});
+    in.CheckAs<int>({"BackType", "BackCD"});
+    in.CheckAs<double>({"AtkBase", "HpBase", "CritRateBase", "MinAtkDistance"});
+    in.CheckAs<Id<ShapeRow>>({"ShapeId"});
+    in.CheckAs<Id<AiStatusRow>>({"AiName"});
+    in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});
+    in.CheckAs<Id<CmdGroupRow>>({"CmdGroupId"});
+    in.CheckAs<Id<MercenarySkillRow>>({"SkillOne", "SkillTwo", "SkillThree", "SkillFour"});
+    in.CheckAs<Id<PictureRow>>({"IconName", "FightIcon"});
+    in.CheckAs<AttachList>({"AttachList"});
+    in.CheckAs<std::vector<int>>({"Fetter"});
+    in.CheckAs<std::map<int, double>>({"ChatProbability"});
+  }
+};
+
+struct PartColumns {
+  static const RowTable<PartColumns> kTable;
+
+  void Read(RowReader& in) {
+    in.CheckAs<Name>({"Name", "DeadEffPos", "NormalModel", "DeadModel", "DeadHideModel"});
+    in.CheckAs<bool>({"WeakFlag", "NeedGhostView"});
+    in.CheckAs<int>({"BoxId"});
+    in.CheckAs<double>({"PartHp", "DeadSubHp", "PartMeleeDefRate", "PartRangeDefRate",
+                        "PartFireDefRate", "PartThunderDefRate", "PartDodgeRate",
+                        "PartPierceDefMtp", "PartMeleeBreakDefMtp", "PartMeleeCutDefMtp",
+                        "PartFireDefMtp", "PartIceDefMtp", "PartDodgeMtp"});
+    in.CheckAs<std::vector<double>>({"ConvertHpRate", "DeadActionTime"});
+    in.CheckAs<std::vector<Id<PartSheetRow>>>({"Children"});
+    in.CheckAs<Id<EffectRow>>({"DeadEffect"});
+    std::vector<Name> DeadActionQue;
+    FIELDS(in, DeadActionQue);
+    CheckAnimations(in, "DeadActionQue"_n, DeadActionQue);
+  }
+};
+
+struct NpcColumns {
+  static const RowTable<NpcColumns> kTable;
+
+  void Read(RowReader& in) {
+    in.CheckAs<std::string>({"Name", "FuncName", "MenuName", "TypeName", "UIView"});
+    in.CheckAs<bool>({"NoClick", "ClickNotTurn"});
+    in.CheckAs<int>({"Level"});
+    in.CheckAs<double>({"ClippingDistance", "DefaultScale", "RunSpeedBase"});
+    in.CheckAs<Id<ShapeRow>>({"ShapeId"});
+    in.CheckAs<Id<PictureRow>>({"IconName"});
+    in.CheckAs<std::vector<Id<PictureRow>>>({"MiniMapIcon"});
+    in.CheckAs<AttachList>({"AttachList"});
+    if (Name clip; in.Field("CityAnimation"_n, clip))
+      CheckAnimations(in, "CityAnimation"_n, {{clip}});
+    in.CheckAs<Value>({"ChatId", "ClassType", "DefaultMenu", "FuncId"});  // nothing reads them yet
+  }
+};
+
+const RowTable<MonsterColumns> MonsterColumns::kTable("setting/monster_cfg", "ConstInfo.怪物表");
+const RowTable<CompanionColumns> CompanionColumns::kTable("setting/yongbing_cfg",
+                                                          "ConstInfo.佣兵表");
+const RowTable<PartColumns> PartColumns::kTable("setting/part_cfg", "ConstInfo.部位表");
+const RowTable<NpcColumns> NpcColumns::kTable("setting/npc_cfg", "ConstInfo.NPC_配置表");
+
+}  // namespace

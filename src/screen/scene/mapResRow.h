@@ -1,0 +1,9 @@
+#pragma once
+
+#include "base/row/rowTable.h"
+
+// A place of the game. Its columns are read as values.
+struct MapResRow : RawRow {
+  static const RowTable<MapResRow> kTable;
+  void Read(RowReader& in);
+};

@@ -1,0 +1,6 @@
+#include "screen/widget/resRows.h"
+
+#include "base/row/rowReader.h"
+
+const RowTable<PictureRow> PictureRow::kTable("setting/res_cfg", "ImageResConfig");
+const RowTable<GaugeRow> GaugeRow::kTable("setting/res_cfg", "ProgressResConfig");

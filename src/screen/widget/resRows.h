@@ -1,0 +1,13 @@
+#pragma once
+
+#include "base/row/rowTable.h"
+
+// Sections of the resource table, for ids to point into.
+
+struct PictureRow : RawRow {
+  static const RowTable<PictureRow> kTable;
+};
+
+struct GaugeRow : RawRow {
+  static const RowTable<GaugeRow> kTable;
+};
