@@ -259,20 +259,24 @@ TEST_F(MonsterAiTest, ASelfDestructorLeavesWithItsSkill) {
   EXPECT_TRUE(FramesUntil([&] { return !bomb; }));
 }
 
-TEST_F(MonsterAiTest, TheBattleStopsAllAiAndResumesEachWhereItWas) {
+TEST_F(MonsterAiTest, AHeldMindKeepsWhatItIsAtAndGoesOnAfterTheLastHold) {
   Begin();
-  clsMonster& monster = Spawn(kMelee, {0, 850});
-  ASSERT_TRUE(Reaches(monster, Phase::Approach));
-  CurBattle()->ai.StopAllAi();
+  clsMonster &monster = Spawn(kMelee, {0, 850}), &late = Spawn(kMelee, {0, 150});
+  AiGate& gate = CurBattle()->ai;
+  ASSERT_TRUE(Reaches(late, Phase::Turn) && Reaches(monster, Phase::Approach));
+  gate.StopAllAi();
+  AiHold drama = gate.Hold(), partner = gate.Hold(true);
   const Vec3 stopped = monster.GetPosition();
   Frames(90);
+  gate.ResumeAllAi();
+  drama.reset();
+  Frames(90);
   EXPECT_EQ(monster.GetPosition(), stopped);
-  AiOf(monster).Run(AiStatus::Alert);
-  EXPECT_EQ(AiOf(monster).GetStatus(), std::nullopt);
+  EXPECT_EQ(AiOf(monster).attack.GetPhase(), Phase::Approach);
+  EXPECT_EQ(AiOf(late).attack.GetPhase(), Phase::Turn);
 
-  CurBattle()->ai.ResumeAllAi();
-  EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Fight);
-  EXPECT_TRUE(Reaches(monster, Phase::Using));
+  partner.reset();
+  EXPECT_TRUE(Reaches(monster, Phase::Using) && Reaches(late, Phase::Using));
 }
 
 TEST_F(MonsterAiTest, OneThatABuffHasStoppedWaitsForThatBuffWhateverTheBattleResumes) {
@@ -283,11 +287,12 @@ TEST_F(MonsterAiTest, OneThatABuffHasStoppedWaitsForThatBuffWhateverTheBattleRes
   for (const bool isBuffFirst : {true, false}) {
     AiOf(monster).Run(AiStatus::Fight);
     if (isBuffFirst) monster.GetBuffMgr().AddBuff(kBrokenArmour);
-    CurBattle()->ai.StopAllAi(true);
+    CurBattle()->ai.StopAllAi();
     monster.GetBuffMgr().AddBuff(kBrokenArmour);
     CurBattle()->ai.ResumeAllAi();
-    EXPECT_EQ(AiOf(monster).GetStatus(), std::nullopt) << isBuffFirst;
+    EXPECT_TRUE(AiOf(monster).IsHeld()) << isBuffFirst;
     monster.GetBuffMgr().DelBuffById("test", kBrokenArmour);
+    EXPECT_FALSE(AiOf(monster).IsHeld()) << isBuffFirst;
     EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Fight) << isBuffFirst;
   }
 }

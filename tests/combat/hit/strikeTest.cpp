@@ -36,6 +36,18 @@ class StrikeTest : public HitTest {
   Lines notes;
 };
 
+TEST_F(StrikeTest, OfThoseWhoFallInOneFrameTheFirstBursts) {
+  Give(BeginPlain(), {{"Atk", 1000000}});
+  const auto bursts = [this](clsMonster& victim) {
+    Run("减生命()", Hero(), victim);
+    return victim.reactions.m_IsCanPlayBombEffect;
+  };
+  EXPECT_TRUE(bursts(SpawnDummy()));
+  clsMonster &second = SpawnDummy(), &third = SpawnDummy();
+  EXPECT_TRUE(bursts(second));
+  EXPECT_FALSE(bursts(third));
+}
+
 TEST_F(StrikeTest, EachKeyStrikesEachFoeInReachOnceInAPlay) {
   WriteSkills({"TargetCampType = 1, HitSkillEffect = do 减生命() end"});
   clsPlayer& hero = BeginPlain();

@@ -44,6 +44,21 @@ TEST_F(KitTest, EachSkillDoesItsWorkAndCoolsDown) {
   EXPECT_GE(hero.GetHp(), 16000);
 }
 
+TEST_F(KitTest, AChainOfStrikesBeginsAgainOnlyAfterItsCooldown) {
+  clsPlayer& hero = BeginPlain();
+  for (const auto& [character, slot, first] : {std::tuple{35012, ThirdSkill, 1207},
+                                               {35001, FirstSkill, 2005},
+                                               {35023, FirstSkill, 9505}}) {
+    hero.SetUseMid(character);
+    int chains = 0;
+    for (int frame = 0; frame < 15 * Const::FPS; ++frame) {
+      chains += Press(slot) == Result::Cast && CastLast() == first;
+      Frames();
+    }
+    EXPECT_EQ(chains, 2) << character;
+  }
+}
+
 TEST_F(KitTest, ADodgeCutsAnAttackAndFollowsTheJoystick) {
   clsPlayer& hero = BeginPlain();
   const Vec3 start = hero.GetPosition();
