@@ -260,10 +260,12 @@ TEST_F(MonsterAiTest, ASelfDestructorLeavesWithItsSkill) {
 }
 
 TEST_F(MonsterAiTest, AHeldMindKeepsWhatItIsAtAndGoesOnAfterTheLastHold) {
+  Define("", "inOrder({ 901 })",
+         R"([901] = strike("atk01", 1000) + { PreAction = "skill01_down", VerticalOffset = -150 })");
   Begin();
-  clsMonster &monster = Spawn(kMelee, {0, 850}), &late = Spawn(kMelee, {0, 150});
+  clsMonster &monster = Spawn(kMelee, {0, 850}), &worm = Spawn(kOwn, {0, 850});
   AiGate& gate = CurBattle()->ai;
-  ASSERT_TRUE(Reaches(late, Phase::Turn) && Reaches(monster, Phase::Approach));
+  ASSERT_TRUE(Reaches(worm, Phase::PreAction) && Reaches(monster, Phase::Approach));
   gate.StopAllAi();
   AiHold drama = gate.Hold(), partner = gate.Hold(true);
   const Vec3 stopped = monster.GetPosition();
@@ -273,10 +275,10 @@ TEST_F(MonsterAiTest, AHeldMindKeepsWhatItIsAtAndGoesOnAfterTheLastHold) {
   Frames(90);
   EXPECT_EQ(monster.GetPosition(), stopped);
   EXPECT_EQ(AiOf(monster).attack.GetPhase(), Phase::Approach);
-  EXPECT_EQ(AiOf(late).attack.GetPhase(), Phase::Turn);
+  EXPECT_EQ(AiOf(worm).attack.GetPhase(), Phase::PreAction);
 
   partner.reset();
-  EXPECT_TRUE(Reaches(monster, Phase::Using) && Reaches(late, Phase::Using));
+  EXPECT_TRUE(Reaches(monster, Phase::Using) && Reaches(worm, Phase::Using));
 }
 
 TEST_F(MonsterAiTest, OneThatABuffHasStoppedWaitsForThatBuffWhateverTheBattleResumes) {

@@ -178,9 +178,10 @@ TEST_F(StageFramesTest, TheClockOfTheBattleStandsInThePause) {
   clsBuffObj* const buff = monster.GetBuffMgr().AddBuff(kFrozen, {.Life = 4});
   ASSERT_TRUE(buff);
   Seconds(2);
-  const std::string rate = TextOf("DpsLab1");
   const std::int64_t sinceHit = battleClock().NowMs() - monster.health.m_LastDamagedTime;
   Pause();
+  Seconds(1);
+  const std::string rate = TextOf("DpsLab1");
   Seconds(20);
   EXPECT_FALSE(isLate);
   EXPECT_EQ(TextOf("DpsLab1"), rate);

@@ -15,7 +15,7 @@ class EveryBuffTest : public BuffTest {
  protected:
   EveryBuffTest() {
     WriteSkills({"HitSkillEffect = do 减生命(-99) end"});
-    BeginPlain();
+    Give(BeginPlain(), {{"OpTimeRe", 0}});
   }
 
   Traces TryAll(bool onHero) {

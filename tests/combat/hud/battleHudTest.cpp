@@ -61,7 +61,7 @@ TEST_F(HudTest, ThePlayerHearsOnlyOfItsOwnFullEnergy) {
 }
 
 TEST_F(HudTest, AForbiddenButtonStaysDarkPastItsCooldown) {
-  Play();
+  Play().SetOp(100);
   Hud().cooldowns.SkillCoolDown("SecondSkillBtn", 1, 1);
   Hud().cooldowns.SkillCoolDown("FinalSkillBtn", 1, 1);
   Hud().cooldowns.SkillBtnStatus(false);
