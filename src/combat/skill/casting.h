@@ -55,7 +55,7 @@ struct Casting {
 
   // ---- From cast to cast
 
-  std::map<int, double> m_LastSkillTime;              // game clock: when each cooldown began
+  std::map<int, double> m_LastSkillTime;              // battle clock: when each cooldown began
   std::unordered_map<Value, double> m_ExLastUseTime;  // and when special effects last took it
   std::vector<ExSkillButton> m_ExSkillData;           // of the hero
   std::optional<int> m_RecordCopySkill, m_RecordCopyBuff;

@@ -59,6 +59,21 @@ TEST_F(KitTest, AChainOfStrikesBeginsAgainOnlyAfterItsCooldown) {
   }
 }
 
+TEST_F(KitTest, AComboFollowsWhomItsBlowsPush) {
+  for (const int character : {35004, 35006, 35007}) {
+    clsPlayer& hero = BeginPlain();
+    hero.SetUseMid(character);
+    const clsMonster& dummy = SpawnDummy({0, 200});
+    hero.SetRotationY(Const::PI);
+    for (int blow = 1; blow <= 3; ++blow) {
+      const double before = dummy.GetHp();
+      ASSERT_EQ(Press(BaseSkill), Result::Cast);
+      AwaitRecovery();
+      EXPECT_LT(dummy.GetHp(), before) << character << " blow " << blow;
+    }
+  }
+}
+
 TEST_F(KitTest, ADodgeCutsAnAttackAndFollowsTheJoystick) {
   clsPlayer& hero = BeginPlain();
   const Vec3 start = hero.GetPosition();
