@@ -2,6 +2,7 @@
 
 #include "app/game.h"
 #include "base/accountValues.h"
+#include "base/battleClock.h"
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/combatConst.h"
@@ -118,6 +119,7 @@ void CreateModules(Client& client) {
   client.Add<clsAttrChangeMgr>();
   client.Add<CityClock>();
   client.Add<clsTimeMgr>();
+  client.Add<BattleClock>();
   client.Add<UiMgr>();
 
   client.Add<DramaService>();

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/const.h"
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
-#include "base/timeMgr.h"
 #include "combat/battle/stage/leave.h"
 #include "core/math.h"
 #include "core/tableTools.h"
@@ -120,12 +120,12 @@ int LocalStage::NextSceneId() const {
   return m_Part->IsDone() ? m_Row.SrcIds[next].Int() : 0;
 }
 
-// The countdown goes by the game clock, which knows neither pause nor slow motion. It is told anew
+// The countdown goes by the clock of the battle, which knows no slow motion. It is told anew
 // when the two have drifted apart.
 void LocalStage::KeepCountDown() {
   constexpr double kMostDrift = 0.5;
   if (m_Row.TimeLimit <= 0) return;
-  const double start = TimeMgr().GetTime() - Seconds();
+  const double start = battleClock().GetTime() - Seconds();
   if (m_ToldStart && std::abs(start - *m_ToldStart) < kMostDrift) return;
   m_ToldStart = start;
   serverMessages().HandleLocal("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, start});

@@ -49,7 +49,7 @@ class LocalStage {
   int m_Frame = 0;                    // steps so far
   int m_FoughtFrames = 0;             // those that count on the clock
   int m_PartStart = 0;                // of these
-  std::optional<double> m_ToldStart;  // game clock, as the countdown has it
+  std::optional<double> m_ToldStart;  // battle clock, as the countdown has it
   std::optional<Verdict> m_Verdict;
   bool m_IsOver = false;
 };

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/battleClock.h"
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/const.h"
@@ -48,6 +49,7 @@ class ScreenTest : public testing::Test {
     client.Add<clsUserHub>();
     client.Add<ClockCity>();
     client.Add<clsTimeMgr>();
+    client.Add<BattleClock>();
     client.Add<ResMgr>();
 
     root = client.host.gui.CreatePanel();

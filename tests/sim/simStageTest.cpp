@@ -167,7 +167,7 @@ TEST_F(SimStageTest, TimeRunsOutAgainstTheHeroUnlessItIsToSurviveAndStandsInAPau
   Seconds(5);
   battle.frames().HideExitFrame();
   EXPECT_FALSE(StateHas("result=lost", 30));
-  EXPECT_NEAR(stage::InstMgr().run.CurrentTime, start + 5, 0.5);
+  EXPECT_NEAR(stage::InstMgr().run.CurrentTime, start, 0.5);  // by the clock of the battle
   EXPECT_TRUE(StateHas("result=lost"));
   EXPECT_TRUE(IsOpen(StageFrames::kPassFail));
 

@@ -200,6 +200,19 @@ TEST_F(SceneObjTest, ADodgeLeadsToTheNearestFreeEdgeOfAWarning) {
   EXPECT_TRUE(FramesUntil([&] { return object.motion.Direction.has_value(); }, 5));
 }
 
+TEST_F(SceneObjTest, ADodgeGoesTowardsTheEdgeOfTheWarning) {
+  clsSceneObj& enemy = Spawn(kBody, kCell, {{"Camp", 9}});
+  clsSceneObj& object = Spawn<NotingObj>(kBody, kCell + Vec3{100, 0, 0}, {{"Camp", 1}});
+  enemy.GetEntity()
+      ->Info("ball")
+      ->AddVolume(VolumeShape::Sphere)
+      ->AddKey({.kind = VolumeKind::Warning, .radius = 400});
+  enemy.GetActionComp().PlayAnimation("ball");
+  ASSERT_TRUE(object.targets.NeedRush());
+  Frames(2);
+  EXPECT_NEAR(object.motion.Direction.value_or(0), Const::PI_2, 1e-6);
+}
+
 TEST_F(SceneObjTest, AFreeSpotIsSoughtTowardsTheOwner) {
   const clsSceneObj& pet = Spawn(kBody, kCell, {{"Owner", kHero}});
   const Vec3 wanted{kStart.x - 500, 30, kStart.z + 10};

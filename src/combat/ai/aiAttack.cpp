@@ -1,6 +1,6 @@
 #include "combat/ai/aiAttack.h"
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "combat/ai/aiPlaces.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/ai/pursuit.h"
@@ -19,7 +19,7 @@ bool IsInSkillState(const clsMonster& fighter) {
 
 }  // namespace
 
-bool AiAttack::IsInPostTime() const { return host().time.NowMs() < m_PostTime; }
+bool AiAttack::IsInPostTime() const { return battleClock().NowMs() < m_PostTime; }
 
 std::optional<double> AiAttack::GetReach() const {
   if (!m_Skill || !m_Skill->row.NeedDistance) return {};
@@ -42,24 +42,26 @@ void AiAttack::UseAtOnce(clsMonsterSkill& skill, Closure<void()> ended) {
   Start();
 }
 
-// A walk or a turn that another order has replaced never calls back: the attack is taken up again.
+// A walk or a turn that another order has replaced never calls back, and a held mind does not
+// listen: the attack is taken up again.
 void AiAttack::GoOn() {
   constexpr int kLongestPhase = 15000;
   clsMonster& self = m_Context.self;
-  const bool isOverdue = host().time.NowMs() - m_PhaseStart > kLongestPhase;
+  const bool isOverdue = battleClock().NowMs() - m_PhaseStart > kLongestPhase;
   switch (m_Phase) {
     case Phase::Idle: return;
     case Phase::Approach:
     case Phase::WaitCondition: return Approach();
+    case Phase::PreAction:
+      if (!self.burrow.IsDunLanding()) return Approach();
+      break;
     case Phase::StepBack:
     case Phase::Turn:
       if (!self.IsWalking() && !self.turning.IsRotating()) return Approach();
-      [[fallthrough]];
-    case Phase::PreAction:
-      if (!isOverdue) return;
-      [[fallthrough]];
+      break;
     case Phase::Using: return m_Context.ai.InterruptCurSkill();
   }
+  if (isOverdue) m_Context.ai.InterruptCurSkill();
 }
 
 void AiAttack::Clear() {
@@ -81,14 +83,14 @@ void AiAttack::Reset() {
 
 void AiAttack::Enter(Phase phase) {
   m_Phase = phase;
-  m_PhaseStart = host().time.NowMs();
+  m_PhaseStart = battleClock().NowMs();
   ++m_Turn;
 }
 
-// The step is taken only if the present phase still lasts by then.
+// The step is taken only if the present phase still lasts by then, and a held mind takes none.
 Closure<void()> AiAttack::Then(void (AiAttack::*step)()) {
   return [this, step, turn = m_Turn] {
-    if (turn == m_Turn) (this->*step)();
+    if (turn == m_Turn && !m_Context.ai.IsHeld()) (this->*step)();
   };
 }
 
@@ -172,7 +174,7 @@ void AiAttack::UseSkill() {
   self.casting.m_HasPlayLined = false;
   m_Skill->SkillIdx = 0;
   m_Skill->StartCooling();
-  if (m_Skill->row.CommonSkill) stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
+  if (m_Skill->row.CommonSkill) stage::InstMgr().run.CommonSkillTime = battleClock().NowMs();
 
   const int turn = m_Turn;
   if (self.GetActionComp().GetCurActionCfg(ActState::Attack)) Cast(m_Skill->GetRealSkill());
@@ -217,6 +219,6 @@ void AiAttack::AfterAttack() {
 void AiAttack::Finish() {
   const AiSkillRow& row = m_Skill->row;
   Reset();
-  m_PostTime = host().time.NowMs() + row.PostTime + row.PostTimeOffset.Draw();
+  m_PostTime = battleClock().NowMs() + row.PostTime + row.PostTimeOffset.Draw();
   row.EndCallback(m_Context);
 }

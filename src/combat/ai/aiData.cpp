@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 
@@ -46,11 +46,11 @@ void clsAiData::Run(AiContext& context) {
 bool AiRulePass::IsDue(const AiRuleFlags& rule) const {
   const auto last = std::ranges::find(m_LastTime, &rule, &Firing::rule);
   if (last == m_LastTime.end()) return true;
-  return !rule.IsSingle && host().time.NowMs() - last->time >= rule.Interval;
+  return !rule.IsSingle && battleClock().NowMs() - last->time >= rule.Interval;
 }
 
 void AiRulePass::Remember(const AiRuleFlags& rule) {
   if (!rule.IsSingle && rule.Interval == 0) return;
   const auto last = std::ranges::find(m_LastTime, &rule, &Firing::rule);
-  (last != m_LastTime.end() ? *last : m_LastTime.emplace_back()) = {&rule, host().time.NowMs()};
+  (last != m_LastTime.end() ? *last : m_LastTime.emplace_back()) = {&rule, battleClock().NowMs()};
 }

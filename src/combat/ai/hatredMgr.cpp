@@ -89,8 +89,11 @@ void clsHatredMgr::OnHit(clsBaseFighter* attacker, const HitInfo& hit) {
   if (amount > 0) AddHatredValue(*attacker, amount);
 }
 
+// A hunter minds a player it sees as much as one who has taken that share of its health.
 void clsHatredMgr::IntoField(clsBaseFighter& enemy) {
-  if (!Find(&enemy)) AddHatredValue(enemy, 1);
+  if (Find(&enemy)) return;
+  const double share = enemy.IsPlayer() ? m_Owner.GetByName("PlayerHatred"_n).Number() / 100 : 0;
+  AddHatredValue(enemy, 1 + share * m_Owner.GetMaxHp());
 }
 
 void clsHatredMgr::UpdateByCommonTarget(clsBaseFighter& enemy, double leastHatred) {

@@ -98,6 +98,6 @@ void JoinAsPartner(AiContext& context, int FetterPartnerId) {
 
   ai.InterruptCurSkill();
   self.CallState(ActState::Idle, true);
-  battle->ai.StopAllAi(true);
-  ai.attack.UseAtOnce(*skill, [battle] { battle->ai.ResumeAllAi(); });
+  // Its enemies stand still for as long as it lasts.
+  ai.attack.UseAtOnce(*skill, [hold = battle->ai.Hold(true)] {});
 }

@@ -1,5 +1,6 @@
 #include "combat/ai/monsterAi.h"
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/combatConst.h"
 #include "base/debugPrint.h"
@@ -41,8 +42,13 @@ void clsMonsterAi::OnUpdate() {
   constexpr unsigned kFramesToTick = 9;
   attack.OnUpdate();
   threat.OnUpdate();
-  if (IsHeldBack() || !IsLedHere() || m_Owner.IsDead() || DEBUG_FLAG().PAUSEAI) return;
+  if (IsHeld() || IsHeldBack() || !IsLedHere() || m_Owner.IsDead() || DEBUG_FLAG().PAUSEAI) return;
   if (++m_CurFrame % kFramesToTick == m_Owner.GetObjUid() % kFramesToTick) Tick();
+}
+
+bool clsMonsterAi::IsHeld() const {
+  const clsCombatScene* const battle = BattleOf(m_Owner);
+  return m_Owner.GetBuffMgr().HoldsAi() || (battle && battle->ai.IsHeld(m_Owner));
 }
 
 bool clsMonsterAi::IsHeldBack() const {
@@ -77,15 +83,12 @@ void clsMonsterAi::Run(AiStatus status) {
   if (isLeftOut && *isLeftOut) return;
   m_Rules.SetStatus(status);
   Clear();
-  if (const clsCombatScene* const battle = CurBattle(); battle && battle->ai.IsAiStop()) return;
-  if (m_Owner.GetBuffMgr().PutsOffAi(status)) return;
-
   Stop();
   if (IsDebugOn("ai"_n)) {
     XDEBUG("ai"_n, text::Format("[%s]切换AI:%s", {m_Owner.GetName(), NameOf(status)}));
   }
   m_Status = status;
-  m_StartTime = host().time.NowMs();
+  m_StartTime = battleClock().NowMs();
   m_CurFrame = 1;
   ForgetChoices();
   clsSyncCmdComp* const sync = status == AiStatus::Enraged ? OutSyncOf(m_Owner) : nullptr;
@@ -102,7 +105,7 @@ void clsMonsterAi::Stop() {
   m_Status.reset();
 }
 
-std::int64_t clsMonsterAi::GetStatusTime() const { return host().time.NowMs() - m_StartTime; }
+std::int64_t clsMonsterAi::GetStatusTime() const { return battleClock().NowMs() - m_StartTime; }
 
 int clsMonsterAi::GetFightingTime() const {
   return m_Status == AiStatus::Fight ? static_cast<int>(GetStatusTime() / 1000) : 0;

@@ -34,10 +34,11 @@ class clsMonsterAi : public Tracked {
 
   // ---- Statuses
 
-  // Drops the attack under way. While the battle or a buff has stopped it, it does not start.
-  void Run(AiStatus status);
+  void Run(AiStatus status);  // drops the attack under way
   void Stop();
-  std::optional<AiStatus> GetStatus() const { return m_Status; }  // none while it is stopped
+  // By a buff or the battle: it does not think, but keeps its status and what it is at.
+  bool IsHeld() const;
+  std::optional<AiStatus> GetStatus() const { return m_Status; }  // none once it is stopped
   std::int64_t GetStatusTime() const;                             // ms since it began
   int GetFightingTime() const;  // whole seconds; 0 in any other status
 

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 
-#include "base/timeMgr.h"
+#include "base/battleClock.h"
 #include "combat/skill/skillInfo.h"
 
 namespace {
-
-double GameClockMs() { return TimeMgr().GetTime() * 1000; }
 
 void AddActionsOf(const SkillInfo& skill, clsBaseFighter& owner, PoolVector<Name>& actions) {
   HitInfo hit;
@@ -22,7 +20,7 @@ void AddActionsOf(const SkillInfo& skill, clsBaseFighter& owner, PoolVector<Name
 }  // namespace
 
 clsMonsterSkill::clsMonsterSkill(const AiSkillRow& config) : row(config), CD(config.CD) {
-  if (row.InitCD) LastTime = GameClockMs();
+  if (row.InitCD) LastTime = battleClock().NowMs();
 }
 
 const SkillInfo* clsMonsterSkill::GetRealSkill() const { return row.RealSkillId.Find(); }
@@ -42,9 +40,9 @@ PoolVector<Name> clsMonsterSkill::GetActionQue(clsBaseFighter& owner, bool isJoi
   return actions;
 }
 
-bool clsMonsterSkill::IsCooling() const { return GameClockMs() - LastTime < CD; }
+bool clsMonsterSkill::IsCooling() const { return battleClock().NowMs() - LastTime < CD; }
 
 void clsMonsterSkill::StartCooling() {
-  LastTime = GameClockMs();
+  LastTime = battleClock().NowMs();
   if (row.CDOffset) CD = std::max(row.CD + row.CDOffset->Draw(), 1);
 }

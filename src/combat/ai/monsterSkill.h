@@ -4,7 +4,7 @@
 
 class clsBaseFighter;
 
-// An AI skill as one fighter holds it. Times are ms of the game clock.
+// An AI skill as one fighter holds it. Times are ms of the battle's clock.
 class clsMonsterSkill {
  public:
   explicit clsMonsterSkill(const AiSkillRow& config);
@@ -18,7 +18,7 @@ class clsMonsterSkill {
   void StartCooling();  // from now, for a time drawn anew
 
   const AiSkillRow& row;
-  double LastTime = -10000000;
+  std::int64_t LastTime = -10000000;
   double CD = 0;
   int SkillIdx = 0;  // animations begun in this use
 };

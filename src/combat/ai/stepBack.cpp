@@ -1,11 +1,12 @@
 #include "combat/ai/stepBack.h"
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "combat/ai/aiPlaces.h"
 #include "combat/fighter/monster.h"
 #include "world/object/ground.h"
 
-bool StepBack::IsInBackCD() const { return host().time.NowMs() < m_ReadyTime; }
+bool StepBack::IsInBackCD() const { return battleClock().NowMs() < m_ReadyTime; }
 
 bool StepBack::IsTooNear(const clsBaseFighter& target, double keptDistance) const {
   constexpr double kSlack = 50;
@@ -27,7 +28,7 @@ bool StepBack::MoveBack(clsBaseFighter& target, double reach, bool isChasing,
   if (BackType != kBacksAway && BackType != kRunsAway) return false;
   if (IsInBackCD() || !IsTooNear(target, m_Owner.GetMinAtkDistance())) return false;
 
-  m_ReadyTime = host().time.NowMs() + m_Owner.GetBackCD();
+  m_ReadyTime = battleClock().NowMs() + m_Owner.GetBackCD();
   m_Owner.following.CancelFollow();
   m_Owner.CancelMoveTo();
   m_Owner.motion.InFightFollowState = true;

@@ -1,30 +1,34 @@
 #pragma once
 
-#include <unordered_map>
-
-#include "combat/ai/aiStatus.h"
-#include "screen/scene/sceneObj.h"
+#include <memory>
 
 class clsCombatScene;
 class clsBaseFighter;
 
-// Stops the AI of a whole battle, and starts each fighter again where it was.
+// Lasts as long as somebody keeps it, but no longer than the battle.
+using AiHold = std::shared_ptr<const void>;
+
+// Whether the minds of a battle think. While anybody holds them they keep all that they are at: a
+// skill that has begun plays to its end, and the way to a target is taken up again afterwards.
 class AiGate {
  public:
   explicit AiGate(clsCombatScene& scene) : m_Scene(scene) {}
 
-  void StopAllAi(bool OnlyEnemy = false);
-  void ResumeAllAi();                             // who had no AI running goes on patrol
-  bool IsAiStop() const { return m_bStopAllAi; }  // then no AI may start, not even a friend's
+  [[nodiscard]] AiHold Hold(bool OnlyEnemy = false);
+  bool IsHeld(const clsBaseFighter& fighter) const;
+  bool IsAiStop() const { return Count(m_All) + Count(m_Enemies) > 0; }
 
-  void HaltEveryAi();  // for the end of a fight: nothing is remembered
+  // The stage's own hold: after the hero's death, or a result.
+  void StopAllAi() { m_Stage = Hold(); }
+  void ResumeAllAi() { m_Stage.reset(); }
+
   void OnHide();
 
  private:
-  bool IsConcerned(const clsBaseFighter& fighter, bool OnlyEnemy) const;
+  static long Count(const AiHold& holds) { return holds.use_count() - 1; }
+  bool IsEnemy(const clsBaseFighter& fighter) const;
 
   clsCombatScene& m_Scene;
-  std::unordered_map<ObjUid, AiStatus> m_Uid2AiName;
-  bool m_bStopAllAi = false;
-  bool m_bStopEnemyAi = false;
+  AiHold m_All = std::make_shared<char>(), m_Enemies = std::make_shared<char>();
+  AiHold m_Stage;
 };

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/combatConst.h"
 #include "base/guarded.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/cameraAni.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/lockOn.h"
@@ -110,8 +112,8 @@ void clsCombatScene::OnStageStart() {
 void clsCombatScene::ArenaCountDown() {
   if (!stage::Traits().isArenaLike) return;
   m_IsStartArenaFighting = true;
-  ai.ResumeAllAi();
   roster().ForEach([](clsBaseFighter& fighter) {
+    if (clsMonsterAi* const mind = fighter.GetAiMgr()) mind->Run(AiStatus::Patrol);
     if (clsPlayer* const player = AsPlayer(&fighter)) player->EnableAutoFight(true);
     if (!fighter.IsPlayer() || stage::Type() != STAGE_GUILD_PVP_TYPE) return;
     for (const Name cue : {"bindcamera"_n, "bindcamerafix"_n}) {
@@ -120,7 +122,7 @@ void clsCombatScene::ArenaCountDown() {
   });
   hud().arena.RemoveCountFlash();
   hud().arena.ShowArenaShade(false);
-  stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
+  stage::InstMgr().run.CommonSkillTime = battleClock().NowMs();
 }
 
 void clsCombatScene::OnHide() {
@@ -215,7 +217,7 @@ void clsCombatScene::RebornPlayer(const Value& Uid, bool IsCostGold) {
 }
 
 void clsCombatScene::OnFetterSkill(clsSceneObj& caster, clsSceneObj& partner) {
-  ai.StopAllAi(true);
+  if (clsBaseFighter* const fighter = AsFighter(&caster)) fighter->casting.m_Others = ai.Hold(true);
   DispatchEvent(event_FETTER_DAMAGE_ST,
                 {Table{{"MId1", caster.GetByName("Id"_n)}, {"MId2", partner.GetByName("Id"_n)}}});
 }

@@ -17,7 +17,7 @@ class StageFrames;
 
 // The scene of every fight. Its concerns are parts, and are spoken to directly:
 //
-//   battle.timeouts.SetTimeOut(1, ...);   battle.ai.StopAllAi();   battle.frames().ShowPassFail();
+//   battle.timeouts.SetTimeOut(1, ...);   battle.loop.Pause(true); battle.frames().ShowPassFail();
 //
 // Bullets stand in GetBulletMap(), which owns them. Which stage is played, stage/stage.h tells.
 class clsCombatScene : public clsBase3DScene, public BattleHooks {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/const.h"
 #include "base/global.h"
@@ -27,17 +28,23 @@ void FrameLoop::OnUpdate() {
 
 bool FrameLoop::IsPause() const { return !m_Scene.HasTimer("Base3DSceneUpdate"_n); }
 
-// Slow motion ends with either: it would go on stepping a scene that is to rest.
 void FrameLoop::Pause(bool pause) {
-  EndSlowMotion();
-  m_IsHeld = pause;
-  m_Scene.StartUpdate(!pause && m_Scene.GetHero());
+  if (pause ? m_Pauses++ > 0 : m_Pauses == 0 || --m_Pauses > 0) return;
+  battleClock().Hold(pause);
+  Run(!pause);
   if (pause && !m_Scene.IsStepping()) OneStep();
+}
+
+// Slow motion ends with either: it would go on stepping a scene that is to rest.
+void FrameLoop::Run(bool on) {
+  EndSlowMotion();
+  m_Scene.StartUpdate(on && m_Scene.GetHero());
 }
 
 void FrameLoop::OnHide() {
   EndSlowMotion();
-  m_IsHeld = false;
+  m_Pauses = 0;
+  battleClock().Reset();
   m_UpdateLastTime.reset();
 }
 
@@ -61,7 +68,7 @@ FrameLoop::Segments FrameLoop::SegmentsOf(std::span<const double> Rates,
 
 void FrameLoop::ChangeUpdateRate(std::span<const double> Rates,
                                  std::span<const double> FrameCounts) {
-  if (m_IsHeld || !m_Slow.empty()) return;
+  if (IsHeld() || !m_Slow.empty()) return;
   if (!std::ranges::all_of(Rates, [](double rate) { return rate > 0; })) return;
   m_Slow = SegmentsOf(Rates, FrameCounts);
   if (!m_Slow.empty()) StartSlowSegment();
@@ -79,7 +86,7 @@ void FrameLoop::StartSlowSegment() {
 
 void FrameLoop::ChangeUpdateRateOfFree(std::span<const double> Rates,
                                        std::span<const double> FrameCounts, bool isHeroFree) {
-  if (m_IsHeld || !m_Free.empty()) return;
+  if (IsHeld() || !m_Free.empty()) return;
   m_Free = SegmentsOf(Rates, FrameCounts);
   if (m_Free.empty()) return;
   m_Scene.m_ChangeUpdateFlag = true;
@@ -107,6 +114,6 @@ bool FrameLoop::CountStep(Segments& segments, Name timer) {
   segments.pop_front();
   m_Scene.RemoveTimer(timer);
   m_Scene.m_ChangeUpdateFlag = !m_Free.empty();
-  if (m_Slow.empty() && m_Free.empty()) Pause(false);
+  if (m_Slow.empty() && m_Free.empty()) Run(true);
   return !segments.empty();
 }

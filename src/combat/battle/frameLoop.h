@@ -17,9 +17,11 @@ class FrameLoop {
 
   void OnUpdate();  // one step, and those that are overdue
   void OneStep() { OnUpdate(); }
-  void Pause(bool pause);                   // a pause begins with one more step
-  bool IsHeld() const { return m_IsHeld; }  // by Pause
-  bool IsPause() const;                     // also in slow motion, and before there is a hero
+  // Every pause is ended by who began it, and the battle rests until the last has ended. Its clock
+  // stands meanwhile. The first begins with one more step.
+  void Pause(bool pause);
+  bool IsHeld() const { return m_Pauses > 0; }
+  bool IsPause() const;  // also in slow motion, and before there is a hero
 
   // Each rate holds for its number of steps; 0.5 is half the speed. A call is ignored while one of
   // its kind runs or the scene is paused, and if the lists are empty or differ in length.
@@ -43,9 +45,10 @@ class FrameLoop {
   void StartFreeSegment();
   bool CountStep(Segments& segments, Name timer);  // true if their next one is to start
   void EndSlowMotion();
+  void Run(bool on);
 
   clsCombatScene& m_Scene;
   std::optional<std::int64_t> m_UpdateLastTime;  // ms: where the clock should stand by the steps
-  bool m_IsHeld = false;                         // by Pause
+  int m_Pauses = 0;
   Segments m_Slow, m_Free;
 };

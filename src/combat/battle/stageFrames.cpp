@@ -33,7 +33,7 @@ void StageFrames::Open(Slot slot, StageFrame frame, const Ref<Node>& parent) {
 void StageFrames::Close(Slot slot) { Destroy(m_Frames[slot]); }
 
 void StageFrames::OnHide() {
-  m_bNeedResume = false;
+  m_IsResting = false;
   for (StageFrame& frame : m_Frames) Destroy(frame);
   if (const Ref<Node> layer = m_Scene.GetUiLayer("UI"_n)) layer->SetVisible(true);
 }
@@ -127,7 +127,7 @@ void StageFrames::ShowExploreFightBalance(bool isWon) {
 
 void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
   if (clsPlayer* const hero = AsPlayer(HeroFighter())) hero->EnableAutoFight(false);
-  m_Scene.ai.HaltEveryAi();
+  m_Scene.ai.StopAllAi();
   m_Scene.hud().counters.StopCountTime();
   m_Scene.hud().arena.ShowArenaShade(keepsShade);
   if (Get(kExit)) Get(kExit)->SetVisible(false);
@@ -161,16 +161,12 @@ void StageFrames::ShowRoleIntroduceFrame() {
 // With the frame open already: a pause takes one last step, in which the stage may end and close
 // it.
 void StageFrames::PauseForFrame() {
-  if (!stage::IsCurStageLocal() || std::exchange(m_bNeedResume, true)) return;
-  m_StoppedAi = !m_Scene.ai.IsAiStop();
-  if (m_StoppedAi) m_Scene.ai.StopAllAi();
-  m_Scene.loop.Pause(true);
+  if (stage::IsCurStageLocal() && !std::exchange(m_IsResting, true)) m_Scene.loop.Pause(true);
 }
 
 // Play goes on when the last of them has closed.
 void StageFrames::ClosePausing(Slot slot) {
   Close(slot);
-  if (Get(kExit) || Get(kRoleIntroduce) || !std::exchange(m_bNeedResume, false)) return;
-  if (m_StoppedAi) m_Scene.ai.ResumeAllAi();
-  m_Scene.loop.Pause(false);
+  if (Get(kExit) || Get(kRoleIntroduce)) return;
+  if (std::exchange(m_IsResting, false)) m_Scene.loop.Pause(false);
 }

@@ -69,7 +69,5 @@ class StageFrames {
 
   clsCombatScene& m_Scene;
   std::array<StageFrame, kSlots> m_Frames;
-  bool m_bNeedResume = false;
-  // Else it stood already, as after the hero's death, and is not ours to start.
-  bool m_StoppedAi = false;
+  bool m_IsResting = false;  // for one of these frames
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/guarded.h"
 #include "base/userHub.h"
@@ -147,7 +148,7 @@ void clsBuffDataMgr::RaiseViewEvents(const clsBuffData& buff) const {
 
 void clsBuffDataMgr::Raise(const BuffOccasion& occasion) {
   if (!m_Buffs.MayListen(occasion.event)) return;
-  OfferEvent(m_Buffs, m_Owner, occasion, static_cast<double>(host().time.Wall()));
+  OfferEvent(m_Buffs, m_Owner, occasion, battleClock().Seconds());
 }
 
 void clsBuffDataMgr::OnProcessSkill(int SkillId, int SkillIdx) {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/client.h"
-#include "base/const.h"
 #include "base/global.h"
 #include "base/guarded.h"
 #include "base/messages.h"
@@ -17,33 +17,32 @@ namespace {
 
 bool IsMirror() { return !global().IsLocalMode; }
 clsBuffObj& AsDecided(clsBuffData& buff) { return static_cast<clsBuffObj&>(buff); }
-double InSeconds(std::int64_t ms) { return static_cast<double>(ms) / 1000; }
+std::int64_t Now() { return battleClock().NowMs(); }
 
 }  // namespace
 
 // ---- Time
 
 void clsBuffMgr::OnUpdate() {
-  m_Now += Const::FPS_UTIME;
-  if (m_Now < m_NextDue) return;
+  if (Now() < m_NextDue) return;
   m_NextDue = BuffClock::kNever;
   AddDelayed();
   if (!IsMirror()) m_Buffs.ForEach([this](clsBuffData& buff) { Update(AsDecided(buff)); });
 }
 
 void clsBuffMgr::Update(clsBuffObj& buff) {
-  if (buff.clock.TakeUpdate(m_Now)) {
+  if (buff.clock.TakeUpdate(Now())) {
     const bool isGated = buff.row.Listens(BuffEvent::Update);
     if (!isGated || PassesTrigger({{BuffEvent::Update, &m_Owner}, buff, m_Owner})) {
       RunHook(buff.level.EventOnUpdate, buff, m_Owner);
     }
   }
-  if (buff.clock.IsOver(m_Now)) return End(BuffReason::kLifeOver, buff);
+  if (buff.clock.IsOver(Now())) return End(BuffReason::kLifeOver, buff);
   m_NextDue = std::min(m_NextDue, buff.clock.NextDue());
 }
 
 void clsBuffMgr::AddDelayed() {
-  while (!m_Delayed.empty() && m_Delayed.front().due <= m_Now) {
+  while (!m_Delayed.empty() && m_Delayed.front().due <= Now()) {
     Delayed first = std::move(m_Delayed.front());
     m_Delayed.erase(m_Delayed.begin());
     AddBuff(first.BuffId, std::move(first.args));
@@ -79,7 +78,7 @@ clsBuffObj* clsBuffMgr::AddBuff(int BuffId, BuffArgs args) {
 }
 
 void clsBuffMgr::AddBuffLater(double seconds, int BuffId, BuffArgs args) {
-  const std::int64_t due = m_Now + std::llround(seconds * 1000);
+  const std::int64_t due = Now() + std::llround(seconds * 1000);
   m_Delayed.insert(std::ranges::upper_bound(m_Delayed, due, {}, &Delayed::due),
                    {due, BuffId, std::move(args)});
   m_NextDue = std::min(m_NextDue, due);
@@ -105,7 +104,7 @@ clsBuffObj* clsBuffMgr::Stack(clsBuffObj& buff, const BuffArgs& args) {
   const auto kept = buff.shared_from_this();
   const int before = buff.GetMergeCount();
   StackOnce(buff, args);
-  buff.clock.Renew(buff.args.Life, m_Now);
+  buff.clock.Renew(buff.args.Life, Now());
   m_NextDue = std::min(m_NextDue, buff.clock.NextDue());
   m_Owner.GetBuffDataMgr().Restack(buff.Pid, buff.args);
   if (buff.GetMergeCount() > before) RunHook(buff.level.EventOnCreate, buff, m_Owner);
@@ -121,7 +120,7 @@ void clsBuffMgr::Show(clsBuffObj& buff) {
 
   if (!buff.row.Listens(BuffEvent::StageType) || !m_Owner.IsRunHere()) return;
   if (stage::Type() == STAGE_NO_TYPE) return;
-  OfferEvent(buff, m_Owner, {BuffEvent::StageType, &m_Owner}, InSeconds(m_Now),
+  OfferEvent(buff, m_Owner, {BuffEvent::StageType, &m_Owner}, battleClock().Seconds(),
              host().time.Random(1, 100));
 }
 
@@ -211,7 +210,6 @@ void clsBuffMgr::Clear() {
 void clsBuffMgr::OnDestroy() {
   m_IsClosed = true;
   m_Delayed.clear();
-  m_HeldStatus.reset();
   m_Buffs.ForEach([this](clsBuffData& buff) {
     buff.DestroyReason = BuffReason::kCleared;
     m_Buffs.Remove(buff);
@@ -223,7 +221,7 @@ void clsBuffMgr::OnDestroy() {
 
 void clsBuffMgr::Raise(const BuffOccasion& occasion) {
   if (!m_Buffs.MayListen(occasion.event) || !m_Owner.IsRunHere()) return;
-  OfferEvent(m_Buffs, m_Owner, occasion, InSeconds(m_Now));
+  OfferEvent(m_Buffs, m_Owner, occasion, battleClock().Seconds());
 }
 
 void clsBuffMgr::OnShieldStruck(int Pid, double pointsLeft) {
@@ -253,21 +251,9 @@ void OnProcessHit(clsBaseFighter* attacker, clsBaseFighter& target, HitInfo& hit
 // ---- For the buffs
 
 void clsBuffMgr::HoldAi() {
-  clsMonsterAi* const ai = m_Owner.GetAiMgr();
-  if (m_AiHolds++ > 0 || !ai) return;
-  m_HeldStatus = ai->GetStatus();
-  ai->Stop();
-}
-
-void clsBuffMgr::ReleaseAi() {
-  if (--m_AiHolds > 0) return;
-  const std::optional<AiStatus> status = std::exchange(m_HeldStatus, {});
-  if (status && m_Owner.IsAlive()) m_Owner.GetAiMgr()->Run(*status);
-}
-
-bool clsBuffMgr::PutsOffAi(AiStatus status) {
-  if (m_AiHolds > 0 && !m_HeldStatus) m_HeldStatus = status;
-  return m_AiHolds > 0;
+  if (m_AiHolds++ > 0 || !m_Owner.GetAiMgr()) return;
+  m_Owner.following.CancelFollow();
+  m_Owner.CancelMoveTo();
 }
 
 // ---- What the server has decided

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "combat/ai/aiStatus.h"
 #include "combat/buff/buffContext.h"
 #include "combat/buff/buffObj.h"
 
@@ -18,7 +17,7 @@ inline const Name kAsked = "技能删除", kCaptainChanged = "更换队长";
 //   fighter.GetBuffMgr().AddBuff(1004, {.CasterFid = uid});   fighter.HasBuff(1004)
 //
 // It runs their deciding hooks and tells the fighter's client manager (buffDataMgr.h) of each that
-// comes or goes. Its clock goes with the fighter's updates, so a pause and slow motion hold it.
+// comes or goes.
 //
 // Online the server decides. This is then a mirror of what it has told: adds and deletes leave as
 // requests, and of the hooks only the triggers run, for the fighters that this client runs.
@@ -41,7 +40,6 @@ class clsBuffMgr {
   clsBuffObj* GetBuffByPid(int Pid) const;
   int GetBuffMergeCountById(int BuffId) const;  // 0 without it
   const BuffList& GetAll() const { return m_Buffs; }
-  std::int64_t Now() const { return m_Now; }  // ms
 
   // ---- Deleting
 
@@ -64,8 +62,8 @@ class clsBuffMgr {
   // ---- For the buffs
 
   void HoldAi();
-  void ReleaseAi();
-  bool PutsOffAi(AiStatus status);  // while it is held: it starts at the release
+  void ReleaseAi() { --m_AiHolds; }
+  bool HoldsAi() const { return m_AiHolds > 0; }
 
   // ---- What the server has decided
 
@@ -96,12 +94,10 @@ class clsBuffMgr {
   BuffList m_Buffs;
   PoolVector<Delayed> m_Delayed;
   PoolVector<int> m_Creating;  // ids whose create hooks are running
-  std::int64_t m_Now = 0;
   std::int64_t m_NextDue = BuffClock::kNever;
   int m_LastPid = 0;
   bool m_IsClosed = false;  // to new buffs
   int m_AiHolds = 0;
-  std::optional<AiStatus> m_HeldStatus;
 };
 
 // The buffs of both sides hear of a hit. The attacker may be gone.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
@@ -11,11 +12,11 @@
 
 clsBuffObj::clsBuffObj(const BuffRow& config, int pid, BuffArgs values, clsBaseFighter& owner)
     : clsBuffData(config, pid, std::move(values)),
-      clock(*this, owner.GetBuffMgr().Now()),
+      clock(*this, battleClock().NowMs()),
       m_Owner(owner) {}
 
 std::optional<double> clsBuffObj::GetLife() const {
-  return clock.SecondsLeft(m_Owner.GetBuffMgr().Now());
+  return clock.SecondsLeft(battleClock().NowMs());
 }
 
 void clsBuffObj::Release() {

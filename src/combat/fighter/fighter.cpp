@@ -126,11 +126,10 @@ double clsBaseFighter::GetReach() const {
 
 bool clsBaseFighter::IsAvailableTarget(TargetType type, const clsBaseFighter* Target,
                                        bool IgnoreTriggerObj) const {
-  constexpr int kKnockedDown = 1019;
   if (!Target || !Target->IsAlive()) return false;
   if (type < TargetType::Other && Target->GetIgnoreHatred()) return false;
   if (IgnoreTriggerObj && Target->IsTriggerObj()) return false;
-  if (stage::IsAsyncArenaStage() && Target->HasBuff(kKnockedDown)) return false;
+  if (stage::IsAsyncArenaStage() && Target->IsBounceNoHurt()) return false;
 
   const bool isOther = Target != this;
   switch (type) {

@@ -115,6 +115,7 @@ class clsBaseFighter : public clsFighterAttrs {
   clsBuffMgr& GetBuffMgr() const { return *m_BuffMgr; }              // adds, deletes and knows them
   clsBuffDataMgr& GetBuffDataMgr() const { return *m_BuffDataMgr; }  // shows them
   bool HasBuff(int BuffId) const final;
+  bool IsBounceNoHurt() const { return HasBuff(1019); }  // it has been knocked down
   void AddOwnBuff(int BuffId) final;
   void ResetBuffs() final;
 

@@ -41,6 +41,12 @@ void clsPartData::SubHp(clsBaseFighter& Attacker, HitInfo& hit) {
   if (!GetIsBroken() && GetHp() <= 0) DoDead(hit);
 }
 
+void clsPartData::OnBodyHit(const HitInfo& hit) {
+  if (GetIsBroken()) return;
+  SetHp(std::max(GetHp() - hit.Damage, 0.0));
+  if (GetHp() <= 0) DoDead(hit);
+}
+
 void clsPartData::DoDead(const HitInfo& hit) {
   std::vector<int> broken;
   Break(hit, broken);

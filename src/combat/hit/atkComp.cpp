@@ -23,10 +23,7 @@ class DealtList {
     strikes.m_TargetList = &targets;
     strikes.m_TargetListNum = static_cast<int>(targets.size());
   }
-  ~DealtList() {
-    m_Strikes.m_TargetList = nullptr;
-    m_Strikes.m_IsPlayBombEffect = false;
-  }
+  ~DealtList() { m_Strikes.m_TargetList = nullptr; }
 
  private:
   Strikes& m_Strikes;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "base/combatConst.h"
 #include "base/global.h"
 #include "combat/battle/combatScene.h"
@@ -31,7 +31,7 @@ double LeechShare(clsBaseFighter& fighter, const SkillInfo& skill) {
 
 void BattleState::OnUpdate() {
   if (m_SuckBloodHeal > 0) DoSuckBloodHeal();
-  if (!m_IsInBattle || host().time.NowMs() - m_LastBattleTime <= kBattleLasts) return;
+  if (!m_IsInBattle || battleClock().NowMs() - m_LastBattleTime <= kBattleLasts) return;
   m_IsInBattle = false;
   const clsCombatScene* const battle = BattleOf(m_Owner);
   if (battle && battle->damageRecord.IsMarked(m_Owner.GetObjUid()))
@@ -39,7 +39,7 @@ void BattleState::OnUpdate() {
 }
 
 void BattleState::EnterBattle() {
-  m_LastBattleTime = host().time.NowMs();
+  m_LastBattleTime = battleClock().NowMs();
   m_IsInBattle = true;
   clsCombatScene* const battle = BattleOf(m_Owner);
   if (battle && DEBUG_FLAG().DAMAGELOG) battle->damageRecord.Mark(m_Owner.GetObjUid());
@@ -55,7 +55,7 @@ void BattleState::OnSuckBlood(const clsBaseFighter& Target, int SkillId, double 
 }
 
 void BattleState::DoSuckBloodHeal() {
-  const std::int64_t now = host().time.NowMs();
+  const std::int64_t now = battleClock().NowMs();
   if (!m_Owner.IsAlive() || now - m_LastSuckBloodTime < kLeechPeriod) return;
   m_LastSuckBloodTime = now;
   const double most = std::max(m_Owner.GetAtk(), m_Owner.GetMagAtk() * kLesserLeech);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/debugPrint.h"
 #include "base/formulas.h"
@@ -139,7 +140,7 @@ void SettleDamage(SkillContext& context, double damage) {
   Hit.Damage = std::ceil(Hitter.shields.AbsorbDamage(damage, Hit));
   Hit.SkillId = Skill.SkillId;
   if (Hit.DeadType == DeathKind::Unset) Hit.DeadType = DeathKind::Launched;
-  if (damage > 0) Hitter.health.m_LastDamagedTime = host().time.NowMs();
+  if (damage > 0) Hitter.health.m_LastDamagedTime = battleClock().NowMs();
   Attacker.battleState.EnterBattle();
   Hitter.battleState.EnterBattle();
 

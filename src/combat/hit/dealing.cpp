@@ -102,12 +102,10 @@ void DealPlainHit(clsBaseFighter& Hitter, HitInfo& hit) {
 
 void OnHitProcDamage(SkillContext& blow, const DamageChange& change) {
   const auto& [Attacker, Hitter, Skill, Hit] = blow;
-  const clsMonster* const monster = AsMonster(&Hitter);
-  if (clsPartData* const part = monster ? monster->parts.GetPartById(Hit.PartId) : nullptr) {
-    Hit.SkillId = Skill.SkillId;
-    return part->SubHp(Attacker, Hit);
-  }
   OnDamage(blow, change);
   if (Hitter.GetHp() <= Hit.Damage) Hitter.hits.EndHurtTint();
   Hitter.health.SubHp(Hit);
+  const clsMonster* const monster = AsMonster(&Hitter);
+  clsPartData* const part = monster ? monster->parts.GetPartById(Hit.PartId) : nullptr;
+  if (part) part->OnBodyHit(Hit);
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "base/global.h"
 #include "base/guarded.h"
 #include "base/messages.h"
@@ -132,7 +132,7 @@ void Health::OnHeal(clsBaseFighter& healer, HitInfo& hit, int HealId, double Hea
   hit.AttackerId = healer.GetObjUid();
   hit.Heal = GetRealHealNumByStage((BaseHeal + attack * factor) * (1 + healer.GetTreatEff()) *
                                    (1 + m_Owner.GetCurativeEff()));
-  if (hit.Heal > 0) m_LastHealedTime = host().time.NowMs();
+  if (hit.Heal > 0) m_LastHealedTime = battleClock().NowMs();
 
   // The record may go on to serve a blow.
   HitInfo heal = hit;

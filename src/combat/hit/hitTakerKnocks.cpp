@@ -1,4 +1,4 @@
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "base/const.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/knock.h"
@@ -44,7 +44,7 @@ double HitTaker::GetStaggerTime(int AnimIndex) const {
   return GetClipTime(StateAnimAt(ActState::Stagger, AnimIndex));
 }
 
-bool HitTaker::IsLaunchedNow() const { return m_LaunchTime == host().time.NowMs(); }
+bool HitTaker::IsLaunchedNow() const { return m_LaunchTime == battleClock().NowMs(); }
 
 bool HitTaker::IsKnockedByServer() const { return m_ServerKnock == m_Owner.GetState(); }
 
@@ -59,7 +59,7 @@ void HitTaker::Fly(const clsBaseFighter& Attacker, const Launch& launch, Decided
                                    .MoveFrame = launch.frames,
                                    .BounceActionName = StateAnimAt(ActState::FlyUp, 2),
                                    .RaiseActionName = StateAnimAt(ActState::FlyUp, 3)};
-  m_LaunchTime = host().time.NowMs();
+  m_LaunchTime = battleClock().NowMs();
   if (launch.onlyShakes) m_Owner.DoShakeBody();
   SetHitStop(launch.hitStop);
 }

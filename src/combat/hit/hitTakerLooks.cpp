@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/combatConst.h"
 #include "base/const.h"
@@ -79,7 +80,7 @@ void HitTaker::OnHitAudio(HitInfo& hit) {
     hit.AudioId = IdUnder(sounds, m_Owner.GetIsMachine() ? "机械怪"_n : "肉质怪"_n);
   }
 
-  const auto now = static_cast<double>(host().time.NowMs());
+  const auto now = static_cast<double>(battleClock().NowMs());
   if (hit.AudioId == 0 || now < audio().GetNextHitSoundTime()) return;
   audio().SetNextHitSoundTime(now + Const::FPS_UTIME);
   audio().StopSound(m_HitAudioUid);

@@ -13,7 +13,8 @@ namespace {
 
 // Of those whom an attacker kills at a stroke, only the first bursts.
 bool TakeBurst(clsBaseFighter* attacker) {
-  return attacker && !std::exchange(attacker->strikes.m_IsPlayBombEffect, true);
+  const int frame = attacker ? attacker->GetSceneFrame() : 0;
+  return attacker && std::exchange(attacker->strikes.m_LastBurst, frame) != frame;
 }
 
 void FallDead(clsBaseFighter& victim) {

@@ -19,7 +19,7 @@ class Strikes {
   const TargetList* m_TargetList = nullptr;  // while its hits are dealt
   int m_TargetListNum = 0;                   // stays afterwards
   PoolVector<ObjUid> CurAttackTargets;       // of the last frame that had any
-  bool m_IsPlayBombEffect = false;           // one of them bursts at its death, no more
+  int m_LastBurst = -1;                      // the scene's frame: one victim bursts in each
   bool m_IsDamageChangeHeal = false;         // its hits heal
 
  private:

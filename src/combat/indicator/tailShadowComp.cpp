@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "world/model/shapeRow.h"
 #include "world/object/clsSceneObj.h"
 #include "world/object/ground.h"
@@ -10,8 +10,6 @@
 namespace {
 
 constexpr Vec3 kAfterimageTint{0.3, 1.2, 2};
-
-double ShadowClock() { return static_cast<double>(host().time.NowMs()) / 1000; }
 
 }  // namespace
 
@@ -67,7 +65,7 @@ void clsTailShadowComp::SetNeedShadow(bool Flag, Maybe InterCount, Maybe LifeCou
   m_NeedShadow = Flag;
   if (!Flag) return;
   m_Stop = false;
-  m_EndTime = MaxLife ? Maybe(ShadowClock() + *MaxLife) : Maybe();
+  m_EndTime = MaxLife ? Maybe(battleClock().Seconds() + *MaxLife) : Maybe();
   SetShadowLife(InterCount, LifeCount);
 }
 
@@ -79,7 +77,7 @@ void clsTailShadowComp::SetShadowLife(Maybe InterCount, Maybe LifeCount) {
 void clsTailShadowComp::ForceCreateShadow() {
   const Ref<Model> body = m_CtrlObj.GetEntity();
   if (!body || !m_CtrlObj.IsInWorld()) return;
-  m_LastTime = ShadowClock();
+  m_LastTime = battleClock().Seconds();
   ShadowModel& ghost =
       *m_CurShadows.emplace_back(Afterimage{TakeGhost(OwnOutfit()), m_LastTime}).model;
   ghost->SetAutoUpdate(false);
@@ -94,7 +92,7 @@ void clsTailShadowComp::ForceCreateShadow() {
 }
 
 void clsTailShadowComp::UpdateAfterimages() {
-  const double now = ShadowClock();
+  const double now = battleClock().Seconds();
   for (Afterimage& image : m_CurShadows) {
     if (!image.model->IsLoaded()) {
       image.AddTime = now;

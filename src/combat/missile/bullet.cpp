@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/guarded.h"
 #include "combat/fighter/fighter.h"
@@ -81,7 +82,7 @@ double clsBullet::RecordStrike(ObjUid target, bool isFirst) {
 }
 
 bool Shots::ClaimStartSound() {
-  const std::int64_t now = host().time.NowMs();
+  const std::int64_t now = battleClock().NowMs();
   return std::exchange(m_StartSoundTime, now) != now;
 }
 

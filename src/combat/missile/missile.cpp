@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/const.h"
 #include "combat/fighter/fighter.h"
@@ -42,7 +43,7 @@ clsMissile::clsMissile(clsBullet& bullet, const MissileInfo& creation)
       m_Skill(info.SkillId != 0 ? SkillInfo::kTable.Find(info.SkillId) : nullptr),
       m_SpecialIdQue(row.GetSpecialIdQue(info.UnActiveSpecialInfo.get())),
       m_TotalLife(row.LifeTime),
-      m_ShootTime(host().time.NowMs()) {
+      m_ShootTime(battleClock().NowMs()) {
   flight.SetStartPos(info.StartPos);
   flight.heading = {info.RadianX, info.RadianY, info.RadianZ};
   flight.SpeedDir = info.SpeedDir;
@@ -119,7 +120,7 @@ bool clsMissile::RunUpdatePhase() {
 
 void clsMissile::BeginLeg() {
   m_TotalLife = row.LifeTime - flight.GetCurLife();
-  m_ShootTime = host().time.NowMs();
+  m_ShootTime = battleClock().NowMs();
   flight.BeginLeg();
   m_Bullet.DamagerAttenuation = clsBullet::kDamagerAttenuation;
   m_CalledSubMissile.assign(m_CalledSubMissile.size(), false);
@@ -144,7 +145,9 @@ bool clsMissile::IsLifeOver() const {
   return isThere || flight.GetCurLife() >= kLongestWay;
 }
 
-double clsMissile::GetSecondsOfLeg() const { return (host().time.NowMs() - m_ShootTime) / 1000.0; }
+double clsMissile::GetSecondsOfLeg() const {
+  return (battleClock().NowMs() - m_ShootTime) / 1000.0;
+}
 
 // ---- The end
 

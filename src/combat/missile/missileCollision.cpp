@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "combat/fighter/monster.h"
 #include "combat/fighter/roster.h"
@@ -90,7 +91,7 @@ void clsMissile::CheckTerrain() {
   constexpr int kPause = 1000;  // ms
   if (row.ThroughType == MissileRow::Through::Terrain) return;
   const Host& engine = host();
-  const std::int64_t now = engine.time.NowMs();
+  const std::int64_t now = battleClock().NowMs();
   if (m_TerrainHit && now - m_LastSceneHitTime <= kPause) return;
 
   const bool IsChuanQiang = info.FlyingType == FlyingType::OneFighter;

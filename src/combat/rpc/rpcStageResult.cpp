@@ -68,7 +68,7 @@ void ShowVictory(clsCombatScene& battle, const StageTraits& traits, double Time,
   switch (traits.ending) {
     case StageTraits::Ending::Frames: return battle.frames().ShowEvaluate(result);
     case StageTraits::Ending::Trial:
-      battle.ai.HaltEveryAi();
+      battle.ai.StopAllAi();
       return battle.frames().ShowTrialEvaluate(result);
     case StageTraits::Ending::OnHook: return uiMgr().ShowOnHookSettlementView({0});
     case StageTraits::Ending::Leave: return stage::Leave(stage::LeaveFrom::Result);

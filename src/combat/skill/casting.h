@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <unordered_map>
 
@@ -44,6 +45,7 @@ struct Casting {
 
   // ---- Until the skill ends
 
+  std::shared_ptr<const void> m_Others;    // the minds of its enemies, held for a joint attack
   std::optional<SkillSlot> m_XuLiBtnName;  // is held to charge it
   TargetList m_FixedTarget;
   double m_LastOpValue = 0;  // its energy before it paid
@@ -53,7 +55,7 @@ struct Casting {
 
   // ---- From cast to cast
 
-  std::map<int, double> m_LastSkillTime;              // game clock: when each cooldown began
+  std::map<int, double> m_LastSkillTime;              // battle clock: when each cooldown began
   std::unordered_map<Value, double> m_ExLastUseTime;  // and when special effects last took it
   std::vector<ExSkillButton> m_ExSkillData;           // of the hero
   std::optional<int> m_RecordCopySkill, m_RecordCopyBuff;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "base/const.h"
 #include "base/debugPrint.h"
 #include "base/global.h"
@@ -51,6 +51,7 @@ void ForgetCast(clsBaseFighter& caster) {
   casting.m_LastSkillStartTime = casting.m_LastSkillReleaseTime = 0;
   casting.m_XuLiBtnName.reset();
   casting.m_FixedTarget.clear();
+  casting.m_Others.reset();
   casting.m_LastOpValue = 0;
   casting.m_HasPlayLined = casting.m_NotTriggerFetterSkill = casting.m_IsUseCopySkill = false;
   caster.m_IsFetterSkill = false;
@@ -75,7 +76,6 @@ void EndSkill(clsBaseFighter& caster, const SkillInfo& skill, bool hadPartner, b
     }
   }
   caster.ShowOthers();
-  if (caster.m_IsFetterSkill && BattleOf(caster)) BattleOf(caster)->ai.ResumeAllAi();
   caster.AfterAttack();
 
   caster.casting.m_LastSkillId = skill.SkillId;
@@ -107,7 +107,7 @@ void NoteCast(clsBaseFighter& caster, const SkillInfo& skill, const CastOrder& o
   casting.m_CurSkillInfo = &skill;
   casting.m_CurSkillValueCache = Table();
   ++casting.m_CastNumber;
-  casting.m_LastSkillStartTime = host().time.NowMs();
+  casting.m_LastSkillStartTime = battleClock().NowMs();
   casting.m_LastSkillReleaseTime = 0;
   casting.m_PressSlotBtnName = order.booksCoolDown ? ButtonOf(order.slot) : Name();
   casting.m_NextSkill.reset();
@@ -183,6 +183,8 @@ bool MayCutIn(const clsBaseFighter& caster, const SkillInfo& skill) {
          !caster.GetActionComp().skill.IsCurActionLoop();
 }
 
+}  // namespace
+
 bool MeetsCondition(clsBaseFighter& caster, const SkillInfo& skill, bool IsNotMessage) {
   if (!skill.CastCondition) return true;
   HitInfo hit;
@@ -194,8 +196,6 @@ bool MeetsCondition(clsBaseFighter& caster, const SkillInfo& skill, bool IsNotMe
   if (MessageId) MessageMgr().AddMessageById(MessageId);
   return false;
 }
-
-}  // namespace
 
 const SkillInfo* GetTheRightSkill(const clsBaseFighter& caster, SkillSlot slot) {
   if (!caster.IsHuman()) return nullptr;

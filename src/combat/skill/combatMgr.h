@@ -17,6 +17,9 @@ const SkillInfo* GetTheRightSkill(const clsBaseFighter& caster, SkillSlot slot);
 bool IsCanCastSkill(clsBaseFighter& caster, const SkillInfo& skill,
                     const FetterSkillInfo* partner = nullptr, bool IsNotMessage = false);
 
+// The skill's own condition, such as the energy for it.
+bool MeetsCondition(clsBaseFighter& caster, const SkillInfo& skill, bool IsNotMessage = true);
+
 CastResult CastSkill(clsBaseFighter& caster, SkillSlot slot,
                      const FetterSkillInfo* partner = nullptr);
 CastResult CastExtraSkill(clsBaseFighter& caster, int SkillId);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/setting.h"
 #include "combat/buff/buffDataMgr.h"
@@ -34,9 +35,11 @@ ResourceTraits ResourceCalled(Name name) {
   return found == AllResources().end() ? ResourceTraits() : *found;
 }
 
-double ResourceClock() { return static_cast<double>(host().time.NowMs()) / 1000; }
-
-void TellEnergyIsFull() { Client::Current().Get<EnergyNotice>().Show(); }
+// The player hears of its own hero only, and nothing over a result.
+void TellEnergyIsFull(const clsBaseFighter& fighter) {
+  if (!fighter.IsHero() || !fighter.IsAlive() || fighter.GetIsStopLogic()) return;
+  Client::Current().Get<EnergyNotice>().Show();
+}
 
 }  // namespace
 
@@ -49,12 +52,12 @@ void EnergyNotice::Show() {
 }
 
 clsConsumeComp::clsConsumeComp(clsBaseFighter& owner) : Comp(owner) {
-  m_LastUpdateTime.fill(ResourceClock() + 1);
+  m_LastUpdateTime.fill(battleClock().Seconds() + 1);
 }
 
 void clsConsumeComp::OnUpdate() {
   if (!m_IsInited) return;
-  const double now = ResourceClock();
+  const double now = battleClock().Seconds();
   for (std::size_t i = 0; i < kResources; ++i) {
     if (m_LastUpdateTime[i] > now) continue;
     const ResourceTraits& resource = AllResources()[i];
@@ -65,7 +68,7 @@ void clsConsumeComp::OnUpdate() {
     if (rate <= 0 || held >= most || wouldRevive) continue;
     const double reached = std::floor(std::min(held + rate, most));
     GetCtrlObj().SetByName(resource.name, reached);
-    if (resource.name == "Op"_n && reached == most && GetCtrlObj().IsAlive()) TellEnergyIsFull();
+    if (resource.name == "Op"_n && reached == most) TellEnergyIsFull(GetCtrlObj());
   }
 }
 
@@ -108,7 +111,7 @@ void clsConsumeComp::OnAttack(const HitInfo& hit, const SkillActionInfo* action)
   m_DoneRecover = true;
   const bool isFull = Gain(gain);
   if (isFull && gain.resource == "Op"_n && GetCtrlObj().GetLevel() >= kToldFromLevel) {
-    TellEnergyIsFull();
+    TellEnergyIsFull(GetCtrlObj());
   }
 }
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/global.h"
 #include "base/messages.h"
-#include "base/timeMgr.h"
 #include "combat/skill/skillButtons.h"
 #include "combat/wire.h"
 
@@ -15,7 +15,9 @@ namespace {
 using Ring = SkillButtons::Ring;
 
 // In whole ms: on a clock that counts from 1970, a difference is a little off.
-double SecondsSince(double time) { return std::round((TimeMgr().GetTime() - time) * 1000) / 1000; }
+double SecondsSince(double time) {
+  return std::round((battleClock().GetTime() - time) * 1000) / 1000;
+}
 
 double CutToTenths(double seconds) { return std::floor(std::round(seconds * 1000) / 100) / 10; }
 
@@ -70,7 +72,7 @@ void clsCoolDownComp::SkillCoolDown(int SkillId, const CoolDownRequest& request,
 }
 
 void clsCoolDownComp::StartNormal(SkillCDInfo fresh) {
-  const double now = TimeMgr().GetTime();
+  const double now = battleClock().GetTime();
   fresh.kind = Normal{now};
   m_AllSkillCDInfo[fresh.SkillId] = fresh;
   if (auto* const buttons = Buttons()) {
@@ -83,12 +85,14 @@ void clsCoolDownComp::SpendCharge(SkillCDInfo fresh, const CoolDownRequest& requ
   SkillButtons* const buttons = Buttons();
   SkillCDInfo& info = m_AllSkillCDInfo[fresh.SkillId];
   if (!std::holds_alternative<Charges>(info.kind)) {
-    fresh.kind = Charges{request.MaxCastCounts, request.MaxCastCounts, TimeMgr().GetTime()};
+    fresh.kind = Charges{request.MaxCastCounts, request.MaxCastCounts};
     info = fresh;
-    if (buttons) buttons->SkillCoolDown(info.SlotName, info.CDTime, info.CDTime, Ring::Open);
   }
   Charges& charges = std::get<Charges>(info.kind);
-  --charges.RemainCastCounts;
+  if (charges.RemainCastCounts-- == charges.MaxCastCounts) {
+    charges.NowCastTime = battleClock().GetTime();
+    if (buttons) buttons->SkillCoolDown(info.SlotName, info.CDTime, info.CDTime, Ring::Open);
+  }
   if (buttons) {
     buttons->SkillCoolDownCount(info.SlotName, charges.RemainCastCounts);
     if (charges.RemainCastCounts <= 0) buttons->SkillCoolDownBlockBtn(info.SlotName, true);
@@ -97,7 +101,7 @@ void clsCoolDownComp::SpendCharge(SkillCDInfo fresh, const CoolDownRequest& requ
 }
 
 void clsCoolDownComp::CastInWindow(SkillCDInfo fresh, const CoolDownRequest& request) {
-  const double now = TimeMgr().GetTime();
+  const double now = battleClock().GetTime();
   SkillCDInfo& info = m_AllSkillCDInfo[fresh.SkillId];
   const Window* const known = std::get_if<Window>(&info.kind);
   // One that the server has restored has seen no cast.
@@ -117,7 +121,7 @@ void clsCoolDownComp::CastInWindow(SkillCDInfo fresh, const CoolDownRequest& req
 
 void clsCoolDownComp::CloseWindow(const SkillCDInfo& info, Window& window) {
   window.IsStartCoolDown = true;
-  window.NowCastTime = TimeMgr().GetTime();
+  window.NowCastTime = battleClock().GetTime();
   window.RealCDTime = std::max(info.CDTime - CutToTenths(SecondsSince(window.StartCastTime)), 0.0);
   GetCtrlObj().chains.Break(info.SkillId);
   SkillButtons* const buttons = Buttons();
@@ -261,7 +265,7 @@ bool clsCoolDownComp::ResumeWait(SkillCDInfo& info, CoolDownType type, double ti
     info.kind = Normal{time};
   } else {
     info.kind =
-        Window{.NowCastTime = TimeMgr().GetTime(), .IsStartCoolDown = true, .RealCDTime = left};
+        Window{.NowCastTime = battleClock().GetTime(), .IsStartCoolDown = true, .RealCDTime = left};
   }
   if (auto* const buttons = Buttons()) {
     buttons->SkillCoolDown(info.SlotName, left, info.CDTime, Ring::Masked);

@@ -18,8 +18,8 @@ struct CoolDownRequest {
   double LimitTime = 0;  // at most between two of them
 };
 
-// The cooldowns of a player's skills, on the game clock. A chain has one, under the id of its first
-// step. Those of the hero show on its buttons and, online, are told to the server.
+// The cooldowns of a player's skills, on the battle clock. A chain has one, under the id of its
+// first step. Those of the hero show on its buttons and, online, are told to the server.
 class clsCoolDownComp : public Comp<CompType::CoolDownComp, clsBaseFighter> {
  public:
   using Comp::Comp;

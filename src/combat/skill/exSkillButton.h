@@ -11,5 +11,5 @@ struct ExSkillButton {
   Name BtnSlotBG;       // a sprite, or "blink"
   double BtnScale = 1;
   Name BtnName = {};       // given when it is shown
-  double LastUseTime = 0;  // game clock
+  double LastUseTime = 0;  // battle clock
 };

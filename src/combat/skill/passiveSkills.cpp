@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/guarded.h"
 #include "combat/fighter/fighter.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-double PassiveClock() { return static_cast<double>(host().time.NowMs()); }
+double PassiveClock() { return static_cast<double>(battleClock().NowMs()); }
 
 std::optional<SkillPhase> PhaseCalled(Name FuncName) {
   constexpr std::array kFields{"AttackSkillEffect", "HitSkillEffect", "SkillEndEffect", "CDEffect",

@@ -33,12 +33,13 @@ void SkillChains::OnCast(const SkillInfo& skill, std::optional<SkillSlot> slot) 
 
 bool SkillChains::GoesOnWith(const SkillInfo* next) const {
   const ComboSkillInfo* const step = LiveStep(m_OriginSkillId);
-  return step && next && next->ComboSkillInfo && next->ComboSkillInfo->start == step->start;
+  return step && step->next && next && next->ComboSkillInfo &&
+         next->ComboSkillInfo->start == step->start;
 }
 
 void SkillChains::OnSkillEnd(const SkillInfo* next) {
   const ComboSkillInfo* const step = LiveStep(m_OriginSkillId);
-  if (!step || step->nolimit || (step->next && GoesOnWith(next))) return;
+  if (!step || step->nolimit || GoesOnWith(next)) return;
   Break(m_OriginSkillId);
   RestoreIcon(m_OriginSkillId);
 }

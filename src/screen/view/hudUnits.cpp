@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -135,7 +136,7 @@ void clsCombatBuffUnit::AddBuff(int BuffId, int Count, double LeftTime) {
     Layout();
   }
   buff.icon->SetText("LabCount"_n, Count > 1 ? std::to_string(Count) : "");
-  buff.endMs = static_cast<double>(host().time.NowMs()) + LeftTime * 1000;
+  buff.end = battleClock().Seconds() + LeftTime;
   UpdateTimes();
 }
 
@@ -158,7 +159,7 @@ void clsCombatBuffUnit::Layout() {
 void clsCombatBuffUnit::UpdateTimes() {
   constexpr double kForever = 3600;  // longer ones last as long as the stage
   for (const auto& [id, buff] : m_Buffs) {
-    const double left = (buff.endMs - static_cast<double>(host().time.NowMs())) / 1000;
+    const double left = buff.end - battleClock().Seconds();
     const bool isTold = left > 0 && left < kForever;
     buff.icon->SetText("LabTime"_n, isTold ? std::to_string(std::lround(left)) : "");
   }

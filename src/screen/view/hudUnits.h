@@ -72,7 +72,7 @@ class clsCombatBuffUnit : public clsComp2D {
  private:
   struct Buff {
     std::unique_ptr<clsCompBaseUI> icon;
-    double endMs = 0;
+    double end = 0;  // battle clock
   };
 
   void Layout();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/setting.h"
 #include "record/userMgr.h"
@@ -72,7 +73,7 @@ void CompleteDeath(clsSceneObj& owner) {
 bool RunFaint(StateRun& run) {
   const ActionQueue& queue = run.comp.queue;
   std::optional<std::int64_t>& liesSince = run.comp.scratch.m_StartTime;
-  const std::int64_t now = host().time.NowMs();
+  const std::int64_t now = battleClock().NowMs();
   if (liesSince && queue.Size() == 1) {
     if (now - *liesSince >= run.owner.GetFaintTime()) run.comp.PlayNextAction();
     return false;
@@ -94,7 +95,7 @@ bool RunFaint(StateRun& run) {
 bool RunPartBreak(StateRun& run) {
   clsActionLimit& limit = run.owner.limit;
   if (limit.IsOff("Faint"_n)) limit.On("Faint"_n, clsActionLimit::kForTheState);
-  const std::int64_t now = host().time.NowMs();
+  const std::int64_t now = battleClock().NowMs();
   std::optional<std::int64_t>& start = run.comp.scratch.m_StartTime;
   if (!start) start = now;
   if (!run.IsComplete()) return false;

@@ -2,6 +2,7 @@
 
 #include "world/object/clsSceneObj.h"
 
+#include "base/battleClock.h"
 #include "base/combatConst.h"
 #include "base/global.h"
 #include "base/userHub.h"
@@ -85,7 +86,14 @@ bool clsSceneObj::IsRunHere() const { return global().IsLocalMode || SyncCombatC
 int clsSceneObj::GetSceneFrame() const { return m_CurScene ? m_CurScene->GetTotalFrame() : 0; }
 
 void clsSceneObj::CreateTimer(const Value& Key, double Seconds, bool Loop, Closure<void()> Func) {
-  if (!m_IsDestroyed) m_AllTimer.Create(Key, Seconds, Loop, std::move(Func));
+  if (m_IsDestroyed) return;
+  const double due = battleClock().Seconds() + Seconds;
+  m_AllTimer.Create(Key, Seconds, Loop, [=, this, run = std::move(Func)] {
+    constexpr double kEarly = 0.02;  // the host may call a little before the time
+    const double left = due - battleClock().Seconds();
+    if (!Loop && left > kEarly) return CreateTimer(Key, left, false, run);
+    if (!Loop || !battleClock().IsHeld()) run();
+  });
 }
 
 // ---- The frame

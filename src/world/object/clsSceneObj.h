@@ -87,6 +87,7 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
   int GetObjFrame() const { return m_CurFrame; }              // updates since its creation
   int GetSceneFrame() const;                                  // 0 without a scene
 
+  // These stand while the battle rests.
   void CreateTimer(const Value& Key, double Seconds, bool Loop, Closure<void()> Func);
   void RemoveTimer(const Value& Key) { m_AllTimer.Remove(Key); }
   bool HasTimer(const Value& Key) const { return m_AllTimer.Has(Key); }

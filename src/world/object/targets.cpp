@@ -107,9 +107,8 @@ bool Targets::NeedRush(double Rate, double DelayTime) {
   if (!danger) return false;
   m_Owner.CreateTimer(timer, DelayTime, false, [this, danger] {
     if (!danger) return;
-    const Vec3 back = m_Owner.GetPosition() - GetDodgePoint(*danger);
     m_Owner.SetNextCmd("rush"_n);
-    m_Owner.motion.Direction = math::atanEx(back.x, back.z);
+    m_Owner.motion.Direction = math::Point2Rotation(m_Owner.GetPosition(), GetDodgePoint(*danger));
     m_Owner.InterruptCurSkill();
     m_Owner.ResetAutoFight();
   });

@@ -1,6 +1,7 @@
 #include "base/global.h"
 #include "base/settingPaths.h"
 #include "combat/ai/auto/autoFightComp.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/hud/hudFixture.h"
 #include "record/userMgr.h"
 
@@ -205,6 +206,11 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   Begin(900);
   clsBaseFighter& rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
   EXPECT_FALSE(Hero().IsAutoFightting() || rival.IsAutoFightting());
+  ASSERT_TRUE(FramesUntil([] { return Hero().IsAutoFightting(); }));
+  constexpr int kKnockedDown = 1019;
+  rival.GetBuffMgr().AddBuff(kKnockedDown);
+  Hero().GetAutoFight()->LockNearestEnemy(0);
+  EXPECT_NE(Hero().targets.GetRemindEnemy(), &rival);
 
   EXPECT_THAT(CastsToTheEnd(rival), IsSupersetOf({1001, 1002, 1005, 1006}));
   EXPECT_EQ(stage::InstMgr().run.isWon, Hero().GetHp() > 0);

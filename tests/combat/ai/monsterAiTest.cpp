@@ -259,20 +259,26 @@ TEST_F(MonsterAiTest, ASelfDestructorLeavesWithItsSkill) {
   EXPECT_TRUE(FramesUntil([&] { return !bomb; }));
 }
 
-TEST_F(MonsterAiTest, TheBattleStopsAllAiAndResumesEachWhereItWas) {
+TEST_F(MonsterAiTest, AHeldMindKeepsWhatItIsAtAndGoesOnAfterTheLastHold) {
+  Define("", "inOrder({ 901 })",
+         R"([901] = strike("atk01", 1000) + { PreAction = "skill01_down", VerticalOffset = -150 })");
   Begin();
-  clsMonster& monster = Spawn(kMelee, {0, 850});
-  ASSERT_TRUE(Reaches(monster, Phase::Approach));
-  CurBattle()->ai.StopAllAi();
+  clsMonster &monster = Spawn(kMelee, {0, 850}), &worm = Spawn(kOwn, {0, 850});
+  AiGate& gate = CurBattle()->ai;
+  ASSERT_TRUE(Reaches(worm, Phase::PreAction) && Reaches(monster, Phase::Approach));
+  gate.StopAllAi();
+  AiHold drama = gate.Hold(), partner = gate.Hold(true);
   const Vec3 stopped = monster.GetPosition();
   Frames(90);
+  gate.ResumeAllAi();
+  drama.reset();
+  Frames(90);
   EXPECT_EQ(monster.GetPosition(), stopped);
-  AiOf(monster).Run(AiStatus::Alert);
-  EXPECT_EQ(AiOf(monster).GetStatus(), std::nullopt);
+  EXPECT_EQ(AiOf(monster).attack.GetPhase(), Phase::Approach);
+  EXPECT_EQ(AiOf(worm).attack.GetPhase(), Phase::PreAction);
 
-  CurBattle()->ai.ResumeAllAi();
-  EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Fight);
-  EXPECT_TRUE(Reaches(monster, Phase::Using));
+  partner.reset();
+  EXPECT_TRUE(Reaches(monster, Phase::Using) && Reaches(worm, Phase::Using));
 }
 
 TEST_F(MonsterAiTest, OneThatABuffHasStoppedWaitsForThatBuffWhateverTheBattleResumes) {
@@ -283,11 +289,12 @@ TEST_F(MonsterAiTest, OneThatABuffHasStoppedWaitsForThatBuffWhateverTheBattleRes
   for (const bool isBuffFirst : {true, false}) {
     AiOf(monster).Run(AiStatus::Fight);
     if (isBuffFirst) monster.GetBuffMgr().AddBuff(kBrokenArmour);
-    CurBattle()->ai.StopAllAi(true);
+    CurBattle()->ai.StopAllAi();
     monster.GetBuffMgr().AddBuff(kBrokenArmour);
     CurBattle()->ai.ResumeAllAi();
-    EXPECT_EQ(AiOf(monster).GetStatus(), std::nullopt) << isBuffFirst;
+    EXPECT_TRUE(AiOf(monster).IsHeld()) << isBuffFirst;
     monster.GetBuffMgr().DelBuffById("test", kBrokenArmour);
+    EXPECT_FALSE(AiOf(monster).IsHeld()) << isBuffFirst;
     EXPECT_EQ(AiOf(monster).GetStatus(), AiStatus::Fight) << isBuffFirst;
   }
 }

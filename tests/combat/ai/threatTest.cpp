@@ -40,6 +40,20 @@ TEST_F(ThreatTest, TheTargetChangesForATenthMoreAndATauntHoldsIt) {
   EXPECT_EQ(TargetsOf(monster, {}), Fighters({&hero}));
 }
 
+TEST_F(ThreatTest, AHunterGoesForThePlayerUntilACompanionHasHurtItEnough) {
+  Define("PlayerHatred = 50");
+  const clsPlayer& hero = Begin();
+  clsMonster& monster = Spawn(kOwn, {0, 700});
+  AiOf(monster).Stop();
+  clsMonster& ally = SpawnAlly({0, 500});
+  clsHatredMgr& threat = AiOf(monster).threat;
+  ASSERT_TRUE(FramesUntil([&] { return threat.GetHatred(ally).has_value(); }));
+  threat.AddHatredValue(ally, monster.GetMaxHp() * 0.5);
+  EXPECT_EQ(threat.GetTarget(), &hero);
+  threat.AddHatredValue(ally, monster.GetMaxHp() * 0.1);
+  EXPECT_EQ(threat.GetTarget(), &ally);
+}
+
 TEST_F(ThreatTest, EnemiesEnterByNearnessAndLeaveByDistanceOrDeath) {
   Define("MissingDistance = 1200");
   clsPlayer& hero = Begin();

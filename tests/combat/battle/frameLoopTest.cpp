@@ -94,10 +94,8 @@ TEST_F(FrameLoopTest, TheStageRestsUntilTheLastPausingFrameHasClosed) {
   battle.frames().ShowRoleIntroduceFrame();
   battle.frames().HideExitFrame();
   EXPECT_EQ(StepsIn(1), 0);
-  EXPECT_TRUE(battle.ai.IsAiStop());
   battle.frames().CloseRoleIntroduceFrame();
   EXPECT_NEAR(StepsIn(1), 30, 1);
-  EXPECT_FALSE(battle.ai.IsAiStop());
 }
 
 TEST_F(FrameLoopTest, NothingCoversTheStarsAndFailureReplacesTheRevival) {

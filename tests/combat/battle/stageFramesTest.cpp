@@ -1,9 +1,11 @@
 #include <random>
 
+#include "base/battleClock.h"
 #include "base/global.h"
 #include "combat/battle/frame/merDetailFrame.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stageFrames.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/hud/hudFixture.h"
 #include "combat/services.h"
 #include "core/text.h"
@@ -142,6 +144,54 @@ TEST_F(StageFramesTest, TimeRunsOutButNotInThePause) {
   Seconds(1);
   ASSERT_FALSE(Frame(kExit) || Frame(kPassFail) || CurBattle()->IsPause());
   ExpectLostAndLeftByATap();
+}
+
+TEST_F(StageFramesTest, AMonstersSkillSurvivesThePause) {
+  Play();
+  DEBUG_FLAG().PAUSEAI = false;
+  clsMonster& monster = Spawn();
+  const AiAttack& attack = monster.GetAiMgr()->attack;
+  const auto isStriking = [&] { return attack.GetPhase() == AiAttack::Phase::Using; };
+  ASSERT_TRUE(FramesUntil(isStriking));
+  const clsMonsterSkill* const skill = attack.GetCurSkill();
+  const Name clip = monster.GetActionComp().GetCurAction();
+  Pause();
+  Seconds(8);
+  Tap("继续战斗");
+  ASSERT_TRUE(FramesUntil([] { return !CurBattle()->IsPause(); }));
+  EXPECT_TRUE(isStriking());
+  EXPECT_EQ(attack.GetCurSkill(), skill);
+  EXPECT_EQ(monster.GetActionComp().GetCurAction(), clip);
+}
+
+// Buffs, cooldowns, delayed effects, what asks how long ago something was, and the meter.
+TEST_F(StageFramesTest, TheClockOfTheBattleStandsInThePause) {
+  constexpr int kFrozen = 1001;
+  PlayOwnStage("TimeLimit = 600");
+  clsMonster& monster = SpawnDummy();
+  clsMonsterSkill& skill = monster.GetAiMgr()->skills.GetSkillDatas().front();
+  Run("减生命()", Hero(), monster);
+  skill.StartCooling();
+  skill.CD = 4000;
+  bool isLate = false;
+  Hero().Delay(3, [&] { isLate = true; });
+  clsBuffObj* const buff = monster.GetBuffMgr().AddBuff(kFrozen, {.Life = 4});
+  ASSERT_TRUE(buff);
+  Seconds(2);
+  const std::int64_t sinceHit = battleClock().NowMs() - monster.health.m_LastDamagedTime;
+  Pause();
+  Seconds(1);
+  const std::string rate = TextOf("DpsLab1");
+  Seconds(20);
+  EXPECT_FALSE(isLate);
+  EXPECT_EQ(TextOf("DpsLab1"), rate);
+  Tap("继续战斗");
+  ASSERT_TRUE(FramesUntil([] { return !CurBattle()->IsPause(); }));
+  EXPECT_NEAR(battleClock().NowMs() - monster.health.m_LastDamagedTime, sinceHit, 100);
+  EXPECT_TRUE(skill.IsCooling() && monster.HasBuff(kFrozen));
+  Seconds(2.2);
+  EXPECT_FALSE(skill.IsCooling() || monster.HasBuff(kFrozen));
+  EXPECT_TRUE(isLate);
 }
 
 TEST_F(StageFramesTest, ThePauseTellsTheGoalsAndGivesUp) {

@@ -72,8 +72,9 @@ TEST_F(BuffMgrTest, WhatABuffHoldsEndsWithIt) {
   EXPECT_FALSE(monster.GetNoHurt() || monster.GetNoHitAct());
   EXPECT_EQ(monster.shields.AbsorbDamage(5, hit), 5);
   EXPECT_THAT(Shown(monster), IsEmpty());
-  EXPECT_FALSE(monster.GetAiMgr()->GetStatus());
+  EXPECT_TRUE(monster.GetAiMgr()->IsHeld());
   Del(monster, 2);
+  EXPECT_FALSE(monster.GetAiMgr()->IsHeld());
   EXPECT_EQ(monster.GetAiMgr()->GetStatus(), status);
 }
 

@@ -15,7 +15,7 @@ class EveryBuffTest : public BuffTest {
  protected:
   EveryBuffTest() {
     WriteSkills({"HitSkillEffect = do 减生命(-99) end"});
-    BeginPlain();
+    Give(BeginPlain(), {{"OpTimeRe", 0}});
   }
 
   Traces TryAll(bool onHero) {
@@ -122,10 +122,9 @@ class EveryBuffTest : public BuffTest {
 
   // Only for the buffs, which is much quicker than whole frames.
   void Age(int seconds) {
-    for (const auto& fighter : m_Cast) {
-      clsBuffMgr& buffs = fighter->GetBuffMgr();
-      const std::int64_t end = buffs.Now() + seconds * 1000;
-      while (buffs.Now() < end && !buffs.GetAll().Empty()) buffs.OnUpdate();
+    for (int frame = 0; frame < seconds * Const::FPS; ++frame) {
+      client.host.time.MoveOn(Const::FPS_UTIME);
+      for (const auto& fighter : m_Cast) fighter->GetBuffMgr().OnUpdate();
     }
   }
 

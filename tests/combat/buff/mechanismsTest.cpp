@@ -194,9 +194,9 @@ TEST_F(MechanismsTest, ABrokenBossRestsAndThenHasItsArmourAgain) {
   clsMonster& boss = Spawn(kBrute, {0, 1500});
   for (const int id : {1321, 1333}) Add(boss, id);
   EXPECT_EQ(Held(boss), "1333");
-  EXPECT_FALSE(boss.GetAiMgr()->GetStatus());
+  EXPECT_TRUE(boss.GetAiMgr()->IsHeld());
   Seconds(5.1);
-  EXPECT_TRUE(boss.GetAiMgr()->GetStatus());
+  EXPECT_FALSE(boss.GetAiMgr()->IsHeld());
   EXPECT_TRUE(boss.GetNoHitAct());
 
   for (const int id : {1102, 1103}) Add(boss, id);

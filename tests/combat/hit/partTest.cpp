@@ -11,10 +11,11 @@ class PartTest : public HitTest {
     boss.parts.OnCreate(boss);
     return boss;
   }
+  // By the part's own defences.
   static HitInfo Strike(clsBaseFighter& attacker, clsMonster& boss, int PartId) {
     HitInfo hit;
-    hit.PartId = PartId;
-    return Run("减生命()", attacker, boss, hit);
+    boss.parts.GetPartById(PartId)->SubHp(attacker, hit);
+    return hit;
   }
 };
 
@@ -52,8 +53,8 @@ TEST_F(PartTest, ABreakThatIsCutShortEndsItsFaintButNotThatOfAnother) {
   }
 }
 
-TEST_F(PartTest, AnAttackOnTheVolumeOfAWeakPartHurtsMoreUntilThatIsGone) {
-  WriteSkills({"HitSkillEffect = do 减生命(); 硬直(5) end"});
+TEST_F(PartTest, AHitOnAPartCostsTheBodyWhatTheSkillDealsAndThePartAsMuch) {
+  WriteSkills({"HitSkillEffect = do 减生命(50); 硬直(5) end"});
   clsPlayer& hero = BeginPlain();
   Give(hero, {{"Atk", 100}, {"MagAtk", 0}});
   clsMonster& boss = SpawnBoss();
@@ -64,12 +65,12 @@ TEST_F(PartTest, AnAttackOnTheVolumeOfAWeakPartHurtsMoreUntilThatIsGone) {
     Frames(3);
   };
   swing();
+  EXPECT_EQ(boss.GetHp(), 100000 - 150);
   EXPECT_EQ(boss.parts.GetPartById(kHorn)->GetHp(), 50);
-  EXPECT_THAT(Numbers(), ElementsAre("weak75"));
   EXPECT_TRUE(boss.IsIdle());
   swing();
-  swing();
-  EXPECT_EQ(boss.GetHp(), 100000 - 2 * 75 - 2000);
+  EXPECT_TRUE(boss.parts.GetPartById(kHorn)->GetIsBroken());
+  EXPECT_EQ(boss.GetHp(), 100000 - 2 * 150 - 2000);
 }
 
 TEST_F(PartTest, OthersThanPlayersStrikeWithTheirMeleeAttack) {

@@ -115,9 +115,7 @@ TEST_F(StrikeTest, ALossIsToldBeforeItIsTakenAndKillsOnce) {
 
 TEST_F(StrikeTest, TheKillingHitChoosesTheDeath) {
   clsPlayer& hero = BeginPlain();
-  const auto kill = [&](DeathKind kind, const Table& attributes = {}) -> clsMonster& {
-    clsMonster& victim = SpawnDummy();
-    Give(victim, attributes);
+  const auto strikeDown = [&](clsMonster& victim, DeathKind kind) -> clsMonster& {
     victim.SetHp(1);
     HitInfo hit;
     hit.DeadType = kind;
@@ -125,8 +123,15 @@ TEST_F(StrikeTest, TheKillingHitChoosesTheDeath) {
     EXPECT_TRUE(victim.IsDead());
     return victim;
   };
+  const auto kill = [&](DeathKind kind, const Table& attributes = {}) -> clsMonster& {
+    clsMonster& victim = SpawnDummy();
+    Give(victim, attributes);
+    return strikeDown(victim, kind);
+  };
   EXPECT_FALSE(kill(DeathKind::Standing).IsVisible());
-  EXPECT_TRUE(kill(DeathKind::Standing).IsVisible());  // only the first bursts
+  clsMonster &second = SpawnDummy(), &third = SpawnDummy();
+  EXPECT_FALSE(strikeDown(second, DeathKind::Standing).IsVisible());
+  EXPECT_TRUE(strikeDown(third, DeathKind::Standing).IsVisible());  // one bursts in each frame
   EXPECT_EQ(kill(DeathKind::Ordinary).GetState(), ActState::Dead);
   EXPECT_EQ(kill(DeathKind::Launched, {{"IsBossHpStrand", true}}).GetState(), ActState::Dead);
   EXPECT_EQ(kill(DeathKind::Unset, {{"NotHitFly", true}}).GetState(), ActState::FlyUp);

@@ -41,8 +41,27 @@ TEST_F(HudTest, ACooldownCountsDownOnItsButton) {
   EXPECT_EQ(SkillCast(), 1005);
 }
 
+TEST_F(HudTest, TheUltimateIsDarkWithoutTheEnergyForIt) {
+  Give(Play(), {{"Op", 0}, {"OpTimeRe", 0}});
+  Frames(2);
+  EXPECT_TRUE(IsShown("FinalSkillBtnMask"));
+  Hero().SetOp(100);
+  Frames(2);
+  EXPECT_FALSE(IsShown("FinalSkillBtnMask"));
+}
+
+TEST_F(HudTest, ThePlayerHearsOnlyOfItsOwnFullEnergy) {
+  const auto fills = [&](clsBaseFighter& fighter) {
+    Give(fighter, {{"Op", fighter.GetMaxOp() - 1}, {"OpTimeRe", 5}});
+    return FramesUntil([&] { return Shows("能量已满!"); }, 90);
+  };
+  Give(Play(101), {{"Op", 0}, {"OpTimeRe", 0}});
+  EXPECT_FALSE(fills(*AsFighter(ObjsOf(ObjKind::Mercenary).at(0))));
+  EXPECT_TRUE(fills(Hero()));
+}
+
 TEST_F(HudTest, AForbiddenButtonStaysDarkPastItsCooldown) {
-  Play();
+  Play().SetOp(100);
   Hud().cooldowns.SkillCoolDown("SecondSkillBtn", 1, 1);
   Hud().cooldowns.SkillCoolDown("FinalSkillBtn", 1, 1);
   Hud().cooldowns.SkillBtnStatus(false);

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "base/global.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/hud/hudFixture.h"
 #include "screen/scene/services.h"
@@ -26,6 +27,18 @@ TEST_F(BattleInput, EachKeyCastsItsSkill) {
     EXPECT_EQ(SkillCast(), skill);
     ASSERT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::Idle; }));
   }
+}
+
+TEST_F(BattleInput, NobodyStrikesDuringTheCountOfADuel) {
+  LogIn();
+  global().AutoFlag = true;
+  Begin(109);
+  while (!CurBattle()->m_IsStartArenaFighting) {
+    Key(Const::VK_H, true);
+    Key(Const::VK_H, false);
+    ASSERT_EQ(SkillCast(), 0);
+  }
+  EXPECT_TRUE(FramesUntil([] { return SkillCast() != 0; }));
 }
 
 TEST_F(BattleInput, KeysWalkAsSeenOnTheScreen) {

@@ -62,7 +62,9 @@ TEST_F(CoolDownTest, ChargesComeBackOneAPeriod) {
   Play(0,
        {{0, "进入冷却(2, 6, 1)", {"ring B 6 6 open", "count B 0", "block B true"}, true},
         {1, "增加充能(990001, 3, true)", {"count B 3", "block B false", "ring B 0 6 open"}, false},
-        {2, "增加充能(990001, 1)", {"count B 1", "ring B 0 6 open"}, false}});
+        {2, "增加充能(990001, 1)", {"count B 1", "ring B 0 6 open"}, false},
+        {20, "进入冷却(2, 6, 1)", {"ring B 6 6 open", "count B 0", "block B true"}, true},
+        {25.9, "", {}, true}});
   Play(1, {{0, cast, {"ring B 0 0 open", "count B 1"}, false},
            {0.1, "", {"count B 2", "block B false", "ring B 0 0 open"}, false}});
 }

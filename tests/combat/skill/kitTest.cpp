@@ -44,6 +44,36 @@ TEST_F(KitTest, EachSkillDoesItsWorkAndCoolsDown) {
   EXPECT_GE(hero.GetHp(), 16000);
 }
 
+TEST_F(KitTest, AChainOfStrikesBeginsAgainOnlyAfterItsCooldown) {
+  clsPlayer& hero = BeginPlain();
+  for (const auto& [character, slot, first] : {std::tuple{35012, ThirdSkill, 1207},
+                                               {35001, FirstSkill, 2005},
+                                               {35023, FirstSkill, 9505}}) {
+    hero.SetUseMid(character);
+    int chains = 0;
+    for (int frame = 0; frame < 15 * Const::FPS; ++frame) {
+      chains += Press(slot) == Result::Cast && CastLast() == first;
+      Frames();
+    }
+    EXPECT_EQ(chains, 2) << character;
+  }
+}
+
+TEST_F(KitTest, AComboFollowsWhomItsBlowsPush) {
+  for (const int character : {35004, 35006, 35007}) {
+    clsPlayer& hero = BeginPlain();
+    hero.SetUseMid(character);
+    const clsMonster& dummy = SpawnDummy({0, 200});
+    hero.SetRotationY(Const::PI);
+    for (int blow = 1; blow <= 3; ++blow) {
+      const double before = dummy.GetHp();
+      ASSERT_EQ(Press(BaseSkill), Result::Cast);
+      AwaitRecovery();
+      EXPECT_LT(dummy.GetHp(), before) << character << " blow " << blow;
+    }
+  }
+}
+
 TEST_F(KitTest, ADodgeCutsAnAttackAndFollowsTheJoystick) {
   clsPlayer& hero = BeginPlain();
   const Vec3 start = hero.GetPosition();

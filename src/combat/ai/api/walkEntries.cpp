@@ -1,5 +1,6 @@
 // Walks that need no enemy: strolls, patrols, the way along a scene's guide points, flight.
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/const.h"
 #include "combat/ai/aiPlaces.h"
@@ -63,7 +64,7 @@ bool HasPatrol(AiContext& c) {
   return patrol && !patrol->points.empty();
 }
 bool IsOnPatrolWay(AiContext& c) { return c.ai.memory.isOnWay; }
-bool IsResting(AiContext& c) { return host().time.NowMs() < c.ai.memory.restsUntil; }
+bool IsResting(AiContext& c) { return battleClock().NowMs() < c.ai.memory.restsUntil; }
 
 // A point to which no way leads counts as reached.
 void WalkPatrol(AiContext& c) {
@@ -76,7 +77,7 @@ void WalkPatrol(AiContext& c) {
   const auto arrived = [&memory, goesHome, rest = patrol->DullTime.value_or(kUsualRest)] {
     memory.isOnWay = false;
     memory.nextPoint = goesHome ? 0 : memory.nextPoint + 1;
-    memory.restsUntil = host().time.NowMs() + static_cast<std::int64_t>(rest);
+    memory.restsUntil = battleClock().NowMs() + static_cast<std::int64_t>(rest);
   };
   c.self.following.CancelFollow();
   c.self.motion.InFightFollowState = false;

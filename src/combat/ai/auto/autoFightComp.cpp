@@ -30,7 +30,7 @@ void CastAsOpponent(clsPlayer& opponent, SkillSlot slot) {
 }
 
 bool IsWorthAttacking(const clsBaseFighter& enemy) {
-  return enemy.IsAlive() && !(enemy.reactions.m_IsBounceNoHurt && stage::IsAsyncArenaStage());
+  return enemy.IsAlive() && !(enemy.IsBounceNoHurt() && stage::IsAsyncArenaStage());
 }
 
 // Over the ground, to the surface of one of the spheres on which it is struck.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
@@ -163,7 +164,7 @@ clsArenaMercenaryIcon* ArenaHud::GetMerIcon(ObjUid uid) const {
 }
 
 double ArenaHud::GetCommonSkillWait() const {
-  const auto now = static_cast<double>(host().time.NowMs());
+  const auto now = static_cast<double>(battleClock().NowMs());
   return std::max(m_CommonSkillCD - (now - stage::InstMgr().run.CommonSkillTime.value_or(now)),
                   0.0);
 }

@@ -8,7 +8,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
-#include "combat/skill/skillInfo.h"
+#include "combat/skill/combatMgr.h"
 #include "core/text.h"
 #include "host/gui/buttons.h"
 #include "record/userMgr.h"
@@ -124,6 +124,7 @@ void BattleHud::Step() {
     isLow ? flashes.ShowLowHpFlash() : flashes.DeleteLowHpFlash();
   }
   cooldowns.UpdateSkillCoolDown();
+  ShowFinalSkillCost();
   fighters.OnUpdate();
   arena.OnUpdate();
 }
@@ -215,6 +216,13 @@ const SkillInfo* BattleHud::FindHeroSkill(SkillSlot slot) const {
   const clsBaseFighter* const hero = HeroFighter();
   const SkillSlotRow* const slots = hero ? SkillSlotRow::kTable.Find(hero->GetUseMid()) : nullptr;
   return slots ? (*slots)[slot].Find() : nullptr;
+}
+
+// The ultimate is dark for who lacks the energy for it.
+void BattleHud::ShowFinalSkillCost() {
+  clsBaseFighter* const hero = HeroFighter();
+  const SkillInfo* const skill = FindHeroSkill(SkillSlot::FinalSkill);
+  if (skill) cooldowns.Darken("FinalSkillBtn"_n, !CombatMgr::MeetsCondition(*hero, *skill));
 }
 
 void BattleHud::InitSkillBtnIcon() {

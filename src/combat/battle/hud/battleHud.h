@@ -97,6 +97,7 @@ class BattleHud {
 
  private:
   clsCompBaseUI* BaseUI() const;
+  void ShowFinalSkillCost();
   void SetVisible(bool on);
   void ShowButtonSet(int ButtonType);
   void BattleFieldInit();

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/client.h"
-#include "base/timeMgr.h"
 
 namespace {
 
@@ -94,13 +94,17 @@ void CooldownDisplay::SkillCoolDownCount(Name BtnName, int charges) {
 }
 
 void CooldownDisplay::UpdateSkillCoolDown() {
-  const double now = TimeMgr().GetTime();
+  const double now = battleClock().GetTime();
   for (Slot& slot : m_AllSkillCoolDownProgress) {
     if (!slot.IsStartCD) continue;
     const double left = slot.Progress->GetValue() - (now - slot.LastTime);
     slot.SetTime(left, slot.Progress->GetMaxValue());
     if (left <= 0) slot.Finish();
   }
+}
+
+void CooldownDisplay::Darken(Name BtnName, bool on) {
+  if (const Slot* const slot = Find(BtnName); slot && !slot->IsStartCD) slot->mask->SetVisible(on);
 }
 
 void CooldownDisplay::SkillBtnStatus(bool IsAllowed) {
@@ -146,7 +150,7 @@ void CooldownDisplay::Slot::SetTime(double left, double length) {
     ring->SetValue(left);
   }
   CountLab.Show(WholeSeconds(left));
-  LastTime = TimeMgr().GetTime();
+  LastTime = battleClock().GetTime();
 }
 
 void CooldownDisplay::Slot::ShowCount(bool on) const {

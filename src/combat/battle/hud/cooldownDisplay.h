@@ -6,7 +6,7 @@
 #include "combat/skill/skillButtons.h"
 #include "screen/widget/circleProgress.h"
 
-// The countdowns on the skill buttons. They follow the game clock, also while the battle rests.
+// The countdowns on the skill buttons. They stand while the battle rests.
 // Buttons go by their names in the layout, and times are seconds.
 class CooldownDisplay {
  public:
@@ -21,6 +21,7 @@ class CooldownDisplay {
   void SkillCoolDownBlockBtn(Name BtnName, bool IsBlock);
   void SkillCoolDownCount(Name BtnName, int charges);
 
+  void Darken(Name BtnName, bool on);   // while it does not cool down
   void SkillBtnStatus(bool IsAllowed);  // of all but the final skill and the dodge
   void EndAll();                        // in the next step
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/timeMgr.h"
+#include "base/battleClock.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/fighter/fighter.h"
@@ -51,7 +51,7 @@ void ExSkills::Dress(const ExSkillButton& entry) {
 }
 
 void ExSkills::ShowCooldown(const ExSkillButton& entry) {
-  const double left = entry.SkillCd - (TimeMgr().GetTime() - entry.LastUseTime);
+  const double left = entry.SkillCd - (battleClock().GetTime() - entry.LastUseTime);
   m_Hud.cooldowns.SkillCoolDown(entry.BtnName.Str() + "Btn",
                                 std::min(entry.SkillCd, std::max(left, 0.0)), entry.SkillCd);
 }
@@ -60,7 +60,7 @@ void ExSkills::CastExSkillByData(Name BtnName) {
   clsBaseFighter* const hero = HeroFighter();
   if (!hero || (hero->progress.IsCmdEnd() && !hero->IsActionComplete())) return;
   std::vector<ExSkillButton>& entries = hero->casting.m_ExSkillData;
-  const double now = TimeMgr().GetTime();
+  const double now = battleClock().GetTime();
   auto entry = std::ranges::find(entries, BtnName, &ExSkillButton::BtnName);
   if (entry == entries.end() || now < entry->LastUseTime + entry->SkillCd) return;
   const int SkillId = entry->SkillId;

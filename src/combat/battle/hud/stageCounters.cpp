@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/setting.h"
-#include "base/timeMgr.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
@@ -46,7 +46,7 @@ void StageCounters::ShowCountTime(double Time) {
 
 void StageCounters::UpdateCountTime() {
   if (!m_CountTime || m_Hud.Scene().IsPause()) return;  // a stage that rests tells it anew
-  const double passed = TimeMgr().GetTime() - stage::InstMgr().run.CurrentTime;
+  const double passed = battleClock().GetTime() - stage::InstMgr().run.CurrentTime;
   const double left = std::max(*m_CountTime - passed, 0.0);
   const int seconds = static_cast<int>(m_RoundsUp ? std::ceil(left) : math::Round(left));
   m_Clock.Show(seconds);

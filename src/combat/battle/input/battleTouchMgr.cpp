@@ -11,6 +11,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/lockOn.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/fighter/fighter.h"
 #include "combat/skill/combatMgr.h"
@@ -69,9 +70,10 @@ void clsBattleTouchMgr::InitEvent() {
   for (const SkillButton& skill : kSkillButtons) {
     HookButton(skill.button);
     m_Keys.Register(skill.key, [this, button = skill.button](bool isDown) {
-      // A frame that pauses the battle covers the buttons, but not their keys.
+      // What bars the buttons does not cover their keys: a pausing frame, or the count of a duel.
       if (!isDown) return OnUp(button, Presses::kByKey, true);
-      if (!Battle().loop.IsHeld()) OnDown(button, Presses::kByKey);
+      const bool waits = stage::Traits().isArenaLike && !Battle().m_IsStartArenaFighting;
+      if (!waits && !Battle().loop.IsHeld()) OnDown(button, Presses::kByKey);
     });
   }
   for (const HudButton button : kOtherButtons) HookButton(button);

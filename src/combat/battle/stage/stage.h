@@ -23,7 +23,7 @@ struct CombatStatEntry : CombatSums {
 
 // What belongs to one run through a stage. It stays until the next one begins, for the results.
 struct StageRun {
-  double CurrentTime = 0;  // game clock: countdowns and damage a second run against it
+  double CurrentTime = 0;  // battle clock: countdowns and damage a second run against it
   std::map<ObjUid, CombatStatEntry> CombatStat;
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/messages.h"
-#include "base/timeMgr.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/battleHud.h"
@@ -48,7 +48,7 @@ void DamageMeter::Start() {
 }
 
 void DamageMeter::OnDamageDealt() {
-  if (!m_DpsFristHurTime) m_DpsFristHurTime = TimeMgr().GetTime();
+  if (!m_DpsFristHurTime) m_DpsFristHurTime = battleClock().GetTime();
 }
 
 void DamageMeter::OnHide() {
@@ -60,12 +60,13 @@ void DamageMeter::OnHide() {
 void DamageMeter::UpdateDps() {
   m_Hud.ShowNode("DpsFrame"_n, true);
   if (!m_Hud.counters.IsCounting()) return;
-  const double now = TimeMgr().GetTime();
+  const double now = battleClock().GetTime();
   const double elapsed = m_DpsFristHurTime ? now - *m_DpsFristHurTime
                                            : std::floor(now - stage::InstMgr().run.CurrentTime);
   m_MeanHurtNum = math::Round(GetCurAllHurtSum() / (elapsed > 0 ? elapsed : 1));
   m_Hud.Fill("DpsLab1"_n, {"[m5]" + TransformDpsNum(*m_MeanHurtNum)});
   m_Hud.Fill("DpsLab2"_n, {GetDpsPercent(*m_MeanHurtNum)});
+  m_Hud.ShowNode("DpsLab2"_n, stage::GetCurMeanHurtNumData().has_value());
 }
 
 void DamageMeter::SendCombatMeanData() const {

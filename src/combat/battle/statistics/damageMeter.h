@@ -32,7 +32,7 @@ class DamageMeter {
 
   BattleHud& m_Hud;
   std::optional<double> m_MeanHurtNum;
-  std::optional<double> m_DpsFristHurTime;  // game clock
+  std::optional<double> m_DpsFristHurTime;  // battle clock
   std::unique_ptr<clsCompBaseUI> m_CombatDPSFrame;
 };
 

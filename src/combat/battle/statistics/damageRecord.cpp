@@ -4,8 +4,8 @@
 #include <cmath>
 #include <vector>
 
+#include "base/battleClock.h"
 #include "base/client.h"
-#include "base/timeMgr.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "core/text.h"
@@ -21,7 +21,7 @@ void DamageRecord::UpdateDamageRecord(ObjUid AttackerUid, int SkillId, double Su
   const auto marked = m_Records.find(AttackerUid);
   if (marked == m_Records.end()) return;
   Record& record = marked->second;
-  if (!record.RecordTime) record.RecordTime = TimeMgr().GetTime();
+  if (!record.RecordTime) record.RecordTime = battleClock().GetTime();
   record.total.Add(SubValue);
   record.skills[SkillId].Add(SubValue);
 }
@@ -45,7 +45,7 @@ void DamageRecord::ShowDamageRecord() const {
 }
 
 void DamageRecord::Record::Show() const {
-  const double seconds = std::max(1.0, TimeMgr().GetTime() - *RecordTime);
+  const double seconds = std::max(1.0, battleClock().GetTime() - *RecordTime);
   host().app.Log(
       text::Format("总计伤害:%d, 秒伤:%d", {total.Sum, std::floor(total.Sum / seconds)}));
   std::vector<std::pair<int, Tally>> ranked(skills.begin(), skills.end());

@@ -25,7 +25,7 @@ class DamageRecord {
   struct Record {
     void Show() const;
 
-    std::optional<double> RecordTime;  // game clock, of the first hit
+    std::optional<double> RecordTime;  // battle clock, of the first hit
     Tally total;
     PoolMap<int, Tally> skills;
   };

@@ -1,4 +1,4 @@
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "combat/buff/effects/buffEffects.h"
 #include "combat/fighter/roster.h"
 #include "world/component/moveComp.h"
@@ -31,7 +31,7 @@ int CountOfId(BuffContext& c, const Value& /*unused*/, int UnitId, int type) {
 // ---- These say yes once in a cooldown, which they share. Times are seconds.
 
 double SecondsSince(std::int64_t ms) {
-  return static_cast<double>(host().time.NowMs() - ms) / 1000;
+  return static_cast<double>(battleClock().NowMs() - ms) / 1000;
 }
 
 bool TakeTurn(BuffContext& c, double cooldown) {
@@ -39,7 +39,7 @@ bool TakeTurn(BuffContext& c, double cooldown) {
   if (!buff || (buff->m_LastTriggerTime && SecondsSince(*buff->m_LastTriggerTime) < cooldown)) {
     return false;
   }
-  buff->m_LastTriggerTime = host().time.NowMs();
+  buff->m_LastTriggerTime = battleClock().NowMs();
   return true;
 }
 

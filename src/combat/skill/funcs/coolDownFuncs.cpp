@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/combatConst.h"
 #include "base/rule/ruleBook.h"
-#include "base/timeMgr.h"
 #include "combat/hit/damageRules.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillButtons.h"
@@ -44,7 +44,7 @@ void BookCoolDown(clsBaseFighter& caster, const SkillInfo& skill, CoolDownReques
   constexpr double kLongCoolDown = 6;
   if (DEBUG_FLAG().NOSKILLCD) return;
   if (skill.SkillType == SkillInfo::kDodge) TryQuickEvade(caster, request);
-  caster.casting.m_LastSkillTime[skill.SkillId] = TimeMgr().GetTime();
+  caster.casting.m_LastSkillTime[skill.SkillId] = battleClock().GetTime();
 
   auto* const coolDowns = caster.GetCompObj<clsCoolDownComp>();
   const Name button = caster.casting.m_PressSlotBtnName;

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "base/debugPrint.h"
 #include "base/rule/ruleBook.h"
 #include "combat/fighter/fighter.h"
@@ -70,7 +70,7 @@ void Damage(SkillContext& context, DamageChange change) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
   if (Hitter.IsDead() || Hitter.GetNoHurt()) return;
   if (Hitter.immunity.m_RushNoHurt && !Skill.IsIgnoreRushNoHurt) {
-    Hitter.health.m_LastRushEvadeTime = host().time.NowMs();
+    Hitter.health.m_LastRushEvadeTime = battleClock().NowMs();
     return;
   }
 

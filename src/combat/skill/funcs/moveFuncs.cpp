@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/const.h"
 #include "base/global.h"
@@ -36,8 +37,8 @@ void CallForPartner(SkillContext& context, clsBaseFighter* Target, int WaitFrame
   constexpr int kSureTargets[] = {22837, 20050, 23328};
   if (!global().IsLocalMode) return;
   std::optional<std::int64_t>& last = context.Attacker.effectMemory.m_JiBanCooldown;
-  if (last && host().time.NowMs() - *last <= kPause) return;
-  last = host().time.NowMs();
+  if (last && battleClock().NowMs() - *last <= kPause) return;
+  last = battleClock().NowMs();
 
   clsCombatScene* const battle = BattleOf(context.Attacker);
   if (!battle || !Target || stage::IsAsyncArenaStage()) return;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/rule/ruleBook.h"
-#include "base/timeMgr.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/player.h"
@@ -149,7 +149,7 @@ std::optional<int> ArenaKind() {
 }
 
 bool HasStageJustBegun(double LimitTime) {
-  return TimeMgr().GetTime() - stage::InstMgr().run.CurrentTime <= LimitTime;
+  return battleClock().GetTime() - stage::InstMgr().run.CurrentTime <= LimitTime;
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 // Effect functions that run the phases of other skills: now, later, again and again, or on hits.
 
-#include "base/client.h"
+#include "base/battleClock.h"
 #include "base/debugPrint.h"
 #include "base/rule/ruleBook.h"
 #include "combat/fighter/fighter.h"
@@ -36,7 +36,7 @@ void RunAfterWindUp(SkillContext& context, double QianYaoTime, Id<SkillInfo> ski
   const Value variables = context.Hit.ValueCache;
   caster.Delay(QianYaoTime / 1000, [&caster, cast, hitter, skill, variables, CopyValueCache] {
     if (!caster.casting.IsStillIn(cast) || !hitter) return;
-    caster.casting.m_LastSkillReleaseTime = host().time.NowMs();
+    caster.casting.m_LastSkillReleaseTime = battleClock().NowMs();
     CopyVariables(CopyValueCache, variables);
     HitInfo hit;
     hit.IsInReleaseStep = true;

@@ -1,8 +1,8 @@
 // What a skill remembers between its phases, and the gates that let it act only now and then.
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/rule/ruleBook.h"
-#include "base/timeMgr.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRules.h"
 #include "combat/skill/funcs/skillFuncs.h"
@@ -73,7 +73,7 @@ Value DrawByWeight(Table ValueList) {
 bool IsSpecialEffectReady(clsBaseFighter* Target, Value Key, double CdTime, bool IsUpdate) {
   if (!Target) return false;
   auto& lastUses = Target->casting.m_ExLastUseTime;
-  const double now = TimeMgr().GetTime();
+  const double now = battleClock().GetTime();
   if (lastUses.contains(Key) && lastUses[Key] + CdTime >= now) return false;
   if (IsUpdate) lastUses[Key] = now;
   return true;
