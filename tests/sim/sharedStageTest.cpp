@@ -85,7 +85,7 @@ TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {
     EXPECT_TRUE(monster->IsRunHere());
   HeroFighter()->OverrideVar("Atk"_n, 1000);  // it has the work of two to do
   ASSERT_TRUE(FightUntil(IsDecided));
-  EXPECT_EQ(stage::InstMgr().run.isWon, true);
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
 }
 
 TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayDown) {
@@ -107,7 +107,7 @@ TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayD
   On(mate, [&] { Lose(theirs, 1e9); });
   Lose(UserMgr().HEROUID, 1e9);
   ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 900));
-  EXPECT_EQ(stage::InstMgr().run.isWon, false);
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), false);
 }
 
 TEST_F(SharedStageTest, EveryBuffComesAndGoesOnBothAndLeavesNothingHeld) {

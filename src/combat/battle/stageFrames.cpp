@@ -101,10 +101,10 @@ void StageFrames::ShowRebornFrame(bool IsTeam) {
 void StageFrames::ShowPassFail() {
   Close(kReborn);
   CloseExitConfirm();
-  if (IsEvaluating()) return;
+  StageEnd& end = stage::InstMgr().run.end;
+  if (IsEvaluating() || end.Verdict() == true) return;
   for (const Slot slot : {kExit, kRoleIntroduce}) ClosePausing(slot);
-  simulation().FailStage();
-  stage::InstMgr().run.isWon = false;
+  end.Report(false);
   m_Scene.hud().counters.StopCountTime();
   Open(kPassFail, NewFrame<clsPassFail>());
 }
@@ -170,7 +170,7 @@ void StageFrames::PauseForFrame() {
 // Play goes on when the last of them has closed.
 void StageFrames::ClosePausing(Slot slot) {
   Close(slot);
-  if (Get(kExit) || Get(kRoleIntroduce) || !std::exchange(m_bNeedResume, false)) return;
+  if (IsInterrupted() || !std::exchange(m_bNeedResume, false)) return;
   if (m_StoppedAi) m_Scene.ai.ResumeAllAi();
   m_Scene.loop.Pause(false);
 }
