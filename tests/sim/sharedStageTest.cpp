@@ -1,4 +1,5 @@
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
 #include "sim/sharedStageFixture.h"
@@ -32,6 +33,22 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
     EXPECT_EQ(dealt(), On(mate, dealt));
   }
   EXPECT_GT(UserMgr().Hero()->GetMoney(), money);
+}
+
+TEST_F(SharedStageTest, KeysRestUnderThePauseFrameThoughTheFightGoesOn) {
+  Enter(*this, mate);
+  const Vec3 before = HeroFighter()->GetPosition();
+  for (const bool isOpen : {true, false}) {
+    isOpen ? CurBattle()->frames().ShowExitFrame() : CurBattle()->frames().HideExitFrame();
+    for (const int key : {'W', 'H'}) {
+      client.host.Inject(input::KeyInput{key, true});
+      Both(5);
+      EXPECT_EQ(HeroFighter()->GetState() == ActState::Idle, isOpen);
+      client.host.Inject(input::KeyInput{key, false});
+      Both(20);
+    }
+    EXPECT_EQ(HeroFighter()->GetPosition() == before, isOpen);
+  }
 }
 
 TEST_F(SharedStageTest, AutoBattleEndsItAgainstWhateverIsCalledUp) {

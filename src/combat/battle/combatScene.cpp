@@ -19,6 +19,7 @@
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "record/userMgr.h"
+#include "screen/render/audio.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
@@ -126,6 +127,7 @@ void clsCombatScene::OnHide() {
   uiMgr().ReleaseChatMainView();
   timeouts.RemoveAllTimeOut();
   ai.OnHide();
+  audio().ChangeBgVolume(audio().GetBgVolume());  // a boss that still stands has lowered it
   m_IsLoadingOver = m_IsStartArenaFighting = false;
   clsBase3DScene::OnHide();
 }

@@ -69,13 +69,21 @@ void clsBattleTouchMgr::InitEvent() {
   for (const SkillButton& skill : kSkillButtons) {
     HookButton(skill.button);
     m_Keys.Register(skill.key, [this, button = skill.button](bool isDown) {
-      // A frame that pauses the battle covers the buttons, but not their keys.
       if (!isDown) return OnUp(button, Presses::kByKey, true);
-      if (!Battle().loop.IsHeld()) OnDown(button, Presses::kByKey);
+      if (!AreKeysCovered()) OnDown(button, Presses::kByKey);
     });
   }
   for (const HudButton button : kOtherButtons) HookButton(button);
   for (const HudButton tips : kTipsButtons) HookTips(tips);
+}
+
+// A frame that interrupts the battle covers the buttons and the stick, but not their keys.
+bool clsBattleTouchMgr::AreKeysCovered() const {
+  return Battle().loop.IsHeld() || Battle().frames().IsInterrupted();
+}
+
+std::optional<double> clsBattleTouchMgr::GetJoystickDirection() const {
+  return AreKeysCovered() ? std::nullopt : clsTouchMgr::GetJoystickDirection();
 }
 
 void clsBattleTouchMgr::BindHero(const Ref<clsBaseSceneObj>& HeroObj) {
