@@ -30,6 +30,7 @@ void Global::ClearData() {
   IsLoadingFrist = true;
   ProtocolCallBackWaittingList.clear();
   LoginPush = false;
+  AutoFlag = false;
 }
 
 std::string Global::GetPhoneInfo() const {

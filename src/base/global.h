@@ -12,7 +12,6 @@
 class clsBaseSceneObj;
 class clsBlockWait;
 class clsComp2DPromptMgr;
-class clsObject;
 
 enum WaitState { BLOCKWAIT_NONE, BLOCKWAIT_ING, BLOCKWAIT_OK, BLOCKWAIT_ERR };
 
@@ -50,17 +49,9 @@ class Global : public Module {
   std::string MAGIC_NUMBER;                       // the device's key to the operator's services
 
   // Connection.
-  bool IsConnected = false;  // messages that arrive without it are dropped
-  bool IsNetworkInit = false;
-  WaitState LoginBlockWaitting = BLOCKWAIT_NONE;  // of the connect block
-  WaitState BlockWaitting = BLOCKWAIT_NONE;       // of the blocking request
-  std::vector<Name> BlockWaitPtoNameList;         // replies that end the running request
-  std::string SendPtoStr;                         // describes the last one
-  bool STOP_STARTWAIT_OUTTIME = false;
-  int m_LoginReconnectCount = 0;
-  int PingCount = 0;  // unanswered latency probes
+  WaitState BlockWaitting = BLOCKWAIT_NONE;  // of the blocking request
+  bool STOP_STARTWAIT_OUTTIME = false;       // nothing is read from it
   Ref<clsBlockWait> InstBlockWait;
-  Ref<clsObject> InstBlockView;
 
   // Account.
   std::string LoginAccount;

@@ -64,7 +64,6 @@ void clsForMaker::Call(Name message, const Args& fields) {
 }
 
 void ServerMessages::Deliver(Name message, const Args& fields) {
-  if (!global().IsConnected) return;
   if (IsHeldBack()) {
     global().ProtocolCallBackWaittingList.push_back({message, {fields.begin(), fields.end()}});
     return;
@@ -75,7 +74,6 @@ void ServerMessages::Deliver(Name message, const Args& fields) {
 }
 
 void ServerMessages::DeliverUnhandled(Name message, const Args& fields) {
-  if (!global().IsConnected) return;
   LogMessage(message, fields, false);
   RecievePto(message);
 }

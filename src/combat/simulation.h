@@ -59,7 +59,6 @@ class Simulation : public SceneVM {
   virtual void SwitchScene(const StageRow& stage, int Level) = 0;  // to its next part
   virtual void Step() = 0;                                         // one frame of the battle
   virtual void FinishStage() = 0;                                  // as won
-  virtual void FailStage() = 0;  // as lost; the caller tells the player
   virtual void ResetStage() = 0;
   virtual StarConditions StarGet(double Time) const = 0;  // seconds that the stage took
 

@@ -71,11 +71,11 @@ void NetworkMgr::InitNetworkProtocol() {
       OnArrival(message, fields, hasHandler);
     };
   });
-  global().IsNetworkInit = true;
+  m_IsNetworkInit = true;
 }
 
 void NetworkMgr::OnArrival(Name message, const Args& fields, bool hasHandler) {
-  m_IsAnswered = true;
+  m_State = State::Up;
   if (global().DoTestBlock) {
     host().app.Log(hasHandler ? "----------Test Net Block1" : "----------Test Net Block2");
     StopReconnect();
@@ -91,7 +91,7 @@ void NetworkMgr::RunArrived(Name message, const Args& fields) {
 }
 
 void NetworkMgr::Pump() {
-  if (std::exchange(m_IsLossDue, false)) return OnLinkLost();
+  if (m_State == State::Cut) return OnLinkLost();
   ServerMessages::Pump();
 }
 
@@ -103,19 +103,19 @@ void NetworkMgr::StartSocketTimer() {
 // ---- Connecting
 
 void NetworkMgr::Start() {
-  Global& state = global();
   host().app.Log("---------------------Start");
-  m_NoReTry = false;
   const LoginData::Server* const server = loginData().GetServer();
   if (!server || server->Address.empty() || !server->Port) {
-    if (state.ViewerShared_Prompt) state.ViewerShared_Prompt->AddAlertMsg("请选择1区进行游戏");
+    if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
+      prompt->AddAlertMsg("请选择1区进行游戏");
+    }
     return;
   }
-  if (!state.IsNetworkInit) InitNetworkProtocol();
-  if (state.LoginBlockWaitting == BLOCKWAIT_ING) return;
+  if (!m_IsNetworkInit) InitNetworkProtocol();
+  if (m_State == State::Connecting) return;
 
   m_Timers.Remove("Ended"_n);
-  state.m_LoginReconnectCount = 0;
+  m_Reconnects = 0;
   ReportLoginStep(86);
   AddBlock();
   host().link.SetCallbacks(
@@ -126,18 +126,8 @@ void NetworkMgr::Start() {
   host().app.Log(text::Format("连接服务器 …… …… \t%s\t%d", {server->Address, server->Port}));
 }
 
-void NetworkMgr::StartReconnect() {
-  if (global().IsConnected) return;
-  RecordeBlockMsg("StartReconnect,");
-  Connect();
-  host().app.Log("start reconnect---------");
-  StartSocketTimer();
-  m_NoReTry = false;
-}
-
 void NetworkMgr::Connect() {
-  global().IsConnected = false;
-  m_IsAnswered = m_IsLossDue = false;
+  m_State = State::Connecting;
   m_Timers.Remove("Answer"_n);
   if (const LoginData::Server* const server = loginData().GetServer()) {
     host().link.Connect(server->Address, server->Port);
@@ -148,8 +138,7 @@ void NetworkMgr::OnConnected(const std::string& address, int port) {
   RecordeBlockMsg("OnConnected,");
   host().app.Log(text::Format("成功连接到服务器 …… …… \t%s\t%d", {address, port}));
   ReportLoginStep(90);
-  global().LoginBlockWaitting = BLOCKWAIT_OK;
-  global().IsConnected = true;
+  m_State = State::Greeting;
   AwaitAnswer();
   Greet();
   SendBlockMsg();
@@ -174,13 +163,10 @@ void NetworkMgr::Greet() {
 // server that accepts and drops, or talks nonsense, would keep the client reconnecting for ever.
 void NetworkMgr::AwaitAnswer() {
   m_Timers.Create("Answer"_n, 1, true, [this, seconds = 0]() mutable {
-    if (!m_IsAnswered && ++seconds < kAnswerSeconds) return ShowConnecting(1.5);
+    if (m_State == State::Greeting && ++seconds < kAnswerSeconds) return ShowConnecting(1.5);
     m_Timers.Remove("Answer"_n);
-    if (m_IsAnswered) {
-      global().m_LoginReconnectCount = 0;
-    } else {
-      StopReconnect();
-    }
+    if (m_State == State::Greeting) return StopReconnect();
+    m_Reconnects = 0;
   });
 }
 
@@ -205,52 +191,61 @@ void NetworkMgr::StopReconnect() {
   host().app.Log("stop reconnect--------");
   RecordeBlockMsg("StopReconnect,");
   host().link.Close();
-  if (!global().IsConnected) OnDisconnected();
 }
 
 void NetworkMgr::Close() {
   RemoveBlock();
-  if (!global().IsConnected && global().LoginBlockWaitting != BLOCKWAIT_ING) return;
-  m_NoReTry = true;
+  if (m_State == State::None || m_State == State::Lost) return;
   StopReconnect();
+  EndLink();
 }
 
 void NetworkMgr::OnLinkLost() {
-  if (!global().IsConnected && global().LoginBlockWaitting == BLOCKWAIT_ERR) return;  // given up
+  if (m_State == State::Lost) return;
+  m_Timers.Remove("Answer"_n);
   // In the pump that began a scene switch: the loss is judged when the new scene stands.
-  m_IsLossDue = IsHeldBack();
-  if (!m_IsLossDue) OnDisconnected();
+  if (IsHeldBack()) {
+    m_State = State::Cut;
+    return;
+  }
+  host().app.Log("断线了 ！！！");
+  // After an attempt that never connected, the block's timer tries again.
+  if (m_State != State::Connecting || !MayReconnect()) Reconnect();
 }
 
-void NetworkMgr::OnDisconnected() {
-  Global& state = global();
-  host().app.Log("断线了 ！！！");
-  m_Timers.Remove("Answer"_n);
+void NetworkMgr::Reconnect() {
   if (!MayReconnect()) return GiveUp();
-  // After an attempt that never connected, the block's timer tries again.
-  if (!std::exchange(state.IsConnected, false)) return;
-  ++state.m_LoginReconnectCount;
+  ++m_Reconnects;
   AddBlock();
-  StartReconnect();
+  RecordeBlockMsg("StartReconnect,");
+  Connect();
+  host().app.Log("start reconnect---------");
+  StartSocketTimer();
 }
 
 bool NetworkMgr::MayReconnect() const {
   const Global& state = global();
   const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
-  return !m_NoReTry && !state.IsLocalMode && scene && scene->GetId() &&
+  return !state.IsLocalMode && scene && scene->GetId() &&
          scene->GetId() != kSceneWithoutReconnect && state.BlockWaitting != BLOCKWAIT_ING &&
-         state.m_LoginReconnectCount < kMostReconnects;
+         m_Reconnects < kMostReconnects;
 }
 
 void NetworkMgr::GiveUp() {
-  Global& state = global();
-  const bool isWanted = std::exchange(m_NoReTry, false);
-  state.IsConnected = false;
-  state.LoginBlockWaitting = BLOCKWAIT_ERR;
-  DispatchEvent(NETEVENT_DISCONNECTED);
+  const Global& state = global();
+  const bool hadLink = m_State == State::Up || m_State == State::Cut || UserHub().HEROUID;
+  EndLink();
   // Local play goes on without the server, as long as nothing waits for it.
-  if (isWanted || (state.IsLocalMode && state.BlockWaitting != BLOCKWAIT_ING)) return;
-  TellGivenUp();
+  if (!state.IsLocalMode || state.BlockWaitting == BLOCKWAIT_ING) return TellGivenUp(hadLink);
+  constexpr double kSeconds = 10;
+  const Ref<clsComp2DPromptMgr> prompt = state.ViewerShared_Prompt;
+  if (prompt) prompt->AddReportMsg("网络已断开，本关的成绩将无法保存", kSeconds);
+}
+
+void NetworkMgr::EndLink() {
+  m_Timers.Remove("Answer"_n);
+  m_State = State::Lost;
+  DispatchEvent(NETEVENT_DISCONNECTED);
 }
 
 void NetworkMgr::TellEnded(const std::string& Msg, AlertOptions options) {
@@ -263,8 +258,7 @@ void NetworkMgr::TellEnded(const std::string& Msg, AlertOptions options) {
   m_Timers.Create("Ended"_n, Const::FPS_TIME, true, std::move(raise));
 }
 
-void NetworkMgr::TellGivenUp() const {
-  const bool hadLink = m_IsAnswered || UserHub().HEROUID;
+void NetworkMgr::TellGivenUp(bool hadLink) {
   for_maker().Call("c_close_connection"_n,
                    {hadLink ? "与服务器的连接已断开,#r请重新登录" : "无法连接服务器,#r请稍后再试"});
 }
@@ -282,7 +276,6 @@ void NetworkMgr::AddBlock() {
   block->SetSize(Const::SCREEN_W, Const::SCREEN_H);
   (scene ? scene->GetUiLayer("View"_n) : view->GetUiParent())->AddChild(block);
   m_BlockBtn = block;
-  global().LoginBlockWaitting = BLOCKWAIT_ING;
   m_Timers.Create("Block"_n, 1, true, [this, tick = 0]() mutable { OnBlockTick(++tick); });
 }
 
@@ -292,7 +285,7 @@ void NetworkMgr::RemoveBlock() {
 }
 
 void NetworkMgr::OnBlockTick(int tick) {
-  if (global().LoginBlockWaitting != BLOCKWAIT_ING) return RemoveBlock();
+  if (m_State != State::Connecting) return RemoveBlock();
   if (tick == 1 && m_BlockBtn) {
     constexpr int kLoadingFlash = 50001;
     const auto shade = resMgr().CreateSprite("通用新_底1_7");
@@ -306,8 +299,7 @@ void NetworkMgr::OnBlockTick(int tick) {
   if (tick <= kConnectSeconds) return;
   host().app.Log("------------------BlockReTry");
   host().link.Close();
-  global().IsConnected = true;  // so that it counts as the loss of a live link
-  OnDisconnected();
+  Reconnect();
 }
 
 // ---- Link events
@@ -331,10 +323,10 @@ void NetworkMgr::DispatchEvent(NetEvent event) {
 // ---- The trace of the last blocking request, which outlives the process
 
 void NetworkMgr::RecordeBlockMsg(const std::string& event) const {
-  const Global& state = global();
-  if (state.SendPtoStr.empty()) return;
-  const std::string account = state.LoginAccount.empty() ? "--" : state.LoginAccount;
-  host().files.Write(kBlockMsgFile, account + ":BlockMsg:" + event + state.SendPtoStr);
+  if (m_SendPtoStr.empty()) return;
+  const std::string& account = global().LoginAccount;
+  host().files.Write(kBlockMsgFile,
+                     (account.empty() ? "--" : account) + ":BlockMsg:" + event + m_SendPtoStr);
 }
 
 void NetworkMgr::SendBlockMsg() const {

@@ -28,9 +28,9 @@ class NetworkMgr : public ServerMessages {
 
   // ---- The connection
 
+  bool IsConnected() const { return m_State == State::Greeting || m_State == State::Up; }
   void Start();
   void StartWithoutSocket() { InitNetworkProtocol(); }
-  void StartReconnect();  // if the link is down
   // Closes the link, which then counts as lost: it may be opened again.
   void StopReconnect();
   // Ends the link, or the attempt to get one, for good.
@@ -69,6 +69,16 @@ class NetworkMgr : public ServerMessages {
   PtoRecord ptoRecord;  // the traffic of a stage, counted
 
  private:
+  // Of the link. Only what happens to it moves it on; everybody else asks IsConnected.
+  enum class State {
+    None,
+    Connecting,  // for the first time or again, behind the connect block
+    Greeting,    // open, but the server has yet to speak
+    Up,
+    Cut,   // behind messages that are held back, and judged when they have had their turn
+    Lost,  // given up: only the player starts another
+  };
+
   struct Listener {
     NetEvent event;
     Value key;
@@ -92,10 +102,11 @@ class NetworkMgr : public ServerMessages {
   void Greet();
   void AwaitAnswer();
   void OnLinkLost();
-  void OnDisconnected();
+  void Reconnect();  // or gives up
   bool MayReconnect() const;
   void GiveUp();
-  void TellGivenUp() const;
+  void EndLink();
+  static void TellGivenUp(bool hadLink = true);
   void OnBlockTick(int tick);
 
   void RecordeBlockMsg(const std::string& event) const;
@@ -106,9 +117,10 @@ class NetworkMgr : public ServerMessages {
   void FinishRunning();
   void SendPtoFromQueue();
 
-  bool m_NoReTry = false;     // the next loss is wanted
-  bool m_IsAnswered = false;  // something has arrived over this link
-  bool m_IsLossDue = false;   // it waits its turn behind messages that are held back
+  State m_State = State::None;
+  int m_Reconnects = 0;  // since the last link that has held
+  bool m_IsNetworkInit = false;
+  std::string m_SendPtoStr;  // describes the last blocking request
   std::vector<Listener> m_Listeners;
   KeyedTimers m_Timers;
   Ref<Node> m_BlockBtn;

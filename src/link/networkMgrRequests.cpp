@@ -32,9 +32,8 @@ void NetworkMgr::Begin(Request request) {
   for (const Name reply : request.replies) replies += (replies.empty() ? "" : ",") + reply.Str();
   host().app.Log(
       text::Format("Helper:SendPto[%s], 等待下列协议中的任意一条返回:%s", {request.name, replies}));
-  state.SendPtoStr = text::Format("SendPto[%s],wait[%s]", {request.name, replies});
+  m_SendPtoStr = text::Format("SendPto[%s],wait[%s]", {request.name, replies});
   state.BlockWaitting = BLOCKWAIT_ING;
-  state.BlockWaitPtoNameList = request.replies;
   if (state.TestBlock && for_caller().Has(request.name)) state.DoTestBlock = true;
   m_Running = std::move(request);
 
@@ -45,25 +44,21 @@ void NetworkMgr::Begin(Request request) {
 
 void NetworkMgr::SendRunning() {
   if (!m_Running) return;
-  m_Running->isSent = global().IsConnected;
+  m_Running->isSent = IsConnected();
   const Name name = m_Running->name;
   const std::vector<Value> fields = m_Running->fields;  // a local answer ends the request at once
   // Every stage waits for its attributes, a local one too, which no server knows of.
   if (name == "s_get_sync_attr"_n) return vm::RPC(name, Args(fields));
-  const bool isGivenUp = !global().IsConnected && global().LoginBlockWaitting == BLOCKWAIT_ERR;
-  if (isGivenUp) return TellGivenUp();
+  if (m_State == State::Lost) return TellGivenUp();
   if (for_caller().Has(name)) for_caller().Send(name, Args(fields));
 }
 
 void NetworkMgr::RecievePto(Name PtoName) {
-  Global& state = global();
-  const bool isAwaited = std::ranges::count(state.BlockWaitPtoNameList, PtoName) > 0;
-  if (!isAwaited && !IsErrorReply(PtoName)) return;
-  if (isAwaited) {
-    host().app.Log("收到协议\t" + PtoName.Str());
-    state.BlockWaitPtoNameList.clear();
-  }
   if (!m_Running) return;
+  const bool isAwaited = std::ranges::count(m_Running->replies, PtoName) > 0;
+  if (!isAwaited && !IsErrorReply(PtoName)) return;
+  if (isAwaited) host().app.Log("收到协议\t" + PtoName.Str());
+  Global& state = global();
   state.BlockWaitting = IsErrorReply(PtoName) ? BLOCKWAIT_ERR : BLOCKWAIT_OK;
   if (state.InstBlockWait) state.InstBlockWait->CheckRecieve();
   // One that began before there was an overlay.

@@ -6,6 +6,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "core/text.h"
+#include "link/networkMgr.h"
 
 clsPingMgr& PingMgr() { return Client::Current().Get<clsPingMgr>(); }
 
@@ -17,12 +18,24 @@ clsPingMgr::clsPingMgr() {
 }
 
 void clsPingMgr::SendPingTime() {
-  if (global().IsConnected) for_caller().Send("s_send_ping_time"_n, {host().time.NowMs()});
+  constexpr int kMostUnanswered = 3;
+  const std::int64_t now = host().time.NowMs();
+  if (!networkMgr().IsConnected() || global().STOP_STARTWAIT_OUTTIME) {
+    m_Unanswered = 0;
+  } else if (m_Unanswered >= kMostUnanswered) {
+    m_Unanswered = 0;
+    networkMgr().StopReconnect();
+  } else {
+    if (m_Unanswered++ == 0) m_SilentSince = now;
+    if (now > m_SilentSince) DispatchEvent(event_CurrentPing, {now - m_SilentSince});
+    for_caller().Send("s_send_ping_time"_n, {now});
+  }
 }
 
 void clsPingMgr::ReceivePingTime(double SendPingTime, double ServerTime) {
   m_CurrentPing = (static_cast<double>(host().time.NowMs()) - SendPingTime) / 2;
   m_CurrentServerTime = ServerTime / 1000;
+  m_Unanswered = 0;
   DispatchEvent(event_CurrentPing, {m_CurrentPing});
   UploadPingTimeToServer();
 }

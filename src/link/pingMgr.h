@@ -4,10 +4,11 @@
 #include "base/keyedTimers.h"
 #include "link/statMgr.h"
 
-// The latency probe. It asks the server every five seconds and keeps an estimate of its clock.
+// The latency probe. It asks the server every five seconds and keeps an estimate of its clock. A
+// link over which nothing is answered any more counts as lost.
 class clsPingMgr : public clsCoreObj, public Module {
   GAME_CLASS(clsPingMgr, clsCoreObj)
-  GAME_EVENT(CurrentPing)  // with the new latency
+  GAME_EVENT(CurrentPing)  // with the new latency, or how long an answer is missing
 
  public:
   clsPingMgr();
@@ -31,6 +32,8 @@ class clsPingMgr : public clsCoreObj, public Module {
  private:
   double m_CurrentPing = 0;
   double m_CurrentServerTime = 0;
+  int m_Unanswered = 0;  // probes
+  std::int64_t m_SilentSince = 0;
   bool m_IsUploadPingTime = false;
   FpsSamples m_Samples;
   KeyedTimers m_Timers;

@@ -195,10 +195,6 @@ void LocalSim::FinishStage() {
   if (m_Stage) m_Stage->Finish();
 }
 
-void LocalSim::FailStage() {
-  if (m_Stage) m_Stage->Fail();
-}
-
 void LocalSim::ResetStage() {
   m_Stage.reset();
   rank = {};

@@ -36,7 +36,6 @@ class LocalSim : public Simulation {
   void SwitchScene(const StageRow& stage, int Level) override;
   void Step() override;
   void FinishStage() override;
-  void FailStage() override;
   void ResetStage() override;
   StarConditions StarGet(double Time) const override;
 

@@ -9,6 +9,7 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stage.h"
 #include "core/math.h"
 #include "core/tableTools.h"
 #include "record/userMgr.h"
@@ -19,6 +20,9 @@ namespace {
 
 constexpr int kAftermathFrames = 45;  // the last one falls and drops what it has
 constexpr int kDuelCountFrames = 90;  // before which the clock stands
+constexpr int kFramesUntilToldAgain = 90;
+
+StageEnd& EndOfRun() { return stage::InstMgr().run.end; }
 
 // A little behind their player, to its right and left in turn.
 void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const Value& Owner,
@@ -100,9 +104,10 @@ void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
 double LocalStage::Seconds() const { return m_FoughtFrames * Const::FPS_TIME; }
 
 void LocalStage::Step() {
-  if (m_IsOver || !m_Part) return;
+  const StageEnd& end = EndOfRun();
+  if (!m_Part || end.IsAsking() || end.IsWon()) return;
   ++m_Frame;
-  if (m_Verdict) return m_Frame >= m_Verdict->toldAt ? TellVerdict() : void();
+  if (const auto isWon = end.Verdict()) return m_Frame >= m_TellAt ? TellVerdict(*isWon) : void();
   if (!m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames) ++m_FoughtFrames;
   KeepCountDown();
 
@@ -116,7 +121,8 @@ void LocalStage::Step() {
 
 int LocalStage::NextSceneId() const {
   const std::size_t next = m_PartIndex + 1;
-  if (m_IsOver || m_Verdict || !m_Part || next >= m_Row.SrcIds.size()) return 0;
+  if (EndOfRun().IsAsking() || EndOfRun().Verdict()) return 0;
+  if (!m_Part || next >= m_Row.SrcIds.size()) return 0;
   return m_Part->IsDone() ? m_Row.SrcIds[next].Int() : 0;
 }
 
@@ -139,23 +145,24 @@ void LocalStage::OnNoHp(ObjUid Uid) {
 }
 
 void LocalStage::Decide(bool isWon, int framesUntilTold) {
-  if (m_IsOver || m_Verdict) return;
-  m_Verdict = {isWon, m_Frame + framesUntilTold};
+  if (!EndOfRun().Decide(isWon)) return;
+  m_TellAt = m_Frame + framesUntilTold;
   if (m_Row.Traits().isArenaLike) return;
   serverMessages().HandleLocal(isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }
 
-// The last that it does: the result may end the run.
-void LocalStage::TellVerdict() {
-  m_IsOver = true;
-  const bool isWon = m_Verdict->isWon;
+// What the server has to know is told until it takes it. The last of a step: the result may end the
+// run.
+void LocalStage::TellVerdict(bool isWon) {
+  m_TellAt = m_Frame + kFramesUntilToldAgain;
   if (m_Row.Traits().isArenaLike) return stage::EndDuel(isWon);
   const double time = std::round(Seconds());
-  if (isWon && !stage::IsPrologue()) {
-    for_caller().Send("s_finish_stage"_n, {m_Row.id, time, StarGet(time).size()});
-  }
-  serverMessages().HandleLocal("c_result_stage"_n,
-                               {m_Row.id, isWon ? 0 : 1, time, UserMgr().HEROUID});
+  const auto showResult = [=, id = m_Row.id] {
+    serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});
+  };
+  if (!isWon || stage::IsPrologue()) return showResult();
+  EndOfRun().Ask("s_finish_stage"_n, {m_Row.id, time, StarGet(time).size()},
+                 {"c_end_chapterstage"_n}, showResult);
 }
 
 StarConditions LocalStage::StarGet(double Time) const {

@@ -22,23 +22,17 @@ class LocalStage {
   void OnNoHp(ObjUid Uid);
   void SetReborn() { m_IsReborn = true; }
   void Finish() { Decide(true, 0); }
-  void Fail() { m_IsOver |= !m_Verdict; }  // silently, unless it is decided
   StarConditions StarGet(double Time) const;
 
   const StageRow& Row() const { return m_Row; }
 
  private:
-  struct Verdict {
-    bool isWon;
-    int toldAt;  // a frame
-  };
-
   void AddHeroSide(SimScene& scene, const MapSpot& entry);
   void AddOpponent(SimScene& scene, const SceneFile& file);
   double Seconds() const;
   void KeepCountDown();
   void Decide(bool isWon, int framesUntilTold);
-  void TellVerdict();
+  void TellVerdict(bool isWon);
 
   const StageRow& m_Row;
   std::unique_ptr<SimStage> m_Part;
@@ -50,6 +44,5 @@ class LocalStage {
   int m_FoughtFrames = 0;             // those that count on the clock
   int m_PartStart = 0;                // of these
   std::optional<double> m_ToldStart;  // battle clock, as the countdown has it
-  std::optional<Verdict> m_Verdict;
-  bool m_IsOver = false;
+  int m_TellAt = 0;                   // a frame, once it is decided
 };

@@ -16,7 +16,7 @@ class WindowsTest : public testing::TestWithParam<Size> {
  protected:
   // Into the city, with one view open. False if it has nothing to show.
   bool Open(Name key) {
-    if (!player || !sceneMgr().IsMainScene() || !global().IsConnected) {
+    if (!player || !sceneMgr().IsMainScene() || !networkMgr().IsConnected()) {
       scope.reset();
       player.emplace(std::vector<LoginData::Server>(), GetParam());
       scope.emplace(player->client);

@@ -2,6 +2,7 @@
 
 #include "base/global.h"
 #include "combat/ai/monsterAi.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/chat.h"
 #include "combat/fighter/shadow.h"
@@ -9,6 +10,7 @@
 #include "combat/services.h"
 #include "combat/skill/skillComp.h"
 #include "record/sheetRows.h"
+#include "screen/render/audio.h"
 
 namespace {
 
@@ -50,6 +52,18 @@ TEST_F(MonsterWaysTest, MinionsComeInTurnAndWithinBothLimits) {
     boss.minions.CallMonster();
     EXPECT_EQ(IdsAfterFirst(), next);
   }
+}
+
+TEST_F(MonsterWaysTest, TheMusicThatABossHasLoweredIsBackInTheCity) {
+  BeginPlain();
+  Seconds(2);
+  const double before = audio().GetBgMusicVolume();
+  Spawn(kBrute).StartEnterFighting(0, 0, 1);
+  ASSERT_LT(audio().GetBgMusicVolume(), before);
+  stage::Leave(stage::LeaveFrom::Exit);
+  ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  Seconds(2);
+  EXPECT_EQ(audio().GetBgMusicVolume(), before);
 }
 
 TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {

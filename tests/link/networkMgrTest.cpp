@@ -159,7 +159,7 @@ TEST_F(NetworkTest, ALogoutEndsAReconnect) {
   ASSERT_EQ(attempts, 1);
   for_maker().Call("c_close_connection", {"已注销"});
   Seconds(10);
-  EXPECT_FALSE(global().IsConnected);
+  EXPECT_FALSE(networkMgr().IsConnected());
   EXPECT_THAT(Sent(), IsEmpty());
   EXPECT_FALSE(Shows("连接"));
 }

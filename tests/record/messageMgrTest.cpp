@@ -155,7 +155,7 @@ TEST_F(MessageMgrTest, BeingSentAwayFromAServerEndsTheLinkAndTheRole) {
   Frames();
   Say("c_feedback_message", {11, Table::List({"11"}), 0});
   Seconds(10);
-  EXPECT_FALSE(global().IsConnected);
+  EXPECT_FALSE(networkMgr().IsConnected());
   EXPECT_EQ(attempts, 1);
   EXPECT_THAT(Sent(), ElementsAre("s_get_player_seeinfo 8"));
   EXPECT_TRUE(Shows("text 11."));

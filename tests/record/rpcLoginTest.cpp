@@ -61,7 +61,7 @@ TEST_F(RpcLoginTest, ARefusedVersionClosesAndAsksForARestart) {
   Seconds(5);
   EXPECT_THAT(log, Contains("too old"));
   EXPECT_TRUE(Shows("请重启游戏"));
-  EXPECT_FALSE(global().IsConnected);
+  EXPECT_FALSE(networkMgr().IsConnected());
   EXPECT_EQ(attempts, 1);
 }
 
@@ -109,12 +109,15 @@ TEST_F(RpcLoginTest, ThePlayerMayLeaveTheQueueWhileTheAccountWaits) {
   Connect();
   Say("c_login_version", {1, ""});
   Say("c_login_wait", {"12 before you"});
-  Seconds(20);
+  for (int probe = 0; probe < 4; ++probe) {
+    Seconds(5);
+    Say("c_receive_ping_time", {0, 0});
+  }
   EXPECT_TRUE(Shows("12 before you"));
   Tap("取消");
   Frames();
   EXPECT_FALSE(Shows("12 before you"));
-  EXPECT_FALSE(global().IsConnected);
+  EXPECT_FALSE(networkMgr().IsConnected());
   EXPECT_TRUE(IsAtLogin());
 }
 

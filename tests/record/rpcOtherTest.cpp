@@ -168,7 +168,7 @@ TEST_P(WildServerTest, NoMessageBreaksTheClient) {
     for (const auto& [message, row] : messages) {
       if (!message.Text().starts_with("c_") || message == "c_data_merge") continue;
       const bool isThere = !SceneId || (FindSceneObj(kHero) && Cur3DScene()->GetId() == SceneId);
-      if (!global().IsConnected || !isThere) {
+      if (!networkMgr().IsConnected() || !isThere) {
         for_maker().Call("c_close_connection", {"已注销"});
         Frames();
         Connect();

@@ -55,7 +55,6 @@ class LoadingTest : public ScenesTest {
     server.Open(there);
     client.host.link.Pump();
     server.Pump();
-    global().IsConnected = true;
     serverMessages().StartSocketTimer();
 
     EventMgr().AddEvent("test", {"UI_CREATE"},

@@ -46,9 +46,9 @@ class LongPlayTest : public StageTest {
 
   void WinAndReturn(int StageId) {
     EnterStage(StageId);
-    const auto& isWon = stage::InstMgr().run.isWon;
-    FramesUntil([&] { return isWon.has_value(); }, 300 * kFramesASecond);
-    Assert(isWon == true, "not won: " + std::to_string(StageId));
+    const StageEnd& end = stage::InstMgr().run.end;
+    FramesUntil([&] { return end.IsWon().has_value(); }, 300 * kFramesASecond);
+    Assert(end.IsWon() == true, "not won: " + std::to_string(StageId));
     Seconds(5);
     stage::Leave(stage::LeaveFrom::Result);
     Assert(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }),

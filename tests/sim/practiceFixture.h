@@ -12,7 +12,8 @@ class Cable : public Wire {
   struct Faults {
     // Gets each frame and may change it. True cuts the link behind it.
     std::function<bool(Name message, std::string& frame)> tamper;
-    int delay = 0;  // polls
+    std::function<bool(Name request)> refuses;  // in place of the server, which does not get it
+    int delay = 0;                              // polls
   };
 
   Cable(std::shared_ptr<Wire> wire, const Faults& faults)
@@ -40,7 +41,13 @@ class Cable : public Wire {
     }
     return goesOn;
   }
-  void Write(std::string_view bytes) override { m_Wire->Write(bytes); }
+  void Write(std::string_view bytes) override {
+    std::uint16_t place;
+    std::memcpy(&place, &bytes[4], 2);
+    if (!m_Faults.refuses || !m_Faults.refuses(m_Names[place])) return m_Wire->Write(bytes);
+    const Value cfg = setting().Get("setting/practice"_n);
+    serverMessages().HandleLocal("c_feedback_message"_n, {cfg["RefusalId"_n], Table(), 0});
+  }
   std::size_t Unsent() const override { return 0; }
 
  private:
@@ -86,7 +93,7 @@ class Player : public WholeClient {
   Lines World() {
     const Client::Scope scope(client);
     const clsUserData* const hero = UserMgr().Hero();
-    if (!hero || !global().Hero || !global().IsConnected || loading().IsLoading()) return {};
+    if (!hero || !global().Hero || !networkMgr().IsConnected() || loading().IsLoading()) return {};
     Lines world{
         Line("hero", {hero->GetName(), hero->GetLevel(), hero->GetMoney(), hero->Roster().Count(),
                       UserMgr().GetUserData().Count(), Cur3DScene()->GetFighterMap().Count()})};

@@ -84,7 +84,7 @@ class SharedStageTest : public StageTest {
     return BothUntil([&] { return Fight(), On(mate, Fight), holds(); }, 300 * 30);
   }
   static int Monsters() { return IsIn() ? static_cast<int>(ObjsOf(ObjKind::Monster).size()) : 0; }
-  static bool IsDecided() { return stage::InstMgr().run.isWon.has_value(); }
+  static bool IsDecided() { return stage::InstMgr().run.end.IsWon().has_value(); }
   static bool HasKilled(int count) {
     return IsIn() && HeroCombatData()->GetAllMonsterKill() >= count;
   }
@@ -116,8 +116,8 @@ class SharedStageTest : public StageTest {
   }
   void ExpectWinForBoth() {
     ASSERT_TRUE(FightUntil([&] { return IsDecided() && On(mate, IsDecided); }));
-    EXPECT_EQ(stage::InstMgr().run.isWon, true);
-    EXPECT_EQ(On(mate, [] { return stage::InstMgr().run.isWon; }), true);
+    EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+    EXPECT_EQ(On(mate, [] { return stage::InstMgr().run.end.IsWon(); }), true);
     EXPECT_THAT(Standing(), testing::SizeIs(2));
     EXPECT_EQ(Standing(), On(mate, Standing));
   }

@@ -1,4 +1,5 @@
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
 #include "sim/sharedStageFixture.h"
@@ -45,6 +46,22 @@ TEST_F(SharedStageTest, WhoComesFirstIsToldThatAPartnerIsAwaited) {
   EXPECT_TRUE(Shows("等待同伴加入"));
   enter(mate);
   EXPECT_FALSE(Shows("等待同伴加入") || mate.Shows("等待同伴加入"));
+}
+
+TEST_F(SharedStageTest, KeysRestUnderThePauseFrameThoughTheFightGoesOn) {
+  Enter(*this, mate);
+  const Vec3 before = HeroFighter()->GetPosition();
+  for (const bool isOpen : {true, false}) {
+    isOpen ? CurBattle()->frames().ShowExitFrame() : CurBattle()->frames().HideExitFrame();
+    for (const int key : {'W', 'H'}) {
+      client.host.Inject(input::KeyInput{key, true});
+      Both(5);
+      EXPECT_EQ(HeroFighter()->GetState() == ActState::Idle, isOpen);
+      client.host.Inject(input::KeyInput{key, false});
+      Both(20);
+    }
+    EXPECT_EQ(HeroFighter()->GetPosition() == before, isOpen);
+  }
 }
 
 TEST_F(SharedStageTest, AutoBattleEndsItAgainstWhateverIsCalledUp) {
@@ -98,7 +115,7 @@ TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {
     EXPECT_TRUE(monster->IsRunHere());
   HeroFighter()->OverrideVar("Atk"_n, 1000);  // it has the work of two to do
   ASSERT_TRUE(FightUntil(IsDecided));
-  EXPECT_EQ(stage::InstMgr().run.isWon, true);
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
 }
 
 TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayDown) {
@@ -120,7 +137,7 @@ TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayD
   On(mate, [&] { Lose(theirs, 1e9); });
   Lose(UserMgr().HEROUID, 1e9);
   ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 900));
-  EXPECT_EQ(stage::InstMgr().run.isWon, false);
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), false);
 }
 
 TEST_F(SharedStageTest, EveryBuffComesAndGoesOnBothAndLeavesNothingHeld) {

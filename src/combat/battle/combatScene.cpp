@@ -21,6 +21,7 @@
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "record/userMgr.h"
+#include "screen/render/audio.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
@@ -138,6 +139,7 @@ void clsCombatScene::OnHide() {
   uiMgr().ReleaseChatMainView();
   timeouts.RemoveAllTimeOut();
   ai.OnHide();
+  audio().ChangeBgVolume(audio().GetBgVolume());  // a boss that still stands has lowered it
   m_IsLoadingOver = m_IsStartArenaFighting = false;
   clsBase3DScene::OnHide();
 }

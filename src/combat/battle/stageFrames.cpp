@@ -101,10 +101,10 @@ void StageFrames::ShowRebornFrame(bool IsTeam) {
 void StageFrames::ShowPassFail() {
   Close(kReborn);
   CloseExitConfirm();
-  if (IsEvaluating()) return;
+  StageEnd& end = stage::InstMgr().run.end;
+  if (IsEvaluating() || end.Verdict() == true) return;
   for (const Slot slot : {kExit, kRoleIntroduce}) ClosePausing(slot);
-  simulation().FailStage();
-  stage::InstMgr().run.isWon = false;
+  end.Report(false);
   m_Scene.hud().counters.StopCountTime();
   Open(kPassFail, NewFrame<clsPassFail>());
 }
@@ -167,6 +167,6 @@ void StageFrames::PauseForFrame() {
 // Play goes on when the last of them has closed.
 void StageFrames::ClosePausing(Slot slot) {
   Close(slot);
-  if (Get(kExit) || Get(kRoleIntroduce)) return;
+  if (IsInterrupted()) return;
   if (std::exchange(m_IsResting, false)) m_Scene.loop.Pause(false);
 }

@@ -49,8 +49,9 @@ class StageFrames {
   void ShowArenaBalance(bool isWon, bool IsGuildPvp = false);
   void ShowExploreFightBalance(bool isWon);
 
-  // ---- A local stage rests while one of these is open
+  // ---- A local stage rests while one of these is open, and the keys everywhere
 
+  bool IsInterrupted() const { return Get(kExit) || Get(kRoleIntroduce); }
   void ShowExitFrame();
   void HideExitFrame() { ClosePausing(kExit); }
   void ShowRoleIntroduceFrame();

@@ -26,7 +26,7 @@ namespace {
 // ---- The result
 
 void NoteEndOfFight(bool isWon) {
-  stage::InstMgr().run.isWon = isWon;
+  stage::InstMgr().run.end.Report(isWon);
   if (clsPlayer* const hero = AsPlayer(HeroFighter())) hero->EnableAutoFight(false);
   if (CurBattle()) CurBattle()->hud().ShowAutoFight(false);
 }

@@ -22,6 +22,6 @@ void StageRpc::CountReborn(bool IsGold) {
 
 int StageRpc::RunningStageId() const { return stage::InstMgr().GetCurrentId(); }
 
-std::optional<bool> StageRpc::IsLastStageWon() const { return stage::InstMgr().run.isWon; }
+std::optional<bool> StageRpc::IsLastStageWon() const { return stage::InstMgr().run.end.IsWon(); }
 
 int StageRpc::ForSnapshots::GetStageId() const { return stage::InstMgr().GetCurrentId(); }

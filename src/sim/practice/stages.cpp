@@ -69,8 +69,11 @@ void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
   row && HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
 }
 
+// It may be told again, if the answer was lost, and pays once.
 void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
-  if (me.run && !me.run->shared && StageId == me.run->stage->id) WinStage(me, Stars);
+  if (!me.run || me.run->shared || StageId != me.run->stage->id) return me.Refuse();
+  WinStage(me, Stars);
+  me.Send("c_end_chapterstage"_n, {StageId});
 }
 
 void EndDuel(Caller& me, const Args& fields) {

@@ -46,7 +46,7 @@ class AutoFightTest : public HudTest {
         HeroFighter(), [&](const auto& casts) { return casts.size() >= count; }, most);
   }
   std::vector<int> CastsToTheEnd(clsBaseFighter& fighter) {
-    const auto isOver = [](const auto&) { return stage::InstMgr().run.isWon.has_value(); };
+    const auto isOver = [](const auto&) { return stage::InstMgr().run.end.IsWon().has_value(); };
     return CastsUntil(&fighter, isOver, 4 * kMinute);
   }
 };
@@ -213,7 +213,7 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   EXPECT_NE(Hero().targets.GetRemindEnemy(), &rival);
 
   EXPECT_THAT(CastsToTheEnd(rival), IsSupersetOf({1001, 1002, 1005, 1006}));
-  EXPECT_EQ(stage::InstMgr().run.isWon, Hero().GetHp() > 0);
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), Hero().GetHp() > 0);
   EXPECT_FALSE(Hero().IsAutoFightting());
   EXPECT_LT(Hero().GetHp(), Hero().GetMaxHp());
 }
@@ -260,7 +260,7 @@ TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
       skills.push_back(Hud().FindHeroSkill(slot)->SkillId);
     }
     EXPECT_THAT(CastsToTheEnd(Hero()), IsSupersetOf(skills));
-    EXPECT_EQ(stage::InstMgr().run.isWon, true);
+    EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
     EXPECT_FALSE(Hero().IsAutoFightting());
   }
 }

@@ -43,7 +43,7 @@ class StageFramesTest : public HudTest {
   void ExpectLostAndLeftByATap() {
     ASSERT_TRUE(Opens(kPassFail));
     Tap(kAside);
-    EXPECT_FALSE(stage::InstMgr().run.isLeaving);  // not in its opening
+    EXPECT_FALSE(stage::InstMgr().run.end.IsAsking());  // not in its opening
     Seconds(1.5);
     Tap(kAside);
     EXPECT_TRUE(IsBackInCity());

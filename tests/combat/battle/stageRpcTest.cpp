@@ -112,7 +112,7 @@ TEST_F(StageRpcTest, AResultOpensWhatTheTypeCallsFor) {
                   (IsOpen(StageFrames::kOptimum) ? "stars" : "") +
                   (IsOpen(StageFrames::kPassFail) ? "failure" : ""),
               follows);
-    EXPECT_EQ(stage::InstMgr().run.isWon, Result == 0);
+    EXPECT_EQ(stage::InstMgr().run.end.IsWon(), Result == 0);
   }
 }
 

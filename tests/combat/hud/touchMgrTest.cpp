@@ -183,6 +183,16 @@ TEST_F(BattleInput, AutoBattleIsRememberedForTheNextStage) {
   EXPECT_FALSE(IsShown("ImageAutoFight") || global().AutoFlag);
 }
 
+TEST_F(BattleInput, AutoBattleIsNotPassedOnToTheNextAccount) {
+  Play();
+  Click("AutoFightBtn");
+  for_maker().Call("c_close_connection", {"已注销"});
+  Seconds(1);
+  LogIn("veteran");
+  Play();
+  EXPECT_FALSE(IsShown("ImageAutoFight"));
+}
+
 TEST_F(BattleInput, APartnersOfferShowsItsButtonForAWhile) {
   PlayWith({"", "FetterSkillId = 77,"});
   const int enemy = static_cast<int>(SpawnDummy().GetObjUid());

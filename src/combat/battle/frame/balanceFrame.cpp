@@ -72,7 +72,7 @@ void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultD
 }
 
 void clsSettlementView::OnCreate(const Args&) {
-  clsBalanceFrame::OnCreate(stage::InstMgr().run.isWon, stage::LeaveFrom::Stars);
+  clsBalanceFrame::OnCreate(stage::InstMgr().run.end.IsWon(), stage::LeaveFrom::Stars);
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   if (!row || row->type != STAGE_TRIAL_TYPE) return;
   SetText("DetailLab"_n,

@@ -165,7 +165,7 @@ void clsEvaluate::UpdateNum() {
 // ---- Leaving
 
 void clsEvaluate::EnterExit() {
-  if (!m_TakesTaps || stage::InstMgr().run.isLeaving) return;
+  if (!m_TakesTaps || stage::InstMgr().run.end.IsAsking()) return;
   RemoveTimer("Countdown"_n);
   if (m_Stage->Traits().leave.stars == LeaveWay::Chapter) return ShowPopupFrame();
   stage::Leave(stage::LeaveFrom::Stars);

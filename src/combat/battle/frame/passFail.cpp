@@ -54,7 +54,7 @@ void clsPassFail::ShowFrame() {
 }
 
 void clsPassFail::LeaveStage(bool* shortcut) {
-  if (!m_PlayEnd || stage::InstMgr().run.isLeaving) return;
+  if (!m_PlayEnd || stage::InstMgr().run.end.IsAsking()) return;
   global().Mercenaries = global().Weapon = global().Skill = false;  // of a refused try
   if (shortcut) *shortcut = true;
   stage::Leave(shortcut ? stage::LeaveFrom::Growth : stage::LeaveFrom::Failure);

@@ -73,11 +73,20 @@ void clsBattleTouchMgr::InitEvent() {
       // What bars the buttons does not cover their keys: a pausing frame, or the count of a duel.
       if (!isDown) return OnUp(button, Presses::kByKey, true);
       const bool waits = stage::Traits().isArenaLike && !Battle().m_IsStartArenaFighting;
-      if (!waits && !Battle().loop.IsHeld()) OnDown(button, Presses::kByKey);
+      if (!waits && !AreKeysCovered()) OnDown(button, Presses::kByKey);
     });
   }
   for (const HudButton button : kOtherButtons) HookButton(button);
   for (const HudButton tips : kTipsButtons) HookTips(tips);
+}
+
+// A frame that interrupts the battle covers the buttons and the stick, but not their keys.
+bool clsBattleTouchMgr::AreKeysCovered() const {
+  return Battle().loop.IsHeld() || Battle().frames().IsInterrupted();
+}
+
+std::optional<double> clsBattleTouchMgr::GetJoystickDirection() const {
+  return AreKeysCovered() ? std::nullopt : clsTouchMgr::GetJoystickDirection();
 }
 
 void clsBattleTouchMgr::BindHero(const Ref<clsBaseSceneObj>& HeroObj) {

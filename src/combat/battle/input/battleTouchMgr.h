@@ -52,6 +52,8 @@ class clsBattleTouchMgr : public clsTouchMgr {
 
  private:
   bool OnTouchUp(const Touch& touch) override;
+  std::optional<double> GetJoystickDirection() const override;
+  bool AreKeysCovered() const;
 
   void HookButton(HudButton button);
   void HookTips(HudButton tips);

@@ -4,8 +4,6 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/services.h"
-#include "combat/simulation.h"
-#include "link/networkMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
@@ -16,9 +14,7 @@ using stage::LeaveFrom;
 
 void AskToLeave(Name request, std::vector<Value> fields = {},
                 std::vector<Name> replies = {"c_enter_place"_n}) {
-  const auto allowAgain = [] { stage::InstMgr().run.isLeaving = false; };
-  stage::InstMgr().run.isLeaving = true;
-  networkMgr().SendPto(request, std::move(replies), {allowAgain, allowAgain}, std::move(fields));
+  stage::InstMgr().run.end.Ask(request, std::move(fields), std::move(replies));
 }
 
 LeaveWay WayOut(LeaveFrom from) {
@@ -95,16 +91,15 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 }  // namespace
 
 void stage::Leave(LeaveFrom from) {
-  if (!InstMgr().GetCurStageCfg() || InstMgr().run.isLeaving) return;
+  if (!InstMgr().GetCurStageCfg() || InstMgr().run.end.IsAsking()) return;
   if (IsPrologue()) return FinishPrologue();
-  const LeaveWay way = WayOut(from);
-  if (way != LeaveWay::OnHookSettlement) simulation().FailStage();  // unless it has ended
-  LeaveBy(way, from);
+  LeaveBy(WayOut(from), from);
   if (from == LeaveFrom::Exit || from == LeaveFrom::Revive) UserMgr().DispatchEvent("LeaveTeam"_n);
 }
 
 void stage::EndDuel(bool isWon) {
-  const Value id = InstMgr().GetCurrentId(), hero = UserMgr().HEROUID, result = isWon ? 1 : 0;
+  const Value id = InstMgr().GetCurrentId(), hero = UserMgr().HEROUID;
+  const Value result = InstMgr().run.end.Verdict().value_or(isWon) ? 1 : 0;
   const LeaveWay way = Traits().leave.exit;
   if (way == LeaveWay::ArenaFightEnd) {
     AskToLeave("s_arena_fight_end"_n, {id, hero, result}, {"c_arena_fight_end"_n});

@@ -15,7 +15,8 @@ enum class LeaveFrom {
 // calls do nothing; after a refusal the player may try again.
 void Leave(LeaveFrom from);
 
-// Tells the server how a duel has ended. Its answer opens the result.
+// Tells the server how a duel has ended: as it was decided, or else so. Its answer opens the
+// result.
 void EndDuel(bool isWon);
 
 // The stage of a role that has yet to enter the game. However it ends, the login goes on.

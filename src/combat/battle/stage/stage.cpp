@@ -16,9 +16,8 @@ bool clsStageMgr::Enter(const StageRow& row, const Value& StageUid, double Time,
   return true;
 }
 
-// Who leaves before the end has lost.
 void clsStageMgr::Leave(int StageId) {
-  if (m_Row && !run.isWon) run.isWon = false;
+  if (m_Row) run.end.Leave();
   LastStageId = StageId;
   m_Row = nullptr;
   m_Type = STAGE_NO_TYPE;

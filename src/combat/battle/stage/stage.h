@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/module.h"
+#include "combat/battle/stage/stageEnd.h"
 #include "combat/battle/stage/stageType.h"
 #include "screen/scene/sceneObj.h"
 
@@ -30,7 +31,7 @@ struct StageRun {
   std::optional<double> CommonSkillTime;  // host's ms: the last common skill in a duel
   std::vector<ObjUid> FightMercenarys;
 
-  std::optional<bool> isWon;  // once it is decided
+  StageEnd end;
   int Stars = 0;
   std::vector<int> Condition;           // which of the stars 1 to 3
   std::optional<double> PassStageTime;  // seconds, if the server has counted
@@ -38,7 +39,6 @@ struct StageRun {
   Table MvpItem;
   Table TeamBoxOpen;  // member's uid -> {Pos, Item, OverlayTimes}
   Table TrialItemData;
-  bool isLeaving = false;  // a request for that waits for its answer
 };
 
 // The stage that is being played. What the player has achieved in all of them, stageRecords.h has.
