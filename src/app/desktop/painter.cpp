@@ -65,19 +65,23 @@ Placeholder::Kind KindOf(const Sprite& sprite) {
   }
 }
 
-// What fills the design area fills the device, beyond its edges too.
+// What reaches from edge to edge of the design area does so on the device; what fills it keeps its
+// shape.
 void Widen(DrawList::Item& item, const Rect& box, const Size& device) {
   constexpr double kDesignW = 1280, kDesignH = 720, kSlack = 2;
   const double scale = std::min(device.w / kDesignW, device.h / kDesignH);
+  const auto share = [scale](double from, double to, double whole, double design) {
+    const double free = (whole - design * scale) / 2 + kSlack;
+    return from <= free && to >= whole - free ? std::max(1.0, whole / (to - from)) : 0;
+  };
   const Vec2 from = item.toDevice({box.x, box.y}),
              to = item.toDevice({box.x + box.w, box.y + box.h});
-  const Vec2 middle = Vec2{device.w, device.h} * 0.5;
-  const Vec2 free = middle - Vec2{kDesignW, kDesignH} * (scale / 2);
-  if (from.x > free.x + kSlack || from.y > free.y + kSlack) return;
-  if (to.x < device.w - free.x - kSlack || to.y < device.h - free.y - kSlack) return;
-  const double share = std::max({1.0, device.w / (to.x - from.x), device.h / (to.y - from.y)});
-  const Vec2 still = middle * (1 - share);
-  item.toDevice = Affine{share, 0, 0, share, still.x, still.y} * item.toDevice;
+  double x = share(from.x, to.x, device.w, kDesignW), y = share(from.y, to.y, device.h, kDesignH);
+  if (x > 0 && y > 0) x = y = std::max(x, y);
+  x = std::max(x, 1.0);
+  y = std::max(y, 1.0);
+  item.toDevice =
+      Affine{x, 0, 0, y, device.w / 2 * (1 - x), device.h / 2 * (1 - y)} * item.toDevice;
 }
 
 }  // namespace
