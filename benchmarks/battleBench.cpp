@@ -13,9 +13,7 @@
 #include "combat/simulation.h"
 #include "core/math.h"
 #include "figures.h"
-#include "link/networkMgr.h"
 #include "running.h"
-#include "screen/scene/loading.h"
 #include "world/object/ground.h"
 
 namespace {
@@ -23,21 +21,6 @@ namespace {
 constexpr int kTrainingGround = 100, kFirstStage = 101;
 constexpr int kBolt = 1246, kPlainHit = 9001;
 constexpr int kBuffs[] = {90504, 10031, 1022, 70001};  // two boosts, bleeding, a trigger
-
-void LogIn(Client& client) {
-  client.host.time.FixSeed(1);
-  client.host.time.SetWall(client.host.time.Wall());  // from here on it follows the frames
-  networkMgr().Start();
-  client.Advance(5000);
-}
-
-void EnterStage(Client& client, int StageId) {
-  for_caller().Send("s_start_chapterstage"_n, {StageId, 0});
-  for (int frame = 0; !CurBattle() || loading().IsLoading(); ++frame) {
-    Assert(frame < 1000, "the stage was not entered");
-    client.Step(Host::kFrameMs);
-  }
-}
 
 // Pairs of foes all over the ground, whom nothing kills.
 class Melee {
@@ -130,9 +113,9 @@ double LeastMedian(std::span<double> ms) {
 Battle MeasureBattle(int fighters, int missiles) {
   constexpr int kWarmUp = 1800, kFrames = 6000;  // what is read on its first use has been by then
   Running running;
-  LogIn(running.client);
+  running.LogIn();
   global().AutoFlag = true;
-  EnterStage(running.client, kTrainingGround);
+  running.EnterStage(kTrainingGround);
   Melee melee(running.client, fighters, missiles);
   for (int frame = 0; frame < kWarmUp; ++frame) melee.Frame();
 
@@ -161,8 +144,8 @@ double MeasureStageLoad() {
   std::vector<double> ms(5);
   for (double& load : ms) {
     Running running;
-    LogIn(running.client);
-    load = 1e3 * Seconds([&] { EnterStage(running.client, kFirstStage); });
+    running.LogIn();
+    load = 1e3 * Seconds([&] { running.EnterStage(kFirstStage); });
   }
   std::ranges::sort(ms);
   return ms[ms.size() / 2];

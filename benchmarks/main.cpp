@@ -23,11 +23,11 @@ void PrintBattle() {
   Print("battle_p99", battle.p99Ms, "ms", 2);
   Print("battle_growth", fourfold.medianMs / battle.medianMs, "times", 8);
   Print("battle_allocations", battle.allocations, "a-frame", 0);
-  Print("draw", battle.drawMs, "ms", 33);
+  Print("draw_crowd", battle.drawMs, "ms", 33);
 }
 
 void PrintBasics() {
-  const ColdStart start = MeasureColdStart();  // first: a child's memory counts from its parent's
+  const ColdStart start = MeasureColdStart();
   Print("start", start.ms, "ms", 150);
   Print("memory", start.megabytes, "MB", 60);
   Print("getter", MeasureGetter(), "ns", 2);
@@ -50,6 +50,9 @@ void PrintBasics() {
 }  // namespace
 
 int main(int count, const char* const* words) {
-  if (count < 2 || words[1] != std::string_view("battle")) PrintBasics();
-  PrintBattle();
+  const std::string_view chosen = count > 1 ? words[1] : "";
+  const auto wants = [chosen](std::string_view part) { return chosen.empty() || chosen == part; };
+  if (wants("basics")) PrintBasics();  // first: a child's memory counts from its parent's
+  if (wants("draw")) Print("draw", MeasureDrawing(), "ms", 10);
+  if (wants("battle")) PrintBattle();
 }

@@ -1,15 +1,13 @@
 #pragma once
 
-#include "app/game.h"
-#include "app/startOrder.h"
 #include "base/client.h"
 
 // A client that has just entered the game.
 struct Running {
-  Running() {
-    CreateModules(client);
-    game().Enter();
-  }
+  Running();
+
+  void LogIn();  // into the city
+  void EnterStage(int StageId);
 
   Client client{{.package = PACKAGE, .quiet = true}};
   Client::Scope scope{client};

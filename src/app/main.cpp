@@ -44,7 +44,8 @@ class Runner {
 
  private:
   App::Ending RunClient() {
-    Client client({.package = m_Options.package, .writable = m_Options.data});
+    Client client(
+        {.package = m_Options.package, .writable = m_Options.data, .device = m_Options.size});
     const Client::Scope scope(client);
     if (m_Options.seed) {
       constexpr std::int64_t kSomeNoon = 1'700'049'600;

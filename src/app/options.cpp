@@ -26,11 +26,19 @@ bool ReadServer(std::string_view text, Options& options) {
   return !address.empty() && options.serverPort <= UINT16_MAX;
 }
 
+bool ReadSize(const char* text, Size& size) {
+  int w = 0, h = 0;
+  char rest;
+  if (std::sscanf(text, "%4dx%4d%c", &w, &h, &rest) != 2 || w <= 0 || h <= 0) return false;
+  size = {static_cast<double>(w), static_cast<double>(h)};
+  return true;
+}
+
 }  // namespace
 
 const char* Options::Usage() {
   return "client [--headless] [--frames N] [--shot FILE.png] [--replay FILE] [--seed N]\n"
-         "       [--server HOST:PORT] [--package DIR] [--data DIR]\n"
+         "       [--size WxH] [--server HOST:PORT] [--package DIR] [--data DIR]\n"
          "\n"
          "  --headless       run without a window\n"
          "  --frames N       stop after N updates\n"
@@ -41,6 +49,7 @@ const char* Options::Usage() {
          "                   key NAME | down NAME | up NAME | type TEXT\n"
          "                   open VIEW VALUE... | send MESSAGE VALUE...\n"
          "  --seed N         the same random numbers and the same date in every run\n"
+         "  --size WxH       the device in pixels (default: 1280x720)\n"
          "  --server HOST:PORT\n"
          "                   join this game server instead of starting a practice server\n"
          "  --package DIR    the installed package (default: package)\n"
@@ -66,6 +75,7 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
     }
     bool known = next && ((word == "--frames" && ReadCount(next, options.frames)) ||
                           (word == "--seed" && ReadNumber(next, options.seed.emplace())) ||
+                          (word == "--size" && ReadSize(next, options.size)) ||
                           (word == "--server" && ReadServer(next, options)));
     for (const auto& [name, text] : texts) {
       if (word != name || !next) continue;

@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "host/app.h"
+
 // What the command line asks for.
 struct Options {
   bool headless = false;
@@ -11,6 +13,7 @@ struct Options {
   std::optional<std::uint64_t> seed;
   std::string shot;
   std::string replay;
+  Size size{1280, 720};  // of the device
   std::string serverAddress;  // empty = the package's servers, else the practice server
   int serverPort = 0;
   std::string package = "package";

@@ -26,6 +26,7 @@ TEST(OptionsTest, TakesWhatTheLineAsksFor) {
   EXPECT_EQ(all->shot + all->replay + all->package + all->data, "a.pngr.txtp.zipd");
 
   EXPECT_EQ(Parse({"--seed", "0"})->seed, 0u);
+  EXPECT_EQ(Parse({"--size", "2400x1080"})->size, (Size{2400, 1080}));
   EXPECT_EQ(Parse({"--server", "s1.example.org:7000"})->serverPort, 7000);
   EXPECT_EQ(Parse({"--server", "[::1]:7000"})->serverAddress, "::1");
 }
@@ -41,6 +42,8 @@ TEST(OptionsTest, RefusesWhatItDoesNotUnderstand) {
                                                 {"--server", "host"},
                                                 {"--server", ":7000"},
                                                 {"--server", "host:70000"},
+                                                {"--size", "2400"},
+                                                {"--size", "1e9x1080"},
                                                 {"--window"},
                                                 {"a.png"}}) {
     EXPECT_FALSE(Parse(words)) << words[0];

@@ -70,4 +70,19 @@ TEST_F(ScenePictureTest, AHurtFigureAndAGhostAreTinted) {
   }
 }
 
+TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
+  host.world.CreateWorld("maps/town");
+  host.world.Add(hero);
+  const Vec3 eye{1440, 220, 120}, behindTheHouse{1440, 0, 700};
+  const auto isSeenFrom = [&](const Vec3& target) {
+    host.camera.LookAt(eye, target);
+    hero->SetPosition(behindTheHouse);
+    const std::size_t with = PictureAt("idle", 0);
+    hero->SetPosition({300, 0, 300});  // out of the picture
+    return with != PictureAt("idle", 0);
+  };
+  EXPECT_TRUE(isSeenFrom(behindTheHouse));
+  EXPECT_FALSE(isSeenFrom({2000, 0, 700}));
+}
+
 }  // namespace

@@ -90,7 +90,7 @@ TEST_F(SnapshotTest, MissingPicturesHaveTheColourOfTheirPath) {
   EXPECT_EQ(ColorAt(120, 20), color);
   EXPECT_NE(ColorAt(220, 20), color);
   EXPECT_EQ(ColorAt(20, 110), kBlack);
-  EXPECT_GT(ColorsIn({20, 30, 40, 20}).size(), ColorsIn({20, 8, 40, 20}).size()) << "no name";
+  EXPECT_GT(ColorsIn({20, 64, 40, 14}).size(), ColorsIn({20, 1, 40, 10}).size()) << "no name";
 }
 
 TEST_F(SnapshotTest, ClipsCutWhatLiesOutside) {
@@ -149,6 +149,20 @@ TEST_F(SnapshotTest, ModelsStandInTheWorldUntilItIsSwitchedOff) {
   EXPECT_EQ(ColorAt(160, 90), background);
   host.render.FindStage("main"_n)->active = false;
   EXPECT_EQ(ColorAt(160, 90), kBlack);
+}
+
+TEST_F(SnapshotTest, WhatFillsTheDesignAreaFillsAWiderDevice) {
+  constexpr Size kWide{400, 180};
+  Host wide({.writable = folder / "wide", .device = kWide, .quiet = true});
+  desktop::Snapshot picture(kWide);
+  const Hold<Sprite> sprite = wide.gui.CreateSprite("board.png");
+  sprite->SetPosition(200, 90);
+  wide.gui.SetRoot(sprite);
+  for (const double width : {320, 300}) {
+    sprite->SetSize(width, 180);
+    picture.Take(wide);
+    EXPECT_EQ(picture.ColorAt(10, 90) == kBlack, width < 320) << width;
+  }
 }
 
 TEST_F(SnapshotTest, OfAHugeWidgetOnlyWhatShowsTakesMemory) {

@@ -9,6 +9,17 @@ namespace {
 
 double ScaleOf(const Affine& m) { return std::sqrt(std::abs(m.a * m.d - m.b * m.c)); }
 
+// In steps of the part that changes most.
+int Difference(SDL_Color a, SDL_Color b) {
+  return std::max(
+      {std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b), std::abs(a.a - b.a)});
+}
+
+bool IsOpaque(std::span<const SDL_Vertex> corners) {
+  return std::ranges::all_of(corners,
+                             [](const SDL_Vertex& corner) { return corner.color.a == 255; });
+}
+
 }  // namespace
 
 Sdl<SDL_Surface> DrawRound(int radius, int line) {
@@ -23,9 +34,7 @@ Sdl<SDL_Surface> DrawRound(int radius, int line) {
   return picture;
 }
 
-Canvas::Canvas(SDL_Renderer* target) : renderer(target), atlas(target, [this] { Flush(); }) {
-  SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);  // of what has no texture
-}
+Canvas::Canvas(SDL_Renderer* target) : renderer(target), atlas(target, [this] { Flush(); }) {}
 
 void Canvas::SetDevice(double w, double h) {
   constexpr double kMargin = 256;  // what merely sticks out is not worth cutting
@@ -41,7 +50,30 @@ void Canvas::Triangle(const Affine& toDevice, const Vec2 (&corners)[3], SDL_Colo
 }
 
 void Canvas::Fill(const Affine& toDevice, const Rect& box, SDL_Color top, SDL_Color bottom) {
-  Paste(nullptr, {}, toDevice, box, top, bottom);
+  const Vec2 from = toDevice({box.x, box.y}), to = toDevice({box.x + box.w, box.y + box.h});
+  const int steps = std::min(Difference(top, bottom), static_cast<int>(std::abs(to.y - from.y)));
+  if (steps <= 1 || toDevice.b != 0 || toDevice.c != 0) {
+    return Paste(nullptr, {}, toDevice, box, top, bottom);
+  }
+  // Bands of one colour, each a step from the next. In a window of another size they would not
+  // quite meet, so where nothing shines through each reaches below the next.
+  const int overlap = top.a == 255 && bottom.a == 255 ? 1 : 0;
+  const auto edge = [&](int step) { return std::round(from.y + (to.y - from.y) * step / steps); };
+  for (int i = 0; i < steps; ++i) {
+    const double low = i + 1 < steps ? edge(i + 1) + overlap : edge(steps);
+    Band({from.x, edge(i), to.x - from.x, low - edge(i)}, Between(top, bottom, (i + 0.5) / steps));
+  }
+}
+
+void Canvas::Band(const Rect& onDevice, SDL_Color color) {
+  if (m_Opening || color.a < 255) return Paste(nullptr, {}, {}, onDevice, color, color);
+  Flush();
+  const SDL_FPoint corner = ToPoint({onDevice.x, onDevice.y}),
+                   size = ToPoint({onDevice.w, onDevice.h});
+  const SDL_FRect place{corner.x, corner.y, size.x, size.y};
+  SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_NONE);
+  SDL_SetRenderDrawColor(renderer, color.r, color.g, color.b, color.a);
+  SDL_RenderFillRectF(renderer, &place);
 }
 
 void Canvas::Paste(SDL_Texture* texture, const SDL_FRect& part, const Affine& toDevice,
@@ -108,8 +140,10 @@ void Canvas::Plate(const Affine& toDevice, const Rect& box, double radius, SDL_C
 }
 
 void Canvas::Add(SDL_Texture* texture, std::span<const SDL_Vertex> corners) {
-  if (texture != m_Texture) Flush();
+  const bool isOpaque = !texture && IsOpaque(corners);
+  if (texture != m_Texture || isOpaque != m_IsOpaque) Flush();
   m_Texture = texture;
+  m_IsOpaque = isOpaque;
   if (!m_Opening) return Append(corners);
   for (const Polygon& figure : m_Opening->Figures()) {
     if (figure.Contains(corners)) return Append(corners);
@@ -138,6 +172,7 @@ void Canvas::Append(std::span<const SDL_Vertex> corners) {
 
 void Canvas::Flush() {
   if (!m_Order.empty()) {
+    SDL_SetRenderDrawBlendMode(renderer, m_IsOpaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
     SDL_RenderGeometry(renderer, m_Texture, m_Corners.data(), static_cast<int>(m_Corners.size()),
                        m_Order.data(), static_cast<int>(m_Order.size()));
   }

@@ -20,7 +20,8 @@ void ForEachPixel(SDL_Surface& picture, Do act) {
 Sdl<SDL_Surface> DrawRound(int radius, int line);
 
 // Draws figures as triangles, which go to the renderer together as long as they share a texture.
-// Figures lie in a space of their own, from which an Affine leads to device pixels.
+// Figures lie in a space of their own, from which an Affine leads to device pixels. Without a
+// graphics card, what is opaque and of one colour is drawn several times as fast as anything else.
 class Canvas {
  public:
   explicit Canvas(SDL_Renderer* renderer);
@@ -56,11 +57,13 @@ class Canvas {
   Atlas atlas;
 
  private:
+  void Band(const Rect& onDevice, SDL_Color color);
   void Append(std::span<const SDL_Vertex> corners);
 
   std::vector<SDL_Vertex> m_Corners;
   std::vector<int> m_Order;  // three corners a triangle
   SDL_Texture* m_Texture = nullptr;
+  bool m_IsOpaque = false;
   Polygon m_Reach;  // the device and a margin
   const Opening* m_Opening = nullptr;
 };

@@ -43,6 +43,12 @@ SDL_Color Mix(SDL_Color a, SDL_Color b, double share) {
   return {part(a.r, b.r), part(a.g, b.g), part(a.b, b.b), a.a};
 }
 
+SDL_Color Between(SDL_Color a, SDL_Color b, double share) {
+  SDL_Color mixed = Mix(a, b, share);
+  mixed.a = Part((a.a + (b.a - a.a) * share) / 255);
+  return mixed;
+}
+
 SDL_Color Grey(SDL_Color color) {
   const auto light = static_cast<Uint8>((color.r * 77 + color.g * 150 + color.b * 29) >> 8);
   return {light, light, light, color.a};

@@ -13,6 +13,7 @@ SDL_Color Shade(SDL_Color color, double light);         // darker, as opaque as 
 SDL_Color Fade(SDL_Color color, double share);          // more transparent
 SDL_Color Tint(SDL_Color a, SDL_Color b);               // both multiplied
 SDL_Color Mix(SDL_Color a, SDL_Color b, double share);  // as opaque as a
+SDL_Color Between(SDL_Color a, SDL_Color b, double share);
 SDL_Color Grey(SDL_Color color);
 
 }  // namespace desktop

@@ -40,6 +40,11 @@ Sdl<SDL_Surface> DrawBall() {
 
 }  // namespace
 
+double Figures::Away(const Vec3& point) const {
+  const double x = point.x - m_View.eye.x, z = point.z - m_View.eye.z;
+  return x * x + z * z;
+}
+
 Vec3 Figures::ToView(const Vec3& point) const {
   const Vec3 way = point - m_View.eye;
   return {math::dot(way, m_View.right), math::dot(way, m_View.up), math::dot(way, m_View.forward)};
@@ -63,18 +68,19 @@ void Figures::AddCorner(const Vec3& inView, SDL_Color color, SDL_FPoint part) {
   m_Corners.push_back({ToPoint(Project(inView)), m_Grey ? Grey(color) : color, part});
 }
 
-void Figures::Close(std::size_t first, double depth, SDL_Texture* texture) {
+void Figures::Close(std::size_t first, double away, double depth, SDL_Texture* texture) {
   const std::size_t count = m_Corners.size() - first;
-  m_Items.push_back(
-      {depth, texture, static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(count)});
+  m_Items.push_back({m_Standing.value_or(away), depth, texture, static_cast<std::uint32_t>(first),
+                     static_cast<std::uint32_t>(count)});
 }
 
 void Figures::Face(std::span<const Vec3> corners, SDL_Color color) {
   const std::size_t first = m_Corners.size();
-  double depth = 0;
+  double away = 0, depth = 0;
   Vec3 before = ToView(corners.back());
   for (const Vec3& corner : corners) {
     const Vec3 p = ToView(corner);
+    away = std::max(away, Away(corner));
     depth += p.z / static_cast<double>(corners.size());
     if ((p.z < kNear) != (before.z < kNear)) {  // the side comes from behind or goes there
       const Vec3 cut = before + (p - before) * ((kNear - before.z) / (p.z - before.z));
@@ -83,7 +89,7 @@ void Figures::Face(std::span<const Vec3> corners, SDL_Color color) {
     if (p.z >= kNear) AddCorner(p, color);
     before = p;
   }
-  if (m_Corners.size() > first) Close(first, depth, nullptr);
+  if (m_Corners.size() > first) Close(first, away, depth, nullptr);
 }
 
 void Figures::Box(const Solid& box, SDL_Color color) {
@@ -110,7 +116,10 @@ void Figures::Quad(const Atlas::Cell& cell, const Vec3& centre, const Vec3& acro
   const SDL_FPoint parts[] = {{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}};
   const std::size_t first = m_Corners.size();
   for (int i = 0; i < 4; ++i) AddCorner(corners[i], color, parts[i]);
-  Close(first, ToView(centre).z, m_Canvas.atlas.Texture());
+  // What lies flat is under all that stands on it.
+  const double away =
+      down.y == 0 ? std::max(Away(centre + down), Away(centre - down)) : Away(centre);
+  Close(first, away, ToView(centre).z, m_Canvas.atlas.Texture());
 }
 
 void Figures::Ball(const Vec3& centre, double radius, SDL_Color color) {
@@ -164,11 +173,16 @@ void Figures::Limb(const Vec3& from, const Vec3& to, double radius, SDL_Color co
   const Vec3 middle = (from + to) * 0.5, side = Across(from, to);
   Quad(row, middle, side * std::copysign(radius, math::dot(side, m_View.right)), middle - from,
        color);
-  for (Item& item : std::span(m_Items).subspan(first)) item.depth = ToView(middle).z;
+  for (Item& item : std::span(m_Items).subspan(first)) {
+    item.away = m_Standing.value_or(Away(middle));
+    item.depth = ToView(middle).z;
+  }
 }
 
 void Figures::Draw() {
-  std::ranges::stable_sort(m_Items, std::greater(), &Item::depth);
+  std::ranges::stable_sort(m_Items, [](const Item& a, const Item& b) {
+    return a.away != b.away ? a.away > b.away : a.depth > b.depth;
+  });
   for (const Item& item : m_Items) {
     m_Canvas.Add(item.texture, std::span(m_Corners).subspan(item.first, item.count));
   }

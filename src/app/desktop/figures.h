@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -17,13 +18,18 @@ struct View {
   Affine toDevice;  // from the picture, which reaches from -1 to 1 both ways, y down
 };
 
-// Simple shapes in the world. What is farther is drawn first.
+// Simple shapes in the world. What stands farther away along the ground is drawn first, so that
+// walls and figures hide each other as columns do, and at one place what is farther along the view.
 class Figures {
  public:
   explicit Figures(Canvas& canvas) : m_Canvas(canvas) {}
 
   void SetView(const View& view) { m_View = view; }
   void SetGrey(bool on) { m_Grey = on; }
+  // What follows stands together on this point; with none again each for itself.
+  void Stand(std::optional<Vec3> foot) {
+    m_Standing = foot ? std::optional(Away(*foot)) : std::nullopt;
+  }
 
   void Face(std::span<const Vec3> corners, SDL_Color color);
   void Box(const Solid& box, SDL_Color color);
@@ -39,12 +45,14 @@ class Figures {
 
  private:
   struct Item {
-    double depth;
+    double away;   // along the ground, squared
+    double depth;  // along the view
     SDL_Texture* texture;
     std::uint32_t first;
     std::uint32_t count;
   };
 
+  double Away(const Vec3& point) const;
   Vec3 ToView(const Vec3& point) const;  // z = distance along the view
   Vec2 Project(const Vec3& inView) const;
   Vec3 Across(const Vec3& from, const Vec3& to) const;  // to the line and the view; length 1 or 0
@@ -53,11 +61,12 @@ class Figures {
   void Quad(const Atlas::Cell& cell, const Vec3& centre, const Vec3& across, const Vec3& down,
             SDL_Color color);
   // The corners from `first` on are one item.
-  void Close(std::size_t first, double depth, SDL_Texture* texture);
+  void Close(std::size_t first, double away, double depth, SDL_Texture* texture);
 
   Canvas& m_Canvas;
   View m_View;
   bool m_Grey = false;
+  std::optional<double> m_Standing;  // how far away
   std::vector<SDL_Vertex> m_Corners;
   std::vector<Item> m_Items;
 };

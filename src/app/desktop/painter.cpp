@@ -65,6 +65,25 @@ Placeholder::Kind KindOf(const Sprite& sprite) {
   }
 }
 
+// What reaches from edge to edge of the design area does so on the device; what fills it keeps its
+// shape.
+void Widen(DrawList::Item& item, const Rect& box, const Size& device) {
+  constexpr double kDesignW = 1280, kDesignH = 720, kSlack = 2;
+  const double scale = std::min(device.w / kDesignW, device.h / kDesignH);
+  const auto share = [scale](double from, double to, double whole, double design) {
+    const double free = (whole - design * scale) / 2 + kSlack;
+    return from <= free && to >= whole - free ? std::max(1.0, whole / (to - from)) : 0;
+  };
+  const Vec2 from = item.toDevice({box.x, box.y}),
+             to = item.toDevice({box.x + box.w, box.y + box.h});
+  double x = share(from.x, to.x, device.w, kDesignW), y = share(from.y, to.y, device.h, kDesignH);
+  if (x > 0 && y > 0) x = y = std::max(x, y);
+  x = std::max(x, 1.0);
+  y = std::max(y, 1.0);
+  item.toDevice =
+      Affine{x, 0, 0, y, device.w / 2 * (1 - x), device.h / 2 * (1 - y)} * item.toDevice;
+}
+
 }  // namespace
 
 Painter::Painter(SDL_Renderer* renderer)
@@ -82,6 +101,9 @@ void Painter::Draw(Host& host) {
   m_Scene.DrawWorld(host);
 
   host.gui.Draw(m_List);
+  for (DrawList::Item& item : m_List.items) {
+    if (IsSprite(item.node->Kind())) Widen(item, item.node->Box(), host.app.DeviceSize());
+  }
   FindOpenings();
   FindShown(host.app.DeviceSize());
   FindNames(host.app.DeviceSize());
@@ -293,15 +315,14 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   m_Canvas.Ring(item.toDevice, {}, 6 + 18 * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));
 }
 
-// A red glow that throbs at the top and the bottom of the screen, in whose middle the flash stands.
+// A red glow that throbs at the top and the bottom of the device.
 void Painter::DrawWarning(double passed, const DrawList::Item& item) {
   constexpr std::uint32_t kRed = 0xE01810;
-  constexpr double kHalfWidth = 640, kHalfHeight = 360, kDepth = 130;
-  const double strength = 0.3 + 0.6 * std::abs(passed - 0.5);
+  const auto [w, h] = m_Host->app.DeviceSize();
+  const double strength = 0.3 + 0.6 * std::abs(passed - 0.5), depth = 0.18 * h;
   const SDL_Color edge = Paint(kRed, strength * item.alpha), clear = Paint(kRed, 0);
-  m_Canvas.Fill(item.toDevice, {-kHalfWidth, -kHalfHeight, 2 * kHalfWidth, kDepth}, edge, clear);
-  m_Canvas.Fill(item.toDevice, {-kHalfWidth, kHalfHeight - kDepth, 2 * kHalfWidth, kDepth}, clear,
-                edge);
+  m_Canvas.Fill({}, {0, 0, w, depth}, edge, clear);
+  m_Canvas.Fill({}, {0, h - depth, w, depth}, clear, edge);
 }
 
 }  // namespace desktop

@@ -12,11 +12,11 @@ namespace desktop {
 
 namespace {
 
-constexpr Size kDesign{1280, 720};  // the shape of the world's picture on any device
+constexpr Size kDesign{1280, 720};
 constexpr double kCell = WalkGrid::kCellSize;
 
-// How high the cells are drawn. Walls between a high camera and what it looks at are cut down,
-// since figures are drawn over them and would seem to stand on top.
+// How high the cells are drawn. Walls between the camera and what it looks at are cut down, in a
+// lane that is the wider the more the camera looks down.
 class Relief {
  public:
   Relief(const World& world, const Vec3& eye, const Vec3& target)
@@ -24,17 +24,18 @@ class Relief {
         m_Target(target),
         m_Floor(world.LandHeight(target.x, target.z).value_or(0)) {
     const Vec3 way{target.x - eye.x, 0, target.z - eye.z};
-    constexpr double kHigh = 450;
-    if (way != Vec3() && eye.y > m_Floor + kHigh) m_Ahead = math::normalize(way);
+    const double away = math::distance3({}, way);
+    if (away > 0) m_Ahead = way * (1 / away);
+    m_HalfLane = 500 * std::clamp((eye.y - m_Floor) / std::max(away, 1.0), 0.2, 1.0);
   }
 
+  double Floor() const { return m_Floor; }
   double TopAt(const Vec2& at) const {
-    constexpr double kBlockHeight = 28, kHalfWidth = 450, kSlope = 3;
+    constexpr double kBlockHeight = 28, kSlope = 3;
     const double land = m_World.LandHeight(at.x, at.y).value_or(0);
     if (!m_World.Blocked(at.x, at.y)) return land;
-    if (m_Ahead == Vec3()) return land + kBlockHeight;
     const Vec3 way{at.x - m_Target.x, 0, at.y - m_Target.z};
-    const double aside = std::abs(math::cross(way, m_Ahead).y) - kHalfWidth;
+    const double aside = std::abs(math::cross(way, m_Ahead).y) - m_HalfLane;
     const double clear = std::max({0.0, math::dot(way, m_Ahead) + kCell, aside});
     return std::min(land, m_Floor + clear * kSlope) + kBlockHeight;
   }
@@ -42,7 +43,7 @@ class Relief {
  private:
   const World& m_World;
   Vec3 m_Target, m_Ahead;
-  double m_Floor;
+  double m_Floor, m_HalfLane;
 };
 
 SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell, Vec2 middle) {
@@ -86,32 +87,28 @@ void ScenePainter::DrawWorld(Host& host) {
   m_Figures.SetGrey(isActive("screen_gray"_n));
   const Camera& camera = host.camera;
   const Size device = host.app.DeviceSize();
-  const double scale = std::min(device.w / kDesign.w, device.h / kDesign.h);
-  const double halfW = kDesign.w / 2 * scale, halfH = kDesign.h / 2 * scale;
+  // The camera's field of view is that of the design area; the rest of the device shows more.
+  const double designH = std::min(device.w / kDesign.w, device.h / kDesign.h) * kDesign.h;
   m_Figures.SetView({camera.Eye(),
                      camera.Right(),
                      camera.Up(),
                      camera.Forward(),
-                     std::tan(camera.GetFov() * std::numbers::pi / 360),
-                     kDesign.w / kDesign.h,
-                     {halfW, 0, 0, halfH, device.w / 2, device.h / 2}});
+                     std::tan(camera.GetFov() * std::numbers::pi / 360) * device.h / designH,
+                     device.w / device.h,
+                     {device.w / 2, 0, 0, device.h / 2, device.w / 2, device.h / 2}});
   Begin(host);
-  const Rect area{device.w / 2 - halfW, device.h / 2 - halfH, 2 * halfW, 2 * halfH};
-  m_Area.Clear();
-  m_Area.Add(CornersOf({}, area), nullptr);
-  m_Canvas.SetOpening(&m_Area);
   WorldLook look = m_Looks->OfWorld(host.world.MapFile());
   if (isActive("xray1"_n)) {
     for (SDL_Color* color : {&look.ground, &look.wall, &look.fence, &look.sky, &look.horizon}) {
       *color = Mix(*color, Paint(0x0A1430), 0.7);
     }
   }
-  m_Canvas.Fill({}, area, look.sky, look.horizon);
-  DrawGround(camera.Target(), look);
+  m_Canvas.Fill({}, {0, 0, device.w, device.h}, look.sky, look.horizon);
+  DrawGround(camera.Target(), look, false);
   DrawUnderfoot(*host.world.Current());
+  DrawGround(camera.Target(), look, true);
   DrawTree(*host.world.Current());
   m_Figures.Draw();
-  m_Canvas.SetOpening(nullptr);
 }
 
 void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice,
@@ -142,11 +139,21 @@ double ScenePainter::GroundBelow(const Vec3& point) const {
 }
 
 // The cells around a point, paler towards the edge. Where a neighbour lies lower, a side shows.
-void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
+// Walls that rise above the point come apart from the others: they may hide figures.
+void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool isHiding) {
   const World& world = m_Host->world;
   constexpr int kReach = 36;  // cells
   const Vec3 eye = m_Host->camera.Eye();
   const Relief relief(world, eye, around);
+  if (!isHiding) {  // seams between the cells show this, and not the sky
+    constexpr double kHalf = kReach * kCell / 3;
+    const auto corner = [&](double x, double z) {
+      return Vec3{around.x + x * kHalf, relief.Floor(), around.z + z * kHalf};
+    };
+    m_Figures.Face(std::array{corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)},
+                   Shade(look.wall, 0.6));
+    m_Figures.Draw();
+  }
   const WalkGrid::Cell middle = WalkGrid::CellAt({around.x, around.z});
   WalkGrid::Cell cell;
   for (cell.z = middle.z - kReach; cell.z <= middle.z + kReach; ++cell.z) {
@@ -155,6 +162,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
       if (away >= 1 || !world.Grid().IsInside(cell)) continue;
       const Vec2 centre = WalkGrid::Centre(cell);
       const double top = relief.TopAt(centre);
+      if (isHiding != (top > relief.Floor() && world.Blocked(centre.x, centre.y))) continue;
       const SDL_Color color = Fade(ColorOf(world, look, cell, centre), 2 * (1 - away));
       const Vec3 corners[] = {{centre.x - kCell / 2, top, centre.y - kCell / 2},
                               {centre.x + kCell / 2, top, centre.y - kCell / 2},
@@ -173,11 +181,11 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look) {
       }
     }
   }
-  m_Figures.Draw();
 }
 
 // Shadows, and where a blow is about to fall.
 void ScenePainter::DrawUnderfoot(const SceneNode& world) {
+  m_Figures.Draw();
   for (const SceneNode* node : world.Children()) {
     const auto* const model = dynamic_cast<const Model*>(node);
     if (!model || !model->IsVisible()) continue;
@@ -195,7 +203,11 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
 
 void ScenePainter::DrawTree(SceneNode& node) {
   if (!node.IsVisible()) return;
-  if (const auto* model = dynamic_cast<const Model*>(&node)) DrawModel(*model);
+  if (const auto* model = dynamic_cast<const Model*>(&node)) {
+    m_Figures.Stand(model->WorldPosition());
+    DrawModel(*model);
+    m_Figures.Stand({});
+  }
   if (auto* effect = dynamic_cast<Effect*>(&node)) {
     DrawEffect(m_Figures, *effect, m_Looks->OfEffect(effect->ClipName()),
                GroundBelow(effect->WorldPosition()), static_cast<double>(m_Host->time.NowMs()));
@@ -208,10 +220,13 @@ void ScenePainter::DrawTree(SceneNode& node) {
 void ScenePainter::DrawModel(const Model& model) {
   using Form = ModelLook::Form;
   ModelLook look = m_Looks->OfModel(model.File());
-  for (SDL_Color* color : {&look.color, &look.skin, &look.trim}) *color = Dyed(model, *color);
   Transform place = model.WorldTransform() * Transform::Of({}, {}, model.BodyScale());
   place.origin = place.origin + model.GetOffset();
   if (place.Scale() <= 0) return;
+  const double shown = ShownShare(model, place, look.width);
+  for (SDL_Color* color : {&look.color, &look.skin, &look.trim}) {
+    *color = Fade(Dyed(model, *color), shown);
+  }
 
   if (look.form == Form::Doll) {
     constexpr double kSunk = 100;  // deeper than this it has burrowed
@@ -236,6 +251,22 @@ void ScenePainter::DrawModel(const Model& model) {
   }
   DrawSweep(m_Figures, place, NearestBlow(model), look.sweep);
   DrawVolumes(model);
+}
+
+// Giants fade while they stand between the camera and whom it follows.
+double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
+  constexpr double kGiant = 1.5, kLeast = 0.2, kHeight = 200, kHalfWidth = 60;
+  constexpr Vec3 kHeart{0, 100, 0};
+  const Ref<SceneNode> hero = m_Host->camera.GetFollow();
+  const double size = place.Scale();
+  if (!hero || hero.Get() == &model || !model.GetParent() || size * width < kGiant) return 1;
+  const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
+  const Vec3 there = place.origin - eye;
+  const double length = way.x * way.x + way.z * way.z;
+  const double part = (there.x * way.x + there.z * way.z) / std::max(length, 1.0);
+  if (part <= 0 || part >= 1 || way.y * part > there.y + kHeight * size) return 1;
+  const double beside = std::hypot(there.x - way.x * part, there.z - way.z * part);
+  return std::clamp(beside / (kHalfWidth * size * width) - 1 + kLeast, kLeast, 1.0);
 }
 
 // What can be broken off a boss.

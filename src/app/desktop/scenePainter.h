@@ -20,7 +20,7 @@ class ScenePainter {
  public:
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
-  void DrawWorld(Host& host);  // over the design area, as large as it fits the device
+  void DrawWorld(Host& host);  // over the whole device
   // The models of a texture, over a box.
   void DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice, const Rect& box);
 
@@ -29,10 +29,11 @@ class ScenePainter {
   double GroundBelow(const Vec3& point) const;
   std::optional<ModelLook::Weapon> WeaponOn(const Model& model);
 
-  void DrawGround(const Vec3& around, const WorldLook& look);
+  void DrawGround(const Vec3& around, const WorldLook& look, bool isHiding);
   void DrawUnderfoot(const SceneNode& world);
   void DrawTree(SceneNode& node);
   void DrawModel(const Model& model);
+  double ShownShare(const Model& model, const Transform& place, double width) const;
   void DrawParts(const Model& model, SDL_Color color);
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
   void DrawShape(const Shape& shape);
@@ -42,7 +43,6 @@ class ScenePainter {
   Figures m_Figures;
   Host* m_Host = nullptr;  // while it draws
   std::optional<Looks> m_Looks;
-  Opening m_Area;  // of the world's picture
 };
 
 }  // namespace desktop

@@ -25,6 +25,25 @@ struct Video {
   ~Video() { SDL_Quit(); }
 };
 
+// Whether the renderer that has just been made is an OpenGL without a graphics card.
+bool IsOpenGlSlow() {
+  constexpr unsigned kRendererName = 0x1F01;
+  if (!SDL_GL_GetCurrentContext()) return false;
+  const auto getString =
+      reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
+  const char* const found = getString ? getString(kRendererName) : nullptr;
+  const std::string name = found ? found : "";
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
+}
+
+Sdl<SDL_Renderer> CreateRenderer(SDL_Window* window) {
+  auto renderer = Need(SDL_CreateRenderer(window, -1, 0), "renderer");
+  if (!IsOpenGlSlow()) return renderer;
+  renderer.reset();
+  SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // no way round by OpenGL
+  return Need(SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE), "software renderer");
+}
+
 }  // namespace
 
 struct Window::Parts {
@@ -32,7 +51,7 @@ struct Window::Parts {
       : window(Need(SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w, h,
                                      SDL_WINDOW_RESIZABLE),
                     "window")),
-        renderer(Need(SDL_CreateRenderer(window.get(), -1, 0), "renderer")),
+        renderer(CreateRenderer(window.get())),
         painter(renderer.get()) {
     SDL_RenderSetLogicalSize(renderer.get(), w, h);
     SDL_StopTextInput();

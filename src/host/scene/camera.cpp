@@ -8,7 +8,8 @@
 
 namespace {
 
-// The design space. The picture always has its shape, whatever the device.
+// The design space, which shows the same on every device. A wider or higher one shows more around
+// it.
 constexpr Size kDesign{1280, 720};
 constexpr double kAspect = kDesign.w / kDesign.h;
 

@@ -1,0 +1,27 @@
+#include "running.h"
+
+#include "app/game.h"
+#include "app/startOrder.h"
+#include "combat/battle/combatScene.h"
+#include "link/networkMgr.h"
+#include "screen/scene/loading.h"
+
+Running::Running() {
+  CreateModules(client);
+  game().Enter();
+}
+
+void Running::LogIn() {
+  client.host.time.FixSeed(1);
+  client.host.time.SetWall(client.host.time.Wall());  // from here on it follows the frames
+  networkMgr().Start();
+  client.Advance(5000);
+}
+
+void Running::EnterStage(int StageId) {
+  for_caller().Send("s_start_chapterstage"_n, {StageId, 0});
+  for (int frame = 0; !CurBattle() || loading().IsLoading(); ++frame) {
+    Assert(frame < 1000, "the stage was not entered");
+    client.Step(Host::kFrameMs);
+  }
+}
