@@ -58,6 +58,7 @@
 #include "screen/render/poolMgr.h"
 #include "screen/render/renderMgr.h"
 #include "screen/render/video.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/preloadMgr.h"
@@ -126,6 +127,7 @@ void CreateModules(Client& client) {
   client.Add<ArenaService>();
   client.Add<Loading>();
   client.Add<clsPreloadMgr>();
+  client.Add<KeyboardMgr>();
   client.Add<SceneMgr>();
 
   client.Add<LoginData>();

@@ -68,7 +68,7 @@ void clsBattleTouchMgr::InitEvent() {
   m_ResumeTime = CONST()["Const"_n]["自动战斗恢复时间"_n].Number();
   for (const SkillButton& skill : kSkillButtons) {
     HookButton(skill.button);
-    m_Keys.Register(skill.key, [this, button = skill.button](bool isDown) {
+    OnKey(skill.key, [this, button = skill.button](bool isDown) {
       // A frame that pauses the battle covers the buttons, but not their keys.
       if (!isDown) return OnUp(button, Presses::kByKey, true);
       if (!Battle().loop.IsHeld()) OnDown(button, Presses::kByKey);
