@@ -36,6 +36,7 @@
 #include "combat/services.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/skill/skillButtons.h"
+#include "drama/dramaPlayer.h"
 #include "feature/features.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
@@ -179,6 +180,7 @@ void CreateModules(Client& client) {
   client.Add<CityGate>();
 
   AddFeatures(client);
+  client.Add<DramaPlayer>();
 
   client.Add<LocalSim>();
   client.Add<PracticeServer>();

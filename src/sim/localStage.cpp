@@ -12,6 +12,7 @@
 #include "core/math.h"
 #include "core/tableTools.h"
 #include "record/userMgr.h"
+#include "screen/scene/services.h"
 #include "sim/simScene.h"
 #include "world/object/clsSceneObj.h"
 
@@ -102,8 +103,10 @@ double LocalStage::Seconds() const { return m_FoughtFrames * Const::FPS_TIME; }
 void LocalStage::Step() {
   if (m_IsOver || !m_Part) return;
   ++m_Frame;
-  if (m_Verdict) return m_Frame >= m_Verdict->toldAt ? TellVerdict() : void();
-  if (!m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames) ++m_FoughtFrames;
+  const bool isTold = drama().IsPlaying();  // while the story is, the stage waits
+  if (m_Verdict) return m_Frame >= m_Verdict->toldAt && !isTold ? TellVerdict() : void();
+  const bool isFought = !m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames;
+  if (isFought && !isTold) ++m_FoughtFrames;
   KeepCountDown();
 
   if (const clsSceneObj* const hero = BoundHero()) {

@@ -13,6 +13,9 @@ SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactor
 SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
 
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }
+void DramaService::LookAt(const Vec3& SrcPos, const Vec3& DstPos) {
+  host().camera.LookAt(SrcPos, DstPos);
+}
 
 std::unique_ptr<clsBaseSceneObj> SceneObjFactory::NewPlayer() {
   return std::make_unique<clsBaseSceneObj>();
