@@ -118,7 +118,9 @@ void DramaPlayer::ClearData() {
 // ---- The skip button
 
 void DramaPlayer::CreateSkipBtn() {
-  const Hold<Button> button = resMgr().CreateButton("剧情_跳过按钮"_n);
+  const Hold<Button> button = resMgr().CreateButton("剧情_跳过按钮"_n, true, "跳过");
+  button->SetSize(110, 48);
+  button->Caption()->SetFontSize(20);
   button->SetPosition(Const::SCREEN_W - 80, 50);
   button->On(UiEvent::OnLButtonUp, [this] { Skip(); });
   sceneMgr().AddView(button, "NOTICE"_n);

@@ -43,4 +43,21 @@ TEST_F(DramaContent, EachEndsByTapsAndBySkipsAndLeavesNoTrace) {
   }
 }
 
+TEST_F(DramaContent, TheTableCheckNamesEachMistake) {
+  Film("bad", R"(
+    { Name = "飞" },
+    { Name = "延迟", Arg1 = "long" },
+    { Name = "显示对话框", Arg3 = 9999 },
+    { Name = "播放特效", Arg1 = "e", Arg2 = 424242 },
+    { Name = "创建Npc", Arg1 = 424242, Arg2 = 1, Arg3 = 1, Arg4 = 0 },
+    { Name = "设置位置", Arg1 = 1 },
+    { Name = "暂停游戏", IsBlock = "yes" })");
+  const Lines mistakes = setting().CheckTables();
+  ASSERT_EQ(mistakes.size(), 8u) << testing::PrintToString(mistakes);
+  for (int line = 2; line <= 8; ++line) {
+    const std::string place = "script/setting/dramas/bad.cfg:" + std::to_string(line) + ":";
+    EXPECT_THAT(mistakes, Contains(testing::StartsWith(place)));
+  }
+}
+
 }  // namespace

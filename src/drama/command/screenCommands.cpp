@@ -82,6 +82,7 @@ void ScreenBlack(DramaStep& step, double Time, double KeepTime, bool bNotBlack) 
   const Hold<Sprite> black = resMgr().CreateSprite("方形遮罩"_n, true);
   black->SetSize(Const::SCREEN_W, Const::SCREEN_H);
   black->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
+  black->SetColor(0);
   black->SetAlpha(bNotBlack ? 255 : 0);
   sceneMgr().AddView(black, "DRAMA"_n);
   step.UndoWhenLeft([shown = Ref<Sprite>(black)] { shown->RemoveFromParent(); });
