@@ -11,11 +11,13 @@
 #include "combat/battle/input/touchMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/indicator/shake.h"
+#include "core/text.h"
 #include "screen/render/audio.h"
 #include "screen/render/renderMgr.h"
 #include "screen/scene/preloadMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/view/popupMgr.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -77,16 +79,21 @@ void DramaPlayer::PlayDrama(const std::string& DramaName, Closure<void()> Callba
   }
   std::string name;
   std::optional<DramaFile> file = FindVariant(DramaName, name);
-  if (!file) return XDEBUG("drama"_n, "找不到剧情[" + DramaName + "]");
+  if (!file) return XDEBUG("drama"_n, text::Format("找不到剧情[%s]", {DramaName}));
   m_Now = {.name = name, .file = std::move(*file), .callback = std::move(Callback)};
   if (!m_Now->file.NotAllowSkip) CreateSkipBtn();
-  if (!m_WaitDrama) Begin();
+  if (!m_WaitDrama) ProcessBegin();
 }
 
 void DramaPlayer::RePlayerDrama() {
   if (!m_TmpParams) return;
   const Request request = *std::exchange(m_TmpParams, std::nullopt);
   PlayDrama(request.Name, request.Callback);
+}
+
+void DramaPlayer::WaitDrama() {
+  host().time.Remove(std::exchange(m_ResumeTimer, 0));  // that was for another scene
+  m_WaitDrama = true;
 }
 
 void DramaPlayer::ResumeDrama(bool Now) {
@@ -97,22 +104,22 @@ void DramaPlayer::ResumeDrama(bool Now) {
   }
   host().time.Remove(std::exchange(m_ResumeTimer, 0));
   m_WaitDrama = false;
-  if (m_Now && !m_Now->hasBegun) Begin();
+  if (m_Now && !m_Now->hasBegun) ProcessBegin();
 }
 
 // The scene goes: nothing else is to begin in it.
 void DramaPlayer::CleanUp() {
   m_DramaList.clear();
   m_TmpParams.reset();
-  End(HowEnded::CutOff);
+  ProcessEnd(HowEnded::CutOff);
   for (Leftovers* const left : {&locks, &sprites, &flashes, &effects, &sounds}) left->Clear();
-  m_HoldsAi = false;
+  m_HoldsAi = m_HoldsBattle = false;
 }
 
 void DramaPlayer::ClearData() {
   m_DramaList.clear();
   m_TmpParams.reset();
-  End(HowEnded::CutOff);
+  ProcessEnd(HowEnded::CutOff);
 }
 
 // ---- The skip button
@@ -138,8 +145,8 @@ void DramaPlayer::Skip() {
 
 // ---- Begin
 
-void DramaPlayer::Begin() {
-  XDEBUG("drama"_n, "开始播放剧情[" + m_Now->name + "]");
+void DramaPlayer::ProcessBegin() {
+  XDEBUG("drama"_n, text::Format("开始播放剧情[%s]", {m_Now->name}));
   m_Now->hasBegun = true;
   m_Now->preTimeScale = host().time.GetTimeScale();
   host().render.clipByHeroDistance = false;
@@ -201,13 +208,13 @@ void DramaPlayer::Run() {
 }
 
 void DramaPlayer::ProcessNextCmd() {
-  if (m_Now->next == m_Now->file.records.size()) return End(HowEnded::Through);
+  if (m_Now->next == m_Now->file.records.size()) return ProcessEnd(HowEnded::Through);
   const DramaRecord record = m_Now->file.records[m_Now->next++];
   if (!DramaApi::kTable.Find(record.name) || !Book<DramaStep>().Has(record.name)) {
-    return XDEBUG("drama"_n, "读取到无效指令[" + record.name.Str() + "]");
+    return XDEBUG("drama"_n, text::Format("读取到无效指令[%s]", {record.name}));
   }
-  XDEBUG("drama"_n, std::string(m_Now->isSkipped ? "跳过指令" : "当前指令") + "[" +
-                        record.name.Str() + "] " + (record.IsBlock ? "阻塞执行" : "非阻塞执行"));
+  XDEBUG("drama"_n, text::Format(record.IsBlock ? "%s[%s] 阻塞执行" : "%s[%s] 非阻塞执行",
+                                 {m_Now->isSkipped ? "跳过指令" : "当前指令", record.name}));
   DramaStep& step =
       *m_Steps.emplace_back(std::make_unique<DramaStep>(*this, record.IsBlock, m_Now->isSkipped));
   const Ref<DramaStep> running = &step;
@@ -217,7 +224,7 @@ void DramaPlayer::ProcessNextCmd() {
     Book<DramaStep>().Call(record.name, step, Args(std::span(record.args)));
   } catch (const std::exception& error) {
     XDEBUG("drama"_n, std::string("[drama] 播放失败: ") + error.what());
-    if (running) End(HowEnded::CutOff);
+    if (running) ProcessEnd(HowEnded::CutOff);
   }
 }
 
@@ -232,7 +239,7 @@ void DramaPlayer::Leave(DramaStep& step) {
 
 // ---- End
 
-void DramaPlayer::End(HowEnded how) {
+void DramaPlayer::ProcessEnd(HowEnded how) {
   if (!m_Now || std::exchange(m_Now->isEnding, true)) return;
   m_Now->skipBtn->RemoveFromParent();
   while (!m_Steps.empty()) Leave(*m_Steps.back());
@@ -249,13 +256,14 @@ void DramaPlayer::End(HowEnded how) {
     host().render.clipByHeroDistance = scene && scene->GetKind().clipsByDistance;
   }
   if (m_Now->callback) Guarded(m_Now->callback);
-  XDEBUG("drama"_n, "结束播放剧情[" + m_Now->name + "]");
+  XDEBUG("drama"_n, text::Format("结束播放剧情[%s]", {m_Now->name}));
   m_Now.reset();
   while (!m_Now && !m_DramaList.empty()) {  // there may be no file for one
     const Request next = std::move(m_DramaList.front());
     m_DramaList.pop_front();
     PlayDrama(next.Name, next.Callback);
   }
+  if (!m_Now) popupMgr().PopupView();  // they have waited
 }
 
 // ---- The camera, as the game sees it

@@ -27,8 +27,8 @@ class DramaPlayer : public DramaService {
   // is none of that name.
 
   void PlayDrama(const std::string& DramaName, Closure<void()> Callback = {}) override;
-  void EndDrama() override { End(HowEnded::CutOff); }
-  void WaitDrama() override { m_WaitDrama = true; }
+  void EndDrama() override { ProcessEnd(HowEnded::CutOff); }
+  void WaitDrama() override;
   void ResumeDrama(bool Now = false) override;
   void RePlayerDrama() override;
   void CleanUp() override;
@@ -78,12 +78,12 @@ class DramaPlayer : public DramaService {
 
   void CreateSkipBtn();
   void Skip();
-  void Begin();
+  void ProcessBegin();
   void TakeControl();
   void GiveBackControl();
   void Run();
   void ProcessNextCmd();
-  void End(HowEnded how);
+  void ProcessEnd(HowEnded how);
 
   std::optional<Playing> m_Now;
   std::deque<Request> m_DramaList;     // they wait for its end

@@ -11,34 +11,45 @@ class DramaContent : public DramaTest {
     std::erase(names, "drama_cfg");
     return names;
   }
-  // Taps whatever asks for it. After so many steps of the file the player has had enough.
-  void Watch(const std::string& name, std::size_t steps) {
-    SCOPED_TRACE(name + ", skipped after " + std::to_string(steps));
+  // Taps whatever asks for it, and uses the buttons of a lesson. After so many steps it is enough.
+  void Watch(const std::string& name, std::size_t steps, const std::function<void()>& enough) {
     ended.clear();
+    log.clear();
     const auto begun = [this] {
       return std::ranges::count_if(
           log, [](const std::string& line) { return line.find("当前指令") != line.npos; });
     };
-    log.clear();
     Start(name);
-    for (int frame = 0; frame < 3000 && drama().IsPlaying(); ++frame) {
-      std::cmp_greater_equal(begun(), steps) ? Skip() : Tap(Vec2{640, 360});
+    for (int frame = 0; frame < 1500 && drama().IsPlaying(); ++frame) {
+      if (std::cmp_greater_equal(begun(), steps)) {
+        enough();
+        continue;
+      }
+      Tap(Vec2{640, 360});
+      for (const Name button : {"BaseSkillBtn", "BlinkBtn"}) Click(button);
+      Tap(Vec2{160, 570});  // the joystick
     }
     EXPECT_THAT(ended, ElementsAre(name));
     EXPECT_THAT(log, Not(Contains(HasSubstr("播放失败"))));
-    Frames(3);
   }
 };
 
-TEST_F(DramaContent, EachEndsByTapsAndBySkipsAndLeavesNoTrace) {
+TEST_F(DramaContent, EachLeavesNoTraceHoweverItEnds) {
+  const std::pair<const char*, std::function<void()>> kWays[] = {
+      {"skipped", [this] { Skip(); }},
+      {"stopped", [] { drama().EndDrama(); }},
+      {"left with its scene", [] { drama().CleanUp(); }}};
   XDEBUG_TAGS()["drama"] = true;
   Play();
   const std::string before = Controls();
   for (const std::string& name : All()) {
-    const std::size_t steps = GetDramaInfo(name)->records.size();
-    for (std::size_t after = 0; after <= steps + 1; ++after) {
-      Watch(name, after > steps ? 1000 : after);
-      EXPECT_EQ(Controls(), before) << name << " " << after;
+    const std::size_t all = GetDramaInfo(name)->records.size();
+    for (const auto& [way, enough] : kWays) {
+      for (std::size_t steps = 0; steps <= all + 1; ++steps) {
+        SCOPED_TRACE(name + " " + way + " after " + std::to_string(steps));
+        Watch(name, steps, enough);
+        EXPECT_EQ(Controls(), before);
+      }
     }
   }
 }

@@ -49,8 +49,8 @@ void EnableTouch(DramaStep& step, bool on) {
 }
 
 // No scene has a map that pans.
-void MoveMapToActor(DramaStep& step, Name /*alias*/) { step.done(); }
-void MoveMapToPlace(DramaStep& step, Vec2 /*Pos*/) { step.done(); }
+void MimiMapMove(DramaStep& step, Name /*alias*/) { step.done(); }
+void MimiMapMove2(DramaStep& step, Vec2 /*Pos*/) { step.done(); }
 
 }  // namespace
 
@@ -61,6 +61,6 @@ void AddControlCommands(RuleBook<DramaStep>& book) {
   book.Add<ShowUI>("显示UI界面");
   book.Add<HideUI>("隐藏UI界面");
   book.Add<EnableTouch>("允许/禁止点击");
-  book.Add<MoveMapToActor>("小地图移动", {""});
-  book.Add<MoveMapToPlace>("小地图移动2", {Table::List({0, 0})});
+  book.Add<MimiMapMove>("小地图移动", {""});
+  book.Add<MimiMapMove2>("小地图移动2", {Table::List({0, 0})});
 }

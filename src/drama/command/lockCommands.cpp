@@ -79,7 +79,7 @@ Ref<Node> LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk, Ui
   return blocker;
 }
 
-void Unlock(DramaStep& step) {
+void CancelOnlyOneBtn(DramaStep& step) {
   for (const Name lock : {"screen"_n, "marks"_n, "slide"_n}) step.player.locks.Remove(lock);
   step.done();
 }
@@ -147,10 +147,9 @@ void OnlyOneBtn(DramaStep& step, Name BtnName, Id<EffectRow> effect, Name ResNam
              UiEvent::OnLButtonDown, [isStick = !control.button, done = step.done](Node&) {
                if (isStick) done();
              });
-  const Size size = control.node->GetSize();
   const Hold<Node> marks = resMgr().CreatePanel();
   control.node->AddChild(marks);
-  Highlight(marks, {size.w / 2, size.h / 2}, effect);
+  Highlight(marks, {}, effect);
   step.player.locks.Put("marks"_n, [shown = Ref<Node>(marks)] { shown->RemoveFromParent(); });
   if (!step.isAwaited) return step.done();
   step.UndoWhenLeft([&locks = step.player.locks] {
@@ -261,6 +260,6 @@ void AddLockCommands(RuleBook<DramaStep>& book) {
   book.Add<OnlyOneUIBtn>("仅UI单按键有效", {"", "", {}, false, origin, false});
   book.Add<OnlyClickByFightId>("设置小主城气泡", {{}, {}, false, origin});
   book.Add<OnlySlideScreen>("仅允许滑动屏幕");
-  book.Add<Unlock>("取消单按键有效");
+  book.Add<CancelOnlyOneBtn>("取消单按键有效");
   book.Add<LockBtn>("G锁按钮", {false, "", {}});
 }

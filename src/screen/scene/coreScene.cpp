@@ -102,7 +102,8 @@ void clsCoreScene::HideLoading() {
   if (m_LastSceneName == "MiniScene"_n) ShowSweepOpenListFrame();
   if (m_Kind->isMainCity) popupMgr().PopupView();
   for_caller().Send("s_enter_place_end"_n);
-  if (!m_Kind->isBattle) return drama().ResumeDrama();  // a battle still waits for its stage
+  drama().ResumeDrama();
+  if (!m_Kind->isBattle) return;
   StatMgr().ClearFpsInfo();
   if (HasTimer("SceneFpsTimer"_n)) return;
   CreateTimer("SceneFpsTimer"_n, 1, true, [] { StatMgr().CountFpsInfo(); });
