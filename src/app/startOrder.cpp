@@ -38,6 +38,7 @@
 #include "combat/services.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/skill/skillButtons.h"
+#include "drama/dramaPlayer.h"
 #include "feature/features.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
@@ -60,6 +61,7 @@
 #include "screen/render/poolMgr.h"
 #include "screen/render/renderMgr.h"
 #include "screen/render/video.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/preloadMgr.h"
@@ -129,6 +131,7 @@ void CreateModules(Client& client) {
   client.Add<ArenaService>();
   client.Add<Loading>();
   client.Add<clsPreloadMgr>();
+  client.Add<KeyboardMgr>();
   client.Add<SceneMgr>();
 
   client.Add<LoginData>();
@@ -181,6 +184,7 @@ void CreateModules(Client& client) {
 
   AddFeatures(client);
   client.Add<City>();
+  client.Add<DramaPlayer>();
 
   client.Add<LocalSim>();
   client.Add<PracticeServer>();

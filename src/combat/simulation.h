@@ -10,7 +10,7 @@
 
 struct StageRow;
 
-// A monster that a fighter calls up.
+// A monster that a fighter calls up, or whom a cut-scene brings in.
 struct Summon {
   int Id = 0;
   Vec2 place;       // x and z
@@ -19,6 +19,7 @@ struct Summon {
   Name StartAnim;
   ObjUid Owner = 0;
   bool IsOwnerDieDel = false;
+  Name Alias;  // by which a cut-scene finds it
 };
 
 // Who calls up the monsters of a spawn area, and of how many of its entries.
@@ -41,6 +42,9 @@ class Simulation : public SceneVM {
 
   ObjUid NewUid() { return ToObjUid(AllocSceneObjUid()); }
   virtual ObjUid CreateMonsterById(const Summon& summon) = 0;  // 0 outside local play
+  virtual void AddNpc(const Summon& npc) = 0;                  // nothing outside local play
+  virtual void CleanNpc(int Id) = 0;                           // all of that row
+  virtual void CleanMonster(int Id) = 0;
   virtual ObjUid CreateTrap(int TriggerId, const Vec2& place, ObjUid Owner, int SkillId) = 0;
   // They come with the next step. False if the scene has no such area.
   virtual bool AddMonsterByAreaId(int AreaId, const AreaCall& call = {}) = 0;

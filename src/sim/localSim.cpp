@@ -98,6 +98,17 @@ ObjUid LocalSim::CreateMonsterById(const Summon& summon) {
   return ToObjUid(monster["Uid"_n]);
 }
 
+void LocalSim::AddNpc(const Summon& npc) {
+  if (IsPlaying()) m_Scene->Announce(m_Scene->CreateNpcById(npc));
+}
+
+void LocalSim::Clean(Name Kind, int Id) {
+  if (!IsPlaying()) return;
+  for (const auto& [uid, object] : table::clone(m_Scene->AllSceneObjs())) {
+    if (object["Kind"_n] == Kind && object["Id"_n] == Id) m_Scene->DelSceneObj(uid);
+  }
+}
+
 ObjUid LocalSim::CreateTrap(int TriggerId, const Vec2& place, ObjUid Owner, int SkillId) {
   if (!IsPlaying()) return 0;
   const ObjUid uid = ToObjUid(m_Scene->AddTrigger(TriggerId, {.centre = place}, {}));

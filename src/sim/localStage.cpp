@@ -13,6 +13,7 @@
 #include "core/math.h"
 #include "core/tableTools.h"
 #include "record/userMgr.h"
+#include "screen/scene/services.h"
 #include "sim/simScene.h"
 #include "world/object/clsSceneObj.h"
 
@@ -107,8 +108,12 @@ void LocalStage::Step() {
   const StageEnd& end = EndOfRun();
   if (!m_Part || end.IsAsking() || end.IsWon()) return;
   ++m_Frame;
-  if (const auto isWon = end.Verdict()) return m_Frame >= m_TellAt ? TellVerdict(*isWon) : void();
-  if (!m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames) ++m_FoughtFrames;
+  const bool isTold = drama().IsPlaying();  // while the story is, the stage waits
+  if (const auto isWon = end.Verdict()) {
+    return m_Frame >= m_TellAt && !isTold ? TellVerdict(*isWon) : void();
+  }
+  const bool isFought = !m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames;
+  if (isFought && !isTold) ++m_FoughtFrames;
   KeepCountDown();
 
   if (const clsSceneObj* const hero = BoundHero()) {

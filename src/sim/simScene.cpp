@@ -64,6 +64,12 @@ void AnnounceTo(const Viewer& viewer, const Value& object) {
   viewer(kind->announce, Args(fields));
 }
 
+// What a cut-scene knows it by, and how it comes in.
+void SetActor(Table& object, const Summon& summon) {
+  if (!summon.StartAnim.Empty()) object.Set("StartAnim"_n, summon.StartAnim);
+  if (!summon.Alias.Empty()) object.Set("Alias"_n, summon.Alias);
+}
+
 }  // namespace
 
 SimScene::SimScene(const Value& SceneId, double firstUid)
@@ -93,9 +99,16 @@ Table SimScene::CreateMonsterById(const Summon& summon, const Value& ControlUid)
                 {"ControlUid", ControlUid},
                 {"Owner", summon.Owner},
                 {"IsOwnerDieDel", summon.IsOwnerDieDel ? 1 : 0}};
-  if (!summon.StartAnim.Empty()) monster.Set("StartAnim"_n, summon.StartAnim);
+  SetActor(monster, summon);
   AddSceneObj(summon.place, monster);
   return monster;
+}
+
+Table SimScene::CreateNpcById(const Summon& npc) {
+  Table object{{"Kind", "Npc"}, {"Uid", AllocSceneObjUid()}, {"Id", npc.Id}, {"Dir", npc.Face}};
+  SetActor(object, npc);
+  AddSceneObj(npc.place, object);
+  return object;
 }
 
 Value SimScene::AddTrigger(int TriggerId, const MapSpot& spot, const Table& extras) {
@@ -120,10 +133,9 @@ void SimScene::SetTriggerState(const Value& Uid, const Value& State) {
 void SimScene::AddMapNpcs() {
   const Value map = GetMapFile(m_Id);
   for (const auto& [place, npc] : map["NpcInfo"_n]) {
-    AddSceneObj({npc["AreaX"_n].Number(), npc["AreaY"_n].Number()}, {{"Kind", "Npc"},
-                                                                     {"Uid", AllocSceneObjUid()},
-                                                                     {"Id", npc["Id"_n]},
-                                                                     {"Dir", npc["Face"_n]}});
+    CreateNpcById({.Id = npc["Id"_n].Int(),
+                   .place = {npc["AreaX"_n].Number(), npc["AreaY"_n].Number()},
+                   .Face = npc["Face"_n].Number()});
   }
 }
 

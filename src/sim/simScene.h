@@ -32,6 +32,7 @@ class SimScene {
   double AllocSceneObjUid() { return ++m_LastUid; }
   Table CreatePlayerByTypeId(int TypeId, const Value& Oci);
   Table CreateMonsterById(const Summon& summon, const Value& ControlUid);  // added, not announced
+  Table CreateNpcById(const Summon& npc);                                  // likewise
   void AddMapNpcs();
   // It is announced in its first state. Gives its uid.
   Value AddTrigger(int TriggerId, const MapSpot& spot, const Table& extras);

@@ -12,6 +12,7 @@ class LocalSimTest : public GameTest {
   void PlayPrologue() {
     UserMgr().AddTempUser(kStage);
     FinishLoading();
+    Tap(Vec2{1200, 50});  // skips its cut-scene
   }
   SimScene& Scene() { return client.Get<LocalSim>().Scene(); }
 };

@@ -256,11 +256,17 @@ TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
     ASSERT_TRUE(StateHas("stage=166", 300));
     Seconds(2);
     ASSERT_TRUE(UserMgr().Hero()->GetTempType());
+    const Vec2 skip{1200, 50};
+    Tap(skip);
     EXPECT_THAT(Texts(), testing::IsSupersetOf({"砚青", "1"}));
     if (wins) {
       PutHero(1792, 1000);
+      ASSERT_TRUE(StateHas("drama=prologue_lesson"));
+      while (drama().IsPlaying()) Tap(skip);  // each part of the lesson for itself
       for (int wave = 0; wave < 6; ++wave, Seconds(3)) BeatAll();
       PutHero(1792, 2400);
+      ASSERT_TRUE(StateHas("drama=prologue_end"));
+      Tap(skip);
     } else {
       stage::Leave(stage::LeaveFrom::Exit);
     }

@@ -311,8 +311,10 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (flash.GetFile().Text().find("low_health") != std::string::npos)
     return DrawWarning(passed, item);
   constexpr std::uint32_t kLight = 0xFFE9B0;
+  // One that points at a button has to reach round it.
+  const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
-  m_Canvas.Ring(item.toDevice, {}, 6 + 18 * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));
+  m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));
 }
 
 // A red glow that throbs at the top and the bottom of the device.

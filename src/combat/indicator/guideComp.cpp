@@ -8,6 +8,7 @@
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/fighter/roster.h"
 #include "core/math.h"
+#include "screen/scene/services.h"
 #include "world/object/ground.h"
 
 namespace {
@@ -48,10 +49,14 @@ void clsGuideComp::OnEnterWorld() {
 }
 
 void clsGuideComp::OnLeaveWorld() {
+  RemoveArrows();
+  std::exchange(m_RingEff, nullptr)->Detach();
+}
+
+void clsGuideComp::RemoveArrows() {
   for (const MonsterArrow& arrow : m_MonsterArrowEffs) arrow.effect->Detach();
   m_MonsterArrowEffs.clear();
   RemoveGuideArrow();
-  std::exchange(m_RingEff, nullptr)->Detach();
 }
 
 void clsGuideComp::OnUpdate() {
@@ -61,6 +66,7 @@ void clsGuideComp::OnUpdate() {
   m_RingEff->SetRotation({0, m_CtrlObj.GetRotationY(), 0});
   m_RingEff->SetVisible(m_CtrlObj.IsVisible());
   if (!m_CtrlObj.GetBattle()) return;
+  if (drama().IsPlaying()) return RemoveArrows();
 
   KeepMonsterArrows();
   if (!AddMonsterArrows() && m_CurGuideId) return UpdateGuideArrow();

@@ -39,6 +39,7 @@ class clsGuideComp : public Comp<CompType::GuideComp, clsBaseFighter> {
   bool AddMonsterArrows();  // whether any enemy lives
   void UpdateGuideArrow();
   void RemoveGuideArrow();
+  void RemoveArrows();
 
   std::map<int, std::vector<Area>> m_GuideInfoCfg;  // the open areas of each step
   std::optional<int> m_CurGuideId;

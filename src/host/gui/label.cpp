@@ -20,6 +20,11 @@ void Label::SetText(std::string_view text) {
   m_Stale = true;
 }
 
+void Label::ShowFirst(std::optional<std::size_t> letters) {
+  m_Letters = letters;
+  m_Stale = true;
+}
+
 void Label::CopyLook(const Label& other) {
   m_Style = other.m_Style;
   m_Font = other.m_Font;
@@ -36,6 +41,7 @@ const TextLayout& Label::Layout() const {
   if (m_Stale || !(style == m_LaidOutIn)) {
     LayOutText(m_IsMasked ? std::string(text::len_utf8(m_Text), '*') : m_Text, style, m_Gui->fonts,
                m_Layout);
+    if (m_Letters && *m_Letters < m_Layout.glyphs.size()) m_Layout.glyphs.resize(*m_Letters);
     m_LaidOutIn = style;
     m_Stale = false;
   }

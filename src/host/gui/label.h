@@ -15,6 +15,8 @@ class Label : public Node {
   void SetText(std::string_view text);
   const std::string& GetText() const { return m_Text; }
   Size TextSize() const { return Layout().size; }
+  // Only so many letters of it, in their places; none = all.
+  void ShowFirst(std::optional<std::size_t> letters);
 
   void SetFont(int slot) { m_Font = slot; }
   int GetFont() const { return m_Font; }
@@ -40,6 +42,7 @@ class Label : public Node {
 
  private:
   std::string m_Text;
+  std::optional<std::size_t> m_Letters;
   int m_Font = 0;
   std::uint32_t m_SecondColor = 0;
   mutable TextLayout m_Layout;

@@ -31,6 +31,7 @@ class clsAudioMgr : public clsCoreObj, public Module {
   // time only the one of the highest priority is heard, once the one before has ended; a forced one
   // plays at once. A unique one cuts off the unique one before it.
   void PlayUISound(int AudioId, bool bForcePlay = false, bool bUnique = false);
+  void StopUniqueSound() { StopSound(m_UniqueSound); }
 
   // Sounds of the scene. `Callback` is called once when a sound has ended or was stopped.
   Uid PlaySound(int AudioId, std::optional<Vec3> Pos = {}, Closure<void()> Callback = {});

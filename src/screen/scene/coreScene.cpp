@@ -102,6 +102,7 @@ void clsCoreScene::HideLoading() {
   if (m_LastSceneName == "MiniScene"_n) ShowSweepOpenListFrame();
   if (m_Kind->isMainCity) popupMgr().PopupView();
   for_caller().Send("s_enter_place_end"_n);
+  drama().ResumeDrama();
   if (!m_Kind->isBattle) return;
   StatMgr().ClearFpsInfo();
   if (HasTimer("SceneFpsTimer"_n)) return;

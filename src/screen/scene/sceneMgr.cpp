@@ -6,6 +6,7 @@
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "screen/render/caches.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
@@ -46,6 +47,7 @@ void SceneMgr::Init(Name kind, const Args& params) {
 void SceneMgr::Release(clsCoreScene& scene) {
   if (!scene.m_IsInit) return;
   scene.m_IsInit = false;
+  if (m_CurScene == &scene) win32().RemoveListener();
   uiMgr().CloseUiOn(*scene.GetUiParent());
   SceneUnitMgr().CloseLevelUpOn(*scene.GetUiParent());
   Guarded([&] { scene.OnDestroy(); });
@@ -75,6 +77,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
   Assert(static_cast<bool>(scene.GetUiParent()), "Scene:GetUiParent() must return GuiNode");
   host().gui.SetRoot(scene.GetUiParent());
   m_CurScene = &scene;
+  win32().ResetListener();  // before the scene adds its keys
   host().render.clipByHeroDistance = traits.clipsByDistance;
   host().render.FindStage("main"_n)->active = !(traits.isMainCity && uiMgr().IsCurUiFullScene());
   uiMgr().TakeBlockWait(scene.GetUiLayer("MODE"_n));
@@ -85,6 +88,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
     scene.ShowLoading(params);
   } else {
     scene.OnShow(params);
+    drama().ResumeDrama();
   }
   TimeMgr().SwitchMgr(traits.isMainCity);
   EventMgr().DispatchEvent("SCENE_SHOW"_n, {kind});

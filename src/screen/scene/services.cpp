@@ -16,6 +16,9 @@ SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
 void NpcTalkService::MoveToStagePoint() { uiMgr().ShowStageView(); }
 
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }
+void DramaService::LookAt(const Vec3& SrcPos, const Vec3& DstPos) {
+  host().camera.LookAt(SrcPos, DstPos);
+}
 
 std::unique_ptr<clsBaseSceneObj> SceneObjFactory::NewPlayer() {
   return std::make_unique<clsBaseSceneObj>();

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/module.h"
+#include "core/closure.h"
 #include "core/value.h"
 #include "host/scene/sceneNode.h"
 
@@ -17,17 +18,20 @@ class clsBaseTouchMgr;
 class DramaService : public Module {
  public:
   virtual bool IsPlaying() const { return false; }
+  virtual std::string GetCurDramaName() const { return {}; }  // empty = none
   virtual bool AllowsBindCamera() const { return true; }  // an animation may take the camera
   virtual void WaitDrama() {}                             // what starts from now on waits
-  virtual void ResumeDrama() {}
-  virtual void PlayDrama(std::string_view /*DramaName*/) {}  // as the server names it
+  virtual void ResumeDrama(bool /*Now*/ = false) {}       // else with the next timers
+  virtual void PlayDrama(const std::string& /*DramaName*/, Closure<void()> /*Callback*/ = {}) {}
   virtual void RePlayerDrama() {}  // plays what was asked for while a scene was loading
-  virtual void CleanUp() {}        // ends a playing one
+  virtual void EndDrama() {}
+  virtual void CleanUp() {}  // the scene goes: ends all that play or wait
   // The player has tapped one in the story's town.
   virtual void PlayNextnDramaByNpc(int /*NpcId*/) {}
   virtual void PlayNextnDramaByMonster(int /*MonsterId*/) {}
   // Whom the camera follows, unless a cut-scene has it.
   virtual void SetFollowNode(const Ref<SceneNode>& Node);
+  virtual void LookAt(const Vec3& SrcPos, const Vec3& DstPos);  // likewise, while it follows nobody
 };
 
 // The tutorial.

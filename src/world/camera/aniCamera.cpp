@@ -114,7 +114,7 @@ void AniCamera::Aim(const Vec3& Src, const Vec3& Dst) {
   if (m_Owner.GetBattle() && m_Owner.targets.GetTargetEnemy()) {
     m_Owner.GetBattle()->SetLockEnemy(nullptr);
   }
-  host().camera.LookAt(m_AniCameraOrgInfo->ToWorld(Src), m_AniCameraOrgInfo->ToWorld(Dst));
+  drama().LookAt(m_AniCameraOrgInfo->ToWorld(Src), m_AniCameraOrgInfo->ToWorld(Dst));
 }
 
 void AniCamera::ResetAniCamera(bool Force) {

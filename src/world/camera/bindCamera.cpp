@@ -58,7 +58,7 @@ void BindCamera::Aim() {
   const Vec3 target = to->WorldPosition();
   Vec3 eye = from->WorldPosition();
   if (!m_BindCameraNoBlock) eye = EyeBeforeWalls(eye, target, m_Owner.sockets.GetCenterPoint());
-  host().camera.LookAt(eye, target);
+  drama().LookAt(eye, target);
 }
 
 void BindCamera::ResetBindCamera() {

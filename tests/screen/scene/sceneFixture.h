@@ -7,6 +7,7 @@
 #include "screen/render/poolMgr.h"
 #include "screen/render/renderMgr.h"
 #include "screen/scene/base3DScene.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
@@ -115,6 +116,7 @@ class ScenesTest : public ScreenTest {
     client.Add<SceneObjFactory>();
     client.Add<SceneVM>();
     client.Add<Loading>();
+    client.Add<KeyboardMgr>();
     client.Add<SceneMgr>();
     for (const SceneKind& kind : SceneKinds()) {
       auto scene = std::make_unique<TestScene>();

@@ -69,7 +69,7 @@ void clsBattleTouchMgr::InitEvent() {
   m_ResumeTime = CONST()["Const"_n]["自动战斗恢复时间"_n].Number();
   for (const SkillButton& skill : kSkillButtons) {
     HookButton(skill.button);
-    m_Keys.Register(skill.key, [this, button = skill.button](bool isDown) {
+    OnKey(skill.key, [this, button = skill.button](bool isDown) {
       // What bars the buttons does not cover their keys: a pausing frame, or the count of a duel.
       if (!isDown) return OnUp(button, Presses::kByKey, true);
       const bool waits = stage::Traits().isArenaLike && !Battle().m_IsStartArenaFighting;

@@ -7,6 +7,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/input/battleTouchMgr.h"
 #include "combat/services.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
@@ -23,25 +24,24 @@ TouchMgrKinds::TouchMgrKinds() {
 
 void clsTouchMgr::InitEvent() {
   clsMoveTouchMgr::InitEvent();
-  m_Keys.Listen(m_CurScene->GetUiParent());
-  m_Keys.Register(Const::VK_ENTER, [this](bool isDown) {
+  OnKey(Const::VK_ENTER, [this](bool isDown) {
     if (isDown && TakesInput() && !clsMoveTouchMgr::GetJoystickDirection()) ToggleChat();
   });
 }
 
-void clsTouchMgr::OnDestroy() {
-  m_Keys.Stop();
-  clsMoveTouchMgr::OnDestroy();
+void clsTouchMgr::OnKey(int key, Closure<void(bool isDown)> act) {
+  win32().RegisterKeyDown("clsTouchMgr", key, IfAlive(this, [act] { act(true); }));
+  win32().RegisterKeyUp("clsTouchMgr", key, IfAlive(this, [act] { act(false); }));
 }
 
 void clsTouchMgr::OnUpdate() {
-  m_Keys.Poll();
+  win32().Poll();
   if (TakesInput()) clsMoveTouchMgr::OnUpdate();
 }
 
 void clsTouchMgr::CancelCurTouch() {
   clsMoveTouchMgr::CancelCurTouch();
-  m_Keys.Cancel();
+  win32().Cancel();
   if (clsSceneObj* const hero = AsSceneObj(m_CurScene->GetHero().Get())) hero->SetMoveCmd({});
 }
 
@@ -51,8 +51,8 @@ void clsTouchMgr::SetVisible(bool bVisible) {
 
 std::optional<double> clsTouchMgr::GetJoystickDirection() const {
   if (const std::optional<double> stick = clsMoveTouchMgr::GetJoystickDirection()) return stick;
-  const auto axis = [this](int less, int more) {
-    return m_Keys.IsKeyDown(less) ? -1 : m_Keys.IsKeyDown(more) ? 1 : 0;
+  const auto axis = [](int less, int more) {
+    return win32().IsKeyDown(less) ? -1 : win32().IsKeyDown(more) ? 1 : 0;
   };
   const int right = axis(Const::VK_A, Const::VK_D), down = axis(Const::VK_W, Const::VK_S);
   if (right == 0 && down == 0) return {};

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/client.h"
-#include "combat/battle/input/keyboardMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "world/object/moveTouchMgr.h"
 
@@ -12,7 +11,6 @@ class clsTouchMgr : public clsMoveTouchMgr {
 
  public:
   void InitEvent() override;
-  void OnDestroy() override;
   void OnUpdate() override;
   void CancelCurTouch() override;
 
@@ -25,8 +23,9 @@ class clsTouchMgr : public clsMoveTouchMgr {
   std::optional<double> GetJoystickDirection() const override;
   bool OnTouchDown(const Touch& touch) override;
   bool TakesInput() const { return IsEnableTouch() && m_CurScene->GetHero(); }
+  // While the scene is shown, and nobody who came first has the key.
+  void OnKey(int key, Closure<void(bool isDown)> act);
 
-  KeyboardMgr m_Keys;
   bool m_bSuccessChangeLockEnemy = false;
 
  private:

@@ -66,7 +66,7 @@ void SceneFile::Monster::Read(RowReader& in) {
 
 void SceneFile::Area::Read(RowReader& in) {
   in.Key(AreaId);
-  FIELDS(in, After, Reach, Below, Delay, Latest, OnCall, Wave);
+  FIELDS(in, After, Reach, Below, Delay, Latest, OnCall, Wave, Play);
 }
 
 void SceneFile::Trigger::Read(RowReader& in) {

@@ -67,6 +67,7 @@ struct SceneFile {
     std::optional<double> Latest;  // seconds into the scene at which it begins anyway
     bool OnCall = false;           // only skills and cut-scenes begin it, and no win waits for it
     int Wave = 0;                  // what the HUD counts then
+    std::string Play;              // the cut-scene with which it begins
   };
 
   // A rectangle that notices players. With a TriggerId something stands there.

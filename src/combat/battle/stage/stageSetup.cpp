@@ -18,8 +18,8 @@ double CameraItem(const StageRow& row, std::size_t place, double otherwise) {
 
 void StandCamera(const StageRow& row) {
   drama().SetFollowNode(nullptr);
-  host().camera.LookAt({CameraItem(row, 0, 650), CameraItem(row, 1, 420), CameraItem(row, 2, 0)},
-                       {CameraItem(row, 3, 100), CameraItem(row, 4, 100), CameraItem(row, 5, 100)});
+  drama().LookAt({CameraItem(row, 0, 650), CameraItem(row, 1, 420), CameraItem(row, 2, 0)},
+                 {CameraItem(row, 3, 100), CameraItem(row, 4, 100), CameraItem(row, 5, 100)});
 }
 
 void FollowHero(clsBase3DScene& scene, const StageRow& row) {

@@ -1,0 +1,35 @@
+#include "drama/actors.h"
+
+#include <strings.h>
+
+#include "base/debugPrint.h"
+#include "core/text.h"
+#include "screen/scene/base3DScene.h"
+#include "world/object/clsSceneObj.h"
+
+clsSceneObj* FindActor(Name alias, std::string_view command) {
+  clsBase3DScene* const scene = alias.Empty() ? nullptr : Cur3DScene();
+  clsSceneObj* const actor = scene ? AsSceneObj(scene->GetMonsterByAlias(alias).Get()) : nullptr;
+  if (!actor && !command.empty()) {
+    XDEBUG("drama"_n, text::Format("未找到剧情名字[%s]的怪,剧情[%s]指令未执行", {alias, command}));
+  }
+  return actor;
+}
+
+clsSceneObj* FindActor(Name Type, int Id) {
+  if (Type.Empty() || !Cur3DScene()) return BoundHero();
+  const bool isMonster = strcasecmp(Type.Str().c_str(), "monster") == 0;
+  clsSceneObj* found = nullptr;
+  Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+    clsSceneObj* const object = AsSceneObj(&entry);
+    if (found || !object) return;
+    if (object->GetObjKind() != (isMonster ? ObjKind::Monster : ObjKind::Npc)) return;
+    if (object->GetByName("Id"_n) == Id) found = object;
+  });
+  return found;
+}
+
+void PlaceActor(clsSceneObj& actor, double x, double z) {
+  actor.SetPosition({x, actor.UpdateLandY(x, z), z});
+  actor.CallState(ActState::Idle, true);
+}

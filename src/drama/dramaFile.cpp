@@ -1,0 +1,76 @@
+#include "drama/dramaFile.h"
+
+#include "base/client.h"
+#include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "drama/command/dramaStep.h"
+#include "screen/render/audioRow.h"
+
+const RowTable<DramaApi> DramaApi::kTable("setting/dramas/drama_cfg", "API");
+const RowTable<ChatDialogue> ChatDialogue::kTable("setting/dramas/drama_cfg", "ChatDialogue");
+const RowTable<SoundDialogue> SoundDialogue::kTable("setting/dramas/drama_cfg", "SoundDialogue");
+const RowTable<MonsterDialogue> MonsterDialogue::kTable("setting/dramas/drama_cfg", "Dialogue");
+
+void DramaApi::Read(RowReader& in) {
+  FIELDS(in, ParamDesc, ParamType, Missing);
+  if (!Book<DramaStep>().Has(in.Key())) in.Complain("no function carries it out");
+}
+
+void ChatDialogue::Read(RowReader& in) {
+  in.Key(id);
+  in.Convert(in.Here(), text);
+}
+void SoundDialogue::Read(RowReader& in) { in.Convert(in.Here(), sound); }
+void MonsterDialogue::Read(RowReader& in) { in.Convert(in.Here(), text); }
+
+void DramaRecord::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, name);
+  FIELDS(in, IsBlock);
+  const DramaApi* const api = DramaApi::kTable.Find(name);
+  const RuleEntry* const command = Book<DramaStep>().Entries().Find(name);
+  if (!api || !command) in.Complain("unknown command " + name.Str());
+  for (std::size_t i = 0; i < args.size(); ++i) {
+    const Value key = "Arg" + std::to_string(i + 1);
+    in.Field(key, args[i]);
+    if (!api || !command || i >= command->parameters.size()) continue;
+    const RuleParameter& parameter = command->parameters[i];
+    const bool isNeeded = i < command->LeastArguments() && !parameter.optional &&
+                          parameter.type.kind != RuleType::Kind::Bool;
+    if (!args[i].IsNothing()) {
+      if (parameter.convert) parameter.convert(in, key, args[i]);
+    } else if (isNeeded) {
+      if (lacks.empty()) lacks = api->Missing.empty() ? key.ToText() + " is missing" : api->Missing;
+      in.Complain(lacks);
+    }
+  }
+}
+
+void DramaFile::Read(RowReader& in) {
+  in.Field("NotAllowSkip"_n, NotAllowSkip);
+  for (DramaRecord record; in.Field(records.size() + 1, record); record = {}) {
+    records.push_back(record);
+  }
+}
+
+std::optional<DramaFile> GetDramaInfo(const std::string& DramaName) {
+  const Value table = setting().GetReadable("setting/dramas/" + DramaName);
+  if (!table) return {};
+  RowReader in;
+  DramaFile file;
+  in.Enter({}, table, RowReader::Into(file));
+  return file;
+}
+
+void CheckDramaFiles() {
+  setting().AddCheck("setting/dramas", [](const Table& table, const Setting::Complain& complain) {
+    if (table["API"_n]) return;  // the commands themselves
+    RowReader in(setting().IsChecking());
+    DramaFile file;
+    in.Enter({}, table, RowReader::Into(file), false);
+    for (RowReader::Mistake& mistake : in.mistakes) complain(mistake.keys, mistake.text);
+    for (RowReader::Mistake& mistake : in.lateChecks) {
+      const std::string text = mistake.late();
+      if (!text.empty()) complain(mistake.keys, text);
+    }
+  });
+}

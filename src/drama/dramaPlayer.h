@@ -1,0 +1,101 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "drama/cameraMgr.h"
+#include "drama/command/dramaStep.h"
+#include "drama/dramaFile.h"
+#include "drama/leftovers.h"
+#include "host/gui/buttons.h"
+#include "screen/scene/services.h"
+
+class clsTouchMgr;
+
+// Plays cut-scenes in the current 3-D scene, one after the other. For that time it takes the
+// controls and the camera from the player, and the AI of a battle rests. What the commands do is
+// in command/.
+class DramaPlayer : public DramaService {
+ public:
+  DramaPlayer();
+  ~DramaPlayer() override;
+
+  // ---- Requests. `Callback` is called when the cut-scene has ended, in whatever way; not if there
+  // is none of that name.
+
+  void PlayDrama(const std::string& DramaName, Closure<void()> Callback = {}) override;
+  void EndDrama() override { ProcessEnd(HowEnded::CutOff); }
+  void WaitDrama() override;
+  void ResumeDrama(bool Now = false) override;
+  void RePlayerDrama() override;
+  void CleanUp() override;
+  void ClearData() override;
+  bool IsPlaying() const override { return m_Now.has_value(); }  // or about to
+
+  std::string GetCurDramaName() const override { return m_Now ? m_Now->name : std::string(); }
+
+  // ---- The camera, as the game sees it
+
+  bool AllowsBindCamera() const override { return !m_Now || m_Now->allowsBindCamera; }
+  void SetFollowNode(const Ref<SceneNode>& Node) override;
+  void LookAt(const Vec3& SrcPos, const Vec3& DstPos) override;
+
+  // ---- For the commands
+
+  clsCameraMgr camera;
+  void AllowBindCamera(bool on) { m_Now->allowsBindCamera = on; }
+  void KeepCamera() { m_Now->keepsCamera = true; }  // after the end
+  void HoldAi(bool hold);                           // of the battle
+  void HoldBattle(bool hold);                       // for as long as the cut-scene plays
+  void Leave(DramaStep& step);
+
+  Leftovers talks;  // one dialogue of a kind at a time
+  // What outlasts the cut-scene, until the scene is hidden.
+  Leftovers flashes, effects, sprites, sounds, locks;
+
+ private:
+  enum class HowEnded { Through, CutOff };
+  struct Request {
+    std::string Name;
+    Closure<void()> Callback;
+  };
+  struct Playing {
+    std::string name;
+    DramaFile file;
+    Closure<void()> callback;
+    Ref<Button> skipBtn;
+    std::size_t next = 0;  // record
+    bool hasBegun = false, isEnding = false;
+    bool isSkipped = false;
+    bool allowsBindCamera = false, keepsCamera = false;
+    double preTimeScale = 1;
+    bool resumesAutoFight = false;
+    Ref<clsBaseSceneObj> hero;  // whom it has taken the controls from
+  };
+
+  void CreateSkipBtn();
+  void Skip();
+  void ProcessBegin();
+  void TakeControl();
+  void GiveBackControl();
+  void Run();
+  void ProcessNextCmd();
+  void ProcessEnd(HowEnded how);
+
+  std::optional<Playing> m_Now;
+  std::deque<Request> m_DramaList;     // they wait for its end
+  std::optional<Request> m_TmpParams;  // waits for the end of a preload
+  bool m_WaitDrama = false;            // the scene is still being entered
+  int m_ResumeTimer = 0;
+
+  std::vector<std::unique_ptr<DramaStep>> m_Steps;  // not done yet
+  Ref<DramaStep> m_Awaited;
+  bool m_IsRunning = false;
+  bool m_HoldsAi = false, m_HoldsBattle = false;
+};
+
+DramaPlayer& dramaPlayer();
+clsTouchMgr* SceneTouchMgr();  // of the current 3-D scene, or none

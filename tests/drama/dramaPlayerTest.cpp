@@ -1,0 +1,143 @@
+#include "drama/dramaFixture.h"
+#include "screen/scene/preloadMgr.h"
+
+namespace {
+
+constexpr const char* kWait = R"({ Name = "延迟", Arg1 = 30, IsBlock = true },)";
+
+TEST_F(DramaTest, ItTakesTheControlsAndGivesThemBack) {
+  Play();
+  const std::string before = Controls();
+  Start("one", kWait);
+  EXPECT_TRUE(drama().IsPlaying());
+  EXPECT_NE(Controls(), before);
+  EXPECT_FALSE(Input().IsEnableTouch());
+  EXPECT_TRUE(CurBattle()->ai.IsAiStop());
+  Seconds(1.1);
+  EXPECT_THAT(ended, ElementsAre("one"));
+  CurBattle()->ai.ResumeAllAi();  // that is left to the file
+  EXPECT_EQ(Controls(), before);
+}
+
+TEST_F(DramaTest, WhatIsAskedForMeanwhileWaitsItsTurn) {
+  Play();
+  Film("two", kWait);
+  Film("three", kWait);
+  Film("one", kWait);
+  dramaPlayer().PlayDrama("one", [this] {
+    ended.push_back("one");
+    Start("three");
+  });
+  Start("two");
+  Start("none");  // there is no such file
+  Seconds(4);
+  EXPECT_THAT(ended, ElementsAre("one", "two", "three"));
+  EXPECT_FALSE(drama().IsPlaying());
+}
+
+TEST_F(DramaTest, ASkipRunsTheRestWithoutWaiting) {
+  Play();
+  Start("one", std::string(kWait) +
+                   R"({ Name = "时间缩放", Arg1 = 0.2 }, { Name = "删除Npc", Arg1 = 1010 },)" +
+                   kWait);
+  Frames(3);
+  Skip();
+  EXPECT_THAT(ended, ElementsAre("one"));
+  EXPECT_EQ(host().time.GetTimeScale(), 1);
+}
+
+TEST_F(DramaTest, SomeCannotBeSkipped) {
+  Play();
+  Start("one", std::string("NotAllowSkip = true,") + kWait);
+  Skip();
+  EXPECT_TRUE(drama().IsPlaying());
+}
+
+TEST_F(DramaTest, TheFileForTheHerosJobIsPreferred) {
+  const int job = Play().GetJob();
+  ASSERT_GT(job, 0);
+  Film("one", kWait);
+  Film("one_" + std::to_string(job), "");
+  Start("one");
+  EXPECT_THAT(ended, ElementsAre("one"));
+}
+
+TEST_F(DramaTest, AFaultEndsItAndLeavesNothingBehind) {
+  Play();
+  const std::string before = Controls();
+  const std::string_view kFaults[] = {R"({ Name = "停止特效" })",
+                                      R"({ Name = "创建Npc", Arg1 = 1010 })",
+                                      R"({ Name = "播放Flash", Arg1 = "f", Arg2 = 424242 })",
+                                      R"({ Name = "时间缩放", Arg1 = "fast" })"};
+  for (const std::string_view fault : kFaults) {
+    Start(
+        "one",
+        R"({ Name = "时间缩放", Arg1 = 0.5 }, { Name = "暂停游戏" }, { Name = "G锁按钮", Arg1 = "普攻", Arg2 = true },)" +
+            std::string(fault) + "," + kWait);
+    EXPECT_FALSE(drama().IsPlaying()) << fault;
+    EXPECT_EQ(Controls(), before) << fault;
+    EXPECT_TRUE(Hud().Find<Button>("BaseSkillBtn")->IsEnabled());
+  }
+  EXPECT_EQ(ended.size(), std::size(kFaults));
+}
+
+TEST_F(DramaTest, AnUnknownCommandIsPassedOver) {
+  Play();
+  Start("one", R"({ Name = "飞", IsBlock = true }, { Name = "floor", Arg1 = 1, IsBlock = true })");
+  EXPECT_THAT(ended, ElementsAre("one"));
+}
+
+TEST_F(DramaTest, ItWaitsUntilTheSceneIsEntered) {
+  Play();
+  drama().WaitDrama();
+  Start("one", kWait);
+  Skip();  // remembered
+  EXPECT_TRUE(drama().IsPlaying());
+  EXPECT_TRUE(Input().IsEnableTouch());
+  drama().ResumeDrama();
+  Frames();
+  EXPECT_THAT(ended, ElementsAre("one"));
+}
+
+TEST_F(DramaTest, NothingPlaysOnInTheNextScene) {
+  Play();
+  Film("two", kWait);
+  Start("one", R"({ Name = "播放特效", Arg1 = "e", Arg2 = 10120, Arg3 = true },
+                  { Name = "延迟", Arg1 = 3000, IsBlock = true })");
+  Start("two");
+  EnterStage(101);
+  EXPECT_THAT(ended, ElementsAre("one"));
+  EXPECT_FALSE(drama().IsPlaying());
+  Seconds(1);
+  EXPECT_TRUE(Input().IsEnableTouch());
+  EXPECT_TRUE(host().camera.GetFollow());
+}
+
+TEST_F(DramaTest, ALogoutForgetsAllRequests) {
+  Play();
+  Film("two", kWait);
+  Film("three", kWait);
+  Start("one", kWait);
+  Start("two");
+  Start("three");
+  host().time.SetTimeScale(1);
+  ClearClientData();
+  EXPECT_FALSE(drama().IsPlaying());
+  ClearClientData();
+  EXPECT_THAT(ended, ElementsAre("one"));
+}
+
+TEST_F(DramaTest, TheGameCannotMoveTheCameraUnlessItIsAllowed) {
+  Play();
+  Start("one", R"({ Name = "镜头切换到3", Arg1 = { 1, 200, 3 }, Arg2 = 90 },)" +
+                   std::string(kWait) + R"({ Name = "允许动作镜头" },)" + kWait);
+  drama().SetFollowNode(Hero().GetEntity());
+  drama().LookAt({}, {1, 1, 1});
+  EXPECT_EQ(host().camera.Eye(), (Vec3{1, 200, 3}));
+  EXPECT_FALSE(drama().AllowsBindCamera());
+  Seconds(1.1);
+  drama().SetFollowNode(Hero().GetEntity());
+  EXPECT_EQ(host().camera.GetFollow(), Hero().GetEntity());
+}
+
+}  // namespace
