@@ -17,6 +17,12 @@ static_assert(std::size(kButtonNodes) == static_cast<std::size_t>(HudButton::kCo
 
 Name NodeNameOf(HudButton button) { return kButtonNodes[static_cast<std::size_t>(button)]; }
 
+std::optional<HudButton> FindHudButton(Name nodeName) {
+  const Name* const found = std::ranges::find(kButtonNodes, nodeName);
+  if (found == std::end(kButtonNodes)) return {};
+  return static_cast<HudButton>(found - kButtonNodes);
+}
+
 bool Presses::Begin(HudButton button, int by) {
   Press& press = At(button);
   if (std::exchange(press.by, by)) return false;

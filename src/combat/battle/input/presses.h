@@ -18,6 +18,7 @@ enum class HudButton {
 // clang-format on
 
 Name NodeNameOf(HudButton button);  // in the layout of the HUD: "BaseSkillBtn"
+std::optional<HudButton> FindHudButton(Name nodeName);
 
 // Which buttons are held, by what and since when. Each has a record of its own, so any number of
 // fingers may be down at once. Times are ms of the host's clock.
