@@ -37,7 +37,11 @@ void DramaRecord::Read(RowReader& in) {
     const bool isNeeded = i < command->LeastArguments() && !parameter.optional &&
                           parameter.type.kind != RuleType::Kind::Bool;
     if (!args[i].IsNothing()) {
-      if (parameter.convert) parameter.convert(in, key, args[i]);
+      if (parameter.convert) {
+        parameter.convert(in, key, args[i]);
+      } else if (!args[i].IsNumber()) {
+        in.Complain(key, "expected a number");
+      }
     } else if (isNeeded) {
       if (lacks.empty()) lacks = api->Missing.empty() ? key.ToText() + " is missing" : api->Missing;
       in.Complain(lacks);

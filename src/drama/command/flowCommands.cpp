@@ -15,8 +15,8 @@ namespace {
 
 clsSceneObj* FightingHero() { return CurBattle() ? BoundHero() : nullptr; }
 
-void Wait(DramaStep& step, double frames) {
-  step.isSkipped ? step.done() : step.After(frames * Const::FPS_TIME, step.done);
+void Wait(DramaStep& step, const Value& frames) {
+  step.isSkipped ? step.done() : step.After(frames.Number(1) * Const::FPS_TIME, step.done);
 }
 
 void PauseGame(DramaStep& step) {

@@ -42,45 +42,42 @@ struct LockTalk {
   }
 };
 
-void Highlight(const Ref<Node>& parent, const Vec2& at, const Id<EffectRow>& effect) {
-  if (!effect.Find()) return;
-  const auto [flash, clip] = resMgr().CreateGuiFlash(effect.Key());
-  flash->SetPosition(at.x, at.y);
-  parent->AddChild(flash);
-  flash->Play(clip, true);
-}
-
-// Touches come through only in a rectangle of the design space. One in which nobody waits stays
-// after its cut-scene, until 取消单按键有效 or another lock takes it away. `onUse` hears of each
-// event of that kind in the rectangle.
-Ref<Node> LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk, UiEvent event,
-                     const Closure<void(Node& blocker)>& onUse) {
-  step.player.locks.Remove("screen"_n);
+// Touches come through only in a rectangle of the design space, which an effect marks. If nobody
+// waits for that the lock outlasts its cut-scene, until another or 取消单按键有效 takes its place.
+// `onUse` hears of each event of that kind in the rectangle.
+void LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk,
+                const Id<EffectRow>& effect, UiEvent event,
+                const Closure<void(Node& blocker)>& onUse) {
+  Leftovers& locks = step.player.locks;
+  locks.Remove("screen"_n);
   const Hold<Node> blocker = resMgr().CreatePanel();
-  blocker->SetAnchorPoint(0, 0);
-  blocker->SetSize(Const::SCREEN_W, Const::SCREEN_H);
+  blocker->SetSize(65535, 65535);
   blocker->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp});
-  const auto hear = [=](UiEvent heard) {
+  for (const UiEvent heard : {UiEvent::OnLButtonDown, UiEvent::OnLButtonUp}) {
     blocker->On(heard, [=, shown = Ref<Node>(blocker)](const Touch& touch) {
       const bool isFree = free.Contains(math::ConvertPointUIWorldSpace(touch.x, touch.y));
       if (isFree && heard == event) onUse(*shown);
       return !isFree;
     });
-  };
-  hear(UiEvent::OnLButtonDown);
-  hear(UiEvent::OnLButtonUp);
+  }
   sceneMgr().AddView(blocker, "DRAMA"_n);
   std::unique_ptr<clsChatDialogue> view = talk.Create();
   if (view) view->JoinIn(blocker);
-  step.player.locks.Put("screen"_n, [shown = Ref<Node>(blocker), view = std::move(view)]() mutable {
+  if (effect.Find()) {
+    const auto [flash, clip] = resMgr().CreateGuiFlash(effect.Key());
+    flash->SetPosition(free.x + free.w / 2, free.y + free.h / 2);
+    blocker->AddChild(flash);
+    flash->Play(clip, true);
+  }
+  locks.Put("screen"_n, [shown = Ref<Node>(blocker), view = std::move(view)]() mutable {
     Destroy(view);
     shown->RemoveFromParent();
   });
-  return blocker;
+  if (step.isAwaited) step.UndoWhenLeft([&locks] { locks.Remove("screen"_n); });
 }
 
 void CancelOnlyOneBtn(DramaStep& step) {
-  for (const Name lock : {"screen"_n, "marks"_n, "slide"_n}) step.player.locks.Remove(lock);
+  for (const Name lock : {"screen"_n, "slide"_n}) step.player.locks.Remove(lock);
   step.done();
 }
 
@@ -88,25 +85,26 @@ void CancelOnlyOneBtn(DramaStep& step) {
 
 struct LockControl {
   Ref<Node> node;
-  std::optional<HudButton> button;  // none for the joystick
+  bool isStick = false;
+  std::optional<HudButton> button;  // if its presses are known
 
   // None outside a battle, and for a name that its HUD lacks.
   explicit LockControl(Name BtnName) {
     clsCombatScene* const battle = CurBattle();
     const Value widget = ALLSETTING("STAGE_CFG"_n)["ButtonNameCfg"_n][BtnName];
     if (!battle || !widget) return;
-    const bool isStick = BtnName == "摇杆"_n;
+    isStick = BtnName == "摇杆"_n;
     node = isStick ? battle->GetJoystick()->GetUiParent()
                    : battle->hud().FindOptional(widget.AsName());
-    if (!isStick) button = FindHudButton(widget.AsName());
+    button = FindHudButton(widget.AsName());
   }
+  // The stick takes fingers from around it.
   Rect Place() const {
     constexpr double kStickReach = 200;
     const Size size = node->GetSize();
     const Vec2 corner = math::ConvertToUIWorldSpace(node);
-    if (button) return {corner.x, corner.y, size.w, size.h};
-    return {corner.x + size.w / 2 - kStickReach, corner.y + size.h / 2 - kStickReach,
-            2 * kStickReach, 2 * kStickReach};
+    const double more = isStick ? kStickReach : 0;
+    return {corner.x - more, corner.y - more, size.w + 2 * more, size.h + 2 * more};
   }
 };
 
@@ -143,19 +141,11 @@ void OnlyOneBtn(DramaStep& step, Name BtnName, Id<EffectRow> effect, Name ResNam
                 std::optional<double> ClickTime, bool isTip) {
   const LockControl control(BtnName);
   if (!control.node) return step.done();
-  LockScreen(step, control.Place(), {ResName, speaker, MsgId, IsRight, Pos, isTip},
-             UiEvent::OnLButtonDown, [isStick = !control.button, done = step.done](Node&) {
-               if (isStick) done();
+  LockScreen(step, control.Place(), {ResName, speaker, MsgId, IsRight, Pos, isTip}, effect,
+             UiEvent::OnLButtonDown, [isEnd = !control.button, done = step.done](Node&) {
+               if (isEnd) done();
              });
-  const Hold<Node> marks = resMgr().CreatePanel();
-  control.node->AddChild(marks);
-  Highlight(marks, {}, effect);
-  step.player.locks.Put("marks"_n, [shown = Ref<Node>(marks)] { shown->RemoveFromParent(); });
   if (!step.isAwaited) return step.done();
-  step.UndoWhenLeft([&locks = step.player.locks] {
-    locks.Remove("screen"_n);
-    locks.Remove("marks"_n);
-  });
   if (control.button) WaitForUse(step, *control.button, ClickTime);
 }
 
@@ -168,12 +158,10 @@ void LockToPlace(DramaStep& step, const Rect& free, const LockTalk& talk,
     locks.Remove("screen"_n);
     done();
   };
-  const Ref<Node> blocker = LockScreen(step, free, talk, UiEvent::OnLButtonUp, [end](Node& shown) {
-    shown.RunAction(action::Sequence({action::Delay(Const::FPS_TIME), action::Call(end)}));
+  LockScreen(step, free, talk, effect, UiEvent::OnLButtonUp, [end](Node& blocker) {
+    blocker.RunAction(action::Sequence({action::Delay(Const::FPS_TIME), action::Call(end)}));
   });
-  Highlight(blocker, {free.x + free.w / 2, free.y + free.h / 2}, effect);
-  if (!step.isAwaited) return step.done();
-  step.UndoWhenLeft([&locks = step.player.locks] { locks.Remove("screen"_n); });
+  if (!step.isAwaited) step.done();
 }
 
 void OnlyOneUIBtn(DramaStep& step, std::optional<Id<EffectRow>> effect, Vec2 Pos1, Vec2 Pos2,

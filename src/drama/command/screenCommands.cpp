@@ -80,7 +80,7 @@ void DelSprite(DramaStep& step, Name name) {
 void ScreenBlack(DramaStep& step, double Time, double KeepTime, bool bNotBlack) {
   if (step.isSkipped) return step.done();
   const Hold<Sprite> black = resMgr().CreateSprite("方形遮罩"_n, true);
-  black->SetSize(Const::SCREEN_W, Const::SCREEN_H);
+  black->SetSize(2 * Const::SCREEN_W, 2 * Const::SCREEN_H);  // also what a longer device shows
   black->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
   black->SetColor(0);
   black->SetAlpha(bNotBlack ? 255 : 0);
