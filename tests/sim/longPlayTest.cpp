@@ -79,7 +79,7 @@ TEST_F(LongPlayTest, ANewRoleWinsItsFirstStages) {
   for (const int id : {98, 99}) {
     const double money = UserMgr().GetHeroMoney();
     EnterStage(id);
-    ASSERT_TRUE(FramesUntil([] { return stage::InstMgr().run.isWon == true; }, 1800));
+    ASSERT_TRUE(FramesUntil([] { return stage::InstMgr().run.end.IsWon() == true; }, 1800));
     Seconds(7);
     EXPECT_EQ(StageRecords().stages[id].Score, 3);
     EXPECT_THAT(Texts(), Contains(Value(UserMgr().GetHeroMoney() - money).ToText()));

@@ -34,7 +34,8 @@ struct MonsterColumns {
     in.CheckAs<double>({"AdventureUIScale", "DefaultScale", "ClippingDistance", "BossCircle",
                         "StageAtkMtp", "StageHpMtp", "MaxFaintVal", "FaintTime", "BaseWalkSpeed",
                         "BaseRunSpeed", "GuardDistance", "MissingDistance", "GuardAngle",
-                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius"});
+                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius",
+                        "PlayerHatred"});
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<EffectRow>>({"WarningEffect"});
     in.CheckAs<Id<SkillInfo>>({"PassiveSkillId"});
@@ -45,7 +46,7 @@ struct MonsterColumns {
     in.CheckAs<std::vector<Id<PictureRow>>>({"MiniMapIcon"});
     in.CheckAs<std::vector<Id<PartSheetRow>>>({"PartList"});
     in.CheckAs<std::vector<Id<MonsterSheetRow>>>({"CallList"});
-    in.CheckAs<std::vector<Name>>({"WeaknessSocket"});
+    in.CheckAs<std::vector<Name>>({"WeaknessSocket", "AttackAttr", "RestraintAttr"});
     in.CheckAs<AttachList>({"AttachList"});
     in.CheckAs<std::map<int, double>>({"ChatProbability"});
     Known(in, "ActionTemplet", [](Name name) { return ActionTable::kTable->ACTION_CFG.Has(name); });
