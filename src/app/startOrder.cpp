@@ -43,6 +43,8 @@
 #include "link/pingMgr.h"
 #include "link/statMgr.h"
 #include "record/arenaUserMgr.h"
+#include "record/item/bag.h"
+#include "record/item/reward.h"
 #include "record/mercenaryMgr.h"
 #include "record/messageMgr.h"
 #include "record/monsterMgr.h"
@@ -133,7 +135,8 @@ void CreateModules(Client& client) {
   client.Add<clsPingMgr>();
   client.Add<clsStatMgr>();
 
-  client.Add<BagService>();
+  client.Add<Bag>();
+  client.Add<RewardService>();
   client.Add<clsArenaUserMgr>();
   client.Add<clsMercenaryMgr>();
   client.Add<clsMonsterMgr>();
@@ -158,11 +161,9 @@ void CreateModules(Client& client) {
   client.Provide<SkillButtons>(client.Add<HudSkillButtons>());
   client.Add<CameraShake>();
   client.Add<EnergyNotice>();
-  client.Add<RewardService>();
   client.Add<TeamService>();
   client.Add<ChatService>();
   client.Add<GuildService>();
-  client.Add<WeaponService>();
   client.Add<GodBodyService>();
   client.Add<LadderService>();
   client.Add<ExplorationService>();

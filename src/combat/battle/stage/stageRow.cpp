@@ -2,6 +2,7 @@
 
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
+#include "record/item/reward.h"
 #include "record/sheetRows.h"
 
 const RowTable<StageRow> StageRow::kTable("setting/stage/stage_cfg", "BaseStageCfg");
@@ -20,7 +21,7 @@ void ChapterRow::Read(RowReader& in) {
   FIELDS(in, DramaGroup, FirstReward, SecondReward, ThirdReward, ChapterBox);
 }
 
-void StageDrop::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance); }
+void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }
 
 void StageRow::Read(RowReader& in) {
   in.Key(id);
