@@ -1,6 +1,7 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/badge.h"
 #include "feature/cityService.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
@@ -12,6 +13,7 @@ void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
   client.Add<RewardFrame>();
+  client.Add<clsRedDotMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   const Client::Scope scope(client);
