@@ -1,6 +1,7 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/badge.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
@@ -14,6 +15,7 @@ void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
   client.Add<RewardFrame>();
+  client.Add<clsRedDotMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   client.Add<Growth>();

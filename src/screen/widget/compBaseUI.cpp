@@ -170,7 +170,20 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
   }
 }
 
+bool HasWidget(const Value& parent, Name name) {
+  for (const auto& [place, child] : parent["Children"_n]) {
+    if (child["Name"_n].AsName() == name || HasWidget(child, name)) return true;
+  }
+  return false;
+}
+
 }  // namespace
+
+std::string MissingWidget(Name layout, Name widget) {
+  return HasWidget(setting().Get("setting/panel/" + layout.Str()), widget)
+             ? ""
+             : "the layout " + layout.Str() + " lacks the widget " + widget.Str();
+}
 
 void CheckLayout(const Table& layout, const Setting::Complain& complain) {
   const Value& shown = layout["Record"_n];
