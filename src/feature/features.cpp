@@ -1,6 +1,8 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/chat/barrage.h"
+#include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
@@ -12,6 +14,8 @@ void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
   client.Add<RewardFrame>();
+  client.Add<clsChatMgr>();
+  client.Add<clsBarrageMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   const Client::Scope scope(client);
