@@ -2,6 +2,8 @@
 
 #include "base/client.h"
 #include "feature/badge.h"
+#include "feature/chat/barrage.h"
+#include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
@@ -16,6 +18,8 @@ void AddFeatures(Client& client) {
   client.Add<CityService>();
   client.Add<RewardFrame>();
   client.Add<clsRedDotMgr>();
+  client.Add<clsChatMgr>();
+  client.Add<clsBarrageMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
