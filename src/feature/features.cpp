@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
@@ -13,6 +14,7 @@
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
+  client.Add<ItemFrames>();
   client.Add<RewardFrame>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
