@@ -6,6 +6,7 @@
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
@@ -16,6 +17,7 @@
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
+  client.Add<ItemFrames>();
   client.Add<RewardFrame>();
   client.Add<clsRedDotMgr>();
   client.Add<clsChatMgr>();

@@ -88,6 +88,7 @@ struct StageRow {
 
   // ---- Rewards
 
+  int EnterStrength = 0;  // the stamina of a sweep
   double RewardExp = 0, MercenaryExp = 0, RewardMoney = 0;
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
   BonusId BossBox;
