@@ -5,6 +5,7 @@
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
+#include "feature/quest/taskMgr.h"
 #include "feature/ranking.h"
 #include "feature/unlock.h"
 
@@ -14,6 +15,7 @@ void AddFeatures(Client& client) {
   client.Add<RewardFrame>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
+  client.Add<clsTaskMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }
