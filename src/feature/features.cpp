@@ -2,11 +2,13 @@
 
 #include "base/client.h"
 #include "feature/cityService.h"
+#include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/ranking.h"
+#include "feature/shop.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -16,6 +18,8 @@ void AddFeatures(Client& client) {
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   client.Add<clsTaskMgr>();
+  client.Add<Growth>();
+  client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }
