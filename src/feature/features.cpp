@@ -10,6 +10,7 @@
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
+#include "feature/quest/taskMgr.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
 #include "feature/unlock.h"
@@ -24,6 +25,7 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
+  client.Add<clsTaskMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);

@@ -14,6 +14,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Mail);
+  FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Stages);
   FEATURE(Unlock);
