@@ -46,6 +46,8 @@
 #include "link/pingMgr.h"
 #include "link/statMgr.h"
 #include "record/arenaUserMgr.h"
+#include "record/item/bag.h"
+#include "record/item/reward.h"
 #include "record/mercenaryMgr.h"
 #include "record/messageMgr.h"
 #include "record/monsterMgr.h"
@@ -139,7 +141,8 @@ void CreateModules(Client& client) {
   client.Add<clsPingMgr>();
   client.Add<clsStatMgr>();
 
-  client.Add<BagService>();
+  client.Add<Bag>();
+  client.Add<RewardService>();
   client.Add<clsArenaUserMgr>();
   client.Add<clsMercenaryMgr>();
   client.Add<clsMonsterMgr>();
@@ -164,11 +167,9 @@ void CreateModules(Client& client) {
   client.Provide<SkillButtons>(client.Add<HudSkillButtons>());
   client.Add<CameraShake>();
   client.Add<EnergyNotice>();
-  client.Add<RewardService>();
   client.Add<TeamService>();
   client.Add<ChatService>();
   client.Add<GuildService>();
-  client.Add<WeaponService>();
   client.Add<GodBodyService>();
   client.Add<LadderService>();
   client.Add<ExplorationService>();

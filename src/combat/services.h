@@ -25,16 +25,6 @@
 //   NeedShowView             view's key          it is to open again back in the city
 //   UpdateSource             -                   items: where to get them may have changed
 
-// Rewards are lists of {Id, Type, Amount}.
-class RewardService : public Module {
- public:
-  virtual Table GetRewardListByBonusId(int /*BonusId*/) const { return {}; }
-  virtual Table UpdateNumByVip(const Table& rewards) const { return rewards; }
-  virtual void ShowCountFrame(const Table& /*rewards*/, const Closure<void()>& onClose) {
-    onClose();
-  }
-};
-
 class TeamService : public Module {
  public:
   virtual std::vector<ObjUid> GetMemberUids() const { return {}; }
@@ -62,13 +52,6 @@ class GuildService : public Module {
   virtual double GetSpyMercenaryHp(int /*Id*/) const {
     return 0;
   }  // percent left of earlier fights
-};
-
-// The hero's weapon and ammunition.
-class WeaponService : public Module {
- public:
-  virtual Name GetAttackAttr() const { return {}; }                 // its element, if any
-  virtual int GetFlyItemId(ObjUid /*ItemUid*/) const { return 0; }  // the missile that it fires
 };
 
 // The gems of a character's god body.
@@ -120,16 +103,11 @@ class FactionService : public Module {
   virtual Name GetFactionIconImagePath(const Value& /*ZhenYingUid*/) const { return {}; }
 };
 
-RewardService& rewardService();
 TeamService& teamService();
 ChatService& chatService();
 GuildService& guild();
-WeaponService& weaponService();
 GodBodyService& godBodyService();
 LadderService& ladder();
 ExplorationService& exploration();
 StageBuffService& stageBuffs();
 FactionService& factions();
-
-// Waits its turn among the frames that open by themselves.
-void AddRewardPopup(const Table& rewards);

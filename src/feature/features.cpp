@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "feature/cityService.h"
+#include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
 #include "feature/ranking.h"
@@ -10,6 +11,7 @@
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
+  client.Add<RewardFrame>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   const Client::Scope scope(client);

@@ -6,12 +6,11 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
-#include "combat/services.h"
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
+#include "record/item/reward.h"
 #include "record/messageMgr.h"
-#include "record/objdata.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 
@@ -35,27 +34,16 @@ std::string Filled(const std::string& text, const Value& params) {
   return text::Format(text, Args(plain));
 }
 
-// As pop-ups take them.
-Table AsRewards(const Value& list) {
-  Table rewards;
-  for (const auto& [place, item] : list) {
-    rewards.Push(Table{{"Id", item["ItemId"_n]}, {"Amount", item["Count"_n]}});
-  }
-  return rewards;
-}
-
 std::string NamesOf(const Value& list) {
   std::string names;
-  for (const auto& [place, item] : list) {
-    names += text::Format("%s ×%d    ",
-                          {objdata::GetItemCfgById(item["ItemId"_n])["Name"_n], item["Count"_n]});
+  for (const Reward& reward : RewardsOf(list)) {
+    const ItemRow* const item = reward.item.Find();
+    if (item) names += text::Format("%s ×%d    ", {item->name, reward.Amount});
   }
   return names;
 }
 
-void PopUp(const Table& rewards) {
-  if (!rewards.Empty()) AddRewardPopup(rewardService().UpdateNumByVip(rewards));
-}
+void PopUp(const Value& list) { AddRewardPopup(UpdateNumByVip(RewardsOf(list))); }
 
 }  // namespace
 
@@ -83,7 +71,7 @@ clsMailDataMgr::clsMailDataMgr() {
   on.Install("c_quickly_get_mail_reward", [this](int Count, const Table& RewardList) {
     UpdateRewardMailCount(told.RewardMailCount - Count);
     StartAnew();
-    PopUp(AsRewards(RewardList));
+    PopUp(RewardList);
   });
   uiMgr().Offer("MailView"_n, "mail/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
@@ -141,7 +129,7 @@ void clsMailDataMgr::UpdateMailReward(double MailUid) {
   mail.Set("SurplusDay"_n, kDaysLeft);
   UpdateRewardMailCount(told.RewardMailCount - 1);
   EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
-  PopUp(AsRewards(mail["Reward"_n]));
+  PopUp(mail["Reward"_n]);
 }
 
 void clsMailDataMgr::DelMails(const std::vector<double>& MailUids) {

@@ -3,8 +3,7 @@
 #include "base/eventMgr.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
-#include "record/objdata.h"
-#include "record/services.h"
+#include "record/item/bag.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
@@ -209,8 +208,8 @@ void clsMercenaryMgr::PassStageHandle(const Value& StageId) {
 }
 
 void clsMercenaryMgr::ItemNewHandle(const Value& ItemId) {
-  const Value item = objdata::GetItemCfgById(ItemId);
-  if (item["Sort"_n] != "时装" || item["Rank"_n] == 1) return;
+  const ItemRow* const item = ItemRow::Find(ItemId);
+  if (!item || item->Sort != "时装"_n || item->Quality == 1) return;
 
   auto& views = Client::Current().Get<MercenaryService>();
   const Value lists = FashionLists();
@@ -233,14 +232,14 @@ clsMercenaryMgr::Fashions clsMercenaryMgr::CalcFashionCountAndMaxQuality(
     const Value& MercenaryId) const {
   const Value list = FashionLists()[MercenaryId]["FashionList"_n];
   Fashions fashions;
-  int bestRank = 0;
+  int bestQuality = 0;
   for (const auto& [place, id] : list) {
     ++fashions.all;
-    if (!Client::Current().Get<BagService>().HasItem(id)) continue;
+    const ItemRow* const item = ItemRow::Find(id);
+    if (!item || !bag().Has(id)) continue;
     ++fashions.owned;
-    const int rank = objdata::GetItemCfgById(id)["Rank"_n].Int();
-    if (rank <= bestRank) continue;
-    bestRank = rank;
+    if (item->Quality <= bestQuality) continue;
+    bestQuality = item->Quality;
     fashions.best = id;
   }
   return fashions;

@@ -8,7 +8,6 @@
 namespace objdata {
 
 Value GetRoleCfg(const Value& TypeId);
-Value GetItemCfgById(const Value& ItemId);
 // The variable of the hero's record that counts a currency. Empty for any other item.
 Name CurrencyOf(int ItemId);
 // Of the hero's level unless another is given; of level 0 while there is no hero.

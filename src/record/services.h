@@ -21,12 +21,6 @@
 //   ShowFightConfirmPanel  -                        teams: a battle begins
 // Each message that has been handled is raised there, too: see base/messages.h.
 
-class BagService : public Module {
- public:
-  virtual bool HasItem(const Value& /*ItemId*/) const { return false; }
-  virtual int GetShenJiLevel(const Value& /*ItemUid*/) const { return 1; }  // 1 for any other item
-};
-
 class StageService : public Module {
  public:
   virtual bool HasLatestMap() const { return false; }  // the stage view has something to show

@@ -3,6 +3,7 @@
 #include "base/const.h"
 #include "base/global.h"
 #include "base/setting.h"
+#include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
@@ -65,8 +66,8 @@ void clsUserMgr::CreateTempHero() {
                                         {"Job", role["Job"_n]},
                                         {"Alias", "zhujue"}});
   HEROUID = uid;
-  if (const Value weapon = objdata::GetItemCfgById(hero.GetByName("BornWeaponId"_n))) {
-    const Table held{{"key", weapon["AttachList"_n]}, {"value", weapon["ShapeId1"_n]}};
+  if (const ItemRow* const weapon = ItemRow::Find(hero.GetByName("BornWeaponId"_n))) {
+    const Table held{{"key", weapon->AttachList}, {"value", weapon->ShapeId1}};
     sceneObjFactory().UpdateDynShape(kShapeVer, hero.GetShapeId(), Table::List({held}));
   }
   Show(hero);

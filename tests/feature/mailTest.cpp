@@ -25,6 +25,7 @@ TEST_F(MailTest, AMailIsReadItsRewardTakenAndItGoes) {
   Seconds(1);
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 300);
   EXPECT_EQ(MailDataMgr().GetRewardMailCount(), 2);
+  Tap("点击屏幕继续");
   Tap("删除");
   Seconds(1);
   EXPECT_FALSE(Shows("白露的感谢信"));
@@ -36,6 +37,7 @@ TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
   Seconds(1);
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 3100);
   EXPECT_EQ(MailDataMgr().GetRewardMailCount(), 0);
+  Tap("点击屏幕继续");
   Tap("清空已读");
   Seconds(1);
   EXPECT_FALSE(Shows("欢迎来到启程"));

@@ -5,7 +5,6 @@
 #include "base/eventMgr.h"
 #include "core/tableTools.h"
 #include "link/gameFixture.h"
-#include "record/services.h"
 #include "screen/view/services.h"
 
 namespace {
@@ -195,11 +194,6 @@ TEST_F(MercenaryMgrTest, LogoutLeavesOnlyTheMarksOfWhatIsNew) {
 
 class FashionTest : public MercenaryMgrTest {
  protected:
-  struct Bag : BagService {
-    Bag() { Client::Current().Provide<BagService>(*this); }
-    bool HasItem(const Value& ItemId) const override { return items.contains(ItemId.Int()); }
-    std::set<int> items;
-  };
   // They know companion 11 only.
   struct Views : MercenaryService {
     Views() { Client::Current().Provide<MercenaryService>(*this); }
@@ -213,23 +207,23 @@ class FashionTest : public MercenaryMgrTest {
   };
 
   FashionTest() {
-    Write("item/item_cfg", R"(make fashion(rank) = { Sort = "时装", Rank = rank }
-      [1] = fashion(1), [2] = fashion(3), [3] = fashion(3), [4] = fashion(5), [5] = fashion(0),
-      [6] = { Sort = "武器", Rank = 3 })");
+    Write("item/item_cfg", R"(make fashion(quality) = { Sort = "时装", Quality = quality }
+      [1] = fashion(1), [2] = fashion(3), [3] = fashion(3), [4] = fashion(5), [5] = fashion(1),
+      [6] = { Sort = "武器", Quality = 3 })");
     Write("item/fashion_attribute", R"(角色时装列表 = {
       [11] = { FashionList = { 1, 2, 3, 4, 5, 6 } }, [12] = { FashionList = { 3 } } })");
+    LogIn();
   }
-  void Gain(const Value& item) {
-    bag.items.insert(item.Int());
-    EventMgr().DispatchEvent("ITEM_NEW", {item});
+  static void Gain(const Value& item) {
+    serverMessages().Handle(
+        "c_item_new", {Table{{"Uid", 100 + item.Number()}, {"ItemId", item}, {"Amount", 1}}});
   }
 
-  Bag& bag = client.Add<Bag>();
   Views& views = client.Add<Views>();
 };
 
 TEST_F(FashionTest, AFineFashionIsMarkedForEveryoneWhoCanWearIt) {
-  for (const Value& plain : {Value(), Value(1), Value(6), Value(99)}) Gain(plain);
+  for (const int plain : {1, 6, 99}) Gain(plain);
   EXPECT_TRUE(companions.GetNewFashions().Empty());
   Gain(2);
   Gain(3);
@@ -239,18 +233,18 @@ TEST_F(FashionTest, AFineFashionIsMarkedForEveryoneWhoCanWearIt) {
   EXPECT_EQ(Joined(companions.GetNewFashions()[12]), "3");
 }
 
-TEST_F(FashionTest, TheBestIsTheFirstOwnedOfTheHighestRank) {
+TEST_F(FashionTest, TheBestIsTheFirstOwnedOfTheHighestQuality) {
   const std::pair<std::set<int>, std::string> cases[] = {
-      {{}, "of 0 6 nil"}, {{5}, "of 1 6 nil"}, {{1, 2, 3}, "of 3 6 2"}, {{2, 4}, "of 2 6 4"}};
+      {{}, "of 0 6 nil"}, {{5}, "of 1 6 5"}, {{1, 2, 3}, "of 3 6 2"}, {{2, 4}, "of 2 6 4"}};
   for (const auto& [owned, expected] : cases) {
-    bag.items = owned;
+    UserMgr().Hero()->SetItemList({});
+    for (const int item : owned) Gain(item);
     const clsMercenaryMgr::Fashions fashions = companions.CalcFashionCountAndMaxQuality(11);
     EXPECT_EQ(Line("of", {fashions.owned, fashions.all, fashions.best}), expected);
   }
 }
 
 TEST_F(FashionTest, OverAnOpenViewAPopUpShowsWhatIsOwnedByThen) {
-  LogIn();
   Enter(kCity);
   Gain(2);
   Frames(3);
@@ -258,9 +252,9 @@ TEST_F(FashionTest, OverAnOpenViewAPopUpShowsWhatIsOwnedByThen) {
 
   uiMgr().ShowLoginEnterView();
   Gain(3);
-  bag.items.insert(4);
+  Gain(4);
   Frames(3);
-  EXPECT_THAT(views.shown, ElementsAre("fashion 3 11 3 4"));
+  EXPECT_THAT(views.shown, ElementsAre("fashion 3 11 3 4", "fashion 4 11 3 4"));
 }
 
 }  // namespace

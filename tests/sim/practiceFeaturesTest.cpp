@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "base/timeMgr.h"
+#include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "sim/ownStageFixture.h"
 
@@ -38,7 +39,10 @@ TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {
   for (const int level : {1, 2}) {
     EnterStage(101);
     ASSERT_TRUE(StateHas("result=won", 250 * 30));
+    ASSERT_TRUE(FramesUntil([&] { return Shows("获得物品"); }));
+    Tap("点击屏幕继续");
     ASSERT_TRUE(IsBackInCity());
+    EXPECT_EQ(bag().GetItemAmountByItemId(3001), level);  // its monsters drop one each time
     EXPECT_EQ(UserMgr().Hero()->GetLevel(), level);
   }
   EXPECT_TRUE(FramesUntil([&] { return Shows("战队升级"); }));

@@ -198,7 +198,9 @@ TEST_F(SimStageTest, ARevivalCostsGoldAndAStarAndSoDoesTakingLong) {
 }
 
 TEST_F(SimStageTest, AllThatWasRolledHasFallenWhenTheLastMonsterHas) {
-  EnterOwn("MonsterDrop = { { 3001, 2 }, { 3001 } }, BossDrop = { { 3002 }, { 4001, 1, 0 } }",
+  Write("reward/reward_item_cfg", R"(RuleData = {
+    [1] = { { SubType = 3001, Amount = 2 }, { SubType = 3001 } }, [2] = { { SubType = 3002 } } })");
+  EnterOwn("MonsterDrop = { { 1 } }, BossDrop = { { 2 }, { 2, 0 } }",
            "MonsterInfo = { { Id = 1, Amount = 3, Money = 5, AreaX = 900, AreaY = 900 } }");
   std::map<int, double> fallen;
   for_maker().Replace("c_create_item_ver", [&](const Args& fields) {

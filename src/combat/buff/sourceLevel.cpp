@@ -1,9 +1,11 @@
-#include "base/client.h"
+#include <algorithm>
+
 #include "base/setting.h"
 #include "combat/buff/buffArgs.h"
 #include "combat/buff/buffContext.h"
 #include "combat/fighter/fighter.h"
-#include "record/services.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -42,7 +44,8 @@ int LevelOfSource(const BuffArgs& args) {
   const Value &kind = args.Param1, source = *number;
   if (kind == "GalaxySkill"_n || kind == "Common"_n) return source.Int();
   if (kind == "ShenJi"_n && caster->IsPlayer()) {
-    return Client::Current().Get<BagService>().GetShenJiLevel(source);
+    const Ref<clsItemData> relic = bag().GetItemDataByUid(source);
+    return relic ? std::max(relic->GetShenJiLevel(), 1) : 1;
   }
   if (kind == "Skill"_n && caster->IsPlayer()) return GrooveLevel(source);
   if (kind == "Skill"_n && caster->IsMercenary()) {

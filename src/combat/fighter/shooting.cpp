@@ -13,11 +13,11 @@
 #include "combat/fighter/roster.h"
 #include "combat/missile/bullet.h"
 #include "combat/missile/missile.h"
-#include "combat/services.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/wire.h"
 #include "core/math.h"
-#include "record/objdata.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -82,7 +82,7 @@ void Shooting::ShootAsAi(Shot shot) {
 }
 
 void Shooting::ShootByHand(Shot shot, const MissileRow& row) {
-  if (row.IsBullet) shot.AttackAttr = weaponService().GetAttackAttr();
+  if (row.IsBullet) shot.AttackAttr = bag().GetCurWeaponAttributeByUser();
   shot.RadianY = GetPitch(shot.StartPos, row.id);
   if (!m_Owner.strikes.m_TargetList) return void(EmitBullet(shot));
 
@@ -160,8 +160,10 @@ void Shooting::ShowArc(const MissileRow& row) {
 
 int Shooting::GetDefaultMissileId() const {
   const Ref<clsUserData> record = UserMgr().GetUserDataByUid(m_Owner.GetUid());
-  const ObjUid item = record ? ToObjUid(record->GetBulletAUid()) : 0;
-  return item != 0 ? weaponService().GetFlyItemId(item) : 0;
+  const Ref<clsItemData> bullet =
+      record ? bag().GetItemDataByUid(record->GetBulletAUid()) : nullptr;
+  const ItemRow* const row = bullet ? bullet->GetItemCfg() : nullptr;
+  return row ? row->FlyItemId : 0;
 }
 
 void Shooting::OnDestroy() {
@@ -169,17 +171,7 @@ void Shooting::OnDestroy() {
 }
 
 std::shared_ptr<const UnActiveSpecials> ThirdGetUnActiveSpecialInfo(int ItemId, int BreakTime) {
-  constexpr int kTiers = 6;
-  const Value item = objdata::GetItemCfgById(ItemId);
-  if (!item) return nullptr;
-  const auto inactive = std::make_shared<UnActiveSpecials>();
-  for (int tier = std::clamp(BreakTime, 0, kTiers) + 1; tier <= kTiers; ++tier) {
-    const Value& skill = item[Name("Skill" + std::to_string(tier))];
-    for (const auto& [place, entry] : skill["SpecialFuncIds"_n]) {
-      std::vector<int>& ids = (*inactive)[entry["Id"_n].Int()];
-      const int id = entry["SpecialFuncId"_n].Int();
-      if (std::ranges::count(ids, id) == 0) ids.push_back(id);
-    }
-  }
-  return inactive;
+  const ItemRow* const row = ItemRow::Find(ItemId);
+  if (!row) return nullptr;
+  return std::make_shared<UnActiveSpecials>(row->GetUnActiveSpecialInfo(BreakTime));
 }

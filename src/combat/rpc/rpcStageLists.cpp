@@ -14,6 +14,7 @@
 #include "combat/services.h"
 #include "combat/simulation.h"
 #include "link/networkMgr.h"
+#include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
@@ -182,9 +183,9 @@ void c_expedition_stage_get_level_first_reward(int Level, const Value& RewardLis
   StageRecords().told.expedition.FirstRewards.Set(Level, RewardList);
 }
 
-void c_expedition_star_exchange(int Id, const Value& RewardList) {
+void c_expedition_star_exchange(int Id, const Rewards& RewardList) {
   StageRecords().told.expedition.StarExchangeInfos.insert(Id);
-  if (RewardList[1]) AddRewardPopup(RewardList.AsTable());
+  AddRewardPopup(RewardList);
 }
 
 void c_start_expedition_stage(const Value& /*Layer*/) { uiMgr().ReleaseFBExpeditionView(); }

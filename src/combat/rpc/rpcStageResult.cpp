@@ -17,6 +17,7 @@
 #include "combat/simulation.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "record/item/reward.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/view/uiMgr.h"
@@ -199,13 +200,9 @@ void c_select_box_reward(const Value& Uid, int Pos, const Value& List, int Overl
 
 // ---- Rewards of the chapters
 
-void c_first_reward(const Value& list) {
-  AddRewardPopup(rewardService().UpdateNumByVip(list.AsTable()));
-}
+void c_first_reward(const Rewards& list) { AddRewardPopup(UpdateNumByVip(list)); }
 
-void PopUpBonus(const BonusId& bonus) {
-  c_first_reward(rewardService().GetRewardListByBonusId(bonus.id));
-}
+void PopUpBonus(const BonusId& bonus) { c_first_reward(GetRewardListByBonusId(bonus.id)); }
 
 void c_chapterstage_get_bossreward(int StageId, int Result) {
   if (Result == 1) PopUpBonus(StageRow::kTable.At(StageId).BossBox);

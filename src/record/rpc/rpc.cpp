@@ -9,6 +9,7 @@ Rpc::Rpc() {
   InstallLoginHandlers();
   InstallOtherHandlers();
   InstallHeroHandlers();
+  InstallItemHandlers();
   InstallMercenaryHandlers();
   InstallWorldHandlers();
   InstallSceneHandlers();

@@ -27,6 +27,7 @@ Rpc& rpc();
 void InstallLoginHandlers();
 void InstallOtherHandlers();
 void InstallHeroHandlers();
+void InstallItemHandlers();
 void InstallMercenaryHandlers();
 void InstallWorldHandlers();
 void InstallSceneHandlers();

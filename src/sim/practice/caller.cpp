@@ -8,6 +8,7 @@
 #include "core/tableTools.h"
 #include "host/link.h"
 #include "record/objdata.h"
+#include "sim/practice/bag.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -47,11 +48,13 @@ void Caller::AddExp(double amount) {
 }
 
 void Caller::Give(int ItemId, double count) {
-  if (const Name currency = objdata::CurrencyOf(ItemId); !currency.Empty()) Add(currency, count);
+  const Name currency = objdata::CurrencyOf(ItemId);
+  currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
 
 bool Caller::Pay(int ItemId, double price) {
   const Name currency = objdata::CurrencyOf(ItemId);
+  if (currency.Empty()) return TakeItem(*this, ItemId, price) || (Refuse(), false);
   const double lacking = price - Get(currency);
   if (lacking > 0) {
     Send("c_lack_money"_n, {ItemId, lacking});

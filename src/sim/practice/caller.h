@@ -9,6 +9,7 @@
 
 #include "core/value.h"
 #include "core/vec.h"
+#include "record/item/reward.h"
 #include "screen/scene/sceneObj.h"
 #include "sim/secret.h"
 #include "sim/simScene.h"
@@ -68,9 +69,9 @@ class Caller {
 
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
-  void AddExp(double amount);  // its level rises with that
-  void Give(int ItemId, double count);
-  // Takes so much of a currency, which is given by its item. False if there is less.
+  void AddExp(double amount);           // its level rises with that
+  void Give(int ItemId, double count);  // a currency, too
+  // Takes so many. False if there are less, and its request is refused.
   bool Pay(int ItemId, double price);
 
   // ---- Where it is
@@ -79,6 +80,7 @@ class Caller {
     const StageRow* stage;
     int revivals = 0;
     bool isOver = false;
+    Rewards drops = {};                        // what its monsters leave behind if it is won
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
   std::optional<Run> run;  // while it is in a stage

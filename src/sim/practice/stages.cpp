@@ -21,11 +21,15 @@ struct ClearedStages {
   std::map<int, int> stars;  // the best of each
 };
 
-Table RollDrops(const std::vector<StageDrop>& drops) {
+// What has been rolled is noted for the win.
+Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
   Table rolled;
   for (const StageDrop& drop : drops) {
     if (host().time.Random(1, 100) > drop.Chance) continue;
-    rolled.Push(Table{{"ItemId", drop.ItemId}, {"Count", drop.Count}});
+    for (const Reward& reward : GetRewardListByBonusId(drop.Rule.Key())) {
+      all.push_back(reward);
+      rolled.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
+    }
   }
   return rolled;
 }
@@ -109,9 +113,10 @@ void EnterStage(Caller& me, const StageRow& row, const Value& DramaId) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());
   me.run = Caller::Run{&row};
-  me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop)},
-                                   {"Boss", RollDrops(row.BossDrop)},
-                                   {"StagePassDrop", RollDrops(row.StagePassDrop)}}});
+  Rewards& drops = me.run->drops;
+  me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop, drops)},
+                                   {"Boss", RollDrops(row.BossDrop, drops)},
+                                   {"StagePassDrop", RollDrops(row.StagePassDrop, drops)}}});
   me.Send("c_stage_enter"_n, {row.id, me.server.City().AllocSceneObjUid(), row.Level,
                               PracticeServer::Now(), DramaId, 0});
 }
@@ -124,6 +129,7 @@ void WinStage(Caller& me, int stars) {
   best = std::max(best, stars);
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
+  for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
   if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
   s_chapterstage_list(me);
   me.server.Raise(me, StageWon{row, stars});

@@ -6,7 +6,7 @@
 #include "base/setting.h"
 #include "core/math.h"
 #include "core/tableTools.h"
-#include "record/objdata.h"
+#include "record/item/itemRow.h"
 #include "screen/scene/base3DScene.h"
 #include "world/action/actionComp.h"
 #include "world/component/physicalComp.h"
@@ -23,10 +23,9 @@ void clsItemObj::OnCreate(const Value& Oci) {
   const int ItemId = std::max(Oci["ItemId"_n].Int(), 0);
   made.Set("ItemId"_n, ItemId);
   if (ItemId > 0) {
-    const Value item = objdata::GetItemCfgById(ItemId);
+    const ItemRow* const item = ItemRow::Find(ItemId);
     if (!item) Fail("找不到物品对象:" + std::to_string(ItemId));
-    if (!made["ShapeId"_n]) made.Set("ShapeId"_n, item["ModelId"_n]);
-    if (!made["ShapeId"_n]) Fail("找不到物品外观ID:" + std::to_string(ItemId));
+    if (!made["ShapeId"_n]) made.Set("ShapeId"_n, item->ModelId);
   }
   AddCompObj<clsPhysicalComp>(*this);
   GetActionComp().ChangeActionTemplet(ACTION_TEMPLET::DROP);
@@ -35,7 +34,8 @@ void clsItemObj::OnCreate(const Value& Oci) {
 
 void clsItemObj::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how) {
   clsSceneObj::RefreshModelShow(ShapeId, Attach, how);
-  body.SetPrimevalScale(objdata::GetItemCfgById(GetItemId())["DefaultScale"_n].Number(1));
+  const ItemRow* const item = ItemRow::Find(GetItemId());
+  body.SetPrimevalScale(item ? item->DefaultScale : 1);
 }
 
 void clsItemObj::OnUpdate() {

@@ -4,7 +4,7 @@
 
 #include "base/const.h"
 #include "base/messages.h"
-#include "record/objdata.h"
+#include "record/item/itemRow.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
 #include "world/kind/clsItemObj.h"
@@ -18,14 +18,12 @@ void c_trigger_state(const Value& Uid, int State) {
 }
 
 std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, const Value& expList) {
-  constexpr int kItemShape = 40000, kMoneyShape = 40004, kExpShape = 40008;
+  constexpr int kMoneyShape = 40004, kExpShape = 40008;
   constexpr std::size_t kMostPickups = 200;  // each is an object with a model
   std::vector<Table> ocis;
   for (const auto& [place, drop] : dropList) {
-    const Value item = objdata::GetItemCfgById(drop["ItemId"_n]);
-    if (item) {
-      ocis.push_back(
-          {{"ItemId", drop["ItemId"_n]}, {"ShapeId", item["ModelId"_n].Int(kItemShape)}});
+    if (const ItemRow* const item = ItemRow::Find(drop["ItemId"_n])) {
+      ocis.push_back({{"ItemId", item->id}, {"ShapeId", item->ModelId}});
     }
   }
   for (const auto& [place, amount] : moneyList) {

@@ -9,8 +9,8 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/statistics/combatDataComp.h"
-#include "combat/services.h"
 #include "core/text.h"
+#include "record/item/reward.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/widget/comp2DActionDataMgr.h"
@@ -173,15 +173,14 @@ void clsEvaluate::EnterExit() {
 
 // The frame comes back behind the items, so that a refused request can be made again.
 void clsEvaluate::ShowPopupFrame() {
-  Table items;
-  for (const auto& [id, count] : stage::InstMgr().settlement.items) {
-    items.Push(Table{{"Id", id}, {"Amount", count}});
-  }
+  constexpr double kSeconds = 30;
+  Rewards items;
+  for (const auto& [id, count] : stage::InstMgr().settlement.items) items.emplace_back(id, count);
   const FrameCallback leave = IfAlive(this, [this] {
     SetVisible(true);
     stage::Leave(stage::LeaveFrom::Stars);
   });
-  if (items.Empty()) return leave();
+  if (items.empty()) return leave();
   SetVisible(false);
-  rewardService().ShowCountFrame(items, leave);
+  rewardService().ShowCountFrame(kSeconds, leave, items);
 }

@@ -2,6 +2,7 @@
 
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
+#include "record/item/reward.h"
 #include "record/sheetRows.h"
 #include "screen/scene/mapResRow.h"
 #include "screen/widget/resRows.h"
@@ -23,7 +24,7 @@ void ChapterRow::Read(RowReader& in) {
          IsShowSweepFrame);
 }
 
-void StageDrop::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance); }
+void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }
 
 void StageRow::Read(RowReader& in) {
   in.Key(id);

@@ -10,6 +10,7 @@
 
 struct MonsterSheetRow;
 struct NpcSheetRow;
+struct RewardRule;
 struct SceneFile;
 
 // The sheets of setting/stage/stage_cfg.
@@ -45,8 +46,7 @@ struct ChapterRow {
 struct StageDrop {
   void Read(RowReader& in);
 
-  int ItemId = 0;
-  int Count = 1;
+  Id<RewardRule> Rule;
   int Chance = 100;  // percent
 };
 

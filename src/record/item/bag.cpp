@@ -1,0 +1,143 @@
+#include "record/item/bag.h"
+
+#include <algorithm>
+
+#include "base/setting.h"
+#include "core/tableTools.h"
+#include "record/item/itemData.h"
+#include "record/objdata.h"
+#include "record/userMgr.h"
+
+namespace {
+
+constexpr int kWorn = 1;  // a page
+
+}  // namespace
+
+Bag& bag() { return Client::Current().Get<Bag>(); }
+
+Bag::Bag() = default;
+Bag::~Bag() = default;
+
+// ---- What the server tells
+
+void Bag::Put(const Value& Info) {
+  constexpr std::size_t kMost = 5000;
+  const Value& Uid = Info["Uid"_n];
+  const Ref<clsItemData> held = Find(Uid);
+  if (held) return held->OnCreate(Info);
+  Table stacks = Stacks();
+  if (!UserMgr().Hero() || stacks.Size() >= kMost) return;
+  if (m_Records.Count() >= 2 * kMost) {
+    std::vector<Value> gone;
+    for (const auto& [uid, record] : m_Records) {
+      if (!stacks.Has(uid)) gone.push_back(uid);
+    }
+    for (const Value& uid : gone) m_Records.Destroy(uid);
+  }
+  clsItemData& item = m_Records.Store(Uid, std::make_unique<clsItemData>());
+  item.OnCreate(Info);
+  stacks.Set(Uid, &item);
+  UserMgr().Hero()->SetItemList__Slient(stacks);
+}
+
+void Bag::Drop(const Value& Uid) {
+  DeletNewItemUid(Uid);
+  Stacks().Set(Uid, {});
+}
+
+void Bag::Tell() {
+  if (clsUserData* const hero = UserMgr().Hero()) hero->SetItemList(Stacks());
+}
+
+void Bag::ClearData() {
+  m_Records.Clear();
+  m_New.clear();
+}
+
+// ---- Stacks
+
+Table Bag::Stacks() const {
+  const clsUserData* const hero = UserMgr().Hero();
+  return hero ? hero->GetItemList() : Table();
+}
+
+template <class Fits>
+Ref<clsItemData> Bag::First(const Fits& fits) const {
+  for (const auto& [uid, stack] : Stacks()) {
+    const Ref<clsItemData> item = stack.Object<clsItemData>();
+    if (fits(*item)) return item;
+  }
+  return {};
+}
+
+template <class Fits>
+Bag::Items Bag::Sorted(const Fits& fits) const {
+  Items items;
+  for (const auto& [uid, stack] : Stacks()) {
+    const Ref<clsItemData> item = stack.Object<clsItemData>();
+    if (fits(*item)) items.push_back(item);
+  }
+  std::ranges::sort(items, {}, [](const Ref<clsItemData>& item) {
+    return std::tuple(item->GetSortId(), -item->GetQuality(), item->GetUid());
+  });
+  return items;
+}
+
+Ref<clsItemData> Bag::Find(const Value& Uid) const { return Stacks()[Uid].Object<clsItemData>(); }
+
+Ref<clsItemData> Bag::GetItemDataByUid(const Value& Uid) const { return m_Records.Find(Uid); }
+
+Ref<clsItemData> Bag::GetItemDataById(const Value& ItemId) const {
+  return First([&](const clsItemData& item) { return ItemId == item.GetItemId(); });
+}
+
+Bag::Items Bag::GetItemBySort(Name Sort) const {
+  return Sorted([&](const clsItemData& item) { return item.GetSort() == Sort.Text(); });
+}
+
+Bag::Items Bag::GetItemByItemType(const std::vector<Name>& Categories) const {
+  return Sorted([&](const clsItemData& item) {
+    return std::ranges::count(Categories, item.GetCategory(), &Name::Text) > 0;
+  });
+}
+
+// ---- Counts
+
+double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {
+  const clsUserData* const hero = UserMgr().Hero();
+  if (const Name currency = objdata::CurrencyOf(ItemId); !currency.Empty()) {
+    return hero ? hero->GetByName(currency).Number() : 0;
+  }
+  double amount = 0;
+  for (const auto& [uid, stack] : Stacks()) {
+    const Ref<clsItemData> item = stack.Object<clsItemData>();
+    if (item->GetItemId() == ItemId && (!filter || filter(*item))) amount += item->GetAmount();
+  }
+  return amount;
+}
+
+bool Bag::IsHaveBoxToUse() const {
+  const Value boxes = CONST()["OTHER_CONST"_n]["PACKAGE_SHOWRED_TYPE"_n];
+  return static_cast<bool>(
+      First([&](const clsItemData& item) { return table::has_value(boxes, item.GetSort()); }));
+}
+
+// ---- What the hero wears
+
+Ref<clsItemData> Bag::GetCurWeaponByUser() const {
+  return First(
+      [](const clsItemData& item) { return item.GetPage() == kWorn && item.GetGrid() == 1; });
+}
+
+Name Bag::GetCurWeaponAttributeByUser() const {
+  const Ref<clsItemData> weapon = GetCurWeaponByUser();
+  const ItemRow* const row = weapon ? weapon->GetItemCfg() : nullptr;
+  return row ? row->Element : Name();
+}
+
+Bag::Items Bag::GetFurnishAccessoryItem() const {
+  return Sorted([](const clsItemData& item) {
+    return item.GetPage() == kWorn && item.GetCategory() == "饰品";
+  });
+}

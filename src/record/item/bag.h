@@ -1,0 +1,68 @@
+#pragma once
+
+#include <set>
+#include <vector>
+
+#include "record/item/itemRow.h"
+#include "record/recordMgr.h"
+
+class clsItemData;
+
+// What the hero has. The server owns it, and its messages change this mirror; the hero's record
+// shows the stacks as ItemList. Without a hero the bag is empty.
+class Bag : public Module {
+ public:
+  using Items = std::vector<Ref<clsItemData>>;
+
+  Bag();
+  ~Bag() override;
+
+  // ---- What the server tells
+
+  void Put(const Value& Info);  // into the stack of its Uid, as far as there is room
+  void Drop(const Value& Uid);
+  void Tell();  // the hero's record raises ItemList: after each message
+
+  // ---- Stacks
+
+  Ref<clsItemData> Find(const Value& Uid) const;
+  Ref<clsItemData> GetItemDataByUid(const Value& Uid) const;  // also one that is gone
+  Ref<clsItemData> GetItemDataById(const Value& ItemId) const;
+  // As the bag shows them.
+  Items GetItemBySort(Name Sort) const;
+  Items GetItemByItemType(const std::vector<Name>& Categories) const;
+
+  // ---- Counts
+
+  // Also of a currency, which the filter does not concern.
+  using Filter = Closure<bool(const clsItemData&)>;
+  double GetItemAmountByItemId(int ItemId, const Filter& filter = {}) const;
+  bool Has(const Value& ItemId) const { return static_cast<bool>(GetItemDataById(ItemId)); }
+  bool IsHaveBoxToUse() const;
+
+  // ---- What the hero wears
+
+  Ref<clsItemData> GetCurWeaponByUser() const;
+  Name GetCurWeaponAttributeByUser() const;  // its element, if any
+  Items GetFurnishAccessoryItem() const;
+
+  // ---- What is new: the first of its kind, until the player has looked at it
+
+  void InsertNewItem(const Value& Uid) { m_New.insert(Uid.Number()); }
+  bool IsCheckIsNewItem(const Value& Uid) const { return m_New.contains(Uid.Number()); }
+  void DeletNewItemUid(const Value& Uid) { m_New.erase(Uid.Number()); }
+
+  void ClearData() override;
+
+ private:
+  Table Stacks() const;
+  template <class Fits>
+  Ref<clsItemData> First(const Fits& fits) const;
+  template <class Fits>
+  Items Sorted(const Fits& fits) const;
+
+  Records<clsItemData> m_Records;  // those that are gone, too
+  std::set<double> m_New;
+};
+
+Bag& bag();

@@ -1,0 +1,62 @@
+#include "record/item/itemRow.h"
+
+#include <algorithm>
+
+#include "base/row/rowReader.h"
+#include "core/tableTools.h"
+#include "record/item/reward.h"
+
+const RowTable<ItemRow> ItemRow::kTable("setting/item/item_cfg");
+
+void ItemRow::Special::Read(RowReader& in) { REQUIRED_FIELDS(in, Id, SpecialFuncId); }
+
+void ItemRow::Read(RowReader& in) {
+  in.Key(id);
+  columns = in.Here();
+  FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, IsTop,
+         Shed, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap, SellPrice,
+         Adds, Box, Series, FlyItemId, NeedLevel, Level, ShenTiType, SuffixAttr1, FashionDress);
+  if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
+
+  constexpr std::pair<const char*, const char*> kElements[] = {
+      {"FireAtk", "火"}, {"IceAtk", "冰"}, {"ThunderAtk", "雷"}, {"WindAtk", "风"}};
+  for (const auto& [column, element] : kElements) {
+    bool has = false;
+    if (in.Field(column, has) && has && Element.Empty()) Element = element;
+  }
+  for (std::size_t i = 0; i < m_Tiers.size(); ++i) {
+    struct Skill {
+      void Read(RowReader& tier) { tier.Field("SpecialFuncIds", SpecialFuncIds); }
+      std::vector<Special> SpecialFuncIds;
+    } skill;
+    in.Field("Skill" + std::to_string(i + 1), skill);
+    m_Tiers[i] = std::move(skill.SpecialFuncIds);
+  }
+
+  std::vector<Value> Levels;  // what differs at each
+  FIELDS(in, Levels);
+  for (const Value& level : Levels) {
+    Table whole = table::clone(columns);
+    whole.Set("Levels"_n, {});
+    for (const auto& [column, value] : level) whole.Set(column, value);
+    whole.Set("Level"_n, m_Levels.size() + 1);
+    in.Convert(whole, m_Levels.emplace_back());
+  }
+}
+
+const ItemRow* ItemRow::Find(const Value& id, int Level) {
+  const ItemRow* const row = kTable.Find(id);
+  if (!row || row->m_Levels.empty()) return row;
+  return &row->m_Levels[std::clamp<int>(Level, 1, row->m_Levels.size()) - 1];
+}
+
+std::map<int, std::vector<int>> ItemRow::GetUnActiveSpecialInfo(int BreakTime) const {
+  std::map<int, std::vector<int>> inactive;
+  for (std::size_t i = std::max(BreakTime, 0); i < m_Tiers.size(); ++i) {
+    for (const Special& special : m_Tiers[i]) {
+      std::vector<int>& ids = inactive[special.Id];
+      if (std::ranges::count(ids, special.SpecialFuncId) == 0) ids.push_back(special.SpecialFuncId);
+    }
+  }
+  return inactive;
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/row/rowTable.h"
+#include "core/nameMap.h"
+
+struct RewardRule;
+
+// What the tables say of an item. Currencies are items too, counted on the hero's record; all
+// others lie in the bag.
+struct ItemRow {
+  static const RowTable<ItemRow> kTable;
+  void Read(RowReader& in);
+
+  // A soul stone has other values at each level. None for an unknown item.
+  static const ItemRow* Find(const Value& id, int Level = 1);
+
+  int id = 0;
+  std::string name;
+  Name Category, Sort;  // what it is; where it lies in the bag and what its button does
+  std::string SubclassDescription, Desc;
+  int Quality = 1;  // 1 to 6
+  int SortId = 0;
+  Name IconName;
+  bool IsTop = false;             // it comes first in the bag
+  std::vector<std::string> Shed;  // where to get it: "关卡|101"
+  Name Param1;
+  int Param2 = 0;  // the stars of a companion's card
+
+  // Lying on the ground, and in a hand.
+  int ModelId = 40000;
+  double DefaultScale = 1;
+  Value AttachList, ShapeId1;
+
+  int OverLap = 999;     // so many lie in one stack
+  int SellPrice = 0;     // in money
+  NameMap<double> Adds;  // to the hero's attributes, when it is used
+  Id<RewardRule> Box;    // what is in it
+
+  // Weapons and ammunition.
+  int Series = 0;
+  Name Element;       // "火", "冰", "雷" or "风"
+  int FlyItemId = 0;  // the missile
+  // By missile, the special functions that it lacks after so many breakthroughs.
+  std::map<int, std::vector<int>> GetUnActiveSpecialInfo(int BreakTime) const;
+
+  // God-body items, soul stones and fragments of fashions.
+  int NeedLevel = 0, Level = 0;
+  Value ShenTiType, SuffixAttr1, FashionDress;
+
+  Value columns;  // the row as it is written
+
+ private:
+  struct Special {
+    void Read(RowReader& in);
+    int Id = 0, SpecialFuncId = 0;
+  };
+  std::array<std::vector<Special>, 6> m_Tiers;
+  std::vector<ItemRow> m_Levels;
+};

@@ -1,0 +1,104 @@
+#include "record/item/reward.h"
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/row/rowReader.h"
+#include "record/objdata.h"
+#include "screen/view/popupMgr.h"
+
+namespace {
+
+// The first that the entry has.
+Value FirstOf(const Value& entry, std::initializer_list<Name> fields) {
+  for (const Name field : fields) {
+    if (entry[field]) return entry[field];
+  }
+  return {};
+}
+
+template <class Add>
+void WalkRule(const Value& BonusId, const Add& add) {
+  const RewardRule* const rule = RewardRule::kTable.Find(BonusId);
+  if (!rule) return;
+  for (const RewardRule::Entry& entry : rule->entries) add(entry);
+}
+
+}  // namespace
+
+// ---- Rewards
+
+Reward::Reward(const Value& entry)
+    : item(FirstOf(entry, {"Id"_n, "ItemId"_n}).Int(entry[1].Int())),
+      Amount(FirstOf(entry, {"Amount"_n, "Count"_n, "Num"_n}).Number(entry[2].Number(1))),
+      Level(entry["Level"_n].Int(1)),
+      EffectId(entry["EffectId"_n].Int()) {}
+
+void Reward::Read(RowReader& in) {
+  if (!in.Here()[1].IsNothing()) return in.Items(1, item, Amount);
+  in.Required("ItemId", item);
+  in.Field("Count", Amount);
+}
+
+Rewards RewardsOf(const Value& list) {
+  Rewards rewards;
+  for (const auto& [place, entry] : list) rewards.emplace_back(entry);
+  return rewards;
+}
+
+// ---- Rules
+
+const RowTable<RewardRule> RewardRule::kTable("setting/reward/reward_item_cfg", "RuleData");
+
+void RewardRule::Read(RowReader& in) { in.Rest(entries); }
+
+void RewardRule::Entry::Read(RowReader& in) {
+  FIELDS(in, BonusType, SubType, Amount);
+  if (!GetItem()) in.Complain("gives no item");
+}
+
+Id<ItemRow> RewardRule::Entry::GetItem() const {
+  return SubType ? SubType : Id<ItemRow>(Const().BonusType2ItemId[BonusType].Int());
+}
+
+double RewardRule::Entry::Count() const {
+  return (Amount.IsFunction() ? Amount.Call({}) : Amount).Number(1);
+}
+
+Rewards GetRewardListByBonusId(const Value& BonusId, int limit) {
+  Rewards rewards;
+  WalkRule(BonusId, [&](const RewardRule::Entry& entry) {
+    if (limit-- > 0) rewards.emplace_back(entry.GetItem().Int(), entry.Count());
+  });
+  return rewards;
+}
+
+Rewards GetRewardListByBonusObjs(const Value& BonusObjs) {
+  Rewards rewards;
+  for (const auto& [place, bonus] : BonusObjs) {
+    WalkRule(bonus["Id"_n], [&](const RewardRule::Entry& entry) {
+      rewards.emplace_back(entry.GetItem().Int(), entry.Count() * bonus["Count"_n].Number(1));
+    });
+  }
+  return rewards;
+}
+
+Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel) {
+  constexpr int kExpeditionMoney = 1006;
+  const double factor = objdata::GetVipInfo(VipLevel)["YZMoneyNum"_n].Number(1);
+  for (Reward& reward : rewards) {
+    if (reward.item == kExpeditionMoney) reward.Amount *= factor;
+  }
+  return rewards;
+}
+
+// ---- The frame
+
+RewardService& rewardService() { return Client::Current().Get<RewardService>(); }
+
+void AddRewardPopup(const Rewards& rewards, double seconds, RewardService::Kind kind) {
+  if (rewards.empty()) return;
+  popupMgr().AddPopup([=] {
+    rewardService().ShowCountFrame(
+        seconds, [] { popupMgr().EndPopupView(); }, rewards, kind);
+  });
+}

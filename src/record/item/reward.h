@@ -1,0 +1,72 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "base/module.h"
+#include "core/closure.h"
+#include "record/item/itemRow.h"
+
+// An item and how many of it, as tables and messages write it: { 1002, 20 }, or a record of Id or
+// ItemId with Amount, Count or Num.
+struct Reward {
+  Reward() = default;
+  Reward(int id, double amount) : item(id), Amount(amount) {}
+  explicit Reward(const Value& entry);
+  void Read(RowReader& in);
+
+  Id<ItemRow> item;
+  double Amount = 1;
+  int Level = 1;
+  int EffectId = 0;  // shown on it
+};
+using Rewards = std::vector<Reward>;
+Rewards RewardsOf(const Value& list);
+
+// A rule says what a box, a chapter or a monster gives.
+struct RewardRule {
+  static const RowTable<RewardRule> kTable;
+  void Read(RowReader& in);
+
+  struct Entry {
+    void Read(RowReader& in);
+
+    Value BonusType;      // of a currency its code, a text; "1" is an item
+    Id<ItemRow> SubType;  // the item
+    Value Amount;         // a number, or a rule that gives it
+
+    Id<ItemRow> GetItem() const;  // none if neither names one
+    double Count() const;
+  };
+  std::vector<Entry> entries;
+};
+
+// Nothing for a rule that the table lacks.
+Rewards GetRewardListByBonusId(const Value& BonusId, int limit = 100);
+// Of several rules, each so many times: a list of { Id, Count }.
+Rewards GetRewardListByBonusObjs(const Value& BonusObjs);
+// What a player of that VIP level gets in fact; of the hero's unless another is given.
+Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel = {});
+
+// The frame that shows what has been won. By itself the service shows nothing; the feature installs
+// its own with Client::Provide.
+class RewardService : public Module {
+ public:
+  enum Kind { kPlain, kRebirth = 3, kDecomposed = 4, kRingDone = 12 };
+
+  // `onClose` runs once, however the frame goes. It goes by itself after so many seconds, if those
+  // are above 0.
+  virtual void ShowCountFrame(double /*seconds*/, const Closure<void()>& onClose,
+                              const Rewards& /*rewards*/, Kind = kPlain) {
+    onClose();
+  }
+
+  bool m_LoopTaskFinished = false;  // the next rewards are those of a finished ring of quests
+  void ClearData() override { m_LoopTaskFinished = false; }
+};
+
+RewardService& rewardService();
+
+// Waits its turn among the frames that open by themselves. Nothing opens without rewards.
+void AddRewardPopup(const Rewards& rewards, double seconds = -1,
+                    RewardService::Kind kind = RewardService::kPlain);
