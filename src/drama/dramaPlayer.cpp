@@ -113,7 +113,8 @@ void DramaPlayer::CleanUp() {
   m_TmpParams.reset();
   ProcessEnd(HowEnded::CutOff);
   for (Leftovers* const left : {&locks, &sprites, &flashes, &effects, &sounds}) left->Clear();
-  m_HoldsAi = m_HoldsBattle = false;
+  m_AiHold = nullptr;
+  m_HoldsBattle = false;
 }
 
 void DramaPlayer::ClearData() {
@@ -190,8 +191,7 @@ void DramaPlayer::GiveBackControl() {
 
 void DramaPlayer::HoldAi(bool hold) {
   clsCombatScene* const battle = CurBattle();
-  if (!battle || std::exchange(m_HoldsAi, hold) == hold) return;
-  hold ? battle->ai.StopAllAi() : battle->ai.ResumeAllAi();
+  m_AiHold = battle && hold ? battle->ai.Hold() : nullptr;
 }
 
 void DramaPlayer::HoldBattle(bool hold) {

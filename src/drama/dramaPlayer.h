@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "combat/battle/aiGate.h"
 #include "drama/cameraMgr.h"
 #include "drama/command/dramaStep.h"
 #include "drama/dramaFile.h"
@@ -94,7 +95,8 @@ class DramaPlayer : public DramaService {
   std::vector<std::unique_ptr<DramaStep>> m_Steps;  // not done yet
   Ref<DramaStep> m_Awaited;
   bool m_IsRunning = false;
-  bool m_HoldsAi = false, m_HoldsBattle = false;
+  AiHold m_AiHold;
+  bool m_HoldsBattle = false;
 };
 
 DramaPlayer& dramaPlayer();

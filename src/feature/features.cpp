@@ -2,10 +2,12 @@
 
 #include "base/client.h"
 #include "feature/cityService.h"
+#include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
 #include "feature/ranking.h"
+#include "feature/shop.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -14,6 +16,8 @@ void AddFeatures(Client& client) {
   client.Add<RewardFrame>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
+  client.Add<Growth>();
+  client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }

@@ -73,6 +73,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"skill_info/kit35001", "\"技能_冲锋\"", "\"技能_冲峰\"",
        "no row 技能_冲峰 in setting/res_cfg"},
       {"panel/combat/combatScene", "\"战斗_介绍\"", "\"战斗_介召\"", "unknown look 战斗_介召"},
+      {"panel/mail/row", "{SurplusDay}", "{SurplusDays}", "the unknown field SurplusDays"},
+      {"panel/main/mainSceneUi", "\"MailView\"", "\"MailsView\"", "the unknown view MailsView"},
       {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
   };

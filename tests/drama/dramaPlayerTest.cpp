@@ -15,7 +15,7 @@ TEST_F(DramaTest, ItTakesTheControlsAndGivesThemBack) {
   EXPECT_TRUE(CurBattle()->ai.IsAiStop());
   Seconds(1.1);
   EXPECT_THAT(ended, ElementsAre("one"));
-  CurBattle()->ai.ResumeAllAi();  // that is left to the file
+  dramaPlayer().HoldAi(false);  // that is left to the file
   EXPECT_EQ(Controls(), before);
 }
 

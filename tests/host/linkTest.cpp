@@ -123,6 +123,25 @@ TEST_F(LinkTest, CarriesEveryKindOfValue) {
   EXPECT_TRUE(last[3].IsTable() && last[3].AsTable().Empty());
 }
 
+TEST_F(LinkTest, TakesNoMoreOfListsAndTextsThanTheirLimits) {
+  Table name = Table::List({"Name", "string"});
+  name.Set("Length", 3);
+  const Table fields =
+      Table::List({Table::List({"Ids", "number", 2}), name, Table::List({"Last", "number"})});
+  std::vector<Value> got;
+  for (Link* const end : {&client, &server}) {
+    end->RegisterMessage("c_bounded", fields,
+                         [&](const Args& args) { got.assign(args.begin(), args.end()); });
+  }
+  Connect();
+  server.Send("c_bounded", {Table::List({1, 2, 3}), "一二三四", 7});
+  client.Pump();
+  ASSERT_EQ(got.size(), 3u);
+  EXPECT_EQ(got[0].AsTable().Count(), 2u);
+  EXPECT_EQ(got[1], "一二三");
+  EXPECT_EQ(got[2], 7);
+}
+
 TEST_F(LinkTest, HooksRunInTheSendAndInThePump) {
   const auto login = client.RegisterMessage(
       "s_login", Fields({{"Account", "string"}, {"Flag", "byte"}}),

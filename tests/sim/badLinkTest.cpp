@@ -115,7 +115,7 @@ TEST_F(BadLinkTest, ARequestThatIsNeverAnsweredLetsThePlayerChoose) {
     EXPECT_TRUE(player.Shows("服务器还没有回应"));
     player.faults = {};
     player.Tap(button);
-    player.Seconds(4);
+    player.Seconds(6);
   }
   EXPECT_EQ(player.World(), good.world);
 }

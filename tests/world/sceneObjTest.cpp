@@ -75,6 +75,7 @@ TEST_F(SceneObjTest, DestroyedAtAnyMomentItLeavesNothingBehind) {
       object->windUp.OnSkillSpell(60'000, "slow", true);
       end(*object);
       Seconds(3);
+      Say("c_receive_ping_time", {0, 0});  // the link is alive
       EXPECT_FALSE(object) << when;
       EXPECT_EQ(census(), before) << when;
     }

@@ -112,12 +112,15 @@ const Attribute kAttributes[] = {
 
 const Name kOwnAttributes[] = {"X"_n, "Y"_n, "Is9Scale"_n, "Opens"_n, "Closes"_n};
 
-// Of the record that a layout says it shows, or nothing.
-Table FieldsOf(const Value& record) {
+// Of the record that a layout says it shows, and what its view adds to that.
+Table FieldsOf(const Value& shown) {
+  const Value& record = shown.IsTable() ? shown[1] : shown;
   Table fields;
-  if (!record) return fields;
   for (const auto& [place, field] : ParseFields(ALLSETTING("ALLPTO"_n)["TblList"_n][record])) {
     fields.Set(field[1], true);
+  }
+  if (!fields.Empty()) {
+    for (const auto& [place, added] : shown) fields.Set(added, true);
   }
   return fields;
 }
@@ -170,9 +173,9 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
 }  // namespace
 
 void CheckLayout(const Table& layout, const Setting::Complain& complain) {
-  const Value& record = layout["Record"_n];
-  const Table fields = FieldsOf(record);
-  if (record && fields.Empty()) complain({"Record"_n}, "unknown record " + record.ToText());
+  const Value& shown = layout["Record"_n];
+  const Table fields = shown ? FieldsOf(shown) : Table();
+  if (shown && fields.Empty()) complain({"Record"_n}, "no such record");
   CheckWidgets(layout, {}, fields, complain);
 }
 
