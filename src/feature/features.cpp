@@ -5,6 +5,7 @@
 #include "feature/mail.h"
 #include "feature/method.h"
 #include "feature/ranking.h"
+#include "feature/team/team.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -12,6 +13,7 @@ void AddFeatures(Client& client) {
   client.Add<CityService>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
+  client.Add<clsTeamMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }
