@@ -13,6 +13,7 @@
 #include "feature/quest/taskMgr.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
+#include "feature/team/team.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -28,6 +29,7 @@ void AddFeatures(Client& client) {
   client.Add<clsTaskMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
+  client.Add<clsTeamMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }

@@ -16,6 +16,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Mail);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Rooms);
   FEATURE(Stages);
   FEATURE(Unlock);
 #undef FEATURE
