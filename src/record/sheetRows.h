@@ -17,11 +17,6 @@ struct NpcSheetRow : RawRow {
   static const RowTable<NpcSheetRow> kTable;
 };
 
-// The pictures of widgets.
-struct PictureRow : RawRow {
-  static const RowTable<PictureRow> kTable;
-};
-
 struct MercenarySheetRow : RawRow {
   static const RowTable<MercenarySheetRow> kTable;
 };

@@ -5,6 +5,7 @@
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "feature/fightingCal.h"
+#include "record/item/bag.h"
 #include "record/item/itemRow.h"
 #include "record/mercenaryData.h"
 #include "sim/stageFixture.h"

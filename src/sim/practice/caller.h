@@ -124,4 +124,5 @@ struct LevelRose {
 struct FeatureOpened {
   int id;
 };
+
 struct LinkLost {};
