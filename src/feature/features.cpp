@@ -1,6 +1,8 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/chat/barrage.h"
+#include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
@@ -14,6 +16,8 @@ void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
   client.Add<RewardFrame>();
+  client.Add<clsChatMgr>();
+  client.Add<clsBarrageMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   client.Add<Growth>();

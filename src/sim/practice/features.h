@@ -9,6 +9,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   void Answer##name(PracticeServer&); \
   Answer##name(server)
   FEATURE(Bag);
+  FEATURE(Chat);
   FEATURE(City);
   FEATURE(Hero);
   FEATURE(Mail);
