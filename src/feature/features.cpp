@@ -5,6 +5,7 @@
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
+#include "feature/friend/friend.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
@@ -18,10 +19,12 @@ void AddFeatures(Client& client) {
   client.Add<RewardFrame>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
+  client.Add<clsFriendMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
+  OfferPlayerInfoView();
 }
