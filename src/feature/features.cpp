@@ -5,6 +5,7 @@
 #include "feature/cityService.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
+#include "feature/manual.h"
 #include "feature/method.h"
 #include "feature/ranking.h"
 #include "feature/unlock.h"
@@ -15,6 +16,7 @@ void AddFeatures(Client& client) {
   client.Add<RewardFrame>();
   client.Add<clsRedDotMgr>();
   client.Add<clsMailDataMgr>();
+  client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
   const Client::Scope scope(client);
   OfferMethodView();

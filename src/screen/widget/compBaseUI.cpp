@@ -180,7 +180,7 @@ bool HasWidget(const Value& parent, Name name) {
 }  // namespace
 
 std::string MissingWidget(Name layout, Name widget) {
-  return HasWidget(setting().Get("setting/panel/" + layout.Str()), widget)
+  return HasWidget(setting().GetReadable("setting/panel/" + layout.Str()), widget)
              ? ""
              : "the layout " + layout.Str() + " lacks the widget " + widget.Str();
 }

@@ -119,3 +119,7 @@ struct StageWon {
 struct LevelRose {
   int from, to;
 };
+
+struct FeatureOpened {
+  int id;
+};

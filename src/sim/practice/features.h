@@ -12,6 +12,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(City);
   FEATURE(Hero);
   FEATURE(Mail);
+  FEATURE(Manual);
   FEATURE(Ranking);
   FEATURE(Stages);
   FEATURE(Unlock);
