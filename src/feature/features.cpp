@@ -3,11 +3,13 @@
 #include "base/client.h"
 #include "feature/badge.h"
 #include "feature/cityService.h"
+#include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
 #include "feature/ranking.h"
+#include "feature/shop.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -18,6 +20,8 @@ void AddFeatures(Client& client) {
   client.Add<clsMailDataMgr>();
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
+  client.Add<Growth>();
+  client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }
