@@ -8,6 +8,7 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/quest/taskMgr.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
 #include "feature/unlock.h"
@@ -20,6 +21,7 @@ void AddFeatures(Client& client) {
   client.Add<clsMailDataMgr>();
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
+  client.Add<clsTaskMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);

@@ -48,6 +48,9 @@ void Caller::AddExp(double amount) {
 }
 
 void Caller::Give(int ItemId, double count) {
+  constexpr int kExp = 1009, kStamina = 1013;
+  if (ItemId == kExp) return AddExp(count);
+  if (ItemId == kStamina) return Add("Strength"_n, count);
   const Name currency = objdata::CurrencyOf(ItemId);
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }

@@ -13,6 +13,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Stages);
   FEATURE(Unlock);
