@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "feature/badge.h"
+#include "feature/buttons/exbtnMgr.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
@@ -22,6 +23,7 @@ void AddFeatures(Client& client) {
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
   client.Add<clsTaskMgr>();
+  client.Add<clsExBtnMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);
