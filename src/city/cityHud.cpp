@@ -14,6 +14,7 @@
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
 #include "feature/chat/chatStrip.h"
+#include "feature/manual.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
@@ -44,6 +45,7 @@ void clsCityHud::OnCreate() {
   Follow(PingMgr(), {"CurrentPing"_n}, [this] { ShowPing(); });
   Follow({"TIME_STATUS_UPDATE"_n}, [this] { ShowClock(); });
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { SortOpenInterfaceBtn(); });
+  Follow({"c_funcmanual_open"_n, "c_funcmanual_chgstatus"_n}, [this] { UpdateFuncOpenBtn(); });
   Show("Battery"_n, false);
   UserHub().AddEvent("clsCityHud", {"BATTERY_STATUS_UPDATE"},
                      [this](const Raised& event) { ShowBattery(event[0]); });
@@ -213,5 +215,33 @@ void clsCityHud::SortOpenInterfaceBtn() {
     if (!entrance || !entrance->IsVisible()) continue;
     entrance->SetPosition(x, kY);
     x -= kPitch;
+  }
+}
+
+// ---- What comes next
+
+void clsCityHud::UpdateFuncOpenBtn() {
+  constexpr int kEntrance = 10061;
+  const ManualRow* const row = ManualRow::kTable.Find(ManualMgr().DecideMainSceneNum());
+  Show("NextNode"_n, row);
+  if (!row) return;
+  Node &icon = Comp("m_NodIcon"_n), &flashNode = Comp("m_FlashNode"_n);
+  icon.RemoveAllChild();
+  flashNode.RemoveAllChild();
+  const Hold<Sprite> picture = resMgr().CreateSprite(row->Icon);
+  picture->SetScale(0.7);
+  icon.AddChild(picture);
+  SetText("m_NodName"_n, row->name);
+  SetText("m_CondLab"_n, row->Condition);
+  if (row->EntranceEffect) {
+    const auto [flash, clip] = resMgr().CreateGuiFlash(kEntrance);
+    flashNode.AddChild(flash);
+    flash->Play(clip, false);
+  }
+  if (!row->TinyIcon.Empty()) {
+    const Hold<Sprite> corner = resMgr().CreateSprite(row->TinyIcon);
+    corner->SetAnchorPoint(1, 1);
+    corner->SetPosition(0, 5);
+    icon.AddChild(corner);
   }
 }

@@ -20,7 +20,6 @@ class clsCityHud : public clsCompBaseUI {
 
   void OnCreate();
   void OnDestroy() override;
-  void UpdateFuncOpenBtn() {}  // the next feature of the manual
   clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
 
   static int SignalBars(double ping);         // 1 to 3
@@ -34,6 +33,7 @@ class clsCityHud : public clsCompBaseUI {
   void ShowPing();
   void ShowBattery(const Value& percent);
   void ShowClock();
+  void UpdateFuncOpenBtn();     // the manual's next feature
   void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
   void WatchDay();
 

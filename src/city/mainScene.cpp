@@ -182,10 +182,6 @@ void City::ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>
   city->ShowPropagandaFrame(IconName, FlashId, onEnd);
 }
 
-void City::UpdateFuncOpenBtn() {
-  if (clsMainScene* const city = CurCity(); city && city->Hud()) city->Hud()->UpdateFuncOpenBtn();
-}
-
 void City::ShowMenuPage(int Num) {
   if (clsMainScene* const city = CurCity(); city && city->Hud())
     city->Hud()->FunctionBar().ChangeType(Num);

@@ -54,6 +54,5 @@ class City : public CityService {
  public:
   City();
   void ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) override;
-  void UpdateFuncOpenBtn() override;
   void ShowMenuPage(int Num) override;
 };

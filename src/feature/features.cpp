@@ -4,12 +4,14 @@
 #include "feature/badge.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
+#include "feature/buttons/exbtnMgr.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/itemFrames.h"
 #include "feature/friend/friend.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
+#include "feature/manual.h"
 #include "feature/method.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/ranking.h"
@@ -27,8 +29,10 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsMailDataMgr>();
+  client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
   client.Add<clsTaskMgr>();
+  client.Add<clsExBtnMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   client.Add<clsTeamMgr>();

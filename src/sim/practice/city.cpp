@@ -40,6 +40,11 @@ void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, d
   PassMoveOn(me, {me.Get("X"_n), me.Get("Y"_n)});
 }
 
+void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
+  if (!me.IsInCity() || me.Uid() != Uid) return;
+  me.server.City().TellOthers(me.Uid(), "c_nobj_playeffect"_n, {Uid, EffectId, Pos});
+}
+
 void s_get_scene_line_info(Caller& me, double SceneId) {
   const Table only{{"SceneId", SceneId}, {"LineId", 1}, {"Status", 1}};
   me.Send("c_get_scene_line_info"_n, {SceneId, 1, Table::List({only})});
@@ -56,6 +61,7 @@ void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
 void AnswerCity(PracticeServer& server) {
   ANSWER(s_sync_pos);
   ANSWER(s_move_to_pos);
+  ANSWER(s_nobj_playeffect);
   ANSWER(s_get_scene_line_info);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);

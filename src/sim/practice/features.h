@@ -15,6 +15,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Mail);
+  FEATURE(Manual);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rooms);
