@@ -8,6 +8,7 @@
 #include "feature/method.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
+#include "feature/team/team.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -18,6 +19,7 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
+  client.Add<clsTeamMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }

@@ -42,3 +42,7 @@ void StageRow::Read(RowReader& in) {
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
 }
+
+int StageRow::TeamLimit() const {
+  return NotLocalMode ? static_cast<int>(SrcIds.front()->PlayerAppearInfo.size()) : 1;
+}

@@ -57,6 +57,7 @@ struct StageRow {
   static constexpr int kStars = 3;
 
   const StageTraits& Traits() const { return TraitsOf(type); }
+  int TeamLimit() const;  // how many players it takes
   const std::string& StarText(int star) const {
     return star == 1 ? OneStar : star == 2 ? TwoStar : ThreeStar;
   }
