@@ -13,6 +13,7 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
+#include "feature/quest/taskViews.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
@@ -61,10 +62,14 @@ void clsCityHud::OnCreate() {
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
   TimeMgr().AddClock("SYSTEM_STATUS_UPDATE"_n, 1);
   WatchDay();
+
+  m_Tasks = NewTaskTraceView();
+  m_Tasks->JoinIn(GetUiParent());
 }
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_Tasks);
   Destroy(m_FactoryFrame);
   Destroy(m_Fighting);
   Destroy(m_VipLevel);

@@ -6,7 +6,9 @@
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
+#include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
 #include "feature/unlock.h"
@@ -15,11 +17,13 @@ void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
   client.Add<RewardFrame>();
+  client.Add<clsTaskMgr>();
+  client.Add<clsNpcTalkMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
-  client.Add<clsTaskMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
+  OfferTaskViews();
 }

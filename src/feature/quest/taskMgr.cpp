@@ -4,11 +4,14 @@
 
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/setting.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
+#include "screen/view/popupMgr.h"
 
 clsTaskMgr& TaskMgr() { return Client::Current().Get<clsTaskMgr>(); }
 
@@ -120,6 +123,23 @@ void clsTaskMgr::Store(const clsTaskData& info) {
   if (isMain && (!isDone || info.Id == told.m_CurMainTaskId)) {
     told.m_CurMainTaskId = info.Id;
     told.m_CurMainTaskStatus = isDone ? 0 : info.Status;
+  }
+  if (isMain && info.Asks("角色改名")) NameHero(info.Id, info.Status);
+}
+
+// A quest asks the player for the hero's name.
+void clsTaskMgr::NameHero(int TaskId, int Status) {
+  constexpr int kNamed = 130;
+  if (Status == TASK_STATUS_HAS) {
+    popupMgr().AddFrame([] {
+      const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
+      return scene ? scene->ShowNameFrame() : Ref<clsComp2D>();
+    });
+  } else if (Status == TASK_STATUS_SUB) {
+    TaskGuide();
+  } else if (Status == TASK_STATUS_END &&
+             TaskId == CONST()["OTHER_CONST"_n]["MAIN_CHANGE_NAME_ID"_n]) {
+    ReportLoginStep(kNamed);
   }
 }
 
