@@ -34,11 +34,12 @@ std::string StageName(int id) {
 // What a condition asks for. Any other is told by its own name.
 constexpr struct {
   std::string_view type, text;
-  std::string (*nameOf)(int id);
+  std::string (*nameOf)(int id) = nullptr;
 } kGoals[] = {
     {"通关", "通关%s", StageName},    {"对话", "与%s交谈", NpcName},
     {"NPC互动", "与%s互动", NpcName}, {"师门采集", "采集%s", NpcName},
-    {"装备上交", "上交%s", ItemName},
+    {"装备上交", "上交%s", ItemName}, {"金币上缴", "上缴金币"},
+    {"角色改名", "为自己取名"},       {"场景互动", "在城中点击动作按钮"},
 };
 
 std::string GoalOf(const clsTaskData& task) {
@@ -51,11 +52,14 @@ std::string GoalOf(const clsTaskData& task) {
   }
   const auto target = TaskMgr().GetCurCondInfo(task);
   if (!target) return "";
+  if (row.TimeFrame) {
+    return text::Format("%d点到%d点领取", {row.TimeFrame->first, row.TimeFrame->second});
+  }
   const auto goal = std::ranges::find(kGoals, target->Type, [](const auto& g) { return g.type; });
-  const std::string text = goal == std::end(kGoals)
-                               ? target->Type
-                               : text::Format(goal->text, {goal->nameOf(target->Id)});
-  const bool isCounted = target->Count > 1 && target->Type != "NPC互动";
+  if (goal == std::end(kGoals)) return target->Type;
+  const std::string text =
+      goal->nameOf ? text::Format(goal->text, {goal->nameOf(target->Id)}) : std::string(goal->text);
+  const bool isCounted = target->Count > 1 && target->Type != "NPC互动";  // there it is the gesture
   return isCounted ? text + text::Format(" %d/%d", {target->CompCount, target->Count}) : text;
 }
 
@@ -73,7 +77,8 @@ std::string NamesOf(const Rewards& rewards) {
 std::string AwaitedLevel() {
   const QuestRow* const last = QuestRow::kTable.Find(TaskMgr().GetCurMainTaskId());
   const QuestRow* const next = last ? last->Next.Find() : nullptr;
-  return next ? text::Format("%d级后继续", {next->MinLV}) : "";
+  const bool isTooHard = next && UserMgr().Hero() && UserMgr().Hero()->GetLevel() < next->MinLV;
+  return isTooHard ? text::Format("%d级后继续", {next->MinLV}) : "";
 }
 
 void ShowTasks(const clsCompBaseUI& panel) {
@@ -95,22 +100,26 @@ void ShowTasks(const clsCompBaseUI& panel) {
 // ---- The day's quests
 
 void TakeTask(const clsTaskData& task) {
-  if (task.Status == TASK_STATUS_HAS) uiMgr().ReleaseTaskView();
+  const bool isElsewhere = task.Status == TASK_STATUS_HAS && !task.Cfg->TimeFrame;
+  if (isElsewhere) uiMgr().ReleaseTaskView();
   TaskMgr().TaskGuide(&task);
 }
 
 void ListDailyTasks(clsCompBaseUI& view) {
   Table records;
   for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
-    records.Push(Table{{"Id", id},
-                       {"Name", task.Cfg->name},
-                       {"Goal", GoalOf(task)},
-                       {"Rewards", NamesOf(task.Cfg->GetRewards())},
-                       {"Act", task.Status == TASK_STATUS_SUB ? "领取" : "前往"}});
+    records.Push(
+        Table{{"Id", id},
+              {"Name", task.Cfg->name},
+              {"Goal", GoalOf(task)},
+              {"Rewards", NamesOf(task.Cfg->GetRewards())},
+              {"Act", task.Status == TASK_STATUS_SUB || task.Cfg->TimeFrame ? "领取" : "前往"}});
   }
   view.FillList("List"_n, "quest/dailyRow", records, [](clsCompBaseUI& row, const Value& record) {
     const int id = record["Id"_n].Int();
-    row.Show("Btn"_n, !TaskMgr().CheckAllTaskStatus(id, TASK_STATUS_END));
+    const QuestRow& quest = QuestRow::kTable.At(id);
+    const bool isOpen = !quest.TimeFrame || quest.IsOpenAt(1.0 * host().time.Wall());
+    row.Show("Btn"_n, isOpen && !TaskMgr().CheckAllTaskStatus(id, TASK_STATUS_END));
     row.OnClick("Btn"_n, [id] {
       if (const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(id)) TakeTask(*task);
     });
