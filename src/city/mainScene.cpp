@@ -11,6 +11,7 @@
 #include "city/functionBar.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/team/team.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -59,6 +60,7 @@ void clsMainScene::OnShow(const Args& params) {
   clsBase3DScene::OnShow(params);
 
   SceneUnitMgr().UpdateNoticeUnit();
+  TeamMgr().ReShowTeamView();
   for_caller().Send("s_get_scene_line_info"_n, {params[0]});
   networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey, [this] { OnReconnected(); });
   UserMgr().AddEvent(

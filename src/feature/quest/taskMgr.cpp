@@ -6,6 +6,7 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -57,6 +58,16 @@ clsTaskMgr::clsTaskMgr() {
   KEEP(c_goldtask_update);
   KEEP(c_goldtask_finishtime);
   KEEP(c_goldtask_refreshtime);
+
+  RedDotMgr().Answer(60, [this] {
+    return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), [](const auto& task) {
+      return task.second.Status == TASK_STATUS_SUB;
+    });
+  });
+  RedDotMgr().Answer(61, [this] {
+    return std::ranges::any_of(told.m_AllGifts,
+                               [](const auto& gift) { return gift.second == LivenessRow::kFull; });
+  });
 
   UserMgr().AddEvent("clsTaskMgr", {"RequestTaskData"}, [this](const Raised&) {
     for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) RequestTaskData(type);
