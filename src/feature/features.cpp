@@ -13,7 +13,9 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
@@ -25,6 +27,8 @@ void AddFeatures(Client& client) {
   client.Add<ItemFrames>();
   client.Add<RewardFrame>();
   client.Add<clsRedDotMgr>();
+  client.Add<clsTaskMgr>();
+  client.Add<clsNpcTalkMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
@@ -39,4 +43,5 @@ void AddFeatures(Client& client) {
   const Client::Scope scope(client);
   OfferMethodView();
   OfferPlayerInfoView();
+  OfferTaskViews();
 }
