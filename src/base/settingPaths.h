@@ -122,7 +122,14 @@ inline constexpr SettingPath kSettingPaths[] = {
 
 // Those that are read by path.
 inline constexpr const char* kPathsWithoutKey[] = {
-    "setting/dramas",   "setting/font_style_cfg", "setting/hero_attribute",
-    "setting/maps",     "setting/operator_cfg",   "setting/panel",
-    "setting/practice", "setting/server_list",
+    "setting/activity/activity_control_cfg",
+    "setting/activity/booking_pay_cfg",
+    "setting/dramas",
+    "setting/font_style_cfg",
+    "setting/hero_attribute",
+    "setting/maps",
+    "setting/operator_cfg",
+    "setting/panel",
+    "setting/practice",
+    "setting/server_list",
 };

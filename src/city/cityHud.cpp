@@ -13,6 +13,7 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
+#include "feature/chat/chatStrip.h"
 #include "feature/manual.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
@@ -30,6 +31,9 @@ clsCityHud::~clsCityHud() = default;
 void clsCityHud::OnCreate() {
   clsCompBaseUI::OnCreate("main/mainSceneUi");
   MountFunctionBar();
+  m_ChatMsgView = std::make_unique<clsChatMsgView>();
+  m_ChatMsgView->OnCreate();
+  m_ChatMsgView->JoinIn(&Comp("ChatNode"_n));
 
   clsUserData* hero = UserMgr().Hero();
   if (!hero) hero = &UserMgr().AddUserData(Table{{"Uid", UserMgr().HEROUID}});
@@ -67,6 +71,7 @@ void clsCityHud::OnCreate() {
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_ChatMsgView);
   Destroy(m_FactoryFrame);
   Destroy(m_Fighting);
   Destroy(m_VipLevel);

@@ -3,8 +3,11 @@
 #include "base/client.h"
 #include "feature/badge.h"
 #include "feature/buttons/exbtnMgr.h"
+#include "feature/chat/barrage.h"
+#include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/manual.h"
@@ -12,13 +15,17 @@
 #include "feature/quest/taskMgr.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
+#include "feature/team/team.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
+  client.Add<ItemFrames>();
   client.Add<RewardFrame>();
   client.Add<clsRedDotMgr>();
+  client.Add<clsChatMgr>();
+  client.Add<clsBarrageMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
@@ -26,6 +33,7 @@ void AddFeatures(Client& client) {
   client.Add<clsExBtnMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
+  client.Add<clsTeamMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }

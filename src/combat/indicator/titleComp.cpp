@@ -1,6 +1,6 @@
 #include "combat/indicator/titleComp.h"
 
-#include "combat/indicator/honorRow.h"
+#include "record/honorRow.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "record/userMgr.h"

@@ -116,7 +116,8 @@ const Name kOwnAttributes[] = {"X"_n, "Y"_n, "Is9Scale"_n, "Opens"_n, "Closes"_n
 Table FieldsOf(const Value& shown) {
   const Value& record = shown.IsTable() ? shown[1] : shown;
   Table fields;
-  for (const auto& [place, field] : ParseFields(ALLSETTING("ALLPTO"_n)["TblList"_n][record])) {
+  for (const auto& [place, field] :
+       ParseFields(setting().GetReadable("setting/allpto"_n)["TblList"_n][record])) {
     fields.Set(field[1], true);
   }
   if (!fields.Empty()) {

@@ -114,7 +114,8 @@ TEST_F(PlateTest, APlayersPlateFollowsItsRecord) {
   record.SetGuildName("北风");
   record.SetUsedHonorId(3);
   EXPECT_THAT(plate(), IsSupersetOf({"<北风>", "百战之士"}));
-  EXPECT_EQ(Hero().GetCompObj<clsTitleComp>()->GetTitlePosAndSize(), (Vec2{0, -59}));
+  record.SetUsedHonorId(35);
+  EXPECT_EQ(Hero().GetCompObj<clsTitleComp>()->GetTitlePosAndSize(), (Vec2{-5, -64}));
   record.SetGuildName("");
   record.SetUsedHonorId(-1);
   EXPECT_THAT(plate(), SizeIs(3));

@@ -1,0 +1,185 @@
+#include "feature/activity/activityRows.h"
+
+#include <cmath>
+#include <ctime>
+
+#include "base/client.h"
+#include "base/row/rowReader.h"
+#include "core/text.h"
+#include "host/host.h"
+#include "host/time.h"
+
+namespace {
+
+constexpr const char* kMergedFile = "setting/activity/act_combined_server_cfg";
+constexpr const char* kReturnFile = "setting/activity/act_player_return_cfg";
+
+// So many days after the day of `time`, at that second, by the local clock.
+double DayAfter(double time, int days, int second) {
+  std::tm date = host().time.Local(static_cast<std::int64_t>(std::floor(time)));
+  date.tm_mday += days;
+  date.tm_hour = date.tm_min = 0;
+  date.tm_sec = second;
+  return static_cast<double>(host().time.FromLocal(date));
+}
+
+}  // namespace
+
+// ---- The schedule
+
+const RowTable<ActivityRow> ActivityRow::kTable("setting/activity/activity_control_cfg");
+
+void ActivityRow::Read(RowReader& in) {
+  in.Key(ActivityID);
+  REQUIRED_FIELDS(in, Sort, ID, name, TimeType);
+  FIELDS(in, Type, OpenStatus, IsBackControl, Version);
+  if (TimeType == kOnce) {
+    in.Required("BeginTime", from);
+    in.Required("EndTime", to);
+  } else {
+    in.Required(TimeType == kWeekly ? "WeekBeginTime" : "BeginTime", first);
+    in.Required(TimeType == kWeekly ? "WeekEndTime" : "EndTime", last);
+  }
+  if (from > to || std::pair(first.day, first.second) > std::pair(last.day, last.second)) {
+    in.Complain("it ends before it begins");
+  }
+}
+
+void ActivityRow::Moment::Read(RowReader& in) { in.Items(2, day, second); }
+
+ActivityRow::Window ActivityRow::At(double now, double opened) const {
+  const auto between = [this](double day, int skipped) -> Window {
+    return {DayAfter(day, skipped + first.day - 1, first.second),
+            DayAfter(day, skipped + last.day - 1, last.second)};
+  };
+  if (TimeType == kOnce) return {from, to};
+  if (TimeType == kByServerDay) return between(opened, 0);
+  constexpr int kWeek = 7;
+  const int weekday = host().time.Local(static_cast<std::int64_t>(std::floor(now))).tm_wday;
+  const int monday = -(weekday + kWeek - 1) % kWeek;
+  const Window earlier = between(now, monday - kWeek);  // it may reach into this week
+  if (now <= earlier.end) return earlier;
+  const Window current = between(now, monday);
+  return now <= current.end ? current : between(now, monday + kWeek);
+}
+
+// ---- Targets
+
+const RowTable<TargetTest> TargetTest::kTable("setting/activity_target_cfg", "API");
+const RowTable<TargetSet> TargetSet::kTable("setting/activity_target_cfg", "Infos");
+
+void TargetTest::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Word, name, EventDesc, Memo);
+  FIELDS(in, EventStagetype, GoTo);
+}
+
+void TargetRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Test, CompCount, Rewards);
+  FIELDS(in, Desc);
+}
+
+std::string TargetRow::Text(double count) const {
+  return Desc.empty() ? text::Format("%s %d/%d", {Test->Memo, count, CompCount}) : Desc;
+}
+
+void TargetSet::Read(RowReader& in) { in.Required(2, targets); }
+
+// ---- Goals by a word
+
+const RowTable<GoalGroup> GoalGroup::kTargets("setting/activity_target_cfg2");
+const RowTable<GoalGroup> GoalGroup::kMerged(kMergedFile, "ACHIEVE_CFG");
+const RowTable<GoalGroup> GoalGroup::kFestival("setting/activity/act_festival_cfg", "ACHIEVE_CFG");
+const RowTable<GoalGroup> GoalGroup::kReturn(kReturnFile, "ACHIEVE_CFG");
+
+void ConditionGoal::Read(RowReader& in) {
+  struct {
+    void Read(RowReader& cond) {
+      REQUIRED_FIELDS(cond, APIType, CompCount);
+      FIELDS(cond, Condition);
+    }
+    Name APIType;
+    double CompCount = 1;
+    std::optional<int> Condition;
+  } Cond;
+  REQUIRED_FIELDS(in, Cond, Rewards);
+  FIELDS(in, Desc, GoTo, Reset, Image);
+  APIType = Cond.APIType;
+  CompCount = Cond.CompCount;
+  Condition = Cond.Condition;
+}
+
+std::string ConditionGoal::Text(double count) const {
+  return Desc.empty() ? APIType.Str() : text::Format(Desc, {count});
+}
+
+void GoalGroup::Read(RowReader& in) { in.Convert(in.Here(), goals); }
+
+// ---- Merged servers, and players who come back
+
+const RowTable<ActivityEntry> ActivityEntry::kMerged(kMergedFile, "ACT_COMBINED_SERVER_CFG");
+const RowTable<ActivityEntry> ActivityEntry::kReturn(kReturnFile, "ALL_PLAYER_RETURN_CFG");
+const RowTable<MergedShop> MergedShop::kTable(kMergedFile, "SHOP_CFG");
+const RowTable<MergedRace> MergedRace::kTable(kMergedFile, "TOP_CFG");
+
+void ActivityEntry::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, name, Type, Panle);
+  FIELDS(in, CfgID, MailID, Time);
+  in.Field("Title", name);
+}
+
+void MergedGoods::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Price, Currency, ItemList);
+  FIELDS(in, BuyTimes, ImportantShow, Reset);
+}
+
+void MergedShop::Read(RowReader& in) { in.Convert(in.Here(), goods); }
+
+namespace {
+
+struct RaceTiers {
+  static const RowTable<RaceTiers> kFighting;
+  void Read(RowReader& in) { in.Convert(in.Here(), tiers); }
+
+  std::vector<MergedRace::Tier> tiers;
+};
+const RowTable<RaceTiers> RaceTiers::kFighting(kMergedFile, "FIGHT_REWARD_CFG");
+
+struct RacePlaces {
+  static const OneRow<RacePlaces> kTable;
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, TopNum);
+    in.Rest(groups);
+    for (const auto& [id, places] : groups) {
+      if (std::cmp_not_equal(places.size(), TopNum))
+        in.Complain(id, "has other places than TopNum");
+    }
+  }
+
+  int TopNum = 0;
+  std::map<int, std::vector<MergedRace::Tier>> groups;
+};
+const OneRow<RacePlaces> RacePlaces::kTable(kMergedFile, "TOP_REWARD_CFG");
+
+}  // namespace
+
+void MergedRace::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, FightRewardID, TopRewardID, LowestFighting, AwardTime, Rule);
+  FIELDS(in, FightMailID, TopMailID);
+}
+
+void MergedRace::Tier::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Rewards);
+  FIELDS(in, Fighting);
+}
+
+const MergedRace::Tier* MergedRace::TierOf(double Fighting) const {
+  const Tier* reached = nullptr;
+  for (const Tier& tier : RaceTiers::kFighting.At(FightRewardID).tiers) {
+    if (tier.Fighting <= Fighting) reached = &tier;
+  }
+  return reached;
+}
+
+const std::vector<MergedRace::Tier>& MergedRace::Places() const {
+  return RacePlaces::kTable->groups.at(TopRewardID);
+}

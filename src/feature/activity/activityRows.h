@@ -1,0 +1,143 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "record/item/reward.h"
+
+// ---- The schedule
+
+// One time in which an activity runs.
+struct ActivityRow {
+  static const RowTable<ActivityRow> kTable;
+  void Read(RowReader& in);
+
+  struct Window {
+    double begin = 0, end = 0;  // seconds since 1970
+  };
+  // The one that `now` lies in, or the next; for a server that opened at that time.
+  Window At(double now, double opened) const;
+
+  enum TimeForm { kOnce = 1, kByServerDay, kWeekly };
+  struct Moment {  // a day, from 1, and the second of it
+    void Read(RowReader& in);
+    int day = 1;
+    int second = 0;
+  };
+
+  int ActivityID = 0;
+  int Sort = 0;  // its kind
+  int ID = 0;    // its number in the tables of that kind
+  std::string name, Type;
+  int OpenStatus = 1, IsBackControl = 1, Version = 1;
+  TimeForm TimeType = kOnce;
+  double from = 0, to = 0;  // kOnce
+  Moment first, last;       // the others: of the server, or of a week that begins on Monday
+};
+
+// ---- Targets
+
+// What the server counts for the targets.
+struct TargetTest {
+  static const RowTable<TargetTest> kTable;
+  void Read(RowReader& in);
+
+  Name Word;
+  std::string name, EventDesc, Memo;
+  int EventStagetype = 0;  // of the stages whose wins count; 0 = none
+  std::string GoTo;
+};
+
+struct TargetRow {
+  void Read(RowReader& in);
+
+  std::string Text(double count) const;
+
+  Id<TargetTest> Test;
+  double CompCount = 1;
+  std::string Desc;  // unless it follows from the test
+  ::Rewards Rewards;
+};
+
+// By the number that the schedule names.
+struct TargetSet {
+  static const RowTable<TargetSet> kTable;
+  void Read(RowReader& in);
+
+  std::vector<TargetRow> targets;
+};
+
+// A goal whose condition is a word of the server's and a count.
+struct ConditionGoal {
+  void Read(RowReader& in);
+
+  std::string Text(double count) const;
+
+  Name APIType;
+  double CompCount = 1;
+  std::optional<int> Condition;
+  std::string Desc;  // for the count so far; else the word says it all
+  std::string GoTo, Reset;
+  Name Image;
+  ::Rewards Rewards;
+};
+
+struct GoalGroup {
+  // Further targets; those of merged servers, of festivals and for players who come back.
+  static const RowTable<GoalGroup> kTargets, kMerged, kFestival, kReturn;
+  void Read(RowReader& in);
+
+  std::vector<ConditionGoal> goals;
+};
+
+// ---- Merged servers, and players who come back
+
+// A tab of such an activity.
+struct ActivityEntry {
+  static const RowTable<ActivityEntry> kMerged, kReturn;
+  void Read(RowReader& in);
+
+  std::string name, Type;
+  int CfgID = 0, Panle = 0;
+  Name MailID;
+  std::vector<int> Time;  // the first day and the last
+};
+
+struct MergedGoods {
+  void Read(RowReader& in);
+
+  double Price = 0;
+  Id<ItemRow> Currency;
+  int BuyTimes = 1, ImportantShow = 0;
+  std::string Reset;
+  Rewards ItemList;
+};
+struct MergedShop {
+  static const RowTable<MergedShop> kTable;
+  void Read(RowReader& in);
+
+  std::vector<MergedGoods> goods;
+};
+
+// The race for combat power.
+struct MergedRace {
+  static const RowTable<MergedRace> kTable;
+  void Read(RowReader& in);
+
+  struct Tier {
+    void Read(RowReader& in);
+    double Fighting = 0;
+    ::Rewards Rewards;
+  };
+  // What the combat power of that day wins: the highest tier that it reaches, or none.
+  const Tier* TierOf(double Fighting) const;
+  const std::vector<Tier>& Places() const;  // the first place first
+
+  int FightRewardID = 0, TopRewardID = 0;
+  double LowestFighting = 0;
+  ActivityRow::Moment AwardTime;
+  Name FightMailID, TopMailID;
+  std::string Rule;
+};

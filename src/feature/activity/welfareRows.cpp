@@ -1,0 +1,104 @@
+#include "feature/activity/welfareRows.h"
+
+#include <utility>
+
+#include "base/row/rowReader.h"
+
+namespace {
+
+constexpr const char* kSignFile = "setting/activity/sign_cfg";
+constexpr const char* kCardFile = "setting/activity/month_card_cfg";
+constexpr const char* kBookingFile = "setting/activity/booking_pay_cfg";
+constexpr const char* kDrawFile = "setting/activity/lottery_ten_cfg";
+
+// Whoever reaches the next one has more.
+template <class Tiers, class Amount>
+void ExpectRising(RowReader& in, const Tiers& tiers, Amount amount) {
+  for (std::size_t i = 1; i < tiers.size(); ++i) {
+    if (tiers[i].*amount < tiers[i - 1].*amount) return in.Complain(i + 1, "comes too late");
+  }
+}
+
+}  // namespace
+
+// ---- Signing in
+
+const RowTable<SignMonth> SignMonth::kTable(kSignFile, "DAY_INFO");
+const RowTable<SignTotalRow> SignTotalRow::kShared(kSignFile, "SHARE_REWARD");
+const RowTable<SignTotalRow> SignTotalRow::kTable(kSignFile, "TOTAL_DAY_REWARD");
+
+void SignMonth::Read(RowReader& in) { in.Convert(in.Here(), days); }
+
+void SignMonth::Day::Read(RowReader& in) { in.Items(2, reward.item, reward.Amount, VipLevel); }
+
+Reward SignMonth::Day::For(int level) const {
+  Reward given = reward;
+  if (VipLevel && level >= VipLevel) given.Amount *= 2;
+  return given;
+}
+
+void SignTotalRow::Read(RowReader& in) {
+  in.Key(Day);
+  REQUIRED_FIELDS(in, Desc, Reward);
+}
+
+// ---- Recharging
+
+const RowTable<MonthCardRow> MonthCardRow::kTable(kCardFile, "MonthCard");
+const RowTable<GrowthFundRow> GrowthFundRow::kTable(kCardFile, "GrowthRewardInfo");
+const RowTable<GlobalFundRow> GlobalFundRow::kTable(kCardFile, "GlobalGrowthfuncRewards");
+const RowTable<CumulativePayRow> CumulativePayRow::kTable(kCardFile, "CumulativeActivity");
+const RowTable<PayTiers> PayTiers::kSums(kCardFile, "CumulativeReward");
+const RowTable<PayTiers> PayTiers::kDays(kCardFile, "EveryDayPayReward");
+const RowTable<BookingPayRow> BookingPayRow::kTable(kBookingFile, "BOOKING_PAY_CFG");
+const RowTable<BookingPayTiers> BookingPayTiers::kTable(kBookingFile, "REWARD_CFG");
+
+void MonthCardRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, Days, DailyRewardGold);
+}
+
+void GrowthFundRow::Read(RowReader& in) { FIELDS(in, level, gift_diamond); }
+
+void GlobalFundRow::Read(RowReader& in) { FIELDS(in, count, rewards); }
+
+void CumulativePayRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, type, timetype, start_time, end_time, mail_title, mail_content);
+  in.CheckLater([type = type]() -> std::string {
+    return PayTiers::kSums.Find(type) ? "" : "there are no tiers " + std::to_string(type);
+  });
+}
+
+void PayTiers::Read(RowReader& in) {
+  in.Convert(in.Here(), tiers);
+  ExpectRising(in, tiers, &Tier::sum_diamond);
+}
+
+void PayTiers::Tier::Read(RowReader& in) { FIELDS(in, sum_diamond, reward); }
+
+const PayTiers::Tier* PayTiers::Find(int id) const {
+  return id < 1 || std::cmp_greater(id, tiers.size()) ? nullptr : &tiers[id - 1];
+}
+
+void BookingPayRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, SubID, RechargePre, RechargeTime, GetTime);
+  FIELDS(in, ReturnMailID, RewardMailID, FlashId);
+}
+
+void BookingPayTiers::Read(RowReader& in) {
+  in.Convert(in.Here(), tiers);
+  ExpectRising(in, tiers, &Tier::Money);
+}
+
+void BookingPayTiers::Tier::Read(RowReader& in) { REQUIRED_FIELDS(in, Money, Desc, ItemList); }
+
+// ---- Drawing
+
+const RowTable<DrawRow> DrawRow::kTable(kDrawFile, "LOTTERY_TYPE");
+const RowTable<DrawRow> DrawRow::kVariants(kDrawFile, "ALL_CHIP");
+
+void DrawRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, CostGold, CostTenGold, FreeTimes, FreeIntervalTime);
+  FIELDS(in, DiscountActivity, CritId, Desc, FirstReward, FirstTimesReward, Best, Middle, Normal,
+         MiddlePoint, PointRange);
+}

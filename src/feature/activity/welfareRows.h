@@ -1,0 +1,129 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "record/item/reward.h"
+
+// ---- Signing in
+
+struct SignMonth {
+  static const RowTable<SignMonth> kTable;
+  void Read(RowReader& in);
+
+  struct Day {
+    void Read(RowReader& in);
+    // What a player of that VIP level gets.
+    Reward For(int level) const;
+
+    Reward reward;
+    int VipLevel = 0;  // from which it is doubled; 0 = never
+  };
+  std::vector<Day> days;
+};
+
+// For so many days of one month: for telling others, and by themselves.
+struct SignTotalRow {
+  static const RowTable<SignTotalRow> kShared, kTable;
+  void Read(RowReader& in);
+
+  int Day = 0;
+  std::string Desc;
+  Rewards Reward;
+};
+
+// ---- Recharging
+
+struct MonthCardRow {
+  static const RowTable<MonthCardRow> kTable;
+  void Read(RowReader& in);
+
+  static constexpr int kEndless = 3;
+
+  int id = 0;
+  std::string name;
+  int Days = 0;  // that one lasts
+  double DailyRewardGold = 0;
+};
+
+struct GrowthFundRow {
+  static const RowTable<GrowthFundRow> kTable;
+  void Read(RowReader& in);
+
+  int level = 0;
+  double gift_diamond = 0;
+};
+
+struct GlobalFundRow {
+  static const RowTable<GlobalFundRow> kTable;
+  void Read(RowReader& in);
+
+  int count = 0;  // of players who have bought the fund
+  Rewards rewards;
+};
+
+struct CumulativePayRow {
+  static const RowTable<CumulativePayRow> kTable;
+  void Read(RowReader& in);
+
+  int type = 0;  // its tiers
+  int timetype = 2;
+  std::string start_time, end_time, mail_title, mail_content;
+};
+
+// Rewards of one activity: for a sum in diamonds, or for a day of recharging in a row.
+struct PayTiers {
+  static const RowTable<PayTiers> kSums, kDays;
+  void Read(RowReader& in);
+
+  struct Tier {
+    void Read(RowReader& in);
+    double sum_diamond = 0;
+    Rewards reward;
+  };
+  const Tier* Find(int id) const;
+
+  std::vector<Tier> tiers;
+};
+
+// An offer to recharge in advance, and its tiers in money.
+struct BookingPayRow {
+  static const RowTable<BookingPayRow> kTable;
+  void Read(RowReader& in);
+
+  int SubID = 0;
+  double RechargePre = 0;                  // the part that comes back
+  std::vector<int> RechargeTime, GetTime;  // the first day and the last
+  Name ReturnMailID, RewardMailID;
+  int FlashId = 0;
+};
+struct BookingPayTiers {
+  static const RowTable<BookingPayTiers> kTable;
+  void Read(RowReader& in);
+
+  struct Tier {
+    void Read(RowReader& in);
+    double Money = 0;
+    std::string Desc;
+    Rewards ItemList;  // the most important first
+  };
+  std::vector<Tier> tiers;
+};
+
+// ---- Drawing
+
+struct DrawRow {
+  static const RowTable<DrawRow> kTable, kVariants;  // by kind; of recruiting, by its offer
+  void Read(RowReader& in);
+
+  double CostGold = 0, CostTenGold = 0;
+  int FreeTimes = 0;
+  double FreeIntervalTime = 0;    // minutes
+  double DiscountActivity = 100;  // percent of the price
+  std::optional<int> CritId;
+  std::string Desc;
+  int FirstReward = 0, FirstTimesReward = 0, Best = 0, Middle = 0, Normal = 0;  // the server's
+  int MiddlePoint = 0;
+  std::vector<int> PointRange;
+};
