@@ -15,6 +15,7 @@
 #include "core/text.h"
 #include "feature/chat/chatStrip.h"
 #include "feature/manual.h"
+#include "feature/quest/taskViews.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
@@ -67,10 +68,14 @@ void clsCityHud::OnCreate() {
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
   TimeMgr().AddClock("SYSTEM_STATUS_UPDATE"_n, 1);
   WatchDay();
+
+  m_Tasks = NewTaskTraceView();
+  m_Tasks->JoinIn(GetUiParent());
 }
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_Tasks);
   Destroy(m_ChatMsgView);
   Destroy(m_FactoryFrame);
   Destroy(m_Fighting);

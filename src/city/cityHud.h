@@ -40,5 +40,6 @@ class clsCityHud : public clsCompBaseUI {
   std::unique_ptr<clsMainMenuFactory> m_FactoryFrame;
   std::unique_ptr<clsChatMsgView> m_ChatMsgView;
   std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
+  std::unique_ptr<clsCompBaseUI> m_Tasks;
   int m_OldDay = 0;
 };

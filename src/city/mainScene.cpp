@@ -10,6 +10,7 @@
 #include "city/cityHud.h"
 #include "city/functionBar.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/quest/taskMgr.h"
 #include "feature/team/team.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -117,9 +118,12 @@ void clsMainScene::EnterForegroud() {
 
 // ---- Frames
 
+// Only a quest lets the player choose.
 Ref<clsComp2D> clsMainScene::ShowNameFrame() {
   if (!m_Showing) return {};
   Destroy(m_Showing->naming);
+  const clsTaskData* const quest = TaskMgr().GetMainTaskData();
+  if (!quest || quest->Status != TASK_STATUS_HAS || !quest->Asks("角色改名")) return {};
   m_Showing->naming = std::make_unique<clsResetNameFrame>();
   m_Showing->naming->OnCreate();
   m_Showing->naming->JoinIn(GetUiLayer("UI"_n));

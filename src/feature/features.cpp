@@ -12,7 +12,9 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
@@ -24,16 +26,18 @@ void AddFeatures(Client& client) {
   client.Add<ItemFrames>();
   client.Add<RewardFrame>();
   client.Add<clsRedDotMgr>();
+  client.Add<clsTaskMgr>();
+  client.Add<clsNpcTalkMgr>();
+  client.Add<clsExBtnMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
-  client.Add<clsTaskMgr>();
-  client.Add<clsExBtnMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   client.Add<clsTeamMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
+  OfferTaskViews();
 }

@@ -77,6 +77,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"panel/combat/combatScene", "\"战斗_介绍\"", "\"战斗_介召\"", "unknown look 战斗_介召"},
       {"panel/mail/row", "{SurplusDay}", "{SurplusDays}", "the unknown field SurplusDays"},
       {"panel/main/mainSceneUi", "\"MailView\"", "\"MailsView\"", "the unknown view MailsView"},
+      {"maps/10001", "npc(1016,", "npc(1017,", "nobody can accept it", "task_cfg",
+       "main(\"初来乍到\""},
       {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
   };

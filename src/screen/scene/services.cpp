@@ -13,7 +13,7 @@ StatService& StatMgr() { return Client::Current().Get<StatService>(); }
 SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactory>(); }
 SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
 
-void NpcTalkService::MoveToStagePoint() { uiMgr().ShowStageView(); }
+void NpcTalkService::MoveToStagePoint(int StageId) { uiMgr().ShowStageView({StageId}); }
 
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }
 void DramaService::LookAt(const Vec3& SrcPos, const Vec3& DstPos) {
