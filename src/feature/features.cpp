@@ -5,6 +5,9 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/buttons/exbtnMgr.h"
+#include "feature/buttons/exbtnMgr.h"
+#include "feature/chat/barrage.h"
+#include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/itemFrames.h"
@@ -29,6 +32,7 @@ void AddFeatures(Client& client) {
   client.Add<clsRedDotMgr>();
   client.Add<clsTaskMgr>();
   client.Add<clsNpcTalkMgr>();
+  client.Add<clsExBtnMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
