@@ -1,6 +1,13 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/activity/achievement.h"
+#include "feature/activity/festivals.h"
+#include "feature/activity/loginPush.h"
+#include "feature/activity/lottery.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/sevenDay.h"
+#include "feature/activity/welfare.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
@@ -18,6 +25,13 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
+  client.Add<Schedule>();
+  client.Add<Achievements>();
+  client.Add<SevenDay>();
+  client.Add<Welfare>();
+  client.Add<Festivals>();
+  client.Add<Lottery>();
+  client.Add<LoginPush>();
   const Client::Scope scope(client);
   OfferMethodView();
 }

@@ -13,6 +13,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Mail);
   FEATURE(Ranking);
+  FEATURE(Rewards);
   FEATURE(Stages);
   FEATURE(Unlock);
 #undef FEATURE
