@@ -122,19 +122,25 @@ class Printer {
     for (const auto& [key, value] : table) {
       const std::string start = indent + "    " + output_value(key) + " = ";
       if (m_OneLevel || !value.IsTable()) {
-        Log(start + output_value(value));
+        Enter(start + output_value(value));
       } else if (const auto met = m_Paths.find(value.Identity()); met != m_Paths.end()) {
-        Log(start + "[ " + met->second + " ]t");
+        Enter(start + "[ " + met->second + " ]t");
       } else {
-        Log(start);
+        Enter(start);
         Print(value, path + "." + key.ToText(), depth + 1);
       }
     }
     Log(indent + "  }");
   }
 
+  std::string entries;
+
  private:
   static void Log(const std::string& line) { host().app.Log(line); }
+  void Enter(const std::string& entry) {
+    Log(entry);
+    entries += entry;
+  }
 
   const bool m_OneLevel;
   std::unordered_map<const void*, std::string> m_Paths;  // where each table was written first
@@ -157,10 +163,15 @@ Value load(const std::string& path) {
 
 std::string Table2String(const Table& table) { return OneLine(table, 1); }
 
-void print(const Value& table, std::string_view name, bool oneLevel) {
-  if (table.IsTable()) return Printer(oneLevel).Print(table, "." + std::string(name), 1);
-  host().app.Log("deep_print error, parameter accept is not a table!");
-  for (const std::string& call : CallStack().Names()) host().app.Log(call);
+std::string print(const Value& table, std::string_view name, bool oneLevel) {
+  Printer printer(oneLevel);
+  if (table.IsTable()) {
+    printer.Print(table, "." + std::string(name), 1);
+  } else {
+    host().app.Log("deep_print error, parameter accept is not a table!");
+    for (const std::string& call : CallStack().Names()) host().app.Log(call);
+  }
+  return printer.entries;
 }
 
 }  // namespace table

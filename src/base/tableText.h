@@ -22,8 +22,8 @@ Value load(const std::string& path);  // nothing without such a file
 std::string Table2String(const Table& table);
 
 // Writes a table into the log, one line an entry. A table that is met again shows where it was
-// written first.
-void print(const Value& table, std::string_view name = "root_table", bool oneLevel = false);
+// written first. Gives the entries as one text.
+std::string print(const Value& table, std::string_view name = "root_table", bool oneLevel = false);
 
 }  // namespace table
 

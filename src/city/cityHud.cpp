@@ -13,6 +13,7 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
+#include "feature/chat/chatStrip.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
@@ -29,6 +30,9 @@ clsCityHud::~clsCityHud() = default;
 void clsCityHud::OnCreate() {
   clsCompBaseUI::OnCreate("main/mainSceneUi");
   MountFunctionBar();
+  m_ChatMsgView = std::make_unique<clsChatMsgView>();
+  m_ChatMsgView->OnCreate();
+  m_ChatMsgView->JoinIn(&Comp("ChatNode"_n));
 
   clsUserData* hero = UserMgr().Hero();
   if (!hero) hero = &UserMgr().AddUserData(Table{{"Uid", UserMgr().HEROUID}});
@@ -65,6 +69,7 @@ void clsCityHud::OnCreate() {
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_ChatMsgView);
   Destroy(m_FactoryFrame);
   Destroy(m_Fighting);
   Destroy(m_VipLevel);

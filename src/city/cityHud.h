@@ -5,6 +5,7 @@
 
 #include "screen/widget/compBaseUI.h"
 
+class clsChatMsgView;
 class clsMainMenuFactory;
 class clsMainNumberComp;
 
@@ -37,6 +38,7 @@ class clsCityHud : public clsCompBaseUI {
   void WatchDay();
 
   std::unique_ptr<clsMainMenuFactory> m_FactoryFrame;
+  std::unique_ptr<clsChatMsgView> m_ChatMsgView;
   std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
   int m_OldDay = 0;
 };

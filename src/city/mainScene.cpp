@@ -10,6 +10,7 @@
 #include "city/cityHud.h"
 #include "city/functionBar.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/team/team.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -58,6 +59,7 @@ void clsMainScene::OnShow(const Args& params) {
   clsBase3DScene::OnShow(params);
 
   SceneUnitMgr().UpdateNoticeUnit();
+  TeamMgr().ReShowTeamView();
   for_caller().Send("s_get_scene_line_info"_n, {params[0]});
   networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey, [this] { OnReconnected(); });
   UserMgr().AddEvent(

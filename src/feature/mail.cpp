@@ -8,6 +8,7 @@
 #include "base/row/rowReader.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
@@ -73,6 +74,7 @@ clsMailDataMgr::clsMailDataMgr() {
     StartAnew();
     PopUp(RewardList);
   });
+  RedDotMgr().Answer(71, [this] { return told.NewCount; });
   uiMgr().Offer("MailView"_n, "mail/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
 }

@@ -6,17 +6,20 @@
 
 clsOtherData& OtherData() { return Client::Current().Get<clsOtherData>(); }
 
+clsOtherData::WeaponBonus clsOtherData::WeaponBonusAt(int EnhanceLv) {
+  constexpr int kLevelsAnAdvance = 20;
+  const Value weapons = ALLSETTING("WEAPON_CFG"_n);
+  const Value& advance = weapons["ADVANCE"_n][EnhanceLv / kLevelsAnAdvance];
+  const Value& enhance = weapons["ENHANCE"_n][EnhanceLv];
+  return {advance["AddMeleeAtk"_n].Number() + enhance["MeleeStrongAdd"_n].Number(),
+          advance["AddRangeAtk"_n].Number() + enhance["RangeStrongAdd"_n].Number()};
+}
+
 std::optional<clsOtherData::WeaponBonus> clsOtherData::GetEchanceAddData(
     const Value& Counters) const {
-  constexpr int kLevelsAnAdvance = 20;
   const clsUserData* const hero = UserMgr().Hero();
   if (!hero) return {};
-  const int level = hero->GetWeaponEnhanceLv();
-  const Value weapons = ALLSETTING("WEAPON_CFG"_n);
-  const Value& advance = weapons["ADVANCE"_n][level / kLevelsAnAdvance];
-  const Value& enhance = weapons["ENHANCE"_n][level];
-  const WeaponBonus bonus{advance["AddMeleeAtk"_n].Number() + enhance["MeleeStrongAdd"_n].Number(),
-                          advance["AddRangeAtk"_n].Number() + enhance["RangeStrongAdd"_n].Number()};
+  const WeaponBonus bonus = WeaponBonusAt(hero->GetWeaponEnhanceLv());
   if (bonus.melee > 0) Counters.AsTable().Push(Table::List({"AddMeleeAtk", bonus.melee}));
   if (bonus.range > 0) Counters.AsTable().Push(Table::List({"AddRangeAtk", bonus.range}));
   return bonus;

@@ -14,6 +14,7 @@ class clsOtherData : public Module {
     double melee, range;
   };
   std::optional<WeaponBonus> GetEchanceAddData(const Value& Counters = {}) const;
+  static WeaponBonus WeaponBonusAt(int EnhanceLv);
 
   // Effects of hits, as many at once as the picture quality allows.
   int InitHitEffectMaxCount() const;

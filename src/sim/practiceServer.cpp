@@ -271,14 +271,15 @@ Caller* PracticeServer::Find(const Value& UidOrName) {
   return nullptr;
 }
 
-std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row) {
+std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool isClosed) {
   constexpr double kUidsOfOne = 100'000;  // clear of the city's, and below those of local play
   constexpr int kRanges = 9'000;
   for (const auto& kept : m_SharedStages) {
     auto stage = kept.lock();
-    if (stage && &stage->Row() == &row && stage->IsOpen()) return stage;
+    if (stage && &stage->Row() == &row && stage->IsOpen() && !isClosed) return stage;
   }
-  auto stage = std::make_shared<SharedStage>(row, kUidsOfOne * (1 + m_StagesOpened++ % kRanges));
+  auto stage =
+      std::make_shared<SharedStage>(row, kUidsOfOne * (1 + m_StagesOpened++ % kRanges), isClosed);
   m_SharedStages.push_back(stage);
   return stage;
 }

@@ -75,7 +75,8 @@ class PracticeServer : public Module {
   Caller* Find(const Value& UidOrName);  // or none
   std::map<std::string, Caller>& Accounts() { return m_Accounts; }
   SimScene& City();
-  std::shared_ptr<SharedStage> OpenStage(const StageRow& row);  // the open one, or a new one
+  // The one that is open to all, or a new one. A closed one is always new.
+  std::shared_ptr<SharedStage> OpenStage(const StageRow& row, bool isClosed = false);
 
   static Value Cfg() { return setting().Get("setting/practice"_n); }
   static Value Levels();  // what each level of a player needs and gives

@@ -8,8 +8,9 @@
 #include "base/client.h"
 #include "core/tableTools.h"
 
-SharedStage::SharedStage(const StageRow& row, double firstUid)
+SharedStage::SharedStage(const StageRow& row, double firstUid, bool isClosed)
     : m_Row(row),
+      m_IsClosed(isClosed),
       m_File(*row.SrcIds.front()),
       m_Scene(row.SrcIds.front().Int(), firstUid),
       m_Rules(m_Scene, {row, m_File, true, row.Level, 0, {}, {}}),
@@ -17,7 +18,7 @@ SharedStage::SharedStage(const StageRow& row, double firstUid)
       m_StartTime(static_cast<double>(host().time.Wall())) {}
 
 bool SharedStage::IsOpen() const {
-  return !m_Verdict && m_Members.size() < m_File.PlayerAppearInfo.size();
+  return !m_IsClosed && !m_Verdict && std::cmp_less(m_Members.size(), m_Row.TeamLimit());
 }
 
 double SharedStage::Seconds() const {

@@ -11,11 +11,12 @@
 // health, deaths and buffs, and decides the result.
 class SharedStage {
  public:
-  SharedStage(const StageRow& row, double firstUid);
+  // A closed one is for those whom the server puts in.
+  SharedStage(const StageRow& row, double firstUid, bool isClosed = false);
 
   const StageRow& Row() const { return m_Row; }
   const SimScene& Scene() const { return m_Scene; }
-  bool IsOpen() const;  // it is undecided, and its map has an entry left
+  bool IsOpen() const;  // to anybody: it is undecided, and its map has an entry left
 
   // ---- Players
 
@@ -76,6 +77,7 @@ class SharedStage {
   void TellProgress(ObjUid sender, const Args& fields);
 
   const StageRow& m_Row;
+  const bool m_IsClosed;
   const SceneFile& m_File;
   SimScene m_Scene;
   SimStage m_Rules;

@@ -8,7 +8,7 @@ namespace {
 using ProtocolTest = GameTest;
 
 TEST_F(ProtocolTest, TheTableCheckKnowsTheDescription) {
-  Write("allpto/shop", R"(TblList = {
+  Write("allpto/bazaar", R"(TblList = {
       price = "ItemId Cost:nubmer",
     },
     ProtoList = {
@@ -17,7 +17,7 @@ TEST_F(ProtocolTest, TheTableCheckKnowsTheDescription) {
       c_buy = "Count:byte[x]",
     })");
   Write("allpto/vip", R"(TblList = { offer = "Id" })");
-  const std::string file = "script/setting/allpto/shop.cfg:";
+  const std::string file = "script/setting/allpto/bazaar.cfg:";
   EXPECT_THAT(setting().CheckTables(),
               ElementsAre(file + "2: unknown type nubmer", file + "5: field Prices is given twice",
                           file + "6: the name of a message begins with s_ or c_",

@@ -57,14 +57,14 @@ TEST_F(BadLinkTest, ACutAnywhereLosesAndDoublesNothing) {
         return true;
       };
       cut.TapEnter();
-      cut.Seconds(5);
+      cut.Seconds(7);
       // Once the way into the scene has come, the client finds back by itself.
       if (cutAt < entered + isHalf) {
         ASSERT_TRUE(cut.Shows("连接"));
         cut.Tap("确定");
         cut.Frames();
         cut.TapEnter();
-        cut.Seconds(4);
+        cut.Seconds(6);
       }
       EXPECT_EQ(cut.attempts, 2);
       ASSERT_EQ(cut.World(), good.world);

@@ -16,7 +16,7 @@ TEST_F(PracticeTest, ATapLeadsOverTheSocketIntoTheCity) {
   Seconds(6);
   EXPECT_TRUE(sceneMgr().IsMainScene());
   EXPECT_THAT(World(),
-              testing::IsSupersetOf({"hero 旅人 18 128400 3 3 12", "旅人", "铁匠", "白露"}));
+              testing::IsSupersetOf({"hero 旅人 18 128400 3 3 14", "旅人", "铁匠", "白露"}));
   EXPECT_EQ(MercenaryMgr().GetMercenaryFightNum(), 2);
   EXPECT_EQ(UserMgr().Hero()->FindMercenary(35010)->GetItems().Count(), 2u);
   EXPECT_NEAR(TimeMgr().GetTime(), client.host.time.Wall(), 2);
@@ -56,7 +56,7 @@ TEST_F(PracticeTest, TwoClientsSeeEachOtherComeAndGo) {
   Both(3);  // the city fills one by one
   EXPECT_THAT(Present(), Contains("berta"));
   EXPECT_THAT(berta.Present(), Contains("旅人"));
-  EXPECT_THAT(berta.World(), Contains("hero berta 1 2000 1 4 13"));
+  EXPECT_THAT(berta.World(), Contains("hero berta 1 2000 1 4 15"));
   EXPECT_THAT(berta.errors, IsEmpty());
   other.reset();
   Seconds(1);

@@ -2,6 +2,7 @@
 
 #include "base/const.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/skill/combatMgr.h"
 #include "core/math.h"

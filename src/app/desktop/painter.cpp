@@ -310,11 +310,25 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   const double passed = flash.Time() / flash.Length();
   if (flash.GetFile().Text().find("low_health") != std::string::npos)
     return DrawWarning(passed, item);
+  if (flash.GetFile().Text().find("/item/") != std::string_view::npos) {
+    return DrawGlow(passed, item);
+  }
   constexpr std::uint32_t kLight = 0xFFE9B0;
   // One that points at a button has to reach round it.
   const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
   m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));
+}
+
+// The edge of an item's frame, which lights up and fades.
+void Painter::DrawGlow(double passed, const DrawList::Item& item) {
+  constexpr std::uint32_t kLight = 0xFFE27A;
+  constexpr double kHalf = 48, kDepth = 5;
+  const SDL_Color light = Paint(kLight, (1 - std::abs(2 * passed - 1)) * item.alpha);
+  for (const double edge : {-kHalf, kHalf - kDepth}) {
+    m_Canvas.Fill(item.toDevice, {-kHalf, edge, 2 * kHalf, kDepth}, light);
+    m_Canvas.Fill(item.toDevice, {edge, -kHalf, kDepth, 2 * kHalf}, light);
+  }
 }
 
 // A red glow that throbs at the top and the bottom of the device.

@@ -46,6 +46,7 @@ class Painter {
   void DrawLabel(const Label& label, const DrawList::Item& item);
   void DrawIcon(const Glyph& glyph, const DrawList::Item& item);
   void DrawCaret(const Edit& edit, const DrawList::Item& item);
+  void DrawGlow(double passed, const DrawList::Item& item);
   void DrawFlash(const Flash& flash, const DrawList::Item& item);
   void DrawWarning(double passed, const DrawList::Item& item);
   void DrawOverlay();                                   // frames a second and the developers' line

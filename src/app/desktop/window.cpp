@@ -115,6 +115,8 @@ void Window::Parts::Pass(const SDL_Event& event, Host& host) {
     case SDL_FINGERUP: return PassFinger(event.tfinger, host);
     case SDL_KEYDOWN:
     case SDL_KEYUP:
+      // Enter opens the chat and sends what is typed: once, however long it is held.
+      if (event.key.repeat && event.key.keysym.sym == SDLK_RETURN) return;
       if (const int code = VirtualKey(event.key.keysym.sym)) {
         host.Inject(input::KeyInput{code, event.type == SDL_KEYDOWN});
       }

@@ -18,11 +18,21 @@ void SkillCfg::Levels<Level>::Read(RowReader& in) {
 }
 
 void SkillCfg::SkillLevel::Read(RowReader& in) { FIELDS(in, FixedHurt, FixedDefense); }
-void SkillCfg::GiftLevel::Read(RowReader& in) { REQUIRED_FIELDS(in, Args); }
-void SkillCfg::Gift::Read(RowReader& in) { REQUIRED_FIELDS(in, Type); }
+void SkillCfg::GiftLevel::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Args);
+  FIELDS(in, ExpendArgs);
+}
+void SkillCfg::Gift::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Type);
+  FIELDS(in, IsInitial);
+  in.Field("GiftType", rating);
+}
+void SkillCfg::Talents::Read(RowReader& in) { FIELDS(in, Gift); }
+void SkillCfg::Total::Read(RowReader& in) { FIELDS(in, BasePower); }
 void SkillCfg::Aim::Read(RowReader& in) { FIELDS(in, Range, Height, Angle); }
 
 void SkillCfg::Read(RowReader& in) {
-  FIELDS(in, SkillInfo, GiftInfo, GiftEffect, Skill2Gift, DamageCfg, AimCfg);
+  FIELDS(in, SkillInfo, GiftInfo, GiftEffect, Skill2Gift, MercenaryToId, GiftLevelUp, DamageCfg,
+         AimCfg);
   in.Rest(grooveSkills);
 }

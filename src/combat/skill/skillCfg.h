@@ -57,11 +57,22 @@ struct SkillCfg {
   };
   struct GiftLevel {
     void Read(RowReader& in);
-    Value Args;  // a number, but for GiftType::AddBuff
+    Value Args;       // a number, but for GiftType::AddBuff
+    Name ExpendArgs;  // the attribute counter that it feeds, if it is plain
   };
   struct Gift {
     void Read(RowReader& in);
     GiftType Type{};
+    int rating = 0;          // the GiftType that combat power is reckoned with
+    bool IsInitial = false;  // known from the start
+  };
+  struct Talents {
+    void Read(RowReader& in);
+    std::vector<int> Gift;
+  };
+  struct Total {
+    void Read(RowReader& in);
+    double BasePower = 0;
   };
   struct Aim {
     void Read(RowReader& in);
@@ -73,6 +84,8 @@ struct SkillCfg {
   std::unordered_map<int, Gift> GiftInfo;
   std::unordered_map<int, Levels<GiftLevel>> GiftEffect;
   std::unordered_map<int, std::vector<int>> Skill2Gift;
+  std::unordered_map<int, Talents> MercenaryToId;  // by companion
+  std::unordered_map<int, Total> GiftLevelUp;      // by the levels of its talents together
 
   std::map<int, GrooveSkill> grooveSkills;
   std::map<int, std::map<int, double>> DamageCfg;  // by level and scheme

@@ -1,12 +1,17 @@
 #include "feature/item/rewardFrame.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/userHub.h"
+#include "combat/battle/hud/hudWidgets.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/list.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/resMgr.h"
 
 namespace {
 
@@ -41,12 +46,28 @@ void RewardFrame::ShowCountFrame(double seconds, const Closure<void()>& onClose,
   m_Frame->OnClick("Shade"_n, [this] { Close(); });
   if (seconds > 0) m_Frame->CreateTimer("Close", seconds, false, [this] { Close(); });
 
-  Table rows;
-  for (const Reward& reward : rewards) {
-    const ItemRow* const item = reward.item.Find();
-    if (item) rows.Push(Table{{"Name", item->name}, {"Amount", reward.Amount}});
+  ShowItems(rewards);
+}
+
+// In rows from the middle.
+void RewardFrame::ShowItems(const Rewards& rewards) {
+  constexpr std::size_t kColumns = 7;
+  constexpr double kStep = 150, kHeight = 145;
+  List& list = m_Frame->Comp<List>("List"_n);
+  for (std::size_t first = 0; first < rewards.size(); first += kColumns) {
+    const std::size_t count = std::min(rewards.size() - first, kColumns);
+    const Hold<Node> row = resMgr().CreatePanel();
+    row->SetSize(kColumns * kStep, kHeight);
+    list.AddItem(row);
+    for (std::size_t i = 0; i < count; ++i) {
+      const Reward& reward = rewards[first + i];
+      if (!reward.item.Find()) continue;
+      const double x = (kColumns / 2.0 + i - (count - 1) / 2.0) * kStep;
+      clsItemIcon icon(AddPanel(row, {x, kHeight / 2 - 8}), reward);
+      icon.ShowPopupIcon();
+      if (reward.EffectId) AddLoopingFlash(icon.Root(), reward.EffectId);
+    }
   }
-  m_Frame->FillList("List"_n, "item/rewardRow", rows);
 }
 
 // What follows waits for the next frame: by then a scene that goes has taken its own frames along.

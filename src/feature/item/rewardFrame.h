@@ -17,6 +17,7 @@ class RewardFrame : public RewardService {
   void ClearData() override;
 
  private:
+  void ShowItems(const Rewards& rewards);
   void Close();
 
   std::unique_ptr<clsCompBaseUI> m_Frame;

@@ -117,6 +117,12 @@ double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {
   return amount;
 }
 
+double Bag::CountAtLevel(int ItemId, int Level) const {
+  return GetItemAmountByItemId(ItemId, [Level](const clsItemData& item) {
+    return item.GetCategory() != "魂石" || std::max(item.GetLevel(), 1) == Level;
+  });
+}
+
 bool Bag::IsHaveBoxToUse() const {
   const Value boxes = CONST()["OTHER_CONST"_n]["PACKAGE_SHOWRED_TYPE"_n];
   return static_cast<bool>(

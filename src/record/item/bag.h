@@ -37,6 +37,7 @@ class Bag : public Module {
   // Also of a currency, which the filter does not concern.
   using Filter = Closure<bool(const clsItemData&)>;
   double GetItemAmountByItemId(int ItemId, const Filter& filter = {}) const;
+  double CountAtLevel(int ItemId, int Level) const;  // of soul stones; others are all alike
   bool Has(const Value& ItemId) const { return static_cast<bool>(GetItemDataById(ItemId)); }
   bool IsHaveBoxToUse() const;
 

@@ -5,6 +5,7 @@
 #include "base/row/rowReader.h"
 #include "core/tableTools.h"
 #include "record/item/reward.h"
+#include "screen/widget/resRows.h"
 
 const RowTable<ItemRow> ItemRow::kTable("setting/item/item_cfg");
 

@@ -8,6 +8,7 @@
 #include "base/row/rowTable.h"
 #include "core/nameMap.h"
 
+struct PictureRow;
 struct RewardRule;
 
 // What the tables say of an item. Currencies are items too, counted on the hero's record; all
@@ -25,7 +26,7 @@ struct ItemRow {
   std::string SubclassDescription, Desc;
   int Quality = 1;  // 1 to 6
   int SortId = 0;
-  Name IconName;
+  Id<PictureRow> IconName;
   bool IsTop = false;             // it comes first in the bag
   std::vector<std::string> Shed;  // where to get it: "关卡|101"
   Name Param1;

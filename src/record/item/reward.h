@@ -11,7 +11,7 @@
 // ItemId with Amount, Count or Num.
 struct Reward {
   Reward() = default;
-  Reward(int id, double amount) : item(id), Amount(amount) {}
+  Reward(int id, double amount, int level = 1) : item(id), Amount(amount), Level(level) {}
   explicit Reward(const Value& entry);
   void Read(RowReader& in);
 
@@ -62,7 +62,11 @@ class RewardService : public Module {
   }
 
   bool m_LoopTaskFinished = false;  // the next rewards are those of a finished ring of quests
-  void ClearData() override { m_LoopTaskFinished = false; }
+  double PylonEnergyRate = 100;     // percent of energy that the home town lets the hero win
+  void ClearData() override {
+    m_LoopTaskFinished = false;
+    PylonEnergyRate = 100;
+  }
 };
 
 RewardService& rewardService();

@@ -116,7 +116,8 @@ const Name kOwnAttributes[] = {"X"_n, "Y"_n, "Is9Scale"_n, "Opens"_n, "Closes"_n
 Table FieldsOf(const Value& shown) {
   const Value& record = shown.IsTable() ? shown[1] : shown;
   Table fields;
-  for (const auto& [place, field] : ParseFields(ALLSETTING("ALLPTO"_n)["TblList"_n][record])) {
+  for (const auto& [place, field] :
+       ParseFields(setting().GetReadable("setting/allpto"_n)["TblList"_n][record])) {
     fields.Set(field[1], true);
   }
   if (!fields.Empty()) {
@@ -170,7 +171,20 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
   }
 }
 
+bool HasWidget(const Value& parent, Name name) {
+  for (const auto& [place, child] : parent["Children"_n]) {
+    if (child["Name"_n].AsName() == name || HasWidget(child, name)) return true;
+  }
+  return false;
+}
+
 }  // namespace
+
+std::string MissingWidget(Name layout, Name widget) {
+  return HasWidget(setting().GetReadable("setting/panel/" + layout.Str()), widget)
+             ? ""
+             : "the layout " + layout.Str() + " lacks the widget " + widget.Str();
+}
 
 void CheckLayout(const Table& layout, const Setting::Complain& complain) {
   const Value& shown = layout["Record"_n];

@@ -48,6 +48,9 @@ void Caller::AddExp(double amount) {
 }
 
 void Caller::Give(int ItemId, double count) {
+  constexpr int kExp = 1009, kStamina = 1013;
+  if (ItemId == kExp) return AddExp(count);
+  if (ItemId == kStamina) return Add("Strength"_n, count);
   const Name currency = objdata::CurrencyOf(ItemId);
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
@@ -91,9 +94,9 @@ void Caller::EnterPlace(const Value& SceneId) {
                                  role["WeaponType"_n], role["Camp"_n]});
 }
 
-void Caller::JoinStage(const StageRow& row) {
+void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage) {
   LeaveScene();
-  run = Run{.stage = &row, .shared = server.OpenStage(row)};
+  run = Run{.stage = &row, .shared = stage ? stage : server.OpenStage(row)};
   RejoinStage();
 }
 
@@ -118,6 +121,7 @@ void Caller::LeaveScene() {
 
 void Caller::GoOffline() {
   m_Link = nullptr;
+  server.Raise(*this, LinkLost{});
   if (SharedStage* const shared = Shared()) shared->StepOut(ToObjUid(Uid()));
   if (!std::exchange(m_IsInCity, false)) return;
   server.City().Unwatch(Uid());

@@ -88,7 +88,8 @@ class Caller {
   bool IsInCity() const { return m_IsInCity; }
   void EnterCity();
   void EnterPlace(const Value& SceneId);  // alone: its client runs what happens there
-  void JoinStage(const StageRow& row);    // with others
+  // With others: those in that run, or in the one that is open to all.
+  void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
 
  private:
@@ -119,3 +120,9 @@ struct StageWon {
 struct LevelRose {
   int from, to;
 };
+
+struct FeatureOpened {
+  int id;
+};
+
+struct LinkLost {};

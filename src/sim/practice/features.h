@@ -9,11 +9,15 @@ inline void AnswerFeatures(PracticeServer& server) {
   void Answer##name(PracticeServer&); \
   Answer##name(server)
   FEATURE(Bag);
+  FEATURE(Chat);
   FEATURE(City);
   FEATURE(Hero);
+  FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Mail);
+  FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rewards);
+  FEATURE(Rooms);
   FEATURE(Stages);
   FEATURE(Unlock);
 #undef FEATURE

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "sim/practice/quests.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -41,6 +42,7 @@ void s_change_role_name(Caller& me, const std::string& name) {
   if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
   me.role.Set("Name"_n, name);
   me.Send("c_change_role_name"_n, {name});
+  CountForQuests(me, "角色改名");
 }
 
 // The companion in whose form it fights grows with it.

@@ -18,7 +18,14 @@ struct ClearedStages {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
 
-  std::map<int, int> stars;  // the best of each
+  std::map<int, int> stars;   // the best of each
+  std::map<int, int> sweeps;  // of today
+  int today = PracticeServer::Today();
+
+  int TriesLeft(const StageRow& row) {
+    if (std::exchange(today, PracticeServer::Today()) != today) sweeps.clear();
+    return row.DayTimes - sweeps[row.id];
+  }
 };
 
 // What has been rolled is noted for the win.
@@ -53,7 +60,8 @@ bool HasPlaces(const StageRow& row) {
 }
 
 void s_chapterstage_list(Caller& me) {
-  const std::map<int, int>& best = me.State<ClearedStages>().stars;
+  ClearedStages& stages = me.State<ClearedStages>();
+  const std::map<int, int>& best = stages.stars;
   Table ids, statuses, scores, leftTimes, resetTimes;
   for (const StageRow& row : StageRow::kTable) {
     if (!row.ChapterID) continue;
@@ -62,7 +70,7 @@ void s_chapterstage_list(Caller& me) {
     ids.Push(row.id);
     statuses.Push(+(isCleared ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
     scores.Push(isCleared ? cleared->second : 0);
-    leftTimes.Push(row.DayTimes);
+    leftTimes.Push(stages.TriesLeft(row));
     resetTimes.Push(0);
   }
   me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
@@ -71,6 +79,37 @@ void s_chapterstage_list(Caller& me) {
 void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   row && HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
+}
+
+void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
+  constexpr int kMostAtOnce = 10;
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  ClearedStages& stages = me.State<ClearedStages>();
+  const auto best = stages.stars.find(StageId);
+  if (!row || best == stages.stars.end() || best->second < StageRow::kStars || Times < 1 ||
+      Times > std::min(kMostAtOnce, stages.TriesLeft(*row)) ||
+      me.Get("Strength"_n) < row->EnterStrength * Times) {
+    return me.Refuse();
+  }
+  stages.sweeps[StageId] += Times;
+  Table swept;
+  for (int i = 0; i < Times; ++i) {
+    Rewards found;
+    for (const auto* const drops : {&row->MonsterDrop, &row->BossDrop, &row->StagePassDrop}) {
+      RollDrops(*drops, found);
+    }
+    Table info;
+    for (const Reward& reward : found) {
+      me.Give(reward.item.Int(), reward.Amount);
+      info.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
+    }
+    swept.Push(Table{{"info", info}});
+  }
+  me.Add("Strength"_n, -row->EnterStrength * Times);
+  me.Add("Money"_n, row->RewardMoney * Times);
+  me.AddExp(row->RewardExp * Times);
+  // Last, as the client counts back from what the hero has.
+  me.Send("c_sweep_stage"_n, {StageId, Times, swept, stages.TriesLeft(*row)});
 }
 
 // It may be told again, if the answer was lost, and pays once.
@@ -138,6 +177,7 @@ void WinStage(Caller& me, int stars) {
 void AnswerStages(PracticeServer& server) {
   ANSWER(s_chapterstage_list);
   ANSWER(s_start_chapterstage);
+  ANSWER(s_chapterstage_sweep);
   ANSWER(s_finish_stage);
   ANSWER(s_hero_reborn);
   for (const char* const request :

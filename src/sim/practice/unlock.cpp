@@ -37,10 +37,12 @@ void OpenByLevel(Caller& me, const LevelRose& rise) {
 
 }  // namespace
 
+bool IsFeatureOpen(Caller& me, int id) { return me.State<OpenFeatures>().ids.contains(id); }
+
 void OpenFeature(Caller& me, int id) {
-  if (me.State<OpenFeatures>().ids.insert(id).second) {
-    me.Send("c_funcopen_info"_n, {id, kFeatureOpen});
-  }
+  if (!me.State<OpenFeatures>().ids.insert(id).second) return;
+  me.Send("c_funcopen_info"_n, {id, kFeatureOpen});
+  me.server.Raise(me, FeatureOpened{id});
 }
 
 void AnswerUnlock(PracticeServer& server) {

@@ -236,7 +236,7 @@ TEST_F(StageFramesTest, TheStarsShowWhatWasMetRollTheRewardsAndLeaveByThemselves
   }
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"等级 18", "12/37", "+4", "+48", "400"}));
   EXPECT_FALSE(IsBackInCity(100));
-  EXPECT_TRUE(IsBackInCity(150));
+  EXPECT_TRUE(IsBackInCity(150 + 30 * 30));  // what has dropped shows for half a minute
 }
 
 TEST_F(StageFramesTest, AFailureOffersTheOpenWaysToGetStronger) {

@@ -36,9 +36,14 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, ChapterID, NotLocalMode, PreloadMonsterList, PreloadNPCList);
   FIELDS(in, Level, TimeLimit, TimeType, WinMonsters, StarTime, RebornTimes, DayTimes, CDTime,
          NoMercenary, PeakAttr, Opponent);
-  FIELDS(in, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop, StagePassDrop, BossBox);
+  FIELDS(in, EnterStrength, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop,
+         StagePassDrop, BossBox);
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
+}
+
+int StageRow::TeamLimit() const {
+  return NotLocalMode ? static_cast<int>(SrcIds.front()->PlayerAppearInfo.size()) : 1;
 }

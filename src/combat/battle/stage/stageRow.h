@@ -57,6 +57,7 @@ struct StageRow {
   static constexpr int kStars = 3;
 
   const StageTraits& Traits() const { return TraitsOf(type); }
+  int TeamLimit() const;  // how many players it takes
   const std::string& StarText(int star) const {
     return star == 1 ? OneStar : star == 2 ? TwoStar : ThreeStar;
   }
@@ -88,6 +89,7 @@ struct StageRow {
 
   // ---- Rewards
 
+  int EnterStrength = 0;  // the stamina of a sweep
   double RewardExp = 0, MercenaryExp = 0, RewardMoney = 0;
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
   BonusId BossBox;

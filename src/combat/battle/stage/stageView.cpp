@@ -12,6 +12,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
+#include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
@@ -59,6 +60,8 @@ void ChooseStage(clsCompBaseUI& view, const StageRow& row, std::size_t place) {
   }
   view.FillTexts(shown);
   view.OnClick("StartBtn"_n, [id = row.id] { StartStage(id); });
+  view.Show("SweepBtn"_n, StageRecords().stages[row.id].Score >= StageRow::kStars);
+  view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
 void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {

@@ -1,0 +1,231 @@
+#include "feature/badge.h"
+
+#include <algorithm>
+
+#include "base/callout.h"
+#include "base/client.h"
+#include "base/const.h"
+#include "base/eventMgr.h"
+#include "base/row/rowReader.h"
+#include "base/userHub.h"
+#include "feature/funcOpenRow.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/services.h"
+#include "screen/widget/compBaseUI.h"
+#include "screen/widget/layoutCheck.h"
+#include "screen/widget/resMgr.h"
+
+// ---- The table
+
+// What a badge looks like, and how far from the widget's upper right corner.
+struct RedDotLook {
+  Name ResName;
+  double OffsetX = 0, OffsetY = 0;
+};
+
+struct RedDotCheckRow : RedDotLook {
+  static const RowTable<RedDotCheckRow> kTable;
+  void Read(RowReader& in) {
+    FIELDS(in, FuncName, UserEvents, GlobalEvents, ResName, OffsetX, OffsetY);
+    in.CheckLater([feature = FuncName] {
+      return feature.empty() || FuncOpenRow::Find(feature) ? "" : "no feature " + feature;
+    });
+  }
+  // Without events it is asked again and again.
+  bool IsPolled() const { return !UserEvents && !GlobalEvents; }
+
+  std::string FuncName;                                       // the feature that has to be open
+  std::optional<std::vector<Name>> UserEvents, GlobalEvents;  // of the hero's record; all others
+};
+
+struct RedDotWidget : RedDotLook {
+  enum { kNumber = 2 };
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, CheckIds, ResName);
+    FIELDS(in, CheckNow, Mode, OffsetX, OffsetY);
+  }
+
+  std::vector<Id<RedDotCheckRow>> CheckIds;
+  bool CheckNow = false;  // when the view opens
+  int Mode = 0;
+};
+
+struct RedDotViewRow {
+  static const RowTable<RedDotViewRow> kTable;
+  void Read(RowReader& in) {
+    in.Rest(widgets);
+    for (const auto& [name, widget] : widgets) {
+      in.CheckLater(
+          name, [layout = in.Key().AsName(), name = name] { return MissingWidget(layout, name); });
+    }
+  }
+
+  NameMap<RedDotWidget> widgets;
+};
+
+const RowTable<RedDotCheckRow> RedDotCheckRow::kTable("setting/reddot_cfg", "CheckCfg");
+const RowTable<RedDotViewRow> RedDotViewRow::kTable("setting/reddot_cfg", "UICfg");
+
+namespace {
+
+Hold<Sprite> AddRedDot(Node& widget, const RedDotLook& look) {
+  const Size size = widget.GetSize();
+  const Vec2 anchor = widget.GetAnchorPoint();
+  const Hold<Sprite> badge = resMgr().CreateSprite(look.ResName);
+  badge->SetPosition(size.w * (1 - anchor.x) - look.OffsetX, look.OffsetY - size.h * anchor.y);
+  widget.AddChild(badge);
+  return badge;
+}
+
+void WriteNumber(Sprite& badge, int number) {
+  constexpr int kMost = 99;
+  const auto write = [](Node& parent, const std::string& text, double fontSize, Size size) {
+    const Hold<Label> label = resMgr().CreateLabel("默认");
+    label->SetSize(size.w, size.h);
+    label->SetFontSize(fontSize);
+    label->SetLineAlign(5);
+    label->SetDrawType(2);
+    label->SetText(text);
+    parent.AddChild(label);
+    return label;
+  };
+  const Hold<Label> count = write(badge, std::to_string(std::min(number, kMost)), 24, {40, 24});
+  if (number > kMost) write(*count, "+", 18, {10, 6})->SetPosition(20, -12);
+  badge.SetScale(0.7);
+}
+
+}  // namespace
+
+// ---- When to ask
+
+clsRedDotMgr& RedDotMgr() { return Client::Current().Get<clsRedDotMgr>(); }
+
+clsRedDotMgr::clsRedDotMgr() {
+  EventMgr().AddEvent(
+      "clsRedDotMgr", {"SCENE_SHOW", "UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {
+        if (event.name == "SCENE_SHOW"_n) return SwitchMgr(sceneMgr().IsMainScene());
+        const Ref<clsCompBaseUI> view = event[0].Object<clsCompBaseUI>();
+        if (event.name == "UI_CREATE"_n) return OnCreateUI(view, event[1].AsName());
+        std::erase_if(m_UIList, [&](const View& shown) { return shown.view == view; });
+      });
+}
+
+// Events make answers old in every scene, once the city has been seen.
+void clsRedDotMgr::SwitchMgr(bool on) {
+  if (on == (m_TimerId != 0)) return;
+  if (!on) return callout().Remove(std::exchange(m_TimerId, 0));
+  m_TimeCount = m_CheckIndex = 0;
+  m_TimerId = callout().Call(Const::FPS_TIME, true, [this] { UpdateCheck(); });
+
+  std::vector<Name> ofHero, others;
+  for (const RedDotCheckRow& row : RedDotCheckRow::kTable) {
+    std::ranges::copy(row.UserEvents.value_or(std::vector<Name>()), std::back_inserter(ofHero));
+    std::ranges::copy(row.GlobalEvents.value_or(std::vector<Name>()), std::back_inserter(others));
+  }
+  const auto follow = [this](auto& source, const std::vector<Name>& events) {
+    source.RemoveEvent("RedDotChecks");
+    source.AddEvent("RedDotChecks", events, [this](const Raised& event) { OnEvent(event.name); });
+  };
+  follow(EventMgr(), others);
+  follow(UserHub(), others);
+  if (const Ref<clsCoreObj> hero = UserHub().GetHeroUserData()) follow(*hero, ofHero);
+}
+
+void clsRedDotMgr::OnEvent(Name event) {
+  for (auto& [id, info] : m_CheckInfos) {
+    const RedDotCheckRow& row = RedDotCheckRow::kTable.At(id);
+    for (const auto* const events : {&row.UserEvents, &row.GlobalEvents}) {
+      if (*events && std::ranges::count(**events, event)) info.NeedCheck = true;
+    }
+  }
+}
+
+void clsRedDotMgr::UpdateCheck() {
+  constexpr int kPause = 9;  // frames
+  if (++m_TimeCount < kPause) return;
+  for (auto next = m_CheckInfos.upper_bound(m_CheckIndex); next != m_CheckInfos.end(); ++next) {
+    m_CheckIndex = next->first;
+    if (next->second.NeedCheck && CanCheck(next->first)) return ExeCheck(next->first);
+  }
+  for (View& shown : m_UIList) UIHandle(shown);
+  m_TimeCount = m_CheckIndex = 0;
+}
+
+// ---- Asking
+
+bool clsRedDotMgr::CanCheck(int Id) const {
+  const std::string& feature = RedDotCheckRow::kTable.At(Id).FuncName;
+  return m_CheckFunc.contains(Id) &&
+         (feature.empty() || Client::Current().Get<FuncOpenService>().IsFuncOpen(feature));
+}
+
+// The answer of one that fails stays as it was.
+void clsRedDotMgr::ExeCheck(int Id) {
+  m_CheckInfos[Id].NeedCheck = RedDotCheckRow::kTable.At(Id).IsPolled();
+  const int result = m_CheckFunc.at(Id)();
+  m_CheckInfos[Id].Result = result;
+}
+
+void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {
+  const RedDotViewRow* const row = RedDotViewRow::kTable.Find(layout);
+  if (!row) return;
+  for (const auto& [name, widget] : row->widgets) {
+    for (const Id<RedDotCheckRow>& check : widget.CheckIds) {
+      const bool isOld = m_CheckInfos[check.Int()].NeedCheck;
+      if (widget.CheckNow && isOld && CanCheck(check.Int())) ExeCheck(check.Int());
+    }
+  }
+  UIHandle(m_UIList.emplace_back(View{view, row}));
+}
+
+// ---- Showing
+
+int clsRedDotMgr::NumberOf(const RedDotWidget& widget) {
+  int most = 0;
+  for (const Id<RedDotCheckRow>& check : widget.CheckIds) {
+    most = std::max(most, m_CheckInfos[check.Int()].Result);
+  }
+  return widget.Mode == RedDotWidget::kNumber ? most : std::min(most, 1);
+}
+
+void clsRedDotMgr::UIHandle(View& shown) {
+  for (const auto& [name, widget] : shown.row->widgets) {
+    Badge& badge = shown.badges[name];
+    const int number = NumberOf(widget);
+    const Ref<Node> place = shown.view->GetCompsByName(name);
+    if (std::exchange(badge.number, number) == number || !place) continue;
+    badge.icon->RemoveFromParent();
+    if (!number) continue;
+    const Hold<Sprite> icon = AddRedDot(*place, widget);
+    if (widget.Mode == RedDotWidget::kNumber) WriteNumber(*icon, number);
+    badge.icon = icon;
+  }
+}
+
+// ---- Of one companion, friend or item
+
+bool clsRedDotMgr::InsHandle(Name Key, const std::vector<Ref<Node>>& Comps, int Id,
+                             const Args& values) {
+  const RedDotCheckRow* const row = RedDotCheckRow::kTable.Find(Id);
+  const auto check = m_InsCheckFunc.find(Id);
+  for (const Ref<Node>& comp : Comps) RemoveInsIcon(Key, comp);
+  if (!row || check == m_InsCheckFunc.end() || !check->second(values)) return false;
+  for (const Ref<Node>& comp : Comps) m_InsIcons.push_back({Key, comp, AddRedDot(*comp, *row)});
+  return !Comps.empty();
+}
+
+void clsRedDotMgr::RemoveInsIcon(Name Key, const Ref<Node>& Comp) {
+  std::erase_if(m_InsIcons, [&](const InsIcon& icon) {
+    if (!icon.Comp) return true;  // gone with its view
+    if (icon.Key != Key || (Comp && icon.Comp != Comp)) return false;
+    icon.Icon->RemoveFromParent();
+    return true;
+  });
+}
+
+void clsRedDotMgr::ClearData() {
+  SwitchMgr(false);
+  m_CheckInfos.clear();
+  m_UIList.clear();
+  m_InsIcons.clear();
+}

@@ -1,0 +1,265 @@
+#include "feature/chat/chat.h"
+
+#include <algorithm>
+
+#include "base/const.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "feature/chat/gmReply.h"
+#include "host/gui/buttons.h"
+#include "host/gui/list.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+constexpr std::size_t kMostLines = 200, kNewest = 3;
+constexpr int kMostWords = 80;  // characters of a line
+
+int ChannelId(Name name) { return CONST()["NAME2CHANNEL_ID"_n][name].Int(clsChatMgr::kPrivate); }
+
+struct ChannelTab {
+  Name channel;
+  const char* name;
+  bool (*isOpen)() = [] { return true; };
+  bool isForWriting = true;
+};
+const ChannelTab kChannelTabs[] = {
+    {"CHAT_ZONE", "世界"},
+    {"CHAT_GUILD", "公会",
+     [] {
+       const clsUserData* const hero = UserMgr().Hero();
+       return hero && hero->GetGuildUid() && hero->GetGuildUid() != 0;
+     }},
+    {"CHAT_TEAM", "队伍", [] { return !teamService().GetMemberUids().empty(); }},
+    {"CHAT_PRIVATE", "私聊"},
+    {"CHAT_SYSTEM", "系统", [] { return true; }, false},
+};
+
+void Keep(std::deque<Table>& lines, const Table& line, std::size_t most) {
+  lines.push_back(line);
+  if (lines.size() > most) lines.pop_front();
+}
+
+}  // namespace
+
+clsChatMgr& ChatMgr() { return Client::Current().Get<clsChatMgr>(); }
+
+clsChatMgr::clsChatMgr() {
+  Client::Current().Provide<ChatService>(*this);
+  clsForMaker& on = for_maker();
+  on.Install("c_public_chat", [this](int Channel, const Value& Uid, const std::string& Name,
+                                     int TypeId, int Level, int Vip, const std::string& Msg,
+                                     const std::string& ItemLinks) {
+    const Table line{
+        {"Channel", Channel}, {"Uid", Uid}, {"Name", Name}, {"TypeId", TypeId},
+        {"Level", Level},     {"Vip", Vip}, {"Msg", Msg},   {"SendTime", TimeMgr().GetTime()}};
+    ReadItemLinks(line, ItemLinks);
+    const bool isNews = Channel == ChannelId("CHAT_SYSTEM"_n) ||
+                        (Channel == ChannelId("CHAT_TEAM"_n) && Uid != UserMgr().HEROUID);
+    if (isNews && UserMgr().Hero()) UpdateRedDotCount(Channel);
+    AddMsg(line);
+  });
+  on.Install("c_private_chat",
+             [this](const Value& Uid, const std::string& Name, int TypeId, int Level,
+                    const std::string& Msg, const std::string& ItemLinks, double SendTime,
+                    const Value& ReceiverUid, const std::string& ReceiverName) {
+               const Table line{{"Channel", kPrivate},
+                                {"Uid", Uid},
+                                {"Name", Name},
+                                {"TypeId", TypeId},
+                                {"Level", Level},
+                                {"Msg", Msg},
+                                {"SendTime", SendTime},
+                                {"ReceiverUid", ReceiverUid},
+                                {"ReceiverName", ReceiverName}};
+               ReadItemLinks(line, ItemLinks);
+               AddMsg(line);
+             });
+  on.Install("c_channel_set", [this](int Channel, int Status) { SetFilter(Channel, Status != 1); });
+  on.Install("c_channel_info", [this](const Table& ChannelList) {
+    for (const auto& [place, channel] : ChannelList) {
+      SetFilter(channel["ChannelId"_n].Int(), channel["Status"_n] != 1);
+    }
+  });
+  KEEP(c_channel_times);
+  INSTALL_HANDLER(c_wizcmd_ret);
+  UserHub().AddEvent("clsChatMgr", {"SystemChat"},
+                     [this](const Raised& event) { AddMsg(event[0].AsTable()); });
+  uiMgr().Offer("ChatMainView"_n, "chat/view",
+                [this](clsCompBaseUI& view, const Args&) { FillView(view); });
+}
+
+void clsChatMgr::AddMsg(const Table& ChatMsgInfo) {
+  const int channel = ChatMsgInfo["Channel"_n].Int();
+  Keep(told.lines[channel], ChatMsgInfo, kMostLines);
+  if (!told.hidden[channel]) Keep(told.newest, ChatMsgInfo, kNewest);
+  UserHub().DispatchEvent("UpdateChat"_n);
+}
+
+void clsChatMgr::SetFilter(int Channel, bool IsHidden) {
+  told.hidden[Channel] = IsHidden;
+  if (IsHidden) {
+    std::erase_if(told.newest, [&](const Table& line) { return line["Channel"_n] == Channel; });
+  }
+  UserHub().DispatchEvent("UpdateChat"_n);
+}
+
+void clsChatMgr::UpdateRedDotCount(int Channel) {
+  if (!uiMgr().IsUiShow("ChatMainView"_n) || told.channel != Channel) ++told.unread[Channel];
+}
+
+// ---- Saying something
+
+void clsChatMgr::Open(int Channel) {
+  SetChannel(Channel);
+  uiMgr().ShowChatMainView();
+}
+
+void clsChatMgr::OpenPrivate(const Value& Uid, const std::string& Name) {
+  told.partner = Table{{"Uid", Uid}, {"Name", Name}};
+  Open(kPrivate);
+}
+
+void clsChatMgr::SetChannel(int Channel) {
+  told.channel = Channel;
+  UserHub().DispatchEvent("UpdateChat"_n);
+}
+
+void clsChatMgr::SendMsg() {
+  const std::string words = text::trim(std::exchange(told.draft, {}));
+  if (words.empty()) return;
+  if (told.channel != kPrivate) {
+    for_caller().Send("s_public_chat"_n, {told.channel, words, ""});
+  } else if (const Value& uid = told.partner["Uid"_n]) {
+    for_caller().Send("s_private_chat"_n, {uid, words, ""});
+  }
+}
+
+// ---- The window
+
+void clsChatMgr::FillView(clsCompBaseUI& view) {
+  if (!told.channel) told.channel = ChannelId("CHAT_ZONE"_n);
+  Edit& edit = view.Comp<Edit>("WordsEdit"_n);
+  edit.SetText(told.draft);
+  edit.SetFocus();
+  edit.On(UiEvent::OnChanged, [this, &edit] {
+    LimitWords(edit);
+    told.draft = edit.GetText();
+  });
+  edit.On(UiEvent::OnKeyDown, [this](const Touch& touch) {
+    if (touch.key != Const::VK_ENTER) return;
+    SendMsg();
+    uiMgr().ReleaseChatMainView();
+  });
+  view.OnClick("SendBtn"_n, [this, &edit] {
+    SendMsg();
+    edit.SetText("");
+    edit.SetFocus();
+  });
+  view.OnClick("FilterBtn"_n, [this] {
+    for_caller().Send("s_channel_set"_n, {told.channel, told.hidden[told.channel] ? 1 : 2});
+  });
+  view.Follow({"UpdateChat"_n, "RefreshTeamData"_n}, [this, &view] {
+    told.unread.erase(told.channel);
+    ShowChannels(view);
+    ShowLines(view);
+  });
+}
+
+void clsChatMgr::ShowChannels(clsCompBaseUI& view) {
+  Table tabs;
+  for (const ChannelTab& tab : kChannelTabs) {
+    const int channel = ChannelId(tab.channel);
+    if (!tab.isOpen()) continue;
+    const int unread = told.unread[channel];
+    tabs.Push(
+        Table{{"Channel", channel}, {"Name", tab.name}, {"Count", unread ? unread : Value("")}});
+  }
+  view.FillList("Channels"_n, "chat/channel", tabs, [this](clsCompBaseUI& item, const Value& tab) {
+    const int channel = tab["Channel"_n].Int();
+    item.Comp<CheckButton>("Btn"_n).SetCheck(channel == told.channel);
+    item.OnClick("Btn"_n, [this, channel] { SetChannel(channel); });
+  });
+}
+
+void clsChatMgr::ShowLines(clsCompBaseUI& view) {
+  ShowChatList(view, "List"_n, told.lines[told.channel]);
+  const auto* const tab = std::ranges::find(
+      kChannelTabs, told.channel, [](const ChannelTab& each) { return ChannelId(each.channel); });
+  const bool isPrivate = told.channel == kPrivate;
+  const bool canWrite = tab != std::end(kChannelTabs) && tab->isForWriting && tab->isOpen() &&
+                        (!isPrivate || told.partner["Uid"_n]);
+  view.Show("Writing"_n, canWrite);
+  view.Show("HintLab"_n, isPrivate && !canWrite);
+  view.Show("FilterBtn"_n, !isPrivate);
+  view.FillTexts(Table{{"To", isPrivate ? told.partner["Name"_n] : Value(tab->name)},
+                       {"Filter", told.hidden[told.channel] ? "在主城显示" : "在主城隐藏"}});
+}
+
+// ---- Lines
+
+void ReadItemLinks(Table msg, const std::string& ItemLinks) {
+  constexpr int kVoice = 1;
+  msg.Set("ItemLinks"_n, ItemLinks);
+  if (ItemLinks.find('|') == ItemLinks.npos) return;
+  const std::vector<std::string> parts = text::split(ItemLinks, "|");
+  const Value type = text::ToNumber(parts[0]);
+  msg.Set("LinkType"_n, type);
+  if (type != kVoice) {
+    msg.Set("LinkDesc"_n, parts[1]);
+    Table params;
+    for (std::size_t i = 2; i < parts.size(); ++i) params.Push(parts[i]);
+    msg.Set("LinkParams"_n, params);
+  } else if (global().EnableVoiceMsg) {
+    msg.Set("IsVoice"_n, true);
+    msg.Set("VoiceTime"_n, text::ToNumber(parts[1]).Number());
+    msg.Set("VoiceUrl"_n, parts.size() > 2 ? parts[2] : "");
+  }
+}
+
+Table ShownChatMsg(const Table& msg) {
+  std::string name = msg["Name"_n].ToText(), words = msg["Msg"_n].ToText();
+  if (name.empty()) name = "系统";
+  if (msg["ReceiverName"_n] && msg["Uid"_n] == UserMgr().HEROUID) {
+    name = "对" + msg["ReceiverName"_n].ToText();
+  }
+  if (msg["IsVoice"_n]) words = text::Format("(语音%d秒) %s", {msg["VoiceTime"_n], words});
+  if (const std::string_view link = msg["LinkDesc"_n].Text(); !link.empty()) {
+    words.append(" [").append(link) += ']';
+  }
+  return Table{{"Name", name}, {"Msg", words}};
+}
+
+void LimitWords(Edit& edit) {
+  if (text::len_utf8(edit.GetText()) <= kMostWords) return;
+  edit.SetText(text::utf8sub(edit.GetText(), 1, kMostWords));
+}
+
+void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines) {
+  constexpr double kAbove = 30, kBelow = 8;  // the speaker, and the gap to the next
+  List& list = view.Comp<List>(name);
+  const bool isAtEnd = -list.Container()->GetPosition().y >= list.MaxScroll() - 1;
+  Table records;
+  for (const Table& line : lines) {
+    Table record = ShownChatMsg(line);
+    record.Set("Uid"_n, line["Uid"_n]);
+    records.Push(record);
+  }
+  view.FillList(name, "chat/row", records, [](clsCompBaseUI& row, const Value& record) {
+    Label& words = row.Comp<Label>("WordsLab"_n);
+    const double width = words.GetSize().w, height = words.TextSize().h;
+    words.SetSize(width, height);
+    words.SetPosition(words.GetPosition().x, kAbove + height / 2);
+    row.SetSize(row.GetSize().w, kAbove + height + kBelow);
+    const Value& uid = record["Uid"_n];
+    row.OnClick("NameBtn"_n, [uid] {
+      if (uid && uid != UserMgr().HEROUID) uiMgr().Show("PlayerInfoView"_n, {uid});
+    });
+  });
+  if (isAtEnd) list.Scroll(-list.MaxScroll());
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <string>
+
+#include "combat/services.h"
+#include "core/table.h"
+
+class clsCompBaseUI;
+class Edit;
+
+// What players say, by channel, and the window in which the hero's player answers. A line is a
+// record { Channel, Uid, Name, Level, Msg, ... }. UserHub() raises "UpdateChat" when one has come
+// or another channel is chosen.
+class clsChatMgr : public ChatService {
+ public:
+  static constexpr int kPrivate = -1;  // the channel of lines between two players
+
+  clsChatMgr();
+  void ClearData() override { told = {}; }
+
+  // The window, on a channel or with another player.
+  void Open(int Channel) override;
+  void OpenPrivate(const Value& Uid, const std::string& Name);
+  void SetChannel(int Channel) override;
+  void SendMsg() override;
+
+  void AddMsg(const Table& ChatMsgInfo);
+  int GetCurChannel() const { return told.channel; }
+  const std::deque<Table>& GetNewest() const { return told.newest; }  // of the channels that show
+
+ private:
+  void SetFilter(int Channel, bool IsHidden);
+  void UpdateRedDotCount(int Channel);
+  void FillView(clsCompBaseUI& view);
+  void ShowChannels(clsCompBaseUI& view);
+  void ShowLines(clsCompBaseUI& view);
+
+  struct Told {
+    std::map<int, std::deque<Table>> lines;  // by channel, the newest last
+    std::deque<Table> newest;
+    std::map<int, bool> hidden;
+    std::map<int, int> unread;
+    int channel = 0;
+    Table partner;      // { Uid, Name } of whom private lines go to
+    std::string draft;  // what is typed
+  } told;
+};
+
+clsChatMgr& ChatMgr();
+
+// The link that a line carries: "1|seconds|address" of a voice message, or "type|text|parameters".
+void ReadItemLinks(Table msg, const std::string& ItemLinks);
+// How a line reads in a list: { Name, Msg }.
+Table ShownChatMsg(const Table& msg);
+
+// No more than a line may have.
+void LimitWords(Edit& edit);
+// Fills a list with lines, each as high as its text. It follows the newest, unless the player reads
+// older ones.
+void ShowChatList(clsCompBaseUI& view, Name list, const std::deque<Table>& lines);

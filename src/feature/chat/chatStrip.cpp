@@ -1,0 +1,33 @@
+#include "feature/chat/chatStrip.h"
+
+#include "base/setting.h"
+#include "core/text.h"
+#include "feature/chat/chat.h"
+
+void clsChatMsgView::OnCreate() {
+  clsCompBaseUI::OnCreate("chat/strip", false, true);
+  const auto opens = [](Name channel) {
+    return [channel] { ChatMgr().Open(CONST()["NAME2CHANNEL_ID"_n][channel].Int()); };
+  };
+  OnClick("OpenBtn"_n, opens("CHAT_ZONE"_n));
+  OnClick("TeamBtn"_n, opens("CHAT_TEAM"_n));
+  Follow({"UpdateChat"_n}, [this] { ShowNewest(); });
+  Follow({"RefreshTeamData"_n}, [this] { UpdateBtnStatus(); });
+}
+
+void clsChatMsgView::UpdateBtnStatus() {
+  Show("TeamBtn"_n, !teamService().GetMemberUids().empty());
+}
+
+void clsChatMsgView::ShowNewest() {
+  constexpr int kFits = 21;  // characters in a line of the strip
+  const std::deque<Table>& newest = ChatMgr().GetNewest();
+  Table lines{{"Line1", ""}, {"Line2", ""}, {"Line3", ""}};
+  for (std::size_t i = 0; i < newest.size(); ++i) {
+    const Table shown = ShownChatMsg(newest[i]);
+    const std::string line = shown["Name"_n].ToText() + "：" + shown["Msg"_n].ToText();
+    lines.Set("Line" + std::to_string(i + 1),
+              text::len_utf8(line) > kFits ? text::utf8sub(line, 1, kFits) + "…" : line);
+  }
+  FillTexts(lines);
+}

@@ -1,0 +1,216 @@
+#include "feature/fightingCal.h"
+
+#include <array>
+#include <cmath>
+#include <map>
+#include <optional>
+
+#include "base/row/rowReader.h"
+#include "base/rule/formulaRule.h"
+#include "base/setting.h"
+#include "combat/skill/skillCfg.h"
+#include "combat/skill/skillInfo.h"
+#include "feature/growth.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "record/mercenaryData.h"
+#include "record/otherData.h"
+
+namespace {
+
+constexpr int kKinds = 3;  // of companions, by AttrPrint: physical, magical, both
+
+struct FightingCal {
+  static const OneRow<FightingCal> kTable;
+  void Read(RowReader& in);
+
+  using Formulas = NameMap<FormulaRule>;
+  NameMap<double> weights;            // for all kinds
+  NameMap<double> weightsWithoutObj;  // of what belongs to no fighter
+  Formulas formulas;
+  std::array<Formulas, kKinds> formulasByKind;
+
+  struct Worth {
+    void Read(RowReader& in) { REQUIRED_FIELDS(in, Value); }
+    double Value = 0;
+  };
+  std::map<SkillSlot, std::vector<Worth>> SKILL_CAL;  // by level
+  std::map<int, std::map<int, Worth>> GIFT_CAL;  // by kind of talent, and whether it is initial
+
+ private:
+  struct Weight {
+    void Read(RowReader& in) { FIELDS(in, Value, TmpValue, Formula); }
+    std::optional<double> Value, TmpValue;
+    FormulaRule Formula;
+  };
+  using Sheet = NameMap<Weight>;
+  void Take(const Sheet& sheet, Formulas& into);
+};
+
+const OneRow<FightingCal> FightingCal::kTable("setting/fighting_cal_cfg");
+
+void FightingCal::Take(const Sheet& sheet, Formulas& into) {
+  for (const auto& [name, weight] : sheet) {
+    if (weight.Formula) into[name] = weight.Formula;
+    if (weight.Value) weights[name] = *weight.Value;
+    if (weight.TmpValue) weightsWithoutObj[name] = *weight.TmpValue;
+  }
+}
+
+void FightingCal::Read(RowReader& in) {
+  Sheet KEY_TO_VALUE, COUNTER_KEY_TO_VALUE;
+  std::map<int, Sheet> SPECIAL_KEY_TO_VALUE, COUNTER_SPECIAL_KEY_TO_VALUE;
+  FIELDS(in, KEY_TO_VALUE, SPECIAL_KEY_TO_VALUE, COUNTER_KEY_TO_VALUE, COUNTER_SPECIAL_KEY_TO_VALUE,
+         SKILL_CAL, GIFT_CAL);
+  // A later weight replaces an earlier one of its name.
+  Take(KEY_TO_VALUE, formulas);
+  for (int kind = 1; kind <= kKinds; ++kind) {
+    Take(SPECIAL_KEY_TO_VALUE[kind], formulasByKind[kind - 1]);
+  }
+  Take(COUNTER_KEY_TO_VALUE, formulas);
+  for (int kind = 1; kind <= kKinds; ++kind) {
+    Take(COUNTER_SPECIAL_KEY_TO_VALUE[kind], formulasByKind[kind - 1]);
+  }
+}
+
+struct RuneCfg {
+  static const OneRow<RuneCfg> kTable;
+  void Read(RowReader& in) { FIELDS(in, RUNE, SUIT); }
+
+  struct Rune {
+    void Read(RowReader& in) { REQUIRED_FIELDS(in, Attributes); }
+    AttributeGains Attributes;
+  };
+  struct Suit {
+    void Read(RowReader& in);
+    std::vector<int> Runes;             // items
+    std::vector<AttributeGains> parts;  // by the number of runes
+  };
+  std::map<int, Rune> RUNE;  // by item
+  std::map<int, Suit> SUIT;
+};
+
+const OneRow<RuneCfg> RuneCfg::kTable("setting/item/rune_cfg");
+
+void RuneCfg::Suit::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Runes);
+  parts.resize(CONST()["WEAPONVIEW_SUIT_LIMIT"_n].Int());
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    in.Field("Part" + std::to_string(i + 1), parts[i]);
+  }
+}
+
+const FightingCal::Formulas* FormulasFor(const clsCoreObj& Obj) {
+  const int kind = Obj.GetByName("AttrPrint"_n).Int();
+  return kind >= 1 && kind <= kKinds ? &FightingCal::kTable->formulasByKind[kind - 1] : nullptr;
+}
+
+double WeightOf(Name name, clsCoreObj* Obj, bool IsInObj) {
+  const FightingCal& table = *FightingCal::kTable;
+  if (const double* weight = table.weights.Find(name)) return *weight;
+  if (!IsInObj) {
+    if (const double* weight = table.weightsWithoutObj.Find(name)) return *weight;
+  }
+  if (!Obj) return 0;
+  const FightingCal::Formulas* const formulas = IsInObj ? FormulasFor(*Obj) : &table.formulas;
+  const FormulaRule* const formula = formulas ? formulas->Find(name) : nullptr;
+  if (!formula) return 0;
+  FormulaContext context{Obj};
+  return (*formula)(context).Number();
+}
+
+}  // namespace
+
+double CalFightingByAtts(clsCoreObj* Obj, const AttributeGains& Atts, bool IsInObj) {
+  if (IsInObj && !Obj) return 0;
+  double fighting = 0;
+  for (const auto& [name, amount] : Atts) fighting += WeightOf(name, Obj, IsInObj) * amount;
+  return fighting;
+}
+
+double CalWeaponFighting(clsMercenaryData* companion) {
+  if (!companion) return 0;
+  const auto bonus = clsOtherData::WeaponBonusAt(companion->GetWeaponEnhanceLv());
+  return std::floor(CalFightingByAtts(
+      companion, {{"AddMeleeAtk", bonus.melee}, {"AddRangeAtk", bonus.range}}, true));
+}
+
+double CalRuneFighting(clsCoreObj* Obj, const clsItemData& rune, bool IsInObj) {
+  const RuneCfg::Rune* const row = FindIn(RuneCfg::kTable->RUNE, rune.GetItemId());
+  if (!row) return 0;
+  AttributeGains gains = row->Attributes;
+  for (const auto& [place, random] : rune.GetAttributeInfos()) {
+    gains.emplace_back(random["key"_n].AsKnownName(), random["value"_n].Number());
+  }
+  return std::floor(CalFightingByAtts(Obj, gains, IsInObj));
+}
+
+double CalItemFighting(clsCoreObj* Obj, const clsItemData* item, bool IsInObj) {
+  return item && item->GetCategory() == "符文" ? CalRuneFighting(Obj, *item, IsInObj) : 0;
+}
+
+double CalAllRuneFightingByMercenary(clsMercenaryData* companion) {
+  if (!companion) return 0;
+  double fighting = 0;
+  std::vector<int> runes;
+  for (const auto& [place, slot] : companion->GetRuneRabbetList()) {
+    const Ref<clsItemData> item = bag().GetItemDataByUid(slot["Uid"_n]);
+    if (!item) continue;
+    fighting += CalItemFighting(companion, item.Get(), true);
+    runes.push_back(item->GetItemId());
+  }
+  AttributeGains suits;
+  for (const auto& [id, suit] : RuneCfg::kTable->SUIT) {
+    const auto worn = std::ranges::count_if(
+        runes, [&suit = suit](int item) { return std::ranges::count(suit.Runes, item) > 0; });
+    for (std::size_t i = 0; i < suit.parts.size() && static_cast<int>(i) < worn; ++i) {
+      suits.insert(suits.end(), suit.parts[i].begin(), suit.parts[i].end());
+    }
+  }
+  return std::floor(fighting + CalFightingByAtts(companion, suits, true));
+}
+
+double CalGiftAndStarFighting(clsMercenaryData* companion) {
+  const SkillCfg& table = *SkillCfg::kTable;
+  const auto* const talents = companion ? FindIn(table.MercenaryToId, companion->GetId()) : nullptr;
+  if (!talents) return 0;
+  double fighting = 0;
+  int total = 0;
+  AttributeGains gains;
+  for (const int id : talents->Gift) {
+    const int level = growth().GetGiftLevelById(id);
+    total += level;
+    const SkillCfg::Gift* const gift = FindIn(table.GiftInfo, id);
+    const auto* const worths = gift ? FindIn(FightingCal::kTable->GIFT_CAL, gift->rating) : nullptr;
+    const auto* const worth = worths ? FindIn(*worths, gift->IsInitial) : nullptr;
+    if (level == 0 || !worth) continue;
+    fighting += level * worth->Value;
+    if (gift->Type != GiftType{}) continue;
+    const auto* const effect = FindIn(table.GiftEffect, id);
+    const SkillCfg::GiftLevel* const at = effect ? FindIn(effect->Infos, level) : nullptr;
+    if (at) gains.emplace_back(at->ExpendArgs, at->Args.Number());
+  }
+  if (const SkillCfg::Total* const sum = FindIn(table.GiftLevelUp, total))
+    fighting += sum->BasePower;
+  return std::floor(fighting + CalFightingByAtts(companion, gains, true));
+}
+
+double CalSkillFighting(clsMercenaryData* companion) {
+  const SkillSlotRow* const slots =
+      companion ? SkillSlotRow::kTable.Find(companion->GetId()) : nullptr;
+  if (!slots) return 0;
+  double fighting = 0;
+  for (const auto& [slot, worths] : FightingCal::kTable->SKILL_CAL) {
+    const std::size_t level = growth().GetSkillLevelById((*slots)[slot].Int());
+    if (level >= 1 && level <= worths.size()) fighting += worths[level - 1].Value;
+  }
+  return std::floor(fighting);
+}
+
+std::string CalActivedTitleFighting(const AttributeGains& Atts) {
+  if (Atts.empty()) return {};
+  const auto& [name, amount] = Atts.front();
+  const Value& counter = ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n][name];
+  const bool isPercentage = counter["Desc"_n].Text().ends_with("%%");
+  return Value(amount).ToText() + (isPercentage ? "%" : "");
+}

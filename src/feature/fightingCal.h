@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/name.h"
+
+class clsCoreObj;
+class clsItemData;
+class clsMercenaryData;
+
+// What gains are worth in combat power. The figures are whole, but for that of a plain list.
+
+using AttributeGains = std::vector<std::pair<Name, double>>;  // attribute counter, amount
+
+// With `IsInObj` for the fighter, by its kind; otherwise by what holds for everybody.
+double CalFightingByAtts(clsCoreObj* Obj, const AttributeGains& Atts, bool IsInObj);
+
+double CalWeaponFighting(clsMercenaryData* companion);
+double CalRuneFighting(clsCoreObj* Obj, const clsItemData& rune, bool IsInObj);
+double CalItemFighting(clsCoreObj* Obj, const clsItemData* item, bool IsInObj);  // only runes count
+double CalAllRuneFightingByMercenary(clsMercenaryData* companion);
+double CalGiftAndStarFighting(clsMercenaryData* companion);
+double CalSkillFighting(clsMercenaryData* companion);
+
+// What a title says of its first attribute: "5%" or "120".
+std::string CalActivedTitleFighting(const AttributeGains& Atts);

@@ -1,0 +1,77 @@
+#include "feature/item/itemFrames.h"
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/userHub.h"
+#include "combat/battle/stage/stageRow.h"
+#include "feature/item/itemSweep.h"
+#include "feature/item/itemView.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+ItemFrames& itemFrames() { return Client::Current().Get<ItemFrames>(); }
+
+ItemFrames::ItemFrames() {
+  OfferItemView();
+  EventMgr().AddEvent("ItemFrames", {"SCENE_HIDE"_n}, [this](const Raised&) { CloseAll(); });
+  for (const Name event : {"SweepStage"_n, "c_sweep_stage"_n}) UserHub().RegisterEvent(event);
+  UserHub().AddEvent("ItemFrames", {"SweepStage"_n, "c_sweep_stage"_n},
+                     [this](const Raised& event) {
+                       if (event.name == "SweepStage"_n)
+                         return ShowItemSweepFrame(event[0].Int(), m_Sought);
+                       if (m_Sweep) ShowSwept(event[2]);
+                     });
+}
+
+ItemFrames::~ItemFrames() = default;
+
+clsCompBaseUI& ItemFrames::Open(Frame& frame, const std::string& layout) {
+  Close(frame);
+  frame = std::make_unique<clsCompBaseUI>();
+  frame->OnCreate(layout, true, true);
+  sceneMgr().AddView(*frame);
+  return *frame;
+}
+
+void ItemFrames::Close(Frame& frame) {
+  if (frame) Destroy(frame);
+}
+
+void ItemFrames::CloseAll() {
+  for (Frame* const frame : {&m_Tips, &m_Quantity, &m_Box, &m_Sweep}) Close(*frame);
+  for (Frame& frame : std::exchange(m_Sheds, {})) Close(frame);
+  m_Sought = {};
+}
+
+void ItemFrames::ShowItemSweepFrame(int StageId, const Sought& sought) {
+  const StageRow* const stage = StageRow::kTable.Find(StageId);
+  if (!stage) return;
+  clsCompBaseUI& view = Open(m_Sweep, "item/itemSweepFrameUI");
+  view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });
+  m_Sweeping = std::make_unique<ItemSweep>(view, *stage, sought.ItemId, sought.NeedAmount);
+}
+
+void ItemFrames::ShowSwept(const Value& ListReward) {
+  const bool isTenfold = m_Sweep->Comp<CheckButton>("CheckBtn"_n).IsChecked();
+  clsCompBaseUI& view = Open(m_Sweep, "item/itemSweepGainFrameUI");
+  view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });
+  m_Sweeping->StarSweep(view, isTenfold, ListReward);
+}
+
+void ItemFrames::Spend(const Value& ItemUid, Batch batch) {
+  const Ref<clsItemData> stack = bag().Find(ItemUid);
+  if (!stack) return;
+  stack->GetAmount() > 1 ? ShowItemUseView(ItemUid, batch) : AskBag(ItemUid, batch, 1);
+}
+
+void ItemFrames::AskBag(const Value& ItemUid, Batch batch, int count) {
+  const std::vector<Name> replies{"c_item_amount"_n, "c_item_del"_n};
+  if (batch == Batch::Sell) {
+    return networkMgr().SendPto("s_item_sell"_n, replies, {}, {ItemUid, count});
+  }
+  networkMgr().SendPto("s_item_use"_n, replies, {}, {ItemUid, count, Table()});
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <list>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/vec.h"
+#include "record/item/reward.h"
+
+class ItemSweep;
+class clsCompBaseUI;
+class Node;
+
+// The small frames about one item. They lie over whatever shows, and go with the scene.
+class ItemFrames : public Module {
+ public:
+  ItemFrames();
+  ~ItemFrames() override;
+
+  // ---- What it is: beside a point of the design space, or beside a widget
+
+  void ShowItemTips(int ItemId, int Level, Vec2 beside);
+  void ShowItemTips(int ItemId, int Level, Node& beside);
+  void HideItemTips() { Close(m_Tips); }
+
+  // ---- How many
+
+  enum class Batch { Use, Sell };
+  // Asks how many of a stack, if there are several, and then the server.
+  void Spend(const Value& ItemUid, Batch batch);
+  // Without a count it starts with as many as there can be.
+  void ShowItemUseView(const Value& ItemUid, Batch batch, std::optional<int> Num = {});
+  void HideItemUseView() { Close(m_Quantity); }
+
+  struct Quantity {
+    std::string Text, UseText1, UseText2;  // the title, and what the two numbers are
+    int ItemId = 0;
+    int ItemNum = 1, ItemMinNum = 1, ItemMaxNum = 1;
+    Closure<void(int)> CodeOnConfirm, CodeOnExit;  // with the count; the frame is gone by then
+  };
+  void ShowSlider(const Quantity& quantity);
+
+  void ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen);  // what is in a box
+
+  // ---- Where to get it
+
+  struct Sought {
+    int ItemId = 0, Level = 1;
+    double NeedAmount = 0;
+  };
+  void ShowShedFrame(const Sought& sought);  // several may be open
+  // Sweeps a stage for it, or for nothing special.
+  void ShowItemSweepFrame(int StageId, const Sought& sought);
+  void CloseItemSweepFrame() { Close(m_Sweep); }
+
+  void ClearData() override { CloseAll(); }
+
+ private:
+  using Frame = std::unique_ptr<clsCompBaseUI>;
+
+  static void AskBag(const Value& ItemUid, Batch batch, int count);
+  clsCompBaseUI& Open(Frame& frame, const std::string& layout);
+  static void Close(Frame& frame);
+  void CloseAll();
+  void ShowSwept(const Value& ListReward);
+  void CloseShed(const clsCompBaseUI& view);
+  void FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought);
+
+  Frame m_Tips, m_Quantity, m_Box, m_Sweep;
+  std::unique_ptr<ItemSweep> m_Sweeping;
+  std::list<Frame> m_Sheds;
+  Sought m_Sought;  // by whoever was led to a stage last
+};
+
+ItemFrames& itemFrames();

@@ -1,0 +1,169 @@
+#include "feature/item/itemSweep.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "base/const.h"
+#include "base/setting.h"
+#include "combat/battle/frame/frames.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/item/itemFrames.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/list.h"
+#include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "record/messageMgr.h"
+#include "record/userMgr.h"
+#include "screen/widget/comp2DProgress.h"
+
+namespace {
+
+constexpr double kStepSeconds = 0.5;
+constexpr int kPlaces = 5;  // of icons
+
+double LevelExp(int level) {
+  const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
+  return std::max(levels[level]["LevelExp"_n].Number(), 1.0);
+}
+
+int CountLineUp() {
+  const clsUserData* const hero = UserMgr().Hero();
+  return hero ? std::ranges::count_if(
+                    hero->Roster(), [](const auto& entry) { return entry.second->GetFight() == 1; })
+              : 0;
+}
+
+void AddIconTo(const clsCompBaseUI& view, Name holder, const Reward& reward) {
+  clsItemIcon icon(&view.Comp(holder), reward);
+  icon.ShowIcon();
+  icon.CreateHoverTips();
+}
+
+// What a stage may drop, of the first entries of its rules.
+std::set<int> DropsOf(const StageRow& stage) {
+  constexpr int kEntries = 4;
+  std::set<int> items;
+  for (const auto* const drops : {&stage.MonsterDrop, &stage.BossDrop, &stage.StagePassDrop}) {
+    for (const StageDrop& drop : *drops) {
+      for (const Reward& reward : GetRewardListByBonusId(drop.Rule.Key(), kEntries)) {
+        items.insert(reward.item.Int());
+      }
+    }
+  }
+  return items;
+}
+
+}  // namespace
+
+ItemSweep::ItemSweep(clsCompBaseUI& view, const StageRow& stage, int ItemId, double NeedAmount)
+    : m_View(&view), m_Stage(stage), m_ItemId(ItemId), m_NeedAmount(NeedAmount) {
+  m_Held = bag().GetItemAmountByItemId(ItemId);
+  int place = 0;
+  for (const int id : DropsOf(stage)) {
+    if (++place <= kPlaces) AddIconTo(view, Numbered("ItemIcon", place), {id, 1});
+  }
+  if (ItemId) clsItemIcon(&view.Comp("ItemPanel"_n), {ItemId, 1}).ShowIcon();
+  ShowFace(false);
+}
+
+// Both faces have these.
+void ItemSweep::ShowFace(bool isTenfold) {
+  m_View->Fill("Lab1"_n, {m_Stage.name});
+  m_View->Comp<CheckButton>("CheckBtn"_n).SetCheck(isTenfold);
+  m_View->OnClick("Btn1"_n, [this] { EnterSweep(); });
+  ShowMissing();
+}
+
+void ItemSweep::ShowMissing() const {
+  const ItemRow* const item = ItemRow::Find(m_ItemId);
+  if (!item) return m_View->SetText("Lab3"_n, "");
+  const std::string name = Const().StrColorList[item->Quality].ToText() + item->name + "#n";
+  if (m_Held >= m_NeedAmount) return m_View->SetText("Lab3"_n, name + "已足够");
+  m_View->Fill("Lab3"_n, {name, m_NeedAmount - m_Held});
+}
+
+void ItemSweep::EnterSweep() {
+  constexpr int kTooFewStars = 946, kTooTired = 912, kNoTriesLeft = 915;
+  if (m_View->HasTimer("Sweep")) return;  // the last ones still show
+  const clsUserData* const hero = UserMgr().Hero();
+  const auto record = StageRecords().stages.find(m_Stage.id);
+  if (!hero) return;
+  if (record == StageRecords().stages.end() || record->second.Score < StageRow::kStars) {
+    return MessageMgr().AddMessageById(kTooFewStars);
+  }
+  if (m_Stage.EnterStrength > hero->GetStrength()) return MessageMgr().AddMessageById(kTooTired);
+  if (record->second.LeftTimes <= 0) return MessageMgr().AddMessageById(kNoTriesLeft);
+  const int times = m_View->Comp<CheckButton>("CheckBtn"_n).IsChecked() ? 10 : 1;
+  const double missing = m_NeedAmount - bag().GetItemAmountByItemId(m_ItemId);
+  networkMgr().SendPto("s_chapterstage_sweep"_n, {"c_sweep_stage"_n, "c_sweep_stage_failed"_n}, {},
+                       {m_Stage.id, times, m_ItemId, std::max(missing, 0.0)});
+}
+
+// ---- The result. The hero has it already: the frame counts up from what there was before.
+
+void ItemSweep::StarSweep(clsCompBaseUI& view, bool isTenfold, const Value& ListReward) {
+  m_View = &view;
+  m_Rewards = ListReward.AsTable();
+  m_Rows.Clear();
+  const clsUserData& hero = *UserMgr().Hero();
+  const double times = static_cast<double>(m_Rewards.Count());
+  m_Strength = hero.GetStrength() + times * m_Stage.EnterStrength;
+  m_Level = hero.GetLevel();
+  m_Exp = hero.GetExp() - times * m_Stage.RewardExp;
+  while (m_Exp < 0 && m_Level > 1) m_Exp += LevelExp(--m_Level);
+  m_Exp = std::max(m_Exp, 0.0);
+  ShowFace(isTenfold);
+  view.Comp<List>("List1"_n).RemoveAllItems();
+  ShowHero();
+  view.CreateTimer("Sweep", Const::FPS_TIME, false, [this] { NextSweep(); });
+}
+
+void ItemSweep::ShowHero() const {
+  const double most = CONST()["STRENGTH_CONST"_n]["MAX_REGAIN_STRENGTH"_n].Number();
+  m_View->Fill("StrengthLab"_n, {m_Strength, most});
+  m_View->Fill("LvLab"_n, {m_Level});
+  m_View->Fill("ExpLab"_n, {m_Exp, LevelExp(m_Level)});
+  ProgressBar& bar = m_View->Comp<ProgressBar>("Bar"_n);
+  bar.SetMaxValue(LevelExp(m_Level));
+  bar.SetValue(m_Exp);
+}
+
+void ItemSweep::NextSweep() {
+  const Value rewards = m_Rewards[m_Rows.Count() + 1]["info"_n];
+  m_Strength -= m_Stage.EnterStrength;
+  m_Exp += m_Stage.RewardExp;
+  while (m_Exp >= LevelExp(m_Level) && m_Level < UserMgr().Hero()->GetLevel()) {
+    m_Exp -= LevelExp(m_Level++);
+  }
+  for (const Reward& reward : RewardsOf(rewards)) {
+    if (reward.item == m_ItemId) m_Held += reward.Amount;
+  }
+  ShowHero();
+  ShowMissing();
+  m_Rows.Push(Table{{"Time", m_Rows.Count() + 1}, {"Rewards", rewards}});
+  m_View->FillList("List1"_n, "item/itemSweepSingleFrameUI", m_Rows,
+                   [this](const clsCompBaseUI& row, const Value& sweep) { FillRow(row, sweep); });
+  List& list = m_View->Comp<List>("List1"_n);
+  list.Scroll(-list.MaxScroll());
+  if (m_Rows.Count() >= m_Rewards.Count()) return;
+  m_View->CreateTimer("Sweep", kStepSeconds, false, [this] { NextSweep(); });
+}
+
+void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
+  constexpr int kMoney = 1001, kCompanionExp = 1012;
+  std::map<int, double> sums;
+  for (const Reward& reward : RewardsOf(sweep["Rewards"_n])) {
+    if (reward.item) sums[reward.item.Int()] += reward.Amount;
+  }
+  Rewards shown{{kMoney, 1.0 * m_Stage.RewardMoney}};
+  if (const int companions = CountLineUp()) {
+    shown.emplace_back(kCompanionExp, m_Stage.MercenaryExp * companions);
+  }
+  for (const auto& [id, amount] : sums) shown.emplace_back(id, amount);
+  for (int place = 1; place <= std::min<int>(kPlaces, shown.size()); ++place) {
+    AddIconTo(row, Numbered("Node", place), shown[place - 1]);
+  }
+}

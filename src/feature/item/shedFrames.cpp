@@ -1,0 +1,164 @@
+#include <algorithm>
+
+#include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/item/itemFrames.h"
+#include "feature/item/itemIcon.h"
+#include "record/item/bag.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+// A kind of source, by the first word of what an item's row says.
+struct ShedKindRow {
+  static const RowTable<ShedKindRow> kTable;
+  void Read(RowReader& in) {
+    FIELDS(in, Category, Text, Closed);
+    in.Field("Opens", opens);
+  }
+
+  Name Category;
+  std::string Text;    // if it is not the word itself; "%s" is the argument
+  std::string Closed;  // what its button shows while it can't be reached
+  ViewCall opens;
+};
+const RowTable<ShedKindRow> ShedKindRow::kTable("setting/gain_ways_ui_cfg", "Sources");
+
+struct CompoundRow {
+  static const RowTable<CompoundRow> kTable;
+  void Read(RowReader& in) { REQUIRED_FIELDS(in, Materials); }
+  Rewards Materials;
+};
+const RowTable<CompoundRow> CompoundRow::kTable("setting/compound_cfg", "BASE_INFO");
+
+// A place where an item comes from. Without a category it is only a text.
+struct Source {
+  Name Category;
+  std::string text, closed;
+  ViewCall opens;
+  bool isOpen = false;
+};
+
+std::optional<Source> StageSource(int StageId) {
+  if (StageId == 0) return Source{.text = "所有副本均会掉落"};
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (!row) return {};
+  constexpr std::pair<int, const char*> kCategories[] = {
+      {1, "普通副本"}, {2, "圣物遗迹"}, {15, "精英副本"}};
+  const auto* const found =
+      std::ranges::find(kCategories, row->type, &std::pair<int, const char*>::first);
+  const bool isKnown = found != std::end(kCategories);
+  return Source{.Category = isKnown ? Name(found->second) : Name(),
+                .text = row->name,
+                .opens = ViewCall(Table::List({"StageView", StageId})),
+                .isOpen = StageRecords().stages.contains(StageId)};
+}
+
+std::optional<Source> ReadSource(std::string_view shed) {
+  const std::size_t bar = shed.find('|');
+  const Name kind = shed.substr(0, bar);
+  const std::string argument(bar == shed.npos ? "" : shed.substr(bar + 1));
+  if (kind == "关卡"_n || kind == "圣物遗迹"_n || kind == "精英"_n) {
+    const Value id = text::ToNumber(argument);
+    return id ? StageSource(id.Int()) : std::nullopt;
+  }
+  const ShedKindRow* const row = ShedKindRow::kTable.Find(kind);
+  if (!row) return Source{.text = kind.Str()};
+  const std::string pattern = row->Text.empty() ? kind.Str() : row->Text;
+  return Source{row->Category, text::Format(pattern, {argument.empty() ? "1" : argument}),
+                row->Closed, row->opens, uiMgr().IsOffered(row->opens.key)};
+}
+
+void FillSource(const clsCompBaseUI& view, const Source& source, const Closure<void()>& close) {
+  const Value pictures = ALLSETTING("RES_CFG"_n)["ImageResConfig"_n];
+  const auto show = [&](Name sprite, const Value& picture, bool isGrey) {
+    view.Comp<Sprite>(sprite).SetTexture(pictures[picture]["Image"_n].AsName());
+    view.Comp<Sprite>(sprite).SetDrawFlag(isGrey ? DrawFlag::Grey : DrawFlag::Normal);
+  };
+  const bool isText = source.Category.Empty();
+  const Value icons = ALLSETTING("ITEMSHED_CFG"_n)["PartnerUifg"_n];
+  show("m_ItemBg"_n, icons[isText ? "文字描述"_n : source.Category]["MeterialIcon"_n],
+       !isText && !source.isOpen);
+  Name button = "获取途径_" + (source.isOpen ? "前往" : source.closed);
+  if (!pictures[button]) button = "获取途径_未开通";
+  show("BtnImage"_n, button, !source.isOpen);
+  view.Show("BtnImage"_n, !isText);
+  view.SetText(isText ? "TextLab"_n : "DescLab"_n, source.text);
+  view.Comp<Button>("OperBtn"_n).SetEnabled(source.isOpen);
+  view.OnClick("OperBtn"_n, [call = source.opens, close] {
+    uiMgr().Show(call);
+    close();
+  });
+}
+
+}  // namespace
+
+void ItemFrames::ShowShedFrame(const Sought& sought) {
+  const ItemRow* const row = ItemRow::Find(sought.ItemId, sought.Level);
+  if (!row) return;
+  std::erase_if(m_Sheds, [](Frame& old) {
+    if (old->GetUiParent()->IsInTree()) return false;
+    Destroy(old);
+    return true;
+  });
+  clsCompBaseUI& view = Open(m_Sheds.emplace_back(), "item/itemShedFrameUI");
+  clsItemIcon icon(&view.Comp("m_IconPanel"_n), {sought.ItemId, 1, sought.Level});
+  icon.ShowIcon();
+  icon.Root()->SetScale(0.7);
+  view.SetText("Title"_n, row->name);
+  SetFontStyle(&view.Comp<Label>("Title"_n), "p" + std::to_string(row->Quality));
+  view.OnClick("CloseBtn"_n, [this, &view] { CloseShed(view); });
+  view.Follow({"c_item_amount"_n, "c_item_new"_n, "c_item_del"_n, "UpdateSource"_n},
+              [=, this, &view] { FillShed(view, *row, sought); });
+}
+
+void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought) {
+  const double owned = bag().CountAtLevel(sought.ItemId, sought.Level);
+  view.SetText("m_AmountLab"_n, sought.NeedAmount <= 0 ? text::Format("拥有： [t9]%d#n", {owned})
+                                                       : text::Format(owned >= sought.NeedAmount
+                                                                          ? "拥有： [t9]%d#n/%d"
+                                                                          : "拥有： [t8]%d#n/%d",
+                                                                      {owned, sought.NeedAmount}));
+
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(sought.ItemId);
+  std::string chips;
+  if (recipe && !recipe->Materials.empty()) {
+    const Reward& chip = recipe->Materials.front();
+    const double held = bag().GetItemAmountByItemId(chip.item.Int());
+    chips =
+        text::Format(held < chip.Amount ? "合成需要碎片： #cff0000%d#n/%d" : "合成需要碎片： %d/%d",
+                     {held, chip.Amount});
+  }
+  view.SetText("m_ChipLab"_n, chips);
+
+  std::vector<Source> sources;
+  Table records;
+  for (const std::string& shed : row.Shed) {
+    const std::optional<Source> source = ReadSource(shed);
+    if (!source) continue;
+    sources.push_back(*source);
+    records.Push(sources.size());
+  }
+  const auto close = [=, this, &view] {
+    m_Sought = sought;
+    CloseShed(view);
+  };
+  view.FillList("m_List"_n, "item/itemShedItemUI", records,
+                [&](const clsCompBaseUI& item, const Value& place) {
+                  FillSource(item, sources[place.Int() - 1], close);
+                });
+}
+
+void ItemFrames::CloseShed(const clsCompBaseUI& view) {
+  const auto found =
+      std::ranges::find(m_Sheds, &view, [](const Frame& frame) { return frame.get(); });
+  if (found == m_Sheds.end()) return;
+  Frame closed = std::move(*found);
+  m_Sheds.erase(found);
+  Destroy(closed);
+}

@@ -1,0 +1,96 @@
+#include "feature/quest/questRow.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/row/rowReader.h"
+#include "record/sheetRows.h"
+
+const RowTable<QuestRow> QuestRow::kTable("setting/task_cfg");
+const OneRow<LoopQuests> LoopQuests::kTable("setting/loop_task_cfg");
+const RowTable<LivenessRow> LivenessRow::kTable("setting/liveness_cfg");
+
+namespace {
+
+Rewards Joined(Rewards rewards, const Rewards& more) {
+  rewards.insert(rewards.end(), more.begin(), more.end());
+  return rewards;
+}
+
+}  // namespace
+
+void QuestRow::Target::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Type);
+  FIELDS(in, Id, Count, StageType);
+}
+
+void QuestRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, Cond);
+  FIELDS(in, TaskType, Pre, Next, MinLV, AccNpc, SubNpc, DialogTask, DialogSub, TimeFrame, AccTalk,
+         DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
+  if (Cond.empty()) in.Complain("Cond", "a quest asks for something");
+  in.CheckLater([quest = *this] {
+    const QuestRow* const next = quest.Next.Find();
+    return next && next->Pre.Int() != quest.id ? "Next: that quest has another Pre" : "";
+  });
+  in.CheckLater([quest = *this]() -> std::string {
+    const QuestRow* first = &quest;
+    for (std::size_t step = 0; step < kTable.Size() && first->Pre; ++step) first = &*first->Pre;
+    if (first->Pre) return "nobody can accept it: its chain has no beginning";
+    const QuestRow* const pre = quest.Pre.Find();
+    return pre && pre->Next.Int() != quest.id ? "nobody can accept it: its Pre has another Next"
+                                              : "";
+  });
+}
+
+bool QuestRow::IsOpenAt(double time) const {
+  const int hour = host().time.Local(static_cast<std::int64_t>(time)).tm_hour;
+  return TimeFrame && hour >= TimeFrame->first && hour < TimeFrame->second;
+}
+
+Rewards QuestRow::GetRewards() const {
+  constexpr int kStamina = 1013;
+  ::Rewards rewards = Joined(Rewards, VirtualCurrency);
+  if (Strength) rewards.emplace_back(kStamina, Strength);
+  return rewards;
+}
+
+void LoopQuests::Step::Read(RowReader& in) {
+  FIELDS(in, Flag);
+  for (Rewards ring; in.Field(std::to_string(rewards.size() + 1) + "RoundReward", ring);) {
+    rewards.push_back(ring);
+  }
+}
+
+void LoopQuests::Require::Read(RowReader& in) { REQUIRED_FIELDS(in, LevelRange, NeedRequire); }
+
+void LoopQuests::Read(RowReader& in) { REQUIRED_FIELDS(in, BASE_CFG, TASK_REQUIRE); }
+
+int LoopQuests::CountSteps() const {
+  return static_cast<int>(std::ranges::count(BASE_CFG, false, &Step::Flag));
+}
+
+Rewards LoopQuests::GetRewards(int ring, int step) const {
+  if (std::cmp_greater_equal(step, BASE_CFG.size())) return {};
+  const std::vector<Rewards>& rewards = BASE_CFG[step].rewards;
+  return std::cmp_less(ring, rewards.size()) ? rewards[ring] : Rewards();
+}
+
+std::optional<double> LoopQuests::GetGold(int Count, int level) const {
+  const auto found = TASK_REQUIRE.find(Count);
+  if (found == TASK_REQUIRE.end()) return {};
+  for (const Require& require : found->second) {
+    const auto [least, most] = require.LevelRange;
+    if (level >= least && level <= most) return require.NeedRequire;
+  }
+  return {};
+}
+
+void LivenessRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Type, CondValue);
+  FIELDS(in, Items, Vir);
+}
+
+Rewards LivenessRow::GetRewards() const { return Joined(Items, Vir); }

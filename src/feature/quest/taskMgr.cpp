@@ -1,0 +1,280 @@
+#include "feature/quest/taskMgr.h"
+
+#include <algorithm>
+
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "core/text.h"
+#include "link/networkMgr.h"
+#include "record/messageMgr.h"
+#include "record/userMgr.h"
+#include "screen/scene/services.h"
+
+clsTaskMgr& TaskMgr() { return Client::Current().Get<clsTaskMgr>(); }
+
+clsTaskData::clsTaskData(const Value& info)
+    : Id(info["Id"_n].Int()),
+      Type(info["Type"_n].Int()),
+      Status(info["Status"_n].Int()),
+      LoopTimes(info["LoopTimes"_n].Int()),
+      Cfg(QuestRow::kTable.Find(info["Id"_n])) {
+  for (const auto& [place, entry] : info["Cond"_n]) {
+    Cond.push_back(
+        {std::string(entry["Type"_n].Text()), entry["Id"_n].Int(), entry["CompCount"_n].Int()});
+  }
+}
+
+clsTaskMgr::clsTaskMgr() {
+  Client::Current().Provide<NpcQuestService>(*this);
+  clsForMaker& on = for_maker();
+  on.Install("c_task_info", [this](const std::vector<clsTaskData>& TaskInfos,
+                                   const std::vector<int>& FinishTaskIds) {
+    InitTaskData(TaskInfos, FinishTaskIds);
+  });
+  on.Install("c_task_info_update", [this](int /*ActionType*/, const clsTaskData& TaskInfo) {
+    UpdateTaskInfo(TaskInfo);
+    EventMgr().DispatchEvent("TASK_INFO_UPDATE"_n);
+    exbtnMgr().CheckTaskBtn();
+  });
+  on.Install("c_loop_task_info", [this](int LoopRound, int LoopTask) {
+    told.m_CurLoopRound = LoopRound;
+    told.m_CurLoopTask = LoopTask;
+    std::erase_if(told.m_AllTasks[TASK_TYPE_LOOP],
+                  [&](const auto& task) { return task.second.LoopTimes == LoopTask; });
+  });
+
+  KEEP(c_liveness_returnliveness, told.m_CurLiveness, told.m_WeekLiveness);
+  on.Install("c_liveness_chests", [this](const Table& GiftInfos) { InitLivenessGifts(GiftInfos); });
+  on.Install("c_liveness_update", [this](int GiftId, int Status) {
+    InitLivenessGifts(Table::List({Table{{"Id", GiftId}, {"Status", Status}}}));
+    EventMgr().DispatchEvent("TASK_GIFT_UPDATE"_n);
+  });
+  // The board of bounties hears them.
+  KEEP(c_goldtask_list);
+  KEEP(c_goldtask_update);
+  KEEP(c_goldtask_finishtime);
+  KEEP(c_goldtask_refreshtime);
+
+  UserMgr().AddEvent("clsTaskMgr", {"RequestTaskData"}, [this](const Raised&) {
+    for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) RequestTaskData(type);
+  });
+  // What has happened while the link was away is not told again.
+  networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, "clsTaskMgr", [this] {
+    for (const auto& [type, tasks] : std::exchange(told.m_AllTasks, {})) RequestTaskData(type);
+  });
+}
+
+// ---- What the server tells
+
+void clsTaskMgr::InitTaskData(const std::vector<clsTaskData>& TaskInfos,
+                              const std::vector<int>& FinishTaskIds) {
+  for (const clsTaskData& info : TaskInfos) Store(info);
+  // All that was offered of the main chain is done: the last one stays the current one.
+  const auto isFinished = [&](const Id<QuestRow>& quest) {
+    return quest && std::ranges::count(FinishTaskIds, quest.Int());
+  };
+  const auto first = std::ranges::find_if(FinishTaskIds, [](int id) {
+    const QuestRow* const row = QuestRow::kTable.Find(id);
+    return row && row->TaskType == TASK_TYPE_MAIN;
+  });
+  if (!GetMainTaskData() && first != FinishTaskIds.end()) {
+    const QuestRow* last = &QuestRow::kTable.At(*first);
+    while (isFinished(last->Next)) last = &*last->Next;
+    told.m_CurMainTaskId = last->id;
+    told.m_CurMainTaskStatus = 0;
+  }
+  UpdateNpcStatus();
+}
+
+void clsTaskMgr::UpdateTaskInfo(const clsTaskData& TaskInfo) {
+  Store(TaskInfo);
+  UpdateNpcStatus();
+}
+
+void clsTaskMgr::Store(const clsTaskData& info) {
+  const clsTaskData::Progress first = info.Cond.empty() ? clsTaskData::Progress() : info.Cond[0];
+  host().app.Log(text::Format(
+      "TaskLog: ID:%d, Type:%d, Status:%d, LoopTimes:%d, Count:%s,%d,%d",
+      {info.Id, info.Type, info.Status, info.LoopTimes, first.Type, first.Id, first.CompCount}));
+  if (!info.Cfg) return;
+  const bool isMain = info.Type == TASK_TYPE_MAIN, isDone = info.Status == TASK_STATUS_END;
+  Tasks& tasks = told.m_AllTasks[info.Type];
+  if (info.Type == TASK_TYPE_LOOP) {
+    bool& isLast = rewardService().m_LoopTaskFinished;
+    if (info.Status == TASK_STATUS_SUB && told.m_CurLoopTask > LoopQuests::kTable->CountSteps()) {
+      isLast = true;
+    } else if (info.LoopTimes == 1 && info.Status == TASK_STATUS_HAS) {  // a new ring
+      isLast = false;
+      tasks.clear();
+    }
+  }
+  if (const auto held = tasks.find(info.Id);
+      isDone && held != tasks.end() && held->second.Status != TASK_STATUS_END) {
+    TaskResultHandle(info);
+  }
+  if (isDone && info.Type != TASK_TYPE_DAILY) {
+    tasks.erase(info.Id);
+  } else {
+    tasks[info.Id] = info;
+  }
+  if (isMain && (!isDone || info.Id == told.m_CurMainTaskId)) {
+    told.m_CurMainTaskId = info.Id;
+    told.m_CurMainTaskStatus = isDone ? 0 : info.Status;
+  }
+}
+
+void clsTaskMgr::TaskResultHandle(const clsTaskData& info) {
+  constexpr int kStepDone = 10211;
+  if (info.Type != TASK_TYPE_LOOP) return AddRewardPopup(UpdateNumByVip(info.Cfg->GetRewards()));
+  const bool isLast = std::exchange(rewardService().m_LoopTaskFinished, false);
+  if (!isLast) MessageMgr().AddMessageById(kStepDone);
+  AddRewardPopup(UpdateNumByVip(GetCurLoopRewardList()), -1,
+                 isLast ? RewardService::kRingDone : RewardService::kPlain);
+}
+
+Rewards clsTaskMgr::GetCurLoopRewardList() const {
+  return LoopQuests::kTable->GetRewards(told.m_CurLoopRound, told.m_CurLoopTask);
+}
+
+// ---- The day's liveness
+
+int clsTaskMgr::GetTotalLiveness() const {
+  int total = 0;
+  for (const LivenessRow& row : LivenessRow::kTable) {
+    if (row.Type == LivenessRow::kAtBar) total = std::max(total, row.CondValue);
+  }
+  return total;
+}
+
+// Chests that a list does not name stay as they are, but an empty one takes them all.
+void clsTaskMgr::InitLivenessGifts(const Table& GiftInfos) {
+  if (GiftInfos.Empty()) told.m_AllGifts.clear();
+  Rewards rewards;
+  for (const auto& [place, gift] : GiftInfos) {
+    const int id = gift["Id"_n].Int(), status = gift["Status"_n].Int();
+    const int before = std::exchange(told.m_AllGifts[id], status);
+    const LivenessRow* const row = LivenessRow::kTable.Find(id);
+    if (!row || before != LivenessRow::kFull || status != LivenessRow::kTaken) continue;
+    for (const Reward& reward : row->GetRewards()) rewards.push_back(reward);
+  }
+  AddRewardPopup(UpdateNumByVip(rewards));
+}
+
+void clsTaskMgr::ReqLiveness() {
+  networkMgr().SendPto("s_liveness_getliveness"_n, {"c_liveness_returnliveness"_n});
+}
+
+void clsTaskMgr::ReqGetLivenessGifts(const std::vector<int>& Gifts) {
+  for (const int id : Gifts) {
+    networkMgr().SendPto("s_liveness_give"_n, {"c_liveness_update"_n}, {}, {id});
+  }
+}
+
+// ---- Marks over the heads of NPCs
+
+void clsTaskMgr::UpdateNpcStatus() {
+  told.m_NpcStatus.clear();
+  const auto mark = [this](int NpcId, Mark mark) {
+    if (NpcId) told.m_NpcStatus[NpcId] = std::max(told.m_NpcStatus[NpcId], mark);
+  };
+  for (const auto& [id, task] : GetTaskDataByType(TASK_TYPE_MAIN)) {
+    const QuestRow::Target& wanted = task.Cfg->Cond.front();
+    const int accNpc = task.Cfg->AccNpc.Int();
+    if (task.Status == TASK_STATUS_ACC) mark(accNpc, Mark::Accept);
+    if (task.Status == TASK_STATUS_SUB) mark(task.Cfg->SubNpc.Int(), Mark::Submit);
+    if (task.Status != TASK_STATUS_HAS) continue;
+    if (wanted.Type == "对话") mark(wanted.Id, Mark::Talk);
+    if (wanted.Type == "完成剧情") mark(accNpc, Mark::Story);
+  }
+}
+
+NpcQuestService::Mark clsTaskMgr::GetMark(int NpcId) const {
+  const auto found = told.m_NpcStatus.find(NpcId);
+  return found == told.m_NpcStatus.end() ? Mark::None : found->second;
+}
+
+// ---- Questions
+
+const clsTaskMgr::Tasks& clsTaskMgr::GetTaskDataByType(int TaskType) const {
+  static const Tasks kNone;
+  const auto tasks = told.m_AllTasks.find(TaskType);
+  return tasks == told.m_AllTasks.end() ? kNone : tasks->second;
+}
+
+const clsTaskData* clsTaskMgr::GetTaskDataByTaskId(int TaskId) const {
+  const QuestRow* const row = QuestRow::kTable.Find(TaskId);
+  if (!row) return nullptr;
+  const Tasks& tasks = GetTaskDataByType(row->TaskType);
+  const auto task = tasks.find(TaskId);
+  return task == tasks.end() ? nullptr : &task->second;
+}
+
+const clsTaskData* clsTaskMgr::GetMainTaskData() const {
+  const Tasks& tasks = GetTaskDataByType(TASK_TYPE_MAIN);
+  return tasks.empty() ? nullptr : &tasks.begin()->second;
+}
+
+bool clsTaskMgr::CheckAllTaskStatus(int TaskId, int Status) const {
+  const clsTaskData* const task = GetTaskDataByTaskId(TaskId);
+  return task && task->Status == Status;
+}
+
+bool clsTaskMgr::JudgeTaskStatus(int TaskId, int Status) const {
+  return TaskId == told.m_CurMainTaskId && Status == told.m_CurMainTaskStatus;
+}
+
+bool clsTaskMgr::IsCurTask(int TaskId) const {
+  return TaskId == told.m_CurMainTaskId && told.m_CurMainTaskStatus > TASK_STATUS_ACC;
+}
+
+bool clsTaskMgr::IsDoneTask(int TaskId) const {
+  const QuestRow* row = QuestRow::kTable.Find(told.m_CurMainTaskId);
+  while (row && row->id != TaskId) row = row->Pre.Find();
+  return row && TaskId != told.m_CurMainTaskId;
+}
+
+std::optional<clsTaskMgr::Target> clsTaskMgr::GetCurCondInfo(const clsTaskData& TaskData) const {
+  std::optional<Target> current;
+  for (const QuestRow::Target& target : TaskData.Cfg->Cond) {
+    const clsTaskData::Progress* done = nullptr;
+    for (const clsTaskData::Progress& entry : TaskData.Cond) {
+      if (entry.Type == target.Type && (!done || entry.Id == target.Id)) done = &entry;
+    }
+    if (!done) continue;
+    current = Target{target, done->CompCount};
+    if (done->Id) current->Id = done->Id;
+    if (done->CompCount < target.Count) return current;
+  }
+  if (!current) host().app.Log(text::Format("当前任务无未完成条件: %d", {TaskData.Id}));
+  return current;
+}
+
+// ---- Requests
+
+void clsTaskMgr::RequestTaskData(int TaskType) {
+  if (TaskType != TASK_TYPE_DAILY && told.m_AllTasks.contains(TaskType)) return;
+  for_caller().Send("s_task_get_tasklist_bytype"_n, {TaskType});
+}
+
+void clsTaskMgr::AccTask(int TaskId) {
+  networkMgr().SendPto("s_task_accept"_n, {"c_task_info_update"_n}, {}, {TaskId});
+}
+
+void clsTaskMgr::SubTask(int TaskId) {
+  networkMgr().SendPto("s_task_submit"_n, {"c_task_info_update"_n}, {}, {TaskId});
+}
+
+void clsTaskMgr::DialogFinish(int TaskId, int NpcId) {
+  networkMgr().SendPto("s_task_chat"_n, {"c_task_info_update"_n}, {}, {TaskId, NpcId});
+}
+
+void clsTaskMgr::SyncTask(int TaskId, const std::string& CondType, const Table& more) {
+  networkMgr().SendPto("s_task_sync_info"_n, {"c_task_sync_info"_n}, {}, {TaskId, CondType, more});
+}
+
+void clsTaskMgr::SyncCollectionTask(int TaskId) {
+  const clsTaskData* const task = GetTaskDataByTaskId(TaskId);
+  const auto target = task ? GetCurCondInfo(*task) : std::nullopt;
+  if (!target || target->Type != "师门采集" || target->CompCount >= target->Count) return;
+  networkMgr().SendPto("s_task_collect"_n, {"c_task_info_update"_n}, {}, {TaskId, target->Id});
+}

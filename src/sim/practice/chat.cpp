@@ -1,0 +1,91 @@
+// What players say to each other, and the comments over cut-scenes.
+
+#include <set>
+
+#include "core/tableTools.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Hearing {
+  std::set<int> hidden;  // channels that do not show on the city's screen
+};
+
+std::vector<Caller*> HearersOf(Caller& me, int channel) {
+  const Value& channels = CONST()["NAME2CHANNEL_ID"_n];
+  const Value& guild = me.role["GuildUid"_n];
+  std::vector<Caller*> hearers;
+  for (auto& [name, account] : me.server.Accounts()) {
+    const bool isGuildMate = guild && guild != 0 && account.role["GuildUid"_n] == guild;
+    if (channels["CHAT_ZONE"_n] == channel ||
+        (channels["CHAT_GUILD"_n] == channel && isGuildMate)) {
+      hearers.push_back(&account);
+    }
+  }
+  return hearers;
+}
+
+void s_public_chat(Caller& me, int Channel, const std::string& Msg, const std::string& ItemLinks) {
+  if (Msg.empty()) return;
+  const Table& role = me.role;
+  for (Caller* const hearer : HearersOf(me, Channel)) {
+    hearer->Send("c_public_chat"_n, {Channel, me.Uid(), role["Name"_n], role["UseMid"_n],
+                                     role["Level"_n], role["VipLevel"_n], Msg, ItemLinks});
+  }
+}
+
+void s_private_chat(Caller& me, double ReceiverUid, const std::string& Msg,
+                    const std::string& ItemLinks) {
+  Caller* const other = me.server.Find(ReceiverUid);
+  if (Msg.empty() || !other || other == &me) return;
+  const Table& role = me.role;
+  for (Caller* const hearer : {&me, other}) {
+    hearer->Send("c_private_chat"_n,
+                 {me.Uid(), role["Name"_n], role["UseMid"_n], role["Level"_n], Msg, ItemLinks,
+                  PracticeServer::Now(), ReceiverUid, other->role["Name"_n]});
+  }
+}
+
+void s_channel_set(Caller& me, int Channel, int Status) {
+  std::set<int>& hidden = me.State<Hearing>().hidden;
+  Status == 1 ? hidden.erase(Channel) : hidden.insert(Channel).second;
+  me.Send("c_channel_set"_n, {Channel, Status});
+}
+
+void TellChannels(Caller& me) {
+  Table channels;
+  for (const int channel : me.State<Hearing>().hidden) {
+    channels.Push(Table{{"ChannelId", channel}, {"Status", 2}});
+  }
+  me.Send("c_channel_info"_n, {channels});
+}
+
+// ---- Comments over cut-scenes
+
+struct Barrage {
+  std::map<int, Table> lines;  // by cut-scene
+};
+
+void s_get_barrage(Caller& me, int PlotID) {
+  me.Send("c_get_barrage"_n, {me.server.State<Barrage>().lines[PlotID]});
+}
+
+void s_update_barrage(Caller& me, int PlotID, const Value& Msg, const Value& Type,
+                      const Value& LabTextColor) {
+  constexpr std::size_t kMostLines = 20;
+  Table& lines = me.server.State<Barrage>().lines[PlotID];
+  lines.Push(Table{{"Msg", Msg}, {"Type", Type}, {"LabTextColor", LabTextColor}});
+  if (lines.Count() > kMostLines) table::RemoveA2B(lines, 1, 1);
+  me.Send("c_update_barrage"_n, {PlotID, Msg, Type, LabTextColor});
+}
+
+}  // namespace
+
+void AnswerChat(PracticeServer& server) {
+  ANSWER(s_public_chat);
+  ANSWER(s_private_chat);
+  ANSWER(s_channel_set);
+  ANSWER(s_get_barrage);
+  ANSWER(s_update_barrage);
+  server.OnLogin(TellChannels);
+}

@@ -1,0 +1,276 @@
+// Quests: the main chain one by one, a ring that is handed out step by step, and those of the day
+// with their chests.
+
+#include "sim/practice/quests.h"
+
+#include <algorithm>
+#include <set>
+
+#include "combat/battle/stage/stageRow.h"
+#include "feature/quest/questRow.h"
+#include "sim/practice/unlock.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kLoopFeature = 24;
+
+struct Quest {
+  const QuestRow* row;
+  int status = TASK_STATUS_ACC;
+  int step = 0;           // of the ring, from 1
+  std::vector<int> done;  // for each target
+
+  bool IsMet() const {
+    for (std::size_t i = 0; i < done.size(); ++i) {
+      if (done[i] < row->Cond[i].Count) return false;
+    }
+    return true;
+  }
+  Table Info() const {
+    Table progress;
+    for (std::size_t i = 0; i < done.size(); ++i) {
+      const QuestRow::Target& target = row->Cond[i];
+      progress.Push(Table{{"Type", target.Type}, {"Id", target.Id}, {"CompCount", done[i]}});
+    }
+    return Table{{"Id", row->id},
+                 {"Type", row->TaskType},
+                 {"Status", status},
+                 {"LoopTimes", step},
+                 {"Cond", progress}};
+  }
+};
+
+struct QuestBook {
+  explicit QuestBook(const Caller& me) {
+    for (const QuestRow& row : QuestRow::kTable) {
+      if (row.TaskType == TASK_TYPE_MAIN && me.role["AllOpen"_n]) finished.insert(row.id);
+    }
+  }
+
+  bool HasAny(int type) const {
+    return std::ranges::any_of(
+        open, [&](const auto& quest) { return quest.second.row->TaskType == type; });
+  }
+  Quest& Open(const QuestRow& row) {
+    return open[row.id] = {.row = &row, .done = std::vector<int>(row.Cond.size())};
+  }
+
+  std::map<int, Quest> open;  // by id
+  std::set<int> finished;     // of the main chain
+  int ring = 0, step = 0;     // that are finished
+  int day = 0;
+  int liveness = 0, weekLiveness = 0;
+  std::set<int> emptied;  // chests
+};
+
+void TellQuest(Caller& me, const Quest& quest) {
+  me.Send("c_task_info_update"_n, {1, quest.Info()});
+}
+
+// ---- What is offered
+
+void OfferMain(Caller& me) {
+  QuestBook& book = me.State<QuestBook>();
+  if (book.HasAny(TASK_TYPE_MAIN)) return;
+  for (const QuestRow& row : QuestRow::kTable) {
+    if (row.TaskType != TASK_TYPE_MAIN || book.finished.contains(row.id)) continue;
+    if (row.Pre && !book.finished.contains(row.Pre.Int())) continue;
+    if (row.MinLV <= me.Get("Level"_n)) TellQuest(me, book.Open(row));
+    return;
+  }
+}
+
+void OfferLoop(Caller& me) {
+  QuestBook& book = me.State<QuestBook>();
+  const auto& steps = LoopQuests::kTable->BASE_CFG;
+  if (!IsFeatureOpen(me, kLoopFeature) || book.HasAny(TASK_TYPE_LOOP)) return;
+  if (std::cmp_greater_equal(book.ring, steps.front().rewards.size())) return;
+  std::vector<const QuestRow*> quests;
+  for (const QuestRow& row : QuestRow::kTable) {
+    if (row.TaskType == TASK_TYPE_LOOP) quests.push_back(&row);
+  }
+  const std::size_t number = book.ring * steps.size() + book.step;
+  Quest& quest = book.Open(*quests[number % quests.size()]);
+  quest.step = book.step + 1;
+  me.Send("c_loop_task_info"_n, {book.ring, book.step});
+  TellQuest(me, quest);
+}
+
+void BeginDay(Caller& me) {
+  QuestBook& book = me.State<QuestBook>();
+  if (std::exchange(book.day, PracticeServer::Today()) == PracticeServer::Today()) return;
+  book.ring = book.liveness = 0;
+  book.emptied.clear();
+  for (const QuestRow& row : QuestRow::kTable) {
+    if (row.TaskType == TASK_TYPE_DAILY) book.Open(row).status = TASK_STATUS_HAS;
+  }
+}
+
+// ---- The day's chests
+
+int ChestStatus(const QuestBook& book, const LivenessRow& chest) {
+  if (book.emptied.contains(chest.id)) return LivenessRow::kTaken;
+  return book.liveness >= chest.CondValue ? LivenessRow::kFull : LivenessRow::kClosed;
+}
+
+void s_liveness_getliveness(Caller& me) {
+  BeginDay(me);
+  const QuestBook& book = me.State<QuestBook>();
+  me.Send("c_liveness_returnliveness"_n, {book.liveness, book.weekLiveness});
+}
+
+void TellChests(Caller& me) {
+  BeginDay(me);
+  Table chests;
+  for (const LivenessRow& chest : LivenessRow::kTable) {
+    chests.Push(Table{{"Id", chest.id}, {"Status", ChestStatus(me.State<QuestBook>(), chest)}});
+  }
+  me.Send("c_liveness_chests"_n, {chests});
+}
+
+void Pay(Caller& me, const Rewards& rewards) {
+  for (const Reward& reward : rewards) me.Give(reward.item.Int(), reward.Amount);
+}
+
+void s_liveness_give(Caller& me, int GiftId) {
+  QuestBook& book = me.State<QuestBook>();
+  const LivenessRow* const chest = LivenessRow::kTable.Find(GiftId);
+  if (!chest || ChestStatus(book, *chest) != LivenessRow::kFull) return me.Refuse();
+  book.emptied.insert(GiftId);
+  Pay(me, chest->GetRewards());
+  me.Send("c_liveness_update"_n, {GiftId, +LivenessRow::kTaken});
+}
+
+// ---- A quest
+
+void Count(Caller& me, Quest& quest, std::string_view condition, int id, int count) {
+  if (quest.status != TASK_STATUS_HAS) return;
+  bool hasCounted = false;
+  for (std::size_t i = 0; i < quest.done.size(); ++i) {
+    const QuestRow::Target& target = quest.row->Cond[i];
+    if (target.Type != condition || (target.Id && target.Id != id)) continue;
+    hasCounted = true;
+    quest.done[i] = std::min(quest.done[i] + count, target.Count);
+  }
+  if (!hasCounted) return;
+  if (quest.IsMet()) quest.status = TASK_STATUS_SUB;
+  TellQuest(me, quest);
+}
+
+// What its hand-in takes, or when it is possible.
+bool MayHandIn(Caller& me, const Quest& quest) {
+  constexpr int kMoney = 1001;
+  if (quest.status == TASK_STATUS_SUB) return true;
+  if (quest.status != TASK_STATUS_HAS) return false;
+  const QuestRow::Target& target = quest.row->Cond.front();
+  if (target.Type == "体力领取") return quest.row->IsOpenAt(PracticeServer::Now());
+  if (target.Type == "装备上交") return me.Pay(target.Id, target.Count);
+  if (target.Type != "金币上缴") return false;
+  const auto gold = LoopQuests::kTable->GetGold(target.Count, me.Get("Level"_n));
+  return gold && me.Pay(kMoney, *gold);
+}
+
+void Finish(Caller& me, Quest& quest) {
+  QuestBook& book = me.State<QuestBook>();
+  const QuestRow& row = *quest.row;
+  quest.status = TASK_STATUS_END;
+  TellQuest(me, quest);
+  if (row.TaskType != TASK_TYPE_DAILY) book.open.erase(row.id);
+  if (row.TaskType == TASK_TYPE_MAIN) book.finished.insert(row.id);
+  if (row.TaskType != TASK_TYPE_LOOP) {
+    Pay(me, row.GetRewards());
+  } else {
+    Pay(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
+    if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
+      book.step = 0;
+      ++book.ring;
+    }
+  }
+  if (!row.Liveness) return;
+  book.liveness += row.Liveness;
+  book.weekLiveness += row.Liveness;
+  s_liveness_getliveness(me);
+  TellChests(me);
+}
+
+Quest* FindQuest(Caller& me, int TaskId) {
+  std::map<int, Quest>& open = me.State<QuestBook>().open;
+  const auto quest = open.find(TaskId);
+  return quest == open.end() ? nullptr : &quest->second;
+}
+
+void s_task_get_tasklist_bytype(Caller& me, int TaskType) {
+  BeginDay(me);
+  const QuestBook& book = me.State<QuestBook>();
+  if (TaskType == TASK_TYPE_LOOP) me.Send("c_loop_task_info"_n, {book.ring, book.step});
+  Table infos, finished;
+  for (const auto& [id, quest] : book.open) {
+    if (quest.row->TaskType == TaskType) infos.Push(quest.Info());
+  }
+  for (const int id : book.finished) finished.Push(id);
+  me.Send("c_task_info"_n, {infos, finished});
+}
+
+void s_task_accept(Caller& me, int TaskId) {
+  Quest* const quest = FindQuest(me, TaskId);
+  if (!quest || quest->status != TASK_STATUS_ACC) return me.Refuse();
+  quest->status = TASK_STATUS_HAS;
+  TellQuest(me, *quest);
+}
+
+void s_task_submit(Caller& me, int TaskId) {
+  Quest* const quest = FindQuest(me, TaskId);
+  if (!quest || !MayHandIn(me, *quest)) return me.Refuse();
+  Finish(me, *quest);
+  OfferMain(me);
+  OfferLoop(me);
+}
+
+void s_task_chat(Caller& me, int TaskId, int NpcId) {
+  Quest* const quest = FindQuest(me, TaskId);
+  if (!quest || quest->status != TASK_STATUS_HAS) return me.Refuse();
+  Count(me, *quest, "对话", NpcId, 1);
+}
+
+void s_task_collect(Caller& me, int TaskId, int CondId) {
+  Quest* const quest = FindQuest(me, TaskId);
+  if (!quest || quest->status != TASK_STATUS_HAS) return me.Refuse();
+  Count(me, *quest, "师门采集", CondId, 1);
+}
+
+// What happens in the city is known to its client alone.
+void s_task_sync_info(Caller& me, int TaskId, const std::string& CondType, const Table& Args) {
+  Quest* const quest = FindQuest(me, TaskId);
+  if (!quest || (CondType != "NPC互动" && CondType != "场景互动")) return me.Refuse();
+  constexpr int kAll = 100;
+  Count(me, *quest, CondType, Args[1].Int(), kAll);
+  me.Send("c_task_sync_info"_n, {TaskId});
+}
+
+}  // namespace
+
+void CountForQuests(Caller& me, std::string_view condition, int id, int count) {
+  for (auto& [questId, quest] : me.State<QuestBook>().open) Count(me, quest, condition, id, count);
+}
+
+void AnswerQuests(PracticeServer& server) {
+  ANSWER(s_task_get_tasklist_bytype);
+  ANSWER(s_task_accept);
+  ANSWER(s_task_submit);
+  ANSWER(s_task_chat);
+  ANSWER(s_task_collect);
+  ANSWER(s_task_sync_info);
+  ANSWER(s_liveness_getliveness);
+  ANSWER(s_liveness_give);
+  server.OnLogin([](Caller& me) {
+    OfferMain(me);
+    OfferLoop(me);
+    s_liveness_getliveness(me);
+    TellChests(me);
+  });
+  server.On<StageWon>(
+      [](Caller& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
+  server.On<LevelRose>([](Caller& me, const LevelRose&) { OfferMain(me); });
+  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { OfferLoop(me); });
+}

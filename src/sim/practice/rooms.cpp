@@ -1,0 +1,362 @@
+// Rooms in which players gather for a stage that they play together.
+
+#include "sim/practice/rooms.h"
+
+#include <algorithm>
+#include <list>
+#include <set>
+
+#include "combat/battle/stage/stageRow.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+enum Refusal { kFull = 1127, kTooWeak = 1128, kGone = 1129 };  // rows of feedback_cfg
+
+struct Room {
+  struct Seat {
+    Caller* player;
+    bool isReady = false, hasAgreed = false;
+  };
+
+  Caller& Owner() const { return *seats.front().player; }
+  Seat& SeatOf(const Caller& player) { return *std::ranges::find(seats, &player, &Seat::player); }
+  bool HasPlace() const { return std::cmp_less(seats.size(), stage->TeamLimit()); }
+  bool Admits(const Caller& player) const {
+    return player.Get("Level"_n) >= level && player.Get("Fighting"_n) >= fighting;
+  }
+  // Its owner's part is to call and to lead.
+  bool AllOthers(bool Seat::*flag) const {
+    return std::all_of(seats.begin() + 1, seats.end(),
+                       [&](const Seat& seat) { return seat.*flag; });
+  }
+  void EndCall() {
+    isCalled = false;
+    for (Seat& seat : seats) seat.hasAgreed = false;
+  }
+  void Tell(Name message, const Args& fields) const {
+    for (const Seat& seat : seats) seat.player->Send(message, fields);
+  }
+
+  const double uid;
+  const StageRow* stage;
+  std::string name;
+  double fighting, level, view;
+  std::vector<Seat> seats = {};  // the owner's first
+  std::set<Caller*> invited = {};
+  bool isCalled = false;
+};
+
+struct Rooms {
+  std::list<Room> all;
+  double lastUid = 0;
+};
+
+// Of one account.
+struct Search {
+  const StageRow* stage = nullptr;
+  double until = 0;
+};
+struct LostSeat {
+  double room = 0;
+};
+
+std::list<Room>& AllRooms(const Caller& me) { return me.server.State<Rooms>().all; }
+
+Room* FindRoom(const Caller& me, double uid) {
+  const auto room = std::ranges::find(AllRooms(me), uid, &Room::uid);
+  return room == AllRooms(me).end() ? nullptr : &*room;
+}
+
+Room* RoomOf(const Caller& me) {
+  for (Room& room : AllRooms(me)) {
+    if (std::ranges::count(room.seats, &me, &Room::Seat::player)) return &room;
+  }
+  return nullptr;
+}
+
+Room* RoomOfOwner(const Caller& me) {
+  Room* const room = RoomOf(me);
+  return room && &room->Owner() == &me ? room : nullptr;
+}
+
+const StageRow* FindTeamStage(int StageId) {
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  return row && row->TeamLimit() > 1 ? row : nullptr;
+}
+
+// ---- What the members are told
+
+Table MemberOf(const Caller& player) {
+  return Table{{"Uid", player.Uid()},
+               {"Name", player.role["Name"_n]},
+               {"Level", player.role["Level"_n]},
+               {"Fighting", player.role["Fighting"_n]},
+               {"UseMercenaryId", player.role["UseMid"_n]}};
+}
+
+Table FlagsOf(const Room& room, bool Room::Seat::*flag) {
+  Table flags;
+  for (const Room::Seat& seat : room.seats) {
+    flags.Push(Table{{"Uid", seat.player->Uid()}, {"Flag", seat.*flag ? 1 : 0}});
+  }
+  return flags;
+}
+
+void TellReady(const Room& room) {
+  room.Tell("c_ready_enter_stage"_n, {room.uid, FlagsOf(room, &Room::Seat::isReady)});
+}
+
+// Whoever comes, goes or changes the target ends a call to arms.
+void Refresh(Room& room) {
+  room.EndCall();
+  Table members;
+  for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
+  room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
+                                 room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
+                                 room.fighting, room.level, room.view, members, Table(), 0});
+}
+
+// ---- Coming and going
+
+Room& Open(Caller& owner, const StageRow& stage, const std::string& name = {}, double fighting = 0,
+           double level = 0, double view = 1) {
+  Rooms& rooms = owner.server.State<Rooms>();
+  const std::string usual = owner.role["Name"_n].ToText() + "的队伍";
+  Room& room = rooms.all.emplace_back(
+      Room{++rooms.lastUid, &stage, name.empty() ? usual : name, fighting, level, view});
+  room.seats.push_back({&owner});
+  owner.State<Search>() = {};
+  owner.Send("c_create_room"_n, {stage.id, room.uid, room.name, fighting, level, view});
+  Refresh(room);
+  return room;
+}
+
+void Enter(Room& room, Caller& me) {
+  me.State<Search>() = {};
+  room.seats.push_back({&me});
+  me.Send("c_join_room"_n, {room.uid, +room.stage->type, room.stage->id, 1});
+  Refresh(room);
+}
+
+void Leave(Room& room, const Caller& me) {
+  std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
+  if (!room.seats.empty()) return Refresh(room);
+  for (Caller* const invited : room.invited) invited->Send("c_del_invite_player"_n, {room.uid});
+  AllRooms(me).remove_if([&](const Room& other) { return &other == &room; });
+}
+
+// Who loses the link gives up the seat, and gets it back if it is still free.
+void LoseSeat(Caller& me, const LinkLost& /*event*/) {
+  me.State<Search>() = {};
+  Room* const room = RoomOf(me);
+  if (!room) return;
+  me.State<LostSeat>().room = room->uid;
+  Leave(*room, me);
+}
+
+void RegainSeat(Caller& me) {
+  const double uid = std::exchange(me.State<LostSeat>().room, 0);
+  if (uid == 0) return;
+  Room* const room = FindRoom(me, uid);
+  room && room->HasPlace() ? Enter(*room, me) : me.Send("c_leave_room"_n, {uid, 0, 0, 1});
+}
+
+void s_list_room(Caller& me, int /*StageType*/, int StageId) {
+  constexpr std::size_t kMost = 50;
+  Table list;
+  for (const Room& room : AllRooms(me)) {
+    if (room.stage->id != StageId || !room.HasPlace() || list.Count() >= kMost) continue;
+    list.Push(Table{{"RUid", room.uid},
+                    {"StageId", StageId},
+                    {"Name", room.name},
+                    {"CName", room.Owner().role["Name"_n]},
+                    {"Count", room.seats.size()},
+                    {"Fighting", room.fighting},
+                    {"Level", room.level}});
+  }
+  me.Send("c_list_room"_n, {list, 0});
+}
+
+void s_create_room(Caller& me, int StageId, const std::string& Name, double Fighting, double Level,
+                   double View) {
+  if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
+  const StageRow* const stage = FindTeamStage(StageId);
+  stage ? void(Open(me, *stage, Name, Fighting, Level, View)) : me.Refuse();
+}
+
+void s_join_room(Caller& me, double RUid) {
+  if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
+  Room* const room = FindRoom(me, RUid);
+  if (!room) return me.Refuse(kGone);
+  if (!room->HasPlace()) return me.Refuse(kFull);
+  // Who is invited may be weaker than the owner wants strangers to be.
+  if (!room->Admits(me) && !room->invited.contains(&me)) return me.Refuse(kTooWeak);
+  Enter(*room, me);
+}
+
+void s_leave_room(Caller& me, double RUid) {
+  Room* const room = RoomOf(me);
+  if (room) Leave(*room, me);
+  me.Send("c_leave_room"_n, {RUid, 0, 0, 1});
+}
+
+void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::string& Name,
+                        double Fighting, double Level, double View) {
+  Room* const room = RoomOfOwner(me);
+  const StageRow* const stage = FindTeamStage(StageId);
+  if (!room || !stage || std::cmp_less(stage->TeamLimit(), room->seats.size())) return;
+  room->stage = stage;
+  room->name = Name;
+  room->fighting = Fighting;
+  room->level = Level;
+  room->view = View;
+  Refresh(*room);
+}
+
+// ---- A quick way to company
+
+void s_quick_join_room(Caller& me, int StageId) {
+  constexpr int kSeconds = 5;
+  if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
+  const StageRow* const stage = FindTeamStage(StageId);
+  if (!stage) return me.Refuse();
+  for (Room& room : AllRooms(me)) {
+    if (room.stage == stage && room.HasPlace() && room.Admits(me)) return Enter(room, me);
+  }
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (&other != &me && other.State<Search>().stage == stage)
+      return Enter(Open(other, *stage), me);
+  }
+  me.State<Search>() = {stage, PracticeServer::Now() + kSeconds};
+  me.Send("c_quick_join_room"_n, {StageId, kSeconds});
+}
+
+// Also at the end of its time.
+void s_cancle_quick_join_room(Caller& me) {
+  const Search search = std::exchange(me.State<Search>(), {});
+  const bool isOver = search.stage && PracticeServer::Now() >= search.until;
+  me.Send("c_cancle_quick_join_room"_n, {isOver ? 1 : 0});
+  if (isOver) Open(me, *search.stage);
+}
+
+// ---- Invitations
+
+void s_get_invite_list(Caller& me, double RUid) {
+  constexpr std::size_t kMost = 50;
+  Table players;
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (players.Count() < kMost && other.IsInCity() && !RoomOf(other))
+      players.Push(MemberOf(other));
+  }
+  me.Send("c_get_invite_list"_n, {RUid, players});
+}
+
+void s_invite_player(Caller& me, double Uid) {
+  Room* const room = RoomOf(me);
+  Caller* const other = me.server.Find(Uid);
+  if (!room || !other || !other->IsOnline() || RoomOf(*other)) return;
+  room->invited.insert(other);
+  other->Send("c_invite_player"_n,
+              {room->uid, +room->stage->type, room->stage->id, room->name, room->fighting,
+               room->level, room->view, me.Uid(), me.role["Name"_n], me.Get("GuildUid"_n)});
+}
+
+// ---- Into the fight
+
+void SetReady(const Caller& me, bool isReady) {
+  Room* const room = RoomOf(me);
+  if (!room) return;
+  room->SeatOf(me).isReady = isReady;
+  if (!isReady) room->EndCall();
+  TellReady(*room);
+}
+
+void s_ready_enter_stage(Caller& me, double /*RUid*/) { SetReady(me, true); }
+void s_cancle_ready_to_battle(Caller& me) { SetReady(me, false); }
+
+bool AreInCity(const Room& room) {
+  return std::ranges::all_of(room.seats,
+                             [](const Room::Seat& seat) { return seat.player->IsInCity(); });
+}
+
+void TellIfAgreed(const Room& room) {
+  if (room.AllOthers(&Room::Seat::hasAgreed)) room.Owner().Send("c_all_agree_battle"_n, {1});
+}
+
+void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
+  Room* const room = RoomOfOwner(me);
+  if (!room || !room->AllOthers(&Room::Seat::isReady) || !AreInCity(*room)) {
+    return me.Send("c_all_ready_to_battle"_n, {0});
+  }
+  room->EndCall();
+  room->isCalled = true;
+  room->Tell("c_all_ready_to_battle"_n, {1});
+  TellIfAgreed(*room);
+}
+
+void s_agree_enter_stage(Caller& me, double /*RUid*/) {
+  Room* const room = RoomOf(me);
+  if (!room || !room->isCalled) return;
+  room->SeatOf(me).hasAgreed = true;
+  room->Tell("c_agree_enter_stage"_n, {room->uid, FlagsOf(*room, &Room::Seat::isReady),
+                                       FlagsOf(*room, &Room::Seat::hasAgreed)});
+  TellIfAgreed(*room);
+}
+
+// Who refuses is no longer ready, or the next call would follow at once.
+void s_cancle_agree(Caller& me, double /*RUid*/) {
+  Room* const room = RoomOf(me);
+  if (!room || !room->isCalled) return;
+  SetReady(me, false);
+  room->Tell("c_cancle_agree"_n, {room->uid, me.Uid()});
+}
+
+void s_team_stage_enter(Caller& me, double /*RUid*/) {
+  Room* const room = RoomOfOwner(me);
+  if (!room || !room->isCalled || !room->AllOthers(&Room::Seat::hasAgreed)) return;
+  room->EndCall();
+  if (!AreInCity(*room)) return;
+  const auto stage = me.server.OpenStage(*room->stage, true);
+  for (Room::Seat& seat : room->seats) {
+    seat.isReady = false;
+    seat.player->JoinStage(*room->stage, stage);
+  }
+}
+
+void s_up_ping_time(Caller& me, double PingTime) {
+  for (Caller* const other : RoomMates(me)) {
+    if (other != &me) other->Send("c_change_ping_time"_n, {me.Uid(), PingTime});
+  }
+}
+
+}  // namespace
+
+std::vector<Caller*> RoomMates(const Caller& me) {
+  std::vector<Caller*> players;
+  if (const Room* const room = RoomOf(me)) {
+    for (const Room::Seat& seat : room->seats) players.push_back(seat.player);
+  }
+  return players;
+}
+
+void AnswerRooms(PracticeServer& server) {
+  ANSWER(s_list_room);
+  ANSWER(s_create_room);
+  ANSWER(s_join_room);
+  ANSWER(s_leave_room);
+  ANSWER(s_modify_room_info);
+  ANSWER(s_quick_join_room);
+  ANSWER(s_cancle_quick_join_room);
+  ANSWER(s_get_invite_list);
+  ANSWER(s_invite_player);
+  ANSWER(s_ready_enter_stage);
+  ANSWER(s_cancle_ready_to_battle);
+  ANSWER(s_all_ready_to_battle);
+  ANSWER(s_agree_enter_stage);
+  ANSWER(s_cancle_agree);
+  ANSWER(s_team_stage_enter);
+  ANSWER(s_up_ping_time);
+  server.On(LoseSeat);
+  server.OnLogin(RegainSeat);
+}

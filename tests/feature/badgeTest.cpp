@@ -1,0 +1,75 @@
+#include "feature/badge.h"
+
+#include "base/eventMgr.h"
+#include "city/cityHud.h"
+#include "city/mainScene.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+// A dot on the button of the shop, which nothing else lights here.
+class BadgeTest : public PracticeTest {
+ protected:
+  BadgeTest() {
+    LogIn();
+    RedDotMgr().Answer(84, [this] { return ++asked, shop; });
+  }
+
+  Node& On(Name button) {
+    return dynamic_cast<clsMainScene&>(*sceneMgr().GetCurScene()).Hud()->Comp(button);
+  }
+  std::size_t Badges(Name button) { return On(button).ChildNodes().size() - 1; }  // beside its name
+
+  int shop = 0, asked = 0;
+};
+
+TEST_F(BadgeTest, ABadgeComesAndGoesWithItsReason) {
+  EXPECT_EQ(Badges("ShopBtn"), 0u);
+  for (const int reason : {1, 0, 5, 0}) {
+    shop = reason;
+    Seconds(1);
+    EXPECT_EQ(Badges("ShopBtn"), reason ? 1u : 0u);
+  }
+}
+
+TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {
+  EXPECT_TRUE(Until([&] { return Badges("MailBtn18") == 1 && Shows("4"); }, 1));
+  for (const auto& [count, text] : {std::pair(99, "99"), {100, "+"}, {3, "3"}}) {
+    serverMessages().Handle("c_new_mail_list", {count});
+    Seconds(1);
+    EXPECT_TRUE(Shows(text));
+    EXPECT_EQ(Badges("MailBtn18"), 1u);
+  }
+  EXPECT_FALSE(Shows("+"));
+}
+
+TEST_F(BadgeTest, OneCheckAFrameAndOnlyThoseThatAreOld) {
+  int calls = 0, mail = 0;
+  for (const int id : {41, 42, 50, 51, 110}) RedDotMgr().Answer(id, [&] { return ++calls, 0; });
+  RedDotMgr().Answer(71, [&] { return ++mail, 1; });
+  for (int frame = 0; frame < 60; ++frame) {
+    const int before = calls + asked + mail;
+    Frames();
+    EXPECT_LE(calls + asked + mail, before + 1);
+  }
+  EXPECT_GE(calls, 10);
+  EXPECT_EQ(mail, 0);  // it waits for its event
+  EventMgr().DispatchEvent("MAIL_NEW_UPDATE");
+  Seconds(1);
+  EXPECT_EQ(mail, 1);
+}
+
+TEST_F(BadgeTest, TheWidgetsOfOneFriendHaveTheirOwn) {
+  RedDotMgr().AnswerOne(202, [](const Args& friendUid) { return friendUid[0] == 7; });
+  Node &first = On("StrongBtn"), &second = On("SettingBtn");
+  const auto count = [&] { return first.ChildNodes().size() + second.ChildNodes().size() - 2; };
+  EXPECT_TRUE(RedDotMgr().InsHandle("friends", {&first, &second}, 202, {7}));
+  EXPECT_TRUE(RedDotMgr().InsHandle("friends", {&first, &second}, 202, {7}));
+  EXPECT_EQ(count(), 2u);
+  RedDotMgr().RemoveInsIcon("friends", &first);
+  EXPECT_EQ(count(), 1u);
+  EXPECT_FALSE(RedDotMgr().InsHandle("friends", {&second}, 202, {8}));
+  EXPECT_EQ(count(), 0u);
+}
+
+}  // namespace

@@ -1,0 +1,147 @@
+#include "feature/chat/chat.h"
+
+#include "base/const.h"
+#include "base/global.h"
+#include "feature/chat/barrage.h"
+#include "sim/practiceFixture.h"
+#include "world/object/clsSceneObj.h"
+
+namespace {
+
+class ChatTest : public PracticeTest {
+ protected:
+  ChatTest() { LogIn(); }
+
+  static void Press(Client& client, int key) {
+    client.host.Inject(input::KeyInput{key, true});
+    client.Advance(33);
+    client.host.Inject(input::KeyInput{key, false});
+    client.Advance(33);
+  }
+  // Opens the chat, types and sends, all by the keyboard.
+  void Say(const std::string& words) {
+    Press(client, Const::VK_ENTER);
+    client.host.Inject(input::TextInput{words});
+    Press(client, Const::VK_ENTER);
+  }
+  static Lines Heard(Player& player, int channel) {
+    const Client::Scope there(player.client);
+    ChatMgr().Open(channel);
+    player.Seconds(0.3);
+    Lines texts = player.Texts();
+    uiMgr().ReleaseChatMainView();
+    return texts;
+  }
+};
+
+TEST_F(ChatTest, ALineReachesEverybodyAndShowsAsItWasTyped) {
+  Player& veteran = Join("veteran");
+  Say("#c1234 #r[m5]好");
+  EXPECT_FALSE(uiMgr().IsUiShow("ChatMainView"));
+  Both(1);
+  EXPECT_THAT(Texts(), Contains("旅人：＃c1234 ＃r［m5]好"));
+  EXPECT_THAT(Heard(veteran, 1), Contains("＃c1234 ＃r［m5]好"));
+  EXPECT_THAT(veteran.errors, IsEmpty());
+}
+
+TEST_F(ChatTest, APrivateLineReachesOnlyItsTwo) {
+  Player& veteran = Join("veteran");
+  Player third(loginData().Servers);
+  third.TapEnter("third");
+  Both(1);
+  third.Seconds(3);
+  const auto uid = [&] {
+    const Client::Scope there(veteran.client);
+    return UserMgr().HEROUID;
+  }();
+  ChatMgr().OpenPrivate(uid, "老兵");
+  Seconds(0.3);
+  client.host.Inject(input::TextInput{"悄悄话"});
+  Tap("发送");
+  for (int i = 0; i < 3; ++i) Both(1), third.Seconds(1);
+  EXPECT_THAT(Heard(*this, clsChatMgr::kPrivate), testing::IsSupersetOf({"悄悄话", "对老兵"}));
+  EXPECT_THAT(Heard(veteran, clsChatMgr::kPrivate), testing::IsSupersetOf({"悄悄话", "旅人"}));
+  EXPECT_THAT(Heard(third, clsChatMgr::kPrivate), Not(Contains("悄悄话")));
+}
+
+TEST_F(ChatTest, KeysThatAreTypedDoNotWalkTheHero) {
+  const Vec3 before = BoundHero()->GetPosition();
+  Press(client, Const::VK_ENTER);
+  client.host.Inject(input::KeyInput{Const::VK_W, true});
+  Seconds(1);
+  EXPECT_EQ(BoundHero()->GetPosition(), before);
+  client.host.Inject(input::KeyInput{Const::VK_W, false});
+  Press(client, Const::VK_ENTER);
+  client.host.Inject(input::KeyInput{Const::VK_W, true});
+  Seconds(1);
+  EXPECT_NE(BoundHero()->GetPosition(), before);
+}
+
+TEST_F(ChatTest, AHiddenChannelLeavesTheCitysScreen) {
+  Say("第一句");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("旅人：第一句"));
+  ChatMgr().Open(1);
+  Seconds(0.3);
+  Tap("在主城隐藏");
+  Seconds(0.3);
+  uiMgr().ReleaseChatMainView();
+  Say("第二句");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("第一句") || Shows("第二句"));
+  EXPECT_THAT(Heard(*this, 1), testing::IsSupersetOf({"第一句", "第二句"}));
+}
+
+TEST_F(ChatTest, AChannelKeepsItsNewestLines) {
+  for (int i = 1; i <= 230; ++i) {
+    serverMessages().Handle("c_public_chat",
+                            {1, 9, "berta", 0, 1, 0, "no " + std::to_string(i), ""});
+  }
+  const Lines texts = Heard(*this, 1);
+  EXPECT_EQ(std::ranges::count(texts, "berta"), 200);
+  EXPECT_THAT(texts, Contains("no 230"));
+}
+
+TEST_F(ChatTest, LinksAreReadAsTheyAreWritten) {
+  const auto read = [](const char* links) {
+    const Table msg;
+    ReadItemLinks(msg, links);
+    return Line("", {msg["LinkType"], msg["VoiceTime"], msg["VoiceUrl"], msg["LinkDesc"],
+                     table::Table2String(msg["LinkParams"].AsTable())});
+  };
+  global().EnableVoiceMsg = true;
+  EXPECT_EQ(read("1|12|"), " 1 12  nil {}");
+  EXPECT_EQ(read("3|desc|a||b"), R"( 3 nil nil desc {[1] = "a",[2] = "",[3] = "b",})");
+  EXPECT_EQ(read("2|"), " 2 nil nil  {}");
+  EXPECT_EQ(read("plain"), " nil nil nil nil {}");
+  global().EnableVoiceMsg = false;
+  EXPECT_EQ(read("1|12|"), " 1 nil nil nil {}");
+}
+
+TEST_F(ChatTest, TheReplyOfACommandIsALineOfTheHeros) {
+  ChatMgr().SetChannel(1);
+  for (const char* const reply :
+       {"{ Cmd = \"level\", Value = 5 }", "{ Value = { a = 1 } }", "os.exit()"}) {
+    serverMessages().Handle("c_wizcmd_ret", {reply});
+  }
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人：5", "旅人：        ［\"a\"]s = ［…"}));
+  EXPECT_THAT(log, Contains("GM 命令 = level"));
+}
+
+TEST_F(ChatTest, CommentsCrossSomeCutScenes) {
+  BarrageMgr().ShowBarrageView(3);
+  EXPECT_FALSE(Shows("弹幕"));
+  BarrageMgr().ShowBarrageView(10001);
+  Seconds(3);
+  const std::size_t before = Texts().size();
+  Tap(Vec2{190, 40});
+  client.host.Inject(input::TextInput{"#r我也在看"});
+  Tap("弹幕");
+  Seconds(2);
+  EXPECT_TRUE(Shows("＃r我也在看"));
+  EXPECT_GT(Texts().size(), before);
+  BarrageMgr().HideBarrageView();
+  EXPECT_FALSE(Shows("我也在看"));
+}
+
+}  // namespace

@@ -1,0 +1,119 @@
+#include "feature/item/itemFrames.h"
+
+#include "base/eventMgr.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "screen/view/uiMgr.h"
+#include "sim/ownStageFixture.h"
+
+namespace {
+
+class ItemViewTest : public PracticeTest {
+ protected:
+  ItemViewTest() { LogIn(); }
+  void OpenBag(int tab = 1) {
+    uiMgr().ShowItemView({tab});
+    Seconds(0.4);
+  }
+  static Value UidOf(int ItemId) { return bag().GetItemDataById(ItemId)->GetUid(); }
+};
+
+TEST_F(ItemViewTest, FiftyOpeningsLeaveNothingBehind) {
+  const auto open = [this](int times) {
+    for (int i = 0; i < times; ++i) {
+      OpenBag(1 + i % 6);
+      itemFrames().ShowItemUseView(UidOf(45001), ItemFrames::Batch::Use);
+      itemFrames().ShowItemTips(45001, 1, Vec2{100, 100});
+      itemFrames().ShowShedFrame({45001, 1, 5});
+      Frames(2);
+      itemFrames().ClearData();
+      uiMgr().ReleaseItemView();
+      Frames(2);
+    }
+    const int subscriptions = UserHub().CountSubscriptions() + EventMgr().CountSubscriptions();
+    std::map<std::string, int> widgets = host().dev.CountObjects();
+    widgets.erase("Effect");  // those of the city come and go
+    return std::tuple(widgets, host().time.TimerCount(), subscriptions);
+  };
+  const auto first = open(6);
+  EXPECT_EQ(open(50), first);
+}
+
+TEST_F(ItemViewTest, ABurstOfMessagesRebuildsTheBagOnceAndAFullOneGrowsAsItIsScrolled) {
+  OpenBag();
+  const int before = host().dev.CountObjects()["Node"];
+  for (int uid = 2000; uid < 6000; ++uid) {
+    serverMessages().Handle("c_item_new", {Table{{"Uid", uid}, {"ItemId", 49060}, {"Amount", 1}}});
+  }
+  Seconds(0.5);
+  EXPECT_LT(host().dev.CountObjects()["Node"], before + 500);
+}
+
+// Fingers drag the knob; the two kinds of frame reckon differently.
+TEST_F(ItemViewTest, TheKnobChoosesHowMany) {
+  const auto count = [this](double from, double to) {
+    constexpr double kLeftEnd = 506, kY = 436;
+    client.host.Inject(input::TouchDown{1, kLeftEnd + from, kY});
+    client.host.Inject(input::TouchMove{1, kLeftEnd + to, kY});
+    client.host.Inject(input::TouchUp{1, kLeftEnd + to, kY});
+    Frames(1);
+  };
+  itemFrames().ShowItemUseView(UidOf(40021), ItemFrames::Batch::Sell);
+  count(250, 46);
+  EXPECT_TRUE(Shows("420"));  // seven at 60
+  count(46, 21);
+  EXPECT_TRUE(Shows("180"));
+  count(21, -100);
+  EXPECT_TRUE(Shows("60"));
+
+  int chosen = 0;
+  itemFrames().ShowSlider({.Text = "数量",
+                           .UseText1 = "选择",
+                           .ItemId = 40021,
+                           .ItemNum = 10,
+                           .ItemMinNum = 3,
+                           .ItemMaxNum = 10,
+                           .CodeOnConfirm = [&](int n) { chosen = n; }});
+  Frames(1);
+  count(248, 20);
+  Tap("确定");
+  EXPECT_EQ(chosen, 3);
+}
+
+class SweepTest : public StageRulesTest {};
+
+TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
+  Write("reward/reward_item_cfg", "RuleData = { [1] = { { SubType = 47002, Amount = 2 } } }");
+  WriteStages(
+      "[900] = own + { ChapterID = 1, DayTimes = 11, EnterStrength = 2, RewardExp = 1, OneStar = "
+      "\"a\", TwoStar = \"b\", ThreeStar = \"c\", StarTime = 100, MonsterDrop = { { 1 } } }",
+      "MonsterInfo = { { Id = 1, AreaX = 2048, AreaY = 2600 } }");
+  LogIn();
+  EnterStage(kOwnStage);
+  BeatAll();
+  ASSERT_TRUE(FramesUntil([&] { return Shows("获得物品"); }));
+  Tap("点击屏幕继续");
+  ASSERT_TRUE(IsBackInCity());
+  Seconds(0.5);
+
+  const clsUserData& hero = *UserMgr().Hero();
+  const double strength = hero.GetStrength();
+  itemFrames().ShowItemSweepFrame(kOwnStage, {47002, 1, 5});
+  Frames(2);
+  EXPECT_TRUE(Shows("还缺3个"));
+  Tap("连扫十次");
+  Tap("扫荡");
+  Seconds(1);
+  EXPECT_TRUE(Shows("第1次"));
+  EXPECT_EQ(hero.GetStrength(), strength - 20);
+  EXPECT_EQ(bag().GetItemAmountByItemId(47002), 22);
+  Seconds(6);
+  EXPECT_TRUE(Shows("第10次"));
+  EXPECT_TRUE(Shows("已足够"));
+
+  Tap("再次扫荡");  // ten more are not left
+  Seconds(1);
+  EXPECT_EQ(bag().GetItemAmountByItemId(47002), 22);
+}
+
+}  // namespace

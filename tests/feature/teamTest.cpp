@@ -1,0 +1,116 @@
+#include "feature/team/team.h"
+
+#include "combat/battle/stage/leave.h"
+#include "screen/view/hudUnits.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "sim/sharedStageFixture.h"
+
+namespace {
+
+// Two players in the city, each with a client of its own.
+class TeamTest : public SharedStageTest {
+ protected:
+  TeamTest() { LogInBoth(); }
+
+  // The owner's is the first.
+  void OpenRoomForTwo() {
+    uiMgr().ShowTeamListView();
+    Both(15);
+    Tap("创建队伍");
+    Both(15);
+    EXPECT_TRUE(uiMgr().IsUiShow("TeamView"));
+    On(mate, [] { uiMgr().ShowTeamListView(); });
+    Both(15);
+    mate.Tap("加入");
+    Both(15);
+    EXPECT_TRUE(On(mate, [] { return uiMgr().IsUiShow("TeamView"); }));
+  }
+  void CallToArms() {
+    mate.Tap("准备");
+    Both(15);
+    Tap("出击");
+    Both(15);
+  }
+};
+
+TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
+  OpenRoomForTwo();
+  EXPECT_TRUE(Shows("老兵"));
+  EXPECT_TRUE(mate.Shows("旅人"));
+  CallToArms();
+  mate.Tap("同意");
+  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  EXPECT_THAT(Present(), Contains("老兵"));
+  ExpectWinForBoth();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
+  }
+  const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
+  EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
+}
+
+TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
+  OpenRoomForTwo();
+  CallToArms();
+  mate.Tap("拒绝");
+  Both(10);
+  EXPECT_TRUE(Shows("玩家老兵拒绝出击"));
+  Both(10 * 30);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
+}
+
+TEST_F(TeamTest, AnInvitationStandsForAMinute) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("创建队伍");
+  Both(15);
+  const auto hasNotice = [] {
+    return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM).Alive();
+  };
+  const auto invite = [&] {
+    for_caller().Send("s_invite_player", {On(mate, [] { return UserMgr().HEROUID; })});
+    Both(15);
+  };
+  invite();
+  EXPECT_TRUE(On(mate, hasNotice));
+  Both(40 * 30);
+  invite();  // for another minute
+  Both(59 * 30);
+  EXPECT_TRUE(On(mate, hasNotice));
+  Both(2 * 30);
+  EXPECT_FALSE(On(mate, hasNotice));
+
+  invite();
+  const Vec2 icon = On(mate, [] {
+    Node& node = *SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->GetUiParent();
+    return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+  });
+  mate.Tap(icon);
+  Both(15);
+  mate.Tap("加入");
+  Both(15);
+  EXPECT_TRUE(On(mate, [] { return uiMgr().IsUiShow("TeamView"); }));
+  EXPECT_FALSE(On(mate, hasNotice));
+}
+
+// The other player looks on from the city.
+TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("快速匹配");
+  Both(7 * 30);
+  EXPECT_TRUE(Shows("佣兵"));
+  Tap("出击");
+  ASSERT_TRUE(BothUntil(IsIn));
+  Both(60);
+  const auto fighters = ObjsOf(ObjKind::Monster);
+  ASSERT_EQ(fighters.size(), 1u);
+  const clsBaseFighter& robot = *AsFighter(fighters.front());
+  EXPECT_EQ(robot.GetCamp(), HeroFighter()->GetCamp());
+  EXPECT_TRUE(FightUntil(IsDecided));
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+}
+
+}  // namespace
