@@ -1,6 +1,13 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/activity/achievement.h"
+#include "feature/activity/festivals.h"
+#include "feature/activity/loginPush.h"
+#include "feature/activity/lottery.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/sevenDay.h"
+#include "feature/activity/welfare.h"
 #include "feature/badge.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
@@ -43,6 +50,13 @@ void AddFeatures(Client& client) {
   client.Add<clsExBtnMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
+  client.Add<Schedule>();
+  client.Add<Achievements>();
+  client.Add<SevenDay>();
+  client.Add<Welfare>();
+  client.Add<Festivals>();
+  client.Add<Lottery>();
+  client.Add<LoginPush>();
   client.Add<clsTeamMgr>();
   const Client::Scope scope(client);
   OfferMethodView();

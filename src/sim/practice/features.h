@@ -18,6 +18,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Manual);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Stages);
   FEATURE(Unlock);
