@@ -7,6 +7,7 @@
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/itemFrames.h"
+#include "feature/friend/friend.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
@@ -24,6 +25,7 @@ void AddFeatures(Client& client) {
   client.Add<clsRedDotMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
+  client.Add<clsFriendMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   client.Add<clsTaskMgr>();
@@ -32,4 +34,5 @@ void AddFeatures(Client& client) {
   client.Add<clsTeamMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
+  OfferPlayerInfoView();
 }

@@ -180,7 +180,7 @@ void clsChatMgr::ShowChannels(clsCompBaseUI& view) {
     tabs.Push(
         Table{{"Channel", channel}, {"Name", tab.name}, {"Count", unread ? unread : Value("")}});
   }
-  view.FillList("Channels"_n, "chat/channel", tabs, [this](clsCompBaseUI& item, const Value& tab) {
+  view.FillList("Channels"_n, "common/tab", tabs, [this](clsCompBaseUI& item, const Value& tab) {
     const int channel = tab["Channel"_n].Int();
     item.Comp<CheckButton>("Btn"_n).SetCheck(channel == told.channel);
     item.OnClick("Btn"_n, [this, channel] { SetChannel(channel); });
@@ -241,7 +241,7 @@ void LimitWords(Edit& edit) {
 }
 
 void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines) {
-  constexpr double kAbove = 30, kBelow = 8;  // the speaker, and the gap to the next
+  constexpr double kAbove = 30, kBelow = 8, kMargin = 30;  // the speaker stands above
   List& list = view.Comp<List>(name);
   const bool isAtEnd = -list.Container()->GetPosition().y >= list.MaxScroll() - 1;
   Table records;
@@ -250,12 +250,14 @@ void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines
     record.Set("Uid"_n, line["Uid"_n]);
     records.Push(record);
   }
-  view.FillList(name, "chat/row", records, [](clsCompBaseUI& row, const Value& record) {
+  const double width = list.GetSize().w;
+  view.FillList(name, "chat/row", records, [width](clsCompBaseUI& row, const Value& record) {
     Label& words = row.Comp<Label>("WordsLab"_n);
-    const double width = words.GetSize().w, height = words.TextSize().h;
-    words.SetSize(width, height);
-    words.SetPosition(words.GetPosition().x, kAbove + height / 2);
-    row.SetSize(row.GetSize().w, kAbove + height + kBelow);
+    words.SetSize(width - kMargin, 0);
+    const double height = words.TextSize().h;
+    words.SetSize(width - kMargin, height);
+    words.SetPosition(width / 2, kAbove + height / 2);
+    row.SetSize(width, kAbove + height + kBelow);
     const Value& uid = record["Uid"_n];
     row.OnClick("NameBtn"_n, [uid] {
       if (uid && uid != UserMgr().HEROUID) uiMgr().Show("PlayerInfoView"_n, {uid});

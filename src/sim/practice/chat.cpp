@@ -3,6 +3,7 @@
 #include <set>
 
 #include "core/tableTools.h"
+#include "sim/practice/friends.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -16,6 +17,7 @@ std::vector<Caller*> HearersOf(Caller& me, int channel) {
   const Value& guild = me.role["GuildUid"_n];
   std::vector<Caller*> hearers;
   for (auto& [name, account] : me.server.Accounts()) {
+    if (IsBlocked(account, me)) continue;
     const bool isGuildMate = guild && guild != 0 && account.role["GuildUid"_n] == guild;
     if (channels["CHAT_ZONE"_n] == channel ||
         (channels["CHAT_GUILD"_n] == channel && isGuildMate)) {
@@ -37,7 +39,7 @@ void s_public_chat(Caller& me, int Channel, const std::string& Msg, const std::s
 void s_private_chat(Caller& me, double ReceiverUid, const std::string& Msg,
                     const std::string& ItemLinks) {
   Caller* const other = me.server.Find(ReceiverUid);
-  if (Msg.empty() || !other || other == &me) return;
+  if (Msg.empty() || !other || other == &me || IsBlocked(*other, me)) return;
   const Table& role = me.role;
   for (Caller* const hearer : {&me, other}) {
     hearer->Send("c_private_chat"_n,
