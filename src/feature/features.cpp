@@ -19,6 +19,7 @@
 #include "feature/growth.h"
 #include "feature/item/itemFrames.h"
 #include "feature/friend/friend.h"
+#include "feature/guild/guild.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/manual.h"
@@ -43,6 +44,7 @@ void AddFeatures(Client& client) {
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
+  client.Add<clsGuildDataMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();

@@ -10,6 +10,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
+#include "feature/rowAct.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
@@ -222,16 +223,6 @@ int clsFriendMgr::PointsWaiting() const {
 
 // ---- The window
 
-namespace {
-
-// What a row's button asks the server for, and what answers that.
-struct RowAct {
-  const char* text = "";
-  Name request = {}, reply = {};
-};
-
-}  // namespace
-
 struct clsFriendMgr::Tab {
   const char* name;
   People Told::*list;
@@ -330,18 +321,15 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
     row.Set("Second"_n, shown.second.text);
     rows.Push(row);
   }
-  view.FillList("List"_n, "friend/row", rows, [&](clsCompBaseUI& item, const Value& row) {
+  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
     const Value uid = row["Uid"_n];
     item.Comp<CheckButton>("Btn"_n).SetCheck(told.chosen == uid);
     item.OnClick("Btn"_n, [this, uid] { Choose(uid); });
-    const auto offer = [&](Name button, const RowAct& act, bool isShown) {
-      item.Show(button, isShown && *act.text);
-      item.OnClick(button,
-                   [act, uid] { networkMgr().SendPto(act.request, {act.reply}, {}, {uid}); });
-    };
     const bool isFriends = shown.list == &Told::friends;
-    offer("FirstBtn"_n, shown.first, !isFriends || row["ReceiveFriendshipPoint"_n] == 0);
-    offer("SecondBtn"_n, shown.second, !isFriends || !row["PresentFriendshipPoint"_n]);
+    OfferAct(item, "FirstBtn"_n, shown.first, uid,
+             !isFriends || row["ReceiveFriendshipPoint"_n] == 0);
+    OfferAct(item, "SecondBtn"_n, shown.second, uid,
+             !isFriends || !row["PresentFriendshipPoint"_n]);
   });
   view.Show("EmptyLab"_n, rows.Empty());
   view.Show("Finding"_n, shown.list == &Told::choices);
