@@ -16,7 +16,10 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
+#include "feature/faction.h"
 #include "feature/growth.h"
+#include "feature/home/exploration.h"
+#include "feature/home/homeTown.h"
 #include "feature/item/itemFrames.h"
 #include "feature/friend/friend.h"
 #include "feature/guild/guild.h"
@@ -45,6 +48,9 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
+  client.Add<clsFactionDataMgr>();
+  client.Add<clsExploreData>();
+  client.Add<clsHomeTownDataMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();

@@ -13,8 +13,11 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(City);
   FEATURE(Friends);
   FEATURE(Guild);
+  FEATURE(Exploration);
+  FEATURE(Faction);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(Home);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Quests);
