@@ -1,6 +1,7 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/arena/arena.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/rewardFrame.h"
@@ -20,6 +21,7 @@ void AddFeatures(Client& client) {
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   client.Add<clsTeamMgr>();
+  client.Add<clsAthleticsDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }

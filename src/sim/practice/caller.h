@@ -121,4 +121,9 @@ struct LevelRose {
   int from, to;
 };
 
+struct DuelOver {
+  const StageRow& stage;
+  bool isWon;
+};
+
 struct LinkLost {};
