@@ -8,21 +8,19 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
+#include "feature/arena/arena.h"
 #include "feature/badge.h"
-#include "feature/chat/barrage.h"
-#include "feature/chat/chat.h"
-#include "feature/buttons/exbtnMgr.h"
 #include "feature/buttons/exbtnMgr.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/faction.h"
+#include "feature/friend/friend.h"
 #include "feature/growth.h"
+#include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
 #include "feature/item/itemFrames.h"
-#include "feature/friend/friend.h"
-#include "feature/guild/guild.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/manual.h"
@@ -54,8 +52,6 @@ void AddFeatures(Client& client) {
   client.Add<clsMailDataMgr>();
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
-  client.Add<clsTaskMgr>();
-  client.Add<clsExBtnMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
@@ -66,6 +62,7 @@ void AddFeatures(Client& client) {
   client.Add<Lottery>();
   client.Add<LoginPush>();
   client.Add<clsTeamMgr>();
+  client.Add<clsAthleticsDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
   OfferPlayerInfoView();

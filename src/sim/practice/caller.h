@@ -129,6 +129,9 @@ struct LevelRose {
 
 struct FeatureOpened {
   int id;
+struct DuelOver {
+  const StageRow& stage;
+  bool isWon;
 };
 
 struct LinkLost {};
