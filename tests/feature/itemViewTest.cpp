@@ -80,6 +80,17 @@ TEST_F(ItemViewTest, TheKnobChoosesHowMany) {
   EXPECT_EQ(chosen, 3);
 }
 
+TEST_F(ItemViewTest, TheOlderBagSortsByKindAndUsesWhatIsTapped) {
+  uiMgr().ShowBagView();
+  Seconds(0.4);
+  EXPECT_TRUE(Shows("普通子弹匣（通用）"));
+  EXPECT_FALSE(Shows("体力药水"));
+  Tap("伙伴");
+  Frames(2);
+  EXPECT_TRUE(Shows("训练笔记"));
+  EXPECT_FALSE(Shows("皮护腕"));
+}
+
 class SweepTest : public StageRulesTest {};
 
 TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {

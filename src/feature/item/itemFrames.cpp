@@ -17,6 +17,7 @@ ItemFrames& itemFrames() { return Client::Current().Get<ItemFrames>(); }
 
 ItemFrames::ItemFrames() {
   OfferItemView();
+  OfferBagView();
   EventMgr().AddEvent("ItemFrames", {"SCENE_HIDE"_n}, [this](const Raised&) { CloseAll(); });
   for (const Name event : {"SweepStage"_n, "c_sweep_stage"_n}) UserHub().RegisterEvent(event);
   UserHub().AddEvent("ItemFrames", {"SweepStage"_n, "c_sweep_stage"_n},
