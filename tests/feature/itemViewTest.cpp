@@ -110,7 +110,8 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   const clsUserData& hero = *UserMgr().Hero();
   const double strength = hero.GetStrength();
   itemFrames().ShowItemSweepFrame(kOwnStage, {47002, 1, 5});
-  Frames(2);
+  Seconds(0.5);
+  Tap("扫荡");
   EXPECT_TRUE(Shows("还缺3个"));
   Tap("连扫十次");
   Tap("扫荡");
