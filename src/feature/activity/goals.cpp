@@ -10,15 +10,6 @@
 
 namespace {
 
-std::string NamesOf(const Rewards& rewards) {
-  std::string names;
-  for (const Reward& reward : rewards) {
-    const ItemRow* const item = reward.item.Find();
-    if (item) names += text::Format("%s×%d   ", {item->name, reward.Amount});
-  }
-  return names;
-}
-
 class GoalWindow {
  public:
   GoalWindow(clsCompBaseUI& view, const GoalPages& pages, const std::string& first)

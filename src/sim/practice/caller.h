@@ -129,6 +129,8 @@ struct LevelRose {
 
 struct FeatureOpened {
   int id;
+};
+
 struct DuelOver {
   const StageRow& stage;
   bool isWon;
