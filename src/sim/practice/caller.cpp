@@ -74,6 +74,8 @@ void Caller::GoToSeat() {
   role.Set("Y"_n, m_Seat.y);
 }
 
+bool Caller::IsInCity() const { return m_Town == &server.City(); }
+
 void Caller::EnterCity() {
   LeaveScene();
   EnterTown(server.City(), {Get("X"_n), Get("Y"_n)});

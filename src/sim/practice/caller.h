@@ -88,6 +88,7 @@ class Caller {
 
   // The city, or another scene that players share without a fight; none elsewhere.
   SimScene* Town() const { return m_Town; }
+  bool IsInCity() const;
   void EnterCity();
   void EnterTown(SimScene& town, Vec2 place);
   void ArriveIn(SimScene& town, Vec2 place);  // its client is on the way already

@@ -8,6 +8,7 @@
 #include "base/keyedTimers.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/simulation.h"
 #include "core/tableTools.h"
 #include "record/sheetRows.h"
 #include "sim/practice/stages.h"
