@@ -150,7 +150,7 @@ void s_leave_explore_scence(Caller& me) {
 }
 
 void RewardFight(Caller& me, const StageWon& won) {
-  if (won.stage.type != STAGE_EXPLORE_FIGHT_TYPE) return;
+  if (won.stage.type != STAGE_EXPLORE_FIGHT_TYPE || !ExploredMap(me)) return;
   ExploredMaps& maps = MapsOfToday(me);
   Win(me, maps.progress[maps.playing], Gifts(me).WinReward);
 }
