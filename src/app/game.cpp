@@ -14,6 +14,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stageView.h"
+#include "drama/story/miniScene.h"
 #include "link/loginData.h"
 #include "link/loginEnterView.h"
 #include "screen/render/caches.h"
@@ -62,6 +63,7 @@ void Game::Enter() {
   sceneMgr().Offer<clsMainScene>("MainScene");
   sceneMgr().Offer<clsCampScene>("CampScene");
   sceneMgr().Offer<clsExplorePlayScene>("ExplorePlayScene");
+  sceneMgr().Offer<clsMiniScene>("MiniScene");
   OfferViews();
   uiMgr().ShowLoginEnterView();
   settingDataMgr().Init();

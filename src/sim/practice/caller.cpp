@@ -95,6 +95,13 @@ void Caller::ArriveIn(SimScene& town, Vec2 place) {
   town.Watch(Uid(), MakeViewer());
 }
 
+void Caller::ReturnToCity(Name answer) {
+  SimScene& city = server.City();
+  const Vec2 place{Get("X"_n), Get("Y"_n)};
+  Send(answer, {1, city.GetId(), place.x, place.y});
+  ArriveIn(city, place);
+}
+
 void Caller::EnterPlace(const Value& SceneId, std::optional<Vec2> place) {
   LeaveScene();
   const Vec2 entry = place.value_or(SimScene::EntryOf(SceneId));

@@ -92,9 +92,12 @@ class Caller {
   void EnterCity();
   void EnterTown(SimScene& town, Vec2 place);
   void ArriveIn(SimScene& town, Vec2 place);  // its client is on the way already
+  void ReturnToCity(Name answer);             // from a scene of its client's
   // Alone: its client runs what happens there. By itself it begins at the entry.
   void EnterPlace(const Value& SceneId, std::optional<Vec2> place = {});
   void Appear(Vec2 place);  // in such a scene
+  bool IsInCity() const { return m_IsInCity; }
+  void EnterPlace(const Value& SceneId);  // alone: its client runs what happens there
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
@@ -123,6 +126,8 @@ struct StageWon {
   const StageRow& stage;
   int stars;
 };
+
+struct PrologueOver {};
 
 struct LevelRose {
   int from, to;

@@ -143,14 +143,11 @@ void s_explore_fight_give_up(Caller& me, int Map, int Point, double /*Uid*/) {
 
 void s_leave_explore_scence(Caller& me) {
   if (me.Town() || me.run) return me.Refuse();
-  const Vec2 place{me.Get("X"_n), me.Get("Y"_n)};
-  SimScene& city = me.server.City();
-  me.Send("c_leave_explore_scence"_n, {1, city.GetId(), place.x, place.y});
-  me.ArriveIn(city, place);
+  me.ReturnToCity("c_leave_explore_scence"_n);
 }
 
-void RewardFight(Caller& me, const StageWon& won) {
-  if (won.stage.type != STAGE_EXPLORE_FIGHT_TYPE || !ExploredMap(me)) return;
+void RewardFight(Caller& me, const StageWon& /*won*/) {
+  if (!me.run || me.run->leadsBack != ReturnToBoard) return;
   ExploredMaps& maps = MapsOfToday(me);
   Win(me, maps.progress[maps.playing], Gifts(me).WinReward);
 }

@@ -26,6 +26,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Stages);
+  FEATURE(Story);
   FEATURE(Unlock);
 #undef FEATURE
 }

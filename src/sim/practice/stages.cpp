@@ -8,6 +8,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/story.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -147,7 +148,7 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
 
 void LeaveStage(Caller& me, const Args& /*fields*/) {
   if (!me.run) return me.Refuse();
-  me.run->leadsBack ? me.run->leadsBack(me) : me.EnterCity();
+  me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
 }
 
 }  // namespace
