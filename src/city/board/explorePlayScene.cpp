@@ -126,9 +126,9 @@ void clsExplorePlayScene::CreateExploreNode() {
   m_NpcObjsUid = {};
   const std::vector<SceneFile::Npc>& points = BoardFile().ExploreInfo;
   for (int i = m_Index; i < EXPLORE_MAPNODE_COUNT && std::cmp_less(i, points.size()); ++i) {
-    const auto& [id, spot] = points[i];
+    const SceneFile::Npc& npc = points[i];
     m_NpcObjsUid[i] =
-        simulation().AddNpc({.Id = id.Int(), .place = spot.centre, .Face = spot.Face});
+        simulation().AddNpc({.Id = npc.id.Int(), .place = npc.spot.centre, .Face = npc.spot.Face});
     clsSceneObj* const object = FindObj(m_NpcObjsUid[i]);
     const clsExploreData::Point& point = ExploreData().GetPlayMap().points[i];
     if (!object || point.type == COMMON_BOX) continue;

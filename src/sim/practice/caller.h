@@ -96,8 +96,6 @@ class Caller {
   // Alone: its client runs what happens there. By itself it begins at the entry.
   void EnterPlace(const Value& SceneId, std::optional<Vec2> place = {});
   void Appear(Vec2 place);  // in such a scene
-  bool IsInCity() const { return m_IsInCity; }
-  void EnterPlace(const Value& SceneId);  // alone: its client runs what happens there
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
