@@ -272,7 +272,7 @@ TEST_F(SimStageTest, ANewRoleGoesOnWhetherItWinsItsPrologueOrGivesUp) {
     } else {
       stage::Leave(stage::LeaveFrom::Exit);
     }
-    ASSERT_TRUE(wins ? StateHas("scene=MiniScene", 300) : IsBackInCity());  // the story goes on
+    ASSERT_TRUE(StateHas("scene=MiniScene", 300));  // the story goes on
     EXPECT_EQ(UserMgr().GetHeroName(), wins ? "nova" : "novo");
     EXPECT_THAT(StateLine(), HasSubstr(wins ? "stage=none result=won" : "stage=none result=lost"));
     for_maker().Call("c_close_connection", {"已注销"});
