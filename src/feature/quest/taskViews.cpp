@@ -63,14 +63,6 @@ std::string GoalOf(const clsTaskData& task) {
   return isCounted ? text + text::Format(" %d/%d", {target->CompCount, target->Count}) : text;
 }
 
-std::string NamesOf(const Rewards& rewards) {
-  std::string names;
-  for (const Reward& reward : rewards) {
-    names += text::Format("%s ×%d  ", {ItemName(reward.item.Int()), reward.Amount});
-  }
-  return names;
-}
-
 // ---- The panel in the city
 
 // The chain goes on at a level that the hero has yet to reach.
