@@ -30,14 +30,14 @@ void Ask(const std::string& text, const AlertOptions& options) {
 }
 
 // Across servers a name ends with that of the player's server.
-void SplitName(Table& member) {
+std::string TakeServerName(Table& member) {
   constexpr std::size_t kServerName = 9;  // bytes
   const std::string name = member["Name"_n].ToText();
-  if (name.size() <= kServerName) return;
+  if (name.size() <= kServerName) return {};
   std::size_t cut = name.size() - kServerName;
   while ((name[cut] & 0xC0) == 0x80) ++cut;  // within a character
   member.Set("Name"_n, name.substr(0, cut));
-  member.Set("ServerName2"_n, name.substr(cut));
+  return name.substr(cut);
 }
 
 double TeamConst(Name key) { return CONST()["TEAM_CONST"_n][key].Number(); }
@@ -243,7 +243,9 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   std::vector<Member> members;
   for (const auto& [place, info] : MemberInfos) {
     Member& member = members.emplace_back(Member{ToObjUid(info["Uid"_n]), table::clone(info)});
-    if (StageType == STAGE_SECRET_TYPE && IsCrossMatch == 1) SplitName(member.info);
+    if (StageType == STAGE_SECRET_TYPE && IsCrossMatch == 1) {
+      member.server = TakeServerName(member.info);
+    }
   }
   const bool hasGrown = members.size() > told.members.size();
   told.members = std::move(members);

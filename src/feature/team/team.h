@@ -37,6 +37,7 @@ class clsTeamMgr : public TeamService {
   struct Member {
     ObjUid uid;
     Table info;
+    std::string server = {};  // its name, if the room spans several
     bool isReady = false, hasAgreed = false;
   };
   struct Invitation {

@@ -34,11 +34,9 @@ int TeamStageOf(int StageId, int StageType) {
 
 // As the server tells a player.
 Table RecordOf(const Robots::Robot& robot, const char* status) {
-  return Table{{"Name", robot.Name},
-               {"Level", robot.Level},
-               {"Fighting", robot.Fighting},
-               {"UseMercenaryId", robot.MercenaryId},
-               {"Status", status}};
+  return Table{{"Name", robot.Name},         {"Level", robot.Level},
+               {"Fighting", robot.Fighting}, {"UseMercenaryId", robot.MercenaryId},
+               {"Status", status},           {"Note", ""}};
 }
 
 void ShowPortrait(const clsCompBaseUI& item, const Value& record) {
@@ -90,7 +88,8 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
                         : member.hasAgreed              ? "已同意"
                         : member.isReady                ? "已准备"
                                                         : "未准备");
-    row.Set("Ping"_n, ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms");
+    row.Set("Note"_n,
+            member.server + (ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms"));
     rows.Push(row);
   }
   const int players = static_cast<int>(rows.Count());
