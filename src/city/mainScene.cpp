@@ -59,6 +59,7 @@ void clsMainScene::OnShow(const Args& params) {
   clsBase3DScene::OnShow(params);
 
   SceneUnitMgr().UpdateNoticeUnit();
+  Client::Current().Get<City>().ReopenView();
   TeamMgr().ReShowTeamView();
   for_caller().Send("s_get_scene_line_info"_n, {params[0]});
   networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey, [this] { OnReconnected(); });
@@ -174,7 +175,20 @@ void clsMainScene::CloseRechargeWaitView(bool afterMoment) {
 
 // ---- The service
 
-City::City() { Client::Current().Provide<CityService>(*this); }
+City::City() {
+  Client::Current().Provide<CityService>(*this);
+  UserMgr().AddEvent("City", {"NeedShowView"},
+                     [this](const Raised& event) { m_NeedShow = event[0].AsName(); });
+}
+
+void City::ReopenView() {
+  const Name view = std::exchange(m_NeedShow, {});
+  if (view.Empty() || !uiMgr().IsOffered(view)) return;
+  popupMgr().AddPopup([view] {
+    uiMgr().Show(view);
+    popupMgr().EndPopupView();
+  });
+}
 
 void City::ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) {
   clsMainScene* const city = CurCity();

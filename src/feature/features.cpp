@@ -1,6 +1,7 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/arena/arena.h"
 #include "feature/badge.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
@@ -30,6 +31,7 @@ void AddFeatures(Client& client) {
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
   client.Add<clsTeamMgr>();
+  client.Add<clsAthleticsDataMgr>();
   const Client::Scope scope(client);
   OfferMethodView();
 }

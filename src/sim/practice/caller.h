@@ -125,4 +125,9 @@ struct FeatureOpened {
   int id;
 };
 
+struct DuelOver {
+  const StageRow& stage;
+  bool isWon;
+};
+
 struct LinkLost {};

@@ -124,6 +124,7 @@ void EndDuel(Caller& me, const Args& fields) {
   if (!row || !row->Traits().isArenaLike) return me.Refuse();
   const bool isWon = fields[2] == 1;
   if (isWon) WinStage(me, StageRow::kStars);
+  me.server.Raise(me, DuelOver{*row, isWon});
   me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
           : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
                                               : "c_explore_fight_end"_n,
