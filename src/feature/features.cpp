@@ -5,6 +5,7 @@
 #include "feature/badge.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
+#include "feature/battlefield.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/itemFrames.h"
@@ -32,6 +33,7 @@ void AddFeatures(Client& client) {
   client.Add<clsShopDataMgr>();
   client.Add<clsTeamMgr>();
   client.Add<clsAthleticsDataMgr>();
+  client.Add<Battlefield>();
   const Client::Scope scope(client);
   OfferMethodView();
 }
