@@ -13,6 +13,7 @@
 #include "feature/buttons/exbtnMgr.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
+#include "feature/battlefield.h"
 #include "feature/cityService.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
@@ -63,6 +64,7 @@ void AddFeatures(Client& client) {
   client.Add<LoginPush>();
   client.Add<clsTeamMgr>();
   client.Add<clsAthleticsDataMgr>();
+  client.Add<Battlefield>();
   const Client::Scope scope(client);
   OfferMethodView();
   OfferPlayerInfoView();

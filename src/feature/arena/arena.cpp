@@ -9,6 +9,7 @@
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/fighter/fighter.h"
+#include "combat/simulation.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "record/arenaUserMgr.h"
@@ -123,10 +124,7 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
 }
 
-void clsAthleticsDataMgr::ClearData() {
-  told = {};
-  m_Duel.reset();
-}
+void clsAthleticsDataMgr::ClearData() { told = {}; }
 
 // ---- What the server tells
 
@@ -155,13 +153,18 @@ Value clsAthleticsDataMgr::GetAhtleticsDataByRankId(int Section, int Rank) const
   return opponent == told.opponents.end() ? Value() : Value(opponent->second);
 }
 
+std::optional<LadderService::ArenaRanks> clsAthleticsDataMgr::GetArenaRanks() const {
+  return simulation().rank.Rank >= 1 ? std::optional(m_Duel) : std::nullopt;
+}
+
+// The list of stages leads to an opponent without a rank, whom the stage itself names.
 ArenaService::Duel clsAthleticsDataMgr::Loading::GetDuel() const {
-  if (!owner.m_Duel) return {};
-  const Value rank = owner.m_Duel->DareRankId.value_or(0);
-  return {owner.told.Rank,
-          rank,
-          owner.GetAhtleticsDataByRankId(owner.m_Duel->DareSectionId, rank.Int()),
-          {}};
+  const auto [Rank, Section] = std::pair(simulation().rank.Rank, simulation().rank.Section);
+  if (Rank >= 1) return {owner.told.Rank, Rank, owner.GetAhtleticsDataByRankId(Section, Rank), {}};
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type == STAGE_ARENA_TYPE) return {owner.told.Rank, {}, row.Opponent, {}};
+  }
+  return {};
 }
 
 // ---- Prizes
@@ -194,7 +197,7 @@ void clsAthleticsDataMgr::TakePrize(PrizeKind kind, int index) {
 // ---- The window
 
 void clsAthleticsDataMgr::Challenge(int Section, int Rank) {
-  m_Duel = ArenaRanks{told.Rank, Rank, told.Section, told.Section, Section};
+  m_Duel = {told.Rank, Rank, told.Section, told.Section, Section};
   networkMgr().SendPto("s_arena_fight"_n, {"c_arena_fight"_n}, {}, {Section, Rank});
 }
 

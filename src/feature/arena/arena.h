@@ -22,7 +22,7 @@ class clsAthleticsDataMgr : public LadderService {
   bool IsCheckTime() const { return told.own.LeftTimes > 0; }
 
   Value GetAhtleticsDataByRankId(int Section, int Rank) const override;
-  std::optional<ArenaRanks> GetArenaRanks() const override { return m_Duel; }
+  std::optional<ArenaRanks> GetArenaRanks() const override;
   void ClearData() override;
 
  private:
@@ -61,7 +61,7 @@ class clsAthleticsDataMgr : public LadderService {
     std::vector<Place> offers;
     std::vector<Table> reports;  // oldest first
   } told;
-  std::optional<ArenaRanks> m_Duel;  // the last one
+  ArenaRanks m_Duel;  // the last one that was chosen here
   Loading m_Loading{*this};
 };
 

@@ -52,10 +52,7 @@ void LeaveExploration() {
 }
 
 void QuitPvp() {
-  if (const clsCombatDataComp* const sums = HeroCombatData()) {
-    for_caller().Send("s_send_pvp_report_data"_n,
-                      {UserMgr().HEROUID, sums->GetHighestCombo(), sums->GetHurtSum()});
-  }
+  stage::SendPvpReport();
   for_caller().Send("s_pvp_quit"_n, {UserMgr().HEROUID});
 }
 
@@ -115,6 +112,13 @@ void stage::EndDuel(bool isWon) {
   } else if (way == LeaveWay::GuildPvpFightEnd) {
     AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, FallenLineUp()},
                {"c_guild_pvp_fight_end"_n});
+  }
+}
+
+void stage::SendPvpReport() {
+  if (const clsCombatDataComp* const sums = HeroCombatData()) {
+    for_caller().Send("s_send_pvp_report_data"_n,
+                      {UserMgr().HEROUID, sums->GetHighestCombo(), sums->GetHurtSum()});
   }
 }
 
