@@ -9,6 +9,7 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/chat/chat.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
@@ -101,6 +102,10 @@ clsFriendMgr::clsFriendMgr() {
   KEEP(c_friend_rank);
   KEEP(c_mercenary_squads);
 
+  clsRedDotMgr& badges = RedDotMgr();
+  badges.Answer(201, [this] { return static_cast<int>(told.applies.all.size()); });
+  badges.Answer(202, [this] { return GetUnreadMsgCount(); });
+  badges.Answer(204, [this] { return PointsWaiting(); });
   uiMgr().Offer("FriendMainView"_n, "friend/view", [this](clsCompBaseUI& view, const Args& params) {
     constexpr std::size_t kRecentTab = 1;
     if (params[0]) told.tab = kRecentTab;  // there is a message
@@ -167,6 +172,7 @@ int clsFriendMgr::GetUnreadMsgCount(const Value& Uid) const {
 }
 
 void clsFriendMgr::UpdateFriend() {
+  EventMgr().DispatchEvent("FRIEND_UNREAD_MESSAGE"_n);
   const int count = GetUnreadMsgCount();
   if (!count) return SceneUnitMgr().RemoveNoticeUnit(Const::NOTICE_FRIEND_UNREAD);
   SceneUnitMgr().AddNoticeUnit(Const::NOTICE_FRIEND_UNREAD,

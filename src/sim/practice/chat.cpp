@@ -4,6 +4,7 @@
 
 #include "core/tableTools.h"
 #include "sim/practice/friends.h"
+#include "sim/practice/rooms.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -14,6 +15,7 @@ struct Hearing {
 
 std::vector<Caller*> HearersOf(Caller& me, int channel) {
   const Value& channels = CONST()["NAME2CHANNEL_ID"_n];
+  if (channels["CHAT_TEAM"_n] == channel) return RoomMates(me);
   const Value& guild = me.role["GuildUid"_n];
   std::vector<Caller*> hearers;
   for (auto& [name, account] : me.server.Accounts()) {
