@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr std::size_t kMostWordsKept = 200;
+constexpr std::size_t kMostPeople = 100, kMostWordsKept = 200;
 enum ListType { kFriends = 1, kBlacklist, kApplies, kRecent };
 
 double MostPoints() { return CONST()["Const"_n]["好友友情点领取上限"_n].Number(); }
@@ -48,8 +48,10 @@ Table clsFriendMgr::People::Find(const Value& Uid) const {
 
 void clsFriendMgr::People::Add(const Table& entry) {
   Table known = Find(entry["Uid"_n]);
-  if (known.Empty()) return all.push_back(table::clone(entry));
   for (const auto& [field, value] : entry) known.Set(field, value);
+  if (!Find(entry["Uid"_n]).Empty()) return;
+  all.push_back(known);
+  if (all.size() > kMostPeople) all.erase(all.begin());
 }
 
 void clsFriendMgr::People::Remove(const Value& Uid) {
@@ -158,6 +160,9 @@ void clsFriendMgr::AddFriendChatMsg(const Table& msg) {
   if (talk.size() > kMostWordsKept) talk.pop_front();
   if (isOwn) return;
   told.recent.Add(Table{{"Uid", partner}, {"Name", msg["Name"_n]}, {"Time", msg["Time"_n]}});
+  std::erase_if(told.talks, [this](const auto& each) {
+    return told.recent.Find(each.first).Empty() && !IsFriend(each.first);
+  });
   if (uiMgr().IsUiShow("FriendMainView"_n) && told.chosen == partner) return;
   ++told.unread[partner.Number()];
   UpdateFriend();
