@@ -3,6 +3,7 @@
 #include "base/const.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "sim/practiceFixture.h"
+#include "world/object/clsSceneObj.h"
 
 namespace {
 
@@ -80,6 +81,21 @@ TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
   EXPECT_FALSE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
 }
 
+TEST_F(FriendTest, AMessageWaitsForWhoIsOffline) {
+  BecomeFriends();
+  const Value uid = [&] {
+    const Client::Scope there(veteran->client);
+    return UserMgr().HEROUID;
+  }();
+  other.reset();
+  Seconds(1);
+  for_caller().Send("s_friend_msg_send", {uid, "明天见", ""});
+  Seconds(1);
+  veteran = &Join("veteran");
+  const Client::Scope there(veteran->client);
+  EXPECT_EQ(FriendMgr().GetUnreadMsgCount(), 1);
+}
+
 TEST_F(FriendTest, AFriendGivesOnePointADayAndTheHeroTakesSoMany) {
   BecomeFriends();
   Open(*veteran, "好友");
@@ -137,7 +153,10 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
 TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   const Value uid = UserMgr().HEROUID;
   const Client::Scope there(veteran->client);
-  uiMgr().ShowPlayerInfoView({uid});
+  Both(4);  // the city fills one by one
+  SceneUnitMgr().ShowPlayerHeadUnit(FindObj(ToObjUid(uid)));
+  veteran->Frames();
+  veteran->Tap(Vec2{640, 60});
   Both(1);
   EXPECT_THAT(veteran->Texts(), testing::IsSupersetOf({"旅人", "8640", "晨星旅团"}));
   veteran->Tap("私聊");

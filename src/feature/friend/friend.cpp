@@ -9,6 +9,7 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/chat/chat.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr std::size_t kMostWordsKept = 200;
+constexpr std::size_t kMostPeople = 100, kMostWordsKept = 200;
 enum ListType { kFriends = 1, kBlacklist, kApplies, kRecent };
 
 double MostPoints() { return CONST()["Const"_n]["好友友情点领取上限"_n].Number(); }
@@ -47,8 +48,10 @@ Table clsFriendMgr::People::Find(const Value& Uid) const {
 
 void clsFriendMgr::People::Add(const Table& entry) {
   Table known = Find(entry["Uid"_n]);
-  if (known.Empty()) return all.push_back(table::clone(entry));
   for (const auto& [field, value] : entry) known.Set(field, value);
+  if (!Find(entry["Uid"_n]).Empty()) return;
+  all.push_back(known);
+  if (all.size() > kMostPeople) all.erase(all.begin());
 }
 
 void clsFriendMgr::People::Remove(const Value& Uid) {
@@ -101,6 +104,10 @@ clsFriendMgr::clsFriendMgr() {
   KEEP(c_friend_rank);
   KEEP(c_mercenary_squads);
 
+  clsRedDotMgr& badges = RedDotMgr();
+  badges.Answer(201, [this] { return static_cast<int>(told.applies.all.size()); });
+  badges.Answer(202, [this] { return GetUnreadMsgCount(); });
+  badges.Answer(204, [this] { return PointsWaiting(); });
   uiMgr().Offer("FriendMainView"_n, "friend/view", [this](clsCompBaseUI& view, const Args& params) {
     constexpr std::size_t kRecentTab = 1;
     if (params[0]) told.tab = kRecentTab;  // there is a message
@@ -153,6 +160,9 @@ void clsFriendMgr::AddFriendChatMsg(const Table& msg) {
   if (talk.size() > kMostWordsKept) talk.pop_front();
   if (isOwn) return;
   told.recent.Add(Table{{"Uid", partner}, {"Name", msg["Name"_n]}, {"Time", msg["Time"_n]}});
+  std::erase_if(told.talks, [this](const auto& each) {
+    return told.recent.Find(each.first).Empty() && !IsFriend(each.first);
+  });
   if (uiMgr().IsUiShow("FriendMainView"_n) && told.chosen == partner) return;
   ++told.unread[partner.Number()];
   UpdateFriend();
@@ -167,6 +177,7 @@ int clsFriendMgr::GetUnreadMsgCount(const Value& Uid) const {
 }
 
 void clsFriendMgr::UpdateFriend() {
+  EventMgr().DispatchEvent("FRIEND_UNREAD_MESSAGE"_n);
   const int count = GetUnreadMsgCount();
   if (!count) return SceneUnitMgr().RemoveNoticeUnit(Const::NOTICE_FRIEND_UNREAD);
   SceneUnitMgr().AddNoticeUnit(Const::NOTICE_FRIEND_UNREAD,

@@ -9,6 +9,7 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -183,6 +184,8 @@ clsGuildDataMgr::clsGuildDataMgr() {
   KEEP(c_guild_pvp_open_recond_reward);
   KEEP(c_return_guildpvp_front_message_info);
 
+  RedDotMgr().Answer(81, [this] { return told.RecruitCount; });
+  RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   uiMgr().Offer("GuildListView"_n, "guild/list",

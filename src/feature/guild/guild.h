@@ -10,8 +10,7 @@ class clsGuildDataMgr : public GuildService {
   clsGuildDataMgr();
   void ClearData() override { told = {}; }
 
-  int GetApplyCount() const { return told.ApplyCount; }      // who wants to join the hero's guild
-  int GetRecruitCount() const { return told.RecruitCount; }  // guilds that invite the hero
+  int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
 
   // Of the boss that the guild fights, and of the line-up against another guild.
   int GetBossId() const override;

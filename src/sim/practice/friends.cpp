@@ -13,7 +13,7 @@ namespace {
 
 enum List { kFriends = 1, kBlocked, kApplies, kRecent };
 enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasGiven };
-constexpr std::size_t kMostFriends = 100;
+constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
 
 struct Circle {
   std::vector<Caller*>& Of(List list) { return lists[list]; }
@@ -26,6 +26,8 @@ struct Circle {
   bool Remove(List list, const Caller& other) { return std::erase(Of(list), &other) > 0; }
 
   std::map<List, std::vector<Caller*>> lists;
+
+  std::vector<std::vector<Value>> letters;  // that came while it was offline
 
   // Friendship points of one day.
   int day = 0;
@@ -141,6 +143,13 @@ void s_friend_find(Caller& me, const std::string& Name) {
   if (const Caller* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
 }
 
+void Deliver(Caller& me) {
+  if (!me.IsOnline()) return;
+  for (const auto& letter : std::exchange(me.State<Circle>().letters, {})) {
+    me.Send("c_friend_msg_send"_n, Args(letter));
+  }
+}
+
 void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
                        const std::string& ItemLinks) {
   Caller* const other = me.server.Find(Uid);
@@ -151,8 +160,11 @@ void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
     if (hearer->State<Circle>().Add(kRecent, partner)) {
       hearer->Send("c_friend_info"_n, {+kRecent, Table::List({InfoOf(partner)})});
     }
-    hearer->Send("c_friend_msg_send"_n, {me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n],
-                                         PracticeServer::Now(), Msg, Uid, ItemLinks});
+    auto& letters = hearer->State<Circle>().letters;
+    letters.push_back({me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n], PracticeServer::Now(),
+                       Msg, Uid, ItemLinks});
+    if (letters.size() > kMostLetters) letters.erase(letters.begin());
+    Deliver(*hearer);
   }
 }
 
@@ -190,6 +202,7 @@ void TellFriends(Caller& me) {
     }
   }
   me.Send("c_friend_friship_list"_n, {points});
+  Deliver(me);
 }
 
 // ---- The card of a player
