@@ -74,7 +74,7 @@ void Caller::GoToSeat() {
   role.Set("Y"_n, m_Seat.y);
 }
 
-bool Caller::IsInCity() const { return m_Town == &server.City(); }
+bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(); }
 
 void Caller::EnterCity() {
   LeaveScene();
