@@ -8,6 +8,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/userHub.h"
+#include "city/board/explorePlayScene.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
@@ -58,6 +59,7 @@ void Game::Enter() {
   OfferScenes();
   sceneMgr().Offer<clsCombatScene>("CombatScene");
   sceneMgr().Offer<clsMainScene>("MainScene");
+  sceneMgr().Offer<clsExplorePlayScene>("ExplorePlayScene");
   OfferViews();
   uiMgr().ShowLoginEnterView();
   settingDataMgr().Init();

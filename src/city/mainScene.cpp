@@ -1,7 +1,5 @@
 #include "city/mainScene.h"
 
-#include <algorithm>
-
 #include "base/envConst.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -9,6 +7,7 @@
 #include "city/cityFrames.h"
 #include "city/cityHud.h"
 #include "city/functionBar.h"
+#include "city/preload.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/team/team.h"
 #include "link/networkMgr.h"
@@ -90,19 +89,8 @@ void clsMainScene::OnReconnected() {
   for_caller().Send("s_get_scene_line_info"_n, {GetId()});
 }
 
-// Monsters, shapes, effects and residents, each once; the flashes of a fight are not needed here.
 std::optional<std::vector<PreLoadResEntry>> clsMainScene::GetPreLoadRes() {
-  using enum PreLoadResEntry::Type;
-  constexpr int kArrival = 30003;
-  const auto all = clsBase3DScene::GetPreLoadRes().value_or(std::vector<PreLoadResEntry>());
-  std::vector<PreLoadResEntry> wanted;
-  for (const PreLoadResEntry::Type type : {Monster, ShapeId, Effect, Npc}) {
-    for (const PreLoadResEntry& entry : all) {
-      if (entry.type == type && !std::ranges::count(wanted, entry)) wanted.push_back(entry);
-    }
-  }
-  wanted.push_back({Flash, kArrival});
-  return wanted;
+  return PreLoadOfTown(clsBase3DScene::GetPreLoadRes());
 }
 
 void clsMainScene::EnterBackgroud() {

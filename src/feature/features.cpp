@@ -7,6 +7,8 @@
 #include "feature/cityService.h"
 #include "feature/growth.h"
 #include "feature/item/itemFrames.h"
+#include "feature/home/exploration.h"
+#include "feature/home/homeTown.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
@@ -24,6 +26,8 @@ void AddFeatures(Client& client) {
   client.Add<clsRedDotMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
+  client.Add<clsExploreData>();
+  client.Add<clsHomeTownDataMgr>();
   client.Add<clsMailDataMgr>();
   client.Add<clsToplistMgr>();
   client.Add<clsTaskMgr>();

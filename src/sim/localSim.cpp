@@ -98,8 +98,11 @@ ObjUid LocalSim::CreateMonsterById(const Summon& summon) {
   return ToObjUid(monster["Uid"_n]);
 }
 
-void LocalSim::AddNpc(const Summon& npc) {
-  if (IsPlaying()) m_Scene->Announce(m_Scene->CreateNpcById(npc));
+ObjUid LocalSim::AddNpc(const Summon& npc) {
+  if (!IsPlaying()) return 0;
+  const Table object = m_Scene->CreateNpcById(npc);
+  m_Scene->Announce(object);
+  return ToObjUid(object["Uid"_n]);
 }
 
 void LocalSim::Clean(Name Kind, int Id) {

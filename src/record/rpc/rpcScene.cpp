@@ -149,6 +149,7 @@ void c_enter_mini_city_gm(const Value& ChapterId, const Value& DramaID) {
   EnterMiniCity(place);
 }
 
+// Also from an exploration board.
 void c_leave_mini_city(int /*Flag*/, const Value& SceneId, double X, double Y) {
   const Value& type = SceneTypeOf(SceneId);
   ClearPopupFrame();
@@ -181,6 +182,7 @@ void InstallSceneHandlers() {
   INSTALL_HANDLER(c_enter_mini_city);
   INSTALL_HANDLER(c_enter_mini_city_gm);
   INSTALL_HANDLER(c_leave_mini_city);
+  for_maker().Install("c_leave_explore_scence", c_leave_mini_city);
   INSTALL_HANDLER(c_scene_replace_source);
   INSTALL_HANDLER(c_hero_reborn);
 }

@@ -11,8 +11,10 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Exploration);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(Home);
   FEATURE(Mail);
   FEATURE(Quests);
   FEATURE(Ranking);

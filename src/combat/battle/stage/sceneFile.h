@@ -99,6 +99,7 @@ struct SceneFile {
 
   std::vector<MapSpot> PlayerAppearInfo;  // in a duel the second is the opponent's
   std::vector<Npc> NpcInfo;
+  std::vector<Npc> ExploreInfo;  // on an exploration board: what stands on its points
   std::vector<Monster> MonsterInfo;
   std::vector<Area> AreaInfo;
   std::vector<Trigger> TriggerInfo;
