@@ -9,6 +9,7 @@
 #include "base/messages.h"
 #include "base/userHub.h"
 #include "city/board/explorePlayScene.h"
+#include "city/lobby/campScene.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
@@ -59,6 +60,7 @@ void Game::Enter() {
   OfferScenes();
   sceneMgr().Offer<clsCombatScene>("CombatScene");
   sceneMgr().Offer<clsMainScene>("MainScene");
+  sceneMgr().Offer<clsCampScene>("CampScene");
   sceneMgr().Offer<clsExplorePlayScene>("ExplorePlayScene");
   OfferViews();
   uiMgr().ShowLoginEnterView();

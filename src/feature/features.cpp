@@ -5,10 +5,11 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
+#include "feature/faction.h"
 #include "feature/growth.h"
-#include "feature/item/itemFrames.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
 #include "feature/method.h"
@@ -26,6 +27,7 @@ void AddFeatures(Client& client) {
   client.Add<clsRedDotMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
+  client.Add<clsFactionDataMgr>();
   client.Add<clsExploreData>();
   client.Add<clsHomeTownDataMgr>();
   client.Add<clsMailDataMgr>();

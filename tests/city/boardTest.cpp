@@ -107,4 +107,15 @@ TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   EXPECT_EQ(Present().size(), 9u);  // the hero, and what stands on the other points
 }
 
+TEST_F(BoardTest, ALogoutLeavesNothingBehind) {
+  OpenBoxes(1);
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("LoginEnterView"); }));
+  EXPECT_EQ(ExploreData().GetRemainingTimes(), +EXPLORE_TOTAL_LIMIT);
+  EXPECT_EQ(Progress(), 0);
+  LogIn("guest");
+  EXPECT_TRUE(Shows("旅人"));
+  EXPECT_FALSE(Shows("剩余 9 次"));
+}
+
 }  // namespace
