@@ -7,6 +7,7 @@
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth.h"
+#include "feature/guide/guideMgr.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
@@ -23,12 +24,13 @@
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
+  client.Add<clsRedDotMgr>();
   client.Add<ItemFrames>();
   client.Add<RewardFrame>();
-  client.Add<clsRedDotMgr>();
   client.Add<clsTaskMgr>();
   client.Add<clsNpcTalkMgr>();
   client.Add<clsExBtnMgr>();
+  client.Add<clsGuideMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
   client.Add<clsMailDataMgr>();

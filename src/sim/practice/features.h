@@ -11,6 +11,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Guides);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Mail);
