@@ -8,6 +8,7 @@
 #include "base/envConst.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "city/digits.h"
 #include "city/functionBar.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
@@ -23,7 +24,6 @@
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 #include "screen/widget/fontStyle.h"
-#include "screen/widget/mainNumberComp.h"
 #include "screen/widget/resMgr.h"
 
 clsCityHud::clsCityHud() = default;
@@ -127,24 +127,9 @@ void clsCityHud::ShowPlayer() {
   SetText("StrengthLab"_n, text::Format(stamina > most ? "[t9]%d#n/%d" : "%d/%d", {stamina, most}));
 
   constexpr double kLongest = 1'000'000;
-  ShowNumber(m_Fighting, "FightNode"_n, "主战斗力"_n, hero.GetFighting());
+  ShowDigits(m_Fighting, Comp("FightNode"_n), "主战斗力"_n, hero.GetFighting());
   if (hero.GetFighting() > kLongest) m_Fighting->UpdateNum2();
-  ShowNumber(m_VipLevel, "VipNode"_n, "主vip"_n, hero.GetVipLevel());
-}
-
-void clsCityHud::ShowNumber(std::unique_ptr<clsMainNumberComp>& number, Name node, Name set,
-                            double value) {
-  if (!number) {
-    number = std::make_unique<clsMainNumberComp>();
-    number->OnCreate();
-    number->SetNumType(set);
-    number->SetGapSize(-8);
-    number->SetAlign(clsMainNumberComp::Left);
-    number->JoinIn(&Comp(node));
-  }
-  if (number->GetNum() == value && number->GetWidth()) return;
-  number->SetNum(value);
-  number->UpdateNum(true);
+  ShowDigits(m_VipLevel, Comp("VipNode"_n), "主vip"_n, hero.GetVipLevel());
 }
 
 void clsCityHud::ShowLine() {

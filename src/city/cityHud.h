@@ -28,7 +28,6 @@ class clsCityHud : public clsCompBaseUI {
  private:
   void MountFunctionBar();
   void ShowPlayer();
-  void ShowNumber(std::unique_ptr<clsMainNumberComp>& number, Name node, Name set, double value);
   void ShowLine();
   void ShowPing();
   void ShowBattery(const Value& percent);

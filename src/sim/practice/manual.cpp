@@ -37,7 +37,7 @@ void TellManual(Caller& me) {
   me.Send("c_funcmanual_open"_n, {entries});
 }
 
-void CountWin(Caller& me, const StageWon&) {
+void CountForManual(Caller& me, const StageWon&) {
   for (const ManualRow& row : ManualRow::kTable) {
     if (StatusOf(me, row) != clsManualMgr::BOPEN) continue;
     ++me.State<Manual>().wins[row.ID];
@@ -65,6 +65,6 @@ void s_funcmanual_getreward(Caller& me, int ManualId) {
 void AnswerManual(PracticeServer& server) {
   ANSWER(s_funcmanual_getreward);
   server.OnLogin(TellManual);
-  server.On(CountWin);
+  server.On(CountForManual);
   server.On(OpenEntry);
 }
