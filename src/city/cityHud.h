@@ -23,6 +23,8 @@ class clsCityHud : public clsCompBaseUI {
   void UpdateFuncOpenBtn() {}  // the next feature of the manual
   clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
 
+  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
+
   static int SignalBars(double ping);         // 1 to 3
   static int BatterySprites(double percent);  // 1 to 5
 
@@ -34,7 +36,6 @@ class clsCityHud : public clsCompBaseUI {
   void ShowPing();
   void ShowBattery(const Value& percent);
   void ShowClock();
-  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
   void WatchDay();
 
   std::unique_ptr<clsMainMenuFactory> m_FactoryFrame;
