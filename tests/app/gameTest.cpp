@@ -78,6 +78,10 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"panel/combat/combatScene", "\"战斗_介绍\"", "\"战斗_介召\"", "unknown look 战斗_介召"},
       {"panel/mail/row", "{SurplusDay}", "{SurplusDays}", "the unknown field SurplusDays"},
       {"panel/main/mainSceneUi", "\"MailView\"", "\"MailsView\"", "the unknown view MailsView"},
+      {"achieve_cfg", "{ 45011, 3 }", "{ 49999, 3 }", "no row 49999 in setting/item/item_cfg"},
+      {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
+      {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
+      {"honor_cfg", "animated(53428)", "animated(53429)", "its Icon is no effect"},
       {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
   };
