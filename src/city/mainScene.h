@@ -54,6 +54,11 @@ class City : public CityService {
  public:
   City();
   void ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) override;
-  void UpdateFuncOpenBtn() override;
   void ShowMenuPage(int Num) override;
+
+  void ReopenView();  // from which the hero has left for a fight
+  void ClearData() override { m_NeedShow = {}; }
+
+ private:
+  Name m_NeedShow;
 };

@@ -72,8 +72,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"maps/101", "one(9, CHIEF", "one(99, CHIEF", "no area 99"},
       {"skill_info/kit35001", "\"技能_冲锋\"", "\"技能_冲峰\"",
        "no row 技能_冲峰 in setting/res_cfg"},
-      {"reddot_cfg", "MailBtn18", "MailBtn17",
-       "the layout main/mainSceneUi lacks the widget MailBtn17"},
+      {"reddot_cfg", "Btn13 ", "Btn14 ", "the layout main/mainMenuFactory lacks the widget Btn14"},
       {"reddot_cfg", "dot({ 123 })", "dot({ 124 })", "no row 124 in setting/reddot_cfg"},
       {"panel/combat/combatScene", "\"战斗_介绍\"", "\"战斗_介召\"", "unknown look 战斗_介召"},
       {"panel/mail/row", "{SurplusDay}", "{SurplusDays}", "the unknown field SurplusDays"},
@@ -82,6 +81,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
       {"honor_cfg", "animated(53428)", "animated(53429)", "its Icon is no effect"},
+      {"maps/10001", "npc(1016,", "npc(1017,", "nobody can accept it", "task_cfg",
+       "main(\"初来乍到\""},
       {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
   };

@@ -2,6 +2,7 @@
 #include "base/timeMgr.h"
 #include "city/cityHud.h"
 #include "city/mainScene.h"
+#include "feature/quest/taskMgr.h"
 #include "host/gui/label.h"
 #include "record/honorRow.h"
 #include "screen/view/popupMgr.h"
@@ -111,7 +112,12 @@ TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
 
 TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   LogIn();
-  Tell("c_hero_no_change_name", {});
+  const Table step{{"Type", "角色改名"}, {"Id", 0}, {"CompCount", 0}};
+  Tell("c_task_info_update", {1, Table{{"Id", 10004},
+                                       {"Type", int{TASK_TYPE_MAIN}},
+                                       {"Status", int{TASK_STATUS_HAS}},
+                                       {"LoopTimes", 0},
+                                       {"Cond", Table::List({step})}}});
   ASSERT_TRUE(Shows("请为自己起名"));
   const auto enter = [&](const std::string& name) {
     Ref<Edit> field;

@@ -1,35 +1,174 @@
 #include "feature/quest/taskMgr.h"
+
+#include <set>
+
+#include "feature/quest/npcTalk.h"
+#include "record/item/bag.h"
 #include "sim/practiceFixture.h"
+#include "world/object/clsSceneObj.h"
 
 namespace {
 
 using Mark = NpcQuestService::Mark;
+using Panel = clsNpcTalkMgr::Panel;
 
 class QuestTest : public PracticeTest {
  protected:
   static constexpr int kGrocer = 1016, kClerk = 1014;
 
   bool Becomes(int TaskId, int Status) {
-    return Until([&] { return TaskMgr().CheckAllTaskStatus(TaskId, Status); }, 5);
+    return Until([&] { return TaskMgr().CheckAllTaskStatus(TaskId, Status); }, 10);
+  }
+  void TapThrough(const std::vector<std::string>& buttons) {
+    for (const std::string& button : buttons) {
+      ASSERT_TRUE(Until([&] { return Shows(button); })) << button;
+      Tap(button);
+      Seconds(0.4);
+    }
+  }
+  // As the client reports it after a fight.
+  void Win(int StageId) {
+    for_caller().Send("s_start_chapterstage", {StageId, 0});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+    for_caller().Send("s_finish_stage", {StageId, 10, 3});
+    for_caller().Send("s_leave_chapterstage", {StageId, 0});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  }
+  // The next step of a quest, as its screens would ask for it.
+  void Do(const clsTaskData& task) {
+    const auto target = TaskMgr().GetCurCondInfo(task);
+    if (task.Status == TASK_STATUS_ACC) return TaskMgr().AccTask(task.Id);
+    if (task.Status == TASK_STATUS_SUB) return TaskMgr().SubTask(task.Id);
+    if (target->Type == "对话") return TaskMgr().DialogFinish(task.Id, target->Id);
+    if (target->Type == "通关") return Win(target->Id ? target->Id : 98);
+    ASSERT_EQ(target->Type, "角色改名");
+    networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"晨星"});
   }
 };
 
-TEST_F(QuestTest, AMainQuestIsAcceptedTalkedAboutAndHandedIn) {
+TEST_F(QuestTest, ATapOnThePanelLeadsThroughTheFirstQuest) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
   EXPECT_EQ(TaskMgr().GetMark(kGrocer), Mark::Accept);
-  TaskMgr().AccTask(10000);
+  TapThrough({"初来乍到", "继续", "继续", "接受任务"});
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_HAS));
   EXPECT_EQ(TaskMgr().GetMark(kGrocer), Mark::None);
   EXPECT_EQ(TaskMgr().GetMark(kClerk), Mark::Talk);
-  TaskMgr().DialogFinish(10000, kClerk);
+  TapThrough({"与书记官交谈", "继续", "告辞"});
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_SUB));
   const double money = UserMgr().GetHeroMoney();
-  TaskMgr().SubTask(10000);
-  ASSERT_TRUE(Becomes(10001, TASK_STATUS_ACC));
+  TapThrough({"点击领取奖励", "点击屏幕继续"});
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10001, TASK_STATUS_ACC));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10000));
   EXPECT_FALSE(TaskMgr().IsDoneTask(10001));
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 100);
+}
+
+TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
+  LogIn("newcomer");
+  ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
+  std::set<int> done;
+  for (int step = 0; step < 100 && TaskMgr().GetMainTaskData(); ++step) {
+    done.insert(TaskMgr().GetCurMainTaskId());
+    Do(*TaskMgr().GetMainTaskData());
+    Seconds(0.4);
+  }
+  EXPECT_EQ(done.size(), 15u);
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10013, 0));
+  EXPECT_TRUE(TaskMgr().IsDoneTask(10012));
+  // By then there are loop quests.
+  EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
+}
+
+TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
+  LogIn();
+  ASSERT_TRUE(Becomes(40001, TASK_STATUS_ACC));
+  for (int step = 0; step < 3; ++step) {
+    Do(*TaskMgr().GetTaskDataByTaskId(40001));
+    Seconds(0.4);
+  }
+  ASSERT_TRUE(Becomes(40002, TASK_STATUS_ACC));
+  TapThrough({"点击屏幕继续", "点击接受任务"});
+  const double money = UserMgr().GetHeroMoney();
+  TapThrough({"上缴金币", "上交", "点击屏幕继续"});
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money - 500 + 100);
+  const double items = bag().GetItemAmountByItemId(3001);
+  TapThrough({"点击接受任务", "上交皮护腕", "上交"});
+  EXPECT_TRUE(Becomes(40013, TASK_STATUS_ACC));
+  EXPECT_EQ(bag().GetItemAmountByItemId(3001), items - 1);
+}
+
+TEST_F(QuestTest, TheDaysQuestsFillAChest) {
+  LogIn();
+  TapThrough({"日常"});
+  for (int won = 0; won < 3; ++won) Win(98);
+  ASSERT_TRUE(Becomes(30001, TASK_STATUS_SUB));
+  TapThrough({"日常", "领取"});
+  EXPECT_TRUE(Becomes(30001, TASK_STATUS_END));
+  EXPECT_EQ(TaskMgr().GetCurLiveness(), 25);
+  TapThrough({"点击屏幕继续", "可领取", "点击屏幕继续"});
+  EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
+}
+
+TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
+  LogIn("newcomer");
+  ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
+  npcTalk().Talk2Npc(kGrocer, true);
+  ASSERT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Talk; }));  // not its quest
+  BoundHero()->SetPosition({2048, 0, 400});
+  Seconds(1);
+  EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::None);
+  npcTalk().Talk2Npc(1010, true);
+  TapThrough({"城外有什么？", "告辞"});
+  EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::None);
+}
+
+TEST_F(QuestTest, AfterTheLastFinishedQuestNoneIsCurrent) {
+  LogIn();
+  serverMessages().Handle("c_task_info", {Table(), Table::List({10002, 10000, 10001, 40001})});
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10002, 0));
+  EXPECT_FALSE(TaskMgr().IsCurTask(10002));
+  EXPECT_TRUE(TaskMgr().IsDoneTask(10001));
+  EXPECT_FALSE(TaskMgr().IsDoneTask(10002));
+}
+
+// Behind an answer the client finds back by itself; without one it has to log in again.
+TEST_F(QuestTest, ACutAtAnyAnswerLosesNoQuest) {
+  constexpr std::pair<int, int> kAfter[] = {
+      {10000, TASK_STATUS_HAS}, {10000, TASK_STATUS_SUB}, {10001, TASK_STATUS_ACC}};
+  for (int cutAt = 0; cutAt < 3; ++cutAt) {
+    for (const bool isHalf : {false, true}) {
+      SCOPED_TRACE((isHalf ? "within " : "behind ") + std::to_string(cutAt));
+      Player cut;
+      const Client::Scope inner(cut.client);
+      cut.SkipPrologue();
+      cut.UseCable();
+      cut.TapEnter("newcomer");
+      cut.Seconds(4);
+      for (int step = 0; step <= cutAt; ++step) {
+        if (step == cutAt) {
+          cut.faults.tamper = [isHalf](Name message, std::string& frame) {
+            if (message != "c_task_info_update"_n) return false;
+            if (isHalf) frame.resize(frame.size() / 2);
+            return true;
+          };
+        }
+        Do(*TaskMgr().GetMainTaskData());
+        cut.Seconds(1);
+      }
+      cut.faults = {};
+      if (isHalf) {
+        cut.Tap("确定");
+        cut.Frames();
+        cut.TapEnter("newcomer");
+      }
+      cut.Seconds(4);
+      const auto [id, status] = kAfter[cutAt];
+      EXPECT_TRUE(TaskMgr().JudgeTaskStatus(id, status)) << TaskMgr().GetCurMainTaskStatus();
+      EXPECT_EQ(TaskMgr().GetTaskDataByType(TASK_TYPE_MAIN).size(), 1u);
+      EXPECT_THAT(cut.errors, IsEmpty());
+    }
+  }
 }
 
 }  // namespace

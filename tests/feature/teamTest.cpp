@@ -50,6 +50,24 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
 }
 
+TEST_F(TeamTest, ALineInTheRoomStaysThere) {
+  Player third(loginData().Servers);
+  third.TapEnter("third");
+  for (int frame = 0; frame < 150; ++frame) Both(1), third.Frames();
+  OpenRoomForTwo();
+  uiMgr().CloseAllUi();
+  Both(15);
+  Tap("队伍");
+  client.host.Inject(input::TextInput{"第三关见"});
+  Both(1);
+  Tap("发送");
+  for (int frame = 0; frame < 30; ++frame) Both(1), third.Frames();
+  On(mate, [] { uiMgr().CloseAllUi(); });
+  Both(15);
+  EXPECT_TRUE(mate.Shows("旅人：第三关见"));
+  EXPECT_FALSE(third.Shows("第三关见"));
+}
+
 TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
   OpenRoomForTwo();
   CallToArms();
@@ -111,6 +129,52 @@ TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
   EXPECT_EQ(robot.GetCamp(), HeroFighter()->GetCamp());
   EXPECT_TRUE(FightUntil(IsDecided));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+}
+
+TEST_F(TeamTest, ALogoutForgetsRoomAndInvitations) {
+  OpenRoomForTwo();
+  for_maker().Call("c_invite_player", {99, 8, kRing, "别的队伍", 0, 0, 1, 5, "远山", 0});
+  EXPECT_TRUE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM).Alive());
+  client.host.phone.Answer("OnLogout", {0});
+  Both(60);
+  EXPECT_TRUE(uiMgr().IsUiShow("LoginEnterView"));
+  EXPECT_THAT(TeamMgr().GetMemberUids(), IsEmpty());
+  EXPECT_EQ(On(mate, [] { return TeamMgr().GetMemberUids().size(); }), 1u);
+
+  TapEnter("35001");
+  Both(200);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_FALSE(uiMgr().IsUiShow("TeamView"));
+  EXPECT_FALSE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM).Alive());
+}
+
+TEST_F(TeamTest, AMemberWhoseLinkDropsGetsItsSeatBack) {
+  OpenRoomForTwo();
+  const auto count = [] { return TeamMgr().GetMemberUids().size(); };
+  mate.faults.tamper = [cuts = true](Name, std::string&) mutable {
+    return std::exchange(cuts, false);
+  };
+  EXPECT_TRUE(BothUntil([&] { return count() == 1; }));
+  EXPECT_TRUE(BothUntil([&] { return count() == 2 && On(mate, count) == 2; }));
+}
+
+TEST_F(TeamTest, ANewTargetAsksTheMembersWhetherTheyStay) {
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
+    table.insert(table.find("  [166] = "), "  [111] = like(110) + { Name = \"后院\" },\n");
+    On(*player, [&] { player->Write("stage/stage_cfg", table); });
+  }
+  OpenRoomForTwo();
+  mate.Tap("准备");
+  Both(15);
+  TeamMgr().ShowTeamView(111);
+  Both(15);
+  EXPECT_EQ(On(mate, [] { return TeamMgr().GetStageId(); }), 111);
+  EXPECT_TRUE(Shows("未准备"));
+  EXPECT_TRUE(mate.Shows("队伍目标已切换，是否留在队伍？"));
+  mate.Tap("确 认");
+  Both(15);
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
 }
 
 }  // namespace

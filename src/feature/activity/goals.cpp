@@ -16,10 +16,10 @@ void AddIcons(Node& row, const Rewards& rewards) {
   double x = 0;
   for (const Reward& reward : rewards) {
     if (!reward.item.Find()) continue;
-    const clsItemIcon icon(&row, reward);
+    clsItemIcon icon(&row, reward);
     icon.Root()->SetPosition(x, 0);
     icon.Root()->SetScale(kScale);
-    clsItemIcon(icon).ShowIcon();
+    icon.ShowIcon();
     icon.CreateHoverTips();
     x += kStep;
   }

@@ -71,51 +71,53 @@ constexpr const char* kRobotsKey = "RWZYB_Monster2Mercenary";
 
 }  // namespace
 
-const std::vector<Robots::Robot>& Robots::Candidates() {
-  if (m_Candidates.empty()) DrawCandidates();
-  return m_Candidates;
+const std::vector<Robots::Robot>& Robots::InviteNPCInfos() {
+  if (m_InviteNPCInfos.empty()) CreateInviteNPCInfos();
+  return m_InviteNPCInfos;
 }
 
-void Robots::DrawCandidates() {
+void Robots::CreateInviteNPCInfos() {
   constexpr int kCandidates = 4;
   const clsUserData* const hero = UserMgr().Hero();
   if (!hero) return;
   const RobotTable& table = *RobotTable::kTable;
   const int level = std::clamp<int>(hero->GetLevel(), 1, static_cast<int>(table.levels.size()));
-  m_Candidates.clear();
+  m_InviteNPCInfos.clear();
   for (int i = 0; i < kCandidates; ++i) {
     const RobotTable::Kind& kind = AnyOf(table.kinds);
-    m_Candidates.push_back({AnyOf(table.names).FirstName + AnyOf(table.names).LastName, level,
-                            table.levels[level - 1].FightingScore, kind.MercenaryId,
-                            kind.MercenaryMonsterId.Int(), kind.MercenaryType});
+    m_InviteNPCInfos.push_back({AnyOf(table.names).FirstName + AnyOf(table.names).LastName, level,
+                                table.levels[level - 1].FightingScore, kind.MercenaryId,
+                                kind.MercenaryMonsterId.Int(), kind.MercenaryType});
   }
 }
 
-bool Robots::Hire(const Robot& robot) {
+bool Robots::AddNPCMember(const Robot& robot) {
   constexpr std::size_t kMost = 2;
-  if (m_Hired.size() >= kMost) return false;
-  m_Hired.push_back(robot);
+  if (m_NPCMemberInfos.size() >= kMost) return false;
+  m_NPCMemberInfos.push_back(robot);
   return true;
 }
 
-bool Robots::HireAny() { return !Candidates().empty() && Hire(AnyOf(Candidates())); }
+bool Robots::AddAnyNPCMember() {
+  return !InviteNPCInfos().empty() && AddNPCMember(AnyOf(InviteNPCInfos()));
+}
 
-void Robots::Dismiss(std::size_t place) {
-  if (place < m_Hired.size()) m_Hired.erase(m_Hired.begin() + place);
+void Robots::KickNPCMember(std::size_t place) {
+  if (place < m_NPCMemberInfos.size()) m_NPCMemberInfos.erase(m_NPCMemberInfos.begin() + place);
 }
 
 // ---- In a stage
 
-void Robots::EnterStage() {
+void Robots::AddNPCMemberIntoStage() {
   constexpr double kApart = 140, kTurn = 2.4;  // they stand around the hero
   const clsBaseFighter* const hero = HeroFighter();
-  if (m_Hired.empty() || !hero) return;
+  if (m_NPCMemberInfos.empty() || !hero) return;
   int players = 0;
   roster().ForEach([&](clsBaseFighter& fighter) { players += AsPlayer(&fighter) != nullptr; });
   if (players != 1) return host().app.Log("[clsTeamMgr]非单人模式下没有佣兵");
 
   ForgetStage();
-  m_Awaited = m_Hired;
+  m_Awaited = m_NPCMemberInfos;
   MonsterMgr().AddEvent(kRobotsKey, {"AddMonster"},
                         [this](const Raised& added) { Bind(*added[0].Object<clsMonsterData>()); });
   for (std::size_t i = 0; i < m_Awaited.size(); ++i) {
@@ -153,7 +155,7 @@ void Robots::ForgetStage() {
 }
 
 void Robots::ClearData() {
-  m_Candidates.clear();
-  m_Hired.clear();
+  m_InviteNPCInfos.clear();
+  m_NPCMemberInfos.clear();
   ForgetStage();
 }

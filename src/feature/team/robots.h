@@ -15,21 +15,21 @@ class Robots {
     int MercenaryId, MonsterId, Type;
   };
 
-  const std::vector<Robot>& Candidates();  // drawn when they are first asked for
-  void DrawCandidates();                   // others, at the hero's level
-  bool Hire(const Robot& robot);           // false if there are enough
-  bool HireAny();
-  void Dismiss(std::size_t place);
-  void DismissAll() { m_Hired.clear(); }
-  const std::vector<Robot>& Hired() const { return m_Hired; }
+  const std::vector<Robot>& InviteNPCInfos();  // drawn when they are first asked for
+  void CreateInviteNPCInfos();                 // others, at the hero's level
+  bool AddNPCMember(const Robot& robot);       // false if there are enough
+  bool AddAnyNPCMember();
+  void KickNPCMember(std::size_t place);
+  void KickAllNPCMembers() { m_NPCMemberInfos.clear(); }
+  const std::vector<Robot>& NPCMemberInfos() const { return m_NPCMemberInfos; }
 
-  void EnterStage();  // each is a monster that the server makes
+  void AddNPCMemberIntoStage();  // each is a monster that the server makes
   void ForgetStage();
   void ClearData();
 
  private:
   void Bind(const clsMonsterData& record);
 
-  std::vector<Robot> m_Candidates, m_Hired;
+  std::vector<Robot> m_InviteNPCInfos, m_NPCMemberInfos;
   std::vector<Robot> m_Awaited;  // in the running stage
 };

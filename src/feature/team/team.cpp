@@ -30,14 +30,14 @@ void Ask(const std::string& text, const AlertOptions& options) {
 }
 
 // Across servers a name ends with that of the player's server.
-void SplitName(Table& member) {
+std::string TakeServerName(Table& member) {
   constexpr std::size_t kServerName = 9;  // bytes
   const std::string name = member["Name"_n].ToText();
-  if (name.size() <= kServerName) return;
+  if (name.size() <= kServerName) return {};
   std::size_t cut = name.size() - kServerName;
   while ((name[cut] & 0xC0) == 0x80) ++cut;  // within a character
   member.Set("Name"_n, name.substr(0, cut));
-  member.Set("ServerName2"_n, name.substr(cut));
+  return name.substr(cut);
 }
 
 double TeamConst(Name key) { return CONST()["TEAM_CONST"_n][key].Number(); }
@@ -56,7 +56,7 @@ clsTeamMgr::clsTeamMgr() {
     if (Flag != 1) return;
     global().IsSyncControl = false;
     told.RUid = RUid;
-    while (!m_Invitations.empty()) DelRoom(m_Invitations.back().RUid);
+    while (!m_InviteDatas.empty()) DelRoom(m_InviteDatas.back().RUid);
   });
   on.Install("c_leave_room", [this](double /*RUid*/, int /*StageType*/, int /*StageId*/, int Flag) {
     if (Flag == 1) EndRoom();
@@ -83,7 +83,7 @@ clsTeamMgr::clsTeamMgr() {
              [this](double RUid, int /*StageType*/, int StageId, const std::string& RoomName,
                     int /*Fight*/, int /*Level*/, int /*View*/, const Value& /*Captain*/,
                     const std::string& CName, const Value& /*CGuildUid*/) {
-               AddInvitation({RUid, StageId, RoomName, CName});
+               UpdateInviteDatas({RUid, StageId, RoomName, CName});
              });
   on.Install("c_del_invite_player", [this](double RUid) { DelRoom(RUid); });
 
@@ -146,16 +146,16 @@ clsTeamMgr::clsTeamMgr() {
   };
   hear("c_enter_place"_n, [this](const Raised&) { ResetStatus(); });
   hear("c_change_ping_time"_n, [this](const Raised& event) {
-    m_Pings[ToObjUid(event[0])] = {event[1].Int(), TimeMgr().GetTime()};
+    m_PlayWiftStatus[ToObjUid(event[0])] = {event[1].Int(), TimeMgr().GetTime()};
   });
   hear("LeaveTeam"_n, [this](const Raised&) { LeaveTeam(); });
   hear("SetAdventureIndex"_n,
        [this](const Raised& event) { told.AdventureIndex = event[0].Int(); });
   hear("AddNPCMemberIntoStage"_n, [this](const Raised&) {
-    if (told.members.size() < 2) m_Robots.EnterStage();
+    if (told.members.size() < 2) m_Robots.AddNPCMemberIntoStage();
   });
-  hear("CreateInviteNPCInfos"_n, [this](const Raised&) { m_Robots.DrawCandidates(); });
-  hear("KickNPCMember"_n, [this](const Raised&) { m_Robots.DismissAll(); });
+  hear("CreateInviteNPCInfos"_n, [this](const Raised&) { m_Robots.CreateInviteNPCInfos(); });
+  hear("KickNPCMember"_n, [this](const Raised&) { m_Robots.KickAllNPCMembers(); });
 
   uiMgr().Offer("TeamView"_n, "team/room",
                 [this](clsCompBaseUI& view, const Args&) { FillRoom(view); });
@@ -173,8 +173,8 @@ void clsTeamMgr::ClearData() {
   m_IsSearching = false;
   m_BringsRobot = false;
   m_Robots.ClearData();
-  m_Pings.clear();
-  m_Invitations.clear();
+  m_PlayWiftStatus.clear();
+  m_InviteDatas.clear();
   UpdateTeamNotice();
   PingMgr().SetUploadPingTime(false);
 }
@@ -218,8 +218,8 @@ int clsTeamMgr::GetCurTeamKeyId() const {
 }
 
 int clsTeamMgr::GetPlayWiftTimeByUid(ObjUid Uid) const {
-  const auto ping = m_Pings.find(Uid);
-  const bool isFresh = ping != m_Pings.end() &&
+  const auto ping = m_PlayWiftStatus.find(Uid);
+  const bool isFresh = ping != m_PlayWiftStatus.end() &&
                        TimeMgr().GetTime() - ping->second.since <= Const::PINT_UPDATE_TIME_OUT;
   return isFresh ? ping->second.time : Const::PING_MAX_VALUE;
 }
@@ -243,14 +243,18 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   std::vector<Member> members;
   for (const auto& [place, info] : MemberInfos) {
     Member& member = members.emplace_back(Member{ToObjUid(info["Uid"_n]), table::clone(info)});
-    if (StageType == STAGE_SECRET_TYPE && IsCrossMatch == 1) SplitName(member.info);
+    if (StageType == STAGE_SECRET_TYPE && IsCrossMatch == 1) {
+      member.server = TakeServerName(member.info);
+    }
   }
   const bool hasGrown = members.size() > told.members.size();
   told.members = std::move(members);
   Merge(Readys, &Member::isReady);
 
-  if (StageType == STAGE_STORY_TYPE && std::exchange(m_BringsRobot, false)) m_Robots.HireAny();
-  if (told.members.size() > 1) m_Robots.DismissAll();  // they only come along with one player
+  if (StageType == STAGE_STORY_TYPE && std::exchange(m_BringsRobot, false))
+    m_Robots.AddAnyNPCMember();
+  if (told.members.size() > 1)
+    m_Robots.KickAllNPCMembers();  // they only come along with one player
   if (hasGrown && View != kNeverOpens) ShowTeamView();
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (row && row->type != STAGE_STORY_TYPE) told.AdventureIndex = 0;
@@ -273,13 +277,13 @@ void clsTeamMgr::Merge(const Table& flags, bool Member::*flag) {
 
 void clsTeamMgr::Changed() {
   UserHub().DispatchEvent("RefreshTeamData"_n);
-  WatchCountdown();
+  AutoLeaveHandle();
 }
 
 void clsTeamMgr::EndRoom() {
   told = {};
   m_BringsRobot = false;
-  m_Robots.DismissAll();
+  m_Robots.KickAllNPCMembers();
   PingMgr().SetUploadPingTime(false);
   uiMgr().ReleaseTeamView();
   Changed();
@@ -339,7 +343,7 @@ void clsTeamMgr::ReShowTeamView() {
 // ---- The way into the fight
 
 // A full room whose members are ready is about to fight.
-void clsTeamMgr::WatchCountdown() {
+void clsTeamMgr::AutoLeaveHandle() {
   constexpr double kTick = 2 * Const::FPS_TIME;
   ClearTimer();
   const StageRow* const row = StageRow::kTable.Find(told.StageId);
@@ -404,7 +408,7 @@ void clsTeamMgr::CancelFight(ObjUid Uid) {
 void clsTeamMgr::ResetStatus() {
   for (Member& member : told.members) member.isReady = member.hasAgreed = false;
   told.isCalled = false;
-  m_Pings.clear();
+  m_PlayWiftStatus.clear();
   m_Robots.ForgetStage();
   Changed();
 }
@@ -412,31 +416,31 @@ void clsTeamMgr::ResetStatus() {
 // ---- Invitations
 
 // Each stands for a while, and the same one again for as long again.
-void clsTeamMgr::AddInvitation(const Invitation& invitation) {
+void clsTeamMgr::UpdateInviteDatas(const Invitation& invitation) {
   const double RUid = invitation.RUid;
   m_Timers.Remove(RUid);
   m_Timers.Create(RUid, TeamConst("TEAM_NOTICE_LIMIT"_n), false, [this, RUid] { DelRoom(RUid); });
-  if (std::ranges::count(m_Invitations, RUid, &Invitation::RUid)) return;
-  m_Invitations.push_back(invitation);
+  if (std::ranges::count(m_InviteDatas, RUid, &Invitation::RUid)) return;
+  m_InviteDatas.push_back(invitation);
   UpdateTeamNotice();
 }
 
 void clsTeamMgr::DelRoom(double RUid) {
   m_Timers.Remove(RUid);
-  std::erase_if(m_Invitations, [RUid](const Invitation& held) { return held.RUid == RUid; });
+  std::erase_if(m_InviteDatas, [RUid](const Invitation& held) { return held.RUid == RUid; });
   UpdateTeamNotice();
 }
 
 void clsTeamMgr::UpdateTeamNotice() {
-  if (m_Invitations.empty()) return SceneUnitMgr().RemoveNoticeUnit(Const::NOTICE_TEAM);
+  if (m_InviteDatas.empty()) return SceneUnitMgr().RemoveNoticeUnit(Const::NOTICE_TEAM);
   SceneUnitMgr().AddNoticeUnit(Const::NOTICE_TEAM, {.IconRes = "消息图标_组队邀请",
-                                                    .Count = static_cast<int>(m_Invitations.size()),
+                                                    .Count = static_cast<int>(m_InviteDatas.size()),
                                                     .Callback = [this] { AnswerInvitation(); }});
 }
 
 void clsTeamMgr::AnswerInvitation() {
-  if (m_Invitations.empty()) return;
-  const Invitation invitation = m_Invitations.front();
+  if (m_InviteDatas.empty()) return;
+  const Invitation invitation = m_InviteDatas.front();
   const StageRow* const row = StageRow::kTable.Find(invitation.StageId);
   Ask(text::Format(
           "%s邀请你加入“%s”#r目标：%s",

@@ -37,6 +37,7 @@ class clsTeamMgr : public TeamService {
   struct Member {
     ObjUid uid;
     Table info;
+    std::string server = {};  // its name, if the room spans several
     bool isReady = false, hasAgreed = false;
   };
   struct Invitation {
@@ -65,7 +66,7 @@ class clsTeamMgr : public TeamService {
   void MatchToStage(int ToStageId, int ToStageType, int ToIndex);
 
   // The way into the fight.
-  void WatchCountdown();
+  void AutoLeaveHandle();
   void ClearTimer();
   void CallToArms() const;
   void OnCall();
@@ -74,7 +75,7 @@ class clsTeamMgr : public TeamService {
   void ResetStatus();
 
   // Invitations.
-  void AddInvitation(const Invitation& invitation);
+  void UpdateInviteDatas(const Invitation& invitation);
   void DelRoom(double RUid);
   void UpdateTeamNotice();
   void AnswerInvitation();
@@ -103,8 +104,8 @@ class clsTeamMgr : public TeamService {
   bool m_IsSearching = false;  // for company, the quick way
   bool m_BringsRobot = false;
   Robots m_Robots;
-  std::map<ObjUid, Ping> m_Pings;
-  std::vector<Invitation> m_Invitations;  // oldest first
+  std::map<ObjUid, Ping> m_PlayWiftStatus;
+  std::vector<Invitation> m_InviteDatas;  // oldest first
   double m_SecondsLeft = 0;
   KeyedTimers m_Timers;  // of the countdown, the search and each invitation
 };

@@ -34,11 +34,9 @@ int TeamStageOf(int StageId, int StageType) {
 
 // As the server tells a player.
 Table RecordOf(const Robots::Robot& robot, const char* status) {
-  return Table{{"Name", robot.Name},
-               {"Level", robot.Level},
-               {"Fighting", robot.Fighting},
-               {"UseMercenaryId", robot.MercenaryId},
-               {"Status", status}};
+  return Table{{"Name", robot.Name},         {"Level", robot.Level},
+               {"Fighting", robot.Fighting}, {"UseMercenaryId", robot.MercenaryId},
+               {"Status", status},           {"Note", ""}};
 }
 
 void ShowPortrait(const clsCompBaseUI& item, const Value& record) {
@@ -61,7 +59,8 @@ void clsTeamMgr::FillRoom(clsCompBaseUI& view) {
   });
   view.OnClick("LeaveBtn"_n, [this] { LeaveTeam(); });
   view.OnClick("RefreshBtn"_n, askForGuests);
-  view.Follow({"RefreshTeamData"_n, "c_change_ping_time"_n}, [this, &view] { ShowRoom(view); });
+  view.Follow({"RefreshTeamData"_n}, [this, &view] { ShowRoom(view); });
+  view.Follow({"c_change_ping_time"_n}, [this, &view] { ShowMembers(view); });
   view.Follow({"c_get_invite_list"_n}, [this, &view] { ShowGuests(view); });
   view.Follow({"RefreshFightCD"_n}, [this, &view] {
     view.Show("CountdownLab"_n, m_SecondsLeft > 0);
@@ -78,7 +77,7 @@ void clsTeamMgr::ShowRoom(clsCompBaseUI& view) {
   view.Show("FightBtn"_n, IsCaptain());
   view.Show("ReadyBtn"_n, !IsCaptain());
   ShowMembers(view);
-  ShowGuests(view);
+  ShowGuests(view);  // only a captain who is alone can hire
 }
 
 void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
@@ -90,18 +89,19 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
                         : member.hasAgreed              ? "已同意"
                         : member.isReady                ? "已准备"
                                                         : "未准备");
-    row.Set("Ping"_n, ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms");
+    row.Set("Note"_n,
+            member.server + (ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms"));
     rows.Push(row);
   }
   const int players = static_cast<int>(rows.Count());
-  for (const Robots::Robot& robot : m_Robots.Hired()) rows.Push(RecordOf(robot, "佣兵"));
+  for (const Robots::Robot& robot : m_Robots.NPCMemberInfos()) rows.Push(RecordOf(robot, "佣兵"));
   int place = 0;
   view.FillList("Members"_n, "team/member", rows, [&](clsCompBaseUI& item, const Value& row) {
     const int robot = place++ - players;
     ShowPortrait(item, row);
     item.Show("DismissBtn"_n, robot >= 0);
     item.OnClick("DismissBtn"_n, [this, robot] {
-      m_Robots.Dismiss(robot);
+      m_Robots.KickNPCMember(robot);
       Changed();
     });
   });
@@ -110,7 +110,7 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
 // Fighters for hire, and the players who can be invited.
 void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   std::vector<Robots::Robot> robots;
-  if (IsCaptain() && told.members.size() < 2) robots = m_Robots.Candidates();
+  if (IsCaptain() && told.members.size() < 2) robots = m_Robots.InviteNPCInfos();
   Table rows;
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
   for (const auto& [place, player] : m_Guests) {
@@ -123,7 +123,7 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
     ShowPortrait(item, row);
     if (place < robots.size()) {
       return item.OnClick("Btn"_n, [this, robot = robots[place++]] {
-        m_Robots.Hire(robot);
+        m_Robots.AddNPCMember(robot);
         Changed();
       });
     }

@@ -8,17 +8,25 @@ inline void AnswerFeatures(PracticeServer& server) {
 #define FEATURE(name)                 \
   void Answer##name(PracticeServer&); \
   Answer##name(server)
+  FEATURE(Arena);
   FEATURE(Bag);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Friends);
+  FEATURE(Guild);
+  FEATURE(Exploration);
+  FEATURE(Faction);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(Home);
   FEATURE(Mail);
+  FEATURE(Manual);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Stages);
+  FEATURE(Story);
   FEATURE(Unlock);
 #undef FEATURE
 }

@@ -55,7 +55,7 @@ struct Rooms {
 // Of one account.
 struct Search {
   const StageRow* stage = nullptr;
-  double until = 0;
+  std::int64_t until = 0;  // ms
 };
 struct LostSeat {
   double room = 0;
@@ -228,14 +228,14 @@ void s_quick_join_room(Caller& me, int StageId) {
     if (&other != &me && other.State<Search>().stage == stage)
       return Enter(Open(other, *stage), me);
   }
-  me.State<Search>() = {stage, PracticeServer::Now() + kSeconds};
+  me.State<Search>() = {stage, host().time.NowMs() + kSeconds * 1000};
   me.Send("c_quick_join_room"_n, {StageId, kSeconds});
 }
 
 // Also at the end of its time.
 void s_cancle_quick_join_room(Caller& me) {
   const Search search = std::exchange(me.State<Search>(), {});
-  const bool isOver = search.stage && PracticeServer::Now() >= search.until;
+  const bool isOver = search.stage && host().time.NowMs() >= search.until;
   me.Send("c_cancle_quick_join_room"_n, {isOver ? 1 : 0});
   if (isOver) Open(me, *search.stage);
 }

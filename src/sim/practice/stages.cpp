@@ -8,6 +8,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/story.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -78,7 +79,7 @@ void s_chapterstage_list(Caller& me) {
 
 void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  row && HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
+  row&& HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
@@ -124,6 +125,7 @@ void EndDuel(Caller& me, const Args& fields) {
   if (!row || !row->Traits().isArenaLike) return me.Refuse();
   const bool isWon = fields[2] == 1;
   if (isWon) WinStage(me, StageRow::kStars);
+  me.server.Raise(me, DuelOver{*row, isWon});
   me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
           : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
                                               : "c_explore_fight_end"_n,
@@ -144,7 +146,10 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
 }
 
-void LeaveStage(Caller& me, const Args& /*fields*/) { me.run ? me.EnterCity() : me.Refuse(); }
+void LeaveStage(Caller& me, const Args& /*fields*/) {
+  if (!me.run) return me.Refuse();
+  me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
+}
 
 }  // namespace
 

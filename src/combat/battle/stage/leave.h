@@ -23,4 +23,7 @@ void EndDuel(bool isWon);
 bool IsPrologue();
 void FinishPrologue();
 
+// What the hero has done in a duel in real time.
+void SendPvpReport();
+
 }  // namespace stage

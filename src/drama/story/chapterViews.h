@@ -1,0 +1,14 @@
+#pragma once
+
+#include <memory>
+
+class clsComp2D;
+class clsCompBaseUI;
+struct StoryGroup;
+
+// What the layouts of the story tell of a chapter: {ChapterId}, {#Title}, {#Summary}, {#Rewards},
+// {RecomFighting} and the hero's {#Fighting}, in red if that is less.
+void FillChapter(const clsCompBaseUI& view, const StoryGroup& group);
+
+// Over an NPC's plate: it leads into the town of the hero's chapter. None if the story is over.
+std::unique_ptr<clsComp2D> NewArmingReadyPanel();

@@ -1,0 +1,269 @@
+#include "feature/arena/arena.h"
+
+#include <algorithm>
+
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "base/userHub.h"
+#include "combat/battle/hud/fighterPanels.h"
+#include "combat/battle/hud/hudWidgets.h"
+#include "combat/fighter/fighter.h"
+#include "combat/simulation.h"
+#include "core/text.h"
+#include "link/networkMgr.h"
+#include "record/arenaUserMgr.h"
+#include "record/item/reward.h"
+#include "record/rpc/rpc.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+// ---- The opponent of a fight that the server runs
+
+void SetOnOpponent(const Value& Uid, const Value& key, const Value& value) {
+  const Name name = VarName(key);
+  if (name.Empty()) return;
+  ArenaUserMgr().GetUserDataByUid(Uid)->SetByName(name, value);
+  if (clsBaseFighter* const fighter = FindFighter(ToObjUid(Uid))) fighter->SetByName(name, value);
+}
+
+void c_arena_player_mercenary(const Value& Uid, const Table& Mercenary) {
+  if (const Ref<clsArenaUserData> record = ArenaUserMgr().GetUserDataByUid(Uid)) {
+    record->AddToRoster(Mercenary);
+  }
+}
+
+void c_arena_player_change_string(const Table& infos, const Value& Uid) {
+  if (!ArenaUserMgr().GetUserDataByUid(Uid)) return;
+  for (const auto& [place, info] : infos) {
+    const Value number = text::ToNumber(info["value"_n].Text());
+    SetOnOpponent(Uid, info["key"_n], number ? number : info["value"_n]);
+  }
+  if (clsBaseFighter* const fighter = FindFighter(ToObjUid(Uid))) {
+    fighter->SetHp(fighter->GetMaxHp());
+  }
+}
+
+void c_arena_player_attribute_all(const Table& HeroInfo) {
+  const Value& Uid = HeroInfo["Uid"_n];
+  if (!ArenaUserMgr().GetUserDataByUid(Uid)) return;
+  for (const auto& [key, value] : HeroInfo) SetOnOpponent(Uid, key, value);
+}
+
+}  // namespace
+
+clsAthleticsDataMgr& AthleticsDataMgr() { return Client::Current().Get<clsAthleticsDataMgr>(); }
+
+clsAthleticsDataMgr::clsAthleticsDataMgr() {
+  Client::Current().Provide<LadderService>(*this);
+  Client::Current().Provide<ArenaService>(m_Loading);
+  INSTALL_HANDLER(c_arena_player_mercenary);
+  INSTALL_HANDLER(c_arena_player_change_string);
+  INSTALL_HANDLER(c_arena_player_attribute_all);
+
+  clsForMaker& on = for_maker();
+  on.Install("c_init_arena_data", [this](const std::set<int>& PointReward,
+                                         const std::set<int>& RankReward, const Table& info) {
+    told.taken[kForDuels] = PointReward;
+    told.taken[kForRank] = RankReward;
+    KeepOwn(info);
+  });
+  on.Install("c_arena_data_info", [this](const Table& info) { KeepOwn(info); });
+  on.Install("c_get_own_rank", [this](const Table& info) {
+    if (!info[1]["Rank"_n]) return;
+    told.Rank = info[1]["Rank"_n].Int();
+    told.Section = info[1]["Section"_n].Int();
+  });
+  on.Install("c_buy_challenge_times", [this](int /*Flag*/, int BuyTimes, int LeftTimes) {
+    told.own.BuyTimes = BuyTimes;
+    told.own.LeftTimes = LeftTimes;
+    EventMgr().DispatchEvent("ATHLETICS_UPDATE"_n);
+  });
+  on.Install("c_clear_challenge_cd", [this](int Flag) {
+    if (Flag == 1) told.own.ChallengeCD = 0;
+  });
+
+  on.Install("c_refresh_rank", [this] { told.opponents.clear(); });
+  on.Install("c_get_player_arenainfo", [this](const Args& fields) { KeepOpponent(fields); });
+  on.Install("c_get_player_arena_simple_info",
+             [this](int Section, int Rank, const Table& HeroInfo, const Table& LineUp) {
+               Table& opponent = told.opponents[{Section, Rank}];
+               opponent.Set("HeroInfo"_n, HeroInfo);
+               opponent.Set("Embattle"_n, LineUp);
+             });
+  on.Install("c_arena_get_opponent",
+             [this](const std::vector<int>& Section, const std::vector<int>& Rank) {
+               told.offers.clear();
+               for (std::size_t i = 0; i < std::min(Section.size(), Rank.size()); ++i) {
+                 told.offers.push_back({Section[i], Rank[i]});
+               }
+             });
+  on.Install("c_get_reprot", [this](const std::vector<Table>& RprotList) {
+    told.reports = RprotList;
+    std::ranges::stable_sort(told.reports, {},
+                             [](const Table& report) { return report["Time"_n].Number(); });
+  });
+  on.Install("c_point_reward", [this](int Idx, int Flag) {
+    if (Flag != 1) return;
+    TakePrize(kForDuels, Idx);
+    EventMgr().DispatchEvent("AthleticsIntegral"_n);
+  });
+  on.Install("c_rank_reward", [this](int Idx, int Flag) {
+    if (Flag != 1) return;
+    TakePrize(kForRank, Idx);
+    EventMgr().DispatchEvent("AthleticsReward"_n);
+  });
+  KEEP(c_get_arena_data);
+  KEEP(c_arena_info);
+  KEEP(c_arena_get_raise_opponent);
+  KEEP(c_section_reward);
+  KEEP(c_mercenary_pos_info);
+
+  uiMgr().Offer("AthleticsView"_n, "arena/view",
+                [this](clsCompBaseUI& view, const Args&) { FillView(view); });
+}
+
+void clsAthleticsDataMgr::ClearData() { told = {}; }
+
+// ---- What the server tells
+
+void clsAthleticsDataMgr::KeepOwn(const Table& info) {
+  told.own = {info["MaxRank"_n].Int(), info["MaxSection"_n].Int(), info["LeftTimes"_n].Int(),
+              info["ChallengeCD"_n].Int(), info["BuyTimes"_n].Int()};
+  EventMgr().DispatchEvent("AthleticsReward"_n);
+  EventMgr().DispatchEvent("ATHLETICS_UPDATE"_n);
+}
+
+// One of a negative section belongs to the guild's duel.
+void clsAthleticsDataMgr::KeepOpponent(const Args& fields) {
+  static const Name kFields[] = {"HeroInfo",     "ShapeCacheId", "Version",   "MercenaryInfo",
+                                 "Grooves",      "Skills",       "TempAttrs", "Attach",
+                                 "AutoFight",    "Attrs",        "Embattle",  "SkillLevelList",
+                                 "GiftLevelList"};
+  if (fields[0].Int() < 0) return;
+  Table& opponent = told.opponents[{fields[0].Int(), fields[1].Int()}];
+  for (std::size_t i = 0; i < std::size(kFields); ++i) opponent.Set(kFields[i], fields[i + 2]);
+}
+
+// ---- Questions
+
+Value clsAthleticsDataMgr::GetAhtleticsDataByRankId(int Section, int Rank) const {
+  const auto opponent = told.opponents.find({Section, Rank});
+  return opponent == told.opponents.end() ? Value() : Value(opponent->second);
+}
+
+std::optional<LadderService::ArenaRanks> clsAthleticsDataMgr::GetArenaRanks() const {
+  return simulation().rank.Rank >= 1 ? std::optional(m_Duel) : std::nullopt;
+}
+
+// The list of stages leads to an opponent without a rank, whom the stage itself names.
+ArenaService::Duel clsAthleticsDataMgr::Loading::GetDuel() const {
+  const auto [Rank, Section] = std::pair(simulation().rank.Rank, simulation().rank.Section);
+  if (Rank >= 1) return {owner.told.Rank, Rank, owner.GetAhtleticsDataByRankId(Section, Rank), {}};
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type == STAGE_ARENA_TYPE) return {owner.told.Rank, {}, row.Opponent, {}};
+  }
+  return {};
+}
+
+// ---- Prizes
+
+const std::vector<ArenaTable::Prize>& clsAthleticsDataMgr::Prizes(PrizeKind kind) {
+  return kind == kForRank ? ArenaTable::kTable->rankPrizes : ArenaTable::kTable->pointPrizes;
+}
+
+bool clsAthleticsDataMgr::IsEarned(PrizeKind kind, int index) const {
+  const int need = Prizes(kind)[index - 1].Need;
+  if (kind == kForRank) return told.own.MaxRank > 0 && told.own.MaxRank <= need;
+  return ArenaTable::kTable->dayTimes + told.own.BuyTimes - told.own.LeftTimes >= need;
+}
+
+bool clsAthleticsDataMgr::IsCheckIntegral() const {
+  for (const PrizeKind kind : {kForDuels, kForRank}) {
+    for (int index = 1; std::cmp_less_equal(index, Prizes(kind).size()); ++index) {
+      if (IsEarned(kind, index) && !told.taken[kind].contains(index)) return true;
+    }
+  }
+  return false;
+}
+
+void clsAthleticsDataMgr::TakePrize(PrizeKind kind, int index) {
+  told.taken[kind].insert(index);
+  if (index < 1 || std::cmp_greater(index, Prizes(kind).size())) return;
+  AddRewardPopup(UpdateNumByVip(GetRewardListByBonusId(Prizes(kind)[index - 1].Reward.id)));
+}
+
+// ---- The window
+
+void clsAthleticsDataMgr::Challenge(int Section, int Rank) {
+  m_Duel = {told.Rank, Rank, told.Section, told.Section, Section};
+  networkMgr().SendPto("s_arena_fight"_n, {"c_arena_fight"_n}, {}, {Section, Rank});
+}
+
+void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
+  const auto ask = [](Name request, Name reply) {
+    return [=] { networkMgr().SendPto(request, {reply}); };
+  };
+  view.OnClick("RefreshBtn"_n, ask("s_arena_get_opponent"_n, "c_arena_get_opponent"_n));
+  view.OnClick("ReportBtn"_n, ask("s_get_reprot"_n, "c_get_reprot"_n));
+  view.OnClick("PrizeBtn"_n, [this, &view] { ShowPrizes(view); });
+  view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n},
+              [this, &view] { ShowOpponents(view); });
+  view.Follow({"c_get_reprot"_n}, [this, &view] { ShowReports(view); });
+  view.Follow({"c_get_arena_data"_n, "c_point_reward"_n, "c_rank_reward"_n},
+              [this, &view] { ShowPrizes(view); });
+  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n});
+}
+
+void clsAthleticsDataMgr::ShowOpponents(clsCompBaseUI& view) {
+  const auto inWords = [](int rank) { return rank > 0 ? std::to_string(rank) : "未进排名"; };
+  view.FillTexts(Table{{"Rank", inWords(told.Rank)},
+                       {"MaxRank", inWords(told.own.MaxRank)},
+                       {"LeftTimes", told.own.LeftTimes}});
+  Table rows;
+  for (const auto& [section, rank] : told.offers) {
+    Table row = GetAhtleticsDataByRankId(section, rank)["HeroInfo"_n].AsTable();
+    row.Set("Rank"_n, rank);
+    rows.Push(row);
+  }
+  std::size_t place = 0;
+  view.FillList("Opponents"_n, "arena/opponent", rows, [&](clsCompBaseUI& item, const Value& row) {
+    item.Comp<Sprite>("Portrait"_n).SetTexture(PicturePath(PortraitOf(row["UseMid"_n].Int())));
+    item.OnClick("Btn"_n,
+                 [this, offer = told.offers[place++]] { Challenge(offer.first, offer.second); });
+  });
+}
+
+void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
+  Table rows;
+  for (const PrizeKind kind : {kForDuels, kForRank}) {
+    for (int index = 1; std::cmp_less_equal(index, Prizes(kind).size()); ++index) {
+      const bool isEarned = IsEarned(kind, index), isTaken = told.taken[kind].contains(index);
+      rows.Push(
+          Table{{"Text", text::Format(kind == kForRank ? "最高排名达到第%d名" : "今日挑战%d次",
+                                      {Prizes(kind)[index - 1].Need})},
+                {"State", isTaken    ? "已领取"
+                          : isEarned ? ""
+                                     : "未达成"},
+                {"Request", kind == kForRank ? "s_rank_reward" : "s_point_reward"},
+                {"Index", index}});
+    }
+  }
+  view.FillList("List"_n, "arena/line", rows, [](clsCompBaseUI& item, const Value& row) {
+    item.Show("Btn"_n, row["State"_n] == "");
+    item.OnClick("Btn"_n, [request = row["Request"_n].AsName(), index = row["Index"_n]] {
+      networkMgr().SendPto(request, {"c_point_reward"_n, "c_rank_reward"_n}, {}, {index});
+    });
+  });
+}
+
+void clsAthleticsDataMgr::ShowReports(clsCompBaseUI& view) {
+  Table rows;
+  for (auto report = told.reports.rbegin(); report != told.reports.rend(); ++report) {
+    rows.Push(Table{{"Text", (*report)["Name"_n].ToText()},
+                    {"State", (*report)["Result"_n] == 1 ? "胜利" : "失败"}});
+  }
+  view.FillList("List"_n, "arena/line", rows,
+                [](clsCompBaseUI& item, const Value&) { item.Show("Btn"_n, false); });
+}

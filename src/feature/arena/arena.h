@@ -1,0 +1,68 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "combat/services.h"
+#include "feature/arena/arenaTable.h"
+#include "screen/scene/loadingArena.h"
+
+class clsCompBaseUI;
+
+// The hero's place in the arena and those whom it may challenge, as the server has told them.
+// Badges hear "ATHLETICS_UPDATE", "AthleticsReward" and "AthleticsIntegral" on EventMgr().
+class clsAthleticsDataMgr : public LadderService {
+ public:
+  clsAthleticsDataMgr();
+
+  bool IsCheckIntegral() const;  // a prize for duels or for the best rank waits
+  bool IsCheckTime() const { return told.own.LeftTimes > 0; }
+
+  Value GetAhtleticsDataByRankId(int Section, int Rank) const override;
+  std::optional<ArenaRanks> GetArenaRanks() const override;
+  void ClearData() override;
+
+ private:
+  using Place = std::pair<int, int>;  // section and rank
+
+  // For the loading screen of a duel.
+  struct Loading : ArenaService {
+    explicit Loading(const clsAthleticsDataMgr& arena) : owner(arena) {}
+    Duel GetDuel() const override;
+    const clsAthleticsDataMgr& owner;
+  };
+
+  struct Own {
+    int MaxRank = 0, MaxSection = 0, LeftTimes = 0, ChallengeCD = 0, BuyTimes = 0;
+  };
+  void KeepOwn(const Table& info);
+  void KeepOpponent(const Args& fields);
+
+  enum PrizeKind { kForDuels, kForRank };
+  static const std::vector<ArenaTable::Prize>& Prizes(PrizeKind kind);
+  bool IsEarned(PrizeKind kind, int index) const;
+  void TakePrize(PrizeKind kind, int index);
+
+  void Challenge(int Section, int Rank);
+
+  void FillView(clsCompBaseUI& view);
+  void ShowOpponents(clsCompBaseUI& view);
+  void ShowPrizes(clsCompBaseUI& view);
+  void ShowReports(clsCompBaseUI& view);
+
+  struct Told {
+    int Rank = -1, Section = 1;  // -1 = unranked
+    Own own;
+    std::set<int> taken[2];            // prizes, by kind; they count from 1
+    std::map<Place, Table> opponents;  // as Simulation::opponent has them
+    std::vector<Place> offers;
+    std::vector<Table> reports;  // oldest first
+  } told;
+  ArenaRanks m_Duel;  // the last one that was chosen here
+  Loading m_Loading{*this};
+};
+
+clsAthleticsDataMgr& AthleticsDataMgr();

@@ -1,0 +1,22 @@
+#include "feature/arena/arenaTable.h"
+
+#include "base/row/rowReader.h"
+
+const OneRow<ArenaTable> ArenaTable::kTable("setting/arena_cfg", "ConstInfo");
+
+void ArenaTable::Read(RowReader& in) {
+  in.Field("区间表", distances);
+  in.Field("机器人配置", robots);
+  in.Field("积分奖励表", pointPrizes);
+  in.Field("最高排名奖励表", rankPrizes);
+  in.Field("每日次数", dayTimes);
+  in.IgnoreRest();  // the fight reads it by itself
+}
+
+void ArenaTable::Distance::Read(RowReader& in) { REQUIRED_FIELDS(in, SID, Span, Area); }
+
+void ArenaTable::Robot::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Name, Level, Fight, Section, Arena, ShapeList);
+}
+
+void ArenaTable::Prize::Read(RowReader& in) { REQUIRED_FIELDS(in, Need, Reward); }

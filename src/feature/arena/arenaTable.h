@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "combat/battle/stage/stageRow.h"
+
+// What setting/arena_cfg says of the ladder. Both ends read it.
+struct ArenaTable {
+  static const OneRow<ArenaTable> kTable;
+  void Read(RowReader& in);
+
+  // How far apart the opponents are that a player of these ranks is offered.
+  struct Distance {
+    void Read(RowReader& in);
+    int SID = 0, Span = 1;
+    std::pair<int, int> Area;
+  };
+  // Who holds a rank that no player has.
+  struct Robot {
+    void Read(RowReader& in);
+    std::string Name;
+    int Level = 0, Fight = 0, Section = 0;
+    std::pair<int, int> Arena;   // section and rank
+    std::vector<int> ShapeList;  // companions
+  };
+  struct Prize {
+    void Read(RowReader& in);
+    int Need = 0;
+    BonusId Reward;
+  };
+
+  std::vector<std::vector<Distance>> distances;  // by section
+  std::vector<std::vector<Robot>> robots;
+  std::vector<Prize> pointPrizes;  // for so many duels of a day
+  std::vector<Prize> rankPrizes;   // for a rank that was reached
+  int dayTimes = 0;                // duels that a day allows
+};

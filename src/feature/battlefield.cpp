@@ -1,0 +1,123 @@
+#include "feature/battlefield.h"
+
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/fighter.h"
+#include "record/sheetRows.h"
+#include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+namespace {
+
+std::string NameOfPlayer(const Value& Uid) {
+  const Ref<clsUserData> player = UserMgr().GetUserDataByUid(Uid);
+  return player ? std::string(player->GetName()) : "";
+}
+
+std::string NameOfCompanion(int id) {
+  const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(id);
+  return row ? row->fields["Name"_n].ToText() : "";
+}
+
+std::string LineUpInWords(const std::vector<int>& companions) {
+  std::string names;
+  for (const int id : companions) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
+  return names;
+}
+
+void c_pvp_change_peak_atr(const Value& ObjUid, int PeakAtrId) {
+  clsBaseFighter* const fighter = FindFighter(ToObjUid(ObjUid));
+  const PeakAttrRow* const peak = PeakAttrRow::kTable.Find(PeakAtrId);
+  if (!fighter || !peak) return;
+  fighter->passives.ResetPassiveSkill();
+  fighter->OnPeakAttr(*peak);
+}
+
+void c_battlefield_is_has_day_reward(int IsHasDayTake) {
+  if (!UserMgr().Hero()) return;
+  UserMgr().Hero()->SetIsHasDayTake(IsHasDayTake == 1);
+  EventMgr().DispatchEvent("PVP_DAILY_REWARD"_n);
+}
+
+void c_battlefield_is_has_week_reward(int IsHasWeekTake) {
+  if (!UserMgr().Hero()) return;
+  UserMgr().Hero()->SetIsHasWeekTake(IsHasWeekTake == 1);
+  EventMgr().DispatchEvent("PVP_WEEKLY_REWARD"_n);
+}
+
+}  // namespace
+
+Battlefield::Battlefield() {
+  KEEP(c_battlefield_open);
+  KEEP(c_battlefield_stmatch);
+  KEEP(c_battlefield_matched);
+  KEEP(c_battlefield_reward);
+  KEEP(c_battlefield_report);
+  KEEP(c_battlefield_hallinfo);
+  KEEP(c_receive_battlefield_player_info);
+  KEEP(c_send_sync_arena_player_load_data);  // the loading screen waits for it
+  INSTALL_HANDLER(c_pvp_change_peak_atr);
+  INSTALL_HANDLER(c_battlefield_is_has_day_reward);
+  INSTALL_HANDLER(c_battlefield_is_has_week_reward);
+
+  clsForMaker& on = for_maker();
+  on.Install("c_start_next_fighting",
+             [this](const Value& SelfPlayerUid, const std::vector<int>& SelfMercenaryList,
+                    const Value& /*SelfStatusList*/, const Value& TargetPlayerUid,
+                    const std::vector<int>& TargetMercenaryList, const Value& /*TargetStatusList*/,
+                    int NowFightCount) {
+               constexpr double kSeconds = 3;
+               Open("battlefield/bout", "MODE"_n,
+                    Table{{"Count", NowFightCount},
+                          {"Self", NameOfPlayer(SelfPlayerUid)},
+                          {"SelfTeam", LineUpInWords(SelfMercenaryList)},
+                          {"Target", NameOfPlayer(TargetPlayerUid)},
+                          {"TargetTeam", LineUpInWords(TargetMercenaryList)}})
+                   .CreateTimer("NextFightLoadTimer"_n, kSeconds, false, [] {
+                     for_caller().Send("s_pvp_user_load_ready"_n, {UserMgr().HEROUID});
+                   });
+             });
+  on.Install("c_pvp_start_fighting", [this] { Close(); });
+  on.Install("c_pvp_end", [this](const Value& PlayerUid, int MercenaryId, int IsPVPEnd) {
+    Open("battlefield/end", "UI"_n,
+         Table{{"Title", IsPVPEnd == 1 ? "决斗结束" : "本回合结束"},
+               {"Name", NameOfPlayer(PlayerUid)},
+               {"Companion", NameOfCompanion(MercenaryId)}});
+    stage::SendPvpReport();
+  });
+  on.Install("c_send_pvp_report", [this](int IsWin, const Value& /*WinUid*/, const Table& WinInfo,
+                                         const Table& LoseInfo) {
+    clsCompBaseUI& frame = Open("battlefield/report", "UI"_n,
+                                Table{{"WinName", WinInfo["Name"_n]},
+                                      {"WinCombo", WinInfo["HighestCombo"_n]},
+                                      {"WinHurt", WinInfo["HurtSum"_n]},
+                                      {"LoseName", LoseInfo["Name"_n]},
+                                      {"LoseCombo", LoseInfo["HighestCombo"_n]},
+                                      {"LoseHurt", LoseInfo["HurtSum"_n]}});
+    frame.Show("Won"_n, IsWin == 1);
+    frame.Show("Lost"_n, IsWin != 1);
+    frame.OnClick("LeaveBtn"_n, [this] {
+      Close();
+      stage::Leave(stage::LeaveFrom::Result);
+    });
+  });
+  UserMgr().AddEvent("Battlefield", {"c_enter_place"}, [this](const Raised&) { Close(); });
+}
+
+Battlefield::~Battlefield() = default;
+
+clsCompBaseUI& Battlefield::Open(const std::string& layout, Name layer, const Table& texts) {
+  Close();
+  m_Frame = std::make_unique<clsCompBaseUI>();
+  m_Frame->OnCreate(layout, false, true);
+  if (const auto& scene = sceneMgr().GetCurScene()) m_Frame->JoinIn(scene->GetUiLayer(layer));
+  m_Frame->FillTexts(texts);
+  return *m_Frame;
+}
+
+void Battlefield::Close() {
+  if (m_Frame) Destroy(m_Frame);
+}

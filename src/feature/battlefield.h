@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/module.h"
+#include "core/table.h"
+
+class clsCompBaseUI;
+
+// The duel of two players in real time, as the server leads through it: a frame before each bout,
+// one after it, and at last the report. What else the battlefield tells is only raised.
+class Battlefield : public Module {
+ public:
+  Battlefield();
+  ~Battlefield() override;
+
+  void ClearData() override { Close(); }
+
+ private:
+  clsCompBaseUI& Open(const std::string& layout, Name layer, const Table& texts);
+  void Close();
+
+  std::unique_ptr<clsCompBaseUI> m_Frame;  // the one that shows
+};

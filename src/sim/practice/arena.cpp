@@ -1,0 +1,271 @@
+// The arena's ladder: players against the line-ups of others, and of robots.
+
+#include <algorithm>
+#include <deque>
+#include <set>
+
+#include "combat/battle/stage/stageRow.h"
+#include "feature/arena/arenaTable.h"
+#include "record/item/reward.h"
+#include "sim/practice/stages.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kSection = 1;  // nobody rises into the next one
+constexpr int kUnranked = -1;
+
+// A player's place, or a robot's.
+struct Place {
+  Caller* player = nullptr;
+  const ArenaTable::Robot* robot = nullptr;
+};
+
+struct Ladder {
+  Ladder() {
+    for (const ArenaTable::Robot& robot : ArenaTable::kTable->robots.at(kSection - 1)) {
+      places.push_back({.robot = &robot});
+    }
+  }
+  int RankOf(const Caller& player) const {
+    const auto place = std::ranges::find(places, &player, &Place::player);
+    return place == places.end() ? kUnranked : static_cast<int>(place - places.begin()) + 1;
+  }
+  const Place* At(int rank) const {
+    return rank >= 1 && std::cmp_less_equal(rank, places.size()) ? &places[rank - 1] : nullptr;
+  }
+  // Whoever stands between moves down by one, and the last falls out.
+  void Rise(Caller& player, int rank) {
+    const std::size_t size = places.size();
+    std::erase_if(places, [&](const Place& place) { return place.player == &player; });
+    places.insert(places.begin() + rank - 1, {.player = &player});
+    places.resize(size);
+  }
+
+  std::vector<Place> places;  // from the best
+};
+
+// Of one account.
+struct Duellist {
+  int foeRank = 0;  // in the running duel; 0 = none
+  Place foe;
+  int bestRank = kUnranked;
+  int day = 0, foughtToday = 0;
+  std::set<int> points, ranks;  // prizes taken
+  std::deque<Table> reports;    // the newest last
+};
+
+Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
+
+Duellist& Today(Caller& me) {
+  Duellist& duellist = me.State<Duellist>();
+  if (std::exchange(duellist.day, PracticeServer::Today()) != duellist.day) {
+    duellist.foughtToday = 0;
+    duellist.points.clear();
+  }
+  return duellist;
+}
+
+// ---- What clients are told
+
+Table HeroOf(const Place& place) {
+  if (const ArenaTable::Robot* const robot = place.robot) {
+    return Table{{"Name", robot->Name},
+                 {"Level", robot->Level},
+                 {"Fighting", robot->Fight},
+                 {"UseMid", robot->ShapeList.front()},
+                 {"MLevel", robot->Level}};
+  }
+  Table hero;
+  for (const Name field : {"Name"_n, "Level"_n, "Fighting"_n, "UseMid"_n, "MLevel"_n}) {
+    hero.Set(field, place.player->role[field]);
+  }
+  return hero;
+}
+
+// The first is the one in whose form the player fights.
+Table CompanionsOf(const Place& place) {
+  Table all;
+  if (place.robot) {
+    for (const int id : place.robot->ShapeList) {
+      all.Push(Table{{"Id", id}, {"MLevel", place.robot->Level}});
+    }
+    return all;
+  }
+  const Table& role = place.player->role;
+  all.Push(Table{{"Id", role["UseMid"_n]}, {"MLevel", role["MLevel"_n]}});
+  for (const auto& [i, companion] : role["Mercenaries"_n]) {
+    if (companion["Fight"_n] != 1 || companion["Id"_n] == role["UseMid"_n]) continue;
+    all.Push(Table{{"Id", companion["Id"_n]}, {"MLevel", companion["MLevel"_n]}});
+  }
+  return all;
+}
+
+Table OwnInfo(Caller& me) {
+  const Duellist& duellist = Today(me);
+  return Table{{"MaxRank", duellist.bestRank},
+               {"MaxSection", kSection},
+               {"LeftTimes", ArenaTable::kTable->dayTimes - duellist.foughtToday}};
+}
+
+void TellRank(Caller& me) {
+  const Table place{{"Rank", LadderOf(me).RankOf(me)}, {"Section", kSection}};
+  me.Send("c_get_own_rank"_n, {Table::List({place})});
+}
+
+void Begin(Caller& me) {
+  const auto list = [](const std::set<int>& taken) {
+    Table all;
+    for (const int index : taken) all.Push(index);
+    return all;
+  };
+  const Table info = OwnInfo(me);
+  Duellist& duellist = me.State<Duellist>();
+  duellist.foeRank = 0;  // who comes back has left its duel
+  me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), info});
+  TellRank(me);
+}
+
+int DistanceAt(int rank) {
+  for (const ArenaTable::Distance& span : ArenaTable::kTable->distances.at(kSection - 1)) {
+    if (rank >= span.Area.first && rank <= span.Area.second) return span.Span;
+  }
+  return 1;
+}
+
+// Three above the player, and below the best of them for who stands at the top.
+void s_arena_get_opponent(Caller& me) {
+  constexpr std::size_t kOffers = 3;
+  const Ladder& ladder = LadderOf(me);
+  const int own = ladder.RankOf(me), last = static_cast<int>(ladder.places.size());
+  const int from = own == kUnranked ? last + 1 : own;
+  std::vector<int> offers;
+  for (int rank = from; offers.size() < kOffers && (rank -= DistanceAt(rank)) >= 1;) {
+    offers.push_back(rank);
+  }
+  for (int rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
+
+  Table sections, ranks;
+  for (const int rank : offers) {
+    const Place& place = *ladder.At(rank);
+    Table lineUp;
+    for (const auto& [i, companion] : CompanionsOf(place)) lineUp.Push(companion["Id"_n]);
+    me.Send("c_get_player_arena_simple_info"_n, {kSection, rank, HeroOf(place), lineUp});
+    sections.Push(kSection);
+    ranks.Push(rank);
+  }
+  me.Send("c_arena_get_opponent"_n, {sections, ranks});
+}
+
+void s_get_arena_data(Caller& me) {
+  TellRank(me);
+  me.Send("c_arena_data_info"_n, {OwnInfo(me)});
+  s_arena_get_opponent(me);
+  me.Send("c_get_arena_data"_n, {0});
+}
+
+// ---- A duel
+
+const StageRow* ArenaStage() {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type == STAGE_ARENA_TYPE) return &row;
+  }
+  return nullptr;
+}
+
+void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
+  const Place* const foe = LadderOf(me).At(Rank);
+  const StageRow* const stage = ArenaStage();
+  Duellist& duellist = Today(me);
+  if (!stage || !me.IsInCity() || !foe || foe->player == &me ||
+      duellist.foughtToday >= ArenaTable::kTable->dayTimes) {
+    return me.Refuse();
+  }
+  ++duellist.foughtToday;
+  duellist.foeRank = Rank;
+  duellist.foe = *foe;
+  const Table none;
+  me.Send("c_get_player_arenainfo"_n, {kSection, Rank, HeroOf(*foe), 0, 0, CompanionsOf(*foe), none,
+                                       none, none, none, 1, none, none, none, none});
+  me.Send("c_arena_fight"_n, {stage->id, me.Uid(), kSection, Rank});
+  EnterStage(me, *stage);
+}
+
+void Report(Caller& me, bool isWon, int before, int foeRank, const Table& foe) {
+  constexpr std::size_t kMost = 20;
+  std::deque<Table>& reports = me.State<Duellist>().reports;
+  reports.push_back(Table{{"Result", isWon ? 1 : 0},
+                          {"Opponent", foeRank},
+                          {"Section", kSection},
+                          {"Rank", LadderOf(me).RankOf(me)},
+                          {"OldSection", kSection},
+                          {"OldRank", before},
+                          {"Time", PracticeServer::Now()},
+                          {"Icon", foe["UseMid"_n]},
+                          {"Name", foe["Name"_n]}});
+  if (reports.size() > kMost) reports.pop_front();
+}
+
+void Settle(Caller& me, const DuelOver& duel) {
+  Duellist& duellist = me.State<Duellist>();
+  const int foeRank = std::exchange(duellist.foeRank, 0);
+  if (duel.stage.type != STAGE_ARENA_TYPE || foeRank == 0) return;
+  Ladder& ladder = LadderOf(me);
+  Caller* const foe = duellist.foe.player;
+  const int before = ladder.RankOf(me), foeBefore = foe ? ladder.RankOf(*foe) : foeRank;
+  if (duel.isWon && (before == kUnranked || foeRank < before)) ladder.Rise(me, foeRank);
+  const int now = ladder.RankOf(me);
+  if (now != kUnranked && (duellist.bestRank == kUnranked || now < duellist.bestRank)) {
+    duellist.bestRank = now;
+  }
+  Report(me, duel.isWon, before, foeRank, HeroOf(duellist.foe));
+  if (foe) Report(*foe, !duel.isWon, foeBefore, now, HeroOf({.player = &me}));
+}
+
+void s_get_reprot(Caller& me) {
+  Table all;
+  for (const Table& report : me.State<Duellist>().reports) all.Push(report);
+  me.Send("c_get_reprot"_n, {all});
+}
+
+// ---- Prizes
+
+void TakePrize(Caller& me, const std::vector<ArenaTable::Prize>& prizes, int index,
+               std::set<int>& taken, bool (*isEarned)(const Duellist&, int need), Name reply) {
+  const bool isThere = index >= 1 && std::cmp_less_equal(index, prizes.size());
+  if (!isThere || !isEarned(Today(me), prizes[index - 1].Need) || !taken.insert(index).second) {
+    return me.Refuse();
+  }
+  for (const Reward& reward : GetRewardListByBonusId(prizes[index - 1].Reward.id)) {
+    me.Give(reward.item.Int(), reward.Amount);
+  }
+  me.Send(reply, {index, 1});
+}
+
+void s_point_reward(Caller& me, int Idx) {
+  const auto isEarned = [](const Duellist& duellist, int need) {
+    return duellist.foughtToday >= need;
+  };
+  TakePrize(me, ArenaTable::kTable->pointPrizes, Idx, Today(me).points, isEarned,
+            "c_point_reward"_n);
+}
+
+void s_rank_reward(Caller& me, int Idx) {
+  const auto isEarned = [](const Duellist& duellist, int need) {
+    return duellist.bestRank != kUnranked && duellist.bestRank <= need;
+  };
+  TakePrize(me, ArenaTable::kTable->rankPrizes, Idx, Today(me).ranks, isEarned, "c_rank_reward"_n);
+}
+
+}  // namespace
+
+void AnswerArena(PracticeServer& server) {
+  ANSWER(s_get_arena_data);
+  ANSWER(s_arena_get_opponent);
+  ANSWER(s_arena_fight);
+  ANSWER(s_get_reprot);
+  ANSWER(s_point_reward);
+  ANSWER(s_rank_reward);
+  server.On(Settle);
+  server.OnLogin(Begin);
+}

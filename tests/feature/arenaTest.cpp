@@ -1,0 +1,66 @@
+#include "feature/arena/arena.h"
+
+#include "combat/battle/stage/leave.h"
+#include "combat/fighter/fighter.h"
+#include "sim/stageFixture.h"
+
+namespace {
+
+class ArenaTest : public StageTest {
+ protected:
+  void OpenView() {
+    LogIn();
+    Seconds(0.5);
+    uiMgr().ShowAthleticsView();
+    Seconds(0.5);
+  }
+  // Against the best of those who are offered: 折柳, of rank 12.
+  void Challenge() {
+    Tap("挑战");
+    isNamed = false;
+    ASSERT_TRUE(FramesUntil([this] {
+      isNamed = isNamed || Shows("折柳");
+      return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading();
+    }));
+    Seconds(5);
+  }
+  void End(bool isWon) {
+    stage::EndDuel(isWon);
+    Seconds(3);
+    stage::Leave(stage::LeaveFrom::Result);
+    ASSERT_TRUE(FramesUntil([] { return uiMgr().IsUiShow("AthleticsView"); }));
+    Seconds(0.5);
+  }
+
+  bool isNamed = false;  // on the way into the duel
+};
+
+TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
+  OpenView();
+  EXPECT_TRUE(Shows("排名：未进排名"));
+  Challenge();
+  EXPECT_TRUE(isNamed);
+  EXPECT_THAT(Present(), Contains("折柳"));
+  End(true);
+  EXPECT_TRUE(Shows("排名：12"));
+  EXPECT_TRUE(Shows("剩余挑战：9次"));
+  Tap("战报");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("胜利"));
+
+  Tap("奖励");
+  const double money = UserMgr().GetHeroMoney();
+  Tap("领取");
+  Seconds(0.5);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 3000);
+}
+
+TEST_F(ArenaTest, ADefeatMovesNobody) {
+  OpenView();
+  Challenge();
+  End(false);
+  EXPECT_TRUE(Shows("排名：未进排名"));
+  EXPECT_TRUE(Shows("折柳"));
+}
+
+}  // namespace

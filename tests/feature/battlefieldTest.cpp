@@ -1,0 +1,55 @@
+#include "combat/fighter/fighter.h"
+#include "sim/stageFixture.h"
+
+namespace {
+
+using BattlefieldTest = StageTest;
+
+// No server here matches two players, so the test tells what it would.
+TEST_F(BattlefieldTest, ADuelInRealTimeGoesFromBoutToReport) {
+  Lines sent;
+  faults.refuses = [&](Name request) {
+    if (request.Text().find("pvp") != std::string_view::npos) sent.push_back(request.Str());
+    return false;
+  };
+  EnterStage();
+  const auto tell = [](Name message, const Args& fields) {
+    serverMessages().HandleLocal(message, fields);
+  };
+  const Value hero = UserMgr().HEROUID, team = Table::List({35010, 35001});
+  const auto startBout = [&](int number) {
+    tell("c_start_next_fighting", {hero, team, Table(), 99, team, Table(), number});
+  };
+  startBout(1);
+  EXPECT_TRUE(Shows("第1回合"));
+  EXPECT_TRUE(Shows("烈风"));
+  Seconds(2.5);
+  EXPECT_THAT(sent, IsEmpty());
+  Seconds(5);
+  EXPECT_THAT(sent, ElementsAre("s_pvp_user_load_ready"));
+  tell("c_pvp_start_fighting", {});
+  EXPECT_FALSE(Shows("第1回合"));
+
+  tell("c_pvp_change_peak_atr", {hero, 5});
+  EXPECT_EQ(HeroFighter()->GetHp(), 20000);
+
+  sent.clear();
+  tell("c_pvp_end", {99, 35001, 0});
+  EXPECT_TRUE(Shows("本回合结束"));
+  startBout(2);  // one that begins early gets no word from this client
+  tell("c_pvp_start_fighting", {});
+  Seconds(4);
+  EXPECT_THAT(sent, ElementsAre("s_send_pvp_report_data"));
+
+  const auto result = [](const char* name, int hurt) {
+    return Table{{"Name", name}, {"HighestCombo", 7}, {"HurtSum", hurt}};
+  };
+  tell("c_send_pvp_report", {0, 99, result("远山", 900), result("旅人", 400)});
+  EXPECT_TRUE(Shows("战斗失败"));
+  EXPECT_TRUE(Shows("总伤害900"));
+  Seconds(0.5);
+  Tap("离开");
+  EXPECT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene(); }));
+}
+
+}  // namespace
