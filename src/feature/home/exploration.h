@@ -42,7 +42,7 @@ class clsExploreData : public ExplorationService {
     Point& At(int point) { return points[point - 1]; }
     const Point& At(int point) const { return points[point - 1]; }
     int Progress() const;  // the last point that is done; 0 before the first
-    bool HasSpecialBox() const;
+    bool IsGetSpecialBox() const;
 
     std::array<Point, EXPLORE_MAPNODE_COUNT> points;
     std::vector<Won> rewards;  // in their order
@@ -64,15 +64,15 @@ class clsExploreData : public ExplorationService {
  private:
   // The point that a record of the server is about, or none.
   Point* PointOf(const Value& record);
-  void UpdateProgress(const Table& MapProcList);
-  void UpdateTypes(const Table& PointTypeList);
-  void UpdateOpponents(const Table& ArenaOpponentList);
-  void UpdateRewards(const Table& MapRewardList);
+  void UpdateExploreMapProcListData(const Table& MapProcList);
+  void UpdateExplorePointTypeListData(const Table& PointTypeList);
+  void UpdateExploreArenaOpponentListData(const Table& ArenaOpponentList);
+  void UpdateExploreMapRewardListData(const Table& MapRewardList);
   void MeetOpponent(int StageId, double Uid, int Section, int Rank);
   void ReturnToBoard();
 
   struct Told {
-    int PlayMapId = 1;
+    int PlayMapId = 0;
     int used = 0;  // explorations of today
     std::map<int, Map> maps;
     std::optional<bool> isWon;
