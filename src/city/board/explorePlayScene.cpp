@@ -256,6 +256,7 @@ void clsExplorePlayScene::EncounterEnemy() {
 void clsExplorePlayScene::Fight() {
   constexpr int kUnranked = -1;
   Enter(Step::Asking);
+  ExploreData().SetFightPoint(m_Index);
   const double uid = ExploreData().GetPlayMap().At(m_Index).opponent.Uid;
   networkMgr().SendPto("s_explore_fight_start"_n, {"c_explore_fight"_n},
                        {{}, [this] { EnterAgain(); }},

@@ -46,8 +46,8 @@ clsExploreData::clsExploreData() {
   });
   KEEP(c_sync_last_map);
   KEEP(c_reset_explore_info);
-  on.Install("c_explore_fight", [this](int StageId, double Uid, int Section, int Rank) {
-    MeetOpponent(StageId, Uid, Section, Rank);
+  on.Install("c_explore_fight", [this](int StageId, double /*Uid*/, int Section, int Rank) {
+    MeetOpponent(StageId, Section, Rank);
   });
   on.Install("c_enter_explore_scence", [this](int /*Flag*/) { ReturnToBoard(); });
   UserHub().AddEvent("clsExploreData", {"c_explore_fight_end", "c_leave_explore_scence"},
@@ -125,16 +125,12 @@ ExplorationService::Exploration clsExploreData::GetExploration() const {
 }
 
 // A robot has the companions of the stage's own opponent; of a ranked player the arena knows all.
-void clsExploreData::MeetOpponent(int StageId, double Uid, int Section, int Rank) {
+void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   told.isWon = false;  // unless the fight says otherwise
   simulation().rank = {Section, Rank};
-  const auto& points = GetPlayMap().points;
-  const auto met = std::find_if(points.rbegin(), points.rend(), [&](const Point& point) {
-    return point.type == EXPLORE_MAPPOINT_TYPE::FIGHT && point.isDone && point.opponent.Uid == Uid;
-  });
   const StageRow* const stage = StageRow::kTable.Find(StageId);
-  if (met == points.rend() || !stage) return;
-  const Opponent& opponent = met->opponent;
+  if (!told.fightPoint || !stage) return;
+  const Opponent& opponent = GetPlayMap().At(told.fightPoint).opponent;
   Table known = table::deep_clone(stage->Opponent.AsTable());
   Table hero = known["HeroInfo"_n].AsTable();
   hero.Set("Name"_n, opponent.Name);

@@ -54,6 +54,7 @@ class clsExploreData : public ExplorationService {
   const Map& GetMap(int id) const;
   int GetRemainingTimes() const { return EXPLORE_TOTAL_LIMIT - told.used; }
 
+  void SetFightPoint(int point) { told.fightPoint = point; }  // whose opponent is challenged
   // Of the last fight, until the board has shown it.
   const std::optional<bool>& GetFightResultFlag() const { return told.isWon; }
   void CloseFightResult() { told.isWon.reset(); }
@@ -68,13 +69,14 @@ class clsExploreData : public ExplorationService {
   void UpdateExplorePointTypeListData(const Table& PointTypeList);
   void UpdateExploreArenaOpponentListData(const Table& ArenaOpponentList);
   void UpdateExploreMapRewardListData(const Table& MapRewardList);
-  void MeetOpponent(int StageId, double Uid, int Section, int Rank);
+  void MeetOpponent(int StageId, int Section, int Rank);
   void ReturnToBoard();
 
   struct Told {
     int PlayMapId = 0;
     int used = 0;  // explorations of today
     std::map<int, Map> maps;
+    int fightPoint = 0;
     std::optional<bool> isWon;
   } told;
 };
