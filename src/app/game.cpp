@@ -12,6 +12,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stageView.h"
+#include "drama/story/miniScene.h"
 #include "link/loginData.h"
 #include "link/loginEnterView.h"
 #include "screen/render/caches.h"
@@ -58,6 +59,7 @@ void Game::Enter() {
   OfferScenes();
   sceneMgr().Offer<clsCombatScene>("CombatScene");
   sceneMgr().Offer<clsMainScene>("MainScene");
+  sceneMgr().Offer<clsMiniScene>("MiniScene");
   OfferViews();
   uiMgr().ShowLoginEnterView();
   settingDataMgr().Init();

@@ -129,10 +129,10 @@ Ref<clsComp2D> clsMainScene::ShowNameFrame() {
 void clsMainScene::ShowSweepOpenListFrame() {
   const int feature = CONST()["STAGE_CONST"_n]["STAGE_OPEN_ID"_n].Int(12);
   if (!Client::Current().Get<FuncOpenService>().IsFuncOpen(feature)) return;
-  const Value chapter = UserMgr().GetLastDramaId();
+  const int chapter = UserMgr().GetLastDramaId();
   const ChapterRow* const row = chapter ? ChapterRow::kTable.Find(chapter) : nullptr;
-  if (!row || !row->IsShowSweepFrame || clsSweepStageOpenFrame::IsShown(chapter.Int())) return;
-  popupMgr().AddFirstFrame([id = chapter.Int()]() -> Ref<clsComp2D> {
+  if (!row || !row->IsShowSweepFrame || clsSweepStageOpenFrame::IsShown(chapter)) return;
+  popupMgr().AddFirstFrame([id = chapter]() -> Ref<clsComp2D> {
     clsMainScene* const city = CurCity();
     if (!city || !city->m_Showing) return {};
     auto& frame = city->m_Showing->sweeping;

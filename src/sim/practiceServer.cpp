@@ -8,6 +8,7 @@
 #include "link/protocol.h"
 #include "sim/practice/features.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/story.h"
 #include "sim/sharedStage.h"
 
 namespace {
@@ -196,6 +197,7 @@ void PracticeServer::Attach(Session& session, Caller& account) {
 void PracticeServer::FinishPrologue(Session& session, double /*Uid*/) {
   constexpr int kPlayed = 4;
   session.account->role.Set("FinishDrama"_n, kPlayed);
+  Raise(*session.account, PrologueOver{});
 }
 
 void PracticeServer::EnterRole(Session& session, double Uid) {
@@ -236,7 +238,7 @@ void PracticeServer::Play(Session& session) {
   for (const auto tell : m_LoginSteps) tell(me);
   if (me.Shared()) return me.RejoinStage();
   me.run.reset();  // a client that runs a stage does not come back by itself
-  me.EnterCity();
+  GoBack(me);
 }
 
 void PracticeServer::TellLook(Session& session, int ShapeVer) {

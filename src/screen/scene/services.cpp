@@ -15,6 +15,7 @@ SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
 
 void NpcTalkService::MoveToStagePoint() { uiMgr().ShowStageView(); }
 
+std::unique_ptr<clsComp2D> DramaService::NewArmingReadyPanel() { return {}; }
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }
 void DramaService::LookAt(const Vec3& SrcPos, const Vec3& DstPos) {
   host().camera.LookAt(SrcPos, DstPos);

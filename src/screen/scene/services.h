@@ -10,6 +10,7 @@
 
 class clsBaseSceneObj;
 class clsBaseTouchMgr;
+class clsComp2D;
 
 // What scenes ask of rooms above this one, one service for each neighbour. By itself a service does
 // as little as a scene can live with; the neighbour installs its own with Client::Provide.
@@ -29,6 +30,8 @@ class DramaService : public Module {
   // The player has tapped one in the story's town.
   virtual void PlayNextnDramaByNpc(int /*NpcId*/) {}
   virtual void PlayNextnDramaByMonster(int /*MonsterId*/) {}
+  // Created, to prepare the story's next step; none if there is no further one.
+  virtual std::unique_ptr<clsComp2D> NewArmingReadyPanel();
   // Whom the camera follows, unless a cut-scene has it.
   virtual void SetFollowNode(const Ref<SceneNode>& Node);
   virtual void LookAt(const Vec3& SrcPos, const Vec3& DstPos);  // likewise, while it follows nobody

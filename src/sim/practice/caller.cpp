@@ -74,12 +74,13 @@ void Caller::GoToSeat() {
   role.Set("Y"_n, m_Seat.y);
 }
 
-void Caller::EnterCity() {
+void Caller::EnterCity(bool isFromStory) {
   LeaveScene();
   m_IsInCity = true;
   SimScene& city = server.City();
   const Vec2 place{Get("X"_n), Get("Y"_n)};
-  Send("c_enter_place"_n, {city.GetUid(), place.x, place.y, city.GetId(), 0});
+  isFromStory ? Send("c_leave_mini_city"_n, {1, city.GetId(), place.x, place.y})
+              : Send("c_enter_place"_n, {city.GetUid(), place.x, place.y, city.GetId(), 0});
   city.AddSceneObj(place, role);
   city.Announce(role);
   TellWhoIsGone(city);
@@ -90,7 +91,11 @@ void Caller::EnterPlace(const Value& SceneId) {
   LeaveScene();
   const Vec2 entry = SimScene::EntryOf(SceneId);
   Send("c_enter_place"_n, {server.City().AllocSceneObjUid(), entry.x, entry.y, SceneId, 1});
-  Send("c_create_player_ver"_n, {Uid(), entry.x, entry.y, role["Version"_n], role["ShapeVer"_n],
+  Appear(entry);
+}
+
+void Caller::Appear(const Vec2& place) {
+  Send("c_create_player_ver"_n, {Uid(), place.x, place.y, role["Version"_n], role["ShapeVer"_n],
                                  role["WeaponType"_n], role["Camp"_n]});
 }
 

@@ -86,8 +86,9 @@ class Caller {
   std::optional<Run> run;  // while it is in a stage
 
   bool IsInCity() const { return m_IsInCity; }
-  void EnterCity();
+  void EnterCity(bool isFromStory = false);
   void EnterPlace(const Value& SceneId);  // alone: its client runs what happens there
+  void Appear(const Vec2& place);         // in a scene of its client
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
@@ -116,6 +117,8 @@ struct StageWon {
   const StageRow& stage;
   int stars;
 };
+
+struct PrologueOver {};
 
 struct LevelRose {
   int from, to;

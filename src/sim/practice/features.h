@@ -18,6 +18,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Ranking);
   FEATURE(Rooms);
   FEATURE(Stages);
+  FEATURE(Story);
   FEATURE(Unlock);
 #undef FEATURE
 }

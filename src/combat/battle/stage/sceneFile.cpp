@@ -47,6 +47,7 @@ bool MapSpot::Holds(const Vec2& point) const {
 
 void SceneFile::Npc::Read(RowReader& in) {
   REQUIRED_FIELDS(in, id);
+  FIELDS(in, Alias);
   spot.Read(in);
 }
 

@@ -31,6 +31,7 @@ struct SceneFile {
 
     Id<NpcSheetRow> id;
     MapSpot spot;
+    Name Alias;  // by which a cut-scene finds it
   };
 
   // Where monsters of one kind appear: `Amount` at a time, and that `Times` times.
