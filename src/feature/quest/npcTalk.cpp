@@ -305,6 +305,7 @@ void clsNpcTalkMgr::ShowNpcMenu(const NpcMenuRow& menu, const std::string& StepN
 void clsNpcTalkMgr::Show(Panel panel, std::string text, const std::vector<Option>& options) {
   constexpr std::string_view kHero = "$NAME$：";
   constexpr double kLookSeconds = 0.5;
+  if (!Cur3DScene()) return;
   if (!m_Frame) {
     m_Frame = std::make_unique<clsCompBaseUI>();
     m_Frame->OnCreate("quest/talk", true);

@@ -16,6 +16,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guild);
   FEATURE(Exploration);
   FEATURE(Faction);
+  FEATURE(Guides);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
