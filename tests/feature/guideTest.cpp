@@ -9,6 +9,8 @@ namespace {
 // A newcomer whom nobody has shown around yet.
 class GuideTest : public PracticeTest {
  protected:
+  static constexpr Vec2 kMail{1236, 196};  // its button
+
   GuideTest() {
     std::string table = *client.host.files.Read("script/setting/practice.cfg");
     const std::string_view field = "FinishDrama = 4, Guided = true";
@@ -41,7 +43,7 @@ TEST_F(GuideTest, OnlyTheTargetCanBeTapped) {
   Tap({640, 360});
   Seconds(0.5);
   EXPECT_TRUE(Shows("点击任务"));
-  Tap("邮件");
+  Tap(kMail);
   Seconds(1);
   EXPECT_FALSE(uiMgr().IsUiShow("MailView"));
   Tap("初来乍到");
@@ -60,6 +62,29 @@ TEST_F(GuideTest, APopUpIsNotCovered) {
   Seconds(1);
   EXPECT_FALSE(Shows("知道了"));
   EXPECT_TRUE(Shows("欢迎来到晨星镇"));  // it goes on
+}
+
+TEST_F(GuideTest, AHintBlocksNothing) {
+  guide().UpdateGuideData(Table::List({1032}), Table::List({1}));  // the main line is over
+  Table features;
+  for (const int id : {16, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  serverMessages().Handle("c_funcopen_list", {features});
+  guide().CheckGuide(true);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("竞技场开放了"));
+  Tap(kMail);
+  EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("MailView"); }, 2));
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("竞技场开放了"));
+  uiMgr().ReleaseMailView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("竞技场开放了"));
+  Tap({1118, 500});
+  Seconds(1);
+  EXPECT_TRUE(uiMgr().IsUiShow("MethodView"));
+  uiMgr().ReleaseMethodView();
+  Seconds(1);
+  EXPECT_FALSE(Shows("竞技场开放了"));
 }
 
 class GuideHistoryTest : public GameTest {
@@ -99,7 +124,8 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      EXPECT_EQ(guide->id, 1025) << history;  // the ring will come again
+      // The ring will come again, and the arena opens at a higher level.
+      EXPECT_TRUE(guide->id == 1025 || guide->id == 2001) << guide->id << ' ' << history;
     }
   }
 }

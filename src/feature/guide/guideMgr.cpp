@@ -110,7 +110,8 @@ void clsGuideMgr::Look(bool NeedReset) {
   GuideContext context{*this};
   std::set<int> shown;
   bool mayBlock = true;
-  for (const GuideRow* const guide : DueGuides(*m_DoneIds)) {
+  const std::vector<const GuideRow*> due = DueGuides(*m_DoneIds);
+  for (const GuideRow* const guide : due) {
     if (guide->NeedBlock && !mayBlock) continue;
     if (guide->CheckCondiFunc && !guide->CheckCondiFunc.Holds(context)) continue;
     if (guide->NeedBlock) mayBlock = false;
@@ -121,7 +122,8 @@ void clsGuideMgr::Look(bool NeedReset) {
   }
   const auto views = OpenViews();
   for (auto& [id, doing] : m_Doing) {
-    const bool stays = doing.step->NoClean && doing.views == views;
+    const bool isDue = std::ranges::count(due, id, &GuideRow::id) > 0;
+    const bool stays = isDue && doing.step->NoClean && doing.views == views;
     if (!shown.contains(id) && !stays) Destroy(doing.view);
   }
   std::erase_if(m_Doing, [](const auto& entry) { return !entry.second.view; });

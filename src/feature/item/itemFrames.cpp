@@ -19,8 +19,8 @@ ItemFrames& itemFrames() { return Client::Current().Get<ItemFrames>(); }
 
 ItemFrames::ItemFrames() {
   OfferItemView();
-  OfferBagView();
   RedDotMgr().Answer(303, [] { return bag().IsHaveBoxToUse(); });
+  OfferBagView();
   EventMgr().AddEvent("ItemFrames", {"SCENE_HIDE"_n}, [this](const Raised&) { CloseAll(); });
   for (const Name event : {"SweepStage"_n, "c_sweep_stage"_n}) UserHub().RegisterEvent(event);
   UserHub().AddEvent("ItemFrames", {"SweepStage"_n, "c_sweep_stage"_n},

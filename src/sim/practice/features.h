@@ -12,11 +12,11 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);
   FEATURE(Exploration);
   FEATURE(Faction);
-  FEATURE(Guides);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
