@@ -1,6 +1,7 @@
 #include "feature/guide/guideMgr.h"
 
 #include "feature/quest/taskMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
 
@@ -26,7 +27,7 @@ TEST_F(GuideTest, EachSetOffersItsNextRank) {
   } cases[] = {
       {{}, 1000},
       {{{1000, 0}}, 1000},             // begun
-      {{{1001, 1}}, 1002},             // the ranks between them do not exist
+      {{{1033, 1}}, 1002},             // the rank between them does not exist
       {{{1000, 1}, {1009, 1}}, 1010},  // whatever was left out before
       {{{9999, 1}}, 1000},
   };
@@ -85,6 +86,40 @@ TEST_F(GuideTest, AHintBlocksNothing) {
   uiMgr().ReleaseMethodView();
   Seconds(1);
   EXPECT_FALSE(Shows("竞技场开放了"));
+}
+
+class GuideLockTest : public GuideTest {
+ protected:
+  GuideLockTest() {
+    Tap({640, 360});
+    Seconds(0.5);
+  }
+  bool OpensMail() {
+    Tap(kMail);
+    return Until([] { return uiMgr().IsUiShow("MailView"); }, 1);
+  }
+};
+
+TEST_F(GuideLockTest, ATargetThatHasGoneHoldsNothingBack) {
+  ASSERT_FALSE(OpensMail());
+  uiMgr().GetUiViewObj("quest/trace"_n)->Show("Main"_n, false);
+  Seconds(0.5);
+  EXPECT_TRUE(OpensMail());
+}
+
+TEST_F(GuideLockTest, WhoTapsInVainIsLetGo) {
+  int taps = 0;
+  while (taps < 20 && !OpensMail()) ++taps;
+  EXPECT_LT(taps, 10);
+}
+
+TEST_F(GuideLockTest, AnAlertCanBeAnswered) {
+  bool isAnswered = false;
+  global().ViewerShared_Prompt->AddAlertMsg("离开？", {.CallBack = [&] { isAnswered = true; }});
+  Seconds(0.5);
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_TRUE(isAnswered);
 }
 
 class GuideHistoryTest : public GameTest {
