@@ -9,6 +9,7 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "city/digits.h"
+#include "city/entrances.h"
 #include "city/functionBar.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
@@ -63,6 +64,8 @@ void clsCityHud::OnCreate() {
   const std::string questions = EnvConst().QUEST_URL.ToText();
   Show("QnABtn"_n, static_cast<bool>(EnvConst().QUEST_URL));
   OnClick("QnABtn"_n, [questions] { host().phone.Ask("openLink"_n, {questions}); });
+
+  AddEntrances(*this);
 
   // Whatever is pending of an earlier showing would go on beside the new one.
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);

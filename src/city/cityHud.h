@@ -22,6 +22,8 @@ class clsCityHud : public clsCompBaseUI {
   void OnDestroy() override;
   clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
 
+  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
+
   static int SignalBars(double ping);         // 1 to 3
   static int BatterySprites(double percent);  // 1 to 5
 
@@ -32,8 +34,7 @@ class clsCityHud : public clsCompBaseUI {
   void ShowPing();
   void ShowBattery(const Value& percent);
   void ShowClock();
-  void UpdateFuncOpenBtn();     // the manual's next feature
-  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
+  void UpdateFuncOpenBtn();  // the manual's next feature
   void WatchDay();
 
   std::unique_ptr<clsMainMenuFactory> m_FactoryFrame;

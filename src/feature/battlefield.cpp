@@ -2,12 +2,16 @@
 
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/setting.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
+#include "core/text.h"
+#include "link/networkMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 namespace {
@@ -51,12 +55,13 @@ void c_battlefield_is_has_week_reward(int IsHasWeekTake) {
 }  // namespace
 
 Battlefield::Battlefield() {
-  KEEP(c_battlefield_open);
+  KEEP(c_battlefield_open, std::ignore, std::ignore, told.Score, told.FightCount, told.WinCount,
+       told.CurGameId, std::ignore, std::ignore, std::ignore);
   KEEP(c_battlefield_stmatch);
   KEEP(c_battlefield_matched);
   KEEP(c_battlefield_reward);
   KEEP(c_battlefield_report);
-  KEEP(c_battlefield_hallinfo);
+  KEEP(c_battlefield_hallinfo, std::ignore, told.Infos);
   KEEP(c_receive_battlefield_player_info);
   KEEP(c_send_sync_arena_player_load_data);  // the loading screen waits for it
   INSTALL_HANDLER(c_pvp_change_peak_atr);
@@ -105,9 +110,16 @@ Battlefield::Battlefield() {
     });
   });
   UserMgr().AddEvent("Battlefield", {"c_enter_place"}, [this](const Raised&) { Close(); });
+  uiMgr().Offer("BattlefieldView"_n, "battlefield/view",
+                [this](clsCompBaseUI& view, const Args&) { FillView(view); });
 }
 
 Battlefield::~Battlefield() = default;
+
+void Battlefield::ClearData() {
+  told = {};
+  Close();
+}
 
 clsCompBaseUI& Battlefield::Open(const std::string& layout, Name layer, const Table& texts) {
   Close();
@@ -120,4 +132,34 @@ clsCompBaseUI& Battlefield::Open(const std::string& layout, Name layer, const Ta
 
 void Battlefield::Close() {
   if (m_Frame) Destroy(m_Frame);
+}
+
+// ---- The window
+
+void Battlefield::FillView(clsCompBaseUI& view) {
+  view.OnClick("MatchBtn"_n, [] {
+    networkMgr().SendPto("s_battlefield_stmatch"_n, {"c_battlefield_stmatch"_n});
+  });
+  view.Follow({"c_battlefield_open"_n}, [this, &view] {
+    const Value cfg = ALLSETTING("BATTLEFIELD_CFG"_n);
+    const Value &texts = cfg["ConstCfg"_n], &season = cfg["FightGameCfg"_n][told.CurGameId];
+    const std::string course =
+        season ? text::Format(texts["FightGameMsg"_n].Text(),
+                              {told.CurGameId, season["StartTime"_n], season["EndTime"_n]})
+               : "";
+    view.FillTexts(Table{{"Season", season ? season["Name"_n] : "休赛期"},
+                         {"Score", told.Score},
+                         {"FightCount", told.FightCount},
+                         {"WinCount", told.WinCount},
+                         {"Course", course},
+                         {"Rules", texts["RuleMsg"_n]},
+                         {"Hall", texts["HallMsg"_n]}});
+  });
+  view.Follow({"c_battlefield_hallinfo"_n},
+              [this, &view] { view.FillList("Champions"_n, "battlefield/champion", told.Infos); });
+  networkMgr().SendPto("s_battlefield_open"_n, {"c_battlefield_open"_n}, {.OnOk = [this] {
+                         networkMgr().SendPto("s_battlefield_hallinfo"_n,
+                                              {"c_battlefield_hallinfo"_n}, {},
+                                              {told.CurGameId - 1});
+                       }});
 }

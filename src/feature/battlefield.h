@@ -16,11 +16,18 @@ class Battlefield : public Module {
   Battlefield();
   ~Battlefield() override;
 
-  void ClearData() override { Close(); }
+  void ClearData() override;
 
  private:
   clsCompBaseUI& Open(const std::string& layout, Name layer, const Table& texts);
   void Close();
 
+  void FillView(clsCompBaseUI& view);
+
+  struct Told {
+    int Score = 0, FightCount = 0, WinCount = 0;
+    int CurGameId = 0;  // the season; 0 = none runs
+    Table Infos;        // the best of the last one
+  } told;
   std::unique_ptr<clsCompBaseUI> m_Frame;  // the one that shows
 };

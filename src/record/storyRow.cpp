@@ -10,8 +10,10 @@ const RowTable<StoryGroup> StoryGroup::kTable("setting/stage/stage_drama_cfg", "
 
 void StoryRow::Read(RowReader& in) {
   in.Key(id);
+  std::vector<std::string> DramaName;
   FIELDS(in, DramaName, NextId, AutoPlay, FirstDrama, NpcId, MonsterId, NeedClickIcon, ItemId,
          CameraInfo, SrcId, X, Y, Face);
+  if (!DramaName.empty()) file = DramaName.front();
   Value ClickEvet;
   hasClickEvet = in.Field("ClickEvet"_n, ClickEvet);
 }

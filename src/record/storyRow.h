@@ -18,10 +18,10 @@ struct StoryRow {
   void Read(RowReader& in);
 
   int id = 0;
-  std::vector<std::string> DramaName;  // its file below setting/dramas/
-  Id<StoryRow> NextId;                 // none ends the chapter
-  bool AutoPlay = false;               // as soon as the one before has ended
-  bool FirstDrama = false;             // the chapter's title comes first
+  std::string file;         // below setting/dramas/
+  Id<StoryRow> NextId;      // none ends the chapter
+  bool AutoPlay = false;    // as soon as the one before has ended
+  bool FirstDrama = false;  // the chapter's title comes first
 
   // Whom the player taps for it, the icon over them, and the item beside that.
   Id<NpcSheetRow> NpcId;

@@ -68,28 +68,6 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("主线次数 1/10"));
 }
 
-TEST_F(RewardsTest, WhoHasNotSeenThemMeetsThePushesOneByOne) {
-  struct Case {
-    int level;
-    const char* button;  // that ends the first one
-    const char* next;    // the panel that follows, or none
-  };
-  for (const Case& one : {Case{4, nullptr, nullptr}, Case{5, "知道了", "登录有礼"}}) {
-    TapEnter("newcomer" + std::to_string(one.level));
-    Caller* account = nullptr;
-    ASSERT_TRUE(Until(
-        [&] { return (account = practiceServer().Find("newcomer" + std::to_string(one.level))); }));
-    account->role.Set("Level", one.level);
-    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
-    Seconds(1);
-    EXPECT_EQ(Shows("首充奖励"), one.next != nullptr) << one.level;
-    if (!one.next) return;
-    Tap(one.button);
-    Seconds(0.5);
-    EXPECT_TRUE(Shows(one.next));
-  }
-}
-
 // Sunday is the first day that the C library counts.
 TEST_F(RewardsTest, WindowsOpenAndCloseAtFive) {
   const auto at = [](int month, int day, int hour, int minute) {
@@ -116,5 +94,38 @@ TEST_F(RewardsTest, WindowsOpenAndCloseAtFive) {
   EXPECT_TRUE(isOpen(kSevenDays, at(6, 10, 4, 59)));
   EXPECT_FALSE(isOpen(kSevenDays, at(6, 10, 5, 0)));
 }
+
+// ---- What opens by itself
+
+struct Pushed {
+  int level;
+  Vec2 button;       // that closes the first panel
+  const char* next;  // what follows; null = no panel opens at all
+};
+
+constexpr Vec2 kKnow{640, 500}, kCross{950, 190};
+
+class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {};
+
+TEST_P(LoginPushTest, PanelsOpenOneByOneFromLevelFiveOn) {
+  const auto [level, button, next] = GetParam();
+  TapEnter("newcomer");
+  Caller* account = nullptr;
+  ASSERT_TRUE(Until([&] { return (account = practiceServer().Find("newcomer")); }));
+  account->role.Set("Level", level);
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  Seconds(1);
+  EXPECT_EQ(Shows("知道了"), next != nullptr);
+  if (!next) return;
+  Tap(button);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows(next));
+  EXPECT_EQ(uiMgr().IsUiShow("WelfaceFirstRewardFrame"), button == kCross);
+}
+
+// After the cross only the daily welfare comes.
+INSTANTIATE_TEST_SUITE_P(Levels, LoginPushTest,
+                         testing::Values(Pushed{4}, Pushed{5, kKnow, "登录有礼"},
+                                         Pushed{5, kCross, "首充奖励"}));
 
 }  // namespace

@@ -41,7 +41,7 @@ std::string WhyItNeverPlays(const StoryRow& row) {
   if (!chapter) return "no chapter has it";
   const SceneFile* const town = SceneFile::kTable.Find(chapter->Dramas.front()->SrcId.Key());
   if (!town) return "its chapter has no town";
-  if (row.DramaName.empty() || !GetDramaInfo(row.DramaName.front())) return "it has no file";
+  if (row.file.empty() || !GetDramaInfo(row.file)) return "it has no file";
 
   const bool hasPerson = row.NpcId || row.MonsterId;
   if (hasPerson && StandsThere(*town, row)) {

@@ -7,6 +7,7 @@
 #include "drama/actors.h"
 #include "drama/story/chapterViews.h"
 #include "drama/story/clickEvent.h"
+#include "feature/chat/barrage.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/storyRow.h"
@@ -39,6 +40,7 @@ void clsMiniScene::OnHide() {
   m_IsShown = false;
   UserMgr().RemoveEvent("clsMiniScene"_n);
   clsBase3DScene::OnHide();
+  BarrageMgr().HideBarrageView();
   Destroy(m_Frame);
   Destroy(m_BaseUI);
 }
@@ -74,25 +76,30 @@ void clsMiniScene::StartStory() {
     place.CameraInfo = row->CameraInfo;
     ApplyStageCamera(*this, place, false);
   }
-  const auto open = [this, row] { row->AutoPlay ? PlayCurrent() : ShowClickIcon(WhoIsAsked()); };
+  const auto open = [this, row] { row->AutoPlay ? PlayCurrent() : InitClickIcon(WhoIsAsked()); };
   const StoryGroup* const group = StoryGroup::OfChapter(m_Next.ChapterId);
-  row->FirstDrama&& group ? ShowFrame("drama/chapterStart", *group, open) : open();
+  if (!row->FirstDrama || !group) return open();
+  ShowFrame("drama/chapterStart", *group, open);
 }
 
 const StoryRow* clsMiniScene::Current() const { return StoryRow::kTable.Find(m_Next.DramaId); }
 
 void clsMiniScene::PlayCurrent() {
-  ShowClickIcon(nullptr);
-  drama().PlayDrama(Current()->DramaName.front(), [this] {
+  InitClickIcon(nullptr);
+  BarrageMgr().ShowBarrageView(m_Next.DramaId);
+  drama().PlayDrama(Current()->file, [this] {
+    BarrageMgr().HideBarrageView();
     if (m_IsShown) PlayDramaCallBack();
   });
 }
 
 // One with a click event only counts as seen by that.
 void clsMiniScene::PlayDramaCallBack() {
-  const bool isSeen = !Current()->hasClickEvet;
-  if (isSeen && !FinishCurrent()) return;
-  isSeen&& Current()->AutoPlay ? PlayCurrent() : ShowClickIcon(WhoIsAsked());
+  if (!Current()->hasClickEvet) {
+    if (!FinishCurrent()) return;
+    if (Current()->AutoPlay) return PlayCurrent();
+  }
+  InitClickIcon(WhoIsAsked());
 }
 
 // False if it was the last one of its chapter.
@@ -101,7 +108,7 @@ bool clsMiniScene::FinishCurrent() {
                        {m_Next.ChapterId, m_Next.DramaId});
   UserMgr().PlayOverCurDramaId(m_Next.ChapterId, m_Next.DramaId);
   m_Next = UserMgr().GetNextDramaId();
-  if (!Current()) EndChapter();
+  if (!Current()) StopDramaFrame();
   return Current() != nullptr;
 }
 
@@ -116,7 +123,7 @@ void clsMiniScene::EnterStageDrama(int StageId) {
 
 // ---- Whom the player taps
 
-bool clsMiniScene::IsPresent(const StoryRow& row) const {
+bool clsMiniScene::GetRelevanceByDramaId(const StoryRow& row) const {
   if (row.NpcId) return FindActor("npc"_n, row.NpcId.Int());
   return !row.MonsterId || FindActor("monster"_n, row.MonsterId.Int());
 }
@@ -124,7 +131,7 @@ bool clsMiniScene::IsPresent(const StoryRow& row) const {
 // Who is only brought in by the cut-scene is asked for at the one before.
 const StoryRow* clsMiniScene::WhoIsAsked() const {
   const StoryRow* const row = Current();
-  if (!row || IsPresent(*row)) return row;
+  if (!row || GetRelevanceByDramaId(*row)) return row;
   for (const StoryRow& before : StoryRow::kTable) {
     if (before.NextId.Int() == row->id) return &before;
   }
@@ -132,7 +139,8 @@ const StoryRow* clsMiniScene::WhoIsAsked() const {
 }
 
 void clsMiniScene::OnAsked() {
-  if (!IsPresent(*Current())) return PlayCurrent();
+  if (!Current() || drama().IsPlaying()) return;  // meanwhile, on the way
+  if (!GetRelevanceByDramaId(*Current())) return PlayCurrent();
   StoryTown town{*this};
   ClickEvent::kTable.At(m_Next.DramaId).ClickEvet(town);
 }
@@ -155,7 +163,7 @@ void clsMiniScene::PlayNextnDramaByMonster(int MonsterId) {
 }
 
 // Over whoever the row names; none takes it away. Meanwhile the player can only tap.
-void clsMiniScene::ShowClickIcon(const StoryRow* row) {
+void clsMiniScene::InitClickIcon(const StoryRow* row) {
   const bool hasIcon = row && row->NeedClickIcon;
   const clsSceneObj* const asked = !hasIcon         ? nullptr
                                    : row->MonsterId ? FindActor("monster"_n, row->MonsterId.Int())
@@ -175,7 +183,7 @@ void clsMiniScene::ShowClickIcon(const StoryRow* row) {
 
 // ---- The way out
 
-void clsMiniScene::EndChapter() {
+void clsMiniScene::StopDramaFrame() {
   const StoryGroup* const group = StoryGroup::OfChapter(m_Next.ChapterId);
   if (!group) return Leave();
   ShowFrame("drama/chapterFile", *group, [this, group] {

@@ -35,12 +35,12 @@ class clsMiniScene : public clsBase3DScene {
   void PlayDramaCallBack();
   bool FinishCurrent();
 
-  bool IsPresent(const StoryRow& row) const;
+  bool GetRelevanceByDramaId(const StoryRow& row) const;
   const StoryRow* WhoIsAsked() const;
   void OnAsked();
-  void ShowClickIcon(const StoryRow* row);
+  void InitClickIcon(const StoryRow* row);
 
-  void EndChapter();
+  void StopDramaFrame();
   // A picture of the chapter that stays until the player taps.
   void ShowFrame(const std::string& layout, const StoryGroup& group, Closure<void()> onEnd);
   void Exithandle();

@@ -1,11 +1,10 @@
 #include "feature/activity/festivals.h"
 
-#include <algorithm>
-
 #include "base/client.h"
 #include "base/messages.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
+#include "feature/badge.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -25,8 +24,11 @@ std::vector<Goal> GoalsOf(const GoalGroup* group, const GoalStates& states,
   int index = 0;
   for (const ConditionGoal& goal : group->goals) {
     const GoalStates::Entry state = states.Get(++index);
-    goals.push_back({goal.Text(state.count), 0, 0, goal.Rewards, state.state,
-                     claim ? claim(index) : Closure<void()>(), "领取", goal.GoTo});
+    goals.push_back({.text = goal.Text(state.count),
+                     .rewards = goal.Rewards,
+                     .state = state.state,
+                     .claim = claim ? claim(index) : Closure<void()>(),
+                     .way = goal.GoTo});
   }
   return goals;
 }
@@ -91,14 +93,11 @@ Festivals::Festivals() {
   OfferGoals("RecurrenceView"_n, "回归活动", {"c_act_palyer_return_achieve_data"}, [this] {
     return PagesOf(ActivityEntry::kReturn, GoalGroup::kReturn, told.returning);
   });
+  RedDotMgr().Answer(327, [this] { return HasReward(FestivalGoals()); });
 }
 
 std::vector<Goal> Festivals::FestivalGoals() const {
   const auto* const activity = schedule().GetActivityDataBySort(Schedule::kFestival);
   return GoalsOf(activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr, told.festival,
                  [](int index) { return Claims("s_festival_achieve_get_reward", {index}); });
-}
-
-bool Festivals::HasReward() const {
-  return std::ranges::count(FestivalGoals(), Goal::kReady, &Goal::state) > 0;
 }

@@ -10,7 +10,6 @@ class Festivals : public Module {
  public:
   Festivals();
   bool GetIsReturner() const { return told.IsReturner; }
-  bool HasReward() const;  // of the festival
   void ClearData() override { told = {}; }
 
  private:

@@ -4,11 +4,26 @@
 
 #include "base/setting.h"
 #include "core/text.h"
+#include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
+
+void AddIcons(Node& row, const Rewards& rewards) {
+  constexpr double kStep = 82, kScale = 0.7;
+  double x = 0;
+  for (const Reward& reward : rewards) {
+    if (!reward.item.Find()) continue;
+    clsItemIcon icon(&row, reward);
+    icon.Root()->SetPosition(x, 0);
+    icon.Root()->SetScale(kScale);
+    icon.ShowIcon();
+    icon.CreateHoverTips();
+    x += kStep;
+  }
+}
 
 class GoalWindow {
  public:
@@ -25,7 +40,7 @@ class GoalWindow {
     const auto& items = m_View.Rows("Pages"_n);
     for (std::size_t i = 0; i < items.size(); ++i) {
       items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
-      items[i]->Show("Mark"_n, pages[i].HasReward());
+      items[i]->Show("Mark"_n, HasReward(pages[i].list()));
       items[i]->OnClick("Btn"_n, [this, name = pages[i].name] {
         m_Chosen = name;
         Show();
@@ -40,15 +55,15 @@ class GoalWindow {
     Table records;
     for (const Goal& goal : goals) {
       const double have = std::min(goal.have, goal.need);
-      records.Push(Table{{"Text", goal.text},
-                         {"Count", goal.need > 1 ? text::Format("%d/%d", {have, goal.need}) : ""},
-                         {"Rewards", NamesOf(goal.rewards)},
-                         {"Action", goal.action}});
+      const std::string count = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
+      records.Push(
+          Table{{"Text", goal.text}, {"Note", count + goal.note}, {"Action", goal.action}});
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
       const Goal& goal = goals[i];
       clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
+      AddIcons(item.Comp("Rewards"_n), goal.rewards);
       const ViewCall way = goal.state == Goal::kOpen ? ViewOf(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
       item.Show("GoBtn"_n, !way.key.Empty());
@@ -66,9 +81,9 @@ class GoalWindow {
 
 }  // namespace
 
-bool GoalPage::HasReward() const {
+bool HasReward(const std::vector<Goal>& goals) {
   return std::ranges::any_of(
-      list(), [](const Goal& goal) { return goal.state == Goal::kReady && goal.claim; });
+      goals, [](const Goal& goal) { return goal.state == Goal::kReady && goal.claim; });
 }
 
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,

@@ -15,18 +15,19 @@ struct Goal {
 
   std::string text;
   double have = 0, need = 0;  // a need of 0 or 1 is not shown
-  Rewards rewards;
+  Rewards rewards = {};
   State state = kOpen;
   Closure<void()> claim = {};  // also buys; none if that is up to the server
   std::string action = "领取";
-  std::string way = {};  // where the player can work on it, as items name their sources
+  std::string way = {};   // where the player can work on it, as items name their sources
+  std::string note = {};  // what else it is worth or needs
 };
+
+bool HasReward(const std::vector<Goal>& goals);  // that can be claimed
 
 struct GoalPage {
   std::string name;
   Closure<std::vector<Goal>()> list;
-
-  bool HasReward() const;  // that can be claimed
 };
 using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 

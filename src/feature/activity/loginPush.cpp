@@ -101,7 +101,7 @@ bool AsksQuestions() {
 }  // namespace
 
 LoginPush::LoginPush() {
-  KEEP(c_login_push, IsSeen);
+  KEEP(c_login_push, m_IsSeen);
   EventMgr().AddEvent("LoginPush", {"SCENE_SHOW", "STAGE_PASS_FIRST"}, [this](const Raised& event) {
     if (event.name == "STAGE_PASS_FIRST"_n) return PassStagePushHandle(event[0].Int());
     if (sceneMgr().IsMainScene()) LoginPushHandle();
@@ -112,14 +112,14 @@ LoginPush::LoginPush() {
 
 void LoginPush::ClearData() {
   m_LoginPushIndex = 0;
-  m_IsQueued = m_IsClosed = IsSeen = false;
+  m_IsQueued = m_IsClosed = m_IsSeen = false;
   if (m_Panel) Destroy(m_Panel);
 }
 
 // ---- The series
 
 void LoginPush::LoginPushHandle() {
-  if (!global().LoginPush && !IsSeen) Queue();
+  if (!global().LoginPush && !m_IsSeen) Queue();
 }
 
 void LoginPush::Queue() {
@@ -208,7 +208,7 @@ Ref<clsComp2D> LoginPush::ShowPushPanel(const LoginPushRow& row, bool IsOnly) {
 // After the first win of some stages, for those who have never paid.
 void LoginPush::PassStagePushHandle(int StageId) {
   const Value& stages = OTHER_CONST()["FIRST_CHARGE_PUSHED_STAGE"_n];
-  if (IsSeen || welfare().GetPayNum() > 0 || !table::has_value(stages, StageId)) return;
+  if (m_IsSeen || welfare().GetPayNum() > 0 || !table::has_value(stages, StageId)) return;
   const auto* const row = LoginPushRow::kTable.Find(OTHER_CONST()["FIRST_CHARGE_PUSHEDID"_n]);
   if (!row) return;
   popupMgr().AddFrame([this, row] { return ShowPushPanel(*row, true); });

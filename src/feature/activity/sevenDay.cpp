@@ -10,6 +10,7 @@
 #include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/activity/schedule.h"
+#include "feature/badge.h"
 #include "feature/cityService.h"
 #include "record/userMgr.h"
 #include "screen/view/popupMgr.h"
@@ -65,6 +66,11 @@ SevenDay::SevenDay() {
              [this]() -> std::vector<GoalPage> {
                return {{"登录奖励", [this] { return LoginDays(); }}};
              });
+  RedDotMgr().Answer(123, [this] {
+    return std::ranges::any_of(Pages(),
+                               [](const GoalPage& page) { return HasReward(page.list()); });
+  });
+  RedDotMgr().Answer(210, [this] { return HasLoginReward(); });
 }
 
 // How many are left of each offer is asked again every five minutes, as long as the event runs.
@@ -124,9 +130,16 @@ std::vector<Goal> SevenDay::GoalsOf(int day) const {
   for (const auto& [id, goal] : Edition().Goals()) {
     if (goal.Day != day) continue;
     const GoalStates::Entry state = told.goals.Get(id);
-    goals.push_back({text::Format("%s   积分+%d", {goal.ConditionDesc, goal.Point}), state.count,
-                     goal.Total(), goal.Reward, state.state,
-                     Claims("s_seven_act_achieve_get_reward", {id}), "领取", goal.Shed});
+    std::string note = text::Format("积分+%d", {goal.Point});
+    if (!goal.CurStr.empty()) note += "   " + text::Format(goal.CurStr, {state.count});
+    goals.push_back({.text = goal.ConditionDesc,
+                     .have = state.count,
+                     .need = goal.Total(),
+                     .rewards = goal.Reward,
+                     .state = state.state,
+                     .claim = Claims("s_seven_act_achieve_get_reward", {id}),
+                     .way = goal.Shed,
+                     .note = note});
   }
   return goals;
 }
@@ -141,18 +154,17 @@ std::vector<Goal> SevenDay::Offers() const {
     if (!offer) continue;
     const auto sold = told.limits.find(offer->id);
     const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
-    const std::string vip = offer->VipLimit ? text::Format("（VIP%d）", {offer->VipLimit}) : "";
     const bool isOpen = left > 0 && level >= offer->VipLimit;
-    goals.push_back(
-        {text::Format("%d钻石   原价%d   剩余%d份%s", {offer->Cost, offer->Price, left, vip}),
-         0,
-         0,
-         {offer->Item},
-         told.bought.contains({day, number}) ? Goal::kTaken
-         : isOpen                            ? Goal::kReady
-                                             : Goal::kOpen,
-         Claims("s_seven_act_buy", {day, number}),
-         "购买"});
+    std::string note = text::Format("原价%d   剩余%d份", {offer->Price, left});
+    if (offer->VipLimit) note += text::Format("   VIP%d", {offer->VipLimit});
+    goals.push_back({.text = text::Format("%d钻石", {offer->Cost}),
+                     .rewards = {offer->Item},
+                     .state = told.bought.contains({day, number}) ? Goal::kTaken
+                              : isOpen                            ? Goal::kReady
+                                                                  : Goal::kOpen,
+                     .claim = Claims("s_seven_act_buy", {day, number}),
+                     .action = "购买",
+                     .note = note});
   }
   return goals;
 }
@@ -191,8 +203,4 @@ std::vector<Goal> SevenDay::LoginDays() const {
                      Claims("s_total_login_get_reward", {day})});
   }
   return goals;
-}
-
-bool SevenDay::HasLoginReward() const {
-  return std::ranges::count(LoginDays(), Goal::kReady, &Goal::state) > 0;
 }

@@ -15,7 +15,7 @@ class SevenDay : public Module {
   static int GetSevenCurDay();           // of the event; 0 = there is none
   static const SevenEdition& Edition();  // the one that runs, or else the first
   bool IsGetRewardByDay(int Day) const { return told.loginDays.contains(Day); }
-  bool HasLoginReward() const;  // one that can be claimed
+  bool HasLoginReward() const { return HasReward(LoginDays()); }
 
   void ClearData() override { told = {}; }
 

@@ -13,6 +13,7 @@
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
+#include "feature/badge.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 
@@ -174,6 +175,8 @@ Welfare::Welfare() {
              {"c_sign_info", "c_sign", "c_TargetReward_List", "c_TargetReward_chgstatus",
               "c_TargetReward_getreward"},
              [this] { return Pages(); });
+  RedDotMgr().Answer(230, [this] { return HasReward(SignDays()); });
+  RedDotMgr().Answer(316, [this] { return HasReward(Targets()); });
 }
 
 void Welfare::TakeSignReward(int RewardNum) {
@@ -191,8 +194,6 @@ bool Welfare::HasCardReward() const {
     return id == MonthCardRow::kEndless || age < row->Days * card.Times;
   });
 }
-
-bool Welfare::HasReward() const { return std::ranges::any_of(Pages(), &GoalPage::HasReward); }
 
 // ---- The window
 
@@ -213,14 +214,12 @@ std::vector<Goal> Welfare::SignDays() const {
     const Goal::State state = ++number <= told.SignSum                  ? Goal::kTaken
                               : number == told.SignSum + 1 && !isSigned ? Goal::kReady
                                                                         : Goal::kOpen;
-    const std::string vip = day.VipLevel ? text::Format("   VIP%d双倍", {day.VipLevel}) : "";
-    goals.push_back({text::Format("签到%d天%s", {number, vip}),
-                     0,
-                     0,
-                     {day.For(VipLevel())},
-                     state,
-                     Claims("s_sign"),
-                     "签到"});
+    goals.push_back({.text = text::Format("签到%d天", {number}),
+                     .rewards = {day.For(VipLevel())},
+                     .state = state,
+                     .claim = Claims("s_sign"),
+                     .action = "签到",
+                     .note = day.VipLevel ? text::Format("VIP%d双倍", {day.VipLevel}) : ""});
   }
   return goals;
 }
@@ -234,9 +233,11 @@ std::vector<Goal> Welfare::Targets() const {
   int index = 0;
   for (const TargetRow& target : set->targets) {
     const GoalStates::Entry state = told.targets.Get(++index);
-    goals.push_back({target.Text(state.count), 0, 0, target.Rewards, state.state,
-                     Claims("s_TargetReward_getreward", {kType, index}), "领取",
-                     target.Test->GoTo});
+    goals.push_back({.text = target.Text(state.count),
+                     .rewards = target.Rewards,
+                     .state = state.state,
+                     .claim = Claims("s_TargetReward_getreward", {kType, index}),
+                     .way = target.Test->GoTo});
   }
   return goals;
 }

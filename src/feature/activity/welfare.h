@@ -13,7 +13,6 @@ class Welfare : public Module {
 
   bool GetFristRecharge() const { return told.isRecharged; }  // has ever paid
   double GetPayNum() const { return told.PayNum; }            // so much in all
-  bool HasReward() const;                                     // on a page of the view
   // Whether a month card pays today and has not been asked for it yet.
   bool HasCardReward() const;
 

@@ -11,6 +11,7 @@
 #include "combat/fighter/fighter.h"
 #include "combat/simulation.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "link/networkMgr.h"
 #include "record/arenaUserMgr.h"
 #include "record/item/reward.h"
@@ -120,6 +121,8 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
   KEEP(c_section_reward);
   KEEP(c_mercenary_pos_info);
 
+  RedDotMgr().Answer(41, [this] { return IsCheckIntegral(); });
+  RedDotMgr().Answer(42, [this] { return told.own.LeftTimes > 0; });
   uiMgr().Offer("AthleticsView"_n, "arena/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
 }

@@ -18,9 +18,6 @@ class clsAthleticsDataMgr : public LadderService {
  public:
   clsAthleticsDataMgr();
 
-  bool IsCheckIntegral() const;  // a prize for duels or for the best rank waits
-  bool IsCheckTime() const { return told.own.LeftTimes > 0; }
-
   Value GetAhtleticsDataByRankId(int Section, int Rank) const override;
   std::optional<ArenaRanks> GetArenaRanks() const override;
   void ClearData() override;
@@ -44,6 +41,7 @@ class clsAthleticsDataMgr : public LadderService {
   enum PrizeKind { kForDuels, kForRank };
   static const std::vector<ArenaTable::Prize>& Prizes(PrizeKind kind);
   bool IsEarned(PrizeKind kind, int index) const;
+  bool IsCheckIntegral() const;  // one waits to be taken
   void TakePrize(PrizeKind kind, int index);
 
   void Challenge(int Section, int Rank);

@@ -6,6 +6,7 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "core/text.h"
+#include "feature/activity/welfare.h"
 #include "feature/badge.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -60,9 +61,9 @@ clsTaskMgr::clsTaskMgr() {
   KEEP(c_goldtask_refreshtime);
 
   RedDotMgr().Answer(60, [this] {
-    return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), [](const auto& task) {
-      return task.second.Status == TASK_STATUS_SUB;
-    });
+    const auto isDone = [](const auto& task) { return task.second.Status == TASK_STATUS_SUB; };
+    return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), isDone) ||
+           welfare().HasCardReward();
   });
   RedDotMgr().Answer(61, [this] {
     return std::ranges::any_of(told.m_AllGifts,

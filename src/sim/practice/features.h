@@ -10,6 +10,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   Answer##name(server)
   FEATURE(Arena);
   FEATURE(Bag);
+  FEATURE(Battlefield);
   FEATURE(Chat);
   FEATURE(City);
   FEATURE(Guides);

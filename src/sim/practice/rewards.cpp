@@ -13,6 +13,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
+#include "record/objdata.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -347,8 +348,9 @@ void TellAll(Caller& me) {
   Ledger& ledger = me.State<Ledger>();
   if (me.role["PushesSeen"_n]) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
-  me.Send("c_first_recharge"_n, {0, 0});
-  me.Send("c_vip_info"_n, {1, Table::List({"0"})});
+  const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
+  me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
+  me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListOf(Taken(me, "login"))});
   me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
 
