@@ -113,6 +113,19 @@ TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
 }
 
+TEST_F(TeamTest, TwoWhoSearchMeetWithoutAHiredFighter) {
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { uiMgr().ShowTeamListView(); });
+    Both(15);
+    player->Tap("快速匹配");
+    Both(15);
+  }
+  Both(6 * 30);  // the first search would have ended by now
+  EXPECT_TRUE(Shows("老兵"));
+  EXPECT_TRUE(mate.Shows("旅人"));
+  EXPECT_FALSE(Shows("佣兵"));
+}
+
 TEST_F(TeamTest, ALogoutForgetsRoomAndInvitations) {
   OpenRoomForTwo();
   for_maker().Call("c_invite_player", {99, 8, kRing, "别的队伍", 0, 0, 1, 5, "远山", 0});
