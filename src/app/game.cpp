@@ -8,10 +8,13 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/userHub.h"
+#include "city/board/explorePlayScene.h"
+#include "city/lobby/campScene.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stageView.h"
+#include "drama/story/miniScene.h"
 #include "link/loginData.h"
 #include "link/loginEnterView.h"
 #include "screen/render/caches.h"
@@ -58,6 +61,9 @@ void Game::Enter() {
   OfferScenes();
   sceneMgr().Offer<clsCombatScene>("CombatScene");
   sceneMgr().Offer<clsMainScene>("MainScene");
+  sceneMgr().Offer<clsCampScene>("CampScene");
+  sceneMgr().Offer<clsExplorePlayScene>("ExplorePlayScene");
+  sceneMgr().Offer<clsMiniScene>("MiniScene");
   OfferViews();
   uiMgr().ShowLoginEnterView();
   settingDataMgr().Init();

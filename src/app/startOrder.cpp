@@ -116,6 +116,7 @@ void CreateModules(Client& client) {
   client.Add<clsAudioMgr>();
   client.Add<clsVideoMgr2>();
   client.Add<ResMgr>();
+  client.Add<ActivityService>();
   client.Add<FuncOpenService>();
   client.Add<HeroPowerService>();
   client.Add<MercenaryService>();

@@ -8,21 +8,41 @@
 #include "base/envConst.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "city/digits.h"
+#include "city/entrances.h"
 #include "city/functionBar.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
 #include "feature/chat/chatStrip.h"
+#include "feature/item/itemFrames.h"
+#include "feature/manual.h"
+#include "feature/quest/taskViews.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/sceneLineMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 #include "screen/widget/fontStyle.h"
-#include "screen/widget/mainNumberComp.h"
 #include "screen/widget/resMgr.h"
+
+namespace {
+
+// The smallest that the hero has; without any it tells where they come from.
+void ClickAddStrength() {
+  constexpr int kStamina = 1013;
+  for (const int id : {45001, 45002, 45003}) {
+    const Ref<clsItemData> held = bag().GetItemDataById(id);
+    if (held) return itemFrames().ShowItemUseView(held->GetUid(), ItemFrames::Batch::Use, 1);
+  }
+  itemFrames().ShowShedFrame({.ItemId = kStamina});
+}
+
+}  // namespace
 
 clsCityHud::clsCityHud() = default;
 clsCityHud::~clsCityHud() = default;
@@ -44,6 +64,7 @@ void clsCityHud::OnCreate() {
   Follow(PingMgr(), {"CurrentPing"_n}, [this] { ShowPing(); });
   Follow({"TIME_STATUS_UPDATE"_n}, [this] { ShowClock(); });
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { SortOpenInterfaceBtn(); });
+  Follow({"c_funcmanual_open"_n, "c_funcmanual_chgstatus"_n}, [this] { UpdateFuncOpenBtn(); });
   Show("Battery"_n, false);
   UserHub().AddEvent("clsCityHud", {"BATTERY_STATUS_UPDATE"},
                      [this](const Raised& event) { ShowBattery(event[0]); });
@@ -61,14 +82,26 @@ void clsCityHud::OnCreate() {
   Show("QnABtn"_n, static_cast<bool>(EnvConst().QUEST_URL));
   OnClick("QnABtn"_n, [questions] { host().phone.Ask("openLink"_n, {questions}); });
 
+  OnClick("StrengthBtn"_n, ClickAddStrength);
+  for (const auto& [button, currency] : {std::pair("MoneyBtn"_n, 1001), {"DiamondBtn"_n, 1002}}) {
+    OnClick(button,
+            [this, currency] { itemFrames().ShowItemTips(currency, 1, Comp("MoneyNode"_n)); });
+  }
+
+  AddEntrances(*this);
+
   // Whatever is pending of an earlier showing would go on beside the new one.
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
   TimeMgr().AddClock("SYSTEM_STATUS_UPDATE"_n, 1);
   WatchDay();
+
+  m_Tasks = NewTaskTraceView();
+  m_Tasks->JoinIn(GetUiParent());
 }
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_Tasks);
   Destroy(m_ChatMsgView);
   Destroy(m_FactoryFrame);
   Destroy(m_Fighting);
@@ -120,24 +153,9 @@ void clsCityHud::ShowPlayer() {
   SetText("StrengthLab"_n, text::Format(stamina > most ? "[t9]%d#n/%d" : "%d/%d", {stamina, most}));
 
   constexpr double kLongest = 1'000'000;
-  ShowNumber(m_Fighting, "FightNode"_n, "主战斗力"_n, hero.GetFighting());
+  ShowDigits(m_Fighting, Comp("FightNode"_n), "主战斗力"_n, hero.GetFighting());
   if (hero.GetFighting() > kLongest) m_Fighting->UpdateNum2();
-  ShowNumber(m_VipLevel, "VipNode"_n, "主vip"_n, hero.GetVipLevel());
-}
-
-void clsCityHud::ShowNumber(std::unique_ptr<clsMainNumberComp>& number, Name node, Name set,
-                            double value) {
-  if (!number) {
-    number = std::make_unique<clsMainNumberComp>();
-    number->OnCreate();
-    number->SetNumType(set);
-    number->SetGapSize(-8);
-    number->SetAlign(clsMainNumberComp::Left);
-    number->JoinIn(&Comp(node));
-  }
-  if (number->GetNum() == value && number->GetWidth()) return;
-  number->SetNum(value);
-  number->UpdateNum(true);
+  ShowDigits(m_VipLevel, Comp("VipNode"_n), "主vip"_n, hero.GetVipLevel());
 }
 
 void clsCityHud::ShowLine() {
@@ -213,5 +231,33 @@ void clsCityHud::SortOpenInterfaceBtn() {
     if (!entrance || !entrance->IsVisible()) continue;
     entrance->SetPosition(x, kY);
     x -= kPitch;
+  }
+}
+
+// ---- What comes next
+
+void clsCityHud::UpdateFuncOpenBtn() {
+  constexpr int kEntrance = 10061;
+  const ManualRow* const row = ManualRow::kTable.Find(ManualMgr().DecideMainSceneNum());
+  Show("NextNode"_n, row);
+  if (!row) return;
+  Node &icon = Comp("m_NodIcon"_n), &flashNode = Comp("m_FlashNode"_n);
+  icon.RemoveAllChild();
+  flashNode.RemoveAllChild();
+  const Hold<Sprite> picture = resMgr().CreateSprite(row->Icon);
+  picture->SetScale(0.7);
+  icon.AddChild(picture);
+  SetText("m_NodName"_n, row->name);
+  SetText("m_CondLab"_n, row->Condition);
+  if (row->EntranceEffect) {
+    const auto [flash, clip] = resMgr().CreateGuiFlash(kEntrance);
+    flashNode.AddChild(flash);
+    flash->Play(clip, false);
+  }
+  if (!row->TinyIcon.Empty()) {
+    const Hold<Sprite> corner = resMgr().CreateSprite(row->TinyIcon);
+    corner->SetAnchorPoint(1, 1);
+    corner->SetPosition(0, 5);
+    icon.AddChild(corner);
   }
 }

@@ -20,8 +20,9 @@ class clsCityHud : public clsCompBaseUI {
 
   void OnCreate();
   void OnDestroy() override;
-  void UpdateFuncOpenBtn() {}  // the next feature of the manual
   clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
+
+  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
 
   static int SignalBars(double ping);         // 1 to 3
   static int BatterySprites(double percent);  // 1 to 5
@@ -29,16 +30,16 @@ class clsCityHud : public clsCompBaseUI {
  private:
   void MountFunctionBar();
   void ShowPlayer();
-  void ShowNumber(std::unique_ptr<clsMainNumberComp>& number, Name node, Name set, double value);
   void ShowLine();
   void ShowPing();
   void ShowBattery(const Value& percent);
   void ShowClock();
-  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
+  void UpdateFuncOpenBtn();  // the manual's next feature
   void WatchDay();
 
   std::unique_ptr<clsMainMenuFactory> m_FactoryFrame;
   std::unique_ptr<clsChatMsgView> m_ChatMsgView;
   std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
+  std::unique_ptr<clsCompBaseUI> m_Tasks;
   int m_OldDay = 0;
 };

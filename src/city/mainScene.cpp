@@ -1,7 +1,5 @@
 #include "city/mainScene.h"
 
-#include <algorithm>
-
 #include "base/envConst.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -9,7 +7,9 @@
 #include "city/cityFrames.h"
 #include "city/cityHud.h"
 #include "city/functionBar.h"
+#include "city/preload.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/quest/taskMgr.h"
 #include "feature/team/team.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -91,19 +91,8 @@ void clsMainScene::OnReconnected() {
   for_caller().Send("s_get_scene_line_info"_n, {GetId()});
 }
 
-// Monsters, shapes, effects and residents, each once; the flashes of a fight are not needed here.
 std::optional<std::vector<PreLoadResEntry>> clsMainScene::GetPreLoadRes() {
-  using enum PreLoadResEntry::Type;
-  constexpr int kArrival = 30003;
-  const auto all = clsBase3DScene::GetPreLoadRes().value_or(std::vector<PreLoadResEntry>());
-  std::vector<PreLoadResEntry> wanted;
-  for (const PreLoadResEntry::Type type : {Monster, ShapeId, Effect, Npc}) {
-    for (const PreLoadResEntry& entry : all) {
-      if (entry.type == type && !std::ranges::count(wanted, entry)) wanted.push_back(entry);
-    }
-  }
-  wanted.push_back({Flash, kArrival});
-  return wanted;
+  return PreLoadOfTown(clsBase3DScene::GetPreLoadRes());
 }
 
 void clsMainScene::EnterBackgroud() {
@@ -118,9 +107,12 @@ void clsMainScene::EnterForegroud() {
 
 // ---- Frames
 
+// Only a quest lets the player choose.
 Ref<clsComp2D> clsMainScene::ShowNameFrame() {
   if (!m_Showing) return {};
   Destroy(m_Showing->naming);
+  const clsTaskData* const quest = TaskMgr().GetMainTaskData();
+  if (!quest || quest->Status != TASK_STATUS_HAS || !quest->Asks("角色改名")) return {};
   m_Showing->naming = std::make_unique<clsResetNameFrame>();
   m_Showing->naming->OnCreate();
   m_Showing->naming->JoinIn(GetUiLayer("UI"_n));
@@ -130,10 +122,10 @@ Ref<clsComp2D> clsMainScene::ShowNameFrame() {
 void clsMainScene::ShowSweepOpenListFrame() {
   const int feature = CONST()["STAGE_CONST"_n]["STAGE_OPEN_ID"_n].Int(12);
   if (!Client::Current().Get<FuncOpenService>().IsFuncOpen(feature)) return;
-  const Value chapter = UserMgr().GetLastDramaId();
+  const int chapter = UserMgr().GetLastDramaId();
   const ChapterRow* const row = chapter ? ChapterRow::kTable.Find(chapter) : nullptr;
-  if (!row || !row->IsShowSweepFrame || clsSweepStageOpenFrame::IsShown(chapter.Int())) return;
-  popupMgr().AddFirstFrame([id = chapter.Int()]() -> Ref<clsComp2D> {
+  if (!row || !row->IsShowSweepFrame || clsSweepStageOpenFrame::IsShown(chapter)) return;
+  popupMgr().AddFirstFrame([id = chapter]() -> Ref<clsComp2D> {
     clsMainScene* const city = CurCity();
     if (!city || !city->m_Showing) return {};
     auto& frame = city->m_Showing->sweeping;
@@ -194,10 +186,6 @@ void City::ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>
   clsMainScene* const city = CurCity();
   if (!city || !city->Hud() || (IconName.Empty() && !FlashId)) return onEnd();
   city->ShowPropagandaFrame(IconName, FlashId, onEnd);
-}
-
-void City::UpdateFuncOpenBtn() {
-  if (clsMainScene* const city = CurCity(); city && city->Hud()) city->Hud()->UpdateFuncOpenBtn();
 }
 
 void City::ShowMenuPage(int Num) {

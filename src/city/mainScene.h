@@ -54,7 +54,6 @@ class City : public CityService {
  public:
   City();
   void ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) override;
-  void UpdateFuncOpenBtn() override;
   void ShowMenuPage(int Num) override;
 
   void ReopenView();  // from which the hero has left for a fight

@@ -42,7 +42,7 @@ class Simulation : public SceneVM {
 
   ObjUid NewUid() { return ToObjUid(AllocSceneObjUid()); }
   virtual ObjUid CreateMonsterById(const Summon& summon) = 0;  // 0 outside local play
-  virtual void AddNpc(const Summon& npc) = 0;                  // nothing outside local play
+  virtual ObjUid AddNpc(const Summon& npc) = 0;                // likewise
   virtual void CleanNpc(int Id) = 0;                           // all of that row
   virtual void CleanMonster(int Id) = 0;
   virtual ObjUid CreateTrap(int TriggerId, const Vec2& place, ObjUid Owner, int SkillId) = 0;

@@ -8,6 +8,7 @@
 #include "world/object/clsSceneObj.h"
 
 clsSceneObj* FindActor(Name alias, std::string_view command) {
+  if (alias == "zhujue"_n) return BoundHero();
   clsBase3DScene* const scene = alias.Empty() ? nullptr : Cur3DScene();
   clsSceneObj* const actor = scene ? AsSceneObj(scene->GetMonsterByAlias(alias).Get()) : nullptr;
   if (!actor && !command.empty()) {

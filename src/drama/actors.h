@@ -6,8 +6,8 @@
 
 class clsSceneObj;
 
-// Who plays in the cut-scene by that alias, or none. With a command the log tells that it cannot
-// be carried out.
+// Who plays in the cut-scene by that alias, or none; "zhujue" is the hero. With a command the log
+// tells that it cannot be carried out.
 clsSceneObj* FindActor(Name alias, std::string_view command = {});
 // The hero for an empty type, a monster for "monster", else an NPC; these by the id of their row.
 clsSceneObj* FindActor(Name Type, int Id);

@@ -3,17 +3,9 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "core/math.h"
+#include "drama/actors.h"
 #include "screen/scene/base3DScene.h"
 #include "world/object/clsSceneObj.h"
-
-namespace {
-
-clsSceneObj* FindCameraActor(Name alias) {
-  clsBase3DScene* const scene = alias.Empty() ? nullptr : Cur3DScene();
-  return scene ? AsSceneObj(scene->GetMonsterByAlias(alias).Get()) : nullptr;
-}
-
-}  // namespace
 
 // ---- Whose the camera is
 
@@ -57,7 +49,7 @@ ViewAngles clsCameraMgr::GetCurCameraAngle(bool NoUseCache) {
 }
 
 Vec3 clsCameraMgr::GetPosByName(Name TargetName, const Vec3& Offset) {
-  const clsSceneObj* const actor = FindCameraActor(TargetName);
+  const clsSceneObj* const actor = FindActor(TargetName);
   return actor ? actor->GetPosition() + Offset : Offset;
 }
 
@@ -88,7 +80,7 @@ void clsCameraMgr::CameraUpdateTo3(const Vec3& SrcPos, const ViewAngles& angles,
 void clsCameraMgr::CameraUpdateTo4(ViewAngles angles, double ViewDistance, Name TargetName,
                                    Name SocketName) {
   Vec3 target;
-  if (const clsSceneObj* const actor = FindCameraActor(TargetName)) {
+  if (const clsSceneObj* const actor = FindActor(TargetName)) {
     angles.H += actor->GetRotationY() * 180 / Const::PI;
     const Ref<SceneNode> socket = actor->GetEntity()->Child(SocketName);
     target = socket ? socket->WorldPosition() : actor->GetPosition();

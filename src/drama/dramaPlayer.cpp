@@ -12,6 +12,8 @@
 #include "combat/fighter/player.h"
 #include "combat/indicator/shake.h"
 #include "core/text.h"
+#include "drama/story/chapterViews.h"
+#include "drama/story/miniScene.h"
 #include "screen/render/audio.h"
 #include "screen/render/renderMgr.h"
 #include "screen/scene/preloadMgr.h"
@@ -265,6 +267,20 @@ void DramaPlayer::ProcessEnd(HowEnded how) {
   }
   if (!m_Now) popupMgr().PopupView();  // they have waited
 }
+
+// ---- The story's town
+
+void DramaPlayer::PlayNextnDramaByNpc(int NpcId) {
+  auto* const town = dynamic_cast<clsMiniScene*>(Cur3DScene());
+  if (town && !IsPlaying()) town->PlayNextnDramaByNpc(NpcId);
+}
+
+void DramaPlayer::PlayNextnDramaByMonster(int MonsterId) {
+  auto* const town = dynamic_cast<clsMiniScene*>(Cur3DScene());
+  if (town && !IsPlaying()) town->PlayNextnDramaByMonster(MonsterId);
+}
+
+std::unique_ptr<clsComp2D> DramaPlayer::NewArmingReadyPanel() { return ::NewArmingReadyPanel(); }
 
 // ---- The camera, as the game sees it
 

@@ -38,6 +38,12 @@ class DramaPlayer : public DramaService {
 
   std::string GetCurDramaName() const override { return m_Now ? m_Now->name : std::string(); }
 
+  // ---- The story's town
+
+  void PlayNextnDramaByNpc(int NpcId) override;
+  void PlayNextnDramaByMonster(int MonsterId) override;
+  std::unique_ptr<clsComp2D> NewArmingReadyPanel() override;
+
   // ---- The camera, as the game sees it
 
   bool AllowsBindCamera() const override { return !m_Now || m_Now->allowsBindCamera; }

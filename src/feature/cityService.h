@@ -12,7 +12,6 @@ class CityService : public Module {
                                    const Closure<void()>& onEnd) {
     onEnd();
   }
-  virtual void UpdateFuncOpenBtn() {}        // the next feature of the manual has changed
   virtual void ShowMenuPage(int /*Num*/) {}  // of the bar of features: 1 or 2
 };
 

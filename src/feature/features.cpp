@@ -1,18 +1,35 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "feature/activity/achievement.h"
+#include "feature/activity/festivals.h"
+#include "feature/activity/loginPush.h"
+#include "feature/activity/lottery.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/sevenDay.h"
+#include "feature/activity/welfare.h"
 #include "feature/arena/arena.h"
 #include "feature/badge.h"
+#include "feature/buttons/exbtnMgr.h"
 #include "feature/battlefield.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
+#include "feature/faction.h"
+#include "feature/friend/friend.h"
 #include "feature/growth.h"
+#include "feature/guide/guideMgr.h"
+#include "feature/guild/guild.h"
+#include "feature/home/exploration.h"
+#include "feature/home/homeTown.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
+#include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
@@ -21,19 +38,37 @@
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
+  client.Add<clsRedDotMgr>();
   client.Add<ItemFrames>();
   client.Add<RewardFrame>();
-  client.Add<clsRedDotMgr>();
+  client.Add<clsTaskMgr>();
+  client.Add<clsNpcTalkMgr>();
+  client.Add<clsExBtnMgr>();
+  client.Add<clsGuideMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
+  client.Add<clsFriendMgr>();
+  client.Add<clsGuildDataMgr>();
+  client.Add<clsFactionDataMgr>();
+  client.Add<clsExploreData>();
+  client.Add<clsHomeTownDataMgr>();
   client.Add<clsMailDataMgr>();
+  client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
-  client.Add<clsTaskMgr>();
   client.Add<Growth>();
   client.Add<clsShopDataMgr>();
+  client.Add<Schedule>();
+  client.Add<Achievements>();
+  client.Add<SevenDay>();
+  client.Add<Welfare>();
+  client.Add<Festivals>();
+  client.Add<Lottery>();
+  client.Add<LoginPush>();
   client.Add<clsTeamMgr>();
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
   OfferMethodView();
+  OfferPlayerInfoView();
+  OfferTaskViews();
 }

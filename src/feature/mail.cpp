@@ -35,15 +35,6 @@ std::string Filled(const std::string& text, const Value& params) {
   return text::Format(text, Args(plain));
 }
 
-std::string NamesOf(const Value& list) {
-  std::string names;
-  for (const Reward& reward : RewardsOf(list)) {
-    const ItemRow* const item = reward.item.Find();
-    if (item) names += text::Format("%s ×%d    ", {item->name, reward.Amount});
-  }
-  return names;
-}
-
 void PopUp(const Value& list) { AddRewardPopup(UpdateNumByVip(RewardsOf(list))); }
 
 }  // namespace
@@ -202,7 +193,7 @@ void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
   const MailTextRow* const text = MailTextRow::kTable.Find(mail["TextId"_n]);
   mail.Set("Title"_n, text ? Filled(text->Title, mail["TitleParams"_n]) : "");
   mail.Set("Content"_n, text ? Filled(text->Content, mail["ContentParams"_n]) : "");
-  mail.Set("Rewards"_n, NamesOf(mail["Reward"_n]));
+  mail.Set("Rewards"_n, NamesOf(RewardsOf(mail["Reward"_n])));
   view.FillTexts(mail);
   view.Show("TakeBtn"_n, mail["HasReward"_n] == 1);
 }

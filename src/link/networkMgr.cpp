@@ -34,6 +34,9 @@ std::int64_t ClientVersion() {
 
 std::string OrEmpty(const Value& value) { return value.IsNothing() ? "" : value.ToText(); }
 
+// A stage in local play goes on without it. The story's town does not: it reports each step.
+bool NeedsServer() { return !global().IsLocalMode || sceneMgr().IsCurScene("MiniScene"); }
+
 void ShowConnecting(double seconds) {
   const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
   if (prompt) prompt->AddReportMsg("正在连接服务器 ……", seconds);
@@ -226,7 +229,7 @@ void NetworkMgr::Reconnect() {
 bool NetworkMgr::MayReconnect() const {
   const Global& state = global();
   const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
-  return !state.IsLocalMode && scene && scene->GetId() &&
+  return NeedsServer() && scene && scene->GetId() &&
          scene->GetId() != kSceneWithoutReconnect && state.BlockWaitting != BLOCKWAIT_ING &&
          m_Reconnects < kMostReconnects;
 }
@@ -236,7 +239,7 @@ void NetworkMgr::GiveUp() {
   const bool hadLink = m_State == State::Up || m_State == State::Cut || UserHub().HEROUID;
   EndLink();
   // Local play goes on without the server, as long as nothing waits for it.
-  if (!state.IsLocalMode || state.BlockWaitting == BLOCKWAIT_ING) return TellGivenUp(hadLink);
+  if (NeedsServer() || state.BlockWaitting == BLOCKWAIT_ING) return TellGivenUp(hadLink);
   constexpr double kSeconds = 10;
   const Ref<clsComp2DPromptMgr> prompt = state.ViewerShared_Prompt;
   if (prompt) prompt->AddReportMsg("网络已断开，本关的成绩将无法保存", kSeconds);

@@ -9,6 +9,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/view/settingDataMgr.h"
+#include "screen/widget/fontStyle.h"
 
 clsUserMgr& UserMgr() { return Client::Current().Get<clsUserMgr>(); }
 
@@ -19,6 +20,15 @@ clsUserMgr::clsUserMgr() : RecordMgr({event_AddUser, event_DelUser}) {
         "UpdateBulletOper", "Event_WelcomVideoStop", "ADD_TEMP_USER"}) {
     RegisterEvent(event);
   }
+}
+
+std::string clsUserMgr::FillHeroName(std::string text) const {
+  constexpr std::string_view kPlace = "$NAME$";
+  const std::string name = PlainText(GetHeroName());
+  for (std::size_t at = 0; (at = text.find(kPlace, at)) != text.npos; at += name.size()) {
+    text.replace(at, kPlace.size(), name);
+  }
+  return text;
 }
 
 void clsUserMgr::DelAllUserData() {

@@ -25,6 +25,7 @@ class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
   clsUserData* Hero() const { return m_Records.Find(HEROUID).Get(); }  // or none
   Ref<clsCoreObj> GetHeroUserData() const override { return Hero(); }
   std::string GetHeroName() const { return Hero() ? std::string(Hero()->GetName()) : ""; }
+  std::string FillHeroName(std::string text) const;  // in place of "$NAME$", for a label
   double GetHeroMoney() const { return Hero() ? Hero()->GetMoney() : 0; }
 
   Ref<clsUserData> GetUserDataByUid(const Value& Uid) const { return m_Records.Find(Uid); }
@@ -54,7 +55,7 @@ class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
   // ---- The story. Cut-scenes come in groups, and groups belong to chapters.
 
   struct DramaPlace {
-    Value ChapterId, DramaId;
+    int ChapterId = 0, DramaId = 0;
   };
   struct DramaPlan {
     int finished, all;
@@ -62,9 +63,10 @@ class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
   bool GetIsPassDramaId(const Value& GroupId) const;
   std::optional<DramaPlan> GetDramaPlanById(const Value& GroupId) const;
   std::optional<DramaPlace> GetCurDramaId() const;  // the first that is not finished
-  void PlayOverCurDramaId(const Value& ChapterId, const Value& Id);
-  const DramaPlace& GetNextDramaId() const { return m_NextDrama; }  // after the one played last
-  Value GetLastDramaId() const;  // the chapter of that one, if it is finished
+  void PlayOverCurDramaId(int ChapterId, int Id);
+  // After the one played last; with the DramaId 0 at the end of its chapter.
+  const DramaPlace& GetNextDramaId() const { return m_NextDrama; }
+  int GetLastDramaId() const;  // the chapter of that one, if it is finished, or 0
 
   // ---- Map files that the server has put in place of the scenes' own
 

@@ -6,15 +6,14 @@
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "record/sheetRows.h"
+#include "record/storyRow.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 
 namespace {
 
-Value DramaGroups() { return ALLSETTING("STAGE_DRAMA_CFG"_n)["DramaGroup"_n]; }
-
-bool IsFinished(const clsUserData& hero, const Value& group, const Value& DramaId) {
-  return static_cast<bool>(hero.GetDramaData()[group["ChapterId"_n]][DramaId]);
+bool IsFinished(const clsUserData& hero, const StoryGroup& group, const Id<StoryRow>& drama) {
+  return static_cast<bool>(hero.GetDramaData()[group.ChapterId][drama.Key()]);
 }
 
 }  // namespace
@@ -83,13 +82,10 @@ void clsUserMgr::DelTempUser(const Value& Uid) {
 // ---- Cut-scenes
 
 std::optional<clsUserMgr::DramaPlan> clsUserMgr::GetDramaPlanById(const Value& GroupId) const {
-  const Value group = DramaGroups()[GroupId];
+  const StoryGroup* const group = StoryGroup::kTable.Find(GroupId);
   if (!group || !Hero()) return {};
-  DramaPlan plan{0, 0};
-  for (const auto& [place, id] : group["Dramas"_n]) {
-    plan.finished += IsFinished(*Hero(), group, id);
-    ++plan.all;
-  }
+  DramaPlan plan{0, static_cast<int>(group->Dramas.size())};
+  for (const auto& drama : group->Dramas) plan.finished += IsFinished(*Hero(), *group, drama);
   return plan;
 }
 
@@ -100,24 +96,19 @@ bool clsUserMgr::GetIsPassDramaId(const Value& GroupId) const {
 
 std::optional<clsUserMgr::DramaPlace> clsUserMgr::GetCurDramaId() const {
   if (!Hero()) return {};
-  for (const auto& [groupId, group] : DramaGroups()) {
-    for (const auto& [place, id] : group["Dramas"_n]) {
-      if (!IsFinished(*Hero(), group, id)) return DramaPlace{group["ChapterId"_n], id};
+  for (const StoryGroup& group : StoryGroup::kTable) {
+    for (const auto& drama : group.Dramas) {
+      if (!IsFinished(*Hero(), group, drama)) return DramaPlace{group.ChapterId, drama.Int()};
     }
   }
   return {};
 }
 
-void clsUserMgr::PlayOverCurDramaId(const Value& ChapterId, const Value& Id) {
-  const Value row = ALLSETTING("STAGE_DRAMA_CFG"_n)["BaseDramaCfg"_n][Id];
-  if (!row) Fail("no cut-scene " + Id.ToText());
-  m_NextDrama = {ChapterId, row["NextId"_n]};
+void clsUserMgr::PlayOverCurDramaId(int ChapterId, int Id) {
+  m_NextDrama = {ChapterId, StoryRow::kTable.At(Id).NextId.Int()};
 }
 
-Value clsUserMgr::GetLastDramaId() const {
-  const Value& chapter = m_NextDrama.ChapterId;
-  for (const auto& [groupId, group] : DramaGroups()) {
-    if (group["ChapterId"_n] == chapter) return GetIsPassDramaId(groupId) ? chapter : Value();
-  }
-  return {};
+int clsUserMgr::GetLastDramaId() const {
+  const StoryGroup* const group = StoryGroup::OfChapter(m_NextDrama.ChapterId);
+  return group && GetIsPassDramaId(group->GId) ? group->ChapterId : 0;
 }

@@ -5,11 +5,14 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/buff/buffRpc.h"
 #include "core/tableTools.h"
+#include "record/storyRow.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
+#include "screen/scene/sceneMgr.h"
 #include "world/kind/triggerRow.h"
 
 namespace {
@@ -49,8 +52,20 @@ void LocalSim::EnterScene(const Value& SceneId) {
   Closure<void()> onArrival = std::exchange(m_OnArrival, {});
   if (!global().IsLocalMode) return;
   m_Scene->AddMapNpcs();
+  if (sceneMgr().IsCurScene("MiniScene")) AddMapMonsters(SceneId);
   m_Scene->Watch("client"_n, TellClient);
   if (onArrival) m_Timers.Create("Arrive"_n, 0, false, std::move(onArrival));
+}
+
+// Without a stage that would bring them.
+void LocalSim::AddMapMonsters(const Value& SceneId) {
+  const SceneFile* const map = SceneFile::kTable.Find(SceneId);
+  if (!map) return;
+  for (const SceneFile::Monster& ball : map->MonsterInfo) {
+    m_Scene->CreateMonsterById(
+        {.Id = ball.id.Int(), .place = ball.spot.centre, .Face = ball.spot.Face},
+        UserMgr().HEROUID);
+  }
 }
 
 void LocalSim::LeaveScene() {
@@ -98,8 +113,11 @@ ObjUid LocalSim::CreateMonsterById(const Summon& summon) {
   return ToObjUid(monster["Uid"_n]);
 }
 
-void LocalSim::AddNpc(const Summon& npc) {
-  if (IsPlaying()) m_Scene->Announce(m_Scene->CreateNpcById(npc));
+ObjUid LocalSim::AddNpc(const Summon& npc) {
+  if (!IsPlaying()) return 0;
+  const Table object = m_Scene->CreateNpcById(npc);
+  m_Scene->Announce(object);
+  return ToObjUid(object["Uid"_n]);
 }
 
 void LocalSim::Clean(Name Kind, int Id) {
@@ -121,10 +139,9 @@ bool LocalSim::AddMonsterByAreaId(int AreaId, const AreaCall& call) {
 }
 
 void LocalSim::PlaceHeroForDrama(const Value& DramaId) {
-  const Value drama = ALLSETTING("STAGE_DRAMA_CFG"_n)["BaseDramaCfg"_n][DramaId];
-  if (!drama["X"_n]) return;
-  TellClient("c_nobj_teleport"_n,
-             {UserMgr().HEROUID, drama["X"_n], drama["Y"_n], drama["Face"_n].Number(), 0});
+  const StoryRow* const drama = StoryRow::kTable.Find(DramaId);
+  if (!drama || !drama->X || !drama->Y || drama->SrcId.Key() != Scene().GetId()) return;
+  TellClient("c_nobj_teleport"_n, {UserMgr().HEROUID, *drama->X, *drama->Y, drama->Face, 0});
 }
 
 // ---- What befalls them

@@ -23,7 +23,7 @@ class LocalSim : public Simulation {
   Table CreatePlayerByTypeId(int TypeId, const Table& Oci) override;
   void AddSceneObj(double X, double Y, const Table& object) override;
   ObjUid CreateMonsterById(const Summon& summon) override;
-  void AddNpc(const Summon& npc) override;
+  ObjUid AddNpc(const Summon& npc) override;
   void CleanNpc(int Id) override { Clean("Npc", Id); }
   void CleanMonster(int Id) override { Clean("Monster", Id); }
   ObjUid CreateTrap(int TriggerId, const Vec2& place, ObjUid Owner, int SkillId) override;
@@ -48,6 +48,7 @@ class LocalSim : public Simulation {
 
  private:
   bool IsPlaying() const;
+  void AddMapMonsters(const Value& SceneId);
   void Clean(Name Kind, int Id);
   SimStage* Part() const { return m_Stage ? m_Stage->Part() : nullptr; }
   void StartStage(const Value& StageId, const Value& DramaId);

@@ -160,7 +160,7 @@ void LocalStage::Decide(bool isWon, int framesUntilTold) {
 // run.
 void LocalStage::TellVerdict(bool isWon) {
   m_TellAt = m_Frame + kFramesUntilToldAgain;
-  if (m_Row.Traits().isArenaLike) return stage::EndDuel(isWon);
+  if (m_Row.Traits().isArenaLike || m_Row.Traits().isCamp) return stage::EndDuel(isWon);
   const double time = std::round(Seconds());
   const auto showResult = [=, id = m_Row.id] {
     serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});

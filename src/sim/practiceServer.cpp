@@ -8,6 +8,7 @@
 #include "link/protocol.h"
 #include "sim/practice/features.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/story.h"
 #include "sim/sharedStage.h"
 
 namespace {
@@ -111,7 +112,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   }
   if (session.state < LoggedIn) return;
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
-  if (City().Answer(reply, request, fields)) return;
+  if ((me && me->Town() ? *me->Town() : City()).Answer(reply, request, fields)) return;
   // Only what a client waits for: a refusal of anything else would end another request's wait.
   if (table::has_value(Cfg()["Refused"_n], request)) me->Refuse();
 }
@@ -196,6 +197,7 @@ void PracticeServer::Attach(Session& session, Caller& account) {
 void PracticeServer::FinishPrologue(Session& session, double /*Uid*/) {
   constexpr int kPlayed = 4;
   session.account->role.Set("FinishDrama"_n, kPlayed);
+  Raise(*session.account, PrologueOver{});
 }
 
 void PracticeServer::EnterRole(Session& session, double Uid) {
@@ -236,7 +238,7 @@ void PracticeServer::Play(Session& session) {
   for (const auto tell : m_LoginSteps) tell(me);
   if (me.Shared()) return me.RejoinStage();
   me.run.reset();  // a client that runs a stage does not come back by itself
-  me.EnterCity();
+  GoBack(me);
 }
 
 void PracticeServer::TellLook(Session& session, int ShapeVer) {

@@ -82,6 +82,7 @@ class PracticeServer : public Module {
   static Value Levels();  // what each level of a player needs and gives
   static double Now() { return static_cast<double>(host().time.Wall()); }
   static int Today();  // the number of the game day
+  double OpenTime() const { return m_OpenTime; }
 
  private:
   template <class Event>

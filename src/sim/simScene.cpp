@@ -135,7 +135,8 @@ void SimScene::AddMapNpcs() {
   for (const auto& [place, npc] : map["NpcInfo"_n]) {
     CreateNpcById({.Id = npc["Id"_n].Int(),
                    .place = {npc["AreaX"_n].Number(), npc["AreaY"_n].Number()},
-                   .Face = npc["Face"_n].Number()});
+                   .Face = npc["Face"_n].Number(),
+                   .Alias = npc["Alias"_n].AsName()});
   }
 }
 

@@ -1,7 +1,10 @@
 #include "base/eventMgr.h"
+#include "base/timeMgr.h"
 #include "city/cityHud.h"
 #include "city/mainScene.h"
+#include "feature/quest/taskMgr.h"
 #include "host/gui/label.h"
+#include "record/honorRow.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
 
@@ -54,6 +57,44 @@ TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   EXPECT_FALSE(hud.Comp("StrongBtn").IsVisible());
 }
 
+TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
+  LogIn();
+  const clsCityHud& hud = *City().Hud();
+  const double now = TimeMgr().GetTime();
+  const auto tell = [&](std::initializer_list<int> sorts, double ends) {
+    Table windows;
+    for (const int sort : sorts) {
+      windows.Push(
+          Table{{"Sort", sort}, {"ID", 1}, {"BeginTime", now - 60}, {"EndTime", now + ends}});
+    }
+    Tell("c_activity_control_list", {windows});
+  };
+  const auto shown = [&] {
+    Lines names;
+    for (const char* const name : {"SevenBtn", "FestivalNode", "MergeServerBtn"}) {
+      if (hud.Comp(name).IsVisible()) names.push_back(name);
+    }
+    return names;
+  };
+  tell({9, 18, 20}, 60);
+  EXPECT_THAT(shown(), ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn"));
+  tell({20}, 60);
+  EXPECT_THAT(shown(), ElementsAre("MergeServerBtn"));
+  EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -96);
+  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -181);
+  tell({9, 18, 20}, -1);
+  EXPECT_THAT(shown(), IsEmpty());
+}
+
+TEST_F(CityTest, EveryTitleCanBeWorn) {
+  LogIn();
+  for (const HonorRow& title : HonorRow::kTable) {
+    UserMgr().Hero()->SetUsedHonorId(title.id);
+    Frames(2);
+    EXPECT_EQ(Shows(title.name), title.ShowType == HonorRow::kText) << title.id;
+  }
+}
+
 TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
   UseCable();
   LogIn();
@@ -71,7 +112,12 @@ TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
 
 TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   LogIn();
-  Tell("c_hero_no_change_name", {});
+  const Table step{{"Type", "角色改名"}, {"Id", 0}, {"CompCount", 0}};
+  Tell("c_task_info_update", {1, Table{{"Id", 10004},
+                                       {"Type", int{TASK_TYPE_MAIN}},
+                                       {"Status", int{TASK_STATUS_HAS}},
+                                       {"LoopTimes", 0},
+                                       {"Cond", Table::List({step})}}});
   ASSERT_TRUE(Shows("请为自己起名"));
   const auto enter = [&](const std::string& name) {
     Ref<Edit> field;

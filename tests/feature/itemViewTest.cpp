@@ -80,6 +80,17 @@ TEST_F(ItemViewTest, TheKnobChoosesHowMany) {
   EXPECT_EQ(chosen, 3);
 }
 
+TEST_F(ItemViewTest, TheOlderBagSortsByKindAndUsesWhatIsTapped) {
+  uiMgr().ShowBagView();
+  Seconds(0.4);
+  EXPECT_TRUE(Shows("普通子弹匣（通用）"));
+  EXPECT_FALSE(Shows("体力药水"));
+  Tap("伙伴");
+  Frames(2);
+  EXPECT_TRUE(Shows("训练笔记"));
+  EXPECT_FALSE(Shows("皮护腕"));
+}
+
 class SweepTest : public StageRulesTest {};
 
 TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
@@ -99,7 +110,8 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   const clsUserData& hero = *UserMgr().Hero();
   const double strength = hero.GetStrength();
   itemFrames().ShowItemSweepFrame(kOwnStage, {47002, 1, 5});
-  Frames(2);
+  Seconds(0.5);
+  Tap("扫荡");
   EXPECT_TRUE(Shows("还缺3个"));
   Tap("连扫十次");
   Tap("扫荡");

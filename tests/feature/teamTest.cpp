@@ -50,6 +50,24 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
 }
 
+TEST_F(TeamTest, ALineInTheRoomStaysThere) {
+  Player third(loginData().Servers);
+  third.TapEnter("third");
+  for (int frame = 0; frame < 150; ++frame) Both(1), third.Frames();
+  OpenRoomForTwo();
+  uiMgr().CloseAllUi();
+  Both(15);
+  Tap("队伍");
+  client.host.Inject(input::TextInput{"第三关见"});
+  Both(1);
+  Tap("发送");
+  for (int frame = 0; frame < 30; ++frame) Both(1), third.Frames();
+  On(mate, [] { uiMgr().CloseAllUi(); });
+  Both(15);
+  EXPECT_TRUE(mate.Shows("旅人：第三关见"));
+  EXPECT_FALSE(third.Shows("第三关见"));
+}
+
 TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
   OpenRoomForTwo();
   CallToArms();

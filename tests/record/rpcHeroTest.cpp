@@ -112,7 +112,8 @@ TEST_F(RpcHeroTest, TheRenameFrameWaitsForTheCityAndHoldsNothingUp) {
 TEST_F(RpcHeroTest, FinishedCutScenesReplaceTheKnownOnes) {
   const clsUserData& hero = LogIn();
   Say("c_dramastage_list", {List({Table{{"ChapterId", 2}, {"DramaId", List({10201})}}})});
-  Say("c_dramastage_list", {List({Table{{"ChapterId", 1}, {"DramaId", List({10101, 10102})}}})});
+  Say("c_dramastage_list",
+      {List({Table{{"ChapterId", 1}, {"DramaId", List({10101, 10102, 10103})}}})});
   EXPECT_EQ(hero.GetDramaData()[1][10102], 10102);
   EXPECT_TRUE(UserMgr().GetIsPassDramaId(1));
   EXPECT_FALSE(UserMgr().GetIsPassDramaId(2));

@@ -15,7 +15,7 @@ class RpcSceneTest : public RpcTest {
       [5] = place("阵营PVP场景"), [6] = place("阵营战场场景"), [7] = place("午夜探险战斗场景"),
       [166] = place("关卡场景"), [10001] = place("城镇场景"))");
     Write("stage/stage_drama_cfg", R"(
-      DramaGroup = { { Dramas = { 11, 12 } }, { Dramas = { 21 } } },
+      DramaGroup = { { ChapterId = 1, Dramas = { 11, 12 } }, { ChapterId = 2, Dramas = { 21 } } },
       BaseDramaCfg = { [11] = { SrcId = 10001, X = 600, Y = 700 }, [21] = { SrcId = 166 } })");
     for (const Name view : {"ArmingView", "TeamView", "FactionSignUpView"}) {
       uiMgr().Offer<clsComp2D>(view);

@@ -333,7 +333,7 @@ class StoryTest : public GameTest {
   }
   static std::string Current() {
     const auto place = UserMgr().GetCurDramaId();
-    return place ? place->ChapterId.ToText() + '/' + place->DramaId.ToText() : "none";
+    return place ? Line("", {place->ChapterId, place->DramaId}) : "none";
   }
 };
 
@@ -341,15 +341,15 @@ TEST_F(StoryTest, TheCurrentCutSceneIsTheFirstThatIsNotFinished) {
   EXPECT_EQ(Current(), "none");
   EXPECT_FALSE(UserMgr().GetIsPassDramaId(1));
   LogIn();
-  EXPECT_EQ(Current(), "10/12");
+  EXPECT_EQ(Current(), " 10 12");
   Finish(10, 11);
   Finish(20, 12);  // of another chapter
-  EXPECT_EQ(Current(), "10/12");
+  EXPECT_EQ(Current(), " 10 12");
   EXPECT_EQ(UserMgr().GetDramaPlanById(1)->finished, 1);
   EXPECT_EQ(UserMgr().GetDramaPlanById(1)->all, 2);
   EXPECT_FALSE(UserMgr().GetIsPassDramaId(1));
   Finish(10, 12);
-  EXPECT_EQ(Current(), "20/21");
+  EXPECT_EQ(Current(), " 20 21");
   EXPECT_TRUE(UserMgr().GetIsPassDramaId(1));
   Finish(20, 21);
   EXPECT_EQ(Current(), "none");

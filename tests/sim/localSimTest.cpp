@@ -60,8 +60,12 @@ TEST_F(LocalSimTest, ALocalAnswerEndsABlockingRequest) {
 }
 
 TEST_F(LocalSimTest, ACutScenePlacesTheHero) {
+  Write("stage/stage_drama_cfg",
+        "BaseDramaCfg = { [1] = { SrcId = 166, X = 1792, Y = 2200 }, [2] = { SrcId = 100, X = 1, Y "
+        "= 1 } }");
   PlayPrologue();
-  vm::RPC("s_init_born_pos", {10102});
+  vm::RPC("s_init_born_pos", {1});
+  vm::RPC("s_init_born_pos", {2});  // of another scene
   EXPECT_EQ(global().Hero->GetEntity()->GetPosition(), (Vec3{1792, 0, 2200}));
 }
 

@@ -252,7 +252,7 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
   }
 }
 
-TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
+TEST_F(SimStageTest, ANewRoleEntersTheStoryWhetherItWinsItsPrologueOrGivesUp) {
   for (const bool wins : {true, false}) {
     TapEnter(wins ? "nova" : "novo");
     ASSERT_TRUE(StateHas("stage=166", 300));
@@ -272,7 +272,8 @@ TEST_F(SimStageTest, ANewRoleEntersTheCityWhetherItWinsItsPrologueOrGivesUp) {
     } else {
       stage::Leave(stage::LeaveFrom::Exit);
     }
-    ASSERT_TRUE(IsBackInCity());
+    ASSERT_TRUE(StateHas("scene=MiniScene"));
+    ASSERT_TRUE(FramesUntil([] { return !loading().IsLoading(); }));
     EXPECT_EQ(UserMgr().GetHeroName(), wins ? "nova" : "novo");
     EXPECT_THAT(StateLine(), HasSubstr(wins ? "stage=none result=won" : "stage=none result=lost"));
     for_maker().Call("c_close_connection", {"已注销"});

@@ -48,7 +48,7 @@ void clsMonsterAi::OnUpdate() {
 
 bool clsMonsterAi::IsHeld() const {
   const clsCombatScene* const battle = BattleOf(m_Owner);
-  return m_Owner.GetBuffMgr().HoldsAi() || (battle && battle->ai.IsHeld(m_Owner));
+  return m_Owner.GetBuffMgr().HoldsAi() || !battle || battle->ai.IsHeld(m_Owner);
 }
 
 bool clsMonsterAi::IsHeldBack() const {

@@ -30,8 +30,8 @@ namespace {
 
 // Without an early reader, the first blow, buff or notice would cost a frame of the fight dearly.
 constexpr const char* kTablesOfPlay[] = {"BUFF_CFG",          "COMBO_CFG",      "DAMAGE_CFG",
-                                         "DAMAGE_EFFECT_CFG", "DAMAGE_NUM_CFG", "FEEDBACK_CFG",
-                                         "ITEM_CFG",          "MISSILE_CFG"};
+                                         "DAMAGE_EFFECT_CFG", "DAMAGE_NUM_CFG", "EXBTN_CFG",
+                                         "FEEDBACK_CFG",      "ITEM_CFG",       "MISSILE_CFG"};
 
 }  // namespace
 

@@ -26,6 +26,7 @@
 #include "link/networkMgr.h"
 #include "record/objdata.h"
 #include "record/rpc/rpc.h"
+#include "record/storyRow.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
 
@@ -188,17 +189,15 @@ void c_finish_stage_gm() { simulation().FinishStage(); }
 
 // ---- The hero's form and strength
 
-Value StoryGroups() { return ALLSETTING("STAGE_DRAMA_CFG"_n)["DramaGroup"_n]; }
-
 // Of a stage or of a chapter; 0 = none.
 int PeakAttrOf(int id) {
   const StageRow* const row = StageRow::kTable.Find(id);
   if (row && row->PeakAttr) return row->PeakAttr.Int();
   const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
   if (!chapter || !chapter->DramaGroup) return 0;
-  const Value group = StoryGroups()[chapter->DramaGroup];
+  const StoryGroup* const group = StoryGroup::kTable.Find(chapter->DramaGroup);
   if (!group) Fail("剧情组不存在 :" + std::to_string(chapter->DramaGroup));
-  return group["PeakAttr"_n].Int();
+  return group->PeakAttr;
 }
 
 void c_peak_attr(const Value& Uid, int StageId, const Value& Infos) {
@@ -242,9 +241,9 @@ void c_hero_object_after_create(const Value& Uid, int StageId) {
 void c_play_drama(const std::string& DramaName, int /*Loop*/) { drama().PlayDrama(DramaName); }
 
 void c_stage_drama_finish(int /*StageId*/, int DramaId) {
-  Value chapter;
-  for (const auto& [id, group] : StoryGroups()) {
-    if (table::has_value(group["Dramas"_n], DramaId)) chapter = group["ChapterId"_n];
+  int chapter = 0;
+  for (const StoryGroup& group : StoryGroup::kTable) {
+    if (std::ranges::count(group.Dramas, Id<StoryRow>(DramaId)) > 0) chapter = group.ChapterId;
   }
   if (!chapter) return;
   networkMgr().SendPto("s_finish_drama"_n, {"c_dramastage_list"_n}, {}, {chapter, DramaId});

@@ -153,7 +153,9 @@ void c_zhenying_fight_pve_end(int result, double left_hp) {
     if (row["MonsterLevel"_n]) data.Set("MonsterLevel"_n, row["MonsterLevel"_n]);
     if (result != 0) data.Set("MonsterScore"_n, row["Score"_n].Number(kUsualScore));
   }
-  if (CurBattle()) CurBattle()->frames().ShowCampEvaluateFrame(false, result != 0, data);
+  if (StageFrames* const frames = FramesAfterFight(result != 0)) {
+    frames->ShowCampEvaluateFrame(false, result != 0, data);
+  }
 }
 
 void c_zhenying_fight_pvp_end(int result, double score, double own_hp, double other_hp,

@@ -80,13 +80,7 @@ std::string MonsterLine() {
   for (int skip = host().time.Random(0, static_cast<int>(lines.Size()) - 1); skip > 0; --skip) {
     ++line;
   }
-  constexpr std::string_view kHero = "$NAME$";
-  std::string said = (*line).text;
-  const std::string name = UserMgr().GetHeroName();
-  for (std::size_t at = 0; (at = said.find(kHero, at)) != said.npos; at += name.size()) {
-    said.replace(at, kHero.size(), name);
-  }
-  return said;
+  return UserMgr().FillHeroName((*line).text);
 }
 
 void ShowDialogue(DramaStep& step, int MonsterId, int Time) {

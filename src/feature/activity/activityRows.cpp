@@ -122,6 +122,7 @@ const RowTable<MergedShop> MergedShop::kTable(kMergedFile, "SHOP_CFG");
 const RowTable<MergedRace> MergedRace::kTable(kMergedFile, "TOP_CFG");
 
 void ActivityEntry::Read(RowReader& in) {
+  in.Key(id);
   REQUIRED_FIELDS(in, name, Type, Panle);
   FIELDS(in, CfgID, MailID, Time);
   in.Field("Title", name);

@@ -99,8 +99,11 @@ struct ActivityEntry {
   static const RowTable<ActivityEntry> kMerged, kReturn;
   void Read(RowReader& in);
 
+  static constexpr const char *kGoals = "成就", *kReturnGoals = "ACHIEVE";
+
+  int id = 0;
   std::string name, Type;
-  int CfgID = 0, Panle = 0;
+  int CfgID = 0, Panle = 0;  // in the tables of its type; the server's
   Name MailID;
   std::vector<int> Time;  // the first day and the last
 };

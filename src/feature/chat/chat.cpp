@@ -40,6 +40,13 @@ const ChannelTab kChannelTabs[] = {
     {"CHAT_SYSTEM", "系统", [] { return true; }, false},
 };
 
+const ChannelTab& TabOf(int channel) {
+  const auto* const tab = std::ranges::find_if(kChannelTabs, [channel](const ChannelTab& each) {
+    return ChannelId(each.channel) == channel && each.isOpen();
+  });
+  return tab == std::end(kChannelTabs) ? kChannelTabs[0] : *tab;
+}
+
 void Keep(std::deque<Table>& lines, const Table& line, std::size_t most) {
   lines.push_back(line);
   if (lines.size() > most) lines.pop_front();
@@ -110,7 +117,7 @@ void clsChatMgr::SetFilter(int Channel, bool IsHidden) {
 }
 
 void clsChatMgr::UpdateRedDotCount(int Channel) {
-  if (!uiMgr().IsUiShow("ChatMainView"_n) || told.channel != Channel) ++told.unread[Channel];
+  if (!uiMgr().IsUiShow("ChatMainView"_n) || GetCurChannel() != Channel) ++told.unread[Channel];
 }
 
 // ---- Saying something
@@ -125,6 +132,9 @@ void clsChatMgr::OpenPrivate(const Value& Uid, const std::string& Name) {
   Open(kPrivate);
 }
 
+// One that has closed since it was chosen gives way to the first.
+int clsChatMgr::GetCurChannel() const { return ChannelId(TabOf(told.channel).channel); }
+
 void clsChatMgr::SetChannel(int Channel) {
   told.channel = Channel;
   UserHub().DispatchEvent("UpdateChat"_n);
@@ -133,8 +143,8 @@ void clsChatMgr::SetChannel(int Channel) {
 void clsChatMgr::SendMsg() {
   const std::string words = text::trim(std::exchange(told.draft, {}));
   if (words.empty()) return;
-  if (told.channel != kPrivate) {
-    for_caller().Send("s_public_chat"_n, {told.channel, words, ""});
+  if (GetCurChannel() != kPrivate) {
+    for_caller().Send("s_public_chat"_n, {GetCurChannel(), words, ""});
   } else if (const Value& uid = told.partner["Uid"_n]) {
     for_caller().Send("s_private_chat"_n, {uid, words, ""});
   }
@@ -143,7 +153,6 @@ void clsChatMgr::SendMsg() {
 // ---- The window
 
 void clsChatMgr::FillView(clsCompBaseUI& view) {
-  if (!told.channel) told.channel = ChannelId("CHAT_ZONE"_n);
   Edit& edit = view.Comp<Edit>("WordsEdit"_n);
   edit.SetText(told.draft);
   edit.SetFocus();
@@ -162,10 +171,10 @@ void clsChatMgr::FillView(clsCompBaseUI& view) {
     edit.SetFocus();
   });
   view.OnClick("FilterBtn"_n, [this] {
-    for_caller().Send("s_channel_set"_n, {told.channel, told.hidden[told.channel] ? 1 : 2});
+    for_caller().Send("s_channel_set"_n, {GetCurChannel(), told.hidden[GetCurChannel()] ? 1 : 2});
   });
   view.Follow({"UpdateChat"_n, "RefreshTeamData"_n}, [this, &view] {
-    told.unread.erase(told.channel);
+    told.unread.erase(GetCurChannel());
     ShowChannels(view);
     ShowLines(view);
   });
@@ -180,25 +189,24 @@ void clsChatMgr::ShowChannels(clsCompBaseUI& view) {
     tabs.Push(
         Table{{"Channel", channel}, {"Name", tab.name}, {"Count", unread ? unread : Value("")}});
   }
-  view.FillList("Channels"_n, "chat/channel", tabs, [this](clsCompBaseUI& item, const Value& tab) {
+  view.FillList("Channels"_n, "common/tab", tabs, [this](clsCompBaseUI& item, const Value& tab) {
     const int channel = tab["Channel"_n].Int();
-    item.Comp<CheckButton>("Btn"_n).SetCheck(channel == told.channel);
+    item.Comp<CheckButton>("Btn"_n).SetCheck(channel == GetCurChannel());
     item.OnClick("Btn"_n, [this, channel] { SetChannel(channel); });
   });
 }
 
 void clsChatMgr::ShowLines(clsCompBaseUI& view) {
-  ShowChatList(view, "List"_n, told.lines[told.channel]);
-  const auto* const tab = std::ranges::find(
-      kChannelTabs, told.channel, [](const ChannelTab& each) { return ChannelId(each.channel); });
-  const bool isPrivate = told.channel == kPrivate;
-  const bool canWrite = tab != std::end(kChannelTabs) && tab->isForWriting && tab->isOpen() &&
-                        (!isPrivate || told.partner["Uid"_n]);
+  const int channel = GetCurChannel();
+  const ChannelTab& tab = TabOf(channel);
+  const bool isPrivate = channel == kPrivate;
+  const bool canWrite = tab.isForWriting && (!isPrivate || told.partner["Uid"_n]);
+  ShowChatList(view, "List"_n, told.lines[channel]);
   view.Show("Writing"_n, canWrite);
   view.Show("HintLab"_n, isPrivate && !canWrite);
   view.Show("FilterBtn"_n, !isPrivate);
-  view.FillTexts(Table{{"To", isPrivate ? told.partner["Name"_n] : Value(tab->name)},
-                       {"Filter", told.hidden[told.channel] ? "在主城显示" : "在主城隐藏"}});
+  view.FillTexts(Table{{"To", isPrivate ? told.partner["Name"_n] : Value(tab.name)},
+                       {"Filter", told.hidden[channel] ? "在主城显示" : "在主城隐藏"}});
 }
 
 // ---- Lines
@@ -241,7 +249,7 @@ void LimitWords(Edit& edit) {
 }
 
 void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines) {
-  constexpr double kAbove = 30, kBelow = 8;  // the speaker, and the gap to the next
+  constexpr double kAbove = 30, kBelow = 8, kMargin = 30;  // the speaker stands above
   List& list = view.Comp<List>(name);
   const bool isAtEnd = -list.Container()->GetPosition().y >= list.MaxScroll() - 1;
   Table records;
@@ -250,12 +258,14 @@ void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines
     record.Set("Uid"_n, line["Uid"_n]);
     records.Push(record);
   }
-  view.FillList(name, "chat/row", records, [](clsCompBaseUI& row, const Value& record) {
+  const double width = list.GetSize().w;
+  view.FillList(name, "chat/row", records, [width](clsCompBaseUI& row, const Value& record) {
     Label& words = row.Comp<Label>("WordsLab"_n);
-    const double width = words.GetSize().w, height = words.TextSize().h;
-    words.SetSize(width, height);
-    words.SetPosition(words.GetPosition().x, kAbove + height / 2);
-    row.SetSize(row.GetSize().w, kAbove + height + kBelow);
+    words.SetSize(width - kMargin, 0);
+    const double height = words.TextSize().h;
+    words.SetSize(width - kMargin, height);
+    words.SetPosition(width / 2, kAbove + height / 2);
+    row.SetSize(width, kAbove + height + kBelow);
     const Value& uid = record["Uid"_n];
     row.OnClick("NameBtn"_n, [uid] {
       if (uid && uid != UserMgr().HEROUID) uiMgr().Show("PlayerInfoView"_n, {uid});

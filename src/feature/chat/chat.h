@@ -27,7 +27,7 @@ class clsChatMgr : public ChatService {
   void SendMsg() override;
 
   void AddMsg(const Table& ChatMsgInfo);
-  int GetCurChannel() const { return told.channel; }
+  int GetCurChannel() const;
   const std::deque<Table>& GetNewest() const { return told.newest; }  // of the channels that show
 
  private:

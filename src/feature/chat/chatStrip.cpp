@@ -22,7 +22,7 @@ void clsChatMsgView::UpdateBtnStatus() {
 void clsChatMsgView::ShowNewest() {
   constexpr int kFits = 21;  // characters in a line of the strip
   const std::deque<Table>& newest = ChatMgr().GetNewest();
-  Table lines{{"Line1", ""}, {"Line2", ""}, {"Line3", ""}};
+  Table lines{{"Line1", newest.empty() ? "点击这里与大家聊天" : ""}, {"Line2", ""}, {"Line3", ""}};
   for (std::size_t i = 0; i < newest.size(); ++i) {
     const Table shown = ShownChatMsg(newest[i]);
     const std::string line = shown["Name"_n].ToText() + "：" + shown["Msg"_n].ToText();

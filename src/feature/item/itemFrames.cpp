@@ -4,6 +4,7 @@
 #include "base/eventMgr.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/badge.h"
 #include "feature/item/itemSweep.h"
 #include "feature/item/itemView.h"
 #include "host/gui/buttons.h"
@@ -11,18 +12,20 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 ItemFrames& itemFrames() { return Client::Current().Get<ItemFrames>(); }
 
 ItemFrames::ItemFrames() {
   OfferItemView();
+  RedDotMgr().Answer(303, [] { return bag().IsHaveBoxToUse(); });
+  OfferBagView();
   EventMgr().AddEvent("ItemFrames", {"SCENE_HIDE"_n}, [this](const Raised&) { CloseAll(); });
   for (const Name event : {"SweepStage"_n, "c_sweep_stage"_n}) UserHub().RegisterEvent(event);
   UserHub().AddEvent("ItemFrames", {"SweepStage"_n, "c_sweep_stage"_n},
                      [this](const Raised& event) {
-                       if (event.name == "SweepStage"_n)
-                         return ShowItemSweepFrame(event[0].Int(), m_Sought);
+                       if (event.name == "SweepStage"_n) return OpenSweep(event[0].Int());
                        if (m_Sweep) ShowSwept(event[2]);
                      });
 }
@@ -48,11 +51,16 @@ void ItemFrames::CloseAll() {
 }
 
 void ItemFrames::ShowItemSweepFrame(int StageId, const Sought& sought) {
+  m_Sought = sought;
+  uiMgr().ShowStageView({StageId});
+}
+
+void ItemFrames::OpenSweep(int StageId) {
   const StageRow* const stage = StageRow::kTable.Find(StageId);
   if (!stage) return;
   clsCompBaseUI& view = Open(m_Sweep, "item/itemSweepFrameUI");
   view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });
-  m_Sweeping = std::make_unique<ItemSweep>(view, *stage, sought.ItemId, sought.NeedAmount);
+  m_Sweeping = std::make_unique<ItemSweep>(view, *stage, m_Sought.ItemId, m_Sought.NeedAmount);
 }
 
 void ItemFrames::ShowSwept(const Value& ListReward) {

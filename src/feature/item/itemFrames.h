@@ -50,7 +50,7 @@ class ItemFrames : public Module {
     double NeedAmount = 0;
   };
   void ShowShedFrame(const Sought& sought);  // several may be open
-  // Sweeps a stage for it, or for nothing special.
+  // Leads to a stage that drops it. Once that is mastered, it is swept from there.
   void ShowItemSweepFrame(int StageId, const Sought& sought);
   void CloseItemSweepFrame() { Close(m_Sweep); }
 
@@ -63,6 +63,7 @@ class ItemFrames : public Module {
   clsCompBaseUI& Open(Frame& frame, const std::string& layout);
   static void Close(Frame& frame);
   void CloseAll();
+  void OpenSweep(int StageId);
   void ShowSwept(const Value& ListReward);
   void CloseShed(const clsCompBaseUI& view);
   void FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought);

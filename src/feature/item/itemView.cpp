@@ -40,6 +40,7 @@ constexpr Purpose kPurposes[] = {
     {"佣兵属性", "MercenarynewView"},
     {"佣兵升级", "MercenarynewView"},
     {"雕纹碎片", "MercenarynewView", 2},
+    {"时装碎片", "FashionRoomView"},
     {"武器强化道具", "WeaponnewView"},
     {"红色", "WeaponnewView", 3},
     {"黄色", "WeaponnewView", 3},
@@ -96,14 +97,11 @@ void clsItemView::OnCreate(const Args& /*params*/) {
     OnClick(Numbered("CheckBtn", tab), [this, tab] { OnTouch(tab); });
   }
   // A box with ten items is eleven messages, and a rebuild may end the very cell that was touched.
-  UserHub().AddEvent(this,
-                     {"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n, "c_list_item_pack"_n},
-                     [this](const Raised& event) {
+  UserHub().AddEvent(this, {"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n},
+                     [this](const Raised&) {
                        itemFrames().HideItemUseView();
-                       if (event.name == "c_list_item_pack"_n)
-                         return AddRewardPopup(RewardsOf(event[0]));
-                       if (!HasTimer("Update"))
-                         CreateTimer("Update", 0, false, [this] { UpdateItem(); });
+                       if (HasTimer("Update")) return;
+                       CreateTimer("Update", 0, false, [this] { UpdateItem(); });
                      });
 }
 

@@ -41,6 +41,7 @@ struct Source {
   Name Category;
   std::string text, closed;
   ViewCall opens;
+  int StageId = 0;  // or this one
   bool isOpen = false;
 };
 
@@ -55,7 +56,7 @@ std::optional<Source> StageSource(int StageId) {
   const bool isKnown = found != std::end(kCategories);
   return Source{.Category = isKnown ? Name(found->second) : Name(),
                 .text = row->name,
-                .opens = ViewCall(Table::List({"StageView", StageId})),
+                .StageId = StageId,
                 .isOpen = StageRecords().stages.contains(StageId)};
 }
 
@@ -70,11 +71,15 @@ std::optional<Source> ReadSource(std::string_view shed) {
   const ShedKindRow* const row = ShedKindRow::kTable.Find(kind);
   if (!row) return Source{.text = kind.Str()};
   const std::string pattern = row->Text.empty() ? kind.Str() : row->Text;
-  return Source{row->Category, text::Format(pattern, {argument.empty() ? "1" : argument}),
-                row->Closed, row->opens, uiMgr().IsOffered(row->opens.key)};
+  return Source{row->Category,
+                text::Format(pattern, {argument.empty() ? "1" : argument}),
+                row->Closed,
+                row->opens,
+                0,
+                uiMgr().IsOffered(row->opens.key)};
 }
 
-void FillSource(const clsCompBaseUI& view, const Source& source, const Closure<void()>& close) {
+void FillSource(const clsCompBaseUI& view, const Source& source, Closure<void()> go) {
   const Value pictures = ALLSETTING("RES_CFG"_n)["ImageResConfig"_n];
   const auto show = [&](Name sprite, const Value& picture, bool isGrey) {
     view.Comp<Sprite>(sprite).SetTexture(pictures[picture]["Image"_n].AsName());
@@ -90,10 +95,7 @@ void FillSource(const clsCompBaseUI& view, const Source& source, const Closure<v
   view.Show("BtnImage"_n, !isText);
   view.SetText(isText ? "TextLab"_n : "DescLab"_n, source.text);
   view.Comp<Button>("OperBtn"_n).SetEnabled(source.isOpen);
-  view.OnClick("OperBtn"_n, [call = source.opens, close] {
-    uiMgr().Show(call);
-    close();
-  });
+  view.OnClick("OperBtn"_n, std::move(go));
 }
 
 }  // namespace
@@ -144,13 +146,14 @@ void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought&
     sources.push_back(*source);
     records.Push(sources.size());
   }
-  const auto close = [=, this, &view] {
-    m_Sought = sought;
-    CloseShed(view);
-  };
   view.FillList("m_List"_n, "item/itemShedItemUI", records,
                 [&](const clsCompBaseUI& item, const Value& place) {
-                  FillSource(item, sources[place.Int() - 1], close);
+                  const Source source = sources[place.Int() - 1];
+                  FillSource(item, source, [=, this, &view] {
+                    source.StageId ? ShowItemSweepFrame(source.StageId, sought)
+                                   : uiMgr().Show(source.opens);
+                    CloseShed(view);
+                  });
                 });
 }
 

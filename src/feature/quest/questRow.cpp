@@ -4,6 +4,8 @@
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "combat/battle/stage/sceneFile.h"
 #include "record/sheetRows.h"
 
 const RowTable<QuestRow> QuestRow::kTable("setting/task_cfg");
@@ -15,6 +17,16 @@ namespace {
 Rewards Joined(Rewards rewards, const Rewards& more) {
   rewards.insert(rewards.end(), more.begin(), more.end());
   return rewards;
+}
+
+bool StandsInACity(int NpcId) {
+  for (const auto& [order, city] : CONST()["MAIN_SCENES"_n]) {
+    const std::vector<SceneFile::Npc>& npcs = SceneFile::kTable.At(city).NpcInfo;
+    if (std::ranges::any_of(npcs, [&](const auto& npc) { return npc.id.Int() == NpcId; })) {
+      return true;
+    }
+  }
+  return false;
 }
 
 }  // namespace
@@ -33,6 +45,9 @@ void QuestRow::Read(RowReader& in) {
   in.CheckLater([quest = *this] {
     const QuestRow* const next = quest.Next.Find();
     return next && next->Pre.Int() != quest.id ? "Next: that quest has another Pre" : "";
+  });
+  in.CheckLater([npc = AccNpc.Int()] {
+    return !npc || StandsInACity(npc) ? "" : "nobody can accept it: its AccNpc stands in no city";
   });
   in.CheckLater([quest = *this]() -> std::string {
     const QuestRow* first = &quest;

@@ -4,11 +4,16 @@
 
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/setting.h"
 #include "core/text.h"
+#include "feature/activity/welfare.h"
+#include "feature/badge.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
+#include "screen/view/popupMgr.h"
 
 clsTaskMgr& TaskMgr() { return Client::Current().Get<clsTaskMgr>(); }
 
@@ -54,6 +59,16 @@ clsTaskMgr::clsTaskMgr() {
   KEEP(c_goldtask_update);
   KEEP(c_goldtask_finishtime);
   KEEP(c_goldtask_refreshtime);
+
+  RedDotMgr().Answer(60, [this] {
+    const auto isDone = [](const auto& task) { return task.second.Status == TASK_STATUS_SUB; };
+    return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), isDone) ||
+           welfare().HasCardReward();
+  });
+  RedDotMgr().Answer(61, [this] {
+    return std::ranges::any_of(told.m_AllGifts,
+                               [](const auto& gift) { return gift.second == LivenessRow::kFull; });
+  });
 
   UserMgr().AddEvent("clsTaskMgr", {"RequestTaskData"}, [this](const Raised&) {
     for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) RequestTaskData(type);
@@ -120,6 +135,23 @@ void clsTaskMgr::Store(const clsTaskData& info) {
   if (isMain && (!isDone || info.Id == told.m_CurMainTaskId)) {
     told.m_CurMainTaskId = info.Id;
     told.m_CurMainTaskStatus = isDone ? 0 : info.Status;
+  }
+  if (isMain && info.Asks("角色改名")) NameHero(info.Id, info.Status);
+}
+
+// A quest asks the player for the hero's name.
+void clsTaskMgr::NameHero(int TaskId, int Status) {
+  constexpr int kNamed = 130;
+  if (Status == TASK_STATUS_HAS) {
+    popupMgr().AddFrame([] {
+      const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
+      return scene ? scene->ShowNameFrame() : Ref<clsComp2D>();
+    });
+  } else if (Status == TASK_STATUS_SUB && sceneMgr().IsMainScene()) {
+    TaskGuide();
+  } else if (Status == TASK_STATUS_END &&
+             TaskId == CONST()["OTHER_CONST"_n]["MAIN_CHANGE_NAME_ID"_n]) {
+    ReportLoginStep(kNamed);
   }
 }
 

@@ -12,6 +12,7 @@
 struct clsTaskData {
   clsTaskData() = default;
   explicit clsTaskData(const Value& info);
+  bool Asks(std::string_view type) const { return !Cond.empty() && Cond[0].Type == type; }
 
   struct Progress {
     std::string Type;
@@ -71,6 +72,9 @@ class clsTaskMgr : public NpcQuestService {
   void ReqLiveness();
   void ReqGetLivenessGifts(const std::vector<int>& Gifts);
 
+  // Leads the player to the next step of a quest; of the main one unless another is given.
+  void TaskGuide(const clsTaskData* TaskData = nullptr);
+
   // ---- Requests
 
   void RequestTaskData(int TaskType = TASK_TYPE_MAIN);  // once, but always for daily ones
@@ -87,6 +91,7 @@ class clsTaskMgr : public NpcQuestService {
                     const std::vector<int>& FinishTaskIds);
   void UpdateTaskInfo(const clsTaskData& TaskInfo);
   void Store(const clsTaskData& info);
+  void NameHero(int TaskId, int Status);
   void TaskResultHandle(const clsTaskData& info);  // shows what a finished quest has paid
   void InitLivenessGifts(const Table& GiftInfos);
   void UpdateNpcStatus();

@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/row/rowReader.h"
+#include "core/text.h"
 #include "record/objdata.h"
 #include "screen/view/popupMgr.h"
 
@@ -43,6 +44,15 @@ Rewards RewardsOf(const Value& list) {
   Rewards rewards;
   for (const auto& [place, entry] : list) rewards.emplace_back(entry);
   return rewards;
+}
+
+std::string NamesOf(const Rewards& rewards) {
+  std::string names;
+  for (const Reward& reward : rewards) {
+    const ItemRow* const item = reward.item.Find();
+    if (item) names += text::Format("%s ×%d    ", {item->name, reward.Amount});
+  }
+  return names;
 }
 
 // ---- Rules

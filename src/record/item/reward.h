@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "base/module.h"
@@ -22,6 +23,7 @@ struct Reward {
 };
 using Rewards = std::vector<Reward>;
 Rewards RewardsOf(const Value& list);
+std::string NamesOf(const Rewards& rewards);  // in one line
 
 // A rule says what a box, a chapter or a monster gives.
 struct RewardRule {

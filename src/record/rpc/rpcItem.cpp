@@ -69,6 +69,8 @@ void c_item_param_list(const Value& List) {
 
 // ---- Rewards
 
+void c_list_item_pack(const Rewards& List) { AddRewardPopup(List); }
+
 void c_item_showreward(const Rewards& List) {
   const bool isRingDone = std::exchange(rewardService().m_LoopTaskFinished, false);
   AddRewardPopup(List, 30, isRingDone ? RewardService::kRingDone : RewardService::kPlain);
@@ -93,9 +95,9 @@ void InstallItemHandlers() {
   INSTALL_HANDLER(c_item_amount);
   INSTALL_HANDLER(c_item_new);
   INSTALL_HANDLER(c_item_param_list);
+  INSTALL_HANDLER(c_list_item_pack);
   INSTALL_HANDLER(c_item_showreward);
   INSTALL_HANDLER(c_item_special_reward);
   INSTALL_HANDLER(c_item_compound);
   KEEP(c_item_use);
-  KEEP(c_list_item_pack);
 }

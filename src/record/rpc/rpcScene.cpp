@@ -8,6 +8,7 @@
 #include "link/vm.h"
 #include "record/rpc/rpc.h"
 #include "record/services.h"
+#include "record/storyRow.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/render/renderMgr.h"
@@ -116,14 +117,13 @@ void c_enter_place(const Value& SceneUid, double X, double Y, const Value& Scene
 // ---- The story's mini-city, always in local play
 
 // Where a chapter's first cut-scene plays; empty if the tables do not tell.
-Place PlaceOfChapter(const Value& ChapterId) {
+Place PlaceOfChapter(int ChapterId) {
   constexpr double kSomewhere = 10;
-  const Value groupId = ALLSETTING("STAGE_CFG"_n)["ChapterStageCfg"_n][ChapterId]["DramaGroup"_n];
-  const Value dramas = ALLSETTING("STAGE_DRAMA_CFG"_n);
-  const Value& first = dramas["BaseDramaCfg"_n][dramas["DramaGroup"_n][groupId]["Dramas"_n][1]];
-  const MapResRow* const row = MapResRow::kTable.Find(first["SrcId"_n]);
+  const StoryGroup* const group = StoryGroup::OfChapter(ChapterId);
+  const StoryRow* const first = group && !group->Dramas.empty() ? group->Dramas[0].Find() : nullptr;
+  const MapResRow* const row = first ? first->SrcId.Find() : nullptr;
   if (!row) return {};
-  return {first["SrcId"_n], first["X"_n].Number(kSomewhere), first["Y"_n].Number(kSomewhere), 1,
+  return {first->SrcId.Key(), first->X.value_or(kSomewhere), first->Y.value_or(kSomewhere), 1,
           row->fields["SceneType"_n]};
 }
 
@@ -135,20 +135,21 @@ void EnterMiniCity(const Place& place) {
   Show("MiniScene"_n, place);
 }
 
-void c_enter_mini_city(int Flag, const Value& ChapterId) {
+void c_enter_mini_city(int Flag, int ChapterId) {
   const Place place = Flag ? PlaceOfChapter(ChapterId) : Place();
   if (place.empty()) return;
   networkMgr().SendPto("s_get_sync_attr"_n, {"c_peak_attr"_n}, {}, {UserMgr().HEROUID});
   EnterMiniCity(place);
 }
 
-void c_enter_mini_city_gm(const Value& ChapterId, const Value& DramaID) {
+void c_enter_mini_city_gm(int ChapterId, int DramaID) {
   Place place = PlaceOfChapter(ChapterId);
   if (place.empty()) return;
   place.insert(place.end(), {ChapterId, DramaID});
   EnterMiniCity(place);
 }
 
+// Also from an exploration board.
 void c_leave_mini_city(int /*Flag*/, const Value& SceneId, double X, double Y) {
   const Value& type = SceneTypeOf(SceneId);
   ClearPopupFrame();
@@ -181,6 +182,7 @@ void InstallSceneHandlers() {
   INSTALL_HANDLER(c_enter_mini_city);
   INSTALL_HANDLER(c_enter_mini_city_gm);
   INSTALL_HANDLER(c_leave_mini_city);
+  for_maker().Install("c_leave_explore_scence", c_leave_mini_city);
   INSTALL_HANDLER(c_scene_replace_source);
   INSTALL_HANDLER(c_hero_reborn);
 }

@@ -13,8 +13,9 @@ StatService& StatMgr() { return Client::Current().Get<StatService>(); }
 SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactory>(); }
 SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
 
-void NpcTalkService::MoveToStagePoint() { uiMgr().ShowStageView(); }
+void NpcTalkService::MoveToStagePoint(int StageId) { uiMgr().ShowStageView({StageId}); }
 
+std::unique_ptr<clsComp2D> DramaService::NewArmingReadyPanel() { return {}; }
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }
 void DramaService::LookAt(const Vec3& SrcPos, const Vec3& DstPos) {
   host().camera.LookAt(SrcPos, DstPos);

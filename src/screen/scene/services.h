@@ -10,6 +10,7 @@
 
 class clsBaseSceneObj;
 class clsBaseTouchMgr;
+class clsComp2D;
 
 // What scenes ask of rooms above this one, one service for each neighbour. By itself a service does
 // as little as a scene can live with; the neighbour installs its own with Client::Provide.
@@ -19,9 +20,9 @@ class DramaService : public Module {
  public:
   virtual bool IsPlaying() const { return false; }
   virtual std::string GetCurDramaName() const { return {}; }  // empty = none
-  virtual bool AllowsBindCamera() const { return true; }  // an animation may take the camera
-  virtual void WaitDrama() {}                             // what starts from now on waits
-  virtual void ResumeDrama(bool /*Now*/ = false) {}       // else with the next timers
+  virtual bool AllowsBindCamera() const { return true; }      // an animation may take the camera
+  virtual void WaitDrama() {}                                 // what starts from now on waits
+  virtual void ResumeDrama(bool /*Now*/ = false) {}           // else with the next timers
   virtual void PlayDrama(const std::string& /*DramaName*/, Closure<void()> /*Callback*/ = {}) {}
   virtual void RePlayerDrama() {}  // plays what was asked for while a scene was loading
   virtual void EndDrama() {}
@@ -29,6 +30,8 @@ class DramaService : public Module {
   // The player has tapped one in the story's town.
   virtual void PlayNextnDramaByNpc(int /*NpcId*/) {}
   virtual void PlayNextnDramaByMonster(int /*MonsterId*/) {}
+  // Created, to prepare the story's next step; none if there is no further one.
+  virtual std::unique_ptr<clsComp2D> NewArmingReadyPanel();
   // Whom the camera follows, unless a cut-scene has it.
   virtual void SetFollowNode(const Ref<SceneNode>& Node);
   virtual void LookAt(const Vec3& SrcPos, const Vec3& DstPos);  // likewise, while it follows nobody
@@ -39,7 +42,9 @@ class GuideService : public Module {
  public:
   virtual void ResetAllGuides() {}
   virtual void CheckGuide(bool /*reset*/) {}
+  virtual void LookAgain() {}  // something has ended that a step may have waited for
   virtual void UpdateGuideData(const Value& /*GuideIds*/, const Value& /*GuideCounts*/) {}
+  virtual bool IsDoingBlockGuide() const { return false; }  // a step that lets nobody talk
 };
 
 // The buttons that quests add to a scene. ClearData takes them away.
@@ -50,8 +55,11 @@ class ExBtnService : public Module {
 
 class NpcTalkService : public Module {
  public:
-  virtual void MoveToStagePoint();  // the hero walks to where stages begin; by itself their list opens
-  virtual void Talk2Npc(int /*NpcId*/, bool /*IsTapped*/) {}
+  // The hero walks to where stages begin, and their list opens on that one. By itself it only
+  // opens.
+  virtual void MoveToStagePoint(int StageId = 0);
+  // TaskType is that of the quest which leads there, if only one may be talked about.
+  virtual void Talk2Npc(int /*NpcId*/, bool /*IsTapped*/, int /*TaskType*/ = 0) {}
 };
 
 // The frame rate and the tutorial's steps, as the operator wants to know them.

@@ -15,6 +15,10 @@ bool CityClock::IsFuncOpen(int id) const {
   return Client::Current().Get<FuncOpenService>().IsFuncOpen(id);
 }
 
+bool CityClock::IsLoginActivityOpen(int id) const {
+  return Client::Current().Get<ActivityService>().IsCheckActivityStatusById(id);
+}
+
 bool CityClock::HasNotice(Name key) const { return SceneUnitMgr().GetNoticeUnitByKey(key).Alive(); }
 
 void CityClock::AddNotice(Name key, Name icon, double endTime, Closure<void()> onTap) {

@@ -9,6 +9,7 @@ class CityClock : public ClockCity {
 
   bool IsAway() const override;
   bool IsFuncOpen(int id) const override;
+  bool IsLoginActivityOpen(int id) const override;
   bool HasNotice(Name key) const override;
   void AddNotice(Name key, Name icon, double endTime, Closure<void()> onTap) override;
   void RemoveNotice(Name key) override;

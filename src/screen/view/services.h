@@ -16,10 +16,16 @@ class FuncOpenService : public Module {
 
   virtual bool IsFuncOpen(const Value& feature) const { return FuncOpenData[feature] == kOpen; }
   virtual void NewFuncOpen(const Value& feature, int status) { FuncOpenData.Set(feature, status); }
-  virtual void Update(const Value& /*feature*/) {}  // its buttons, after a change of its status
+  virtual void Update(const Value& /*feature*/) {}   // its buttons, after a change of its status
   virtual Ref<clsComp2D> CheckOpen() { return {}; }  // opens the frame that announces a new feature
 
   void ClearData() override { FuncOpenData.Clear(); }
+};
+
+// The activities that run for some time only.
+class ActivityService : public Module {
+ public:
+  virtual bool IsCheckActivityStatusById(int /*Sort*/, int /*ID*/ = 0) const { return false; }
 };
 
 // The screens that are about the hero's combat power: equipment and titles.

@@ -124,7 +124,6 @@ void UiMgr::Show(Name key, const Args& params) {
   HideBelowTop();
   if (view.openSound) audio().PlayUISound(view.openSound, true);
   UpdateMusic();
-  UserHub().DispatchEvent("SetIsEnterFScreen"_n, {true});
 
   try {
     Init(key, params);
@@ -159,7 +158,6 @@ void UiMgr::Release(Name key, bool NoReshow) {
     UserHub().DispatchEvent("CanSweepEquipNum"_n);
   }
   UpdateMusic();
-  UserHub().DispatchEvent("SetIsEnterFScreen"_n, {showsTop});
   guide().ResetAllGuides();
   Guarded([&] { view.kept->OnDestroy(); });
   ClearAllCache();

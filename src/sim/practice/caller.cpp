@@ -74,23 +74,43 @@ void Caller::GoToSeat() {
   role.Set("Y"_n, m_Seat.y);
 }
 
+bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(); }
+
 void Caller::EnterCity() {
   LeaveScene();
-  m_IsInCity = true;
-  SimScene& city = server.City();
-  const Vec2 place{Get("X"_n), Get("Y"_n)};
-  Send("c_enter_place"_n, {city.GetUid(), place.x, place.y, city.GetId(), 0});
-  city.AddSceneObj(place, role);
-  city.Announce(role);
-  TellWhoIsGone(city);
-  city.Watch(Uid(), MakeViewer());
+  EnterTown(server.City(), {Get("X"_n), Get("Y"_n)});
 }
 
-void Caller::EnterPlace(const Value& SceneId) {
+void Caller::EnterTown(SimScene& town, Vec2 place) {
   LeaveScene();
-  const Vec2 entry = SimScene::EntryOf(SceneId);
+  Send("c_enter_place"_n, {town.GetUid(), place.x, place.y, town.GetId(), 0});
+  ArriveIn(town, place);
+}
+
+void Caller::ArriveIn(SimScene& town, Vec2 place) {
+  m_Town = &town;
+  town.AddSceneObj(place, role);
+  town.Announce(role);
+  TellWhoIsGone(town);
+  town.Watch(Uid(), MakeViewer());
+}
+
+void Caller::ReturnToCity(Name answer) {
+  SimScene& city = server.City();
+  const Vec2 place{Get("X"_n), Get("Y"_n)};
+  Send(answer, {1, city.GetId(), place.x, place.y});
+  ArriveIn(city, place);
+}
+
+void Caller::EnterPlace(const Value& SceneId, std::optional<Vec2> place) {
+  LeaveScene();
+  const Vec2 entry = place.value_or(SimScene::EntryOf(SceneId));
   Send("c_enter_place"_n, {server.City().AllocSceneObjUid(), entry.x, entry.y, SceneId, 1});
-  Send("c_create_player_ver"_n, {Uid(), entry.x, entry.y, role["Version"_n], role["ShapeVer"_n],
+  Appear(entry);
+}
+
+void Caller::Appear(Vec2 place) {
+  Send("c_create_player_ver"_n, {Uid(), place.x, place.y, role["Version"_n], role["ShapeVer"_n],
                                  role["WeaponType"_n], role["Camp"_n]});
 }
 
@@ -110,11 +130,11 @@ void Caller::LeaveScene() {
     if (left->shared) left->shared->Leave(ToObjUid(Uid()));
     Send("c_stage_leave"_n, {left->stage->id});
   }
-  if (!std::exchange(m_IsInCity, false)) return;
-  SimScene& city = server.City();
-  city.Unwatch(Uid());
-  city.DelSceneObj(Uid());
-  for (const auto& [other, object] : city.AllSceneObjs()) Send("c_nobj_del"_n, {other, 1});
+  SimScene* const town = std::exchange(m_Town, nullptr);
+  if (!town) return;
+  town->Unwatch(Uid());
+  town->DelSceneObj(Uid());
+  for (const auto& [other, object] : town->AllSceneObjs()) Send("c_nobj_del"_n, {other, 1});
   m_Told.Clear();
   GoToSeat();  // or it would come back into the portal that it has left by
 }
@@ -123,9 +143,10 @@ void Caller::GoOffline() {
   m_Link = nullptr;
   server.Raise(*this, LinkLost{});
   if (SharedStage* const shared = Shared()) shared->StepOut(ToObjUid(Uid()));
-  if (!std::exchange(m_IsInCity, false)) return;
-  server.City().Unwatch(Uid());
-  server.City().DelSceneObj(Uid());
+  SimScene* const town = std::exchange(m_Town, nullptr);
+  if (!town) return;
+  town->Unwatch(Uid());
+  town->DelSceneObj(Uid());
 }
 
 // The news of them may have been lost with the link, or they were of another scene.

@@ -80,14 +80,22 @@ class Caller {
     const StageRow* stage;
     int revivals = 0;
     bool isOver = false;
+    void (*leadsBack)(Caller&) = nullptr;      // where it goes from there; none = to the city
     Rewards drops = {};                        // what its monsters leave behind if it is won
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
   std::optional<Run> run;  // while it is in a stage
 
-  bool IsInCity() const { return m_IsInCity; }
+  // The city, or another scene that players share without a fight; none elsewhere.
+  SimScene* Town() const { return m_Town; }
+  bool IsInCity() const;
   void EnterCity();
-  void EnterPlace(const Value& SceneId);  // alone: its client runs what happens there
+  void EnterTown(SimScene& town, Vec2 place);
+  void ArriveIn(SimScene& town, Vec2 place);  // its client is on the way already
+  void ReturnToCity(Name answer);             // from a scene of its client's
+  // Alone: its client runs what happens there. By itself it begins at the entry.
+  void EnterPlace(const Value& SceneId, std::optional<Vec2> place = {});
+  void Appear(Vec2 place);  // in such a scene
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
@@ -105,7 +113,7 @@ class Caller {
   States m_States;
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
-  bool m_IsInCity = false;
+  SimScene* m_Town = nullptr;
   Vec2 m_Seat;   // where it arrives in the city
   Table m_Told;  // uids of all that its client has heard of
 };
@@ -116,6 +124,8 @@ struct StageWon {
   const StageRow& stage;
   int stars;
 };
+
+struct PrologueOver {};
 
 struct LevelRose {
   int from, to;

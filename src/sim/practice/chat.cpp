@@ -3,6 +3,8 @@
 #include <set>
 
 #include "core/tableTools.h"
+#include "sim/practice/friends.h"
+#include "sim/practice/rooms.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -13,9 +15,11 @@ struct Hearing {
 
 std::vector<Caller*> HearersOf(Caller& me, int channel) {
   const Value& channels = CONST()["NAME2CHANNEL_ID"_n];
+  if (channels["CHAT_TEAM"_n] == channel) return RoomMates(me);
   const Value& guild = me.role["GuildUid"_n];
   std::vector<Caller*> hearers;
   for (auto& [name, account] : me.server.Accounts()) {
+    if (IsBlocked(account, me)) continue;
     const bool isGuildMate = guild && guild != 0 && account.role["GuildUid"_n] == guild;
     if (channels["CHAT_ZONE"_n] == channel ||
         (channels["CHAT_GUILD"_n] == channel && isGuildMate)) {
@@ -37,7 +41,11 @@ void s_public_chat(Caller& me, int Channel, const std::string& Msg, const std::s
 void s_private_chat(Caller& me, double ReceiverUid, const std::string& Msg,
                     const std::string& ItemLinks) {
   Caller* const other = me.server.Find(ReceiverUid);
-  if (Msg.empty() || !other || other == &me) return;
+  if (Msg.empty() || other == &me) return;
+  if (!other || !other->IsOnline() || IsBlocked(*other, me)) {
+    const Value& system = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
+    return me.Send("c_public_chat"_n, {system, 0, "", 0, 0, 0, "对方现在听不到你说话", ""});
+  }
   const Table& role = me.role;
   for (Caller* const hearer : {&me, other}) {
     hearer->Send("c_private_chat"_n,

@@ -26,18 +26,23 @@ void PassMoveOn(Caller& me, Vec2 place) {
   if (me.Get("X"_n) == place.x && me.Get("Y"_n) == place.y) return;
   me.role.Set("X"_n, place.x);
   me.role.Set("Y"_n, place.y);
-  me.server.City().TellOthers(me.Uid(), "c_move_to_pos"_n,
-                              {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
+  me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
+                        {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
 }
 
 void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
-  if (me.IsInCity() && me.Uid() == Uid) PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)});
+  if (me.Town() && me.Uid() == Uid) PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)});
 }
 
 void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
-  if (!me.IsInCity() || me.Uid() != Uid) return;
+  if (!me.Town() || me.Uid() != Uid) return;
   me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
   PassMoveOn(me, {me.Get("X"_n), me.Get("Y"_n)});
+}
+
+void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
+  if (!me.IsInCity() || me.Uid() != Uid) return;
+  me.server.City().TellOthers(me.Uid(), "c_nobj_playeffect"_n, {Uid, EffectId, Pos});
 }
 
 void s_get_scene_line_info(Caller& me, double SceneId) {
@@ -56,6 +61,7 @@ void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
 void AnswerCity(PracticeServer& server) {
   ANSWER(s_sync_pos);
   ANSWER(s_move_to_pos);
+  ANSWER(s_nobj_playeffect);
   ANSWER(s_get_scene_line_info);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);

@@ -13,13 +13,22 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Battlefield);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Guides);
+  FEATURE(Friends);
+  FEATURE(Guild);
+  FEATURE(Exploration);
+  FEATURE(Faction);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(Home);
   FEATURE(Mail);
+  FEATURE(Manual);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Stages);
+  FEATURE(Story);
   FEATURE(Unlock);
 #undef FEATURE
 }

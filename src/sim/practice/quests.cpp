@@ -44,7 +44,8 @@ struct Quest {
 struct QuestBook {
   explicit QuestBook(const Caller& me) {
     for (const QuestRow& row : QuestRow::kTable) {
-      if (row.TaskType == TASK_TYPE_MAIN && me.role["AllOpen"_n]) finished.insert(row.id);
+      if (row.TaskType != TASK_TYPE_MAIN || !me.role["AllOpen"_n]) continue;
+      if (row.Cond.front().Type != "完成剧情") finished.insert(row.id);
     }
   }
 
@@ -90,6 +91,7 @@ void OfferLoop(Caller& me) {
   for (const QuestRow& row : QuestRow::kTable) {
     if (row.TaskType == TASK_TYPE_LOOP) quests.push_back(&row);
   }
+  if (quests.empty()) return;
   const std::size_t number = book.ring * steps.size() + book.step;
   Quest& quest = book.Open(*quests[number % quests.size()]);
   quest.step = book.step + 1;
@@ -105,6 +107,7 @@ void BeginDay(Caller& me) {
   for (const QuestRow& row : QuestRow::kTable) {
     if (row.TaskType == TASK_TYPE_DAILY) book.Open(row).status = TASK_STATUS_HAS;
   }
+  OfferLoop(me);
 }
 
 // ---- The day's chests
@@ -265,7 +268,6 @@ void AnswerQuests(PracticeServer& server) {
   ANSWER(s_liveness_give);
   server.OnLogin([](Caller& me) {
     OfferMain(me);
-    OfferLoop(me);
     s_liveness_getliveness(me);
     TellChests(me);
   });

@@ -8,6 +8,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/story.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -78,7 +79,7 @@ void s_chapterstage_list(Caller& me) {
 
 void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  row && HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
+  row&& HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
@@ -145,7 +146,10 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
 }
 
-void LeaveStage(Caller& me, const Args& /*fields*/) { me.run ? me.EnterCity() : me.Refuse(); }
+void LeaveStage(Caller& me, const Args& /*fields*/) {
+  if (!me.run) return me.Refuse();
+  me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
+}
 
 }  // namespace
 

@@ -8,12 +8,12 @@
 clsFindPathMgr& FindPathMgr() { return Client::Current().Get<clsFindPathMgr>(); }
 
 void clsFindPathMgr::Move2TargetPos(clsSceneObj* MoveObj, const Vec3& TargetPos, Arrived CallBack,
-                                    double CutPixel) {
+                                    double CutPixel, const Closure<void()>& OnCancel) {
   clsSceneObj* const mover = MoveObj ? MoveObj : BoundHero();
   if (!mover) return;
   m_CallBack = std::move(CallBack);
   if (GroundDistance(mover->GetPosition(), TargetPos) <= CutPixel) return OnMoveFinish();
-  StartMove(*mover, TargetPos, CutPixel);
+  StartMove(*mover, TargetPos, CutPixel, OnCancel);
 }
 
 void clsFindPathMgr::Move2Target(clsSceneObj* MoveObj, const clsSceneObj* TargetObj,
@@ -26,11 +26,12 @@ void clsFindPathMgr::ClearData() {
   OnMoveCancel();
 }
 
-void clsFindPathMgr::StartMove(clsSceneObj& mover, const Vec3& TargetPos, double CutPixel) {
+void clsFindPathMgr::StartMove(clsSceneObj& mover, const Vec3& TargetPos, double CutPixel,
+                               const Closure<void()>& OnCancel) {
   mover.MoveToPos(TargetPos, {.CallBack = [this] { OnMoveFinish(); },
                               .CutPixel = CutPixel,
-                              .CancelCallback = [this] { OnMoveCancel(); },
-                              .FailedCallback = [this] { OnMoveCancel(); }});
+                              .CancelCallback = [=, this] { OnMoveCancel(OnCancel); },
+                              .FailedCallback = [=, this] { OnMoveCancel(OnCancel); }});
   SceneUnitMgr().ShowAutoMoveUnit(mover.IsWalking());  // after the last walk has hidden it
 }
 
@@ -39,4 +40,7 @@ void clsFindPathMgr::OnMoveFinish() {
   if (const Arrived callback = std::exchange(m_CallBack, nullptr)) callback();
 }
 
-void clsFindPathMgr::OnMoveCancel() { SceneUnitMgr().ShowAutoMoveUnit(false); }
+void clsFindPathMgr::OnMoveCancel(const Closure<void()>& OnCancel) {
+  SceneUnitMgr().ShowAutoMoveUnit(false);
+  if (OnCancel) OnCancel();
+}

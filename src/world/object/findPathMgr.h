@@ -12,9 +12,10 @@ class clsFindPathMgr : public Module {
  public:
   using Arrived = Closure<void()>;
 
-  // Without a MoveObj the hero walks. CutPixel is near enough.
+  // Without a MoveObj the hero walks. CutPixel is near enough. OnCancel is called if the walk is
+  // broken off or there is no way.
   void Move2TargetPos(clsSceneObj* MoveObj, const Vec3& TargetPos, Arrived CallBack,
-                      double CutPixel);
+                      double CutPixel, const Closure<void()>& OnCancel = {});
   // To where the target stands now.
   void Move2Target(clsSceneObj* MoveObj, const clsSceneObj* TargetObj, Arrived CallBack,
                    double CutPixel);
@@ -22,9 +23,10 @@ class clsFindPathMgr : public Module {
   void ClearData() override;
 
  private:
-  void StartMove(clsSceneObj& mover, const Vec3& TargetPos, double CutPixel);
+  void StartMove(clsSceneObj& mover, const Vec3& TargetPos, double CutPixel,
+                 const Closure<void()>& OnCancel);
   void OnMoveFinish();
-  void OnMoveCancel();
+  void OnMoveCancel(const Closure<void()>& OnCancel = {});
 
   Arrived m_CallBack;
 };

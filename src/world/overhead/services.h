@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "base/module.h"
+#include "screen/scene/services.h"
 #include "screen/widget/comp2D.h"
 
 // What the plate of an NPC asks of the quests. By itself the service knows of none; the feature
@@ -15,8 +16,8 @@ class NpcQuestService : public Module {
   // Keeps the festive marker in a panel of its own, for the NPC that has one.
   virtual void UpdateFete(int /*NpcId*/, const Ref<Node>& /*panel*/) {}
 
-  // Created, to prepare the story's next step. None without a main quest.
-  virtual std::unique_ptr<clsComp2D> NewArmingReadyPanel() { return {}; }
+  // Created, to prepare the story's next step; none if there is no further one.
+  virtual std::unique_ptr<clsComp2D> NewArmingReadyPanel() { return drama().NewArmingReadyPanel(); }
   // Gives the parent the picture of one item that a step brings; a tap on it shows its tips.
   virtual void AddItemIcon(const Ref<Node>& /*parent*/, int /*ItemId*/, double /*scale*/) {}
 };

@@ -8,7 +8,19 @@
 
 namespace {
 
-constexpr int kFightFlash = 30302, kSceneFlash = 30304, kTalkFlash = 30305;
+struct StepIcon {
+  Name image;
+  int flash;  // around it
+};
+
+// By type: 1 talk, 2 fight, 3 change of scene.
+void AddStepIcon(const Ref<Node>& parent, int Type, double scale = 1) {
+  const StepIcon icon = Type == 2   ? StepIcon{"剧情_点击战斗"_n, 30302}
+                        : Type == 3 ? StepIcon{"剧情_点击传送"_n, 30304}
+                                    : StepIcon{"剧情_点击对话"_n, 30305};
+  overhead::AddSprite(parent, icon.image)->SetScale(scale);
+  overhead::AddLoopingFlash(parent, icon.flash, scale);
+}
 
 Ref<Node> AddTouchArea(const Ref<Node>& parent, double side, Vec2 at = {}) {
   const Hold<Button> button = resMgr().CreateButton("全透明按钮"_n);
@@ -68,7 +80,7 @@ void clsTitleNpcComp::OnUpdate() {
 void clsTitleNpcComp::ShowMark(Mark mark) {
   m_MarkPanel->RemoveAllChild();
   if (mark == Mark::Story) {
-    overhead::AddLoopingFlash(m_MarkPanel, kSceneFlash, 0.8);
+    AddStepIcon(m_MarkPanel, 3, 0.8);
     AddTouchArea(m_MarkPanel, 108)->On(UiEvent::OnLButtonUp, [this] { ExtraHandle(); });
   } else if (mark != Mark::None) {
     overhead::AddSprite(m_MarkPanel, mark == Mark::Submit ? "场景_NPC状态3"_n : "场景_NPC状态5"_n);
@@ -99,9 +111,7 @@ void clsTitleNpcComp::CreateTypeIcon(int Type, int ItemId, Closure<void()> Callb
   if (Type != 0) {
     const Ref<Node> button = AddTouchArea(m_BasePanel, 128, kTypeIconPlace);
     button->SetScale(kTypeIconScale);
-    overhead::AddLoopingFlash(button, Type == 2   ? kFightFlash
-                                      : Type == 3 ? kSceneFlash
-                                                  : kTalkFlash);
+    AddStepIcon(button, Type);
     button->On(UiEvent::OnLButtonUp, [this, Callback = std::move(Callback)] {
       OnTypeIconTap();
       if (Callback) Callback();

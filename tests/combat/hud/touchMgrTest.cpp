@@ -286,7 +286,7 @@ TEST_F(BattleInput, AnyMixOfFingersAndKeysLeavesNothingHeld) {
 
 TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalk) {
   struct Quests : NpcTalkService {
-    void Talk2Npc(int NpcId, bool) override { talks.push_back(NpcId); }
+    void Talk2Npc(int NpcId, bool, int) override { talks.push_back(NpcId); }
     std::vector<int> talks;
   };
   Quests& quests = client.Add<Quests>();

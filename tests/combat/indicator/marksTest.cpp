@@ -144,10 +144,11 @@ TEST_F(PlateTest, AnNpcShowsItsNameAndWhatTheQuestsWantBesideItsFestiveMarker) {
   const clsTitleNpcComp& plate = *npc.GetCompObj<clsTitleNpcComp>();
 
   using enum NpcQuestService::Mark;
-  const std::pair<NpcQuestService::Mark, Lines> steps[] = {{Accept, {"buff_boost", "quest_accept"}},
-                                                           {Submit, {"buff_boost", "quest_submit"}},
-                                                           {Story, {"buff_boost", "clear"}},
-                                                           {None, {"buff_boost"}}};
+  const std::pair<NpcQuestService::Mark, Lines> steps[] = {
+      {Accept, {"buff_boost", "quest_accept"}},
+      {Submit, {"buff_boost", "quest_submit"}},
+      {Story, {"buff_boost", "step_scene", "clear"}},
+      {None, {"buff_boost"}}};
   for (const auto& [mark, seen] : steps) {
     quests.mark = mark;
     Frames(16);

@@ -1,5 +1,6 @@
 #include "combat/battle/stage/leave.h"
 
+#include "base/global.h"
 #include "base/messages.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
@@ -98,7 +99,11 @@ void stage::EndDuel(bool isWon) {
   const Value id = InstMgr().GetCurrentId(), hero = UserMgr().HEROUID;
   const Value result = InstMgr().run.end.Verdict().value_or(isWon) ? 1 : 0;
   const LeaveWay way = Traits().leave.exit;
-  if (way == LeaveWay::ArenaFightEnd) {
+  if (Traits().isCamp) {
+    const double left = global().Hero ? global().Hero->GetHp() : 0;
+    AskToLeave("s_zhenying_fight_fight_monser_end"_n, {result, left},
+               {"c_zhenying_fight_pve_end"_n});
+  } else if (way == LeaveWay::ArenaFightEnd) {
     AskToLeave("s_arena_fight_end"_n, {id, hero, result}, {"c_arena_fight_end"_n});
   } else if (way == LeaveWay::ExploreFightEnd) {
     const ExplorationService::Exploration board = exploration().GetExploration();

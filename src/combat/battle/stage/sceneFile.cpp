@@ -47,6 +47,7 @@ bool MapSpot::Holds(const Vec2& point) const {
 
 void SceneFile::Npc::Read(RowReader& in) {
   REQUIRED_FIELDS(in, id);
+  FIELDS(in, Alias);
   spot.Read(in);
 }
 
@@ -81,7 +82,8 @@ void SceneFile::Escape::Read(RowReader& in) {
 }
 
 void SceneFile::Read(RowReader& in) {
-  FIELDS(in, PlayerAppearInfo, NpcInfo, MonsterInfo, AreaInfo, TriggerInfo, EscapeInfo, EffectInfo);
+  FIELDS(in, PlayerAppearInfo, NpcInfo, ExploreInfo, MonsterInfo, AreaInfo, TriggerInfo, EscapeInfo,
+         EffectInfo);
   // Monsters that name no area are there from the start.
   if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
 

@@ -31,6 +31,7 @@ struct SceneFile {
 
     Id<NpcSheetRow> id;
     MapSpot spot;
+    Name Alias;  // by which a cut-scene finds it
   };
 
   // Where monsters of one kind appear: `Amount` at a time, and that `Times` times.
@@ -99,6 +100,7 @@ struct SceneFile {
 
   std::vector<MapSpot> PlayerAppearInfo;  // in a duel the second is the opponent's
   std::vector<Npc> NpcInfo;
+  std::vector<Npc> ExploreInfo;  // on an exploration board: what stands on its points
   std::vector<Monster> MonsterInfo;
   std::vector<Area> AreaInfo;
   std::vector<Trigger> TriggerInfo;

@@ -16,6 +16,7 @@
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 #include "world/object/clsSceneObj.h"
 
@@ -123,5 +124,7 @@ void CityGate::Watch() {
   const clsSceneObj* const hero = BoundHero();
   if (!hero || !Cur3DScene() || loading().IsLoading()) return;
   const bool isInside = IsInGate(Cur3DScene()->GetId(), hero->GetPosition());
-  if (std::exchange(m_WasOutside, !isInside) && isInside) uiMgr().ShowStageView();
+  if (!std::exchange(m_WasOutside, !isInside) || !isInside) return;
+  // Whoever is led here has a stage in mind, or is only passing by.
+  if (!SceneUnitMgr().IsInAutoMove() && !uiMgr().IsUiShow("StageView"_n)) uiMgr().ShowStageView();
 }

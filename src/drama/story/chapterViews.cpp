@@ -1,0 +1,41 @@
+#include "drama/story/chapterViews.h"
+
+#include "combat/battle/frame/frames.h"
+#include "feature/item/itemIcon.h"
+#include "link/networkMgr.h"
+#include "record/item/reward.h"
+#include "record/storyRow.h"
+#include "record/userMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+void FillChapter(const clsCompBaseUI& view, const StoryGroup& group) {
+  const double power = UserMgr().Hero() ? UserMgr().Hero()->GetFighting() : 0;
+  const char* const mark = power < group.RecomFighting ? "#ccc3d3d" : "";
+  view.FillTexts(Table{{"ChapterId", group.ChapterId},
+                       {"Title", group.title},
+                       {"Summary", group.Summary},
+                       {"RecomFighting", group.RecomFighting},
+                       {"Fighting", mark + Value(power).ToText()}});
+  int place = 0;
+  for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
+    const Ref<Node> panel = view.GetCompsByName(Numbered("IconPanel", ++place));
+    if (!panel) return;
+    clsItemIcon icon(panel, reward);
+    icon.ShowIcon();
+    icon.CreateHoverTips();
+  }
+}
+
+std::unique_ptr<clsComp2D> NewArmingReadyPanel() {
+  const auto place = UserMgr().GetCurDramaId();
+  const StoryGroup* const group = place ? StoryGroup::OfChapter(place->ChapterId) : nullptr;
+  if (!group) return {};
+  auto panel = std::make_unique<clsCompBaseUI>();
+  panel->OnCreate("drama/armingReady", true);
+  FillChapter(*panel, *group);
+  panel->OnClick("CloseBtn"_n, [node = panel->GetUiParent()] { node->RemoveFromParent(); });
+  panel->OnClick("EnterBtn"_n, [id = group->ChapterId] {
+    networkMgr().SendPto("s_enter_mini_city"_n, {"c_enter_mini_city"_n}, {}, {id});
+  });
+  return panel;
+}

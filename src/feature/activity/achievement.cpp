@@ -1,0 +1,54 @@
+#include "feature/activity/achievement.h"
+
+#include <utility>
+
+#include "base/messages.h"
+#include "feature/activity/achieveRow.h"
+
+Achievements::Achievements() {
+  clsForMaker& on = for_maker();
+  on.Install("c_achieve_open", [this](const Table& List) {
+    for (const auto& [place, one] : List) {
+      told.Set(one["id"_n].Int(), one["status"_n].Int(), one["curvalue"_n].Number());
+    }
+  });
+  on.Install("c_achieve_chgstatus",
+             [this](const std::vector<int>& Ids, const Table& Statuses, const Table& Values) {
+               for (std::size_t i = 0; i < Ids.size(); ++i) {
+                 told.Set(Ids[i], Statuses[i + 1].Int(), Values[i + 1].Number());
+               }
+             });
+  on.Install("c_achieve_getreward", [](int Id, int Flag) {
+    const AchieveRow* const row = AchieveRow::kTable.Find(Id);
+    if (Flag == 1 && row) AddRewardPopup(UpdateNumByVip(row->Reward));
+  });
+  OfferGoals("AchievementView"_n, "成就", {"c_achieve_open", "c_achieve_chgstatus"},
+             [this] { return Pages(); });
+}
+
+std::vector<GoalPage> Achievements::Pages() const {
+  std::vector<GoalPage> pages;
+  for (const auto& [name, kind] :
+       {std::pair("战队", AchieveRow::kTeam), std::pair("武器", AchieveRow::kWeapon),
+        std::pair("冒险", AchieveRow::kStory), std::pair("其他", AchieveRow::kOthers),
+        std::pair("伙伴收集", AchieveRow::kPartners)}) {
+    pages.push_back({name, [this, kind = kind] { return ListOf(kind); }});
+  }
+  return pages;
+}
+
+// Of each tab the goal that comes next; when all are reached, the last.
+std::vector<Goal> Achievements::ListOf(int kind) const {
+  std::vector<Goal> goals;
+  for (const AchieveRow& row : AchieveRow::kTable) {
+    const GoalStates::Entry state = told.Get(row.id);
+    const bool isPast = state.state == Goal::kTaken && row.After();
+    const AchieveRow* const before = row.Tab ? AchieveRow::kTable.Find(row.id - 1) : nullptr;
+    const bool isAhead =
+        before && before->Tab == row.Tab && told.Get(before->id).state != Goal::kTaken;
+    if (row.ShowType != kind || isPast || isAhead) continue;
+    goals.push_back({row.Desc, state.count, row.ToValue, row.Reward, state.state,
+                     Claims("s_achieve_getreward", {row.id})});
+  }
+  return goals;
+}

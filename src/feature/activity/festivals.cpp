@@ -1,0 +1,103 @@
+#include "feature/activity/festivals.h"
+
+#include "base/client.h"
+#include "base/messages.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/schedule.h"
+#include "feature/badge.h"
+#include "record/userMgr.h"
+
+namespace {
+
+void KeepStates(GoalStates& states, const Table& List) {
+  states.Clear();
+  for (const auto& [index, one] : List) {
+    states.Set(index.Int(), one["Status"_n].Int(), one["CompCount"_n].Number());
+  }
+}
+
+// Without a way to claim them, the server sends the rewards by mail.
+std::vector<Goal> GoalsOf(const GoalGroup* group, const GoalStates& states,
+                          const Closure<Closure<void()>(int index)>& claim = {}) {
+  std::vector<Goal> goals;
+  if (!group) return goals;
+  int index = 0;
+  for (const ConditionGoal& goal : group->goals) {
+    const GoalStates::Entry state = states.Get(++index);
+    goals.push_back({.text = goal.Text(state.count),
+                     .rewards = goal.Rewards,
+                     .state = state.state,
+                     .claim = claim ? claim(index) : Closure<void()>(),
+                     .way = goal.GoTo});
+  }
+  return goals;
+}
+
+// The entries of an activity that are about goals.
+std::vector<GoalPage> PagesOf(const RowTable<ActivityEntry>& entries,
+                              const RowTable<GoalGroup>& groups, const StatesByEntry& states) {
+  std::vector<GoalPage> pages;
+  for (const ActivityEntry& entry : entries) {
+    if (entry.Type != ActivityEntry::kGoals && entry.Type != ActivityEntry::kReturnGoals) continue;
+    const auto found = states.find(entry.id);
+    const GoalStates known = found == states.end() ? GoalStates() : found->second;
+    pages.push_back({entry.name, [&groups, &entry, known] {
+                       return GoalsOf(groups.Find(entry.CfgID), known);
+                     }});
+  }
+  return pages;
+}
+
+// A partner's platform doubles what one recharges there.
+void c_activity_public_sync(int ActivityId, int Enabled, const Table& List) {
+  constexpr int kPrivilege = 1;
+  clsUserData* const hero = UserMgr().Hero();
+  if (ActivityId != kPrivilege || !hero) return;
+  Table data{{"ActiveId", kPrivilege}, {"IsActive", Enabled}};
+  for (const auto& [place, attr] : List) {
+    if (attr["Atr"_n] == "AddMoney") data.Set("AddMoneyNum"_n, attr["Value"_n]);
+  }
+  hero->SetBrivoltActData(data);
+}
+
+}  // namespace
+
+Festivals& festivals() { return Client::Current().Get<Festivals>(); }
+
+Festivals::Festivals() {
+  clsForMaker& on = for_maker();
+  on.Install("c_festival_achieve_data",
+             [this](const Table& List) { KeepStates(told.festival, List); });
+  on.Install("c_act_combined_server_achieve_data",
+             [this](int ActId, const Table& List) { KeepStates(told.merged[ActId], List); });
+  on.Install("c_act_palyer_return_achieve_data",
+             [this](int ActId, const Table& List) { KeepStates(told.returning[ActId], List); });
+  KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
+  INSTALL_HANDLER(c_activity_public_sync);
+  KEEP(c_get_announcement);
+  KEEP(c_festival_exchange);
+  KEEP(c_festival_exchange_sync_data);
+  KEEP(c_festival_buy_sync_conf);
+  KEEP(c_festival_buy_sync_data);
+  KEEP(c_act_combined_server_shop_data);
+  KEEP(c_act_combined_server_toplist);
+  KEEP(c_act_palyer_return_points_msg);
+  KEEP(c_act_palyer_return_shop_data);
+
+  OfferGoals("FestivalActivity"_n, "节日活动", {"c_festival_achieve_data"},
+             [this]() -> std::vector<GoalPage> {
+               return {{"登录有礼", [this] { return FestivalGoals(); }}};
+             });
+  OfferGoals("MergeServerView"_n, "合服活动", {"c_act_combined_server_achieve_data"},
+             [this] { return PagesOf(ActivityEntry::kMerged, GoalGroup::kMerged, told.merged); });
+  OfferGoals("RecurrenceView"_n, "回归活动", {"c_act_palyer_return_achieve_data"}, [this] {
+    return PagesOf(ActivityEntry::kReturn, GoalGroup::kReturn, told.returning);
+  });
+  RedDotMgr().Answer(327, [this] { return HasReward(FestivalGoals()); });
+}
+
+std::vector<Goal> Festivals::FestivalGoals() const {
+  const auto* const activity = schedule().GetActivityDataBySort(Schedule::kFestival);
+  return GoalsOf(activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr, told.festival,
+                 [](int index) { return Claims("s_festival_achieve_get_reward", {index}); });
+}

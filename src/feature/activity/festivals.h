@@ -1,0 +1,25 @@
+#pragma once
+
+#include "base/module.h"
+#include "feature/activity/goals.h"
+
+using StatesByEntry = std::map<int, GoalStates>;
+
+// Festivals, and what there is for merged servers and for players who come back.
+class Festivals : public Module {
+ public:
+  Festivals();
+  bool GetIsReturner() const { return told.IsReturner; }
+  void ClearData() override { told = {}; }
+
+ private:
+  std::vector<Goal> FestivalGoals() const;
+
+  struct Told {
+    GoalStates festival;
+    StatesByEntry merged, returning;
+    bool IsReturner = false;
+  } told;
+};
+
+Festivals& festivals();

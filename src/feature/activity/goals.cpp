@@ -1,0 +1,113 @@
+#include "feature/activity/goals.h"
+
+#include <algorithm>
+
+#include "base/setting.h"
+#include "core/text.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+void AddIcons(Node& row, const Rewards& rewards) {
+  constexpr double kStep = 82, kScale = 0.7;
+  double x = 0;
+  for (const Reward& reward : rewards) {
+    if (!reward.item.Find()) continue;
+    clsItemIcon icon(&row, reward);
+    icon.Root()->SetPosition(x, 0);
+    icon.Root()->SetScale(kScale);
+    icon.ShowIcon();
+    icon.CreateHoverTips();
+    x += kStep;
+  }
+}
+
+class GoalWindow {
+ public:
+  GoalWindow(clsCompBaseUI& view, const GoalPages& pages, const std::string& first)
+      : m_View(view), m_Pages(pages), m_Chosen(first) {}
+
+  void Show() {
+    const std::vector<GoalPage> pages = m_Pages();
+    const auto chosen = std::ranges::find(pages, m_Chosen, &GoalPage::name);
+    const std::size_t place = chosen == pages.end() ? 0 : chosen - pages.begin();
+    Table names;
+    for (const GoalPage& page : pages) names.Push(Table{{"Name", page.name}});
+    m_View.FillList("Pages"_n, "activity/page", names);
+    const auto& items = m_View.Rows("Pages"_n);
+    for (std::size_t i = 0; i < items.size(); ++i) {
+      items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
+      items[i]->Show("Mark"_n, HasReward(pages[i].list()));
+      items[i]->OnClick("Btn"_n, [this, name = pages[i].name] {
+        m_Chosen = name;
+        Show();
+      });
+    }
+    ShowGoals(pages.empty() ? std::vector<Goal>() : pages[place].list());
+  }
+
+ private:
+  void ShowGoals(std::vector<Goal> goals) {
+    std::ranges::stable_sort(goals, {}, &Goal::state);
+    Table records;
+    for (const Goal& goal : goals) {
+      const double have = std::min(goal.have, goal.need);
+      const std::string count = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
+      records.Push(
+          Table{{"Text", goal.text}, {"Note", count + goal.note}, {"Action", goal.action}});
+    }
+    m_View.FillList("List"_n, "activity/goal", records);
+    for (std::size_t i = 0; i < goals.size(); ++i) {
+      const Goal& goal = goals[i];
+      clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
+      AddIcons(item.Comp("Rewards"_n), goal.rewards);
+      const ViewCall way = goal.state == Goal::kOpen ? ViewOf(goal.way) : ViewCall();
+      item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
+      item.Show("GoBtn"_n, !way.key.Empty());
+      item.Show("DoneLab"_n, goal.state == Goal::kTaken);
+      item.OnClick("TakeBtn"_n, goal.claim);
+      item.OnClick("GoBtn"_n, [way] { uiMgr().Show(way); });
+    }
+    m_View.Show("EmptyLab"_n, goals.empty());
+  }
+
+  clsCompBaseUI& m_View;
+  const GoalPages m_Pages;
+  std::string m_Chosen;
+};
+
+}  // namespace
+
+bool HasReward(const std::vector<Goal>& goals) {
+  return std::ranges::any_of(
+      goals, [](const Goal& goal) { return goal.state == Goal::kReady && goal.claim; });
+}
+
+void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
+                const GoalPages& pages) {
+  uiMgr().Offer(key, "activity/view", [=](clsCompBaseUI& view, const Args& params) {
+    view.SetText("Title"_n, title);
+    const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
+    view.Follow(news, [window] { window->Show(); });
+  });
+}
+
+ViewCall ViewOf(const std::string& way) {
+  if (way.empty()) return {};
+  const Name word = way.substr(0, way.find('|'));
+  const Value& opens = ALLSETTING("ITEMSHED_CFG"_n)["Sources"_n][word]["Opens"_n];
+  const ViewCall call = opens ? ViewCall(opens) : ViewCall();
+  return uiMgr().IsOffered(call.key) ? call : ViewCall();
+}
+
+GoalStates::Entry GoalStates::Get(int id) const {
+  const auto found = m_All.find(id);
+  return found == m_All.end() ? Entry() : found->second;
+}
+
+Closure<void()> Claims(Name request, std::vector<Value> fields) {
+  return [=] { networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {}, fields); };
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/closure.h"
+#include "record/item/reward.h"
+#include "screen/view/viewCall.h"
+
+// Something to reach, and what it brings. Achievements, the seven-day event, signing in and all
+// that is like them are pages of such goals, in one layout.
+struct Goal {
+  enum State { kReady, kOpen, kTaken };  // as they are listed
+
+  std::string text;
+  double have = 0, need = 0;  // a need of 0 or 1 is not shown
+  Rewards rewards = {};
+  State state = kOpen;
+  Closure<void()> claim = {};  // also buys; none if that is up to the server
+  std::string action = "领取";
+  std::string way = {};   // where the player can work on it, as items name their sources
+  std::string note = {};  // what else it is worth or needs
+};
+
+bool HasReward(const std::vector<Goal>& goals);  // that can be claimed
+
+struct GoalPage {
+  std::string name;
+  Closure<std::vector<Goal>()> list;
+};
+using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
+
+// Gives a key of the view table a window of goals, which follows these messages. It opens on the
+// page that it is given by name, or on the first.
+void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
+                const GoalPages& pages);
+
+// How far the player is, by the id of the goal. Each feature has numbers of its own for the states.
+class GoalStates {
+ public:
+  GoalStates() = default;
+  GoalStates(int ready, int taken) : m_Ready(ready), m_Taken(taken) {}
+
+  struct Entry {
+    Goal::State state = Goal::kOpen;
+    double count = 0;
+  };
+  void Set(int id, int status, double count) { m_All[id] = {Of(status), count}; }
+  void Take(int id) { m_All[id].state = Goal::kTaken; }
+  Entry Get(int id) const;
+  void Clear() { m_All.clear(); }
+
+ private:
+  Goal::State Of(int status) const {
+    return status == m_Taken ? Goal::kTaken : status == m_Ready ? Goal::kReady : Goal::kOpen;
+  }
+
+  int m_Ready = 1, m_Taken = 2;  // the numbers
+  std::map<int, Entry> m_All;
+};
+
+// The view that such a way leads to, if it can be opened.
+ViewCall ViewOf(const std::string& way);
+
+// Asks the server for a reward, and waits for its answer: the request's name with "c_".
+Closure<void()> Claims(Name request, std::vector<Value> fields = {});

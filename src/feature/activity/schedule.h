@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "screen/view/services.h"
+
+// When which activity runs, as the server has told it.
+class Schedule : public ActivityService {
+ public:
+  enum Sort {
+    kCumulativePay = 2,
+    kTenDraw = 4,
+    kGeneDraw = 5,
+    kTargets = 7,
+    kDoubleIncome = 8,
+    kSevenDays = 9,
+    kExploration = 10,
+    kCampBattle = 16,
+    kFestival = 18,
+    kMerged = 20,
+    kReturn = 21,
+  };
+  struct Activity {
+    explicit Activity(const Value& told);
+    bool IsRunning() const;
+
+    int Sort, ID;
+    double BeginTime, EndTime;  // both belong to it
+  };
+
+  Schedule();
+
+  // Of several times of one kind, the one that runs, or else the next. None if all are over.
+  const Activity* GetActivityDataBySort(int Sort) const;
+  // Whether that kind runs, with that number if one is given.
+  bool IsCheckActivityStatusById(int Sort, int ID = 0) const override;
+  bool IsCheckFightingRankOpen() const;  // the ranking of a new server
+
+  // From 5:00 of one day of the server to 5:00 of another, whose end may be open.
+  static bool IsBetweenDays(int first, int last);
+
+  void ClearData() override { told.clear(); }
+
+ private:
+  std::vector<Activity> told;
+};
+
+Schedule& schedule();

@@ -1,0 +1,206 @@
+#include "feature/activity/sevenDay.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/extension/sdk.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "core/text.h"
+#include "feature/activity/schedule.h"
+#include "feature/badge.h"
+#include "feature/cityService.h"
+#include "record/userMgr.h"
+#include "screen/view/popupMgr.h"
+
+SevenDay& sevenDay() { return Client::Current().Get<SevenDay>(); }
+
+SevenDay::SevenDay() {
+  clsForMaker& on = for_maker();
+  on.Install("c_seven_act_achieve_info", [this](const Table& List) {
+    for (const auto& [place, one] : List) {
+      told.goals.Set(one["id"_n].Int(), one["status"_n].Int(), one["curvalue"_n].Number());
+    }
+  });
+  on.Install("c_seven_act_achieve_get_reward", [this](int Id) {
+    told.goals.Take(Id);
+    if (const SevenGoal* const goal = FindSevenGoal(Id))
+      AddRewardPopup(UpdateNumByVip(goal->Reward));
+  });
+  on.Install("c_seven_act_buy_info", [this](const Table& List) {
+    told.bought.clear();
+    for (const auto& [place, one] : List) {
+      told.bought.emplace(one["Day"_n].Int(), one["Number"_n].Int());
+    }
+  });
+  on.Install("c_seven_act_buy", [this](int Day, int Number) {
+    told.bought.emplace(Day, Number);
+    const SevenOffer* const offer = Edition().OfferOf(Day, Number);
+    if (offer) AddRewardPopup(UpdateNumByVip({offer->Item}));
+  });
+  KEEP(c_seven_act_exchange_info, told.prizes);
+  on.Install("c_seven_act_exchange", [this](int Id) {
+    told.prizes.insert(Id);
+    const std::vector<SevenPrize>& prizes = Edition().Prizes();
+    if (Id < 1 || std::cmp_greater(Id, prizes.size())) return;
+    AddRewardPopup(UpdateNumByVip(prizes[Id - 1].Reward));
+  });
+  KEEP(c_seven_act_sign_info);
+  on.Install("c_seven_act_buy_limit_buy_count_info", [this](const Table& List) {
+    told.limits.clear();
+    for (const auto& [place, one] : List) told.limits[one["Id"_n].Int()] = one["Count"_n].Int();
+    WatchLimits();
+  });
+  on.Install("c_seven_act_limit_buy_count", [this](int Id, int Count) { told.limits[Id] = Count; });
+  KEEP(c_total_login_info, told.loginDays);
+  on.Install("c_total_login_get_reward", [this](int Day) { TakeLoginReward(Day); });
+
+  OfferGoals("SevenActivityView"_n, "七日活动",
+             {"c_seven_act_achieve_info", "c_seven_act_achieve_get_reward", "c_seven_act_buy_info",
+              "c_seven_act_buy", "c_seven_act_exchange_info", "c_seven_act_exchange",
+              "c_seven_act_buy_limit_buy_count_info", "c_seven_act_limit_buy_count"},
+             [this] { return Pages(); });
+  OfferGoals("AddLoginRewardView"_n, "登录奖励", {"c_total_login_info", "c_total_login_get_reward"},
+             [this]() -> std::vector<GoalPage> {
+               return {{"登录奖励", [this] { return LoginDays(); }}};
+             });
+  RedDotMgr().Answer(123, [this] {
+    return std::ranges::any_of(Pages(),
+                               [](const GoalPage& page) { return HasReward(page.list()); });
+  });
+  RedDotMgr().Answer(210, [this] { return HasLoginReward(); });
+}
+
+// How many are left of each offer is asked again every five minutes, as long as the event runs.
+void SevenDay::WatchLimits() {
+  constexpr double kPeriod = 300;
+  const Name clock = "SEVEN_ACT_BUY_LIMIT"_n;
+  TimeMgr().DelClock(clock);
+  const int last = CONST()["SEVEN_ACT_CONST"_n]["SEVEN_ACT_DOING_DAYS"_n].Int(SevenEdition::kDays);
+  if (const int day = GetSevenCurDay(); day && day <= last) TimeMgr().AddClock(clock, kPeriod);
+}
+
+void SevenDay::TakeLoginReward(int Day) {
+  told.loginDays.insert(Day);
+  const LoginDayRow* const row = LoginDayRow::kTable.Find(Day);
+  if (!row) return;
+  AddRewardPopup(UpdateNumByVip(row->Reward));
+  const bool isPromoted = !row->Propaganda.Empty() || row->PropagandaFlash1;
+  if (isPromoted && UserMgr().Hero() && std::max(UserMgr().Hero()->GetTotalLoginDays(), 1) == Day) {
+    popupMgr().AddPopup([row] {
+      cityService().ShowPropagandaFrame(row->Propaganda, row->PropagandaFlash1,
+                                        [] { popupMgr().EndPopupView(); });
+    });
+  }
+  extension_sdktools().ShowIOSReviewWhenConditionsMeet(Day);
+}
+
+// ---- Days
+
+int SevenDay::GetSevenCurDay() {
+  const Schedule::Activity* const event = schedule().GetActivityDataBySort(Schedule::kSevenDays);
+  if (!event || !event->IsRunning()) return 0;
+  const auto dayOf = [](double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); };
+  return dayOf(TimeMgr().GetTime()) - dayOf(event->BeginTime) + 1;
+}
+
+const SevenEdition& SevenDay::Edition() {
+  const Schedule::Activity* const event = schedule().GetActivityDataBySort(Schedule::kSevenDays);
+  const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
+  return edition ? *edition : SevenEdition::kTable.At(1);
+}
+
+// ---- The windows
+
+std::vector<GoalPage> SevenDay::Pages() const {
+  std::vector<GoalPage> pages;
+  for (int day = 1; day <= std::min(GetSevenCurDay(), SevenEdition::kDays); ++day) {
+    pages.push_back({text::Format("第%d天", {day}), [this, day] { return GoalsOf(day); }});
+  }
+  if (pages.empty()) return pages;
+  pages.push_back({"每日特惠", [this] { return Offers(); }});
+  pages.push_back({"积分奖励", [this] { return Prizes(); }});
+  return pages;
+}
+
+std::vector<Goal> SevenDay::GoalsOf(int day) const {
+  std::vector<Goal> goals;
+  for (const auto& [id, goal] : Edition().Goals()) {
+    if (goal.Day != day) continue;
+    const GoalStates::Entry state = told.goals.Get(id);
+    std::string note = text::Format("积分+%d", {goal.Point});
+    if (!goal.CurStr.empty()) note += "   " + text::Format(goal.CurStr, {state.count});
+    goals.push_back({.text = goal.ConditionDesc,
+                     .have = state.count,
+                     .need = goal.Total(),
+                     .rewards = goal.Reward,
+                     .state = state.state,
+                     .claim = Claims("s_seven_act_achieve_get_reward", {id}),
+                     .way = goal.Shed,
+                     .note = note});
+  }
+  return goals;
+}
+
+std::vector<Goal> SevenDay::Offers() const {
+  constexpr int kOffers = 2;
+  std::vector<Goal> goals;
+  const int day = GetSevenCurDay();
+  const int level = UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0;
+  for (int number = 1; number <= kOffers; ++number) {
+    const SevenOffer* const offer = Edition().OfferOf(day, number);
+    if (!offer) continue;
+    const auto sold = told.limits.find(offer->id);
+    const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
+    const bool isOpen = left > 0 && level >= offer->VipLimit;
+    std::string note = text::Format("原价%d   剩余%d份", {offer->Price, left});
+    if (offer->VipLimit) note += text::Format("   VIP%d", {offer->VipLimit});
+    goals.push_back({.text = text::Format("%d钻石", {offer->Cost}),
+                     .rewards = {offer->Item},
+                     .state = told.bought.contains({day, number}) ? Goal::kTaken
+                              : isOpen                            ? Goal::kReady
+                                                                  : Goal::kOpen,
+                     .claim = Claims("s_seven_act_buy", {day, number}),
+                     .action = "购买",
+                     .note = note});
+  }
+  return goals;
+}
+
+double SevenDay::Points() const {
+  double points = 0;
+  for (const auto& [id, goal] : Edition().Goals()) {
+    if (told.goals.Get(id).state == Goal::kTaken) points += goal.Point;
+  }
+  return points;
+}
+
+std::vector<Goal> SevenDay::Prizes() const {
+  std::vector<Goal> goals;
+  const double points = Points();
+  int id = 0;
+  for (const SevenPrize& prize : Edition().Prizes()) {
+    const Goal::State state = told.prizes.contains(++id) ? Goal::kTaken
+                              : points >= prize.Point    ? Goal::kReady
+                                                         : Goal::kOpen;
+    goals.push_back({text::Format("活动积分达到%d", {prize.Point}), points, 1.0 * prize.Point,
+                     prize.Reward, state, Claims("s_seven_act_exchange", {id})});
+  }
+  return goals;
+}
+
+std::vector<Goal> SevenDay::LoginDays() const {
+  std::vector<Goal> goals;
+  const int days = UserMgr().Hero() ? std::max(UserMgr().Hero()->GetTotalLoginDays(), 1) : 1;
+  int day = 0;
+  for (const LoginDayRow& row : LoginDayRow::kTable) {
+    const Goal::State state = IsGetRewardByDay(++day) ? Goal::kTaken
+                              : day <= days           ? Goal::kReady
+                                                      : Goal::kOpen;
+    goals.push_back({text::Format("累计登录%d天", {day}), 1.0 * days, 1.0 * day, row.Reward, state,
+                     Claims("s_total_login_get_reward", {day})});
+  }
+  return goals;
+}

@@ -1,0 +1,243 @@
+#include "feature/activity/welfare.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/messages.h"
+#include "base/row/rowReader.h"
+#include "base/timeMgr.h"
+#include "core/text.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/welfareRows.h"
+#include "feature/badge.h"
+#include "record/messageMgr.h"
+#include "record/userMgr.h"
+
+namespace {
+
+constexpr int kDiamonds = 1002;
+
+// What the score of the recruiting drive brings.
+struct RecruitRewardRow {
+  static const RowTable<RecruitRewardRow> kTable;
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, RewardId, Count);
+    if (RewardId.size() != Count.size()) in.Complain("each item needs a count");
+  }
+
+  std::vector<Id<ItemRow>> RewardId;
+  std::vector<double> Count;
+};
+const RowTable<RecruitRewardRow> RecruitRewardRow::kTable("setting/zhaosheng_meeting_cfg",
+                                                          "RewardBaoXiangcfg");
+
+// Before 5:00 it is still yesterday.
+std::tm GameDate() {
+  const double time = TimeMgr().GetTime() - Const::DAILY_HOUR * 3600;
+  return host().time.Local(static_cast<std::int64_t>(std::floor(time)));
+}
+
+const SignMonth& ThisMonth() { return SignMonth::kTable.At(GameDate().tm_mon + 1); }
+
+int Today() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
+
+int VipLevel() { return UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0; }
+
+void PopUpTier(const PayTiers* tiers, int RewardId) {
+  const PayTiers::Tier* const tier = tiers ? tiers->Find(RewardId) : nullptr;
+  if (tier) AddRewardPopup(UpdateNumByVip(tier->reward));
+}
+
+// ---- Messages that only tell of a reward
+
+void c_get_func_reward(int Id) {
+  const GrowthFundRow* const row = GrowthFundRow::kTable.Find(Id);
+  if (row) AddRewardPopup({{kDiamonds, row->gift_diamond}});
+}
+
+void c_get_global_func_reward(int Id) {
+  const GlobalFundRow* const row = GlobalFundRow::kTable.Find(Id);
+  if (row) AddRewardPopup(row->rewards);
+}
+
+void c_growth_func_buy(bool IsBuy) {
+  constexpr int kBought = 10103;
+  if (IsBuy) MessageMgr().AddMessageById(kBought);
+}
+
+// Of the activity that runs, whichever the message names.
+void c_cumulative_pay_get_reward(int /*ActivityId*/, int RewardId, int Success) {
+  const auto* const activity = schedule().GetActivityDataBySort(Schedule::kCumulativePay);
+  const auto* const row = activity ? CumulativePayRow::kTable.Find(activity->ID) : nullptr;
+  if (Success == 1 && row) PopUpTier(PayTiers::kSums.Find(row->type), RewardId);
+}
+
+void c_day_pay_get_reward(int /*ActivityId*/, int RewardId, int Success) {
+  constexpr int kDayPayId = 1;
+  if (Success == 1) PopUpTier(PayTiers::kDays.Find(kDayPayId), RewardId);
+}
+
+void c_go_and_get_reward(int RewardKey, int RewardStatus, const Value& /*Score*/,
+                         const Value& /*Goal*/) {
+  constexpr int kTaken = 2;
+  const RecruitRewardRow* const row = RecruitRewardRow::kTable.Find(RewardKey);
+  if (RewardStatus != kTaken || !row) return;
+  Rewards rewards;
+  for (std::size_t i = 0; i < row->RewardId.size(); ++i) {
+    rewards.emplace_back(row->RewardId[i].Int(), row->Count[i]);
+  }
+  AddRewardPopup(rewards);
+}
+
+}  // namespace
+
+Welfare& welfare() { return Client::Current().Get<Welfare>(); }
+
+Welfare::Welfare() {
+  clsForMaker& on = for_maker();
+  KEEP(c_sign_info, told.SignDays, std::ignore, std::ignore, told.SignSum);
+  on.Install("c_sign", [this](int Day, int RewardNum, int /*ReplenishSign*/) {
+    told.SignDays.insert(Day);
+    ++told.SignSum;
+    TakeSignReward(RewardNum);
+  });
+  KEEP(c_get_tips_packet);
+
+  on.Install("c_TargetReward_List", [this](int /*ActivityId*/, int /*TypeId*/, const Table& List) {
+    told.targets.Clear();
+    for (const auto& [index, one] : List) {
+      told.targets.Set(index.Int(), one["Status"_n].Int(), one["CompCount"_n].Number());
+    }
+  });
+  on.Install("c_TargetReward_chgstatus",
+             [this](int /*ActivityId*/, int /*TypeId*/, int Index, int Status, double CompCount) {
+               told.targets.Set(Index, Status, CompCount);
+             });
+  on.Install("c_TargetReward_getreward", [this](int /*TypeId*/, int Index, int Flag) {
+    if (Flag == 1) told.targets.Take(Index);
+  });
+  KEEP(c_targetrewardtwo_data);
+
+  KEEP(c_first_recharge, told.isRecharged, std::ignore);
+  on.Install("c_vip_info", [this](int Kind, const std::vector<std::string>& List) {
+    constexpr int kPaid = 1;
+    if (Kind == kPaid && !List.empty()) told.PayNum = text::ToNumber(List[0]).Number();
+  });
+  on.Install("c_month_card_info", [this](const Table& Cards) {
+    told.cards.clear();
+    for (const auto& [place, card] : Cards) {
+      told.cards[card["Id"_n].Int()] = {card["BuyTime"_n].Number(), card["Times"_n].Int(1),
+                                        card["DayGetRewardTimes"_n].Int() ? Today() : -1};
+    }
+  });
+  on.Install("c_month_card_get_reward", [this](int Id) {
+    if (told.cards.contains(Id)) told.cards[Id].takenDay = Today();
+    const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
+    if (row) AddRewardPopup({{kDiamonds, row->DailyRewardGold}});
+  });
+
+  KEEP(c_logistics_info);
+  KEEP(c_get_reward_list);
+  INSTALL_HANDLER(c_growth_func_buy);
+  INSTALL_HANDLER(c_get_func_reward);
+  KEEP(c_get_global_func_rewards);
+  KEEP(c_get_global_func_count);
+  INSTALL_HANDLER(c_get_global_func_reward);
+  KEEP(c_cumulative_pay_count);
+  KEEP(c_cumulative_pay_alread_rewards);
+  INSTALL_HANDLER(c_cumulative_pay_get_reward);
+  KEEP(c_cumulative_pay_day_count);
+  KEEP(c_day_pay_already_get_rewards);
+  INSTALL_HANDLER(c_day_pay_get_reward);
+  KEEP(c_cumulative_comsume_score_push);
+  KEEP(c_cumulative_comsume_data_push);
+  KEEP(c_cumulative_pay_inner_reward_statu);
+  KEEP(c_booking_pay_msg);
+  KEEP(c_booking_pay_alread_rewards);
+  KEEP(c_booking_pay_get_return_money);
+  KEEP(c_booking_pay_get_reward);
+  KEEP(c_booking_pay_reward_list);
+  KEEP(c_single_recharge_sync_reward_list);
+  KEEP(c_single_recharge_sync_data);
+  KEEP(c_single_recharge_get_reward);
+  KEEP(c_exchange_item_sync_exchange_list);
+  KEEP(c_exchange_item_sync_data);
+  KEEP(c_exchange_item_exchange);
+  KEEP(c_recruit_system_data);
+  KEEP(c_update_recruitsystem_data);
+  INSTALL_HANDLER(c_go_and_get_reward);
+
+  OfferGoals("WelfareView"_n, "福利",
+             {"c_sign_info", "c_sign", "c_TargetReward_List", "c_TargetReward_chgstatus",
+              "c_TargetReward_getreward"},
+             [this] { return Pages(); });
+  RedDotMgr().Answer(230, [this] { return HasReward(SignDays()); });
+  RedDotMgr().Answer(316, [this] { return HasReward(Targets()); });
+}
+
+void Welfare::TakeSignReward(int RewardNum) {
+  const std::vector<SignMonth::Day>& days = ThisMonth().days;
+  if (RewardNum < 1 || std::cmp_greater(RewardNum, days.size())) return;
+  AddRewardPopup(UpdateNumByVip({days[RewardNum - 1].For(VipLevel())}));
+}
+
+bool Welfare::HasCardReward() const {
+  return std::ranges::any_of(told.cards, [](const auto& entry) {
+    const auto& [id, card] = entry;
+    const MonthCardRow* const row = MonthCardRow::kTable.Find(id);
+    if (!row || card.takenDay == Today()) return false;
+    const int age = Today() - TimeMgr().GetRelaDayNo(card.BuyTime, Const::DAILY_HOUR);
+    return id == MonthCardRow::kEndless || age < row->Days * card.Times;
+  });
+}
+
+// ---- The window
+
+std::vector<GoalPage> Welfare::Pages() const {
+  std::vector<GoalPage> pages{{"每日签到", [this] { return SignDays(); }}};
+  if (schedule().IsCheckActivityStatusById(Schedule::kTargets)) {
+    pages.push_back({"目标奖励", [this] { return Targets(); }});
+  }
+  return pages;
+}
+
+// The rewards of a month come in their order, one a day.
+std::vector<Goal> Welfare::SignDays() const {
+  std::vector<Goal> goals;
+  const bool isSigned = told.SignDays.contains(GameDate().tm_mday);
+  int number = 0;
+  for (const SignMonth::Day& day : ThisMonth().days) {
+    const Goal::State state = ++number <= told.SignSum                  ? Goal::kTaken
+                              : number == told.SignSum + 1 && !isSigned ? Goal::kReady
+                                                                        : Goal::kOpen;
+    goals.push_back({.text = text::Format("签到%d天", {number}),
+                     .rewards = {day.For(VipLevel())},
+                     .state = state,
+                     .claim = Claims("s_sign"),
+                     .action = "签到",
+                     .note = day.VipLevel ? text::Format("VIP%d双倍", {day.VipLevel}) : ""});
+  }
+  return goals;
+}
+
+std::vector<Goal> Welfare::Targets() const {
+  constexpr int kType = 1;
+  std::vector<Goal> goals;
+  const auto* const activity = schedule().GetActivityDataBySort(Schedule::kTargets);
+  const TargetSet* const set = activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
+  if (!set) return goals;
+  int index = 0;
+  for (const TargetRow& target : set->targets) {
+    const GoalStates::Entry state = told.targets.Get(++index);
+    goals.push_back({.text = target.Text(state.count),
+                     .rewards = target.Rewards,
+                     .state = state.state,
+                     .claim = Claims("s_TargetReward_getreward", {kType, index}),
+                     .way = target.Test->GoTo});
+  }
+  return goals;
+}

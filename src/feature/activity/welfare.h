@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "base/module.h"
+#include "feature/activity/goals.h"
+
+// Signing in, targets, and what recharging brings.
+class Welfare : public Module {
+ public:
+  Welfare();
+
+  bool GetFristRecharge() const { return told.isRecharged; }  // has ever paid
+  double GetPayNum() const { return told.PayNum; }            // so much in all
+  // Whether a month card pays today and has not been asked for it yet.
+  bool HasCardReward() const;
+
+  void ClearData() override { told = {}; }
+
+ private:
+  void TakeSignReward(int RewardNum);
+  std::vector<GoalPage> Pages() const;
+  std::vector<Goal> SignDays() const;
+  std::vector<Goal> Targets() const;
+
+  struct Card {
+    double BuyTime = 0;
+    int Times = 1;      // that it was bought
+    int takenDay = -1;  // the game day of the last claim
+  };
+  struct Told {
+    std::set<int> SignDays;  // of the month
+    int SignSum = 0;         // rewards taken in the month
+    GoalStates targets;
+    bool isRecharged = false;
+    double PayNum = 0;
+    std::map<int, Card> cards;
+  } told;
+};
+
+Welfare& welfare();

@@ -1,0 +1,120 @@
+// What the rules of the extra buttons may ask and do.
+
+#include <cmath>
+
+#include "base/messages.h"
+#include "base/rule/ruleBook.h"
+#include "combat/fighter/fighter.h"
+#include "core/math.h"
+#include "feature/buttons/exbtnRow.h"
+#include "record/messageMgr.h"
+#include "screen/render/effectRow.h"
+#include "screen/scene/base3DScene.h"
+#include "world/action/actionComp.h"
+
+namespace ExBtnFuncs {
+namespace {
+
+// That one of the scene, if it is no further off.
+const clsSceneObj* FindNpc(const clsBaseFighter& hero, int NpcId, double reach) {
+  const clsSceneObj* found = nullptr;
+  hero.GetCurScene()->GetFighterMap().Walk([&](clsBaseSceneObj& other) {
+    const clsSceneObj* const object = AsSceneObj(&other);
+    if (found || !object || object->GetObjKind() != ObjKind::Npc || !object->IsVisible()) return;
+    if (object->GetByName("Id"_n) == NpcId) found = object;
+  });
+  const auto distance = [&] {
+    const Vec3 &a = found->GetPosition(), &b = hero.GetPosition();
+    return std::hypot(a.x - b.x, a.z - b.z);
+  };
+  return found && distance() <= reach ? found : nullptr;
+}
+
+// ---- Which quest it is about
+
+bool IsUnderWay(int TaskId) { return TaskMgr().CheckAllTaskStatus(TaskId, TASK_STATUS_HAS); }
+
+std::optional<clsTaskMgr::Target> WantedBy(int TaskId) {
+  const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(TaskId);
+  return task ? TaskMgr().GetCurCondInfo(*task) : std::nullopt;
+}
+
+void TakeTaskData(ExBtnContext& c, int TaskId) {
+  if (const auto wanted = WantedBy(TaskId)) c.data = {TaskId, *wanted};
+}
+
+bool IsNearNpc(ExBtnContext& c, int NpcId) {
+  static const double kReach = std::sqrt(512'000);
+  return FindNpc(c.OP, NpcId, kReach) != nullptr;
+}
+
+bool IsNearWantedNpc(ExBtnContext& c, int TaskId) {
+  const auto wanted = WantedBy(TaskId);
+  return wanted && IsNearNpc(c, wanted->Id);
+}
+
+// ---- What the hero does
+
+void PlayEffect(ExBtnContext& c, Id<EffectRow> EffectId, bool IsSync) {
+  constexpr double kAbove = 200;
+  const Vec3& at = c.OP.GetPosition();
+  const Vec3 place{std::floor(at.x), std::floor(at.y + kAbove), std::floor(at.z)};
+  c.OP.PlayEffect(EffectId.Int(), {.OtherPos = place});
+  if (!IsSync) return;
+  for_caller().Send("s_nobj_playeffect"_n, {c.OP.GetUid(), EffectId.Int(),
+                                            Table{{"x", place.x}, {"y", place.y}, {"z", place.z}}});
+}
+
+void Limit(ExBtnContext& c, Name Status, double seconds) {
+  const std::string key = "ExBtnStatusLimit_" + Status.Str();
+  c.OP.RemoveTimer(key);
+  c.OP.AddStatus(Status);
+  c.OP.CreateTimer(key, seconds, false, [&hero = c.OP, Status] { hero.DelStatus(Status); });
+}
+
+// ---- What the quest hears of it
+
+void SubmitTask(ExBtnContext& c) {
+  if (c.data.TaskId) TaskMgr().SubTask(c.data.TaskId);
+}
+
+void ReportProgress(ExBtnContext& c) {
+  const auto& [TaskId, Cond] = c.data;
+  if (TaskId) TaskMgr().SyncTask(TaskId, Cond.Type, Table::List({Cond.Id}));
+}
+
+void ReportCollection(ExBtnContext& c) {
+  if (c.data.TaskId) TaskMgr().SyncCollectionTask(c.data.TaskId);
+}
+
+// The quest's Count names the gesture that its NPC waits for.
+void GreetNpc(ExBtnContext& c, int ActId, Id<EffectRow> EffectId, Name ActionName, Name ErrStatus) {
+  constexpr int kNoQuest = 1132, kNobodyNear = 1134, kWrongGesture = 1135;
+  constexpr double kReach = 200, kShame = 10;
+  const clsTaskMgr::Target& wanted = c.data.Cond;
+  if (!c.data.TaskId || !wanted.Id) return MessageMgr().AddMessageById(kNoQuest);
+  const clsSceneObj* const npc = FindNpc(c.OP, wanted.Id, kReach);
+  if (!npc) return MessageMgr().AddMessageById(kNobodyNear);
+  c.OP.turning.FaceTo(*npc);
+  if (EffectId) c.OP.PlayEffect(EffectId.Int());
+  if (!ActionName.Empty()) c.OP.GetActionComp().PlayThenIdle(ActionName);
+  if (wanted.Count == ActId) return ReportProgress(c);
+  MessageMgr().AddMessageById(kWrongGesture);
+  if (!ErrStatus.Empty()) Limit(c, ErrStatus, kShame);
+}
+
+}  // namespace
+}  // namespace ExBtnFuncs
+
+void ExBtnContext::Describe(RuleBook<ExBtnContext>& book) {
+  book.Add<ExBtnFuncs::IsUnderWay>("任务进行中");
+  book.Add<ExBtnFuncs::TakeTaskData>("获取任务数据");
+  book.Add<ExBtnFuncs::IsNearNpc>("在NPC附近");
+  book.Add<ExBtnFuncs::IsNearWantedNpc>("靠近互动NPC");
+  book.Add<ExBtnFuncs::PlayEffect>("播放特效", {false});
+  book.Add<ExBtnFuncs::Limit>("进入限制状态");
+  book.Add<ExBtnFuncs::SubmitTask>("提交任务");
+  book.Add<ExBtnFuncs::ReportProgress>("提交任务进度");
+  book.Add<ExBtnFuncs::ReportCollection>("完成单次采集");
+  book.Add<ExBtnFuncs::GreetNpc>("Npc互动", {0, "", ""});
+}

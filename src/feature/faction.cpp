@@ -1,0 +1,165 @@
+#include "feature/faction.h"
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "base/userHub.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "link/networkMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
+
+namespace {
+
+constexpr int kRanksPerPage = 10;
+
+Table NumberedFrom(int page, const Table& ranks) {
+  Table rows;
+  for (const auto& [place, rank] : ranks) {
+    Table row = table::clone(rank);
+    row.Set("rank"_n, (page - 1) * kRanksPerPage + place.Int());
+    row.Set("faction"_n, clsFactionDataMgr::NameOf(rank["zy_uid"_n].Int()));
+    rows.Push(row);
+  }
+  return rows;
+}
+
+}  // namespace
+
+clsFactionDataMgr& FactionDataMgr() { return Client::Current().Get<clsFactionDataMgr>(); }
+
+clsFactionDataMgr::Sides::Sides(const Value& list) {
+  for (const auto& [place, side] : list) {
+    const Value& number = side["score"_n] ? side["score"_n] : side["count"_n];
+    (side["id"_n] == +AngelFactionID ? angels : demons) = number.Number();
+  }
+}
+
+clsFactionDataMgr::clsFactionDataMgr() {
+  Client::Current().Provide<FactionService>(*this);
+  KEEP(c_get_may_join_zhenying);
+  KEEP(c_zhenying_own_info, told.zhenying, told.position, told.contri, std::ignore, std::ignore,
+       told.win, told.fail, told.killp, told.killm, std::ignore, std::ignore);
+  KEEP(c_zhenying_get_week_rank, told.page, told.fightCount, told.weekRanks, told.ownRank);
+  KEEP(c_zhenying_week_record);
+  KEEP(c_zhenying_fight_join_num, told.signedUp);
+  KEEP(c_zhenying_fight_own_info, told.isSignUp, told.isWait, std::ignore);
+  KEEP(c_zhenying_fight_status, told.battle.status, told.battle.starttime, told.battle.endtime);
+  KEEP(c_zhenying_fight_scene_info, told.players);
+  KEEP(c_zhenying_fight_stage_info, told.scores);
+  KEEP(c_zhenying_fight_scene_own_info, told.figures.kill_people, told.figures.kill_monster,
+       told.figures.kill_people_score, told.figures.kill_monster_score, told.figures.be_kill,
+       told.figures.be_kill_score, told.figures.all_score, told.figures.re_live_time);
+  KEEP(c_zhenying_mercenary_list, told.FighterMerId, told.MerInfos);
+  KEEP(c_zhenying_fight_pvp_start_fight);
+  KEEP(c_zhenying_fight_pvp_player_info);
+  clsForMaker& on = for_maker();
+  on.Install("c_zhenying_fight_settle_panel",
+             [this](int page, const Value& all_scores, const Table& ranks) {
+               told.endScores = Sides(all_scores);
+               told.endRanks[page] = NumberedFrom(page, ranks);
+             });
+  on.Install("c_zhenying_fight_score_rank", [this](int page, const Table& ranks) {
+    told.scoreRanks[page] = NumberedFrom(page, ranks);
+  });
+  on.Install("c_zhenying_pvp_fighting", [this](const Table& list) { AddReport(list); });
+  on.Install("c_zhenying_fight_have_empty_seat", [this] {
+    told.isWait = 0;
+    const bool isShown = uiMgr().IsUiShow("FactionSignUpView"_n);
+    if (!isShown && sceneMgr().IsMainScene()) uiMgr().ShowFactionSignUpView();
+  });
+  UserHub().AddEvent("clsFactionDataMgr", {"c_zhenying_own_info"}, [](const Raised&) {
+    EventMgr().DispatchEvent("EVT_FACTION_WEEK_REWARD_UPDATE"_n);
+  });
+
+  uiMgr().Offer("FactionMainView"_n, "faction/view",
+                [this](clsCompBaseUI& view, const Args&) { ShowFaction(view); });
+  uiMgr().Offer("FactionSignUpView"_n, "faction/signUp",
+                [this](clsCompBaseUI& view, const Args&) { ShowSignUp(view); });
+}
+
+// ---- What others ask
+
+std::string clsFactionDataMgr::NameOf(int faction) {
+  return faction == AngelFactionID ? "天使" : faction == DemonFactionID ? "恶魔" : "";
+}
+
+Name clsFactionDataMgr::GetFactionIconImagePath(const Value& ZhenYingUid) const {
+  const std::string name = NameOf(ZhenYingUid.Int());
+  return name.empty() ? Name() : Name("阵营_" + name);
+}
+
+bool clsFactionDataMgr::NeedsOtherCompanion() const {
+  if (told.battle.status != kRunning) return false;
+  for (const auto& [place, companion] : told.MerInfos) {
+    if (companion["uid"_n] == told.FighterMerId) return companion["hp"_n].Number() <= 0;
+  }
+  return told.FighterMerId == 0;
+}
+
+void clsFactionDataMgr::AddReport(const Table& list) {
+  std::string names[2];  // who has won, and who has lost
+  for (const auto& [place, fighter] : list) {
+    const int isBeaten = fighter["bekill"_n].Int();
+    if (isBeaten == 0 || isBeaten == 1) names[isBeaten] = PlainText(fighter["name"_n].ToText());
+  }
+  told.reports.push_back(names[1].empty() ? names[0] + " 赢得了战斗"
+                                          : names[0] + " 击败了 " + names[1]);
+}
+
+// ---- The windows
+
+void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
+  const auto turn = [](int page) {
+    networkMgr().SendPto("s_zhenying_get_week_rank"_n, {"c_zhenying_get_week_rank"_n}, {}, {page});
+  };
+  for (const int faction : {AngelFactionID, DemonFactionID}) {
+    view.OnClick(faction == AngelFactionID ? "AngelBtn"_n : "DemonBtn"_n, [faction, turn] {
+      networkMgr().SendPto("s_zhenying_join"_n, {"c_zhenying_own_info"_n}, {[turn] { turn(1); }},
+                           {faction});
+    });
+  }
+  view.OnClick("PreBtn"_n, [this, turn] { turn(told.page - 1); });
+  view.OnClick("NextBtn"_n, [this, turn] { turn(told.page + 1); });
+  view.Follow({"c_zhenying_own_info"_n}, [this, &view] {
+    view.Show("Join"_n, told.zhenying == 0);
+    view.Show("Own"_n, told.zhenying != 0);
+    view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
+                         {"Position", told.position},
+                         {"Contri", told.contri},
+                         {"Win", told.win},
+                         {"Fail", told.fail},
+                         {"KillPlayers", told.killp},
+                         {"KillMonsters", told.killm}});
+  });
+  view.Follow({"c_zhenying_get_week_rank"_n}, [this, &view] {
+    view.FillList("List"_n, "faction/row", NumberedFrom(told.page, told.weekRanks));
+    view.Show("PreBtn"_n, told.page > 1);
+    view.Show("NextBtn"_n, told.weekRanks.Count() == kRanksPerPage);
+  });
+  turn(1);
+}
+
+void clsFactionDataMgr::ShowSignUp(clsCompBaseUI& view) {
+  view.OnClick("SignBtn"_n, [] {
+    networkMgr().SendPto("s_zhenying_fight_sign_up"_n, {"c_zhenying_fight_own_info"_n});
+  });
+  view.OnClick("EnterBtn"_n,
+               [] { networkMgr().SendPto("s_zhenying_enter_stage"_n, {"c_enter_place"_n}); });
+  view.Follow({"c_zhenying_fight_own_info"_n, "c_zhenying_fight_join_num"_n,
+               "c_zhenying_fight_have_empty_seat"_n},
+              [this, &view] {
+                const bool isIn = told.isSignUp == 1 && told.isWait == 0;
+                view.FillTexts(Table{{"Angels", told.signedUp.angels},
+                                     {"Demons", told.signedUp.demons},
+                                     {"State", told.isWait     ? "已报名，正在等候空位"
+                                               : told.isSignUp ? "已报名，可以进入战场"
+                                                               : "尚未报名"}});
+                view.Show("SignBtn"_n, told.isSignUp == 0);
+                view.Show("EnterBtn"_n, isIn);
+              });
+  for_caller().Send("s_zhenying_fight_join_num"_n);
+}

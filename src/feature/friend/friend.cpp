@@ -1,0 +1,359 @@
+#include "feature/friend/friend.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "base/setting.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "feature/badge.h"
+#include "feature/chat/chat.h"
+#include "feature/rowAct.h"
+#include "host/gui/buttons.h"
+#include "host/gui/label.h"
+#include "link/networkMgr.h"
+#include "record/userMgr.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+constexpr std::size_t kMostPeople = 100, kMostWordsKept = 200;
+enum ListType { kFriends = 1, kBlacklist, kApplies, kRecent };
+
+double MostPoints() { return CONST()["Const"_n]["好友友情点领取上限"_n].Number(); }
+
+}  // namespace
+
+clsFriendMgr& FriendMgr() { return Client::Current().Get<clsFriendMgr>(); }
+
+bool IsFriShipLimit() {
+  const clsUserData* const hero = UserMgr().Hero();
+  return hero && hero->GetFriendShipTime() >= MostPoints();
+}
+
+// ---- Lists
+
+clsFriendMgr::People::People(const Table& Infos) {
+  for (const auto& [place, info] : Infos) Add(info.AsTable());
+}
+
+Table clsFriendMgr::People::Find(const Value& Uid) const {
+  const auto found = std::ranges::find(all, Uid, [](const Table& each) { return each["Uid"_n]; });
+  return found == all.end() ? Table() : *found;
+}
+
+void clsFriendMgr::People::Add(const Table& entry) {
+  Table known = Find(entry["Uid"_n]);
+  for (const auto& [field, value] : entry) known.Set(field, value);
+  if (!Find(entry["Uid"_n]).Empty()) return;
+  all.push_back(known);
+  if (all.size() > kMostPeople) all.erase(all.begin());
+}
+
+void clsFriendMgr::People::Remove(const Value& Uid) {
+  std::erase_if(all, [&](const Table& each) { return each["Uid"_n] == Uid; });
+}
+
+clsFriendMgr::clsFriendMgr() {
+  Client::Current().Provide<FriendService>(*this);
+  clsForMaker& on = for_maker();
+  on.Install("c_friend_info", [this](int Type, const Table& Infos) { UpdateList(Type, Infos); });
+  on.Install("c_friend_add", [this](int Type, const Table& Info) {
+    if (Type == kFriends) told.friends.Add(Info);
+    if (Type == kBlacklist) told.blacklist.Add(Info);
+  });
+  on.Install("c_friend_apply", [this](const Table& Info) {
+    told.applies.Add(Info);
+    EventMgr().DispatchEvent("FRIEND_UNTREATED_APPLY"_n);
+  });
+  on.Install("c_friend_applys", [this](const Table& Infos) { UpdateList(kApplies, Infos); });
+  on.Install("c_friend_del", [this](int Type, const Value& Uid) { Del(Type, Uid); });
+  on.Install("c_friend_choose", [this](const Table& Infos) { told.choices = People(Infos); });
+  on.Install("c_friend_find",
+             [this](const Table& Info) { told.choices = People(Table::List({Info})); });
+  on.Install("c_friend_msg_send",
+             [this](const Value& Uid, const std::string& Name, const std::string& Icon, double Time,
+                    const std::string& Msg, const Value& TargetUid, const std::string& ItemLinks) {
+               const Table msg{{"Uid", Uid},   {"Name", Name}, {"FaceIcon", Icon},
+                               {"Time", Time}, {"Msg", Msg},   {"TargetUid", TargetUid}};
+               ReadItemLinks(msg, ItemLinks);
+               AddFriendChatMsg(msg);
+             });
+  on.Install("c_friend_friship", [this](int Type, const Value& Uid) { UpdatePoint(Type, Uid); });
+  on.Install("c_friend_friship_list", [this](const Table& Infos) { UpdatePoints(Infos); });
+  on.Install("c_friend_friship_gift_ret", [this](const Value& Uid) {
+    told.friends.Find(Uid).Set("PresentFriendshipPoint"_n, 0);
+  });
+
+  // Personal pages, their gifts and companion squads have no window.
+  KEEP(c_friend_zone_info);
+  KEEP(c_friend_favour);
+  KEEP(c_friend_word);
+  KEEP(c_friend_word_del);
+  KEEP(c_friend_word_list);
+  KEEP(c_friend_zone_mercenary);
+  KEEP(c_friend_sex);
+  KEEP(c_friend_icon);
+  KEEP(c_friend_sign);
+  KEEP(c_friend_gift);
+  KEEP(c_friend_gift_list);
+  KEEP(c_friend_rank);
+  KEEP(c_mercenary_squads);
+
+  clsRedDotMgr& badges = RedDotMgr();
+  badges.Answer(201, [this] { return static_cast<int>(told.applies.all.size()); });
+  badges.Answer(202, [this] { return GetUnreadMsgCount(); });
+  badges.Answer(204, [this] { return PointsWaiting(); });
+  uiMgr().Offer("FriendMainView"_n, "friend/view", [this](clsCompBaseUI& view, const Args& params) {
+    constexpr std::size_t kRecentTab = 1;
+    if (params[0]) told.tab = kRecentTab;  // there is a message
+    FillView(view);
+  });
+}
+
+void clsFriendMgr::UpdateList(int Type, const Table& Infos) {
+  switch (Type) {
+    case kFriends: return UpdateFriends(Infos);
+    case kBlacklist: told.blacklist = People(Infos); return;
+    case kApplies:
+      told.applies = People(Infos);
+      return EventMgr().DispatchEvent("FRIEND_UNTREATED_APPLY"_n);
+    case kRecent:
+      // A single one is news of him alone.
+      if (Infos.Count() > 1) told.recent = {};
+      for (const auto& [place, info] : Infos) told.recent.Add(info.AsTable());
+  }
+}
+
+// Whether points have been given is told by other messages.
+void clsFriendMgr::UpdateFriends(const Table& Infos) {
+  const People before = std::exchange(told.friends, People(Infos));
+  for (Table& now : told.friends.all) {
+    const Table old = before.Find(now["Uid"_n]);
+    for (const Name point : {"ReceiveFriendshipPoint"_n, "PresentFriendshipPoint"_n}) {
+      now.Set(point, old[point]);
+    }
+  }
+}
+
+void clsFriendMgr::Del(int Type, const Value& Uid) {
+  if (Type == kFriends) told.friends.Remove(Uid);
+  if (Type == kBlacklist) told.blacklist.Remove(Uid);
+  if (Type == kApplies) {
+    told.applies.Remove(Uid);
+    EventMgr().DispatchEvent("FRIEND_UNTREATED_APPLY"_n);
+  }
+  EventMgr().DispatchEvent("FRIEND_HAVE_FRISHIP"_n);
+}
+
+// ---- Talks
+
+void clsFriendMgr::AddFriendChatMsg(const Table& msg) {
+  const bool isOwn = msg["Uid"_n] == UserMgr().HEROUID;
+  const Value& partner = msg[isOwn ? "TargetUid"_n : "Uid"_n];
+  std::deque<Table>& talk = told.talks[partner.Number()];
+  talk.push_back(msg);
+  if (talk.size() > kMostWordsKept) talk.pop_front();
+  if (isOwn) return;
+  told.recent.Add(Table{{"Uid", partner}, {"Name", msg["Name"_n]}, {"Time", msg["Time"_n]}});
+  std::erase_if(told.talks, [this](const auto& each) {
+    return told.recent.Find(each.first).Empty() && !IsFriend(each.first);
+  });
+  if (uiMgr().IsUiShow("FriendMainView"_n) && told.chosen == partner) return;
+  ++told.unread[partner.Number()];
+  UpdateFriend();
+}
+
+int clsFriendMgr::GetUnreadMsgCount(const Value& Uid) const {
+  int count = 0;
+  for (const auto& [uid, unread] : told.unread) {
+    if (!Uid || Uid == uid) count += unread;
+  }
+  return count;
+}
+
+void clsFriendMgr::UpdateFriend() {
+  EventMgr().DispatchEvent("FRIEND_UNREAD_MESSAGE"_n);
+  const int count = GetUnreadMsgCount();
+  if (!count) return SceneUnitMgr().RemoveNoticeUnit(Const::NOTICE_FRIEND_UNREAD);
+  SceneUnitMgr().AddNoticeUnit(Const::NOTICE_FRIEND_UNREAD,
+                               {.IconRes = "消息图标_好友消息"_n, .Count = count, .Callback = [] {
+                                  uiMgr().ShowFriendMainView({true});
+                                }});
+}
+
+// ---- Friendship points
+
+void clsFriendMgr::UpdatePoint(int Type, const Value& Uid) {
+  enum { kTaken = 0, kGiven = 1, kTakenToo = 10, kTakenTheLast = 11 };
+  clsUserData* const hero = UserMgr().Hero();
+  const bool isTaken = Type == kTaken || Type == kTakenToo;
+  if (hero && isTaken) hero->SetFriendShipTime(hero->GetFriendShipTime() + 1);
+  if (hero && Type == kTakenTheLast) hero->SetFriendShipTime(MostPoints());
+  ApplyLimit();
+  if (isTaken || Type == kGiven || Type == kTakenTheLast) {
+    const int taken = isTaken || (hero && Type == kTakenTheLast);
+    told.friends.Find(Uid).Set("ReceiveFriendshipPoint"_n, taken);
+  }
+  EventMgr().DispatchEvent("FRIEND_HAVE_FRISHIP"_n);
+}
+
+void clsFriendMgr::UpdatePoints(const Table& Infos) {
+  enum { kWaits = 0, kTaken = 1, kPresented = 2 };
+  for (Table& each : told.friends.all) {
+    each.Set("ReceiveFriendshipPoint"_n, {});
+    each.Set("PresentFriendshipPoint"_n, {});
+  }
+  int taken = 0;
+  for (const auto& [place, info] : Infos) {
+    const Value& state = info["State"_n];
+    Table each = told.friends.Find(info["Uid"_n]);
+    if (state == +kPresented) each.Set("PresentFriendshipPoint"_n, 0);
+    if (state == +kTaken || state == +kWaits) each.Set("ReceiveFriendshipPoint"_n, state);
+    taken += state == +kTaken;
+  }
+  if (clsUserData* const hero = UserMgr().Hero()) hero->SetFriendShipTime(taken);
+  ApplyLimit();
+  EventMgr().DispatchEvent("FRIEND_HAVE_FRISHIP"_n);
+}
+
+void clsFriendMgr::ApplyLimit() {
+  if (!IsFriShipLimit()) return;
+  for (Table& each : told.friends.all) each.Set("ReceiveFriendshipPoint"_n, 1);
+}
+
+int clsFriendMgr::PointsWaiting() const {
+  return static_cast<int>(std::ranges::count(told.friends.all, Value(0), [](const Table& each) {
+    return each["ReceiveFriendshipPoint"_n];
+  }));
+}
+
+// ---- The window
+
+struct clsFriendMgr::Tab {
+  const char* name;
+  People Told::*list;
+  RowAct first = {}, second = {};
+};
+
+const clsFriendMgr::Tab clsFriendMgr::kTabs[] = {
+    {"好友",
+     &Told::friends,
+     {"领取", "s_friend_get_friship", "c_friend_friship"},
+     {"赠送", "s_friend_gift_friship", "c_friend_friship_gift_ret"}},
+    {"最近", &Told::recent},
+    {"申请",
+     &Told::applies,
+     {"接受", "s_friend_accept", "c_friend_add"},
+     {"拒绝", "s_friend_delapply", "c_friend_del"}},
+    {"黑名单", &Told::blacklist, {"移除", "s_friend_delblack", "c_friend_del"}},
+    {"添加", &Told::choices, {"申请", "s_friend_apply", "c_feedback_message"}},
+};
+
+void clsFriendMgr::FillView(clsCompBaseUI& view) {
+  for_caller().Send("s_friend_getinfo"_n, {+kFriends});  // who is online now
+  Edit &name = view.Comp<Edit>("NameEdit"_n), &words = view.Comp<Edit>("WordsEdit"_n);
+  words.On(UiEvent::OnChanged, [&words] { LimitWords(words); });
+  const auto say = [this, &words] {
+    const std::string text = text::trim(words.GetText());
+    words.SetText("");
+    if (!text.empty()) for_caller().Send("s_friend_msg_send"_n, {told.chosen, text, ""});
+  };
+  view.OnClick("SendBtn"_n, say);
+  words.On(UiEvent::OnKeyDown, [say](const Touch& touch) {
+    if (touch.key == Const::VK_ENTER) say();
+  });
+  view.OnClick("FindBtn"_n, [&name] {
+    networkMgr().SendPto("s_friend_find"_n, {"c_friend_find"_n}, {}, {text::trim(name.GetText())});
+  });
+  view.OnClick("MoreBtn"_n,
+               [] { networkMgr().SendPto("s_friend_choose"_n, {"c_friend_choose"_n}); });
+  view.OnClick("DelBtn"_n, [this] {
+    networkMgr().SendPto("s_friend_delfriend"_n, {"c_friend_del"_n}, {}, {told.chosen});
+  });
+  view.OnClick("BlackBtn"_n, [this] {
+    networkMgr().SendPto("s_friend_addblack"_n, {"c_friend_add"_n}, {}, {told.chosen});
+  });
+  view.Follow({"c_friend_info"_n, "c_friend_add"_n, "c_friend_apply"_n, "c_friend_applys"_n,
+               "c_friend_del"_n, "c_friend_choose"_n, "c_friend_find"_n, "c_friend_msg_send"_n,
+               "c_friend_friship"_n, "c_friend_friship_list"_n, "c_friend_friship_gift_ret"_n,
+               "ChooseFriend"_n},
+              [this, &view] {
+                ShowPeople(view);
+                ShowTalk(view);
+              });
+}
+
+void clsFriendMgr::Choose(const Value& Uid) {
+  told.chosen = Uid;
+  UserHub().DispatchEvent("ChooseFriend"_n);
+}
+
+void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
+  const Tab& shown = kTabs[told.tab];
+  Table tabs;
+  for (const Tab& tab : kTabs) {
+    const std::size_t count = &tab == &shown               ? 0
+                              : tab.list == &Told::recent  ? GetUnreadMsgCount()
+                              : tab.list == &Told::applies ? told.applies.all.size()
+                              : tab.list == &Told::friends ? PointsWaiting()
+                                                           : 0;
+    tabs.Push(Table{{"Name", tab.name}, {"Count", count ? Value(count) : Value("")}});
+  }
+  view.FillList("Tabs"_n, "common/tab", tabs);
+  for (std::size_t i = 0; i < tabs.Count(); ++i) {
+    clsCompBaseUI& item = *view.Rows("Tabs"_n)[i];
+    item.Comp<CheckButton>("Btn"_n).SetCheck(i == told.tab);
+    item.OnClick("Btn"_n, [this, i] {
+      told.tab = i;
+      Choose({});
+      if (kTabs[i].list == &Told::choices) {
+        networkMgr().SendPto("s_friend_choose"_n, {"c_friend_choose"_n});
+      }
+    });
+  }
+
+  std::vector<Table> people = (told.*shown.list).all;
+  std::ranges::stable_sort(people, std::greater(),
+                           [](const Table& each) { return each["OnLine"_n].Number(); });
+  Table rows;
+  for (const Table& each : people) {
+    const int unread = GetUnreadMsgCount(each["Uid"_n]);
+    Table row = table::clone(each);
+    row.Set("Count"_n, unread ? Value(unread) : Value(""));
+    row.Set("State"_n, shown.list == &Told::applies ? each["Msg"_n]
+                       : each["OnLine"_n] == 1      ? "在线"
+                                                    : "离线");
+    row.Set("First"_n, shown.first.text);
+    row.Set("Second"_n, shown.second.text);
+    rows.Push(row);
+  }
+  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
+    const Value uid = row["Uid"_n];
+    item.Comp<CheckButton>("Btn"_n).SetCheck(told.chosen == uid);
+    item.OnClick("Btn"_n, [this, uid] { Choose(uid); });
+    const bool isFriends = shown.list == &Told::friends;
+    OfferAct(item, "FirstBtn"_n, shown.first, uid,
+             !isFriends || row["ReceiveFriendshipPoint"_n] == 0);
+    OfferAct(item, "SecondBtn"_n, shown.second, uid,
+             !isFriends || !row["PresentFriendshipPoint"_n]);
+  });
+  view.Show("EmptyLab"_n, rows.Empty());
+  view.Show("Finding"_n, shown.list == &Told::choices);
+}
+
+void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {
+  const Tab& shown = kTabs[told.tab];
+  const Table partner = (told.*shown.list).Find(told.chosen);
+  const bool canTalk = shown.list == &Told::friends || shown.list == &Told::recent;
+  view.Show("Talk"_n, canTalk && !partner.Empty());
+  if (!canTalk || partner.Empty()) return;
+  if (told.unread.erase(told.chosen.Number())) UpdateFriend();
+  view.FillTexts(partner);
+  view.Show("DelBtn"_n, IsFriend(told.chosen));
+  ShowChatList(view, "Words"_n, told.talks[told.chosen.Number()]);
+}

@@ -1,0 +1,358 @@
+#include "feature/guild/guild.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "feature/badge.h"
+#include "feature/rowAct.h"
+#include "host/gui/buttons.h"
+#include "host/gui/label.h"
+#include "record/item/reward.h"
+#include "record/messageMgr.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+// A boss of the guilds: how long it stays, and by level and type the monster that it is.
+struct GuildBossRow {
+  struct Kind {
+    void Read(RowReader& in) { REQUIRED_FIELDS(in, BOSSID, MonsterEffect); }
+
+    int BOSSID = 0;
+    Value MonsterEffect;  // a list of { counter, value }
+  };
+  static const RowTable<GuildBossRow> kTable;
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, ActiveTime, BossName);
+    in.Rest(levels);
+  }
+
+  double ActiveTime = 0;  // seconds
+  std::string BossName;
+  std::map<int, std::map<int, Kind>> levels;
+};
+
+const RowTable<GuildBossRow> GuildBossRow::kTable("setting/guild_cfg", "BOSS");
+
+const GuildBossRow::Kind* FindBoss(int id, int level, int type) {
+  const GuildBossRow* const row = GuildBossRow::kTable.Find(id);
+  if (!row || !row->levels.contains(level)) return nullptr;
+  const auto& types = row->levels.at(level);
+  return types.contains(type) ? &types.at(type) : nullptr;
+}
+
+// 0 without one.
+Value OwnGuildUid() {
+  const clsUserData* const hero = UserMgr().Hero();
+  return hero && hero->GetGuildUid() ? hero->GetGuildUid() : Value(0);
+}
+
+void SetOwnGuildName(const std::string& name) {
+  if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildName(name);
+}
+
+void Prompt(const char* text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
+
+}  // namespace
+
+clsGuildDataMgr& GuildDataMgr() { return Client::Current().Get<clsGuildDataMgr>(); }
+
+clsGuildDataMgr::clsGuildDataMgr() {
+  Client::Current().Provide<GuildService>(*this);
+  clsForMaker& on = for_maker();
+
+  // ---- The hero's guild
+  on.Install("c_get_guild_info", [this](const Value& GuildUid, const Table& GuildInfo,
+                                        const Table& /*BuildInfo*/, int GuildRank) {
+    told.guild = GuildInfo;
+    told.guild.Set("GuildUid"_n, GuildUid);
+    told.GuildRank = GuildRank;
+    UpdateRecruitCount(0);
+    SetOwnGuildName(GuildInfo["GuildName"_n].ToText());
+  });
+  on.Install("c_create_guild", [](const std::string& GuildName, const std::string& /*Notice*/) {
+    SetOwnGuildName(GuildName);
+  });
+  on.Install("c_get_guild_member_list",
+             [this](const Value& GuildUid, int /*Page*/, int /*Count*/, const Table& members) {
+               if (GuildUid == told.guild["GuildUid"_n]) told.members = members;
+             });
+  on.Install("c_guild_modify_notice", [this](const std::string& NewNotice) {
+    if (!told.guild.Empty()) told.guild.Set("Notice"_n, NewNotice);
+    Prompt("宣言修改成功");
+  });
+  on.Install("c_guild_rename", [this](const std::string& GuildName) {
+    if (!told.guild.Empty()) told.guild.Set("GuildName"_n, GuildName);
+  });
+  on.Install("c_quit_guild",
+             [this](const Value& /*GuildUid*/, const std::string& /*GuildName*/, int /*LeftTime*/) {
+               RemoveGuildData();
+               Prompt("成功退出公会");
+             });
+  on.Install("c_dissolution_guild", [this] { RemoveGuildData(); });
+
+  // ---- Who wants to join, and where the hero does
+  on.Install("c_get_guild_message_list",
+             [this](int /*Page*/, int Count, const Table& GuildMessageInfos) {
+               told.applies = GuildMessageInfos;
+               UpdateApplyCount(Count);
+             });
+  on.Install("c_guild_new_message", [this](int NewCount) { UpdateApplyCount(NewCount); });
+  on.Install("c_guild_applicant_oper", [this](const Value& UserUid, int /*Oper*/) {
+    Table left;
+    for (const auto& [place, each] : told.applies) {
+      if (each["Uid"_n] != UserUid) left.Push(each);
+    }
+    told.applies = left;
+    UpdateApplyCount(told.ApplyCount - 1);
+  });
+  on.Install("c_join_guild", [](const Value& /*GuildUid*/, const std::string& GuildName) {
+    if (!GuildName.empty()) Prompt("申请成功");
+  });
+  on.Install(
+      "c_get_guild_recruit_message_list",
+      [this](int /*Page*/, int Count, const Table& /*infos*/) { UpdateRecruitCount(Count); });
+  on.Install("c_guild_new_recruit", [this](int NewCount) { UpdateRecruitCount(NewCount); });
+  on.Install("c_guild_recruit_oper", [this](const Value& /*GuildUid*/, int /*Oper*/) {
+    UpdateRecruitCount(told.RecruitCount - 1);
+  });
+  on.Install("c_guild_recruit", [] { Prompt("招募成功"); });
+
+  // ---- The list
+  on.Install("c_get_guild_list",
+             [this](int Page, int Count, const Table& GuildInfos, int /*ApplyLefttime*/) {
+               told.Page = Page;
+               told.GuildCount = Count;
+               told.GuildInfos = GuildInfos;
+             });
+  on.Install("c_search_guild", [this](const Table& GuildInfo) {
+    told.Page = told.GuildCount = 1;
+    told.GuildInfos = Table::List({GuildInfo});
+  });
+
+  // ---- What the fight asks for
+  KEEP(c_guild_get_boss, told.bossId, told.bossLevel, std::ignore, std::ignore, std::ignore,
+       std::ignore, std::ignore, told.bossType, std::ignore);
+  on.Install("c_guildpvp_mercenary_pos_info",
+             [this](const Table& MerPosInfo, const Table& MerHpInfo) {
+               told.Embattle = MerPosInfo;
+               if (!MerHpInfo.Empty()) told.MerHpInfo = MerHpInfo;
+             });
+  on.Install("c_guild_give_wish", [](int Flag, int RewardId, double RewardCount) {
+    if (Flag != 1) return;
+    AddRewardPopup({Reward(RewardId, RewardCount)});
+  });
+
+  // Buildings, sublines, wishes, the rune lab, the boss's ranks and the spying have no window.
+  KEEP(c_self_guild_info);
+  KEEP(c_guild_member_oper);
+  KEEP(c_guild_building_lv_up);
+  KEEP(c_guild_open_building);
+  KEEP(c_guild_subline);
+  KEEP(c_guild_buy_subline_count);
+  KEEP(c_guild_pass_subline);
+  KEEP(c_guild_wish_request);
+  KEEP(c_guild_show_wish_list);
+  KEEP(c_guild_wish_donate_records);
+  KEEP(c_guild_do_wish_request);
+  KEEP(c_guild_wish_window_list);
+  KEEP(c_guild_rune_lab_times);
+  KEEP(c_guild_rune_recast);
+  KEEP(c_guild_rune_model);
+  KEEP(c_guild_rune_model_sure);
+  KEEP(c_guild_rune_attr_refresh);
+  KEEP(c_guild_rune_attr_refresh_sure);
+  KEEP(c_guild_rune_get_attr_pos);
+  KEEP(c_guild_boss_get_zhenrong);
+  KEEP(c_guild_boss_get_die_list);
+  KEEP(c_guild_get_attack_boss_rank);
+  KEEP(c_guild_boss_user_info);
+  KEEP(c_guild_event_record);
+  KEEP(c_return_guild_data);
+  KEEP(c_return_sixguild_tochoose);
+  KEEP(c_return_guildpvp_reprot);
+  KEEP(c_guild_pvp_get_zhenrong);
+  KEEP(c_guild_pvp_open_jackpot_pannel);
+  KEEP(c_guild_pvp_get_contribution_rank);
+  KEEP(c_guild_pvp_open_recond_reward);
+  KEEP(c_return_guildpvp_front_message_info);
+
+  RedDotMgr().Answer(81, [this] { return told.RecruitCount; });
+  RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
+  uiMgr().Offer("GuildView"_n, "guild/view",
+                [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
+  uiMgr().Offer("GuildListView"_n, "guild/list",
+                [this](clsCompBaseUI& view, const Args&) { FillGuildList(view); });
+}
+
+void clsGuildDataMgr::UpdateApplyCount(int count) {
+  told.ApplyCount = std::max(count, 0);
+  EventMgr().DispatchEvent("GUILD_NEW_APPLY"_n);
+}
+
+void clsGuildDataMgr::UpdateRecruitCount(int count) {
+  told.RecruitCount = std::max(count, 0);
+  EventMgr().DispatchEvent("GUILD_NEW_RECRUITS"_n);
+}
+
+void clsGuildDataMgr::RemoveGuildData() {
+  uiMgr().ReleaseGuildView();
+  ClearData();
+  UpdateApplyCount(0);
+  SetOwnGuildName("");
+  if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildUid(0);
+}
+
+// ---- What the fight asks for
+
+int clsGuildDataMgr::GetBossId() const {
+  const auto* const boss = FindBoss(told.bossId, told.bossLevel, told.bossType);
+  return boss ? boss->BOSSID : 0;
+}
+
+Table clsGuildDataMgr::GetBossExtra() const {
+  const auto* const boss = FindBoss(told.bossId, told.bossLevel, told.bossType);
+  return boss ? boss->MonsterEffect.AsTable() : Table();
+}
+
+std::vector<int> clsGuildDataMgr::GetEmbattle() const {
+  std::vector<int> ids;
+  for (const auto& [place, each] : told.Embattle) ids.push_back(each["Uid"_n].Int());
+  return ids;
+}
+
+double clsGuildDataMgr::GetSpyMercenaryHp(int Id) const {
+  for (const auto& [place, each] : told.MerHpInfo) {
+    if (each["MercenaryId"_n] == Id) return each["HpPercent"_n].Number();
+  }
+  return 100;
+}
+
+// ---- The hero's guild
+
+void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
+  if (OwnGuildUid() == 0) {
+    uiMgr().ReleaseGuildView();
+    return uiMgr().ShowGuildListView();
+  }
+  networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
+  networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
+                       {OwnGuildUid(), 1});
+  networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
+  view.OnClick("QuitBtn"_n, [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); });
+  Edit& notice = view.Comp<Edit>("NoticeEdit"_n);
+  view.OnClick("NoticeBtn"_n, [&notice] {
+    networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {},
+                         {text::trim(notice.GetText())});
+    notice.SetText("");
+  });
+  view.Follow({"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
+               "c_guild_modify_notice"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
+              [this, &view] { ShowGuild(view); });
+}
+
+void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {
+  enum { kMembers, kApplies };
+  const bool isChairman = told.guild["ChairmanUid"_n] == UserMgr().HEROUID;
+  const bool showsApplies = isChairman && told.tab == kApplies;
+  Table record = table::clone(told.guild);
+  record.Set("GuildRank"_n, told.GuildRank);
+  view.FillTexts(record);
+  view.Show("Writing"_n, isChairman);
+
+  Table tabs = Table::List({Table{{"Name", "成员"}, {"Count", ""}}});
+  if (isChairman) {
+    tabs.Push(Table{{"Name", "申请"}, {"Count", told.ApplyCount ? Value(told.ApplyCount) : ""}});
+  }
+  view.FillList("Tabs"_n, "common/tab", tabs);
+  for (std::size_t i = 0; i < tabs.Count(); ++i) {
+    clsCompBaseUI& tab = *view.Rows("Tabs"_n)[i];
+    tab.Comp<CheckButton>("Btn"_n).SetCheck(showsApplies == (i == kApplies));
+    tab.OnClick("Btn"_n, [this, i] {
+      told.tab = static_cast<int>(i);
+      UserHub().DispatchEvent("TurnGuildTab"_n);
+    });
+  }
+
+  const RowAct accept{"接受", "s_guild_applicant_oper", "c_guild_applicant_oper", {1}};
+  const RowAct refuse{"拒绝", "s_guild_applicant_oper", "c_guild_applicant_oper", {2}};
+  Table rows;
+  for (const auto& [place, each] : showsApplies ? told.applies : told.members) {
+    Table row = table::clone(each);
+    const bool isHead = each["Uid"_n] == told.guild["ChairmanUid"_n];
+    row.Set("State"_n, isHead ? "会长" : each["OnLine"_n] == 1 ? "在线" : "离线");
+    row.Set("Count"_n, "");
+    row.Set("First"_n, accept.text);
+    row.Set("Second"_n, refuse.text);
+    rows.Push(row);
+  }
+  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
+    const Value uid = row["Uid"_n];
+    OfferAct(item, "FirstBtn"_n, accept, uid, showsApplies);
+    OfferAct(item, "SecondBtn"_n, refuse, uid, showsApplies);
+    item.OnClick("Btn"_n, [uid] {
+      if (uid != UserMgr().HEROUID) uiMgr().ShowPlayerInfoView({uid});
+    });
+  });
+}
+
+// ---- All guilds
+
+void clsGuildDataMgr::FillGuildList(clsCompBaseUI& view) {
+  if (OwnGuildUid() != 0) {
+    uiMgr().ReleaseGuildListView();
+    return uiMgr().ShowGuildView();
+  }
+  const auto turn = [](int page) {
+    networkMgr().SendPto("s_get_guild_list"_n, {"c_get_guild_list"_n}, {}, {page});
+  };
+  const auto typed = [&view](Name edit) { return text::trim(view.Comp<Edit>(edit).GetText()); };
+  view.OnClick("PreBtn"_n, [=, this] { turn(told.Page - 1); });
+  view.OnClick("NextBtn"_n, [=, this] { turn(told.Page + 1); });
+  view.OnClick("FindBtn"_n, [=] {
+    networkMgr().SendPto("s_search_guild"_n, {"c_search_guild"_n}, {}, {typed("FindEdit"_n)});
+  });
+  view.OnClick("CreateBtn"_n, [=] {
+    networkMgr().SendPto("s_create_guild"_n, {"c_create_guild"_n}, {},
+                         {typed("NameEdit"_n), typed("NoticeEdit"_n)});
+  });
+  view.Follow({"c_get_guild_list"_n, "c_search_guild"_n}, [this, &view] { ShowGuildList(view); });
+  // Once the hero is in one, its own window takes over.
+  if (clsUserData* const hero = UserMgr().Hero()) {
+    view.Follow(*hero, {"GuildUid"_n}, [] {
+      if (OwnGuildUid() != 0) uiMgr().ShowGuildView();
+    });
+  }
+  turn(1);
+}
+
+void clsGuildDataMgr::ShowGuildList(clsCompBaseUI& view) {
+  const RowAct join{"申请", "s_join_guild", "c_join_guild"};
+  Table rows;
+  for (const auto& [place, each] : told.GuildInfos) {
+    rows.Push(Table{
+        {"Uid", each["GuildUid"_n]},
+        {"Name", each["GuildName"_n]},
+        {"Level", each["Level"_n]},
+        {"Fighting", each["Fighting"_n]},
+        {"State", text::Format("会长%s  %d人", {each["ChairmanName"_n], each["PeopleNum"_n]})},
+        {"Count", ""},
+        {"First", join.text}});
+  }
+  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
+    OfferAct(item, "FirstBtn"_n, join, row["Uid"_n]);
+    OfferAct(item, "SecondBtn"_n, {}, {});
+  });
+  const int perPage = CONST()["GUILD_CONST"_n]["SHOW_GUILD_PAGE_NUM"_n].Int(1);
+  const int pages = std::max((told.GuildCount + perPage - 1) / perPage, 1);
+  view.FillTexts(Table{{"Page", told.Page}, {"Pages", pages}});
+  view.Show("PreBtn"_n, told.Page > 1);
+  view.Show("NextBtn"_n, told.Page < pages);
+}

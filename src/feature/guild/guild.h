@@ -1,0 +1,46 @@
+#pragma once
+
+#include "combat/services.h"
+
+class clsCompBaseUI;
+
+// What the client knows of guilds: the hero's own, and the pages of those that he may join.
+class clsGuildDataMgr : public GuildService {
+ public:
+  clsGuildDataMgr();
+  void ClearData() override { told = {}; }
+
+  int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
+
+  // Of the boss that the guild fights, and of the line-up against another guild.
+  int GetBossId() const override;
+  Table GetBossExtra() const override;
+  std::vector<int> GetEmbattle() const override;
+  double GetSpyMercenaryHp(int Id) const override;
+
+ private:
+  void UpdateApplyCount(int count);
+  void UpdateRecruitCount(int count);
+  void RemoveGuildData();  // the hero is in none any more
+
+  void FillGuild(clsCompBaseUI& view);
+  void ShowGuild(clsCompBaseUI& view);
+  void FillGuildList(clsCompBaseUI& view);
+  void ShowGuildList(clsCompBaseUI& view);
+
+  struct Told {
+    Table guild;  // the hero's; empty without one
+    int GuildRank = 0;
+    Table members, applies;
+    int tab = 0;
+    int ApplyCount = 0, RecruitCount = 0;
+
+    int Page = 1, GuildCount = 0;
+    Table GuildInfos;  // of the page
+
+    int bossId = 0, bossLevel = 0, bossType = 0;
+    Table Embattle, MerHpInfo;
+  } told;
+};
+
+clsGuildDataMgr& GuildDataMgr();

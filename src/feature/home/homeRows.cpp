@@ -1,0 +1,84 @@
+#include "feature/home/homeRows.h"
+
+#include "base/row/rowReader.h"
+#include "combat/battle/stage/sceneFile.h"
+
+const RowTable<BuildingRow> BuildingRow::kTable("setting/Hometown_cfg", "建筑概况表");
+const RowTable<AlchemyRow> AlchemyRow::kTable("setting/Hometown_cfg", "炼金表");
+const RowTable<ExploreRow> ExploreRow::kTable("setting/Hometown_cfg", "午夜探险");
+const RowTable<ExploreMapRow> ExploreMapRow::kTable("setting/Hometown_cfg", "午夜探险地图关卡表");
+const RowTable<HomeConstRow> HomeConstRow::kTable("setting/Hometown_cfg", "常量表");
+
+namespace {
+
+struct BuildingLevels {
+  static const RowTable<BuildingLevels> kTable;
+  void Read(RowReader& in) { in.Rest(levels); }
+
+  std::vector<BuildingLevelRow> levels;
+};
+
+const RowTable<BuildingLevels> BuildingLevels::kTable("setting/Hometown_cfg", "家园建筑升级材料表");
+
+}  // namespace
+
+void BuildingLevelRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, NeedLevel, NeedTime, Tips, Material);
+  in.IgnoreRest();
+}
+
+void BuildingRow::Read(RowReader& in) {
+  std::pair<int, int> OpenConditon;
+  REQUIRED_FIELDS(in, Id, name, OpenTips, OpenConditon);
+  OpenLevel = OpenConditon.second;
+  in.IgnoreRest();
+}
+
+const BuildingLevelRow* BuildingRow::Level(int level) const {
+  const BuildingLevels* const all = BuildingLevels::kTable.Find(name);
+  const bool has = all && level > 0 && std::cmp_less_equal(level, all->levels.size());
+  return has ? &all->levels[level - 1] : nullptr;
+}
+
+void AlchemyRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, MoneyOnce, TimeOnce, Warehouse);
+  FIELDS(in, CT);
+  if (TimeOnce <= 0) in.Complain("TimeOnce has to be above 0");
+  in.IgnoreRest();
+}
+
+void ExploreRow::Gift::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance); }
+
+void ExploreRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, OpenMapNum, NormalReward, SpecialReward, WinReward);
+  in.IgnoreRest();
+}
+
+void ExploreMapRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Map, ExploreMapStage, Stage, StageName);
+}
+
+const ExploreMapRow* ExploreMapRow::Find(int Map) {
+  for (const ExploreMapRow& row : kTable) {
+    if (row.Map == Map) return &row;
+  }
+  return nullptr;
+}
+
+int ExploreMapRow::SceneOf(int Map) {
+  const ExploreMapRow* const row = Find(Map);
+  return row ? row->ExploreMapStage.Int() : kFirstScene;
+}
+
+Vec2 ExploreMapRow::PlaceOf(int Map, int Point) {
+  const SceneFile& file = SceneFile::kTable.At(SceneOf(Map));
+  if (Point < 1 || std::cmp_greater(Point, file.ExploreInfo.size())) {
+    return file.PlayerAppearInfo.empty() ? Vec2() : file.PlayerAppearInfo.front().centre;
+  }
+  return file.ExploreInfo[Point - 1].spot.centre;
+}
+
+void HomeConstRow::Read(RowReader& in) {
+  FIELDS(in, IValue, SValue);
+  in.IgnoreRest();
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/row/rowTable.h"
+#include "core/vec.h"
+
+struct SceneFile;
+
+// The sheets of setting/Hometown_cfg that the client and the practice server read.
+
+using HomePrice = std::pair<int, double>;  // an item and how many
+
+// What it takes to reach a level of a building.
+struct BuildingLevelRow {
+  void Read(RowReader& in);
+
+  int NeedLevel = 0;    // of the hero
+  double NeedTime = 0;  // seconds until it can be raised again
+  std::string Tips;     // what the level after it brings
+  std::vector<HomePrice> Material;
+};
+
+struct BuildingRow {
+  static const RowTable<BuildingRow> kTable;
+  void Read(RowReader& in);
+
+  enum Building { kStarBase = 1, kBountyHunter, kAlchemy, kPlayground, kPylon, kExplore };
+
+  const BuildingLevelRow* Level(int level) const;  // or none
+
+  int Id = 0;
+  std::string name, OpenTips;
+  int OpenLevel = 0;  // of the hero
+};
+
+struct AlchemyRow {
+  static const RowTable<AlchemyRow> kTable;
+  void Read(RowReader& in);
+
+  double MoneyOnce = 0, TimeOnce = 0;  // so much in so many seconds
+  double Warehouse = 0;                // the most that it holds
+  int CT = 0;
+};
+
+struct ExploreRow {
+  static const RowTable<ExploreRow> kTable;
+  void Read(RowReader& in);
+
+  struct Gift {
+    void Read(RowReader& in);
+
+    int ItemId = 0;
+    double Count = 1;
+    int Chance = 100;  // percent
+  };
+
+  int OpenMapNum = 0;
+  std::vector<Gift> NormalReward, SpecialReward, WinReward;
+};
+
+struct ExploreMapRow {
+  static const RowTable<ExploreMapRow> kTable;
+  void Read(RowReader& in);
+
+  static constexpr int kFirstScene = 15001;
+  static const ExploreMapRow* Find(int Map);  // or none
+  static int SceneOf(int Map);
+  // Where the hero stands on that board: at one of its points, or at the entry for 0.
+  static Vec2 PlaceOf(int Map, int Point);
+
+  int Map = 0;
+  Id<SceneFile> ExploreMapStage;
+  int Stage = 0;  // of its fights
+  std::string StageName;
+};
+
+// A text of the constants, such as what the alchemy factory says.
+struct HomeConstRow {
+  static const RowTable<HomeConstRow> kTable;
+  void Read(RowReader& in);
+
+  double IValue = 0;
+  std::string SValue;
+};

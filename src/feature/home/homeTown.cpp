@@ -1,0 +1,163 @@
+#include "feature/home/homeTown.h"
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "base/timeMgr.h"
+#include "core/text.h"
+#include "feature/home/exploration.h"
+#include "feature/home/homeRows.h"
+#include "link/networkMgr.h"
+#include "record/item/itemRow.h"
+#include "record/messageMgr.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+
+clsHomeTownDataMgr& HomeTownDataMgr() { return Client::Current().Get<clsHomeTownDataMgr>(); }
+
+clsHomeTownDataMgr::clsHomeTownDataMgr() {
+  clsForMaker& on = for_maker();
+  on.Install("c_home_town_info",
+             [this](const std::vector<int>& OpenList, const Value& /*MatrixInfo*/,
+                    const Value& /*ParkInfo*/, const Value& HunterInfo, const Value& MetallurgyInfo,
+                    const Value& EnergyInfo, const Value& ExploreInfo) {
+               Update(OpenList, HunterInfo, MetallurgyInfo, EnergyInfo, ExploreInfo);
+             });
+  on.Install("c_level_up_building", [this](int Building, int Level, double NowTime) {
+    UpdateBuildUp(Building, Level, NowTime);
+  });
+  on.Install("c_excavate_money",
+             [this](double Money, const Value& /*CTinfo*/) { ReceiveAlchemyMoney(Money); });
+  KEEP(c_get_metallurgy_info, told.Money, std::ignore);
+  KEEP(c_energy_level_up, told.EnergyLevel, std::ignore);
+  KEEP(c_use_energy_property, told.EnergyLevel, std::ignore);
+  on.Install("c_scroll_make", [](int /*ItemId*/, double /*Count*/, double /*LeftTime*/) {
+    EventMgr().DispatchEvent("HOME_PYLON_UPDATE"_n);
+  });
+  on.Install("c_make_scroll_done", [](int Flag) {
+    if (Flag == 1) EventMgr().DispatchEvent("HOME_PYLON_UPDATE"_n);
+  });
+
+  uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
+    for_caller().Send("s_get_metallurgy_info"_n);
+    view.Follow(EventMgr(), {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n},
+                [this, &view] { ShowBuildings(view); });
+    view.Follow({"c_get_metallurgy_info"_n, "c_excavate_money"_n},
+                [this, &view] { ShowBuildings(view); });
+  });
+}
+
+// ---- What the server tells
+
+void clsHomeTownDataMgr::Update(const std::vector<int>& OpenList, const Value& HunterInfo,
+                                const Value& MetallurgyInfo, const Value& EnergyInfo,
+                                const Value& ExploreInfo) {
+  const auto keep = [this](int building, const Value& info) {
+    told.buildings[building] = {info["Level"_n].Int(), info["UpTime"_n].Number()};
+  };
+  keep(BuildingRow::kBountyHunter, HunterInfo);
+  keep(BuildingRow::kAlchemy, MetallurgyInfo);
+  keep(BuildingRow::kPylon, EnergyInfo);
+  keep(BuildingRow::kExplore, ExploreInfo);
+  told.open = {OpenList.begin(), OpenList.end()};
+  told.Money = MetallurgyInfo["Money"_n].Number();
+  told.EnergyLevel = EnergyInfo["EnergyLevel"_n].Int();
+  ExploreData().SetPlayMapId(ExploreInfo["PlayMapId"_n].Int());
+  EventMgr().DispatchEvent("HOME_TOWN_BUILD"_n);
+}
+
+void clsHomeTownDataMgr::UpdateBuildUp(int Building, int Level, double NowTime) {
+  const BuildingRow* const row = BuildingRow::kTable.Find(Building);
+  if (!row) return;
+  told.buildings[Building] = {Level, NowTime};
+  // All of these raise "HOME_TOWN_BUILD" when they are due.
+  const Name clock = Building == BuildingRow::kBountyHunter ? "UPDATE_HOME_HUNTER_BUILD"_n
+                     : Building == BuildingRow::kPylon      ? "UPDATE_HOME_PYLON_BUILD"_n
+                     : Building == BuildingRow::kExplore    ? "UPDATE_HOME_EXPLORE_BUILD"_n
+                                                            : "UPDATE_HOME_ALCHEMY_BUILD"_n;
+  TimeMgr().DelClock(clock);
+  TimeMgr().AddClock(clock, {}, BusyUntil(*row));
+  EventMgr().DispatchEvent("HOME_BULID_UPDATE"_n);
+}
+
+void clsHomeTownDataMgr::ReceiveAlchemyMoney(double Money) {
+  if (Money <= 0) return;
+  told.Money = 0;
+  MessageMgr().ShowMessage(text::Format(HomeConstRow::kTable.At("炼金暴击描述1"_n).SValue, {Money}),
+                           clsMessageMgr::kToast);
+}
+
+// ---- The page
+
+double clsHomeTownDataMgr::BusyUntil(const BuildingRow& building) const {
+  const auto known = told.buildings.find(building.Id);
+  if (known == told.buildings.end() || known->second.UpTime <= 0) return 0;
+  const BuildingLevelRow* const level = building.Level(known->second.Level);
+  return level ? known->second.UpTime + level->NeedTime : 0;
+}
+
+std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
+  const int level = told.buildings.at(building.Id).Level;
+  if (building.Id == BuildingRow::kAlchemy) {
+    const AlchemyRow* const factory = AlchemyRow::kTable.Find(level);
+    return text::Format("库存 %d/%d 金币", {told.Money, factory ? factory->Warehouse : 0});
+  }
+  if (building.Id == BuildingRow::kExplore) {
+    return text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()});
+  }
+  if (building.Id == BuildingRow::kPylon) return text::Format("能量等级 %d", {told.EnergyLevel});
+  return "";
+}
+
+void clsHomeTownDataMgr::ShowBuildings(clsCompBaseUI& view) {
+  std::vector<const BuildingRow*> buildings;
+  Table records;
+  for (const BuildingRow& building : BuildingRow::kTable) {
+    const bool isOpen = told.open.contains(building.Id) && told.buildings.contains(building.Id);
+    buildings.push_back(&building);
+    records.Push(Table{
+        {"Name", building.name},
+        {"Level", isOpen ? text::Format("Lv.%d", {told.buildings.at(building.Id).Level}) : ""},
+        {"State", isOpen ? StateOf(building) : building.OpenTips}});
+  }
+  view.FillList("List"_n, "homeTown/row", records);
+  for (std::size_t i = 0; i < buildings.size(); ++i) {
+    FillCard(*view.Rows("List"_n)[i], *buildings[i]);
+  }
+}
+
+void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& building) {
+  const bool isOpen = told.open.contains(building.Id) && told.buildings.contains(building.Id);
+  card.Show("TakeBtn"_n, isOpen && building.Id == BuildingRow::kAlchemy && told.Money >= 1);
+  card.OnClick("TakeBtn"_n,
+               [] { networkMgr().SendPto("s_excavate_money"_n, {"c_excavate_money"_n}); });
+  card.Show("ExploreBtn"_n, isOpen && building.Id == BuildingRow::kExplore);
+  card.OnClick("ExploreBtn"_n, [this] {
+    const ExploreRow& level = ExploreRow::kTable.At(told.buildings[BuildingRow::kExplore].Level);
+    int map = 1;
+    while (map < level.OpenMapNum && ExploreData().GetMap(map).Progress() == EXPLORE_MAPNODE_COUNT)
+      ++map;
+    networkMgr().SendPto("s_enter_explore_scence"_n, {"c_enter_place"_n},
+                         {[] { uiMgr().ReleaseHomeTownView(); }}, {map});
+  });
+
+  const int level = isOpen ? told.buildings.at(building.Id).Level : 0;
+  const BuildingLevelRow *const now = building.Level(level), *const next =
+                                                                 building.Level(level + 1);
+  const double until = isOpen ? BusyUntil(building) : 0;
+  const bool isBusy = until > TimeMgr().GetTime();
+  card.Show("UpBtn"_n, now && next && !isBusy && UserMgr().Hero()->GetLevel() >= next->NeedLevel);
+  card.OnClick("UpBtn"_n, [id = building.Id] {
+    networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
+  });
+  if (isBusy) {
+    const std::tm done = host().time.Local(static_cast<std::int64_t>(until));
+    card.SetText("NextLab"_n, text::Format("建造中，%02d:%02d完成", {done.tm_hour, done.tm_min}));
+  } else if (now && next) {
+    const auto& [item, price] = next->Material.front();
+    card.SetText("NextLab"_n, text::Format("%s（%d级）#r%d %s", {now->Tips, next->NeedLevel, price,
+                                                                 ItemRow::kTable.At(item).name}));
+  } else {
+    card.SetText("NextLab"_n, now ? now->Tips : "");
+  }
+}

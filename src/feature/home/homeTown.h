@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "base/module.h"
+#include "core/value.h"
+
+class clsCompBaseUI;
+struct BuildingRow;
+
+// The buildings of the hero's home town, as the server has told them, and their page. Badges hear
+// "HOME_TOWN_BUILD", "HOME_BULID_UPDATE", "HOME_PYLON_UPDATE" and "HOME_EXPLORE_UPDATE" on
+// EventMgr().
+class clsHomeTownDataMgr : public Module {
+ public:
+  clsHomeTownDataMgr();
+  void ClearData() override { told = {}; }
+
+ private:
+  void Update(const std::vector<int>& OpenList, const Value& HunterInfo,
+              const Value& MetallurgyInfo, const Value& EnergyInfo, const Value& ExploreInfo);
+  void UpdateBuildUp(int Building, int Level, double NowTime);
+  void ReceiveAlchemyMoney(double Money);
+
+  void ShowBuildings(clsCompBaseUI& view);
+  std::string StateOf(const BuildingRow& building) const;
+  double BusyUntil(const BuildingRow& building) const;  // server time
+  void FillCard(clsCompBaseUI& card, const BuildingRow& building);
+
+  struct Building {
+    int Level = 0;
+    double UpTime = 0;  // when it has reached that
+  };
+  struct Told {
+    std::set<int> open;
+    std::map<int, Building> buildings;
+    double Money = 0;  // in the alchemy factory
+    int EnergyLevel = 0;
+  } told;
+};
+
+clsHomeTownDataMgr& HomeTownDataMgr();

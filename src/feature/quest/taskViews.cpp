@@ -1,0 +1,189 @@
+#include "feature/quest/taskViews.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/quest/taskMgr.h"
+#include "host/gui/sprites.h"
+#include "record/sheetRows.h"
+#include "record/storyRow.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+namespace {
+
+const std::vector<Name> kTaskNews{"c_task_info", "c_task_info_update", "c_loop_task_info"};
+
+std::string NpcName(int id) {
+  const NpcSheetRow* const npc = NpcSheetRow::kTable.Find(id);
+  return npc ? npc->fields["Name"_n].ToText() : "";
+}
+
+std::string ItemName(int id) {
+  const ItemRow* const item = ItemRow::kTable.Find(id);
+  return item ? item->name : "";
+}
+
+std::string StageName(int id) {
+  const StageRow* const stage = StageRow::kTable.Find(id);
+  return stage ? stage->name : "任意关卡";
+}
+
+std::string ChapterName(int id) {
+  const StoryGroup* const chapter = StoryGroup::OfChapter(id);
+  return chapter ? chapter->title : "";
+}
+
+// What a condition asks for. Any other is told by its own name.
+constexpr struct {
+  std::string_view type, text;
+  std::string (*nameOf)(int id) = nullptr;
+} kGoals[] = {
+    {"通关", "通关%s", StageName},
+    {"对话", "与%s交谈", NpcName},
+    {"NPC互动", "与%s互动", NpcName},
+    {"师门采集", "采集%s", NpcName},
+    {"装备上交", "上交%s", ItemName},
+    {"金币上缴", "上缴金币"},
+    {"角色改名", "为自己取名"},
+    {"场景互动", "在城中点击动作按钮"},
+    {"完成剧情", "经历“%s”", ChapterName},
+};
+
+std::string GoalOf(const clsTaskData& task) {
+  const QuestRow& row = *task.Cfg;
+  if (task.Status == TASK_STATUS_ACC) {
+    return row.AccNpc ? "找" + NpcName(row.AccNpc.Int()) + "接受任务" : "点击接受任务";
+  }
+  if (task.Status == TASK_STATUS_SUB) {
+    return row.SubNpc ? "回复" + NpcName(row.SubNpc.Int()) : "点击领取奖励";
+  }
+  const auto target = TaskMgr().GetCurCondInfo(task);
+  if (!target) return "";
+  if (row.TimeFrame) {
+    return text::Format("%d点到%d点领取", {row.TimeFrame->first, row.TimeFrame->second});
+  }
+  const auto goal = std::ranges::find(kGoals, target->Type, [](const auto& g) { return g.type; });
+  if (goal == std::end(kGoals)) return target->Type;
+  const std::string text =
+      goal->nameOf ? text::Format(goal->text, {goal->nameOf(target->Id)}) : std::string(goal->text);
+  const bool isCounted = target->Count > 1 && target->Type != "NPC互动";  // there it is the gesture
+  return isCounted ? text + text::Format(" %d/%d", {target->CompCount, target->Count}) : text;
+}
+
+// ---- The panel in the city
+
+// The chain goes on at a level that the hero has yet to reach.
+std::string AwaitedLevel() {
+  const QuestRow* const last = QuestRow::kTable.Find(TaskMgr().GetCurMainTaskId());
+  const QuestRow* const next = last ? last->Next.Find() : nullptr;
+  const bool isTooHard = next && UserMgr().Hero() && UserMgr().Hero()->GetLevel() < next->MinLV;
+  return isTooHard ? text::Format("%d级后继续", {next->MinLV}) : "";
+}
+
+void ShowTasks(const clsCompBaseUI& panel) {
+  const clsTaskData* const main = TaskMgr().GetMainTaskData();
+  const auto& loops = TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP);
+  const std::string level = main ? "" : AwaitedLevel();
+  panel.Show("Main"_n, main || !level.empty());
+  panel.Show("Loop"_n, !loops.empty());
+  Table texts{{"MainName", main ? main->Cfg->name : "主线任务"},
+              {"MainGoal", main ? GoalOf(*main) : level}};
+  if (!loops.empty()) {
+    const clsTaskData& loop = loops.begin()->second;
+    texts.Set("LoopName", text::Format("%s（第%d环）", {loop.Cfg->name, loop.LoopTimes}));
+    texts.Set("LoopGoal", GoalOf(loop));
+  }
+  panel.FillTexts(texts);
+}
+
+// ---- The day's quests
+
+void TakeTask(const clsTaskData& task) {
+  const bool isElsewhere = task.Status == TASK_STATUS_HAS && !task.Cfg->TimeFrame;
+  if (isElsewhere) uiMgr().ReleaseTaskView();
+  TaskMgr().TaskGuide(&task);
+}
+
+void ListDailyTasks(clsCompBaseUI& view) {
+  Table records;
+  for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
+    records.Push(
+        Table{{"Id", id},
+              {"Name", task.Cfg->name},
+              {"Goal", GoalOf(task)},
+              {"Rewards", NamesOf(task.Cfg->GetRewards())},
+              {"Act", task.Status == TASK_STATUS_SUB || task.Cfg->TimeFrame ? "领取" : "前往"}});
+  }
+  view.FillList("List"_n, "quest/dailyRow", records, [](clsCompBaseUI& row, const Value& record) {
+    const int id = record["Id"_n].Int();
+    const QuestRow& quest = QuestRow::kTable.At(id);
+    const bool isOpen = !quest.TimeFrame || quest.IsOpenAt(1.0 * host().time.Wall());
+    row.Show("Btn"_n, isOpen && !TaskMgr().CheckAllTaskStatus(id, TASK_STATUS_END));
+    row.OnClick("Btn"_n, [id] {
+      if (const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(id)) TakeTask(*task);
+    });
+  });
+}
+
+void ShowChests(clsCompBaseUI& view) {
+  Table records;
+  for (const LivenessRow& chest : LivenessRow::kTable) {
+    const auto& gifts = TaskMgr().GetLivenssGifts();
+    const auto gift = gifts.find(chest.id);
+    const int status = gift == gifts.end() ? LivenessRow::kClosed : gift->second;
+    records.Push(Table{{"Id", chest.id},
+                       {"Points", chest.CondValue},
+                       {"Status", status},
+                       {"Text", status == LivenessRow::kTaken  ? "已领取"
+                                : status == LivenessRow::kFull ? "可领取"
+                                                               : "未达成"}});
+  }
+  view.FillList("Chests"_n, "quest/chest", records, [](clsCompBaseUI& row, const Value& record) {
+    if (record["Status"_n] != +LivenessRow::kFull) return;
+    row.OnClick("Btn"_n, [id = record["Id"_n].Int()] { TaskMgr().ReqGetLivenessGifts({id}); });
+  });
+  const int points = TaskMgr().GetCurLiveness(), total = TaskMgr().GetTotalLiveness();
+  view.FillTexts(Table{{"Liveness", points}, {"Total", total}});
+  view.Comp<ProgressBar>("Bar"_n).SetMaxValue(total);
+  view.Comp<ProgressBar>("Bar"_n).SetValue(std::min(points, total));
+}
+
+// Before something is handed in: the quest, the item and how many.
+void AskToGive(clsCompBaseUI& view, const Args& params) {
+  const Value amount = params[2] ? params[2] : Value(1);
+  view.FillTexts(Table{{"What", text::Format("%s ×%d", {ItemName(params[1].Int()), amount})}});
+  view.OnClick("EnterBtn"_n, [&view, id = params[0].Int()] {
+    uiMgr().Close(view);
+    TaskMgr().SubTask(id);
+  });
+}
+
+}  // namespace
+
+std::unique_ptr<clsCompBaseUI> NewTaskTraceView() {
+  auto panel = std::make_unique<clsCompBaseUI>();
+  panel->OnCreate("quest/trace");
+  panel->OnClick("MainBtn"_n, [] { TaskMgr().TaskGuide(); });
+  panel->OnClick("LoopBtn"_n, [] {
+    const auto& loops = TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP);
+    if (!loops.empty()) TaskMgr().TaskGuide(&loops.begin()->second);
+  });
+  panel->Follow(kTaskNews, [&panel = *panel] { ShowTasks(panel); });
+  return panel;
+}
+
+void OfferTaskViews() {
+  uiMgr().Offer("TaskView"_n, "quest/view", [](clsCompBaseUI& view, const Args&) {
+    TaskMgr().RequestTaskData(TASK_TYPE_DAILY);
+    TaskMgr().ReqLiveness();
+    view.Follow(kTaskNews, [&view] { ListDailyTasks(view); });
+    view.Follow({"c_liveness_returnliveness", "c_liveness_chests", "c_liveness_update"},
+                [&view] { ShowChests(view); });
+  });
+  uiMgr().Offer("TaskGiveItemConfirm"_n, "quest/give", AskToGive);
+  uiMgr().Offer("TaskGiveGoldConfirm"_n, "quest/give", AskToGive);
+}

@@ -1,0 +1,167 @@
+// The midnight exploration: boxes, and robots to fight. Every day begins anew.
+
+#include "sim/practice/exploration.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "combat/battle/stage/stageRow.h"
+#include "feature/home/exploration.h"
+#include "feature/home/homeRows.h"
+#include "sim/practice/home.h"
+#include "sim/practice/stages.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+using enum EXPLORE_MAPPOINT_TYPE;
+
+constexpr EXPLORE_MAPPOINT_TYPE kPoints[EXPLORE_MAPNODE_COUNT] = {
+    COMMON_BOX, COMMON_BOX, COMMON_BOX, FIGHT,      COMMON_BOX,
+    COMMON_BOX, COMMON_BOX, FIGHT,      COMMON_BOX, SPECIAL_BOX};
+
+struct ExploredMaps {
+  int day = 0;
+  int playing = 1;
+  int used = 0;
+  std::map<int, int> progress;  // by map: its last point that is done
+  Table rewards;
+};
+
+ExploredMaps& MapsOfToday(Caller& me) {
+  auto& maps = me.State<ExploredMaps>();
+  if (maps.day != PracticeServer::Today()) maps = {.day = PracticeServer::Today()};
+  return maps;
+}
+
+Table ProgressOf(const ExploredMaps& maps) {
+  Table list;
+  for (const auto& [map, last] : maps.progress) {
+    for (int point = 1; point <= EXPLORE_MAPNODE_COUNT; ++point) {
+      list.Push(Table{{"Map", map}, {"Point", point}, {"Status", point <= last ? 1 : 0}});
+    }
+  }
+  return list;
+}
+
+// The people of the city, at an age at which the hero can beat them.
+Table OpponentAt(Caller& me, int map, int point) {
+  const Value people = PracticeServer::Cfg()["Visitors"_n];
+  const Value& robot = people[1 + (map + point) % people.AsTable().Count()];
+  return Table{{"Map", map},
+               {"Point", point},
+               {"Uid", -1},
+               {"ShapeId", 0},
+               {"Name", robot["Name"_n]},
+               {"Level", std::max(std::floor(me.Get("Level"_n) / 3), 1.0)},
+               {"Fighting", std::floor(me.Get("Fighting"_n) / 3)}};
+}
+
+void TellExploration(Caller& me) {
+  const ExploredMaps& maps = MapsOfToday(me);
+  Table types, opponents;
+  for (const auto& [map, last] : maps.progress) {
+    for (int point = 1; point <= EXPLORE_MAPNODE_COUNT; ++point) {
+      types.Push(
+          Table{{"Map", map}, {"Point", point}, {"Type", static_cast<int>(kPoints[point - 1])}});
+      if (kPoints[point - 1] == FIGHT) opponents.Push(OpponentAt(me, map, point));
+    }
+  }
+  me.Send("c_explore_info"_n,
+          {0, maps.used, maps.playing, ProgressOf(maps), types, opponents, maps.rewards});
+}
+
+// The next point of the map that it explores, of this kind; or it is refused.
+bool IsNext(Caller& me, int Map, int Point, bool isFight) {
+  const ExploredMaps& maps = MapsOfToday(me);
+  const auto found = maps.progress.find(Map);
+  return Map == maps.playing && found != maps.progress.end() && Point == found->second + 1 &&
+         Point <= EXPLORE_MAPNODE_COUNT && (kPoints[Point - 1] == FIGHT) == isFight;
+}
+
+void Win(Caller& me, int point, const std::vector<ExploreRow::Gift>& gifts) {
+  ExploredMaps& maps = MapsOfToday(me);
+  for (const ExploreRow::Gift& gift : gifts) {
+    if (host().time.Random(1, 100) > gift.Chance) continue;
+    me.Give(gift.ItemId, gift.Count);
+    maps.rewards.Push(Table{
+        {"Map", maps.playing}, {"Point", point}, {"ItemId", gift.ItemId}, {"Count", gift.Count}});
+  }
+  me.Send("c_sync_map_rewardlist_info"_n, {maps.rewards});
+}
+
+const ExploreRow& Gifts(Caller& me) {
+  return ExploreRow::kTable.At(HomeBuildingLevel(me, BuildingRow::kExplore));
+}
+
+void Finish(Caller& me, int point) {
+  ExploredMaps& maps = MapsOfToday(me);
+  maps.progress[maps.playing] = point;
+  me.Send("c_sync_map_proc_info"_n, {ProgressOf(maps)});
+}
+
+void s_enter_explore_scence(Caller& me, int Map) {
+  const int level = HomeBuildingLevel(me, BuildingRow::kExplore);
+  if (!level || Map < 1 || Map > Gifts(me).OpenMapNum) return me.Refuse();
+  ExploredMaps& maps = MapsOfToday(me);
+  maps.playing = Map;
+  const int last = maps.progress.try_emplace(Map, 0).first->second;
+  TellHomeTown(me);
+  TellExploration(me);
+  me.EnterPlace(ExploreMapRow::SceneOf(Map), ExploreMapRow::PlaceOf(Map, last));
+}
+
+void s_explore_map_point(Caller& me, int Map, int Point) {
+  ExploredMaps& maps = MapsOfToday(me);
+  if (maps.used >= EXPLORE_TOTAL_LIMIT || !IsNext(me, Map, Point, false)) return me.Refuse();
+  Finish(me, Point);
+  me.Send("c_used_explore_times"_n, {++maps.used});
+  const bool isSpecial = kPoints[Point - 1] == SPECIAL_BOX;
+  Win(me, Point, isSpecial ? Gifts(me).SpecialReward : Gifts(me).NormalReward);
+}
+
+void ReturnToBoard(Caller& me) {
+  ExploredMaps& maps = MapsOfToday(me);
+  me.LeaveScene();
+  me.Send("c_enter_explore_scence"_n, {1});
+  me.Appear(ExploreMapRow::PlaceOf(maps.playing, maps.progress[maps.playing]));
+}
+
+// The point is done whoever wins, and also if the fight is broken off.
+void s_explore_fight_start(Caller& me, int Map, int Point, double Uid, int Section, int Rank) {
+  if (!IsNext(me, Map, Point, true)) return me.Refuse();
+  Finish(me, Point);
+  const StageRow& stage = StageRow::kTable.At(ExploreMapRow::Find(Map)->Stage);
+  me.Send("c_explore_fight"_n, {stage.id, Uid, Section, Rank});
+  EnterStage(me, stage);
+  me.run->leadsBack = ReturnToBoard;
+}
+
+void s_explore_fight_give_up(Caller& me, int Map, int Point, double /*Uid*/) {
+  IsNext(me, Map, Point, true) ? Finish(me, Point) : me.Refuse();
+}
+
+void s_leave_explore_scence(Caller& me) {
+  if (me.Town() || me.run) return me.Refuse();
+  me.ReturnToCity("c_leave_explore_scence"_n);
+}
+
+void RewardFight(Caller& me, const StageWon& /*won*/) {
+  if (!me.run || me.run->leadsBack != ReturnToBoard) return;
+  ExploredMaps& maps = MapsOfToday(me);
+  Win(me, maps.progress[maps.playing], Gifts(me).WinReward);
+}
+
+}  // namespace
+
+int ExploredMap(Caller& me) { return MapsOfToday(me).playing; }
+
+void AnswerExploration(PracticeServer& server) {
+  ANSWER(s_enter_explore_scence);
+  ANSWER(s_explore_map_point);
+  ANSWER(s_explore_fight_start);
+  ANSWER(s_explore_fight_give_up);
+  ANSWER(s_leave_explore_scence);
+  server.OnLogin(TellExploration);
+  server.On(RewardFight);
+}

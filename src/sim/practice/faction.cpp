@@ -1,0 +1,296 @@
+// The two factions and their battle, which begins when the first fighter comes to its lobby. Each
+// fights monsters of his own choice there; duels of two players are refused.
+
+#include "feature/faction.h"
+
+#include <algorithm>
+
+#include "base/keyedTimers.h"
+#include "combat/battle/stage/sceneFile.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/simulation.h"
+#include "core/tableTools.h"
+#include "record/sheetRows.h"
+#include "sim/practice/stages.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+using Mgr = clsFactionDataMgr;
+
+constexpr int kRanksOfPage = 10;
+
+struct FactionMember {
+  int id = 0;
+  double contri = 0, killm = 0;
+  bool isSignedUp = false;
+  ObjUid foe = 0;  // the monster of the lobby that it fights
+};
+
+struct FactionBattle {
+  static constexpr int kLobby = 16001;
+
+  int status = Mgr::kNoBattle;
+  double start = 0, end = 0;
+  std::map<int, double> scores;                   // by faction
+  std::map<std::string, double> scoresOfPlayers;  // by name
+  SimScene lobby{kLobby, 50'000};
+  KeyedTimers timers;
+};
+
+FactionBattle& BattleOf(Caller& me) { return me.server.State<FactionBattle>(); }
+
+Table Both(FactionBattle& battle) {
+  Table list;
+  for (const int id : {Mgr::AngelFactionID, Mgr::DemonFactionID}) {
+    list.Push(Table{{"id", id}, {"score", battle.scores[id]}});
+  }
+  return list;
+}
+
+// So many members fulfil this.
+template <class Counts>
+Table CountMembers(Caller& me, const Counts& counts) {
+  std::map<int, int> members;
+  for (auto& [name, account] : me.server.Accounts()) {
+    if (counts(account)) ++members[account.State<FactionMember>().id];
+  }
+  Table list;
+  for (const int id : {Mgr::AngelFactionID, Mgr::DemonFactionID}) {
+    list.Push(Table{{"id", id}, {"count", members[id]}});
+  }
+  return list;
+}
+
+// The best by some figure.
+template <class Figure>
+Table Ranks(Caller& me, int page, const Figure& figure) {
+  std::vector<Table> rows;
+  for (auto& [name, account] : me.server.Accounts()) {
+    const int id = account.State<FactionMember>().id;
+    if (!id) continue;
+    rows.push_back(Table{{"uid", account.Uid()},
+                         {"name", account.role["Name"_n]},
+                         {"zy_uid", id},
+                         {"score", figure(account)}});
+  }
+  std::ranges::stable_sort(rows, std::greater(),
+                           [](const Table& row) { return row["score"_n].Number(); });
+  Table list;
+  for (std::size_t i = (page - 1) * kRanksOfPage; i < rows.size() && list.Count() < kRanksOfPage;
+       ++i) {
+    list.Push(rows[i]);
+  }
+  return list;
+}
+
+Table ScoreRanks(Caller& me, int page) {
+  return Ranks(me, page, [&](Caller& account) {
+    return BattleOf(me).scoresOfPlayers[account.role["Name"_n].ToText()];
+  });
+}
+
+// ---- Life in a faction
+
+void TellFaction(Caller& me) {
+  const FactionMember& member = me.State<FactionMember>();
+  me.Send("c_zhenying_own_info"_n,
+          {member.id, 1, member.contri, 0, 0, 0, 0, 0, member.killm, 0, 1});
+  me.Send("c_zhenying_fight_own_info"_n, {member.isSignedUp ? 1 : 0, 0, 0});
+}
+
+void s_zhenying_join(Caller& me, int zhenying) {
+  FactionMember& member = me.State<FactionMember>();
+  if (member.id || (zhenying != Mgr::AngelFactionID && zhenying != Mgr::DemonFactionID)) {
+    return me.Refuse();
+  }
+  member.id = zhenying;
+  me.Set("ZhenYingUid"_n, zhenying);
+  TellFaction(me);
+}
+
+void s_zhenying_get_week_rank(Caller& me, int page) {
+  if (page < 1) return me.Refuse();
+  const auto contribution = [](Caller& account) { return account.State<FactionMember>().contri; };
+  me.Send("c_zhenying_get_week_rank"_n, {page, 0, Ranks(me, page, contribution), 0});
+}
+
+void s_zhenying_fight_join_num(Caller& me) {
+  const auto isIn = [](Caller& account) { return account.State<FactionMember>().isSignedUp; };
+  me.Send("c_zhenying_fight_join_num"_n, {CountMembers(me, isIn)});
+}
+
+void s_zhenying_fight_sign_up(Caller& me) {
+  FactionMember& member = me.State<FactionMember>();
+  if (!member.id) return me.Refuse();
+  member.isSignedUp = true;
+  TellFaction(me);
+  s_zhenying_fight_join_num(me);
+}
+
+// ---- The battle
+
+void GoOn(PracticeServer& server, int status) {
+  FactionBattle& battle = server.State<FactionBattle>();
+  const Value rule = PracticeServer::Cfg()["FactionBattle"_n];
+  const double seconds = status == Mgr::kSoon      ? rule["Soon"_n].Number()
+                         : status == Mgr::kRunning ? rule["Runs"_n].Number()
+                                                   : rule["Over"_n].Number();
+  battle.status = status;
+  battle.start = PracticeServer::Now();
+  battle.end = battle.start + seconds;
+  battle.lobby.Tell("c_zhenying_fight_status"_n, {status, battle.start, battle.end});
+  if (status == Mgr::kNoBattle) return;
+  if (status == Mgr::kOver) {
+    Caller& anybody = server.Accounts().begin()->second;
+    battle.lobby.Tell("c_zhenying_fight_settle_panel"_n, {1, Both(battle), ScoreRanks(anybody, 1)});
+  }
+  battle.timers.Create("Next"_n, seconds, false, [&server, status] {
+    GoOn(server, status == Mgr::kOver ? +Mgr::kNoBattle : status + 1);
+  });
+}
+
+void FillLobby(FactionBattle& battle) {
+  for (const SceneFile::Monster& monster :
+       SceneFile::kTable.At(FactionBattle::kLobby).MonsterInfo) {
+    battle.lobby.Announce(battle.lobby.CreateMonsterById(
+        {.Id = monster.id.Int(), .place = monster.spot.centre, .Face = monster.spot.Face}, 0));
+  }
+}
+
+bool HasMonsters(const FactionBattle& battle) {
+  for (const auto& [uid, object] : battle.lobby.AllSceneObjs()) {
+    if (object["Kind"_n] == "Monster"_n) return true;
+  }
+  return false;
+}
+
+void TellScores(Caller& me) {
+  FactionBattle& battle = BattleOf(me);
+  const auto isHere = [&](Caller& account) { return account.Town() == &battle.lobby; };
+  battle.lobby.Tell("c_zhenying_fight_scene_info"_n, {CountMembers(me, isHere)});
+  battle.lobby.Tell("c_zhenying_fight_stage_info"_n, {Both(battle)});
+  battle.lobby.Tell("c_zhenying_fight_score_rank"_n, {1, ScoreRanks(me, 1)});
+}
+
+// Enemies are told by their camps.
+void SetCamp(Caller& me, bool isInLobby) {
+  const bool isDemon = me.State<FactionMember>().id == Mgr::DemonFactionID;
+  me.role.Set("Camp"_n, CONST()["CAMP"_n][isInLobby && isDemon ? "USER2"_n : "USER1"_n]);
+}
+
+void SetFightStatus(FactionBattle& battle, ObjUid monster, int status) {
+  const double attribute = table::index(CONST()["ATT_ID2NAME"_n], "FightStatus"_n).Number();
+  battle.lobby.Tell("c_sync_int"_n, {monster, Table::List({attribute, status})});
+}
+
+void GoToLobby(Caller& me) {
+  FactionBattle& battle = BattleOf(me);
+  SetCamp(me, true);
+  if (!HasMonsters(battle)) FillLobby(battle);
+  // It has left the fight before its end.
+  if (const ObjUid foe = std::exchange(me.State<FactionMember>().foe, 0)) {
+    SetFightStatus(battle, foe, 1);
+  }
+  me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
+  me.EnterTown(battle.lobby, SimScene::EntryOf(FactionBattle::kLobby));
+  me.Send("c_zhenying_mercenary_list"_n,
+          {me.role["UseMid"_n],
+           Table::List({Table{{"uid", me.role["UseMid"_n]}, {"hp", 100}, {"relive_time", 0}}})});
+  TellScores(me);
+}
+
+void s_zhenying_enter_stage(Caller& me) {
+  if (!me.State<FactionMember>().isSignedUp || me.Town() == &BattleOf(me).lobby) return me.Refuse();
+  if (BattleOf(me).status == Mgr::kNoBattle) {
+    BattleOf(me).scores.clear();
+    BattleOf(me).scoresOfPlayers.clear();
+    GoOn(me.server, Mgr::kSoon);
+  }
+  GoToLobby(me);
+}
+
+void s_leave_zhenying_fight_stage(Caller& me) {
+  if (me.Town() != &BattleOf(me).lobby) return me.Refuse();
+  me.State<FactionMember>().isSignedUp = false;
+  SetCamp(me, false);
+  me.EnterCity();
+  TellFaction(me);
+  TellScores(me);
+}
+
+void s_zhenying_fight_settle_panel(Caller& me, int page) {
+  if (page < 1) return;
+  me.Send("c_zhenying_fight_settle_panel"_n, {page, Both(BattleOf(me)), ScoreRanks(me, page)});
+}
+
+// ---- A fight
+
+void s_challenge_monster(Caller& me, ObjUid uid) {
+  FactionBattle& battle = BattleOf(me);
+  const Value monster = battle.lobby.AllSceneObjs()[uid];
+  const Value& row = ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]];
+  const bool isHere = me.Town() == &battle.lobby && battle.status == Mgr::kRunning;
+  if (!isHere || !row) return me.Refuse();
+  me.State<FactionMember>().foe = uid;
+  SetFightStatus(battle, uid, 2);
+  SetCamp(me, false);
+  EnterStage(me, StageRow::kTable.At(row["Stage"_n]));
+  me.run->leadsBack = GoToLobby;
+}
+
+void Score(Caller& me, const Value& monster) {
+  FactionBattle& battle = BattleOf(me);
+  FactionMember& member = me.State<FactionMember>();
+  const double score =
+      ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]]["Score"_n].Number();
+  battle.scores[member.id] += score;
+  battle.scoresOfPlayers[me.role["Name"_n].ToText()] += score;
+  member.contri += score;
+  ++member.killm;
+  const Value& beaten = MonsterSheetRow::kTable.At(monster["Id"_n]).fields["Name"_n];
+  battle.lobby.Tell(
+      "c_zhenying_pvp_fighting"_n,
+      {Table::List(
+          {Table{{"uid", me.Uid()},
+                 {"name", me.role["Name"_n]},
+                 {"zy_uid", member.id},
+                 {"bekill", 0}},
+           Table{{"uid", monster["Uid"_n]}, {"name", beaten}, {"zy_uid", 0}, {"bekill", 1}}})});
+  TellFaction(me);
+}
+
+void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
+  if (!me.run || me.run->stage->type != STAGE_ZHENYING_PVE_TYPE) return me.Refuse();
+  FactionBattle& battle = BattleOf(me);
+  const ObjUid foe = std::exchange(me.State<FactionMember>().foe, 0);
+  if (const Value monster = battle.lobby.AllSceneObjs()[foe]) {
+    if (result == 1) {
+      Score(me, monster);
+      battle.lobby.DelSceneObj(foe);
+    } else {
+      SetFightStatus(battle, foe, 1);
+    }
+  }
+  me.Send("c_zhenying_fight_pve_end"_n, {result, left_hp});
+}
+
+void TellOnLogin(Caller& me) {
+  SetCamp(me, false);
+  TellFaction(me);
+}
+
+}  // namespace
+
+void AnswerFaction(PracticeServer& server) {
+  ANSWER(s_zhenying_join);
+  ANSWER(s_zhenying_get_week_rank);
+  ANSWER(s_zhenying_fight_join_num);
+  ANSWER(s_zhenying_fight_sign_up);
+  ANSWER(s_zhenying_enter_stage);
+  ANSWER(s_leave_zhenying_fight_stage);
+  ANSWER(s_zhenying_fight_settle_panel);
+  ANSWER(s_challenge_monster);
+  ANSWER(s_zhenying_fight_fight_monser_end);
+  server.OnLogin(TellOnLogin);
+}

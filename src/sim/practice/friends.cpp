@@ -1,0 +1,240 @@
+// Whom each account knows, and the cards of players.
+
+#include "sim/practice/friends.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "core/tableTools.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+enum List { kFriends = 1, kBlocked, kApplies, kRecent };
+enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasGiven };
+constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
+
+struct Circle {
+  std::vector<Caller*>& Of(List list) { return lists[list]; }
+  bool Has(List list, const Caller& other) { return std::ranges::count(Of(list), &other) > 0; }
+  bool Add(List list, Caller& other) {
+    if (Has(list, other) || Of(list).size() >= kMostFriends) return false;
+    Of(list).push_back(&other);
+    return true;
+  }
+  bool Remove(List list, const Caller& other) { return std::erase(Of(list), &other) > 0; }
+
+  std::map<List, std::vector<Caller*>> lists;
+
+  std::vector<std::vector<Value>> letters;  // that came while it was offline
+
+  // Friendship points of one day.
+  int day = 0;
+  std::set<Caller*> given, waiting, taken;
+};
+
+Circle& Today(Caller& me) {
+  Circle& circle = me.State<Circle>();
+  if (std::exchange(circle.day, PracticeServer::Today()) != circle.day) {
+    circle.given.clear();
+    circle.taken.clear();
+  }
+  return circle;
+}
+
+Table InfoOf(const Caller& who) {
+  Table info = table::clone(who.role);
+  info.Set("OnLine"_n, who.IsOnline() ? 1 : 0);
+  info.Set("MercenaryId"_n, who.role["UseMid"_n]);
+  info.Set("Msg"_n, "希望成为你的好友");
+  return info;
+}
+
+void TellList(Caller& me, List list) {
+  Table infos;
+  for (const Caller* const each : me.State<Circle>().Of(list)) infos.Push(InfoOf(*each));
+  me.Send("c_friend_info"_n, {+list, infos});
+}
+
+// The other account of a request, which is refused if there is none.
+Caller* FindOther(Caller& me, const Value& UidOrName) {
+  Caller* const other = me.server.Find(UidOrName);
+  if (other && other != &me) return other;
+  me.Refuse(kNobody);
+  return nullptr;
+}
+
+void Forget(Caller& me, List list, const Caller& other) {
+  if (me.State<Circle>().Remove(list, other)) me.Send("c_friend_del"_n, {+list, other.Uid()});
+}
+
+void Befriend(Caller& me, Caller& other) {
+  Forget(me, kApplies, other);
+  me.State<Circle>().Add(kFriends, other);
+  me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
+}
+
+// ---- Friends
+
+void s_friend_getinfo(Caller& me, int Type) {
+  TellList(me, static_cast<List>(std::clamp<int>(Type, kFriends, kRecent)));
+}
+
+// Who is blocked does not learn it.
+void s_friend_apply(Caller& me, double Uid) {
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  if (me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kIsFriend);
+  if (!IsBlocked(*other, me) && other->State<Circle>().Add(kApplies, me)) {
+    other->Send("c_friend_apply"_n, {InfoOf(me)});
+  }
+  me.Refuse(kSent);
+}
+
+void s_friend_accept(Caller& me, double Uid) {
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  if (!me.State<Circle>().Has(kApplies, *other)) return me.Refuse(kNobody);
+  for (Caller* const each : {&me, other}) {
+    if (each->State<Circle>().Of(kFriends).size() >= kMostFriends) return me.Refuse(kTooMany);
+  }
+  Befriend(me, *other);
+  Befriend(*other, me);
+}
+
+void s_friend_delapply(Caller& me, double Uid) {
+  if (Caller* const other = FindOther(me, Uid)) Forget(me, kApplies, *other);
+}
+
+void Part(Caller& me, Caller& other) {
+  Forget(me, kFriends, other);
+  Forget(other, kFriends, me);
+}
+
+void s_friend_delfriend(Caller& me, double Uid) {
+  if (Caller* const other = FindOther(me, Uid)) Part(me, *other);
+}
+
+void s_friend_addblack(Caller& me, double Uid) {
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  Part(me, *other);
+  Forget(me, kApplies, *other);
+  me.State<Circle>().Add(kBlocked, *other);
+  me.Send("c_friend_add"_n, {+kBlocked, InfoOf(*other)});
+}
+
+void s_friend_delblack(Caller& me, double Uid) {
+  if (Caller* const other = FindOther(me, Uid)) Forget(me, kBlocked, *other);
+}
+
+void s_friend_choose(Caller& me) {
+  constexpr std::size_t kMost = 8;
+  Table infos;
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (&other == &me || me.State<Circle>().Has(kFriends, other)) continue;
+    if (infos.Count() < kMost) infos.Push(InfoOf(other));
+  }
+  me.Send("c_friend_choose"_n, {infos});
+}
+
+void s_friend_find(Caller& me, const std::string& Name) {
+  if (const Caller* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
+}
+
+void Deliver(Caller& me) {
+  if (!me.IsOnline()) return;
+  for (const auto& letter : std::exchange(me.State<Circle>().letters, {})) {
+    me.Send("c_friend_msg_send"_n, Args(letter));
+  }
+}
+
+void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
+                       const std::string& ItemLinks) {
+  Caller* const other = me.server.Find(Uid);
+  if (Msg.empty() || !other || other == &me) return;
+  for (Caller* const hearer : {&me, other}) {
+    Caller& partner = hearer == &me ? *other : me;
+    if (IsBlocked(*hearer, me)) continue;
+    if (hearer->State<Circle>().Add(kRecent, partner)) {
+      hearer->Send("c_friend_info"_n, {+kRecent, Table::List({InfoOf(partner)})});
+    }
+    auto& letters = hearer->State<Circle>().letters;
+    letters.push_back({me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n], PracticeServer::Now(),
+                       Msg, Uid, ItemLinks});
+    if (letters.size() > kMostLetters) letters.erase(letters.begin());
+    Deliver(*hearer);
+  }
+}
+
+// ---- Friendship points
+
+void s_friend_gift_friship(Caller& me, double Uid) {
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  if (!me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kNobody);
+  if (!Today(me).given.insert(other).second) return me.Refuse(kHasGiven);
+  me.Send("c_friend_friship_gift_ret"_n, {Uid});
+  Today(*other).waiting.insert(&me);
+  other->Send("c_friend_friship"_n, {1, me.Uid()});
+}
+
+void s_friend_get_friship(Caller& me, double Uid) {
+  const Value& most = CONST()["Const"_n]["好友友情点领取上限"_n];
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  Circle& circle = Today(me);
+  if (Value(circle.taken.size()).Number() >= most.Number()) return me.Refuse(kNoMorePoints);
+  if (!circle.waiting.erase(other)) return me.Refuse(kNobody);
+  circle.taken.insert(other);
+  me.Send("c_friend_friship"_n, {0, Uid});
+}
+
+void TellFriends(Caller& me) {
+  for (const List list : {kFriends, kBlocked, kApplies, kRecent}) TellList(me, list);
+  Table points;
+  const Circle& circle = Today(me);
+  for (const auto& [state, friends] :
+       {std::pair(0, &circle.waiting), std::pair(1, &circle.taken), std::pair(2, &circle.given)}) {
+    for (const Caller* const each : *friends) {
+      points.Push(Table{{"Uid", each->Uid()}, {"State", state}});
+    }
+  }
+  me.Send("c_friend_friship_list"_n, {points});
+  Deliver(me);
+}
+
+// ---- The card of a player
+
+void TellSeeInfo(Caller& me, const Value& Uid) {
+  const Caller* const other = me.server.Find(Uid);
+  const Value role = other ? Value(other->role) : me.server.City().AllSceneObjs()[Uid];
+  if (!role["Fighting"_n]) return me.Refuse(kNobody);  // it is no player
+  me.Send("c_get_player_seeinfo"_n, {role, role["ShapeVer"_n], role["Mercenaries"_n], Table()});
+}
+
+void s_get_player_seeinfo(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
+void s_get_player_seeinfobyuid(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
+
+}  // namespace
+
+bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
+
+void AnswerFriends(PracticeServer& server) {
+  ANSWER(s_friend_getinfo);
+  ANSWER(s_friend_apply);
+  ANSWER(s_friend_accept);
+  ANSWER(s_friend_delapply);
+  ANSWER(s_friend_delfriend);
+  ANSWER(s_friend_addblack);
+  ANSWER(s_friend_delblack);
+  ANSWER(s_friend_choose);
+  ANSWER(s_friend_find);
+  ANSWER(s_friend_msg_send);
+  ANSWER(s_friend_gift_friship);
+  ANSWER(s_friend_get_friship);
+  ANSWER(s_get_player_seeinfo);
+  ANSWER(s_get_player_seeinfobyuid);
+  server.OnLogin(TellFriends);
+}

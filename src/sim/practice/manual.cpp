@@ -1,0 +1,70 @@
+// How far each entry of the function manual is.
+
+#include "feature/manual.h"
+
+#include <map>
+#include <set>
+
+#include "sim/practice/unlock.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Manual {
+  std::map<int, int> wins;  // by entry, since it has opened
+  std::set<int> isDone;
+};
+
+clsManualMgr::Status StatusOf(Caller& me, const ManualRow& row) {
+  Manual& manual = me.State<Manual>();
+  if (manual.isDone.contains(row.ID)) return clsManualMgr::FINISH;
+  if (!IsFeatureOpen(me, row.FuncId)) return clsManualMgr::BNOTOPEN;
+  return manual.wins[row.ID] < row.Wins ? clsManualMgr::BOPEN : clsManualMgr::CANFINISH;
+}
+
+Table Describe(Caller& me, const ManualRow& row) {
+  return Table{{"Status", +StatusOf(me, row)},
+               {"Targets", Table::List({me.State<Manual>().wins[row.ID]})}};
+}
+
+void TellEntry(Caller& me, const ManualRow& row) {
+  me.Send("c_funcmanual_chgstatus"_n, {row.ID, Describe(me, row)});
+}
+
+void TellManual(Caller& me) {
+  Table entries;
+  for (const ManualRow& row : ManualRow::kTable) entries.Push(Describe(me, row));
+  me.Send("c_funcmanual_open"_n, {entries});
+}
+
+void CountForManual(Caller& me, const StageWon&) {
+  for (const ManualRow& row : ManualRow::kTable) {
+    if (StatusOf(me, row) != clsManualMgr::BOPEN) continue;
+    ++me.State<Manual>().wins[row.ID];
+    TellEntry(me, row);
+  }
+}
+
+void OpenEntry(Caller& me, const FeatureOpened& feature) {
+  for (const ManualRow& row : ManualRow::kTable) {
+    if (row.FuncId == feature.id) TellEntry(me, row);
+  }
+}
+
+void s_funcmanual_getreward(Caller& me, int ManualId) {
+  const ManualRow* const row = ManualRow::kTable.Find(ManualId);
+  if (!row || StatusOf(me, *row) != clsManualMgr::CANFINISH) return me.Refuse();
+  me.State<Manual>().isDone.insert(ManualId);
+  for (const Reward& reward : row->GetRewards()) me.Give(reward.item.Int(), reward.Amount);
+  me.Send("c_funcmanual_getreward"_n, {ManualId, 1});
+  TellEntry(me, *row);
+}
+
+}  // namespace
+
+void AnswerManual(PracticeServer& server) {
+  ANSWER(s_funcmanual_getreward);
+  server.OnLogin(TellManual);
+  server.On(CountForManual);
+  server.On(OpenEntry);
+}

@@ -1,0 +1,407 @@
+// What logging in, achievements and activities bring. All of it is claimed in one way. What needs a
+// payment is not offered.
+
+#include "sim/practice/rewards.h"
+
+#include <algorithm>
+
+#include "base/const.h"
+#include "base/timeMgr.h"
+#include "combat/battle/stage/stageRow.h"
+#include "feature/activity/achieveRow.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/sevenDayRows.h"
+#include "feature/activity/welfareRows.h"
+#include "record/objdata.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kDiamonds = 1002;
+constexpr int kTargetType = 1;
+
+// By the id of the goal: its status and how far it is.
+using Goals = std::map<int, std::pair<int, double>>;
+// The statuses of a kind of goal, as clients know them.
+struct StatusNumbers {
+  int ready, taken;
+};
+constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
+
+struct Ledger {
+  explicit Ledger(Caller& me) {
+    for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
+  }
+
+  std::map<std::string_view, std::set<int>> taken;  // by the kind of goal
+  std::map<int, int> stars;                         // of each stage, the best
+  std::map<int, int> clears;                        // by type of stage
+  std::set<int> signDays;
+  Goals achievements, sevenDays, targets;  // as its client knows them
+};
+
+std::set<int>& Taken(Caller& me, std::string_view what) { return me.State<Ledger>().taken[what]; }
+
+// Gives the rewards if they are due, once. Refuses otherwise.
+bool Claim(Caller& me, std::string_view what, int id, bool isDue, const Rewards& rewards) {
+  if (!isDue || !Taken(me, what).insert(id).second) {
+    me.Refuse();
+    return false;
+  }
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    me.Give(reward.item.Int(), reward.Amount);
+  }
+  return true;
+}
+
+// ---- What can be measured here; all else stays at 0
+
+double CountCompanions(Caller& me, Name attribute, double least) {
+  double count = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    count += one[attribute].Number() >= least;
+  }
+  return count;
+}
+
+Value CompanionOf(Caller& me, const Value& id) {
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    if (one["Id"_n] == id) return one;
+  }
+  return {};
+}
+
+double Clears(Caller& me, int type) {
+  const std::map<int, int>& clears = me.State<Ledger>().clears;
+  const auto found = clears.find(type);
+  return found == clears.end() ? 0 : found->second;
+}
+
+double Stars(Caller& me) {
+  double sum = 0;
+  for (const auto& [id, stars] : me.State<Ledger>().stars) sum += stars;
+  return sum;
+}
+
+// By the word of a rule; the value is the rule's own argument, or what its measure is told.
+struct Measured {
+  std::string_view word;
+  double (*of)(Caller& me, const Value& value);
+};
+constexpr Measured kMeasured[] = {
+    {"GetFighting", [](Caller& me, const Value&) { return me.Get("Fighting"_n); }},
+    {"GetLoginDay", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
+    {"GetContinueLogins", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
+    {"GetMercenaryNum", [](Caller& me, const Value&) { return CountCompanions(me, "Id"_n, 1); }},
+    {"GetMercenaryFightNum",
+     [](Caller& me, const Value&) { return CountCompanions(me, "FightPos"_n, 1); }},
+    {"GetMercenaryOverLevelNum",
+     [](Caller& me, const Value& level) {
+       return CountCompanions(me, "MLevel"_n, level.Number());
+     }},
+    {"GetMercenaryOverRankLvNum",
+     [](Caller& me, const Value& rank) { return CountCompanions(me, "RankLv"_n, rank.Number()); }},
+    {"GetMercenaryById",
+     [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
+    {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+    {"ChpaterScore", [](Caller& me, const Value&) { return Stars(me); }},
+    {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"IsFinishChapterStage",
+     [](Caller& me, const Value& id) {
+       return me.State<Ledger>().stars.contains(id.Int()) ? 1.0 : 0.0;
+     }},
+};
+
+double MeasureOf(Caller& me, Name word, const Value& value) {
+  const auto* const found = std::ranges::find(kMeasured, word.Text(), &Measured::word);
+  return found == std::end(kMeasured) ? me.Get(word) : found->of(me, value);
+}
+
+double MeasureOf(Caller& me, const ServerRule& rule) {
+  const MeasureRow& measure = rule.Measure();
+  const std::vector<Value>& own = rule.arguments;
+  if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
+    return CountCompanions(me, measure.detail.AsName(), own[1].Number()) >= own[0].Number();
+  }
+  const bool isTold = !measure.detail.IsNothing() || own.empty();
+  return MeasureOf(me, measure.word, isTold ? measure.detail : own[0]);
+}
+
+// ---- The activities that run
+
+const ActivityRow* Running(Caller& me, int sort) {
+  const double now = PracticeServer::Now();
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
+    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
+  }
+  return nullptr;
+}
+
+void TellSchedule(Caller& me) {
+  Table windows;
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const auto window = row.At(PracticeServer::Now(), me.server.OpenTime());
+    windows.Push(Table{{"ActivityID", row.ActivityID},
+                       {"Sort", row.Sort},
+                       {"ID", row.ID},
+                       {"BeginTime", window.begin},
+                       {"EndTime", window.end}});
+  }
+  me.Send("c_activity_control_list"_n, {windows});
+}
+
+// ---- Goals
+
+std::pair<int, double> StateOf(Caller& me, std::string_view what, int id, double have, double need,
+                               StatusNumbers numbers) {
+  return {Taken(me, what).contains(id) ? numbers.taken : have >= need ? numbers.ready : 0, have};
+}
+
+Goals AchievementsOf(Caller& me) {
+  Goals goals;
+  for (const AchieveRow& row : AchieveRow::kTable) {
+    goals[row.id] =
+        StateOf(me, "achievement", row.id, MeasureOf(me, row.CurValue), row.ToValue, kUsual);
+  }
+  return goals;
+}
+
+int SevenDayToday(Caller& me) {
+  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  if (!event) return 0;
+  const double begin = event->At(PracticeServer::Now(), me.server.OpenTime()).begin;
+  return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
+}
+
+// None before its day has come.
+Goals SevenDaysOf(Caller& me) {
+  Goals goals;
+  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
+  if (!edition) return goals;
+  const int today = SevenDayToday(me);
+  for (const auto& [id, goal] : edition->Goals()) {
+    if (goal.Day > today) continue;
+    goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), std::max(goal.Total(), 1.0),
+                        kOfSevenDays);
+  }
+  return goals;
+}
+
+const TargetSet* TargetsOf(Caller& me) {
+  const ActivityRow* const activity = Running(me, Schedule::kTargets);
+  return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
+}
+
+Goals TargetStates(Caller& me) {
+  Goals goals;
+  const TargetSet* const set = TargetsOf(me);
+  for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
+    const TargetRow& target = set->targets[i - 1];
+    const double count = MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+    goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
+  }
+  return goals;
+}
+
+const GoalGroup* FestivalOf(Caller& me) {
+  const ActivityRow* const activity = Running(me, Schedule::kFestival);
+  return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
+}
+
+void TellFestival(Caller& me) {
+  Table list;
+  const GoalGroup* const group = FestivalOf(me);
+  for (int i = 1; group && std::cmp_less_equal(i, group->goals.size()); ++i) {
+    const auto [status, count] = StateOf(me, "festival", i, me.Get("TotalLoginDays"_n),
+                                         group->goals[i - 1].CompCount, kUsual);
+    list.Push(Table{{"CompCount", count}, {"Status", status}});
+  }
+  me.Send("c_festival_achieve_data"_n, {list});
+}
+
+// Those that differ from what the client knows, which then knows them.
+Goals NewsOf(Goals& known, const Goals& now) {
+  Goals news;
+  for (const auto& [id, state] : now) {
+    const auto found = known.find(id);
+    if (found == known.end() || found->second != state) news[id] = state;
+  }
+  known = now;
+  return news;
+}
+
+Table ListOf(const Goals& goals) {
+  Table list;
+  for (const auto& [id, state] : goals) {
+    list.Push(Table{{"id", id}, {"status", state.first}, {"curvalue", state.second}});
+  }
+  return list;
+}
+
+Table ListOf(const std::set<int>& ids) {
+  Table list;
+  for (const int id : ids) list.Push(id);
+  return list;
+}
+
+// ---- Requests
+
+void s_total_login_get_reward(Caller& me, int Day) {
+  const LoginDayRow* const row = LoginDayRow::kTable.Find(Day);
+  const bool isDue = row && Day <= me.Get("TotalLoginDays"_n);
+  if (Claim(me, "login", Day, isDue, row ? row->Reward : Rewards())) {
+    me.Send("c_total_login_get_reward"_n, {Day});
+  }
+}
+
+std::tm GameDate() {
+  return host().time.Local(
+      static_cast<std::int64_t>(PracticeServer::Now() - Const::DAILY_HOUR * 3600));
+}
+
+void s_sign(Caller& me) {
+  std::set<int>& signedDays = me.State<Ledger>().signDays;
+  const std::tm date = GameDate();
+  const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(date.tm_mon + 1).days;
+  const std::size_t number = signedDays.size() + 1;
+  if (number > days.size()) return me.Refuse();
+  const Reward reward = days[number - 1].For(static_cast<int>(me.Get("VipLevel"_n)));
+  if (!Claim(me, "sign", PracticeServer::Today(), true, {reward})) return;
+  signedDays.insert(date.tm_mday);
+  me.Send("c_sign"_n, {date.tm_mday, number, 0});
+}
+
+void s_achieve_getreward(Caller& me, int Id) {
+  const AchieveRow* const row = AchieveRow::kTable.Find(Id);
+  const bool isDue = row && MeasureOf(me, row->CurValue) >= row->ToValue;
+  if (!Claim(me, "achievement", Id, isDue, row ? row->Reward : Rewards())) return;
+  TellGoals(me);
+  me.Send("c_achieve_getreward"_n, {Id, 1});
+}
+
+void s_seven_act_achieve_get_reward(Caller& me, int Id) {
+  const Goals goals = SevenDaysOf(me);
+  const auto found = goals.find(Id);
+  const bool isDue = found != goals.end() && found->second.first == kOfSevenDays.ready;
+  if (!Claim(me, "seven days", Id, isDue, isDue ? FindSevenGoal(Id)->Reward : Rewards())) return;
+  me.Send("c_seven_act_achieve_get_reward"_n, {Id});
+}
+
+void s_seven_act_exchange(Caller& me, int Id) {
+  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  if (!event) return me.Refuse();
+  const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
+  if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
+  const SevenPrize& prize = edition.Prizes()[Id - 1];
+  int points = 0;
+  for (const auto& [id, goal] : edition.Goals()) {
+    if (Taken(me, "seven days").contains(id)) points += goal.Point;
+  }
+  if (Claim(me, "prize", Id, points >= prize.Point, prize.Reward)) {
+    me.Send("c_seven_act_exchange"_n, {Id});
+  }
+}
+
+// One of each, on its day.
+void s_seven_act_buy(Caller& me, int Day, int Number) {
+  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const SevenOffer* const offer = event && Day == SevenDayToday(me)
+                                      ? SevenEdition::kTable.At(event->ID).OfferOf(Day, Number)
+                                      : nullptr;
+  if (!offer || Taken(me, "offer").contains(offer->id) || me.Get("VipLevel"_n) < offer->VipLimit) {
+    return me.Refuse();
+  }
+  if (!me.Pay(kDiamonds, offer->Cost)) return;
+  Claim(me, "offer", offer->id, true, {offer->Item});
+  me.Send("c_seven_act_buy"_n, {Day, Number});
+}
+
+void s_seven_act_get_all_limit_buy_count(Caller& me) {
+  me.Send("c_seven_act_buy_limit_buy_count_info"_n, {Table()});
+}
+
+void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
+  const Goals goals = TargetStates(me);
+  const auto found = goals.find(Index);
+  const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
+  if (Claim(me, "target", Index, isDue,
+            isDue ? TargetsOf(me)->targets[Index - 1].Rewards : Rewards())) {
+    me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});
+  }
+}
+
+void s_festival_achieve_get_reward(Caller& me, int Index) {
+  const GoalGroup* const group = FestivalOf(me);
+  if (!group || Index < 1 || std::cmp_greater(Index, group->goals.size())) return me.Refuse();
+  const ConditionGoal& goal = group->goals[Index - 1];
+  if (Claim(me, "festival", Index, me.Get("TotalLoginDays"_n) >= goal.CompCount, goal.Rewards)) {
+    TellFestival(me);
+  }
+}
+
+// ---- What happens
+
+void TellAll(Caller& me) {
+  Ledger& ledger = me.State<Ledger>();
+  if (me.role["PushesSeen"_n]) me.Send("c_login_push"_n, {1});
+  TellSchedule(me);
+  const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
+  me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
+  me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
+  me.Send("c_total_login_info"_n, {ListOf(Taken(me, "login"))});
+  me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
+
+  me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
+  me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
+  me.Send("c_seven_act_exchange_info"_n, {ListOf(Taken(me, "prize"))});
+  Table targets;
+  for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
+    targets.Push(Table{{"CompCount", state.second}, {"Status", state.first}});
+  }
+  me.Send("c_TargetReward_List"_n, {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, targets});
+  TellFestival(me);
+}
+
+void CountWin(Caller& me, const StageWon& won) {
+  Ledger& ledger = me.State<Ledger>();
+  int& best = ledger.stars[won.stage.id];
+  best = std::max(best, won.stars);
+  ++ledger.clears[won.stage.type];
+  TellGoals(me);
+}
+
+}  // namespace
+
+void TellGoals(Caller& me) {
+  Ledger& ledger = me.State<Ledger>();
+  Table ids, statuses, values;
+  for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
+    ids.Push(id);
+    statuses.Push(state.first);
+    values.Push(state.second);
+  }
+  if (!ids.Empty()) me.Send("c_achieve_chgstatus"_n, {ids, statuses, values});
+  const Goals sevenDays = NewsOf(ledger.sevenDays, SevenDaysOf(me));
+  if (!sevenDays.empty()) me.Send("c_seven_act_achieve_info"_n, {ListOf(sevenDays)});
+  for (const auto& [index, state] : NewsOf(ledger.targets, TargetStates(me))) {
+    me.Send("c_TargetReward_chgstatus"_n, {1, kTargetType, index, state.first, state.second});
+  }
+}
+
+void AnswerRewards(PracticeServer& server) {
+  ANSWER(s_total_login_get_reward);
+  ANSWER(s_sign);
+  ANSWER(s_achieve_getreward);
+  ANSWER(s_seven_act_achieve_get_reward);
+  ANSWER(s_seven_act_exchange);
+  ANSWER(s_seven_act_buy);
+  ANSWER(s_seven_act_get_all_limit_buy_count);
+  ANSWER(s_TargetReward_getreward);
+  ANSWER(s_festival_achieve_get_reward);
+  server.OnLogin(TellAll);
+  server.On(CountWin);
+  server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
+}

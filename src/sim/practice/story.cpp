@@ -1,0 +1,88 @@
+// The chapters of the story: which cut-scenes an account has seen, and the way into their towns.
+
+#include "sim/practice/story.h"
+
+#include <algorithm>
+#include <set>
+
+#include "record/item/reward.h"
+#include "record/storyRow.h"
+#include "sim/practice/quests.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Story {
+  bool HasSeen(const StoryGroup& group) const {
+    return std::ranges::all_of(group.Dramas,
+                               [this](const auto& drama) { return seen.contains(drama.Int()); });
+  }
+
+  std::set<int> seen;
+  const StoryGroup* chapter = nullptr;  // whose town it has entered
+};
+
+const StoryGroup* NextChapter(Caller& me) {
+  for (const StoryGroup& group : StoryGroup::kTable) {
+    if (!me.State<Story>().HasSeen(group)) return &group;
+  }
+  return nullptr;
+}
+
+void TellStory(Caller& me) {
+  Table chapters;
+  for (const StoryGroup& group : StoryGroup::kTable) {
+    Table seen;
+    for (const auto& drama : group.Dramas) {
+      if (me.State<Story>().seen.contains(drama.Int())) seen.Push(drama.Key());
+    }
+    chapters.Push(Table{{"ChapterId", group.ChapterId}, {"DramaId", seen}});
+  }
+  me.Send("c_dramastage_list"_n, {chapters});
+}
+
+void s_enter_mini_city(Caller& me, int ChapterId) {
+  const StoryGroup* const next = NextChapter(me);
+  if (!me.IsInCity() || !next || next->ChapterId != ChapterId) return me.Refuse();
+  me.State<Story>().chapter = next;
+  GoBack(me);
+}
+
+void s_finish_drama(Caller& me, int ChapterId, int DramaId) {
+  const StoryGroup* const group = StoryGroup::OfChapter(ChapterId);
+  if (!group || !std::ranges::count(group->Dramas, DramaId, &Id<StoryRow>::Int)) return me.Refuse();
+  Story& story = me.State<Story>();
+  if (story.seen.insert(DramaId).second && story.HasSeen(*group)) {
+    for (const Reward& reward : GetRewardListByBonusId(group->Bonus.Key())) {
+      me.Give(reward.item.Int(), reward.Amount);
+    }
+    CountForQuests(me, "完成剧情", ChapterId);
+  }
+  TellStory(me);
+}
+
+void s_leave_mini_city(Caller& me) {
+  if (!std::exchange(me.State<Story>().chapter, nullptr)) return me.Refuse();
+  me.ReturnToCity("c_leave_mini_city"_n);
+}
+
+}  // namespace
+
+void GoBack(Caller& me) {
+  Story& story = me.State<Story>();
+  if (story.chapter && story.HasSeen(*story.chapter)) story.chapter = nullptr;
+  if (!story.chapter) return me.EnterCity();
+  me.LeaveScene();
+  me.Send("c_enter_mini_city"_n, {1, story.chapter->ChapterId});
+  const StoryRow& first = *story.chapter->Dramas.front();
+  me.Appear({first.X.value_or(0), first.Y.value_or(0)});
+}
+
+void AnswerStory(PracticeServer& server) {
+  ANSWER(s_enter_mini_city);
+  ANSWER(s_finish_drama);
+  ANSWER(s_leave_mini_city);
+  server.OnLogin(TellStory);
+  server.On<PrologueOver>(
+      [](Caller& me, const PrologueOver&) { me.State<Story>().chapter = NextChapter(me); });
+}

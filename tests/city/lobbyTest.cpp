@@ -1,0 +1,81 @@
+#include "combat/battle/stage/leave.h"
+#include "feature/faction.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+using Mgr = clsFactionDataMgr;
+
+class LobbyTest : public PracticeTest {
+ protected:
+  // Joins a faction and comes to the lobby.
+  static void Enter(int faction) {
+    networkMgr().SendPto("s_zhenying_join", {"c_zhenying_own_info"}, {}, {faction});
+    networkMgr().SendPto("s_zhenying_fight_sign_up", {"c_zhenying_fight_own_info"});
+    networkMgr().SendPto("s_zhenying_enter_stage", {"c_enter_place"});
+  }
+  static bool IsInLobby() {
+    return sceneMgr().IsCurScene("CampScene") && global().Hero && !loading().IsLoading();
+  }
+  void EnterAlone() {
+    LogIn("veteran");
+    Enter(Mgr::AngelFactionID);
+    ASSERT_TRUE(Until(IsInLobby));
+    ASSERT_TRUE(
+        Until([] { return FactionDataMgr().GetBattleStatusData().status == Mgr::kRunning; }));
+    Seconds(1);
+  }
+  static ObjUid MonsterHere() {
+    ObjUid found = 0;
+    Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& object) {
+      if (object.GetByName("Id"_n) == 3) found = ToObjUid(object.GetUid());
+    });
+    return found;
+  }
+};
+
+TEST_F(LobbyTest, TheBattleBeginsAndABrokenOffFightLeadsBack) {
+  EnterAlone();
+  EXPECT_TRUE(Shows("战斗开始") && Shows("天使  1人"));
+  networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+  Seconds(1);
+  stage::Leave(stage::LeaveFrom::Exit);
+  ASSERT_TRUE(Until(IsInLobby));
+  Seconds(1);
+  EXPECT_NE(MonsterHere(), 0u);
+  EXPECT_EQ(FactionDataMgr().GetIntegralData().angels, 0);
+  EXPECT_FALSE(Shows("战斗开始"));  // it runs already
+}
+
+TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {
+  EnterAlone();
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("LoginEnterView"); }));
+  EXPECT_EQ(FactionDataMgr().GetBattleStatusData().status, +Mgr::kNoBattle);
+  LogIn("guest");
+  EXPECT_FALSE(Shows("战斗开始"));
+  uiMgr().ShowFactionMainView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("选择你的阵营"));  // this one is in none
+}
+
+TEST_F(LobbyTest, PlayersOfBothSidesMeetButHaveNoDuel) {
+  LogIn("veteran");
+  Player& rival = Join("35012");
+  Enter(Mgr::AngelFactionID);
+  {
+    const Client::Scope there(rival.client);
+    Enter(Mgr::DemonFactionID);
+  }
+  Both(6);
+  ASSERT_TRUE(IsInLobby());
+  EXPECT_TRUE(Shows("1人  恶魔") && Shows("天使  1人"));
+  EXPECT_THAT(Present(), Contains("试用35012"));
+  const Value uid = practiceServer().Find("试用35012")->Uid();
+  networkMgr().SendPto("s_challenge_player", {"c_enter_place"}, {}, {uid});
+  Both(1);
+  EXPECT_TRUE(IsInLobby() && Shows("该功能暂未开放"));
+}
+
+}  // namespace

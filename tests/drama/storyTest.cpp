@@ -1,0 +1,135 @@
+#include "link/loginEnterView.h"
+#include "screen/scene/services.h"
+#include "sim/stageFixture.h"
+#include "world/overhead/titleNpcComp.h"
+
+namespace {
+
+// The towns of the story, as an account at the practice server comes to them.
+class StoryTest : public StageTest {
+ protected:
+  StoryTest() { global().AutoFlag = true; }
+
+  // By the panel that a quest opens at an NPC.
+  void GoToChapter() {
+    if (!UserMgr().Hero()) LogIn();
+    Seconds(3);
+    Tap(Vec2{640, 650});  // the city tells what the last chapter has opened
+    Seconds(3);
+    ObjsOf(ObjKind::Npc)[0]->GetCompObj<clsTitleNpcComp>()->ExtraHandle();
+    Tap("前往");
+    ASSERT_TRUE(FramesUntil([] { return IsIn("MiniScene"); }));
+    Seconds(0.4);
+  }
+  static bool IsIn(std::string_view kind) {
+    return sceneMgr().IsCurScene(kind) && !loading().IsLoading() && BoundHero();
+  }
+  static std::string Cursor() {
+    const auto place = UserMgr().GetCurDramaId();
+    return place ? std::to_string(place->DramaId) : "none";
+  }
+  // Where the player is asked to tap, if somebody has an icon.
+  static std::optional<Vec2> Icon() {
+    std::optional<Vec2> at;
+    Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+      const auto* const title = AsSceneObj(&entry)->GetCompObj<clsTitleNpcComp>();
+      if (!title || title->GetBasePanel()->Children().empty()) return;
+      const Vec2 place = clsTitleNpcComp::kTypeIconPlace;
+      at = title->GetBasePanel()->ConvertToWorldSpace(place.x, place.y);
+    });
+    return at;
+  }
+  void TapOn() {
+    if (drama().IsPlaying()) return Tap(Vec2{1200, 50});
+    if (Shows("点击屏幕继续")) return Tap(Vec2{640, 650});
+    if (IsIn("MiniScene") && Icon()) Tap(*Icon());
+  }
+  std::ptrdiff_t Reports() const {
+    return std::ranges::count_if(
+        log, [](const std::string& line) { return line.starts_with("[s_finish_drama]"); });
+  }
+};
+
+TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
+  LogIn();
+  const std::pair<const char*, int> kChapters[] = {{"10201", 500}, {"none", 1500}};
+  for (const auto& [next, money] : kChapters) {
+    const double before = UserMgr().Hero()->GetMoney();
+    GoToChapter();
+    std::string cut;
+    for (int frame = 0; frame < 9000 && !IsIn("MainScene"); frame += 10) {
+      TapOn();
+      Frames(9);
+      if (!IsIn("MiniScene") || drama().IsPlaying() || !Icon() || cut == Cursor()) continue;
+      cut = Cursor();
+      client.host.dev.CloseSocket();
+      Seconds(2);
+      ASSERT_TRUE(IsIn("MiniScene"));
+      EXPECT_EQ(Cursor(), cut);
+      EXPECT_EQ(BoundHero()->GetHp(), BoundHero()->GetByName("MaxHp").Number());
+    }
+    ASSERT_TRUE(IsIn("MainScene"));
+    EXPECT_EQ(Cursor(), next);
+    EXPECT_GE(UserMgr().Hero()->GetMoney(), before + money);
+  }
+  EXPECT_EQ(Reports(), 6);
+  EXPECT_GT(attempts, 2);
+  EXPECT_FALSE(npcQuests().NewArmingReadyPanel());
+}
+
+TEST_F(StoryTest, ACutSceneThatIsCutOffCountsAsNotSeen) {
+  const std::pair<const char*, std::function<void()>> kWays[] = {
+      {"link", [this] { client.host.dev.CloseSocket(); }},
+      {"scene", [] { for_caller().Send("s_leave_mini_city"); }},
+      {"logout", [] { ReturnToLogin(); }}};
+  for (const auto& [way, cut] : kWays) {
+    for (int step = 0; step < 4; ++step) {
+      SCOPED_TRACE(way + std::to_string(step));
+      GoToChapter();
+      Tap(Vec2{640, 650});  // the chapter's title
+      ASSERT_TRUE(drama().IsPlaying());
+      for (int line = 0; line < step; ++line) {
+        Seconds(1.5);
+        Tap(Vec2{640, 650});
+      }
+      ASSERT_TRUE(drama().IsPlaying());
+      cut();
+      Seconds(4);
+      EXPECT_FALSE(drama().IsPlaying());
+      EXPECT_EQ(Reports(), 0);
+      if (way == std::string("logout")) TapEnter("guest");
+      ASSERT_TRUE(FramesUntil([] { return IsIn("MiniScene") || IsIn("MainScene"); }));
+      EXPECT_EQ(Cursor(), "10101");
+      if (IsIn("MiniScene")) for_caller().Send("s_leave_mini_city");
+      ASSERT_TRUE(FramesUntil([] { return IsIn("MainScene"); }));
+    }
+  }
+}
+
+TEST_F(StoryTest, TheTableCheckNamesWhatNeverPlays) {
+  const std::pair<std::string, std::string> kRows[] = {
+      {"AutoPlay = true, NpcId = 1010", ""},
+      {"NpcId = 1010", "a tap on its person does nothing"},
+      {"NpcId = 1010, ClickEvet = do OverDrama() end", ""},
+      {"NpcId = 1013", ""},
+      {"NpcId = 1013", "nothing begins it"},
+      {"NpcId = 1013, ClickEvet = do EnterStageDrama(201) end", "nobody stands there"},
+      {"DramaName = { \"lost\" }, AutoPlay = true", "it has no file"},
+      {"NextId = 1, AutoPlay = true", "NextId of 8"}};
+  std::string ids, rows, expected;
+  std::vector<testing::Matcher<std::string>> mistakes;
+  const int count = std::size(kRows);
+  for (int id = 1; id <= count; ++id) {
+    const auto& [fields, mistake] = kRows[id - 1];
+    ids += std::to_string(id) + ",";
+    rows += "[" + std::to_string(id) + "] = { SrcId = 200, DramaName = { \"caravan_late\" }, " +
+            (id < count ? "NextId = " + std::to_string(id + 1) + "," : "") + "} + {" + fields +
+            "},\n";
+    if (!mistake.empty()) mistakes.push_back(HasSubstr(mistake));
+  }
+  Write("stage/stage_drama_cfg", "DramaGroup = { { GId = 1, ChapterId = 1, Dramas = {" + ids +
+                                     "} } }, BaseDramaCfg = {" + rows + "}");
+  EXPECT_THAT(setting().CheckTables(), testing::UnorderedElementsAreArray(mistakes));
+}
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "feature/friend/friend.h"
+
+#include "base/const.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "sim/practiceFixture.h"
+#include "world/object/clsSceneObj.h"
+
+namespace {
+
+class FriendTest : public PracticeTest {
+ protected:
+  FriendTest() {
+    LogIn();
+    veteran = &Join("veteran");
+  }
+
+  static void Open(Player& player, const std::string& tab) {
+    const Client::Scope there(player.client);
+    uiMgr().ShowFriendMainView();
+    player.Seconds(0.5);
+    player.Tap(tab);
+    player.Seconds(0.3);
+  }
+  void BecomeFriends() {
+    Open(*this, "添加");
+    Tap("申请");
+    Both(1);
+    Open(*veteran, "申请");
+    veteran->Tap("接受");
+    Both(1);
+  }
+  static double Points(Player& player) {
+    const Client::Scope there(player.client);
+    return UserMgr().Hero()->GetFriendShipTime();
+  }
+
+  Player* veteran;
+};
+
+TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
+  const Value uid = [&] {
+    const Client::Scope there(veteran->client);
+    return UserMgr().HEROUID;
+  }();
+  BecomeFriends();
+  EXPECT_TRUE(FriendMgr().IsFriend(uid));
+  Open(*this, "好友");
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"老兵", "Lv.60  战力92300", "在线"}));
+  Open(*veteran, "好友");
+  EXPECT_TRUE(veteran->Shows("Lv.18  战力8640"));
+
+  Tap("老兵");
+  Tap("删除好友");
+  Both(1);
+  EXPECT_FALSE(FriendMgr().IsFriend(uid));
+  EXPECT_FALSE(veteran->Shows("Lv.18  战力8640"));
+  EXPECT_THAT(veteran->errors, IsEmpty());
+}
+
+TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
+  BecomeFriends();
+  {
+    const Client::Scope there(veteran->client);
+    uiMgr().CloseAllUi();
+  }
+  Open(*this, "好友");
+  Tap("老兵");
+  Tap(Vec2{930, 626});
+  client.host.Inject(input::TextInput{"#r在吗"});
+  Tap("发送");
+  Both(1);
+  EXPECT_TRUE(Shows("＃r在吗"));
+  const Client::Scope there(veteran->client);
+  EXPECT_EQ(FriendMgr().GetUnreadMsgCount(), 1);
+  ASSERT_TRUE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
+  uiMgr().ShowFriendMainView({true});
+  veteran->Seconds(0.5);
+  veteran->Tap("旅人");
+  EXPECT_TRUE(veteran->Shows("＃r在吗"));
+  EXPECT_EQ(FriendMgr().GetUnreadMsgCount(), 0);
+  EXPECT_FALSE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
+}
+
+TEST_F(FriendTest, AMessageWaitsForWhoIsOffline) {
+  BecomeFriends();
+  const Value uid = [&] {
+    const Client::Scope there(veteran->client);
+    return UserMgr().HEROUID;
+  }();
+  other.reset();
+  Seconds(1);
+  for_caller().Send("s_friend_msg_send", {uid, "明天见", ""});
+  Seconds(1);
+  veteran = &Join("veteran");
+  const Client::Scope there(veteran->client);
+  EXPECT_EQ(FriendMgr().GetUnreadMsgCount(), 1);
+}
+
+TEST_F(FriendTest, AFriendGivesOnePointADayAndTheHeroTakesSoMany) {
+  BecomeFriends();
+  Open(*veteran, "好友");
+  veteran->Tap("赠送");
+  Both(1);
+  EXPECT_FALSE(veteran->Shows("赠送"));
+  Open(*this, "好友");
+  Tap("领取");
+  Both(1);
+  EXPECT_EQ(Points(*this), 1);
+  EXPECT_FALSE(Shows("领取"));
+
+  // The last one of the day was taken.
+  CONST()["Const"].AsTable().Set("好友友情点领取上限", 1);
+  Player third(loginData().Servers);
+  third.TapEnter("third");
+  for (int i = 0; i < 4; ++i) Both(1), third.Seconds(1);
+  const Value hero = UserMgr().HEROUID;
+  const Client::Scope there(third.client);
+  const Value uid = UserMgr().HEROUID;
+  for_caller().Send("s_friend_apply", {hero});
+  third.Seconds(1);
+  {
+    const Client::Scope here(client);
+    Seconds(1);
+    for_caller().Send("s_friend_accept", {uid});
+  }
+  Both(1);
+  for_caller().Send("s_friend_gift_friship", {hero});
+  Both(1);
+  Tap("领取");
+  Both(1);
+  EXPECT_TRUE(Shows("今天的友情点已经领满了"));
+  EXPECT_EQ(Points(*this), 1);
+}
+
+TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
+  BecomeFriends();
+  Open(*veteran, "好友");
+  veteran->Tap("旅人");
+  veteran->Tap("拉黑");
+  Both(1);
+  EXPECT_FALSE(veteran->Shows("Lv.18  战力8640"));
+  for_caller().Send("s_public_chat", {1, "听得到吗", ""});
+  Both(1);
+  uiMgr().CloseAllUi();
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("旅人：听得到吗"));
+  const Client::Scope there(veteran->client);
+  uiMgr().CloseAllUi();
+  veteran->Seconds(0.3);
+  EXPECT_FALSE(veteran->Shows("听得到吗"));
+}
+
+TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
+  const Value uid = UserMgr().HEROUID;
+  const Client::Scope there(veteran->client);
+  Both(4);  // the city fills one by one
+  SceneUnitMgr().ShowPlayerHeadUnit(FindObj(ToObjUid(uid)));
+  veteran->Frames();
+  veteran->Tap(Vec2{640, 60});
+  Both(1);
+  EXPECT_THAT(veteran->Texts(), testing::IsSupersetOf({"旅人", "8640", "晨星旅团"}));
+  veteran->Tap("私聊");
+  veteran->Seconds(0.5);
+  EXPECT_TRUE(uiMgr().IsUiShow("ChatMainView"));
+  EXPECT_TRUE(veteran->Shows("旅人"));
+}
+
+}  // namespace

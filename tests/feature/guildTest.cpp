@@ -1,0 +1,118 @@
+#include "feature/guild/guild.h"
+
+#include "feature/chat/chat.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+class GuildTest : public PracticeTest {
+ protected:
+  static void Type(Player& player, Vec2 at, const std::string& text) {
+    player.Tap(at);
+    player.client.host.Inject(input::TextInput{text});
+    player.Frames();
+  }
+  static void Open(Player& player) {
+    const Client::Scope there(player.client);
+    uiMgr().CloseAllUi();
+    uiMgr().ShowGuildView();
+    player.Seconds(0.6);
+  }
+  // Of both plates over the players' heads, as a client sees them.
+  static auto Plates(Player& player, const std::string& name) {
+    return std::ranges::count(player.Texts(), "<" + name + ">");
+  }
+  static auto Hears(Player& player, const std::string& words) {
+    const Client::Scope there(player.client);
+    return std::ranges::count(ChatMgr().GetNewest(), Value(words),
+                              [](const Table& line) { return line["Msg"]; });
+  }
+};
+
+TEST_F(GuildTest, OneIsFoundedAnotherPlayerJoinsAndQuitsAgain) {
+  LogIn("founder");
+  Player& veteran = Join("veteran");
+  Player third(loginData().Servers);
+  third.TapEnter("third");
+  const auto all = [&](int seconds) {
+    for (int i = 0; i < seconds; ++i) Both(1), third.Seconds(1);
+  };
+  all(9);  // the city fills one by one
+
+  Open(*this);
+  EXPECT_TRUE(Shows("晨星旅团"));
+  Type(*this, {1000, 425}, "星#r火");
+  Type(*this, {1000, 500}, "一起走");
+  Tap("创建");
+  all(1);
+  EXPECT_TRUE(uiMgr().IsUiShow("GuildView"));
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"星＃r火", "会长：founder", "人数：1", "一起走"}));
+
+  Open(veteran);
+  all(1);
+  Type(veteran, {860, 220}, "星#r火");
+  veteran.Tap("查找");
+  all(1);
+  veteran.Tap("申请");
+  all(1);
+  EXPECT_EQ(GuildDataMgr().GetApplyCount(), 1);
+  Open(*this);
+  Tap("申请");
+  Seconds(0.3);
+  Tap("接受");
+  all(1);
+  EXPECT_EQ(GuildDataMgr().GetApplyCount(), 0);
+  EXPECT_EQ(Plates(third, "星＃r火"), 2);
+
+  for_caller().Send("s_public_chat", {2, "集合", ""});
+  all(1);
+  EXPECT_EQ(Hears(third, "集合"), 0);
+  EXPECT_EQ(Hears(veteran, "集合"), 1);
+
+  Open(veteran);
+  all(1);
+  EXPECT_TRUE(veteran.Shows("人数：2"));
+  veteran.Tap("退出公会");
+  all(1);
+  EXPECT_EQ(Plates(third, "星＃r火"), 1);
+  const Client::Scope there(veteran.client);
+  EXPECT_FALSE(uiMgr().IsUiShow("GuildView"));
+  EXPECT_EQ(UserMgr().Hero()->GetGuildUid(), 0);
+  EXPECT_EQ(UserMgr().Hero()->GetGuildName(), "");
+  EXPECT_THAT(veteran.errors, IsEmpty());
+  EXPECT_THAT(third.errors, IsEmpty());
+}
+
+TEST_F(GuildTest, ItsHeadChangesTheNotice) {
+  LogIn();
+  Open(*this);
+  EXPECT_TRUE(Shows("欢迎每一位赶路的人"));
+  Type(*this, {380, 550}, "今晚八点集合");
+  Tap("改宣言");
+  Seconds(1);
+  EXPECT_TRUE(Shows("今晚八点集合"));
+  Tap("退出公会");
+  Seconds(1);
+  EXPECT_FALSE(uiMgr().IsUiShow("GuildView"));
+}
+
+TEST_F(GuildTest, ABadNameIsRefused) {
+  LogIn("founder");
+  Open(*this);
+  for (const char* const name : {"星", "晨星旅团"}) {
+    networkMgr().SendPto("s_create_guild", {"c_create_guild"}, {}, {name, ""});
+    Seconds(1);
+    EXPECT_TRUE(UserMgr().Hero()->GetGuildName().empty()) << name;
+  }
+}
+
+TEST_F(GuildTest, TheBossOfAGuildIsBetterThanItsKind) {
+  LogIn();
+  serverMessages().Handle("c_guild_get_boss", {1, 2, 3, "500", 1, 0, 0, 1, 1});
+  EXPECT_EQ(guild().GetBossId(), 12010);
+  EXPECT_EQ(guild().GetBossExtra()[1][2], 150);
+  serverMessages().Handle("c_guild_get_boss", {1, 9, 3, "500", 1, 0, 0, 1, 1});
+  EXPECT_EQ(guild().GetBossId(), 0);
+}
+
+}  // namespace

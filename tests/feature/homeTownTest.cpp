@@ -1,0 +1,36 @@
+#include "sim/practiceFixture.h"
+
+namespace {
+
+class HomeTownTest : public PracticeTest {
+ protected:
+  void Open(const std::string& account) {
+    LogIn(account);
+    uiMgr().ShowHomeTownView();
+    Seconds(1);
+  }
+};
+
+TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
+  Open("veteran");
+  const double money = UserMgr().GetHeroMoney(), diamonds = UserMgr().Hero()->GetGold();
+  ASSERT_TRUE(Shows("库存 1000/39888 金币"));
+  Tap("收取");
+  Seconds(1);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1000);
+  EXPECT_TRUE(Shows("库存 0/39888 金币"));
+
+  EXPECT_FALSE(Shows("Lv.2"));
+  Tap("升级");  // the lowest: the exploration
+  Seconds(1);
+  EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
+}
+
+TEST_F(HomeTownTest, BuildingsOpenByTheHerosLevel) {
+  Open("guest");  // of level 18
+  EXPECT_TRUE(Shows("21级开放") && Shows("22级开放"));
+  EXPECT_FALSE(Shows("收取"));
+}
+
+}  // namespace

@@ -1,0 +1,65 @@
+#include "feature/manual.h"
+
+#include "combat/battle/stage/stageRow.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+class ManualTest : public PracticeTest {
+ protected:
+  enum { kNotOpen, kOpen, kReady, kDone };
+
+  static void Tell(const std::vector<int>& statuses) {
+    Table list;
+    for (const int status : statuses) {
+      list.Push(Table{{"Status", status}, {"Targets", Table::List({0})}});
+    }
+    serverMessages().Handle("c_funcmanual_open", {list});
+  }
+};
+
+TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
+  EXPECT_EQ(ManualMgr().DecideMainSceneNum(), 0);
+  const int last = static_cast<int>(ManualRow::kTable.Size());
+  const struct {
+    std::vector<int> statuses;
+    int view, city;
+  } cases[] = {
+      {{kDone, kOpen, kReady, kNotOpen}, 3, 4},
+      {{kDone, kOpen}, 3, 3},  // those that are not told are not open
+      {std::vector<int>(last, kDone), last, last},
+  };
+  for (const auto& [statuses, view, city] : cases) {
+    Tell(statuses);
+    EXPECT_EQ(ManualMgr().DecideNum(), view);
+    EXPECT_EQ(ManualMgr().DecideMainSceneNum(), city);
+  }
+}
+
+TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
+  LogIn("newcomer");
+  EXPECT_TRUE(Shows("技能") && Shows("2级开放"));
+  Caller& me = *practiceServer().Find("newcomer");
+  practiceServer().Raise(me, StageWon{StageRow::kTable.At(98), 3});
+  Seconds(0.5);
+  Tap("2级开放");
+  Seconds(0.5);
+  ASSERT_TRUE(uiMgr().IsUiShow("ManualView"));
+  const double money = UserMgr().GetHeroMoney();
+  Tap("领取");
+  Seconds(1);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1000);
+  EXPECT_TRUE(Shows("获得物品"));
+  EXPECT_TRUE(Shows("已完成"));
+  EXPECT_FALSE(Shows("领取"));
+}
+
+TEST_F(ManualTest, ARewardThatWasNotGivenCanBeAskedForAgain) {
+  LogIn();
+  Tell({kDone});
+  serverMessages().Handle("c_funcmanual_getreward", {1, 0});
+  EXPECT_EQ(ManualMgr().DecideNum(), 1);
+  EXPECT_TRUE(Shows("奖励领取失败，请稍后再试"));
+}
+
+}  // namespace
