@@ -66,6 +66,9 @@ TEST_F(TeamTest, ALineInTheRoomStaysThere) {
   Both(15);
   EXPECT_TRUE(mate.Shows("旅人：第三关见"));
   EXPECT_FALSE(third.Shows("第三关见"));
+  On(mate, [] { TeamMgr().LeaveTeam(); });
+  Both(15);
+  EXPECT_FALSE(mate.Shows("第三关见"));
 }
 
 TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {

@@ -11,6 +11,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/chat/chat.h"
 #include "link/networkMgr.h"
 #include "link/pingMgr.h"
 #include "record/messageMgr.h"
@@ -292,6 +293,7 @@ void clsTeamMgr::EndRoom() {
   m_Robots.KickAllNPCMembers();
   PingMgr().SetUploadPingTime(false);
   uiMgr().ReleaseTeamView();
+  ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_TEAM"_n].Int());
   Changed();
 }
 
