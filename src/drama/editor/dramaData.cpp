@@ -40,6 +40,7 @@ std::vector<std::string> clsDramaDataMgr::LoadDrama() {
     const bool isOther = name == "drama_cfg" || name.find('/') != name.npos;
     if (!isOther && !m_AllDrama.contains(name) && !Read(name)) failed.push_back(name);
   }
+  if (!GetCurDrama()) CurDramaName.clear();
   return failed;
 }
 

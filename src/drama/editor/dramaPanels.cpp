@@ -106,7 +106,7 @@ void clsDramaScene::UpdateBaseProp() {
                       UpdateProp();
                     }};
   };
-  const clsDramaData* const drama = m_Data.GetCurDrama();
+  const clsDramaData* const edited = m_Data.GetCurDrama();
   m_BaseProp.ShowProperty({{Kind::Combo, "指令列表", m_CmdName,
                             [this](const Value& name) { m_CmdName = name.Text(); }, AllCommands()},
                            button("增加指令",
@@ -115,7 +115,7 @@ void clsDramaScene::UpdateBaseProp() {
                                   }),
                            button("删除当前选中指令", [this] { m_Data.DelCmds(); }),
                            button("预览当前剧情", [this] { Preview(); }),
-                           button("停止预览", [] { ::drama().EndDrama(); }),
+                           button("停止预览", [] { drama().EndDrama(); }),
                            button("复制当前相机参数到指令", [this] { CopyCameraInfo(); }),
                            button("预览当前指令相机参数", [this] { PreviewCameraInfo(); }),
                            button("删除当前剧情", [this] { DelDrama(); }),
@@ -124,10 +124,10 @@ void clsDramaScene::UpdateBaseProp() {
                               Notice(m_Data.RenameDrama(std::string(texts[1].Text())));
                               UpdateProp();
                             }},
-                           {Kind::Check, "不允许跳过", drama ? drama->NotAllowSkip : Value(),
+                           {Kind::Check, "不允许跳过", edited ? edited->NotAllowSkip : Value(),
                             [this](const Value& isOn) {
-                              if (clsDramaData* const changed = m_Data.GetCurDrama())
-                                changed->NotAllowSkip = isOn;
+                              clsDramaData* const changed = m_Data.GetCurDrama();
+                              if (changed) changed->NotAllowSkip = isOn;
                             }}});
 }
 
@@ -142,24 +142,27 @@ void clsDramaScene::UpdateExtendProp() {
                     AllCommands()});
     rows.push_back({Kind::Check, "阻塞执行", cmd->IsBlock,
                     [this](const Value& isOn) { m_Data.GetCurCmd()->IsBlock = isOn; }});
-    const DramaApi* const api = DramaApi::kTable.Find(cmd->Name);
-    for (std::size_t i = 0; api && i < api->ParamType.size(); ++i) {
-      rows.push_back(ArgumentRow(i, api->ParamDesc[i], api->ParamType[i]));
-    }
+    AddArguments(rows, *cmd);
   }
   m_ExtendProp.ShowProperty(rows);
 }
 
-Property clsDramaScene::ArgumentRow(std::size_t i, const std::string& Title, Name type) {
-  const Value& arg = m_Data.GetCurCmd()->Args[i];
-  if (type == "boolean"_n) {
-    return {Kind::Check, Title, arg,
-            [this, i](const Value& isOn) { m_Data.GetCurCmd()->Args[i] = isOn; }};
+void clsDramaScene::AddArguments(std::vector<Property>& rows, const clsCmdData& cmd) {
+  const DramaApi* const api = DramaApi::kTable.Find(cmd.Name);
+  if (!api) return;
+  for (std::size_t i = 0; i < std::min(api->ParamDesc.size(), api->ParamType.size()); ++i) {
+    const std::string& title = api->ParamDesc[i];
+    const auto boxes = std::ranges::find(kBoxes, api->ParamType[i].Text(), &Boxes::type);
+    if (api->ParamType[i] == "boolean"_n) {
+      rows.push_back({Kind::Check, title, cmd.Args[i],
+                      [this, i](const Value& isOn) { m_Data.GetCurCmd()->Args[i] = isOn; }});
+    } else if (boxes != std::end(kBoxes)) {
+      rows.push_back(
+          {Kind::Edit, title, ToTexts(cmd.Args[i], *boxes), [this, i, boxes](const Value& texts) {
+             m_Data.GetCurCmd()->Args[i] = FromTexts(texts, *boxes);
+           }});
+    }
   }
-  const Boxes& boxes = *std::ranges::find(kBoxes, type.Text(), &Boxes::type);
-  return {Kind::Edit, Title, ToTexts(arg, boxes), [this, i, &boxes](const Value& texts) {
-            m_Data.GetCurCmd()->Args[i] = FromTexts(texts, boxes);
-          }};
 }
 
 void clsDramaScene::CopyCameraInfo() {
@@ -180,7 +183,6 @@ void clsDramaScene::PreviewCameraInfo() {
   clsCmdData* const cmd = m_Data.GetCurCmd();
   const std::array args = cmd ? CameraArgs(*cmd) : std::array<Value*, 4>();
   if (!std::ranges::all_of(args, [](const Value* arg) { return arg && *arg; })) {
-    host().app.Log("该指令没有相机相关参数");
     return Notice("该指令没有相机相关参数");
   }
   dramaPlayer().camera.CameraUpdateTo3(Vec3::From(*args[0]),

@@ -41,7 +41,8 @@ void clsDramaScene::OnCreate(const Args& /*params*/) {
   const Hold<Label> label = dramaEdit::CreateLabel1();
   label->SetColor(0x00FF00);
   label->SetDrawType(1);
-  label->SetPosition(490, 20);
+  label->SetSize(300, 130);
+  label->SetPosition(Const::SCREEN_W_2, 75);
   AddChild(label);
   m_DebugLabel = label;
 
@@ -134,7 +135,9 @@ void clsDramaScene::OnKeyDown(int Key) {
 }
 
 void clsDramaScene::Notice(const std::string& text) {
-  if (!text.empty()) dramaEdit::ShowNotice(*m_Notice, text);
+  if (text.empty()) return;
+  host().app.Log(text);
+  dramaEdit::ShowNotice(*m_Notice, text);
 }
 
 void clsDramaScene::Close() {

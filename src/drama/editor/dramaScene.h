@@ -22,7 +22,7 @@ class clsDramaScene : public clsComp2D {
   void UpdateAllDramaProp();
   void UpdateBaseProp();
   void UpdateExtendProp();
-  Property ArgumentRow(std::size_t i, const std::string& Title, Name type);
+  void AddArguments(std::vector<Property>& rows, const clsCmdData& cmd);
 
   void Close();
   void SaveToFile();

@@ -63,6 +63,8 @@ void clsCompPropertyPanel::ShowProperty(const std::vector<Property>& properties)
     if (i == m_Rows.size()) m_Rows.push_back(NewRow(i, properties[i]));
     m_Rows[i].property = properties[i];
     m_Rows[i].title->SetText(properties[i].Title);
+    const double width = properties[i].kind == Property::Kind::Button ? BUTTON_WIDTH : TITLE_WIDTH;
+    m_Rows[i].title->SetScale(std::min(1.0, width / std::max(1.0, m_Rows[i].title->TextSize().w)));
     if (m_Rows[i].show) m_Rows[i].show(properties[i]);
   }
   cut(properties.size());
@@ -87,7 +89,8 @@ clsCompPropertyPanel::Row clsCompPropertyPanel::NewRow(std::size_t i, const Prop
   }
   const Hold<Label> title = dramaEdit::CreateLabel1();
   title->SetLineAlign(5);
-  Place(*panel, title, 0, TITLE_WIDTH);
+  title->SetPosition(TITLE_WIDTH / 2, PANEL_HEIGHT / 2);
+  panel->AddChild(title);
   switch (property.kind) {
     case Property::Kind::Combo: return {property, panel, title, AddCombo(i, *panel)};
     case Property::Kind::Check: return {property, panel, title, AddCheck(i, *panel)};
