@@ -6,6 +6,7 @@
 #include "drama/dramaPlayer.h"
 #include "drama/editor/kit.h"
 #include "screen/scene/keyboardMgr.h"
+#include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"
@@ -76,6 +77,9 @@ void clsDramaScene::OnCreate(const Args& /*params*/) {
   }
   CreateTimer("clsDramaScene", Const::FPS_TIME, true, [this] { OnUpdate(); });
 }
+
+// Above the dialogues of a cut-scene, so that it can be stopped.
+void clsDramaScene::OnShow(const Args& /*params*/) { sceneMgr().AddView(*this, "NOTICE"_n); }
 
 void clsDramaScene::OnDestroy() {
   for (const int key : kKeys) win32().UnregisterKeyDown("clsDramaScene", key);

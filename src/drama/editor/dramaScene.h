@@ -12,6 +12,7 @@ class clsDramaScene : public clsComp2D {
 
  public:
   void OnCreate(const Args& params) override;
+  void OnShow(const Args& params) override;
   void OnDestroy() override;
 
  private:
