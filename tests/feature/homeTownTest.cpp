@@ -27,6 +27,12 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
 }
 
+TEST_F(HomeTownTest, TheFactoryGoesOnWhileThePageIsOpen) {
+  Open("veteran");
+  Seconds(310);
+  EXPECT_TRUE(Shows("库存 1345/39888 金币"));
+}
+
 TEST_F(HomeTownTest, BuildingsOpenByTheHerosLevel) {
   Open("guest");  // of level 18
   EXPECT_TRUE(Shows("21级开放") && Shows("22级开放"));
