@@ -108,8 +108,7 @@ void clsExplorePlayScene::InitUi() {
   m_BaseUI->OnClick("m_ExploreBtn"_n, [this] { DoExplore(); });
   AddLoopingFlash(&m_BaseUI->Comp("m_PlayFlashNode"_n), kWalking);
   Enter(Step::Waiting);
-  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n},
-                       {[] { for_caller().Send("s_arena_get_opponent"_n); }});
+  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n});  // for its robots
   if (const auto isWon = ExploreData().GetFightResultFlag()) FightResult(*isWon);
 }
 
