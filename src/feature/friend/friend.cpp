@@ -283,8 +283,8 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
                "c_friend_friship"_n, "c_friend_friship_list"_n, "c_friend_friship_gift_ret"_n,
                "ChooseFriend"_n},
               [this, &view] {
+                ShowTalk(view);  // which reads what is new
                 ShowPeople(view);
-                ShowTalk(view);
               });
 }
 

@@ -242,10 +242,12 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     uiMgr().ReleaseGuildView();
     return uiMgr().ShowGuildListView();
   }
-  networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
-  networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
-                       {OwnGuildUid(), 1});
-  networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
+  view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n}, [] {
+    networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
+    networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
+                         {OwnGuildUid(), 1});
+    networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
+  });
   view.OnClick("QuitBtn"_n, [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); });
   Edit& notice = view.Comp<Edit>("NoticeEdit"_n);
   view.OnClick("NoticeBtn"_n, [&notice] {
