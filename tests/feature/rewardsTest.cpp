@@ -58,6 +58,16 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(bag().GetItemAmountByItemId(45024), held + 10);
 }
 
+TEST_F(RewardsTest, AFestivalAnswersWithItsNewList) {
+  LogIn();
+  Open("FestivalActivity");
+  const double money = UserMgr().GetHeroMoney();
+  Tap("领取");
+  Seconds(1);
+  EXPECT_GT(UserMgr().GetHeroMoney(), money);
+  EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_OK);
+}
+
 TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   LogIn();
   practiceServer().Raise(Account(), StageWon{StageRow::kTable.At(101), 3});
