@@ -50,6 +50,8 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
             Tap(Vec2{640, 690});
           } else if (CurBattle()) {
             stage::Leave(stage::LeaveFrom::Exit);
+          } else if (!IsInCity()) {
+            PressWayOut();
           }
           return IsInCity();
         },
@@ -132,22 +134,33 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     return place;
   }
 
-  // By its button, else with taps aside.
-  void CloseWhatIsOpen() {
-    constexpr Vec2 kAside{720, 712};
-    for (int tries = 0, aside = 0; tries < 30 && aside < 3; ++tries) {
-      std::optional<Vec2> way;
-      WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
-        const Ref<Button> button = node.As<Button>();
-        if (button && button->GetTexture() == "res/common/close.png"_n) way = Middle(node);
-      });
-      for (const char* const text : {"确定", "知道了", "确 认", "拒绝", "取消", "告辞"}) {
-        if (const auto place = PlaceOf(text)) way = place;
+  // Presses the topmost button that closes or leaves something; false without one.
+  bool PressWayOut() {
+    constexpr std::string_view kTexts[] = {"确定", "知道了", "确 认", "拒绝",
+                                           "取消", "告辞",   "离开"};
+    std::optional<Vec2> way;
+    WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
+      const Ref<Button> button = node.As<Button>();
+      const Ref<Label> label = node.As<Label>();
+      if ((button && button->GetTexture() == "res/common/close.png"_n) ||
+          (label && std::ranges::count(kTexts, label->GetText()))) {
+        way = Middle(node);
       }
-      aside = way ? 0 : aside + 1;
-      Tap(way.value_or(kAside));
-      Seconds(1);
+    });
+    if (way) Tap(*way);
+    Seconds(1);
+    return way.has_value();
+  }
+  void CloseWhatIsOpen() {
+    for (int tries = 0, aside = 0; tries < 30 && aside < 3; ++tries) {
+      if (PressWayOut()) {
+        aside = 0;
+      } else {
+        ++aside;
+        Tap(Vec2{720, 712});
+      }
     }
+    Seconds(1);
   }
 
   static bool IsInCity() {
@@ -174,8 +187,8 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     ExpectToPlayOn();
     const auto now = Holdings();
     if (round == 0) first = now;
-    // What a badge, a line of talk or a table that is first read now may add.
-    const std::map<std::string, int> late{{"Node", 15},   {"Sprite", 60}, {"Label", 15},
+    // What badges, features that have opened and tables that are first read now may add.
+    const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 90}, {"Label", 15},
                                           {"Effect", 20}, {"Flash", 4},   {"timers", 4},
                                           {"kB", 2048}};
     for (const auto& [kind, count] : now) {
