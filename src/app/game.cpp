@@ -1,5 +1,6 @@
 #include "app/game.h"
 
+#include "app/dev/commandList.h"
 #include "base/client.h"
 #include "base/envConst.h"
 #include "base/extension/notification.h"
@@ -46,7 +47,6 @@ Game::Game() {
 void Game::Enter() {
   App& app = host().app;
   const bool inner = EnvConst().PACKAGE_TYPE == Value("INNER");
-  const bool release = EnvConst().PACKAGE_TYPE == Value("RELEASE");
   host().time.Seed(static_cast<std::uint64_t>(host().time.Wall()));
   app.ShowFps(inner || app.GetPlatform() == Platform::Desktop);
   host().camera.wallTest = true;
@@ -69,8 +69,9 @@ void Game::Enter() {
   settingDataMgr().Init();
   host().render.fadeIn = false;
 
-  // A marker file opens the developer view, but never for players.
-  global().NeedGMView = !release && host().files.Exists("sclient.env");
+  // A marker file opens the developer view by taps, but never for players.
+  if (!EnvConst().IsRelease()) OfferGmView();
+  global().NeedGMView = !EnvConst().IsRelease() && host().files.Exists("sclient.env");
 }
 
 void Game::EnterBackground() {
