@@ -18,6 +18,7 @@ double MeasureRuleHook();       // with a variable and branches
 // Both without drawing.
 double MeasureLayout();      // ms to build and end the largest layout
 double MeasureSceneFrame();  // ms a frame, with 60 idle models and 300 widgets
+double MeasureCityFrame();   // ms a frame, with 100 people
 
 // Of what a server says in a login, through the link but without socket and handlers.
 struct Coding {

@@ -54,5 +54,6 @@ int main(int count, const char* const* words) {
   const auto wants = [chosen](std::string_view part) { return chosen.empty() || chosen == part; };
   if (wants("basics")) PrintBasics();  // first: a child's memory counts from its parent's
   if (wants("draw")) Print("draw", MeasureDrawing(), "ms", 10);
+  if (wants("city")) Print("city", MeasureCityFrame(), "ms", 0.15);
   if (wants("battle")) PrintBattle();
 }

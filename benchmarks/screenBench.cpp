@@ -2,11 +2,13 @@
 
 #include "base/client.h"
 #include "base/global.h"
+#include "base/setting.h"
 #include "figures.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
 #include "link/networkMgr.h"
 #include "running.h"
+#include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/compBaseUI.h"
 
@@ -61,4 +63,22 @@ double MeasureSceneFrame() {
   }
   client.Advance(1000);
   return MedianSeconds(1000, [&] { client.Step(Host::kFrameMs); }) * 1e3;
+}
+
+double MeasureCityFrame() {
+  constexpr int kPeople = 100;
+  Running running;
+  Table visitors = setting().Get("setting/practice"_n)["Visitors"_n].AsTable();
+  for (int i = 0; i < kPeople; ++i) {
+    visitors.Push(Table{{"Name", std::to_string(i)},
+                        {"Level", 9},
+                        {"Fighting", 900},
+                        {"UseMid", 35011},
+                        {"X", 1500 + 10 * i},
+                        {"Y", 2150}});
+  }
+  running.LogIn();
+  running.client.Advance(1000.0 * 1.2 * kPeople);  // one comes each second
+  Assert(Cur3DScene()->GetFighterMap().Count() > kPeople, "some have not come");
+  return MedianSeconds(1000, [&] { running.client.Step(Host::kFrameMs); }) * 1e3;
 }

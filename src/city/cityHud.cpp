@@ -16,16 +16,33 @@
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
 #include "feature/chat/chatStrip.h"
+#include "feature/item/itemFrames.h"
 #include "feature/manual.h"
 #include "feature/quest/taskViews.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/sceneLineMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
+
+namespace {
+
+// The smallest that the hero has; without any it tells where they come from.
+void ClickAddStrength() {
+  constexpr int kStamina = 1013;
+  for (const int id : {45001, 45002, 45003}) {
+    const Ref<clsItemData> held = bag().GetItemDataById(id);
+    if (held) return itemFrames().ShowItemUseView(held->GetUid(), ItemFrames::Batch::Use, 1);
+  }
+  itemFrames().ShowShedFrame({.ItemId = kStamina});
+}
+
+}  // namespace
 
 clsCityHud::clsCityHud() = default;
 clsCityHud::~clsCityHud() = default;
@@ -64,6 +81,12 @@ void clsCityHud::OnCreate() {
   const std::string questions = EnvConst().QUEST_URL.ToText();
   Show("QnABtn"_n, static_cast<bool>(EnvConst().QUEST_URL));
   OnClick("QnABtn"_n, [questions] { host().phone.Ask("openLink"_n, {questions}); });
+
+  OnClick("StrengthBtn"_n, ClickAddStrength);
+  for (const auto& [button, currency] : {std::pair("MoneyBtn"_n, 1001), {"DiamondBtn"_n, 1002}}) {
+    OnClick(button,
+            [this, currency] { itemFrames().ShowItemTips(currency, 1, Comp("MoneyNode"_n)); });
+  }
 
   AddEntrances(*this);
 

@@ -10,7 +10,7 @@ class StoryTest : public StageTest {
  protected:
   StoryTest() { global().AutoFlag = true; }
 
-  // By the panel that quests open at an NPC.
+  // By the panel that a quest opens at an NPC.
   void GoToChapter() {
     if (!UserMgr().Hero()) LogIn();
     Seconds(3);

@@ -1,6 +1,7 @@
 #include "feature/guide/guideMgr.h"
 
 #include "feature/quest/taskMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
 
@@ -17,6 +18,40 @@ class GuideTest : public PracticeTest {
     Write("practice", table.replace(table.find(field), field.size(), "FinishDrama = 4"));
     LogIn("newcomer");
   }
+  bool OpensMail() {
+    Tap(kMail);
+    return Until([] { return uiMgr().IsUiShow("MailView"); }, 1);
+  }
+  // Plays the main chain up to where this quest is accepted, as its screens would ask for it.
+  void AcceptQuest(int last) {
+    constexpr int kFirst = 10000;
+    for (int id = kFirst; id <= last; ++id) {
+      Ask("s_task_accept", {id});
+      if (id == last) break;
+      if (id == 10001) {
+        Ask("s_start_chapterstage", {98, 0});
+        Ask("s_finish_stage", {98, 10, 3});
+        LeaveStage();
+      } else {
+        Ask("s_task_chat", {id, id == kFirst ? 1014 : 1019});
+      }
+      Ask("s_task_submit", {id});
+    }
+    while (Shows("点击屏幕继续")) {
+      Tap("点击屏幕继续");
+      Seconds(1);
+    }
+  }
+  void Ask(Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Seconds(1);
+  }
+  void LeaveStage() {
+    ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+    Ask("s_leave_chapterstage", {98, 0});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(1);
+  }
 };
 
 TEST_F(GuideTest, EachSetOffersItsNextRank) {
@@ -26,7 +61,7 @@ TEST_F(GuideTest, EachSetOffersItsNextRank) {
   } cases[] = {
       {{}, 1000},
       {{{1000, 0}}, 1000},             // begun
-      {{{1001, 1}}, 1002},             // the ranks between them do not exist
+      {{{1033, 1}}, 1002},             // the rank between them does not exist
       {{{1000, 1}, {1009, 1}}, 1010},  // whatever was left out before
       {{{9999, 1}}, 1000},
   };
@@ -85,6 +120,95 @@ TEST_F(GuideTest, AHintBlocksNothing) {
   uiMgr().ReleaseMethodView();
   Seconds(1);
   EXPECT_FALSE(Shows("竞技场开放了"));
+}
+
+class GuideLockTest : public GuideTest {
+ protected:
+  GuideLockTest() {
+    Tap({640, 360});
+    Seconds(0.5);
+  }
+};
+
+TEST_F(GuideLockTest, ATargetThatHasGoneHoldsNothingBack) {
+  ASSERT_FALSE(OpensMail());
+  uiMgr().GetUiViewObj("quest/trace"_n)->Show("Main"_n, false);
+  Seconds(0.5);
+  EXPECT_TRUE(OpensMail());
+}
+
+TEST_F(GuideLockTest, WhoTapsInVainIsLetGo) {
+  int taps = 0;
+  while (taps < 20 && !OpensMail()) ++taps;
+  EXPECT_LT(taps, 10);
+}
+
+TEST_F(GuideLockTest, AnAlertCanBeAnswered) {
+  bool isAnswered = false;
+  global().ViewerShared_Prompt->AddAlertMsg("离开？", {.CallBack = [&] { isAnswered = true; }});
+  Seconds(0.5);
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_TRUE(isAnswered);
+}
+
+TEST_F(GuideTest, WhoHasLostTheFirstStageMayDoSomethingElse) {
+  AcceptQuest(10001);
+  ASSERT_TRUE(Shows("敌人就在校场"));
+  Tap("校场试剑");
+  ASSERT_TRUE(Until([this] { return Shows("准备好了就开始挑战吧"); }));
+  Seconds(0.5);
+  Tap("开始挑战");
+  LeaveStage();
+  EXPECT_TRUE(OpensMail());
+}
+
+TEST_F(GuideTest, AViewClosedByHandEndsItsStep) {
+  AcceptQuest(10003);
+  ASSERT_TRUE(Shows("看看背包里有什么"));
+  Tap({1198, 662});
+  ASSERT_TRUE(Until([this] { return Shows("得到的东西都会放在这里"); }));
+  uiMgr().ReleaseItemView();
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("得到的东西都会放在这里"));
+  EXPECT_TRUE(OpensMail());
+}
+
+// Behind an answer the client finds back by itself; without one it has to log in again.
+TEST(GuideLinkTest, WhatIsDoneStaysDoneAfterACut) {
+  for (const bool isHalf : {false, true}) {
+    SCOPED_TRACE(isHalf);
+    Player cut;
+    const Client::Scope scope(cut.client);
+    std::string table = *cut.client.host.files.Read("script/setting/practice.cfg");
+    cut.Write("practice", table.replace(table.find("FinishDrama = 0"), 15, "FinishDrama = 4"));
+    cut.UseCable();
+    cut.TapEnter("newcomer");
+    cut.Seconds(4);
+    const auto done = [] { return dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds(); };
+    ASSERT_FALSE(done().contains(1000));
+    cut.faults.tamper = [isHalf](Name message, std::string& frame) {
+      if (message != "c_guide_finish"_n) return false;
+      if (isHalf) frame.resize(frame.size() / 2);
+      return true;
+    };
+    for_caller().Send("s_task_accept", {10000});
+    for_caller().Send("s_task_chat", {10000, 1014});
+    for_caller().Send("s_task_submit", {10000});  // so the first guide is passed over
+    cut.Seconds(1);
+    cut.Tap("点击屏幕继续");
+    cut.Seconds(2);
+    cut.faults = {};
+    if (isHalf) {
+      cut.Tap("确定");
+      cut.Frames();
+      cut.TapEnter("newcomer");
+    }
+    cut.Seconds(4);
+    EXPECT_EQ(done().at(1000), 1);
+    EXPECT_FALSE(cut.Shows("欢迎来到晨星镇"));
+    EXPECT_THAT(cut.errors, IsEmpty());
+  }
 }
 
 class GuideHistoryTest : public GameTest {

@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "feature/quest/npcTalk.h"
 #include "record/item/bag.h"
+#include "record/storyRow.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -19,6 +20,13 @@ class QuestTest : public PracticeTest {
 
   bool Becomes(int TaskId, int Status) {
     return Until([&] { return TaskMgr().CheckAllTaskStatus(TaskId, Status); }, 10);
+  }
+  static void SeeTheStory() {
+    for (const StoryGroup& chapter : StoryGroup::kTable) {
+      for (const auto& drama : chapter.Dramas) {
+        for_caller().Send("s_finish_drama", {chapter.ChapterId, drama.Key()});
+      }
+    }
   }
   void TapThrough(const std::vector<std::string>& buttons) {
     for (const std::string& button : buttons) {
@@ -42,6 +50,7 @@ class QuestTest : public PracticeTest {
     if (task.Status == TASK_STATUS_SUB) return TaskMgr().SubTask(task.Id);
     if (target->Type == "对话") return TaskMgr().DialogFinish(task.Id, target->Id);
     if (target->Type == "通关") return Win(target->Id ? target->Id : 98);
+    if (target->Type == "完成剧情") return SeeTheStory();
     ASSERT_EQ(target->Type, "角色改名");
     networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"晨星"});
   }
@@ -74,9 +83,9 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
     Do(*TaskMgr().GetMainTaskData());
     Seconds(0.4);
   }
-  EXPECT_EQ(done.size(), 15u);
-  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10013, 0));
-  EXPECT_TRUE(TaskMgr().IsDoneTask(10012));
+  EXPECT_EQ(done.size(), 16u);
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10014, 0));
+  EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
   // By then there are loop quests.
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
 }
@@ -186,6 +195,7 @@ TEST_F(QuestTest, EveryConditionHasItsWay) {
 
 TEST_F(QuestTest, AfterTheLastFinishedQuestNoneIsCurrent) {
   LogIn();
+  TaskMgr().ClearData();
   serverMessages().Handle("c_task_info", {Table(), Table::List({10002, 10000, 10001, 40001})});
   EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10002, 0));
   EXPECT_FALSE(TaskMgr().IsCurTask(10002));

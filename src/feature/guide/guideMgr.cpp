@@ -45,6 +45,7 @@ clsGuideMgr::~clsGuideMgr() = default;
 void clsGuideMgr::ClearData() {
   callout().Remove(std::exchange(m_Timer, 0));
   RemoveSteps(true);
+  m_VainTaps.clear();
   m_DoneIds.reset();
   m_Recorde = {};
 }
@@ -186,12 +187,13 @@ void clsGuideMgr::DoGuideStep(const GuideRow& guide, const GuideStepRow& step) {
   Destroy(doing.view);
   doing.step = &step;
   doing.views = views;
-  doing.view = std::make_unique<clsGuideStepView>(guide, step);
+  doing.view = std::make_unique<clsGuideStepView>(guide, step, m_VainTaps[guide.id]);
   doing.view->OnCreate([this, &guide, &step] { FinishStep(guide, step); });
 }
 
 void clsGuideMgr::FinishStep(const GuideRow& guide, const GuideStepRow& step) {
   if (step.WidgetName) StatMgr().SendGuideStep(true, guide.id, step.id, "", "");
+  m_VainTaps[guide.id] = 0;
   RecordeStep(guide, step, false);
   if (guide.IsLast(step)) {
     if (guide.OnlySkip) m_Recorde = {};
@@ -222,7 +224,8 @@ void clsGuideMgr::UpdateGuideData(const Value& GuideIds, const Value& GuideCount
 bool clsGuideMgr::IsDoingBlockGuide() const {
   return std::ranges::any_of(m_Doing, [](const auto& entry) {
     const auto& [step, views, view] = entry.second;
-    return GuideRow::kTable.At(entry.first).NeedBlock && !step->NoClean && !view->IsLost();
+    return GuideRow::kTable.At(entry.first).NeedBlock && !step->NoClean && !view->IsLost() &&
+           !view->HasGivenWay();
   });
 }
 

@@ -58,6 +58,7 @@ class clsGuideMgr : public GuideService {
     const GuideRow* guide = nullptr;
     std::map<int, bool> steps;
   } m_Recorde;
+  std::map<int, int> m_VainTaps;             // by guide, since its last step ended
   const GuideStepRow* m_LastStep = nullptr;  // while a guide is looked at
   int m_Timer = 0;
 };

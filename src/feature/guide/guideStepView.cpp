@@ -14,6 +14,12 @@
 
 namespace {
 
+// In the design space.
+Vec2 CentreOf(const Ref<Node>& node) {
+  const Size size = node->GetSize();
+  return math::ConvertToUIWorldSpace(node, size.w / 2, size.h / 2);
+}
+
 Ref<Flash> PlayGuideFlash(Node& parent, int EffectId, Vec2 place, bool IsLoop) {
   const auto [flash, clip] = resMgr().CreateGuiFlash(EffectId);
   flash->SetPosition(place.x, place.y);
@@ -33,6 +39,7 @@ void clsGuideStepView::OnCreate(Closure<void()> onFinished) {
 
 void clsGuideStepView::OnDestroy() {
   host().gui.SetFocusNode(nullptr);
+  m_Pointer->RemoveFromParent();  // it may stand in the target's view
   Destroy(m_Talk);
   clsComp2D::OnDestroy();
 }
@@ -71,6 +78,8 @@ void clsGuideStepView::ShowGuideStep() {
   CoverScreen();
   ShowTips();
   ShowPointer();
+  FollowTarget();
+  CreateTimer("Follow"_n, Const::FPS_TIME, true, [this] { FollowTarget(); });
   AwaitFinish();
 }
 
@@ -79,14 +88,23 @@ bool clsGuideStepView::FindTarget() {
   const Ref<clsCompBaseUI> view = uiMgr().GetUiViewObj(row.UiFile);
   if (!view) return false;
   m_Target = row.UiComp.Empty() ? view->GetUiParent() : view->GetCompsByName(row.UiComp);
-  if (!row.HighlightUiComp.Empty())
-    host().gui.SetFocusNode(view->GetCompsByName(row.HighlightUiComp));
+  if (!row.HighlightUiComp.Empty()) {
+    m_Highlight = view->GetCompsByName(row.HighlightUiComp);
+    host().gui.SetFocusNode(m_Highlight);
+  }
   return m_Target && m_Target->IsShown();
 }
 
-Vec2 clsGuideStepView::TargetCentre() const {
-  const Size size = m_Target->GetSize();
-  return math::ConvertToUIWorldSpace(m_Target, size.w / 2, size.h / 2);
+Vec2 clsGuideStepView::TargetCentre() const { return CentreOf(m_Target); }
+
+// All goes and comes with the target.
+void clsGuideStepView::FollowTarget() {
+  m_IsLost = !m_Target->IsShown();
+  SetVisible(!m_IsLost);
+  m_Pointer->SetVisible(!m_IsLost);
+  if (m_IsLost || !m_Pointer) return;
+  const Vec2 at = TargetCentre() + m_Step.WidgetName->Offset - CentreOf(m_Pointer->GetParent());
+  m_Pointer->SetPosition(at.x, at.y);
 }
 
 bool clsGuideStepView::IsInside(const Touch& touch) const {
@@ -101,27 +119,35 @@ bool clsGuideStepView::IsInside(const Touch& touch) const {
 // A tap on the target goes on to it, and ends the step unless that waits for something else. For a
 // guide that blocks nothing, all other taps go on as well.
 void clsGuideStepView::CoverScreen() {
-  const bool isBlocking = m_Guide.NeedBlock || m_Step.WidgetName->NeedBlock;
+  const auto isBlocking = [this] {
+    return (m_Guide.NeedBlock || m_Step.WidgetName->NeedBlock) && !HasGivenWay();
+  };
   const Hold<Sprite> cover = resMgr().CreateSprite("通用新_底1_7", true);
   cover->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
   cover->SetSize(Const::SCREEN_W, Const::SCREEN_H);
   cover->SetAlpha(0);
   cover->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp, UiEvent::OnMouseMove});
-  cover->On(UiEvent::OnMouseMove, [isBlocking] { return isBlocking; });
+  cover->On(UiEvent::OnMouseMove, isBlocking);
   cover->On(UiEvent::OnLButtonDown, [this, isBlocking](const Touch& touch) {
     m_Cover->StopActions();
     m_Cover->SetAlpha(0);
-    if (!isBlocking || IsInside(touch)) return false;
+    if (!isBlocking() || IsInside(touch)) return false;
     ShowWayBack(math::ConvertPointUIWorldSpace(touch.x, touch.y));
     return true;
   });
   cover->On(UiEvent::OnLButtonUp, [this, isBlocking](const Touch& touch) {
-    if (!IsInside(touch)) return isBlocking;
-    if (!m_Step.NoClean || !m_Step.CheckFinishFunc) m_OnFinished();
-    return false;
+    const bool isInside = IsInside(touch), isSwallowed = !isInside && isBlocking();
+    const bool isEnd = isInside && (!m_Step.NoClean || !m_Step.CheckFinishFunc);
+    isEnd ? m_OnFinished() : void(++m_VainTaps);
+    return isSwallowed;
   });
   AddChild(cover);
   m_Cover = cover;
+}
+
+bool clsGuideStepView::HasGivenWay() const {
+  constexpr int kPatience = 6;
+  return m_VainTaps >= kPatience;
 }
 
 void clsGuideStepView::ShowWayBack(Vec2 touch) {
@@ -155,16 +181,19 @@ void clsGuideStepView::ShowTips() {
   m_Talk->JoinIn(*this);
 }
 
-// It follows a target that moves, as the mark over an NPC does.
+// A finger that beckons. What is highlighted lies above all else, so it goes with that.
 void clsGuideStepView::ShowPointer() {
   if (!m_Step.EffectId) return;
-  m_Pointer = PlayGuideFlash(*GetUiParent(), m_Step.EffectId, {}, true);
-  const auto place = [this] {
-    const Vec2 centre = TargetCentre(), &offset = m_Step.WidgetName->Offset;
-    m_Pointer->SetPosition(centre.x + offset.x, centre.y + offset.y);
-  };
-  place();
-  CreateTimer("Place"_n, Const::FPS_TIME, true, place);
+  constexpr double kBeckonSeconds = 0.8, kNear = 26, kFar = 38;
+  m_Pointer =
+      PlayGuideFlash(m_Highlight ? *m_Highlight : *GetUiParent(), m_Step.EffectId, {}, true);
+  const Hold<Sprite> finger = resMgr().CreateSprite("通用新_新手指引手指");
+  finger->SetPosition(kFar, kFar);
+  m_Pointer->AddChild(finger);
+  CreateTimer("Beckon"_n, kBeckonSeconds, true, [finger = Ref<Node>(finger)] {
+    finger->RunAction(action::Sequence({action::MoveTo(kBeckonSeconds / 2, kNear, kNear),
+                                        action::MoveTo(kBeckonSeconds / 2, kFar, kFar)}));
+  });
 }
 
 void clsGuideStepView::AwaitFinish() {

@@ -6,17 +6,20 @@
 #include "screen/widget/compBaseUI.h"
 
 // All that a step of the tutorial shows: its lines of talk, and then a tip and a pointer at its
-// target. A blocking guide lays itself over the screen and lets taps through to the target alone.
+// target. A blocking guide lays itself over the screen and lets taps through to the target alone,
+// as long as that can be seen and a player gets on with it.
 class clsGuideStepView : public clsComp2D {
   GAME_CLASS(clsGuideStepView, clsComp2D)
 
  public:
-  clsGuideStepView(const GuideRow& guide, const GuideStepRow& step)
-      : m_Guide(guide), m_Step(step) {}
+  // The taps in vain are counted for the whole guide.
+  clsGuideStepView(const GuideRow& guide, const GuideStepRow& step, int& VainTaps)
+      : m_Guide(guide), m_Step(step), m_VainTaps(VainTaps) {}
 
   void OnCreate(Closure<void()> onFinished);
   void OnDestroy() override;
   bool IsLost() const { return m_IsLost; }  // its target is nowhere to be seen
+  bool HasGivenWay() const;                 // to a player who has tapped in vain too often
 
  private:
   void ShowStepMsg(std::size_t MsgIdx);
@@ -28,14 +31,17 @@ class clsGuideStepView : public clsComp2D {
   void ShowWayBack(Vec2 touch);  // somebody has tapped elsewhere
   void AwaitFinish();
 
+  void FollowTarget();
+
   Vec2 TargetCentre() const;  // in the design space, as the tap
   bool IsInside(const Touch& touch) const;
 
   const GuideRow& m_Guide;
   const GuideStepRow& m_Step;
+  int& m_VainTaps;
   Closure<void()> m_OnFinished;
   std::unique_ptr<clsCompBaseUI> m_Talk;  // a line of it, or the tip
-  Ref<Node> m_Target;
+  Ref<Node> m_Target, m_Highlight;
   Ref<Node> m_Cover, m_Pointer;
   bool m_IsLost = false;
 };

@@ -25,6 +25,7 @@
 #include "world/object/clsSceneObj.h"
 #include "world/object/findPathMgr.h"
 #include "world/object/ground.h"
+#include "world/overhead/titleNpcComp.h"
 
 // Steps by name; the first is "开始".
 struct NpcMenuRow {
@@ -220,6 +221,9 @@ void clsNpcTalkMgr::CheckShowTalk(int TaskType, bool TryStartTask) {
 
   if (m_IsTapped ? OpenOwnView() : TalkAboutTask(TaskType, TryStartTask)) return;
   exbtnMgr().CheckTaskBtn();
+  auto* const plate = npc->GetCompObj<clsTitleNpcComp>();
+  if (plate && TaskMgr().GetMark(m_NpcId) == NpcQuestService::Mark::Story)
+    return plate->ExtraHandle();
   if (row.MenuName) return ShowNpcMenu(*row.MenuName, "开始");
   int total = 0;
   for (const Id<ChatRow>& chat : row.DefaultMenu) total += chat->Weight;

@@ -8,6 +8,7 @@
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
 #include "record/sheetRows.h"
+#include "record/storyRow.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
@@ -31,15 +32,25 @@ std::string StageName(int id) {
   return stage ? stage->name : "任意关卡";
 }
 
+std::string ChapterName(int id) {
+  const StoryGroup* const chapter = StoryGroup::OfChapter(id);
+  return chapter ? chapter->title : "";
+}
+
 // What a condition asks for. Any other is told by its own name.
 constexpr struct {
   std::string_view type, text;
   std::string (*nameOf)(int id) = nullptr;
 } kGoals[] = {
-    {"通关", "通关%s", StageName},    {"对话", "与%s交谈", NpcName},
-    {"NPC互动", "与%s互动", NpcName}, {"师门采集", "采集%s", NpcName},
-    {"装备上交", "上交%s", ItemName}, {"金币上缴", "上缴金币"},
-    {"角色改名", "为自己取名"},       {"场景互动", "在城中点击动作按钮"},
+    {"通关", "通关%s", StageName},
+    {"对话", "与%s交谈", NpcName},
+    {"NPC互动", "与%s互动", NpcName},
+    {"师门采集", "采集%s", NpcName},
+    {"装备上交", "上交%s", ItemName},
+    {"金币上缴", "上缴金币"},
+    {"角色改名", "为自己取名"},
+    {"场景互动", "在城中点击动作按钮"},
+    {"完成剧情", "经历“%s”", ChapterName},
 };
 
 std::string GoalOf(const clsTaskData& task) {

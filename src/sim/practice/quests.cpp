@@ -44,7 +44,8 @@ struct Quest {
 struct QuestBook {
   explicit QuestBook(const Caller& me) {
     for (const QuestRow& row : QuestRow::kTable) {
-      if (row.TaskType == TASK_TYPE_MAIN && me.role["AllOpen"_n]) finished.insert(row.id);
+      if (row.TaskType != TASK_TYPE_MAIN || !me.role["AllOpen"_n]) continue;
+      if (row.Cond.front().Type != "完成剧情") finished.insert(row.id);
     }
   }
 

@@ -7,6 +7,7 @@
 
 #include "record/item/reward.h"
 #include "record/storyRow.h"
+#include "sim/practice/quests.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -55,6 +56,7 @@ void s_finish_drama(Caller& me, int ChapterId, int DramaId) {
     for (const Reward& reward : GetRewardListByBonusId(group->Bonus.Key())) {
       me.Give(reward.item.Int(), reward.Amount);
     }
+    CountForQuests(me, "完成剧情", ChapterId);
   }
   TellStory(me);
 }
