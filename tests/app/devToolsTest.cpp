@@ -90,10 +90,33 @@ TEST_F(DevToolsTest, ThePanelFollowsEverySecondPressOfItsKeysAndEachVisit) {
   EXPECT_FALSE(isOpen() || battle.IsPause());
 
   Press(Const::VK_F8, 2);
+  Tap("暂停");
   EnterStage();
-  EXPECT_FALSE(isOpen());
+  EXPECT_FALSE(isOpen() || battle.IsPause());
   Press(Const::VK_F8, 2);
   EXPECT_TRUE(isOpen());
+}
+
+// The record keeps what it has: only the fighter in the scene changes.
+TEST_F(DevToolsTest, ThePanelGivesTheFighterTypedSkills) {
+  Write("skill_cfg", "[11] = { SubType = 1 }, [12] = { SubType = 1 }, [13] = { SubType = 7 }");
+  const Ref<clsBaseSceneObj> hero = EnterStage().GetHero();
+  const Value before = UserMgr().Hero()->GetSkillGrooveVar();
+  const std::string told = table::Table2String(before.AsTable());
+  clsCombatDebugger panel(*Cur3DScene());
+  panel.OnCreate();
+  panel.JoinIn(Cur3DScene()->GetUiParent());
+  panel.OnShow();
+  Edit& ids = panel.Comp<Edit>("SkillEdit");
+  EXPECT_EQ(ids.GetText(), "1001,1002");
+  ids.SetText("11, 12,99,x,,13");
+  Tap("更新血技");
+  const Value grooves = hero->GetByName("SkillGrooveVar");
+  EXPECT_EQ(Line("", {grooves[1]["SkillId"], grooves[1]["Level"], grooves[2]["SkillId"],
+                      grooves[7]["SkillId"], grooves[7]["Level"]}),
+            " 12 4 1002 13 1");
+  EXPECT_EQ(table::Table2String(UserMgr().Hero()->GetSkillGrooveVar()), told);
+  panel.OnDestroy();
 }
 
 TEST_F(DevToolsTest, CommandsActInTheClientOrAtTheServer) {

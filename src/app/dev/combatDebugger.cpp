@@ -72,13 +72,12 @@ void clsCombatDebugger::OnShow(const Args& params) {
 void clsCombatDebugger::UpdateSkills() {
   const Ref<clsBaseSceneObj>& hero = m_CombatScene->GetHero();
   if (!hero) return;
-  const Value before = hero->GetByName("SkillGrooveVar"_n);
-  Table grooves = before.IsTable() ? table::clone(before) : Table();
+  Table grooves = table::deep_clone(hero->GetByName("SkillGrooveVar"_n).AsTable());
   for (const std::string& word : text::split(Comp<Edit>("SkillEdit"_n).GetText(), ",")) {
-    const Value id = text::ToNumber(text::trim(word));
-    const auto row = SkillCfg::kTable->grooveSkills.find(id.Int());
-    if (row == SkillCfg::kTable->grooveSkills.end()) continue;
-    const int slot = row->second.SubType;
+    const int id = text::ToNumber(text::trim(word)).Int();
+    const GrooveSkill* const row = FindIn(SkillCfg::kTable->grooveSkills, id);
+    if (!row) continue;
+    const int slot = row->SubType;
     if (!grooves[slot]) grooves.Set(slot, Table{{"Id", slot}, {"Level", 1}});
     grooves[slot].AsTable().Set("SkillId"_n, id);
   }
