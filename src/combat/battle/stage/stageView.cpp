@@ -38,8 +38,7 @@ std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
     place = std::ranges::find_if(listed, [](const StageRow* row) {
       return StageRecords().stages[row->id].status != clsStageRecords::STATUS_CLEAR;
     });
-    const bool isTooHard =
-        place != listed.end() && (*place)->Level > UserMgr().Hero()->GetLevel();
+    const bool isTooHard = place != listed.end() && (*place)->Level > UserMgr().Hero()->GetLevel();
     if (isTooHard && place != listed.begin()) --place;
   }
   return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);
