@@ -51,6 +51,10 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetGold(), gold += 10);
   EXPECT_EQ(hero.GetMoney(), money += 5000);
 
+  auto& view = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjSevenActivityView());
+  const auto& pages = view.Rows("Pages");
+  EXPECT_TRUE(pages[0]->Comp("Mark").IsVisible());
+  EXPECT_FALSE(pages[pages.size() - 2]->Comp("Mark").IsVisible());  // offers call nobody
   Tap("每日特惠");
   const double held = bag().GetItemAmountByItemId(45024);
   Take("购买");

@@ -82,8 +82,9 @@ class GoalWindow {
 }  // namespace
 
 bool HasReward(const std::vector<Goal>& goals) {
-  return std::ranges::any_of(
-      goals, [](const Goal& goal) { return goal.state == Goal::kReady && goal.claim; });
+  return std::ranges::any_of(goals, [](const Goal& goal) {
+    return goal.state == Goal::kReady && goal.claim && !goal.isSale;
+  });
 }
 
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
