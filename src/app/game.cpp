@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include "base/client.h"
+#include "base/const.h"
 #include "base/envConst.h"
 #include "base/extension/notification.h"
 #include "base/extension/sdk.h"
@@ -14,10 +15,12 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stageView.h"
+#include "drama/editor/dramaScene.h"
 #include "drama/story/miniScene.h"
 #include "link/loginData.h"
 #include "link/loginEnterView.h"
 #include "screen/render/caches.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/settingDataMgr.h"
@@ -69,6 +72,11 @@ void Game::Enter() {
   settingDataMgr().Init();
   host().render.fadeIn = false;
 
+  if (app.GetPlatform() == Platform::Desktop && !release) {
+    uiMgr().Offer<clsDramaScene>("DramaScene");
+    win32().RegisterKeyDown(
+        "Game", Const::VK_F3, [] { uiMgr().ShowDramaScene(); }, true);
+  }
   // A marker file opens the developer view, but never for players.
   global().NeedGMView = !release && host().files.Exists("sclient.env");
 }
