@@ -5,6 +5,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
 #include "feature/quest/taskMgr.h"
+#include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "record/honorRow.h"
 #include "screen/view/popupMgr.h"
@@ -66,6 +67,27 @@ TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   const clsCityHud& hud = *City().Hud();
   EXPECT_TRUE(hud.Comp("MailBtn18").IsVisible());
   EXPECT_FALSE(hud.Comp("StrongBtn").IsVisible());
+}
+
+TEST_F(CityTest, EveryButtonInSightLeadsSomewhere) {
+  LogIn();
+  for (const int page : {1, 2}) {
+    cityService().ShowMenuPage(page);
+    std::vector<Vec2> places;
+    WalkShown(City().Hud()->GetUiParent(), [&](Node& node) {
+      const Vec2 middle = node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+      if (node.As<Button>() && middle.x < 1280) places.push_back(middle);
+    });
+    EXPECT_GT(places.size(), 15u);
+    for (const Vec2& place : places) {
+      cityService().ShowMenuPage(page);
+      Tap(place);
+      Seconds(0.5);
+      uiMgr().CloseAllUi();
+      Seconds(0.2);
+    }
+  }
+  EXPECT_THAT(log, Not(Contains(HasSubstr("no class for the view"))));
 }
 
 TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
