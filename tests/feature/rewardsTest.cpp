@@ -62,6 +62,20 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(bag().GetItemAmountByItemId(45024), held + 10);
 }
 
+TEST_F(RewardsTest, OneClaimFollowsAnother) {
+  LogIn();
+  for (const auto& [view, page] :
+       {std::pair("FestivalActivity", ""), {"WelfareView", "目标奖励"}}) {
+    Open(view, {page});
+    const auto left = [this] { return std::ranges::count(Texts(), "领取"); };
+    for (auto before = left(); before > 1; --before) {
+      Tap("领取");
+      Seconds(0.5);
+      EXPECT_EQ(left(), before - 1) << view;
+    }
+  }
+}
+
 TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   LogIn();
   practiceServer().Raise(Account(), StageWon{StageRow::kTable.At(101), 3});

@@ -64,5 +64,6 @@ class GoalStates {
 // The view that such a way leads to, if it can be opened.
 ViewCall ViewOf(const std::string& way);
 
-// Asks the server for a reward, and waits for its answer: the request's name with "c_".
-Closure<void()> Claims(Name request, std::vector<Value> fields = {});
+// Asks the server for a reward, and waits for its answer: the request's name with "c_", unless
+// told.
+Closure<void()> Claims(Name request, std::vector<Value> fields = {}, Name answer = {});
