@@ -108,6 +108,18 @@ TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   EXPECT_EQ(Present().size(), 9u);  // the hero, and what stands on the other points
 }
 
+TEST_F(BoardTest, ANewDayBeginsWithTheNextVisit) {
+  OpenBoxes(1);
+  host().time.SetWall(host().time.Wall() + 24 * 3600);
+  OpenBoxes(1);
+  EXPECT_EQ(Progress(), 2);
+  networkMgr().SendPto("s_leave_explore_scence", {"c_leave_explore_scence"});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
+  Seconds(1);
+  GoToBoard();
+  EXPECT_TRUE(Shows("进度 0/10") && Shows("剩余 10 次"));
+}
+
 TEST_F(BoardTest, ALogoutLeavesNothingBehind) {
   OpenBoxes(1);
   serverMessages().Handle("c_close_connection", {"已注销"});
