@@ -85,6 +85,7 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   Tap("挑战");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
   Seconds(2);
+  EXPECT_TRUE(Shows("Lv.20远山"));
   stage::Leave(stage::LeaveFrom::Exit);
   Seconds(4);
   Tap("点击屏幕继续");
