@@ -154,7 +154,6 @@ void Battlefield::FillView(clsCompBaseUI& view) {
                          {"Course", course},
                          {"Rules", texts["RuleMsg"_n]},
                          {"Hall", texts["HallMsg"_n]}});
-    view.Show("MatchBtn"_n, static_cast<bool>(season));
   });
   view.Follow({"c_battlefield_hallinfo"_n},
               [this, &view] { view.FillList("Champions"_n, "battlefield/champion", told.Infos); });
