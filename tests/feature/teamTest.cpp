@@ -66,6 +66,9 @@ TEST_F(TeamTest, ALineInTheRoomStaysThere) {
   Both(15);
   EXPECT_TRUE(mate.Shows("旅人：第三关见"));
   EXPECT_FALSE(third.Shows("第三关见"));
+  On(mate, [] { TeamMgr().LeaveTeam(); });
+  Both(15);
+  EXPECT_FALSE(mate.Shows("第三关见"));
 }
 
 TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
@@ -129,6 +132,19 @@ TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
   EXPECT_EQ(robot.GetCamp(), HeroFighter()->GetCamp());
   EXPECT_TRUE(FightUntil(IsDecided));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+}
+
+TEST_F(TeamTest, TwoWhoSearchMeetWithoutAHiredFighter) {
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { uiMgr().ShowTeamListView(); });
+    Both(15);
+    player->Tap("快速匹配");
+    Both(15);
+  }
+  Both(6 * 30);  // the first search would have ended by now
+  EXPECT_TRUE(Shows("老兵"));
+  EXPECT_TRUE(mate.Shows("旅人"));
+  EXPECT_FALSE(Shows("佣兵"));
 }
 
 TEST_F(TeamTest, ALogoutForgetsRoomAndInvitations) {

@@ -110,9 +110,18 @@ void clsChatMgr::AddMsg(const Table& ChatMsgInfo) {
 
 void clsChatMgr::SetFilter(int Channel, bool IsHidden) {
   told.hidden[Channel] = IsHidden;
-  if (IsHidden) {
-    std::erase_if(told.newest, [&](const Table& line) { return line["Channel"_n] == Channel; });
-  }
+  if (IsHidden) HideLines(Channel);
+  UserHub().DispatchEvent("UpdateChat"_n);
+}
+
+void clsChatMgr::HideLines(int Channel) {
+  std::erase_if(told.newest, [&](const Table& line) { return line["Channel"_n] == Channel; });
+}
+
+void clsChatMgr::ClearAllMsgByChannel(int Channel) {
+  told.lines.erase(Channel);
+  told.unread.erase(Channel);
+  HideLines(Channel);
   UserHub().DispatchEvent("UpdateChat"_n);
 }
 

@@ -27,11 +27,13 @@ class clsChatMgr : public ChatService {
   void SendMsg() override;
 
   void AddMsg(const Table& ChatMsgInfo);
+  void ClearAllMsgByChannel(int Channel);
   int GetCurChannel() const;
   const std::deque<Table>& GetNewest() const { return told.newest; }  // of the channels that show
 
  private:
   void SetFilter(int Channel, bool IsHidden);
+  void HideLines(int Channel);  // on the city's screen
   void UpdateRedDotCount(int Channel);
   void FillView(clsCompBaseUI& view);
   void ShowChannels(clsCompBaseUI& view);

@@ -5,7 +5,9 @@
 #include "base/client.h"
 #include "combat/battle/stage/stageType.h"
 #include "core/text.h"
+#include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/team/team.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -54,7 +56,6 @@ Name ViewOfStages(int StageType) {
     case STAGE_TRIAL_TYPE: return "TrialView";
     case STAGE_MONSTERNEST_TYPE: return "NestView";
     case STAGE_EXPEDITION_TYPE: return "FBExpeditionView";
-    case STAGE_STORY_TYPE: return "TeamView";
     case STAGE_SECRET_TYPE: return "FBSecretView";
     case STAGE_GUILD_SUBLINE_TYPE: return "GuildView";
     default: return "MethodView";
@@ -70,8 +71,7 @@ void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
   constexpr int kMoney = 1001;
   if (target.Type == "装备上交") {
     if (bag().Has(target.Id)) return uiMgr().ShowTaskGiveItemConfirm({task.Id, target.Id});
-    const ItemRow* const item = ItemRow::kTable.Find(target.Id);
-    return MessageMgr().ShowMessage("缺少" + (item ? item->name : ""), clsMessageMgr::kToast);
+    return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (gold) uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
@@ -98,6 +98,9 @@ void clsTaskMgr::TaskGuide(const clsTaskData* TaskData) {
   const std::string& type = target->Type;
   if (const ViewCall* const view = ViewOf(type)) return Open(view->key, Args(view->params));
   if (type == "通关" || type == "随机副本通关") {
+    if (target->StageType == STAGE_STORY_TYPE) {
+      return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
+    }
     const bool isAtGate =
         target->StageType == STAGE_NORMAL_TYPE || target->StageType == STAGE_ELITE_TYPE;
     return isAtGate ? npcTalk().MoveToStagePoint(target->Id)

@@ -11,6 +11,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/chat/chat.h"
 #include "link/networkMgr.h"
 #include "link/pingMgr.h"
 #include "record/messageMgr.h"
@@ -51,11 +52,11 @@ clsTeamMgr::clsTeamMgr() {
   clsForMaker& on = for_maker();
   on.Install("c_create_room",
              [this](int /*StageId*/, double RoomUid, const std::string& /*Name*/, int /*Fighting*/,
-                    int /*Level*/, int /*View*/) { told.RUid = RoomUid; });
+                    int /*Level*/, int /*View*/) { EnterRoom(RoomUid); });
   on.Install("c_join_room", [this](double RUid, int /*StageType*/, int /*StageId*/, int Flag) {
     if (Flag != 1) return;
     global().IsSyncControl = false;
-    told.RUid = RUid;
+    EnterRoom(RUid);
     while (!m_InviteDatas.empty()) DelRoom(m_InviteDatas.back().RUid);
   });
   on.Install("c_leave_room", [this](double /*RUid*/, int /*StageType*/, int /*StageId*/, int Flag) {
@@ -226,6 +227,12 @@ int clsTeamMgr::GetPlayWiftTimeByUid(ObjUid Uid) const {
 
 // ---- The room
 
+void clsTeamMgr::EnterRoom(double RUid) {
+  told.RUid = RUid;
+  m_IsSearching = false;
+  m_Timers.Remove("Search"_n);
+}
+
 void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& Name, double Owner,
                                 const Table& Readys, int Fighting, int Level, int View,
                                 const Table& MemberInfos, const Table& ExtraInfo,
@@ -251,10 +258,10 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   told.members = std::move(members);
   Merge(Readys, &Member::isReady);
 
-  if (StageType == STAGE_STORY_TYPE && std::exchange(m_BringsRobot, false))
-    m_Robots.AddAnyNPCMember();
-  if (told.members.size() > 1)
-    m_Robots.KickAllNPCMembers();  // they only come along with one player
+  if (StageType == STAGE_STORY_TYPE && m_BringsRobot) m_Robots.AddAnyNPCMember();
+  m_BringsRobot = false;
+  // They only come along with one player.
+  if (told.members.size() > 1) m_Robots.KickAllNPCMembers();
   if (hasGrown && View != kNeverOpens) ShowTeamView();
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (row && row->type != STAGE_STORY_TYPE) told.AdventureIndex = 0;
@@ -286,6 +293,7 @@ void clsTeamMgr::EndRoom() {
   m_Robots.KickAllNPCMembers();
   PingMgr().SetUploadPingTime(false);
   uiMgr().ReleaseTeamView();
+  ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_TEAM"_n].Int());
   Changed();
 }
 

@@ -57,6 +57,7 @@ class clsTeamMgr : public TeamService {
   const Member* Find(ObjUid uid) const;
 
   // The room.
+  void EnterRoom(double RUid);
   void UpdateTeamData(int StageType, int StageId, const std::string& Name, double Owner,
                       const Table& Readys, int Fighting, int Level, int View,
                       const Table& MemberInfos, const Table& ExtraInfo, int IsCrossMatch);
