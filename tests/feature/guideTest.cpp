@@ -143,6 +143,17 @@ TEST_F(GuideLockTest, WhoTapsInVainIsLetGo) {
   EXPECT_LT(taps, 10);
 }
 
+TEST_F(GuideLockTest, ATalkCanBeEnded) {
+  constexpr int kGrocer = 1016;
+  npcTalk().Talk2Npc(kGrocer, true, 0);
+  ASSERT_TRUE(Until([this] { return Shows("确定"); }));
+  Seconds(1);
+  Tap("确定");
+  Seconds(1);
+  EXPECT_FALSE(Shows("确定"));
+  EXPECT_TRUE(Shows("欢迎来到晨星镇"));  // it goes on
+}
+
 TEST_F(GuideLockTest, AnAlertCanBeAnswered) {
   bool isAnswered = false;
   global().ViewerShared_Prompt->AddAlertMsg("离开？", {.CallBack = [&] { isAnswered = true; }});

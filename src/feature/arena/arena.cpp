@@ -182,7 +182,8 @@ const std::vector<ArenaTable::Prize>& clsAthleticsDataMgr::Prizes(PrizeKind kind
 bool clsAthleticsDataMgr::IsEarned(PrizeKind kind, int index) const {
   const int need = Prizes(kind)[index - 1].Need;
   if (kind == kForRank) return told.own.MaxRank > 0 && told.own.MaxRank <= need;
-  return ArenaTable::kTable->dayTimes + told.own.BuyTimes - told.own.LeftTimes >= need;
+  const double used = 0.0 + ArenaTable::kTable->dayTimes + told.own.BuyTimes - told.own.LeftTimes;
+  return used >= need;
 }
 
 bool clsAthleticsDataMgr::IsCheckIntegral() const {
