@@ -109,13 +109,13 @@ TEST_F(ItemViewTest, WhatIsMadeOfFragmentsLeadsToWhereTheyAre) {
 
 // Of what there is, and of what there isn't.
 TEST_F(ItemViewTest, NoMessageOfItemsGrowthOrTradeBreaksTheOpenBag) {
-  const double held = UidOf(45001).Number();
+  const double held = UidOf(10002).Number();  // it comes first
   OpenBag();
   itemFrames().ShowShedFrame({45001, 1, 5});
   for (WildFields wild : std::initializer_list<WildFields>{
            {held, 1}, {held, 35010}, {held, 45001}, {held, 0}, {held, 2e9}, {777, 1e19}}) {
     for (const char* const file : {"item", "growth", "shop"}) {
-      const Value rows = setting().Get(std::string("setting/allpto/") + file);
+      const Value rows = setting().GetReadable(std::string("setting/allpto/") + file);
       for (const auto& [message, row] : rows["ProtoList"]) {
         if (!message.Text().starts_with("c_")) continue;
         serverMessages().Handle(message.AsName(), Args(wild.Of(row)));
