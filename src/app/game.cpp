@@ -1,5 +1,6 @@
 #include "app/game.h"
 
+#include "app/dev/commandList.h"
 #include "base/client.h"
 #include "base/envConst.h"
 #include "base/extension/notification.h"
@@ -14,10 +15,12 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stageView.h"
+#include "drama/editor/dramaScene.h"
 #include "drama/story/miniScene.h"
 #include "link/loginData.h"
 #include "link/loginEnterView.h"
 #include "screen/render/caches.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/settingDataMgr.h"
@@ -46,7 +49,6 @@ Game::Game() {
 void Game::Enter() {
   App& app = host().app;
   const bool inner = EnvConst().PACKAGE_TYPE == Value("INNER");
-  const bool release = EnvConst().PACKAGE_TYPE == Value("RELEASE");
   host().time.Seed(static_cast<std::uint64_t>(host().time.Wall()));
   app.ShowFps(inner || app.GetPlatform() == Platform::Desktop);
   host().camera.wallTest = true;
@@ -69,8 +71,12 @@ void Game::Enter() {
   settingDataMgr().Init();
   host().render.fadeIn = false;
 
-  // A marker file opens the developer view, but never for players.
-  global().NeedGMView = !release && host().files.Exists("sclient.env");
+  if (!EnvConst().IsRelease()) {
+    OfferGmView();
+    if (app.GetPlatform() == Platform::Desktop) uiMgr().Offer<clsDramaScene>("DramaScene");
+  }
+  // A marker file opens the developer view by taps, but never for players.
+  global().NeedGMView = !EnvConst().IsRelease() && host().files.Exists("sclient.env");
 }
 
 void Game::EnterBackground() {

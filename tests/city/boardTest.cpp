@@ -90,6 +90,7 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   Tap("点击屏幕继续");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCurScene("ExplorePlayScene") && global().Hero; }));
   ASSERT_TRUE(Has("这次没能取胜"));
+  Seconds(1);
   Tap("确定");
   Seconds(0.5);
   EXPECT_EQ(Progress(), 4);

@@ -102,6 +102,16 @@ TEST_F(ChatTest, AChannelKeepsItsNewestLines) {
   EXPECT_THAT(texts, Contains("no 230"));
 }
 
+TEST_F(ChatTest, TheSystemHasNoCard) {
+  serverMessages().Handle("c_public_chat", {7, 0, "", 0, 0, 0, "维护通知", ""});
+  ChatMgr().Open(7);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("维护通知"));
+  Tap("系统");
+  Tap(Vec2{400, 162});
+  EXPECT_TRUE(uiMgr().IsUiShow("ChatMainView"));
+}
+
 TEST_F(ChatTest, LinksAreReadAsTheyAreWritten) {
   const auto read = [](const char* links) {
     const Table msg;

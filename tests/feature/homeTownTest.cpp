@@ -1,3 +1,4 @@
+#include "screen/scene/services.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -25,6 +26,23 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   Seconds(1);
   EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
+}
+
+TEST_F(HomeTownTest, ResidentsLeadToTheHomeTownAndTheFactions) {
+  LogIn("veteran");
+  for (const auto& [resident, view] :
+       {std::pair(1015, "FactionMainView"), {1017, "HomeTownView"}}) {
+    npcTalk().Talk2Npc(resident, true);
+    EXPECT_TRUE(Until([view = Name(view)] { return uiMgr().IsUiShow(view); })) << view;
+    uiMgr().Release(view);
+    Seconds(1);
+  }
+}
+
+TEST_F(HomeTownTest, TheFactoryGoesOnWhileThePageIsOpen) {
+  Open("veteran");
+  Seconds(310);
+  EXPECT_TRUE(Shows("库存 1345/39888 金币"));
 }
 
 TEST_F(HomeTownTest, BuildingsOpenByTheHerosLevel) {

@@ -256,6 +256,11 @@ TEST_F(GuiTest, AComboBoxOffersItsEntriesAboveEverythingElse) {
   Tap(600, 600);
   EXPECT_FALSE(box->IsOpen());
   EXPECT_EQ(box->GetText(), "b");
+
+  box->SetPosition(100, 700);
+  Tap(100, 700);
+  Tap(100, 715);  // the list ends with the screen
+  EXPECT_THAT(Met(), ElementsAre("c"));
   Frame();
 }
 

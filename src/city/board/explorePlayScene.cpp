@@ -9,6 +9,7 @@
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/simulation.h"
 #include "core/text.h"
+#include "feature/arena/arena.h"
 #include "feature/home/homeRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -25,6 +26,20 @@ namespace {
 
 const SceneFile& BoardFile() {
   return SceneFile::kTable.At(ExploreMapRow::SceneOf(ExploreData().GetPlayMapId()));
+}
+
+// Who stands in for a player of the hero's place in the arena, or none.
+const ArenaTable::Robot* FindRobot() {
+  constexpr int kUsualSection = 7;
+  const clsAthleticsDataMgr& arena = AthleticsDataMgr();
+  const int section = arena.GetSection() > 0 ? arena.GetSection() : kUsualSection;
+  const auto& sections = ArenaTable::kTable->robots;
+  if (std::cmp_greater(section, sections.size()) || sections[section - 1].empty()) return nullptr;
+  const auto& robots = sections[section - 1];
+  const int rank = arena.GetRank() > 0 ? arena.GetRank() : robots.front().Arena.second;
+  const auto robot = std::ranges::find(
+      robots, rank, [](const ArenaTable::Robot& entry) { return entry.Arena.second; });
+  return robot == robots.end() ? nullptr : &*robot;
 }
 
 // A robot looks like the hero.
@@ -93,6 +108,7 @@ void clsExplorePlayScene::InitUi() {
   m_BaseUI->OnClick("m_ExploreBtn"_n, [this] { DoExplore(); });
   AddLoopingFlash(&m_BaseUI->Comp("m_PlayFlashNode"_n), kWalking);
   Enter(Step::Waiting);
+  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n});  // for its robots
   if (const auto isWon = ExploreData().GetFightResultFlag()) FightResult(*isWon);
 }
 
@@ -243,24 +259,27 @@ void clsExplorePlayScene::Alert(const Table& texts, Closure<void()> onFight,
 }
 
 void clsExplorePlayScene::EncounterEnemy() {
-  const clsExploreData::Opponent& opponent = ExploreData().GetPlayMap().At(m_Index).opponent;
+  constexpr int kUnranked = -1;
+  clsExploreData::Opponent opponent = ExploreData().GetPlayMap().At(m_Index).opponent;
+  int section = kUnranked, rank = kUnranked;
+  if (const ArenaTable::Robot* const robot = opponent.Uid < 0 ? FindRobot() : nullptr) {
+    opponent = {opponent.Uid, 0, robot->Name, robot->Level, 1.0 * robot->Fight};
+    std::tie(section, rank) = std::pair(robot->Section, robot->Arena.second);
+  }
   Alert(
       Table{{"Title", "遭遇对手"},
             {"Name", opponent.Name},
             {"Text", text::Format("等级 %d    战力 %d", {opponent.Level, opponent.Fighting})},
             {"Pass", "放弃"}},
-      [this] { Fight(); }, [this] { GiveUp(); });
+      [=, this] { Fight(opponent, section, rank); }, [this] { GiveUp(); });
 }
 
-// The arena chooses whom it knows by section and rank; here nobody is.
-void clsExplorePlayScene::Fight() {
-  constexpr int kUnranked = -1;
+void clsExplorePlayScene::Fight(const clsExploreData::Opponent& opponent, int Section, int Rank) {
   Enter(Step::Asking);
-  ExploreData().SetFightPoint(m_Index);
-  const double uid = ExploreData().GetPlayMap().At(m_Index).opponent.Uid;
+  ExploreData().SetOpponent(opponent);
   networkMgr().SendPto("s_explore_fight_start"_n, {"c_explore_fight"_n},
                        {{}, [this] { EnterAgain(); }},
-                       {ExploreData().GetPlayMapId(), m_Index, uid, kUnranked, kUnranked});
+                       {ExploreData().GetPlayMapId(), m_Index, opponent.Uid, Section, Rank});
 }
 
 void clsExplorePlayScene::GiveUp() {

@@ -48,7 +48,7 @@ class clsExplorePlayScene : public clsBase3DScene {
   void EncounterTreasure();
   void PopupRewardsView();
   void EncounterEnemy();
-  void Fight();
+  void Fight(const clsExploreData::Opponent& opponent, int Section, int Rank);
   void GiveUp();
   void FightResult(bool isWon);
   void Exithandle(const std::string& Msg = {});

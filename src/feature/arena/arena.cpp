@@ -86,7 +86,9 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
   });
 
   on.Install("c_refresh_rank", [this] { told.opponents.clear(); });
-  on.Install("c_get_player_arenainfo", [this](const Args& fields) { KeepOpponent(fields); });
+  for (const Name message : {"c_get_player_arenainfo"_n, "c_get_player_exploreinfo"_n}) {
+    on.Install(message, [this](const Args& fields) { KeepOpponent(fields); });
+  }
   on.Install("c_get_player_arena_simple_info",
              [this](int Section, int Rank, const Table& HeroInfo, const Table& LineUp) {
                Table& opponent = told.opponents[{Section, Rank}];

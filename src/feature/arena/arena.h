@@ -18,6 +18,9 @@ class clsAthleticsDataMgr : public LadderService {
  public:
   clsAthleticsDataMgr();
 
+  int GetRank() const { return told.Rank; }  // -1 = unranked
+  int GetSection() const { return told.Section; }
+
   Value GetAhtleticsDataByRankId(int Section, int Rank) const override;
   std::optional<ArenaRanks> GetArenaRanks() const override;
   void ClearData() override;

@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/global.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
@@ -16,6 +17,7 @@
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -242,16 +244,23 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     uiMgr().ReleaseGuildView();
     return uiMgr().ShowGuildListView();
   }
-  networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
-  networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
-                       {OwnGuildUid(), 1});
+  view.Follow({"c_guild_applicant_oper"_n}, [] {  // who is accepted is a member now
+    networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
+    networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
+                         {OwnGuildUid(), 1});
+  });
   networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
-  view.OnClick("QuitBtn"_n, [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); });
+  view.OnClick("QuitBtn"_n, [] {
+    const auto quit = [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); };
+    global().ViewerShared_Prompt->AddAlertMsg("确定退出公会？",
+                                              {.CallBack = quit, .CallBackFunc2 = [] {}});
+  });
   Edit& notice = view.Comp<Edit>("NoticeEdit"_n);
   view.OnClick("NoticeBtn"_n, [&notice] {
-    networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {},
-                         {text::trim(notice.GetText())});
+    const std::string typed = text::trim(notice.GetText());
     notice.SetText("");
+    if (typed.empty()) return;
+    networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {}, {typed});
   });
   view.Follow({"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
                "c_guild_modify_notice"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
@@ -317,7 +326,9 @@ void clsGuildDataMgr::FillGuildList(clsCompBaseUI& view) {
   view.OnClick("PreBtn"_n, [=, this] { turn(told.Page - 1); });
   view.OnClick("NextBtn"_n, [=, this] { turn(told.Page + 1); });
   view.OnClick("FindBtn"_n, [=] {
-    networkMgr().SendPto("s_search_guild"_n, {"c_search_guild"_n}, {}, {typed("FindEdit"_n)});
+    const std::string name = typed("FindEdit"_n);
+    if (name.empty()) return turn(1);  // back to all
+    networkMgr().SendPto("s_search_guild"_n, {"c_search_guild"_n}, {}, {name});
   });
   view.OnClick("CreateBtn"_n, [=] {
     networkMgr().SendPto("s_create_guild"_n, {"c_create_guild"_n}, {},

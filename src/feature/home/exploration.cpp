@@ -129,8 +129,8 @@ void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   told.isWon = false;  // unless the fight says otherwise
   simulation().rank = {Section, Rank};
   const StageRow* const stage = StageRow::kTable.Find(StageId);
-  if (!told.fightPoint || !stage) return;
-  const Opponent& opponent = GetPlayMap().At(told.fightPoint).opponent;
+  if (!told.challenged || !stage) return;
+  const Opponent& opponent = *told.challenged;
   Table known = table::deep_clone(stage->Opponent.AsTable());
   Table hero = known["HeroInfo"_n].AsTable();
   hero.Set("Name"_n, opponent.Name);

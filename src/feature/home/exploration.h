@@ -54,7 +54,7 @@ class clsExploreData : public ExplorationService {
   const Map& GetMap(int id) const;
   int GetRemainingTimes() const { return EXPLORE_TOTAL_LIMIT - told.used; }
 
-  void SetFightPoint(int point) { told.fightPoint = point; }  // whose opponent is challenged
+  void SetOpponent(const Opponent& opponent) { told.challenged = opponent; }
   // Of the last fight, until the board has shown it.
   const std::optional<bool>& GetFightResultFlag() const { return told.isWon; }
   void CloseFightResult() { told.isWon.reset(); }
@@ -76,7 +76,7 @@ class clsExploreData : public ExplorationService {
     int PlayMapId = 0;
     int used = 0;  // explorations of today
     std::map<int, Map> maps;
-    int fightPoint = 0;
+    std::optional<Opponent> challenged;
     std::optional<bool> isWon;
   } told;
 };

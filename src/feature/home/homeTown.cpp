@@ -5,6 +5,7 @@
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "link/networkMgr.h"
@@ -28,7 +29,8 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
   });
   on.Install("c_excavate_money",
              [this](double Money, const Value& /*CTinfo*/) { ReceiveAlchemyMoney(Money); });
-  KEEP(c_get_metallurgy_info, told.Money, std::ignore);
+  on.Install("c_get_metallurgy_info",
+             [this](double Money, const Value& /*CTinfo*/) { UpdateAlchemyCTInfo(Money); });
   KEEP(c_energy_level_up, told.EnergyLevel, std::ignore);
   KEEP(c_use_energy_property, told.EnergyLevel, std::ignore);
   on.Install("c_scroll_make", [](int /*ItemId*/, double /*Count*/, double /*LeftTime*/) {
@@ -38,6 +40,7 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
     if (Flag == 1) EventMgr().DispatchEvent("HOME_PYLON_UPDATE"_n);
   });
 
+  RedDotMgr().Answer(220, [this] { return IsCheckAlchemyFull(); });
   uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
     for_caller().Send("s_get_metallurgy_info"_n);
     view.Follow(EventMgr(), {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n},
@@ -60,7 +63,7 @@ void clsHomeTownDataMgr::Update(const std::vector<int>& OpenList, const Value& H
   keep(BuildingRow::kPylon, EnergyInfo);
   keep(BuildingRow::kExplore, ExploreInfo);
   told.open = {OpenList.begin(), OpenList.end()};
-  told.Money = MetallurgyInfo["Money"_n].Number();
+  UpdateAlchemyCTInfo(MetallurgyInfo["Money"_n].Number());
   told.EnergyLevel = EnergyInfo["EnergyLevel"_n].Int();
   ExploreData().SetPlayMapId(ExploreInfo["PlayMapId"_n].Int());
   EventMgr().DispatchEvent("HOME_TOWN_BUILD"_n);
@@ -87,6 +90,22 @@ void clsHomeTownDataMgr::ReceiveAlchemyMoney(double Money) {
                            clsMessageMgr::kToast);
 }
 
+const AlchemyRow* clsHomeTownDataMgr::Factory() const {
+  const auto known = told.buildings.find(BuildingRow::kAlchemy);
+  return known == told.buildings.end() ? nullptr : AlchemyRow::kTable.Find(known->second.Level);
+}
+
+// Its money is asked for as often as it grows.
+void clsHomeTownDataMgr::UpdateAlchemyCTInfo(double Money) {
+  told.Money = Money;
+  TimeMgr().DelClock("AlchemyData"_n);
+  if (Factory()) TimeMgr().AddClock("AlchemyData"_n, Factory()->TimeOnce);
+}
+
+bool clsHomeTownDataMgr::IsCheckAlchemyFull() const {
+  return Factory() && told.Money >= Factory()->Warehouse;
+}
+
 // ---- The page
 
 double clsHomeTownDataMgr::BusyUntil(const BuildingRow& building) const {
@@ -97,10 +116,8 @@ double clsHomeTownDataMgr::BusyUntil(const BuildingRow& building) const {
 }
 
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
-  const int level = told.buildings.at(building.Id).Level;
   if (building.Id == BuildingRow::kAlchemy) {
-    const AlchemyRow* const factory = AlchemyRow::kTable.Find(level);
-    return text::Format("库存 %d/%d 金币", {told.Money, factory ? factory->Warehouse : 0});
+    return text::Format("库存 %d/%d 金币", {told.Money, Factory() ? Factory()->Warehouse : 0});
   }
   if (building.Id == BuildingRow::kExplore) {
     return text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()});

@@ -8,6 +8,7 @@
 #include "core/value.h"
 
 class clsCompBaseUI;
+struct AlchemyRow;
 struct BuildingRow;
 
 // The buildings of the hero's home town, as the server has told them, and their page. Badges hear
@@ -23,6 +24,9 @@ class clsHomeTownDataMgr : public Module {
               const Value& MetallurgyInfo, const Value& EnergyInfo, const Value& ExploreInfo);
   void UpdateBuildUp(int Building, int Level, double NowTime);
   void ReceiveAlchemyMoney(double Money);
+  void UpdateAlchemyCTInfo(double Money);
+  const AlchemyRow* Factory() const;  // at its level; none while it is closed
+  bool IsCheckAlchemyFull() const;
 
   void ShowBuildings(clsCompBaseUI& view);
   std::string StateOf(const BuildingRow& building) const;

@@ -93,9 +93,10 @@ void ComboBox::OnClick() {
   const double height = std::min(m_MaxListHeight, row.h * static_cast<double>(m_Items.size()));
   const Vec2 below = ConvertToWorldSpace(0, row.h);
   const Vec2 corner = layer->FromDevice(below);
+  const double bottom = layer->FromDevice({0, m_Gui->GetApp().DeviceSize().h}).y;
   const Hold<Sprite> frame = m_Gui->CreateSprite(m_ListPicture, true);
   frame->SetAnchorPoint(0, 0);
-  frame->SetPosition(corner.x, corner.y);
+  frame->SetPosition(corner.x, std::min(corner.y, bottom - height));
   frame->SetSize(row.w, height);
   layer->AddChild(frame);
 

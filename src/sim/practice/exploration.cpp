@@ -1,4 +1,4 @@
-// The midnight exploration: boxes, and robots to fight. Every day begins anew.
+// The midnight exploration: boxes, and people to fight. Every day begins anew.
 
 #include "sim/practice/exploration.h"
 
@@ -46,13 +46,17 @@ Table ProgressOf(const ExploredMaps& maps) {
 
 // The people of the city, at an age at which the hero can beat them.
 Table OpponentAt(Caller& me, int map, int point) {
-  const Value people = PracticeServer::Cfg()["Visitors"_n];
-  const Value& robot = people[1 + (map + point) % people.AsTable().Count()];
+  std::vector<Value> people;
+  for (const auto& [uid, object] : me.server.City().AllSceneObjs()) {
+    if (object["Kind"_n] == "Player"_n && !me.server.Find(uid)) people.push_back(object);
+  }
+  const Value person = people.empty() ? Value(me.role) : people[(map + point) % people.size()];
+  const Value& look = PracticeServer::Cfg()["Looks"_n][person["ShapeVer"_n]];
   return Table{{"Map", map},
                {"Point", point},
-               {"Uid", -1},
-               {"ShapeId", 0},
-               {"Name", robot["Name"_n]},
+               {"Uid", person["Uid"_n]},
+               {"ShapeId", look["ShapeId"_n]},
+               {"Name", person["Name"_n]},
                {"Level", std::max(std::floor(me.Get("Level"_n) / 3), 1.0)},
                {"Fighting", std::floor(me.Get("Fighting"_n) / 3)}};
 }
