@@ -34,12 +34,12 @@ namespace {
 
 // The smallest that the hero has; without any it tells where they come from.
 void ClickAddStrength() {
-  constexpr int kStamina = 1013;
-  for (const int id : {45001, 45002, 45003}) {
+  constexpr int kPotions[] = {45001, 45002, 45003};
+  for (const int id : kPotions) {
     const Ref<clsItemData> held = bag().GetItemDataById(id);
     if (held) return itemFrames().ShowItemUseView(held->GetUid(), ItemFrames::Batch::Use, 1);
   }
-  itemFrames().ShowShedFrame({.ItemId = kStamina});
+  itemFrames().ShowShedFrame({.ItemId = kPotions[0]});
 }
 
 }  // namespace
