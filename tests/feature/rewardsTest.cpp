@@ -1,5 +1,7 @@
+#include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/activityRows.h"
+#include "feature/activity/lottery.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
@@ -66,6 +68,20 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("9/50"));
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("主线次数 1/10"));
+}
+
+TEST_F(RewardsTest, EveryTenthDrawIsCountedDownAndAFreeOneComesAfterTwoDays) {
+  constexpr int kTwoDays = 2880 * 60;
+  LogIn();
+  EXPECT_EQ(lottery().GetLotterytenSignCount(Lottery::COMMON), 0);
+  for (const auto& [times, left] : {std::pair(0, 10), std::pair(13, 7), std::pair(20, 10)}) {
+    const double due = TimeMgr().GetTime() + (times ? 60 : 0);
+    serverMessages().Handle(
+        "c_lottery_ten_data",
+        {Table::List({Table{{"Type", 1}, {"Times", times}, {"LastTime", due - kTwoDays}}})});
+    EXPECT_EQ(lottery().GetLotterytenSignCount(Lottery::COMMON), left);
+    EXPECT_EQ(lottery().HasFreeTime(), times == 0);
+  }
 }
 
 // Sunday is the first day that the C library counts.
