@@ -117,8 +117,9 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
     networkMgr().SendPto("s_zhenying_get_week_rank"_n, {"c_zhenying_get_week_rank"_n}, {}, {page});
   };
   for (const int faction : {AngelFactionID, DemonFactionID}) {
-    view.OnClick(faction == AngelFactionID ? "AngelBtn"_n : "DemonBtn"_n, [faction] {
-      networkMgr().SendPto("s_zhenying_join"_n, {"c_zhenying_own_info"_n}, {}, {faction});
+    view.OnClick(faction == AngelFactionID ? "AngelBtn"_n : "DemonBtn"_n, [faction, turn] {
+      networkMgr().SendPto("s_zhenying_join"_n, {"c_zhenying_own_info"_n}, {[turn] { turn(1); }},
+                           {faction});
     });
   }
   view.OnClick("PreBtn"_n, [this, turn] { turn(told.page - 1); });

@@ -18,6 +18,7 @@
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
+#include "feature/guide/guideMgr.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
@@ -37,12 +38,13 @@
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
   client.Add<CityService>();
+  client.Add<clsRedDotMgr>();
   client.Add<ItemFrames>();
   client.Add<RewardFrame>();
-  client.Add<clsRedDotMgr>();
   client.Add<clsTaskMgr>();
   client.Add<clsNpcTalkMgr>();
   client.Add<clsExBtnMgr>();
+  client.Add<clsGuideMgr>();
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/text.h"
 #include "feature/quest/npcTalk.h"
 #include "record/item/bag.h"
 #include "sim/practiceFixture.h"
@@ -98,6 +99,27 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   EXPECT_EQ(bag().GetItemAmountByItemId(3001), items - 1);
 }
 
+TEST_F(QuestTest, TheLastStepOfARingPaysMore) {
+  LogIn();
+  const auto tell = [](int LoopTimes, int Status) {
+    const Table quest{{"Id", 40001},
+                      {"Type", +TASK_TYPE_LOOP},
+                      {"Status", Status},
+                      {"LoopTimes", LoopTimes},
+                      {"Cond", Table()}};
+    serverMessages().Handle("c_task_info_update", {1, quest});
+  };
+  for (const auto& [step, title] : {std::pair{9, "获得物品"}, {10, "任务环奖励"}}) {
+    serverMessages().Handle("c_loop_task_info", {0, step - 1});
+    tell(step, TASK_STATUS_SUB);
+    tell(step, TASK_STATUS_END);
+    Seconds(0.5);
+    EXPECT_TRUE(Shows(title)) << step;
+    Tap("点击屏幕继续");
+    Seconds(0.5);
+  }
+}
+
 TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   LogIn();
   TapThrough({"日常"});
@@ -121,6 +143,45 @@ TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
   npcTalk().Talk2Npc(1010, true);
   TapThrough({"城外有什么？", "告辞"});
   EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::None);
+}
+
+TEST_F(QuestTest, AWayThroughAnotherSceneGoesOnInTheCity) {
+  LogIn("newcomer");
+  for_caller().Send("s_start_chapterstage", {100, 0});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  npcTalk().Talk2Npc(kClerk, false);
+  for_caller().Send("s_leave_chapterstage", {100, 0});
+  EXPECT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Menu; }));
+}
+
+// Each leads somewhere, or tells that it can't yet.
+TEST_F(QuestTest, EveryConditionHasItsWay) {
+  const std::vector<std::string> types{
+      "通关",     "随机副本通关", "对话",     "佣兵升阶", "雕文激活", "佣兵洗练", "天赋加点",
+      "技能升级", "武器升级",     "符文镶嵌", "完成剧情", "每日签到", "金币购买", "佣兵喂药",
+      "体力领取", "赠送友情点",   "十连抽",   "赏金猎人", "体力购买", "消耗钻石", "商城购买",
+      "商品购买", "金币上缴",     "装备上交", "NPC互动",  "场景互动", "角色改名", "竞技场",
+      "师门采集", "公会捐献",     "公会BOSS"};
+  std::string rows;
+  for (std::size_t i = 0; i < types.size(); ++i) {
+    rows += text::Format(
+        "[%d] = { Name = \"%s\", TaskType = 3, AccNpc = 1014, Cond = { { Type = \"%s\", Id = 1014 "
+        "} } },",
+        {i + 1, types[i], types[i]});
+  }
+  Write("task_cfg", rows);
+  LogIn();
+  ASSERT_TRUE(Becomes(1, TASK_STATUS_HAS));
+  for (std::size_t i = 0; i < types.size(); ++i) {
+    SCOPED_TRACE(types[i]);
+    BoundHero()->SetPosition({2048, 0, 1280});
+    TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(static_cast<int>(i) + 1));
+    Seconds(0.2);
+    uiMgr().CloseAllUi();
+    NpcTalkMgr().DestroyNpcTalk();
+    BoundHero()->CancelMoveTo();
+  }
+  EXPECT_THAT(log, Not(Contains(HasSubstr("已接任务处理"))));
 }
 
 TEST_F(QuestTest, AfterTheLastFinishedQuestNoneIsCurrent) {

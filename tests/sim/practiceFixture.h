@@ -67,10 +67,11 @@ class Player : public WholeClient {
     game().Enter();
   }
 
-  // New accounts go straight to the city.
+  // New accounts go straight to the city, and know their way.
   void SkipPrologue() {
     std::string table = *client.host.files.Read("script/setting/practice.cfg");
-    Write("practice", table.replace(table.find("FinishDrama = 0"), 15, "FinishDrama = 4"));
+    Write("practice",
+          table.replace(table.find("FinishDrama = 0"), 15, "FinishDrama = 4, Guided = true"));
   }
 
   // In place of the socket.

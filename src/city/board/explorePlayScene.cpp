@@ -149,7 +149,7 @@ void clsExplorePlayScene::UpdataRewardProgress() {
   m_BaseUI->Comp<ProgressBar>("m_Progress"_n).SetValue(map.Progress());
   m_BaseUI->Fill("m_ProgressLab"_n, {map.Progress(), +EXPLORE_MAPNODE_COUNT});
   m_BaseUI->Fill("m_RemainingTimesLab"_n, {ExploreData().GetRemainingTimes()});
-  m_BaseUI->Fill("m_RewardsCountLab"_n, {+map.HasSpecialBox(), +EXPLORE_SPECIAL_BOX_LIMIT});
+  m_BaseUI->Fill("m_RewardsCountLab"_n, {+map.IsGetSpecialBox(), +EXPLORE_SPECIAL_BOX_LIMIT});
   m_Rewards->Show(map.rewards);
 }
 
@@ -183,12 +183,12 @@ void clsExplorePlayScene::MoveToPonit(int Point) {
 void clsExplorePlayScene::EnterPonit() {
   if (!m_BaseUI) return;
   const bool isFight = ExploreData().GetPlayMap().At(m_Index).type == EXPLORE_MAPPOINT_TYPE::FIGHT;
-  isFight ? EncounterEnemy() : OpenBox();
+  isFight ? EncounterEnemy() : EncounterTreasure();
 }
 
 // ---- A box
 
-void clsExplorePlayScene::OpenBox() {
+void clsExplorePlayScene::EncounterTreasure() {
   Enter(Step::Asking);
   const auto open = [this] {
     constexpr int kOpening = 60015;
@@ -256,6 +256,7 @@ void clsExplorePlayScene::EncounterEnemy() {
 void clsExplorePlayScene::Fight() {
   constexpr int kUnranked = -1;
   Enter(Step::Asking);
+  ExploreData().SetFightPoint(m_Index);
   const double uid = ExploreData().GetPlayMap().At(m_Index).opponent.Uid;
   networkMgr().SendPto("s_explore_fight_start"_n, {"c_explore_fight"_n},
                        {{}, [this] { EnterAgain(); }},

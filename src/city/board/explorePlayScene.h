@@ -45,7 +45,7 @@ class clsExplorePlayScene : public clsBase3DScene {
   void DoExplore();
   void MoveToPonit(int Point);
   void EnterPonit();
-  void OpenBox();
+  void EncounterTreasure();
   void PopupRewardsView();
   void EncounterEnemy();
   void Fight();

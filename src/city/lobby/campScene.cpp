@@ -8,6 +8,7 @@
 #include "city/digits.h"
 #include "combat/indicator/titleComp.h"
 #include "core/text.h"
+#include "feature/chat/chatStrip.h"
 #include "feature/faction.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -49,6 +50,7 @@ void clsCampScene::OnHide() {
   for (auto& frame : m_Frames) Destroy(frame);
   Destroy(m_TimeNumComp);
   Destroy(m_ReliveCountDownComp);
+  Destroy(m_ChatMsgView);
   RemoveTimer("OnReliveCountDown"_n);
   UserMgr().RemoveEvent(kLobbyKey);
   Destroy(m_BaseUI);
@@ -70,6 +72,9 @@ void clsCampScene::InitUi() {
   m_BaseUI->OnCreate("combat/campSceneUI");
   m_BaseUI->JoinIn(GetUiLayer("UI"_n));
   m_BaseUI->Show("MiniBg"_n, false);
+  m_ChatMsgView = std::make_unique<clsChatMsgView>();
+  m_ChatMsgView->OnCreate();
+  m_ChatMsgView->JoinIn(&m_BaseUI->Comp("ChatNode"_n));
   m_BaseUI->OnClick("CloseBtn"_n, [this] {
     Open(kExit, "离开", "确定要离开战场吗？", "离开",
          [] { networkMgr().SendPto("s_leave_zhenying_fight_stage"_n, {"c_enter_place"_n}); });
@@ -89,10 +94,10 @@ void clsCampScene::InitUi() {
     m_BaseUI->Fill("IntegralLab1"_n, {factions.GetIntegralData().demons});
     m_BaseUI->Fill("IntegralLab2"_n, {factions.GetIntegralData().angels});
   });
-  m_BaseUI->Follow({"c_zhenying_mercenary_list"_n}, [this] { CheckMerNeedChange(); });
-  m_BaseUI->Follow({"c_zhenying_fight_scene_own_info"_n}, [this] { CheckNeedShowDeadTime(); });
-  m_BaseUI->Follow({"AddUser"_n, "UPDATE_FIGHTSTATUS"_n}, [this] { UpdateFightButtons(); });
-  m_BaseUI->Follow(MonsterMgr(), {"AddMonster"_n}, [this] { UpdateFightButtons(); });
+  m_BaseUI->Follow({"c_zhenying_mercenary_list"_n}, [this] { IsCheckMerNeedChange(); });
+  m_BaseUI->Follow({"c_zhenying_fight_scene_own_info"_n}, [this] { IsCheckNeedShowDeadTime(); });
+  m_BaseUI->Follow({"AddUser"_n, "UPDATE_FIGHTSTATUS"_n}, [this] { UpdateObjFightStatus(); });
+  m_BaseUI->Follow(MonsterMgr(), {"AddMonster"_n}, [this] { UpdateObjFightStatus(); });
   UserMgr().AddEvent(
       kLobbyKey,
       {"c_zhenying_fight_status", "c_zhenying_fight_settle_panel", "c_zhenying_pvp_fighting"},
@@ -143,7 +148,7 @@ void clsCampScene::UpdateTime() {
   m_BaseUI->SetText("TimeLab"_n, text::Format("%02d:%02d", {seconds / 60, seconds % 60}));
 }
 
-void clsCampScene::CheckMerNeedChange() {
+void clsCampScene::IsCheckMerNeedChange() {
   constexpr int kChooseAnother = 10439;
   Destroy(m_Frames[kCompanion]);
   if (!FactionDataMgr().NeedsOtherCompanion()) return;
@@ -151,7 +156,7 @@ void clsCampScene::CheckMerNeedChange() {
   ShowChangeMerFrame();
 }
 
-void clsCampScene::CheckNeedShowDeadTime() {
+void clsCampScene::IsCheckNeedShowDeadTime() {
   const auto tick = [this] {
     const double until = FactionDataMgr().GetIntegralInfo().re_live_time;
     const double left = std::floor(until - TimeMgr().GetTime());
@@ -173,7 +178,7 @@ void clsCampScene::ShowMessage() {
 
 // ---- Whom one can fight
 
-void clsCampScene::UpdateFightButtons() {
+void clsCampScene::UpdateObjFightStatus() {
   const clsSceneObj* const hero = BoundHero();
   GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
     clsSceneObj* const object = AsSceneObj(&entry);

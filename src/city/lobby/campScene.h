@@ -7,6 +7,7 @@
 
 #include "screen/scene/base3DScene.h"
 
+class clsChatMsgView;
 class clsMainNumberComp;
 class clsSceneObj;
 
@@ -30,11 +31,11 @@ class clsCampScene : public clsBase3DScene {
   void InitUi();
   void UpdateBattleStatus(bool isFirst);
   void UpdateTime();
-  void CheckMerNeedChange();
-  void CheckNeedShowDeadTime();
+  void IsCheckMerNeedChange();
+  void IsCheckNeedShowDeadTime();
   void ShowMessage();
 
-  void UpdateFightButtons();
+  void UpdateObjFightStatus();
   void TalkToObj(ObjUid uid);
   void ClickObjByUid(ObjUid uid);
 
@@ -46,6 +47,7 @@ class clsCampScene : public clsBase3DScene {
 
   int m_Status = 0;                 // of the battle, as last seen
   std::optional<double> m_EndTime;  // server second to which the clock counts down
+  std::unique_ptr<clsChatMsgView> m_ChatMsgView;
   std::unique_ptr<clsMainNumberComp> m_TimeNumComp, m_ReliveCountDownComp;
   std::array<std::unique_ptr<clsCompBaseUI>, kFrames> m_Frames;
 };

@@ -1,6 +1,7 @@
 #include "drama/story/chapterViews.h"
 
-#include "core/text.h"
+#include "combat/battle/frame/frames.h"
+#include "feature/item/itemIcon.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/storyRow.h"
@@ -9,17 +10,20 @@
 
 void FillChapter(const clsCompBaseUI& view, const StoryGroup& group) {
   const double power = UserMgr().Hero() ? UserMgr().Hero()->GetFighting() : 0;
-  std::string rewards;
-  for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
-    rewards += text::Format("%s ×%d    ", {reward.item->name, reward.Amount});
-  }
   const char* const mark = power < group.RecomFighting ? "#ccc3d3d" : "";
   view.FillTexts(Table{{"ChapterId", group.ChapterId},
                        {"Title", group.title},
                        {"Summary", group.Summary},
-                       {"Rewards", rewards},
                        {"RecomFighting", group.RecomFighting},
                        {"Fighting", mark + Value(power).ToText()}});
+  int place = 0;
+  for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
+    const Ref<Node> panel = view.GetCompsByName(Numbered("IconPanel", ++place));
+    if (!panel) return;
+    clsItemIcon icon(panel, reward);
+    icon.ShowIcon();
+    icon.CreateHoverTips();
+  }
 }
 
 std::unique_ptr<clsComp2D> NewArmingReadyPanel() {

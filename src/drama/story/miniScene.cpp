@@ -7,6 +7,7 @@
 #include "drama/actors.h"
 #include "drama/story/chapterViews.h"
 #include "drama/story/clickEvent.h"
+#include "feature/chat/barrage.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/storyRow.h"
@@ -83,7 +84,9 @@ const StoryRow* clsMiniScene::Current() const { return StoryRow::kTable.Find(m_N
 
 void clsMiniScene::PlayCurrent() {
   ShowClickIcon(nullptr);
+  BarrageMgr().ShowBarrageView(m_Next.DramaId);
   drama().PlayDrama(Current()->DramaName.front(), [this] {
+    BarrageMgr().HideBarrageView();
     if (m_IsShown) PlayDramaCallBack();
   });
 }

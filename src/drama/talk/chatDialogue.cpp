@@ -1,11 +1,10 @@
 #include "drama/talk/chatDialogue.h"
 
-#include <algorithm>
-
 #include "base/const.h"
 #include "core/text.h"
 #include "screen/render/audio.h"
 #include "screen/render/audioRow.h"
+#include "screen/widget/bubble.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -50,7 +49,7 @@ std::unique_ptr<clsChatDialogue> clsChatDialogue::CreateOtherChatMsg(
     view->Comp("ImageBoard"_n).AddChild(flash);
     flash->Play(clip, false);
   } else if (UiType == kPlacedTip) {
-    view->FitBoard();
+    FitBubble(*view);
     if (IconPos) view->GetCompsByName("Node1"_n)->SetPosition(IconPos->x, IconPos->y);
   }
   view->CloseBy(view->CreateShade());
@@ -68,7 +67,7 @@ std::unique_ptr<clsChatDialogue> clsChatDialogue::CreateHideByTimeChatDialogue(
     const DramaLine& line, const std::optional<Vec2>& Pos) {
   auto view = std::make_unique<clsChatDialogue>();
   view->Say(line.IsRight ? "drama/dramaTipsNewUI4" : "drama/dramaTipsNewUI5", line);
-  view->FitBoard();
+  FitBubble(*view);
   if (Pos) view->GetCompsByName("ImageBoard"_n)->SetPosition(Pos->x, Pos->y);
   return view;
 }
@@ -121,24 +120,6 @@ void clsChatDialogue::ShowSpeaker(const DramaSpeaker& speaker, bool IsRight) {
                                    .AniName2 = speaker.Anima2,
                                    .NeedFaceTo = true});
   m_HasModel = true;
-}
-
-// The board grows upwards with its text.
-void clsChatDialogue::FitBoard() {
-  constexpr double kBoard = 93, kLine = 24;
-  Label& text = Comp<Label>("MsgLab"_n);
-  text.SetSize(280, 0);
-  const double height = text.TextSize().h, board = std::max(kBoard, kBoard + height - kLine);
-  text.SetSize(280, height);
-  text.SetPosition(0, -12);
-  const auto move = [](const Ref<Node>& node, double y) {
-    node->SetPosition(node->GetPosition().x, node->GetPosition().y + y);
-  };
-  if (const Ref<Node> image = GetCompsByName("ImageBoard"_n)) {
-    image->SetSize(311, board);
-    move(image, (kBoard - board) / 2);
-  }
-  move(Tips(), (height - kLine) / 2);
 }
 
 // ---- Its end

@@ -47,7 +47,6 @@ class clsChatDialogue : public clsCompBaseUI {
  private:
   void Say(const std::string& layout, const DramaLine& line);
   void ShowSpeaker(const DramaSpeaker& speaker, bool IsRight);
-  void FitBoard();
   void CloseBy(const Ref<Node>& button);
   void OnTap();
   Ref<Label> Tips() const;

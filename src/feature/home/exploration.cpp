@@ -24,15 +24,19 @@ clsExploreData::clsExploreData() {
                     const Table& ArenaOpponentList, const Table& MapRewardList) {
                told.used = UsedExploreTimes;
                told.maps.clear();
-               UpdateProgress(MapProcList);
-               UpdateTypes(PointTypeList);
-               UpdateOpponents(ArenaOpponentList);
-               UpdateRewards(MapRewardList);
+               UpdateExploreMapProcListData(MapProcList);
+               UpdateExplorePointTypeListData(PointTypeList);
+               UpdateExploreArenaOpponentListData(ArenaOpponentList);
+               UpdateExploreMapRewardListData(MapRewardList);
              });
-  on.Install("c_sync_map_proc_info", [this](const Table& list) { UpdateProgress(list); });
-  on.Install("c_sync_map_rewardlist_info", [this](const Table& list) { UpdateRewards(list); });
-  on.Install("c_sync_point_type_info", [this](const Table& list) { UpdateTypes(list); });
-  on.Install("c_sync_explore_oppoents", [this](const Table& list) { UpdateOpponents(list); });
+  on.Install("c_sync_map_proc_info",
+             [this](const Table& list) { UpdateExploreMapProcListData(list); });
+  on.Install("c_sync_map_rewardlist_info",
+             [this](const Table& list) { UpdateExploreMapRewardListData(list); });
+  on.Install("c_sync_point_type_info",
+             [this](const Table& list) { UpdateExplorePointTypeListData(list); });
+  on.Install("c_sync_explore_oppoents",
+             [this](const Table& list) { UpdateExploreArenaOpponentListData(list); });
   on.Install("c_used_explore_times", [this](int UsedExploreTimes) {
     told.used = UsedExploreTimes;
     EventMgr().DispatchEvent("HOME_EXPLORE_UPDATE"_n);
@@ -42,8 +46,8 @@ clsExploreData::clsExploreData() {
   });
   KEEP(c_sync_last_map);
   KEEP(c_reset_explore_info);
-  on.Install("c_explore_fight", [this](int StageId, double Uid, int Section, int Rank) {
-    MeetOpponent(StageId, Uid, Section, Rank);
+  on.Install("c_explore_fight", [this](int StageId, double /*Uid*/, int Section, int Rank) {
+    MeetOpponent(StageId, Section, Rank);
   });
   on.Install("c_enter_explore_scence", [this](int /*Flag*/) { ReturnToBoard(); });
   UserHub().AddEvent("clsExploreData", {"c_explore_fight_end", "c_leave_explore_scence"},
@@ -61,7 +65,7 @@ int clsExploreData::Map::Progress() const {
   return static_cast<int>(points.rend() - last);
 }
 
-bool clsExploreData::Map::HasSpecialBox() const {
+bool clsExploreData::Map::IsGetSpecialBox() const {
   return std::ranges::any_of(points, [](const Point& point) {
     return point.isDone && point.type == EXPLORE_MAPPOINT_TYPE::SPECIAL_BOX;
   });
@@ -79,20 +83,20 @@ clsExploreData::Point* clsExploreData::PointOf(const Value& record) {
   return &told.maps[record["Map"_n].Int()].At(point);
 }
 
-void clsExploreData::UpdateProgress(const Table& MapProcList) {
+void clsExploreData::UpdateExploreMapProcListData(const Table& MapProcList) {
   for (const auto& [place, record] : MapProcList) {
     if (Point* const point = PointOf(record)) point->isDone = record["Status"_n] == 1;
   }
 }
 
-void clsExploreData::UpdateTypes(const Table& PointTypeList) {
+void clsExploreData::UpdateExplorePointTypeListData(const Table& PointTypeList) {
   for (const auto& [place, record] : PointTypeList) {
     const int type = std::clamp(record["Type"_n].Int(), 1, 3);
     if (Point* const point = PointOf(record)) point->type = EXPLORE_MAPPOINT_TYPE(type);
   }
 }
 
-void clsExploreData::UpdateOpponents(const Table& ArenaOpponentList) {
+void clsExploreData::UpdateExploreArenaOpponentListData(const Table& ArenaOpponentList) {
   for (const auto& [place, record] : ArenaOpponentList) {
     Point* const point = PointOf(record);
     if (!point) continue;
@@ -104,7 +108,7 @@ void clsExploreData::UpdateOpponents(const Table& ArenaOpponentList) {
   }
 }
 
-void clsExploreData::UpdateRewards(const Table& MapRewardList) {
+void clsExploreData::UpdateExploreMapRewardListData(const Table& MapRewardList) {
   for (auto& [id, map] : told.maps) map.rewards.clear();
   for (const auto& [place, record] : MapRewardList) {
     told.maps[record["Map"_n].Int()].rewards.push_back(
@@ -121,16 +125,12 @@ ExplorationService::Exploration clsExploreData::GetExploration() const {
 }
 
 // A robot has the companions of the stage's own opponent; of a ranked player the arena knows all.
-void clsExploreData::MeetOpponent(int StageId, double Uid, int Section, int Rank) {
+void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   told.isWon = false;  // unless the fight says otherwise
   simulation().rank = {Section, Rank};
-  const auto& points = GetPlayMap().points;
-  const auto met = std::find_if(points.rbegin(), points.rend(), [&](const Point& point) {
-    return point.type == EXPLORE_MAPPOINT_TYPE::FIGHT && point.isDone && point.opponent.Uid == Uid;
-  });
   const StageRow* const stage = StageRow::kTable.Find(StageId);
-  if (met == points.rend() || !stage) return;
-  const Opponent& opponent = met->opponent;
+  if (!told.fightPoint || !stage) return;
+  const Opponent& opponent = GetPlayMap().At(told.fightPoint).opponent;
   Table known = table::deep_clone(stage->Opponent.AsTable());
   Table hero = known["HeroInfo"_n].AsTable();
   hero.Set("Name"_n, opponent.Name);

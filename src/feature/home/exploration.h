@@ -42,7 +42,7 @@ class clsExploreData : public ExplorationService {
     Point& At(int point) { return points[point - 1]; }
     const Point& At(int point) const { return points[point - 1]; }
     int Progress() const;  // the last point that is done; 0 before the first
-    bool HasSpecialBox() const;
+    bool IsGetSpecialBox() const;
 
     std::array<Point, EXPLORE_MAPNODE_COUNT> points;
     std::vector<Won> rewards;  // in their order
@@ -54,6 +54,7 @@ class clsExploreData : public ExplorationService {
   const Map& GetMap(int id) const;
   int GetRemainingTimes() const { return EXPLORE_TOTAL_LIMIT - told.used; }
 
+  void SetFightPoint(int point) { told.fightPoint = point; }  // whose opponent is challenged
   // Of the last fight, until the board has shown it.
   const std::optional<bool>& GetFightResultFlag() const { return told.isWon; }
   void CloseFightResult() { told.isWon.reset(); }
@@ -64,17 +65,18 @@ class clsExploreData : public ExplorationService {
  private:
   // The point that a record of the server is about, or none.
   Point* PointOf(const Value& record);
-  void UpdateProgress(const Table& MapProcList);
-  void UpdateTypes(const Table& PointTypeList);
-  void UpdateOpponents(const Table& ArenaOpponentList);
-  void UpdateRewards(const Table& MapRewardList);
-  void MeetOpponent(int StageId, double Uid, int Section, int Rank);
+  void UpdateExploreMapProcListData(const Table& MapProcList);
+  void UpdateExplorePointTypeListData(const Table& PointTypeList);
+  void UpdateExploreArenaOpponentListData(const Table& ArenaOpponentList);
+  void UpdateExploreMapRewardListData(const Table& MapRewardList);
+  void MeetOpponent(int StageId, int Section, int Rank);
   void ReturnToBoard();
 
   struct Told {
-    int PlayMapId = 1;
+    int PlayMapId = 0;
     int used = 0;  // explorations of today
     std::map<int, Map> maps;
+    int fightPoint = 0;
     std::optional<bool> isWon;
   } told;
 };

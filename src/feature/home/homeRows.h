@@ -19,7 +19,7 @@ struct BuildingLevelRow {
 
   int NeedLevel = 0;    // of the hero
   double NeedTime = 0;  // seconds until it can be raised again
-  std::string Tips;     // what the next level brings
+  std::string Tips;     // what the level after it brings
   std::vector<HomePrice> Material;
 };
 

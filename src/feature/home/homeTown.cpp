@@ -99,7 +99,8 @@ double clsHomeTownDataMgr::BusyUntil(const BuildingRow& building) const {
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
   const int level = told.buildings.at(building.Id).Level;
   if (building.Id == BuildingRow::kAlchemy) {
-    return text::Format("库存 %d/%d 金币", {told.Money, AlchemyRow::kTable.At(level).Warehouse});
+    const AlchemyRow* const factory = AlchemyRow::kTable.Find(level);
+    return text::Format("库存 %d/%d 金币", {told.Money, factory ? factory->Warehouse : 0});
   }
   if (building.Id == BuildingRow::kExplore) {
     return text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()});
@@ -140,22 +141,23 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& buildi
                          {[] { uiMgr().ReleaseHomeTownView(); }}, {map});
   });
 
-  const BuildingLevelRow* const next =
-      isOpen ? building.Level(told.buildings.at(building.Id).Level + 1) : nullptr;
+  const int level = isOpen ? told.buildings.at(building.Id).Level : 0;
+  const BuildingLevelRow *const now = building.Level(level), *const next =
+                                                                 building.Level(level + 1);
   const double until = isOpen ? BusyUntil(building) : 0;
   const bool isBusy = until > TimeMgr().GetTime();
-  card.Show("UpBtn"_n, next && !isBusy && UserMgr().Hero()->GetLevel() >= next->NeedLevel);
+  card.Show("UpBtn"_n, now && next && !isBusy && UserMgr().Hero()->GetLevel() >= next->NeedLevel);
   card.OnClick("UpBtn"_n, [id = building.Id] {
     networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
   });
   if (isBusy) {
     const std::tm done = host().time.Local(static_cast<std::int64_t>(until));
     card.SetText("NextLab"_n, text::Format("建造中，%02d:%02d完成", {done.tm_hour, done.tm_min}));
-  } else if (next) {
+  } else if (now && next) {
     const auto& [item, price] = next->Material.front();
-    card.SetText("NextLab"_n, text::Format("%s（%d级）#r%d %s", {next->Tips, next->NeedLevel, price,
+    card.SetText("NextLab"_n, text::Format("%s（%d级）#r%d %s", {now->Tips, next->NeedLevel, price,
                                                                  ItemRow::kTable.At(item).name}));
   } else {
-    card.SetText("NextLab"_n, isOpen ? "已满级" : "");
+    card.SetText("NextLab"_n, now ? now->Tips : "");
   }
 }

@@ -4,6 +4,7 @@
 #include "base/eventMgr.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/badge.h"
 #include "feature/item/itemSweep.h"
 #include "feature/item/itemView.h"
 #include "host/gui/buttons.h"
@@ -18,6 +19,7 @@ ItemFrames& itemFrames() { return Client::Current().Get<ItemFrames>(); }
 
 ItemFrames::ItemFrames() {
   OfferItemView();
+  RedDotMgr().Answer(303, [] { return bag().IsHaveBoxToUse(); });
   OfferBagView();
   EventMgr().AddEvent("ItemFrames", {"SCENE_HIDE"_n}, [this](const Raised&) { CloseAll(); });
   for (const Name event : {"SweepStage"_n, "c_sweep_stage"_n}) UserHub().RegisterEvent(event);

@@ -135,14 +135,13 @@ clsNpcTalkMgr& NpcTalkMgr() { return Client::Current().Get<clsNpcTalkMgr>(); }
 
 clsNpcTalkMgr::clsNpcTalkMgr() {
   Client::Current().Provide<NpcTalkService>(*this);
-  for_maker().Install("c_npc_menu",
-                      [this](const Table& ChatInfo, const std::vector<std::string>& Options,
-                             double /*SessionId*/, int /*Uitype*/) {
-                        std::vector<Option> options;
-                        for (const std::string& text : Options)
-                          options.push_back({PlainText(text), {}});
-                        Show(Panel::Talk, PlainText(ChatInfo[1]["chat_msg"_n].Text()), options);
-                      });
+  const auto showNpcTalk = [this](const Table& ChatInfo, const std::vector<std::string>& Options,
+                                  double /*SessionId*/, int /*Uitype*/) {
+    std::vector<Option> options;
+    for (const std::string& text : Options) options.push_back({PlainText(text), {}});
+    Show(Panel::Talk, PlainText(ChatInfo[1]["chat_msg"_n].Text()), options);
+  };
+  for_maker().Install("c_npc_menu", showNpcTalk);
   for_maker().Install("c_npc_close_menu", [this](double /*Session*/) { DestroyNpcTalk(); });
   EventMgr().AddEvent("clsNpcTalkMgr", {"SCENE_HIDE"}, [this](const Raised&) { DestroyNpcTalk(); });
   UserHub().AddEvent("clsNpcTalkMgr", {"c_create_player_ver"}, [this](const Raised& event) {
@@ -185,8 +184,8 @@ void clsNpcTalkMgr::Talk2Npc(int NpcId, bool IsTapped, int TaskType) {
 // The hero has arrived somewhere.
 void clsNpcTalkMgr::SwitchEnd() {
   const auto route = std::exchange(m_Route, {});
-  if (route && Cur3DScene() && Cur3DScene()->GetId() == route->SceneId)
-    Talk2Npc(route->NpcId, false, 0);
+  if (!route || !Cur3DScene() || Cur3DScene()->GetId() != route->SceneId) return;
+  Talk2Npc(route->NpcId, false, 0);
 }
 
 void clsNpcTalkMgr::MoveToStagePoint(int StageId) {
@@ -246,7 +245,8 @@ bool clsNpcTalkMgr::TalkAboutTask(int TaskType, bool TryStartTask) {
     if (TaskType && TaskType != type) continue;
     for (const auto& [id, task] : TaskMgr().GetTaskDataByType(type)) {
       if (!IsWantedAt(task, m_NpcId)) continue;
-      if (TaskMgr().GetCurCondInfo(task)->Type == "NPC互动" && task.Status == TASK_STATUS_HAS) {
+      const auto target = TaskMgr().GetCurCondInfo(task);
+      if (task.Status == TASK_STATUS_HAS && target->Type == "NPC互动") {
         if (TryStartTask) MessageMgr().AddMessageById(kChooseGesture);
         return false;
       }
@@ -305,6 +305,8 @@ void clsNpcTalkMgr::ShowNpcMenu(const NpcMenuRow& menu, const std::string& StepN
 void clsNpcTalkMgr::Show(Panel panel, std::string text, const std::vector<Option>& options) {
   constexpr std::string_view kHero = "$NAME$：";
   constexpr double kLookSeconds = 0.5;
+  if (!Cur3DScene()) return;
+  if (options.empty()) return Show(panel, std::move(text), {{"确定", {}}});
   if (!m_Frame) {
     m_Frame = std::make_unique<clsCompBaseUI>();
     m_Frame->OnCreate("quest/talk", true);

@@ -147,7 +147,7 @@ void clsTaskMgr::NameHero(int TaskId, int Status) {
       const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
       return scene ? scene->ShowNameFrame() : Ref<clsComp2D>();
     });
-  } else if (Status == TASK_STATUS_SUB) {
+  } else if (Status == TASK_STATUS_SUB && sceneMgr().IsMainScene()) {
     TaskGuide();
   } else if (Status == TASK_STATUS_END &&
              TaskId == CONST()["OTHER_CONST"_n]["MAIN_CHANGE_NAME_ID"_n]) {

@@ -4,6 +4,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/scene/services.h"
 #include "screen/widget/resMgr.h"
 
 void clsLoadingCabinCloseComp::OnCreate(Closure<void()> CallBack) {
@@ -44,6 +45,11 @@ void Loading::CloseCabinDoor(Closure<void()> next) {
 void Loading::ClearData() {
   Destroy(m_CabinDoor);
   global().CLOSE_LOADING_TYPE = false;
+}
+
+void Loading::OnScreenGone() {
+  m_IsLoading = false;
+  guide().LookAgain();
 }
 
 void Loading::OnScreenUp() {

@@ -29,7 +29,7 @@ class Loading : public Module {
 
   // By the loading screens.
   void OnScreenUp();
-  void OnScreenGone() { m_IsLoading = false; }
+  void OnScreenGone();
 
   void ClearData() override;
 

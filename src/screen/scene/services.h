@@ -42,6 +42,7 @@ class GuideService : public Module {
  public:
   virtual void ResetAllGuides() {}
   virtual void CheckGuide(bool /*reset*/) {}
+  virtual void LookAgain() {}  // something has ended that a step may have waited for
   virtual void UpdateGuideData(const Value& /*GuideIds*/, const Value& /*GuideCounts*/) {}
   virtual bool IsDoingBlockGuide() const { return false; }  // a step that lets nobody talk
 };

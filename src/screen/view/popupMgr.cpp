@@ -40,6 +40,7 @@ void PopupMgr::AddFirstPopup(Step step) {
 void PopupMgr::EndPopupView() {
   m_IsShowing = false;
   PopupView();
+  guide().LookAgain();
 }
 
 // Never at once: whoever calls may be in the middle of opening or closing a view.
@@ -59,6 +60,7 @@ void PopupMgr::RunNext() {
   const Step step = std::move(m_Steps.front());
   m_Steps.pop_front();
   m_IsShowing = true;
+  guide().LookAgain();
   try {
     step();
   } catch (...) {

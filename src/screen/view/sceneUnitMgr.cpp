@@ -8,6 +8,7 @@
 #include "base/userHub.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/sceneObj.h"
+#include "screen/scene/services.h"
 #include "screen/view/hudUnits.h"
 #include "screen/view/popupMgr.h"
 #include "screen/view/services.h"
@@ -130,8 +131,9 @@ void clsSceneUnitMgr::CloseLevelUpOn(const Node& scene) {
 // ---- Single units
 
 void clsSceneUnitMgr::ShowAutoMoveUnit(bool on) {
+  if (on == IsInAutoMove()) return;
+  guide().LookAgain();
   if (!on) return m_MoveUnit->RemoveFromParent();
-  if (IsInAutoMove()) return;
   constexpr int kAutoMove = 1781;  // effect
   const auto [flash, clip] = resMgr().CreateGuiFlash(kAutoMove);
   flash->SetPosition(640, 260);

@@ -12,6 +12,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);
   FEATURE(Exploration);

@@ -90,6 +90,7 @@ void OfferLoop(Caller& me) {
   for (const QuestRow& row : QuestRow::kTable) {
     if (row.TaskType == TASK_TYPE_LOOP) quests.push_back(&row);
   }
+  if (quests.empty()) return;
   const std::size_t number = book.ring * steps.size() + book.step;
   Quest& quest = book.Open(*quests[number % quests.size()]);
   quest.step = book.step + 1;
@@ -105,6 +106,7 @@ void BeginDay(Caller& me) {
   for (const QuestRow& row : QuestRow::kTable) {
     if (row.TaskType == TASK_TYPE_DAILY) book.Open(row).status = TASK_STATUS_HAS;
   }
+  OfferLoop(me);
 }
 
 // ---- The day's chests
@@ -265,7 +267,6 @@ void AnswerQuests(PracticeServer& server) {
   ANSWER(s_liveness_give);
   server.OnLogin([](Caller& me) {
     OfferMain(me);
-    OfferLoop(me);
     s_liveness_getliveness(me);
     TellChests(me);
   });

@@ -64,7 +64,7 @@ TEST_F(StageRpcTest, EachTypeIsLeftByItsOwnRequestOnceUntilItIsAnswered) {
       {STAGE_ACTIVITY_TYPE, all("s_leave_christmas_stage")},
       {STAGE_LUCKY_TYPE, exitOnly("s_leave_lucky_stage")},
       {STAGE_ARENA_TYPE, exitOnly("s_arena_fight_end # 7 0")},
-      {STAGE_EXPLORE_FIGHT_TYPE, exitOnly("s_explore_fight_end 1 0 0")},
+      {STAGE_EXPLORE_FIGHT_TYPE, exitOnly("s_explore_fight_end 0 0 0")},
       {STAGE_GUILD_PVP_TYPE, exitOnly("s_guild_pvp_fight_end # 7 0 {}")},
       {STAGE_SYNC_ARENA_TYPE, exitOnly("s_pvp_quit 7")},
       {STAGE_ZHENYING_PVP_TYPE, all("s_leave_stage #")}};

@@ -1,0 +1,94 @@
+// What the tutorial's rules may ask and do, by number.
+
+#include "base/client.h"
+#include "base/rule/ruleBook.h"
+#include "feature/cityService.h"
+#include "feature/funcOpenRow.h"
+#include "feature/guide/guideMgr.h"
+#include "feature/quest/npcTalk.h"
+#include "feature/quest/taskMgr.h"
+#include "record/item/bag.h"
+#include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
+#include "world/object/clsSceneObj.h"
+
+namespace GuideApi {
+namespace {
+
+// ---- The hero and its quests
+
+bool IsLevel(int lowest, int highest) {
+  const int level = UserMgr().Hero()->GetLevel();
+  return level >= lowest && level <= highest;
+}
+bool IsBegun(Id<QuestRow> quest) { return TaskMgr().IsCurTask(quest.Int()); }
+bool IsDone(Id<QuestRow> quest) { return TaskMgr().IsDoneTask(quest.Int()); }
+template <int Status>
+bool IsIn(Id<QuestRow> quest) {
+  return TaskMgr().JudgeTaskStatus(quest.Int(), Status);
+}
+bool HasLoopTask() { return !TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty(); }
+bool IsOpen(Id<FuncOpenRow> feature) {
+  return Client::Current().Get<FuncOpenService>().IsFuncOpen(feature.Key());
+}
+bool HasItems(Id<ItemRow> item, double count) {
+  return bag().GetItemAmountByItemId(item.Int()) >= count;
+}
+bool HasCompanion(int id) { return static_cast<bool>(UserMgr().Hero()->FindMercenary(id)); }
+
+// ---- What shows
+
+bool IsStepOver(GuideContext& c) { return c.guide.APILastStepFinish(false); }
+bool IsStepSkipped(GuideContext& c) { return c.guide.APILastStepFinish(true); }
+bool IsScene(Name name) { return sceneMgr().IsCurScene(name.Text()); }
+bool IsTopView(Name key) { return uiMgr().GetCurUiName() == key; }
+bool IsAnyView() { return !uiMgr().GetCurUiName().Empty(); }
+bool IsAnyScreen() { return !uiMgr().GetLastUiViewFile().Empty(); }
+bool IsScreen(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
+template <clsNpcTalkMgr::Panel panel>
+bool IsTalk() {
+  return NpcTalkMgr().GetPanel() == panel;
+}
+bool IsInAutoMove() { return SceneUnitMgr().IsInAutoMove(); }
+
+// ---- Before a step
+
+void ShowMenuPage(int page) { cityService().ShowMenuPage(page); }
+void StopWalking() {
+  if (clsSceneObj* const hero = BoundHero()) hero->CancelMoveTo();
+}
+void CloseViews() { uiMgr().CloseAllUi(); }
+
+}  // namespace
+}  // namespace GuideApi
+
+void GuideContext::Describe(RuleBook<GuideContext>& book) {
+  using Panel = clsNpcTalkMgr::Panel;
+  book.Add<GuideApi::IsLevel>(1, {1, 99999999});
+  book.Add<GuideApi::IsBegun>(2);
+  book.Add<GuideApi::IsDone>(3);
+  book.Add<GuideApi::IsIn<TASK_STATUS_ACC>>(4);
+  book.Add<GuideApi::IsIn<TASK_STATUS_HAS>>(5);
+  book.Add<GuideApi::IsIn<TASK_STATUS_SUB>>(6);
+  book.Add<GuideApi::IsOpen>(7);
+  book.Add<GuideApi::IsStepOver>(11);
+  book.Add<GuideApi::IsStepSkipped>(12);
+  book.Add<GuideApi::IsScene>(13);
+  book.Add<GuideApi::IsTopView>(14);
+  book.Add<GuideApi::IsAnyView>(15);
+  book.Add<GuideApi::IsAnyScreen>(16);
+  book.Add<GuideApi::IsScreen>(17);
+  book.Add<GuideApi::ShowMenuPage>(24);
+  book.Add<GuideApi::StopWalking>(25);
+  book.Add<GuideApi::CloseViews>(27);
+  book.Add<GuideApi::HasItems>(32, {1});
+  book.Add<GuideApi::IsTalk<Panel::Dialog>>(34);
+  book.Add<GuideApi::IsTalk<Panel::Menu>>(35);
+  book.Add<GuideApi::IsTalk<Panel::Talk>>(36);
+  book.Add<GuideApi::IsInAutoMove>(37);
+  book.Add<GuideApi::HasCompanion>(40);
+  book.Add<GuideApi::HasLoopTask>(43);
+}

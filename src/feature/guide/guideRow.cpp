@@ -1,0 +1,42 @@
+#include "feature/guide/guideRow.h"
+
+#include "base/row/rowReader.h"
+#include "base/rule/ruleBook.h"
+#include "screen/widget/layoutCheck.h"
+
+const RowTable<GuideWidgetRow> GuideWidgetRow::kTable("setting/guide_cfg", "WidgetCfg");
+const RowTable<GuideMsgRow> GuideMsgRow::kTable("setting/guide_cfg", "MsgCfg");
+const RowTable<GuideStepRow> GuideStepRow::kTable("setting/guide_cfg", "GuideSteps");
+const RowTable<GuideRow> GuideRow::kTable("setting/guide_cfg", "Guides");
+
+void GuideWidgetRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, UiFile);
+  FIELDS(in, UiComp, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
+  for (const Name widget : {UiComp, HighlightUiComp}) {
+    if (widget.Empty()) continue;
+    in.CheckLater([layout = UiFile, widget] { return MissingWidget(layout, widget); });
+  }
+}
+
+void GuideMsgRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Msg);
+  FIELDS(in, UiFile, UiType);
+}
+
+void GuideStepRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, DoCondiFunc);
+  FIELDS(in, SkipCondiFunc, PreDoFunc, CheckFinishFunc, NoClean, MsgIds, WidgetName, TipsId,
+         TipsOffset, EffectId);
+}
+
+void GuideRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, GuideSet, Order);
+  FIELDS(in, Count, NeedBlock, OnlySkip, CheckCondiFunc, SkipCondiFunc, Steps);
+  if (Steps.empty() && !SkipCondiFunc) in.Complain("it has no steps and is never passed over");
+}
+
+bool GuideRow::IsLast(const GuideStepRow& step) const {
+  return !Steps.empty() && Steps.back().Int() == step.id;
+}

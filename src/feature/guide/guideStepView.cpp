@@ -1,0 +1,179 @@
+#include "feature/guide/guideStepView.h"
+
+#include <cmath>
+
+#include "base/const.h"
+#include "base/rule/ruleBook.h"
+#include "base/screenPoint.h"
+#include "feature/guide/guideMgr.h"
+#include "record/userMgr.h"
+#include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/bubble.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+Ref<Flash> PlayGuideFlash(Node& parent, int EffectId, Vec2 place, bool IsLoop) {
+  const auto [flash, clip] = resMgr().CreateGuiFlash(EffectId);
+  flash->SetPosition(place.x, place.y);
+  parent.AddChild(flash);
+  flash->Play(clip, IsLoop);
+  return flash;
+}
+
+}  // namespace
+
+void clsGuideStepView::OnCreate(Closure<void()> onFinished) {
+  clsComp2D::OnCreate();
+  m_OnFinished = std::move(onFinished);
+  sceneMgr().AddView(*this, "DRAMA"_n);
+  ShowStepMsg(0);
+}
+
+void clsGuideStepView::OnDestroy() {
+  host().gui.SetFocusNode(nullptr);
+  Destroy(m_Talk);
+  clsComp2D::OnDestroy();
+}
+
+// ---- Talk
+
+void clsGuideStepView::ShowStepMsg(std::size_t MsgIdx) {
+  constexpr int kGlint = 52001;
+  Destroy(m_Talk);
+  if (MsgIdx >= m_Step.MsgIds.size()) return ShowGuideStep();
+  const GuideMsgRow& line = *m_Step.MsgIds[MsgIdx];
+  m_Talk = std::make_unique<clsCompBaseUI>();
+  m_Talk->OnCreate(line.UiFile.Str(), false, true);
+  m_Talk->SetText("MsgLab"_n, UserMgr().FillHeroName(line.Msg));
+  m_Talk->JoinIn(*this);
+  if (line.UiType == GuideMsgRow::kBoard) {
+    Node& board = m_Talk->Comp("ImageBoard"_n);
+    PlayGuideFlash(board, kGlint, {300, 5}, false);
+    board.SetPosition(1600, Const::SCREEN_H_2);
+    board.RunAction(action::MoveTo(0.2, Const::SCREEN_W_2, Const::SCREEN_H_2));
+  } else {
+    FitBubble(*m_Talk);
+  }
+  m_Talk->CreateShade()->On(UiEvent::OnLButtonUp, [this, MsgIdx] { ShowStepMsg(MsgIdx + 1); });
+}
+
+// ---- The target
+
+void clsGuideStepView::ShowGuideStep() {
+  // Not at once: whoever shows the step still has it in hand.
+  if (!m_Step.WidgetName) return CreateTimer("Finish"_n, 0, false, m_OnFinished);
+  if (!FindTarget()) {
+    m_IsLost = true;
+    return host().app.Log("the tutorial's step " + std::to_string(m_Step.id) + " has no target");
+  }
+  CoverScreen();
+  ShowTips();
+  ShowPointer();
+  AwaitFinish();
+}
+
+bool clsGuideStepView::FindTarget() {
+  const GuideWidgetRow& row = *m_Step.WidgetName;
+  const Ref<clsCompBaseUI> view = uiMgr().GetUiViewObj(row.UiFile);
+  if (!view) return false;
+  m_Target = row.UiComp.Empty() ? view->GetUiParent() : view->GetCompsByName(row.UiComp);
+  if (!row.HighlightUiComp.Empty())
+    host().gui.SetFocusNode(view->GetCompsByName(row.HighlightUiComp));
+  return m_Target && m_Target->IsShown();
+}
+
+Vec2 clsGuideStepView::TargetCentre() const {
+  const Size size = m_Target->GetSize();
+  return math::ConvertToUIWorldSpace(m_Target, size.w / 2, size.h / 2);
+}
+
+bool clsGuideStepView::IsInside(const Touch& touch) const {
+  constexpr double kLeast = 30;
+  const auto orLeast = [](double side) { return side > 0 ? side : kLeast; };
+  const Size own = m_Target->GetSize();
+  const Vec2 size = m_Step.WidgetName->HitArea.value_or(Vec2{orLeast(own.w), orLeast(own.h)});
+  const Vec2 at = math::ConvertPointUIWorldSpace(touch.x, touch.y), centre = TargetCentre();
+  return std::abs(at.x - centre.x) < size.x / 2 && std::abs(at.y - centre.y) < size.y / 2;
+}
+
+// A tap on the target goes on to it, and ends the step unless that waits for something else. For a
+// guide that blocks nothing, all other taps go on as well.
+void clsGuideStepView::CoverScreen() {
+  const bool isBlocking = m_Guide.NeedBlock || m_Step.WidgetName->NeedBlock;
+  const Hold<Sprite> cover = resMgr().CreateSprite("通用新_底1_7", true);
+  cover->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
+  cover->SetSize(Const::SCREEN_W, Const::SCREEN_H);
+  cover->SetAlpha(0);
+  cover->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp, UiEvent::OnMouseMove});
+  cover->On(UiEvent::OnMouseMove, [isBlocking] { return isBlocking; });
+  cover->On(UiEvent::OnLButtonDown, [this, isBlocking](const Touch& touch) {
+    m_Cover->StopActions();
+    m_Cover->SetAlpha(0);
+    if (!isBlocking || IsInside(touch)) return false;
+    ShowWayBack(math::ConvertPointUIWorldSpace(touch.x, touch.y));
+    return true;
+  });
+  cover->On(UiEvent::OnLButtonUp, [this, isBlocking](const Touch& touch) {
+    if (!IsInside(touch)) return isBlocking;
+    if (!m_Step.NoClean || !m_Step.CheckFinishFunc) m_OnFinished();
+    return false;
+  });
+  AddChild(cover);
+  m_Cover = cover;
+}
+
+void clsGuideStepView::ShowWayBack(Vec2 touch) {
+  constexpr int kTouchPoint = 52003;
+  m_Cover->RunAction(
+      action::Sequence({action::FadeTo(0.3, 200), action::Delay(1), action::FadeTo(0.01, 0)}));
+  const Ref<Flash> flash = PlayGuideFlash(*GetUiParent(), kTouchPoint, touch, false);
+  flash->On(UiEvent::OnEnd, [flash] { flash->RemoveFromParent(); });
+  const Hold<Sprite> frame = resMgr().CreateSprite("通用新_新手指引强制框");
+  const Vec2 centre = TargetCentre();
+  frame->SetPosition(centre.x, centre.y);
+  frame->SetAlpha(170);
+  frame->SetScale(3);
+  AddChild(frame);
+  frame->RunAction(
+      action::Sequence({action::ScaleTo(0.3, 0.6, 0.6),
+                        action::Call([frame = Ref<Node>(frame)] { frame->RemoveFromParent(); })}));
+}
+
+// ---- What is said of it
+
+void clsGuideStepView::ShowTips() {
+  const GuideMsgRow* const tips = m_Step.TipsId.Find();
+  if (!tips) return;
+  m_Talk = std::make_unique<clsCompBaseUI>();
+  m_Talk->OnCreate(tips->UiFile.Str(), false, true);
+  m_Talk->SetText("MsgLab"_n, tips->Msg);
+  m_Talk->Show("Lab2"_n, false);
+  FitBubble(*m_Talk);
+  m_Talk->SetPosition(m_Step.TipsOffset.x, m_Step.TipsOffset.y);
+  m_Talk->JoinIn(*this);
+}
+
+// It follows a target that moves, as the mark over an NPC does.
+void clsGuideStepView::ShowPointer() {
+  if (!m_Step.EffectId) return;
+  m_Pointer = PlayGuideFlash(*GetUiParent(), m_Step.EffectId, {}, true);
+  const auto place = [this] {
+    const Vec2 centre = TargetCentre(), &offset = m_Step.WidgetName->Offset;
+    m_Pointer->SetPosition(centre.x + offset.x, centre.y + offset.y);
+  };
+  place();
+  CreateTimer("Place"_n, Const::FPS_TIME, true, place);
+}
+
+void clsGuideStepView::AwaitFinish() {
+  constexpr double kLookSeconds = 0.5;
+  if (!m_Step.NoClean || !m_Step.CheckFinishFunc) return;
+  CreateTimer("AwaitFinish"_n, kLookSeconds, true, [this] {
+    GuideContext context{dynamic_cast<const clsGuideMgr&>(guide())};
+    if (!m_Step.CheckFinishFunc.Holds(context)) return;
+    RemoveTimer("AwaitFinish"_n);
+    m_OnFinished();
+  });
+}
