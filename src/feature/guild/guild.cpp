@@ -152,6 +152,14 @@ clsGuildDataMgr::clsGuildDataMgr() {
     AddRewardPopup({Reward(RewardId, RewardCount)});
   });
 
+  on.Install("c_guild_wish_request", [](int Flag, const Table& /*MInfo*/) {
+    if (Flag == 0) Prompt("今天您已经祈愿过啦！");
+  });
+  on.Install("c_guild_do_wish_request",
+             [](int /*CanWish*/, int Type, int /*Chipid*/, int /*Chipnum*/) {
+               if (Type == 1) Prompt("成功发布心愿");
+             });
+
   // Buildings, sublines, wishes, the rune lab, the boss's ranks and the spying have no window.
   KEEP(c_self_guild_info);
   KEEP(c_guild_member_oper);
@@ -160,10 +168,8 @@ clsGuildDataMgr::clsGuildDataMgr() {
   KEEP(c_guild_subline);
   KEEP(c_guild_buy_subline_count);
   KEEP(c_guild_pass_subline);
-  KEEP(c_guild_wish_request);
   KEEP(c_guild_show_wish_list);
   KEEP(c_guild_wish_donate_records);
-  KEEP(c_guild_do_wish_request);
   KEEP(c_guild_wish_window_list);
   KEEP(c_guild_rune_lab_times);
   KEEP(c_guild_rune_recast);
