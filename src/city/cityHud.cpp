@@ -129,6 +129,7 @@ void clsCityHud::MountFunctionBar() {
     icon.RunAction(action::RotateTo(0.2, m_FactoryFrame->GetShowType() ? 90 : 0));
     m_FactoryFrame->ChangeFactoryType();
   });
+  Show("ExtraNode"_n, m_FactoryFrame->CanLead("Btn12"_n));  // all that there is in that row
   OnClick("ExtraBtn"_n, [this] {
     const bool isShown = m_FactoryFrame->ShowExtraBtns();
     Comp("RotateIcon"_n).RunAction(action::RotateTo(0.2, isShown ? 90 : 0));

@@ -78,4 +78,34 @@ TEST_F(LobbyTest, PlayersOfBothSidesMeetButHaveNoDuel) {
   EXPECT_TRUE(IsInLobby() && Shows("该功能暂未开放"));
 }
 
+TEST_F(LobbyTest, AMonsterFightsOneAtATime) {
+  EnterAlone();
+  Player& rival = Join("35012");
+  const auto challenge = [monster = MonsterHere()] {
+    networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {monster});
+  };
+  const auto challengeThere = [&] {
+    const Client::Scope there(rival.client);
+    challenge();
+  };
+  {
+    const Client::Scope there(rival.client);
+    Enter(Mgr::DemonFactionID);
+  }
+  Both(6);
+  challenge();
+  Both(3);
+  ASSERT_TRUE(sceneMgr().IsCombatScene());
+  challengeThere();
+  Both(1);
+  EXPECT_TRUE(rival.Shows("它正在与别人战斗"));
+
+  serverMessages().Handle("c_close_connection", {"已注销"});  // in the middle of the fight
+  Both(2);
+  challengeThere();
+  Both(5);
+  const Client::Scope there(rival.client);
+  EXPECT_TRUE(sceneMgr().IsCombatScene());
+}
+
 }  // namespace

@@ -150,6 +150,18 @@ TEST_F(ChatTest, CommentsCrossSomeCutScenes) {
   Seconds(2);
   EXPECT_TRUE(Shows("＃r我也在看"));
   EXPECT_GT(Texts().size(), before);
+
+  std::string words;
+  while (words.size() < 100) words += "看";
+  serverMessages().Handle("c_update_barrage", {10001, words, "normal", "m5"});
+  Seconds(2);
+  std::optional<Vec2> begin;
+  WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
+    const Ref<Label> label = node.As<Label>();
+    if (label && label->GetText() == words) begin = node.ConvertToWorldSpace(0, 0);
+  });
+  ASSERT_TRUE(begin);
+  EXPECT_LT(begin->x, 1280);  // however long it is
   BarrageMgr().HideBarrageView();
   EXPECT_FALSE(Shows("我也在看"));
 }

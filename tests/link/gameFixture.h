@@ -97,15 +97,15 @@ class WholeClient {
     client.host.Inject(input::TouchUp{0, at.x, at.y});
     Frames();
   }
-  // The topmost place where this text stands.
-  void Tap(std::string_view text) {
+  // The topmost place where this text stands, or so far above it: icons have theirs below.
+  void Tap(std::string_view text, double above = 0) {
     std::optional<Vec2> at;
     WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
       if (node.Kind() != NodeKind::Label || node.As<Label>()->GetText() != text) return;
       at = node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
     });
     ASSERT_TRUE(at) << text << " is not on the screen";
-    Tap(*at);
+    Tap(Vec2{at->x, at->y - above});
   }
 
   TestFolder folder;

@@ -98,6 +98,8 @@ Festivals::Festivals() {
 
 std::vector<Goal> Festivals::FestivalGoals() const {
   const auto* const activity = schedule().GetActivityDataBySort(Schedule::kFestival);
-  return GoalsOf(activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr, told.festival,
-                 [](int index) { return Claims("s_festival_achieve_get_reward", {index}); });
+  return GoalsOf(
+      activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr, told.festival, [](int index) {
+        return Claims("s_festival_achieve_get_reward", {index}, "c_festival_achieve_data");
+      });
 }

@@ -244,12 +244,12 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     uiMgr().ReleaseGuildView();
     return uiMgr().ShowGuildListView();
   }
-  view.Follow({"c_guild_applicant_oper"_n}, [] {  // who is accepted is a member now
+  view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n}, [] {
     networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
     networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
                          {OwnGuildUid(), 1});
+    networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
   });
-  networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
   view.OnClick("QuitBtn"_n, [] {
     const auto quit = [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); };
     global().ViewerShared_Prompt->AddAlertMsg("确定退出公会？",

@@ -1,0 +1,98 @@
+#include "sim/sharedStageFixture.h"
+
+namespace {
+
+// Two players who share an evening by nothing but taps and typing.
+class EveningOfFriendsTest : public SharedStageTest {
+ protected:
+  static constexpr Vec2 kClose{1180, 56}, kPlay{1118, 500}, kNextPage{1240, 662};
+  static constexpr double kToIcon = 38;  // from the text below it
+
+  void Press(Player& player, const std::string& text, double above = 0) {
+    SCOPED_TRACE(player.client.Get<LoginData>().Account);
+    player.Tap(text, above);
+    Both(20);
+  }
+  void Press(Player& player, Vec2 at) {
+    player.Tap(at);
+    Both(20);
+  }
+  void Type(Player& player, Vec2 at, const std::string& text) {
+    player.Tap(at);
+    player.client.host.Inject(input::TextInput{text});
+    Both(1);
+  }
+};
+
+TEST_F(EveningOfFriendsTest, TheyMeetFightFoundAGuildAndAreRanked) {
+  Player& anna = *this;
+  Player& ben = mate;
+  LogInBoth("35001", "veteran");
+  const std::string annaName = "试用35001", benName = "老兵";
+
+  // One finds the other by name.
+  for (Player* const player : {&anna, &ben}) {
+    Press(*player, kNextPage);
+    Press(*player, "好友", kToIcon);
+  }
+  Press(anna, "添加");
+  Type(anna, {350, 626}, benName);
+  Press(anna, "查找");
+  Press(anna, "申请");
+  Press(ben, "申请");
+  Press(ben, "接受");
+  for (Player* const player : {&anna, &ben}) Press(*player, "好友");
+  Press(anna, benName);
+  Type(anna, {935, 626}, "一起打第二关？");
+  Press(anna, "发送");
+  Press(ben, annaName);
+  EXPECT_TRUE(ben.Shows("一起打第二关？"));
+  EXPECT_THAT(ben.Texts(), Not(Contains("1")));  // nothing is unread
+
+  // A room, and the fight for two.
+  for (Player* const player : {&anna, &ben}) {
+    Press(*player, kClose);
+    Press(*player, kPlay);
+    Press(*player, "组队");
+  }
+  Press(anna, "创建队伍");
+  Press(ben, "刷新");
+  Press(ben, "加入");
+  Press(ben, "准备");
+  Press(anna, "出击");
+  Press(ben, "同意");
+  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(ben, IsIn); }));
+  ExpectWinForBoth();
+  const auto isBack = [] { return sceneMgr().IsMainScene() && !loading().IsLoading(); };
+  ASSERT_TRUE(BothUntil([&] {
+    for (Player* const player : {&anna, &ben}) {
+      if (!On(*player, isBack)) player->Tap(Vec2{640, 690});
+    }
+    return isBack() && On(ben, isBack);
+  }));
+  Both(60);
+
+  // A guild for both.
+  for (Player* const player : {&anna, &ben}) {
+    Press(*player, kClose);
+    Press(*player, kNextPage);
+    Press(*player, "公会", kToIcon);
+  }
+  Type(anna, {1000, 425}, "夜行");
+  Press(anna, "创建");
+  Type(ben, {900, 220}, "夜行");
+  Press(ben, "查找");
+  Press(ben, "申请");
+  Press(anna, "申请");
+  Press(anna, "接受");
+  EXPECT_TRUE(anna.Shows("人数：2"));
+
+  for (Player* const player : {&anna, &ben}) {
+    Press(*player, kClose);
+    Press(*player, "排行", kToIcon);
+    EXPECT_THAT(player->Texts(), testing::IsSupersetOf({annaName, benName}));
+    EXPECT_EQ(std::ranges::count(player->Texts(), "夜行"), 2);
+  }
+}
+
+}  // namespace
