@@ -38,7 +38,9 @@ std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
     place = std::ranges::find_if(listed, [](const StageRow* row) {
       return StageRecords().stages[row->id].status != clsStageRecords::STATUS_CLEAR;
     });
-    const bool isTooHard = place != listed.end() && (*place)->Level > UserMgr().Hero()->GetLevel();
+    constexpr int kReach = 2;  // levels above the hero's own
+    const bool isTooHard =
+        place != listed.end() && (*place)->Level > UserMgr().Hero()->GetLevel() + kReach;
     if (isTooHard && place != listed.begin()) --place;
   }
   return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);
