@@ -1,7 +1,7 @@
 #include "app/game.h"
 
+#include "app/dev/commandList.h"
 #include "base/client.h"
-#include "base/const.h"
 #include "base/envConst.h"
 #include "base/extension/notification.h"
 #include "base/extension/sdk.h"
@@ -49,7 +49,6 @@ Game::Game() {
 void Game::Enter() {
   App& app = host().app;
   const bool inner = EnvConst().PACKAGE_TYPE == Value("INNER");
-  const bool release = EnvConst().PACKAGE_TYPE == Value("RELEASE");
   host().time.Seed(static_cast<std::uint64_t>(host().time.Wall()));
   app.ShowFps(inner || app.GetPlatform() == Platform::Desktop);
   host().camera.wallTest = true;
@@ -72,13 +71,12 @@ void Game::Enter() {
   settingDataMgr().Init();
   host().render.fadeIn = false;
 
-  if (app.GetPlatform() == Platform::Desktop && !release) {
-    uiMgr().Offer<clsDramaScene>("DramaScene");
-    win32().RegisterKeyDown(
-        "Game", Const::VK_F3, [] { uiMgr().ShowDramaScene(); }, true);
+  if (!EnvConst().IsRelease()) {
+    OfferGmView();
+    if (app.GetPlatform() == Platform::Desktop) uiMgr().Offer<clsDramaScene>("DramaScene");
   }
-  // A marker file opens the developer view, but never for players.
-  global().NeedGMView = !release && host().files.Exists("sclient.env");
+  // A marker file opens the developer view by taps, but never for players.
+  global().NeedGMView = !EnvConst().IsRelease() && host().files.Exists("sclient.env");
 }
 
 void Game::EnterBackground() {

@@ -1,5 +1,6 @@
 #include "app/startOrder.h"
 
+#include "app/dev/devTools.h"
 #include "app/game.h"
 #include "base/accountValues.h"
 #include "base/battleClock.h"
@@ -193,4 +194,5 @@ void CreateModules(Client& client) {
 
   client.Add<Launch>().EnterGame = [] { game().Enter(); };
   client.Add<Game>();
+  client.Add<DevTools>();
 }

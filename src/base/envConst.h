@@ -37,6 +37,7 @@ class EnvSettings : public Module {
 
   ENV_SETTING(ENV_URL, "https://login.invalid/www/env_mgr_common.php?")
   ENV_SETTING(PACKAGE_TYPE, "INNER")  // "INNER", "OUTER" or "RELEASE"
+  bool IsRelease() const { return PACKAGE_TYPE == Value("RELEASE"); }  // nothing for developers
   ENV_SETTING(PF, "")
   ENV_SETTING(PF_TAG)
   ENV_SETTING(PLATFORM_ID)

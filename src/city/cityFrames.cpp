@@ -16,18 +16,13 @@
 
 // ---- A promotion
 
-void clsPropagandaFrame::OnCreate() {
-  clsCompBaseUI::OnCreate("main/propagandaFrameUI", true);
-  OnClick("CloseBtn"_n, [this] {
-    if (m_OverPlay && m_CallBack) std::exchange(m_CallBack, nullptr)();
-  });
-}
-
-void clsPropagandaFrame::UpdateFrame(Name IconName, int FlashId1, Closure<void()> CallBack) {
+void clsPropagandaFrame::OnCreate(Name IconName, int FlashId1, const Closure<void()>& CallBack) {
   constexpr double kFadeSeconds = 0.5;
-  m_CallBack = std::move(CallBack);
+  clsCompBaseUI::OnCreate("main/propagandaFrameUI", true);
+  OnClick("CloseBtn"_n, [this, CallBack] {
+    if (m_OverPlay) CallBack();
+  });
   Node& image = Comp("Image1"_n);
-  image.RemoveAllChild();
   if (FlashId1) {
     const auto [flash, clip] = resMgr().CreateGuiFlash(FlashId1);
     image.AddChild(flash);
@@ -38,7 +33,6 @@ void clsPropagandaFrame::UpdateFrame(Name IconName, int FlashId1, Closure<void()
     picture->SetSize(Const::SCREEN_W, Const::SCREEN_H);
     image.AddChild(picture);
   }
-  m_OverPlay = false;
   SetAlpha(0);
   RunAction(action::Sequence(
       {action::FadeTo(kFadeSeconds, 255), action::Call([this] { m_OverPlay = true; })}));

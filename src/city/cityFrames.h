@@ -8,11 +8,9 @@ class clsPropagandaFrame : public clsCompBaseUI {
   GAME_CLASS(clsPropagandaFrame, clsCompBaseUI)
 
  public:
-  void OnCreate();
-  void UpdateFrame(Name IconName, int FlashId1, Closure<void()> CallBack);
+  void OnCreate(Name IconName, int FlashId1, const Closure<void()>& CallBack);
 
  private:
-  Closure<void()> m_CallBack;
   bool m_OverPlay = false;
 };
 

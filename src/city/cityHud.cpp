@@ -34,12 +34,12 @@ namespace {
 
 // The smallest that the hero has; without any it tells where they come from.
 void ClickAddStrength() {
-  constexpr int kStamina = 1013;
-  for (const int id : {45001, 45002, 45003}) {
+  constexpr int kPotions[] = {45001, 45002, 45003};
+  for (const int id : kPotions) {
     const Ref<clsItemData> held = bag().GetItemDataById(id);
     if (held) return itemFrames().ShowItemUseView(held->GetUid(), ItemFrames::Batch::Use, 1);
   }
-  itemFrames().ShowShedFrame({.ItemId = kStamina});
+  itemFrames().ShowShedFrame({.ItemId = kPotions[0]});
 }
 
 }  // namespace
@@ -129,6 +129,7 @@ void clsCityHud::MountFunctionBar() {
     icon.RunAction(action::RotateTo(0.2, m_FactoryFrame->GetShowType() ? 90 : 0));
     m_FactoryFrame->ChangeFactoryType();
   });
+  Show("ExtraNode"_n, m_FactoryFrame->CanLead("Btn12"_n));  // all that there is in that row
   OnClick("ExtraBtn"_n, [this] {
     const bool isShown = m_FactoryFrame->ShowExtraBtns();
     Comp("RotateIcon"_n).RunAction(action::RotateTo(0.2, isShown ? 90 : 0));

@@ -72,19 +72,17 @@ double Seconds(Name key, double otherwise) {
 
 // A bubble that comes and goes beside the button.
 void ShowBubble(clsCityHud& hud, bool isShown) {
-  constexpr int kAppears = 1763, kIdle = 1764;
+  constexpr int kAppears = 1763, kIdle = 1764, kVanishes = 1765;
   Node& bubble = hud.Comp("FirstIcon"_n);
   bubble.RemoveAllChild();
-  bubble.SetVisible(isShown);
   if (welfare().GetFristRecharge()) return;
-  if (isShown) {
-    const auto [flash, clip] = resMgr().CreateGuiFlash(kAppears, [&bubble] {
-      bubble.RemoveAllChild();
-      overhead::AddLoopingFlash(&bubble, kIdle);
-    });
-    bubble.AddChild(flash);
-    flash->Play(clip, false);
-  }
+  const auto [flash, clip] =
+      resMgr().CreateGuiFlash(isShown ? kAppears : kVanishes, [&bubble, isShown] {
+        bubble.RemoveAllChild();
+        if (isShown) overhead::AddLoopingFlash(&bubble, kIdle);
+      });
+  bubble.AddChild(flash);
+  flash->Play(clip, false);
   const double wait = isShown ? Seconds("FIRST_CHARGE_BUBBLE_DISAPPEAR"_n, 1)
                               : Seconds("FIRST_CHARGE_BUBBLE_SHOW"_n, 100);
   hud.CreateTimer("FirstIcon"_n, wait, false, [&hud, isShown] { ShowBubble(hud, !isShown); });

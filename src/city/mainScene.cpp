@@ -136,17 +136,13 @@ void clsMainScene::ShowSweepOpenListFrame() {
   });
 }
 
-void clsMainScene::ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) {
+Ref<clsComp2D> clsMainScene::ShowPropagandaFrame(Name IconName, int FlashId) {
   auto& frame = m_Showing->promotion;
-  if (!frame) {
-    frame = std::make_unique<clsPropagandaFrame>();
-    frame->OnCreate();
-    frame->JoinIn(GetUiLayer("View"_n));
-  }
-  frame->UpdateFrame(IconName, FlashId, [&frame, onEnd] {
-    Destroy(frame);
-    onEnd();
-  });
+  Destroy(frame);
+  frame = std::make_unique<clsPropagandaFrame>();
+  frame->OnCreate(IconName, FlashId, [&frame] { Destroy(frame); });
+  frame->JoinIn(GetUiLayer("View"_n));
+  return frame.get();
 }
 
 void clsMainScene::ShowRechargeWaitView() {
@@ -182,10 +178,10 @@ void City::ReopenView() {
   });
 }
 
-void City::ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) {
+Ref<clsComp2D> City::ShowPropagandaFrame(Name IconName, int FlashId) {
   clsMainScene* const city = CurCity();
-  if (!city || !city->Hud() || (IconName.Empty() && !FlashId)) return onEnd();
-  city->ShowPropagandaFrame(IconName, FlashId, onEnd);
+  if (!city || !city->Hud() || (IconName.Empty() && !FlashId)) return {};
+  return city->ShowPropagandaFrame(IconName, FlashId);
 }
 
 void City::ShowMenuPage(int Num) {

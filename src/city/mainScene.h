@@ -29,7 +29,7 @@ class clsMainScene : public clsBase3DScene {
   void ShowSweepOpenListFrame() override;
 
   Ref<clsCityHud> Hud() const;
-  void ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd);
+  Ref<clsComp2D> ShowPropagandaFrame(Name IconName, int FlashId);
   void ShowRechargeWaitView();
   void CloseRechargeWaitView(bool afterMoment);
 
@@ -53,7 +53,7 @@ class clsMainScene : public clsBase3DScene {
 class City : public CityService {
  public:
   City();
-  void ShowPropagandaFrame(Name IconName, int FlashId, const Closure<void()>& onEnd) override;
+  Ref<clsComp2D> ShowPropagandaFrame(Name IconName, int FlashId) override;
   void ShowMenuPage(int Num) override;
 
   void ReopenView();  // from which the hero has left for a fight

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kRanksPerPage = 10;
 
-Table NumberedFrom(int page, const Table& ranks) {
+Table NumberedFrom(double page, const Table& ranks) {
   Table rows;
   for (const auto& [place, rank] : ranks) {
     Table row = table::clone(rank);

@@ -9,6 +9,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
@@ -72,11 +73,6 @@ clsMailDataMgr::clsMailDataMgr() {
 
 // ---- What the server tells
 
-void clsMailDataMgr::ShowMailView() {
-  told.opens = true;
-  StartAnew();
-}
-
 void clsMailDataMgr::StartAnew() {
   told.mails.clear();
   told.pages.clear();
@@ -85,9 +81,7 @@ void clsMailDataMgr::StartAnew() {
 }
 
 void clsMailDataMgr::ReqPage(int Page) {
-  // After a refusal a later page must not open the view.
-  networkMgr().SendPto("s_get_mail_list"_n, {"c_get_mail_list"_n},
-                       {.OnErr = [this] { told.opens = false; }}, {Page});
+  networkMgr().SendPto("s_get_mail_list"_n, {"c_get_mail_list"_n}, {}, {Page});
 }
 
 void clsMailDataMgr::UpdateMailList(int Page, int Count, const Table& MailInfos) {
@@ -99,7 +93,6 @@ void clsMailDataMgr::UpdateMailList(int Page, int Count, const Table& MailInfos)
     uids.push_back(mail["MailUid"_n].Number());
     told.mails[uids.back()] = mail.AsTable();
   }
-  if (std::exchange(told.opens, false)) uiMgr().ShowMailView();
 }
 
 void clsMailDataMgr::UpdateNewMailCount(int Count) {
@@ -131,6 +124,7 @@ void clsMailDataMgr::DelMails(const std::vector<double>& MailUids) {
     --told.TotalNum;
     for (auto& [page, uids] : told.pages) std::erase(uids, uid);
   }
+  ReqPage(std::min(told.page, CountPages()));  // later ones have moved up
   EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
 }
 
@@ -154,7 +148,12 @@ void clsMailDataMgr::FillView(clsCompBaseUI& view) {
   view.Follow({"c_get_mail_list"_n, "c_get_mail_reward"_n, "c_delete_mails"_n},
               [this, &view] { ShowList(view); });
   view.Follow({"c_get_mail_info"_n}, [this, &view] { ShowMail(view); });
-  if (told.pages.empty()) ReqPage(1);
+  StartAnew();
+}
+
+int clsMailDataMgr::CountPages() {
+  const int perPage = std::max(static_cast<int>(told.pages[1].size()), 1);
+  return std::max((told.TotalNum + perPage - 1) / perPage, 1);
 }
 
 void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
@@ -167,33 +166,34 @@ void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
   }
   view.FillList("List"_n, "mail/row", rows, [this, &view](clsCompBaseUI& item, const Value& row) {
     item.Show("GiftMark"_n, row["HasReward"_n] == 1);
-    item.OnClick("Btn"_n, [this, &view, uid = row["MailUid"_n].Number()] {
+    const double uid = row["MailUid"_n].Number();
+    item.Comp<CheckButton>("Btn"_n).SetCheck(uid == told.chosen);
+    item.OnClick("Btn"_n, [this, &view, uid] {
       told.chosen = uid;
-      ShowMail(view);
-      // The sender comes with the details.
-      if (told.mails[uid]["SenderName"_n]) return;
-      networkMgr().SendPto("s_get_mail_info"_n, {"c_get_mail_info"_n}, {}, {uid});
+      if (!told.mails[uid]["SenderName"_n]) {  // it comes with the details
+        networkMgr().SendPto("s_get_mail_info"_n, {"c_get_mail_info"_n}, {}, {uid});
+      }
+      ShowList(view);
     });
   });
-  const int perPage = std::max(static_cast<int>(told.pages[1].size()), 1);
-  const int pages = std::max((told.TotalNum + perPage - 1) / perPage, 1);
-  view.FillTexts(Table{{"Page", told.page}, {"Pages", pages}});
   view.Show("PreBtn"_n, told.page > 1);
-  view.Show("NextBtn"_n, told.page < pages);
-  view.Show("EmptyLab"_n, rows.Empty());
+  view.Show("NextBtn"_n, told.page < CountPages());
+  view.Show("EmptyLab"_n, told.TotalNum == 0);
   ShowMail(view);
 }
 
 void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
   const auto found = told.mails.find(told.chosen);
-  const bool isLoaded = found != told.mails.end() && found->second["SenderName"_n];
-  view.Show("Details"_n, isLoaded);
-  if (!isLoaded) return;
-  Table mail = table::clone(found->second);
+  Table mail = found != told.mails.end() ? table::clone(found->second) : Table();
+  mail.Set("Page"_n, told.page);
+  mail.Set("Pages"_n, CountPages());
   const MailTextRow* const text = MailTextRow::kTable.Find(mail["TextId"_n]);
   mail.Set("Title"_n, text ? Filled(text->Title, mail["TitleParams"_n]) : "");
   mail.Set("Content"_n, text ? Filled(text->Content, mail["ContentParams"_n]) : "");
   mail.Set("Rewards"_n, NamesOf(RewardsOf(mail["Reward"_n])));
   view.FillTexts(mail);
-  view.Show("TakeBtn"_n, mail["HasReward"_n] == 1);
+  view.Show("Details"_n, static_cast<bool>(mail["SenderName"_n]));
+  const bool hasReward = mail["HasReward"_n] == 1;
+  view.Show("TakeBtn"_n, hasReward);
+  view.Show("DelBtn"_n, !hasReward);  // it would be lost
 }

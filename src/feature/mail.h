@@ -14,7 +14,6 @@ class clsMailDataMgr : public Module {
  public:
   clsMailDataMgr();
 
-  void ShowMailView();  // it opens when its first page has come
   int GetNewCount() const { return told.NewCount; }
   int GetRewardMailCount() const { return told.RewardMailCount; }
   void ClearData() override { told = {}; }
@@ -26,7 +25,8 @@ class clsMailDataMgr : public Module {
   void UpdateNewMailCount(int Count);
   void UpdateRewardMailCount(int Count);
   void DelMails(const std::vector<double>& MailUids);
-  void StartAnew();  // the server has changed the whole list
+  void StartAnew();  // the whole list may have changed
+  int CountPages();
 
   void FillView(clsCompBaseUI& view);
   void ShowList(clsCompBaseUI& view);
@@ -38,7 +38,6 @@ class clsMailDataMgr : public Module {
     int TotalNum = 0, NewCount = 0, RewardMailCount = 0;
     int page = 1;
     double chosen = 0;  // uid
-    bool opens = false;
   } told;
 };
 

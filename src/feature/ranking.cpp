@@ -45,7 +45,8 @@ void AddColumn(Table& record, std::string_view column, const Value& value) {
   } else if (column.starts_with("GetSecret")) {
     column.remove_prefix(3);
   }
-  record.Set(column, number ? number : value);
+  // A name may be of digits, too.
+  record.Set(column, number.ToText() == value.Text() ? number : value);
 }
 
 Table RecordsOf(const Table& Header, const Table& PageData) {

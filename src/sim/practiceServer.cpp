@@ -54,7 +54,7 @@ LoginData::Server PracticeServer::Listen() {
 
 void PracticeServer::Run() {
   if (m_Timers.Has("Frame"_n)) return;
-  std::tm opened = host().time.Local(host().time.Wall());
+  std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
   opened.tm_mday -= Cfg()["OpenFor"_n].Int();
   m_OpenTime = static_cast<double>(host().time.FromLocal(opened));
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });

@@ -49,10 +49,10 @@ bool SimStage::IsDone() const {
 }
 
 ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {
-  const Summon summon{ball.id.Int(),     PlaceIn(ball.spot, m_Spawned++),
-                      ball.spot.Face,    m_Setup.Level,
-                      ball.StartAnim,    call.Owner,
-                      call.IsOwnerDieDel};
+  const Summon summon{ball.id.Int(),      PlaceIn(ball.spot, m_Spawned++),
+                      ball.spot.Face,     m_Setup.Level,
+                      ball.StartAnim,     call.Owner,
+                      call.IsOwnerDieDel, ball.Alias};
   Table monster = m_Scene.CreateMonsterById(summon, m_Setup.ControlUid);
   monster.Set("BallId"_n, ball.BallId);
   monster.Set("GroupId"_n, ball.GroupId);

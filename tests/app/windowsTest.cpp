@@ -105,8 +105,10 @@ TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
       if (i >= buttons.size()) break;
       player->Tap(buttons[i]);
       player->Seconds(0.5);
-      EXPECT_THAT(player->errors, IsEmpty())
-          << text::Format("%s, the button at %d, %d", {key, buttons[i].x, buttons[i].y});
+      const std::string where =
+          text::Format("%s, the button at %d, %d", {key, buttons[i].x, buttons[i].y});
+      EXPECT_THAT(player->errors, IsEmpty()) << where;
+      EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
       player->errors.clear();
     }
   }

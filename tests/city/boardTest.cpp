@@ -85,6 +85,7 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   Tap("挑战");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
   Seconds(2);
+  EXPECT_TRUE(Shows("Lv.20远山"));
   stage::Leave(stage::LeaveFrom::Exit);
   Seconds(4);
   Tap("点击屏幕继续");
@@ -106,6 +107,18 @@ TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   GoToBoard();
   EXPECT_TRUE(Shows("进度 2/10") && Shows("剩余 8 次"));
   EXPECT_EQ(Present().size(), 9u);  // the hero, and what stands on the other points
+}
+
+TEST_F(BoardTest, ANewDayBeginsWithTheNextVisit) {
+  OpenBoxes(1);
+  host().time.SetWall(host().time.Wall() + 24 * 3600);
+  OpenBoxes(1);
+  EXPECT_EQ(Progress(), 2);
+  networkMgr().SendPto("s_leave_explore_scence", {"c_leave_explore_scence"});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
+  Seconds(1);
+  GoToBoard();
+  EXPECT_TRUE(Shows("进度 0/10") && Shows("剩余 10 次"));
 }
 
 TEST_F(BoardTest, ALogoutLeavesNothingBehind) {

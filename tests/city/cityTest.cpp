@@ -2,7 +2,10 @@
 #include "base/timeMgr.h"
 #include "city/cityHud.h"
 #include "city/mainScene.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/stage/leave.h"
 #include "feature/quest/taskMgr.h"
+#include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "record/honorRow.h"
 #include "screen/view/popupMgr.h"
@@ -16,6 +19,15 @@ class CityTest : public PracticeTest {
   void Tell(Name message, const Args& fields) {
     serverMessages().Handle(message, fields);
     Seconds(0.5);
+  }
+  // By a quest.
+  void AskForName() {
+    const Table step{{"Type", "角色改名"}, {"Id", 0}, {"CompCount", 0}};
+    Tell("c_task_info_update", {1, Table{{"Id", 10004},
+                                         {"Type", int{TASK_TYPE_MAIN}},
+                                         {"Status", int{TASK_STATUS_HAS}},
+                                         {"LoopTimes", 0},
+                                         {"Cond", Table::List({step})}}});
   }
 };
 
@@ -55,6 +67,27 @@ TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   const clsCityHud& hud = *City().Hud();
   EXPECT_TRUE(hud.Comp("MailBtn18").IsVisible());
   EXPECT_FALSE(hud.Comp("StrongBtn").IsVisible());
+}
+
+TEST_F(CityTest, EveryButtonInSightLeadsSomewhere) {
+  LogIn();
+  for (const int page : {1, 2}) {
+    cityService().ShowMenuPage(page);
+    std::vector<Vec2> places;
+    WalkShown(City().Hud()->GetUiParent(), [&](Node& node) {
+      const Vec2 middle = node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+      if (node.As<Button>() && middle.x < 1280) places.push_back(middle);
+    });
+    EXPECT_GT(places.size(), 15u);
+    for (const Vec2& place : places) {
+      cityService().ShowMenuPage(page);
+      Tap(place);
+      Seconds(0.5);
+      uiMgr().CloseAllUi();
+      Seconds(0.2);
+    }
+  }
+  EXPECT_THAT(log, Not(Contains(HasSubstr("no class for the view"))));
 }
 
 TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
@@ -112,12 +145,7 @@ TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
 
 TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   LogIn();
-  const Table step{{"Type", "角色改名"}, {"Id", 0}, {"CompCount", 0}};
-  Tell("c_task_info_update", {1, Table{{"Id", 10004},
-                                       {"Type", int{TASK_TYPE_MAIN}},
-                                       {"Status", int{TASK_STATUS_HAS}},
-                                       {"LoopTimes", 0},
-                                       {"Cond", Table::List({step})}}});
+  AskForName();
   ASSERT_TRUE(Shows("请为自己起名"));
   const auto enter = [&](const std::string& name) {
     Ref<Edit> field;
@@ -137,6 +165,40 @@ TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   EXPECT_EQ(UserMgr().GetHeroName(), "#r[t9]");
   EXPECT_TRUE(Shows("＃r［t9]"));
   EXPECT_FALSE(popupMgr().ExsitPopup());
+}
+
+TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
+  LogIn();
+  const auto visitStage = [this] {
+    for_caller().Send("s_start_chapterstage"_n, {100, 0});
+    ASSERT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
+    Seconds(1);
+    stage::Leave(stage::LeaveFrom::Exit);
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(1);
+  };
+  const auto shown = [this] {
+    Lines frames;
+    for (const char* const text : {"知道了", "获得物品", "请为自己起名"}) {
+      if (Shows(text)) frames.push_back(text);
+    }
+    return frames;
+  };
+  global().LoginPush = true;  // those of this login are through
+  Tell("c_login_push", {0});
+  Tell("c_vip_info", {1, Table::List({"0"})});
+  EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {101});  // shows the first recharge
+  UserMgr().Hero()->SetTotalLoginDays(7);
+  Tell("c_total_login_get_reward", {7});  // with a promotion
+  AskForName();
+  EXPECT_THAT(shown(), ElementsAre("知道了"));
+  visitStage();
+  EXPECT_THAT(shown(), ElementsAre("获得物品"));
+  visitStage();
+  EXPECT_THAT(shown(), IsEmpty());
+  EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
+  visitStage();
+  EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
 }
 
 TEST_F(CityTest, WhatOneShowingHasMadeGoesWithIt) {

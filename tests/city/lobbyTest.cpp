@@ -1,6 +1,7 @@
 #include "combat/battle/stage/leave.h"
 #include "feature/faction.h"
 #include "sim/practiceFixture.h"
+#include "world/object/clsSceneObj.h"
 
 namespace {
 
@@ -76,6 +77,41 @@ TEST_F(LobbyTest, PlayersOfBothSidesMeetButHaveNoDuel) {
   networkMgr().SendPto("s_challenge_player", {"c_enter_place"}, {}, {uid});
   Both(1);
   EXPECT_TRUE(IsInLobby() && Shows("该功能暂未开放"));
+}
+
+TEST_F(LobbyTest, AMonsterFightsOneAtATime) {
+  EnterAlone();
+  Player& rival = Join("35012");
+  const ObjUid monster = MonsterHere();
+  const auto challenge = [monster] {
+    networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {monster});
+  };
+  const auto challengeThere = [&] {
+    const Client::Scope there(rival.client);
+    challenge();
+  };
+  challenge();
+  Both(3);
+  ASSERT_TRUE(sceneMgr().IsCombatScene());
+  {
+    const Client::Scope there(rival.client);
+    Enter(Mgr::DemonFactionID);
+  }
+  Both(6);
+  {
+    const Client::Scope there(rival.client);
+    EXPECT_EQ(FindObj(monster)->GetFightStatus(), 2);
+  }
+  challengeThere();
+  Both(1);
+  EXPECT_TRUE(rival.Shows("它正在与别人战斗"));
+
+  serverMessages().Handle("c_close_connection", {"已注销"});  // in the middle of the fight
+  Both(2);
+  challengeThere();
+  Both(5);
+  const Client::Scope there(rival.client);
+  EXPECT_TRUE(sceneMgr().IsCombatScene());
 }
 
 }  // namespace

@@ -120,7 +120,7 @@ class DramaSceneTest : public PracticeTest {
     Type("名字", 0, name);
     Tap("确定");
   }
-  // Into a box behind this title.
+  // Into a box behind this title, where the cursor stays.
   void Type(std::string_view title, int box, const std::string& text) {
     std::optional<Vec2> at;
     WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
@@ -131,7 +131,6 @@ class DramaSceneTest : public PracticeTest {
     Tap(Vec2{at->x + 60 + 130 * box, at->y});
     for (int i = 0; i < 20; ++i) Press(8);
     client.host.Inject(input::TextInput{text});
-    Press(Const::VK_ENTER);
   }
   // Adds a command to the cut-scene, to be edited.
   void Add(const std::string& command) {
@@ -186,7 +185,9 @@ TEST_F(DramaSceneTest, ArgumentsAreStoredAsTheirTypesSay) {
   Type("对话Id", 0, "12abc");
   Type("坐标", 1, "5");
   Type("延迟点击时间", 0, "1.5");
-  Tap("保存");
+  Key(Const::VK_CONTROL, true);
+  Press(Const::VK_S);
+  Key(Const::VK_CONTROL, false);
   const Value record = table::load(clsDramaDataMgr::PathOf("own"))[1];
   EXPECT_EQ(Line("record", {record}),
             "record {[\"Arg1\"] = \"7\",[\"Arg5\"] = {[1] = 0,[2] = 5,},[\"Arg8\"] = 1.5,"

@@ -102,6 +102,16 @@ TEST_F(ChatTest, AChannelKeepsItsNewestLines) {
   EXPECT_THAT(texts, Contains("no 230"));
 }
 
+TEST_F(ChatTest, TheSystemHasNoCard) {
+  serverMessages().Handle("c_public_chat", {7, 0, "", 0, 0, 0, "维护通知", ""});
+  ChatMgr().Open(7);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("维护通知"));
+  Tap("系统");
+  Tap(Vec2{400, 162});
+  EXPECT_TRUE(uiMgr().IsUiShow("ChatMainView"));
+}
+
 TEST_F(ChatTest, LinksAreReadAsTheyAreWritten) {
   const auto read = [](const char* links) {
     const Table msg;
@@ -140,6 +150,18 @@ TEST_F(ChatTest, CommentsCrossSomeCutScenes) {
   Seconds(2);
   EXPECT_TRUE(Shows("＃r我也在看"));
   EXPECT_GT(Texts().size(), before);
+
+  std::string words;
+  while (words.size() < 100) words += "看";
+  serverMessages().Handle("c_update_barrage", {10001, words, "normal", "m5"});
+  Seconds(2);
+  std::optional<Vec2> begin;
+  WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
+    const Ref<Label> label = node.As<Label>();
+    if (label && label->GetText() == words) begin = node.ConvertToWorldSpace(0, 0);
+  });
+  ASSERT_TRUE(begin);
+  EXPECT_LT(begin->x, 1280);  // however long it is
   BarrageMgr().HideBarrageView();
   EXPECT_FALSE(Shows("我也在看"));
 }

@@ -75,8 +75,10 @@ TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
   ASSERT_TRUE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
   uiMgr().ShowFriendMainView({true});
   veteran->Seconds(0.5);
+  EXPECT_THAT(veteran->Texts(), Contains("1"));
   veteran->Tap("旅人");
   EXPECT_TRUE(veteran->Shows("＃r在吗"));
+  EXPECT_THAT(veteran->Texts(), Not(Contains("1")));
   EXPECT_EQ(FriendMgr().GetUnreadMsgCount(), 0);
   EXPECT_FALSE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
 }
@@ -163,6 +165,11 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   veteran->Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("ChatMainView"));
   EXPECT_TRUE(veteran->Shows("旅人"));
+  uiMgr().ShowPlayerInfoView({uid});
+  veteran->Seconds(0.5);
+  veteran->Tap("拉黑");
+  Both(1);
+  EXPECT_FALSE(uiMgr().IsUiShow("PlayerInfoView"));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "feature/guide/guideMgr.h"
 
 #include "feature/quest/taskMgr.h"
+#include "screen/scene/sceneObj.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
@@ -143,6 +144,17 @@ TEST_F(GuideLockTest, WhoTapsInVainIsLetGo) {
   EXPECT_LT(taps, 10);
 }
 
+TEST_F(GuideLockTest, ATalkCanBeEnded) {
+  constexpr int kGrocer = 1016;
+  npcTalk().Talk2Npc(kGrocer, true, 0);
+  ASSERT_TRUE(Until([this] { return Shows("确定"); }));
+  Seconds(1);
+  Tap("确定");
+  Seconds(1);
+  EXPECT_FALSE(Shows("确定"));
+  EXPECT_TRUE(Shows("欢迎来到晨星镇"));  // it goes on
+}
+
 TEST_F(GuideLockTest, AnAlertCanBeAnswered) {
   bool isAnswered = false;
   global().ViewerShared_Prompt->AddAlertMsg("离开？", {.CallBack = [&] { isAnswered = true; }});
@@ -172,6 +184,54 @@ TEST_F(GuideTest, AViewClosedByHandEndsItsStep) {
   Seconds(0.5);
   EXPECT_FALSE(Shows("得到的东西都会放在这里"));
   EXPECT_TRUE(OpensMail());
+}
+
+// Does what the screen says, with taps at random between.
+class WandererTest : public GuideTest {
+ protected:
+  bool TapsAtRandom() {
+    auto& time = client.host.time;
+    if (!sceneMgr().IsMainScene() || time.Random(1, 3) > 1) return false;
+    Tap(Vec2{1.0 * time.Random(0, 1280), 1.0 * time.Random(0, 720)});
+    return true;
+  }
+  bool TapsTheButton() {
+    const Lines texts = Texts();
+    for (const char* const button : {"点击屏幕继续", "点击任意处继续", "知道了", "点击继续", "继续",
+                                     "接受任务", "完成任务", "告辞", "开始挑战", "确定"}) {
+      if (!std::ranges::count(texts, button)) continue;
+      Tap(button);
+      return true;
+    }
+    return false;
+  }
+  bool TapsTheTarget() {
+    for (const GuideStepRow& step : GuideStepRow::kTable) {
+      if (!step.TipsId || !Shows(step.TipsId->Msg)) continue;
+      const GuideWidgetRow& widget = *step.WidgetName;
+      const Ref<Node> target = uiMgr().GetUiViewObj(widget.UiFile)->GetCompsByName(widget.UiComp);
+      Tap(target->ConvertToWorldSpace(target->GetSize().w / 2, target->GetSize().h / 2));
+      return true;
+    }
+    return false;
+  }
+  void Act() {
+    constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
+    if (loading().IsLoading() || TapsAtRandom() || TapsTheButton()) return;
+    if (!sceneMgr().IsMainScene()) {
+      if (global().Hero && !global().Hero->IsAutoFightting()) Tap(kAutoFight);
+    } else if (!TapsTheTarget()) {
+      uiMgr().GetCurUiName().Empty() ? Tap(kQuest) : uiMgr().CloseAllUi();
+    }
+  }
+};
+
+TEST_F(WandererTest, FindsTheWayThroughFourQuests) {
+  for (int act = 0; act < 300 && !TaskMgr().IsDoneTask(10003); ++act) {
+    Act();
+    Seconds(2);
+  }
+  EXPECT_TRUE(TaskMgr().IsDoneTask(10003));
 }
 
 // Behind an answer the client finds back by itself; without one it has to log in again.

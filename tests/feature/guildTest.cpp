@@ -62,6 +62,7 @@ TEST_F(GuildTest, OneIsFoundedAnotherPlayerJoinsAndQuitsAgain) {
   Tap("接受");
   all(1);
   EXPECT_EQ(GuildDataMgr().GetApplyCount(), 0);
+  EXPECT_TRUE(Shows("人数：2"));
   EXPECT_EQ(Plates(third, "星＃r火"), 2);
 
   for_caller().Send("s_public_chat", {2, "集合", ""});
@@ -73,6 +74,8 @@ TEST_F(GuildTest, OneIsFoundedAnotherPlayerJoinsAndQuitsAgain) {
   all(1);
   EXPECT_TRUE(veteran.Shows("人数：2"));
   veteran.Tap("退出公会");
+  all(1);
+  veteran.Tap("确定");
   all(1);
   EXPECT_EQ(Plates(third, "星＃r火"), 1);
   const Client::Scope there(veteran.client);
@@ -92,6 +95,8 @@ TEST_F(GuildTest, ItsHeadChangesTheNotice) {
   Seconds(1);
   EXPECT_TRUE(Shows("今晚八点集合"));
   Tap("退出公会");
+  Seconds(1);
+  Tap("确定");
   Seconds(1);
   EXPECT_FALSE(uiMgr().IsUiShow("GuildView"));
 }

@@ -1,6 +1,7 @@
 #include "feature/item/itemFrames.h"
 
 #include "base/eventMgr.h"
+#include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "screen/view/uiMgr.h"
@@ -89,6 +90,40 @@ TEST_F(ItemViewTest, TheOlderBagSortsByKindAndUsesWhatIsTapped) {
   Frames(2);
   EXPECT_TRUE(Shows("训练笔记"));
   EXPECT_FALSE(Shows("皮护腕"));
+}
+
+TEST_F(ItemViewTest, WhatIsMadeOfFragmentsLeadsToWhereTheyAre) {
+  Write("compound_cfg", "BASE_INFO = { [3001] = { Materials = { { 47002, 5 } } } }");
+  itemFrames().ShowShedFrame({3001, 1, 1});
+  Seconds(0.4);
+  EXPECT_TRUE(Shows("合成需要碎片： #cff00000#n/5"));
+  Tap(Vec2{778, 273});  // the first source
+  Seconds(0.4);
+  UserHub().DispatchEvent("SweepStage"_n, {101});
+  Frames(1);
+  EXPECT_TRUE(Shows("还缺5个"));
+  UserHub().DispatchEvent("SweepStage"_n, {102});  // there nothing is sought
+  Frames(1);
+  EXPECT_FALSE(Shows("还缺"));
+}
+
+// Of what there is, and of what there isn't.
+TEST_F(ItemViewTest, NoMessageOfItemsGrowthOrTradeBreaksTheOpenBag) {
+  const double held = UidOf(10002).Number();  // it comes first
+  OpenBag();
+  itemFrames().ShowShedFrame({45001, 1, 5});
+  for (WildFields wild : std::initializer_list<WildFields>{
+           {held, 1}, {held, 35010}, {held, 45001}, {held, 0}, {held, 2e9}, {777, 1e19}}) {
+    for (const char* const file : {"item", "growth", "shop"}) {
+      const Value rows = setting().GetReadable(std::string("setting/allpto/") + file);
+      for (const auto& [message, row] : rows["ProtoList"]) {
+        if (!message.Text().starts_with("c_")) continue;
+        serverMessages().Handle(message.AsName(), Args(wild.Of(row)));
+        Frames(2);
+        ASSERT_THAT(errors, IsEmpty()) << message.Text() << ' ' << wild.number;
+      }
+    }
+  }
 }
 
 class SweepTest : public StageRulesTest {};

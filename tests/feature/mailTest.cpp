@@ -6,20 +6,20 @@ namespace {
 
 class MailTest : public PracticeTest {
  protected:
-  MailTest() {
+  void Open() {
     LogIn();
-    MailDataMgr().ShowMailView();
-    EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("MailView"); }));
+    uiMgr().ShowMailView();
     Seconds(0.5);
   }
 };
 
 TEST_F(MailTest, AMailIsReadItsRewardTakenAndItGoes) {
+  Open();
   EXPECT_EQ(MailDataMgr().GetNewCount(), 4);
   EXPECT_EQ(MailDataMgr().GetRewardMailCount(), 3);
   Tap("白露的感谢信");
   Seconds(1);
-  EXPECT_TRUE(Shows("寄件人：白露"));
+  EXPECT_TRUE(Shows("寄件人：白露") && Shows("1/1"));
   const double money = UserMgr().GetHeroMoney();
   Tap("领取");
   Seconds(1);
@@ -32,6 +32,7 @@ TEST_F(MailTest, AMailIsReadItsRewardTakenAndItGoes) {
 }
 
 TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
+  Open();
   const double money = UserMgr().GetHeroMoney();
   Tap("全部领取");
   Seconds(1);
@@ -44,12 +45,21 @@ TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
   EXPECT_TRUE(Shows("城中公告"));
 }
 
-TEST_F(MailTest, ARefusedPageDoesNotLetALaterOneOpenTheView) {
-  uiMgr().ReleaseMailView();
-  networkMgr().SendPto("s_get_mail_info", {"c_get_mail_info"}, {}, {99});
-  Seconds(1);
-  serverMessages().Handle("c_get_mail_list", {1, 0, Table()});
-  EXPECT_FALSE(uiMgr().IsUiShow("MailView"));
+TEST_F(MailTest, ADeletedMailMakesRoomForTheFirstOfTheNextPage) {
+  std::string table = *client.host.files.Read("script/setting/practice.cfg");
+  const std::size_t end = table.find("},\n}", table.find("Mails = {")) + 3;
+  for (int i = 0; i < 7; ++i) table.insert(end, "{ TextId = 3, TitleParams = { \"远山\" } },\n");
+  Write("practice", table);
+  Open();
+  const auto letters = [this] { return std::ranges::count(Texts(), "远山的感谢信"); };
+  EXPECT_TRUE(Shows("1/2"));
+  EXPECT_EQ(letters(), 6);
+  Tap("城中公告");
+  Seconds(0.5);
+  Tap("删除");
+  Seconds(0.5);
+  EXPECT_EQ(letters(), 7);
+  EXPECT_TRUE(Shows("1/1"));
 }
 
 }  // namespace

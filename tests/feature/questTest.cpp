@@ -90,6 +90,22 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
 }
 
+TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
+  LogIn("newcomer");
+  const auto offers = [this](const char* goal) {
+    uiMgr().ShowStageView();
+    Seconds(0.5);
+    const bool isOffered = Shows(goal);
+    uiMgr().ReleaseStageView();
+    return isOffered;
+  };
+  Win(98);
+  EXPECT_TRUE(offers("夺回果园"));
+  Win(99);
+  Win(101);
+  EXPECT_TRUE(offers("击败所有敌人"));  // that one again
+}
+
 TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   LogIn();
   ASSERT_TRUE(Becomes(40001, TASK_STATUS_ACC));

@@ -28,6 +28,13 @@ TEST_F(RankingTest, APageIsAskedForOnceAMinute) {
   EXPECT_EQ(CountRequests(log), 3);
 }
 
+TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {
+  LogIn("007");
+  uiMgr().ShowBillboardView();
+  Seconds(1);
+  EXPECT_THAT(Texts(), Contains("007"));
+}
+
 TEST(Ranking, ADifficultyIsNamedInWords) {
   const std::pair<Value, const char*> names[] = {
       {7, "难度七"},      {10, "难度十"},   {13, "难度十三"}, {20, "难度二十"},

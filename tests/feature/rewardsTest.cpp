@@ -51,6 +51,10 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetGold(), gold += 10);
   EXPECT_EQ(hero.GetMoney(), money += 5000);
 
+  auto& view = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjSevenActivityView());
+  const auto& pages = view.Rows("Pages");
+  EXPECT_TRUE(pages[0]->Comp("Mark").IsVisible());
+  EXPECT_FALSE(pages[pages.size() - 2]->Comp("Mark").IsVisible());  // offers call nobody
   Tap("每日特惠");
   const double held = bag().GetItemAmountByItemId(45024);
   Take("购买");
@@ -58,14 +62,18 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(bag().GetItemAmountByItemId(45024), held + 10);
 }
 
-TEST_F(RewardsTest, AFestivalAnswersWithItsNewList) {
+TEST_F(RewardsTest, OneClaimFollowsAnother) {
   LogIn();
-  Open("FestivalActivity");
-  const double money = UserMgr().GetHeroMoney();
-  Tap("领取");
-  Seconds(1);
-  EXPECT_GT(UserMgr().GetHeroMoney(), money);
-  EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_OK);
+  for (const auto& [view, page] :
+       {std::pair("FestivalActivity", ""), {"WelfareView", "目标奖励"}}) {
+    Open(view, {page});
+    const auto left = [this] { return std::ranges::count(Texts(), "领取"); };
+    for (auto before = left(); before > 1; --before) {
+      Tap("领取");
+      Seconds(0.5);
+      EXPECT_EQ(left(), before - 1) << view;
+    }
+  }
 }
 
 TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
@@ -78,31 +86,46 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("主线次数 1/10"));
 }
 
+double June(int day, int hour, int minute) {
+  std::tm date{};
+  date.tm_year = 126;
+  date.tm_mon = 5;
+  date.tm_mday = day;
+  date.tm_hour = hour;
+  date.tm_min = minute;
+  return static_cast<double>(host().time.FromLocal(date));
+}
+
+constexpr int kWeekend = 100157, kSevenDays = 100111;  // activities
+
 // Sunday is the first day that the C library counts.
 TEST_F(RewardsTest, WindowsOpenAndCloseAtFive) {
-  const auto at = [](int month, int day, int hour, int minute) {
-    std::tm date{};
-    date.tm_year = 126;
-    date.tm_mon = month - 1;
-    date.tm_mday = day;
-    date.tm_hour = hour;
-    date.tm_min = minute;
-    return static_cast<double>(host().time.FromLocal(date));
-  };
-  const double opened = at(6, 3, 12, 0);  // a Wednesday
+  const double opened = June(3, 12, 0);  // a Wednesday
   const auto isOpen = [&](int id, double now) {
     const ActivityRow::Window window = ActivityRow::kTable.At(id).At(now, opened);
     return window.begin <= now && now <= window.end;
   };
-  constexpr int kWeekend = 100157, kSevenDays = 100111;
   for (const int week : {0, 7, 14}) {
-    EXPECT_FALSE(isOpen(kWeekend, at(6, 6 + week, 4, 59)));
-    EXPECT_TRUE(isOpen(kWeekend, at(6, 6 + week, 5, 0)));
-    EXPECT_TRUE(isOpen(kWeekend, at(6, 8 + week, 4, 59)));
-    EXPECT_FALSE(isOpen(kWeekend, at(6, 8 + week, 5, 0)));
+    EXPECT_FALSE(isOpen(kWeekend, June(6 + week, 4, 59)));
+    EXPECT_TRUE(isOpen(kWeekend, June(6 + week, 5, 0)));
+    EXPECT_TRUE(isOpen(kWeekend, June(8 + week, 4, 59)));
+    EXPECT_FALSE(isOpen(kWeekend, June(8 + week, 5, 0)));
   }
-  EXPECT_TRUE(isOpen(kSevenDays, at(6, 10, 4, 59)));
-  EXPECT_FALSE(isOpen(kSevenDays, at(6, 10, 5, 0)));
+  EXPECT_TRUE(isOpen(kSevenDays, June(10, 4, 59)));
+  EXPECT_FALSE(isOpen(kSevenDays, June(10, 5, 0)));
+}
+
+TEST(PracticeEventTest, IsInItsThirdDayAtAnyHour) {
+  for (const int hour : {1, 13}) {
+    WholeClient fresh;
+    const Client::Scope there(fresh.client);
+    const double now = June(10, hour, 0);
+    fresh.client.host.time.SetWall(static_cast<std::int64_t>(now));
+    practiceServer().Listen();
+    const double opened = practiceServer().OpenTime();
+    const double begin = ActivityRow::kTable.At(kSevenDays).At(now, opened).begin;
+    EXPECT_EQ(std::floor((now - begin) / 86400), 2) << hour;
+  }
 }
 
 // ---- What opens by itself

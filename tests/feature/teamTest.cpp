@@ -116,6 +116,25 @@ TEST_F(TeamTest, AnInvitationStandsForAMinute) {
   EXPECT_FALSE(On(mate, hasNotice));
 }
 
+TEST_F(TeamTest, EachFighterIsHiredOnceAndTwoAtMost) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("创建队伍");
+  Both(15);
+  const auto count = [this](const char* text) { return std::ranges::count(Texts(), text); };
+  EXPECT_EQ(count("招募"), 4);
+  Tap("招募");
+  Both(15);
+  EXPECT_EQ(count("招募"), 3);
+  Tap("招募");
+  Both(15);
+  EXPECT_EQ(count("佣兵"), 2);
+  EXPECT_EQ(count("招募"), 0);
+  Tap("移除");
+  Both(15);
+  EXPECT_EQ(count("招募"), 3);
+}
+
 // The other player looks on from the city.
 TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
   uiMgr().ShowTeamListView();

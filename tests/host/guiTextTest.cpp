@@ -78,6 +78,16 @@ TEST_F(GuiTextTest, WrapsAtBlanksAndBesideWideCharacters) {
   }
 }
 
+TEST_F(GuiTextTest, AnEditHasOneLineAndShowsItsEnd) {
+  label = gui.CreateEdit(0, 20);
+  label->SetSize(60, 24);
+  label->SetText("一二");
+  EXPECT_THAT(Lines(), ElementsAre(U"一二"));
+  label->SetText("一二三四五");
+  EXPECT_THAT(Lines(), ElementsAre(U"三四五"));
+  EXPECT_EQ(label->TextSize(), (Size{60, 24}));
+}
+
 TEST_F(GuiTextTest, LinesAreAligned) {
   label->SetSize(100, 0);
   label->SetText("一#r#l5二#r#l6三#n#r四");

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "core/text.h"
+#include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
-#include "record/item/itemRow.h"
 #include "screen/widget/compBaseUI.h"
 
 RewardStrip::RewardStrip(clsCompBaseUI& hud) : m_Hud(hud) {
@@ -16,13 +15,20 @@ RewardStrip::RewardStrip(clsCompBaseUI& hud) : m_Hud(hud) {
 void RewardStrip::Show(const std::vector<clsExploreData::Won>& rewards) {
   m_Count = static_cast<int>(rewards.size());
   Table cells;
-  for (const clsExploreData::Won& reward : rewards) {
-    const ItemRow* const item = ItemRow::Find(reward.ItemId);
-    cells.Push(
-        Table{{"Name", item ? item->name : ""}, {"Count", text::Format("×%d", {reward.Count})}});
+  while (std::cmp_less(cells.Count(), std::max(m_Count, +EXPLORE_ITEM_SHOW_COUNT))) {
+    cells.Push(Table());
   }
-  while (cells.Count() < EXPLORE_ITEM_SHOW_COUNT) cells.Push(Table{{"Name", ""}, {"Count", ""}});
-  m_Hud.FillList("m_RewardList"_n, "homeTown/explore/cell", cells);
+  auto next = rewards.begin();
+  m_Hud.FillList("m_RewardList"_n, "homeTown/explore/cell", cells,
+                 [&](clsCompBaseUI& cell, const Value&) {
+                   if (next == rewards.end()) return;
+                   const Reward reward(next->ItemId, next->Count);
+                   ++next;
+                   if (!reward.item.Find()) return;
+                   clsItemIcon icon(&cell.Comp("Icon"_n), reward);
+                   icon.ShowIcon();
+                   icon.CreateHoverTips();
+                 });
   TurnTo(m_Position);
 }
 

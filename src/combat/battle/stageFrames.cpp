@@ -2,6 +2,7 @@
 
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
+#include "combat/battle/frame/combatResult.h"
 #include "combat/battle/frame/evaluate.h"
 #include "combat/battle/frame/exitFrame.h"
 #include "combat/battle/frame/passFail.h"
@@ -133,6 +134,8 @@ void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
   if (Get(kExit)) Get(kExit)->SetVisible(false);
   Open(kBalance, std::move(frame));
 }
+
+void StageFrames::ShowResult(bool isWon) { Open(kResult, NewFrame<clsCombatResult>(isWon)); }
 
 // ---- Frames that let a local stage rest
 

@@ -18,6 +18,7 @@ class StageFrames {
     kBalance,
     kExit,
     kRoleIntroduce,
+    kResult,
     kSlots
   };
 
@@ -48,6 +49,8 @@ class StageFrames {
 
   void ShowArenaBalance(bool isWon, bool IsGuildPvp = false);
   void ShowExploreFightBalance(bool isWon);
+
+  void ShowResult(bool isWon);  // for developers, over any fight
 
   // ---- A local stage rests while one of these is open, and the keys everywhere
 

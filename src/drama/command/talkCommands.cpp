@@ -62,13 +62,14 @@ void ShowOtherChatDialogue(DramaStep& step, int UiType, Id<ChatDialogue> MsgId, 
       UiType, {MsgId, IsRight, DelayTime, AutoNext, step.done}, Pos));
 }
 
-// Without a time it stays until the next one, and nobody waits for that.
+// Without a time it stays until the next one; who waits for its end gives it a few seconds.
 void ShowChatDialogueHideByTime(DramaStep& step, Id<ChatDialogue> MsgId, bool IsRight,
                                 std::optional<Vec2> Pos, double DelayTime) {
+  constexpr double kAwaited = 3;
   if (!BeginTalk(step)) return;
+  if (DelayTime <= 0 && step.isAwaited) DelayTime = kAwaited;
   step.AddView(clsChatDialogue::CreateHideByTimeChatDialogue(
       {MsgId, IsRight, DelayTime, true, step.done}, Pos));
-  if (DelayTime <= 0 && step.isAwaited) step.done();
 }
 
 // ---- A monster's lines

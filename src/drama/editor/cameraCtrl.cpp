@@ -58,7 +58,7 @@ void clsCompCameraCtrl::OnCreate() {
 
 void clsCompCameraCtrl::OnUpdate() {
   const auto isDown = [](int key) { return win32().IsKeyDown(key); };
-  if (isDown(Const::VK_CONTROL)) return;
+  if (host().keys.IsKeyDown(Const::VK_CONTROL)) return;
   if (isDown(Const::VK_OEM_MINUS)) {
     DELTA = std::max(1.0, DELTA - 1);
   } else if (isDown(Const::VK_OEM_PLUS)) {

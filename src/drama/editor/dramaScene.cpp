@@ -195,6 +195,10 @@ void clsDramaScene::DelDrama() {
 
 // As it was last saved.
 void clsDramaScene::Preview() {
+  const clsDramaData* const edited = m_Data.GetCurDrama();
+  if (edited && !edited->IsSaved()) {
+    Notice(edited->saved.empty() ? "保存后才能预览" : "有未保存的修改，预览的是上次保存的剧情");
+  }
   drama().ResumeDrama(true);
   drama().PlayDrama(m_Data.CurDramaName);
 }

@@ -69,6 +69,10 @@ Hold<Edit> CreateEdit1(Closure<void()> Func) {
   const Hold<Edit> edit = host().gui.CreateEdit();
   SetLook(*edit);
   edit->On(UiEvent::OnFocusLost, std::move(Func));
+  // What is typed is done before Control+S saves it.
+  edit->On(UiEvent::OnKeyDown, [typed = Ref<Edit>(edit)](const Touch& touch) {
+    if (touch.key == Const::VK_CONTROL) typed->SetFocus(false);
+  });
   return edit;
 }
 

@@ -79,6 +79,7 @@ void ShowMonsterDescView(DramaStep& step, int MonsterId, Name alias, double Time
   if (!monster) return step.done();
 
   const clsCompBaseUI& view = step.ShowView("drama/bossDescView");
+  view.SetText("NameLab"_n, monster->fields["Name"_n].ToText());
   PlayOn(&view.Comp("PanelName"_n), kNameFlash, {})
       ->SwapTexture("images/fire/ziti_001.png",
                     text::Format("res/combatFont/monstername/%d.png", {MonsterId}));

@@ -4,6 +4,7 @@
 
 #include "base/messages.h"
 #include "feature/activity/achieveRow.h"
+#include "feature/badge.h"
 
 Achievements::Achievements() {
   clsForMaker& on = for_maker();
@@ -22,6 +23,12 @@ Achievements::Achievements() {
     const AchieveRow* const row = AchieveRow::kTable.Find(Id);
     if (Flag == 1 && row) AddRewardPopup(UpdateNumByVip(row->Reward));
   });
+  for (const int kind :
+       {AchieveRow::kTeam, AchieveRow::kWeapon, AchieveRow::kStory, AchieveRow::kOthers}) {
+    constexpr int kFirstCheck = 24;
+    RedDotMgr().Answer(kFirstCheck + kind - AchieveRow::kTeam,
+                       [this, kind] { return HasReward(ListOf(kind)); });
+  }
   OfferGoals("AchievementView"_n, "成就", {"c_achieve_open", "c_achieve_chgstatus"},
              [this] { return Pages(); });
 }

@@ -5,7 +5,6 @@
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
-#include "link/networkMgr.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -99,12 +98,8 @@ Festivals::Festivals() {
 
 std::vector<Goal> Festivals::FestivalGoals() const {
   const auto* const activity = schedule().GetActivityDataBySort(Schedule::kFestival);
-  const auto claim = [](int index) -> Closure<void()> {  // the new list is its only answer
-    return [index] {
-      networkMgr().SendPto("s_festival_achieve_get_reward"_n, {"c_festival_achieve_data"_n}, {},
-                           {index});
-    };
-  };
-  return GoalsOf(activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr, told.festival,
-                 claim);
+  return GoalsOf(
+      activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr, told.festival, [](int index) {
+        return Claims("s_festival_achieve_get_reward", {index}, "c_festival_achieve_data");
+      });
 }

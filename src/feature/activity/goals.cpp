@@ -82,8 +82,9 @@ class GoalWindow {
 }  // namespace
 
 bool HasReward(const std::vector<Goal>& goals) {
-  return std::ranges::any_of(
-      goals, [](const Goal& goal) { return goal.state == Goal::kReady && goal.claim; });
+  return std::ranges::any_of(goals, [](const Goal& goal) {
+    return goal.state == Goal::kReady && goal.claim && !goal.isSale;
+  });
 }
 
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
@@ -108,6 +109,7 @@ GoalStates::Entry GoalStates::Get(int id) const {
   return found == m_All.end() ? Entry() : found->second;
 }
 
-Closure<void()> Claims(Name request, std::vector<Value> fields) {
-  return [=] { networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {}, fields); };
+Closure<void()> Claims(Name request, std::vector<Value> fields, Name answer) {
+  if (answer.Empty()) answer = Name("c_" + request.Str().substr(2));
+  return [=] { networkMgr().SendPto(request, {answer}, {}, fields); };
 }

@@ -19,11 +19,12 @@ struct Goal {
   State state = kOpen;
   Closure<void()> claim = {};  // also buys; none if that is up to the server
   std::string action = "领取";
+  bool isSale = false;    // costs something, so no badge calls for it
   std::string way = {};   // where the player can work on it, as items name their sources
   std::string note = {};  // what else it is worth or needs
 };
 
-bool HasReward(const std::vector<Goal>& goals);  // that can be claimed
+bool HasReward(const std::vector<Goal>& goals);  // that waits to be claimed
 
 struct GoalPage {
   std::string name;
@@ -63,5 +64,6 @@ class GoalStates {
 // The view that such a way leads to, if it can be opened.
 ViewCall ViewOf(const std::string& way);
 
-// Asks the server for a reward, and waits for its answer: the request's name with "c_".
-Closure<void()> Claims(Name request, std::vector<Value> fields = {});
+// Asks the server for a reward, and waits for its answer: the request's name with "c_", unless
+// told.
+Closure<void()> Claims(Name request, std::vector<Value> fields = {}, Name answer = {});

@@ -102,10 +102,14 @@ bool AsksQuestions() {
 
 LoginPush::LoginPush() {
   KEEP(c_login_push, m_IsSeen);
-  EventMgr().AddEvent("LoginPush", {"SCENE_SHOW", "STAGE_PASS_FIRST"}, [this](const Raised& event) {
-    if (event.name == "STAGE_PASS_FIRST"_n) return PassStagePushHandle(event[0].Int());
-    if (sceneMgr().IsMainScene()) LoginPushHandle();
-  });
+  EventMgr().AddEvent("LoginPush", {"SCENE_SHOW", "SCENE_HIDE", "STAGE_PASS_FIRST"},
+                      [this](const Raised& event) {
+                        if (event.name == "STAGE_PASS_FIRST"_n) {
+                          return PassStagePushHandle(event[0].Int());
+                        }
+                        if (event.name == "SCENE_HIDE"_n) return Destroy(m_Panel);
+                        if (sceneMgr().IsMainScene()) LoginPushHandle();
+                      });
   uiMgr().Offer("WelfaceFirstRewardFrame"_n, "activity/firstCharge",
                 [](clsCompBaseUI&, const Args&) {});
 }
@@ -113,7 +117,7 @@ LoginPush::LoginPush() {
 void LoginPush::ClearData() {
   m_LoginPushIndex = 0;
   m_IsQueued = m_IsClosed = m_IsSeen = false;
-  if (m_Panel) Destroy(m_Panel);
+  Destroy(m_Panel);
 }
 
 // ---- The series
@@ -173,7 +177,7 @@ Ref<clsComp2D> LoginPush::Show(const LoginPushRow& row) {
 
 Ref<clsComp2D> LoginPush::ShowPushPanel(const LoginPushRow& row, bool IsOnly) {
   host().app.Log("push " + std::to_string(row.id) + ": " + row.Resource);
-  if (m_Panel) Destroy(m_Panel);
+  Destroy(m_Panel);
   m_Panel = std::make_unique<clsCompBaseUI>();
   m_Panel->OnCreate("activepush/" + row.Resource, true, true);
   m_Panel->JoinIn(sceneMgr().GetCurScene()->GetUiLayer("UI"_n));

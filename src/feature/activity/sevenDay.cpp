@@ -89,9 +89,8 @@ void SevenDay::TakeLoginReward(int Day) {
   AddRewardPopup(UpdateNumByVip(row->Reward));
   const bool isPromoted = !row->Propaganda.Empty() || row->PropagandaFlash1;
   if (isPromoted && UserMgr().Hero() && std::max(UserMgr().Hero()->GetTotalLoginDays(), 1) == Day) {
-    popupMgr().AddPopup([row] {
-      cityService().ShowPropagandaFrame(row->Propaganda, row->PropagandaFlash1,
-                                        [] { popupMgr().EndPopupView(); });
+    popupMgr().AddFrame([row] {
+      return cityService().ShowPropagandaFrame(row->Propaganda, row->PropagandaFlash1);
     });
   }
   extension_sdktools().ShowIOSReviewWhenConditionsMeet(Day);
@@ -164,6 +163,7 @@ std::vector<Goal> SevenDay::Offers() const {
                                                                   : Goal::kOpen,
                      .claim = Claims("s_seven_act_buy", {day, number}),
                      .action = "购买",
+                     .isSale = true,
                      .note = note});
   }
   return goals;

@@ -162,10 +162,11 @@ std::optional<LadderService::ArenaRanks> clsAthleticsDataMgr::GetArenaRanks() co
   return simulation().rank.Rank >= 1 ? std::optional(m_Duel) : std::nullopt;
 }
 
-// The list of stages leads to an opponent without a rank, whom the stage itself names.
+// Without a rank it is somebody met on a board, or whom the stage itself names.
 ArenaService::Duel clsAthleticsDataMgr::Loading::GetDuel() const {
   const auto [Rank, Section] = std::pair(simulation().rank.Rank, simulation().rank.Section);
   if (Rank >= 1) return {owner.told.Rank, Rank, owner.GetAhtleticsDataByRankId(Section, Rank), {}};
+  if (simulation().opponent) return {owner.told.Rank, {}, simulation().opponent, {}};
   for (const StageRow& row : StageRow::kTable) {
     if (row.type == STAGE_ARENA_TYPE) return {owner.told.Rank, {}, row.Opponent, {}};
   }
@@ -181,7 +182,8 @@ const std::vector<ArenaTable::Prize>& clsAthleticsDataMgr::Prizes(PrizeKind kind
 bool clsAthleticsDataMgr::IsEarned(PrizeKind kind, int index) const {
   const int need = Prizes(kind)[index - 1].Need;
   if (kind == kForRank) return told.own.MaxRank > 0 && told.own.MaxRank <= need;
-  return ArenaTable::kTable->dayTimes + told.own.BuyTimes - told.own.LeftTimes >= need;
+  const double used = 0.0 + ArenaTable::kTable->dayTimes + told.own.BuyTimes - told.own.LeftTimes;
+  return used >= need;
 }
 
 bool clsAthleticsDataMgr::IsCheckIntegral() const {

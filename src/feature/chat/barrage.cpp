@@ -89,10 +89,10 @@ void clsBarrageMgr::Fly() {
   label->SetText(PlainText(line["Msg"_n].Text()));
   const double width = label->TextSize().w;
   const double y = kTop + kLaneHeight * m_Lane;
-  label->SetPosition(kWidth + width / 2, y);
+  label->SetPosition(kWidth, y);
   m_Lane = (m_Lane + 1) % kLanes;
   m_View->Comp("Lines"_n).AddChild(label);
   label->RunAction(
-      action::Sequence({action::MoveTo((kWidth + width) / kSpeed, -width / 2, y),
+      action::Sequence({action::MoveTo((kWidth + width) / kSpeed, -width, y),
                         action::Call([gone = Ref<Label>(label)] { gone->RemoveFromParent(); })}));
 }

@@ -277,7 +277,8 @@ void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines
     row.SetSize(width, kAbove + height + kBelow);
     const Value& uid = record["Uid"_n];
     row.OnClick("NameBtn"_n, [uid] {
-      if (uid && uid != UserMgr().HEROUID) uiMgr().Show("PlayerInfoView"_n, {uid});
+      const bool isOther = uid.Number() != 0 && uid != UserMgr().HEROUID;  // 0 is the system
+      if (isOther) uiMgr().ShowPlayerInfoView({uid});
     });
   });
   if (isAtEnd) list.Scroll(-list.MaxScroll());

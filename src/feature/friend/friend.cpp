@@ -163,7 +163,6 @@ void clsFriendMgr::AddFriendChatMsg(const Table& msg) {
   std::erase_if(told.talks, [this](const auto& each) {
     return told.recent.Find(each.first).Empty() && !IsFriend(each.first);
   });
-  if (uiMgr().IsUiShow("FriendMainView"_n) && told.chosen == partner) return;
   ++told.unread[partner.Number()];
   UpdateFriend();
 }
@@ -255,7 +254,8 @@ const clsFriendMgr::Tab clsFriendMgr::kTabs[] = {
 };
 
 void clsFriendMgr::FillView(clsCompBaseUI& view) {
-  for_caller().Send("s_friend_getinfo"_n, {+kFriends});  // who is online now
+  // Who is online now.
+  for (const ListType type : {kFriends, kRecent}) for_caller().Send("s_friend_getinfo"_n, {+type});
   Edit &name = view.Comp<Edit>("NameEdit"_n), &words = view.Comp<Edit>("WordsEdit"_n);
   words.On(UiEvent::OnChanged, [&words] { LimitWords(words); });
   const auto say = [this, &words] {

@@ -44,7 +44,8 @@ void OfferPlayerInfoView() {
                     networkMgr().SendPto("s_friend_apply"_n, {"c_feedback_message"_n}, {}, {uid});
                   });
                   view.OnClick("BlackBtn"_n, [uid] {
-                    networkMgr().SendPto("s_friend_addblack"_n, {"c_friend_add"_n}, {}, {uid});
+                    networkMgr().SendPto("s_friend_addblack"_n, {"c_friend_add"_n},
+                                         {.OnOk = [] { uiMgr().ReleasePlayerInfoView(); }}, {uid});
                   });
                   view.Follow({"c_get_player_seeinfo"_n, "c_friend_add"_n},
                               [&view, uid] { FillPlayerInfo(view, uid); });

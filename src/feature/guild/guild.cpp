@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/global.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
@@ -16,6 +17,7 @@
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -150,6 +152,14 @@ clsGuildDataMgr::clsGuildDataMgr() {
     AddRewardPopup({Reward(RewardId, RewardCount)});
   });
 
+  on.Install("c_guild_wish_request", [](int Flag, const Table& /*MInfo*/) {
+    if (Flag == 0) Prompt("今天您已经祈愿过啦！");
+  });
+  on.Install("c_guild_do_wish_request",
+             [](int /*CanWish*/, int Type, int /*Chipid*/, int /*Chipnum*/) {
+               if (Type == 1) Prompt("成功发布心愿");
+             });
+
   // Buildings, sublines, wishes, the rune lab, the boss's ranks and the spying have no window.
   KEEP(c_self_guild_info);
   KEEP(c_guild_member_oper);
@@ -158,10 +168,8 @@ clsGuildDataMgr::clsGuildDataMgr() {
   KEEP(c_guild_subline);
   KEEP(c_guild_buy_subline_count);
   KEEP(c_guild_pass_subline);
-  KEEP(c_guild_wish_request);
   KEEP(c_guild_show_wish_list);
   KEEP(c_guild_wish_donate_records);
-  KEEP(c_guild_do_wish_request);
   KEEP(c_guild_wish_window_list);
   KEEP(c_guild_rune_lab_times);
   KEEP(c_guild_rune_recast);
@@ -248,12 +256,17 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
                          {OwnGuildUid(), 1});
     networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
   });
-  view.OnClick("QuitBtn"_n, [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); });
+  view.OnClick("QuitBtn"_n, [] {
+    const auto quit = [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); };
+    global().ViewerShared_Prompt->AddAlertMsg("确定退出公会？",
+                                              {.CallBack = quit, .CallBackFunc2 = [] {}});
+  });
   Edit& notice = view.Comp<Edit>("NoticeEdit"_n);
   view.OnClick("NoticeBtn"_n, [&notice] {
-    networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {},
-                         {text::trim(notice.GetText())});
+    const std::string typed = text::trim(notice.GetText());
     notice.SetText("");
+    if (typed.empty()) return;
+    networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {}, {typed});
   });
   view.Follow({"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
                "c_guild_modify_notice"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
@@ -319,7 +332,9 @@ void clsGuildDataMgr::FillGuildList(clsCompBaseUI& view) {
   view.OnClick("PreBtn"_n, [=, this] { turn(told.Page - 1); });
   view.OnClick("NextBtn"_n, [=, this] { turn(told.Page + 1); });
   view.OnClick("FindBtn"_n, [=] {
-    networkMgr().SendPto("s_search_guild"_n, {"c_search_guild"_n}, {}, {typed("FindEdit"_n)});
+    const std::string name = typed("FindEdit"_n);
+    if (name.empty()) return turn(1);  // back to all
+    networkMgr().SendPto("s_search_guild"_n, {"c_search_guild"_n}, {}, {name});
   });
   view.OnClick("CreateBtn"_n, [=] {
     networkMgr().SendPto("s_create_guild"_n, {"c_create_guild"_n}, {},

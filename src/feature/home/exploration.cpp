@@ -136,6 +136,7 @@ void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   hero.Set("Name"_n, opponent.Name);
   hero.Set("Level"_n, opponent.Level);
   hero.Set("MLevel"_n, opponent.Level);
+  hero.Set("Fighting"_n, opponent.Fighting);
   known.Set("HeroInfo"_n, hero);
   simulation().opponent = known;
 }

@@ -52,12 +52,14 @@ void ItemFrames::CloseAll() {
 
 void ItemFrames::ShowItemSweepFrame(int StageId, const Sought& sought) {
   m_Sought = sought;
+  m_SoughtIn = StageId;
   uiMgr().ShowStageView({StageId});
 }
 
 void ItemFrames::OpenSweep(int StageId) {
   const StageRow* const stage = StageRow::kTable.Find(StageId);
   if (!stage) return;
+  if (StageId != m_SoughtIn) m_Sought = {};
   clsCompBaseUI& view = Open(m_Sweep, "item/itemSweepFrameUI");
   view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });
   m_Sweeping = std::make_unique<ItemSweep>(view, *stage, m_Sought.ItemId, m_Sought.NeedAmount);

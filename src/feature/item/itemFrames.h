@@ -72,6 +72,7 @@ class ItemFrames : public Module {
   std::unique_ptr<ItemSweep> m_Sweeping;
   std::list<Frame> m_Sheds;
   Sought m_Sought;  // by whoever was led to a stage last
+  int m_SoughtIn = 0;
 };
 
 ItemFrames& itemFrames();

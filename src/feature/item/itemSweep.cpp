@@ -118,7 +118,8 @@ void ItemSweep::StarSweep(clsCompBaseUI& view, bool isTenfold, const Value& List
   ShowFace(isTenfold);
   view.Comp<List>("List1"_n).RemoveAllItems();
   ShowHero();
-  view.CreateTimer("Sweep", Const::FPS_TIME, false, [this] { NextSweep(); });
+  if (!m_Rewards.Empty())
+    view.CreateTimer("Sweep", Const::FPS_TIME, false, [this] { NextSweep(); });
 }
 
 void ItemSweep::ShowHero() const {
@@ -156,7 +157,7 @@ void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
   constexpr int kMoney = 1001, kCompanionExp = 1012;
   std::map<int, double> sums;
   for (const Reward& reward : RewardsOf(sweep["Rewards"_n])) {
-    if (reward.item) sums[reward.item.Int()] += reward.Amount;
+    if (reward.item.Find()) sums[reward.item.Int()] += reward.Amount;
   }
   Rewards shown{{kMoney, 1.0 * m_Stage.RewardMoney}};
   if (const int companions = CountLineUp()) {

@@ -129,8 +129,10 @@ void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought&
 
   const CompoundRow* const recipe = CompoundRow::kTable.Find(sought.ItemId);
   std::string chips;
+  Sought wanted = sought;  // or its fragments
   if (recipe && !recipe->Materials.empty()) {
     const Reward& chip = recipe->Materials.front();
+    wanted = {chip.item.Int(), 1, chip.Amount};
     const double held = bag().GetItemAmountByItemId(chip.item.Int());
     chips =
         text::Format(held < chip.Amount ? "合成需要碎片： #cff0000%d#n/%d" : "合成需要碎片： %d/%d",
@@ -150,7 +152,7 @@ void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought&
                 [&](const clsCompBaseUI& item, const Value& place) {
                   const Source source = sources[place.Int() - 1];
                   FillSource(item, source, [=, this, &view] {
-                    source.StageId ? ShowItemSweepFrame(source.StageId, sought)
+                    source.StageId ? ShowItemSweepFrame(source.StageId, wanted)
                                    : uiMgr().Show(source.opens);
                     CloseShed(view);
                   });

@@ -67,6 +67,7 @@ double Spread(double value) {
   return std::max(std::floor(value * factor), 1.0);
 }
 
+constexpr std::size_t kMostHired = 2;
 constexpr const char* kRobotsKey = "RWZYB_Monster2Mercenary";
 
 }  // namespace
@@ -91,15 +92,21 @@ void Robots::CreateInviteNPCInfos() {
   }
 }
 
-bool Robots::AddNPCMember(const Robot& robot) {
-  constexpr std::size_t kMost = 2;
-  if (m_NPCMemberInfos.size() >= kMost) return false;
-  m_NPCMemberInfos.push_back(robot);
-  return true;
+std::vector<Robots::Robot> Robots::ForHire() {
+  if (m_NPCMemberInfos.size() >= kMostHired) return {};
+  std::vector<Robot> robots = InviteNPCInfos();
+  std::erase_if(robots, [this](const Robot& robot) {
+    return std::ranges::count(m_NPCMemberInfos, robot.Name, &Robot::Name) > 0;
+  });
+  return robots;
 }
 
-bool Robots::AddAnyNPCMember() {
-  return !InviteNPCInfos().empty() && AddNPCMember(AnyOf(InviteNPCInfos()));
+void Robots::AddNPCMember(const Robot& robot) {
+  if (m_NPCMemberInfos.size() < kMostHired) m_NPCMemberInfos.push_back(robot);
+}
+
+void Robots::AddAnyNPCMember() {
+  if (!InviteNPCInfos().empty()) AddNPCMember(AnyOf(InviteNPCInfos()));
 }
 
 void Robots::KickNPCMember(std::size_t place) {

@@ -17,8 +17,9 @@ class Robots {
 
   const std::vector<Robot>& InviteNPCInfos();  // drawn when they are first asked for
   void CreateInviteNPCInfos();                 // others, at the hero's level
-  bool AddNPCMember(const Robot& robot);       // false if there are enough
-  bool AddAnyNPCMember();
+  std::vector<Robot> ForHire();                // those who can still be added
+  void AddNPCMember(const Robot& robot);       // nobody if there are enough
+  void AddAnyNPCMember();
   void KickNPCMember(std::size_t place);
   void KickAllNPCMembers() { m_NPCMemberInfos.clear(); }
   const std::vector<Robot>& NPCMemberInfos() const { return m_NPCMemberInfos; }

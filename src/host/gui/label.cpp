@@ -50,6 +50,7 @@ const TextLayout& Label::Layout() const {
 
 Edit::Edit(Gui* gui) : Label(gui, NodeKind::Edit) {
   m_Style.markup = false;
+  m_Style.oneLine = true;
   Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp, UiEvent::OnMouseMove, UiEvent::OnKeyDown,
           UiEvent::OnKeyUp});
 }

@@ -163,7 +163,7 @@ class Flow {
     if (m_InkEnd > 0 && (m_AfterBlank || isWide || m_AfterWide)) {
       m_Break = {m_Layout.glyphs.size(), m_InkEnd, m_Pen};
     }
-    const bool isFull = m_Style.box.w > 0 && m_Pen + width > m_Style.box.w;
+    const bool isFull = m_Style.box.w > 0 && !m_Style.oneLine && m_Pen + width > m_Style.box.w;
     if (isFull && m_Break.glyph > m_LineBegin) Wrap();
     m_AfterBlank = false;
     m_AfterWide = isWide;
@@ -195,7 +195,8 @@ class Flow {
     m_Layout.size.w = std::max(m_Layout.size.w, width);
 
     const double free = m_Style.box.w - width;
-    const double left = m_Align == TextAlign::Left     ? 0
+    const double left = IsCut(width)                   ? free
+                        : m_Align == TextAlign::Left   ? 0
                         : m_Align == TextAlign::Center ? free / 2
                                                        : free;
     for (std::size_t i = m_LineBegin; i < glyphEnd; ++i) {
@@ -208,6 +209,10 @@ class Flow {
     m_AfterBlank = m_AfterWide = false;
   }
 
+  bool IsCut(double width) const {
+    return m_Style.oneLine && m_Style.box.w > 0 && width > m_Style.box.w;
+  }
+
   // From the first line's start to the label's anchor point.
   void Place() {
     const double height = std::max(m_Style.box.h, m_FirstHeight);
@@ -217,6 +222,9 @@ class Flow {
       glyph.cell.x += x;
       glyph.cell.y += y;
     }
+    if (!IsCut(m_Layout.size.w)) return;
+    std::erase_if(m_Layout.glyphs, [x](const Glyph& glyph) { return glyph.cell.x < x; });
+    m_Layout.size.w = m_Style.box.w;
   }
 
   const TextStyle& m_Style;

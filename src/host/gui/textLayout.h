@@ -19,6 +19,7 @@ struct TextStyle {
   int drawType = 0;  // 1, 2 = outlined
   bool bold = false;
   bool markup = true;
+  bool oneLine = false;  // it never wraps: of a longer one the end shows
   TextAlign align = TextAlign::Left;
   double wordSpace = 0;  // between letters
   double lineSpace = 0;

@@ -76,7 +76,7 @@ Bag::Items Bag::Sorted(const Fits& fits) const {
   Items items;
   for (const auto& [uid, stack] : Stacks()) {
     const Ref<clsItemData> item = stack.Object<clsItemData>();
-    if (fits(*item)) items.push_back(item);
+    if (item->GetItemCfg() && fits(*item)) items.push_back(item);
   }
   std::ranges::sort(items, {}, [](const Ref<clsItemData>& item) {
     return std::tuple(item->GetSortId(), -item->GetQuality(), item->GetUid());

@@ -28,7 +28,7 @@ class Bag : public Module {
   Ref<clsItemData> Find(const Value& Uid) const;
   Ref<clsItemData> GetItemDataByUid(const Value& Uid) const;  // also one that is gone
   Ref<clsItemData> GetItemDataById(const Value& ItemId) const;
-  // As the bag shows them.
+  // As the bag shows them, without those that the tables lack.
   Items GetItemBySort(Name Sort) const;
   Items GetItemByItemType(const std::vector<Name>& Categories) const;
 

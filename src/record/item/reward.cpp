@@ -105,7 +105,8 @@ Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel) {
 
 RewardService& rewardService() { return Client::Current().Get<RewardService>(); }
 
-void AddRewardPopup(const Rewards& rewards, double seconds, RewardService::Kind kind) {
+void AddRewardPopup(Rewards rewards, double seconds, RewardService::Kind kind) {
+  std::erase_if(rewards, [](const Reward& reward) { return !reward.item.Find(); });
   if (rewards.empty()) return;
   popupMgr().AddPopup([=] {
     rewardService().ShowCountFrame(

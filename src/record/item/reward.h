@@ -73,6 +73,7 @@ class RewardService : public Module {
 
 RewardService& rewardService();
 
-// Waits its turn among the frames that open by themselves. Nothing opens without rewards.
-void AddRewardPopup(const Rewards& rewards, double seconds = -1,
+// Waits its turn among the frames that open by themselves. Nothing opens without rewards that the
+// tables know.
+void AddRewardPopup(Rewards rewards, double seconds = -1,
                     RewardService::Kind kind = RewardService::kPlain);

@@ -14,6 +14,7 @@ namespace {
 
 constexpr int kSection = 1;  // nobody rises into the next one
 constexpr int kUnranked = -1;
+constexpr int kNoTriesLeft = 915;  // in feedback_cfg
 
 // A player's place, or a robot's.
 struct Place {
@@ -177,10 +178,8 @@ void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
   const Place* const foe = LadderOf(me).At(Rank);
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = Today(me);
-  if (!stage || !me.IsInCity() || !foe || foe->player == &me ||
-      duellist.foughtToday >= ArenaTable::kTable->dayTimes) {
-    return me.Refuse();
-  }
+  if (!stage || !me.IsInCity() || !foe || foe->player == &me) return me.Refuse();
+  if (duellist.foughtToday >= ArenaTable::kTable->dayTimes) return me.Refuse(kNoTriesLeft);
   ++duellist.foughtToday;
   duellist.foeRank = Rank;
   duellist.foe = *foe;

@@ -28,10 +28,10 @@ struct ExploredMaps {
   Table rewards;
 };
 
-ExploredMaps& MapsOfToday(Caller& me) {
+// Who is on a board at midnight goes on there.
+void BeginDay(Caller& me) {
   auto& maps = me.State<ExploredMaps>();
   if (maps.day != PracticeServer::Today()) maps = {.day = PracticeServer::Today()};
-  return maps;
 }
 
 Table ProgressOf(const ExploredMaps& maps) {
@@ -62,7 +62,7 @@ Table OpponentAt(Caller& me, int map, int point) {
 }
 
 void TellExploration(Caller& me) {
-  const ExploredMaps& maps = MapsOfToday(me);
+  const ExploredMaps& maps = me.State<ExploredMaps>();
   Table types, opponents;
   for (const auto& [map, last] : maps.progress) {
     for (int point = 1; point <= EXPLORE_MAPNODE_COUNT; ++point) {
@@ -77,14 +77,14 @@ void TellExploration(Caller& me) {
 
 // The next point of the map that it explores, of this kind; or it is refused.
 bool IsNext(Caller& me, int Map, int Point, bool isFight) {
-  const ExploredMaps& maps = MapsOfToday(me);
+  const ExploredMaps& maps = me.State<ExploredMaps>();
   const auto found = maps.progress.find(Map);
   return Map == maps.playing && found != maps.progress.end() && Point == found->second + 1 &&
          Point <= EXPLORE_MAPNODE_COUNT && (kPoints[Point - 1] == FIGHT) == isFight;
 }
 
 void Win(Caller& me, int point, const std::vector<ExploreRow::Gift>& gifts) {
-  ExploredMaps& maps = MapsOfToday(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
   for (const ExploreRow::Gift& gift : gifts) {
     if (host().time.Random(1, 100) > gift.Chance) continue;
     me.Give(gift.ItemId, gift.Count);
@@ -99,7 +99,7 @@ const ExploreRow& Gifts(Caller& me) {
 }
 
 void Finish(Caller& me, int point) {
-  ExploredMaps& maps = MapsOfToday(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
   maps.progress[maps.playing] = point;
   me.Send("c_sync_map_proc_info"_n, {ProgressOf(maps)});
 }
@@ -107,7 +107,8 @@ void Finish(Caller& me, int point) {
 void s_enter_explore_scence(Caller& me, int Map) {
   const int level = HomeBuildingLevel(me, BuildingRow::kExplore);
   if (!level || Map < 1 || Map > Gifts(me).OpenMapNum) return me.Refuse();
-  ExploredMaps& maps = MapsOfToday(me);
+  BeginDay(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
   maps.playing = Map;
   const int last = maps.progress.try_emplace(Map, 0).first->second;
   TellHomeTown(me);
@@ -116,7 +117,7 @@ void s_enter_explore_scence(Caller& me, int Map) {
 }
 
 void s_explore_map_point(Caller& me, int Map, int Point) {
-  ExploredMaps& maps = MapsOfToday(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
   if (maps.used >= EXPLORE_TOTAL_LIMIT || !IsNext(me, Map, Point, false)) return me.Refuse();
   Finish(me, Point);
   me.Send("c_used_explore_times"_n, {++maps.used});
@@ -125,7 +126,7 @@ void s_explore_map_point(Caller& me, int Map, int Point) {
 }
 
 void ReturnToBoard(Caller& me) {
-  ExploredMaps& maps = MapsOfToday(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
   me.LeaveScene();
   me.Send("c_enter_explore_scence"_n, {1});
   me.Appear(ExploreMapRow::PlaceOf(maps.playing, maps.progress[maps.playing]));
@@ -152,13 +153,13 @@ void s_leave_explore_scence(Caller& me) {
 
 void RewardFight(Caller& me, const StageWon& /*won*/) {
   if (!me.run || me.run->leadsBack != ReturnToBoard) return;
-  ExploredMaps& maps = MapsOfToday(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
   Win(me, maps.progress[maps.playing], Gifts(me).WinReward);
 }
 
 }  // namespace
 
-int ExploredMap(Caller& me) { return MapsOfToday(me).playing; }
+int ExploredMap(Caller& me) { return me.State<ExploredMaps>().playing; }
 
 void AnswerExploration(PracticeServer& server) {
   ANSWER(s_enter_explore_scence);
@@ -166,6 +167,7 @@ void AnswerExploration(PracticeServer& server) {
   ANSWER(s_explore_fight_start);
   ANSWER(s_explore_fight_give_up);
   ANSWER(s_leave_explore_scence);
+  server.OnLogin(BeginDay);
   server.OnLogin(TellExploration);
   server.On(RewardFight);
 }

@@ -20,6 +20,8 @@ using Mgr = clsFactionDataMgr;
 
 constexpr int kRanksOfPage = 10;
 
+enum Refusal { kNoFightNow = 10440, kIsFighting = 10441 };  // rows of feedback_cfg
+
 struct FactionMember {
   int id = 0;
   double contri = 0, killm = 0;
@@ -184,19 +186,26 @@ void SetFightStatus(FactionBattle& battle, ObjUid monster, int status) {
   battle.lobby.Tell("c_sync_int"_n, {monster, Table::List({attribute, status})});
 }
 
+// Of a fight that was left before its end.
+void ReleaseFoe(Caller& me) {
+  if (const ObjUid foe = std::exchange(me.State<FactionMember>().foe, 0)) {
+    SetFightStatus(BattleOf(me), foe, 1);
+  }
+}
+
 void GoToLobby(Caller& me) {
   FactionBattle& battle = BattleOf(me);
   SetCamp(me, true);
   if (!HasMonsters(battle)) FillLobby(battle);
-  // It has left the fight before its end.
-  if (const ObjUid foe = std::exchange(me.State<FactionMember>().foe, 0)) {
-    SetFightStatus(battle, foe, 1);
-  }
+  ReleaseFoe(me);
   me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
   me.EnterTown(battle.lobby, SimScene::EntryOf(FactionBattle::kLobby));
   me.Send("c_zhenying_mercenary_list"_n,
           {me.role["UseMid"_n],
            Table::List({Table{{"uid", me.role["UseMid"_n]}, {"hp", 100}, {"relive_time", 0}}})});
+  for (auto& [name, account] : me.server.Accounts()) {
+    if (const ObjUid foe = account.State<FactionMember>().foe) SetFightStatus(battle, foe, 2);
+  }
   TellScores(me);
 }
 
@@ -230,8 +239,11 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
   FactionBattle& battle = BattleOf(me);
   const Value monster = battle.lobby.AllSceneObjs()[uid];
   const Value& row = ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]];
-  const bool isHere = me.Town() == &battle.lobby && battle.status == Mgr::kRunning;
-  if (!isHere || !row) return me.Refuse();
+  if (me.Town() != &battle.lobby || !row) return me.Refuse();
+  if (battle.status != Mgr::kRunning) return me.Refuse(kNoFightNow);
+  for (auto& [name, account] : me.server.Accounts()) {
+    if (account.State<FactionMember>().foe == uid) return me.Refuse(kIsFighting);
+  }
   me.State<FactionMember>().foe = uid;
   SetFightStatus(battle, uid, 2);
   SetCamp(me, false);
@@ -275,6 +287,8 @@ void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
   me.Send("c_zhenying_fight_pve_end"_n, {result, left_hp});
 }
 
+void LoseFight(Caller& me, const LinkLost& /*event*/) { ReleaseFoe(me); }
+
 void TellOnLogin(Caller& me) {
   SetCamp(me, false);
   TellFaction(me);
@@ -293,4 +307,5 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_challenge_monster);
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
+  server.On(LoseFight);
 }

@@ -30,5 +30,6 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);
   FEATURE(Story);
   FEATURE(Unlock);
+  FEATURE(Wizard);
 #undef FEATURE
 }

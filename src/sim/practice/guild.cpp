@@ -191,9 +191,10 @@ void s_quit_guild(Caller& me) {
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
   if (members.empty()) me.server.State<Guilds>().all.erase(uid.Int());
   if (members.empty() || !IsChairman(me, *guild)) return;
-  const Caller* const heir = *std::ranges::max_element(
+  Caller* const heir = *std::ranges::max_element(
       members, {}, [](const Caller* member) { return member->Get("Fighting"_n); });
   guild->info.Set("ChairmanName"_n, heir->role["Name"_n]);
+  TellApplicants(*heir);
 }
 
 void s_guild_modify_notice(Caller& me, const std::string& NewNotice) {

@@ -1,8 +1,6 @@
 // What logging in, achievements and activities bring. All of it is claimed in one way. What needs a
 // payment is not offered.
 
-#include "sim/practice/rewards.h"
-
 #include <algorithm>
 
 #include "base/const.h"
@@ -247,6 +245,23 @@ Table ListOf(const std::set<int>& ids) {
   return list;
 }
 
+// Which goals have moved.
+void TellGoals(Caller& me) {
+  Ledger& ledger = me.State<Ledger>();
+  Table ids, statuses, values;
+  for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
+    ids.Push(id);
+    statuses.Push(state.first);
+    values.Push(state.second);
+  }
+  if (!ids.Empty()) me.Send("c_achieve_chgstatus"_n, {ids, statuses, values});
+  const Goals sevenDays = NewsOf(ledger.sevenDays, SevenDaysOf(me));
+  if (!sevenDays.empty()) me.Send("c_seven_act_achieve_info"_n, {ListOf(sevenDays)});
+  for (const auto& [index, state] : NewsOf(ledger.targets, TargetStates(me))) {
+    me.Send("c_TargetReward_chgstatus"_n, {1, kTargetType, index, state.first, state.second});
+  }
+}
+
 // ---- Requests
 
 void s_total_login_get_reward(Caller& me, int Day) {
@@ -374,22 +389,6 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
-
-void TellGoals(Caller& me) {
-  Ledger& ledger = me.State<Ledger>();
-  Table ids, statuses, values;
-  for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
-    ids.Push(id);
-    statuses.Push(state.first);
-    values.Push(state.second);
-  }
-  if (!ids.Empty()) me.Send("c_achieve_chgstatus"_n, {ids, statuses, values});
-  const Goals sevenDays = NewsOf(ledger.sevenDays, SevenDaysOf(me));
-  if (!sevenDays.empty()) me.Send("c_seven_act_achieve_info"_n, {ListOf(sevenDays)});
-  for (const auto& [index, state] : NewsOf(ledger.targets, TargetStates(me))) {
-    me.Send("c_TargetReward_chgstatus"_n, {1, kTargetType, index, state.first, state.second});
-  }
-}
 
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);

@@ -51,6 +51,22 @@ class StageFramesTest : public HudTest {
   }
 };
 
+TEST_F(StageFramesTest, TheDevelopersResultBeginsTheFightAnew) {
+  clsCombatScene& battle = EnterStage();
+  SpawnMonster(1, {2048, 2600});
+  const Value before = stage::InstMgr().GetStageUid();
+  battle.frames().ShowResult(false);
+  EXPECT_TRUE(Shows("你输了，大侠请重新来过!"));
+  battle.frames().ShowResult(true);
+  EXPECT_TRUE(Shows("是在下输了,你赢了"));
+  Seconds(0.4);
+  Tap("再来一次");
+  ASSERT_TRUE(FramesUntil(
+      [&] { return stage::InstMgr().GetStageUid() != before && !loading().IsLoading(); }));
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), IsEmpty());
+  EXPECT_TRUE(HeroFighter() && !Frame(kResult));
+}
+
 TEST_F(StageFramesTest, TheGateOffersTheStagesEachTimeTheHeroWalksIn) {
   LogIn();
   Seconds(1);
@@ -359,7 +375,7 @@ TEST_F(StageFramesTest, TenMinutesOfRandomPressesLeaveNothingStuck) {
     }
     ASSERT_EQ(CurBattle()->IsPause(), Frame(kExit) || Frame(kRoleIntroduce));
   }
-  EXPECT_EQ(seen.size(), kSlots - 1u);  // all but a duel's
+  EXPECT_EQ(seen.size(), kSlots - 2u);  // all but a duel's and the developers'
 
   for (const int finger : {0, 1}) lift(finger);
   for (const int key : kKeys) Key(key, false);

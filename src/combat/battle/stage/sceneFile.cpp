@@ -54,7 +54,8 @@ void SceneFile::Npc::Read(RowReader& in) {
 void SceneFile::Monster::Read(RowReader& in) {
   in.Key(BallId);
   REQUIRED_FIELDS(in, id);
-  FIELDS(in, AreaId, Amount, Times, Interval, GroupId, StartAnim, Money, IsOptional, DullTime);
+  FIELDS(in, AreaId, Amount, Times, Interval, GroupId, StartAnim, Alias, Money, IsOptional,
+         DullTime);
   if (!StartAnim.Empty()) CheckAnimations(in, "StartAnim"_n, {{StartAnim}});
   spot.Read(in);
   for (Vec2 point;;) {

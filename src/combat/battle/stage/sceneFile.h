@@ -47,6 +47,7 @@ struct SceneFile {
     double Interval = 0;  // seconds to the next time; 0 = when these have fallen
     int GroupId = 0;
     Name StartAnim;
+    Name Alias;               // by which a cut-scene finds it
     int Money = 0;            // that each drops
     bool IsOptional = false;  // its area is cleared without it
 

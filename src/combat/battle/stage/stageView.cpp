@@ -30,13 +30,18 @@ std::vector<const StageRow*> ListedStages() {
   return listed;
 }
 
-// The place of the wanted stage, else of the first that is yet to be cleared, else the last.
+// The place of the wanted stage, else of the first that is yet to be cleared, else the last. A hero
+// who is too weak for that one goes on with the one before.
 std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
   auto place = std::ranges::find(listed, wanted, &StageRow::id);
   if (place == listed.end()) {
     place = std::ranges::find_if(listed, [](const StageRow* row) {
       return StageRecords().stages[row->id].status != clsStageRecords::STATUS_CLEAR;
     });
+    constexpr int kReach = 2;  // levels above the hero's own
+    const bool isTooHard =
+        place != listed.end() && (*place)->Level > UserMgr().Hero()->GetLevel() + kReach;
+    if (isTooHard && place != listed.begin()) --place;
   }
   return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);
 }

@@ -1,0 +1,114 @@
+#include "app/dev/commandList.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "app/dev/devTools.h"
+#include "base/callout.h"
+#include "base/client.h"
+#include "base/combatConst.h"
+#include "base/global.h"
+#include "base/messages.h"
+#include "base/row/rowReader.h"
+#include "combat/battle/combatScene.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+// ---- What the client does itself
+
+void LogSceneObjects() {
+  if (!Cur3DScene()) return;
+  Cur3DScene()->GetFighterMap().Walk([](const clsBaseSceneObj& fighter) {
+    const Value name = fighter.GetByName("Name"_n);
+    host().app.Log(fighter.GetType().Str() + '\t' + (name ? name.ToText() : "0"));
+  });
+}
+
+// Turns the first kind of nodes over, and the others with it.
+void Flip(unsigned first, unsigned others = 0) {
+  unsigned& nodes = host().render.FindStage("main"_n)->nodes;
+  nodes& first ? nodes &= ~(first | others) : nodes |= first | others;
+}
+
+void UpdateScene(bool on) {
+  if (Cur3DScene()) Cur3DScene()->StartUpdate(on);
+}
+
+struct Action {
+  Name name;
+  void (*run)();
+};
+
+const Action kActions[] = {
+    {"FlipFps", [] { host().app.ShowFps(devTools().showsFps = !devTools().showsFps); }},
+    {"Stop", [] { global().IsStop = true; }},
+    {"LogSceneObjects", LogSceneObjects},
+    {"FlipTerrain", [] { host().world.shown.terrain = !host().world.shown.terrain; }},
+    {"FlipEffects", [] { Flip(Render::Effect); }},
+    {"FlipActors", [] { Flip(Render::Actor); }},
+    {"FlipEntities", [] { Flip(Render::Entity, Render::Primitive); }},
+    {"FlipSound", [] { host().audio.Pause(Audio::kAll, !host().audio.IsPaused(Audio::kAll)); }},
+    {"FlipMusic", [] { host().audio.PauseMusic(!host().audio.MusicPaused()); }},
+    {"ShowControl", [] { DEBUG_FLAG().SHOWCONTROL = true; }},
+    {"HideControl", [] { DEBUG_FLAG().SHOWCONTROL = false; }},
+    {"LocalPerformance", [] { global().IsLocalPerformance = true; }},
+    {"NoLocalPerformance", [] { global().IsLocalPerformance = false; }},
+    {"NoSkillCd", [] { DEBUG_FLAG().NOSKILLCD = true; }},
+    {"StopAllAi",
+     [] {
+       if (CurBattle()) CurBattle()->ai.StopAllAi();
+     }},
+    {"ResumeAllAi",
+     [] {
+       if (CurBattle()) CurBattle()->ai.ResumeAllAi();
+     }},
+    {"PrintCallOut", [] { callout().PrintCallOut(false); }},
+    {"StopUpdate", [] { UpdateScene(false); }},
+    {"StartUpdate", [] { UpdateScene(true); }},
+    {"FlipAsync", [] { global().ForceUseAsync = !global().ForceUseAsync; }},
+};
+
+// ---- The list
+
+struct GmRow {
+  static const RowTable<GmRow> kTable;
+
+  void Read(RowReader& in) {
+    in.Key(Index);
+    REQUIRED_FIELDS(in, Name, Func);
+    if (!IsForServer() && !FindAction()) in.Complain("Func", "no command of the client: " + Func);
+  }
+  bool IsForServer() const { return Func.starts_with('$'); }
+  const Action* FindAction() const {
+    const Action* const action = std::ranges::find(kActions, Func, &Action::name);
+    return action == std::end(kActions) ? nullptr : action;
+  }
+  void Run() const {
+    IsForServer() ? for_caller().Send("s_wizcmd"_n, {Func}) : FindAction()->run();
+  }
+
+  int Index = 0;
+  std::string Name, Func;  // "$item 45001,10" goes to the server as it stands
+};
+
+const RowTable<GmRow> GmRow::kTable("setting/base_gm_cfg", "GmList");
+
+void FillGmView(clsCompBaseUI& view, const Args&) {
+  const std::array lists = {"Left"_n, "Middle"_n, "Right"_n};
+  std::array<Table, lists.size()> entries;
+  std::size_t count = 0;
+  for (const GmRow& row : GmRow::kTable) {
+    entries[count++ % lists.size()].Push(Table{{"Index", row.Index}, {"Name", row.Name}});
+  }
+  for (std::size_t i = 0; i < lists.size(); ++i) {
+    view.FillList(lists[i], "dev/command", entries[i], [](clsCompBaseUI& item, const Value& entry) {
+      item.OnClick("Btn"_n, [index = entry["Index"_n]] { GmRow::kTable.At(index).Run(); });
+    });
+  }
+}
+
+}  // namespace
+
+void OfferGmView() { uiMgr().Offer("GmView"_n, "dev/commands", FillGmView); }

@@ -1,0 +1,67 @@
+// The commands by which developers help themselves: "$item 45001,10". A count of a currency is
+// money, and one of experience makes the hero rise.
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/envConst.h"
+#include "base/tableText.h"
+#include "core/text.h"
+#include "record/item/itemRow.h"
+#include "record/objdata.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+// What follows the command's name. A word that is no whole number above 0 leaves nothing.
+std::vector<int> NumbersOf(std::string_view words) {
+  std::vector<int> numbers;
+  for (const std::string& word : text::split(words, ",")) {
+    const int number = text::ToNumber(text::trim(word)).Int();
+    if (number <= 0) return {};
+    numbers.push_back(number);
+  }
+  return numbers;
+}
+
+bool GiveItems(Caller& me, const std::vector<int>& numbers) {
+  constexpr int kMostItems = 999;
+  if (numbers.size() != 2 || !ItemRow::Find(numbers[0])) return false;
+  if (numbers[1] > kMostItems && objdata::CurrencyOf(numbers[0]).Empty()) return false;
+  me.Give(numbers[0], numbers[1]);
+  return true;
+}
+
+bool RaiseLevel(Caller& me, const std::vector<int>& numbers) {
+  if (numbers.size() != 1 || !PracticeServer::Levels()[numbers[0]]) return false;
+  double exp = -me.Get("Exp"_n);
+  for (int level = me.role["Level"_n].Int(); level < numbers[0]; ++level) {
+    exp += PracticeServer::Levels()[level]["LevelExp"_n].Number();
+  }
+  if (exp > 0) me.AddExp(exp);
+  return exp > 0;
+}
+
+struct Command {
+  std::string_view name;
+  bool (*run)(Caller& me, const std::vector<int>& numbers);
+};
+constexpr Command kCommands[] = {
+    {"$item", GiveItems}, {"$cloneitem", GiveItems}, {"$level", RaiseLevel}};
+
+void s_wizcmd(Caller& me, const std::string& Cmd) {
+  if (EnvConst().IsRelease()) return;
+  const std::size_t blank = std::min(Cmd.find(' '), Cmd.size());
+  const std::string_view name = std::string_view(Cmd).substr(0, blank);
+  bool isDone = false;
+  for (const Command& command : kCommands) {
+    if (command.name == name) isDone = command.run(me, NumbersOf(Cmd.substr(blank)));
+  }
+  const Table reply{{"Cmd", Cmd}, {"Value", Cmd + (isDone ? " 完成" : " 无法执行")}};
+  me.Send("c_wizcmd_ret"_n, {table::serialize(reply)});
+}
+
+}  // namespace
+
+void AnswerWizard(PracticeServer& server) { ANSWER(s_wizcmd); }

@@ -1,0 +1,163 @@
+#include "app/dev/devTools.h"
+
+#include "base/combatConst.h"
+#include "base/const.h"
+#include "base/envConst.h"
+#include "combat/battle/stage/leave.h"
+#include "record/item/bag.h"
+#include "sim/stageFixture.h"
+
+namespace {
+
+class DevToolsTest : public StageTest {
+ protected:
+  DevToolsTest() { SkipPrologue(); }
+
+  void Press(int key, int times = 1) {
+    for (int i = 0; i < times; ++i) {
+      client.host.Inject(input::KeyInput{key, true});
+      Frames();
+      client.host.Inject(input::KeyInput{key, false});
+      Frames();
+    }
+  }
+  bool Logged(std::string_view part) const {
+    return std::ranges::any_of(
+        log, [&](const std::string& line) { return line.find(part) != line.npos; });
+  }
+};
+
+TEST_F(DevToolsTest, EachKeyIsSoundInEachSceneAndTheLinkComesBack) {
+  LogIn();
+  const std::pair<const char*, std::function<void()>> scenes[] = {
+      {"MainScene", [] {}},
+      {"MiniScene", [] { for_caller().Send("s_enter_mini_city", {1}); }},
+      {"MainScene", [] { for_caller().Send("s_leave_mini_city"); }},
+      {"CombatScene", [&] { EnterStage(101); }}};
+  for (const auto& [kind, enter] : scenes) {
+    SCOPED_TRACE(kind);
+    enter();
+    const auto isThere = [&, kind = kind] {
+      return sceneMgr().IsCurScene(kind) && !loading().IsLoading() && networkMgr().IsConnected();
+    };
+    ASSERT_TRUE(FramesUntil(isThere));
+    for (int key = Const::VK_F1; key < Const::VK_F12; ++key) {
+      Press(key, 2);
+      Seconds(1);
+      EXPECT_THAT(errors, IsEmpty()) << "F" << 1 + key - Const::VK_F1;
+    }
+    attempts = 0;
+    Press(Const::VK_F12);
+    if (CurBattle())
+      stage::Leave(stage::LeaveFrom::Exit);  // which goes on without a link until then
+    EXPECT_TRUE(FramesUntil(
+        [&] { return attempts == 1 && networkMgr().IsConnected() && !loading().IsLoading(); }));
+  }
+}
+
+TEST_F(DevToolsTest, AChangedSkillActsAfterTheReloadKey) {
+  EnterStage();
+  const auto clipOfAttack = [&] {
+    Press('H');
+    const Name clip = global().Hero->GetEntity()->GetClip();
+    Seconds(3);
+    return clip;
+  };
+  const std::string kit = "script/setting/skill_info/kit35010.cfg",
+                    row = "[1001] = basicAttack(1001, \"";
+  std::string text = *client.host.files.Read(kit);
+  EXPECT_EQ(clipOfAttack(), "hvx_atk01");
+  text.replace(text.find(row) + row.size(), 9, "hvx_atk03");
+  client.host.files.Write(kit, text);
+  EXPECT_EQ(clipOfAttack(), "hvx_atk01");
+  Press(Const::VK_F5);
+  EXPECT_EQ(clipOfAttack(), "hvx_atk03");
+}
+
+TEST_F(DevToolsTest, ThePanelFollowsEverySecondPressOfItsKeysAndEachVisit) {
+  clsCombatScene& battle = EnterStage();
+  const auto isOpen = [&] { return Shows("显示伤害统计"); };
+  Press(Const::VK_F4);  // counts here, but does nothing by itself
+  EXPECT_FALSE(isOpen());
+  Press(Const::VK_F8);
+  EXPECT_TRUE(isOpen());
+  Tap("暂停");
+  EXPECT_TRUE(battle.IsPause());
+  const int frame = battle.GetTotalFrame();
+  Tap("下一帧");
+  EXPECT_EQ(battle.GetTotalFrame(), frame + 1);
+  Press(Const::VK_F8, 2);
+  EXPECT_FALSE(isOpen() || battle.IsPause());
+
+  Press(Const::VK_F8, 2);
+  Tap("暂停");
+  EnterStage();
+  EXPECT_FALSE(isOpen() || battle.IsPause());
+  Press(Const::VK_F8, 2);
+  EXPECT_TRUE(isOpen());
+}
+
+// The record keeps what it has: only the fighter in the scene changes.
+TEST_F(DevToolsTest, ThePanelGivesTheFighterTypedSkills) {
+  Write("skill_cfg", "[11] = { SubType = 1 }, [12] = { SubType = 1 }, [13] = { SubType = 7 }");
+  const Ref<clsBaseSceneObj> hero = EnterStage().GetHero();
+  const Value before = UserMgr().Hero()->GetSkillGrooveVar();
+  const std::string told = table::Table2String(before.AsTable());
+  clsCombatDebugger panel(*Cur3DScene());
+  panel.OnCreate();
+  panel.JoinIn(Cur3DScene()->GetUiParent());
+  panel.OnShow();
+  Edit& ids = panel.Comp<Edit>("SkillEdit");
+  EXPECT_EQ(ids.GetText(), "1001,1002");
+  ids.SetText("11, 12,99,x,,13");
+  Tap("更新血技");
+  const Value grooves = hero->GetByName("SkillGrooveVar");
+  EXPECT_EQ(Line("", {grooves[1]["SkillId"], grooves[1]["Level"], grooves[2]["SkillId"],
+                      grooves[7]["SkillId"], grooves[7]["Level"]}),
+            " 12 4 1002 13 1");
+  EXPECT_EQ(table::Table2String(UserMgr().Hero()->GetSkillGrooveVar()), told);
+  panel.OnDestroy();
+}
+
+TEST_F(DevToolsTest, CommandsActInTheClientOrAtTheServer) {
+  LogIn();
+  Press(Const::VK_F1);
+  Tap("技能无冷却");
+  EXPECT_TRUE(DEBUG_FLAG().NOSKILLCD);
+  Tap("显示/隐藏Fps信息");  // it begins shown, and the command does not know
+  EXPECT_TRUE(client.host.app.IsFpsShown());
+  Tap("显示/隐藏Fps信息");
+  EXPECT_FALSE(client.host.app.IsFpsShown());
+  const double potions = bag().GetItemAmountByItemId(45001);
+  Tap("获得体力药水10个");
+  Seconds(1);
+  EXPECT_EQ(bag().GetItemAmountByItemId(45001), potions + 10);
+  Press(Const::VK_F1);
+  EXPECT_FALSE(uiMgr().IsUiShow("GmView"));
+
+  const clsUserData& hero = *UserMgr().Hero();
+  const double money = hero.GetMoney();
+  for (const char* const command :
+       {"$level 20", "$item 1001,500", "$item 1001,-500", "$item 7", "$item 45001,1000000",
+        "$level 9999", "$level 3", "$quit", "", "$item x,\"y"}) {
+    for_caller().Send("s_wizcmd", {command});
+  }
+  Seconds(1);
+  EXPECT_EQ(hero.GetLevel(), 20);
+  EXPECT_EQ(hero.GetMoney(), money + 500);
+  EXPECT_EQ(bag().GetItemAmountByItemId(45001), potions + 10);
+}
+
+TEST_F(DevToolsTest, PlayersHaveNoneOfIt) {
+  LogIn();
+  EnvConst().PACKAGE_TYPE = "RELEASE";
+  const double potions = bag().GetItemAmountByItemId(45001);
+  for_caller().Send("s_wizcmd", {"$item 45001,10"});
+  for (int key = Const::VK_F1; key <= Const::VK_F12; ++key) Press(key, 2);
+  Seconds(1);
+  EXPECT_FALSE(uiMgr().GetCurUi() || Shows("显示伤害统计"));
+  EXPECT_TRUE(networkMgr().IsConnected());
+  EXPECT_EQ(bag().GetItemAmountByItemId(45001), potions);
+}
+
+}  // namespace
