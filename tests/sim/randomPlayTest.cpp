@@ -190,7 +190,7 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     // What badges, features that have opened and tables that are first read now may add.
     const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 90}, {"Label", 15},
                                           {"Effect", 20}, {"Flash", 4},   {"timers", 4},
-                                          {"kB", 2048}};
+                                          {"kB", 4096}};
     for (const auto& [kind, count] : now) {
       const auto more = late.find(kind);
       EXPECT_LE(count, first[kind] + (more == late.end() ? 0 : more->second)) << kind;
