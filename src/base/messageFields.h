@@ -41,7 +41,8 @@ T As(const Value& field) {
   } else if constexpr (std::is_same_v<T, std::uint32_t>) {
     return static_cast<T>(std::clamp<double>(field.Number(), 0, UINT32_MAX));
   } else if constexpr (std::is_same_v<T, int>) {
-    return field.Int();
+    constexpr int kMost = 2'000'000'000;  // so that one more or less still fits
+    return std::clamp(field.Int(), -kMost, kMost);
   } else if constexpr (std::is_same_v<T, double>) {
     return field.Number();
   } else if constexpr (std::is_same_v<T, std::string>) {
