@@ -41,7 +41,7 @@ T As(const Value& field) {
   } else if constexpr (std::is_same_v<T, std::uint32_t>) {
     return static_cast<T>(std::clamp<double>(field.Number(), 0, UINT32_MAX));
   } else if constexpr (std::is_same_v<T, int>) {
-    constexpr int kMost = 2'000'000'000;  // so that one more or less still fits
+    constexpr int kMost = 1'000'000'000;  // so that two can be added
     return std::clamp(field.Int(), -kMost, kMost);
   } else if constexpr (std::is_same_v<T, double>) {
     return field.Number();

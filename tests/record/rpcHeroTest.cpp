@@ -292,7 +292,7 @@ TEST_F(RpcChannelHeroTest, OfAWildJumpOnlyTheLastLevelsAreReported) {
   Say("c_level_up", {Limits::min(), Limits::max(), 0});
   const Lines reports = Asked("submitExtendData");
   ASSERT_EQ(reports.size(), 200u);
-  EXPECT_THAT(reports.back(), HasSubstr(std::to_string(Limits::max())));
+  EXPECT_THAT(reports.back(), HasSubstr("1000000000"));
 }
 
 TEST_F(RpcChannelHeroTest, ARenameIsReportedWithTheOldName) {
