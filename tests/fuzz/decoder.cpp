@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -14,13 +15,16 @@
 
 namespace {
 
+// Without the limits of lists and texts, since what they cut off would not be written again.
 Table ReadDescription() {
   std::set<std::filesystem::path> files(std::filesystem::directory_iterator(ALLPTO), {});
   const Table allpto;
   for (const std::filesystem::path& file : files) {
     std::ostringstream text;
     text << std::ifstream(file).rdbuf();
-    table::merge_ex(allpto, ReadLiteralFile(text.str(), file.string()));
+    const std::string anyLength = std::regex_replace(text.str(), std::regex(R"(\(\d+\))"), "");
+    const std::string open = std::regex_replace(anyLength, std::regex(R"(\[\d+\])"), "[]");
+    table::merge_ex(allpto, ReadLiteralFile(open, file.string()));
   }
   return allpto;
 }
