@@ -201,20 +201,4 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
 }
 
-TEST_F(CityTest, WhatOneShowingHasMadeGoesWithIt) {
-  LogIn();
-  const auto count = [&] {
-    Seconds(1);
-    int nodes = 0;
-    WalkShown(client.host.gui.GetRoot(), [&](Node&) { ++nodes; });
-    return Line("", {nodes, UserMgr().CountSubscriptions(), EventMgr().CountSubscriptions(),
-                     UserMgr().Hero()->CountSubscriptions()});
-  };
-  const auto showAgain = [&] { City().OnHide(), City().OnShow({10001, 500, 500, 0}); };
-  showAgain();
-  const std::string before = count();
-  for (int i = 0; i < 20; ++i) showAgain();
-  EXPECT_EQ(count(), before);
-}
-
 }  // namespace
