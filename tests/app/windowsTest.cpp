@@ -1,6 +1,8 @@
 // Every window that can be opened, as a player finds it. A new one needs no line here.
 
+#include "base/eventMgr.h"
 #include "core/text.h"
+#include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
 #include "sim/practiceFixture.h"
 
@@ -112,6 +114,30 @@ TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
       player->errors.clear();
     }
   }
+}
+
+TEST_P(WindowsTest, AnItemInACornerIsExplainedBesideItAndWithinThePicture) {
+  constexpr double kSide = 96;  // of an icon
+  Open("ItemView"_n);
+  Ref<clsCompBaseUI> tips;
+  EventMgr().AddEvent("test", {"UI_CREATE"},
+                      [&](const Raised& event) { tips = event[0].Object<clsCompBaseUI>(); });
+  const Hold<Node> icon = host().gui.CreatePanel();
+  icon->SetSize(kSide, kSide);
+  sceneMgr().AddView(icon, "View"_n);
+  for (const double x : {kSide / 2, 1280 - kSide / 2}) {
+    for (const double y : {kSide / 2, 720 - kSide / 2}) {
+      icon->SetPosition(x, y);
+      itemFrames().ShowItemTips(45001, 1, *icon);
+      Node& frame = tips->Comp("FrameBg"_n);
+      const auto [w, h] = frame.GetSize();
+      const Vec2 from = frame.ConvertToWorldSpace(0, 0), to = frame.ConvertToWorldSpace(w, h);
+      EXPECT_TRUE(from.x >= 0 && from.y >= 0 && to.x <= GetParam().w && to.y <= GetParam().h);
+      EXPECT_TRUE(icon->ConvertToWorldSpace(kSide, 0).x <= from.x ||
+                  icon->ConvertToWorldSpace(0, 0).x >= to.x);
+    }
+  }
+  EventMgr().RemoveEvent("test");
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, WindowsTest,
