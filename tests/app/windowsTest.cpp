@@ -71,9 +71,9 @@ class WindowsTest : public testing::TestWithParam<Size> {
  private:
   template <class Step>
   static void Walk(const Step& step) {
-    if (const Ref<clsComp2D> view = uiMgr().GetCurUi()) {
-      Player::WalkShown(view->GetUiParent(), step);
-    }
+    const Ref<clsComp2D> view = uiMgr().GetCurUi();
+    const Ref<clsCompBaseUI> city = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
+    if (view || city) Player::WalkShown((view ? view : city)->GetUiParent(), step);
   }
   static Vec2 Middle(Node& node) {
     return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
@@ -96,6 +96,9 @@ TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
     EXPECT_THAT(Outside(), IsEmpty()) << key.Str();
     player->errors.clear();
   }
+  uiMgr().CloseAllUi();
+  player->Seconds(0.2);
+  EXPECT_THAT(Outside(), IsEmpty()) << "the city";
 }
 
 TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
