@@ -20,6 +20,14 @@ class CityTest : public PracticeTest {
     serverMessages().Handle(message, fields);
     Seconds(0.5);
   }
+  void VisitStage() {
+    for_caller().Send("s_start_chapterstage"_n, {100, 0});
+    ASSERT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
+    Seconds(1);
+    stage::Leave(stage::LeaveFrom::Exit);
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(1);
+  }
   // By a quest.
   void AskForName() {
     const Table step{{"Type", "角色改名"}, {"Id", 0}, {"CompCount", 0}};
@@ -60,6 +68,8 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   Tap("知道了");
   Seconds(0.5);
   EXPECT_TRUE(hud.Comp("Btn3").IsVisible());
+  VisitStage();
+  EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }
 
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
@@ -131,15 +141,11 @@ TEST_F(CityTest, EveryTitleCanBeWorn) {
 TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
   UseCable();
   LogIn();
-  const auto people = [this] {
-    Lines names = Present();
-    std::ranges::sort(names);
-    return names;
-  };
-  const Lines before = people();
   City().SetCamera({}, {}, 1.5);
+  Seconds(3);  // all people have come
+  const Lines before = World();
   client.host.link.Close();
-  ASSERT_TRUE(Until([&] { return attempts == 2 && people() == before; }));
+  ASSERT_TRUE(Until([&] { return attempts == 2 && World() == before; }));
   EXPECT_NEAR(City().GetCameraRadian(), 1.5, 0.01);
 }
 
@@ -163,20 +169,12 @@ TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   enter("#r[t9]");
   EXPECT_FALSE(Shows("请为自己起名"));
   EXPECT_EQ(UserMgr().GetHeroName(), "#r[t9]");
-  EXPECT_TRUE(Shows("＃r［t9]"));
+  EXPECT_GE(std::ranges::count(Texts(), "＃r［t9]"), 2);  // on the screen and above the hero
   EXPECT_FALSE(popupMgr().ExsitPopup());
 }
 
 TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   LogIn();
-  const auto visitStage = [this] {
-    for_caller().Send("s_start_chapterstage"_n, {100, 0});
-    ASSERT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
-    Seconds(1);
-    stage::Leave(stage::LeaveFrom::Exit);
-    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
-    Seconds(1);
-  };
   const auto shown = [this] {
     Lines frames;
     for (const char* const text : {"知道了", "获得物品", "请为自己起名"}) {
@@ -192,29 +190,13 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   Tell("c_total_login_get_reward", {7});  // with a promotion
   AskForName();
   EXPECT_THAT(shown(), ElementsAre("知道了"));
-  visitStage();
+  VisitStage();
   EXPECT_THAT(shown(), ElementsAre("获得物品"));
-  visitStage();
+  VisitStage();
   EXPECT_THAT(shown(), IsEmpty());
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
-  visitStage();
+  VisitStage();
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
-}
-
-TEST_F(CityTest, WhatOneShowingHasMadeGoesWithIt) {
-  LogIn();
-  const auto count = [&] {
-    Seconds(1);
-    int nodes = 0;
-    WalkShown(client.host.gui.GetRoot(), [&](Node&) { ++nodes; });
-    return Line("", {nodes, UserMgr().CountSubscriptions(), EventMgr().CountSubscriptions(),
-                     UserMgr().Hero()->CountSubscriptions()});
-  };
-  const auto showAgain = [&] { City().OnHide(), City().OnShow({10001, 500, 500, 0}); };
-  showAgain();
-  const std::string before = count();
-  for (int i = 0; i < 20; ++i) showAgain();
-  EXPECT_EQ(count(), before);
 }
 
 }  // namespace

@@ -90,13 +90,14 @@ Table PeopleInfo(const std::vector<Caller*>& people) {
   return infos;
 }
 
-// Into a guild or, without one, out of it. The city sees it on the plate.
+// Into a guild or, without one, out of it. Those around see it on the plate.
 void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   constexpr int kGuildName = 83;
   for (auto& [each, guild] : who.server.State<Guilds>().all) std::erase(guild.applicants, &who);
   who.role.Set("GuildName"_n, name);
-  who.server.City().Tell("c_sync_str"_n,
-                         {who.Uid(), Table::List({kGuildName}), Table::List({name})});
+  if (who.Town()) {
+    who.Town()->Tell("c_sync_str"_n, {who.Uid(), Table::List({kGuildName}), Table::List({name})});
+  }
   who.Set("GuildUid"_n, uid.Number());
 }
 
