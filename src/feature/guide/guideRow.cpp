@@ -10,11 +10,12 @@ const RowTable<GuideStepRow> GuideStepRow::kTable("setting/guide_cfg", "GuideSte
 const RowTable<GuideRow> GuideRow::kTable("setting/guide_cfg", "Guides");
 
 void GuideWidgetRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, UiFile);
-  FIELDS(in, UiComp, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
+  FIELDS(in, UiFile, UiComp, List, Row, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
   for (const Name widget : {UiComp, HighlightUiComp}) {
     if (widget.Empty()) continue;
-    in.CheckLater([layout = UiFile, widget] { return MissingWidget(layout, widget); });
+    in.CheckLater([layout = UiFile, widget = List.Empty() ? widget : List] {
+      return MissingWidget(layout, widget);
+    });
   }
 }
 
