@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "combat/battle/stage/stageRecords.h"
 #include "core/text.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/quest/npcTalk.h"
@@ -220,6 +221,23 @@ TEST_F(QuestTest, EveryConditionHasItsWay) {
     BoundHero()->CancelMoveTo();
   }
   EXPECT_THAT(log, Not(Contains(HasSubstr("已接任务处理"))));
+}
+
+TEST_F(QuestTest, TheRingsStageWaitsForTheMainQuestUntilItCanBeSwept) {
+  LogIn();
+  const Table progress{{"Type", "通关"}, {"Id", 101}, {"CompCount", 0}};
+  const Table quest{{"Id", 40001},
+                    {"Type", +TASK_TYPE_LOOP},
+                    {"Status", +TASK_STATUS_HAS},
+                    {"Cond", Table::List({progress})}};
+  serverMessages().Handle("c_task_info_update", {1, quest});
+  StageRecords().stages[101].Score = 2;
+  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(40001));
+  EXPECT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Dialog; }));
+  NpcTalkMgr().DestroyNpcTalk();
+  StageRecords().stages[101].Score = 3;
+  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(40001));
+  EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("StageView"); }));
 }
 
 TEST_F(QuestTest, AfterTheLastFinishedQuestNoneIsCurrent) {
