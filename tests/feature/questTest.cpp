@@ -282,6 +282,9 @@ TEST(QuestLinkTest, ACutAtAnyRequestLosesAndDoublesNothing) {
       {"s_task_accept", {10000}, "c_task_info_update"},
       {"s_task_chat", {10000, kClerk}, "c_task_info_update"},
       {"s_task_submit", {10000}, "c_task_info_update"},
+      {"s_wizcmd", {"$level 5"}, "c_loop_task_info"},  // which opens the ring
+      {"s_task_accept", {40000}, "c_task_info_update"},
+      {"s_task_submit", {40000}, "c_loop_task_info"},
       {"s_task_collect", {30011, kHerbs}, "c_task_info_update"},
       {"s_task_sync_info", {30012, "NPC互动", Table::List({kClerk})}, "c_task_sync_info"},
       {"s_task_submit", {30012}, "c_task_info_update"},
@@ -292,10 +295,12 @@ TEST(QuestLinkTest, ACutAtAnyRequestLosesAndDoublesNothing) {
   class Newcomer : public Player {
    public:
     Newcomer() {
-      const std::string quests = *client.host.files.Read("script/setting/task_cfg.cfg");
-      Write("task_cfg", quests + R"(
+      std::string quests = *client.host.files.Read("script/setting/task_cfg.cfg");
+      Write("task_cfg", quests.insert(quests.find("[40001]"), R"(
+        [40000] = loop("捐资") + { Cond = { { Type = "金币上缴", Count = 1 } } },
         [30011] = daily("采集") + { Cond = { { Type = "师门采集", Id = HERBS, Count = 3 } } },
-        [30012] = daily("问候") + gesture(CLERK, 3),)");
+        [30012] = daily("问候") + gesture(CLERK, 3),
+)"));
       SkipPrologue();
       UseCable();
       TapEnter("newcomer");
@@ -304,23 +309,26 @@ TEST(QuestLinkTest, ACutAtAnyRequestLosesAndDoublesNothing) {
     const Client::Scope scope{client};
   };
 
+  const auto ask = [&](std::size_t step) {
+    const auto& [request, fields, answer] = steps[step];
+    networkMgr().SendPto(request, {answer}, {}, fields);
+  };
+
   std::vector<Lines> known;  // after each, when nothing goes wrong
   {
     Newcomer good;
-    for (const auto& [request, fields, answer] : steps) {
-      networkMgr().SendPto(request, {answer}, {}, fields);
+    for (std::size_t step = 0; step < std::size(steps); ++step) {
+      ask(step);
       good.Seconds(1);
       known.push_back(KnownQuests());
     }
   }
+  // All but the question for the liveness change something.
+  EXPECT_EQ(std::set(known.begin(), known.end()).size(), known.size() - 1);
   for (std::size_t cutAt = 0; cutAt < std::size(steps); ++cutAt) {
     for (const bool isHalf : {false, true}) {
       SCOPED_TRACE((isHalf ? "within " : "behind ") + steps[cutAt].request.Str());
       Newcomer cut;
-      const auto ask = [&](std::size_t step) {
-        const auto& [request, fields, answer] = steps[step];
-        networkMgr().SendPto(request, {answer}, {}, fields);
-      };
       for (std::size_t step = 0; step < cutAt; ++step) {
         ask(step);
         cut.Seconds(0.3);
