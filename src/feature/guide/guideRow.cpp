@@ -1,5 +1,7 @@
 #include "feature/guide/guideRow.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "screen/widget/layoutCheck.h"
@@ -39,5 +41,8 @@ void GuideRow::Read(RowReader& in) {
 }
 
 bool GuideRow::IsLast(const GuideStepRow& step) const {
-  return !Steps.empty() && Steps.back().Int() == step.id;
+  const auto last = std::find_if(Steps.rbegin(), Steps.rend(), [](const Id<GuideStepRow>& each) {
+    return !each->WidgetName || !each->WidgetName->UiFile.Empty();
+  });
+  return last != Steps.rend() && last->Int() == step.id;
 }

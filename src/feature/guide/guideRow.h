@@ -69,7 +69,7 @@ struct GuideStepRow {
 struct GuideRow {
   static const RowTable<GuideRow> kTable;
   void Read(RowReader& in);
-  bool IsLast(const GuideStepRow& step) const;
+  bool IsLast(const GuideStepRow& step) const;  // of those whose target is there
 
   int id = 0;
   int GuideSet = 0, Order = 0;
