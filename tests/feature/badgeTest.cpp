@@ -32,6 +32,20 @@ TEST_F(BadgeTest, ABadgeComesAndGoesWithItsReason) {
   }
 }
 
+TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
+  const Node& button = uiMgr().GetUiViewObj("main/mainMenuFactory")->Comp("Btn5");
+  const std::size_t before = button.ChildNodes().size();
+  const auto tell = [&](Name message, const Args& fields) {
+    serverMessages().Handle(message, fields);
+    Seconds(1);
+    return button.ChildNodes().size() - before;
+  };
+  EXPECT_EQ(tell("c_guild_wish_window_list", {3, 0, 0, Table()}), 1u);
+  EXPECT_EQ(tell("c_guild_wish_window_list", {0, 0, 0, Table()}), 0u);
+  EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 1}), 1u);
+  EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 2}), 0u);
+}
+
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {
   EXPECT_TRUE(Until([&] { return Badges("MailBtn18") == 1 && Shows("4"); }, 1));
   for (const auto& [count, text] : {std::pair(99, "99"), {100, "+"}, {3, "3"}}) {
