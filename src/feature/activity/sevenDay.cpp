@@ -154,10 +154,9 @@ std::vector<Goal> SevenDay::Offers() const {
     const auto sold = told.limits.find(offer->id);
     const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
     const bool isOpen = left > 0 && level >= offer->VipLimit;
-    std::string note =
-        text::Format("%d钻石（原价%d）   剩余%d份", {offer->Cost, offer->Price, left});
-    if (offer->VipLimit) note += text::Format("   VIP%d", {offer->VipLimit});
-    goals.push_back({.text = offer->Item.item->name,
+    std::string note = text::Format("原价%d   剩余%d份", {offer->Price, left});
+    if (offer->VipLimit) note += text::Format("   需VIP%d", {offer->VipLimit});
+    goals.push_back({.text = text::Format("%s   %d钻石", {offer->Item.item->name, offer->Cost}),
                      .rewards = {offer->Item},
                      .state = told.bought.contains({day, number}) ? Goal::kTaken
                               : isOpen                            ? Goal::kReady
