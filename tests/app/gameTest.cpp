@@ -84,6 +84,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
       {"honor_cfg", "animated(53428)", "animated(53429)", "its Icon is no effect"},
+      {"honor_cfg", "15, 16 })", "15 })", "one frame, not to 0", "honor_cfg", "[16] = title"},
       {"maps/10001", "npc(1016,", "npc(1017,", "nobody can accept it", "task_cfg",
        "main(\"初来乍到\""},
       {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},

@@ -114,19 +114,31 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
   };
   const auto shown = [&] {
     Lines names;
-    for (const char* const name : {"SevenBtn", "FestivalNode", "MergeServerBtn"}) {
+    for (const char* const name :
+         {"SevenBtn", "FestivalNode", "MergeServerBtn", "RecurrenceActBtn"}) {
       if (hud.Comp(name).IsVisible()) names.push_back(name);
     }
     return names;
   };
-  tell({9, 18, 20}, 60);
+  tell({9, 18, 20, 21}, 60);
   EXPECT_THAT(shown(), ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn"));
+  Tell("c_act_palyer_return_base_msg", {1, 0, "", 0});
+  EXPECT_THAT(shown(),
+              ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn", "RecurrenceActBtn"));
   tell({20}, 60);
   EXPECT_THAT(shown(), ElementsAre("MergeServerBtn"));
   EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -96);
   EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -181);
-  tell({9, 18, 20}, -1);
+  tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
+}
+
+TEST_F(CityTest, TheWayToAnActivityWaitsForItsFeature) {
+  LogIn("newcomer");
+  const Node& button = City().Hud()->Comp("SevenBtn");
+  EXPECT_FALSE(button.IsVisible());
+  Tell("c_funcopen_info", {37, 1});
+  EXPECT_TRUE(button.IsVisible());
 }
 
 TEST_F(CityTest, EveryTitleCanBeWorn) {
