@@ -249,7 +249,7 @@ void clsCityHud::UpdateFuncOpenBtn() {
   picture->SetScale(0.7);
   icon.AddChild(picture);
   SetText("m_NodName"_n, row->name);
-  SetText("m_CondLab"_n, row->Condition);
+  SetText("m_CondLab"_n, ManualMgr().HintOf(*row));
   if (row->EntranceEffect) {
     const auto [flash, clip] = resMgr().CreateGuiFlash(kEntrance);
     flashNode.AddChild(flash);
