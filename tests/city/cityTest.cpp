@@ -153,8 +153,10 @@ TEST_F(CityTest, EveryTitleCanBeWorn) {
 TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
   UseCable();
   LogIn();
-  City().SetCamera({}, {}, 1.5);
+  for_caller().Send("s_change_scene_line"_n, {2});
   Seconds(3);  // all people have come
+  City().SetCamera({}, {}, 1.5);
+  Seconds(1);
   const Lines before = World();
   client.host.link.Close();
   ASSERT_TRUE(Until([&] { return attempts == 2 && World() == before; }));
