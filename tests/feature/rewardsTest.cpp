@@ -1,3 +1,4 @@
+#include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/activityRows.h"
@@ -212,6 +213,23 @@ INSTANTIATE_TEST_SUITE_P(Levels, LoginPushTest,
                                          Pushed{5, -9, kCross, "首充奖励", "首充奖励"}));
 
 using WelfarePushTest = LoginPushTest;
+
+TEST_F(WelfarePushTest, AFirstWinIsFollowedByAPanelForWhoNeverPaid) {
+  ComeToTheCity(4, -9);
+  const auto win = [this](int StageId) {
+    EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {StageId});
+    Seconds(0.5);
+    return Shows("首充特权");
+  };
+  EXPECT_FALSE(win(102));
+  EXPECT_TRUE(win(101));
+  EXPECT_FALSE(Shows("去充值"));  // there is no such view
+  Tap("知道了");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("知道了"));
+  serverMessages().Handle("c_vip_info", {1, Table::List({"6"})});
+  EXPECT_FALSE(win(101));
+}
 
 TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
   for (const bool isFirst : {true, false}) {
