@@ -219,8 +219,8 @@ void LockBtn(DramaStep& step, Name BtnName, bool DoLock, Name ResName, Id<Effect
   const Ref<Node> button = LockControl(BtnName).node;
   if (!button) return step.done();
   step.player.locks.Remove(BtnName);
+  SetLocked(button, DoLock);
   if (DoLock) {
-    SetLocked(button, true);
     Ref<Sprite> picture;
     if (!ResName.Empty() && resMgr().GetRow("ImageResConfig"_n, ResName)) {
       const Hold<Sprite> made = resMgr().CreateSprite(ResName);
