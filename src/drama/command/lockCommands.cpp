@@ -60,7 +60,6 @@ void LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk,
       return !isFree;
     });
   }
-  sceneMgr().AddView(blocker, "DRAMA"_n);
   std::unique_ptr<clsChatDialogue> view = talk.Create();
   if (view) view->JoinIn(blocker);
   if (effect.Find()) {
@@ -69,6 +68,7 @@ void LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk,
     blocker->AddChild(flash);
     flash->Play(clip, true);
   }
+  sceneMgr().AddView(blocker, "DRAMA"_n);  // unless something has failed
   locks.Put("screen"_n, [shown = Ref<Node>(blocker), view = std::move(view)]() mutable {
     Destroy(view);
     shown->RemoveFromParent();
