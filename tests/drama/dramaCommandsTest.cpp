@@ -205,6 +205,17 @@ TEST_F(DramaCommands, ATapShowsTheWholeLineAndTheNextClosesIt) {
   EXPECT_THAT(ended, ElementsAre("one"));
 }
 
+TEST_F(DramaCommands, WhoWalksByKeyHasLearntTheStick) {
+  Play();
+  Start("one", R"({ Name = "允许/禁止点击", Arg1 = true }, { Name = "显示UI界面" },
+                  { Name = "仅单按键有效", Arg1 = "摇杆", IsBlock = true })");
+  Frames(2);
+  EXPECT_TRUE(drama().IsPlaying());
+  client.host.Inject(input::KeyInput{'W', true});
+  Frames(2);
+  EXPECT_FALSE(drama().IsPlaying());
+}
+
 TEST_F(DramaCommands, AButtonIsFreedWhoeverLockedIt) {
   Play();
   const Ref<Button> button = Hud().Find<Button>("FirstSkillBtn");

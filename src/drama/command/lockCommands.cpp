@@ -147,6 +147,10 @@ void OnlyOneBtn(DramaStep& step, Name BtnName, Id<EffectRow> effect, Name ResNam
              });
   if (!step.isAwaited) return step.done();
   if (control.button) WaitForUse(step, *control.button, ClickTime);
+  if (!control.isStick) return;
+  step.Every(0, [done = step.done] {  // the keys push it, too
+    if (!CurTouchMgr() || CurTouchMgr()->IsJoystickMove()) done();
+  });
 }
 
 // ---- A part of the screen
