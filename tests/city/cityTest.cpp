@@ -72,6 +72,22 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }
 
+TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
+  LogIn("newcomer");
+  const auto isListed = [this] {
+    uiMgr().ShowMethodView();
+    Seconds(0.5);
+    const bool isThere = Shows("竞技场");
+    uiMgr().ReleaseMethodView();
+    return isThere;
+  };
+  EXPECT_FALSE(isListed());
+  Tell("c_funcopen_info", {16, 1});
+  Tap("知道了");
+  Seconds(0.5);
+  EXPECT_TRUE(isListed());
+}
+
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   LogIn();
   const clsCityHud& hud = *City().Hud();
