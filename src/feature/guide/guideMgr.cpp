@@ -102,7 +102,12 @@ std::vector<const GuideRow*> clsGuideMgr::DueGuides(const Counts& done) {
 void clsGuideMgr::Look(bool NeedReset) {
   m_Timer = 0;
   if (!m_DoneIds || !IsInCity()) return;
-  if (popupMgr().ExsitPopup()) return RemoveSteps(true);  // nothing may lie over it
+  if (popupMgr().ExsitPopup()) {
+    for (const auto& [id, doing] : m_Doing) {
+      if (doing.view->HasEnded()) return FinishStep(GuideRow::kTable.At(id), *doing.step);
+    }
+    return RemoveSteps(true);  // nothing may lie over it
+  }
   if (NeedReset) RemoveSteps(false);
   if (NpcTalkMgr().GetPanel() == clsNpcTalkMgr::Panel::Dialog) return;
   if (global().BlockWaitting == BLOCKWAIT_ING) return;
