@@ -88,6 +88,15 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("主线次数 1/10"));
 }
 
+TEST_F(RewardsTest, WhatTheEventPaysIsShownForHalfAMinute) {
+  LogIn();
+  serverMessages().Handle("c_seven_act_exchange", {1});
+  Seconds(29);
+  EXPECT_TRUE(Shows("获得物品"));
+  Seconds(2);
+  EXPECT_FALSE(Shows("获得物品"));
+}
+
 TEST_F(RewardsTest, OnlyOneMeansYes) {
   for (const int flag : {0, 1, 2}) {
     serverMessages().Handle("c_first_recharge", {flag, 0});
