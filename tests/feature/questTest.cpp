@@ -180,6 +180,12 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   Seconds(1);
   EXPECT_EQ(badges(), before);
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
+
+  uiMgr().ReleaseTaskView();
+  client.host.time.SetWall(host().time.Wall() + 86'400);
+  TapThrough({"日常"});
+  EXPECT_TRUE(Shows("0/3"));
+  EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kClosed);
 }
 
 // Whatever the device's own clock says.
