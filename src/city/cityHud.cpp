@@ -6,6 +6,7 @@
 
 #include "base/const.h"
 #include "base/envConst.h"
+#include "base/screenPoint.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "city/digits.h"
@@ -86,8 +87,11 @@ void clsCityHud::OnCreate() {
   OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
   for (const auto& [button, currency] : {std::pair("MoneyBtn"_n, 1001), {"DiamondBtn"_n, 1002}}) {
-    OnClick(button,
-            [this, currency] { itemFrames().ShowItemTips(currency, 1, Comp("MoneyNode"_n)); });
+    OnClick(button, [this, currency] {
+      constexpr double kBelow = 140;
+      itemFrames().ShowItemTips(currency, 1,
+                                math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
+    });
   }
 
   AddEntrances(*this);
