@@ -51,13 +51,19 @@ void s_change_role_name(Caller& me, const std::string& name) {
 void Grow(Caller& me, const LevelRose& rise) {
   const Value& rule = CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n];
   me.Add("Strength"_n, rule.Number() * (rise.to - rise.from));
-  const double level = std::max(me.Get("MLevel"_n), 1.0 * rise.to);
+  constexpr int kPower = 480, kPowerOfOne = 200;  // that a level is worth, in all and of that one
+  me.Add("Fighting"_n, kPower * (rise.to - rise.from));
+  const double before = me.Get("MLevel"_n), level = std::max(before, 1.0 * rise.to);
   me.Set("MLevel"_n, level);
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    if (companion["Id"_n] == me.role["UseMid"_n]) companion.AsTable().Set("MLevel"_n, level);
+    if (companion["Id"_n] != me.role["UseMid"_n]) continue;
+    const double power = companion["Fighting"_n].Number() + kPowerOfOne * (level - before);
+    companion.AsTable().Set("MLevel"_n, level);
+    companion.AsTable().Set("Fighting"_n, power);
+    me.Send("c_mercenary_attr_change"_n,
+            {me.Uid(), companion["Id"_n], Table::List({"MLevel", "Fighting"}),
+             Table::List({level, power})});
   }
-  me.Send("c_mercenary_attr_change"_n,
-          {me.Uid(), me.role["UseMid"_n], Table::List({"MLevel"}), Table::List({level})});
 }
 
 }  // namespace
