@@ -28,6 +28,15 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
 }
 
+TEST_F(HomeTownTest, WhoCannotPayIsToldWhatIsLacking) {
+  Open("veteran");
+  for (const auto& [currency, text] : {std::pair(1001, "金币不足"), {1002, "钻石不足"}}) {
+    practiceServer().Find("老兵")->Pay(currency, 1e9);
+    Seconds(0.5);
+    EXPECT_TRUE(Shows(text)) << currency;
+  }
+}
+
 TEST_F(HomeTownTest, ResidentsLeadToTheHomeTownAndTheFactions) {
   LogIn("veteran");
   for (const auto& [resident, view] :
