@@ -1,3 +1,4 @@
+#include "base/extension/notification.h"
 #include "screen/scene/services.h"
 #include "sim/practiceFixture.h"
 
@@ -35,6 +36,17 @@ TEST_F(HomeTownTest, WhoCannotPayIsToldWhatIsLacking) {
     Seconds(0.5);
     EXPECT_TRUE(Shows(text)) << currency;
   }
+}
+
+TEST_F(HomeTownTest, ThePhoneTellsWhatIsReadyFirst) {
+  Open("veteran");
+  const NotifyTimes& times = client.Get<NotifyTimes>();
+  const double untilFull = times.GetHomeTownTime();
+  EXPECT_GT(untilFull, 3600);
+  Tap("升级");
+  Seconds(1);
+  EXPECT_GT(times.GetHomeTownTime(), 0);
+  EXPECT_LT(times.GetHomeTownTime(), untilFull);
 }
 
 TEST_F(HomeTownTest, ResidentsLeadToTheHomeTownAndTheFactions) {
