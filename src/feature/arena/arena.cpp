@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/eventMgr.h"
+#include "base/extension/share.h"
 #include "base/messages.h"
 #include "base/setting.h"
 #include "base/userHub.h"
@@ -15,6 +16,7 @@
 #include "link/networkMgr.h"
 #include "record/arenaUserMgr.h"
 #include "record/item/reward.h"
+#include "record/messageMgr.h"
 #include "record/rpc/rpc.h"
 #include "screen/view/uiMgr.h"
 
@@ -160,6 +162,12 @@ Value clsAthleticsDataMgr::GetAhtleticsDataByRankId(int Section, int Rank) const
 
 std::optional<LadderService::ArenaRanks> clsAthleticsDataMgr::GetArenaRanks() const {
   return simulation().rank.Rank >= 1 ? std::optional(m_Duel) : std::nullopt;
+}
+
+void clsAthleticsDataMgr::ShowAthleticsShareUI(int Rank, int /*Section*/) {
+  vorn_extools::ShareWith("wx", "txt", "竞技场",
+                          text::Format("我在竞技场排到了第%d名，来和我切磋吧！", {Rank}));
+  MessageMgr().ShowMessage("已发出分享", clsMessageMgr::kToast);
 }
 
 // Without a rank it is somebody met on a board, or whom the stage itself names.

@@ -23,6 +23,7 @@ class clsAthleticsDataMgr : public LadderService {
 
   Value GetAhtleticsDataByRankId(int Section, int Rank) const override;
   std::optional<ArenaRanks> GetArenaRanks() const override;
+  void ShowAthleticsShareUI(int Rank, int Section) override;
   void ClearData() override;
 
  private:
