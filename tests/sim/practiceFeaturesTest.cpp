@@ -91,6 +91,28 @@ TEST_F(PracticeFeaturesTest, NoRequestWaitsForEver) {
   }
 }
 
+TEST_F(PracticeFeaturesTest, APageFarBeyondTheLastIsEmpty) {
+  struct {
+    Name request, reply;
+    std::vector<Value> fields;
+    std::size_t list;  // its place in the reply
+  } const pages[] = {{"s_get_mail_list", "c_get_mail_list", {300'000'001}, 2},
+                     {"s_get_guild_list", "c_get_guild_list", {300'000'001}, 2},
+                     {"s_reqtoplist_page", "c_show_toplist_page", {1, 300'000'001}, 1},
+                     {"s_zhenying_get_week_rank", "c_zhenying_get_week_rank", {300'000'001}, 2}};
+  LogIn();
+  for (const auto& [request, reply, fields, list] : pages) {
+    std::optional<std::size_t> rows;
+    UserMgr().AddEvent("test", {reply}, [&rows, place = list](const Raised& told) {
+      rows = told[place].AsTable().Count();
+    });
+    for_caller().Send(request, Args(fields));
+    Frames(5);
+    EXPECT_EQ(rows, 0u) << request.Text();
+    UserMgr().RemoveEvent("test");
+  }
+}
+
 // Gives another player diamonds.
 void s_lua_error(Caller& me, const std::string& Text) {
   constexpr int kDiamonds = 1002, kGift = 800;
