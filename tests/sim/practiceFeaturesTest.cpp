@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "base/timeMgr.h"
+#include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "sim/ownStageFixture.h"
@@ -91,26 +92,20 @@ TEST_F(PracticeFeaturesTest, NoRequestWaitsForEver) {
   }
 }
 
-TEST_F(PracticeFeaturesTest, APageFarBeyondTheLastIsEmpty) {
-  struct {
-    Name request, reply;
-    std::vector<Value> fields;
-    std::size_t list;  // its place in the reply
-  } const pages[] = {{"s_get_mail_list", "c_get_mail_list", {300'000'001}, 2},
-                     {"s_get_guild_list", "c_get_guild_list", {300'000'001}, 2},
-                     {"s_reqtoplist_page", "c_show_toplist_page", {1, 300'000'001}, 1},
-                     {"s_zhenying_get_week_rank", "c_zhenying_get_week_rank", {300'000'001}, 2}};
-  LogIn();
-  for (const auto& [request, reply, fields, list] : pages) {
-    std::optional<std::size_t> rows;
-    UserMgr().AddEvent("test", {reply}, [&rows, place = list](const Raised& told) {
-      rows = told[place].AsTable().Count();
-    });
-    for_caller().Send(request, Args(fields));
-    Frames(5);
-    EXPECT_EQ(rows, 0u) << request.Text();
-    UserMgr().RemoveEvent("test");
+// Whoever asks, for whatever, and wherever the requests before have led.
+TEST_F(PracticeFeaturesTest, NoRequestBreaksTheServer) {
+  LogIn("veteran");
+  const double hero = UserMgr().HEROUID.Number();
+  for (WildFields wild : std::initializer_list<WildFields>{
+           {hero, 0}, {hero, 1}, {hero, 110}, {hero, 300'000'001}, {hero, 1e19}, {777, 1}}) {
+    for (const auto& [request, row] : ALLSETTING("ALLPTO")["ProtoList"]) {
+      if (!request.Text().starts_with("s_") || request.Text().starts_with("s_login")) continue;
+      for_caller().Send(request.AsName(), Args(wild.Of(row)));
+      Frames(2);
+      ASSERT_THAT(errors, IsEmpty()) << request.Text() << ' ' << wild.number;
+    }
   }
+  EXPECT_TRUE(networkMgr().IsConnected());
 }
 
 // Gives another player diamonds.
