@@ -13,6 +13,7 @@
 #include "combat/simulation.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/guild/guild.h"
 #include "link/networkMgr.h"
 #include "record/arenaUserMgr.h"
 #include "record/item/reward.h"
@@ -21,6 +22,17 @@
 #include "screen/view/uiMgr.h"
 
 namespace {
+
+// As Simulation::opponent has it.
+Table OpponentOf(const Args& fields) {
+  static const Name kFields[] = {"HeroInfo",     "ShapeCacheId", "Version",   "MercenaryInfo",
+                                 "Grooves",      "Skills",       "TempAttrs", "Attach",
+                                 "AutoFight",    "Attrs",        "Embattle",  "SkillLevelList",
+                                 "GiftLevelList"};
+  Table opponent;
+  for (std::size_t i = 0; i < std::size(kFields); ++i) opponent.Set(kFields[i], fields[i + 2]);
+  return opponent;
+}
 
 // ---- The opponent of a fight that the server runs
 
@@ -88,9 +100,14 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
   });
 
   on.Install("c_refresh_rank", [this] { told.opponents.clear(); });
-  for (const Name message : {"c_get_player_arenainfo"_n, "c_get_player_exploreinfo"_n}) {
-    on.Install(message, [this](const Args& fields) { KeepOpponent(fields); });
-  }
+  on.Install("c_get_player_arenainfo", [this](const Args& fields) {
+    const int section = fields[0].Int();
+    if (section < 0) return GuildDataMgr().SetSpyGuildPvpInfo(OpponentOf(fields));
+    told.opponents[{section, fields[1].Int()}] = OpponentOf(fields);
+  });
+  on.Install("c_get_player_exploreinfo", [this](const Args& fields) {
+    told.opponents[{fields[0].Int(), fields[1].Int()}] = OpponentOf(fields);
+  });
   on.Install("c_get_player_arena_simple_info",
              [this](int Section, int Rank, const Table& HeroInfo, const Table& LineUp) {
                Table& opponent = told.opponents[{Section, Rank}];
@@ -140,17 +157,6 @@ void clsAthleticsDataMgr::KeepOwn(const Table& info) {
               info["ChallengeCD"_n].Int(), info["BuyTimes"_n].Int()};
   EventMgr().DispatchEvent("AthleticsReward"_n);
   EventMgr().DispatchEvent("ATHLETICS_UPDATE"_n);
-}
-
-// One of a negative section belongs to the guild's duel.
-void clsAthleticsDataMgr::KeepOpponent(const Args& fields) {
-  static const Name kFields[] = {"HeroInfo",     "ShapeCacheId", "Version",   "MercenaryInfo",
-                                 "Grooves",      "Skills",       "TempAttrs", "Attach",
-                                 "AutoFight",    "Attrs",        "Embattle",  "SkillLevelList",
-                                 "GiftLevelList"};
-  if (fields[0].Int() < 0) return;
-  Table& opponent = told.opponents[{fields[0].Int(), fields[1].Int()}];
-  for (std::size_t i = 0; i < std::size(kFields); ++i) opponent.Set(kFields[i], fields[i + 2]);
 }
 
 // ---- Questions

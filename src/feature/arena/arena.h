@@ -40,7 +40,6 @@ class clsAthleticsDataMgr : public LadderService {
     int MaxRank = 0, MaxSection = 0, LeftTimes = 0, ChallengeCD = 0, BuyTimes = 0;
   };
   void KeepOwn(const Table& info);
-  void KeepOpponent(const Args& fields);
 
   enum PrizeKind { kForDuels, kForRank };
   static const std::vector<ArenaTable::Prize>& Prizes(PrizeKind kind);
