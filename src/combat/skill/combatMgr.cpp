@@ -135,6 +135,7 @@ void CastSkillFunc(clsBaseFighter& caster, const SkillInfo& skill, const CastOrd
   if (caster.IsDestroyed()) return;
   if (order.isAnnounced && !global().IsLocalMode) Announce(caster, skill, order);
   EnterSkillState(caster, skill, order.partner);
+  if (caster.GetState() == ActState::Dead) return;  // of the end of its last skill
   NoteCast(caster, skill, order);
   if (!order.partner) {
     caster.chains.OnCast(skill, order.slot);

@@ -60,8 +60,11 @@ bool clsActionComp::MayEnter(ActState State) const {
 void clsActionComp::Enter(ActState State, std::optional<Animation> fallback,
                           StateCallback CallBack) {
   if (m_CtrlObj.IsDestroyed()) return;
+  const ActState before = m_CtrlObj.GetState();
   Leave(State);
-  if (m_CtrlObj.IsDestroyed()) return;
+  const ActState left = m_CtrlObj.GetState();
+  const bool hasDied = left == ActState::Dead && left != before;  // of what ended with its state
+  if (m_CtrlObj.IsDestroyed() || hasDied) return;
 
   const Animation plain = fallback.value_or(Animation{"idle"_n, true});
   std::span<const Name> actions(&plain.name, 1);

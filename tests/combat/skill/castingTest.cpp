@@ -249,6 +249,16 @@ TEST_F(CastingTest, CasterOrTargetMayGoAtAnyPointOfACast) {
   }
 }
 
+TEST_F(CastingTest, WhoDiesOfTheEndOfOneSkillDoesNotCastTheNext) {
+  BeginWith(
+      {"SkillEndEffect = do 扣除生命(999999999) end,",
+       "InterruptSkill = { 990001 }, AttackSkillEffect = do 发布事件('Step', 'starts') end,"});
+  Press(BaseSkill);
+  Press(FirstSkill);
+  EXPECT_EQ(Hero().GetState(), ActState::Dead);
+  EXPECT_THAT(Steps(), IsEmpty());
+}
+
 TEST_F(CastingTest, APhaseThatFailsIsReportedAndTheCastGoesOn) {
   BeginWith({R"(ComsumeEffect = do 触发技能效果(990001, "技能开始效果") end,
                 AttackSkillEffect = do 触发技能效果(990001, "技能开始效果") end,
