@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/callout.h"
 #include "base/client.h"
 #include "base/const.h"
 #include "combat/buff/buffMgr.h"
@@ -118,11 +117,11 @@ void FollowUp(clsMissile& missile, Params p) {
   if (missile.info.NoCanDoubleHit || !Rolls(p.Param(1, 0))) return;
   clsBullet& bullet = missile.GetBullet();
   ++bullet.DoubleHits;
-  callout().Call(p.Param(2, 0.2), false,
-                 IfAlive(&bullet, [&bullet, id = missile.row.id, AtkType = missile.info.AtkType] {
-                   --bullet.DoubleHits;
-                   FireFollowUp(bullet, id, AtkType);
-                 }));
+  missile.GetFighter().Delay(p.Param(2, 0.2), IfAlive(&bullet, [&bullet, id = missile.row.id,
+                                                                AtkType = missile.info.AtkType] {
+                               --bullet.DoubleHits;
+                               FireFollowUp(bullet, id, AtkType);
+                             }));
 }
 
 // ---- In each frame

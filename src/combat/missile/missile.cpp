@@ -39,7 +39,6 @@ clsMissile::clsMissile(clsBullet& bullet, const MissileInfo& creation)
       m_Bullet(bullet),
       m_Fighter(*bullet.GetShooter()),
       m_Uid(info.MUid != 0 ? info.MUid : shots().GenMissileUid()),
-      m_WasAimed(info.Target.Alive()),
       m_Skill(info.SkillId != 0 ? SkillInfo::kTable.Find(info.SkillId) : nullptr),
       m_SpecialIdQue(row.GetSpecialIdQue(info.UnActiveSpecialInfo.get())),
       m_TotalLife(row.LifeTime),
@@ -49,6 +48,7 @@ clsMissile::clsMissile(clsBullet& bullet, const MissileInfo& creation)
   flight.SpeedDir = info.SpeedDir;
   flight.CenterTarget = info.CenterTarget;
   flight.Target = info.Target;
+  info.WasAimed |= info.Target.Alive();
   if (row.TargetType) info.TargetType = row.TargetType;
   InitByFlyingType();
 

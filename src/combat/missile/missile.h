@@ -30,6 +30,7 @@ struct MissileInfo : Shot {
   double InitDamageBonus = 100;
   double ArmourPiercingRate = 0;
   bool IsOnlyHitTarget = false;
+  bool WasAimed = false;        // at a target, which may have gone since
   bool NoCanDoubleHit = false;  // it is a follow-up itself
 };
 
@@ -138,7 +139,6 @@ class clsMissile : public Tracked {
   clsBullet& m_Bullet;
   clsBaseFighter& m_Fighter;  // the bullet knows whether it is still there
   const ObjUid m_Uid;
-  const bool m_WasAimed;           // it was given a target
   const SkillInfo* const m_Skill;  // or none
   const std::shared_ptr<const SpecialIdQue> m_SpecialIdQue;
   Value m_ValueCache;  // a table, once a phase of the skill has run

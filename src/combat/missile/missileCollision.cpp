@@ -46,7 +46,7 @@ PoolVector<clsMissile::Contact> clsMissile::FindContacts() {
   double range = math::distance3(from, flight.GetNewPosition());
   if (!row.isRay) range = std::max(range, body.ReachFrom(from));
   // A target that has gone leaves it nobody.
-  const bool isBound = !row.isRay && info.IsOnlyHitTarget && (m_WasAimed || flight.Target);
+  const bool isBound = !row.isRay && info.IsOnlyHitTarget && (info.WasAimed || flight.Target);
   roster().ForReaching(from, range, [&](clsBaseFighter& fighter) {
     if (strikesOne && !contacts.empty()) return;
     if ((isBound && flight.Target != &fighter) || !CheckHit(fighter)) return;

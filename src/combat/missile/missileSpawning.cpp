@@ -58,6 +58,7 @@ MissileInfo clsMissile::GeneMissile(const SubMissile& entry) const {
   child.TargetType = info.TargetType;
   child.TargetPos = info.TargetPos;
   child.IsOnlyHitTarget = info.IsOnlyHitTarget;
+  child.WasAimed = info.WasAimed;
 
   child.SkillId = info.SkillId;
   child.AtkType = info.AtkType;

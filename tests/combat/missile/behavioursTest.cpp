@@ -273,4 +273,15 @@ TEST_F(MissileBehaviourTest, AFollowUpComesOnceAndOnlyFromAGun) {
   }
 }
 
+TEST_F(MissileBehaviourTest, AFollowUpWaitsWhileTheBattleRests) {
+  WriteMissiles({"LifeTime = 100, SpecialFuncIds = { 901 }"}, {R"(special("连击", { 100, 0.3 }))"});
+  BeginPlain();
+  Hero().SetWeaponType(WEAPON_TYPE::RANGE);
+  Fire();
+  CurBattle()->loop.Pause(true);
+  Frames(20);
+  EXPECT_EQ(Flying().size(), 1u);
+  CurBattle()->loop.Pause(false);
+}
+
 }  // namespace

@@ -138,6 +138,23 @@ TEST_F(MissileTest, SubMissilesComeOnceWhenTheirConditionHolds) {
   }
 }
 
+TEST_F(MissileTest, WhatComesOfAMissileForOneFighterStrikesNobodyElse) {
+  WriteMissiles(
+      {"LifeTime = 300, FlyingType = 1, SubMissiles = { 990002 }, "
+       "SubMissilesCondition = { 3 }, SubMissilesParam = { 0 }",
+       "LifeTime = 600"});
+  BeginPlain();
+  const clsMonster& bystander = SpawnDummy({0, 400});
+  clsMonster& target = SpawnDummy({0, 900});
+  Shot shot = Ahead();
+  shot.Target = &target;
+  Fire(shot);
+  Frames(2);
+  CurBattle()->GetFighterMap().Destroy(target);
+  ASSERT_TRUE(FlyOut());
+  EXPECT_EQ(Lost(bystander), 0);
+}
+
 TEST_F(MissileTest, ATurretWaitsForATargetAndIsUsedUpByItsShot) {
   WriteMissiles(
       {"MoveParams = { 0 }, SubMissiles = { 990002 }, SubMissilesCondition = { 6 }, "
