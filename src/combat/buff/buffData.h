@@ -37,7 +37,9 @@ class clsBuffData : public std::enable_shared_from_this<clsBuffData> {
   std::optional<double> LastTime;
   std::bitset<16> Event;  // what the checks have seen since the last effect
 
-  // ---- What effect functions leave for the hook
+  // ---- What effect functions keep, and leave for the hook
+
+  std::optional<Name> forcedState;  // in which it holds its owner
 
   bool m_Result = false;
   double m_BuffValue = 0;

@@ -72,6 +72,7 @@ clsBuffObj* clsBuffMgr::AddBuff(int BuffId, BuffArgs args) {
     if (stacks) return void(added = Stack(AsDecided(*old), args));
     if (old) End(BuffReason::kReplaced, AsDecided(*old));
     if (!m_IsClosed && !m_Owner.IsDead()) added = Create(*row, std::move(args));
+    if (old && m_Owner.GetHp() > m_Owner.GetMaxHp()) m_Owner.SetHp(m_Owner.GetMaxHp());
   });
   m_Creating.pop_back();
   return added;

@@ -43,10 +43,12 @@ void clsBuffObj::AddCounterByName(clsBaseFighter& target, Name counter, const Ar
 }
 
 void clsBuffObj::ReleaseCounters() {
+  const bool isReplaced = DestroyReason == BuffReason::kReplaced;  // the next may give the same
   for (const auto& [target, id] : std::exchange(m_Counters, {})) {
     if (!target) continue;
     const double most = target->GetMaxHp();
     target->DelCounter(id);
+    if (isReplaced && target == &m_Owner) continue;
     if (target->GetMaxHp() < std::min(most, target->GetHp())) target->SetHp(target->GetMaxHp());
   }
 }

@@ -78,6 +78,30 @@ TEST_F(BuffMgrTest, WhatABuffHoldsEndsWithIt) {
   EXPECT_EQ(monster.GetAiMgr()->GetStatus(), status);
 }
 
+TEST_F(BuffMgrTest, AnAddAnewCostsNoneOfTheHealthThatItRaises) {
+  BeginWith({R"([1] = { EventOnCreate = do 5("增加最大生命百分比", 50) end })"});
+  clsMonster& monster = Spawn();
+  const double plain = monster.GetMaxHp();
+  Add(monster, 1);
+  monster.SetHp(monster.GetMaxHp());
+  Add(monster, 1);
+  EXPECT_EQ(monster.GetHp(), 1.5 * plain);
+  Del(monster, 1);
+  EXPECT_EQ(monster.GetHp(), plain);
+}
+
+TEST_F(BuffMgrTest, AStunHoldsForAsLongAsAnyOfThemLasts) {
+  BeginWith({"[1] = { EventOnClientCreate = do 3() end, EventOnClientDestroy = do 4() end }",
+             "[1] = { EventOnClientCreate = do 8() end, EventOnClientDestroy = do 9() end }"});
+  clsMonster& monster = SpawnDummy();
+  Add(monster, 1);
+  Add(monster, 2);
+  Del(monster, 2);
+  EXPECT_EQ(monster.GetState(), ActState::Stun);
+  Del(monster, 1);
+  EXPECT_EQ(monster.GetState(), ActState::Idle);
+}
+
 TEST_F(BuffMgrTest, AShieldThatIsUsedUpEndsItsBuff) {
   clsPlayer& hero = BeginWith({R"([1] = { EventOnCreate = do 55("最大生命", 1) end })"});
   const clsBuffObj* const shield = Add(hero, 1, {.AbsorbValue = 100});

@@ -2,6 +2,7 @@
 
 #include "base/const.h"
 #include "combat/ai/monsterAi.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/buff/effects/buffEffects.h"
 #include "combat/skill/combatMgr.h"
 #include "core/math.h"
@@ -17,17 +18,23 @@ bool IsDying(const clsBaseFighter& fighter) {
   return fighter.IsDead() || fighter.GetState() == ActState::Dead;
 }
 
-void EnterForceState(clsBaseFighter& fighter, Name state) {
-  if (IsDying(fighter)) return;
-  fighter.CallState(state, true);
-  fighter.InterruptCurSkill();
+void EnterForceState(BuffContext& c, Name state) {
+  c.BUFF.forcedState = state;
+  if (IsDying(c.owner)) return;
+  c.owner.CallState(state, true);
+  c.owner.InterruptCurSkill();
 }
 
-void Stun(BuffContext& c) { EnterForceState(c.owner, "眩晕"_n); }
-void Freeze(BuffContext& c) { EnterForceState(c.owner, "冰冻"_n); }
+void Stun(BuffContext& c) { EnterForceState(c, "眩晕"_n); }
+void Freeze(BuffContext& c) { EnterForceState(c, "冰冻"_n); }
 
+// Another such buff goes on holding its owner.
 void EndForceState(BuffContext& c) {
-  if (!IsDying(c.owner)) c.owner.CallState(ActState::Idle, true);
+  if (IsDying(c.owner)) return;
+  const auto holds = [](const clsBuffData& buff) { return buff.forcedState && !buff.IsEnding(); };
+  const clsBuffData* const other = c.owner.GetBuffDataMgr().GetAllBuffData().FindIf(holds);
+  if (!other) return c.owner.CallState(ActState::Idle, true);
+  if (c.owner.GetCurState() != *other->forcedState) c.owner.CallState(*other->forcedState, true);
 }
 
 void SwitchStatusOn(BuffContext& c, Name status) { Needed(c.OP).AddStatus(status); }
