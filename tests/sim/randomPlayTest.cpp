@@ -10,7 +10,7 @@
 
 namespace {
 
-// Somebody who presses whatever there is, and now and then wants to play on.
+// Somebody who presses whatever there is over a poor link, and now and then wants to play on.
 class RandomPlayTest : public StageTest, public testing::WithParamInterface<const char*> {
  protected:
   RandomPlayTest() {
@@ -36,6 +36,8 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     client.host.Inject(input::KeyInput{kKeys[Below(std::size(kKeys))], OneIn(2)});
     if (OneIn(20)) client.host.Inject(input::TextInput{"#r" + std::to_string(Below(200))});
     Frames(Below(30));
+    if (OneIn(150)) client.host.dev.CloseSocket();
+    if (uiMgr().IsUiShow("LoginEnterView")) TapEnter(GetParam());
     if (CurBattle() && OneIn(300)) simulation().FinishStage();
   }
 
@@ -48,7 +50,7 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
           if (uiMgr().IsUiShow("LoginEnterView")) TapEnter(GetParam());
           if (CurBattle() && stage::InstMgr().run.end.IsWon()) {
             if (!PressWayOut()) Tap(Vec2{640, 690});
-          } else if (CurBattle()) {
+          } else if (CurBattle() && networkMgr().IsConnected()) {
             stage::Leave(stage::LeaveFrom::Exit);
           } else if (!IsInCity()) {
             PressWayOut();

@@ -13,31 +13,47 @@ struct Walk {
     double speed;
   };
   std::optional<Heading> heading;
+  std::optional<Vec2> told;  // to the others
 };
 
 // In the city a client tells its heading only once a second, which would lead the others through
 // walls and far beyond where it stops. So they follow its places, and its heading only to the end.
-void PassMoveOn(Caller& me, Vec2 place) {
+// Gives where they see it.
+Vec2 PassMoveOn(Caller& me, Vec2 place) {
   constexpr int kStepsBetweenPlaces = 10;
-  auto& heading = me.State<Walk>().heading;
+  auto& [heading, told] = me.State<Walk>();
   if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
     place = std::exchange(heading, std::nullopt)->end;
   }
-  if (me.Get("X"_n) == place.x && me.Get("Y"_n) == place.y) return;
+  if (std::exchange(told, place) != place) {
+    me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
+                          {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
+  }
+  return place;
+}
+
+Vec2 PlaceOf(const Caller& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
+
+void StandAt(Caller& me, Vec2 place) {
   me.role.Set("X"_n, place.x);
   me.role.Set("Y"_n, place.y);
-  me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
-                        {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
 }
 
 void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
-  if (me.Town() && me.Uid() == Uid) PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)});
+  if (!me.Town() || me.Uid() != Uid) return;
+  StandAt(me, PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)}));
 }
 
+// The end of a walk is told by this alone. But a stick that is let go at a wall still leads some
+// steps on, and whoever came back there after a broken link would stand behind the wall.
 void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
+  constexpr double kStepsAfterStick = 5.1;
   if (!me.Town() || me.Uid() != Uid) return;
-  me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
-  PassMoveOn(me, {me.Get("X"_n), me.Get("Y"_n)});
+  Walk& walk = me.State<Walk>();
+  const double speed = wire::FromMilli(Speed);
+  walk.heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, speed};
+  const Vec2 place = PassMoveOn(me, walk.told.value_or(PlaceOf(me)));
+  if (math::distance2(PlaceOf(me), place) > kStepsAfterStick * speed) StandAt(me, place);
 }
 
 void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
