@@ -13,24 +13,9 @@ struct Walk {
     double speed;
   };
   std::optional<Heading> heading;
-  std::optional<Vec2> told;  // to the others
+  Vec2 reported;  // where the client was last
+  Vec2 seen;      // where the others see it then
 };
-
-// In the city a client tells its heading only once a second, which would lead the others through
-// walls and far beyond where it stops. So they follow its places, and its heading only to the end.
-// Gives where they see it.
-Vec2 PassMoveOn(Caller& me, Vec2 place) {
-  constexpr int kStepsBetweenPlaces = 10;
-  auto& [heading, told] = me.State<Walk>();
-  if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
-    place = std::exchange(heading, std::nullopt)->end;
-  }
-  if (std::exchange(told, place) != place) {
-    me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
-                          {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
-  }
-  return place;
-}
 
 Vec2 PlaceOf(const Caller& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
 
@@ -39,21 +24,32 @@ void StandAt(Caller& me, Vec2 place) {
   me.role.Set("Y"_n, place.y);
 }
 
-void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
-  if (!me.Town() || me.Uid() != Uid) return;
-  StandAt(me, PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)}));
+// In the city a client tells its heading only once a second, which would lead the others through
+// walls and far beyond where it stops. So they follow its places, and its heading only to the end.
+void PassMoveOn(Caller& me, Vec2 place) {
+  constexpr int kStepsBetweenPlaces = 10;
+  auto& [heading, reported, seen] = me.State<Walk>();
+  if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
+    place = std::exchange(heading, std::nullopt)->end;
+  }
+  seen = place;
+  if (PlaceOf(me) == place) return;
+  StandAt(me, place);
+  me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
+                        {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
 }
 
-// The end of a walk is told by this alone. But a stick that is let go at a wall still leads some
-// steps on, and whoever came back there after a broken link would stand behind the wall.
-void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
-  constexpr double kStepsAfterStick = 5.1;
+void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
   if (!me.Town() || me.Uid() != Uid) return;
-  Walk& walk = me.State<Walk>();
-  const double speed = wire::FromMilli(Speed);
-  walk.heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, speed};
-  const Vec2 place = PassMoveOn(me, walk.told.value_or(PlaceOf(me)));
-  if (math::distance2(PlaceOf(me), place) > kStepsAfterStick * speed) StandAt(me, place);
+  const Vec2 place{wire::FromMilli(X), wire::FromMilli(Z)};
+  me.State<Walk>().reported = place;
+  PassMoveOn(me, place);
+}
+
+void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
+  if (!me.Town() || me.Uid() != Uid) return;
+  me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
+  PassMoveOn(me, PlaceOf(me));
 }
 
 void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
@@ -72,6 +68,12 @@ void s_hero_object_after_create(Caller& me, double Uid) {
 
 void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
 
+// The end of its heading may lie behind a wall, and it comes back to where it stands.
+void EndWalk(Caller& me, const LinkLost& /*event*/) {
+  const Walk& walk = me.State<Walk>();
+  if (me.Town() && PlaceOf(me) == walk.seen) StandAt(me, walk.reported);
+}
+
 }  // namespace
 
 void AnswerCity(PracticeServer& server) {
@@ -81,5 +83,6 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_get_scene_line_info);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);
-  server.OnLogin([](Caller& me) { me.State<Walk>() = {}; });
+  server.OnLogin([](Caller& me) { me.State<Walk>() = {.reported = PlaceOf(me)}; });
+  server.On(EndWalk);
 }
