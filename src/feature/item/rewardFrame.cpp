@@ -44,9 +44,17 @@ void RewardFrame::ShowCountFrame(double seconds, const Closure<void()>& onClose,
   sceneMgr().AddView(*m_Frame);
   m_Frame->SetText("Title"_n, TitleOf(kind));
   m_Frame->OnClick("Shade"_n, [this] { Close(); });
-  if (seconds > 0) m_Frame->CreateTimer("Close", seconds, false, [this] { Close(); });
+  m_Frame->Show("Countdown"_n, seconds > 0);
+  m_SecondsLeft = static_cast<int>(seconds);
+  if (seconds > 0) CountDown();
 
   ShowItems(rewards);
+}
+
+void RewardFrame::CountDown() {
+  if (m_SecondsLeft == 0) return Close();
+  m_Frame->Fill("Countdown"_n, {m_SecondsLeft--});
+  m_Frame->CreateTimer("Countdown"_n, 1, false, [this] { CountDown(); });
 }
 
 // In rows from the middle.

@@ -34,10 +34,12 @@ class LockOnTest : public HudTest {
 
 TEST_F(LockOnTest, TheHeroAimsAtWhomItFacesBest) {
   Play();
-  SpawnDummy({0, -300});  // behind
   SpawnDummy({0, 1600});  // too far
   Frames(10);
   EXPECT_FALSE(Lock().GetRemindEnemy());
+  clsMonster& behind = SpawnDummy({0, -300});
+  Frames(10);
+  EXPECT_EQ(Lock().GetRemindEnemy(), &behind);
   SpawnDummy({200, 200});
   clsMonster& ahead = SpawnDummy({100, 900});
   Frames(10);
