@@ -46,8 +46,7 @@ class Relief {
     Vec2 inwards;
     for (const int x : {-1, 0}) {
       for (const int z : {-1, 0}) {
-        if (!m_World.Grid().IsFree({cell.x + x, cell.z + z}))
-          inwards = inwards + Vec2{x + 0.5, z + 0.5};
+        if (IsWall({cell.x + x, cell.z + z})) inwards = inwards + Vec2{x + 0.5, z + 0.5};
       }
     }
     const auto place = [](int at, double way) {
@@ -57,6 +56,12 @@ class Relief {
   }
 
  private:
+  bool IsWall(WalkGrid::Cell cell) const {  // and not a gate, which opens
+    const Vec2 centre = WalkGrid::Centre(cell);
+    return !m_World.Grid().IsFree(cell) &&
+           m_World.LandHeight(centre.x, centre.y).value_or(0) > m_Floor;
+  }
+
   const World& m_World;
   Vec3 m_Target, m_Ahead;
   double m_Floor, m_HalfLane;
