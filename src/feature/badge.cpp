@@ -166,6 +166,11 @@ void clsRedDotMgr::ExeCheck(int Id) {
   m_CheckInfos[Id].Result = result;
 }
 
+int clsRedDotMgr::ResultOf(int Id) const {
+  const auto found = m_CheckInfos.find(Id);
+  return found == m_CheckInfos.end() ? 0 : found->second.Result;
+}
+
 void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {
   const RedDotViewRow* const row = RedDotViewRow::kTable.Find(layout);
   if (!row) return;

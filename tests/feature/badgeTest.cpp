@@ -32,6 +32,32 @@ TEST_F(BadgeTest, ABadgeComesAndGoesWithItsReason) {
   }
 }
 
+TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
+  const Node& button = uiMgr().GetUiViewObj("main/mainMenuFactory")->Comp("Btn5");
+  const std::size_t before = button.ChildNodes().size();
+  const auto tell = [&](Name message, const Args& fields) {
+    serverMessages().Handle(message, fields);
+    Seconds(1);
+    return button.ChildNodes().size() - before;
+  };
+  EXPECT_EQ(tell("c_guild_wish_window_list", {3, 0, 0, Table()}), 1u);
+  EXPECT_EQ(tell("c_guild_wish_window_list", {0, 0, 0, Table()}), 0u);
+  EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 1}), 1u);
+  EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 2}), 0u);
+}
+
+// The button for the ways to play has a badge for any of them; the list tells which.
+TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
+  Seconds(1);
+  uiMgr().ShowMethodView();
+  Seconds(0.5);
+  std::vector<bool> marks;
+  for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
+    marks.push_back(row->Comp("Mark").IsVisible());
+  }
+  EXPECT_THAT(marks, ElementsAre(false, false, true, false, false, false, true));
+}
+
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {
   EXPECT_TRUE(Until([&] { return Badges("MailBtn18") == 1 && Shows("4"); }, 1));
   for (const auto& [count, text] : {std::pair(99, "99"), {100, "+"}, {3, "3"}}) {

@@ -51,23 +51,11 @@ TEST(BagLinkTest, ACutWithinABoxLosesAndDoublesNothing) {
       player.UseCable();
       player.TapEnter();
       player.Seconds(5);
-      bool isCut = false;
-      player.faults.tamper = [&](Name message, std::string& frame) {
-        if (isCut || message != at) return false;
-        if (isHalf) frame.resize(frame.size() / 2);
-        return isCut = true;
-      };
-      const Value box = bag().GetItemDataById(10002)->GetUid();
-      networkMgr().SendPto("s_item_use"_n, {"c_item_amount"_n, "c_item_del"_n}, {},
-                           {box, 1, Table()});
-      player.Seconds(6);
-      ASSERT_TRUE(isCut);
-      if (player.Shows("登录")) {  // under a request that has no answer the link is given up
-        player.Tap("确定");
-        player.Frames();
-        player.TapEnter();
-        player.Seconds(5);
-      }
+      player.CutAt(at, isHalf, [] {
+        const Value box = bag().GetItemDataById(10002)->GetUid();
+        networkMgr().SendPto("s_item_use"_n, {"c_item_amount"_n, "c_item_del"_n}, {},
+                             {box, 1, Table()});
+      });
       EXPECT_FALSE(bag().Has(10002));
       EXPECT_EQ(bag().GetItemAmountByItemId(40032), 2);
       EXPECT_EQ(bag().GetItemAmountByItemId(45001), 13);

@@ -61,8 +61,12 @@ class GoalWindow {
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
+      constexpr double kMiddle = 47, kAboveNote = 34;
       const Goal& goal = goals[i];
       clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
+      const bool hasNote = !records[i + 1]["Note"_n].Text().empty();
+      Node& text = item.Comp("TextLab"_n);
+      text.SetPosition(text.GetPosition().x, hasNote ? kAboveNote : kMiddle);
       AddIcons(item.Comp("Rewards"_n), goal.rewards);
       const ViewCall way = goal.state == Goal::kOpen ? ViewOf(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);

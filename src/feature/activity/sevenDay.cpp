@@ -155,8 +155,8 @@ std::vector<Goal> SevenDay::Offers() const {
     const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
     const bool isOpen = left > 0 && level >= offer->VipLimit;
     std::string note = text::Format("原价%d   剩余%d份", {offer->Price, left});
-    if (offer->VipLimit) note += text::Format("   VIP%d", {offer->VipLimit});
-    goals.push_back({.text = text::Format("%d钻石", {offer->Cost}),
+    if (offer->VipLimit) note += text::Format("   需VIP%d", {offer->VipLimit});
+    goals.push_back({.text = text::Format("%s   %d钻石", {offer->Item.item->name, offer->Cost}),
                      .rewards = {offer->Item},
                      .state = told.bought.contains({day, number}) ? Goal::kTaken
                               : isOpen                            ? Goal::kReady

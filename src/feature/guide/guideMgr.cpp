@@ -157,7 +157,7 @@ const GuideStepRow* clsGuideMgr::ChooseStep(const GuideRow& guide) {
   m_LastStep = nullptr;
   for (std::size_t i = 0; i < guide.Steps.size(); ++i) {
     const GuideStepRow& step = *guide.Steps[i];
-    if (i > 0) m_LastStep = &*guide.Steps[i - 1];
+    if (i > 0 && m_Recorde.guide == &guide) m_LastStep = &*guide.Steps[i - 1];
     if (!step.DoCondiFunc.Holds(context)) continue;
     if (!guide.OnlySkip && guide.NeedBlock && IsDoneStep(guide, step)) continue;
     if (step.SkipCondiFunc.Holds(context)) {
