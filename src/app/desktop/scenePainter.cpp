@@ -36,7 +36,7 @@ class Relief {
     if (!m_World.Blocked(at.x, at.y)) return land;
     const Vec3 way{at.x - m_Target.x, 0, at.y - m_Target.z};
     const double aside = std::abs(math::cross(way, m_Ahead).y) - m_HalfLane;
-    const double clear = std::max({0.0, math::dot(way, m_Ahead) + kCell, aside});
+    const double clear = std::max({0.0, math::dot(way, m_Ahead), aside});
     return std::min(land, m_Floor + clear * kSlope) + kBlockHeight;
   }
   // Where a cell and the three before it meet. Walls stand back there: who walks along one has a
