@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <string>
 
-#include "base/client.h"
 #include "base/row/rowReader.h"
 #include "feature/badge.h"
-#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -16,18 +14,12 @@ struct MethodRow {
   static const RowTable<MethodRow> kTable;
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, Name, Text, Icon, Opens);
-    FIELDS(in, FuncId, Badges);
-  }
-
-  bool IsOpen() const {
-    return uiMgr().IsOffered(Opens.key) &&
-           (!FuncId || Client::Current().Get<FuncOpenService>().IsFuncOpen(FuncId));
+    FIELDS(in, Badges);
   }
 
   std::string Name, Text;
   ::Name Icon;
   ViewCall Opens;
-  int FuncId = 0;           // 0 = open from the start
   std::vector<int> Badges;  // the checks that mark it
 };
 
@@ -37,7 +29,7 @@ void ListMethods(clsCompBaseUI& view) {
   std::vector<const MethodRow*> open;
   Table records;
   for (const MethodRow& row : MethodRow::kTable) {
-    if (!row.IsOpen()) continue;
+    if (!uiMgr().IsOffered(row.Opens.key)) continue;
     open.push_back(&row);
     records.Push(Table{{"Name", row.Name}, {"Text", row.Text}});
   }

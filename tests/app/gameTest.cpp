@@ -81,6 +81,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"panel/mail/row", "{SurplusDay}", "{SurplusDays}", "the unknown field SurplusDays"},
       {"panel/main/mainSceneUi", "\"MailView\"", "\"MailsView\"", "the unknown view MailsView"},
       {"achieve_cfg", "{ 45011, 3 }", "{ 49999, 3 }", "no row 49999 in setting/item/item_cfg"},
+      {"item/item_cfg/weapons", "\"随机符文\"", "\"随机府文\"", "no tab of the bag has its Sort"},
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
       {"honor_cfg", "animated(53428)", "animated(53429)", "its Icon is no effect"},

@@ -4,6 +4,7 @@
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
+#include "feature/activity/sevenDayRows.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -72,6 +73,22 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }
 
+TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
+  LogIn("newcomer");
+  const auto isListed = [this] {
+    uiMgr().ShowMethodView();
+    Seconds(0.5);
+    const bool isThere = Shows("竞技场");
+    uiMgr().ReleaseMethodView();
+    return isThere;
+  };
+  EXPECT_FALSE(isListed());
+  Tell("c_funcopen_info", {16, 1});
+  Tap("知道了");
+  Seconds(0.5);
+  EXPECT_TRUE(isListed());
+}
+
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   LogIn();
   const clsCityHud& hud = *City().Hud();
@@ -131,6 +148,19 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
   EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -181);
   tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
+}
+
+TEST_F(CityTest, TheWayToLoginRewardsStaysUntilAllAreTaken) {
+  LogIn();
+  UserMgr().Hero()->SetTotalLoginDays(9);
+  const auto isShownWith = [this](int taken) {
+    Table days;
+    for (int day = 1; day <= taken; ++day) days.Push(day);
+    Tell("c_total_login_info", {days});
+    return City().Hud()->Comp("RewardBtn").IsVisible();
+  };
+  EXPECT_TRUE(isShownWith(9));
+  EXPECT_FALSE(isShownWith(static_cast<int>(LoginDayRow::kTable.Size())));
 }
 
 TEST_F(CityTest, TheWayToAnActivityWaitsForItsFeature) {

@@ -48,6 +48,8 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
 
 // The button for the ways to play has a badge for any of them; the list tells which.
 TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
+  UserMgr().Hero()->SetIsHasDayTake(true);
+  EventMgr().DispatchEvent("PVP_DAILY_REWARD");
   Seconds(1);
   uiMgr().ShowMethodView();
   Seconds(0.5);
@@ -55,7 +57,7 @@ TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
   for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
     marks.push_back(row->Comp("Mark").IsVisible());
   }
-  EXPECT_THAT(marks, ElementsAre(false, false, true, false, false, false, true));
+  EXPECT_THAT(marks, ElementsAre(false, false, true, false, false, true, true));
 }
 
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {
@@ -96,6 +98,21 @@ TEST_F(BadgeTest, TheWidgetsOfOneFriendHaveTheirOwn) {
   EXPECT_EQ(count(), 1u);
   EXPECT_FALSE(RedDotMgr().InsHandle("friends", {&second}, 202, {8}));
   EXPECT_EQ(count(), 0u);
+}
+
+TEST_F(BadgeTest, NothingWaitsInAClosedFeature) {
+  constexpr int kArena = 16, kDuels = 42;
+  int arena = 0;
+  RedDotMgr().Answer(kDuels, [&] { return ++arena; });
+  RedDotMgr().AnswerOne(kDuels, [](const Args&) { return true; });
+  for (const int status : {0, 1}) {
+    serverMessages().Handle("c_funcopen_list",
+                            {Table::List({Table{{"id", kArena}, {"status", status}}})});
+    EventMgr().DispatchEvent("ATHLETICS_UPDATE");
+    Seconds(1);
+    EXPECT_EQ(arena > 0, status == 1);
+    EXPECT_EQ(RedDotMgr().InsHandle("duels", {&On("ShopBtn")}, kDuels, {}), status == 1);
+  }
 }
 
 }  // namespace

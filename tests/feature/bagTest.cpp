@@ -41,6 +41,18 @@ TEST_F(BagServerTest, ItemsAreUsedOpenedAndSold) {
   EXPECT_EQ(Held(47001), 23);
 }
 
+// By it fighters know their element.
+TEST_F(BagServerTest, TheWeaponInHandIsToldWithItsPlace) {
+  for (const int grid : {2, 1}) {
+    const Table weapon{{"Uid", 9000 + grid}, {"ItemId", 2021}, {"Amount", 1}, {"Page", 1},
+                       {"Grid", grid},       {"Level", 0},     {"Status", 0}};
+    practiceServer().Find(UserMgr().HEROUID)->Send("c_item_new"_n, {weapon});
+  }
+  Seconds(0.5);
+  ASSERT_TRUE(bag().GetCurWeaponByUser());
+  EXPECT_EQ(bag().GetCurWeaponByUser()->GetUid(), 9001);
+}
+
 // The server has acted, whatever its client has heard of it.
 TEST(BagLinkTest, ACutWithinABoxLosesAndDoublesNothing) {
   for (const Name at : {"c_item_del"_n, "c_item_new"_n, "c_item_amount"_n, "c_list_item_pack"_n}) {

@@ -5,6 +5,7 @@
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
+#include "world/object/clsSceneObj.h"
 
 namespace {
 
@@ -213,6 +214,16 @@ TEST_F(GuideLockTest, AnAlertCanBeAnswered) {
   Tap("确定");
   Seconds(0.5);
   EXPECT_TRUE(isAnswered);
+}
+
+TEST_F(GuideTest, ATalkEndsTheStepThatLedThere) {
+  AcceptQuest(10002);
+  ASSERT_TRUE(Shows("任务还没有结束"));
+  Tap("药师的口信");
+  ASSERT_TRUE(Until([this] { return Shows("你来得正好"); }));
+  Seconds(1);
+  BoundHero()->SetPosition({2048, 0, 400});  // away before it is over
+  EXPECT_TRUE(Until([this] { return Shows("话还没有说完"); }, 3));
 }
 
 TEST_F(GuideTest, WhoHasLostTheFirstStageMayDoSomethingElse) {

@@ -2,9 +2,11 @@
 
 #include <set>
 
+#include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "core/text.h"
 #include "feature/guide/guideMgr.h"
+#include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
 #include "record/item/bag.h"
 #include "record/storyRow.h"
@@ -122,6 +124,15 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   ASSERT_TRUE(Becomes(40002, TASK_STATUS_ACC));
   TapThrough({"点击屏幕继续", "点击接受任务"});
   const double money = UserMgr().GetHeroMoney();
+  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  account.Set("Money", 499);
+  Seconds(0.5);
+  TapThrough({"上缴金币"});
+  EXPECT_FALSE(Shows("上交"));
+  EXPECT_TRUE(Shows("/500"));  // and where there is more
+  itemFrames().ClearData();
+  account.Set("Money", money);
+  Seconds(0.5);
   TapThrough({"上缴金币", "上交", "点击屏幕继续"});
   EXPECT_EQ(UserMgr().GetHeroMoney(), money - 500 + 100);
   const double items = bag().GetItemAmountByItemId(3001);
@@ -169,6 +180,26 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   Seconds(1);
   EXPECT_EQ(badges(), before);
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
+
+  uiMgr().ReleaseTaskView();
+  client.host.time.SetWall(host().time.Wall() + 86'400);
+  TapThrough({"日常"});
+  EXPECT_TRUE(Shows("0/3"));
+  EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kClosed);
+}
+
+// Whatever the device's own clock says.
+TEST_F(QuestTest, AMealIsServedAtItsHourOfTheServer) {
+  LogIn();
+  const double now = TimeMgr().GetTime();
+  const int hour = host().time.Local(static_cast<std::int64_t>(now)).tm_hour;
+  for (const auto& [at, isServed] : {std::pair{10, false}, {12, true}}) {
+    TimeMgr().UpdateTimeData("System", 0, now + (at - hour) * 3600);
+    uiMgr().ShowTaskView();
+    Seconds(0.5);
+    EXPECT_EQ(std::ranges::count(Texts(), "领取"), isServed);
+    uiMgr().ReleaseTaskView();
+  }
 }
 
 TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {

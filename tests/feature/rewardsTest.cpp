@@ -2,6 +2,7 @@
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/activityRows.h"
+#include "feature/activity/festivals.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
@@ -85,6 +86,24 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("9/50"));
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("主线次数 1/10"));
+}
+
+TEST_F(RewardsTest, WhatTheEventPaysIsShownForHalfAMinute) {
+  LogIn();
+  serverMessages().Handle("c_seven_act_exchange", {1});
+  Seconds(29);
+  EXPECT_TRUE(Shows("获得物品"));
+  Seconds(2);
+  EXPECT_FALSE(Shows("获得物品"));
+}
+
+TEST_F(RewardsTest, OnlyOneMeansYes) {
+  for (const int flag : {0, 1, 2}) {
+    serverMessages().Handle("c_first_recharge", {flag, 0});
+    serverMessages().Handle("c_act_palyer_return_base_msg", {flag, 0, "", 0});
+    EXPECT_EQ(welfare().GetFristRecharge(), flag == 1);
+    EXPECT_EQ(festivals().GetIsReturner(), flag == 1);
+  }
 }
 
 TEST_F(RewardsTest, ATitleThatIsEarnedIsWornForAllToSee) {

@@ -204,9 +204,13 @@ void clsGuideStepView::AwaitFinish() {
   constexpr double kLookSeconds = 0.5;
   if (!m_Step.NoClean || !m_Step.CheckFinishFunc) return;
   CreateTimer("AwaitFinish"_n, kLookSeconds, true, [this] {
-    GuideContext context{dynamic_cast<const clsGuideMgr&>(guide())};
-    if (!m_Step.CheckFinishFunc.Holds(context)) return;
+    if (!HasEnded()) return;
     RemoveTimer("AwaitFinish"_n);
     m_OnFinished();
   });
+}
+
+bool clsGuideStepView::HasEnded() const {
+  GuideContext context{dynamic_cast<const clsGuideMgr&>(guide())};
+  return m_Cover && m_Step.NoClean && m_Step.CheckFinishFunc.Holds(context);
 }

@@ -82,7 +82,11 @@ void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
     return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
-  if (gold) uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
+  if (!gold) return;
+  if (bag().GetItemAmountByItemId(kMoney) >= *gold) {
+    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
+  }
+  itemFrames().ShowShedFrame({.ItemId = kMoney, .NeedAmount = *gold});
 }
 
 }  // namespace

@@ -410,11 +410,13 @@ void TellAll(Caller& me) {
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
   me.Send("c_seven_act_exchange_info"_n, {ListOf(Taken(me, "prize"))});
-  Table targets;
+  Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
-    targets.Push(Table{{"CompCount", state.second}, {"Status", state.first}});
+    statuses.Push(state.first);
+    counts.Push(state.second);
   }
-  me.Send("c_TargetReward_List"_n, {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, targets});
+  me.Send("c_TargetReward_List"_n,
+          {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
   TellFestival(me);
 }
 
