@@ -65,7 +65,8 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
   if (rewards.size() <= kColumns) {  // one row needs less room
     Node& strip = m_Frame->Comp("Strip"_n);
     strip.SetSize(strip.GetSize().w, strip.GetSize().h - kHeight);
-    for (const auto& [name, by] : {std::pair("Title", 0.5), {"List", 0.5}, {"Hint", -0.5}}) {
+    for (const auto& [name, by] :
+         {std::pair("Title", 0.5), {"List", 0.5}, {"Hint", -0.5}, {"Countdown", -0.5}}) {
       Node& part = m_Frame->Comp(name);
       part.SetPosition(part.GetPosition().x, part.GetPosition().y + by * kHeight);
     }
