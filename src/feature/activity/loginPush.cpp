@@ -14,6 +14,7 @@
 #include "feature/activity/goals.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfare.h"
+#include "feature/item/itemFrames.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
@@ -196,7 +197,7 @@ Ref<clsComp2D> LoginPush::ShowPushPanel(const LoginPushRow& row, bool IsOnly) {
     return m_Panel.get();
   }
   // The turn lasts until the player has left the view.
-  const ViewCall way = row.Interface.empty() ? ViewCall() : ViewOf(row.Interface[0]);
+  const ViewCall way = row.Interface.empty() ? ViewCall() : ViewOfSource(row.Interface[0]);
   m_Panel->Show(row.InterfaceBtn, !way.key.Empty());
   m_Panel->OnClick(row.InterfaceBtn, [this, way, close] {
     constexpr double kLookSeconds = 0.1;

@@ -16,6 +16,8 @@ class clsGuildDataMgr : public GuildService {
   int GetBossId() const override;
   Table GetBossExtra() const override;
   std::vector<int> GetEmbattle() const override;
+  Value GetSpyGuildPvpInfo() const override { return told.SpyGuildPvpInfo; }
+  void SetSpyGuildPvpInfo(const Table& opponent) { told.SpyGuildPvpInfo = opponent; }
   double GetSpyMercenaryHp(int Id) const override;
 
  private:
@@ -34,12 +36,14 @@ class clsGuildDataMgr : public GuildService {
     Table members, applies;
     int tab = 0;
     int ApplyCount = 0, RecruitCount = 0;
+    int wishNews = 0, spyBonus = 0;  // for the badges
 
     int Page = 1, GuildCount = 0;
     Table GuildInfos;  // of the page
 
     int bossId = 0, bossLevel = 0, bossType = 0;
     Table Embattle, MerHpInfo;
+    Value SpyGuildPvpInfo;  // none before a duel
   } told;
 };
 

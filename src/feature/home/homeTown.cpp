@@ -9,6 +9,7 @@
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "link/networkMgr.h"
+#include "record/item/bag.h"
 #include "record/item/itemRow.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -17,6 +18,7 @@
 clsHomeTownDataMgr& HomeTownDataMgr() { return Client::Current().Get<clsHomeTownDataMgr>(); }
 
 clsHomeTownDataMgr::clsHomeTownDataMgr() {
+  Client::Current().Provide<NotifyTimes>(*this);
   clsForMaker& on = for_maker();
   on.Install("c_home_town_info",
              [this](const std::vector<int>& OpenList, const Value& /*MatrixInfo*/,
@@ -41,6 +43,7 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
   });
 
   RedDotMgr().Answer(220, [this] { return IsCheckAlchemyFull(); });
+  RedDotMgr().Answer(224, [this] { return IsCheckUpBulidOver(); });
   uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
     for_caller().Send("s_get_metallurgy_info"_n);
     view.Follow(EventMgr(), {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n},
@@ -115,6 +118,39 @@ double clsHomeTownDataMgr::BusyUntil(const BuildingRow& building) const {
   return level ? known->second.UpTime + level->NeedTime : 0;
 }
 
+const BuildingLevelRow* clsHomeTownDataMgr::NextLevel(const BuildingRow& building) const {
+  const auto known = told.buildings.find(building.Id);
+  if (known == told.buildings.end() || !told.open.contains(building.Id)) return nullptr;
+  const BuildingLevelRow* const next = building.Level(known->second.Level + 1);
+  const bool isReady = next && BusyUntil(building) <= TimeMgr().GetTime() &&
+                       UserMgr().Hero()->GetLevel() >= next->NeedLevel;
+  return isReady ? next : nullptr;
+}
+
+// The last work is over, and the next can be paid.
+bool clsHomeTownDataMgr::IsCheckUpBulidOver() const {
+  for (const BuildingRow& building : BuildingRow::kTable) {
+    const BuildingLevelRow* const next = NextLevel(building);
+    if (!next) continue;
+    const auto& [item, price] = next->Material.front();
+    if (bag().GetItemAmountByItemId(item) >= price) return true;
+  }
+  return false;
+}
+
+// Until the factory is full or a building has been raised, whatever comes first.
+double clsHomeTownDataMgr::GetHomeTownTime() const {
+  double nearest = -1;
+  const auto comesIn = [&nearest](double seconds) {
+    if (seconds > 0 && (nearest < 0 || seconds < nearest)) nearest = seconds;
+  };
+  if (const AlchemyRow* const row = Factory(); row && told.open.contains(BuildingRow::kAlchemy)) {
+    comesIn((row->Warehouse - told.Money) / row->MoneyOnce * row->TimeOnce);
+  }
+  for (const BuildingRow& row : BuildingRow::kTable) comesIn(BusyUntil(row) - TimeMgr().GetTime());
+  return nearest;
+}
+
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
   if (building.Id == BuildingRow::kAlchemy) {
     return text::Format("库存 %d/%d 金币", {told.Money, Factory() ? Factory()->Warehouse : 0});
@@ -163,7 +199,7 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& buildi
                                                                  building.Level(level + 1);
   const double until = isOpen ? BusyUntil(building) : 0;
   const bool isBusy = until > TimeMgr().GetTime();
-  card.Show("UpBtn"_n, now && next && !isBusy && UserMgr().Hero()->GetLevel() >= next->NeedLevel);
+  card.Show("UpBtn"_n, NextLevel(building));
   card.OnClick("UpBtn"_n, [id = building.Id] {
     networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
   });

@@ -4,19 +4,21 @@
 #include <set>
 #include <string>
 
-#include "base/module.h"
+#include "base/extension/notification.h"
 #include "core/value.h"
 
 class clsCompBaseUI;
 struct AlchemyRow;
+struct BuildingLevelRow;
 struct BuildingRow;
 
 // The buildings of the hero's home town, as the server has told them, and their page. Badges hear
 // "HOME_TOWN_BUILD", "HOME_BULID_UPDATE", "HOME_PYLON_UPDATE" and "HOME_EXPLORE_UPDATE" on
 // EventMgr().
-class clsHomeTownDataMgr : public Module {
+class clsHomeTownDataMgr : public NotifyTimes {
  public:
   clsHomeTownDataMgr();
+  double GetHomeTownTime() const override;
   void ClearData() override { told = {}; }
 
  private:
@@ -31,6 +33,9 @@ class clsHomeTownDataMgr : public Module {
   void ShowBuildings(clsCompBaseUI& view);
   std::string StateOf(const BuildingRow& building) const;
   double BusyUntil(const BuildingRow& building) const;  // server time
+  // That the hero may build now, or none.
+  const BuildingLevelRow* NextLevel(const BuildingRow& building) const;
+  bool IsCheckUpBulidOver() const;
   void FillCard(clsCompBaseUI& card, const BuildingRow& building);
 
   struct Building {

@@ -15,6 +15,7 @@ class FuncOpenService : public Module {
   Table FuncOpenData;  // feature -> status
 
   virtual bool IsFuncOpen(const Value& feature) const { return FuncOpenData[feature] == kOpen; }
+  virtual bool IsViewOpen(Name /*key*/) const { return true; }  // by its feature
   virtual void NewFuncOpen(const Value& feature, int status) { FuncOpenData.Set(feature, status); }
   virtual void Update(const Value& /*feature*/) {}   // its buttons, after a change of its status
   virtual Ref<clsComp2D> CheckOpen() { return {}; }  // opens the frame that announces a new feature
@@ -42,7 +43,7 @@ class MercenaryService : public Module {
   virtual bool HasData(const Value& /*MercenaryId*/) const { return false; }
   // True if a running draw takes it on itself to present the new companion.
   virtual bool LeaveToLottery(const Value& /*MercenaryId*/) { return false; }
-  virtual void ShowMercenaryBirthView(const Value& /*MercenaryId*/) {}
+  virtual Ref<clsComp2D> ShowMercenaryBirthView(const Value& /*MercenaryId*/) { return {}; }
   // A pop-up.
   virtual void ShowNewFashion(const Value& /*ItemId*/, const Value& /*MercenaryId*/,
                               int /*OwnedCount*/, const Value& /*BestId*/) {

@@ -104,6 +104,7 @@ void BattleHud::BindHero(clsSceneObj& hero) {
 
 void BattleHud::OnStageStart(const StageRow* stage) {
   if (!arena.IsShown()) SetVisible(true);
+  maps.OnStageStart();
   if (!stage) return;
   if (stage->Traits().isArenaLike) {
     arena.PlayCountFlash();
@@ -120,17 +121,20 @@ void BattleHud::Step() {
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
     constexpr double kLowShare = 0.3;
-    const bool isLow = hero->IsAlive() && hero->GetHp() <= hero->GetMaxHp() * kLowShare;
+    const bool isLow = hero->IsAlive() && hero->GetHp() <= hero->GetMaxHp() * kLowShare &&
+                       !stage::InstMgr().run.end.IsWon().has_value();
     isLow ? flashes.ShowLowHpFlash() : flashes.DeleteLowHpFlash();
   }
   cooldowns.UpdateSkillCoolDown();
   ShowFinalSkillCost();
   fighters.OnUpdate();
   arena.OnUpdate();
+  maps.OnUpdate();
 }
 
 void BattleHud::HideForResult() {
   SetVisible(false);
+  maps.OnHide();
   if (const Ref<clsBaseTouchMgr> touches = m_Scene.GetTouchMgr()) touches->EnableTouch(false);
   if (const Ref<clsComp2DJoystick> stick = m_Scene.GetJoystick()) stick->SetVisible(false);
   m_Scene.m_HpStrandNode->SetVisible(false);
@@ -149,6 +153,7 @@ void BattleHud::OnHide() {
   meter.OnHide();
   secret.CloseSecretInfoFrame();
   arena.OnHide();
+  maps.OnHide();
   HideFetterBtn();
   HideSightIcon();
   Destroy(m_HangFrame);
