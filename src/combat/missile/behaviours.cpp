@@ -117,11 +117,11 @@ void FollowUp(clsMissile& missile, Params p) {
   if (missile.info.NoCanDoubleHit || !Rolls(p.Param(1, 0))) return;
   clsBullet& bullet = missile.GetBullet();
   ++bullet.DoubleHits;
-  missile.GetFighter().Delay(p.Param(2, 0.2), IfAlive(&bullet, [&bullet, id = missile.row.id,
-                                                                AtkType = missile.info.AtkType] {
-                               --bullet.DoubleHits;
-                               FireFollowUp(bullet, id, AtkType);
-                             }));
+  const auto fire = [&bullet, id = missile.row.id, AtkType = missile.info.AtkType] {
+    --bullet.DoubleHits;
+    FireFollowUp(bullet, id, AtkType);
+  };
+  missile.GetFighter().Delay(p.Param(2, 0.2), IfAlive(&bullet, fire));
 }
 
 // ---- In each frame
