@@ -27,6 +27,7 @@
 #include "record/sceneLineMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
+#include "screen/view/services.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
@@ -249,7 +250,8 @@ void clsCityHud::UpdateFuncOpenBtn() {
   picture->SetScale(0.7);
   icon.AddChild(picture);
   SetText("m_NodName"_n, row->name);
-  SetText("m_CondLab"_n, row->Condition);
+  const bool isOpen = Client::Current().Get<FuncOpenService>().IsFuncOpen(row->FuncId);
+  SetText("m_CondLab"_n, isOpen ? "已开放" : row->Condition);
   if (row->EntranceEffect) {
     const auto [flash, clip] = resMgr().CreateGuiFlash(kEntrance);
     flashNode.AddChild(flash);

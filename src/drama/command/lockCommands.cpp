@@ -146,7 +146,10 @@ void OnlyOneBtn(DramaStep& step, Name BtnName, Id<EffectRow> effect, Name ResNam
                if (isEnd) done();
              });
   if (!step.isAwaited) return step.done();
-  if (control.button) WaitForUse(step, *control.button, ClickTime);
+  if (control.button) return WaitForUse(step, *control.button, ClickTime);
+  step.Every(0, [done = step.done] {  // the keys push it, too
+    if (CurTouchMgr() && CurTouchMgr()->IsJoystickMove()) done();
+  });
 }
 
 // ---- A part of the screen

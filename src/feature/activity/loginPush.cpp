@@ -110,8 +110,6 @@ LoginPush::LoginPush() {
                         if (event.name == "SCENE_HIDE"_n) return Destroy(m_Panel);
                         if (sceneMgr().IsMainScene()) LoginPushHandle();
                       });
-  uiMgr().Offer("WelfaceFirstRewardFrame"_n, "activity/firstCharge",
-                [](clsCompBaseUI&, const Args&) {});
 }
 
 void LoginPush::ClearData() {
@@ -165,7 +163,7 @@ bool LoginPush::Fits(const LoginPushRow& row) const {
 Ref<clsComp2D> LoginPush::Show(const LoginPushRow& row) {
   if (row.name == LoginPushRow::kQuestions && !AsksQuestions()) return {};
   if (!row.Resource.empty()) return ShowPushPanel(row);
-  if (welfare().GetFristRecharge()) {
+  if (welfare().GetFristRecharge() || !uiMgr().IsOffered("WelfaceFirstRewardFrame"_n)) {
     uiMgr().ShowWelfareView({"每日签到"});
     return uiMgr().GetObjWelfareView();
   }

@@ -127,6 +127,10 @@ struct StageWon {
 
 struct PrologueOver {};
 
+struct QuestDone {
+  int id;
+};
+
 struct LevelRose {
   int from, to;
 };
