@@ -1,6 +1,7 @@
 #include "feature/manual.h"
 
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -38,11 +39,12 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
 
 TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
   LogIn("newcomer");
-  EXPECT_TRUE(Shows("技能") && Shows("2级开放"));
+  EXPECT_TRUE(Shows("玩法") && Shows("3级开放"));
   Caller& me = *practiceServer().Find("newcomer");
+  OpenFeature(me, 25);
   practiceServer().Raise(me, StageWon{StageRow::kTable.At(98), 3});
   Seconds(0.5);
-  Tap("2级开放");
+  Tap("5级开放");
   Seconds(0.5);
   ASSERT_TRUE(uiMgr().IsUiShow("ManualView"));
   const double money = UserMgr().GetHeroMoney();

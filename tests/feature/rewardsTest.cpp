@@ -153,12 +153,12 @@ TEST_P(LoginPushTest, PanelsOpenOneByOneFromLevelFiveOn) {
   Tap(button);
   Seconds(0.5);
   EXPECT_TRUE(Shows(next));
-  EXPECT_EQ(uiMgr().IsUiShow("WelfaceFirstRewardFrame"), button == kCross);
+  EXPECT_EQ(uiMgr().IsUiShow("WelfareView"), button == kCross);
 }
 
 // After the cross only the daily welfare comes.
 INSTANTIATE_TEST_SUITE_P(Levels, LoginPushTest,
-                         testing::Values(Pushed{4}, Pushed{5, kKnow, "登录有礼"},
-                                         Pushed{5, kCross, "首充奖励"}));
+                         testing::Values(Pushed{4}, Pushed{5, kKnow, "战力排行"},
+                                         Pushed{5, kCross, "每日签到"}));
 
 }  // namespace
