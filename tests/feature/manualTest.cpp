@@ -44,6 +44,8 @@ TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
   OpenFeature(me, 25);
   practiceServer().Raise(me, StageWon{StageRow::kTable.At(98), 3});
   Seconds(0.5);
+  Tap("知道了");
+  Seconds(0.5);
   Tap("5级开放");
   Seconds(0.5);
   ASSERT_TRUE(uiMgr().IsUiShow("ManualView"));
