@@ -13,6 +13,7 @@ void clsPassFail::OnCreate() {
   Build("passFailUI", [this] { LeaveStage(); });
   Show("Node1"_n, false);
   Show("TypeLab"_n, stage::Traits().isSecret);
+  Show("Advice"_n, !stage::IsPrologue());  // which goes on all the same
   OfferShortcuts();
 }
 
