@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <string>
 #include <vector>
 
 // What the speed budget measures. Each function runs its work several times and gives the median.
@@ -15,10 +16,15 @@ double MeasureTimerPass();     // us, empty, with 10,000 live timers
 double MeasureRuleCondition();  // three calls
 double MeasureRuleHook();       // with a variable and branches
 
-// Both without drawing.
+// All without drawing.
 double MeasureLayout();      // ms to build and end the largest layout
 double MeasureSceneFrame();  // ms a frame, with 60 idle models and 300 widgets
 double MeasureCityFrame();   // ms a frame, with 100 people
+struct Opening {
+  double ms = 0;
+  std::string window;
+};
+Opening MeasureWindows();  // the slowest to open over the city, with its first frame
 
 // Of what a server says in a login, through the link but without socket and handlers.
 struct Coding {
@@ -57,10 +63,15 @@ double Seconds(Work work) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+inline double Median(std::vector<double> values) {
+  const auto middle = values.begin() + static_cast<std::ptrdiff_t>(values.size() / 2);
+  std::ranges::nth_element(values, middle);
+  return *middle;
+}
+
 template <class Work>
 double MedianSeconds(int runs, Work work) {
   std::vector<double> seconds;
   for (int i = 0; i < runs; ++i) seconds.push_back(Seconds([&] { work(); }));
-  std::nth_element(seconds.begin(), seconds.begin() + runs / 2, seconds.end());
-  return seconds[static_cast<std::size_t>(runs) / 2];
+  return Median(std::move(seconds));
 }

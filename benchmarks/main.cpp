@@ -47,6 +47,12 @@ void PrintBasics() {
   Print("decode_bytes", coding.decode.megabytes, "MB/s", kMessageBytes);
 }
 
+void PrintWindows() {
+  const Opening slowest = MeasureWindows();
+  std::printf("the slowest window to open: %s\n", slowest.window.c_str());
+  Print("windows", slowest.ms, "ms", 3);
+}
+
 }  // namespace
 
 int main(int count, const char* const* words) {
@@ -55,5 +61,6 @@ int main(int count, const char* const* words) {
   if (wants("basics")) PrintBasics();  // first: a child's memory counts from its parent's
   if (wants("draw")) Print("draw", MeasureDrawing(), "ms", 10);
   if (wants("city")) Print("city", MeasureCityFrame(), "ms", 0.15);
+  if (wants("windows")) PrintWindows();
   if (wants("battle")) PrintBattle();
 }

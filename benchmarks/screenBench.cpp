@@ -6,10 +6,12 @@
 #include "figures.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
+#include "link/loginData.h"
 #include "link/networkMgr.h"
 #include "running.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 namespace {
@@ -26,6 +28,12 @@ std::string LargestLayout() {
   }
   return largest;
 }
+
+const Name kViews[] = {
+#define VIEW(Key, ...) #Key,
+#include "screen/view/viewTable.inc"
+#undef VIEW
+};
 
 }  // namespace
 
@@ -81,4 +89,31 @@ double MeasureCityFrame() {
   running.client.Advance(1000.0 * 1.2 * kPeople);  // one comes each second
   Assert(Cur3DScene()->GetFighterMap().Count() > kPeople, "some have not come");
   return MedianSeconds(1000, [&] { running.client.Step(Host::kFrameMs); }) * 1e3;
+}
+
+Opening MeasureWindows() {
+  constexpr int kRuns = 5;
+  std::vector<double> seconds[std::size(kViews)];
+  for (int run = 0; run < kRuns; ++run) {  // a client reads a window's tables only once
+    Running running;
+    loginData().Account = "veteran";
+    running.LogIn();
+    for (std::size_t i = 0; i < std::size(kViews); ++i) {
+      if (!uiMgr().IsOffered(kViews[i]) || kViews[i] == "LoginEnterView"_n) continue;
+      Assert(sceneMgr().IsMainScene(), "the city was left");
+      seconds[i].push_back(Seconds([&] {
+        uiMgr().Show(kViews[i]);
+        running.client.Step(Host::kFrameMs);
+      }));
+      uiMgr().CloseAllUi();
+      running.client.Advance(300);
+    }
+  }
+  Opening slowest;
+  for (std::size_t i = 0; i < std::size(kViews); ++i) {
+    if (seconds[i].empty()) continue;
+    const double ms = Median(seconds[i]) * 1e3;
+    if (ms > slowest.ms) slowest = {ms, kViews[i].Str()};
+  }
+  return slowest;
 }

@@ -107,6 +107,7 @@ class Const : public Module {
   const Table StrColorList1;                                    // the same as hexadecimal numbers
   const Table StrColorType, StrColorType1;                      // text styles
   const Table ItemPanelList, ItemChipList, PlantItemPanelList;  // frames
+  const Table GODBODY_ANGLE_ICONNAME;  // marks of god bodies, by their type
 };
 
 class Const& Const();

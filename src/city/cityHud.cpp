@@ -6,11 +6,13 @@
 
 #include "base/const.h"
 #include "base/envConst.h"
+#include "base/screenPoint.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "city/digits.h"
 #include "city/entrances.h"
 #include "city/functionBar.h"
+#include "combat/battle/frame/merDetailFrame.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
@@ -27,7 +29,6 @@
 #include "record/sceneLineMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
-#include "screen/view/services.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
@@ -83,10 +84,14 @@ void clsCityHud::OnCreate() {
   Show("QnABtn"_n, static_cast<bool>(EnvConst().QUEST_URL));
   OnClick("QnABtn"_n, [questions] { host().phone.Ask("openLink"_n, {questions}); });
 
+  OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
   for (const auto& [button, currency] : {std::pair("MoneyBtn"_n, 1001), {"DiamondBtn"_n, 1002}}) {
-    OnClick(button,
-            [this, currency] { itemFrames().ShowItemTips(currency, 1, Comp("MoneyNode"_n)); });
+    OnClick(button, [this, currency] {
+      constexpr double kBelow = 140;
+      itemFrames().ShowItemTips(currency, 1,
+                                math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
+    });
   }
 
   AddEntrances(*this);
@@ -102,6 +107,7 @@ void clsCityHud::OnCreate() {
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_Attributes);
   Destroy(m_Tasks);
   Destroy(m_ChatMsgView);
   Destroy(m_FactoryFrame);
@@ -158,6 +164,13 @@ void clsCityHud::ShowPlayer() {
   ShowDigits(m_Fighting, Comp("FightNode"_n), "主战斗力"_n, hero.GetFighting());
   if (hero.GetFighting() > kLongest) m_Fighting->UpdateNum2();
   ShowDigits(m_VipLevel, Comp("VipNode"_n), "主vip"_n, hero.GetVipLevel());
+}
+
+void clsCityHud::ShowAttributes() {
+  Destroy(m_Attributes);
+  m_Attributes = std::make_unique<clsMerDetailFrame>();
+  m_Attributes->OnCreate([this] { Destroy(m_Attributes); });
+  m_Attributes->JoinIn(GetUiParent());
 }
 
 void clsCityHud::ShowLine() {
@@ -250,8 +263,7 @@ void clsCityHud::UpdateFuncOpenBtn() {
   picture->SetScale(0.7);
   icon.AddChild(picture);
   SetText("m_NodName"_n, row->name);
-  const bool isOpen = Client::Current().Get<FuncOpenService>().IsFuncOpen(row->FuncId);
-  SetText("m_CondLab"_n, isOpen ? "已开放" : row->Condition);
+  SetText("m_CondLab"_n, ManualMgr().HintOf(*row));
   if (row->EntranceEffect) {
     const auto [flash, clip] = resMgr().CreateGuiFlash(kEntrance);
     flashNode.AddChild(flash);

@@ -8,6 +8,7 @@
 class clsChatMsgView;
 class clsMainMenuFactory;
 class clsMainNumberComp;
+class clsMerDetailFrame;
 
 // The screen of the main city: who the player is and what he owns, the ways to all features, and
 // the state of the device. It lasts for one showing of the city.
@@ -30,6 +31,7 @@ class clsCityHud : public clsCompBaseUI {
  private:
   void MountFunctionBar();
   void ShowPlayer();
+  void ShowAttributes();
   void ShowLine();
   void ShowPing();
   void ShowBattery(const Value& percent);
@@ -41,5 +43,6 @@ class clsCityHud : public clsCompBaseUI {
   std::unique_ptr<clsChatMsgView> m_ChatMsgView;
   std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
   std::unique_ptr<clsCompBaseUI> m_Tasks;
+  std::unique_ptr<clsMerDetailFrame> m_Attributes;
   int m_OldDay = 0;
 };

@@ -59,9 +59,10 @@ void UpdateRewardStatus(const clsCityHud& hud) {
   const LoginDayRow& row = LoginDayRow::kTable.At(day);
   hud.SetText("RewardLab"_n, row.Str);
   hud.Show("RewardLab"_n, !row.IsHideStr || !sevenDay().IsGetRewardByDay(day));
-  if (IsFuncOpen("奖励") && days > kFirstDays) {
-    hud.Show("RewardBtn"_n, sevenDay().HasLoginReward());
-  }
+  if (!IsFuncOpen("奖励") || days <= kFirstDays) return;
+  int left = 0;
+  for (int each = 1; each <= rows; ++each) left += !sevenDay().IsGetRewardByDay(each);
+  hud.Show("RewardBtn"_n, left > 0);
 }
 
 // ---- The first recharge

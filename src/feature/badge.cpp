@@ -77,6 +77,11 @@ Hold<Sprite> AddRedDot(Node& widget, const RedDotLook& look) {
   return badge;
 }
 
+bool IsOpen(const RedDotCheckRow& check) {
+  return check.FuncName.empty() ||
+         Client::Current().Get<FuncOpenService>().IsFuncOpen(check.FuncName);
+}
+
 void WriteNumber(Sprite& badge, int number) {
   constexpr int kMost = 99;
   const auto write = [](Node& parent, const std::string& text, double fontSize, Size size) {
@@ -154,9 +159,7 @@ void clsRedDotMgr::UpdateCheck() {
 // ---- Asking
 
 bool clsRedDotMgr::CanCheck(int Id) const {
-  const std::string& feature = RedDotCheckRow::kTable.At(Id).FuncName;
-  return m_CheckFunc.contains(Id) &&
-         (feature.empty() || Client::Current().Get<FuncOpenService>().IsFuncOpen(feature));
+  return m_CheckFunc.contains(Id) && IsOpen(RedDotCheckRow::kTable.At(Id));
 }
 
 // The answer of one that fails stays as it was.
@@ -164,6 +167,11 @@ void clsRedDotMgr::ExeCheck(int Id) {
   m_CheckInfos[Id].NeedCheck = RedDotCheckRow::kTable.At(Id).IsPolled();
   const int result = m_CheckFunc.at(Id)();
   m_CheckInfos[Id].Result = result;
+}
+
+int clsRedDotMgr::ResultOf(int Id) const {
+  const auto found = m_CheckInfos.find(Id);
+  return found == m_CheckInfos.end() ? 0 : found->second.Result;
 }
 
 void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {
@@ -208,6 +216,7 @@ bool clsRedDotMgr::InsHandle(Name Key, const std::vector<Ref<Node>>& Comps, int 
                              const Args& values) {
   const RedDotCheckRow* const row = RedDotCheckRow::kTable.Find(Id);
   const auto check = m_InsCheckFunc.find(Id);
+  if (row && !IsOpen(*row)) return false;
   for (const Ref<Node>& comp : Comps) RemoveInsIcon(Key, comp);
   if (!row || check == m_InsCheckFunc.end() || !check->second(values)) return false;
   for (const Ref<Node>& comp : Comps) m_InsIcons.push_back({Key, comp, AddRedDot(*comp, *row)});

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "link/networkMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
@@ -109,6 +110,8 @@ Battlefield::Battlefield() {
       stage::Leave(stage::LeaveFrom::Result);
     });
   });
+  RedDotMgr().Answer(231, [] { return UserMgr().Hero() && UserMgr().Hero()->GetIsHasDayTake(); });
+  RedDotMgr().Answer(232, [] { return UserMgr().Hero() && UserMgr().Hero()->GetIsHasWeekTake(); });
   UserMgr().AddEvent("Battlefield", {"c_enter_place"}, [this](const Raised&) { Close(); });
   uiMgr().Offer("BattlefieldView"_n, "battlefield/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });

@@ -31,6 +31,7 @@
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
+#include "feature/sceneLine.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
 #include "feature/unlock.h"
@@ -70,5 +71,6 @@ void AddFeatures(Client& client) {
   const Client::Scope scope(client);
   OfferMethodView();
   OfferPlayerInfoView();
+  OfferScenelineView();
   OfferTaskViews();
 }

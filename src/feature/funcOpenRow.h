@@ -18,6 +18,7 @@ struct FuncOpenRow {
   int TeamLvRe = 0;       // level of the hero at which it opens; 0 = by a quest
   bool IsRemind = false;  // its opening is announced
   ::Name Icon;
+  ::Name View;             // its window: until then nothing leads there
   ::Name UIFile, BtnName;  // the layout with its button
   double LockScale = 1;
   std::vector<Vec2> PosLock, PosText;

@@ -272,9 +272,10 @@ void Growth::InstallCompanions() {
     if (Flag == 1) MercenaryMgr().DelMissionOpenInfo(Id);
   });
   on.Install("c_mercenary_mission_finish", [](double Pid, int Flag, const Rewards& ItemList) {
-    if (Flag != 1) return;
-    MercenaryMgr().DelMissionInfo(Pid);
-    AddRewardPopup(ItemList);
+    if (Flag == 1) {
+      MercenaryMgr().DelMissionInfo(Pid);
+      AddRewardPopup(ItemList);
+    }
     Tell({"HOME_HUNTER_UPDATE"});
   });
   on.Install("c_mercneary_mission_rent_list",
@@ -334,7 +335,16 @@ void Growth::InstallTitles() {
     titles.FullFrameList = FullFrameList;
     isNew();
   });
-  KEEP(c_honor_active, titles.ActivedHonorId);
-  KEEP(c_honor_active_fight, titles.FightAdd);
-  KEEP(c_frame_active, titles.ActivedFrame);
+  on.Install("c_honor_active", [=, &titles](int ActivedHonorId) {
+    titles.ActivedHonorId = ActivedHonorId;
+    isNew();
+  });
+  on.Install("c_honor_active_fight", [=, &titles](double FightAdd) {
+    titles.FightAdd = FightAdd;
+    isNew();
+  });
+  on.Install("c_frame_active", [=, &titles](int Frame) {
+    titles.ActivedFrame = Frame;
+    isNew();
+  });
 }

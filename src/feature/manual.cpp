@@ -80,13 +80,22 @@ clsManualMgr::clsManualMgr() {
   });
 }
 
+std::string clsManualMgr::HintOf(const ManualRow& row) const {
+  const int status = StatusOf(row);
+  return status == BNOTOPEN ? row.Condition : status == CANFINISH ? "奖励可领取" : "已开放";
+}
+
+int clsManualMgr::StatusOf(const ManualRow& row) const {
+  const auto entry = told.entries.find(row.ID);
+  return entry == told.entries.end() ? BNOTOPEN : entry->second.Status;
+}
+
 int clsManualMgr::FirstWith(std::initializer_list<Status> statuses) const {
   if (told.entries.empty()) return 0;
   const auto rows = SortedEntries();
   for (const Status status : statuses) {
     for (const ManualRow* const row : rows) {
-      const auto entry = told.entries.find(row->ID);
-      if ((entry == told.entries.end() ? BNOTOPEN : entry->second.Status) == status) return row->ID;
+      if (StatusOf(*row) == status) return row->ID;
     }
   }
   return static_cast<int>(rows.size());

@@ -39,6 +39,8 @@ class clsManualMgr : public Module {
   // told any.
   int DecideNum() const { return FirstWith({CANFINISH, BNOTOPEN, BOPEN}); }
   int DecideMainSceneNum() const { return FirstWith({BNOTOPEN, CANFINISH}); }
+  // What the city says of an entry: when its feature opens, or what there is to do.
+  std::string HintOf(const ManualRow& row) const;
 
   void ClearData() override { told = {}; }
 
@@ -51,6 +53,7 @@ class clsManualMgr : public Module {
     int Status = BNOTOPEN, Wins = 0;
   };
 
+  int StatusOf(const ManualRow& row) const;
   int FirstWith(std::initializer_list<Status> statuses) const;
   void ShowEntries(clsCompBaseUI& view);
 

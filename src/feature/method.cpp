@@ -1,10 +1,10 @@
 #include "feature/method.h"
 
+#include <algorithm>
 #include <string>
 
-#include "base/client.h"
 #include "base/row/rowReader.h"
-#include "screen/view/services.h"
+#include "feature/badge.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -14,18 +14,13 @@ struct MethodRow {
   static const RowTable<MethodRow> kTable;
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, Name, Text, Icon, Opens);
-    FIELDS(in, FuncId);
-  }
-
-  bool IsOpen() const {
-    return uiMgr().IsOffered(Opens.key) &&
-           (!FuncId || Client::Current().Get<FuncOpenService>().IsFuncOpen(FuncId));
+    FIELDS(in, Badges);
   }
 
   std::string Name, Text;
   ::Name Icon;
   ViewCall Opens;
-  int FuncId = 0;  // 0 = open from the start
+  std::vector<int> Badges;  // the checks that mark it
 };
 
 const RowTable<MethodRow> MethodRow::kTable("setting/method_cfg");
@@ -34,7 +29,7 @@ void ListMethods(clsCompBaseUI& view) {
   std::vector<const MethodRow*> open;
   Table records;
   for (const MethodRow& row : MethodRow::kTable) {
-    if (!row.IsOpen()) continue;
+    if (!uiMgr().IsOffered(row.Opens.key)) continue;
     open.push_back(&row);
     records.Push(Table{{"Name", row.Name}, {"Text", row.Text}});
   }
@@ -42,6 +37,8 @@ void ListMethods(clsCompBaseUI& view) {
   for (std::size_t i = 0; i < open.size(); ++i) {
     clsCompBaseUI& item = *view.Rows("List"_n)[i];
     item.Comp("Icon"_n).AddChild(resMgr().CreateButton(open[i]->Icon));
+    item.Show("Mark"_n, std::ranges::any_of(open[i]->Badges,
+                                            [](int id) { return RedDotMgr().ResultOf(id) > 0; }));
     item.OnClick("Btn"_n, [row = open[i]] {
       uiMgr().ReleaseMethodView();
       uiMgr().Show(row->Opens);

@@ -19,7 +19,7 @@ const RowTable<FuncOpenRow> FuncOpenRow::kTable("setting/openfunc_cfg", "OpenCfg
 void FuncOpenRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name);
-  FIELDS(in, ShowName, TeamLvRe, IsRemind, Icon, UIFile, BtnName, LockScale, PosLock, PosText,
+  FIELDS(in, ShowName, TeamLvRe, IsRemind, Icon, View, UIFile, BtnName, LockScale, PosLock, PosText,
          FontSize, UnOpenHint);
 }
 
@@ -55,6 +55,13 @@ clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
 bool clsFuncOpenDataMgr::IsFuncOpen(const Value& feature) const {
   const FuncOpenRow* const row = FuncOpenRow::Find(feature);
   return FuncOpenData[row ? Value(row->id) : feature] == kOpen;
+}
+
+bool clsFuncOpenDataMgr::IsViewOpen(Name key) const {
+  for (const FuncOpenRow& row : FuncOpenRow::kTable) {
+    if (row.View == key) return IsFuncOpen(row.id);
+  }
+  return true;
 }
 
 void clsFuncOpenDataMgr::NewFuncOpen(const Value& feature, int status) {

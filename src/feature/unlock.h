@@ -17,6 +17,7 @@ class clsFuncOpenDataMgr : public FuncOpenService {
   clsFuncOpenDataMgr();
 
   bool IsFuncOpen(const Value& feature) const override;  // by id or by name
+  bool IsViewOpen(Name key) const override;
   void NewFuncOpen(const Value& feature, int status) override;
   void Update(const Value& feature) override;
   Ref<clsComp2D> CheckOpen() override;

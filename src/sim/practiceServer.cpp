@@ -248,15 +248,25 @@ void PracticeServer::TellLook(Session& session, int ShapeVer) {
 
 // ---- The world
 
-SimScene& PracticeServer::City() {
-  constexpr double kFirstUid = 1000;
-  if (m_City) return *m_City;
+SimScene& PracticeServer::City(int line) {
+  constexpr double kFirstUid = 1000, kUidsOfOne = 30'000;  // all below those of the stages
+  if (!m_City.empty()) return m_City.at(line - 1);
   const Value cfg = Cfg();
-  m_City.emplace(cfg["CityId"_n], kFirstUid).AddMapNpcs();
-  for (const auto& [place, visitor] : cfg["Visitors"_n]) {
-    m_City->AddSceneObj({visitor["X"_n].Number(), visitor["Y"_n].Number()}, MakePlayer(visitor));
+  for (int i = 0; i < Lines(); ++i) {
+    m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne).AddMapNpcs();
   }
-  return *m_City;
+  for (const auto& [place, visitor] : cfg["Visitors"_n]) {
+    const Table player = MakePlayer(visitor);
+    m_Visitors.Set(player["Uid"_n], player);
+    City(visitor["Line"_n].Int(1))
+        .AddSceneObj({visitor["X"_n].Number(), visitor["Y"_n].Number()}, player);
+  }
+  return City(line);
+}
+
+const Table& PracticeServer::Visitors() {
+  City();
+  return m_Visitors;
 }
 
 Table PracticeServer::MakePlayer(const Value& role) {

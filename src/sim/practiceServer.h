@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <list>
 #include <map>
@@ -74,7 +75,9 @@ class PracticeServer : public Module {
   }
   Caller* Find(const Value& UidOrName);  // or none
   std::map<std::string, Caller>& Accounts() { return m_Accounts; }
-  SimScene& City();
+  int Lines() const { return Cfg()["Lines"_n].Int(); }
+  SimScene& City(int line = 1);  // its lines are alike but for their people
+  const Table& Visitors();       // players who stand about in them, by uid
   // The one that is open to all, or a new one. A closed one is always new.
   std::shared_ptr<SharedStage> OpenStage(const StageRow& row, bool isClosed = false);
 
@@ -142,7 +145,8 @@ class PracticeServer : public Module {
 
   std::optional<WireListener> m_Listener;
   double m_OpenTime = 0;
-  std::optional<SimScene> m_City;
+  std::deque<SimScene> m_City;  // by line
+  Table m_Visitors;
   std::map<std::string, Caller> m_Accounts;
   std::list<Session> m_Sessions;
   std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it

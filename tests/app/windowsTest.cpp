@@ -1,6 +1,8 @@
 // Every window that can be opened, as a player finds it. A new one needs no line here.
 
+#include "base/eventMgr.h"
 #include "core/text.h"
+#include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
 #include "sim/practiceFixture.h"
 
@@ -69,9 +71,9 @@ class WindowsTest : public testing::TestWithParam<Size> {
  private:
   template <class Step>
   static void Walk(const Step& step) {
-    if (const Ref<clsComp2D> view = uiMgr().GetCurUi()) {
-      Player::WalkShown(view->GetUiParent(), step);
-    }
+    const Ref<clsComp2D> view = uiMgr().GetCurUi();
+    const Ref<clsCompBaseUI> city = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
+    if (view || city) Player::WalkShown((view ? view : city)->GetUiParent(), step);
   }
   static Vec2 Middle(Node& node) {
     return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
@@ -94,6 +96,9 @@ TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
     EXPECT_THAT(Outside(), IsEmpty()) << key.Str();
     player->errors.clear();
   }
+  uiMgr().CloseAllUi();
+  player->Seconds(0.2);
+  EXPECT_THAT(Outside(), IsEmpty()) << "the city";
 }
 
 TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
@@ -112,6 +117,30 @@ TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
       player->errors.clear();
     }
   }
+}
+
+TEST_P(WindowsTest, AnItemInACornerIsExplainedBesideItAndWithinThePicture) {
+  constexpr double kSide = 96;  // of an icon
+  Open("ItemView"_n);
+  Ref<clsCompBaseUI> tips;
+  EventMgr().AddEvent("test", {"UI_CREATE"},
+                      [&](const Raised& event) { tips = event[0].Object<clsCompBaseUI>(); });
+  const Hold<Node> icon = host().gui.CreatePanel();
+  icon->SetSize(kSide, kSide);
+  sceneMgr().AddView(icon, "View"_n);
+  for (const double x : {kSide / 2, 1280 - kSide / 2}) {
+    for (const double y : {kSide / 2, 720 - kSide / 2}) {
+      icon->SetPosition(x, y);
+      itemFrames().ShowItemTips(45001, 1, *icon);
+      Node& frame = tips->Comp("FrameBg"_n);
+      const auto [w, h] = frame.GetSize();
+      const Vec2 from = frame.ConvertToWorldSpace(0, 0), to = frame.ConvertToWorldSpace(w, h);
+      EXPECT_TRUE(from.x >= 0 && from.y >= 0 && to.x <= GetParam().w && to.y <= GetParam().h);
+      EXPECT_TRUE(icon->ConvertToWorldSpace(kSide, 0).x <= from.x ||
+                  icon->ConvertToWorldSpace(0, 0).x >= to.x);
+    }
+  }
+  EventMgr().RemoveEvent("test");
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, WindowsTest,

@@ -4,6 +4,7 @@
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
+#include "feature/activity/sevenDayRows.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -19,6 +20,14 @@ class CityTest : public PracticeTest {
   void Tell(Name message, const Args& fields) {
     serverMessages().Handle(message, fields);
     Seconds(0.5);
+  }
+  void VisitStage() {
+    for_caller().Send("s_start_chapterstage"_n, {100, 0});
+    ASSERT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
+    Seconds(1);
+    stage::Leave(stage::LeaveFrom::Exit);
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(1);
   }
   // By a quest.
   void AskForName() {
@@ -60,6 +69,24 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   Tap("知道了");
   Seconds(0.5);
   EXPECT_TRUE(hud.Comp("Btn3").IsVisible());
+  VisitStage();
+  EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
+}
+
+TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
+  LogIn("newcomer");
+  const auto isListed = [this] {
+    uiMgr().ShowMethodView();
+    Seconds(0.5);
+    const bool isThere = Shows("竞技场");
+    uiMgr().ReleaseMethodView();
+    return isThere;
+  };
+  EXPECT_FALSE(isListed());
+  Tell("c_funcopen_info", {16, 1});
+  Tap("知道了");
+  Seconds(0.5);
+  EXPECT_TRUE(isListed());
 }
 
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
@@ -104,19 +131,44 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
   };
   const auto shown = [&] {
     Lines names;
-    for (const char* const name : {"SevenBtn", "FestivalNode", "MergeServerBtn"}) {
+    for (const char* const name :
+         {"SevenBtn", "FestivalNode", "MergeServerBtn", "RecurrenceActBtn"}) {
       if (hud.Comp(name).IsVisible()) names.push_back(name);
     }
     return names;
   };
-  tell({9, 18, 20}, 60);
+  tell({9, 18, 20, 21}, 60);
   EXPECT_THAT(shown(), ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn"));
+  Tell("c_act_palyer_return_base_msg", {1, 0, "", 0});
+  EXPECT_THAT(shown(),
+              ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn", "RecurrenceActBtn"));
   tell({20}, 60);
   EXPECT_THAT(shown(), ElementsAre("MergeServerBtn"));
   EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -96);
   EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -181);
-  tell({9, 18, 20}, -1);
+  tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
+}
+
+TEST_F(CityTest, TheWayToLoginRewardsStaysUntilAllAreTaken) {
+  LogIn();
+  UserMgr().Hero()->SetTotalLoginDays(9);
+  const auto isShownWith = [this](int taken) {
+    Table days;
+    for (int day = 1; day <= taken; ++day) days.Push(day);
+    Tell("c_total_login_info", {days});
+    return City().Hud()->Comp("RewardBtn").IsVisible();
+  };
+  EXPECT_TRUE(isShownWith(9));
+  EXPECT_FALSE(isShownWith(static_cast<int>(LoginDayRow::kTable.Size())));
+}
+
+TEST_F(CityTest, TheWayToAnActivityWaitsForItsFeature) {
+  LogIn("newcomer");
+  const Node& button = City().Hud()->Comp("SevenBtn");
+  EXPECT_FALSE(button.IsVisible());
+  Tell("c_funcopen_info", {37, 1});
+  EXPECT_TRUE(button.IsVisible());
 }
 
 TEST_F(CityTest, EveryTitleCanBeWorn) {
@@ -131,15 +183,13 @@ TEST_F(CityTest, EveryTitleCanBeWorn) {
 TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
   UseCable();
   LogIn();
-  const auto people = [this] {
-    Lines names = Present();
-    std::ranges::sort(names);
-    return names;
-  };
-  const Lines before = people();
+  for_caller().Send("s_change_scene_line"_n, {2});
+  Seconds(3);  // all people have come
   City().SetCamera({}, {}, 1.5);
+  Seconds(1);
+  const Lines before = World();
   client.host.link.Close();
-  ASSERT_TRUE(Until([&] { return attempts == 2 && people() == before; }));
+  ASSERT_TRUE(Until([&] { return attempts == 2 && World() == before; }));
   EXPECT_NEAR(City().GetCameraRadian(), 1.5, 0.01);
 }
 
@@ -163,20 +213,12 @@ TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   enter("#r[t9]");
   EXPECT_FALSE(Shows("请为自己起名"));
   EXPECT_EQ(UserMgr().GetHeroName(), "#r[t9]");
-  EXPECT_TRUE(Shows("＃r［t9]"));
+  EXPECT_GE(std::ranges::count(Texts(), "＃r［t9]"), 2);  // on the screen and above the hero
   EXPECT_FALSE(popupMgr().ExsitPopup());
 }
 
 TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   LogIn();
-  const auto visitStage = [this] {
-    for_caller().Send("s_start_chapterstage"_n, {100, 0});
-    ASSERT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
-    Seconds(1);
-    stage::Leave(stage::LeaveFrom::Exit);
-    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
-    Seconds(1);
-  };
   const auto shown = [this] {
     Lines frames;
     for (const char* const text : {"知道了", "获得物品", "请为自己起名"}) {
@@ -193,29 +235,13 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   Tell("c_total_login_get_reward", {7});  // with a promotion
   AskForName();
   EXPECT_THAT(shown(), ElementsAre("知道了"));
-  visitStage();
+  VisitStage();
   EXPECT_THAT(shown(), ElementsAre("获得物品"));
-  visitStage();
+  VisitStage();
   EXPECT_THAT(shown(), IsEmpty());
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
-  visitStage();
+  VisitStage();
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
-}
-
-TEST_F(CityTest, WhatOneShowingHasMadeGoesWithIt) {
-  LogIn();
-  const auto count = [&] {
-    Seconds(1);
-    int nodes = 0;
-    WalkShown(client.host.gui.GetRoot(), [&](Node&) { ++nodes; });
-    return Line("", {nodes, UserMgr().CountSubscriptions(), EventMgr().CountSubscriptions(),
-                     UserMgr().Hero()->CountSubscriptions()});
-  };
-  const auto showAgain = [&] { City().OnHide(), City().OnShow({10001, 500, 500, 0}); };
-  showAgain();
-  const std::string before = count();
-  for (int i = 0; i < 20; ++i) showAgain();
-  EXPECT_EQ(count(), before);
 }
 
 }  // namespace

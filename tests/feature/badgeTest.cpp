@@ -32,6 +32,34 @@ TEST_F(BadgeTest, ABadgeComesAndGoesWithItsReason) {
   }
 }
 
+TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
+  const Node& button = uiMgr().GetUiViewObj("main/mainMenuFactory")->Comp("Btn5");
+  const std::size_t before = button.ChildNodes().size();
+  const auto tell = [&](Name message, const Args& fields) {
+    serverMessages().Handle(message, fields);
+    Seconds(1);
+    return button.ChildNodes().size() - before;
+  };
+  EXPECT_EQ(tell("c_guild_wish_window_list", {3, 0, 0, Table()}), 1u);
+  EXPECT_EQ(tell("c_guild_wish_window_list", {0, 0, 0, Table()}), 0u);
+  EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 1}), 1u);
+  EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 2}), 0u);
+}
+
+// The button for the ways to play has a badge for any of them; the list tells which.
+TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
+  UserMgr().Hero()->SetIsHasDayTake(true);
+  EventMgr().DispatchEvent("PVP_DAILY_REWARD");
+  Seconds(1);
+  uiMgr().ShowMethodView();
+  Seconds(0.5);
+  std::vector<bool> marks;
+  for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
+    marks.push_back(row->Comp("Mark").IsVisible());
+  }
+  EXPECT_THAT(marks, ElementsAre(false, false, true, false, false, true, true));
+}
+
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {
   EXPECT_TRUE(Until([&] { return Badges("MailBtn18") == 1 && Shows("4"); }, 1));
   for (const auto& [count, text] : {std::pair(99, "99"), {100, "+"}, {3, "3"}}) {
@@ -70,6 +98,21 @@ TEST_F(BadgeTest, TheWidgetsOfOneFriendHaveTheirOwn) {
   EXPECT_EQ(count(), 1u);
   EXPECT_FALSE(RedDotMgr().InsHandle("friends", {&second}, 202, {8}));
   EXPECT_EQ(count(), 0u);
+}
+
+TEST_F(BadgeTest, NothingWaitsInAClosedFeature) {
+  constexpr int kArena = 16, kDuels = 42;
+  int arena = 0;
+  RedDotMgr().Answer(kDuels, [&] { return ++arena; });
+  RedDotMgr().AnswerOne(kDuels, [](const Args&) { return true; });
+  for (const int status : {0, 1}) {
+    serverMessages().Handle("c_funcopen_list",
+                            {Table::List({Table{{"id", kArena}, {"status", status}}})});
+    EventMgr().DispatchEvent("ATHLETICS_UPDATE");
+    Seconds(1);
+    EXPECT_EQ(arena > 0, status == 1);
+    EXPECT_EQ(RedDotMgr().InsHandle("duels", {&On("ShopBtn")}, kDuels, {}), status == 1);
+  }
 }
 
 }  // namespace

@@ -41,6 +41,18 @@ TEST_F(BagServerTest, ItemsAreUsedOpenedAndSold) {
   EXPECT_EQ(Held(47001), 23);
 }
 
+// By it fighters know their element.
+TEST_F(BagServerTest, TheWeaponInHandIsToldWithItsPlace) {
+  for (const int grid : {2, 1}) {
+    const Table weapon{{"Uid", 9000 + grid}, {"ItemId", 2021}, {"Amount", 1}, {"Page", 1},
+                       {"Grid", grid},       {"Level", 0},     {"Status", 0}};
+    practiceServer().Find(UserMgr().HEROUID)->Send("c_item_new"_n, {weapon});
+  }
+  Seconds(0.5);
+  ASSERT_TRUE(bag().GetCurWeaponByUser());
+  EXPECT_EQ(bag().GetCurWeaponByUser()->GetUid(), 9001);
+}
+
 // The server has acted, whatever its client has heard of it.
 TEST(BagLinkTest, ACutWithinABoxLosesAndDoublesNothing) {
   for (const Name at : {"c_item_del"_n, "c_item_new"_n, "c_item_amount"_n, "c_list_item_pack"_n}) {
@@ -51,23 +63,11 @@ TEST(BagLinkTest, ACutWithinABoxLosesAndDoublesNothing) {
       player.UseCable();
       player.TapEnter();
       player.Seconds(5);
-      bool isCut = false;
-      player.faults.tamper = [&](Name message, std::string& frame) {
-        if (isCut || message != at) return false;
-        if (isHalf) frame.resize(frame.size() / 2);
-        return isCut = true;
-      };
-      const Value box = bag().GetItemDataById(10002)->GetUid();
-      networkMgr().SendPto("s_item_use"_n, {"c_item_amount"_n, "c_item_del"_n}, {},
-                           {box, 1, Table()});
-      player.Seconds(6);
-      ASSERT_TRUE(isCut);
-      if (player.Shows("登录")) {  // under a request that has no answer the link is given up
-        player.Tap("确定");
-        player.Frames();
-        player.TapEnter();
-        player.Seconds(5);
-      }
+      player.CutAt(at, isHalf, [] {
+        const Value box = bag().GetItemDataById(10002)->GetUid();
+        networkMgr().SendPto("s_item_use"_n, {"c_item_amount"_n, "c_item_del"_n}, {},
+                             {box, 1, Table()});
+      });
       EXPECT_FALSE(bag().Has(10002));
       EXPECT_EQ(bag().GetItemAmountByItemId(40032), 2);
       EXPECT_EQ(bag().GetItemAmountByItemId(45001), 13);

@@ -80,11 +80,16 @@ TEST_F(GearTest, WhatTheVeteranWearsMakesItsCompanionsStronger) {
   EXPECT_LT(companion->GetByName("MaxHp").Number(), worn);
 }
 
-TEST_F(GearTest, ItsSuitesWorkInAStage) {
-  EnterStage(101);
-  const clsBaseFighter* const hero = FindFighter(ToObjUid(UserMgr().HEROUID));
-  ASSERT_TRUE(hero);
-  for (const int buff : {81002, 81003, 802}) EXPECT_TRUE(hero->HasBuff(buff)) << buff;
+TEST_F(GearTest, ItsSuitesWorkInAStageAndEndWithIt) {
+  std::vector<double> health;
+  for (int visit = 0; visit < 2; ++visit) {
+    EnterStage(101);
+    const clsBaseFighter* const hero = FindFighter(ToObjUid(UserMgr().HEROUID));
+    ASSERT_TRUE(hero);
+    for (const int buff : {81002, 81003, 802}) EXPECT_TRUE(hero->HasBuff(buff)) << buff;
+    health.push_back(hero->GetMaxHp());
+  }
+  EXPECT_EQ(health[0], health[1]);
 }
 
 TEST_F(GearTest, AttributesAreWorthTheirWeightOrTheirFormula) {

@@ -1,7 +1,9 @@
 #include "feature/growth.h"
 #include "feature/shop.h"
 
+#include "base/eventMgr.h"
 #include "base/timeMgr.h"
+#include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
@@ -83,6 +85,110 @@ TEST_F(GrowthTest, ShopsHoldTheirNewestGoods) {
   EXPECT_FALSE(ShopDataMgr().GetStoreCount(301));
   ClearClientData();
   EXPECT_FALSE(ShopDataMgr().GetShopByShopId(4));
+}
+
+// What badges and views wait for. After all other events comes the message's own.
+TEST_F(GrowthTest, EachMessageRaisesItsEventsInTheirOrder) {
+  constexpr int kGear = 70, kNew = 71, kUnknown = 72, kCompanion = 35010;
+  bag().Put(Table{{"Uid", kGear}, {"ItemId", 3001}, {"Amount", 1}});
+  const Lines armour{"ISCAN_ARMOR_ADVANCE", "ISCAN_ARMOR_ENHANCE", "ISCAN_ARMOR_CHANGE_ARMOR"};
+  const Lines arrival{"PACKAGE_BOX_ISCANUSE",     "ISCAN_ARMOR_ADVANCE", "ISCAN_ARMOR_ENHANCE",
+                      "ISCAN_ARMOR_CHANGE_ARMOR", "WEAPON_ENHANCE",      "HAS_WEAPON_ADVANCE"};
+  Lines firstArrival = arrival;
+  firstArrival.insert(firstArrival.begin(), "ITEM_NEW 45437");
+  const Table item{{"Uid", kNew}, {"ItemId", 45437}, {"Amount", 1}};
+  const Table goods = Table::List({Table{{"ItemId", 1024}, {"SoldNum", 0}}});
+  const struct Case {
+    Name message;
+    std::vector<Value> fields;
+    Lines events;
+  } cases[] = {
+      {"c_item_new", {item}, firstArrival},
+      {"c_item_new", {item}, arrival},
+      {"c_item_del", {Table::List({0, kNew, kUnknown})}, {"PACKAGE_BOX_ISCANUSE"}},
+
+      {"c_equip_enhance", {kGear, 5}, armour},
+      {"c_equip_enhance", {kUnknown, 5}, {}},
+      {"c_galaxy_enhance", {1, 2}, armour},
+      {"c_get_galaxy_enhancelv", {Table()}, armour},
+      {"c_shenti_evolution", {kGear, 2, 1}, {"ISCAN_GODBODY_EVOLUTION"}},
+      {"c_shenti_activesuffix", {kGear, 2}, {"ISCAN_GODBODY_ACTIVE"}},
+      {"c_soul_stone_enhance", {1024, 2}, {"GODBODY_STONE_EQUIPED"}},
+      {"c_soul_stone_unwield", {1, 1, 1}, {"GODBODY_STONE_EQUIPED"}},
+      {"c_soul_stone_wield", {1, 1, 1, Table()}, {"GODBODY_STONE_EQUIPED"}},
+      {"c_base_equip_enchance", {kGear, 1}, {"EQUIP_ENHANCE_SUCCESS"}},
+
+      {"c_mercenary_fighting", {kCompanion, 1, 1}, {"MERCENARY_FIGHT"}},
+      {"c_mercenary_fighting", {kCompanion, 1, 0}, {}},
+      {"c_mercenary_recycle", {kCompanion, 1, 1}, {"MERCENARY_FIGHT"}},
+      {"c_mercenary_star_up", {kCompanion}, {"MERCENARY_UP_STAR 35010"}},
+      {"c_mercenary_magic_up", {7, kCompanion, 1, 3}, {"MERCENARY_GODSTRENGH_UP 35010"}},
+      {"c_mercenary_magic_open", {7, kCompanion, 1, 3}, {"MERCENARY_GODSTRENGH_OPEN 35010"}},
+      {"c_mercenary_upgrade", {kCompanion, 1}, {"MERCENARY_UP_LEVEL 35010"}},
+      {"c_mercenary_add_exp", {1}, {"MERCENARY_UP_LEVEL"}},
+      {"c_mercenary_skill_upgrade", {kCompanion, 1, 1}, {"MERCENARY_UP_SKILL 35010"}},
+      {"c_mercenary_skill_active", {kCompanion, 1, 1}, {"MERCENARY_UP_SKILL 35010"}},
+      {"c_mercenary_add_skillpoint", {kCompanion, 0}, {"MERCENARY_ADD_SKILLPOINT 35010"}},
+      {"c_mercenary_mission_info", {Table()}, {"HOME_HUNTER_UPDATE"}},
+      {"c_mercenary_mission_finish", {1, 0, Table()}, {"HOME_HUNTER_UPDATE"}},
+      {"c_mercenary_add_attr", {1}, {"MERCENARY_ADD_ATTR"}},
+      {"c_mercenary_wield_equip", {kCompanion, Table()}, {"MERCENARY_EQUIP_ACTIVATE"}},
+      {"c_mercenary_ranklv_up", {kCompanion, 1}, {"MERCENARY_UP_RANK 35010"}},
+      {"c_weapon_enhance", {kCompanion, 5}, {"WEAPON_ENHANCE"}},
+      {"c_weapon_advanced", {"35010", 3}, {"WEAPON_ENHANCE", "HAS_WEAPON_ADVANCE"}},
+      {"c_rune_oper", {44, 1, kCompanion, 1}, {"WEAPON_RUNE_OPER"}},
+      {"c_rune_enchance", {44, Table()}, {"WEAPON_RUNE_ENHANCE"}},
+
+      {"c_skill_spt", {2, 5, 0}, {"SKILL_EVHANCE"}},
+      {"c_honor_all_info", {Table(), Table(), 0, 0}, {"IS_HAVE_NEW_TITLE"}},
+      {"c_honor_update", {Table()}, {"IS_HAVE_NEW_TITLE"}},
+      {"c_full_frame_list", {Table()}, {"IS_HAVE_NEW_TITLE"}},
+      {"c_honor_del", {Table()}, {"IS_HAVE_NEW_TITLE"}},
+      {"c_honor_active", {1}, {"IS_HAVE_NEW_TITLE"}},
+      {"c_honor_active_fight", {1}, {"IS_HAVE_NEW_TITLE"}},
+      {"c_frame_active", {1}, {"IS_HAVE_NEW_TITLE"}},
+
+      {"c_shop_money_strength", {0, 1}, {"WELFARE_UPDATE"}},
+      {"c_shop_money_strength", {1, 1}, {}},
+      {"c_mystery_shop_current_discount", {1, 8, 1, 0, goods, 0}, {}},
+      {"c_mystery_shop_buy", {1, 2, 1024, 0}, {}},
+      {"c_mystery_shop_buy", {1, 2, 1024, 1}, {"MYSTERY_NEW"}},
+  };
+  std::set<std::string> names;
+  for (const auto& [key, name] : CONST()["GLOBAL_EVENT"_n]) names.emplace(name.Text());
+  for (const Case& each : cases) {
+    for (const std::string& event : each.events) names.insert(event.substr(0, event.find(' ')));
+  }
+  Table messages;  // and what they carry
+  for (const char* const file : {"item", "growth", "shop"}) {
+    const Value rows = setting().GetReadable(std::string("setting/allpto/") + file);
+    for (const auto& [message, row] : rows["ProtoList"]) {
+      if (message.Text().starts_with("c_")) messages.Set(message, row);
+    }
+  }
+  Lines raised;
+  EventMgr().AddEvent(
+      "test", std::vector<Name>(names.begin(), names.end()),
+      [&](const Raised& event) { raised.push_back(Line(event.name, event.values)); });
+  for (const auto& [message, row] : messages) {
+    UserMgr().AddEvent(message, {message.AsName()},
+                       [&](const Raised&) { raised.push_back("told"); });
+  }
+  const auto expect = [&](Name message, const Args& fields, Lines events) {
+    Tell(message, fields);
+    events.push_back("told");
+    EXPECT_EQ(std::exchange(raised, {}), events) << Line(message, fields);
+  };
+  for (const Case& each : cases) expect(each.message, Args(each.fields), each.events);
+
+  // All others only tell themselves.
+  WildFields some{kGear, 1};
+  for (const auto& [message, row] : messages) {
+    if (std::ranges::count(cases, message.AsName(), &Case::message)) continue;
+    expect(message.AsName(), Args(some.Of(row)), {});
+  }
+  EventMgr().RemoveEvent("test");
+  for (const auto& [message, row] : messages) UserMgr().RemoveEvent(message);
 }
 
 }  // namespace

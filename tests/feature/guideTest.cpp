@@ -5,6 +5,7 @@
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
+#include "world/object/clsSceneObj.h"
 
 namespace {
 
@@ -43,6 +44,29 @@ class GuideTest : public PracticeTest {
       Seconds(1);
     }
   }
+  bool TapsTheButton() {
+    const Lines texts = Texts();
+    for (const char* const button : {"点击屏幕继续", "点击任意处继续", "知道了", "点击继续", "继续",
+                                     "接受任务", "完成任务", "告辞", "开始挑战", "确定"}) {
+      if (!std::ranges::count(texts, button)) continue;
+      Tap(button);
+      return true;
+    }
+    return false;
+  }
+  bool TapsTheTarget() {
+    for (const GuideStepRow& step : GuideStepRow::kTable) {
+      if (!step.TipsId || !Shows(step.TipsId->Msg)) continue;
+      const GuideWidgetRow& widget = *step.WidgetName;
+      clsCompBaseUI& view = *uiMgr().GetUiViewObj(widget.UiFile);
+      const Node& target = widget.List.Empty()
+                               ? view.Comp(widget.UiComp)
+                               : view.Rows(widget.List)[widget.Row - 1]->Comp(widget.UiComp);
+      Tap(target.ConvertToWorldSpace(target.GetSize().w / 2, target.GetSize().h / 2));
+      return true;
+    }
+    return false;
+  }
   void Ask(Name request, const Args& fields) {
     for_caller().Send(request, fields);
     Seconds(1);
@@ -62,13 +86,13 @@ TEST_F(GuideTest, EachSetOffersItsNextRank) {
   } cases[] = {
       {{}, 1000},
       {{{1000, 0}}, 1000},             // begun
-      {{{1033, 1}}, 1002},             // the rank between them does not exist
+      {{{1001, 1}}, 1002},             // the ranks between them do not exist
       {{{1000, 1}, {1009, 1}}, 1010},  // whatever was left out before
       {{{9999, 1}}, 1000},
   };
   for (const auto& [done, first] : cases) {
     const auto due = clsGuideMgr::DueGuides(done);
-    ASSERT_EQ(due.size(), 4u);
+    ASSERT_EQ(due.size(), 5u);
     EXPECT_EQ(due.front()->id, first);
   }
 }
@@ -120,7 +144,35 @@ TEST_F(GuideTest, AHintBlocksNothing) {
   EXPECT_TRUE(uiMgr().IsUiShow("MethodView"));
   uiMgr().ReleaseMethodView();
   Seconds(1);
-  EXPECT_FALSE(Shows("竞技场开放了"));
+  EXPECT_TRUE(Shows("竞技场开放了"));  // nobody has been there yet
+}
+
+TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
+  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
+  Table features;
+  for (const int id : {3, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  serverMessages().Handle("c_funcopen_list", {features});
+  const struct {
+    const char* what;
+    int id, before, quest, type, status;
+  } cases[] = {
+      {"the reward for logging in", 1012, 1011, 10003, TASK_TYPE_MAIN, TASK_STATUS_SUB},
+      {"loop quests", 1025, 1024, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
+      {"the arena", 2001, 1032, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
+  };
+  for (const auto& [what, id, before, quest, type, status] : cases) {
+    SCOPED_TRACE(what);
+    serverMessages().Handle(
+        "c_task_info_update",
+        {1, Table{{"Id", quest}, {"Type", type}, {"Status", status}, {"Cond", Table()}}});
+    guide().UpdateGuideData(Table::List({before}), Table::List({1}));
+    guide().LookAgain();
+    for (int act = 0; act < 20 && !guides.GetDoneIds().contains(id); ++act) {
+      Seconds(1);
+      if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
+    }
+    EXPECT_EQ(guides.GetDoneIds().at(id), 1);
+  }
 }
 
 class GuideLockTest : public GuideTest {
@@ -164,6 +216,16 @@ TEST_F(GuideLockTest, AnAlertCanBeAnswered) {
   EXPECT_TRUE(isAnswered);
 }
 
+TEST_F(GuideTest, ATalkEndsTheStepThatLedThere) {
+  AcceptQuest(10002);
+  ASSERT_TRUE(Shows("任务还没有结束"));
+  Tap("药师的口信");
+  ASSERT_TRUE(Until([this] { return Shows("你来得正好"); }));
+  Seconds(1);
+  BoundHero()->SetPosition({2048, 0, 400});  // away before it is over
+  EXPECT_TRUE(Until([this] { return Shows("话还没有说完"); }, 3));
+}
+
 TEST_F(GuideTest, WhoHasLostTheFirstStageMayDoSomethingElse) {
   AcceptQuest(10001);
   ASSERT_TRUE(Shows("敌人就在校场"));
@@ -195,26 +257,6 @@ class WandererTest : public GuideTest {
     Tap(Vec2{1.0 * time.Random(0, 1280), 1.0 * time.Random(0, 720)});
     return true;
   }
-  bool TapsTheButton() {
-    const Lines texts = Texts();
-    for (const char* const button : {"点击屏幕继续", "点击任意处继续", "知道了", "点击继续", "继续",
-                                     "接受任务", "完成任务", "告辞", "开始挑战", "确定"}) {
-      if (!std::ranges::count(texts, button)) continue;
-      Tap(button);
-      return true;
-    }
-    return false;
-  }
-  bool TapsTheTarget() {
-    for (const GuideStepRow& step : GuideStepRow::kTable) {
-      if (!step.TipsId || !Shows(step.TipsId->Msg)) continue;
-      const GuideWidgetRow& widget = *step.WidgetName;
-      const Ref<Node> target = uiMgr().GetUiViewObj(widget.UiFile)->GetCompsByName(widget.UiComp);
-      Tap(target->ConvertToWorldSpace(target->GetSize().w / 2, target->GetSize().h / 2));
-      return true;
-    }
-    return false;
-  }
   void Act() {
     constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
     if (loading().IsLoading() || TapsAtRandom() || TapsTheButton()) return;
@@ -234,7 +276,7 @@ TEST_F(WandererTest, FindsTheWayThroughFourQuests) {
   EXPECT_TRUE(TaskMgr().IsDoneTask(10003));
 }
 
-// Behind an answer the client finds back by itself; without one it has to log in again.
+// The client passes a guide over, and the server hears of it.
 TEST(GuideLinkTest, WhatIsDoneStaysDoneAfterACut) {
   for (const bool isHalf : {false, true}) {
     SCOPED_TRACE(isHalf);
@@ -247,24 +289,13 @@ TEST(GuideLinkTest, WhatIsDoneStaysDoneAfterACut) {
     cut.Seconds(4);
     const auto done = [] { return dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds(); };
     ASSERT_FALSE(done().contains(1000));
-    cut.faults.tamper = [isHalf](Name message, std::string& frame) {
-      if (message != "c_guide_finish"_n) return false;
-      if (isHalf) frame.resize(frame.size() / 2);
-      return true;
-    };
-    for_caller().Send("s_task_accept", {10000});
-    for_caller().Send("s_task_chat", {10000, 1014});
-    for_caller().Send("s_task_submit", {10000});  // so the first guide is passed over
-    cut.Seconds(1);
-    cut.Tap("点击屏幕继续");
-    cut.Seconds(2);
-    cut.faults = {};
-    if (isHalf) {
-      cut.Tap("确定");
-      cut.Frames();
-      cut.TapEnter("newcomer");
-    }
-    cut.Seconds(4);
+    cut.CutAt("c_guide_finish", isHalf, [&cut] {
+      for_caller().Send("s_task_accept", {10000});
+      for_caller().Send("s_task_chat", {10000, 1014});
+      for_caller().Send("s_task_submit", {10000});
+      cut.Seconds(1);
+      cut.Tap("点击屏幕继续");
+    });
     EXPECT_EQ(done().at(1000), 1);
     EXPECT_FALSE(cut.Shows("欢迎来到晨星镇"));
     EXPECT_THAT(cut.errors, IsEmpty());

@@ -101,6 +101,21 @@ TEST_F(GuildTest, ItsHeadChangesTheNotice) {
   EXPECT_FALSE(uiMgr().IsUiShow("GuildView"));
 }
 
+TEST_F(GuildTest, ItsHeadMayTakeAnotherNameButNobodyElses) {
+  LogIn("founder");
+  Player& veteran = Join("veteran");
+  Both(3);
+  networkMgr().SendPto("s_create_guild", {"c_create_guild"}, {}, {"星火", ""});
+  Both(1);
+  for (const char* const name : {"远行者", "老兵"}) {
+    networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {name});
+    Both(1);
+  }
+  Open(*this);
+  EXPECT_TRUE(Shows("会长：远行者") && Shows("改宣言"));
+  EXPECT_THAT(veteran.errors, IsEmpty());
+}
+
 TEST_F(GuildTest, ABadNameIsRefused) {
   LogIn("founder");
   Open(*this);

@@ -4,6 +4,7 @@
 #include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "sim/ownStageFixture.h"
 
@@ -105,6 +106,16 @@ TEST_F(ItemViewTest, WhatIsMadeOfFragmentsLeadsToWhereTheyAre) {
   UserHub().DispatchEvent("SweepStage"_n, {102});  // there nothing is sought
   Frames(1);
   EXPECT_FALSE(Shows("还缺"));
+}
+
+TEST_F(ItemViewTest, ASourceLeadsSomewhereOnceItsFeatureIsUnlocked) {
+  constexpr int kArena = 16;
+  EXPECT_EQ(ViewOfSource("竞技商店").key, "AthleticsView"_n);
+  Client::Current().Get<FuncOpenService>().FuncOpenData.Set(kArena, 0);
+  EXPECT_TRUE(ViewOfSource("竞技商店").key.Empty());
+  itemFrames().ShowShedFrame({20112});
+  Frames(1);
+  EXPECT_TRUE(Shows("文明之战第1级"));
 }
 
 // Of what there is, and of what there isn't.

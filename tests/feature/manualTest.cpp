@@ -25,15 +25,17 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
   const struct {
     std::vector<int> statuses;
     int view, city;
+    std::string hint;
   } cases[] = {
-      {{kDone, kOpen, kReady, kNotOpen}, 3, 4},
-      {{kDone, kOpen}, 3, 3},  // those that are not told are not open
-      {std::vector<int>(last, kDone), last, last},
+      {{kDone, kOpen, kReady, kNotOpen}, 3, 4, "3级开放"},
+      {{kDone, kOpen}, 3, 3, "3级开放"},  // those that are not told are not open
+      {std::vector<int>(last, kDone), last, last, "已开放"},
   };
-  for (const auto& [statuses, view, city] : cases) {
+  for (const auto& [statuses, view, city, hint] : cases) {
     Tell(statuses);
     EXPECT_EQ(ManualMgr().DecideNum(), view);
     EXPECT_EQ(ManualMgr().DecideMainSceneNum(), city);
+    EXPECT_EQ(ManualMgr().HintOf(ManualRow::kTable.At(city)), hint);
   }
 }
 

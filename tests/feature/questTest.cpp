@@ -2,7 +2,11 @@
 
 #include <set>
 
+#include "base/timeMgr.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "core/text.h"
+#include "feature/guide/guideMgr.h"
+#include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
 #include "record/item/bag.h"
 #include "record/storyRow.h"
@@ -79,8 +83,12 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
   std::set<int> done;
   for (int step = 0; step < 100 && TaskMgr().GetMainTaskData(); ++step) {
-    done.insert(TaskMgr().GetCurMainTaskId());
-    Do(*TaskMgr().GetMainTaskData());
+    const clsTaskData& task = *TaskMgr().GetMainTaskData();
+    done.insert(task.Id);
+    if (task.Status == TASK_STATUS_SUB && task.Cfg->SubNpc) {
+      EXPECT_EQ(TaskMgr().GetMark(task.Cfg->SubNpc.Int()), Mark::Submit);
+    }
+    Do(task);
     Seconds(0.4);
   }
   EXPECT_EQ(done.size(), 16u);
@@ -120,6 +128,15 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   ASSERT_TRUE(Becomes(40002, TASK_STATUS_ACC));
   TapThrough({"点击屏幕继续", "点击接受任务"});
   const double money = UserMgr().GetHeroMoney();
+  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  account.Set("Money", 499);
+  Seconds(0.5);
+  TapThrough({"上缴金币"});
+  EXPECT_FALSE(Shows("上交"));
+  EXPECT_TRUE(Shows("/500"));  // and where there is more
+  itemFrames().ClearData();
+  account.Set("Money", money);
+  Seconds(0.5);
   TapThrough({"上缴金币", "上交", "点击屏幕继续"});
   EXPECT_EQ(UserMgr().GetHeroMoney(), money - 500 + 100);
   const double items = bag().GetItemAmountByItemId(3001);
@@ -152,13 +169,41 @@ TEST_F(QuestTest, TheLastStepOfARingPaysMore) {
 TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   LogIn();
   TapThrough({"日常"});
+  const auto badges = [] {
+    return uiMgr().GetUiViewObj("quest/trace")->Comp("DailyBtn").ChildNodes().size();
+  };
+  const std::size_t before = badges();
   for (int won = 0; won < 3; ++won) Win(98);
   ASSERT_TRUE(Becomes(30001, TASK_STATUS_SUB));
+  Seconds(1);
+  EXPECT_EQ(badges(), before + 1);
   TapThrough({"日常", "领取"});
   EXPECT_TRUE(Becomes(30001, TASK_STATUS_END));
   EXPECT_EQ(TaskMgr().GetCurLiveness(), 25);
   TapThrough({"点击屏幕继续", "可领取", "点击屏幕继续"});
+  Seconds(1);
+  EXPECT_EQ(badges(), before);
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
+
+  uiMgr().ReleaseTaskView();
+  client.host.time.SetWall(host().time.Wall() + 86'400);
+  TapThrough({"日常"});
+  EXPECT_TRUE(Shows("0/3"));
+  EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kClosed);
+}
+
+// Whatever the device's own clock says.
+TEST_F(QuestTest, AMealIsServedAtItsHourOfTheServer) {
+  LogIn();
+  const double now = TimeMgr().GetTime();
+  const int hour = host().time.Local(static_cast<std::int64_t>(now)).tm_hour;
+  for (const auto& [at, isServed] : {std::pair{10, false}, {12, true}}) {
+    TimeMgr().UpdateTimeData("System", 0, now + (at - hour) * 3600);
+    uiMgr().ShowTaskView();
+    Seconds(0.5);
+    EXPECT_EQ(std::ranges::count(Texts(), "领取"), isServed);
+    uiMgr().ReleaseTaskView();
+  }
 }
 
 TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
@@ -213,6 +258,23 @@ TEST_F(QuestTest, EveryConditionHasItsWay) {
   EXPECT_THAT(log, Not(Contains(HasSubstr("已接任务处理"))));
 }
 
+TEST_F(QuestTest, TheRingsStageWaitsForTheMainQuestUntilItCanBeSwept) {
+  LogIn();
+  const Table progress{{"Type", "通关"}, {"Id", 101}, {"CompCount", 0}};
+  const Table quest{{"Id", 40001},
+                    {"Type", +TASK_TYPE_LOOP},
+                    {"Status", +TASK_STATUS_HAS},
+                    {"Cond", Table::List({progress})}};
+  serverMessages().Handle("c_task_info_update", {1, quest});
+  StageRecords().stages[101].Score = 2;
+  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(40001));
+  EXPECT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Dialog; }));
+  NpcTalkMgr().DestroyNpcTalk();
+  StageRecords().stages[101].Score = 3;
+  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(40001));
+  EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("StageView"); }));
+}
+
 TEST_F(QuestTest, AfterTheLastFinishedQuestNoneIsCurrent) {
   LogIn();
   TaskMgr().ClearData();
@@ -223,40 +285,91 @@ TEST_F(QuestTest, AfterTheLastFinishedQuestNoneIsCurrent) {
   EXPECT_FALSE(TaskMgr().IsDoneTask(10002));
 }
 
-// Behind an answer the client finds back by itself; without one it has to log in again.
-TEST_F(QuestTest, ACutAtAnyAnswerLosesNoQuest) {
-  constexpr std::pair<int, int> kAfter[] = {
-      {10000, TASK_STATUS_HAS}, {10000, TASK_STATUS_SUB}, {10001, TASK_STATUS_ACC}};
-  for (int cutAt = 0; cutAt < 3; ++cutAt) {
+// What the client knows of its quests, the day's chests and the tutorial.
+Lines KnownQuests() {
+  Lines known;
+  for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) {
+    for (const auto& [id, task] : TaskMgr().GetTaskDataByType(type)) {
+      known.push_back(
+          Line("quest", {id, task.Status, task.LoopTimes, task.Cond.front().CompCount}));
+    }
+  }
+  known.push_back(Line("main", {TaskMgr().GetCurMainTaskId(), TaskMgr().GetCurMainTaskStatus()}));
+  known.push_back(Line("liveness", {TaskMgr().GetCurLiveness(), TaskMgr().GetWeekLiveness()}));
+  for (const auto& [id, status] : TaskMgr().GetLivenssGifts()) {
+    known.push_back(Line("chest", {id, status}));
+  }
+  for (const auto& [id, count] : dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds()) {
+    known.push_back(Line("guide", {id, count}));
+  }
+  return known;
+}
+
+// The server has acted, whatever its client has heard of it.
+TEST(QuestLinkTest, ACutAtAnyRequestLosesAndDoublesNothing) {
+  constexpr int kClerk = 1014, kHerbs = 2076;
+  const struct {
+    Name request;
+    std::vector<Value> fields;
+    Name answer;
+  } steps[] = {
+      {"s_task_get_tasklist_bytype", {+TASK_TYPE_DAILY}, "c_task_info"},
+      {"s_task_accept", {10000}, "c_task_info_update"},
+      {"s_task_chat", {10000, kClerk}, "c_task_info_update"},
+      {"s_task_submit", {10000}, "c_task_info_update"},
+      {"s_wizcmd", {"$level 5"}, "c_loop_task_info"},  // which opens the ring
+      {"s_task_accept", {40000}, "c_task_info_update"},
+      {"s_task_submit", {40000}, "c_loop_task_info"},
+      {"s_task_collect", {30011, kHerbs}, "c_task_info_update"},
+      {"s_task_sync_info", {30012, "NPC互动", Table::List({kClerk})}, "c_task_sync_info"},
+      {"s_task_submit", {30012}, "c_task_info_update"},
+      {"s_liveness_getliveness", {}, "c_liveness_returnliveness"},
+      {"s_liveness_give", {1}, "c_liveness_update"},
+      {"s_guide_finish", {Table::List({1}), Table::List({1000})}, "c_guide_finish"},
+  };
+  class Newcomer : public Player {
+   public:
+    Newcomer() {
+      std::string quests = *client.host.files.Read("script/setting/task_cfg.cfg");
+      Write("task_cfg", quests.insert(quests.find("[40001]"), R"(
+        [40000] = loop("捐资") + { Cond = { { Type = "金币上缴", Count = 1 } } },
+        [30011] = daily("采集") + { Cond = { { Type = "师门采集", Id = HERBS, Count = 3 } } },
+        [30012] = daily("问候") + gesture(CLERK, 3),
+)"));
+      SkipPrologue();
+      UseCable();
+      TapEnter("newcomer");
+      Seconds(4);
+    }
+    const Client::Scope scope{client};
+  };
+
+  const auto ask = [&](std::size_t step) {
+    const auto& [request, fields, answer] = steps[step];
+    networkMgr().SendPto(request, {answer}, {}, fields);
+  };
+
+  std::vector<Lines> known;  // after each, when nothing goes wrong
+  {
+    Newcomer good;
+    for (std::size_t step = 0; step < std::size(steps); ++step) {
+      ask(step);
+      good.Seconds(1);
+      known.push_back(KnownQuests());
+    }
+  }
+  // All but the question for the liveness change something.
+  EXPECT_EQ(std::set(known.begin(), known.end()).size(), known.size() - 1);
+  for (std::size_t cutAt = 0; cutAt < std::size(steps); ++cutAt) {
     for (const bool isHalf : {false, true}) {
-      SCOPED_TRACE((isHalf ? "within " : "behind ") + std::to_string(cutAt));
-      Player cut;
-      const Client::Scope inner(cut.client);
-      cut.SkipPrologue();
-      cut.UseCable();
-      cut.TapEnter("newcomer");
-      cut.Seconds(4);
-      for (int step = 0; step <= cutAt; ++step) {
-        if (step == cutAt) {
-          cut.faults.tamper = [isHalf](Name message, std::string& frame) {
-            if (message != "c_task_info_update"_n) return false;
-            if (isHalf) frame.resize(frame.size() / 2);
-            return true;
-          };
-        }
-        Do(*TaskMgr().GetMainTaskData());
-        cut.Seconds(1);
+      SCOPED_TRACE((isHalf ? "within " : "behind ") + steps[cutAt].request.Str());
+      Newcomer cut;
+      for (std::size_t step = 0; step < cutAt; ++step) {
+        ask(step);
+        cut.Seconds(0.3);
       }
-      cut.faults = {};
-      if (isHalf) {
-        cut.Tap("确定");
-        cut.Frames();
-        cut.TapEnter("newcomer");
-      }
-      cut.Seconds(4);
-      const auto [id, status] = kAfter[cutAt];
-      EXPECT_TRUE(TaskMgr().JudgeTaskStatus(id, status)) << TaskMgr().GetCurMainTaskStatus();
-      EXPECT_EQ(TaskMgr().GetTaskDataByType(TASK_TYPE_MAIN).size(), 1u);
+      cut.CutAt(steps[cutAt].answer, isHalf, [&] { ask(cutAt); });
+      EXPECT_EQ(KnownQuests(), known[cutAt]);
       EXPECT_THAT(cut.errors, IsEmpty());
     }
   }

@@ -1,5 +1,8 @@
+#include "base/eventMgr.h"
+#include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/activityRows.h"
+#include "feature/activity/festivals.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
@@ -69,8 +72,7 @@ TEST_F(RewardsTest, OneClaimFollowsAnother) {
     Open(view, {page});
     const auto left = [this] { return std::ranges::count(Texts(), "领取"); };
     for (auto before = left(); before > 1; --before) {
-      Tap("领取");
-      Seconds(0.5);
+      Take("领取");
       EXPECT_EQ(left(), before - 1) << view;
     }
   }
@@ -84,6 +86,59 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("9/50"));
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("主线次数 1/10"));
+}
+
+TEST_F(RewardsTest, WhatTheEventPaysIsShownForHalfAMinute) {
+  LogIn();
+  serverMessages().Handle("c_seven_act_exchange", {1});
+  Seconds(29);
+  EXPECT_TRUE(Shows("获得物品"));
+  Seconds(2);
+  EXPECT_FALSE(Shows("获得物品"));
+}
+
+TEST_F(RewardsTest, OnlyOneMeansYes) {
+  for (const int flag : {0, 1, 2}) {
+    serverMessages().Handle("c_first_recharge", {flag, 0});
+    serverMessages().Handle("c_act_palyer_return_base_msg", {flag, 0, "", 0});
+    EXPECT_EQ(welfare().GetFristRecharge(), flag == 1);
+    EXPECT_EQ(festivals().GetIsReturner(), flag == 1);
+  }
+}
+
+TEST_F(RewardsTest, ATitleThatIsEarnedIsWornForAllToSee) {
+  LogIn();
+  practiceServer().Raise(Account(), LevelRose{18, 18});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("初出茅庐"));
+  Account().Set("Level", 50);
+  practiceServer().Raise(Account(), LevelRose{18, 50});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("百战之士"));
+  Join("newcomer");
+  Both(2);  // people come one by one
+  EXPECT_TRUE(other->Shows("百战之士"));
+}
+
+TEST_F(RewardsTest, OfSeveralTimesOfOneKindTheRunningOneCountsAndThenTheNext) {
+  LogIn();
+  const auto tell = [](std::initializer_list<std::pair<double, double>> times) {
+    Table windows;
+    for (const auto& [begin, end] : times) {
+      const double now = TimeMgr().GetTime();
+      windows.Push(Table{{"Sort", int{Schedule::kCampBattle}},
+                         {"ID", windows.Size() + 1},
+                         {"BeginTime", now + begin},
+                         {"EndTime", now + end}});
+    }
+    serverMessages().Handle("c_activity_control_list", {windows});
+    return schedule().GetActivityDataBySort(Schedule::kCampBattle);
+  };
+  EXPECT_EQ(tell({{900, 999}, {-99, -9}, {-9, 60}, {300, 400}})->ID, 3);
+  EXPECT_TRUE(schedule().IsCheckActivityStatusById(Schedule::kCampBattle));
+  EXPECT_EQ(tell({{900, 999}, {-99, -9}, {-90, -60}, {300, 400}})->ID, 4);
+  EXPECT_FALSE(schedule().IsCheckActivityStatusById(Schedule::kCampBattle));
+  EXPECT_EQ(tell({{-99, -9}}), nullptr);
 }
 
 double June(int day, int hour, int minute) {
@@ -132,33 +187,79 @@ TEST(PracticeEventTest, IsInItsThirdDayAtAnyHour) {
 
 struct Pushed {
   int level;
-  Vec2 button;       // that closes the first panel
-  const char* next;  // what follows; null = no panel opens at all
+  double discountEnds;       // in so many seconds
+  Vec2 button;               // that closes the first panel
+  const char *first, *next;  // null = no panel opens at all
 };
 
 constexpr Vec2 kKnow{640, 500}, kCross{950, 190};
 
-class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {};
+class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {
+ protected:
+  void ComeToTheCity(int level, double discountEnds) {
+    TapEnter("newcomer");
+    Caller* account = nullptr;
+    ASSERT_TRUE(Until([&] { return (account = practiceServer().Find("newcomer")); }));
+    account->role.Set("Level", level);
+    ASSERT_TRUE(Until([] { return schedule().GetActivityDataBySort(Schedule::kSevenDays); }));
+    const double now = TimeMgr().GetTime();
+    const Table discount{{"Sort", int{Schedule::kTenDraw}},
+                         {"BeginTime", now - 99},
+                         {"EndTime", now + discountEnds}};
+    serverMessages().Handle("c_activity_control_list", {Table::List({discount})});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(1);
+  }
+};
 
 TEST_P(LoginPushTest, PanelsOpenOneByOneFromLevelFiveOn) {
-  const auto [level, button, next] = GetParam();
-  TapEnter("newcomer");
-  Caller* account = nullptr;
-  ASSERT_TRUE(Until([&] { return (account = practiceServer().Find("newcomer")); }));
-  account->role.Set("Level", level);
-  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
-  Seconds(1);
-  EXPECT_EQ(Shows("知道了"), next != nullptr);
-  if (!next) return;
+  const auto [level, discountEnds, button, first, next] = GetParam();
+  ComeToTheCity(level, discountEnds);
+  EXPECT_EQ(Shows("知道了"), first != nullptr);
+  if (!first) return;
+  EXPECT_TRUE(Shows(first));
   Tap(button);
   Seconds(0.5);
   EXPECT_TRUE(Shows(next));
-  EXPECT_EQ(uiMgr().IsUiShow("WelfareView"), button == kCross);
+  EXPECT_EQ(uiMgr().IsUiShow("WelfaceFirstRewardFrame"), button == kCross);
 }
 
 // After the cross only the daily welfare comes.
 INSTANTIATE_TEST_SUITE_P(Levels, LoginPushTest,
-                         testing::Values(Pushed{4}, Pushed{5, kKnow, "战力排行"},
-                                         Pushed{5, kCross, "每日签到"}));
+                         testing::Values(Pushed{4, 60},
+                                         Pushed{5, -9, kKnow, "首充奖励", "登录有礼"},
+                                         Pushed{5, 60, kKnow, "招生折扣", "首充奖励"},
+                                         Pushed{5, -9, kCross, "首充奖励", "首充奖励"}));
+
+using WelfarePushTest = LoginPushTest;
+
+TEST_F(WelfarePushTest, AFirstWinIsFollowedByAPanelForWhoNeverPaid) {
+  CONST()["OTHER_CONST"_n].AsTable().Set("FIRST_CHARGE_PUSHED_STAGE"_n, Table::List({101}));
+  ComeToTheCity(4, -9);
+  const auto win = [this](int StageId) {
+    EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {StageId});
+    Seconds(0.5);
+    return Shows("首充特权");
+  };
+  EXPECT_FALSE(win(102));
+  EXPECT_TRUE(win(101));
+  EXPECT_FALSE(Shows("去充值"));  // there is no such view
+  Tap("知道了");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("知道了"));
+  serverMessages().Handle("c_vip_info", {1, Table::List({"6"})});
+  EXPECT_FALSE(win(101));
+}
+
+TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
+  for (const bool isFirst : {true, false}) {
+    ComeToTheCity(5, -9);
+    Tap(kCross);
+    Seconds(0.5);
+    EXPECT_EQ(uiMgr().IsUiShow("WelfaceFirstRewardFrame"), isFirst);
+    serverMessages().Handle("c_close_connection", {"已注销"});
+    Seconds(1);
+  }
+}
 
 }  // namespace

@@ -90,6 +90,27 @@ class Player : public WholeClient {
     Tap("进 入 游 戏");
   }
 
+  // Cuts the link behind the next such message, or within it, and lets the client find back. Under
+  // a request that has no answer the link is given up, and the player has to log in again.
+  template <class Action>
+  void CutAt(Name message, bool isHalf, const Action& act) {
+    bool isCut = false;
+    faults.tamper = [&](Name arrived, std::string& frame) {
+      if (isCut || arrived != message) return false;
+      if (isHalf) frame.resize(frame.size() / 2);
+      return isCut = true;
+    };
+    act();
+    Seconds(6);
+    faults = {};
+    EXPECT_TRUE(isCut);
+    if (!Shows("重新登录")) return;
+    Tap("确定");
+    Frames();
+    TapEnter(client.Get<LoginData>().Account);
+    Seconds(5);
+  }
+
   // Who stands in the scene, and what the client knows of its hero: the same whenever it is whole.
   Lines World() {
     const Client::Scope scope(client);

@@ -57,6 +57,12 @@ TEST_F(PracticeTest, TwoClientsSeeEachOtherComeAndGo) {
   EXPECT_THAT(Present(), Contains("berta"));
   EXPECT_THAT(berta.Present(), Contains("旅人"));
   EXPECT_THAT(berta.World(), Contains("hero berta 1 2000 1 4 15"));
+  for (const int line : {2, 1}) {
+    for_caller().Send("s_change_scene_line"_n, {line});
+    Both(5);
+    EXPECT_EQ(std::ranges::count(Present(), "berta"), line == 1);
+    EXPECT_EQ(std::ranges::count(berta.Present(), "旅人"), line == 1);
+  }
   EXPECT_THAT(berta.errors, IsEmpty());
   other.reset();
   Seconds(1);

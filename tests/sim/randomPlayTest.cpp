@@ -86,7 +86,8 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     Seconds(3);
     stage::Leave(stage::LeaveFrom::Exit);
     EXPECT_TRUE(FramesUntil([this] { return IsInCity(); })) << Screen();
-    Seconds(10);  // what fades is gone
+    for_caller().Send("s_change_scene_line"_n, {1});  // each has its own people
+    Seconds(10);                                      // what fades is gone
   }
 
   std::map<std::string, int> Holdings() {

@@ -9,7 +9,17 @@
 
 namespace {
 
-using SimStageTest = StageRulesTest;
+class SimStageTest : public StageRulesTest {
+ protected:
+  // All that a scene or a screen may leave behind.
+  std::string CountWhatIsHeld() {
+    std::string held =
+        Line("", {host().time.TimerCount(), UserMgr().CountSubscriptions(),
+                  EventMgr().CountSubscriptions(), UserMgr().Hero()->CountSubscriptions()});
+    for (const auto& [kind, count] : host().dev.CountObjects()) held += Line(" " + kind, {count});
+    return held;
+  }
+};
 
 TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
   LogIn();
@@ -90,14 +100,28 @@ TEST_F(SimStageTest, FiftyStagesInARowLeaveNothingBehind) {
     stage::Leave(stage::LeaveFrom::Exit);
     ASSERT_TRUE(IsBackInCity());
     Seconds(5);
-    counts.push_back(
-        Line("", {host().time.TimerCount(), UserMgr().CountSubscriptions(),
-                  EventMgr().CountSubscriptions(), UserMgr().Hero()->CountSubscriptions()}));
-    for (const auto& [kind, count] : host().dev.CountObjects())
-      counts.back() += Line(" " + kind, {count});
+    counts.push_back(CountWhatIsHeld());
   }
   counts.erase(counts.begin());  // the pools fill
   EXPECT_THAT(counts, testing::Each(counts.front()));
+}
+
+TEST_F(SimStageTest, TwentyLineChangesLeaveNothingBehind) {
+  LogIn();
+  const std::pair<const char*, const char*> lines[] = {{"分线3", "长庚"}, {"分线2", "听潮"}};
+  Lines counts[2];
+  for (int change = 0; change < 20; ++change) {
+    uiMgr().Show("ScenelineMainView"_n);
+    Seconds(0.5);
+    Tap("前往");  // to the last of the others
+    ASSERT_TRUE(IsBackInCity());
+    Seconds(6);  // the people come one a second
+    const auto& [line, resident] = lines[change % 2];
+    EXPECT_TRUE(Shows(line));
+    EXPECT_THAT(Present(), Contains(resident));
+    counts[change % 2].push_back(CountWhatIsHeld());
+  }
+  for (const Lines& held : counts) EXPECT_THAT(held, testing::Each(held.back()));
 }
 
 TEST_F(SimStageTest, AStageWithoutAPlaceIsRefusedAndThePlayerStays) {

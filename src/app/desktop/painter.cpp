@@ -304,10 +304,22 @@ void Painter::DrawCaret(const Edit& edit, const DrawList::Item& item) {
                 Paint(edit.GetColor(), item.alpha));
 }
 
-// No frames are there: a point that a ring leaves with every pass.
+// No frames are there. Some have a picture, which glows; others are a point that a ring leaves with
+// every pass.
 void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (!flash.IsPlaying()) return;
   const double passed = flash.Time() / flash.Length();
+  const Picture& picture = m_Pictures.Get(*m_Host, Name(flash.GetFile().Str() + ".png"));
+  if (picture.texture) {
+    const auto paste = [&](double scale, double alpha) {
+      const double w = picture.size.w * scale, h = picture.size.h * scale;
+      const SDL_Color color = Paint(0xFFFFFF, alpha * item.alpha);
+      m_Canvas.Paste(picture.texture.get(), {0, 0, 1, 1}, item.toDevice, {-w / 2, -h / 2, w, h},
+                     color, color);
+    };
+    paste(1, 1);
+    return paste(1 + 0.2 * passed, 0.4 * (1 - passed));
+  }
   if (flash.GetFile().Text().find("low_health") != std::string::npos)
     return DrawWarning(passed, item);
   if (flash.GetFile().Text().find("/item/") != std::string_view::npos) {
@@ -317,7 +329,8 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   // One that points at a button has to reach round it.
   const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
-  m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed, Paint(kLight, 0.6 * (1 - passed) * item.alpha));
+  m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed,
+                Paint(kLight, 0.6 * (1 - passed) * item.alpha));
 }
 
 // The edge of an item's frame, which lights up and fades.

@@ -107,7 +107,7 @@ void StageFrames::ShowPassFail() {
   for (const Slot slot : {kExit, kRoleIntroduce}) ClosePausing(slot);
   end.Report(false);
   m_Scene.hud().counters.StopCountTime();
-  Open(kPassFail, NewFrame<clsPassFail>());
+  Open(kPassFail, NewPassFail());
 }
 
 void StageFrames::ShowExitConfirm(FrameCallback onConfirm) {

@@ -96,20 +96,12 @@ void RotateView(DramaStep& step, Vec2 H, Vec2 V, Vec2 R) {
   step.player.camera.CameraViewRotate({TurnOf(H), TurnOf(V), TurnOf(R)}, step.done);
 }
 
+template <auto kMove>
 void Orbit(DramaStep& step, Vec2 angle, Vec3 Center, Name CenterTargetName,
            std::optional<Vec3> TargetPos, Name TargetName) {
   if (step.isSkipped) return step.done();
-  step.player.camera.CameraRotate(TurnOf(angle),
-                                  clsCameraMgr::GetPosByName(CenterTargetName, Center),
-                                  LookPoint(TargetPos, TargetName), step.done);
-}
-
-void OrbitLevel(DramaStep& step, Vec2 angle, Vec3 Center, Name CenterTargetName,
-                std::optional<Vec3> TargetPos, Name TargetName) {
-  if (step.isSkipped) return step.done();
-  step.player.camera.CameraHorizontalRotate(TurnOf(angle),
-                                            clsCameraMgr::GetPosByName(CenterTargetName, Center),
-                                            LookPoint(TargetPos, TargetName), step.done);
+  (step.player.camera.*kMove)(TurnOf(angle), clsCameraMgr::GetPosByName(CenterTargetName, Center),
+                              LookPoint(TargetPos, TargetName), step.done);
 }
 
 // The game's own camera glides on from where it stands.
@@ -140,7 +132,8 @@ void AddCameraCommands(RuleBook<DramaStep>& book) {
   book.Add<Translate>("相机变换到", {{}, {}, {}, {}, 1});
   book.Add<MoveStraight>("镜头直线运动", {{}, 1, still, still, still, {}, ""});
   book.Add<RotateView>("镜头视角转动", {still, still, still});
-  book.Add<Orbit>("镜头旋转运动", {still, origin, "", {}, ""});
-  book.Add<OrbitLevel>("镜头水平旋转运动", {still, origin, "", {}, ""});
+  book.Add<Orbit<&clsCameraMgr::CameraRotate>>("镜头旋转运动", {still, origin, "", {}, ""});
+  book.Add<Orbit<&clsCameraMgr::CameraHorizontalRotate>>("镜头水平旋转运动",
+                                                         {still, origin, "", {}, ""});
   book.Add<GameCameraRot>("游戏镜头旋转", {0, 0});
 }

@@ -26,8 +26,10 @@ Achievements::Achievements() {
   for (const int kind :
        {AchieveRow::kTeam, AchieveRow::kWeapon, AchieveRow::kStory, AchieveRow::kOthers}) {
     constexpr int kFirstCheck = 24;
-    RedDotMgr().Answer(kFirstCheck + kind - AchieveRow::kTeam,
-                       [this, kind] { return HasReward(ListOf(kind)); });
+    RedDotMgr().Answer(kFirstCheck + kind - AchieveRow::kTeam, [this, kind] {
+      return HasReward(ListOf(kind)) ||
+             (kind == AchieveRow::kOthers && HasReward(ListOf(AchieveRow::kPartners)));
+    });
   }
   OfferGoals("AchievementView"_n, "成就", {"c_achieve_open", "c_achieve_chgstatus"},
              [this] { return Pages(); });

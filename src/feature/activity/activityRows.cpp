@@ -1,5 +1,6 @@
 #include "feature/activity/activityRows.h"
 
+#include <algorithm>
 #include <cmath>
 #include <ctime>
 
@@ -79,7 +80,9 @@ void TargetRow::Read(RowReader& in) {
 }
 
 std::string TargetRow::Text(double count) const {
-  return Desc.empty() ? text::Format("%s %d/%d", {Test->Memo, count, CompCount}) : Desc;
+  return Desc.empty()
+             ? text::Format("%s %d/%d", {Test->Memo, std::min(count, CompCount), CompCount})
+             : Desc;
 }
 
 void TargetSet::Read(RowReader& in) { in.Required(2, targets); }
@@ -109,7 +112,7 @@ void ConditionGoal::Read(RowReader& in) {
 }
 
 std::string ConditionGoal::Text(double count) const {
-  return Desc.empty() ? APIType.Str() : text::Format(Desc, {count});
+  return Desc.empty() ? APIType.Str() : text::Format(Desc, {std::min(count, CompCount)});
 }
 
 void GoalGroup::Read(RowReader& in) { in.Convert(in.Here(), goals); }

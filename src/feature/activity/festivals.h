@@ -9,7 +9,7 @@ using StatesByEntry = std::map<int, GoalStates>;
 class Festivals : public Module {
  public:
   Festivals();
-  bool GetIsReturner() const { return told.IsReturner; }
+  bool GetIsReturner() const { return told.IsReturner == 1; }
   void ClearData() override { told = {}; }
 
  private:
@@ -18,7 +18,7 @@ class Festivals : public Module {
   struct Told {
     GoalStates festival;
     StatesByEntry merged, returning;
-    bool IsReturner = false;
+    int IsReturner = 0;
   } told;
 };
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/setting.h"
 #include "core/text.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -61,10 +61,14 @@ class GoalWindow {
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
+      constexpr double kMiddle = 47, kAboveNote = 34;
       const Goal& goal = goals[i];
       clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
+      const bool hasNote = !records[i + 1]["Note"_n].Text().empty();
+      Node& text = item.Comp("TextLab"_n);
+      text.SetPosition(text.GetPosition().x, hasNote ? kAboveNote : kMiddle);
       AddIcons(item.Comp("Rewards"_n), goal.rewards);
-      const ViewCall way = goal.state == Goal::kOpen ? ViewOf(goal.way) : ViewCall();
+      const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
       item.Show("GoBtn"_n, !way.key.Empty());
       item.Show("DoneLab"_n, goal.state == Goal::kTaken);
@@ -94,14 +98,6 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     view.Follow(news, [window] { window->Show(); });
   });
-}
-
-ViewCall ViewOf(const std::string& way) {
-  if (way.empty()) return {};
-  const Name word = way.substr(0, way.find('|'));
-  const Value& opens = ALLSETTING("ITEMSHED_CFG"_n)["Sources"_n][word]["Opens"_n];
-  const ViewCall call = opens ? ViewCall(opens) : ViewCall();
-  return uiMgr().IsOffered(call.key) ? call : ViewCall();
 }
 
 GoalStates::Entry GoalStates::Get(int id) const {

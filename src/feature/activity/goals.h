@@ -6,7 +6,6 @@
 
 #include "core/closure.h"
 #include "record/item/reward.h"
-#include "screen/view/viewCall.h"
 
 // Something to reach, and what it brings. Achievements, the seven-day event, signing in and all
 // that is like them are pages of such goals, in one layout.
@@ -60,9 +59,6 @@ class GoalStates {
   int m_Ready = 1, m_Taken = 2;  // the numbers
   std::map<int, Entry> m_All;
 };
-
-// The view that such a way leads to, if it can be opened.
-ViewCall ViewOf(const std::string& way);
 
 // Asks the server for a reward, and waits for its answer: the request's name with "c_", unless
 // told.

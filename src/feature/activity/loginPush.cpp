@@ -14,6 +14,7 @@
 #include "feature/activity/goals.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfare.h"
+#include "feature/item/itemFrames.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
@@ -110,6 +111,8 @@ LoginPush::LoginPush() {
                         if (event.name == "SCENE_HIDE"_n) return Destroy(m_Panel);
                         if (sceneMgr().IsMainScene()) LoginPushHandle();
                       });
+  uiMgr().Offer("WelfaceFirstRewardFrame"_n, "activity/firstCharge",
+                [](clsCompBaseUI&, const Args&) {});
 }
 
 void LoginPush::ClearData() {
@@ -163,7 +166,7 @@ bool LoginPush::Fits(const LoginPushRow& row) const {
 Ref<clsComp2D> LoginPush::Show(const LoginPushRow& row) {
   if (row.name == LoginPushRow::kQuestions && !AsksQuestions()) return {};
   if (!row.Resource.empty()) return ShowPushPanel(row);
-  if (welfare().GetFristRecharge() || !uiMgr().IsOffered("WelfaceFirstRewardFrame"_n)) {
+  if (welfare().GetFristRecharge()) {
     uiMgr().ShowWelfareView({"每日签到"});
     return uiMgr().GetObjWelfareView();
   }
@@ -194,7 +197,7 @@ Ref<clsComp2D> LoginPush::ShowPushPanel(const LoginPushRow& row, bool IsOnly) {
     return m_Panel.get();
   }
   // The turn lasts until the player has left the view.
-  const ViewCall way = row.Interface.empty() ? ViewCall() : ViewOf(row.Interface[0]);
+  const ViewCall way = row.Interface.empty() ? ViewCall() : ViewOfSource(row.Interface[0]);
   m_Panel->Show(row.InterfaceBtn, !way.key.Empty());
   m_Panel->OnClick(row.InterfaceBtn, [this, way, close] {
     constexpr double kLookSeconds = 0.1;

@@ -27,7 +27,7 @@ Lottery::Lottery() {
     for (std::size_t i = 0; i < rewards.size(); ++i) {
       if (List[i + 1]["Best"_n] == 1) rewards[i].EffectId = kBest;
     }
-    AddRewardPopup(rewards);
+    AddRewardPopup(rewards, 30);
   });
   KEEP(c_lottery_ten_equip_pool_data);
   KEEP(c_lottery_mercenary_and_chip);

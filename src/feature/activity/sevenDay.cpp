@@ -27,7 +27,7 @@ SevenDay::SevenDay() {
   on.Install("c_seven_act_achieve_get_reward", [this](int Id) {
     told.goals.Take(Id);
     if (const SevenGoal* const goal = FindSevenGoal(Id))
-      AddRewardPopup(UpdateNumByVip(goal->Reward));
+      AddRewardPopup(UpdateNumByVip(goal->Reward), 30);
   });
   on.Install("c_seven_act_buy_info", [this](const Table& List) {
     told.bought.clear();
@@ -38,14 +38,14 @@ SevenDay::SevenDay() {
   on.Install("c_seven_act_buy", [this](int Day, int Number) {
     told.bought.emplace(Day, Number);
     const SevenOffer* const offer = Edition().OfferOf(Day, Number);
-    if (offer) AddRewardPopup(UpdateNumByVip({offer->Item}));
+    if (offer) AddRewardPopup(UpdateNumByVip({offer->Item}), 30);
   });
   KEEP(c_seven_act_exchange_info, told.prizes);
   on.Install("c_seven_act_exchange", [this](int Id) {
     told.prizes.insert(Id);
     const std::vector<SevenPrize>& prizes = Edition().Prizes();
     if (Id < 1 || std::cmp_greater(Id, prizes.size())) return;
-    AddRewardPopup(UpdateNumByVip(prizes[Id - 1].Reward));
+    AddRewardPopup(UpdateNumByVip(prizes[Id - 1].Reward), 30);
   });
   KEEP(c_seven_act_sign_info);
   on.Install("c_seven_act_buy_limit_buy_count_info", [this](const Table& List) {
@@ -86,7 +86,7 @@ void SevenDay::TakeLoginReward(int Day) {
   told.loginDays.insert(Day);
   const LoginDayRow* const row = LoginDayRow::kTable.Find(Day);
   if (!row) return;
-  AddRewardPopup(UpdateNumByVip(row->Reward));
+  AddRewardPopup(UpdateNumByVip(row->Reward), 30);
   const bool isPromoted = !row->Propaganda.Empty() || row->PropagandaFlash1;
   if (isPromoted && UserMgr().Hero() && std::max(UserMgr().Hero()->GetTotalLoginDays(), 1) == Day) {
     popupMgr().AddFrame([row] {
@@ -155,8 +155,8 @@ std::vector<Goal> SevenDay::Offers() const {
     const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
     const bool isOpen = left > 0 && level >= offer->VipLimit;
     std::string note = text::Format("原价%d   剩余%d份", {offer->Price, left});
-    if (offer->VipLimit) note += text::Format("   VIP%d", {offer->VipLimit});
-    goals.push_back({.text = text::Format("%d钻石", {offer->Cost}),
+    if (offer->VipLimit) note += text::Format("   需VIP%d", {offer->VipLimit});
+    goals.push_back({.text = text::Format("%s   %d钻石", {offer->Item.item->name, offer->Cost}),
                      .rewards = {offer->Item},
                      .state = told.bought.contains({day, number}) ? Goal::kTaken
                               : isOpen                            ? Goal::kReady

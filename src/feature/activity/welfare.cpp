@@ -64,9 +64,9 @@ void c_get_global_func_reward(int Id) {
   if (row) AddRewardPopup(row->rewards);
 }
 
-void c_growth_func_buy(bool IsBuy) {
+void c_growth_func_buy(int IsBuy) {
   constexpr int kBought = 10103;
-  if (IsBuy) MessageMgr().AddMessageById(kBought);
+  if (IsBuy == 1) MessageMgr().AddMessageById(kBought);
 }
 
 // Of the activity that runs, whichever the message names.
@@ -107,10 +107,11 @@ Welfare::Welfare() {
   });
   KEEP(c_get_tips_packet);
 
-  on.Install("c_TargetReward_List", [this](int /*ActivityId*/, int /*TypeId*/, const Table& List) {
+  on.Install("c_TargetReward_List", [this](int /*ActivityId*/, int /*TypeId*/,
+                                           const Table& Statuses, const Table& CompCounts) {
     told.targets.Clear();
-    for (const auto& [index, one] : List) {
-      told.targets.Set(index.Int(), one["Status"_n].Int(), one["CompCount"_n].Number());
+    for (const auto& [index, status] : Statuses) {
+      told.targets.Set(index.Int(), status.Int(), CompCounts[index].Number());
     }
   });
   on.Install("c_TargetReward_chgstatus",
@@ -122,7 +123,7 @@ Welfare::Welfare() {
   });
   KEEP(c_targetrewardtwo_data);
 
-  KEEP(c_first_recharge, told.isRecharged, std::ignore);
+  KEEP(c_first_recharge, told.FirstRecharge, std::ignore);
   on.Install("c_vip_info", [this](int Kind, const std::vector<std::string>& List) {
     constexpr int kPaid = 1;
     if (Kind == kPaid && !List.empty()) told.PayNum = text::ToNumber(List[0]).Number();

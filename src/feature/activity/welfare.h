@@ -11,8 +11,8 @@ class Welfare : public Module {
  public:
   Welfare();
 
-  bool GetFristRecharge() const { return told.isRecharged; }  // has ever paid
-  double GetPayNum() const { return told.PayNum; }            // so much in all
+  bool GetFristRecharge() const { return told.FirstRecharge == 1; }  // has ever paid
+  double GetPayNum() const { return told.PayNum; }                   // so much in all
   // Whether a month card pays today and has not been asked for it yet.
   bool HasCardReward() const;
 
@@ -33,7 +33,7 @@ class Welfare : public Module {
     std::set<int> SignDays;  // of the month
     int SignSum = 0;         // rewards taken in the month
     GoalStates targets;
-    bool isRecharged = false;
+    int FirstRecharge = 0;
     double PayNum = 0;
     std::map<int, Card> cards;
   } told;

@@ -8,6 +8,8 @@
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "record/mercenaryData.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/sceneUnitMgr.h"
@@ -38,6 +40,15 @@ bool HasItems(Id<ItemRow> item, double count) {
   return bag().GetItemAmountByItemId(item.Int()) >= count;
 }
 bool HasCompanion(int id) { return static_cast<bool>(UserMgr().Hero()->FindMercenary(id)); }
+bool HasEquip(int companion, int slot) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
+  return record && record->GetItems()[slot];
+}
+bool WearsFashion(int companion, Id<ItemRow> fashion) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
+  const Ref<clsItemData> worn = record ? bag().GetItemDataByUid(record->GetFashion()) : nullptr;
+  return worn && worn->GetItemId() == fashion.Int();
+}
 
 // ---- What shows
 
@@ -47,7 +58,9 @@ bool IsScene(Name name) { return sceneMgr().IsCurScene(name.Text()); }
 bool IsTopView(Name key) { return uiMgr().GetCurUiName() == key; }
 bool IsAnyView() { return !uiMgr().GetCurUiName().Empty(); }
 bool IsAnyScreen() { return !uiMgr().GetLastUiViewFile().Empty(); }
-bool IsScreen(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
+bool IsScreen(Id<GuideWidgetRow> view) {
+  return !view->UiFile.Empty() && uiMgr().GetLastUiViewFile() == view->UiFile;
+}
 template <clsNpcTalkMgr::Panel panel>
 bool IsTalk() {
   return NpcTalkMgr().GetPanel() == panel;
@@ -89,6 +102,8 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsTalk<Panel::Menu>>(35);
   book.Add<GuideApi::IsTalk<Panel::Talk>>(36);
   book.Add<GuideApi::IsInAutoMove>(37);
+  book.Add<GuideApi::HasEquip>(39);
   book.Add<GuideApi::HasCompanion>(40);
+  book.Add<GuideApi::WearsFashion>(42);
   book.Add<GuideApi::HasLoopTask>(43);
 }

@@ -102,7 +102,12 @@ std::vector<const GuideRow*> clsGuideMgr::DueGuides(const Counts& done) {
 void clsGuideMgr::Look(bool NeedReset) {
   m_Timer = 0;
   if (!m_DoneIds || !IsInCity()) return;
-  if (popupMgr().ExsitPopup()) return RemoveSteps(true);  // nothing may lie over it
+  if (popupMgr().ExsitPopup()) {
+    for (const auto& [id, doing] : m_Doing) {
+      if (doing.view->HasEnded()) return FinishStep(GuideRow::kTable.At(id), *doing.step);
+    }
+    return RemoveSteps(true);  // nothing may lie over it
+  }
   if (NeedReset) RemoveSteps(false);
   if (NpcTalkMgr().GetPanel() == clsNpcTalkMgr::Panel::Dialog) return;
   if (global().BlockWaitting == BLOCKWAIT_ING) return;
@@ -157,7 +162,7 @@ const GuideStepRow* clsGuideMgr::ChooseStep(const GuideRow& guide) {
   m_LastStep = nullptr;
   for (std::size_t i = 0; i < guide.Steps.size(); ++i) {
     const GuideStepRow& step = *guide.Steps[i];
-    if (i > 0) m_LastStep = &*guide.Steps[i - 1];
+    if (i > 0 && m_Recorde.guide == &guide) m_LastStep = &*guide.Steps[i - 1];
     if (!step.DoCondiFunc.Holds(context)) continue;
     if (!guide.OnlySkip && guide.NeedBlock && IsDoneStep(guide, step)) continue;
     if (step.SkipCondiFunc.Holds(context)) {
@@ -178,12 +183,15 @@ const GuideStepRow* clsGuideMgr::ChooseStep(const GuideRow& guide) {
 }
 
 void clsGuideMgr::DoGuideStep(const GuideRow& guide, const GuideStepRow& step) {
-  const auto views = OpenViews();
-  Doing& doing = m_Doing[guide.id];
-  if (doing.view && doing.step == &step && doing.views == views && !doing.view->IsLost()) return;
+  if (const auto found = m_Doing.find(guide.id); found != m_Doing.end()) {
+    const Doing& shown = found->second;
+    if (shown.step == &step && shown.views == OpenViews() && !shown.view->IsLost()) return;
+  }
   GuideContext context{*this};
-  step.PreDoFunc(context);
+  step.PreDoFunc(context);  // may close views, and with them what shows here
+  const auto views = OpenViews();
   StatMgr().SendGuideStep(false, guide.id, step.id, views.first, views.second);
+  Doing& doing = m_Doing[guide.id];
   Destroy(doing.view);
   doing.step = &step;
   doing.views = views;

@@ -1,5 +1,7 @@
 #include "feature/guide/guideRow.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "screen/widget/layoutCheck.h"
@@ -10,11 +12,12 @@ const RowTable<GuideStepRow> GuideStepRow::kTable("setting/guide_cfg", "GuideSte
 const RowTable<GuideRow> GuideRow::kTable("setting/guide_cfg", "Guides");
 
 void GuideWidgetRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, UiFile);
-  FIELDS(in, UiComp, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
+  FIELDS(in, UiFile, UiComp, List, Row, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
   for (const Name widget : {UiComp, HighlightUiComp}) {
     if (widget.Empty()) continue;
-    in.CheckLater([layout = UiFile, widget] { return MissingWidget(layout, widget); });
+    in.CheckLater([layout = UiFile, widget = List.Empty() ? widget : List] {
+      return MissingWidget(layout, widget);
+    });
   }
 }
 
@@ -38,5 +41,8 @@ void GuideRow::Read(RowReader& in) {
 }
 
 bool GuideRow::IsLast(const GuideStepRow& step) const {
-  return !Steps.empty() && Steps.back().Int() == step.id;
+  const auto last = std::find_if(Steps.rbegin(), Steps.rend(), [](const Id<GuideStepRow>& each) {
+    return !each->WidgetName || !each->WidgetName->UiFile.Empty();
+  });
+  return last != Steps.rend() && last->Int() == step.id;
 }

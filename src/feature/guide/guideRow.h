@@ -20,12 +20,15 @@ using GuideRule = Rule<GuideContext>;
 
 // The tutorial: setting/guide_cfg.
 
-// Something that a step points at.
+// Something that a step points at, or a screen that it waits for. Those that are still to come have
+// no layout yet.
 struct GuideWidgetRow {
   static const RowTable<GuideWidgetRow> kTable;
   void Read(RowReader& in);
 
-  Name UiFile, UiComp;          // its layout, and the widget there; without one the whole view
+  Name UiFile, UiComp;  // its layout, and the widget there; without one the whole view
+  Name List;            // the widget stands in a row of this list
+  int Row = 1;
   Name HighlightUiComp;         // shines through the dark
   std::optional<Vec2> HitArea;  // in place of its own size
   Vec2 Offset;                  // of the pointer, from its middle
@@ -66,7 +69,7 @@ struct GuideStepRow {
 struct GuideRow {
   static const RowTable<GuideRow> kTable;
   void Read(RowReader& in);
-  bool IsLast(const GuideStepRow& step) const;
+  bool IsLast(const GuideStepRow& step) const;  // of those whose target is there
 
   int id = 0;
   int GuideSet = 0, Order = 0;

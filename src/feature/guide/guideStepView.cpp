@@ -85,7 +85,11 @@ void clsGuideStepView::ShowGuideStep() {
 
 bool clsGuideStepView::FindTarget() {
   const GuideWidgetRow& row = *m_Step.WidgetName;
-  const Ref<clsCompBaseUI> view = uiMgr().GetUiViewObj(row.UiFile);
+  Ref<clsCompBaseUI> view = uiMgr().GetUiViewObj(row.UiFile);
+  if (view && !row.List.Empty()) {
+    const auto& rows = view->Rows(row.List);
+    view = std::cmp_less_equal(row.Row, rows.size()) ? rows[row.Row - 1].get() : nullptr;
+  }
   if (!view) return false;
   m_Target = row.UiComp.Empty() ? view->GetUiParent() : view->GetCompsByName(row.UiComp);
   if (!row.HighlightUiComp.Empty()) {
@@ -200,9 +204,13 @@ void clsGuideStepView::AwaitFinish() {
   constexpr double kLookSeconds = 0.5;
   if (!m_Step.NoClean || !m_Step.CheckFinishFunc) return;
   CreateTimer("AwaitFinish"_n, kLookSeconds, true, [this] {
-    GuideContext context{dynamic_cast<const clsGuideMgr&>(guide())};
-    if (!m_Step.CheckFinishFunc.Holds(context)) return;
+    if (!HasEnded()) return;
     RemoveTimer("AwaitFinish"_n);
     m_OnFinished();
   });
+}
+
+bool clsGuideStepView::HasEnded() const {
+  GuideContext context{dynamic_cast<const clsGuideMgr&>(guide())};
+  return m_Cover && m_Step.NoClean && m_Step.CheckFinishFunc.Holds(context);
 }

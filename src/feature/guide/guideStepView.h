@@ -20,6 +20,7 @@ class clsGuideStepView : public clsComp2D {
   void OnDestroy() override;
   bool IsLost() const { return m_IsLost; }  // its target is nowhere to be seen
   bool HasGivenWay() const;                 // to a player who has tapped in vain too often
+  bool HasEnded() const;                    // what it waited for has come
 
  private:
   void ShowStepMsg(std::size_t MsgIdx);

@@ -170,7 +170,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
   KEEP(c_guild_pass_subline);
   KEEP(c_guild_show_wish_list);
   KEEP(c_guild_wish_donate_records);
-  KEEP(c_guild_wish_window_list);
+  KEEP(c_guild_wish_window_list, told.wishNews, std::ignore, std::ignore, std::ignore);
   KEEP(c_guild_rune_lab_times);
   KEEP(c_guild_rune_recast);
   KEEP(c_guild_rune_model);
@@ -190,10 +190,12 @@ clsGuildDataMgr::clsGuildDataMgr() {
   KEEP(c_guild_pvp_open_jackpot_pannel);
   KEEP(c_guild_pvp_get_contribution_rank);
   KEEP(c_guild_pvp_open_recond_reward);
-  KEEP(c_return_guildpvp_front_message_info);
+  KEEP(c_return_guildpvp_front_message_info, std::ignore, told.spyBonus);
 
   RedDotMgr().Answer(81, [this] { return told.RecruitCount; });
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
+  RedDotMgr().Answer(85, [this] { return told.wishNews != 0; });
+  RedDotMgr().Answer(329, [this] { return told.spyBonus == 1; });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   uiMgr().Offer("GuildListView"_n, "guild/list",

@@ -34,6 +34,7 @@ class clsGuildDataMgr : public GuildService {
     Table members, applies;
     int tab = 0;
     int ApplyCount = 0, RecruitCount = 0;
+    int wishNews = 0, spyBonus = 0;  // for the badges
 
     int Page = 1, GuildCount = 0;
     Table GuildInfos;  // of the page

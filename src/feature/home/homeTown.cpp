@@ -9,6 +9,7 @@
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "link/networkMgr.h"
+#include "record/item/bag.h"
 #include "record/item/itemRow.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -41,6 +42,7 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
   });
 
   RedDotMgr().Answer(220, [this] { return IsCheckAlchemyFull(); });
+  RedDotMgr().Answer(224, [this] { return IsCheckUpBulidOver(); });
   uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
     for_caller().Send("s_get_metallurgy_info"_n);
     view.Follow(EventMgr(), {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n},
@@ -115,6 +117,26 @@ double clsHomeTownDataMgr::BusyUntil(const BuildingRow& building) const {
   return level ? known->second.UpTime + level->NeedTime : 0;
 }
 
+const BuildingLevelRow* clsHomeTownDataMgr::NextLevel(const BuildingRow& building) const {
+  const auto known = told.buildings.find(building.Id);
+  if (known == told.buildings.end() || !told.open.contains(building.Id)) return nullptr;
+  const BuildingLevelRow* const next = building.Level(known->second.Level + 1);
+  const bool isReady = next && BusyUntil(building) <= TimeMgr().GetTime() &&
+                       UserMgr().Hero()->GetLevel() >= next->NeedLevel;
+  return isReady ? next : nullptr;
+}
+
+// The last work is over, and the next can be paid.
+bool clsHomeTownDataMgr::IsCheckUpBulidOver() const {
+  for (const BuildingRow& building : BuildingRow::kTable) {
+    const BuildingLevelRow* const next = NextLevel(building);
+    if (!next) continue;
+    const auto& [item, price] = next->Material.front();
+    if (bag().GetItemAmountByItemId(item) >= price) return true;
+  }
+  return false;
+}
+
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
   if (building.Id == BuildingRow::kAlchemy) {
     return text::Format("库存 %d/%d 金币", {told.Money, Factory() ? Factory()->Warehouse : 0});
@@ -163,7 +185,7 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& buildi
                                                                  building.Level(level + 1);
   const double until = isOpen ? BusyUntil(building) : 0;
   const bool isBusy = until > TimeMgr().GetTime();
-  card.Show("UpBtn"_n, now && next && !isBusy && UserMgr().Hero()->GetLevel() >= next->NeedLevel);
+  card.Show("UpBtn"_n, NextLevel(building));
   card.OnClick("UpBtn"_n, [id = building.Id] {
     networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
   });

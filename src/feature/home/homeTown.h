@@ -9,6 +9,7 @@
 
 class clsCompBaseUI;
 struct AlchemyRow;
+struct BuildingLevelRow;
 struct BuildingRow;
 
 // The buildings of the hero's home town, as the server has told them, and their page. Badges hear
@@ -31,6 +32,9 @@ class clsHomeTownDataMgr : public Module {
   void ShowBuildings(clsCompBaseUI& view);
   std::string StateOf(const BuildingRow& building) const;
   double BusyUntil(const BuildingRow& building) const;  // server time
+  // That the hero may build now, or none.
+  const BuildingLevelRow* NextLevel(const BuildingRow& building) const;
+  bool IsCheckUpBulidOver() const;
   void FillCard(clsCompBaseUI& card, const BuildingRow& building);
 
   struct Building {

@@ -7,6 +7,7 @@
 
 #include "core/vec.h"
 #include "record/item/reward.h"
+#include "screen/view/viewCall.h"
 
 class ItemSweep;
 class clsCompBaseUI;
@@ -76,3 +77,6 @@ class ItemFrames : public Module {
 };
 
 ItemFrames& itemFrames();
+
+// The view that a source of items leads to ("竞技商店", "VIP礼包|5"), once it can be opened.
+ViewCall ViewOfSource(const std::string& source);

@@ -46,8 +46,10 @@ void clsItemIcon::AddFace(const ItemRow& row, const Ref<Node>& parent) {
   const bool hasFrame = row.Category != "符文"_n && !isRuneGoods;
   m_Panel = AddSprite(parent, hasFrame ? Const().ItemPanelList[row.Quality].AsName() : "全透明"_n);
   m_Icon = AddSprite(parent, row.IconName.Key().AsName());
+  if (isRuneGoods) m_Icon->SetScale(0.6);
   if (IsCard(row)) AddStars(parent, row.Param2, {0, 40}, 100);
   if (IsGodBody(row)) {
+    AddSprite(m_Icon, Const().GODBODY_ANGLE_ICONNAME[row.ShenTiType].AsName(), {50, -50});
     AddLevelBadge(row, row.NeedLevel);
     if (m_Shown.Amount == 1 && row.SuffixAttr1) AddStars(m_Icon, 1, {0, 35}, 90);
   }

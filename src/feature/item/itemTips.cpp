@@ -27,7 +27,7 @@ void SetDescAdapter(const clsCompBaseUI& view, double height) {
 
 // Beside the point, towards the middle of the screen, and whole.
 void PlaceBeside(Node& frame, Vec2 point) {
-  constexpr double kGap = 40;
+  constexpr double kGap = 54;  // half an icon, which stays in sight
   const auto [w, h] = frame.GetSize();
   const double x = point.x + (w / 2 + kGap) * (point.x > Const::SCREEN_W_2 ? -1 : 1);
   frame.SetPosition(std::clamp(x, w / 2, Const::SCREEN_W - w / 2),

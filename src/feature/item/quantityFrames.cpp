@@ -86,6 +86,7 @@ std::shared_ptr<Chooser> LetChoose(Chooser made) {
   });
   chooser->Set(chooser->count);
   chooser->Place(chooser->track.placeOf(chooser->count, chooser->most));
+  if (chooser->count == chooser->least) view.Comp<ProgressBar>("AmoutProgress"_n).SetValue(0);
   return chooser;
 }
 

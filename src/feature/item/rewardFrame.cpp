@@ -54,6 +54,14 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
   constexpr std::size_t kColumns = 7;
   constexpr double kStep = 150, kHeight = 145;
   List& list = m_Frame->Comp<List>("List"_n);
+  if (rewards.size() <= kColumns) {  // one row needs less room
+    Node& strip = m_Frame->Comp("Strip"_n);
+    strip.SetSize(strip.GetSize().w, strip.GetSize().h - kHeight);
+    for (const auto& [name, by] : {std::pair("Title", 0.5), {"List", 0.5}, {"Hint", -0.5}}) {
+      Node& part = m_Frame->Comp(name);
+      part.SetPosition(part.GetPosition().x, part.GetPosition().y + by * kHeight);
+    }
+  }
   for (std::size_t first = 0; first < rewards.size(); first += kColumns) {
     const std::size_t count = std::min(rewards.size() - first, kColumns);
     const Hold<Node> row = resMgr().CreatePanel();

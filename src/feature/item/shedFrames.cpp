@@ -60,7 +60,7 @@ std::optional<Source> StageSource(int StageId) {
                 .isOpen = StageRecords().stages.contains(StageId)};
 }
 
-std::optional<Source> ReadSource(std::string_view shed) {
+std::optional<Source> ReadSource(const std::string& shed) {
   const std::size_t bar = shed.find('|');
   const Name kind = shed.substr(0, bar);
   const std::string argument(bar == shed.npos ? "" : shed.substr(bar + 1));
@@ -71,12 +71,19 @@ std::optional<Source> ReadSource(std::string_view shed) {
   const ShedKindRow* const row = ShedKindRow::kTable.Find(kind);
   if (!row) return Source{.text = kind.Str()};
   const std::string pattern = row->Text.empty() ? kind.Str() : row->Text;
-  return Source{row->Category,
+  const ViewCall opens = ViewOfSource(shed);
+  Source source{row->Category,
                 text::Format(pattern, {argument.empty() ? "1" : argument}),
                 row->Closed,
-                row->opens,
+                opens,
                 0,
-                uiMgr().IsOffered(row->opens.key)};
+                !opens.key.Empty()};
+  if (kind == "文明之战"_n && !argument.empty()) {
+    const Value levels = ALLSETTING("EXPEDITION_CFG"_n)["BASE"_n];
+    source.Category = kind;
+    source.text = levels[text::ToNumber(argument)]["Name"_n].Text();
+  }
+  return source;
 }
 
 void FillSource(const clsCompBaseUI& view, const Source& source, Closure<void()> go) {
@@ -99,6 +106,11 @@ void FillSource(const clsCompBaseUI& view, const Source& source, Closure<void()>
 }
 
 }  // namespace
+
+ViewCall ViewOfSource(const std::string& source) {
+  const ShedKindRow* const row = ShedKindRow::kTable.Find(Name(source.substr(0, source.find('|'))));
+  return row && uiMgr().IsOffered(row->opens.key) ? row->opens : ViewCall();
+}
 
 void ItemFrames::ShowShedFrame(const Sought& sought) {
   const ItemRow* const row = ItemRow::Find(sought.ItemId, sought.Level);
@@ -132,8 +144,8 @@ void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought&
   Sought wanted = sought;  // or its fragments
   if (recipe && !recipe->Materials.empty()) {
     const Reward& chip = recipe->Materials.front();
-    wanted = {chip.item.Int(), 1, chip.Amount};
-    const double held = bag().GetItemAmountByItemId(chip.item.Int());
+    wanted = {chip.item.Int(), sought.Level, chip.Amount};
+    const double held = bag().CountAtLevel(wanted.ItemId, wanted.Level);
     chips =
         text::Format(held < chip.Amount ? "合成需要碎片： #cff0000%d#n/%d" : "合成需要碎片： %d/%d",
                      {held, chip.Amount});

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageType.h"
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
@@ -62,6 +64,12 @@ Name ViewOfStages(int StageType) {
   }
 }
 
+bool CanSweep(int StageId) {
+  const auto& stages = StageRecords().stages;
+  const auto found = stages.find(StageId);
+  return found != stages.end() && found->second.Score >= StageRow::kStars;
+}
+
 void Open(Name view, const Args& params = {}) {
   constexpr int kNotYet = 2;
   uiMgr().IsOffered(view) ? uiMgr().Show(view, params) : MessageMgr().AddMessageById(kNotYet);
@@ -74,7 +82,11 @@ void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
     return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
-  if (gold) uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
+  if (!gold) return;
+  if (bag().GetItemAmountByItemId(kMoney) >= *gold) {
+    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
+  }
+  itemFrames().ShowShedFrame({.ItemId = kMoney, .NeedAmount = *gold});
 }
 
 }  // namespace
@@ -101,6 +113,8 @@ void clsTaskMgr::TaskGuide(const clsTaskData* TaskData) {
     if (target->StageType == STAGE_STORY_TYPE) {
       return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
     }
+    const bool isForLater = task.Type == TASK_TYPE_LOOP && target->Id && !CanSweep(target->Id);
+    if (isForLater && target->StageType == STAGE_NORMAL_TYPE) return TaskGuide();
     const bool isAtGate =
         target->StageType == STAGE_NORMAL_TYPE || target->StageType == STAGE_ELITE_TYPE;
     return isAtGate ? npcTalk().MoveToStagePoint(target->Id)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/quest/taskMgr.h"
@@ -122,7 +123,7 @@ void ListDailyTasks(clsCompBaseUI& view) {
   view.FillList("List"_n, "quest/dailyRow", records, [](clsCompBaseUI& row, const Value& record) {
     const int id = record["Id"_n].Int();
     const QuestRow& quest = QuestRow::kTable.At(id);
-    const bool isOpen = !quest.TimeFrame || quest.IsOpenAt(1.0 * host().time.Wall());
+    const bool isOpen = !quest.TimeFrame || quest.IsOpenAt(TimeMgr().GetTime());
     row.Show("Btn"_n, isOpen && !TaskMgr().CheckAllTaskStatus(id, TASK_STATUS_END));
     row.OnClick("Btn"_n, [id] {
       if (const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(id)) TakeTask(*task);

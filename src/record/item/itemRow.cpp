@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "base/setting.h"
 #include "core/tableTools.h"
 #include "record/item/reward.h"
 #include "screen/widget/resRows.h"
@@ -18,6 +19,13 @@ void ItemRow::Read(RowReader& in) {
          Shed, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap, SellPrice,
          Adds, Box, Series, FlyItemId, NeedLevel, Level, ShenTiType, SuffixAttr1, FashionDress);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
+  in.CheckLater([Category = Category, Sort = Sort]() -> std::string {
+    int lists = 0;  // that of all items, and that of a tab
+    for (const auto& [name, sorts] : CONST()["ITEM_CONST"_n]) {
+      lists += table::has_value(sorts, Sort);
+    }
+    return lists > 1 || Category == "虚拟货币"_n ? "" : "no tab of the bag has its Sort";
+  });
 
   constexpr std::pair<const char*, const char*> kElements[] = {
       {"FireAtk", "火"}, {"IceAtk", "冰"}, {"ThunderAtk", "雷"}, {"WindAtk", "风"}};

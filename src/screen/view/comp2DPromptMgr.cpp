@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/client.h"
-#include "screen/view/alertMsg.h"
+#include "base/const.h"
 #include "screen/view/promptBars.h"
 
 using namespace action;
@@ -15,9 +15,12 @@ clsComp2DPromptMgr::~clsComp2DPromptMgr() = default;
 void clsComp2DPromptMgr::OnCreate() {
   clsComp2D::OnCreate();
   m_ReportBar = AddBar("prompt/report");
-  m_AlertMsg = std::make_unique<clsAlertMsg>();
-  m_AlertMsg->OnCreate();
+  m_AlertMsg = std::make_unique<clsCompBaseUI>();
+  m_AlertMsg->OnCreate("prompt/alert", true, true);
+  // The others count from the middle of the screen.
+  m_AlertMsg->SetPosition(-Const::SCREEN_W_2, -Const::SCREEN_H_2);
   m_AlertMsg->JoinIn(*this);
+  DelAlertMsg();
 }
 
 std::unique_ptr<clsReportBar> clsComp2DPromptMgr::AddBar(const std::string& layout) {
@@ -138,7 +141,22 @@ void clsComp2DPromptMgr::StartMarquee() {
 // ---- Alert
 
 void clsComp2DPromptMgr::AddAlertMsg(const std::string& Msg, AlertOptions options) {
-  m_AlertMsg->ShowMsg(Msg, std::move(options));
+  const bool isPair = bool(options.CallBackFunc2);
+  const auto offer = [this](Name button, bool isShown, const Closure<void()>& act) {
+    m_AlertMsg->Show(button, isShown);
+    m_AlertMsg->OnClick(button, [this, act] {
+      DelAlertMsg();
+      if (act) act();
+    });
+  };
+  offer("Btn1"_n, !options.NoBtn, options.CallBack);
+  offer("Btn2"_n, isPair, options.CallBackFunc2);
+  m_AlertMsg->Comp("Answers"_n).SetPosition(isPair ? 0 : 90, 0);
+  m_AlertMsg->Show("Background"_n, !options.HideBg);
+  m_AlertMsg->FillTexts(
+      Table{{"Msg", Msg}, {"Btn1", options.BtnName1}, {"Btn2", options.BtnName2}});
+  m_AlertMsg->Bind2Top();
+  m_AlertMsg->SetVisible(true);
 }
 
 void clsComp2DPromptMgr::DelAlertMsg() { m_AlertMsg->SetVisible(false); }

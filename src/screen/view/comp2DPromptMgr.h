@@ -8,7 +8,7 @@
 #include "core/closure.h"
 #include "screen/widget/comp2D.h"
 
-class clsAlertMsg;
+class clsCompBaseUI;
 class clsInfoBar;
 class clsMarqueeBar;
 class clsReportBar;
@@ -67,7 +67,7 @@ class clsComp2DPromptMgr : public clsComp2D {
   std::unique_ptr<clsReportBar> m_ReportBar;
   std::unique_ptr<clsReportBar> m_TeamReportBar;  // from the first use on
   std::unique_ptr<clsMarqueeBar> m_MarqueeBar;    // from the first use on
-  std::unique_ptr<clsAlertMsg> m_AlertMsg;
+  std::unique_ptr<clsCompBaseUI> m_AlertMsg;
   std::deque<Marquee> m_MarqueeMsgData;
   bool m_bRunningMarquee = false;
 };

@@ -15,6 +15,7 @@ class FuncOpenService : public Module {
   Table FuncOpenData;  // feature -> status
 
   virtual bool IsFuncOpen(const Value& feature) const { return FuncOpenData[feature] == kOpen; }
+  virtual bool IsViewOpen(Name /*key*/) const { return true; }  // by its feature
   virtual void NewFuncOpen(const Value& feature, int status) { FuncOpenData.Set(feature, status); }
   virtual void Update(const Value& /*feature*/) {}   // its buttons, after a change of its status
   virtual Ref<clsComp2D> CheckOpen() { return {}; }  // opens the frame that announces a new feature

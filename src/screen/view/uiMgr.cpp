@@ -15,6 +15,7 @@
 #include "screen/view/blockWait.h"
 #include "screen/view/letterbox.h"
 #include "screen/view/popupMgr.h"
+#include "screen/view/services.h"
 #include "screen/widget/resMgr.h"
 
 struct UiMgr::View {
@@ -87,7 +88,9 @@ void UiMgr::Offer(Name key, const std::string& layout, Fill fill) {
 }
 
 bool UiMgr::Has(Name key) const { return std::ranges::count(m_Views, key, &View::key) > 0; }
-bool UiMgr::IsOffered(Name key) const { return Has(key) && Find(key).make; }
+bool UiMgr::IsOffered(Name key) const {
+  return Has(key) && Find(key).make && Neighbour<FuncOpenService>().IsViewOpen(key);
+}
 
 bool UiMgr::HasClass(View& view) {
   if (!view.make && !std::exchange(view.isMissed, true)) {

@@ -16,8 +16,8 @@ struct Belongings {
     double Amount;
 
     Table Info() const {
-      return {{"Uid", Uid}, {"ItemId", ItemId}, {"Amount", Amount},
-              {"Page", 0},  {"Level", 0},       {"Status", 0}};
+      return {{"Uid", Uid}, {"ItemId", ItemId}, {"Amount", Amount}, {"Page", 0},
+              {"Grid", 0},  {"Level", 0},       {"Status", 0}};
     }
   };
 

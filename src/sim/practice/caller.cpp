@@ -74,11 +74,11 @@ void Caller::GoToSeat() {
   role.Set("Y"_n, m_Seat.y);
 }
 
-bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(); }
+bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(line); }
 
 void Caller::EnterCity() {
   LeaveScene();
-  EnterTown(server.City(), {Get("X"_n), Get("Y"_n)});
+  EnterTown(server.City(line), {Get("X"_n), Get("Y"_n)});
 }
 
 void Caller::EnterTown(SimScene& town, Vec2 place) {
@@ -96,7 +96,7 @@ void Caller::ArriveIn(SimScene& town, Vec2 place) {
 }
 
 void Caller::ReturnToCity(Name answer) {
-  SimScene& city = server.City();
+  SimScene& city = server.City(line);
   const Vec2 place{Get("X"_n), Get("Y"_n)};
   Send(answer, {1, city.GetId(), place.x, place.y});
   ArriveIn(city, place);

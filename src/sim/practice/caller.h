@@ -86,6 +86,8 @@ class Caller {
   };
   std::optional<Run> run;  // while it is in a stage
 
+  int line = 1;  // that of the city in which it is or was
+
   // The city, or another scene that players share without a fight; none elsewhere.
   SimScene* Town() const { return m_Town; }
   bool IsInCity() const;

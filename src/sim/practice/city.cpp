@@ -42,12 +42,21 @@ void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, d
 
 void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
   if (!me.IsInCity() || me.Uid() != Uid) return;
-  me.server.City().TellOthers(me.Uid(), "c_nobj_playeffect"_n, {Uid, EffectId, Pos});
+  me.Town()->TellOthers(me.Uid(), "c_nobj_playeffect"_n, {Uid, EffectId, Pos});
 }
 
 void s_get_scene_line_info(Caller& me, double SceneId) {
-  const Table only{{"SceneId", SceneId}, {"LineId", 1}, {"Status", 1}};
-  me.Send("c_get_scene_line_info"_n, {SceneId, 1, Table::List({only})});
+  Table lines;
+  for (int line = 1; line <= me.server.Lines(); ++line) {
+    lines.Push(Table{{"SceneId", SceneId}, {"LineId", line}, {"Status", 1}});
+  }
+  me.Send("c_get_scene_line_info"_n, {SceneId, me.line, lines});
+}
+
+void s_change_scene_line(Caller& me, int LineId) {
+  if (!me.IsInCity() || LineId < 1 || LineId > me.server.Lines()) return me.Refuse();
+  me.line = LineId;
+  me.EnterCity();
 }
 
 void s_hero_object_after_create(Caller& me, double Uid) {
@@ -63,6 +72,7 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_move_to_pos);
   ANSWER(s_nobj_playeffect);
   ANSWER(s_get_scene_line_info);
+  ANSWER(s_change_scene_line);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);
   server.OnLogin([](Caller& me) { me.State<Walk>() = {}; });

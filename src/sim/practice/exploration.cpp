@@ -47,9 +47,7 @@ Table ProgressOf(const ExploredMaps& maps) {
 // The people of the city, at an age at which the hero can beat them.
 Table OpponentAt(Caller& me, int map, int point) {
   std::vector<Value> people;
-  for (const auto& [uid, object] : me.server.City().AllSceneObjs()) {
-    if (object["Kind"_n] == "Player"_n && !me.server.Find(uid)) people.push_back(object);
-  }
+  for (const auto& [uid, visitor] : me.server.Visitors()) people.push_back(visitor);
   const Value person = people.empty() ? Value(me.role) : people[(map + point) % people.size()];
   const Value& look = PracticeServer::Cfg()["Looks"_n][person["ShapeVer"_n]];
   return Table{{"Map", map},

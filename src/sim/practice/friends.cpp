@@ -209,8 +209,8 @@ void TellFriends(Caller& me) {
 
 void TellSeeInfo(Caller& me, const Value& Uid) {
   const Caller* const other = me.server.Find(Uid);
-  const Value role = other ? Value(other->role) : me.server.City().AllSceneObjs()[Uid];
-  if (!role["Fighting"_n]) return me.Refuse(kNobody);  // it is no player
+  const Value role = other ? Value(other->role) : me.server.Visitors()[Uid];
+  if (!role) return me.Refuse(kNobody);
   me.Send("c_get_player_seeinfo"_n, {role, role["ShapeVer"_n], role["Mercenaries"_n], Table()});
 }
 

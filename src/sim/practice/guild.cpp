@@ -47,6 +47,12 @@ std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
   return members;
 }
 
+// A guild that is there from the start knows its head by name alone.
+bool IsChairman(const Caller& me, const Guild& guild) {
+  const Value& uid = guild.info["ChairmanUid"_n];
+  return uid ? uid == me.Uid() : guild.info["ChairmanName"_n] == me.role["Name"_n];
+}
+
 // With what follows from its members.
 Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
   Table info = table::clone(guild.info);
@@ -54,15 +60,13 @@ Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
   const std::vector<Caller*> members = MembersOf(server, guild);
   for (const Caller* const member : members) {
     fighting += member->Get("Fighting"_n);
-    if (member->role["Name"_n] == info["ChairmanName"_n]) info.Set("ChairmanUid"_n, member->Uid());
+    if (!IsChairman(*member, guild)) continue;
+    info.Set("ChairmanUid"_n, member->Uid());
+    info.Set("ChairmanName"_n, member->role["Name"_n]);
   }
   info.Set("PeopleNum"_n, members.size());
   info.Set("Fighting"_n, fighting);
   return info;
-}
-
-bool IsChairman(const Caller& me, const Guild& guild) {
-  return guild.info["ChairmanName"_n] == me.role["Name"_n];
 }
 
 // The strongest first.
@@ -86,13 +90,14 @@ Table PeopleInfo(const std::vector<Caller*>& people) {
   return infos;
 }
 
-// Into a guild or, without one, out of it. The city sees it on the plate.
+// Into a guild or, without one, out of it. Those around see it on the plate.
 void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   constexpr int kGuildName = 83;
   for (auto& [each, guild] : who.server.State<Guilds>().all) std::erase(guild.applicants, &who);
   who.role.Set("GuildName"_n, name);
-  who.server.City().Tell("c_sync_str"_n,
-                         {who.Uid(), Table::List({kGuildName}), Table::List({name})});
+  if (who.Town()) {
+    who.Town()->Tell("c_sync_str"_n, {who.Uid(), Table::List({kGuildName}), Table::List({name})});
+  }
   who.Set("GuildUid"_n, uid.Number());
 }
 
@@ -141,7 +146,7 @@ void s_create_guild(Caller& me, const std::string& GuildName, const std::string&
   if (length < kShortest || length > kLongest) return me.Refuse(kBadName);
   if (me.server.State<Guilds>().Find(GuildName)) return me.Refuse(kNameInUse);
   const Guild& guild = me.server.State<Guilds>().Add(Table{{"GuildName", GuildName},
-                                                           {"ChairmanName", me.role["Name"_n]},
+                                                           {"ChairmanUid", me.Uid()},
                                                            {"Level", 1},
                                                            {"Notice", Notice}});
   me.Send("c_create_guild"_n, {GuildName, Notice});
@@ -193,7 +198,7 @@ void s_quit_guild(Caller& me) {
   if (members.empty() || !IsChairman(me, *guild)) return;
   Caller* const heir = *std::ranges::max_element(
       members, {}, [](const Caller* member) { return member->Get("Fighting"_n); });
-  guild->info.Set("ChairmanName"_n, heir->role["Name"_n]);
+  guild->info.Set("ChairmanUid"_n, heir->Uid());
   TellApplicants(*heir);
 }
 

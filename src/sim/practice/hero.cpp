@@ -38,8 +38,10 @@ void s_combat_gift_level_list(Caller& me) {
 }
 
 void s_change_role_name(Caller& me, const std::string& name) {
-  constexpr int kLongest = 6;
+  constexpr int kLongest = 6, kNameInUse = 1207;
   if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
+  const Caller* const other = me.server.Find(name);
+  if (other && other != &me) return me.Refuse(kNameInUse);
   me.role.Set("Name"_n, name);
   me.Send("c_change_role_name"_n, {name});
   CountForQuests(me, "角色改名");

@@ -121,13 +121,9 @@ void s_liveness_getliveness(Caller& me) {
   BeginDay(me);
   const QuestBook& book = me.State<QuestBook>();
   me.Send("c_liveness_returnliveness"_n, {book.liveness, book.weekLiveness});
-}
-
-void TellChests(Caller& me) {
-  BeginDay(me);
   Table chests;
   for (const LivenessRow& chest : LivenessRow::kTable) {
-    chests.Push(Table{{"Id", chest.id}, {"Status", ChestStatus(me.State<QuestBook>(), chest)}});
+    chests.Push(Table{{"Id", chest.id}, {"Status", ChestStatus(book, chest)}});
   }
   me.Send("c_liveness_chests"_n, {chests});
 }
@@ -195,7 +191,6 @@ void Finish(Caller& me, Quest& quest) {
   book.liveness += row.Liveness;
   book.weekLiveness += row.Liveness;
   s_liveness_getliveness(me);
-  TellChests(me);
 }
 
 Quest* FindQuest(Caller& me, int TaskId) {
@@ -270,7 +265,6 @@ void AnswerQuests(PracticeServer& server) {
   server.OnLogin([](Caller& me) {
     OfferMain(me);
     s_liveness_getliveness(me);
-    TellChests(me);
   });
   server.On<StageWon>(
       [](Caller& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });

@@ -13,9 +13,7 @@ void TellPage(Caller& me, Name reply, int type, int page) {
   if (type < 1 || type > 4 || page < 1) return me.Refuse();
   const Name column = columns[type - 1];
   std::vector<Value> players;
-  for (const auto& [uid, object] : me.server.City().AllSceneObjs()) {
-    if (object["Fighting"_n] && !me.server.Find(uid)) players.push_back(object);
-  }
+  for (const auto& [uid, visitor] : me.server.Visitors()) players.push_back(visitor);
   for (auto& [name, account] : me.server.Accounts()) players.push_back(account.role);
   std::ranges::stable_sort(players, std::greater(),
                            [&](const Value& player) { return player[column].Number(); });

@@ -11,6 +11,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
+#include "record/honorRow.h"
 #include "record/objdata.h"
 #include "sim/practiceServer.h"
 
@@ -51,6 +52,15 @@ bool Claim(Caller& me, std::string_view what, int id, bool isDue, const Rewards&
     me.Give(reward.item.Int(), reward.Amount);
   }
   return true;
+}
+
+// For claims whose answer shows nothing.
+void ShowRewards(Caller& me, const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
+  }
+  me.Send("c_item_showreward"_n, {list});
 }
 
 // ---- What can be measured here; all else stays at 0
@@ -245,8 +255,31 @@ Table ListOf(const std::set<int>& ids) {
   return list;
 }
 
+// The titles that it has earned since this was last asked.
+Table NewTitles(Caller& me) {
+  Table news;
+  for (const HonorRow& title : HonorRow::kTable) {
+    const bool isEarned = title.CurValue && MeasureOf(me, title.CurValue) >= title.ToValue;
+    if (!isEarned || !Taken(me, "title").insert(title.id).second) continue;
+    news.Push(Table{{"Id", title.id}, {"IsNew", 1}});
+  }
+  return news;
+}
+
+// No window offers a choice, so the last is worn.
+void GrantTitles(Caller& me) {
+  const Table news = NewTitles(me);
+  if (news.Empty()) return;
+  me.Send("c_honor_update"_n, {news});
+  const Value& id = news[news.Size()]["Id"_n];
+  me.Set("UsedHonorId"_n, id.Number());
+  const int attribute = table::index(CONST()["ATT_ID2NAME"_n], "UsedHonorId"_n).Int();
+  me.server.City().Tell("c_sync_int"_n, {me.Uid(), Table::List({attribute, id})});
+}
+
 // Which goals have moved.
 void TellGoals(Caller& me) {
+  GrantTitles(me);
   Ledger& ledger = me.State<Ledger>();
   Table ids, statuses, values;
   for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
@@ -342,19 +375,20 @@ void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
   const Goals goals = TargetStates(me);
   const auto found = goals.find(Index);
   const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
-  if (Claim(me, "target", Index, isDue,
-            isDue ? TargetsOf(me)->targets[Index - 1].Rewards : Rewards())) {
-    me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});
-  }
+  const Rewards rewards = isDue ? TargetsOf(me)->targets[Index - 1].Rewards : Rewards();
+  if (!Claim(me, "target", Index, isDue, rewards)) return;
+  me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});
+  ShowRewards(me, rewards);
 }
 
 void s_festival_achieve_get_reward(Caller& me, int Index) {
   const GoalGroup* const group = FestivalOf(me);
   if (!group || Index < 1 || std::cmp_greater(Index, group->goals.size())) return me.Refuse();
   const ConditionGoal& goal = group->goals[Index - 1];
-  if (Claim(me, "festival", Index, me.Get("TotalLoginDays"_n) >= goal.CompCount, goal.Rewards)) {
-    TellFestival(me);
-  }
+  const bool isDue = me.Get("TotalLoginDays"_n) >= goal.CompCount;
+  if (!Claim(me, "festival", Index, isDue, goal.Rewards)) return;
+  TellFestival(me);
+  ShowRewards(me, goal.Rewards);
 }
 
 // ---- What happens
@@ -369,14 +403,20 @@ void TellAll(Caller& me) {
   me.Send("c_total_login_info"_n, {ListOf(Taken(me, "login"))});
   me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
 
+  NewTitles(me);
+  Table titles;
+  for (const int id : Taken(me, "title")) titles.Push(Table{{"Id", id}});
+  me.Send("c_honor_all_info"_n, {titles, Table(), me.Get("UsedHonorId"_n), 0});
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
   me.Send("c_seven_act_exchange_info"_n, {ListOf(Taken(me, "prize"))});
-  Table targets;
+  Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
-    targets.Push(Table{{"CompCount", state.second}, {"Status", state.first}});
+    statuses.Push(state.first);
+    counts.Push(state.second);
   }
-  me.Send("c_TargetReward_List"_n, {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, targets});
+  me.Send("c_TargetReward_List"_n,
+          {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
   TellFestival(me);
 }
 

@@ -79,7 +79,8 @@ void s_chapterstage_list(Caller& me) {
 
 void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  row&& HasPlaces(*row) ? EnterStage(me, *row, DramaId) : me.Refuse();
+  if (!row || !HasPlaces(*row)) return me.Refuse();
+  EnterStage(me, *row, DramaId);
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {

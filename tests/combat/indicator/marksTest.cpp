@@ -109,6 +109,7 @@ TEST_F(PlateTest, APlayersPlateFollowsItsRecord) {
   const auto plate = [] { return Seen(Cur3DScene()->m_OwerStrandNode); };
   record.SetName("阿#r霄");
   record.SetGuildName("");
+  record.SetUsedHonorId(-1);
   EXPECT_THAT(plate(), ElementsAre("plate", "阿＃r霄", "rank"));
 
   record.SetGuildName("北风");

@@ -18,7 +18,6 @@ class clsStageFrame : public clsCompBaseUI {
   virtual void ShowFrame() {}
   virtual void InitRebornInfo() {}  // the count of revivals has changed
 
- protected:
   // From a layout below setting/panel/combat/, over a shade that takes the taps beside its buttons.
   void Build(const std::string& layout, FrameCallback onTap = {});
   void Pulse(Name widget, double seconds);  // it fades out and in, each for so long, without end

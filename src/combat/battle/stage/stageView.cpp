@@ -46,16 +46,7 @@ std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
   return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);
 }
 
-void StartStage(int StageId) {
-  networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n},
-                       {[] { uiMgr().ReleaseStageView(); }}, {StageId, 0});
-}
-
-void ChooseStage(clsCompBaseUI& view, const StageRow& row, std::size_t place) {
-  const auto& items = view.Rows("List"_n);
-  for (std::size_t i = 0; i < items.size(); ++i) {
-    items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
-  }
+void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   Table shown{{"Name", row.name},
               {"Goal", row.WinEventStr},
               {"Exp", row.RewardExp},
@@ -65,33 +56,38 @@ void ChooseStage(clsCompBaseUI& view, const StageRow& row, std::size_t place) {
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
   }
   view.FillTexts(shown);
-  view.OnClick("StartBtn"_n, [id = row.id] { StartStage(id); });
+  view.OnClick("StartBtn"_n, [id = row.id] {
+    networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n},
+                         {[] { uiMgr().ReleaseStageView(); }}, {id, 0});
+  });
   view.Show("SweepBtn"_n, StageRecords().stages[row.id].Score >= StageRow::kStars);
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
 void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
   const std::vector<const StageRow*> listed = ListedStages();
+  view.Show("Details"_n, !listed.empty());
+  if (!listed.empty()) {
+    const StageRow& row = *listed[PlaceOf(*chosen, listed)];
+    *chosen = row.id;
+    ShowStage(view, row);
+  }
   Table records;
   for (const StageRow* const row : listed) {
-    records.Push(Table{{"Name", row->name}, {"Level", row->Level}});
+    records.Push(Table{{"Id", row->id}, {"Name", row->name}, {"Level", row->Level}});
   }
-  view.FillList("List"_n, "stage/stageItem", records);
-  view.Show("Details"_n, !listed.empty());
-  for (std::size_t i = 0; i < listed.size(); ++i) {
-    clsCompBaseUI& item = *view.Rows("List"_n)[i];
+  const auto fill = [=, &view](clsCompBaseUI& item, const Value& record) {
+    const int id = record["Id"_n].Int();
     for (int star = 1; star <= StageRow::kStars; ++star) {
-      item.Show(Numbered("Star", star), star <= StageRecords().stages[listed[i]->id].Score);
+      item.Show(Numbered("Star", star), star <= StageRecords().stages[id].Score);
     }
-    item.OnClick("Btn"_n, [=, &view, row = listed[i]] {
-      *chosen = row->id;
-      ChooseStage(view, *row, i);
+    item.Comp<CheckButton>("Btn"_n).SetCheck(id == *chosen);
+    item.OnClick("Btn"_n, [=, &view] {
+      *chosen = id;
+      ListStages(view, chosen);
     });
-  }
-  if (listed.empty()) return;
-  const std::size_t place = PlaceOf(*chosen, listed);
-  *chosen = listed[place]->id;
-  ChooseStage(view, *listed[place], place);
+  };
+  view.FillList("List"_n, "stage/stageItem", records, fill);
 }
 
 bool IsInGate(const Value& SceneId, const Vec3& place) {
