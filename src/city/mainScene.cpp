@@ -59,6 +59,7 @@ void clsMainScene::OnShow(const Args& params) {
   clsBase3DScene::OnShow(params);
 
   SceneUnitMgr().UpdateNoticeUnit();
+  SceneUnitMgr().ChangeFightSwitch(true);
   Client::Current().Get<City>().ReopenView();
   TeamMgr().ReShowTeamView();
   for_caller().Send("s_get_scene_line_info"_n, {params[0]});
@@ -74,6 +75,7 @@ void clsMainScene::OnShow(const Args& params) {
 void clsMainScene::OnHide() {
   networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey);
   UserMgr().RemoveEvent(kCityKey);
+  SceneUnitMgr().ChangeFightSwitch(false);
   if (m_Showing) m_Showing->End();
   m_Showing.reset();
   clsBase3DScene::OnHide();

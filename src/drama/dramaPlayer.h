@@ -61,6 +61,7 @@ class DramaPlayer : public DramaService {
   void Leave(DramaStep& step);
 
   Leftovers talks;  // one dialogue of a kind at a time
+  Leftovers walks;  // one of an actor, by its alias
   // What outlasts the cut-scene, until the scene is hidden.
   Leftovers flashes, effects, sprites, sounds, locks;
 

@@ -106,8 +106,7 @@ void clsFactionDataMgr::AddReport(const Table& list) {
     const int isBeaten = fighter["bekill"_n].Int();
     if (isBeaten == 0 || isBeaten == 1) names[isBeaten] = PlainText(fighter["name"_n].ToText());
   }
-  told.reports.push_back(names[1].empty() ? names[0] + " 赢得了战斗"
-                                          : names[0] + " 击败了 " + names[1]);
+  told.report = names[1].empty() ? names[0] + " 赢得了战斗" : names[0] + " 击败了 " + names[1];
 }
 
 // ---- The windows

@@ -2,7 +2,6 @@
 
 #include <map>
 #include <string>
-#include <vector>
 
 #include "combat/services.h"
 
@@ -43,7 +42,7 @@ class clsFactionDataMgr : public FactionService {
   const Table& GetMerInfos() const { return told.MerInfos; }  // a list of { uid, hp, relive_time }
   const Table& GetScoreRanks(int page) { return told.scoreRanks[page]; }
   const Table& GetEndRanks(int page) { return told.endRanks[page]; }
-  const std::vector<std::string>& GetBattleMessageList() const { return told.reports; }
+  const std::string& GetBattleMessage() const { return told.report; }  // of the last fight
 
   void SetChallengeMosntId(int id) { told.ChallengeMosntId = id; }
   int GetChallengeMosntId() const override { return told.ChallengeMosntId; }
@@ -74,7 +73,7 @@ class clsFactionDataMgr : public FactionService {
     double FighterMerId = 0;
     Table MerInfos;
     std::map<int, Table> scoreRanks, endRanks;  // by page
-    std::vector<std::string> reports;
+    std::string report;
     int ChallengeMosntId = 0;
   } told;
 };

@@ -10,11 +10,12 @@
 #include "feature/activity/welfare.h"
 #include "feature/arena/arena.h"
 #include "feature/badge.h"
-#include "feature/buttons/exbtnMgr.h"
 #include "feature/battlefield.h"
+#include "feature/buttons/exbtnMgr.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
+#include "feature/companions.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -57,6 +58,7 @@ void AddFeatures(Client& client) {
   client.Add<clsManualMgr>();
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
+  client.Add<Companions>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
   client.Add<Achievements>();

@@ -165,7 +165,7 @@ void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
     rows.Push(row);
   }
   view.FillList("List"_n, "mail/row", rows, [this, &view](clsCompBaseUI& item, const Value& row) {
-    item.Show("GiftMark"_n, row["HasReward"_n] == 1);
+    item.Show("GiftMark"_n, row["HasReward"_n].Number() != 0);
     const double uid = row["MailUid"_n].Number();
     item.Comp<CheckButton>("Btn"_n).SetCheck(uid == told.chosen);
     item.OnClick("Btn"_n, [this, &view, uid] {
@@ -193,7 +193,7 @@ void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
   mail.Set("Rewards"_n, NamesOf(RewardsOf(mail["Reward"_n])));
   view.FillTexts(mail);
   view.Show("Details"_n, static_cast<bool>(mail["SenderName"_n]));
-  const bool hasReward = mail["HasReward"_n] == 1;
+  const bool hasReward = mail["HasReward"_n].Number() != 0;
   view.Show("TakeBtn"_n, hasReward);
   view.Show("DelBtn"_n, !hasReward);  // it would be lost
 }

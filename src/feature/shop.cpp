@@ -29,6 +29,10 @@ clsShopDataMgr& ShopDataMgr() { return Client::Current().Get<clsShopDataMgr>(); 
 clsShopDataMgr::clsShopDataMgr() {
   UserHub().AddEvent("clsShopDataMgr", {"RechargeList"},
                      [this](const Raised& event) { m_RechargeList = event[0]; });
+  UserHub().RegisterEvent("GoldLacking"_n);
+  UserHub().AddEvent("clsShopDataMgr", {"GoldLacking"}, [](const Raised&) {
+    MessageMgr().ShowMessage("钻石不足", clsMessageMgr::kToast);
+  });
   clsForMaker& on = for_maker();
   on.Install("c_shop_allinfo",
              [this](double next, const Table& shopinfo) { UpdateShops(shopinfo, next); });

@@ -6,7 +6,6 @@
 #include <memory>
 #include <typeinfo>
 
-#include "host/app.h"
 #include "host/hostObject.h"
 #include "host/link.h"
 
@@ -21,9 +20,3 @@ std::map<std::string, int> Dev::CountObjects() const {
 }
 
 void Dev::CloseSocket() { m_Link.Close(); }
-
-void Dev::HeapDump() { m_App.Log("heap dump: not offered"); }
-
-void Dev::SaveAtlas(const std::string& file) {
-  m_App.Log("texture atlas " + file + ": not offered");
-}

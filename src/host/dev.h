@@ -3,14 +3,13 @@
 #include <map>
 #include <string>
 
-class App;
 class Link;
 class Sweep;
 
 // Developer services of the desktop build.
 class Dev {
  public:
-  Dev(App& app, Sweep& sweep, Link& link) : m_App(app), m_Sweep(sweep), m_Link(link) {}
+  Dev(Sweep& sweep, Link& link) : m_Sweep(sweep), m_Link(link) {}
 
   // Which hit volumes the window draws.
   struct Volumes {
@@ -26,12 +25,7 @@ class Dev {
 
   void CloseSocket();  // cuts the link as a fault of the network would
 
-  // Not offered: they say so in the log and write nothing.
-  void HeapDump();
-  void SaveAtlas(const std::string& file);
-
  private:
-  App& m_App;
   Sweep& m_Sweep;
   Link& m_Link;
 };

@@ -16,7 +16,7 @@ Host::Host(const HostOptions& options)
       render(sweep),
       audio(app, time, files),
       phone(app),
-      dev(app, sweep, link) {
+      dev(sweep, link) {
   app.SetQuiet(options.quiet);
 }
 

@@ -34,8 +34,12 @@ std::int64_t ClientVersion() {
 
 std::string OrEmpty(const Value& value) { return value.IsNothing() ? "" : value.ToText(); }
 
-// A stage in local play goes on without it. The story's town does not: it reports each step.
-bool NeedsServer() { return !global().IsLocalMode || sceneMgr().IsCurScene("MiniScene"); }
+// A stage in local play goes on without it. The story's town and the boards of the exploration do
+// not: they report each step.
+bool NeedsServer() {
+  return !global().IsLocalMode || sceneMgr().IsCurScene("MiniScene") ||
+         sceneMgr().IsCurScene("ExplorePlayScene");
+}
 
 void ShowConnecting(double seconds) {
   const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
@@ -229,9 +233,8 @@ void NetworkMgr::Reconnect() {
 bool NetworkMgr::MayReconnect() const {
   const Global& state = global();
   const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
-  return NeedsServer() && scene && scene->GetId() &&
-         scene->GetId() != kSceneWithoutReconnect && state.BlockWaitting != BLOCKWAIT_ING &&
-         m_Reconnects < kMostReconnects;
+  return NeedsServer() && scene && scene->GetId() && scene->GetId() != kSceneWithoutReconnect &&
+         state.BlockWaitting != BLOCKWAIT_ING && m_Reconnects < kMostReconnects;
 }
 
 void NetworkMgr::GiveUp() {

@@ -109,6 +109,24 @@ TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   EXPECT_EQ(Present().size(), 9u);  // the hero, and what stands on the other points
 }
 
+TEST_F(BoardTest, ABrokenLinkLeadsToTheCityAndTheWayGoesOn) {
+  OpenBoxes(1);
+  client.host.link.Close();
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
+  Seconds(1);
+  GoToBoard();
+  OpenBoxes(1);
+  EXPECT_EQ(Progress(), 2);
+}
+
+TEST_F(BoardTest, WhoIsLedOutIsToldWhyInTheCity) {
+  serverMessages().Handle("c_used_explore_times", {+EXPLORE_TOTAL_LIMIT});
+  Explore();
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("剩余探险次数不足，自动为您退出地图"));
+}
+
 TEST_F(BoardTest, ANewDayBeginsWithTheNextVisit) {
   OpenBoxes(1);
   host().time.SetWall(host().time.Wall() + 24 * 3600);

@@ -50,6 +50,35 @@ TEST_F(CityTest, TheScreenFollowsThePlayer) {
   EXPECT_TRUE(Shows("/120"));
 }
 
+TEST_F(CityTest, ALevelMakesTheHeroStrongerAndThePlateTellsHow) {
+  LogIn();
+  for_caller().Send("s_wizcmd"_n, {"$level 20"});
+  Seconds(1);
+  EXPECT_TRUE(Shows("战斗力  4020") && Shows("+400"));
+  EXPECT_EQ(UserMgr().Hero()->GetFighting(), 8640 + 2 * 480);
+  Seconds(3);
+  Tap(Vec2{60, 680});  // the news of the level go
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("战斗力  4020"));
+  Tap(Vec2{200, 30});
+  EXPECT_TRUE(Shows("物理攻击 : "));
+  Tap(Vec2{1200, 300});
+  EXPECT_FALSE(Shows("物理攻击 : "));
+}
+
+TEST_F(CityTest, ANewCompanionIsPresentedInItsTurn) {
+  LogIn();
+  for (const int id : {35001, 35002}) {
+    Tell("c_add_mercenary_ver", {UserMgr().HEROUID, Table{{"Id", id}, {"MLevel", 1}}});
+  }
+  for (const char* const name : {"烈风", "青鸢"}) {
+    EXPECT_TRUE(Shows("新伙伴加入") && Shows(name)) << name;
+    Tap("知道了");
+    Seconds(0.5);
+  }
+  EXPECT_FALSE(Shows("新伙伴加入"));
+}
+
 TEST_F(CityTest, SignalAndBatteryAreDrawnInSteps) {
   const std::pair<double, int> signals[] = {{150, 3}, {150.5, 2}, {300, 2}, {301, 1}};
   for (const auto& [ping, bars] : signals) EXPECT_EQ(clsCityHud::SignalBars(ping), bars);

@@ -82,7 +82,7 @@ const std::vector<DramaCommands::Case> DramaCommands::kCases = {
     {"停止播放Flash", "Arg1 = \"f\""},
     {"播放特效", "Arg1 = \"e\", Arg2 = 10120, Arg4 = { 2048, 0, 2048 }"},
     {"停止特效", "Arg1 = \"e\""},
-    {"显示图片", "Arg1 = \"p\", Arg2 = \"全透明\""},
+    {"显示图片", "Arg2 = \"全透明\""},
     {"删除图片", "Arg1 = \"p\""},
     {"屏幕渐变黑", "Arg1 = 0.2, Arg2 = 0.1"},
     {"播放视频", "Arg1 = \"film\""},
@@ -168,6 +168,25 @@ TEST_F(DramaCommands, AnActorWalksToItsPlaceAndASkipPutsItThere) {
   EXPECT_EQ(actor->GetState(), ActState::Idle);
 }
 
+TEST_F(DramaCommands, AnActorIsWhereItWasLastSent) {
+  Play();
+  const Ref<clsSceneObj> actor =
+      FindObj(simulation().CreateMonsterById({.Id = 2, .place = {2300, 2048}, .Alias = "actor"}));
+  const std::string first =
+      R"({ Name = "角色移动", Arg1 = "actor", Arg2 = "run", Arg3 = { 2300, 0, 2548 }, Arg4 = 10 },)";
+  const std::string second =
+      R"({ Name = "延迟", Arg1 = 5, IsBlock = true },
+         { Name = "角色移动", Arg1 = "actor", Arg2 = "run", Arg3 = { 2300, 0, 1948 }, Arg4 = 10, IsBlock = true })";
+  for (const bool isSkipped : {false, true}) {
+    Start("one", first + second);
+    Frames(3);
+    if (isSkipped) Skip();
+    Seconds(1);
+    EXPECT_FALSE(drama().IsPlaying());
+    EXPECT_EQ(actor->GetPosition().z, 1948);
+  }
+}
+
 TEST_F(DramaCommands, ATapShowsTheWholeLineAndTheNextClosesIt) {
   Play();
   Start(
@@ -184,6 +203,25 @@ TEST_F(DramaCommands, ATapShowsTheWholeLineAndTheNextClosesIt) {
   EXPECT_TRUE(Shows("赶在关门之前"));
   TapTwice();
   EXPECT_THAT(ended, ElementsAre("one"));
+}
+
+TEST_F(DramaCommands, WhoWalksByKeyHasLearntTheStick) {
+  Play();
+  Start("one", R"({ Name = "允许/禁止点击", Arg1 = true }, { Name = "显示UI界面" },
+                  { Name = "仅单按键有效", Arg1 = "摇杆", IsBlock = true })");
+  Frames(2);
+  EXPECT_TRUE(drama().IsPlaying());
+  client.host.Inject(input::KeyInput{'W', true});
+  Frames(2);
+  EXPECT_FALSE(drama().IsPlaying());
+}
+
+TEST_F(DramaCommands, AButtonIsFreedWhoeverLockedIt) {
+  Play();
+  const Ref<Button> button = Hud().Find<Button>("FirstSkillBtn");
+  button->SetEnabled(false);
+  Start("one", R"({ Name = "G锁按钮", Arg1 = "技能1", Arg2 = false })");
+  EXPECT_TRUE(button->IsEnabled());
 }
 
 TEST_F(DramaCommands, ALessonLeavesOnlyOneButtonAndEndsWithoutATrace) {

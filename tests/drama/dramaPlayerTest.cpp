@@ -68,7 +68,10 @@ TEST_F(DramaTest, AFaultEndsItAndLeavesNothingBehind) {
   const std::string_view kFaults[] = {R"({ Name = "停止特效" })",
                                       R"({ Name = "创建Npc", Arg1 = 1010 })",
                                       R"({ Name = "播放Flash", Arg1 = "f", Arg2 = 424242 })",
-                                      R"({ Name = "时间缩放", Arg1 = "fast" })"};
+                                      R"({ Name = "时间缩放", Arg1 = "fast" })",
+                                      // That effect is one of the world.
+                                      R"({ Name = "仅UI单按键有效", Arg1 = 10120, Arg2 = { 0, 0 },
+                                           Arg3 = { 9, 9 } })"};
   for (const std::string_view fault : kFaults) {
     Start(
         "one",

@@ -24,9 +24,16 @@ class ArenaTest : public StageTest {
     }));
     Seconds(5);
   }
+  void ShareRank() {
+    Tap("分享");
+    ASSERT_FALSE(client.host.phone.requests.empty());
+    EXPECT_EQ(client.host.phone.requests.back().name, "share");
+    EXPECT_TRUE(Shows("已发出分享"));
+  }
   void End(bool isWon) {
     stage::EndDuel(isWon);
     Seconds(3);
+    if (isWon) ShareRank();
     stage::Leave(stage::LeaveFrom::Result);
     ASSERT_TRUE(FramesUntil([] { return uiMgr().IsUiShow("AthleticsView"); }));
     Seconds(0.5);

@@ -83,6 +83,17 @@ TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
   EXPECT_FALSE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
 }
 
+TEST_F(FriendTest, WhatNobodyCanOpenWaitsBehindNoNotice) {
+  const auto info = [](int uid) { return Table{{"Uid", uid}, {"Name", "路人"}}; };
+  const auto hasNotice = [] {
+    return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD).Alive();
+  };
+  serverMessages().Handle("c_friend_msg_send", {77, "远山", "", 0, "在吗", UserMgr().HEROUID, ""});
+  EXPECT_TRUE(hasNotice());
+  serverMessages().Handle("c_friend_info", {4, Table::List({info(78), info(79)})});
+  EXPECT_FALSE(hasNotice());
+}
+
 TEST_F(FriendTest, AMessageWaitsForWhoIsOffline) {
   BecomeFriends();
   const Value uid = [&] {

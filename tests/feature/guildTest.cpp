@@ -1,7 +1,7 @@
 #include "feature/guild/guild.h"
 
 #include "feature/chat/chat.h"
-#include "sim/practiceFixture.h"
+#include "sim/ownStageFixture.h"
 
 namespace {
 
@@ -133,6 +133,21 @@ TEST_F(GuildTest, TheBossOfAGuildIsBetterThanItsKind) {
   EXPECT_EQ(guild().GetBossExtra()[1][2], 150);
   serverMessages().Handle("c_guild_get_boss", {1, 9, 3, "500", 1, 0, 0, 1, 1});
   EXPECT_EQ(guild().GetBossId(), 0);
+}
+
+using GuildDuelTest = StageRulesTest;
+
+TEST_F(GuildDuelTest, TheHeroMeetsWhomItsGuildSpiesOn) {
+  WriteStages("[900] = own + { StageType = " + std::to_string(STAGE_GUILD_PVP_TYPE) + " }");
+  LogIn();
+  const Table hero{{"Name", "远山"}, {"Level", 9}, {"MLevel", 9}, {"UseMid", 35016}};
+  const Table companion{{"Id", 35016}, {"MLevel", 9}};
+  serverMessages().Handle("c_get_player_arenainfo",
+                          {-1, -1, hero, 0, 0, Table::List({companion}), Table(), Table(), Table(),
+                           Table(), 0, Table(), Table(), Table(), Table()});
+  EnterStage(kOwnStage);
+  EXPECT_TRUE(Shows("Lv9 远山"));
+  EXPECT_THAT(Present(), Contains("远山"));
 }
 
 }  // namespace

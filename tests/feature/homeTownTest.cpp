@@ -1,3 +1,4 @@
+#include "base/extension/notification.h"
 #include "screen/scene/services.h"
 #include "sim/practiceFixture.h"
 
@@ -26,6 +27,26 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   Seconds(1);
   EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
+}
+
+TEST_F(HomeTownTest, WhoCannotPayIsToldWhatIsLacking) {
+  Open("veteran");
+  for (const auto& [currency, text] : {std::pair(1001, "金币不足"), {1002, "钻石不足"}}) {
+    practiceServer().Find("老兵")->Pay(currency, 1e9);
+    Seconds(0.5);
+    EXPECT_TRUE(Shows(text)) << currency;
+  }
+}
+
+TEST_F(HomeTownTest, ThePhoneTellsWhatIsReadyFirst) {
+  Open("veteran");
+  const NotifyTimes& times = client.Get<NotifyTimes>();
+  const double untilFull = times.GetHomeTownTime();
+  EXPECT_GT(untilFull, 3600);
+  Tap("升级");
+  Seconds(1);
+  EXPECT_GT(times.GetHomeTownTime(), 0);
+  EXPECT_LT(times.GetHomeTownTime(), untilFull);
 }
 
 TEST_F(HomeTownTest, ResidentsLeadToTheHomeTownAndTheFactions) {

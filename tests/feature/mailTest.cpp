@@ -31,6 +31,16 @@ TEST_F(MailTest, AMailIsReadItsRewardTakenAndItGoes) {
   EXPECT_FALSE(Shows("白露的感谢信"));
 }
 
+TEST_F(MailTest, WhateverMarksARewardItIsNotDeletedUnclaimed) {
+  Open();
+  const Table mail{{"MailUid", 9}, {"TextId", 3},    {"TitleParams", Table::List({"远山"})},
+                   {"Status", 0},  {"HasReward", 2}, {"SenderName", "远山"}};
+  serverMessages().Handle("c_get_mail_list", {1, 1, Table::List({mail})});
+  Tap("远山的感谢信");
+  EXPECT_TRUE(Shows("领取"));
+  EXPECT_FALSE(Shows("删除"));
+}
+
 TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
   Open();
   const double money = UserMgr().GetHeroMoney();

@@ -71,6 +71,17 @@ TEST_F(TeamTest, ALineInTheRoomStaysThere) {
   EXPECT_FALSE(mate.Shows("第三关见"));
 }
 
+TEST_F(TeamTest, NewsOfTheRoomEndNoCallThatStillHolds) {
+  OpenRoomForTwo();
+  CallToArms();
+  Table members;
+  for (const ObjUid uid : TeamMgr().GetMemberUids()) members.Push(Table{{"Uid", uid}});
+  for_maker().Call("c_room_refresh", {1, +STAGE_STORY_TYPE, kRing, "晨练", UserMgr().HEROUID,
+                                      Table(), 0, 0, 0, 1, members, Table(), 0});
+  mate.Tap("同意");
+  EXPECT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+}
+
 TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
   OpenRoomForTwo();
   CallToArms();

@@ -29,7 +29,10 @@ TEST_F(RpcMercenaryTest, ANewRosterReplacesTheOldOne) {
 TEST_F(RpcMercenaryTest, ANewCompanionIsPresentedUnlessADrawDoesThat) {
   struct Views : MercenaryService {
     bool LeaveToLottery(const Value& Id) override { return Id != kNew; }
-    void ShowMercenaryBirthView(const Value& Id) override { Note("ShowBirth", {Id}); }
+    Ref<clsComp2D> ShowMercenaryBirthView(const Value& Id) override {
+      Note("ShowBirth", {Id});
+      return {};
+    }
   };
   Provide<MercenaryService, Views>();
   Play(kCity);

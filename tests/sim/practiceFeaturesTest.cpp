@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "base/timeMgr.h"
+#include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "sim/ownStageFixture.h"
@@ -89,6 +90,22 @@ TEST_F(PracticeFeaturesTest, NoRequestWaitsForEver) {
     EXPECT_TRUE(FramesUntil([&] { return isOver; }, 90)) << request.Text();
     networkMgr().ResetPtoQueue();
   }
+}
+
+// Whoever asks, for whatever, and wherever the requests before have led.
+TEST_F(PracticeFeaturesTest, NoRequestBreaksTheServer) {
+  LogIn("veteran");
+  const double hero = UserMgr().HEROUID.Number();
+  for (WildFields wild : std::initializer_list<WildFields>{
+           {hero, 0}, {hero, 1}, {hero, 110}, {hero, 300'000'001}, {hero, 1e19}, {777, 1}}) {
+    for (const auto& [request, row] : ALLSETTING("ALLPTO")["ProtoList"]) {
+      if (!request.Text().starts_with("s_") || request.Text().starts_with("s_login")) continue;
+      for_caller().Send(request.AsName(), Args(wild.Of(row)));
+      Frames(2);
+      ASSERT_THAT(errors, IsEmpty()) << request.Text() << ' ' << wild.number;
+    }
+  }
+  EXPECT_TRUE(networkMgr().IsConnected());
 }
 
 // Gives another player diamonds.

@@ -307,6 +307,10 @@ void clsExplorePlayScene::FightResult(bool isWon) {
 // ---- The way out
 
 void clsExplorePlayScene::Exithandle(const std::string& Msg) {
-  if (!Msg.empty()) MessageMgr().ShowMessage(Msg, clsMessageMgr::kToast);
-  networkMgr().SendPto("s_leave_explore_scence"_n, {"c_leave_explore_scence"_n});
+  const auto tell = [Msg]() -> Ref<clsComp2D> {
+    if (!Msg.empty()) MessageMgr().ShowMessage(Msg, clsMessageMgr::kToast);
+    return {};
+  };
+  networkMgr().SendPto("s_leave_explore_scence"_n, {"c_leave_explore_scence"_n},
+                       {[tell] { popupMgr().AddFrame(tell); }});  // once the city shows
 }

@@ -173,7 +173,7 @@ void clsCampScene::IsCheckNeedShowDeadTime() {
 }
 
 void clsCampScene::ShowMessage() {
-  m_BaseUI->SetText("MessageLab"_n, FactionDataMgr().GetBattleMessageList().back());
+  m_BaseUI->SetText("MessageLab"_n, FactionDataMgr().GetBattleMessage());
 }
 
 // ---- Whom one can fight

@@ -12,6 +12,7 @@
 #include "core/text.h"
 #include "drama/actors.h"
 #include "drama/command/dramaStep.h"
+#include "drama/dramaPlayer.h"
 #include "world/action/actionComp.h"
 #include "world/object/ground.h"
 #include "world/overhead/nameComp.h"
@@ -79,6 +80,7 @@ class ActorWalk {
     const Vec2 goal = m_Path.Node(m_Path.Count() - 1);
     PlaceActor(*m_Actor, goal.x, goal.y);
   }
+  void Stop() { m_Actor = nullptr; }  // where it is
 
  private:
   const Vec2& Goal() const { return m_Path.Node(m_Next); }
@@ -104,6 +106,7 @@ void EntityMoveTo(DramaStep& step, Name alias, Name AnimName, std::optional<Vec3
            text::Format("未配置剧情名字[%s]的怪%s,剧情[角色移动]指令未执行", {alias, lacks}));
     return step.done();
   }
+  step.player.walks.Remove(alias);
   const auto arrive = [&step, actor, after] {
     if (!actor || step.isSkipped) return step.done();
     if (!after.Empty()) return PlayOnce(step, *actor, after, "idle_city");
@@ -119,6 +122,10 @@ void EntityMoveTo(DramaStep& step, Name alias, Name AnimName, std::optional<Vec3
   actor->GetActionComp().PlayAnimation(AnimName, true);
   const auto walk = std::make_shared<ActorWalk>(*actor, std::move(*path), Speed);
   step.UndoWhenLeft([walk] { walk->Finish(); });
+  step.player.walks.Put(alias, [walk, done = step.done] {
+    walk->Stop();
+    done();
+  });
   step.Every(0, [walk, arrive, isThere = false]() mutable {
     if (!isThere && walk->Step()) {
       isThere = true;

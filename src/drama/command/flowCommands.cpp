@@ -1,5 +1,7 @@
 // Time, the battle's course, and waits for what happens in it.
 
+#include <cmath>
+
 #include "base/client.h"
 #include "base/const.h"
 #include "base/extension/snapshot.h"
@@ -77,6 +79,9 @@ void StageSnapshot(DramaStep& step) {
 void ShowVisionChangeFrame(DramaStep& step) {
   settingDataMgr().StopCountFps();
   const clsCompBaseUI& frame = step.ShowView("drama/qualityFrame");
+  const double fps = settingDataMgr().GetAverageFps();
+  frame.Fill("FpsLab"_n, {std::round(fps)});
+  frame.Show("FpsLab"_n, fps > 0);
   for (int quality = SettingDataMgr::LOW; quality <= SettingDataMgr::PERFECT; ++quality) {
     frame.OnClick("Btn" + std::to_string(quality), [quality, done = step.done] {
       settingDataMgr().SettingData.SetFrameQuality(quality);

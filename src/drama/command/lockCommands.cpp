@@ -60,7 +60,6 @@ void LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk,
       return !isFree;
     });
   }
-  sceneMgr().AddView(blocker, "DRAMA"_n);
   std::unique_ptr<clsChatDialogue> view = talk.Create();
   if (view) view->JoinIn(blocker);
   if (effect.Find()) {
@@ -69,6 +68,7 @@ void LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk,
     blocker->AddChild(flash);
     flash->Play(clip, true);
   }
+  sceneMgr().AddView(blocker, "DRAMA"_n);  // unless something has failed
   locks.Put("screen"_n, [shown = Ref<Node>(blocker), view = std::move(view)]() mutable {
     Destroy(view);
     shown->RemoveFromParent();
@@ -146,9 +146,10 @@ void OnlyOneBtn(DramaStep& step, Name BtnName, Id<EffectRow> effect, Name ResNam
                if (isEnd) done();
              });
   if (!step.isAwaited) return step.done();
-  if (control.button) return WaitForUse(step, *control.button, ClickTime);
+  if (control.button) WaitForUse(step, *control.button, ClickTime);
+  if (!control.isStick) return;
   step.Every(0, [done = step.done] {  // the keys push it, too
-    if (CurTouchMgr() && CurTouchMgr()->IsJoystickMove()) done();
+    if (!CurTouchMgr() || CurTouchMgr()->IsJoystickMove()) done();
   });
 }
 
@@ -222,8 +223,8 @@ void LockBtn(DramaStep& step, Name BtnName, bool DoLock, Name ResName, Id<Effect
   const Ref<Node> button = LockControl(BtnName).node;
   if (!button) return step.done();
   step.player.locks.Remove(BtnName);
+  SetLocked(button, DoLock);
   if (DoLock) {
-    SetLocked(button, true);
     Ref<Sprite> picture;
     if (!ResName.Empty() && resMgr().GetRow("ImageResConfig"_n, ResName)) {
       const Hold<Sprite> made = resMgr().CreateSprite(ResName);

@@ -63,12 +63,13 @@ void StopEffect(DramaStep& step, Name name) {
   step.done();
 }
 
-void ViewSprite(DramaStep& step, Name name, Name ResName, Vec2 Pos) {
+void ViewSprite(DramaStep& step, std::optional<Name> name, Name ResName, Vec2 Pos) {
   if (step.isSkipped) return step.done();
   const Hold<Sprite> sprite = resMgr().CreateSprite(ResName);
   sprite->SetPosition(Pos.x, Pos.y);
   sceneMgr().AddView(sprite, "DRAMA"_n);
-  step.player.sprites.Put(name, [shown = Ref<Sprite>(sprite)] { shown->RemoveFromParent(); });
+  step.player.sprites.Put(name.value_or(sprite->Identity()),
+                          [shown = Ref<Sprite>(sprite)] { shown->RemoveFromParent(); });
   step.done();
 }
 

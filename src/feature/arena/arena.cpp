@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/eventMgr.h"
+#include "base/extension/share.h"
 #include "base/messages.h"
 #include "base/setting.h"
 #include "base/userHub.h"
@@ -12,13 +13,26 @@
 #include "combat/simulation.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/guild/guild.h"
 #include "link/networkMgr.h"
 #include "record/arenaUserMgr.h"
 #include "record/item/reward.h"
+#include "record/messageMgr.h"
 #include "record/rpc/rpc.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
+
+// As Simulation::opponent has it.
+Table OpponentOf(const Args& fields) {
+  static const Name kFields[] = {"HeroInfo",     "ShapeCacheId", "Version",   "MercenaryInfo",
+                                 "Grooves",      "Skills",       "TempAttrs", "Attach",
+                                 "AutoFight",    "Attrs",        "Embattle",  "SkillLevelList",
+                                 "GiftLevelList"};
+  Table opponent;
+  for (std::size_t i = 0; i < std::size(kFields); ++i) opponent.Set(kFields[i], fields[i + 2]);
+  return opponent;
+}
 
 // ---- The opponent of a fight that the server runs
 
@@ -86,9 +100,14 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
   });
 
   on.Install("c_refresh_rank", [this] { told.opponents.clear(); });
-  for (const Name message : {"c_get_player_arenainfo"_n, "c_get_player_exploreinfo"_n}) {
-    on.Install(message, [this](const Args& fields) { KeepOpponent(fields); });
-  }
+  on.Install("c_get_player_arenainfo", [this](const Args& fields) {
+    const int section = fields[0].Int();
+    if (section < 0) return GuildDataMgr().SetSpyGuildPvpInfo(OpponentOf(fields));
+    told.opponents[{section, fields[1].Int()}] = OpponentOf(fields);
+  });
+  on.Install("c_get_player_exploreinfo", [this](const Args& fields) {
+    told.opponents[{fields[0].Int(), fields[1].Int()}] = OpponentOf(fields);
+  });
   on.Install("c_get_player_arena_simple_info",
              [this](int Section, int Rank, const Table& HeroInfo, const Table& LineUp) {
                Table& opponent = told.opponents[{Section, Rank}];
@@ -140,17 +159,6 @@ void clsAthleticsDataMgr::KeepOwn(const Table& info) {
   EventMgr().DispatchEvent("ATHLETICS_UPDATE"_n);
 }
 
-// One of a negative section belongs to the guild's duel.
-void clsAthleticsDataMgr::KeepOpponent(const Args& fields) {
-  static const Name kFields[] = {"HeroInfo",     "ShapeCacheId", "Version",   "MercenaryInfo",
-                                 "Grooves",      "Skills",       "TempAttrs", "Attach",
-                                 "AutoFight",    "Attrs",        "Embattle",  "SkillLevelList",
-                                 "GiftLevelList"};
-  if (fields[0].Int() < 0) return;
-  Table& opponent = told.opponents[{fields[0].Int(), fields[1].Int()}];
-  for (std::size_t i = 0; i < std::size(kFields); ++i) opponent.Set(kFields[i], fields[i + 2]);
-}
-
 // ---- Questions
 
 Value clsAthleticsDataMgr::GetAhtleticsDataByRankId(int Section, int Rank) const {
@@ -160,6 +168,12 @@ Value clsAthleticsDataMgr::GetAhtleticsDataByRankId(int Section, int Rank) const
 
 std::optional<LadderService::ArenaRanks> clsAthleticsDataMgr::GetArenaRanks() const {
   return simulation().rank.Rank >= 1 ? std::optional(m_Duel) : std::nullopt;
+}
+
+void clsAthleticsDataMgr::ShowAthleticsShareUI(int Rank, int /*Section*/) {
+  vorn_extools::ShareWith("wx", "txt", "竞技场",
+                          text::Format("我在竞技场排到了第%d名，来和我切磋吧！", {Rank}));
+  MessageMgr().ShowMessage("已发出分享", clsMessageMgr::kToast);
 }
 
 // Without a rank it is somebody met on a board, or whom the stage itself names.

@@ -23,6 +23,7 @@ class clsAthleticsDataMgr : public LadderService {
 
   Value GetAhtleticsDataByRankId(int Section, int Rank) const override;
   std::optional<ArenaRanks> GetArenaRanks() const override;
+  void ShowAthleticsShareUI(int Rank, int Section) override;
   void ClearData() override;
 
  private:
@@ -39,7 +40,6 @@ class clsAthleticsDataMgr : public LadderService {
     int MaxRank = 0, MaxSection = 0, LeftTimes = 0, ChallengeCD = 0, BuyTimes = 0;
   };
   void KeepOwn(const Table& info);
-  void KeepOpponent(const Args& fields);
 
   enum PrizeKind { kForDuels, kForRank };
   static const std::vector<ArenaTable::Prize>& Prizes(PrizeKind kind);

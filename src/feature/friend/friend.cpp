@@ -61,7 +61,10 @@ void clsFriendMgr::People::Remove(const Value& Uid) {
 clsFriendMgr::clsFriendMgr() {
   Client::Current().Provide<FriendService>(*this);
   clsForMaker& on = for_maker();
-  on.Install("c_friend_info", [this](int Type, const Table& Infos) { UpdateList(Type, Infos); });
+  on.Install("c_friend_info", [this](int Type, const Table& Infos) {
+    UpdateList(Type, Infos);
+    ForgetTalks();
+  });
   on.Install("c_friend_add", [this](int Type, const Table& Info) {
     if (Type == kFriends) told.friends.Add(Info);
     if (Type == kBlacklist) told.blacklist.Add(Info);
@@ -71,7 +74,10 @@ clsFriendMgr::clsFriendMgr() {
     EventMgr().DispatchEvent("FRIEND_UNTREATED_APPLY"_n);
   });
   on.Install("c_friend_applys", [this](const Table& Infos) { UpdateList(kApplies, Infos); });
-  on.Install("c_friend_del", [this](int Type, const Value& Uid) { Del(Type, Uid); });
+  on.Install("c_friend_del", [this](int Type, const Value& Uid) {
+    Del(Type, Uid);
+    ForgetTalks();
+  });
   on.Install("c_friend_choose", [this](const Table& Infos) { told.choices = People(Infos); });
   on.Install("c_friend_find",
              [this](const Table& Info) { told.choices = People(Table::List({Info})); });
@@ -160,11 +166,18 @@ void clsFriendMgr::AddFriendChatMsg(const Table& msg) {
   if (talk.size() > kMostWordsKept) talk.pop_front();
   if (isOwn) return;
   told.recent.Add(Table{{"Uid", partner}, {"Name", msg["Name"_n]}, {"Time", msg["Time"_n]}});
-  std::erase_if(told.talks, [this](const auto& each) {
-    return told.recent.Find(each.first).Empty() && !IsFriend(each.first);
-  });
   ++told.unread[partner.Number()];
+  ForgetTalks();
   UpdateFriend();
+}
+
+// With players whom no list shows any more: nobody could read what they have written.
+void clsFriendMgr::ForgetTalks() {
+  const auto isLost = [this](const auto& each) {
+    return told.recent.Find(each.first).Empty() && !IsFriend(each.first);
+  };
+  std::erase_if(told.talks, isLost);
+  if (std::erase_if(told.unread, isLost)) UpdateFriend();
 }
 
 int clsFriendMgr::GetUnreadMsgCount(const Value& Uid) const {

@@ -39,6 +39,7 @@ class clsFriendMgr : public FriendService {
   void UpdateFriends(const Table& Infos);
   void Del(int Type, const Value& Uid);
   void AddFriendChatMsg(const Table& msg);
+  void ForgetTalks();
   void UpdateFriend();  // the notice on the city's screen
 
   // A friend gives the hero a point a day, and he takes some of them. Of a friend's record,

@@ -270,9 +270,10 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     if (typed.empty()) return;
     networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {}, {typed});
   });
-  view.Follow({"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
-               "c_guild_modify_notice"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
-              [this, &view] { ShowGuild(view); });
+  view.Follow(
+      {"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
+       "c_guild_modify_notice"_n, "c_guild_rename"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
+      [this, &view] { ShowGuild(view); });
 }
 
 void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {

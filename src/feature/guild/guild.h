@@ -16,6 +16,8 @@ class clsGuildDataMgr : public GuildService {
   int GetBossId() const override;
   Table GetBossExtra() const override;
   std::vector<int> GetEmbattle() const override;
+  Value GetSpyGuildPvpInfo() const override { return told.SpyGuildPvpInfo; }
+  void SetSpyGuildPvpInfo(const Table& opponent) { told.SpyGuildPvpInfo = opponent; }
   double GetSpyMercenaryHp(int Id) const override;
 
  private:
@@ -41,6 +43,7 @@ class clsGuildDataMgr : public GuildService {
 
     int bossId = 0, bossLevel = 0, bossType = 0;
     Table Embattle, MerHpInfo;
+    Value SpyGuildPvpInfo;  // none before a duel
   } told;
 };
 

@@ -18,6 +18,7 @@
 clsHomeTownDataMgr& HomeTownDataMgr() { return Client::Current().Get<clsHomeTownDataMgr>(); }
 
 clsHomeTownDataMgr::clsHomeTownDataMgr() {
+  Client::Current().Provide<NotifyTimes>(*this);
   clsForMaker& on = for_maker();
   on.Install("c_home_town_info",
              [this](const std::vector<int>& OpenList, const Value& /*MatrixInfo*/,
@@ -135,6 +136,19 @@ bool clsHomeTownDataMgr::IsCheckUpBulidOver() const {
     if (bag().GetItemAmountByItemId(item) >= price) return true;
   }
   return false;
+}
+
+// Until the factory is full or a building has been raised, whatever comes first.
+double clsHomeTownDataMgr::GetHomeTownTime() const {
+  double nearest = -1;
+  const auto comesIn = [&nearest](double seconds) {
+    if (seconds > 0 && (nearest < 0 || seconds < nearest)) nearest = seconds;
+  };
+  if (const AlchemyRow* const row = Factory(); row && told.open.contains(BuildingRow::kAlchemy)) {
+    comesIn((row->Warehouse - told.Money) / row->MoneyOnce * row->TimeOnce);
+  }
+  for (const BuildingRow& row : BuildingRow::kTable) comesIn(BusyUntil(row) - TimeMgr().GetTime());
+  return nearest;
 }
 
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {

@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "base/module.h"
+#include "base/extension/notification.h"
 #include "core/value.h"
 
 class clsCompBaseUI;
@@ -15,9 +15,10 @@ struct BuildingRow;
 // The buildings of the hero's home town, as the server has told them, and their page. Badges hear
 // "HOME_TOWN_BUILD", "HOME_BULID_UPDATE", "HOME_PYLON_UPDATE" and "HOME_EXPLORE_UPDATE" on
 // EventMgr().
-class clsHomeTownDataMgr : public Module {
+class clsHomeTownDataMgr : public NotifyTimes {
  public:
   clsHomeTownDataMgr();
+  double GetHomeTownTime() const override;
   void ClearData() override { told = {}; }
 
  private:

@@ -245,7 +245,6 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   told.Level = Level;
   told.View = View;
   told.ExtraInfo = ExtraInfo;
-  told.isCalled = false;
 
   std::vector<Member> members;
   for (const auto& [place, info] : MemberInfos) {
@@ -253,9 +252,16 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
     if (StageType == STAGE_SECRET_TYPE && IsCrossMatch == 1) {
       member.server = TakeServerName(member.info);
     }
+    if (const Member* const known = Find(member.uid)) {
+      member.isReady = known->isReady;
+      member.hasAgreed = known->hasAgreed;
+    }
   }
+  const bool isAsBefore = before == StageId &&
+                          std::ranges::equal(members, told.members, {}, &Member::uid, &Member::uid);
   const bool hasGrown = members.size() > told.members.size();
   told.members = std::move(members);
+  if (!isAsBefore) EndCall();  // they have agreed to something else
   Merge(Readys, &Member::isReady);
 
   if (StageType == STAGE_STORY_TYPE && m_BringsRobot) m_Robots.AddAnyNPCMember();
@@ -383,7 +389,7 @@ void clsTeamMgr::CallToArms() const {
 }
 
 void clsTeamMgr::OnCall() {
-  for (Member& member : told.members) member.hasAgreed = false;
+  EndCall();
   told.isCalled = true;
   Changed();
   if (IsCaptain()) return;
@@ -402,9 +408,13 @@ void clsTeamMgr::EnterTogether() {
   for_caller().Send("s_team_stage_enter"_n, {told.RUid});
 }
 
-void clsTeamMgr::CancelFight(ObjUid Uid) {
+void clsTeamMgr::EndCall() {
   told.isCalled = false;
   for (Member& member : told.members) member.hasAgreed = false;
+}
+
+void clsTeamMgr::CancelFight(ObjUid Uid) {
+  EndCall();
   Changed();
   if (const Member* const member = Find(Uid)) {
     MessageMgr().ShowMessage(
@@ -414,8 +424,8 @@ void clsTeamMgr::CancelFight(ObjUid Uid) {
 }
 
 void clsTeamMgr::ResetStatus() {
-  for (Member& member : told.members) member.isReady = member.hasAgreed = false;
-  told.isCalled = false;
+  EndCall();
+  for (Member& member : told.members) member.isReady = false;
   m_PlayWiftStatus.clear();
   m_Robots.ForgetStage();
   Changed();

@@ -71,6 +71,7 @@ class clsTeamMgr : public TeamService {
   void ClearTimer();
   void CallToArms() const;
   void OnCall();
+  void EndCall();
   void EnterTogether();
   void CancelFight(ObjUid Uid);
   void ResetStatus();

@@ -43,10 +43,7 @@ void c_add_mercenary_ver(const Value& Uid, const Value& Info) {
   const Value& id = Info["Id"_n];
   auto& views = Client::Current().Get<MercenaryService>();
   if (!views.LeaveToLottery(id)) {
-    popupMgr().AddPopup([&views, id] {
-      views.ShowMercenaryBirthView(id);
-      popupMgr().EndPopupView();
-    });
+    popupMgr().AddFrame([&views, id] { return views.ShowMercenaryBirthView(id); });
   }
   MercenaryMgr().DispatchEvent("MERCENARY_EVENT_BIRTH"_n, {id});
 }

@@ -43,7 +43,7 @@ class MercenaryService : public Module {
   virtual bool HasData(const Value& /*MercenaryId*/) const { return false; }
   // True if a running draw takes it on itself to present the new companion.
   virtual bool LeaveToLottery(const Value& /*MercenaryId*/) { return false; }
-  virtual void ShowMercenaryBirthView(const Value& /*MercenaryId*/) {}
+  virtual Ref<clsComp2D> ShowMercenaryBirthView(const Value& /*MercenaryId*/) { return {}; }
   // A pop-up.
   virtual void ShowNewFashion(const Value& /*ItemId*/, const Value& /*MercenaryId*/,
                               int /*OwnedCount*/, const Value& /*BestId*/) {

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "host/link.h"
+#include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
 #include "sim/practiceServer.h"
@@ -56,15 +57,19 @@ void Caller::Give(int ItemId, double count) {
 }
 
 bool Caller::Pay(int ItemId, double price) {
+  constexpr int kDiamonds = 1002, kAnyText = 1, kNoDiamonds = 108;  // two of feedback_cfg
   const Name currency = objdata::CurrencyOf(ItemId);
-  if (currency.Empty()) return TakeItem(*this, ItemId, price) || (Refuse(), false);
-  const double lacking = price - Get(currency);
-  if (lacking > 0) {
-    Send("c_lack_money"_n, {ItemId, lacking});
-    return false;
+  if (currency.Empty() && TakeItem(*this, ItemId, price)) return true;
+  if (!currency.Empty() && Get(currency) >= price) {
+    Add(currency, -price);
+    return true;
   }
-  Add(currency, -price);
-  return true;
+  if (ItemId == kDiamonds) {
+    Refuse(kNoDiamonds);
+  } else {
+    Refuse(kAnyText, Table::List({ItemRow::kTable.At(ItemId).name + "不足"}));
+  }
+  return false;
 }
 
 // ---- Where it is

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <typeindex>
+#include <vector>
 
 #include "core/value.h"
 #include "core/vec.h"
@@ -119,6 +122,13 @@ class Caller {
   Vec2 m_Seat;   // where it arrives in the city
   Table m_Told;  // uids of all that its client has heard of
 };
+
+// What stands on a page of a list. Pages count from 1.
+template <class Row>
+std::span<const Row> PageOf(const std::vector<Row>& rows, int page, std::size_t perPage) {
+  const std::size_t first = std::min(std::max(page - 1, 0) * perPage, rows.size());
+  return std::span(rows).subspan(first, std::min(perPage, rows.size() - first));
+}
 
 // ---- What features hear of each other (PracticeServer::On)
 

@@ -79,10 +79,7 @@ Table Ranks(Caller& me, int page, const Figure& figure) {
   std::ranges::stable_sort(rows, std::greater(),
                            [](const Table& row) { return row["score"_n].Number(); });
   Table list;
-  for (std::size_t i = (page - 1) * kRanksOfPage; i < rows.size() && list.Count() < kRanksOfPage;
-       ++i) {
-    list.Push(rows[i]);
-  }
+  for (const Table& row : PageOf(rows, page, kRanksOfPage)) list.Push(row);
   return list;
 }
 

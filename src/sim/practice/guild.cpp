@@ -116,12 +116,9 @@ void s_get_guild_info(Caller& me, int GuildUid) {
 void s_get_guild_list(Caller& me, int Page) {
   const int perPage = CONST()["GUILD_CONST"_n]["SHOW_GUILD_PAGE_NUM"_n].Int();
   const std::vector<Table> ranked = Ranked(me.server);
-  const int count = static_cast<int>(ranked.size());
   Table page;
-  for (int i = std::max(Page - 1, 0) * perPage; i < std::min(Page * perPage, count); ++i) {
-    page.Push(ranked[i]);
-  }
-  me.Send("c_get_guild_list"_n, {Page, count, page, 0});
+  for (const Table& guild : PageOf(ranked, Page, perPage)) page.Push(guild);
+  me.Send("c_get_guild_list"_n, {Page, ranked.size(), page, 0});
 }
 
 void s_search_guild(Caller& me, const std::string& GuildName) {
@@ -145,10 +142,8 @@ void s_create_guild(Caller& me, const std::string& GuildName, const std::string&
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
   if (length < kShortest || length > kLongest) return me.Refuse(kBadName);
   if (me.server.State<Guilds>().Find(GuildName)) return me.Refuse(kNameInUse);
-  const Guild& guild = me.server.State<Guilds>().Add(Table{{"GuildName", GuildName},
-                                                           {"ChairmanUid", me.Uid()},
-                                                           {"Level", 1},
-                                                           {"Notice", Notice}});
+  const Guild& guild = me.server.State<Guilds>().Add(
+      Table{{"GuildName", GuildName}, {"ChairmanUid", me.Uid()}, {"Level", 1}, {"Notice", Notice}});
   me.Send("c_create_guild"_n, {GuildName, Notice});
   PutInGuild(me, guild.info["GuildUid"_n], GuildName);
 }

@@ -37,6 +37,19 @@ void s_combat_gift_level_list(Caller& me) {
   me.Send("c_combat_gift_level_list"_n, {me.Uid(), me.role["Gifts"_n].AsTable()});
 }
 
+// By so much for a level.
+void GainPower(Caller& me, const LevelRose& rise) {
+  constexpr int kInAll = 480, kOfWhoFights = 200;
+  me.Add("Fighting"_n, kInAll * (rise.to - rise.from));
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    if (companion["Id"_n] != me.role["UseMid"_n]) continue;
+    const double power = companion["Fighting"_n].Number() + kOfWhoFights * (rise.to - rise.from);
+    companion.AsTable().Set("Fighting"_n, power);
+    me.Send("c_mercenary_attr_change"_n,
+            {me.Uid(), companion["Id"_n], Table::List({"Fighting"}), Table::List({power})});
+  }
+}
+
 void s_change_role_name(Caller& me, const std::string& name) {
   constexpr int kLongest = 6, kNameInUse = 1207;
   if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
@@ -83,6 +96,7 @@ void AnswerHero(PracticeServer& server) {
   ANSWER(s_combat_gift_level_list);
   ANSWER(s_change_role_name);
   server.OnLogin(TellHero);
+  server.On(GainPower);
   server.On(Grow);
   server.On(Join);
 }

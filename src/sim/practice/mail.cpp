@@ -42,13 +42,9 @@ void TellCounts(Caller& me) {
 
 void s_get_mail_list(Caller& me, int Page) {
   const std::vector<Table>& mails = me.State<MailBox>().mails;
-  const int all = static_cast<int>(mails.size());
   Table page;
-  for (int i = std::max(Page - 1, 0) * kMailsPerPage; i < std::min(Page * kMailsPerPage, all);
-       ++i) {
-    page.Push(mails[i]);
-  }
-  me.Send("c_get_mail_list"_n, {Page, all, page});
+  for (const Table& mail : PageOf(mails, Page, kMailsPerPage)) page.Push(mail);
+  me.Send("c_get_mail_list"_n, {Page, mails.size(), page});
 }
 
 void s_get_mail_info(Caller& me, double MailUid) {

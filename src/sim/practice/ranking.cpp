@@ -18,13 +18,12 @@ void TellPage(Caller& me, Name reply, int type, int page) {
   std::ranges::stable_sort(players, std::greater(),
                            [&](const Value& player) { return player[column].Number(); });
 
-  const int all = static_cast<int>(players.size());
   Table lines;
-  for (int i = (page - 1) * kRanksPerPage; i < std::min(page * kRanksPerPage, all); ++i) {
-    const Value& player = players[i];
+  for (const Value& player : PageOf(players, page, kRanksPerPage)) {
+    const Value rank = &player - players.data() + 1;
     Table line;
     for (const Value& value :
-         {Value(i + 1), player["Name"_n], player["GuildName"_n], player["Uid"_n], player[column]}) {
+         {rank, player["Name"_n], player["GuildName"_n], player["Uid"_n], player[column]}) {
       line.Push(value ? value.ToText() : "");
     }
     lines.Push(Table{{"LineData", line}});
@@ -32,7 +31,7 @@ void TellPage(Caller& me, Name reply, int type, int page) {
   me.Send(reply, {Table::List({"Rank", "Name", "GuildName", "Uid", column}), lines, 5,
                   Table{{"type", type},
                         {"page", page},
-                        {"count", (all + kRanksPerPage - 1) / kRanksPerPage}}});
+                        {"count", (players.size() + kRanksPerPage - 1) / kRanksPerPage}}});
 }
 
 void s_reqtoplist_page(Caller& me, int ToplistType, int Page) {

@@ -261,6 +261,17 @@ TEST_F(HudTest, TheRadarPansToAPlaceAndBackToTheHero) {
   Destroy(radar);
 }
 
+TEST_F(HudTest, ATapOnTheRadarOpensTheMapUntilTheResult) {
+  Play(101);
+  const auto isOpen = [this, closed = Hud().Layer()->Children().size()] {
+    return Hud().Layer()->Children().size() > closed;
+  };
+  Tap(Vec2{100, 330});
+  EXPECT_TRUE(isOpen());
+  Hud().HideForResult();
+  EXPECT_FALSE(isOpen());
+}
+
 TEST_F(HudTest, AMonstersDotComesAndGoesWithIt) {
   Play();
   auto map = std::make_unique<clsCombatSmallMap>();

@@ -104,6 +104,7 @@ void BattleHud::BindHero(clsSceneObj& hero) {
 
 void BattleHud::OnStageStart(const StageRow* stage) {
   if (!arena.IsShown()) SetVisible(true);
+  maps.OnStageStart();
   if (!stage) return;
   if (stage->Traits().isArenaLike) {
     arena.PlayCountFlash();
@@ -127,10 +128,12 @@ void BattleHud::Step() {
   ShowFinalSkillCost();
   fighters.OnUpdate();
   arena.OnUpdate();
+  maps.OnUpdate();
 }
 
 void BattleHud::HideForResult() {
   SetVisible(false);
+  maps.OnHide();
   if (const Ref<clsBaseTouchMgr> touches = m_Scene.GetTouchMgr()) touches->EnableTouch(false);
   if (const Ref<clsComp2DJoystick> stick = m_Scene.GetJoystick()) stick->SetVisible(false);
   m_Scene.m_HpStrandNode->SetVisible(false);
@@ -149,6 +152,7 @@ void BattleHud::OnHide() {
   meter.OnHide();
   secret.CloseSecretInfoFrame();
   arena.OnHide();
+  maps.OnHide();
   HideFetterBtn();
   HideSightIcon();
   Destroy(m_HangFrame);

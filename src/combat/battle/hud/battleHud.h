@@ -2,6 +2,7 @@
 
 #include "base/const.h"
 #include "combat/battle/hud/arenaHud.h"
+#include "combat/battle/hud/combatMaps.h"
 #include "combat/battle/hud/cooldownDisplay.h"
 #include "combat/battle/hud/exSkills.h"
 #include "combat/battle/hud/fighterPanels.h"
@@ -76,6 +77,7 @@ class BattleHud {
   DamageMeter meter{*this};
   SecretInfo secret{*this};
   ArenaHud arena{*this};
+  StageMaps maps{*this};
 
   // ---- For the parts
 

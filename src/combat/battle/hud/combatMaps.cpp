@@ -5,6 +5,7 @@
 #include "base/const.h"
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "core/math.h"
@@ -94,7 +95,10 @@ void clsCombatMap::OnDestroy() {
 
 void clsCombatMap::OnUpdate() {
   if (const clsSceneObj* const hero = BoundHero()) PlaceOnMap(*m_HeroBg, *m_HeroBg, *hero, m_Scale);
-  for (const auto& [uid, point] : m_Points) point->OnUpdate();
+  for (auto next = m_Points.begin(); next != m_Points.end();) {
+    const auto& [uid, point] = *next++;
+    point->GetCharacter() ? point->OnUpdate() : DeleteFigureIcon(uid);
+  }
 }
 
 void clsCombatMap::CreateFighterPoint(ObjUid Uid) {
@@ -217,4 +221,37 @@ void clsCombatSmallMap::MoveToPos(const Vec2& Pos, Closure<void()> Callback) {
   ShowMark(ToMap(Pos));
   m_MapBg->RunAction(
       action::Sequence({action::Delay(kMarkSeconds), action::Call([this] { EndPointing(); })}));
+}
+
+// ---- Both
+
+void StageMaps::OnStageStart() {
+  OnHide();
+  const Ref<Node> place = m_Hud.Find("RadarNode"_n);
+  if (!place || !place->IsVisible()) return;
+  m_Radar = std::make_unique<clsCombatMiniMap>();
+  m_Radar->OnCreate(m_Hud.Scene(), m_Hud.Scene().GetId());
+  m_Radar->JoinIn(place);
+  place->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp});
+  place->On(UiEvent::OnLButtonUp, [this] { ShowMap(); });
+}
+
+void StageMaps::OnUpdate() {
+  if (m_Radar) m_Radar->OnUpdate();
+  if (m_Map && m_Map->IsVisible()) m_Map->OnUpdate();
+}
+
+void StageMaps::OnHide() {
+  Destroy(m_Map);
+  Destroy(m_Radar);
+}
+
+void StageMaps::ShowMap() {
+  if (!m_Map) {
+    m_Map = std::make_unique<clsCombatSmallMap>();
+    m_Map->OnCreate(m_Hud.Scene(), m_Hud.Scene().GetId());
+    m_Map->JoinIn(m_Hud.Layer());
+  }
+  m_Map->OnUpdate();
+  m_Map->ShowMap();
 }

@@ -7,6 +7,7 @@
 #include "core/vec.h"
 #include "screen/scene/sceneObj.h"
 
+class BattleHud;
 class clsBaseFighter;
 class clsCombatScene;
 
@@ -102,4 +103,21 @@ class clsCombatSmallMap : public clsCombatMap {
 
  private:
   std::unique_ptr<clsCompBaseUI> m_BaseUI;
+};
+
+// The maps of a stage: the radar, and the whole map for who taps it.
+class StageMaps {
+ public:
+  explicit StageMaps(BattleHud& hud) : m_Hud(hud) {}
+
+  void OnStageStart();
+  void OnUpdate();
+  void OnHide();
+
+ private:
+  void ShowMap();
+
+  BattleHud& m_Hud;
+  std::unique_ptr<clsCombatMiniMap> m_Radar;
+  std::unique_ptr<clsCombatSmallMap> m_Map;
 };
