@@ -60,8 +60,6 @@ void s_change_role_name(Caller& me, const std::string& name) {
   CountForQuests(me, "角色改名");
 }
 
-constexpr double kFightingOfLevel = 200;
-
 // Those who fight at its side grow with it.
 void Grow(Caller& me, const LevelRose& rise) {
   const Value& rule = CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n];
@@ -69,13 +67,10 @@ void Grow(Caller& me, const LevelRose& rise) {
   me.Set("MLevel"_n, std::max(me.Get("MLevel"_n), 1.0 * rise.to));
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     if (companion["Fight"_n] != 1) continue;
-    const double before = companion["MLevel"_n].Number(), level = std::max(before, 1.0 * rise.to);
-    const double gain = kFightingOfLevel * (level - before);
+    const double level = std::max(companion["MLevel"_n].Number(), 1.0 * rise.to);
     companion.AsTable().Set("MLevel"_n, level);
-    companion.AsTable().Set("Fighting"_n, companion["Fighting"_n].Number() + gain);
     me.Send("c_mercenary_attr_change"_n,
             {me.Uid(), companion["Id"_n], Table::List({"MLevel"}), Table::List({level})});
-    me.Add("Fighting"_n, gain);
   }
 }
 
