@@ -53,6 +53,8 @@ class Runner {
       client.host.time.SetWall(kSomeNoon);
     }
     CreateModules(client);
+    // The first press of the button begins the story. Replays play an account that has a role.
+    if (!m_Options.headless && m_Options.replay.empty()) loginData().Account = "旅人";
     if (const int port = m_Options.serverPort) {
       const std::string& address = m_Options.serverAddress;
       loginData().Servers = {{1, address + ':' + std::to_string(port), address, port}};

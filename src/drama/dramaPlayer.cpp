@@ -8,6 +8,7 @@
 #include "combat/ai/auto/autoFightComp.h"
 #include "combat/battle/cameraAni.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/battle/input/touchMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/indicator/shake.h"
@@ -131,10 +132,15 @@ void DramaPlayer::CreateSkipBtn() {
   const Hold<Button> button = resMgr().CreateButton("剧情_跳过按钮"_n, true, "跳过");
   button->SetSize(110, 48);
   button->Caption()->SetFontSize(20);
-  button->SetPosition(Const::SCREEN_W - 80, 50);
   button->On(UiEvent::OnLButtonUp, [this] { Skip(); });
   sceneMgr().AddView(button, "NOTICE"_n);
   m_Now->skipBtn = button;
+  PlaceSkipBtn(false);
+}
+
+// A battle's HUD has buttons in the corner.
+void DramaPlayer::PlaceSkipBtn(bool isBesideHud) {
+  if (m_Now) m_Now->skipBtn->SetPosition(Const::SCREEN_W - (isBesideHud ? 355 : 80), 50);
 }
 
 void DramaPlayer::Skip() {
@@ -182,6 +188,7 @@ void DramaPlayer::GiveBackControl() {
     touch->SetVisible(true);
     touch->EnableTouch(true);
   }
+  if (clsCombatScene* const battle = CurBattle()) battle->hud().notices.ShowGoal();
   clsSceneObj* const hero = AsSceneObj(m_Now->hero.Get());
   if (!hero) return;
   hero->limit.Off("Drama"_n);

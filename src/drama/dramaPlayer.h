@@ -56,6 +56,7 @@ class DramaPlayer : public DramaService {
   void AllowBindCamera(bool on) { m_Now->allowsBindCamera = on; }
   void KeepCamera() { m_Now->keepsCamera = true; }  // after the end
   void HoldAi(bool hold);                           // of the battle
+  void PlaceSkipBtn(bool isBesideHud);
   void HoldBattle(bool hold);                       // for as long as the cut-scene plays
   void Leave(DramaStep& step);
 

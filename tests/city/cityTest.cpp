@@ -258,7 +258,8 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   global().LoginPush = true;  // those of this login are through
   Tell("c_login_push", {0});
   Tell("c_vip_info", {1, Table::List({"0"})});
-  EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {101});  // shows the first recharge
+  CONST()["OTHER_CONST"_n].AsTable().Set("FIRST_CHARGE_PUSHED_STAGE"_n, Table::List({101}));
+  EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {101});
   UserMgr().Hero()->SetTotalLoginDays(7);
   Tell("c_total_login_get_reward", {7});  // with a promotion
   AskForName();

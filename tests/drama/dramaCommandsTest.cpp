@@ -246,4 +246,15 @@ TEST_F(DramaCommands, ALessonLeavesOnlyOneButtonAndEndsWithoutATrace) {
   EXPECT_NE(SkillCast(), 0);
 }
 
+TEST_F(DramaCommands, TheLessonOfTheStickHearsTheKeys) {
+  Play();
+  Start("one", R"({ Name = "允许/禁止点击", Arg1 = true },
+      { Name = "仅单按键有效", Arg1 = "摇杆", IsBlock = true })");
+  Frames(3);
+  EXPECT_TRUE(drama().IsPlaying());
+  Key(Const::VK_W, true);
+  Frames(2);
+  EXPECT_THAT(ended, ElementsAre("one"));
+}
+
 }  // namespace

@@ -18,7 +18,9 @@ class DramaTest : public HudTest {
     Film(name, records);
     Start(name);
   }
-  void Skip() { Tap(Vec2{1200, 50}); }
+  void Skip() {
+    if (Shows("跳过")) Tap("跳过");
+  }
 
   // All that a cut-scene takes from the player.
   static std::string Controls() {

@@ -107,7 +107,7 @@ TEST_F(GuideTest, OnlyTheTargetCanBeTapped) {
   Seconds(1);
   EXPECT_FALSE(uiMgr().IsUiShow("MailView"));
   Tap("初来乍到");
-  EXPECT_TRUE(Until([this] { return Shows("哟，生面孔"); }));
+  EXPECT_TRUE(Until([this] { return Shows("昨夜多亏了你"); }));
   Seconds(1);
   EXPECT_FALSE(Shows("点击任务"));
 }

@@ -1,6 +1,7 @@
 #include "feature/manual.h"
 
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -26,8 +27,8 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
     int view, city;
     std::string hint;
   } cases[] = {
-      {{kDone, kOpen, kReady, kNotOpen}, 3, 4, "3级开放"},
-      {{kDone, kOpen}, 3, 3, "3级开放"},  // those that are not told are not open
+      {{kDone, kOpen, kReady, kNotOpen}, 3, 4, "7级开放"},
+      {{kDone, kOpen}, 3, 3, "6级开放"},  // those that are not told are not open
       {std::vector<int>(last, kDone), last, last, "已开放"},
   };
   for (const auto& [statuses, view, city, hint] : cases) {
@@ -40,11 +41,14 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
 
 TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
   LogIn("newcomer");
-  EXPECT_TRUE(Shows("技能") && Shows("2级开放"));
+  EXPECT_TRUE(Shows("玩法") && Shows("3级开放"));
   Caller& me = *practiceServer().Find("newcomer");
+  OpenFeature(me, 25);
   practiceServer().Raise(me, StageWon{StageRow::kTable.At(98), 3});
   Seconds(0.5);
-  Tap("2级开放");
+  Tap("知道了");
+  Seconds(0.5);
+  Tap("5级开放");
   Seconds(0.5);
   ASSERT_TRUE(uiMgr().IsUiShow("ManualView"));
   const double money = UserMgr().GetHeroMoney();

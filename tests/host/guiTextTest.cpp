@@ -69,6 +69,7 @@ TEST_F(GuiTextTest, WrapsAtBlanksAndBesideWideCharacters) {
       {60, "abcdefghij k", {U"abcdefghij", U"k"}},  // a word stays whole
       {60, "一二三四abcde", {U"一二三", U"四", U"abcde"}},
       {60, "一二三 四", {U"一二三", U"四"}},
+      {60, "一二三。四", {U"一二", U"三。四"}},  // no line begins with what ends a phrase
       {0, "一二三四五", {U"一二三四五"}},
   };
   for (const auto& c : cases) {

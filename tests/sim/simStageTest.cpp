@@ -288,7 +288,7 @@ TEST_F(SimStageTest, ANewRoleEntersTheStoryWhetherItWinsItsPrologueOrGivesUp) {
     if (wins) {
       PutHero(1792, 1000);
       ASSERT_TRUE(StateHas("drama=prologue_lesson"));
-      while (drama().IsPlaying()) Tap(skip);  // each part of the lesson for itself
+      while (drama().IsPlaying()) Tap("跳过");  // each part of the lesson for itself
       for (int wave = 0; wave < 6; ++wave, Seconds(3)) BeatAll();
       PutHero(1792, 2400);
       ASSERT_TRUE(StateHas("drama=prologue_end"));

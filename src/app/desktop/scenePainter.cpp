@@ -284,15 +284,20 @@ void ScenePainter::DrawModel(const Model& model) {
   DrawVolumes(model);
 }
 
-// Giants fade while they stand between the camera and whom it follows.
+// Giants fade while they stand between the camera and whom it follows, others right before it.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
   constexpr double kGiant = 1.5, kLeast = 0.2, kHeight = 200, kHalfWidth = 60;
   constexpr Vec3 kHeart{0, 100, 0};
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
-  if (!hero || hero.Get() == &model || !model.GetParent() || size * width < kGiant) return 1;
+  if (!hero || hero.Get() == &model || !model.GetParent()) return 1;
   const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
   const Vec3 there = place.origin - eye;
+  if (size * width < kGiant) {
+    constexpr double kClose = 300;
+    const double away = math::distance3(there + kHeart, {});
+    return std::clamp(2 * away / kClose - 1, kLeast, 1.0);
+  }
   const double length = way.x * way.x + way.z * way.z;
   const double part = (there.x * way.x + there.z * way.z) / std::max(length, 1.0);
   if (part <= 0 || part >= 1 || way.y * part > there.y + kHeight * size) return 1;

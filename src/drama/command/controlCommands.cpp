@@ -29,6 +29,7 @@ void SetAutoLock(DramaStep& step, std::optional<bool> on) {
 
 void ShowUI(DramaStep& step) {
   if (clsTouchMgr* const touch = SceneTouchMgr()) touch->SetVisible(true);
+  step.player.PlaceSkipBtn(CurBattle() != nullptr);
   step.done();
 }
 
@@ -37,6 +38,7 @@ void HideUI(DramaStep& step) {
     touch->SetVisible(false);
     touch->CancelCurTouch();
   }
+  step.player.PlaceSkipBtn(false);
   step.done();
 }
 

@@ -264,8 +264,8 @@ void clsItemView::SetAction(const ItemRow& row, const Value& Uid) {
   Button& button = m_Info->Comp<Button>("Btn3"_n);
   const bool isKnown = purpose != std::end(kPurposes);
   const bool isUsed = isKnown && !purpose->view;
-  button.SetEnabled(isUsed || (isKnown && uiMgr().IsOffered(purpose->view)));
-  button.Caption()->SetText(isUsed || !isKnown ? "使用" : "前往");
+  button.SetVisible(isUsed || (isKnown && uiMgr().IsOffered(purpose->view)));
+  button.Caption()->SetText(isUsed ? "使用" : "前往");
   button.On(UiEvent::OnLButtonUp, [=, &row] {
     if (!isUsed) return uiMgr().Show(purpose->view, {Value(), purpose->page});
     const auto use = [Uid] { itemFrames().Spend(Uid, ItemFrames::Batch::Use); };

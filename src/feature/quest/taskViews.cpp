@@ -77,22 +77,23 @@ std::string GoalOf(const clsTaskData& task) {
 
 // ---- The panel in the city
 
-// The chain goes on at a level that the hero has yet to reach.
-std::string AwaitedLevel() {
+// Without a quest of the main chain the stages go on. The chain itself may at a higher level.
+std::string MeanwhileGoal() {
   const QuestRow* const last = QuestRow::kTable.Find(TaskMgr().GetCurMainTaskId());
-  const QuestRow* const next = last ? last->Next.Find() : nullptr;
-  const bool isTooHard = next && UserMgr().Hero() && UserMgr().Hero()->GetLevel() < next->MinLV;
-  return isTooHard ? text::Format("%d级后继续", {next->MinLV}) : "";
+  if (!last || !UserMgr().Hero()) return "";
+  const QuestRow* const next = last->Next.Find();
+  if (!next) return "主线已完成，去挑战新的关卡";
+  const bool isTooHard = UserMgr().Hero()->GetLevel() < next->MinLV;
+  return isTooHard ? text::Format("%d级后继续，先去挑战关卡", {next->MinLV}) : "";
 }
 
 void ShowTasks(const clsCompBaseUI& panel) {
   const clsTaskData* const main = TaskMgr().GetMainTaskData();
   const auto& loops = TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP);
-  const std::string level = main ? "" : AwaitedLevel();
-  panel.Show("Main"_n, main || !level.empty());
+  const std::string goal = main ? GoalOf(*main) : MeanwhileGoal();
+  panel.Show("Main"_n, !goal.empty());
   panel.Show("Loop"_n, !loops.empty());
-  Table texts{{"MainName", main ? main->Cfg->name : "主线任务"},
-              {"MainGoal", main ? GoalOf(*main) : level}};
+  Table texts{{"MainName", main ? main->Cfg->name : "主线任务"}, {"MainGoal", goal}};
   if (!loops.empty()) {
     const clsTaskData& loop = loops.begin()->second;
     texts.Set("LoopName", text::Format("%s（第%d环）", {loop.Cfg->name, loop.LoopTimes}));
@@ -168,7 +169,9 @@ void AskToGive(clsCompBaseUI& view, const Args& params) {
 std::unique_ptr<clsCompBaseUI> NewTaskTraceView() {
   auto panel = std::make_unique<clsCompBaseUI>();
   panel->OnCreate("quest/trace");
-  panel->OnClick("MainBtn"_n, [] { TaskMgr().TaskGuide(); });
+  panel->OnClick("MainBtn"_n, [] {
+    TaskMgr().GetMainTaskData() ? TaskMgr().TaskGuide() : npcTalk().MoveToStagePoint(0);
+  });
   panel->OnClick("LoopBtn"_n, [] {
     const auto& loops = TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP);
     if (!loops.empty()) TaskMgr().TaskGuide(&loops.begin()->second);

@@ -38,6 +38,12 @@ bool IsBlank(char32_t code) { return code == ' ' || code == '\t' || code == 0x30
 
 bool IsWide(char32_t code) { return WidthOf(code) == 1; }
 
+// What ends a phrase stays with it: no line begins with that.
+bool IsClosing(char32_t code) {
+  return std::u32string_view(U"，。、；：？！…）》」』】”’").find(code) !=
+         std::u32string_view::npos;
+}
+
 // Takes the first character off; a broken one counts as U+FFFD.
 char32_t TakeCharacter(std::string_view& text) {
   const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
@@ -133,7 +139,7 @@ class Flow {
       return;
     }
     if (code < ' ') return;
-    if (width > 0) StartCell(width, IsWide(code));
+    if (width > 0) StartCell(width, IsWide(code), !IsClosing(code));
     Glyph& glyph = AddGlyph(width, LineHeight(m_Look.fontSize));
     glyph.code = code;
     if (width > 0) EndCell(width);
@@ -142,7 +148,7 @@ class Flow {
   bool AddIcon(int id) {
     const Fonts::Icon* icon = m_Fonts.FindIcon(id);
     if (!icon) return false;
-    StartCell(icon->width, true);
+    StartCell(icon->width, true, true);
     AddGlyph(icon->width, icon->height).icon = id;
     EndCell(icon->width);
     return true;
@@ -159,8 +165,8 @@ class Flow {
   }
 
   // Lines may end at blanks and beside wide characters.
-  void StartCell(double width, bool isWide) {
-    if (m_InkEnd > 0 && (m_AfterBlank || isWide || m_AfterWide)) {
+  void StartCell(double width, bool isWide, bool mayBeginLine) {
+    if (mayBeginLine && m_InkEnd > 0 && (m_AfterBlank || isWide || m_AfterWide)) {
       m_Break = {m_Layout.glyphs.size(), m_InkEnd, m_Pen};
     }
     const bool isFull = m_Style.box.w > 0 && !m_Style.oneLine && m_Pen + width > m_Style.box.w;

@@ -140,6 +140,10 @@ struct StageWon {
 
 struct PrologueOver {};
 
+struct QuestDone {
+  int id;
+};
+
 struct LevelRose {
   int from, to;
 };

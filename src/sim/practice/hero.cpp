@@ -60,17 +60,28 @@ void s_change_role_name(Caller& me, const std::string& name) {
   CountForQuests(me, "角色改名");
 }
 
-// The companion in whose form it fights grows with it.
+// Those who fight at its side grow with it.
 void Grow(Caller& me, const LevelRose& rise) {
   const Value& rule = CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n];
   me.Add("Strength"_n, rule.Number() * (rise.to - rise.from));
-  const double level = std::max(me.Get("MLevel"_n), 1.0 * rise.to);
-  me.Set("MLevel"_n, level);
+  me.Set("MLevel"_n, std::max(me.Get("MLevel"_n), 1.0 * rise.to));
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    if (companion["Id"_n] == me.role["UseMid"_n]) companion.AsTable().Set("MLevel"_n, level);
+    if (companion["Fight"_n] != 1) continue;
+    const double level = std::max(companion["MLevel"_n].Number(), 1.0 * rise.to);
+    companion.AsTable().Set("MLevel"_n, level);
+    me.Send("c_mercenary_attr_change"_n,
+            {me.Uid(), companion["Id"_n], Table::List({"MLevel"}), Table::List({level})});
   }
-  me.Send("c_mercenary_attr_change"_n,
-          {me.Uid(), me.role["UseMid"_n], Table::List({"MLevel"}), Table::List({level})});
+}
+
+// Somebody whom it has helped goes with it from then on.
+void Join(Caller& me, const QuestDone& quest) {
+  const Value known = PracticeServer::Cfg()["Joins"_n][quest.id];
+  if (!known) return;
+  const Table companion = table::add(known.AsTable(), Table{{"MLevel", me.Get("Level"_n)}});
+  me.role["Mercenaries"_n].AsTable().Push(companion);
+  me.Add("Fighting"_n, companion["Fighting"_n].Number());
+  me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
 }
 
 }  // namespace
@@ -82,4 +93,5 @@ void AnswerHero(PracticeServer& server) {
   server.OnLogin(TellHero);
   server.On(GainPower);
   server.On(Grow);
+  server.On(Join);
 }

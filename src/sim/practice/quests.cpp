@@ -177,6 +177,7 @@ void Finish(Caller& me, Quest& quest) {
   TellQuest(me, quest);
   if (row.TaskType != TASK_TYPE_DAILY) book.open.erase(row.id);
   if (row.TaskType == TASK_TYPE_MAIN) book.finished.insert(row.id);
+  me.server.Raise(me, QuestDone{row.id});
   if (row.TaskType != TASK_TYPE_LOOP) {
     Pay(me, row.GetRewards());
   } else {

@@ -48,6 +48,7 @@ StageFrame NewPassFail() {
   });
   frame.Show("Node1"_n, false);
   frame.Show("TypeLab"_n, stage::Traits().isSecret);
+  frame.Show("Advice"_n, !stage::IsPrologue());  // which goes on all the same
   OfferShortcuts(frame);
   AddPassingFlash(&frame.Comp("Node2"_n), kFlash);
   frame.CreateTimer("Opening"_n, 1.5, false, [&frame] {

@@ -4,6 +4,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/input/presses.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/skill/skillInfo.h"
@@ -56,12 +57,14 @@ void HudNotices::OnStageStart(const StageRow& stage) {
       AddPassingFlash(m_Hud.Layer(), id, BattleHud::kCentre);
     });
   }
-  if (!stage.WinEventStr.empty()) ShowWinInfo(stage.WinEventStr);
+  ShowGoal();
   if (stage.IsPlayTypeFlash) PlayTypeFlash(stage);
 }
 
-void HudNotices::ShowWinInfo(const std::string& text) {
-  m_Hud.Fill("WinInfoLab"_n, {text});
+void HudNotices::ShowGoal() {
+  const StageRow* const stage = stage::InstMgr().GetCurStageCfg();
+  if (!stage || stage->WinEventStr.empty() || stage::InstMgr().run.end.Verdict()) return;
+  m_Hud.Fill("WinInfoLab"_n, {stage->WinEventStr});
   ShowForSeconds(m_Hud.Find("WinInfoFrame"_n), 3);
 }
 

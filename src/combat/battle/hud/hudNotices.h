@@ -18,6 +18,7 @@ class HudNotices {
   void InitUi();
   void OnStageStart(const StageRow& stage);
   void OnHide();
+  void ShowGoal();  // of the stage, for a moment
 
   void ShowSkillTipsFrame(HudButton tips);
   void CloseSkillTipsFrame() { Destroy(m_SkillTipsFrame); }
@@ -29,7 +30,6 @@ class HudNotices {
 
  private:
   void ShowPing(double ms);
-  void ShowWinInfo(const std::string& text);
   void PlayTypeFlash(const StageRow& stage);
   void ShowComboView(int MId1, int MId2);
 

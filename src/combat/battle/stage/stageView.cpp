@@ -38,7 +38,7 @@ std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
     place = std::ranges::find_if(listed, [](const StageRow* row) {
       return StageRecords().stages[row->id].status != clsStageRecords::STATUS_CLEAR;
     });
-    constexpr int kReach = 2;  // levels above the hero's own
+    constexpr int kReach = 5;  // levels above the hero's own, with a companion at its side
     const bool isTooHard =
         place != listed.end() && (*place)->Level > UserMgr().Hero()->GetLevel() + kReach;
     if (isTooHard && place != listed.begin()) --place;
