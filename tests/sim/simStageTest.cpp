@@ -240,6 +240,18 @@ TEST_F(SimStageTest, AllThatWasRolledHasFallenWhenTheLastMonsterHas) {
   EXPECT_EQ(stage::InstMgr().settlement.items, fallen);
 }
 
+TEST_F(SimStageTest, TheResultTellsTheMoneyThatThePurseHasGot) {
+  LogIn();
+  const double money = UserMgr().GetHeroMoney();
+  EnterOwn("RewardMoney = 70", R"(MonsterInfo = {
+    { Id = 1, AreaX = 900, AreaY = 900, Money = 30 },  -- too far to be picked up
+    { Id = 11, AreaX = 2048, AreaY = 2048, Money = 5, IsOptional = true } })");
+  BeatAll();
+  Seconds(11);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 105);
+  EXPECT_THAT(Texts(), Contains("105"));
+}
+
 TEST_F(SimStageTest, AStageGoesOnInItsNextScene) {
   EnterOwn("SrcIds = { 900, 901 }",
            "TriggerInfo = { { AreaX = 500, AreaY = 500, AreaRadius = 50, IsGoal = true } }",

@@ -77,5 +77,5 @@ void clsSettlementView::OnCreate(const Args&) {
   if (!row || row->type != STAGE_TRIAL_TYPE) return;
   SetText("DetailLab"_n,
           text::Format("获得 %d 星#r经验 +%d    金币 +%d",
-                       {stage::InstMgr().run.Stars, row->RewardExp, row->RewardMoney}));
+                       {stage::InstMgr().run.Stars, row->RewardExp, stage::GetMoneyWon(*row)}));
 }

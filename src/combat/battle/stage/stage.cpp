@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "base/global.h"
 #include "combat/battle/stage/stageRow.h"
+#include "record/userMgr.h"
 
 int clsStageMgr::GetCurrentId() const { return m_Row ? m_Row->id : 0; }
 
@@ -12,7 +13,7 @@ bool clsStageMgr::Enter(const StageRow& row, const Value& StageUid, double Time,
   if (m_StageUid && m_StageUid == StageUid) return false;
   m_StageUid = StageUid;
   m_Drama = std::max(Drama, 0);
-  run = {.CurrentTime = Time};
+  run = {.CurrentTime = Time, .MoneyBefore = UserMgr().GetHeroMoney()};
   return true;
 }
 
@@ -47,4 +48,8 @@ std::optional<clsStageMgr::DpsRange> stage::GetCurMeanHurtNumData() {
 std::string stage::GetStageName(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   return row ? row->name : "";
+}
+
+double stage::GetMoneyWon(const StageRow& row) {
+  return std::max(row.RewardMoney, UserMgr().GetHeroMoney() - InstMgr().run.MoneyBefore);
 }

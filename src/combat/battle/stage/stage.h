@@ -25,6 +25,7 @@ struct CombatStatEntry : CombatSums {
 // What belongs to one run through a stage. It stays until the next one begins, for the results.
 struct StageRun {
   double CurrentTime = 0;  // battle clock: countdowns and damage a second run against it
+  double MoneyBefore = 0;  // in the hero's purse
   std::map<ObjUid, CombatStatEntry> CombatStat;
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;
@@ -104,5 +105,7 @@ inline bool IsDuoRenFuBen() { return Traits().isMultiPlayer; }
 std::optional<clsStageMgr::DpsRange> GetCurMeanHurtNumData();
 
 std::string GetStageName(int StageId);  // empty without a row
+// What a won run has brought, coins included. The hero's record has it already.
+double GetMoneyWon(const StageRow& row);
 
 }  // namespace stage
