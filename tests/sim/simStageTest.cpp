@@ -252,6 +252,14 @@ TEST_F(SimStageTest, TheResultTellsTheMoneyThatThePurseHasGot) {
   EXPECT_THAT(Texts(), Contains("105"));
 }
 
+TEST_F(SimStageTest, AStageWithoutDropsDoesNotShowThoseOfTheLast) {
+  constexpr int kSharedStage = 110;
+  EnterStage(101);
+  EXPECT_FALSE(stage::InstMgr().settlement.items.empty());
+  EnterStage(kSharedStage);
+  EXPECT_TRUE(stage::InstMgr().settlement.items.empty());
+}
+
 TEST_F(SimStageTest, AStageGoesOnInItsNextScene) {
   EnterOwn("SrcIds = { 900, 901 }",
            "TriggerInfo = { { AreaX = 500, AreaY = 500, AreaRadius = 50, IsGoal = true } }",

@@ -24,12 +24,12 @@ void clsStageMgr::Leave(int StageId) {
   m_Type = STAGE_NO_TYPE;
   m_StageUid = {};
   m_Drama = 0;
+  settlement = {};  // the next one may tell of none
 }
 
 void clsStageMgr::ClearData() {
   Leave(0);
   run = {};
-  settlement = {};
   OldMerList.clear();
   MeanHurtNumList.reset();
   Rate.clear();

@@ -68,7 +68,8 @@ class clsStageMgr : public Module {
   };
   std::optional<DpsRange> MeanHurtNumList;
 
-  // What the last stage drops: items by id, and the cards to draw from by their idx.
+  // What the stage drops, told before its run begins: items by id, and the cards to draw from by
+  // their idx.
   struct Settlement {
     std::map<int, double> items;
     Table cards;
