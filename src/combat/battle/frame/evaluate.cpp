@@ -144,7 +144,7 @@ void clsEvaluate::StarLabAction() {
   m_Progress->UpdateProgress(hero->GetExp());
 
   m_MercenaryExp = HasFightingCompanion(*hero) ? m_Stage->MercenaryExp : 0;
-  m_Money = stage::GetMoneyWon(*m_Stage);
+  m_Money = std::max(m_Stage->RewardMoney, stage::InstMgr().run.MoneyWon);
   CreateTimer("UpdateNum"_n, Const::FPS_TIME, true, [this] { UpdateNum(); });
 }
 

@@ -49,7 +49,3 @@ std::string stage::GetStageName(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   return row ? row->name : "";
 }
-
-double stage::GetMoneyWon(const StageRow& row) {
-  return std::max(row.RewardMoney, UserMgr().GetHeroMoney() - InstMgr().run.MoneyBefore);
-}

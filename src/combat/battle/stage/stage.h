@@ -26,6 +26,7 @@ struct CombatStatEntry : CombatSums {
 struct StageRun {
   double CurrentTime = 0;  // battle clock: countdowns and damage a second run against it
   double MoneyBefore = 0;  // in the hero's purse
+  double MoneyWon = 0;     // what has come into it by the result, coins included
   std::map<ObjUid, CombatStatEntry> CombatStat;
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;
@@ -106,7 +107,5 @@ inline bool IsDuoRenFuBen() { return Traits().isMultiPlayer; }
 std::optional<clsStageMgr::DpsRange> GetCurMeanHurtNumData();
 
 std::string GetStageName(int StageId);  // empty without a row
-// What a won run has brought, coins included. The hero's record has it already.
-double GetMoneyWon(const StageRow& row);
 
 }  // namespace stage
