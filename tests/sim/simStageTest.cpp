@@ -247,8 +247,10 @@ TEST_F(SimStageTest, TheResultTellsTheMoneyThatThePurseHasGot) {
     { Id = 1, AreaX = 900, AreaY = 900, Money = 30 },  -- too far to be picked up
     { Id = 11, AreaX = 2048, AreaY = 2048, Money = 5, IsOptional = true } })");
   BeatAll();
-  Seconds(11);
-  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 105);
+  ASSERT_TRUE(StateHas("result=won"));
+  for_caller().Send("s_wizcmd", {"$item 1001,500"});  // as a story pays that ends with the stage
+  Seconds(10);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 105 + 500);
   EXPECT_THAT(Texts(), Contains("105"));
 }
 
