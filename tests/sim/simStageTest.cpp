@@ -240,6 +240,28 @@ TEST_F(SimStageTest, AllThatWasRolledHasFallenWhenTheLastMonsterHas) {
   EXPECT_EQ(stage::InstMgr().settlement.items, fallen);
 }
 
+TEST_F(SimStageTest, TheResultTellsTheMoneyThatThePurseHasGot) {
+  LogIn();
+  const double money = UserMgr().GetHeroMoney();
+  EnterOwn("RewardMoney = 70", R"(MonsterInfo = {
+    { Id = 1, AreaX = 900, AreaY = 900, Money = 30 },  -- too far to be picked up
+    { Id = 11, AreaX = 2048, AreaY = 2048, Money = 5, IsOptional = true } })");
+  BeatAll();
+  ASSERT_TRUE(StateHas("result=won"));
+  for_caller().Send("s_wizcmd", {"$item 1001,500"});  // as a story pays that ends with the stage
+  Seconds(10);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 105 + 500);
+  EXPECT_THAT(Texts(), Contains("105"));
+}
+
+TEST_F(SimStageTest, AStageWithoutDropsDoesNotShowThoseOfTheLast) {
+  constexpr int kSharedStage = 110;
+  EnterStage(101);
+  EXPECT_FALSE(stage::InstMgr().settlement.items.empty());
+  EnterStage(kSharedStage);
+  EXPECT_TRUE(stage::InstMgr().settlement.items.empty());
+}
+
 TEST_F(SimStageTest, AStageGoesOnInItsNextScene) {
   EnterOwn("SrcIds = { 900, 901 }",
            "TriggerInfo = { { AreaX = 500, AreaY = 500, AreaRadius = 50, IsGoal = true } }",

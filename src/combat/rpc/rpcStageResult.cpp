@@ -65,7 +65,9 @@ void ShowVictory(clsCombatScene& battle, const StageTraits& traits, double Time,
   battle.hud().meter.SendCombatMeanData();
   battle.frames().OnVictory();
   const StageResult result = CountStars(traits, Time, MvpUid);
-  stage::InstMgr().run.Stars = result.StarNum;
+  StageRun& run = stage::InstMgr().run;
+  run.Stars = result.StarNum;
+  run.MoneyWon = UserMgr().GetHeroMoney() - run.MoneyBefore;
   switch (traits.ending) {
     case StageTraits::Ending::Frames: return battle.frames().ShowEvaluate(result);
     case StageTraits::Ending::Trial:

@@ -42,12 +42,12 @@ Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
   return rolled;
 }
 
-// What the monsters that a win takes have dropped.
+// All that its monsters carry: who smashes a crate has seen the coins.
 double CoinsOf(const StageRow& row) {
   double coins = 0;
   for (const Id<SceneFile>& file : row.SrcIds) {
     for (const SceneFile::Monster& ball : file->MonsterInfo) {
-      if (!ball.IsOptional) coins += ball.Money * ball.Amount * ball.Times;
+      coins += ball.Money * ball.Amount * ball.Times;
     }
   }
   return coins;

@@ -82,6 +82,15 @@ TEST_F(AiEntriesTest, SearchesKeepToRangeAndView) {
   EXPECT_NEAR(math::RelativeRad(monster.GetRotationY(), 0), 0, 0.01);
 }
 
+TEST_F(AiEntriesTest, TheRivalOfADuelDiesAsAPlayer) {
+  constexpr int kDuel = 109;
+  Begin(kDuel);
+  const clsMonster& companion = *AsMonster(AsFighter(ObjsOf(ObjKind::Mercenary).at(0)));
+  EXPECT_FALSE(Ask(companion, "有玩家死亡()"));
+  AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0))->SetHp(0);
+  EXPECT_TRUE(Ask(companion, "有玩家死亡()"));
+}
+
 TEST_F(AiEntriesTest, WalksEndWhereTheyShould) {
   clsPlayer& hero = Begin();
   clsMonster& monster = SpawnDummy({600, 600});

@@ -201,6 +201,12 @@ TEST_F(StageRpcTest, ListsAndCountsAreKeptForTheViews) {
   EXPECT_EQ(stage::InstMgr().Rate, "0.5");
 
   const clsStageRecords::Nest& nest = records.told.nest;
+  for (const bool isNews : {false, true}) {
+    Say("c_nest_refresh", {0, 60});
+    Frames(3);
+    EXPECT_EQ(std::ranges::count(host().audio.Sounds(), "ui/nest_refresh"_n, &Audio::Sound::event),
+              isNews);
+  }
   Hear(UserMgr(), {"c_nest_return_refresh_time"});
   Say("c_nest_return_refresh_time", {1, 60, 20});
   EXPECT_EQ(nest.FreshNeedGlod, 20);

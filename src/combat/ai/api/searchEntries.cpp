@@ -56,8 +56,7 @@ bool SeesEnemies(AiContext& c, int least) {
 }
 
 bool HasPlayerDied() {
-  return roster().FindIf(
-      [](const clsBaseFighter& one) { return one.IsPlayer() && !one.IsAlive(); });
+  return roster().FindIf([](const clsBaseFighter& one) { return one.IsHuman() && !one.IsAlive(); });
 }
 
 bool IsCampFighting(AiContext& c) {

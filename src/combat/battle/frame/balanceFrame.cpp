@@ -75,7 +75,8 @@ void clsSettlementView::OnCreate(const Args&) {
   clsBalanceFrame::OnCreate(stage::InstMgr().run.end.IsWon(), stage::LeaveFrom::Stars);
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   if (!row || row->type != STAGE_TRIAL_TYPE) return;
+  const StageRun& run = stage::InstMgr().run;
   SetText("DetailLab"_n,
           text::Format("获得 %d 星#r经验 +%d    金币 +%d",
-                       {stage::InstMgr().run.Stars, row->RewardExp, row->RewardMoney}));
+                       {run.Stars, row->RewardExp, std::max(row->RewardMoney, run.MoneyWon)}));
 }

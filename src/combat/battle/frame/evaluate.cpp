@@ -8,7 +8,6 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
-#include "combat/battle/statistics/combatDataComp.h"
 #include "core/text.h"
 #include "record/item/reward.h"
 #include "record/userMgr.h"
@@ -145,8 +144,7 @@ void clsEvaluate::StarLabAction() {
   m_Progress->UpdateProgress(hero->GetExp());
 
   m_MercenaryExp = HasFightingCompanion(*hero) ? m_Stage->MercenaryExp : 0;
-  const clsCombatDataComp* const sums = HeroCombatData();
-  m_Money = m_Stage->RewardMoney + (sums ? sums->GetMoneyNum() : 0);
+  m_Money = std::max(m_Stage->RewardMoney, stage::InstMgr().run.MoneyWon);
   CreateTimer("UpdateNum"_n, Const::FPS_TIME, true, [this] { UpdateNum(); });
 }
 

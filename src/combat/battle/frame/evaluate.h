@@ -40,7 +40,7 @@ class clsEvaluate : public clsStageFrame {
   std::vector<int> m_ConditionList;
   std::unique_ptr<clsComp2DProgress> m_Progress;
   double m_MercenaryExp = 0;
-  double m_Money = 0;  // with what the hero has picked up
+  double m_Money = 0;
   int m_RollFrame = 0;
   int m_SecondsLeft = 6;
   bool m_TakesTaps = false;

@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "base/global.h"
 #include "combat/battle/stage/stageRow.h"
+#include "record/userMgr.h"
 
 int clsStageMgr::GetCurrentId() const { return m_Row ? m_Row->id : 0; }
 
@@ -12,7 +13,7 @@ bool clsStageMgr::Enter(const StageRow& row, const Value& StageUid, double Time,
   if (m_StageUid && m_StageUid == StageUid) return false;
   m_StageUid = StageUid;
   m_Drama = std::max(Drama, 0);
-  run = {.CurrentTime = Time};
+  run = {.CurrentTime = Time, .MoneyBefore = UserMgr().GetHeroMoney()};
   return true;
 }
 
@@ -23,12 +24,12 @@ void clsStageMgr::Leave(int StageId) {
   m_Type = STAGE_NO_TYPE;
   m_StageUid = {};
   m_Drama = 0;
+  settlement = {};  // the next one may tell of none
 }
 
 void clsStageMgr::ClearData() {
   Leave(0);
   run = {};
-  settlement = {};
   OldMerList.clear();
   MeanHurtNumList.reset();
   Rate.clear();

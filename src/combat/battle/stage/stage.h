@@ -25,6 +25,8 @@ struct CombatStatEntry : CombatSums {
 // What belongs to one run through a stage. It stays until the next one begins, for the results.
 struct StageRun {
   double CurrentTime = 0;  // battle clock: countdowns and damage a second run against it
+  double MoneyBefore = 0;  // in the hero's purse
+  double MoneyWon = 0;     // what has come into it by the result, coins included
   std::map<ObjUid, CombatStatEntry> CombatStat;
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;
@@ -67,7 +69,8 @@ class clsStageMgr : public Module {
   };
   std::optional<DpsRange> MeanHurtNumList;
 
-  // What the last stage drops: items by id, and the cards to draw from by their idx.
+  // What the stage drops, told before its run begins: items by id, and the cards to draw from by
+  // their idx.
   struct Settlement {
     std::map<int, double> items;
     Table cards;
