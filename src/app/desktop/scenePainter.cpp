@@ -310,7 +310,8 @@ void ScenePainter::DrawModel(const Model& model) {
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
 // camera.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
-  constexpr double kGiant = 1.5, kClose = 0.85, kLeast = 0.2, kHeight = 200, kHalfWidth = 60;
+  constexpr double kGiant = 1.5, kClose = 0.85, kLeast = 0.2;
+  constexpr double kHeight = 200, kHalfWidth = 60, kLens = 420;
   constexpr Vec3 kHeart{0, 100, 0};
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
@@ -319,11 +320,14 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   const Vec3 there = place.origin - eye;
   const double length = way.x * way.x + way.z * way.z;
   const double part = (there.x * way.x + there.z * way.z) / std::max(length, 1.0);
-  if (part <= 0 || part >= (size * width < kGiant ? kClose : 1) ||
-      way.y * part > there.y + kHeight * size)
-    return 1;
+  const bool isGiant = size * width >= kGiant;
+  if (part <= 0 || part >= (isGiant ? 1 : kClose)) return 1;
+  const bool isAtLens = math::distance3({}, there) < kLens;  // its head alone fills the picture
+  if (!isAtLens && way.y * part > there.y + kHeight * size) return 1;
   const double beside = std::hypot(there.x - way.x * part, there.z - way.z * part);
-  return std::clamp(beside / (kHalfWidth * size * width) - 1 + kLeast, kLeast, 1.0);
+  // The closer to the camera, the more of the picture a body takes.
+  const double hidden = kHalfWidth * size * width / (isGiant ? 1 : std::max(part, 0.25));
+  return std::clamp(beside / hidden - 1 + kLeast, kLeast, 1.0);
 }
 
 // What can be broken off a boss.
