@@ -69,11 +69,14 @@ class Relief {
   double m_Floor, m_HalfLane;
 };
 
-SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell, Vec2 middle) {
-  const int block = world.GetBlock(middle.x, middle.y);
+SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell,
+                  const Vec3& middle) {
+  const int block = world.GetBlock(middle.x, middle.z);
   if (block >= WalkGrid::kFixed) return look.wall;
   if (block > 0) return look.fence;
-  return Shade(look.ground, (cell.x + cell.z) % 2 == 0 ? 0.94 : 1);
+  // What is raised is paved.
+  const SDL_Color ground = middle.y > 0 ? Mix(look.ground, look.wall, 0.4) : look.ground;
+  return Shade(ground, (cell.x + cell.z) % 2 == 0 ? 0.94 : 1);
 }
 
 SDL_Color ColorOf(const Look::Numbers& numbers) {
@@ -188,7 +191,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
       const double top = relief.TopAt(centre);
       if (isHiding != (top > relief.Floor() && world.Blocked(centre.x, centre.y))) continue;
       const double shown = 2 * (1 - away);
-      const SDL_Color color = Fade(ColorOf(world, look, cell, centre), shown);
+      const SDL_Color color = Fade(ColorOf(world, look, cell, {centre.x, top, centre.y}), shown);
       const bool isWhole =
           top >= world.LandHeight(centre.x, centre.y).value_or(0) + Relief::kBlockHeight;
       const bool isHigh = isHiding && isWhole && top - relief.Floor() > kHouse;
