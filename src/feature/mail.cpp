@@ -178,7 +178,6 @@ void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
   });
   view.Show("PreBtn"_n, told.page > 1);
   view.Show("NextBtn"_n, told.page < CountPages());
-  view.Show("EmptyLab"_n, told.TotalNum == 0);
   ShowMail(view);
 }
 
@@ -192,7 +191,9 @@ void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
   mail.Set("Content"_n, text ? Filled(text->Content, mail["ContentParams"_n]) : "");
   mail.Set("Rewards"_n, NamesOf(RewardsOf(mail["Reward"_n])));
   view.FillTexts(mail);
-  view.Show("Details"_n, static_cast<bool>(mail["SenderName"_n]));
+  const bool isOpen = static_cast<bool>(mail["SenderName"_n]);
+  view.Show("Details"_n, isOpen);
+  view.Show("ChooseLab"_n, told.TotalNum > 0 && !isOpen);
   const bool hasReward = mail["HasReward"_n].Number() != 0;
   view.Show("TakeBtn"_n, hasReward);
   view.Show("DelBtn"_n, !hasReward);  // it would be lost

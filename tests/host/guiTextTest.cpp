@@ -69,7 +69,8 @@ TEST_F(GuiTextTest, WrapsAtBlanksAndBesideWideCharacters) {
       {60, "abcdefghij k", {U"abcdefghij", U"k"}},  // a word stays whole
       {60, "一二三四abcde", {U"一二三", U"四", U"abcde"}},
       {60, "一二三 四", {U"一二三", U"四"}},
-      {60, "一二三。四", {U"一二", U"三。四"}},  // no line begins with what ends a phrase
+      {60, "一二三。四", {U"一二", U"三。四"}},  // marks stay with their words
+      {60, "一二（三）", {U"一二", U"（三）"}},
       {0, "一二三四五", {U"一二三四五"}},
   };
   for (const auto& c : cases) {

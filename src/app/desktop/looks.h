@@ -34,6 +34,8 @@ struct EffectLook {
 
 struct WorldLook {
   SDL_Color ground{}, wall{}, fence{}, sky{}, horizon{};
+  SDL_Color roof{};    // of what rises high
+  SDL_Color window{};  // clear in most worlds
 };
 
 // How the window draws what has no art, by setting/host/looks.json. Of its rows for models, effects

@@ -304,8 +304,8 @@ void Painter::DrawCaret(const Edit& edit, const DrawList::Item& item) {
                 Paint(edit.GetColor(), item.alpha));
 }
 
-// No frames are there. Some have a picture, which glows; others are a point that a ring leaves with
-// every pass.
+// No frames are there. Some have a picture, which glows; others are a point that fades while a ring
+// leaves it.
 void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (!flash.IsPlaying()) return;
   const double passed = flash.Time() / flash.Length();
@@ -331,7 +331,7 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   constexpr std::uint32_t kLight = 0xFFE9B0;
   // One that points at a button has to reach round it.
   const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
-  m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
+  m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * (1 - passed) * item.alpha));
   m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed,
                 Paint(kLight, 0.6 * (1 - passed) * item.alpha));
 }

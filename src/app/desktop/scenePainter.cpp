@@ -29,9 +29,11 @@ class Relief {
     m_HalfLane = 500 * std::clamp((eye.y - m_Floor) / std::max(away, 1.0), 0.2, 1.0);
   }
 
+  static constexpr double kBlockHeight = 28;  // above the land
+
   double Floor() const { return m_Floor; }
   double TopAt(const Vec2& at) const {
-    constexpr double kBlockHeight = 28, kSlope = 3;
+    constexpr double kSlope = 3;
     const double land = m_World.LandHeight(at.x, at.y).value_or(0);
     if (!m_World.Blocked(at.x, at.y)) return land;
     const Vec3 way{at.x - m_Target.x, 0, at.y - m_Target.z};
@@ -67,11 +69,14 @@ class Relief {
   double m_Floor, m_HalfLane;
 };
 
-SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell, Vec2 middle) {
-  const int block = world.GetBlock(middle.x, middle.y);
+SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell,
+                  const Vec3& middle) {
+  const int block = world.GetBlock(middle.x, middle.z);
   if (block >= WalkGrid::kFixed) return look.wall;
   if (block > 0) return look.fence;
-  return Shade(look.ground, (cell.x + cell.z) % 2 == 0 ? 0.94 : 1);
+  // What is raised is paved.
+  const SDL_Color ground = middle.y > 0 ? Mix(look.ground, look.wall, 0.4) : look.ground;
+  return Shade(ground, (cell.x + cell.z) % 2 == 0 ? 0.94 : 1);
 }
 
 SDL_Color ColorOf(const Look::Numbers& numbers) {
@@ -164,6 +169,7 @@ double ScenePainter::GroundBelow(const Vec3& point) const {
 void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool isHiding) {
   const World& world = m_Host->world;
   constexpr int kReach = 36;  // cells
+  constexpr double kHouse = 130, kEaves = 22;
   const Vec3 eye = m_Host->camera.Eye();
   const Relief relief(world, eye, around);
   if (!isHiding) {  // seams between the cells show this, and not the sky
@@ -184,13 +190,18 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
       const Vec2 centre = WalkGrid::Centre(cell);
       const double top = relief.TopAt(centre);
       if (isHiding != (top > relief.Floor() && world.Blocked(centre.x, centre.y))) continue;
-      const SDL_Color color = Fade(ColorOf(world, look, cell, centre), 2 * (1 - away));
+      const double shown = 2 * (1 - away);
+      const SDL_Color color = Fade(ColorOf(world, look, cell, {centre.x, top, centre.y}), shown);
+      const bool isWhole =
+          top >= world.LandHeight(centre.x, centre.y).value_or(0) + Relief::kBlockHeight;
+      const bool isHigh = isHiding && isWhole && top - relief.Floor() > kHouse;
+      const SDL_Color roof = isHigh ? Fade(look.roof, shown) : color;
       const auto corner = [&](int x, int z) {
         const Vec2 at = relief.CornerOf({cell.x + x, cell.z + z});
         return Vec3{at.x, top, at.y};
       };
       const Vec3 corners[] = {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
-      if (eye.y > top) m_Figures.Face(corners, color);
+      if (eye.y > top) m_Figures.Face(corners, roof);
       constexpr Vec2 kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
       for (int side = 0; side < 4; ++side) {
         const double low = relief.TopAt(centre + kSides[side] * kCell);
@@ -198,8 +209,23 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
         const bool isTurnedAway =
             kSides[side].x * (a.x - eye.x) + kSides[side].y * (a.z - eye.z) >= 0;
         if (low >= top || isTurnedAway) continue;
-        m_Figures.Face(std::array<Vec3, 4>{{a, b, {b.x, low, b.z}, {a.x, low, a.z}}},
-                       Shade(color, side % 2 == 0 ? 0.75 : 0.6));
+        const double light = side % 2 == 0 ? 0.75 : 0.6;
+        const auto band = [&](double from, double to, SDL_Color paint, double inset = 0) {
+          const Vec3 left = a + (b - a) * inset, right = b + (a - b) * inset;
+          m_Figures.Face(std::array<Vec3, 4>{{{left.x, to, left.z},
+                                              {right.x, to, right.z},
+                                              {right.x, from, right.z},
+                                              {left.x, from, left.z}}},
+                         paint);
+        };
+        // A step between roofs, or a front below its eaves.
+        const double eaves = !isHigh ? top : top - low < kHouse / 2 ? low : top - kEaves;
+        if (eaves > low) band(low, eaves, Shade(color, light));
+        if (eaves < top) band(eaves, top, Shade(roof, light));
+        const bool hasWindow = isHigh && look.window.a > 0 && (cell.x + cell.z) % 2 == 0;
+        if (hasWindow && eaves - low > kHouse) {
+          band(low + 80, low + 130, Fade(look.window, shown), 0.25);
+        }
       }
     }
   }
@@ -284,25 +310,27 @@ void ScenePainter::DrawModel(const Model& model) {
   DrawVolumes(model);
 }
 
-// Giants fade while they stand between the camera and whom it follows, others right before it.
+// Who stands between the camera and whom it follows fades: giants all the way, others close to the
+// camera.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
-  constexpr double kGiant = 1.5, kLeast = 0.2, kHeight = 200, kHalfWidth = 60;
+  constexpr double kGiant = 1.5, kClose = 0.85, kLeast = 0.2;
+  constexpr double kHeight = 200, kHalfWidth = 60, kLens = 420;
   constexpr Vec3 kHeart{0, 100, 0};
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
   if (!hero || hero.Get() == &model || !model.GetParent()) return 1;
   const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
   const Vec3 there = place.origin - eye;
-  if (size * width < kGiant) {
-    constexpr double kClose = 300;
-    const double away = math::distance3(there + kHeart, {});
-    return std::clamp(2 * away / kClose - 1, kLeast, 1.0);
-  }
   const double length = way.x * way.x + way.z * way.z;
   const double part = (there.x * way.x + there.z * way.z) / std::max(length, 1.0);
-  if (part <= 0 || part >= 1 || way.y * part > there.y + kHeight * size) return 1;
+  const bool isGiant = size * width >= kGiant;
+  if (part <= 0 || part >= (isGiant ? 1 : kClose)) return 1;
+  const bool isAtLens = math::distance3({}, there) < kLens;  // its head alone fills the picture
+  if (!isAtLens && way.y * part > there.y + kHeight * size) return 1;
   const double beside = std::hypot(there.x - way.x * part, there.z - way.z * part);
-  return std::clamp(beside / (kHalfWidth * size * width) - 1 + kLeast, kLeast, 1.0);
+  // The closer to the camera, the more of the picture a body takes.
+  const double hidden = kHalfWidth * size * width / (isGiant ? 1 : std::max(part, 0.25));
+  return std::clamp(beside / hidden - 1 + kLeast, kLeast, 1.0);
 }
 
 // What can be broken off a boss.

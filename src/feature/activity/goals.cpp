@@ -75,7 +75,6 @@ class GoalWindow {
       item.OnClick("TakeBtn"_n, goal.claim);
       item.OnClick("GoBtn"_n, [way] { uiMgr().Show(way); });
     }
-    m_View.Show("EmptyLab"_n, goals.empty());
   }
 
   clsCompBaseUI& m_View;

@@ -355,7 +355,6 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
     OfferAct(item, "SecondBtn"_n, shown.second, uid,
              !isFriends || !row["PresentFriendshipPoint"_n]);
   });
-  view.Show("EmptyLab"_n, rows.Empty());
   view.Show("Finding"_n, shown.list == &Told::choices);
 }
 
@@ -363,8 +362,10 @@ void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {
   const Tab& shown = kTabs[told.tab];
   const Table partner = (told.*shown.list).Find(told.chosen);
   const bool canTalk = shown.list == &Told::friends || shown.list == &Told::recent;
-  view.Show("Talk"_n, canTalk && !partner.Empty());
-  if (!canTalk || partner.Empty()) return;
+  const bool isTalking = canTalk && !partner.Empty();
+  view.Show("Talk"_n, isTalking);
+  view.Show("ChooseLab"_n, !isTalking);
+  if (!isTalking) return;
   if (told.unread.erase(told.chosen.Number())) UpdateFriend();
   view.FillTexts(partner);
   view.Show("DelBtn"_n, IsFriend(told.chosen));

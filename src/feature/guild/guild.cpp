@@ -364,11 +364,11 @@ void clsGuildDataMgr::ShowGuildList(clsCompBaseUI& view) {
         {"Fighting", each["Fighting"_n]},
         {"State", text::Format("会长%s  %d人", {each["ChairmanName"_n], each["PeopleNum"_n]})},
         {"Count", ""},
-        {"First", join.text}});
+        {"Second", join.text}});
   }
   view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
-    OfferAct(item, "FirstBtn"_n, join, row["Uid"_n]);
-    OfferAct(item, "SecondBtn"_n, {}, {});
+    OfferAct(item, "FirstBtn"_n, {}, {});
+    OfferAct(item, "SecondBtn"_n, join, row["Uid"_n]);
   });
   const int perPage = CONST()["GUILD_CONST"_n]["SHOW_GUILD_PAGE_NUM"_n].Int(1);
   const int pages = std::max((told.GuildCount + perPage - 1) / perPage, 1);

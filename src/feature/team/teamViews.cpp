@@ -177,5 +177,4 @@ void clsTeamMgr::ShowList(clsCompBaseUI& view) {
       networkMgr().SendPto("s_join_room"_n, {"c_join_room"_n, "c_team_have_leave"_n}, {}, {RUid});
     });
   });
-  view.Show("EmptyLab"_n, m_Rooms.Empty());
 }

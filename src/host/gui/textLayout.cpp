@@ -38,11 +38,11 @@ bool IsBlank(char32_t code) { return code == ' ' || code == '\t' || code == 0x30
 
 bool IsWide(char32_t code) { return WidthOf(code) == 1; }
 
-// What ends a phrase stays with it: no line begins with that.
-bool IsClosing(char32_t code) {
-  return std::u32string_view(U"，。、；：？！…）》」』】”’").find(code) !=
-         std::u32string_view::npos;
-}
+// No line begins with the first ones, and none ends with the others.
+constexpr std::u32string_view kClosing = U"，。、；：？！）》」』】”’…%";
+constexpr std::u32string_view kOpening = U"（《「『【“‘";
+
+bool Has(std::u32string_view codes, char32_t code) { return codes.find(code) != codes.npos; }
 
 // Takes the first character off; a broken one counts as U+FFFD.
 char32_t TakeCharacter(std::string_view& text) {
@@ -139,16 +139,17 @@ class Flow {
       return;
     }
     if (code < ' ') return;
-    if (width > 0) StartCell(width, IsWide(code), !IsClosing(code));
+    if (width > 0) StartCell(width, IsWide(code), m_AfterOpening || Has(kClosing, code));
     Glyph& glyph = AddGlyph(width, LineHeight(m_Look.fontSize));
     glyph.code = code;
     if (width > 0) EndCell(width);
+    m_AfterOpening = Has(kOpening, code);
   }
 
   bool AddIcon(int id) {
     const Fonts::Icon* icon = m_Fonts.FindIcon(id);
     if (!icon) return false;
-    StartCell(icon->width, true, true);
+    StartCell(icon->width, true);
     AddGlyph(icon->width, icon->height).icon = id;
     EndCell(icon->width);
     return true;
@@ -164,9 +165,9 @@ class Flow {
                                               m_Look.bold});
   }
 
-  // Lines may end at blanks and beside wide characters.
-  void StartCell(double width, bool isWide, bool mayBeginLine) {
-    if (mayBeginLine && m_InkEnd > 0 && (m_AfterBlank || isWide || m_AfterWide)) {
+  // Lines may end at blanks and beside wide characters, unless this one belongs to the last.
+  void StartCell(double width, bool isWide, bool clings = false) {
+    if (m_InkEnd > 0 && !clings && (m_AfterBlank || isWide || m_AfterWide)) {
       m_Break = {m_Layout.glyphs.size(), m_InkEnd, m_Pen};
     }
     const bool isFull = m_Style.box.w > 0 && !m_Style.oneLine && m_Pen + width > m_Style.box.w;
@@ -243,6 +244,7 @@ class Flow {
   double m_InkEnd = 0;  // blanks left out
   bool m_AfterBlank = false;
   bool m_AfterWide = false;
+  bool m_AfterOpening = false;
   std::size_t m_LineBegin = 0;
   Break m_Break{0, 0, 0};
   int m_Lines = 0;

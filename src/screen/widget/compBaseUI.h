@@ -64,7 +64,8 @@ class clsCompBaseUI : public clsComp2D {
   void FillTexts(const Value& record) const;
 
   // One row for each record, in place of those there were; the list keeps its place. The row is the
-  // layout of that name, whose `Size` is its size, filled from its record.
+  // layout of that name, whose `Size` is its size, filled from its record. Without any, the widget
+  // shows that is named after the list ("ListEmpty"), if there is one.
   using FillRow = Closure<void(clsCompBaseUI& row, const Value& record)>;
   void FillList(Name list, const std::string& layout, const Table& records,
                 const FillRow& fill = {});
