@@ -117,6 +117,22 @@ TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {
   EXPECT_THAT(Present(), Not(Contains("berta")));
 }
 
+TEST_F(PracticeTest, WhoStoppedAtAWallStandsThereAfterABrokenLink) {
+  LogIn();
+  for (const int key : {'D', 'W', 'A', 'S'}) {
+    SCOPED_TRACE(static_cast<char>(key));
+    client.host.Inject(input::KeyInput{key, true});
+    Seconds(8);
+    client.host.Inject(input::KeyInput{key, false});
+    Seconds(2);
+    const Vec3 place = BoundHero()->GetPosition();
+    client.host.dev.CloseSocket();
+    Seconds(3);
+    EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), place), 5);
+    uiMgr().CloseAllUi();  // it may have come to the portal
+  }
+}
+
 TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   TapEnter("anna", "hush");
   Seconds(3);

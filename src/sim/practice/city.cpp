@@ -13,31 +13,43 @@ struct Walk {
     double speed;
   };
   std::optional<Heading> heading;
+  Vec2 reported;  // where the client was last
+  Vec2 seen;      // where the others see it then
 };
+
+Vec2 PlaceOf(const Caller& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
+
+void StandAt(Caller& me, Vec2 place) {
+  me.role.Set("X"_n, place.x);
+  me.role.Set("Y"_n, place.y);
+}
 
 // In the city a client tells its heading only once a second, which would lead the others through
 // walls and far beyond where it stops. So they follow its places, and its heading only to the end.
 void PassMoveOn(Caller& me, Vec2 place) {
   constexpr int kStepsBetweenPlaces = 10;
-  auto& heading = me.State<Walk>().heading;
+  auto& [heading, reported, seen] = me.State<Walk>();
   if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
     place = std::exchange(heading, std::nullopt)->end;
   }
-  if (me.Get("X"_n) == place.x && me.Get("Y"_n) == place.y) return;
-  me.role.Set("X"_n, place.x);
-  me.role.Set("Y"_n, place.y);
+  seen = place;
+  if (PlaceOf(me) == place) return;
+  StandAt(me, place);
   me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
                         {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
 }
 
 void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
-  if (me.Town() && me.Uid() == Uid) PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)});
+  if (!me.Town() || me.Uid() != Uid) return;
+  const Vec2 place{wire::FromMilli(X), wire::FromMilli(Z)};
+  me.State<Walk>().reported = place;
+  PassMoveOn(me, place);
 }
 
 void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
   if (!me.Town() || me.Uid() != Uid) return;
   me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
-  PassMoveOn(me, {me.Get("X"_n), me.Get("Y"_n)});
+  PassMoveOn(me, PlaceOf(me));
 }
 
 void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
@@ -65,6 +77,12 @@ void s_hero_object_after_create(Caller& me, double Uid) {
 
 void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
 
+// The end of its heading may lie behind a wall, and it comes back to where it stands.
+void EndWalk(Caller& me, const LinkLost& /*event*/) {
+  const Walk& walk = me.State<Walk>();
+  if (me.Town() && PlaceOf(me) == walk.seen) StandAt(me, walk.reported);
+}
+
 }  // namespace
 
 void AnswerCity(PracticeServer& server) {
@@ -75,5 +93,6 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_change_scene_line);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);
-  server.OnLogin([](Caller& me) { me.State<Walk>() = {}; });
+  server.OnLogin([](Caller& me) { me.State<Walk>() = {.reported = PlaceOf(me)}; });
+  server.On(EndWalk);
 }
