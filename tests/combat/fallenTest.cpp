@@ -48,6 +48,7 @@ TEST_F(FallenTest, AMonsterDiesAndLeavesWhateverBefallsItBeforeAndAfter) {
 }
 
 TEST_F(FallenTest, AHeroThatFallsInAnyStateRisesFitToFight) {
+  constexpr int kRiposte = 1521;  // a buff that answers a hit with a skill
   clsPlayer& hero = BeginPlain();
   clsMonster& foe = SpawnDummy();
   for (const char* const knock :
@@ -55,6 +56,7 @@ TEST_F(FallenTest, AHeroThatFallsInAnyStateRisesFitToFight) {
     SCOPED_TRACE(knock);
     Run(knock, foe, hero);
     Frames(3);
+    hero.AddOwnBuff(kRiposte);
     Run("扣除生命(999999)", foe, hero);
     Seconds(5);
     EXPECT_EQ(hero.GetState(), ActState::Dead);
@@ -64,6 +66,7 @@ TEST_F(FallenTest, AHeroThatFallsInAnyStateRisesFitToFight) {
     EXPECT_TRUE(FramesUntil([&] { return hero.IsIdle(); }));
     EXPECT_TRUE(hero.limit.GetSkillEnable());
     EXPECT_FALSE(hero.GetNoHurt() || hero.GetNoHitAct());
+    EXPECT_EQ(hero.casting.m_CurSkillInfo, nullptr) << "a dead hand has struck back";
   }
 }
 

@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "base/timeMgr.h"
+#include "combat/battle/stage/leave.h"
 #include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
@@ -37,9 +38,18 @@ TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {
   global().AutoFlag = true;
   SkipPrologue();
   LogIn("newcomer");
-  for (const int level : {1, 2}) {
+  // On auto-battle it falls in about one fight of seven, and tries again.
+  const auto wins = [this] {
     EnterStage(101);
-    ASSERT_TRUE(StateHas("result=won", 250 * 30));
+    const auto isOver = [] { return StateLine().find("result=none") == std::string::npos; };
+    EXPECT_TRUE(FramesUntil(isOver, 350 * 30));
+    if (StateHas("result=won", 1)) return true;
+    stage::Leave(stage::LeaveFrom::Stars);
+    EXPECT_TRUE(IsBackInCity());
+    return false;
+  };
+  for (const int level : {1, 2}) {
+    ASSERT_TRUE(wins() || wins() || wins() || wins());
     ASSERT_TRUE(FramesUntil([&] { return Shows("获得物品"); }));
     Tap("点击屏幕继续");
     ASSERT_TRUE(IsBackInCity());

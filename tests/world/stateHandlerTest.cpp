@@ -109,6 +109,13 @@ TEST_F(StateHandlerTest, TheLaunchedFlyBounceAndGetUpWithEachEffectOnce) {
     EXPECT_THAT(Clips(), ElementsAre("hurt_fall", "bounce", "arise"));
     EXPECT_THAT(std::exchange(actor.notes, {}), ElementsAre("skill 5", "buff 1018", "skill 6"));
   }
+
+  Launch(30, 10);
+  EXPECT_TRUE(FramesUntil([&] { return actor.notes.size() == 3; }));
+  actor.notes.clear();
+  Launch(30, 10);  // before it stands
+  Clips();
+  EXPECT_THAT(actor.notes, ElementsAre("skill 5", "buff 1018", "skill 6"));
 }
 
 TEST_F(StateHandlerTest, WhoIsKilledByALaunchOrInFlightNeverGetsUp) {

@@ -50,6 +50,7 @@ void clsBaseFighter::RebornPlayer(bool IsCostGold) {
   reactions.m_IsDoDead = false;
   reactions.m_DeadType = DeadType::None;
   ClearNextState();
+  casting.m_NextAutoCastSkill = 0;
   immunity.ResetNoHurtCount();  // first: its rising has a hold of its own
   CallState(ActState::Reborn, true);
   SetHp(GetMaxHp());

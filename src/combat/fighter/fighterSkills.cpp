@@ -101,10 +101,8 @@ void clsBaseFighter::OnBackwave() {
 }
 
 bool clsBaseFighter::AutoCastNextSkill() {
-  if (casting.m_NextAutoCastSkill == 0) return false;
-  const bool isCast = CombatMgr::AutoCastNextSkill(*this, casting.m_NextAutoCastSkill);
-  casting.m_NextAutoCastSkill = 0;
-  return isCast;
+  const int next = std::exchange(casting.m_NextAutoCastSkill, 0);  // the cast may name another one
+  return next != 0 && IsAlive() && CombatMgr::AutoCastNextSkill(*this, next);
 }
 
 void clsBaseFighter::CastBaseSkill() { CombatMgr::CastSkill(*this, SkillSlot::BaseSkill); }

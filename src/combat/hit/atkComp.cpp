@@ -100,6 +100,7 @@ void clsBaseAtkComp::DealTarget(const TargetEntry& entry, const SkillInfo& skill
   hit.Silent = !frame.AttackTarget.empty();
   if (!hit.NoEffect) ShareEffects(hit, target, frame);
   frame.AttackTarget.push_back(target.GetObjUid());
+  owner.progress.m_AttackEnemy = true;
 
   owner.OnAttack(hit);
   SkillContext strike{owner, target, skill, hit};

@@ -233,7 +233,6 @@ void c_hero_object_after_create(const Value& Uid, int StageId) {
   if (!hero || Uid != UserMgr().HEROUID || !stage::IsSyncPVPStage()) return;
   if (!StageRow::kTable.Find(StageId)) return;
   hero->reactions.m_IsPVPBounceEffect = true;
-  hero->reactions.m_HasPVPBcounceEffect = false;
 }
 
 // ---- Cut-scenes

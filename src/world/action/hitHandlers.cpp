@@ -69,8 +69,9 @@ void BurstBody(clsSceneObj& owner) {
 void Bounce(StateRun& run) {
   clsSceneObj& owner = run.owner;
   Reactions& struck = owner.reactions;
-  if (RunLaunchSkillOnce(owner, struck.m_IsBounceEffect, struck.m_IsCallBounceEffect)) return;
-  if (struck.m_IsPVPBounceEffect && !std::exchange(struck.m_HasPVPBcounceEffect, true)) {
+  FlyUpInfo& flight = *struck.m_FlyUpInfo;
+  if (RunLaunchSkillOnce(owner, struck.m_IsBounceEffect, flight.IsCallBounceEffect)) return;
+  if (struck.m_IsPVPBounceEffect && !std::exchange(flight.HasPVPBounceEffect, true)) {
     return owner.AddOwnBuff(kArenaBounceBuff);
   }
   if (!run.IsComplete()) return;
@@ -81,19 +82,16 @@ void Bounce(StateRun& run) {
     if (global().IsLocalMode && struck.m_IsCanPlayBombEffect) BurstBody(owner);
     return;
   }
-  struck.m_FlyUpInfo->IsBounce = false;
-  struck.m_FlyUpInfo->IsRaise = true;
-  struck.m_IsCallBounceEffect = struck.m_HasPVPBcounceEffect = false;
-  run.comp.PlayAnimation(struck.m_FlyUpInfo->RaiseActionName);
+  flight.IsBounce = false;
+  flight.IsRaise = true;
+  run.comp.PlayAnimation(flight.RaiseActionName);
 }
 
 bool GetUp(StateRun& run) {
   Reactions& struck = run.owner.reactions;
-  if (RunLaunchSkillOnce(run.owner, struck.m_IsRaiseEffect, struck.m_IsCallRaiseEffect)) {
-    return false;
-  }
-  if (run.IsComplete()) struck.m_IsCallRaiseEffect = false;
-  return run.IsComplete();
+  return !RunLaunchSkillOnce(run.owner, struck.m_IsRaiseEffect,
+                             struck.m_FlyUpInfo->IsCallRaiseEffect) &&
+         run.IsComplete();
 }
 
 }  // namespace

@@ -36,6 +36,8 @@ struct FlyUpInfo {
   int HasRunFrame = 0;
   bool IsFly = true, IsMove = true;
   bool IsBounce = false, IsRaise = false;
+  bool IsCallBounceEffect = false, IsCallRaiseEffect = false;  // those of Reactions have run
+  bool HasPVPBounceEffect = false;
 };
 
 // A pull and the hold after it: the state Caught.
@@ -63,9 +65,8 @@ struct Reactions {
 
   // Skills whose start effect runs once a launch: on the bounce and on getting up. 0 = none.
   int m_IsBounceEffect = 0, m_IsRaiseEffect = 0;
-  bool m_IsCallBounceEffect = false, m_IsCallRaiseEffect = false;
   bool m_IsBounceNoHurt = false;
-  bool m_IsPVPBounceEffect = false, m_HasPVPBcounceEffect = false;
+  bool m_IsPVPBounceEffect = false;
 
   std::vector<double> PartDeadActionTimes;  // ms that each animation of PartBreak holds at least
 

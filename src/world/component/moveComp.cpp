@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/battleClock.h"
 #include "base/const.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -71,7 +72,7 @@ void clsMoveComp::OnUpdate() {
 }
 
 void clsMoveComp::FollowJoystick(double direction) {
-  m_LastMoveTime = host().time.NowMs();
+  m_LastMoveTime = battleClock().NowMs();
   if (IsWalking()) CancelMoveTo();
   const bool holdsCourse =
       m_Segment && m_Segment->lead == Lead::Joystick && m_Segment->steps < SYNC_INTERVAL &&

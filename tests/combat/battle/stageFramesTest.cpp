@@ -11,6 +11,7 @@
 #include "core/text.h"
 #include "screen/view/services.h"
 #include "screen/view/settingDataMgr.h"
+#include "world/component/moveComp.h"
 
 namespace {
 
@@ -208,6 +209,13 @@ TEST_F(StageFramesTest, TheClockOfTheBattleStandsInThePause) {
   Seconds(2.2);
   EXPECT_FALSE(skill.IsCooling() || monster.HasBuff(kFrozen));
   EXPECT_TRUE(isLate);
+
+  Hero().SetMoveCmd(0);
+  Frames(2);
+  Hero().SetMoveCmd({});
+  Seconds(1);
+  const std::int64_t lastMove = Hero().GetCompObj<clsMoveComp>()->GetLastMoveTime();
+  EXPECT_NEAR(battleClock().NowMs() - lastMove, 1000, 100);
 }
 
 TEST_F(StageFramesTest, ThePauseTellsTheGoalsAndGivesUp) {

@@ -41,8 +41,10 @@ TEST_F(StrikeTest, EachKeyStrikesEachFoeInReachOnceInAPlay) {
   clsPlayer& hero = BeginPlain();
   clsMonster &near = SpawnDummy(), &far = SpawnDummy({0, 900}), &ally = SpawnDummy({100, 0});
   ally.SetCamp(hero.GetCamp());
+  EXPECT_FALSE(hero.GetActionComp().IsFightState());
   Swing(hero, {{.AtkBoxIndex = 1}, {.AtkBoxIndex = 2}});
   Frames(8);
+  EXPECT_TRUE(hero.GetActionComp().IsFightState());
   EXPECT_EQ(near.GetHp(), 98000);
   EXPECT_EQ(far.GetHp(), 100000);
   EXPECT_EQ(ally.GetHp(), 100000);
