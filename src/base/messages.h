@@ -74,7 +74,7 @@ class clsForMaker : public Module {
 // Makes a function the handler of the message that it is named after.
 #define INSTALL_HANDLER(message) for_maker().Install(#message, message)
 
-// Keeps the fields of a message: KEEP(c_rank_page, told.Page, told.Pages, told.Ranks).
+// Keeps the fields of a message: KEEP(c_list_room, told.Rooms, std::ignore).
 #define KEEP(message, ...) \
   for_maker().Keep(#message, std::source_location::current() __VA_OPT__(, ) __VA_ARGS__)
 

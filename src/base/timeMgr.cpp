@@ -81,7 +81,7 @@ int clsTimeMgr::GetPassCreateTime() const {
   const Ref<clsCoreObj> hero = UserHub().GetHeroUserData();
   if (!hero) return 0;
   const double created = hero->GetByName("CreateTime"_n).Number();
-  return GetRelaDayNo({}, Const().DAILY_HOUR) - GetRelaDayNo(created, Const().DAILY_HOUR) + 1;
+  return GetRelaDayNo({}, Const::DAILY_HOUR) - GetRelaDayNo(created, Const::DAILY_HOUR) + 1;
 }
 
 int clsTimeMgr::GetPassOpenSerTime() const {

@@ -225,8 +225,7 @@ void clsCityHud::ShowClock() {
 
 // Daily features are looked at anew when a game day begins.
 void clsCityHud::WatchDay() {
-  constexpr int kDailyHour = 5;
-  const auto today = [] { return TimeMgr().GetRelaDayNo({}, kDailyHour); };
+  const auto today = [] { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); };
   m_OldDay = today();
   CreateTimer("UpdateTime"_n, Const::FPS_TIME, true, [this, today] {
     const int day = today();

@@ -127,7 +127,9 @@ Table LiteralReader::ReadEntries() {
 
 bool LiteralReader::NextEntry(bool first, Value& key) {
   if (!first && !TakeSeparator() && *m_Here.at != '}' && !IsEnd()) {
-    Fail("expected \",\" or \"}\"");
+    const char* end = m_Here.at;  // of the entry before, which may lie some lines above
+    while (ClassOf(end[-1]) == kBlank) --end;
+    FailAt(end, "expected \",\" or \"}\"");
   }
   for (;;) {
     const char next = Peek();

@@ -6,6 +6,7 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/eventMgr.h"
+#include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/userHub.h"
 #include "feature/funcOpenRow.h"
@@ -30,6 +31,12 @@ struct RedDotCheckRow : RedDotLook {
     in.CheckLater([feature = FuncName] {
       return feature.empty() || FuncOpenRow::Find(feature) ? "" : "no feature " + feature;
     });
+    for (const Name event : GlobalEvents.value_or(std::vector<Name>())) {
+      in.CheckLater("GlobalEvents", [event] {
+        const bool isMessage = event.Text().starts_with("c_");
+        return isMessage && !for_maker().Has(event) ? "nobody handles " + event.Str() : "";
+      });
+    }
   }
   // Without events it is asked again and again.
   bool IsPolled() const { return !UserEvents && !GlobalEvents; }

@@ -10,6 +10,10 @@
 
 namespace {
 
+struct BadgeRow : RawRow {
+  static const RowTable<BadgeRow> kTable;
+};
+
 struct MethodRow {
   static const RowTable<MethodRow> kTable;
   void Read(RowReader& in) {
@@ -20,9 +24,10 @@ struct MethodRow {
   std::string Name, Text;
   ::Name Icon;
   ViewCall Opens;
-  std::vector<int> Badges;  // the checks that mark it
+  std::vector<Id<BadgeRow>> Badges;  // the checks that mark it
 };
 
+const RowTable<BadgeRow> BadgeRow::kTable("setting/reddot_cfg", "CheckCfg");
 const RowTable<MethodRow> MethodRow::kTable("setting/method_cfg");
 
 void ListMethods(clsCompBaseUI& view) {
@@ -37,8 +42,9 @@ void ListMethods(clsCompBaseUI& view) {
   for (std::size_t i = 0; i < open.size(); ++i) {
     clsCompBaseUI& item = *view.Rows("List"_n)[i];
     item.Comp("Icon"_n).AddChild(resMgr().CreateButton(open[i]->Icon));
-    item.Show("Mark"_n, std::ranges::any_of(open[i]->Badges,
-                                            [](int id) { return RedDotMgr().ResultOf(id) > 0; }));
+    item.Show("Mark"_n, std::ranges::any_of(open[i]->Badges, [](const Id<BadgeRow>& id) {
+                return RedDotMgr().ResultOf(id.Int()) > 0;
+              }));
     item.OnClick("Btn"_n, [row = open[i]] {
       uiMgr().ReleaseMethodView();
       uiMgr().Show(row->Opens);

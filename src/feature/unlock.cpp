@@ -12,6 +12,7 @@
 #include "host/gui/buttons.h"
 #include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/layoutCheck.h"
 #include "screen/widget/resMgr.h"
 
 const RowTable<FuncOpenRow> FuncOpenRow::kTable("setting/openfunc_cfg", "OpenCfg");
@@ -21,6 +22,12 @@ void FuncOpenRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, name);
   FIELDS(in, ShowName, TeamLvRe, IsRemind, Icon, View, UIFile, BtnName, LockScale, PosLock, PosText,
          FontSize, UnOpenHint);
+  in.CheckLater("View", [View = View] {
+    return View.Empty() || uiMgr().Has(View) ? "" : "unknown view " + View.Str();
+  });
+  in.CheckLater("BtnName", [layout = UIFile, button = BtnName] {
+    return button.Empty() ? "" : MissingWidget(layout, button);
+  });
 }
 
 const FuncOpenRow* FuncOpenRow::Find(const Value& feature) {

@@ -72,6 +72,7 @@ TEST(Literal, MistakesNameFileAndLine) {
       {"a = 1\n}", "a.cfg:2: \"}\" without \"{\""},
       {"{ a = 1 }\n, 2", "a.cfg:2: text after the end"},
       {"a = 1 b = 2", "a.cfg:1: expected \",\" or \"}\""},
+      {"a = 1 -- one\n\nb = 2", "a.cfg:1: expected \",\" or \"}\""},
       {"1,, 2", "a.cfg:1: expected a value"},
       {"a =\n\nos.exit()", "a.cfg:3: unknown word \"os\""},
       {"[{}] = 1", "a.cfg:1: expected a value"},

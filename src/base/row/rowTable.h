@@ -105,7 +105,7 @@ class RowTable : public RowSource {
   std::size_t Size() const { return AllRows().size(); }
 };
 
-// A table, or a part of one, that is a single struct: `CombatConst::kTable->Gravity`. What is
+// A table, or a part of one, that is a single struct: `ThornConst::kTable->range`. What is
 // missing or wrong keeps its default.
 template <class Row>
 class OneRow : public RowSource {

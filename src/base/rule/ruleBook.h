@@ -7,14 +7,14 @@
 //
 //   struct BuffContext {
 //     static void Describe(RuleBook<BuffContext>& book);  // once a client, when first needed
-//     clsFighter* OP;
-//     clsFighter* TP;
+//     clsBaseFighter* OP;
+//     clsBaseFighter* TP;
 //     Buff& BUFF;
 //     HitInfo* hit;
 //   };
 //
-//   void AddBuff(BuffContext&, clsFighter* target, Id<BuffRow> buff, std::optional<double> delay);
-//   bool SeesEnemy(BuffContext&, double range, bool hidden);
+//   void AddBuff(BuffContext&, clsBaseFighter* target, Id<BuffRow> buff, std::optional<double>
+//   delay); bool SeesEnemy(BuffContext&, double range, bool hidden);
 //
 //   void BuffContext::Describe(RuleBook<BuffContext>& book) {
 //     book.Member<&BuffContext::OP>("OP");       // OP.MaxHp: the variables of its class are known
@@ -31,9 +31,9 @@
 // entry's first parameter is the context, a base of it, or left out. The others:
 //
 //   all that a row's field can be    (row/rowReader.h) numbers, Name, enums by word, Id<Row>,
-//   lists,
-//                                    structs of options; what is constant is converted and checked
-//                                    once, at load. nil is false for a bool and none for an id
+//                                    lists, structs of options; what is constant is converted and
+//                                    checked once, at load. nil is false for a bool and none for an
+//                                    id
 //   std::string_view, std::span<const T>
 //   Value, Table                     a table that the rule spells out is a new one for each call
 //   T*                               an object or struct from the context, a getter or a call; null

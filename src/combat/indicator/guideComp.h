@@ -15,8 +15,7 @@ class clsGuideComp : public Comp<CompType::GuideComp, clsBaseFighter> {
 
   void BindUser();
   void OnGuideIdDone(int GuideId, int Idx);  // the hero has reached the trigger Idx of that step
-  std::optional<int> GetCurGuideId() const { return m_CurGuideId; }  // none when no step is left
-  std::optional<Vec3> GetNearestArea(std::span<const Vec3> except = {}) const;  // of that step
+  std::optional<Vec3> GetNearestArea(std::span<const Vec3> except = {}) const;  // of this step
 
   void OnEnterWorld() override;
   void OnLeaveWorld() override;
@@ -42,7 +41,7 @@ class clsGuideComp : public Comp<CompType::GuideComp, clsBaseFighter> {
   void RemoveArrows();
 
   std::map<int, std::vector<Area>> m_GuideInfoCfg;  // the open areas of each step
-  std::optional<int> m_CurGuideId;
+  std::optional<int> m_CurGuideId;                  // none when no step is left
   std::vector<MonsterArrow> m_MonsterArrowEffs;
   std::vector<std::pair<double, clsBaseFighter*>> m_Candidates;  // of one frame, by distance
   Ref<Effect> m_GuideArrowEff, m_RingEff;

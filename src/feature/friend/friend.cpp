@@ -48,8 +48,9 @@ Table clsFriendMgr::People::Find(const Value& Uid) const {
 
 void clsFriendMgr::People::Add(const Table& entry) {
   Table known = Find(entry["Uid"_n]);
+  const bool isNew = known.Empty();
   for (const auto& [field, value] : entry) known.Set(field, value);
-  if (!Find(entry["Uid"_n]).Empty()) return;
+  if (!isNew) return;
   all.push_back(known);
   if (all.size() > kMostPeople) all.erase(all.begin());
 }
@@ -297,6 +298,7 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
                "ChooseFriend"_n},
               [this, &view] {
                 ShowTalk(view);  // which reads what is new
+                ShowTabs(view);
                 ShowPeople(view);
               });
 }
@@ -306,7 +308,7 @@ void clsFriendMgr::Choose(const Value& Uid) {
   UserHub().DispatchEvent("ChooseFriend"_n);
 }
 
-void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
+void clsFriendMgr::ShowTabs(clsCompBaseUI& view) {
   const Tab& shown = kTabs[told.tab];
   Table tabs;
   for (const Tab& tab : kTabs) {
@@ -329,7 +331,10 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
       }
     });
   }
+}
 
+void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
+  const Tab& shown = kTabs[told.tab];
   std::vector<Table> people = (told.*shown.list).all;
   std::ranges::stable_sort(people, std::greater(),
                            [](const Table& each) { return each["OnLine"_n].Number(); });

@@ -51,6 +51,7 @@ class clsFriendMgr : public FriendService {
   int PointsWaiting() const;
 
   void FillView(clsCompBaseUI& view);
+  void ShowTabs(clsCompBaseUI& view);
   void ShowPeople(clsCompBaseUI& view);
   void ShowTalk(clsCompBaseUI& view);
   void Choose(const Value& Uid);

@@ -6,6 +6,7 @@
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
+#include "combat/battle/stage/stageRow.h"
 #include "record/sheetRows.h"
 
 const RowTable<QuestRow> QuestRow::kTable("setting/task_cfg");
@@ -34,6 +35,7 @@ bool StandsInACity(int NpcId) {
 void QuestRow::Target::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Type);
   FIELDS(in, Id, Count, StageType);
+  if (Type == "通关") in.CheckAs<::Id<StageRow>>({"Id"});
 }
 
 void QuestRow::Read(RowReader& in) {

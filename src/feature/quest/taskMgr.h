@@ -58,8 +58,7 @@ class clsTaskMgr : public NpcQuestService {
   };
   std::optional<Target> GetCurCondInfo(const clsTaskData& TaskData) const;
 
-  int GetCurLoopRound() const { return told.m_CurLoopRound; }  // finished rings
-  Rewards GetCurLoopRewardList() const;                        // of the ring's present step
+  Rewards GetCurLoopRewardList() const;  // of the ring's present step
 
   Mark GetMark(int NpcId) const override;
 
@@ -99,7 +98,7 @@ class clsTaskMgr : public NpcQuestService {
   struct Told {
     std::map<int, Tasks> m_AllTasks;  // by type
     int m_CurMainTaskId = 0, m_CurMainTaskStatus = 0;
-    int m_CurLoopRound = 0, m_CurLoopTask = 0;
+    int m_CurLoopRound = 0, m_CurLoopTask = 0;  // finished rings, and steps of this one
     int m_CurLiveness = 0, m_WeekLiveness = 0;
     std::map<int, int> m_AllGifts;
     std::map<int, Mark> m_NpcStatus;  // worked out once for each change: plates ask in every frame

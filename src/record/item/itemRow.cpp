@@ -27,6 +27,13 @@ void ItemRow::Read(RowReader& in) {
     return lists > 1 || Category == "虚拟货币"_n ? "" : "no tab of the bag has its Sort";
   });
 
+  for (const auto& [attribute, amount] : Adds) {
+    in.CheckLater("Adds", [attribute = attribute]() -> std::string {
+      const bool isKnown = table::has_value(CONST()["ATT_ID2NAME"_n], attribute);
+      return isKnown ? "" : "the hero has no " + attribute.Str();
+    });
+  }
+
   constexpr std::pair<const char*, const char*> kElements[] = {
       {"FireAtk", "火"}, {"IceAtk", "冰"}, {"ThunderAtk", "雷"}, {"WindAtk", "风"}};
   for (const auto& [column, element] : kElements) {

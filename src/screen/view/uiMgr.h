@@ -30,11 +30,9 @@ class UiMgr : public Module {
   void Offer(Name key, Closure<std::unique_ptr<clsComp2D>()> make);
   // Most views are a layout and a function that fills it whenever the view opens:
   //
-  //   uiMgr().Offer("BillboardView"_n, "ranking/view", [this](clsCompBaseUI& view, const Args&) {
-  //     view.OnClick("NextBtn"_n, [this] { Ask(told.Page + 1); });
-  //     view.Follow({"c_rank_page"_n}, [this, &view] {
-  //       view.FillList("List"_n, "ranking/row", told.Ranks);
-  //     });
+  //   uiMgr().Offer("MailView"_n, "mail/view", [this](clsCompBaseUI& view, const Args&) {
+  //     view.OnClick("NextBtn"_n, [this] { ReqPage(told.page + 1); });
+  //     view.Follow({"c_get_mail_list"_n}, [this, &view] { ShowList(view); });
   //   });
   using Fill = Closure<void(clsCompBaseUI& view, const Args& params)>;
   void Offer(Name key, const std::string& layout, Fill fill);

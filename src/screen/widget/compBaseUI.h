@@ -9,20 +9,11 @@
 #include "screen/widget/comp2D.h"
 
 // A screen or a part of one, built from a layout file below setting/panel/. Its widgets are reached
-// by the names they have there:
+// by the names they have there. Most windows need no class of their own: see UiMgr::Offer.
 //
-//   class clsShopView : public clsCompBaseUI {
-//     GAME_CLASS(clsShopView, clsCompBaseUI)
-//    public:
-//     void OnCreate(const Args&) override {
-//       clsCompBaseUI::OnCreate("shop/shopView", true);
-//       Comp("CloseBtn"_n).On(UiEvent::OnLButtonUp, [] { uiMgr().ReleaseShopView(); });
-//     }
-//   };
-//
-// Most windows need no class of their own: see UiMgr::Offer. In a layout a button may say where it
-// leads (`Opens = "MailView"`, `Opens = { "WelfareView", "每日签到" }`), and shows only if that
-// view can be opened; `Closes = true` ends the view that it stands in.
+// In a layout a button may say where it leads (`Opens = "MailView"`, `Opens = { "WelfareView",
+// "每日签到" }`), and shows only if that view can be opened; `Closes = true` ends the view that it
+// stands in.
 //
 // While it exists its layout name is known to whoever adds to other people's views: EventMgr()
 // raises "UI_CREATE" and "UI_DESTROY" with the view and that name.

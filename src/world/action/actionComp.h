@@ -77,7 +77,6 @@ class clsActionComp : public Comp<CompType::ActionComp> {
   int GetLoopUpdateFrame() const { return skill.GetLoopUpdateFrame(); }  // the round, from 1
   void AddLoopTimes(int ActionIndex, int times) { skill.AddLoopTimes(ActionIndex, times); }
   bool IsCanMove() const { return skill.IsCanMove(); }  // the animation lets the owner walk
-  void EndSkillActions() { skill.Clear(); }
 
   // ---- For the handlers
 

@@ -87,7 +87,6 @@ class clsBaseComp : public clsCoreObj {
 
   CompType GetCompType() const { return m_CompType; }
   int GetPri() const { return m_Pri; }
-  void SetPri(int Pri) { m_Pri = Pri; }  // counts from the next UpdateCompPri
 
   bool m_Stop = false;  // no frame updates
   int m_UpFrame = 1;    // updated only in the owner's frames that are a multiple of this
@@ -97,17 +96,17 @@ class clsBaseComp : public clsCoreObj {
 
  private:
   CompType m_CompType;
-  int m_Pri;
+  const int m_Pri;
 };
 
 // What a component derives from, to name its slot and the class of its owner:
 //
-//   class clsSkillComp : public Comp<CompType::SkillComp, clsFighter> {
+//   class clsSkillComp : public Comp<CompType::SkillComp, clsPlayer> {
 //    public:
-//     explicit clsSkillComp(clsFighter& owner);
+//     explicit clsSkillComp(clsPlayer& owner);
 //
 //   AddCompObj<clsSkillComp>(*this);
-//   if (auto* const skills = fighter.GetCompObj<clsSkillComp>()) ...
+//   if (auto* const skills = player.GetCompObj<clsSkillComp>()) ...
 template <CompType type, class Owner = clsSceneObj, class Base = clsBaseComp>
 class Comp : public Base {
  public:

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/row/rowReader.h"
+#include "base/setting.h"
 #include "record/sheetRows.h"
 #include "world/model/description.h"
 
@@ -69,6 +70,10 @@ void SceneFile::Monster::Read(RowReader& in) {
 void SceneFile::Area::Read(RowReader& in) {
   in.Key(AreaId);
   FIELDS(in, After, Reach, Below, Delay, Latest, OnCall, Wave, Play);
+  in.CheckLater("Play", [Play = Play] {
+    const bool isThere = Play.empty() || setting().GetReadable("setting/dramas/" + Play);
+    return isThere ? "" : "no cut-scene " + Play;
+  });
 }
 
 void SceneFile::Trigger::Read(RowReader& in) {
