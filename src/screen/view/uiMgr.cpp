@@ -234,11 +234,13 @@ void UiMgr::DestroyAll() {
 }
 
 Ref<clsComp2D> UiMgr::GetObj(Name key) const { return Find(key).object; }
+// What is open in the city waits there, out of sight, while the hero is elsewhere.
 Ref<clsComp2D> UiMgr::GetCurUi() const {
-  return m_CurUi ? Ref<clsComp2D>(m_CurUi->object) : nullptr;
+  const bool isInSight = m_CurUi && m_CurUi->object->GetUiParent()->IsInTree();
+  return isInSight ? Ref<clsComp2D>(m_CurUi->object) : nullptr;
 }
-Name UiMgr::GetCurUiName() const { return m_CurUi ? m_CurUi->key : Name(); }
-bool UiMgr::IsCurUiFullScene() const { return m_CurUi && m_CurUi->isFullScene; }
+Name UiMgr::GetCurUiName() const { return GetCurUi() ? m_CurUi->key : Name(); }
+bool UiMgr::IsCurUiFullScene() const { return GetCurUi() && m_CurUi->isFullScene; }
 bool UiMgr::IsUiShow(Name key) const { return std::ranges::count(m_CurUINameList, key) > 0; }
 
 // ---- The way back
