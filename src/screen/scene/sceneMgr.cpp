@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/global.h"
 #include "base/timeMgr.h"
 #include "screen/render/caches.h"
 #include "screen/scene/keyboardMgr.h"
@@ -103,6 +104,7 @@ bool SceneMgr::IsCurScene(std::string_view kind) const {
 }
 
 void SceneMgr::DestroyAll() {
+  global().IS_SHOW_LOADING = false;  // no scene follows that could take over the world
   if (m_CurScene) Release(*m_CurScene);
   for (const auto& scene : m_Scenes) Release(*scene);
   host().gui.SetRoot(nullptr);
