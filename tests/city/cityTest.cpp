@@ -10,6 +10,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "record/honorRow.h"
+#include "screen/render/audio.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
 
@@ -228,15 +229,18 @@ TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
 TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
   LogIn();
   uiMgr().ShowItemView();
+  const double low = audio().GetBgVolume();
   uiMgr().ShowChatMainView();
   Seconds(0.5);
   VisitStage([this] {
     EXPECT_EQ(uiMgr().GetCurUi(), nullptr);
+    EXPECT_EQ(audio().GetBgVolume(), 1);
     client.host.Inject(input::KeyInput{Const::VK_ENTER, true});
     Frames();
     EXPECT_EQ(uiMgr().GetCurUiName(), "ChatMainView"_n);  // at the first press
   });
   EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
+  EXPECT_EQ(audio().GetBgVolume(), low);
   EXPECT_FALSE(City().Hud()->IsVisible());
   uiMgr().ReleaseItemView();
   EXPECT_TRUE(City().Hud()->IsVisible());

@@ -82,6 +82,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
   host().render.clipByHeroDistance = traits.clipsByDistance;
   host().render.FindStage("main"_n)->active = !(traits.isMainCity && uiMgr().IsCurUiFullScene());
   uiMgr().TakeBlockWait(scene.GetUiLayer("MODE"_n));
+  uiMgr().UpdateMusic();
 
   if (old != &scene) {
     scene.ShowLoading(params, false, old ? Name(old->GetKind().key) : Name());
