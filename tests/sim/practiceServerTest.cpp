@@ -4,6 +4,7 @@
 #include "base/accountValues.h"
 #include "base/timeMgr.h"
 #include "link/pingMgr.h"
+#include "link/wire.h"
 #include "record/mercenaryMgr.h"
 #include "record/seeInfoMgr.h"
 #include "sim/practiceFixture.h"
@@ -100,6 +101,21 @@ TEST_F(PracticeTest, AnotherClientSeesTheHeroWalkSmoothlyRoundAHouse) {
   const ObjUid uid = ToObjUid(hero.GetUid());
   const Client::Scope there(late.client);
   EXPECT_LT(GroundDistance(FindObj(uid)->GetPosition(), behindTheHouse), 64);
+}
+
+TEST_F(PracticeTest, WhoRanAgainstAWallIsNotInItWhenTheLinkIsBack) {
+  LogIn();
+  const auto place = [] { return BoundHero()->GetPosition(); };
+  const Vec3 before = place();
+  for (const double behindTheWall : {100, 120}) {  // told each second
+    for_caller().Send("s_move_to_pos",
+                      {BoundHero()->GetUid(), wire::Milli(before.x + behindTheWall),
+                       wire::Milli(before.z), 0, wire::Milli(26)});
+    Seconds(1);
+  }
+  networkMgr().StopReconnect();
+  Seconds(4);
+  EXPECT_EQ(place().x, before.x);
 }
 
 TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {

@@ -13,21 +13,31 @@ struct Walk {
     double speed;
   };
   std::optional<Heading> heading;
+  Vec2 end, before;  // of the last one that was followed, and where the hero was
 };
 
 // In the city a client tells its heading only once a second, which would lead the others through
 // walls and far beyond where it stops. So they follow its places, and its heading only to the end.
 void PassMoveOn(Caller& me, Vec2 place) {
   constexpr int kStepsBetweenPlaces = 10;
-  auto& heading = me.State<Walk>().heading;
+  auto& [heading, end, before] = me.State<Walk>();
   if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
-    place = std::exchange(heading, std::nullopt)->end;
+    if (place != end) before = place;
+    place = end = std::exchange(heading, std::nullopt)->end;
   }
   if (me.Get("X"_n) == place.x && me.Get("Y"_n) == place.y) return;
   me.role.Set("X"_n, place.x);
   me.role.Set("Y"_n, place.y);
   me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
                         {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
+}
+
+// The end may lie in a wall. Whoever came back there could not move.
+void StepBack(Caller& me, const LinkLost& /*event*/) {
+  const Walk& walk = me.State<Walk>();
+  if (Vec2{me.Get("X"_n), me.Get("Y"_n)} != walk.end) return;
+  me.role.Set("X"_n, walk.before.x);
+  me.role.Set("Y"_n, walk.before.y);
 }
 
 void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
@@ -68,6 +78,7 @@ void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
 }  // namespace
 
 void AnswerCity(PracticeServer& server) {
+  server.On<LinkLost>(StepBack);
   ANSWER(s_sync_pos);
   ANSWER(s_move_to_pos);
   ANSWER(s_nobj_playeffect);
