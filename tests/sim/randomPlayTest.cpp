@@ -158,7 +158,7 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
         aside = 0;
       } else {
         ++aside;
-        Tap(Vec2{720, 712});
+        Tap(Vec2{640, 4});  // where no button stands
       }
     }
     Seconds(1);
