@@ -1,5 +1,7 @@
 #include "record/storyRow.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "record/item/reward.h"
 #include "record/sheetRows.h"
@@ -38,6 +40,13 @@ void StoryGroup::Read(RowReader& in) {
 const StoryGroup* StoryGroup::OfChapter(int ChapterId) {
   for (const StoryGroup& group : kTable) {
     if (ChapterId && group.ChapterId == ChapterId) return &group;
+  }
+  return nullptr;
+}
+
+const StoryGroup* StoryGroup::OfDrama(int DramaId) {
+  for (const StoryGroup& group : kTable) {
+    if (std::ranges::count(group.Dramas, DramaId, &Id<StoryRow>::Int)) return &group;
   }
   return nullptr;
 }

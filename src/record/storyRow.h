@@ -45,6 +45,7 @@ struct StoryGroup {
   void Read(RowReader& in);
 
   static const StoryGroup* OfChapter(int ChapterId);  // or none
+  static const StoryGroup* OfDrama(int DramaId);      // or none
 
   int GId = 0;  // its key
   int ChapterId = 0;

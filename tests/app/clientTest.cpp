@@ -3,17 +3,22 @@
 #include <array>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 
 #include "support/testFolder.h"
 
 namespace {
 
+// Of this build.
+std::filesystem::path Programs() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
 // What the client prints, run with these arguments beside an empty package.
 std::string RunClient(const std::string& arguments, int& status) {
   const TestFolder folder;
   std::filesystem::create_directory(folder / "package");
-  const auto programs = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-  const std::string command = "cd " + folder.Path() + " && " + (programs / "client").string() +
+  const std::string command = "cd " + folder.Path() + " && " + (Programs() / "client").string() +
                               " " + arguments + " 2>/dev/null";
   FILE* const output = popen(command.c_str(), "r");
   std::string text;
@@ -65,11 +70,18 @@ TEST_P(RecordedGameTest, EndsAsItShouldAndWithoutErrors) {
   const std::string root = std::filesystem::absolute(SOURCE_DIR);
   const auto& [replay, end] = GetParam();
   int status = 1;
-  EXPECT_THAT(RunClient("--headless --seed 1 --package " + root + "/package --replay " + root +
-                            "/tests/replays/" + replay + ".txt",
-                        status),
+  const std::string state =
+      RunClient("--headless --seed 1 --package " + root + "/package --replay " + root +
+                    "/tests/replays/" + replay + ".txt",
+                status);
+  EXPECT_THAT(state,
               testing::MatchesRegex("state: " + end + " hp=[0-9]+ frames=[0-9]+ errors=0\n"));
   EXPECT_EQ(status, 0);
+
+  // ./test compares those of its builds.
+  const std::filesystem::path kept = Programs() / "states" / replay;
+  std::filesystem::create_directories(kept.parent_path());
+  std::ofstream(kept) << state;
 }
 
 INSTANTIATE_TEST_SUITE_P(Replays, RecordedGameTest, testing::ValuesIn(RecordedGames()));

@@ -85,4 +85,27 @@ TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
   EXPECT_FALSE(isSeenFrom({2000, 0, 700}));
 }
 
+TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
+  host.world.CreateWorld("maps/town");
+  host.world.Add(hero);
+  const double wall = 2 * WalkGrid::kCellSize, middle = kDevice.w / 2;
+  host.camera.LookAt({wall, 500, 2600}, {wall, 80, 2000});
+  const auto widthOnEachSide = [&] {
+    std::vector<int> colors[2];
+    for (std::vector<int>& taken : colors) {
+      hero->SetVisible(&taken == colors);
+      PictureAt("idle", 0);
+      for (int x = 0; x < kDevice.w; ++x) taken.push_back(snapshot.ColorAt(x, kDevice.h / 2));
+    }
+    std::pair<int, int> width;
+    for (int x = 0; x < kDevice.w; ++x) {
+      if (colors[0][x] != colors[1][x]) ++(x < middle ? width.first : width.second);
+    }
+    return width;
+  };
+  hero->SetPosition({wall, 0, 2000});
+  const auto [left, right] = widthOnEachSide();
+  EXPECT_GT(std::min(left, right), 0.6 * std::max(left, right)) << left << " and " << right;
+}
+
 }  // namespace

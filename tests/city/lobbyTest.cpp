@@ -2,6 +2,7 @@
 #include "feature/faction.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
+#include "world/object/ground.h"
 
 namespace {
 
@@ -47,6 +48,17 @@ TEST_F(LobbyTest, TheBattleBeginsAndABrokenOffFightLeadsBack) {
   EXPECT_NE(MonsterHere(), 0u);
   EXPECT_EQ(FactionDataMgr().GetIntegralData().angels, 0);
   EXPECT_FALSE(Shows("战斗开始"));  // it runs already
+}
+
+TEST_F(LobbyTest, ABrokenLinkLeadsToTheCitysEntry) {
+  LogIn("veteran");
+  const Vec3 entry = BoundHero()->GetPosition();
+  Enter(Mgr::AngelFactionID);
+  ASSERT_TRUE(Until(IsInLobby));
+  client.host.dev.CloseSocket();
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  Seconds(1);
+  EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), entry), 5);
 }
 
 TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {

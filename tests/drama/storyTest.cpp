@@ -28,21 +28,10 @@ class StoryTest : public StageTest {
     const auto place = UserMgr().GetCurDramaId();
     return place ? std::to_string(place->DramaId) : "none";
   }
-  // Where the player is asked to tap, if somebody has an icon.
-  static std::optional<Vec2> Icon() {
-    std::optional<Vec2> at;
-    Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
-      const auto* const title = AsSceneObj(&entry)->GetCompObj<clsTitleNpcComp>();
-      if (!title || title->GetBasePanel()->Children().empty()) return;
-      const Vec2 place = clsTitleNpcComp::kTypeIconPlace;
-      at = title->GetBasePanel()->ConvertToWorldSpace(place.x, place.y);
-    });
-    return at;
-  }
   void TapOn() {
     if (drama().IsPlaying()) return Tap(Vec2{1200, 50});
     if (Shows("点击屏幕继续")) return Tap(Vec2{640, 650});
-    if (IsIn("MiniScene") && Icon()) Tap(*Icon());
+    if (IsIn("MiniScene") && StoryIcon()) Tap(*StoryIcon());
   }
   std::ptrdiff_t Reports() const {
     return std::ranges::count_if(
@@ -60,7 +49,7 @@ TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
     for (int frame = 0; frame < 9000 && !IsIn("MainScene"); frame += 10) {
       TapOn();
       Frames(9);
-      if (!IsIn("MiniScene") || drama().IsPlaying() || !Icon() || cut == Cursor()) continue;
+      if (!IsIn("MiniScene") || drama().IsPlaying() || !StoryIcon() || cut == Cursor()) continue;
       cut = Cursor();
       client.host.dev.CloseSocket();
       Seconds(2);

@@ -124,6 +124,7 @@ TEST_F(TeamTest, AnInvitationStandsForAMinute) {
   mate.Tap("加入");
   Both(15);
   EXPECT_TRUE(On(mate, [] { return uiMgr().IsUiShow("TeamView"); }));
+  EXPECT_THAT(Texts(), Not(Contains("邀请")));  // who has come
   EXPECT_FALSE(On(mate, hasNotice));
 }
 

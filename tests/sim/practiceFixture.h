@@ -5,6 +5,8 @@
 
 #include "link/gameFixture.h"
 #include "sim/practiceServer.h"
+#include "world/object/clsSceneObj.h"
+#include "world/overhead/titleNpcComp.h"
 
 // Between a client and the practice server: what the server says may be changed, held up or cut.
 class Cable : public Wire {
@@ -13,7 +15,10 @@ class Cable : public Wire {
     // Gets each frame and may change it. True cuts the link behind it.
     std::function<bool(Name message, std::string& frame)> tamper;
     std::function<bool(Name request)> refuses;  // in place of the server, which does not get it
-    int delay = 0;                              // polls
+    // Cuts the link at a request: the server gets it, or not, and cannot answer any more.
+    enum class Cut { None, BeforeServer, BehindServer };
+    std::function<Cut(Name request)> cuts;
+    int delay = 0;  // polls
   };
 
   Cable(std::shared_ptr<Wire> wire, const Faults& faults)
@@ -23,6 +28,7 @@ class Cable : public Wire {
   }
 
   bool Poll(std::string& arrived) override {
+    if (m_IsCut) return false;
     std::string& due = m_OnTheWay.emplace_back();
     const bool goesOn = m_Wire->Poll(due);
     if (std::cmp_less_equal(m_OnTheWay.size(), m_Faults.delay)) return true;
@@ -44,6 +50,10 @@ class Cable : public Wire {
   void Write(std::string_view bytes) override {
     std::uint16_t place;
     std::memcpy(&place, &bytes[4], 2);
+    if (m_IsCut) return;
+    const Faults::Cut cut = m_Faults.cuts ? m_Faults.cuts(m_Names[place]) : Faults::Cut::None;
+    m_IsCut = cut != Faults::Cut::None;
+    if (cut == Faults::Cut::BeforeServer) return;
     if (!m_Faults.refuses || !m_Faults.refuses(m_Names[place])) return m_Wire->Write(bytes);
     const Value cfg = setting().Get("setting/practice"_n);
     serverMessages().HandleLocal("c_feedback_message"_n, {cfg["RefusalId"_n], Table(), 0});
@@ -55,6 +65,7 @@ class Cable : public Wire {
   const Faults& m_Faults;
   std::vector<Name> m_Names;
   std::deque<std::string> m_OnTheWay;
+  bool m_IsCut = false;
 };
 
 // A whole client at the login view, as a player starts it: with its own practice server.
@@ -126,6 +137,19 @@ class Player : public WholeClient {
     for (const std::string& name : Present()) world.push_back(name);
     std::ranges::sort(world);
     return world;
+  }
+
+  // Where somebody with a part in the story asks to be tapped.
+  static std::optional<Vec2> StoryIcon() {
+    std::optional<Vec2> at;
+    if (!Cur3DScene()) return at;
+    Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+      const auto* const title = AsSceneObj(&entry)->GetCompObj<clsTitleNpcComp>();
+      if (!title || title->GetBasePanel()->Children().empty()) return;
+      const Vec2 place = clsTitleNpcComp::kTypeIconPlace;
+      at = title->GetBasePanel()->ConvertToWorldSpace(place.x, place.y);
+    });
+    return at;
   }
 
   Cable::Faults faults;

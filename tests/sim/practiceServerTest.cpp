@@ -4,7 +4,6 @@
 #include "base/accountValues.h"
 #include "base/timeMgr.h"
 #include "link/pingMgr.h"
-#include "link/wire.h"
 #include "record/mercenaryMgr.h"
 #include "record/seeInfoMgr.h"
 #include "sim/practiceFixture.h"
@@ -103,21 +102,6 @@ TEST_F(PracticeTest, AnotherClientSeesTheHeroWalkSmoothlyRoundAHouse) {
   EXPECT_LT(GroundDistance(FindObj(uid)->GetPosition(), behindTheHouse), 64);
 }
 
-TEST_F(PracticeTest, WhoRanAgainstAWallIsNotInItWhenTheLinkIsBack) {
-  LogIn();
-  const auto place = [] { return BoundHero()->GetPosition(); };
-  const Vec3 before = place();
-  for (const double behindTheWall : {100, 120}) {  // told each second
-    for_caller().Send("s_move_to_pos",
-                      {BoundHero()->GetUid(), wire::Milli(before.x + behindTheWall),
-                       wire::Milli(before.z), 0, wire::Milli(26)});
-    Seconds(1);
-  }
-  networkMgr().StopReconnect();
-  Seconds(4);
-  EXPECT_EQ(place().x, before.x);
-}
-
 TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {
   UseCable();
   TapEnter();
@@ -132,6 +116,22 @@ TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {
   Seconds(3);
   EXPECT_EQ(attempts, 2);
   EXPECT_THAT(Present(), Not(Contains("berta")));
+}
+
+TEST_F(PracticeTest, WhoStoppedAtAWallStandsThereAfterABrokenLink) {
+  LogIn();
+  for (const int key : {'D', 'W', 'A', 'S'}) {
+    SCOPED_TRACE(static_cast<char>(key));
+    client.host.Inject(input::KeyInput{key, true});
+    Seconds(8);
+    client.host.Inject(input::KeyInput{key, false});
+    Seconds(2);
+    const Vec3 place = BoundHero()->GetPosition();
+    client.host.dev.CloseSocket();
+    Seconds(3);
+    EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), place), 5);
+    uiMgr().CloseAllUi();  // it may have come to the portal
+  }
 }
 
 TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Somebody who presses whatever there is, and now and then wants to play on.
+// Somebody who presses whatever there is over a poor link, and now and then wants to play on.
 class RandomPlayTest : public StageTest, public testing::WithParamInterface<const char*> {
  protected:
   RandomPlayTest() {
@@ -36,6 +36,8 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     client.host.Inject(input::KeyInput{kKeys[Below(std::size(kKeys))], OneIn(2)});
     if (OneIn(20)) client.host.Inject(input::TextInput{"#r" + std::to_string(Below(200))});
     Frames(Below(30));
+    if (OneIn(150)) client.host.dev.CloseSocket();
+    if (uiMgr().IsUiShow("LoginEnterView")) TapEnter(GetParam());
     if (CurBattle() && OneIn(300)) simulation().FinishStage();
   }
 
@@ -47,8 +49,8 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
           if (loading().IsLoading()) return false;
           if (uiMgr().IsUiShow("LoginEnterView")) TapEnter(GetParam());
           if (CurBattle() && stage::InstMgr().run.end.IsWon()) {
-            Tap(Vec2{640, 690});
-          } else if (CurBattle()) {
+            if (!PressWayOut()) Tap(Vec2{640, 690});
+          } else if (CurBattle() && networkMgr().IsConnected()) {
             stage::Leave(stage::LeaveFrom::Exit);
           } else if (!IsInCity()) {
             PressWayOut();
@@ -137,8 +139,9 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
 
   // Presses the topmost button that closes or leaves something; false without one.
   bool PressWayOut() {
-    constexpr std::string_view kTexts[] = {"确定", "知道了", "确 认", "拒绝",
-                                           "取消", "告辞",   "离开"};
+    constexpr std::string_view kTexts[] = {"确定",     "知道了",   "确 认",    "拒绝",
+                                           "告辞",     "离开",     "继续战斗", "继续",
+                                           "接受任务", "完成任务", "点击继续", "点击屏幕继续"};
     std::optional<Vec2> way;
     WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
       const Ref<Button> button = node.As<Button>();
@@ -152,16 +155,16 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     Seconds(1);
     return way.has_value();
   }
+  // Also what opens where the hero is on its way to: a tap aside may hit somebody.
   void CloseWhatIsOpen() {
-    for (int tries = 0, aside = 0; tries < 30 && aside < 3; ++tries) {
-      if (PressWayOut()) {
+    for (int tries = 0, aside = 0; tries < 60 && aside <= 3; ++tries) {
+      const bool isOnItsWay = BoundHero() && BoundHero()->IsWalking();
+      if (PressWayOut() || isOnItsWay) {
         aside = 0;
-      } else {
-        ++aside;
-        Tap(Vec2{640, 4});  // where no button stands
+      } else if (++aside <= 3) {
+        Tap(Vec2{400.0 + tries % 7 * 70, 712});
       }
     }
-    Seconds(1);
   }
 
   static bool IsInCity() {
@@ -189,9 +192,9 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     const auto now = Holdings();
     if (round == 0) first = now;
     // What badges, features that have opened and tables that are first read now may add.
-    const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 90}, {"Label", 15},
-                                          {"Effect", 20}, {"Flash", 4},   {"timers", 4},
-                                          {"kB", 4096}};
+    const std::map<std::string, int> late{{"Node", 40},  {"Sprite", 90}, {"Label", 15},
+                                          {"Button", 5}, {"Effect", 20}, {"Flash", 4},
+                                          {"timers", 4}, {"kB", 4096}};
     for (const auto& [kind, count] : now) {
       const auto more = late.find(kind);
       EXPECT_LE(count, first[kind] + (more == late.end() ? 0 : more->second)) << kind;

@@ -325,12 +325,27 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (flash.GetFile().Text().find("/item/") != std::string_view::npos) {
     return DrawGlow(passed, item);
   }
+  if (flash.GetFile().Text().ends_with("countdown")) {
+    return DrawCount(static_cast<int>(std::ceil((flash.Length() - flash.Time()) / 1000)), item);
+  }
   constexpr std::uint32_t kLight = 0xFFE9B0;
   // One that points at a button has to reach round it.
   const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * item.alpha));
   m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed,
                 Paint(kLight, 0.6 * (1 - passed) * item.alpha));
+}
+
+void Painter::DrawCount(int seconds, const DrawList::Item& item) {
+  LayOutText(std::to_string(seconds),
+             {.fontSize = 110,
+              .color = 0xFFE27A,
+              .drawType = 2,
+              .align = TextAlign::Center,
+              .box = {200, 132},
+              .anchor = {0.5, 0.5}},
+             m_Host->gui.fonts, m_Overlay);
+  m_Glyphs.Draw(m_Overlay.glyphs, {.outline = 0x5A2E00, .alpha = item.alpha}, item.toDevice);
 }
 
 // The edge of an item's frame, which lights up and fades.

@@ -48,6 +48,7 @@ class Painter {
   void DrawCaret(const Edit& edit, const DrawList::Item& item);
   void DrawGlow(double passed, const DrawList::Item& item);
   void DrawFlash(const Flash& flash, const DrawList::Item& item);
+  void DrawCount(int seconds, const DrawList::Item& item);
   void DrawWarning(double passed, const DrawList::Item& item);
   void DrawOverlay();                                   // frames a second and the developers' line
   SDL_FRect PartOfIcon(const Fonts::Icon& icon) const;  // the frame it shows now

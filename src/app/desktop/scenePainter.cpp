@@ -36,11 +36,32 @@ class Relief {
     if (!m_World.Blocked(at.x, at.y)) return land;
     const Vec3 way{at.x - m_Target.x, 0, at.y - m_Target.z};
     const double aside = std::abs(math::cross(way, m_Ahead).y) - m_HalfLane;
-    const double clear = std::max({0.0, math::dot(way, m_Ahead) + kCell, aside});
+    const double clear = std::max({0.0, math::dot(way, m_Ahead), aside});
     return std::min(land, m_Floor + clear * kSlope) + kBlockHeight;
+  }
+  // Where a cell and the three before it meet. Walls stand back there: who walks along one has a
+  // body.
+  Vec2 CornerOf(WalkGrid::Cell cell) const {
+    constexpr double kBody = 20;
+    Vec2 inwards;
+    for (const int x : {-1, 0}) {
+      for (const int z : {-1, 0}) {
+        if (IsWall({cell.x + x, cell.z + z})) inwards = inwards + Vec2{x + 0.5, z + 0.5};
+      }
+    }
+    const auto place = [](int at, double way) {
+      return at * kCell + (way == 0 ? 0 : std::copysign(kBody, way));
+    };
+    return {place(cell.x, inwards.x), place(cell.z, inwards.y)};
   }
 
  private:
+  bool IsWall(WalkGrid::Cell cell) const {  // and not a gate, which opens
+    const Vec2 centre = WalkGrid::Centre(cell);
+    return !m_World.Grid().IsFree(cell) &&
+           m_World.LandHeight(centre.x, centre.y).value_or(0) > m_Floor;
+  }
+
   const World& m_World;
   Vec3 m_Target, m_Ahead;
   double m_Floor, m_HalfLane;
@@ -164,10 +185,11 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
       const double top = relief.TopAt(centre);
       if (isHiding != (top > relief.Floor() && world.Blocked(centre.x, centre.y))) continue;
       const SDL_Color color = Fade(ColorOf(world, look, cell, centre), 2 * (1 - away));
-      const Vec3 corners[] = {{centre.x - kCell / 2, top, centre.y - kCell / 2},
-                              {centre.x + kCell / 2, top, centre.y - kCell / 2},
-                              {centre.x + kCell / 2, top, centre.y + kCell / 2},
-                              {centre.x - kCell / 2, top, centre.y + kCell / 2}};
+      const auto corner = [&](int x, int z) {
+        const Vec2 at = relief.CornerOf({cell.x + x, cell.z + z});
+        return Vec3{at.x, top, at.y};
+      };
+      const Vec3 corners[] = {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
       if (eye.y > top) m_Figures.Face(corners, color);
       constexpr Vec2 kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
       for (int side = 0; side < 4; ++side) {
@@ -209,8 +231,17 @@ void ScenePainter::DrawTree(SceneNode& node) {
     m_Figures.Stand({});
   }
   if (auto* effect = dynamic_cast<Effect*>(&node)) {
-    DrawEffect(m_Figures, *effect, m_Looks->OfEffect(effect->ClipName()),
-               GroundBelow(effect->WorldPosition()), static_cast<double>(m_Host->time.NowMs()));
+    const EffectLook look = m_Looks->OfEffect(effect->ClipName());
+    Vec3 foot = effect->WorldPosition();
+    // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
+    const Ref<SceneNode> guided = m_Host->camera.GetFollow();
+    if (look.form == EffectLook::Form::Arrow && guided && m_Host->world.Blocked(foot.x, foot.z)) {
+      foot = guided->WorldPosition();
+      m_Figures.Stand(foot);
+    }
+    DrawEffect(m_Figures, *effect, look, GroundBelow(foot),
+               static_cast<double>(m_Host->time.NowMs()));
+    m_Figures.Stand({});
     DrawVolumes(*effect);
   }
   if (const auto* shape = dynamic_cast<const Shape*>(&node)) DrawShape(*shape);

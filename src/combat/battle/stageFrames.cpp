@@ -65,6 +65,7 @@ void StageFrames::ShowStars(const StageResult& result) {
 void StageFrames::ShowTrialEvaluate(const StageResult& result) {
   Table conditions;
   for (const int star : result.conditionList) conditions.Push(star);
+  m_Scene.hud().HideForResult();
   uiMgr().ShowSettlementView1({result.StarNum, conditions});
 }
 

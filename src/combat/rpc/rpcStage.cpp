@@ -241,12 +241,10 @@ void c_hero_object_after_create(const Value& Uid, int StageId) {
 void c_play_drama(const std::string& DramaName, int /*Loop*/) { drama().PlayDrama(DramaName); }
 
 void c_stage_drama_finish(int /*StageId*/, int DramaId) {
-  int chapter = 0;
-  for (const StoryGroup& group : StoryGroup::kTable) {
-    if (std::ranges::count(group.Dramas, Id<StoryRow>(DramaId)) > 0) chapter = group.ChapterId;
-  }
-  if (!chapter) return;
-  networkMgr().SendPto("s_finish_drama"_n, {"c_dramastage_list"_n}, {}, {chapter, DramaId});
+  const StoryGroup* const group = StoryGroup::OfDrama(DramaId);
+  if (!group) return;
+  networkMgr().SendPto("s_finish_drama"_n, {"c_dramastage_list"_n}, {},
+                       {group->ChapterId, DramaId});
 }
 
 void c_login_drama_finish(const Value& /*StageId*/, int /*Finish*/) {

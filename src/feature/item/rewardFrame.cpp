@@ -44,9 +44,17 @@ void RewardFrame::ShowCountFrame(double seconds, const Closure<void()>& onClose,
   sceneMgr().AddView(*m_Frame);
   m_Frame->SetText("Title"_n, TitleOf(kind));
   m_Frame->OnClick("Shade"_n, [this] { Close(); });
-  if (seconds > 0) m_Frame->CreateTimer("Close", seconds, false, [this] { Close(); });
+  m_Frame->Show("Countdown"_n, seconds > 0);
+  m_SecondsLeft = static_cast<int>(seconds);
+  if (seconds > 0) CountDown();
 
   ShowItems(rewards);
+}
+
+void RewardFrame::CountDown() {
+  if (m_SecondsLeft == 0) return Close();
+  m_Frame->Fill("Countdown"_n, {m_SecondsLeft--});
+  m_Frame->CreateTimer("Countdown"_n, 1, false, [this] { CountDown(); });
 }
 
 // In rows from the middle.
@@ -57,7 +65,8 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
   if (rewards.size() <= kColumns) {  // one row needs less room
     Node& strip = m_Frame->Comp("Strip"_n);
     strip.SetSize(strip.GetSize().w, strip.GetSize().h - kHeight);
-    for (const auto& [name, by] : {std::pair("Title", 0.5), {"List", 0.5}, {"Hint", -0.5}}) {
+    for (const auto& [name, by] :
+         {std::pair("Title", 0.5), {"List", 0.5}, {"Hint", -0.5}, {"Countdown", -0.5}}) {
       Node& part = m_Frame->Comp(name);
       part.SetPosition(part.GetPosition().x, part.GetPosition().y + by * kHeight);
     }

@@ -18,8 +18,10 @@ class RewardFrame : public RewardService {
 
  private:
   void ShowItems(const Rewards& rewards);
+  void CountDown();
   void Close();
 
   std::unique_ptr<clsCompBaseUI> m_Frame;
   Closure<void()> m_OnClose;
+  int m_SecondsLeft = 0;
 };

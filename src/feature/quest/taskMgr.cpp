@@ -70,12 +70,14 @@ clsTaskMgr::clsTaskMgr() {
                                [](const auto& gift) { return gift.second == LivenessRow::kFull; });
   });
 
-  UserMgr().AddEvent("clsTaskMgr", {"RequestTaskData"}, [this](const Raised&) {
+  const auto requestAll = [this] {
     for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) RequestTaskData(type);
-  });
+  };
+  UserMgr().AddEvent("clsTaskMgr", {"RequestTaskData"}, [=](const Raised&) { requestAll(); });
   // What has happened while the link was away is not told again.
-  networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, "clsTaskMgr", [this] {
-    for (const auto& [type, tasks] : std::exchange(told.m_AllTasks, {})) RequestTaskData(type);
+  networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, "clsTaskMgr", [=, this] {
+    told.m_AllTasks.clear();
+    requestAll();
   });
 }
 

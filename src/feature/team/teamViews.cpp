@@ -107,13 +107,14 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
   });
 }
 
-// Fighters for hire, and the players who can be invited.
+// Fighters for hire, and the players who can be invited and have not come yet.
 void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   std::vector<Robots::Robot> robots;
   if (IsCaptain() && told.members.size() < 2) robots = m_Robots.ForHire();
   Table rows;
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
   for (const auto& [place, player] : m_Guests) {
+    if (Find(ToObjUid(player["Uid"_n]))) continue;
     Table row = table::clone(player);
     row.Set("Status"_n, "邀请");
     rows.Push(row);

@@ -152,6 +152,7 @@ void Caller::GoOffline() {
   if (!town) return;
   town->Unwatch(Uid());
   town->DelSceneObj(Uid());
+  if (town != &server.City()) GoToSeat();  // it comes back into the city
 }
 
 // The news of them may have been lost with the link, or they were of another scene.

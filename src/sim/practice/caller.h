@@ -81,6 +81,7 @@ class Caller {
 
   struct Run {
     const StageRow* stage;
+    int DramaId = 0;  // of the story, which its win counts as seen
     int revivals = 0;
     bool isOver = false;
     void (*leadsBack)(Caller&) = nullptr;      // where it goes from there; none = to the city

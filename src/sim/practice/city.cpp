@@ -13,41 +13,43 @@ struct Walk {
     double speed;
   };
   std::optional<Heading> heading;
-  Vec2 end, before;  // of the last one that was followed, and where the hero was
+  Vec2 reported;  // where the client was last
+  Vec2 seen;      // where the others see it then
 };
+
+Vec2 PlaceOf(const Caller& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
+
+void StandAt(Caller& me, Vec2 place) {
+  me.role.Set("X"_n, place.x);
+  me.role.Set("Y"_n, place.y);
+}
 
 // In the city a client tells its heading only once a second, which would lead the others through
 // walls and far beyond where it stops. So they follow its places, and its heading only to the end.
 void PassMoveOn(Caller& me, Vec2 place) {
   constexpr int kStepsBetweenPlaces = 10;
-  auto& [heading, end, before] = me.State<Walk>();
+  auto& [heading, reported, seen] = me.State<Walk>();
   if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
-    if (place != end) before = place;
-    place = end = std::exchange(heading, std::nullopt)->end;
+    place = std::exchange(heading, std::nullopt)->end;
   }
-  if (me.Get("X"_n) == place.x && me.Get("Y"_n) == place.y) return;
-  me.role.Set("X"_n, place.x);
-  me.role.Set("Y"_n, place.y);
+  seen = place;
+  if (PlaceOf(me) == place) return;
+  StandAt(me, place);
   me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
                         {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
 }
 
-// The end may lie in a wall. Whoever came back there could not move.
-void StepBack(Caller& me, const LinkLost& /*event*/) {
-  const Walk& walk = me.State<Walk>();
-  if (Vec2{me.Get("X"_n), me.Get("Y"_n)} != walk.end) return;
-  me.role.Set("X"_n, walk.before.x);
-  me.role.Set("Y"_n, walk.before.y);
-}
-
 void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
-  if (me.Town() && me.Uid() == Uid) PassMoveOn(me, {wire::FromMilli(X), wire::FromMilli(Z)});
+  if (!me.Town() || me.Uid() != Uid) return;
+  const Vec2 place{wire::FromMilli(X), wire::FromMilli(Z)};
+  me.State<Walk>().reported = place;
+  PassMoveOn(me, place);
 }
 
 void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
   if (!me.Town() || me.Uid() != Uid) return;
   me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
-  PassMoveOn(me, {me.Get("X"_n), me.Get("Y"_n)});
+  PassMoveOn(me, PlaceOf(me));
 }
 
 void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
@@ -75,10 +77,15 @@ void s_hero_object_after_create(Caller& me, double Uid) {
 
 void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
 
+// The end of its heading may lie behind a wall, and it comes back to where it stands.
+void EndWalk(Caller& me, const LinkLost& /*event*/) {
+  const Walk& walk = me.State<Walk>();
+  if (me.Town() && PlaceOf(me) == walk.seen) StandAt(me, walk.reported);
+}
+
 }  // namespace
 
 void AnswerCity(PracticeServer& server) {
-  server.On<LinkLost>(StepBack);
   ANSWER(s_sync_pos);
   ANSWER(s_move_to_pos);
   ANSWER(s_nobj_playeffect);
@@ -86,5 +93,6 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_change_scene_line);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);
-  server.OnLogin([](Caller& me) { me.State<Walk>() = {}; });
+  server.OnLogin([](Caller& me) { me.State<Walk>() = {.reported = PlaceOf(me)}; });
+  server.On(EndWalk);
 }

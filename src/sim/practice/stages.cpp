@@ -77,7 +77,7 @@ void s_chapterstage_list(Caller& me) {
   me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
 }
 
-void s_start_chapterstage(Caller& me, int StageId, const Value& DramaId) {
+void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || !HasPlaces(*row)) return me.Refuse();
   EnterStage(me, *row, DramaId);
@@ -154,10 +154,10 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
 
 }  // namespace
 
-void EnterStage(Caller& me, const StageRow& row, const Value& DramaId) {
+void EnterStage(Caller& me, const StageRow& row, int DramaId) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());
-  me.run = Caller::Run{&row};
+  me.run = Caller::Run{&row, DramaId};
   Rewards& drops = me.run->drops;
   me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop, drops)},
                                    {"Boss", RollDrops(row.BossDrop, drops)},

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "core/value.h"
-
 class Caller;
 struct StageRow;
 
-void EnterStage(Caller& me, const StageRow& row, const Value& DramaId = {});
+void EnterStage(Caller& me, const StageRow& row, int DramaId = 0);
 void WinStage(Caller& me, int stars);  // the one that it is in

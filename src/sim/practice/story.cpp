@@ -48,16 +48,19 @@ void s_enter_mini_city(Caller& me, int ChapterId) {
   GoBack(me);
 }
 
-void s_finish_drama(Caller& me, int ChapterId, int DramaId) {
-  const StoryGroup* const group = StoryGroup::OfChapter(ChapterId);
-  if (!group || !std::ranges::count(group->Dramas, DramaId, &Id<StoryRow>::Int)) return me.Refuse();
+void NoteSeen(Caller& me, const StoryGroup& group, int DramaId) {
   Story& story = me.State<Story>();
-  if (story.seen.insert(DramaId).second && story.HasSeen(*group)) {
-    for (const Reward& reward : GetRewardListByBonusId(group->Bonus.Key())) {
-      me.Give(reward.item.Int(), reward.Amount);
-    }
-    CountForQuests(me, "完成剧情", ChapterId);
+  if (!story.seen.insert(DramaId).second || !story.HasSeen(group)) return;
+  for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
+    me.Give(reward.item.Int(), reward.Amount);
   }
+  CountForQuests(me, "完成剧情", group.ChapterId);
+}
+
+void s_finish_drama(Caller& me, int ChapterId, int DramaId) {
+  const StoryGroup* const group = StoryGroup::OfDrama(DramaId);
+  if (!group || group->ChapterId != ChapterId) return me.Refuse();
+  NoteSeen(me, *group, DramaId);
   TellStory(me);
 }
 
@@ -83,6 +86,13 @@ void AnswerStory(PracticeServer& server) {
   ANSWER(s_finish_drama);
   ANSWER(s_leave_mini_city);
   server.OnLogin(TellStory);
+  // At once, or a link that is lost before the client tells would have the fight fought and paid
+  // again.
+  server.On<StageWon>([](Caller& me, const StageWon&) {
+    if (const StoryGroup* const group = StoryGroup::OfDrama(me.run->DramaId)) {
+      NoteSeen(me, *group, me.run->DramaId);
+    }
+  });
   server.On<PrologueOver>(
       [](Caller& me, const PrologueOver&) { me.State<Story>().chapter = NextChapter(me); });
 }

@@ -34,12 +34,14 @@ class LockOnTest : public HudTest {
 
 TEST_F(LockOnTest, TheHeroAimsAtWhomItFacesBest) {
   Play();
-  SpawnDummy({0, -300});  // behind
-  SpawnDummy({0, 1600});  // too far
+  SpawnDummy({0, 1000});  // too far
   Frames(10);
   EXPECT_FALSE(Lock().GetRemindEnemy());
+  clsMonster& behind = SpawnDummy({0, -300});
+  Frames(10);
+  EXPECT_EQ(Lock().GetRemindEnemy(), &behind);
   SpawnDummy({200, 200});
-  clsMonster& ahead = SpawnDummy({100, 900});
+  clsMonster& ahead = SpawnDummy({100, 800});
   Frames(10);
   EXPECT_EQ(Lock().GetRemindEnemy(), &ahead);
 
@@ -50,7 +52,7 @@ TEST_F(LockOnTest, TheHeroAimsAtWhomItFacesBest) {
 
 TEST_F(LockOnTest, AStageMayBeginWithItSwitchedOn) {
   PlayOwnStage("AutoLock = true, NoMercenary = true");
-  const clsMonster& ahead = SpawnDummy({100, 900});
+  const clsMonster& ahead = SpawnDummy({100, 800});
   Frames(10);
   EXPECT_EQ(Lock().GetLockEnemy(), &ahead);
 }

@@ -84,7 +84,7 @@ TEST_F(HudUnitsTest, LevelsThatFollowEachOtherShowAsOne) {
   EXPECT_THAT(texts, HasSubstr("战队等级        5"));
   EXPECT_THAT(texts, HasSubstr("当前体力        50 → #c84e07a#t090#n"));
   EXPECT_THAT(texts, HasSubstr("shop、guild"));
-  EXPECT_THAT(texts, HasSubstr("即将开放        nest\n"));
+  EXPECT_THAT(texts, HasSubstr("即将开放#rnest\n"));
 
   Seconds(0.4);  // for a moment a new scene ignores taps
   Tap(100, 100);

@@ -121,7 +121,8 @@ void BattleHud::Step() {
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
     constexpr double kLowShare = 0.3;
-    const bool isLow = hero->IsAlive() && hero->GetHp() <= hero->GetMaxHp() * kLowShare;
+    const bool isLow = hero->IsAlive() && hero->GetHp() <= hero->GetMaxHp() * kLowShare &&
+                       !stage::InstMgr().run.end.IsWon().has_value();
     isLow ? flashes.ShowLowHpFlash() : flashes.DeleteLowHpFlash();
   }
   cooldowns.UpdateSkillCoolDown();

@@ -66,7 +66,7 @@ void DamageMeter::UpdateDps() {
   m_MeanHurtNum = math::Round(GetCurAllHurtSum() / (elapsed > 0 ? elapsed : 1));
   m_Hud.Fill("DpsLab1"_n, {"[m5]" + TransformDpsNum(*m_MeanHurtNum)});
   m_Hud.Fill("DpsLab2"_n, {GetDpsPercent(*m_MeanHurtNum)});
-  m_Hud.ShowNode("DpsLab2"_n, stage::GetCurMeanHurtNumData().has_value());
+  m_Hud.ShowNode("DpsRank"_n, stage::GetCurMeanHurtNumData().has_value());
 }
 
 void DamageMeter::SendCombatMeanData() const {

@@ -1,0 +1,137 @@
+#include <regex>
+#include <set>
+
+#include "combat/battle/stage/stageRecords.h"
+#include "feature/quest/taskMgr.h"
+#include "link/loginEnterView.h"
+#include "record/item/itemData.h"
+#include "screen/view/popupMgr.h"
+#include "sim/stageFixture.h"
+
+namespace {
+
+using Cut = Cable::Faults::Cut;
+
+// A new account on its way from the prologue through the story, five quests and two stages. It
+// does what the screen asks for, by taps alone.
+class Pilgrim : public Player {
+ public:
+  Pilgrim() {
+    UseCable();
+    client.host.time.FixSeed(1);
+    // What monsters drop is left to chance.
+    const std::string stages = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
+    Write("stage/stage_cfg", std::regex_replace(stages, std::regex("MonsterDrop = \\{.*?\\} \\}"),
+                                                "MonsterDrop = {}"));
+  }
+
+  void GoTheRoad(const std::function<void()>& onStep = {}) {
+    constexpr int kMostSteps = 3600;
+    for (int step = 0; step < kMostSteps && !HasArrived(); ++step) {
+      if (onStep) onStep();
+      GoOn();
+      Seconds(0.5);
+    }
+    ASSERT_TRUE(HasArrived()) << Moment();
+  }
+
+  // What the player has and has done.
+  static Lines Holdings() {
+    const clsUserData* const hero = UserMgr().Hero();
+    if (!hero) return {};
+    Lines all{Line("hero", {hero->GetLevel(), hero->GetExp(), hero->GetMoney(), hero->GetGold(),
+                            TaskMgr().GetCurMainTaskId(), TaskMgr().GetCurMainTaskStatus()})};
+    for (const auto& [uid, stack] : hero->GetItemList()) {
+      const Ref<clsItemData> item = stack.Object<clsItemData>();
+      all.push_back(Line("item", {item->GetItemId(), item->GetAmount()}));
+    }
+    for (const auto& [id, stage] : StageRecords().stages) {
+      all.push_back(Line("stage", {id, stage.Score}));
+    }
+    std::ranges::sort(all);
+    return all;
+  }
+
+  // How far the player has come.
+  static std::string Quest() {
+    return Line(" quest", {TaskMgr().GetCurMainTaskId(), TaskMgr().GetCurMainTaskStatus()});
+  }
+  static std::string Moment() {
+    return std::regex_replace(StateLine(), std::regex("hp=\\S+"), "") + Quest() +
+           (loading().IsLoading() ? " loading" : "") + (popupMgr().ExsitPopup() ? " pop-up" : "");
+  }
+
+  Client::Scope scope{client};
+
+ private:
+  static bool HasArrived() {
+    constexpr int kLastQuest = 10004;
+    return TaskMgr().IsDoneTask(kLastQuest) && sceneMgr().IsMainScene() && !loading().IsLoading();
+  }
+  void GoOn() {
+    if (loading().IsLoading()) return;
+    global().AutoFlag = true;
+    if (const auto answer = Answer()) return Tap(*answer);
+    if (uiMgr().IsUiShow("LoginEnterView")) return TapEnter("pilgrim");
+    if (sceneMgr().IsMainScene()) return Tap(Vec2{150, 160});  // the panel of quests
+    Tap(StoryIcon().value_or(Vec2{640, 690}));
+  }
+  std::optional<Vec2> Answer() const {
+    constexpr std::string_view kAnswers[] = {"跳过",     "确定",     "继续",
+                                             "点击继续", "接受任务", "完成任务",
+                                             "开始挑战", "告辞",     "点击屏幕继续"};
+    std::optional<Vec2> topmost;
+    WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
+      const Ref<Label> label = node.As<Label>();
+      if (!label || !std::ranges::count(kAnswers, label->GetText())) return;
+      topmost = node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+    });
+    return topmost;
+  }
+};
+
+class FirstRoadTest : public testing::Test {
+ protected:
+  // The link is cut again and again, by the pilgrim's faults or in a step.
+  void ExpectTheSameEnd(Pilgrim& pilgrim, const std::function<void()>& onStep = {}) {
+    pilgrim.GoTheRoad(onStep);
+    EXPECT_GT(pilgrim.attempts, 20);
+    EXPECT_EQ(Pilgrim::Holdings(), m_Good);
+    EXPECT_EQ(std::ranges::count(pilgrim.Present(), UserMgr().Hero()->GetName()), 1);
+    // The server says the same.
+    pilgrim.faults = {};
+    ReturnToLogin();
+    pilgrim.TapEnter("pilgrim");
+    pilgrim.Seconds(5);
+    EXPECT_EQ(Pilgrim::Holdings(), m_Good);
+    EXPECT_THAT(pilgrim.errors, IsEmpty());
+  }
+
+ private:
+  const Lines m_Good = [] {
+    Pilgrim undisturbed;
+    undisturbed.GoTheRoad();
+    return Pilgrim::Holdings();
+  }();
+};
+
+TEST_F(FirstRoadTest, ACutAtEachMomentLosesAndDoublesNothing) {
+  Pilgrim pilgrim;
+  std::set<std::string> seen;
+  ExpectTheSameEnd(pilgrim, [&] {
+    if (seen.insert(Pilgrim::Moment()).second) pilgrim.client.host.dev.CloseSocket();
+  });
+}
+
+TEST_F(FirstRoadTest, ACutAtEachRequestLosesAndDoublesNothing) {
+  for (const Cut cut : {Cut::BeforeServer, Cut::BehindServer}) {
+    SCOPED_TRACE(cut == Cut::BeforeServer ? "before the server" : "behind the server");
+    Pilgrim pilgrim;
+    pilgrim.faults.cuts = [cut, seen = std::set<std::string>()](Name request) mutable {
+      return seen.insert(request.Str() + Pilgrim::Quest()).second ? cut : Cut::None;
+    };
+    ExpectTheSameEnd(pilgrim);
+  }
+}
+
+}  // namespace
