@@ -1,12 +1,20 @@
 #include "base/accountValues.h"
 
 #include "base/client.h"
+#include "base/extension/webApi.h"
 #include "base/tableText.h"
 #include "base/userHub.h"
 
 namespace {
 
 constexpr const char* kAccountFile = "account_values.cfg";
+
+// Not by the role's uid: each server counts for itself, and the practice server anew in every run.
+Value CurAccount() {
+  if (!UserHub().HEROUID) return {};
+  const LoginChoice& login = Client::Current().Get<LoginChoice>();
+  return std::to_string(login.GetHostId()) + ' ' + login.GetAccount();
+}
 
 }  // namespace
 
@@ -19,13 +27,13 @@ Table& AccountValues::All() {
   return m_All;
 }
 
-Value AccountValues::GetAccountValue(Name key) { return All()[UserHub().HEROUID][key]; }
+Value AccountValues::GetAccountValue(Name key) { return All()[CurAccount()][key]; }
 
 void AccountValues::SetAccountValue(Name key, const Value& value) {
-  const Value& role = UserHub().HEROUID;
-  if (!role) return;
-  Table own = All()[role].AsTable();
+  const Value account = CurAccount();
+  if (!account) return;
+  Table own = All()[account].AsTable();
   own.Set(key, value);
-  All().Set(role, own);
+  All().Set(account, own);
   table::save(All(), kAccountFile);
 }

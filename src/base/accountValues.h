@@ -7,13 +7,13 @@
 // it. It outlives logouts and restarts.
 class AccountValues : public Module {
  public:
-  Value GetAccountValue(Name key);  // of the role that plays; nothing before login
+  Value GetAccountValue(Name key);  // of the account that plays; nothing before login
   void SetAccountValue(Name key, const Value& value);
 
  private:
   Table& All();
 
-  Table m_All;  // by role
+  Table m_All;  // by account
   bool m_IsRead = false;
 };
 

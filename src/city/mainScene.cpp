@@ -70,9 +70,11 @@ void clsMainScene::OnShow(const Args& params) {
       });
   if (!EnvConst().DISALLOW_REQUEST_NATIVE_BATTERY) host().phone.Ask("batteryLevel"_n);
   TellDeferredAlert();
+  if (uiMgr().IsCurUiFullScene()) m_Showing->hud->SetVisible(false);  // one that was left open
 }
 
 void clsMainScene::OnHide() {
+  uiMgr().ReleaseChatMainView();  // which also opens elsewhere
   networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey);
   UserMgr().RemoveEvent(kCityKey);
   SceneUnitMgr().ChangeFightSwitch(false);

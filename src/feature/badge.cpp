@@ -141,6 +141,7 @@ void clsRedDotMgr::SwitchMgr(bool on) {
   follow(EventMgr(), others);
   follow(UserHub(), others);
   if (const Ref<clsCoreObj> hero = UserHub().GetHeroUserData()) follow(*hero, ofHero);
+  OnEvent("ChangeDayNum"_n);  // raised in the city only
 }
 
 void clsRedDotMgr::OnEvent(Name event) {

@@ -230,11 +230,11 @@ void NetworkMgr::Reconnect() {
   StartSocketTimer();
 }
 
+// Not under a request that the server may have got. One made since then waits for the link.
 bool NetworkMgr::MayReconnect() const {
-  const Global& state = global();
   const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
   return NeedsServer() && scene && scene->GetId() && scene->GetId() != kSceneWithoutReconnect &&
-         state.BlockWaitting != BLOCKWAIT_ING && m_Reconnects < kMostReconnects;
+         !(m_Running && m_Running->isSent) && m_Reconnects < kMostReconnects;
 }
 
 void NetworkMgr::GiveUp() {

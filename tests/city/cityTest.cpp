@@ -1,3 +1,4 @@
+#include "base/const.h"
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "city/cityHud.h"
@@ -9,6 +10,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "record/honorRow.h"
+#include "screen/render/audio.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
 
@@ -21,10 +23,12 @@ class CityTest : public PracticeTest {
     serverMessages().Handle(message, fields);
     Seconds(0.5);
   }
-  void VisitStage() {
+  template <class Action>
+  void VisitStage(const Action& act) {
     for_caller().Send("s_start_chapterstage"_n, {100, 0});
     ASSERT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
     Seconds(1);
+    act();
     stage::Leave(stage::LeaveFrom::Exit);
     ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
     Seconds(1);
@@ -98,7 +102,7 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   Tap("知道了");
   Seconds(0.5);
   EXPECT_TRUE(hud.Comp("Btn3").IsVisible());
-  VisitStage();
+  VisitStage([] {});
   EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }
 
@@ -222,6 +226,26 @@ TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
   EXPECT_NEAR(City().GetCameraRadian(), 1.5, 0.01);
 }
 
+TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
+  LogIn();
+  uiMgr().ShowItemView();
+  const double low = audio().GetBgVolume();
+  uiMgr().ShowChatMainView();
+  Seconds(0.5);
+  VisitStage([this] {
+    EXPECT_EQ(uiMgr().GetCurUi(), nullptr);
+    EXPECT_EQ(audio().GetBgVolume(), 1);
+    client.host.Inject(input::KeyInput{Const::VK_ENTER, true});
+    Frames();
+    EXPECT_EQ(uiMgr().GetCurUiName(), "ChatMainView"_n);  // at the first press
+  });
+  EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
+  EXPECT_EQ(audio().GetBgVolume(), low);
+  EXPECT_FALSE(City().Hud()->IsVisible());
+  uiMgr().ReleaseItemView();
+  EXPECT_TRUE(City().Hud()->IsVisible());
+}
+
 TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   LogIn();
   AskForName();
@@ -264,12 +288,12 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   Tell("c_total_login_get_reward", {7});  // with a promotion
   AskForName();
   EXPECT_THAT(shown(), ElementsAre("知道了"));
-  VisitStage();
+  VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("获得物品"));
-  VisitStage();
+  VisitStage([] {});
   EXPECT_THAT(shown(), IsEmpty());
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
-  VisitStage();
+  VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
 }
 

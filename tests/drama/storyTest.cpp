@@ -66,6 +66,16 @@ TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
   EXPECT_FALSE(npcQuests().NewArmingReadyPanel());
 }
 
+// From the town into a fight the world may stay.
+TEST_F(StoryTest, ALogoutOnTheWayIntoAFightLeavesNoWorld) {
+  GoToChapter();
+  for_caller().Send("s_start_chapterstage"_n, {101, 0});
+  ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsCombatScene(); }));
+  ASSERT_TRUE(host().world.Current());
+  for_maker().Call("c_close_connection"_n, {"已注销"});
+  EXPECT_FALSE(host().world.Current());
+}
+
 TEST_F(StoryTest, ACutSceneThatIsCutOffCountsAsNotSeen) {
   const std::pair<const char*, std::function<void()>> kWays[] = {
       {"link", [this] { client.host.dev.CloseSocket(); }},

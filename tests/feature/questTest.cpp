@@ -177,7 +177,7 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   ASSERT_TRUE(Becomes(30001, TASK_STATUS_SUB));
   Seconds(1);
   EXPECT_EQ(badges(), before + 1);
-  TapThrough({"日常", "领取"});
+  TapThrough({"领取"});  // in the window, which has stayed open
   EXPECT_TRUE(Becomes(30001, TASK_STATUS_END));
   EXPECT_EQ(TaskMgr().GetCurLiveness(), 25);
   TapThrough({"点击屏幕继续", "可领取", "点击屏幕继续"});

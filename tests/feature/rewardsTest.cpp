@@ -1,11 +1,13 @@
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/festivals.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
+#include "feature/badge.h"
 #include "record/item/bag.h"
 #include "sim/practice/caller.h"
 #include "sim/practiceFixture.h"
@@ -152,6 +154,31 @@ double June(int day, int hour, int minute) {
 }
 
 constexpr int kWeekend = 100157, kSevenDays = 100111;  // activities
+
+TEST_F(RewardsTest, ANewDayReachesAnOpenWindowAndAfterAFightTheBadge) {
+  constexpr int kCanSign = 230;
+  std::tm date = host().time.Local(host().time.Wall());
+  std::tie(date.tm_hour, date.tm_min, date.tm_sec) = std::tuple(4, 59, 0);
+  client.host.time.SetWall(host().time.FromLocal(date));
+  LogIn();
+  Open("WelfareView");
+  Take("签到");
+  EXPECT_THAT(Texts(), Not(Contains("签到")));
+  Seconds(60);
+  EXPECT_THAT(Texts(), Contains("签到"));
+
+  Take("签到");
+  uiMgr().CloseAllUi();
+  Seconds(3);
+  EXPECT_EQ(RedDotMgr().ResultOf(kCanSign), 0);
+  for_caller().Send("s_start_chapterstage"_n, {100, 0});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  serverMessages().Handle("c_send_time", {"System", 0, TimeMgr().GetTime() + 24 * 60 * 60});
+  stage::Leave(stage::LeaveFrom::Exit);
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  Seconds(3);
+  EXPECT_EQ(RedDotMgr().ResultOf(kCanSign), 1);
+}
 
 // Sunday is the first day that the C library counts.
 TEST_F(RewardsTest, WindowsOpenAndCloseAtFive) {

@@ -281,10 +281,13 @@ TEST_F(RequestTest, AReplyThatIsHeldBackEndsTheWaitInItsTurn) {
 
 TEST_F(RequestTest, OneMadeWhileTheLinkIsAwayLeavesWhenItIsBack) {
   Play();
+  isReachable = false;
   server.Close();
   Frames();
   Ask(1);
-  Frames();
+  Seconds(5);  // the first attempt has failed
+  isReachable = true;
+  Seconds(5);
   EXPECT_THAT(Sent(), Not(Contains(StartsWith("s_get_sync_attr"))));
   Say("c_reconnect_flag", {1});
   Say("c_reconnect_flag", {1});

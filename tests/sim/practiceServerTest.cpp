@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "base/accountValues.h"
 #include "base/timeMgr.h"
 #include "link/pingMgr.h"
 #include "record/mercenaryMgr.h"
@@ -141,6 +142,22 @@ TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   EXPECT_THAT(World(), Not(IsEmpty()));
   EXPECT_THAT(Join("anna", "hush").World(), Not(IsEmpty()));
   EXPECT_TRUE(Shows("别处登录"));
+}
+
+TEST_F(PracticeTest, WhatTheDeviceRemembersOfAnAccountIsItsOwnInEveryRun) {
+  LogIn("anna");
+  SystemUtils().SetAccountValue("hint", 1);
+  for (const char* const account : {"anna", "bert"}) {
+    Player later;
+    const Client::Scope current(later.client);
+    later.SkipPrologue();
+    later.client.host.files.Write("account_values.cfg",
+                                  *client.host.files.Read("account_values.cfg"));
+    later.TapEnter(account);
+    later.Seconds(4);
+    EXPECT_EQ(UserHub().HEROUID, client.Get<clsUserMgr>().HEROUID);  // both are their run's first
+    EXPECT_EQ(SystemUtils().GetAccountValue("hint") == 1, account == std::string("anna"));
+  }
 }
 
 TEST_F(PracticeTest, AReconnectNeedsTheCheckString) {

@@ -92,10 +92,12 @@ bool HasReward(const std::vector<Goal>& goals) {
 
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
                 const GoalPages& pages) {
+  std::vector<Name> all = news;
+  all.push_back("ChangeDayNum"_n);  // of which no message tells
   uiMgr().Offer(key, "activity/view", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
-    view.Follow(news, [window] { window->Show(); });
+    view.Follow(all, [window] { window->Show(); });
   });
 }
 

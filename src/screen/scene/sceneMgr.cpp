@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/global.h"
 #include "base/timeMgr.h"
 #include "screen/render/caches.h"
 #include "screen/scene/keyboardMgr.h"
@@ -81,6 +82,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
   host().render.clipByHeroDistance = traits.clipsByDistance;
   host().render.FindStage("main"_n)->active = !(traits.isMainCity && uiMgr().IsCurUiFullScene());
   uiMgr().TakeBlockWait(scene.GetUiLayer("MODE"_n));
+  uiMgr().UpdateMusic();
 
   if (old != &scene) {
     scene.ShowLoading(params, false, old ? Name(old->GetKind().key) : Name());
@@ -103,6 +105,7 @@ bool SceneMgr::IsCurScene(std::string_view kind) const {
 }
 
 void SceneMgr::DestroyAll() {
+  global().IS_SHOW_LOADING = false;  // no scene follows that could take over the world
   if (m_CurScene) Release(*m_CurScene);
   for (const auto& scene : m_Scenes) Release(*scene);
   host().gui.SetRoot(nullptr);

@@ -126,12 +126,12 @@ void UiMgr::Show(Name key, const Args& params) {
   m_CurUINameList.push_back(key);
   HideBelowTop();
   if (view.openSound) audio().PlayUISound(view.openSound, true);
-  UpdateMusic();
 
   try {
     Init(key, params);
     if (!view.object) return;  // it had nothing to show and closed itself
     PutOnScreen(*view.object);
+    UpdateMusic();
     if (IsStageActiveFlag) view.isFullScene ? CoverWorld(true) : DrawWorld(true);
     m_CurUi = &view;
     view.object->OnShow(params);
@@ -210,8 +210,10 @@ void UiMgr::CoverWorld(bool on) {
 }
 
 void UiMgr::UpdateMusic() {
-  const bool isLow =
-      std::ranges::any_of(m_CurUINameList, [this](Name key) { return Find(key).lowersMusic; });
+  const bool isLow = std::ranges::any_of(m_CurUINameList, [this](Name key) {
+    const View& view = Find(key);
+    return view.lowersMusic && IsInSight(view);
+  });
   const double factor = isLow ? CONST()["OTHER_CONST"]["AUDIO_VOL_1"].Number() / 100 : 1;
   if (audio().GetBgVolume() != factor) audio().ChangeBgVolume(factor);
 }
@@ -234,11 +236,15 @@ void UiMgr::DestroyAll() {
 }
 
 Ref<clsComp2D> UiMgr::GetObj(Name key) const { return Find(key).object; }
-Ref<clsComp2D> UiMgr::GetCurUi() const {
-  return m_CurUi ? Ref<clsComp2D>(m_CurUi->object) : nullptr;
+// What is open in the city waits there while the hero is elsewhere.
+bool UiMgr::IsInSight(const View& view) {
+  return view.object && view.object->GetUiParent()->IsInTree();
 }
-Name UiMgr::GetCurUiName() const { return m_CurUi ? m_CurUi->key : Name(); }
-bool UiMgr::IsCurUiFullScene() const { return m_CurUi && m_CurUi->isFullScene; }
+Ref<clsComp2D> UiMgr::GetCurUi() const {
+  return m_CurUi && IsInSight(*m_CurUi) ? Ref<clsComp2D>(m_CurUi->object) : nullptr;
+}
+Name UiMgr::GetCurUiName() const { return GetCurUi() ? m_CurUi->key : Name(); }
+bool UiMgr::IsCurUiFullScene() const { return GetCurUi() && m_CurUi->isFullScene; }
 bool UiMgr::IsUiShow(Name key) const { return std::ranges::count(m_CurUINameList, key) > 0; }
 
 // ---- The way back

@@ -71,6 +71,7 @@ class UiMgr : public Module {
   void CloseAllUi();
   void CloseUiOn(const Node& scene);  // which goes, and takes what lies on it along
   void DestroyAll();
+  void UpdateMusic();  // as the views want it that the player sees
 
   // The way back. Views that take part push themselves, unless NeedPushUI is off.
   void PushUI(Name key, const Args& params);
@@ -95,11 +96,11 @@ class UiMgr : public Module {
   View& Find(Name key);
   const View& Find(Name key) const;
   bool HasClass(View& view);
+  static bool IsInSight(const View& view);
   void HideBelowTop();
   void PutOnScreen(clsComp2D& view);
   void DrawWorld(bool on);
   void CoverWorld(bool on);
-  void UpdateMusic();
 
   void AddUiViewObj(const Ref<clsCompBaseUI>& view);
   void RemoveUiViewObj(const Ref<clsCompBaseUI>& view);
