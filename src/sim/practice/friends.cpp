@@ -81,8 +81,9 @@ void s_friend_getinfo(Caller& me, int Type) {
   TellList(me, static_cast<List>(std::clamp<int>(Type, kFriends, kRecent)));
 }
 
-// Who is blocked does not learn it.
+// Who is blocked does not learn it. Those who only stand about in the city never answer.
 void s_friend_apply(Caller& me, double Uid) {
+  if (me.server.Visitors()[Uid]) return me.Refuse(kSent);
   Caller* const other = FindOther(me, Uid);
   if (!other) return;
   if (me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kIsFriend);

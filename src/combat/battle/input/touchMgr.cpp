@@ -84,7 +84,8 @@ void clsTouchMgr::Pick(const Touch& touch) {
     if (!picked || object->GetPosition().z < picked->GetPosition().z) picked = object;
   });
   const std::string_view scene = m_CurScene->GetKind().key;
-  if (!picked || scene == "CampScene") return;
+  if (!picked) return SceneUnitMgr().ShowPlayerHeadUnit(nullptr);
+  if (scene == "CampScene") return;
 
   const ObjKind kind = picked->GetObjKind();
   const int id = picked->GetByName("Id"_n).Int();
