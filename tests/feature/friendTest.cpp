@@ -181,6 +181,21 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   veteran->Tap("拉黑");
   Both(1);
   EXPECT_FALSE(uiMgr().IsUiShow("PlayerInfoView"));
+
+  uiMgr().CloseAllUi();
+  EXPECT_TRUE(veteran->Shows("18级"));
+  veteran->Tap(Vec2{1000, 600});
+  veteran->Frames();
+  EXPECT_FALSE(veteran->Shows("18级"));
+}
+
+TEST_F(FriendTest, WhoOnlyStandsAboutInTheCityCanBeAskedToo) {
+  const auto [uid, visitor] = *practiceServer().Visitors().begin();
+  uiMgr().ShowPlayerInfoView({uid});
+  Seconds(0.5);
+  Tap("加好友");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("好友申请已发送"));
 }
 
 }  // namespace
