@@ -13,7 +13,7 @@ struct Options {
   std::optional<std::uint64_t> seed;
   std::string shot;
   std::string replay;
-  Size size{1280, 720};  // of the device
+  Size size{1280, 720};       // of the device
   std::string serverAddress;  // empty = the package's servers, else the practice server
   int serverPort = 0;
   std::string package = "package";

@@ -56,8 +56,8 @@ class DramaPlayer : public DramaService {
   void AllowBindCamera(bool on) { m_Now->allowsBindCamera = on; }
   void KeepCamera() { m_Now->keepsCamera = true; }  // after the end
   void HoldAi(bool hold);                           // of the battle
-  void PlaceSkipBtn(bool isBesideHud);
   void HoldBattle(bool hold);                       // for as long as the cut-scene plays
+  void PlaceSkipBtn(bool isBesideHud);
   void Leave(DramaStep& step);
 
   Leftovers talks;  // one dialogue of a kind at a time

@@ -215,8 +215,8 @@ class FashionTest : public MercenaryMgrTest {
     LogIn();
   }
   static void Gain(const Value& item) {
-    serverMessages().Handle(
-        "c_item_new", {Table{{"Uid", 100 + item.Number()}, {"ItemId", item}, {"Amount", 1}}});
+    serverMessages().Handle("c_item_new",
+                            {Table{{"Uid", 100 + item.Number()}, {"ItemId", item}, {"Amount", 1}}});
   }
 
   Views& views = client.Add<Views>();

@@ -1,8 +1,8 @@
 #include "combat/indicator/titleComp.h"
 
-#include "record/honorRow.h"
 #include "combat/services.h"
 #include "core/text.h"
+#include "record/honorRow.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"

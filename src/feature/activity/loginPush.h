@@ -29,5 +29,5 @@ class LoginPush : public Module {
   std::size_t m_LoginPushIndex = 0;  // that is looked at next
   bool m_IsQueued = false;
   bool m_IsClosed = false;  // one was closed by its cross
-  bool m_IsSeen = false;      // the server says so
+  bool m_IsSeen = false;    // the server says so
 };

@@ -236,10 +236,12 @@ void UiMgr::DestroyAll() {
 }
 
 Ref<clsComp2D> UiMgr::GetObj(Name key) const { return Find(key).object; }
+
 // What is open in the city waits there while the hero is elsewhere.
 bool UiMgr::IsInSight(const View& view) {
   return view.object && view.object->GetUiParent()->IsInTree();
 }
+
 Ref<clsComp2D> UiMgr::GetCurUi() const {
   return m_CurUi && IsInSight(*m_CurUi) ? Ref<clsComp2D>(m_CurUi->object) : nullptr;
 }

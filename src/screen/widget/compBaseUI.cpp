@@ -314,7 +314,9 @@ void clsCompBaseUI::FillList(Name name, const std::string& layout, const Table& 
     if (fill) fill(row, record);
   }
   list.Scroll(place);
-  if (const Ref<Node> hint = GetCompsByName(Name(name.Str() + "Empty"))) hint->SetVisible(records.Empty());
+  if (const Ref<Node> hint = GetCompsByName(Name(name.Str() + "Empty"))) {
+    hint->SetVisible(records.Empty());
+  }
 }
 
 void clsCompBaseUI::Follow(const std::vector<Name>& events, Closure<void()> show,

@@ -260,8 +260,9 @@ TEST_F(MonsterAiTest, ASelfDestructorLeavesWithItsSkill) {
 }
 
 TEST_F(MonsterAiTest, AHeldMindKeepsWhatItIsAtAndGoesOnAfterTheLastHold) {
-  Define("", "inOrder({ 901 })",
-         R"([901] = strike("atk01", 1000) + { PreAction = "skill01_down", VerticalOffset = -150 })");
+  Define(
+      "", "inOrder({ 901 })",
+      R"([901] = strike("atk01", 1000) + { PreAction = "skill01_down", VerticalOffset = -150 })");
   Begin();
   clsMonster &monster = Spawn(kMelee, {0, 850}), &worm = Spawn(kOwn, {0, 850});
   AiGate& gate = CurBattle()->ai;
