@@ -13,8 +13,8 @@
 //     HitInfo* hit;
 //   };
 //
-//   void AddBuff(BuffContext&, clsBaseFighter* target, Id<BuffRow> buff, std::optional<double>
-//   delay); bool SeesEnemy(BuffContext&, double range, bool hidden);
+//   void AddBuff(BuffContext&, clsBaseFighter* target, Id<BuffRow> buff, double delay);
+//   bool SeesEnemy(BuffContext&, double range, bool hidden);
 //
 //   void BuffContext::Describe(RuleBook<BuffContext>& book) {
 //     book.Member<&BuffContext::OP>("OP");       // OP.MaxHp: the variables of its class are known
