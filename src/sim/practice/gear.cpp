@@ -1,5 +1,7 @@
 // What a role wears beside its bag works by itself: its bonuses are told at the login.
 
+#include "sim/practice/gear.h"
+
 #include "combat/buff/buffRow.h"
 #include "feature/gearRows.h"
 #include "sim/practiceServer.h"
@@ -10,26 +12,19 @@ constexpr int kFirstPid = 900000;  // of the buffs; those of a stage count from 
 
 class Bonuses {
  public:
-  template <class T, class Amount>
-  void Add(const CounterList<T>& list, const Amount& amount) {
-    for (const auto& [name, of] : list) {
-      m_Counters.Push(Table{{"key", name}, {"value", amount(of)}});
-    }
-  }
-  void Add(const Id<BuffRow>& buff, int level) {
-    m_Buffs.Push(buff.Key());
-    m_Params.Push("GalaxySkill," + std::to_string(level));
+  explicit Bonuses(const Table& role) {
+    for (const auto& [galaxy, set] : role["Genes"_n]) WearGenes(role, galaxy.Int(), set);
+    if (const Value& bodies = role["Bodies"_n]) WearBodies(role, bodies);
   }
 
-  void TellCounters(Caller& me, std::string_view group, const std::vector<int>& companions) {
-    const Table counts = Table::List({Table{{"group", group}, {"counterList", m_Counters}}});
-    for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-      const Value& id = companion["Id"_n];
-      if (companions.empty() || std::ranges::count(companions, id.Int()) > 0) {
-        me.Send("c_mercenary_counters"_n, {me.Uid(), id, counts});
-      }
+  Table CountersOf(const Value& companion) const {
+    Table groups;
+    for (const Group& group : m_Groups) {
+      const std::vector<int>& some = group.companions;
+      if (!some.empty() && std::ranges::count(some, companion.Int()) == 0) continue;
+      groups.Push(Table{{"group", group.name}, {"counterList", group.counters}});
     }
-    m_Counters = {};
+    return groups;
   }
   void TellBuffs(Caller& me) const {
     if (m_Buffs.Empty()) return;
@@ -43,55 +38,81 @@ class Bonuses {
   }
 
  private:
-  Table m_Counters, m_Buffs, m_Params;
-};
+  struct Group {
+    std::string name;
+    std::vector<int> companions = {};  // none = it is for all
+    Table counters = {};
 
-// `set` is {Level, Pieces}.
-void WearGenes(Caller& me, Bonuses& bonuses, int galaxy, const Value& set) {
-  const int level = set["Level"_n].Int();
-  const auto atLevel = [level](const Id<GeneCurveRow>& curve) { return curve->At(level); };
-  GeneContext context{
-      .heroLevel = me.role["Level"_n].Int(), .vipLevel = me.role["VipLevel"_n].Int(), .worn = {}};
-  for (const auto& [place, id] : set["Pieces"_n]) {
-    const GeneRow& piece = GeneRow::kTable.At(id);
-    context.worn[piece.Index[0] - 1] = {piece.Quality, level};
-    bonuses.Add(piece.BaseAttributeList, atLevel);
-  }
-  for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
-    if (!suite.Condition.Holds(context)) continue;
-    bonuses.Add(suite.AttrList, atLevel);
-    for (const Id<BuffRow>& buff : suite.Effect) bonuses.Add(buff, suite.StepAt(level));
-  }
-  bonuses.TellCounters(me, "圣物" + std::to_string(galaxy),
-                       GalaxyRow::kTable.At(galaxy).MercenaryIds);
-}
+    template <class T, class Amount>
+    void Add(const CounterList<T>& list, const Amount& amount) {
+      for (const auto& [counter, of] : list) {
+        counters.Push(Table{{"key", counter}, {"value", amount(of)}});
+      }
+    }
+  };
 
-void WearBodies(Caller& me, Bonuses& bonuses, const Value& items) {
-  const auto asTold = [](double amount) { return amount; };
-  std::map<int, int> suites;
-  for (const auto& [place, id] : items) {
-    const BodyRow& item = BodyRow::kTable.At(id);
-    ++suites[item.SuiteId];
-    bonuses.Add(item.BaseAttributeList, asTold);
-  }
-  for (const auto& [suite, worn] : suites) {
-    BodyContext context{me.role["Level"_n].Int(), worn};
-    for (const BodySuiteRow::Tier& tier : BodySuiteRow::kTable.At(suite).Attr) {
-      if (!tier.Condition.Holds(context)) continue;
-      bonuses.Add(tier.AttrList, asTold);
-      if (tier.BuffId) bonuses.Add(tier.BuffId, 1);
+  // `set` is {Level, Pieces}.
+  void WearGenes(const Table& role, int galaxy, const Value& set) {
+    Group& group = m_Groups.emplace_back("圣物" + std::to_string(galaxy),
+                                         GalaxyRow::kTable.At(galaxy).MercenaryIds);
+    const int level = set["Level"_n].Int();
+    const auto atLevel = [level](const Id<GeneCurveRow>& curve) { return curve->At(level); };
+    GeneContext context{
+        .heroLevel = role["Level"_n].Int(), .vipLevel = role["VipLevel"_n].Int(), .worn = {}};
+    for (const auto& [place, id] : set["Pieces"_n]) {
+      const GeneRow& piece = GeneRow::kTable.At(id);
+      context.worn[piece.Index[0] - 1] = {piece.Quality, level};
+      group.Add(piece.BaseAttributeList, atLevel);
+    }
+    for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
+      if (!suite.Condition.Holds(context)) continue;
+      group.Add(suite.AttrList, atLevel);
+      for (const Id<BuffRow>& buff : suite.Effect) AddBuff(buff, suite.StepAt(level));
     }
   }
-  bonuses.TellCounters(me, "神体", {});
-}
+
+  void WearBodies(const Table& role, const Value& items) {
+    Group& group = m_Groups.emplace_back("神体");
+    const auto asTold = [](double amount) { return amount; };
+    std::map<int, int> suites;
+    for (const auto& [place, id] : items) {
+      const BodyRow& item = BodyRow::kTable.At(id);
+      ++suites[item.SuiteId];
+      group.Add(item.BaseAttributeList, asTold);
+    }
+    for (const auto& [suite, worn] : suites) {
+      BodyContext context{role["Level"_n].Int(), worn};
+      for (const BodySuiteRow::Tier& tier : BodySuiteRow::kTable.At(suite).Attr) {
+        if (!tier.Condition.Holds(context)) continue;
+        group.Add(tier.AttrList, asTold);
+        if (tier.BuffId) AddBuff(tier.BuffId, 1);
+      }
+    }
+  }
+
+  void AddBuff(const Id<BuffRow>& buff, int level) {
+    m_Buffs.Push(buff.Key());
+    m_Params.Push("GalaxySkill," + std::to_string(level));
+  }
+
+  std::vector<Group> m_Groups;
+  Table m_Buffs, m_Params;
+};
 
 void TellGear(Caller& me) {
-  Bonuses bonuses;
-  for (const auto& [galaxy, set] : me.role["Genes"_n]) WearGenes(me, bonuses, galaxy.Int(), set);
-  if (const Value& bodies = me.role["Bodies"_n]) WearBodies(me, bonuses, bodies);
+  const Bonuses bonuses(me.role);
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const Value& id = companion["Id"_n];
+    const Table groups = bonuses.CountersOf(id);
+    if (!groups.Empty()) me.Send("c_mercenary_counters"_n, {me.Uid(), id, groups});
+  }
   bonuses.TellBuffs(me);
 }
 
 }  // namespace
+
+Table CountersOf(const Table& role, const Value& companion) {
+  return Bonuses(role).CountersOf(companion);
+}
 
 void AnswerGear(PracticeServer& server) { server.OnLogin(TellGear); }
