@@ -110,18 +110,12 @@ void clsCombatScene::OnStageStart() {
     for_caller().Send("s_stage_progress_Info"_n, {stages.GetStageUid()});
 }
 
-// Whoever strikes first staggers the other, so the first move is drawn.
 void clsCombatScene::ArenaCountDown() {
-  constexpr int kHesitation = 6;  // frames, after which auto-battle decides anew
   if (!stage::Traits().isArenaLike) return;
   m_IsStartArenaFighting = true;
-  const bool heroLeads = host().time.Random(0, 1) == 1;
-  roster().ForEach([&](clsBaseFighter& fighter) {
+  roster().ForEach([](clsBaseFighter& fighter) {
     if (clsMonsterAi* const mind = fighter.GetAiMgr()) mind->Run(AiStatus::Patrol);
-    if (clsPlayer* const player = AsPlayer(&fighter)) {
-      timeouts.SetTimeOut(player->IsHero() == heroLeads ? 0 : kHesitation,
-                          IfAlive(player, [player] { player->EnableAutoFight(true); }));
-    }
+    if (clsPlayer* const player = AsPlayer(&fighter)) player->EnableAutoFight(true);
     if (!fighter.IsPlayer()) return;
     fighter.AddDuelBuff(clsBaseFighter::kSafeWhileDown);
     if (stage::Type() != STAGE_GUILD_PVP_TYPE) return;
