@@ -106,6 +106,18 @@ TEST_F(CharacterTest, TheGunnerHitsFromAfarWithEveryButton) {
   }
 }
 
+TEST_F(CharacterTest, TheIceBladesComeHomeThroughTheEnemyAndFeedAShield) {
+  PlayAs(35003);
+  clsMonster& dummy = SpawnDummy({0, 280});
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double withoutBlades = Dealt(dummy, kThird, 0, 15);
+  Dealt(dummy, kFirst);
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(4));
+  EXPECT_GT(Dealt(dummy, kThird), 2 * withoutBlades);
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(1));
+  EXPECT_TRUE(Hero().HasBuff(10066));
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
