@@ -118,6 +118,18 @@ TEST_F(CharacterTest, TheIceBladesComeHomeThroughTheEnemyAndFeedAShield) {
   EXPECT_TRUE(Hero().HasBuff(10066));
 }
 
+TEST_F(CharacterTest, TheShieldDrinksTheSparksOfHerBlowsAndBurstsAtItsEnd) {
+  clsPlayer& hero = PlayAs(35008);
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}});
+  Dealt(dummy, kSecond);
+  Dealt(dummy, kFirst);
+  EXPECT_EQ(hero.GetBuffMgr().GetBuffById(10034)->args.AbsorbValue, hero.GetMaxHp() * 0.23);
+  const double before = dummy.GetHp();
+  Seconds(5);
+  EXPECT_LT(dummy.GetHp(), before);
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
