@@ -130,6 +130,21 @@ TEST_F(CharacterTest, TheShieldDrinksTheSparksOfHerBlowsAndBurstsAtItsEnd) {
   EXPECT_LT(dummy.GetHp(), before);
 }
 
+TEST_F(CharacterTest, TenCrystalsRecastTheSwordAndAreSpentWithIt) {
+  clsPlayer& hero = PlayAs(35011);
+  const auto crystals = [&] { return hero.GetBuffMgr().GetBuffMergeCountById(1223); };
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double plain = Dealt(dummy, kAttack);
+  for (int blow = 2; blow <= 10; ++blow) Dealt(dummy, kAttack);
+  EXPECT_EQ(crystals(), 10);
+  EXPECT_GT(Dealt(dummy, kAttack), 1.1 * plain);
+  Hold(kFinal);
+  EXPECT_TRUE(hero.HasBuff(1225));
+  Seconds(11);
+  EXPECT_EQ(crystals(), 0);
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
