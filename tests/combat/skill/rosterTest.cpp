@@ -1,3 +1,4 @@
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/hud/hudFixture.h"
 #include "combat/skill/skillInfo.h"
@@ -143,6 +144,20 @@ TEST_F(CharacterTest, TenCrystalsRecastTheSwordAndAreSpentWithIt) {
   EXPECT_TRUE(hero.HasBuff(1225));
   Seconds(11);
   EXPECT_EQ(crystals(), 0);
+}
+
+TEST_F(CharacterTest, TheLongerTheSeriesTheHarderTheBurningSwordStrikes) {
+  PlayAs(35016);
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}});
+  const double plain = Dealt(dummy, kAttack);
+  for (int hit = 0; hit < 60; ++hit) CombatDataOf(&Hero())->UpdataCombat();
+  EXPECT_NEAR(Dealt(dummy, kAttack), 1.4 * plain, 1);
+  for (const int step : {1305, 1306}) {
+    Hold(kFirst);
+    EXPECT_EQ(SkillCast(), step);
+    Seconds(0.5);
+  }
 }
 
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
