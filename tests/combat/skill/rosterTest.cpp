@@ -160,6 +160,21 @@ TEST_F(CharacterTest, TheLongerTheSeriesTheHarderTheBurningSwordStrikes) {
   }
 }
 
+TEST_F(CharacterTest, StardustFallsAsStarsAndAFriendGetsABlessing) {
+  PlayAs(35019);
+  clsMonster& dummy = SpawnDummy({0, 450});
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double withoutDust = Dealt(dummy, kFirst, 0, 16);
+  for (int blow = 0; blow < 4; ++blow) Dealt(dummy, kAttack, 0, 0.9);
+  EXPECT_GT(Dealt(dummy, kFirst), 1.4 * withoutDust);
+
+  clsMonster& pal = SpawnDummy({0, -300});
+  pal.SetCamp(Hero().GetCamp());
+  Dealt(dummy, kThird);
+  EXPECT_TRUE(std::ranges::any_of(std::array{1007, 1008, 1009, 1010},
+                                  [&](int blessing) { return pal.HasBuff(blessing); }));
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
