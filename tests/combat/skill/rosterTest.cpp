@@ -175,6 +175,23 @@ TEST_F(CharacterTest, StardustFallsAsStarsAndAFriendGetsABlessing) {
                                   [&](int blessing) { return pal.HasBuff(blessing); }));
 }
 
+TEST_F(CharacterTest, TheFistsLiftAnEnemyAndCarryOneAlong) {
+  const Vec3 start = PlayAs(35007).GetPosition();
+  const clsMonster& lifted = SpawnDummy({0, 200});
+  Hold(kFirst);
+  EXPECT_TRUE(FramesUntil([&] { return lifted.GetPosition().y > 140; }, 15));
+  Seconds(2);
+
+  clsMonster& carried = SpawnDummy({0, 200});
+  Hero().SetPosition(start);
+  carried.SetPosition(Hero().PointAhead(200));
+  Hold(kThird);
+  EXPECT_TRUE(FramesUntil([&] { return carried.GetState() == ActState::Caught; }, 10));
+  Seconds(1.5);
+  EXPECT_GT(GroundDistance(carried.GetPosition(), start), 600);
+  EXPECT_GT(GroundDistance(Hero().GetPosition(), start), 400);
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
