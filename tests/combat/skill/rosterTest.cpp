@@ -192,6 +192,18 @@ TEST_F(CharacterTest, TheFistsLiftAnEnemyAndCarryOneAlong) {
   EXPECT_GT(GroundDistance(Hero().GetPosition(), start), 400);
 }
 
+TEST_F(CharacterTest, AnotherBladeThanTheLastOneDeepensTheDamage) {
+  const clsPlayer& hero = PlayAs(35006);
+  const clsMonster& dummy = SpawnDummy();
+  for (const auto& [blade, deepened, isHasty] :
+       {std::tuple{kAttack, 1, true}, {kAttack, 1, false}, {kThird, 2, true}, {kSecond, 3, true}}) {
+    Dealt(dummy, blade);
+    EXPECT_EQ(hero.GetBuffMgr().GetBuffMergeCountById(1052), deepened);
+    EXPECT_EQ(hero.HasBuff(1054), isHasty);
+  }
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(2)) << "her image";
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
