@@ -204,6 +204,21 @@ TEST_F(CharacterTest, AnotherBladeThanTheLastOneDeepensTheDamage) {
   EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(2)) << "her image";
 }
 
+TEST_F(CharacterTest, FireBurnsWhomTheSpearStrikesAndThunderLeapsOn) {
+  PlayAs(35009);
+  clsMonster &near = SpawnDummy({0, 240}), &far = SpawnDummy({600, 500});
+  Give(near, {{"NotHitBack", true}});
+  Dealt(near, kAttack);
+  EXPECT_FALSE(near.HasBuff(10079));
+  Hero().AddOwnBuff(10077);
+  Dealt(near, kAttack);
+  EXPECT_TRUE(near.HasBuff(10079));
+
+  EXPECT_EQ(far.GetHp(), far.GetMaxHp());
+  Hero().AddOwnBuff(10078);
+  EXPECT_GT(Dealt(far, kAttack), 0);
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
