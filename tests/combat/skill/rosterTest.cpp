@@ -219,6 +219,19 @@ TEST_F(CharacterTest, FireBurnsWhomTheSpearStrikesAndThunderLeapsOn) {
   EXPECT_GT(Dealt(far, kAttack), 0);
 }
 
+TEST_F(CharacterTest, BloodPaysForMarksAndTheRingSpendsThemAll) {
+  clsPlayer& hero = PlayAs(35004);
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double unmarked = Dealt(dummy, kSecond, 0, 11);
+  for (int cast = 0; cast < 2; ++cast) Dealt(dummy, kFirst, 0, 10);
+  EXPECT_EQ(hero.GetHp(), hero.GetMaxHp() * 0.9);
+  EXPECT_TRUE(hero.HasBuff(10016)) << "one for each cast, and one for the blood";
+  EXPECT_GT(Dealt(dummy, kSecond), 1.8 * unmarked);
+  EXPECT_FALSE(hero.HasBuff(10014));
+  EXPECT_GT(hero.GetHp(), hero.GetMaxHp() * 0.95);
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
