@@ -289,6 +289,21 @@ TEST_F(CharacterTest, TheHeroOfThePrologueBlinksToItsTargetAndDashesThreeTimes) 
   }
 }
 
+TEST_F(CharacterTest, TheAbyssSeizesTheThreeNearestAndRepeatsTheLastSkill) {
+  PlayAs(35022);
+  const clsMonster& nearest = SpawnDummy({0, 300});
+  const clsMonster &left = SpawnDummy({400, 200}), &right = SpawnDummy({-400, 200});
+  const clsMonster& farthest = SpawnDummy({0, 700});
+  const double withoutEcho = Dealt(nearest, kSecond, 0, 16);
+  for (const clsMonster* const seized : {&nearest, &left, &right}) {
+    EXPECT_LT(seized->GetHp(), seized->GetMaxHp());
+    EXPECT_LT(GroundDistance(seized->GetPosition(), Hero().GetPosition()), 250);
+  }
+  EXPECT_EQ(farthest.GetHp(), farthest.GetMaxHp());
+  Dealt(nearest, kFirst);
+  EXPECT_GT(Dealt(nearest, kSecond), 2 * withoutEcho);
+}
+
 TEST_F(CharacterTest, TheSecondFormHasItsOwnRigAndSkillsForAWhile) {
   PlayAs(35022);
   Hold(kFinal);
