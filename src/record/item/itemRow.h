@@ -40,6 +40,7 @@ struct ItemRow {
   int OverLap = 999;     // so many lie in one stack
   int SellPrice = 0;     // in money
   NameMap<double> Adds;  // to the hero's attributes, when it is used
+  int MercenaryExp = 0;  // to a companion that reads it
   Id<RewardRule> Box;    // what is in it
 
   // Weapons and ammunition.
