@@ -36,7 +36,7 @@ AttributeGains StrengthOf(int companion, double percent) {
 }
 
 double CompanionExpOf(int level) {
-  constexpr double kTimesThePlayers = 8;
+  constexpr double kTimesThePlayers = 4;
   const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
   return levels[level]["LevelExp"_n].Number() * kTimesThePlayers;
 }

@@ -11,6 +11,8 @@
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/companions.h"
+#include "sim/practice/gear.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -137,7 +139,8 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
 }
 
 void Caller::RejoinStage() {
-  run->shared->Join(role, MakeViewer());
+  const Table strength{{"Counts", CountersOf(*this, CompanionOf(*this, role["UseMid"_n]))}};
+  run->shared->Join(table::add(strength, role), MakeViewer());
   TellWhoIsGone(run->shared->Scene());
 }
 

@@ -137,7 +137,7 @@ struct ToldGear {
   Effects effects;
 };
 
-void TellCounters(Caller& me, const Value& id, const Gear& gear) {
+Table ToCounterGroups(const Gear& gear) {
   Table groups;
   for (const auto& [group, gains] : gear) {
     Table counters;
@@ -146,7 +146,7 @@ void TellCounters(Caller& me, const Value& id, const Gear& gear) {
     }
     groups.Push(Table{{"group", group}, {"counterList", counters}});
   }
-  if (!groups.Empty()) me.Send("c_mercenary_counters"_n, {me.Uid(), id, groups});
+  return groups;
 }
 
 void TellEffects(Caller& me, const Effects& effects) {
@@ -190,11 +190,17 @@ void TellGear(Caller& me) {
     for (const auto& [group, gains] : before->second) {
       if (!now.contains(group)) changed[group] = {};
     }
-    TellCounters(me, id, changed);
+    if (!changed.empty()) {
+      me.Send("c_mercenary_counters"_n, {me.Uid(), id, ToCounterGroups(changed)});
+    }
     if (!isNew) AddPowerOf(me, companion, WorthOf(now) - WorthOf(before->second));
     before->second = now;
   }
   if (const Effects effects = EffectsOf(me); effects != told.effects) TellEffects(me, effects);
+}
+
+Table CountersOf(Caller& me, const Value& companion) {
+  return companion ? ToCounterGroups(GearOf(me, companion)) : Table();
 }
 
 void AnswerGear(PracticeServer& server) { server.OnLogin(TellAllGear); }
