@@ -23,6 +23,10 @@ constexpr int kFirstCompanion = 35000, kFirstCard = 10100, kFirstFragment = 5300
 std::string NameOfCompanion(int companion) {
   return MercenarySheetRow::kTable.At(companion).fields["Name"_n].ToText();
 }
+int CompanionOfCard(int ItemId) {
+  const int companion = ItemId - kFirstCard + kFirstCompanion;
+  return MercenarySheetRow::kTable.Find(companion) ? companion : 0;
+}
 int CardOf(int companion) { return companion - kFirstCompanion + kFirstCard; }
 int FragmentOf(int companion) { return companion - kFirstCompanion + kFirstFragment; }
 

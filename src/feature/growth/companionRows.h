@@ -11,8 +11,9 @@
 // ---- Of a companion, by the row of 佣兵表
 
 std::string NameOfCompanion(int companion);
-int CardOf(int companion);      // the item that brings it
-int FragmentOf(int companion);  // and of what that card, or a star, is made
+int CompanionOfCard(int ItemId);  // 0 if it is none
+int CardOf(int companion);        // the item that brings it
+int FragmentOf(int companion);    // and of what that card, or a star, is made
 // So many percent of attack, by which its blows go, and of health.
 AttributeGains StrengthOf(int companion, double percent);
 
@@ -44,6 +45,7 @@ struct CompanionStarRow {
   void Read(RowReader& in);
 
   static GrowthStep After(int companion, int star);
+  static constexpr int kMost = 5;
 
   int Fragments = 0;
 };

@@ -50,7 +50,7 @@ class CompanionView : public clsCompBaseUI {
     clsCompBaseUI::OnCreate("companion/view", true);
     SetText("Title"_n, m_Title);
     m_Chosen = params[0].Int();
-    m_Page = params[1].Int(1) - 1;
+    m_Page = std::clamp<int>(params[1].Int(1), 1, m_Window.pages.size()) - 1;
     // Several of them come at once, and a rebuild may end the very button that was pressed.
     Follow(kNews, [this] {
       if (!HasTimer("Update")) CreateTimer("Update", 0, false, [this] { Update(); });

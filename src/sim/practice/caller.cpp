@@ -6,7 +6,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
-#include "feature/growth/growthStep.h"
+#include "feature/growth/companionRows.h"
 #include "host/link.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
@@ -60,6 +60,9 @@ void Caller::Give(int ItemId, double count) {
   constexpr int kExp = 1009, kStamina = 1013;
   if (ItemId == kExp) return AddExp(count);
   if (ItemId == kStamina) return Add("Strength"_n, count);
+  if (const int companion = CompanionOfCard(ItemId)) {
+    return Recruit(*this, companion, ItemRow::kTable.At(ItemId).Param2);
+  }
   const Name currency = objdata::CurrencyOf(ItemId);
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }

@@ -5,7 +5,9 @@
 #include <algorithm>
 
 #include "combat/battle/stage/stageRow.h"
+#include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
+#include "feature/item/compoundRow.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
@@ -38,6 +40,20 @@ void JoinCompanion(Caller& me, const Table& companion) {
   me.Add("Fighting"_n, companion["Fighting"_n].Number());
   me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
   TellGear(me);
+}
+
+void Recruit(Caller& me, int companion, int stars) {
+  if (!CompanionOf(me, companion)) {
+    constexpr double kPower = 400;
+    return JoinCompanion(me, Table{{"Id", companion},
+                                   {"MLevel", 1},
+                                   {"Star", stars},
+                                   {"RankLv", 0},
+                                   {"Fighting", kPower}});
+  }
+  for (const Reward& fragments : CompoundRow::kTable.At(CardOf(companion)).Materials) {
+    me.Give(fragments.item.Int(), fragments.Amount);
+  }
 }
 
 void TeachCompanion(Caller& me, const Value& companion, double exp) {
@@ -80,6 +96,79 @@ void s_mercenary_add_exp(Caller& me, const Value& Id, int ItemId, int Count) {
   me.Send("c_mercenary_add_exp"_n, {1});
 }
 
+void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
+  const Value companion = CompanionOf(me, Id);
+  const ItemRow* const medal = ItemRow::Find(ItemId);
+  if (!companion || !medal || medal->MercenaryGains.Empty()) return me.Refuse();
+  if (!me.Pay(ItemId, 1)) return;
+  Table medals = table::clone(companion["Medals"_n].AsTable());
+  medals.Set(ItemId, medals[ItemId].Number() + 1);
+  companion.AsTable().Set("Medals"_n, medals);
+  TellGear(me);
+  me.Send("c_mercenary_add_attr"_n, {1});
+}
+
+// ---- Its rank
+
+bool Wears(const Value& companion, int ItemId) {
+  for (const auto& [place, item] : companion["Items"_n]) {
+    if (item["Itemid"_n] == ItemId) return true;
+  }
+  return false;
+}
+
+void s_mercenary_wield_equip(Caller& me, const Value& Mid, int ItemId) {
+  const Value companion = CompanionOf(me, Mid);
+  const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
+  if (!companion || !next || !next->Has(ItemId) || Wears(companion, ItemId)) return me.Refuse();
+  if (!me.Pay(ItemId, 1)) return;
+  Table items = table::clone(companion["Items"_n].AsTable());
+  items.Push(Table{{"Itemid", ItemId}});
+  companion.AsTable().Set("Items"_n, items);
+  TellGear(me);
+  me.Send("c_mercenary_wield_equip"_n, {Mid, items});
+}
+
+void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion) return me.Refuse();
+  const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
+  if (!next) return me.Refuse("已达到最高阶");
+  const bool wearsAll = std::ranges::all_of(
+      next->Items, [&](const auto& item) { return Wears(companion, item.Int()); });
+  if (!wearsAll) return me.Refuse("还没有集齐装备");
+  if (!me.Pay(GrowthStep{.barrier = next->Barrier(companion["MLevel"_n].Int())})) return;
+  companion.AsTable().Set("Items"_n, Table());
+  SetOf(me, companion, "RankLv"_n, companion["RankLv"_n].Number() + 1);
+  TellGear(me);
+  CountForQuests(me, "佣兵升阶");
+  me.Send("c_mercenary_ranklv_up"_n, {Id, 1});
+}
+
+// ---- Its stars
+
+void s_mercenary_star_up(Caller& me, const Value& Id) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion) return me.Refuse();
+  const int star = companion["Star"_n].Int();
+  if (!me.Pay(CompanionStarRow::After(Id.Int(), star))) return;
+  SetOf(me, companion, "Star"_n, star + 1);
+  TellGear(me);
+  CountForQuests(me, "佣兵洗练");
+  me.Send("c_mercenary_star_up"_n, {Id});
+}
+
+// ---- One that joins
+
+void s_item_compound(Caller& me, int Id) {
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
+  if (!recipe) return me.Refuse();
+  if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
+  if (!me.Pay(GrowthStep{.price = recipe->Materials})) return;
+  me.Give(Id, 1);
+  me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
+}
+
 // Who fights learns from it.
 void Learn(Caller& me, double exp) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -95,6 +184,11 @@ void LearnFromSweep(Caller& me, const StageSwept& swept) {
 
 void AnswerCompanions(PracticeServer& server) {
   ANSWER(s_mercenary_add_exp);
+  ANSWER(s_mercenary_add_attr);
+  ANSWER(s_mercenary_wield_equip);
+  ANSWER(s_mercenary_ranklv_up);
+  ANSWER(s_mercenary_star_up);
+  ANSWER(s_item_compound);
   server.On(LearnFromWin);
   server.On(LearnFromSweep);
 }

@@ -12,5 +12,7 @@ void SetOf(Caller& me, const Value& companion, Name attribute, double value);
 void AddPowerOf(Caller& me, const Value& companion, double power);
 // For good; its client greets it.
 void JoinCompanion(Caller& me, const Table& companion);
+// By a card. Who has joined already brings the fragments of his card instead.
+void Recruit(Caller& me, int companion, int stars);
 // No level is above that of its player.
 void TeachCompanion(Caller& me, const Value& companion, double exp);

@@ -38,6 +38,16 @@ void AddStars(const Wearer& who, Gear& gear) {
   gear["升星"] = StrengthOf(who.id, won * kPercentOfStar);
 }
 
+void AddMedals(const Wearer& who, Gear& gear) {
+  AttributeGains gains;
+  for (const auto& [medal, count] : who.companion["Medals"_n]) {
+    for (const auto& [name, amount] : ItemRow::kTable.At(medal).MercenaryGains) {
+      gains.emplace_back(name, amount * count.Number());
+    }
+  }
+  if (!gains.empty()) gear["潜力"] = gains;
+}
+
 // ---- What its player wears for all
 
 struct WornSet {
@@ -95,8 +105,8 @@ void AddBodies(const Wearer& who, Gear& gear) {
 
 // ---- All together
 
-constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank, AddStars, AddGenes,
-                                                               AddBodies};
+constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank, AddStars, AddMedals,
+                                                               AddGenes, AddBodies};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;
