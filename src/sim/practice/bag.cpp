@@ -10,7 +10,11 @@
 namespace {
 
 struct Belongings {
+  LASTS(Belongings, stacks, lastUid)
+
   struct Stack {
+    LASTS(Stack, Uid, ItemId, Amount)
+
     double Uid;
     int ItemId;
     double Amount;

@@ -16,6 +16,13 @@
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
+Caller::Caller() : server(practiceServer()) {}
+
+void ReadInto(RowReader& in, Caller*& target) {
+  target = practiceServer().Find(in.Here());
+  in.Expect(target, "the uid of an account");
+}
+
 // ---- Its client
 
 void Caller::Send(Name message, const Args& fields) {
@@ -90,9 +97,15 @@ bool Caller::Pay(int ItemId, double price) {
 
 // ---- Where it is
 
+// Side by side, in rows of five.
 void Caller::GoToSeat() {
-  role.Set("X"_n, m_Seat.x);
-  role.Set("Y"_n, m_Seat.y);
+  constexpr double kApart = 140;
+  constexpr int kSteps[] = {0, 1, -1, 2, -2};
+  const int seat = static_cast<int>(Get("Uid"_n) - PracticeServer::kFirstAccount);
+  const Vec2 place = SimScene::EntryOf(server.City().GetId()) +
+                     Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
+  role.Set("X"_n, place.x);
+  role.Set("Y"_n, place.y);
 }
 
 bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(line); }

@@ -1,19 +1,17 @@
 #pragma once
 
 #include <algorithm>
-#include <concepts>
-#include <map>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
-#include <typeindex>
 #include <vector>
 
 #include "core/value.h"
 #include "core/vec.h"
 #include "record/item/reward.h"
 #include "screen/scene/sceneObj.h"
+#include "sim/practice/states.h"
 #include "sim/secret.h"
 #include "sim/simScene.h"
 
@@ -23,31 +21,13 @@ class SharedStage;
 struct GrowthStep;
 struct StageRow;
 
-// One object of each type, made when somebody first asks for it.
-class States {
- public:
-  template <class T, class... First>
-  T& Get(First&... first) {
-    std::shared_ptr<void>& state = m_All[typeid(T)];
-    if (!state) {
-      if constexpr (std::constructible_from<T, First&...>) {
-        state = std::make_shared<T>(first...);
-      } else {
-        state = std::make_shared<T>();
-      }
-    }
-    return *static_cast<T*>(state.get());
-  }
-
- private:
-  std::map<std::type_index, std::shared_ptr<void>> m_All;
-};
-
 // An account of the practice server: the one that asks, or another that the server has found. It
 // lasts as long as the server.
 class Caller {
  public:
-  explicit Caller(PracticeServer& owner) : server(owner) {}
+  LASTS(Caller, role, m_Password, m_States)
+
+  Caller();
 
   PracticeServer& server;
   Table role;  // the hero's record as clients get it, with all that setting/practice says of it
@@ -113,7 +93,7 @@ class Caller {
   friend class PracticeServer;
 
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
-  void GoToSeat();
+  void GoToSeat();  // where it arrives in the city
   void RejoinStage();
   void GoOffline();
   void TellWhoIsGone(const SimScene& scene);
@@ -123,8 +103,16 @@ class Caller {
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
   SimScene* m_Town = nullptr;
-  Vec2 m_Seat;   // where it arrives in the city
   Table m_Told;  // uids of all that its client has heard of
+};
+
+// Another account is kept by its uid.
+inline Value KeyOf(const Caller& who) { return who.Uid(); }
+void ReadInto(RowReader& in, Caller*& target);
+struct ByUid {  // a set of accounts in this order tells the same in every run
+  bool operator()(const Caller* a, const Caller* b) const {
+    return a->Uid().Number() < b->Uid().Number();
+  }
 };
 
 // What stands on a page of a list. Pages count from 1.

@@ -10,6 +10,8 @@
 namespace {
 
 struct Stamina {
+  LASTS(Stamina, next)
+
   double next = 0;  // when the next point comes back
 };
 

@@ -15,6 +15,8 @@
 namespace {
 
 struct ClearedStages {
+  LASTS(ClearedStages, stars, sweeps, today)
+
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
