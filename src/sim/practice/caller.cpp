@@ -174,6 +174,14 @@ void Caller::LeaveScene() {
   GoToSeat();  // or it would come back into the portal that it has left by
 }
 
+// Their clients hold the record of its last version.
+void Caller::ShowNewForm() {
+  role.Set("Version"_n, Get("Version"_n) + 1);
+  if (!m_Town) return;
+  m_Town->TellOthers(Uid(), "c_nobj_del"_n, {Uid(), 1});
+  m_Town->Announce(role);
+}
+
 void Caller::GoOffline() {
   m_Link = nullptr;
   server.Raise(*this, LinkLost{});

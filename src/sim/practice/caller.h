@@ -88,6 +88,7 @@ class Caller {
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
+  void ShowNewForm();  // to those around it: it fights as somebody else from now on
 
  private:
   friend class PracticeServer;
