@@ -141,10 +141,12 @@ class PracticeServer : public Module {
   void Play(Session& session);
 
   void StepSharedStages();
+  void WatchDay();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
   double m_OpenTime = 0;
+  int m_Day = 0;
   std::deque<SimScene> m_City;  // by line
   Table m_Visitors;
   std::map<std::string, Caller> m_Accounts;

@@ -72,8 +72,9 @@ class Caller {
 
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
-  void AddExp(double amount);           // its level rises with that
-  void Give(int ItemId, double count);  // a currency, too
+  void SetPlate(Name attribute, const Value& value);  // on which all read it, such as its name
+  void AddExp(double amount);                         // its level rises with that
+  void Give(int ItemId, double count);                // a currency, too
   // Takes so many. False if there are less, and its request is refused.
   bool Pay(int ItemId, double price);
 
@@ -110,6 +111,7 @@ class Caller {
   friend class PracticeServer;
 
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
+  void TellRole();
   void GoToSeat();
   void RejoinStage();
   void GoOffline();
@@ -158,3 +160,7 @@ struct DuelOver {
 };
 
 struct LinkLost {};
+
+struct SceneEntered {};  // its client has been told
+
+struct DayBegan {};  // while it plays; who comes later is told all at its login
