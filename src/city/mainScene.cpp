@@ -67,8 +67,8 @@ void clsMainScene::OnShow(const Args& params) {
   UserMgr().AddEvent(kCityKey, {"CloseRechargeWaitView", "ChangeRoleName"},
                      [this](const Raised& event) {
                        if (event.name != "ChangeRoleName"_n) return CloseRechargeWaitView(true);
-                       if (event[0] == UserMgr().GetHeroName())
-                         Destroy(m_Showing->naming);  // or somebody else's
+                       const bool isOwn = event[0] == UserMgr().GetHeroName();
+                       if (isOwn) Destroy(m_Showing->naming);
                      });
   if (!EnvConst().DISALLOW_REQUEST_NATIVE_BATTERY) host().phone.Ask("batteryLevel"_n);
   TellDeferredAlert();

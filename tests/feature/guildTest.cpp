@@ -114,6 +114,10 @@ TEST_F(GuildTest, EveryPlateTellsTheNewNameAndGuild) {
     networkMgr().SendPto("s_quit_guild", {"c_quit_guild"});
     Both(1);
   }
+  networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"相逢"});
+  Both(1);
+  EXPECT_THAT(Texts(), Contains("相逢"));
+  EXPECT_THAT(veteran.Texts(), Contains("相逢"));
   EXPECT_THAT(veteran.errors, IsEmpty());
 }
 

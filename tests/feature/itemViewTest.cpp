@@ -217,6 +217,10 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Tap("再次扫荡");  // ten more are not left
   Seconds(1);
   EXPECT_EQ(bag().GetItemAmountByItemId(47002), 22);
+  Tap(Vec2{640, 600});
+  EXPECT_TRUE(Shows("扫荡结果"));
+  Tap(Vec2{100, 600});
+  EXPECT_FALSE(Shows("扫荡结果"));
 }
 
 }  // namespace

@@ -32,6 +32,7 @@ void Caller::Set(Name attribute, double value) {
 }
 
 void Caller::TellRole() {
+  m_ToldVersion = Get("Version"_n);
   const Value look = PracticeServer::Cfg()["Looks"_n][role["ShapeVer"_n]];
   Send("c_hero_create"_n,
        {role, look["ShapeId"_n], look["Attach"_n], role["ShapeVer"_n], role["Version"_n]});
@@ -41,7 +42,6 @@ void Caller::TellRole() {
 void Caller::SetPlate(Name attribute, const Value& value) {
   role.Set(attribute, value);
   role.Set("Version"_n, Get("Version"_n) + 1);
-  TellRole();
   if (!m_Town) return;
   const Value index = table::index(CONST()["ATT_ID2NAME"_n], attribute);
   if (value.IsNumber()) return m_Town->Tell("c_sync_int"_n, {Uid(), Table::List({index, value})});
@@ -119,6 +119,7 @@ void Caller::ArriveIn(SimScene& town, Vec2 place) {
 }
 
 void Caller::ReturnToCity(Name answer) {
+  LeaveScene();
   SimScene& city = server.City(line);
   const Vec2 place{Get("X"_n), Get("Y"_n)};
   Send(answer, {1, city.GetId(), place.x, place.y});
@@ -151,6 +152,7 @@ void Caller::RejoinStage() {
 }
 
 void Caller::LeaveScene() {
+  if (Get("Version"_n) != m_ToldVersion) TellRole();  // or its client would ask before it appears
   if (const auto left = std::exchange(run, {})) {
     if (left->shared) left->shared->Leave(ToObjUid(Uid()));
     Send("c_stage_leave"_n, {left->stage->id});

@@ -72,7 +72,7 @@ class Caller {
 
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
-  void SetPlate(Name attribute, const Value& value);  // on which all read it, such as its name
+  void SetPlate(Name attribute, const Value& value);  // what all read over its head
   void AddExp(double amount);                         // its level rises with that
   void Give(int ItemId, double count);                // a currency, too
   // Takes so many. False if there are less, and its request is refused.
@@ -121,6 +121,7 @@ class Caller {
   States m_States;
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
+  double m_ToldVersion = 0;  // of its role
   SimScene* m_Town = nullptr;
   Vec2 m_Seat;   // where it arrives in the city
   Table m_Told;  // uids of all that its client has heard of

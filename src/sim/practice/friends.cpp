@@ -12,15 +12,8 @@
 namespace {
 
 enum List { kFriends = 1, kBlocked, kApplies, kRecent };
-enum Feedback {
-  kSent = 1201,
-  kNobody,
-  kIsFriend,
-  kTooMany,
-  kNoMorePoints,
-  kHasGiven,
-  kHasBlocked = 1208,
-};
+enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasGiven };
+constexpr int kHasBlocked = 1208;
 constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
 
 struct Circle {

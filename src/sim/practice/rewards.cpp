@@ -268,9 +268,7 @@ void GrantTitles(Caller& me) {
   const Table news = NewTitles(me);
   if (news.Empty()) return;
   me.Send("c_honor_update"_n, {news});
-  const Value& id = news[news.Size()]["Id"_n];
-  me.Set("UsedHonorId"_n, id.Number());
-  me.SetPlate("UsedHonorId"_n, id);
+  me.SetPlate("UsedHonorId"_n, news[news.Size()]["Id"_n]);
 }
 
 // Which goals have moved.
@@ -359,9 +357,9 @@ int SoldOf(Caller& me, const SevenOffer& offer) {
 void TellOffers(Caller& me) {
   const ActivityRow* const event = Running(me, Schedule::kSevenDays);
   if (!event) return;
+  const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   Table bought, sold;
   for (int day = 1; day <= SevenEdition::kDays; ++day) {
-    const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
     for (int number = 1; const SevenOffer* const offer = edition.OfferOf(day, number); ++number) {
       sold.Push(Table{{"Id", offer->id}, {"Count", SoldOf(me, *offer)}});
       if (Taken(me, "offer").contains(offer->id)) {

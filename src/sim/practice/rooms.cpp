@@ -107,17 +107,7 @@ void TellReady(const Room& room) {
   room.Tell("c_ready_enter_stage"_n, {room.uid, FlagsOf(room, &Room::Seat::isReady)});
 }
 
-// Whoever comes, goes or changes the target ends a call to arms.
-void Refresh(Room& room) {
-  room.EndCall();
-  Table members;
-  for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
-  room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
-                                 room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
-                                 room.fighting, room.level, room.view, members, Table(), 0});
-}
-
-// ---- Coming and going
+void Refresh(Room& room);
 
 void Enter(Room& room, Caller& me) {
   me.State<Search>() = {};
@@ -126,13 +116,22 @@ void Enter(Room& room, Caller& me) {
   Refresh(room);
 }
 
-// Who looks for company has found it.
-void EndSearches(Room& room) {
+// Whoever comes, goes or changes the target ends a call to arms. Who looks for such company has
+// found it.
+void Refresh(Room& room) {
+  room.EndCall();
+  Table members;
+  for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
+  room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
+                                 room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
+                                 room.fighting, room.level, room.view, members, Table(), 0});
   for (auto& [name, player] : room.Owner().server.Accounts()) {
     const bool fits = player.State<Search>().stage == room.stage && room.Admits(player);
-    if (fits && room.HasPlace()) Enter(room, player);
+    if (fits && room.HasPlace()) return Enter(room, player);
   }
 }
+
+// ---- Coming and going
 
 void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, double fighting = 0,
           double level = 0, double view = 1) {
@@ -144,15 +143,11 @@ void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, do
   owner.State<Search>() = {};
   owner.Send("c_create_room"_n, {stage.id, room.uid, room.name, fighting, level, view});
   Refresh(room);
-  EndSearches(room);
 }
 
 void Leave(Room& room, const Caller& me) {
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
-  if (!room.seats.empty()) {
-    Refresh(room);
-    return EndSearches(room);
-  }
+  if (!room.seats.empty()) return Refresh(room);
   for (Caller* const invited : room.invited) invited->Send("c_del_invite_player"_n, {room.uid});
   AllRooms(me).remove_if([&](const Room& other) { return &other == &room; });
 }
@@ -223,7 +218,6 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
   room->level = Level;
   room->view = View;
   Refresh(*room);
-  EndSearches(*room);
 }
 
 // ---- A quick way to company
