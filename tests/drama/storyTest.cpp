@@ -66,6 +66,24 @@ TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
   EXPECT_FALSE(npcQuests().NewArmingReadyPanel());
 }
 
+TEST_F(StoryTest, WhoIsTooWeakForAChapterIsWarned) {
+  LogIn();
+  UserMgr().Hero()->SetFighting(100);
+  const auto choose = [this](const char* button) {
+    ObjsOf(ObjKind::Npc)[0]->GetCompObj<clsTitleNpcComp>()->ExtraHandle();
+    Tap("前往");
+    ASSERT_TRUE(Shows("战斗力不足"));
+    Tap(button);
+    Seconds(0.5);
+    EXPECT_FALSE(Shows("战斗力不足"));
+  };
+  choose("前往培养");
+  EXPECT_TRUE(uiMgr().IsUiShow("MercenarynewView"));
+  uiMgr().CloseAllUi();
+  choose("继续前往");
+  EXPECT_TRUE(FramesUntil([] { return IsIn("MiniScene"); }));
+}
+
 // From the town into a fight the world may stay.
 TEST_F(StoryTest, ALogoutOnTheWayIntoAFightLeavesNoWorld) {
   GoToChapter();
