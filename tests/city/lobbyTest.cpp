@@ -67,9 +67,9 @@ TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
   ASSERT_TRUE(fight(0));
   EXPECT_TRUE(Shows("出战的同伴已经倒下") && Shows("休整中"));
   EXPECT_FALSE(fight(1));
-  Tap("惊蛰");
+  Tap("烈风");
   Seconds(1);
-  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35009);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35001);
   EXPECT_FALSE(Shows("选择英雄"));
   for_caller().Send("s_change_shape_id", {captain});
   Seconds(1);
