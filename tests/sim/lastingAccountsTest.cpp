@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 #include "sim/practiceFixture.h"
 
@@ -10,6 +11,9 @@ namespace {
 // A program on some data folder, of which only the practice server is used.
 struct Program : WholeClient {
   explicit Program(const std::string& data) : WholeClient(Platform::Desktop, {1280, 720}, data) {
+    std::string table = *client.host.files.Read("script/setting/practice.cfg");
+    Write("practice",
+          std::regex_replace(table, std::regex("PasswordRounds = \\d+"), "PasswordRounds = 1"));
     practiceServer().Keep();
   }
   Client::Scope scope{client};
@@ -33,6 +37,7 @@ class Guest {
     m_Link.Pump();
     Ask("s_login_version", {0, m_Link.CheckNumber(), ""});
     Ask("s_login_account_enter", {account, password, 0});
+    for (int i = 0; !uid && i < 20; ++i) Ask("s_ping");
     Ask("s_login_player_enter", {uid});
   }
 
