@@ -6,10 +6,13 @@
 #include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
+#include "feature/growth/companionRows.h"
 #include "host/link.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/companions.h"
+#include "sim/practice/gear.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -29,6 +32,11 @@ void Caller::Send(Name message, const Args& fields) {
 void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
 
 void Caller::Refuse(int MsgId, const Table& texts) { Send("c_feedback_message"_n, {MsgId, texts}); }
+
+void Caller::Refuse(std::string_view text) {
+  constexpr int kAnyText = 1;
+  Refuse(kAnyText, Table::List({text}));
+}
 
 // ---- Its hero
 
@@ -59,24 +67,32 @@ void Caller::Give(int ItemId, double count) {
   constexpr int kExp = 1009, kStamina = 1013;
   if (ItemId == kExp) return AddExp(count);
   if (ItemId == kStamina) return Add("Strength"_n, count);
+  if (const int companion = CompanionOfCard(ItemId)) {
+    return Recruit(*this, companion, ItemRow::kTable.At(ItemId).Param2);
+  }
   const Name currency = objdata::CurrencyOf(ItemId);
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
 
+bool Caller::Pay(const GrowthStep& step) {
+  constexpr int kDiamonds = 1002, kNoDiamonds = 108;
+  if (!step.barrier.empty()) return Refuse(step.barrier), false;
+  for (const Reward& part : step.price) {
+    const Name currency = objdata::CurrencyOf(part.item.Int());
+    const double has = currency.Empty() ? CountItem(*this, part.item.Int()) : Get(currency);
+    if (has >= part.Amount) continue;
+    part.item.Int() == kDiamonds ? Refuse(kNoDiamonds) : Refuse(part.item->name + "不足");
+    return false;
+  }
+  for (const Reward& part : step.price) {
+    const Name currency = objdata::CurrencyOf(part.item.Int());
+    currency.Empty() ? TakeItem(*this, part.item.Int(), part.Amount) : Add(currency, -part.Amount);
+  }
+  return true;
+}
+
 bool Caller::Pay(int ItemId, double price) {
-  constexpr int kDiamonds = 1002, kAnyText = 1, kNoDiamonds = 108;  // two of feedback_cfg
-  const Name currency = objdata::CurrencyOf(ItemId);
-  if (currency.Empty() && TakeItem(*this, ItemId, price)) return true;
-  if (!currency.Empty() && Get(currency) >= price) {
-    Add(currency, -price);
-    return true;
-  }
-  if (ItemId == kDiamonds) {
-    Refuse(kNoDiamonds);
-  } else {
-    Refuse(kAnyText, Table::List({ItemRow::kTable.At(ItemId).name + "不足"}));
-  }
-  return false;
+  return Pay(GrowthStep{.price = {Reward(ItemId, price)}});
 }
 
 // ---- Where it is
@@ -139,7 +155,8 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
 }
 
 void Caller::RejoinStage() {
-  run->shared->Join(role, MakeViewer());
+  const Table strength{{"Counts", CountersOf(*this, CompanionOf(*this, role["UseMid"_n]))}};
+  run->shared->Join(table::add(strength, role), MakeViewer());
   TellWhoIsGone(run->shared->Scene());
 }
 

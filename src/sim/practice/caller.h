@@ -18,6 +18,7 @@
 class Link;
 class PracticeServer;
 class SharedStage;
+struct GrowthStep;
 struct StageRow;
 
 // An account of the practice server: the one that asks, or another that the server has found. It
@@ -47,6 +48,7 @@ class Caller {
   // Ends a request that its client waits for. The text is a row of feedback_cfg.
   void Refuse();
   void Refuse(int MsgId, const Table& texts = {});
+  void Refuse(std::string_view text);
 
   // ---- Its hero, and its client is told
 
@@ -54,7 +56,8 @@ class Caller {
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
   void AddExp(double amount);           // its level rises with that
   void Give(int ItemId, double count);  // a currency, too
-  // Takes so many. False if there are less, and its request is refused.
+  // Takes all of it, or nothing. False if something is lacking, and its request is refused.
+  bool Pay(const GrowthStep& step);
   bool Pay(int ItemId, double price);
 
   // ---- Where it is
@@ -124,6 +127,11 @@ std::span<const Row> PageOf(const std::vector<Row>& rows, int page, std::size_t 
 struct StageWon {
   const StageRow& stage;
   int stars;
+};
+
+struct StageSwept {
+  const StageRow& stage;
+  int times;
 };
 
 struct PrologueOver {};

@@ -13,6 +13,7 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
+#include "sim/practice/companions.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -74,13 +75,6 @@ double CountCompanions(Caller& me, Name attribute, double least) {
     count += one[attribute].Number() >= least;
   }
   return count;
-}
-
-Value CompanionOf(Caller& me, const Value& id) {
-  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
-    if (one["Id"_n] == id) return one;
-  }
-  return {};
 }
 
 double Clears(Caller& me, int type) {
