@@ -120,7 +120,10 @@ bool PracticeServer::Keep() {
     ReadOrFail(ReadLiteralFile(*text, kFile), RowReader::Into(*this), kFile);
     Assert(!m_Accounts.empty(), std::string(kFile) + " has no accounts");
     m_OpenTime = std::min(m_OpenTime, Now());
-    for (auto& [name, account] : m_Accounts) account.role = MakePlayer(account.role);
+    for (auto& [name, account] : m_Accounts) {
+      Assert(account.Uid().IsNumber(), name + " has no role");
+      account.role = MakePlayer(account.role);
+    }
   });
   if (isSound) return true;
   m_Accounts.clear();

@@ -2,18 +2,19 @@
 
 #include <filesystem>
 #include <fstream>
-#include <regex>
 
 #include "sim/practiceFixture.h"
 
 namespace {
 
+constexpr int kMorning = 1'800'000'000, kDay = 86400;  // a Friday, the 15th of January
+
 // A program on some data folder, of which only the practice server is used.
 struct Program : WholeClient {
-  explicit Program(const std::string& data) : WholeClient(Platform::Desktop, {1280, 720}, data) {
-    std::string table = *client.host.files.Read("script/setting/practice.cfg");
-    Write("practice",
-          std::regex_replace(table, std::regex("PasswordRounds = \\d+"), "PasswordRounds = 1"));
+  explicit Program(const std::string& data, std::int64_t time = kMorning)
+      : WholeClient(Platform::Desktop, {1280, 720}, data) {
+    client.host.time.SetWall(time);
+    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
     practiceServer().Keep();
   }
   Client::Scope scope{client};
@@ -57,12 +58,11 @@ class Guest {
 
 class LastingAccountsTest : public testing::Test {
  protected:
-  static constexpr int kEvening = 1'800'010'000;
   static constexpr const char* kFile = "/practice_server.cfg";
 
   // All that the server tells somebody who comes at some hour.
   static Lines LoginOf(Program& run, const std::string& account) {
-    run.client.host.time.SetWall(kEvening);
+    run.client.host.time.SetWall(kMorning + kDay / 2);
     return Guest(run, account).said;
   }
 
@@ -137,6 +137,97 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
     }
   }
   EXPECT_THAT(later.errors, IsEmpty());
+}
+
+TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
+  struct Day {
+    int number, logins, signs;
+    bool hasEvent;  // that of a new server's first week, which begins at its third day
+    int mails;
+  };
+  double money = 0;
+  for (const auto& [number, logins, signs, hasEvent, mails] :
+       {Day{1, 1, 1, true, 4}, Day{2, 2, 2, true, 4}, Day{3, 3, 3, true, 4}, Day{5, 4, 4, true, 4},
+        Day{6, 5, 5, false, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
+    SCOPED_TRACE(number);
+    Program program(data, kMorning + (number - 1) * kDay);
+    Guest anna(program, "anna"), veteran(program, "veteran");
+    anna.Ask("s_total_login_get_reward", {logins});
+    anna.Ask("s_total_login_get_reward", {logins + 1});  // which is refused
+    anna.Ask("s_sign");
+    anna.Ask("s_sign");
+    EXPECT_EQ(std::ranges::count(anna.said, "c_feedback_message 2 {} 0"), 2);
+    EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
+    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
+    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), !hasEvent);
+    EXPECT_THAT(anna.said, Contains(Line("c_new_mail_list", {mails})));
+
+    veteran.Ask("s_excavate_money");
+    const double earned = practiceServer().Find(veteran.uid)->Get("Money"_n);
+    EXPECT_GT(earned, std::exchange(money, earned));
+    EXPECT_THAT(program.errors, IsEmpty());
+  }
+}
+
+TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
+  constexpr int kRegain = 300;
+  Program(data, kMorning + 365 * kDay).Frames();
+  { Guest(*std::make_unique<Program>(data, kMorning + 365 * kDay), "veteran"); }
+  Program program(data);
+  Guest veteran(program, "veteran");
+  EXPECT_THAT(veteran.said, Contains(Line("c_strength_info", {kMorning + kRegain})));
+  veteran.Ask("s_excavate_money");
+  EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
+}
+
+class TwoRunsTest : public LastingAccountsTest {
+ protected:
+  std::unique_ptr<Player> Start() const {
+    return std::make_unique<Player>(std::vector<LoginData::Server>(), Size{1280, 720}, data);
+  }
+};
+
+TEST_F(TwoRunsTest, ADamagedFileIsToldAndMovedAside) {
+  std::filesystem::create_directory(data);
+  for (const char* const text : {"", "{", "{[\"m_Accounts\"]={[\"anna\"]={}},}", "\xFF"}) {
+    std::ofstream(data + kFile) << text;
+    const auto player = Start();
+    EXPECT_TRUE(player->Shows("存档已损坏")) << text;
+    EXPECT_EQ(player->errors.size(), 1u);
+    EXPECT_FALSE(std::filesystem::exists(data + kFile));
+    player->Tap("确定");
+    player->Frames();
+    player->TapEnter();
+    player->Seconds(6);
+    EXPECT_THAT(player->World(), Contains("旅人"));
+  }
+}
+
+TEST_F(TwoRunsTest, ASecondProgramJoinsTheServerOfTheFirstAndInheritsIt) {
+  auto first = Start();
+  const auto second = Start();
+  EXPECT_FALSE(first->Shows("另一窗口"));
+  EXPECT_TRUE(second->Shows("另一窗口"));
+  const auto enter = [&](const std::vector<Player*>& players, const std::string& account) {
+    players.back()->TapEnter(account);
+    const auto seesGuest = [&] {
+      return std::ranges::count(players.back()->Present(), "旅人") > 0;
+    };
+    for (int frame = 0; frame < 30 * 30 && !seesGuest(); ++frame) {
+      for (Player* const player : players) player->Frames();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the socket
+    }
+    return seesGuest();
+  };
+  EXPECT_TRUE(enter({first.get()}, "guest"));
+  EXPECT_TRUE(enter({first.get(), second.get()}, "veteran"));
+
+  first.reset();
+  second->Seconds(20);
+  second->Tap("确定");
+  second->Frames();
+  EXPECT_FALSE(second->Shows("另一窗口"));
+  EXPECT_TRUE(enter({second.get()}, "guest"));
 }
 
 }  // namespace
