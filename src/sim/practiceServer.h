@@ -158,6 +158,7 @@ class PracticeServer : public Module {
 
   void Save();
   void StepSharedStages();
+  void WatchDay();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
@@ -165,7 +166,8 @@ class PracticeServer : public Module {
   bool m_IsFailing = false;        // to write it
   double m_OpenTime = 0;
   double m_NextUid = kFirstAccount;  // of accounts
-  std::deque<SimScene> m_City;       // by line
+  int m_Day = 0;
+  std::deque<SimScene> m_City;  // by line
   Table m_Visitors;
   std::map<std::string, Caller> m_Accounts;
   std::list<Session> m_Sessions;

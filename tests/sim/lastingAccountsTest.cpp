@@ -58,7 +58,7 @@ class Guest {
 
 class LastingAccountsTest : public testing::Test {
  protected:
-  static constexpr const char* kFile = "/practice_server.cfg";
+  static constexpr const char* kFile = "practice_server.cfg";
 
   // All that the server tells somebody who comes at some hour.
   static Lines LoginOf(Program& run, const std::string& account) {
@@ -66,15 +66,8 @@ class LastingAccountsTest : public testing::Test {
     return Guest(run, account).said;
   }
 
-  // It is written beside the frames.
-  void WaitForFile() const {
-    for (int i = 0; i < 5000 && !std::filesystem::exists(data + kFile); ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-  }
-
   TestFolder folder;
-  const std::string data = folder / "data";
+  const std::string data = folder / "data/";
 };
 
 // A feature that keeps something has a request here, or its loss would go unseen.
@@ -119,10 +112,17 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
     }
   }
-  program.Seconds(6);
-  WaitForFile();
+  const std::string letter = "等你一起出发";
+  Guest(program, "anna")
+      .Ask("s_friend_msg_send", {practiceServer().Find("远行客")->Uid(), letter, ""});
+  std::string kept;
+  for (int i = 0; i < 500 && kept.find(letter) == kept.npos; ++i) {
+    program.Seconds(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
+    kept = program.client.host.files.Read(kFile).value_or("");
+  }
   std::filesystem::create_directory(folder / "later");
-  std::filesystem::copy(data + kFile, folder / "later");
+  std::ofstream(folder / "later/" + kFile) << kept;
 
   Program later(folder / "later");
   for (const char* const account : {"anna", "veteran"}) {
@@ -186,6 +186,29 @@ class TwoRunsTest : public LastingAccountsTest {
     return std::make_unique<Player>(std::vector<LoginData::Server>(), Size{1280, 720}, data);
   }
 };
+
+TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
+  const auto logIn = [this] {
+    const auto player = Start();
+    player->TapEnter();
+    player->Seconds(6);
+    EXPECT_THAT(player->errors, IsEmpty());
+    return std::pair(player->World(), player->log);
+  };
+  const Lines before = logIn().first;
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  std::string text = kept.str();
+  for (const std::string row : {"[\"row\"]=10014", "[\"ItemId\"]=45001"}) {
+    const std::size_t place = text.find(row);
+    ASSERT_NE(place, text.npos) << row;
+    text.insert(place + row.size(), "77");
+  }
+  std::ofstream(data + kFile) << text;
+  const auto [after, log] = logIn();
+  EXPECT_EQ(after, before);
+  EXPECT_THAT(log, Contains(HasSubstr("QuestBook.open[10014].row: expected the id of a row")));
+}
 
 TEST_F(TwoRunsTest, ADamagedFileIsToldAndMovedAside) {
   std::filesystem::create_directory(data);
