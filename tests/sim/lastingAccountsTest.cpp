@@ -180,6 +180,20 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
 }
 
+// Neither that of a visitor of the city, nor that of somebody who has yet to come.
+TEST_F(LastingAccountsTest, NobodyGetsTheNameOfAnother) {
+  Program program(data);
+  Guest first(program, "旅人");
+  const Guest second(program, "白露"), guest(program, "guest");
+  const auto nameOf = [](const Guest& who) {
+    return practiceServer().Find(who.uid)->role["Name"_n].ToText();
+  };
+  EXPECT_THAT((Lines{nameOf(first), nameOf(second), nameOf(guest)}),
+              ElementsAre("旅人2", "白露2", "旅人"));
+  first.Ask("s_change_role_name", {"老兵"});
+  EXPECT_EQ(nameOf(first), "旅人2");
+}
+
 class TwoRunsTest : public LastingAccountsTest {
  protected:
   std::unique_ptr<Player> Start() const {
@@ -231,6 +245,7 @@ TEST_F(TwoRunsTest, ASecondProgramJoinsTheServerOfTheFirstAndInheritsIt) {
   const auto second = Start();
   EXPECT_FALSE(first->Shows("另一窗口"));
   EXPECT_TRUE(second->Shows("另一窗口"));
+  EXPECT_FALSE(second->Shows("guest"));  // it has a name of its own
   const auto enter = [&](const std::vector<Player*>& players, const std::string& account) {
     players.back()->TapEnter(account);
     const auto seesGuest = [&] {
