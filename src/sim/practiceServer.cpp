@@ -101,7 +101,7 @@ void PracticeServer::OnFrame() {
   }
   for (Session& session : m_Sessions) {
     session.link.Pump();
-    if (session.password.valid()) FinishEnter(session);
+    if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
   }
   StepSharedStages();
   WatchDay();
@@ -112,26 +112,27 @@ void PracticeServer::OnFrame() {
 // ---- What lasts
 
 bool PracticeServer::Keep() {
-  constexpr const char *kFile = "practice_server.cfg", *kDamaged = "practice_server.damaged.cfg";
-  const std::string& folder = host().files.WritableDir();
+  constexpr const char* kFile = "practice_server.cfg";
+  const std::string path = host().files.WritableDir() + kFile;
   if (m_File && m_File->IsOurs()) return true;
-  if (!m_File.emplace(folder + kFile).IsOurs()) return false;
+  if (!m_File.emplace(path).IsOurs()) return false;
   const std::optional<std::string> text = m_File->Read();
   const bool isSound = !text || Guarded([&] {
     ReadOrFail(ReadLiteralFile(*text, kFile), RowReader::Into(*this), kFile);
     Assert(!m_Accounts.empty(), std::string(kFile) + " has no accounts");
-    m_OpenTime = std::min(m_OpenTime, Now());
-    for (auto& [name, account] : m_Accounts) {
+    for (const auto& [name, account] : m_Accounts) {
       Assert(account.Uid().IsNumber(), name + " has no role");
-      account.role = MakePlayer(account.role);
     }
   });
-  if (isSound) return true;
-  m_Accounts.clear();
-  ReadOrFail(Table(), RowReader::Into(m_States), kFile);
-  const bool isAside = m_File->MoveAside(folder + kDamaged);
-  loginData().Notice = Text(isAside ? "Damaged" : "NotKept").Text();
-  if (!isAside) m_File.reset();
+  if (!isSound) {
+    m_Accounts.clear();
+    ReadOrFail(Table(), RowReader::Into(m_States), kFile);
+    const bool isAside = m_File->MoveAside(path + ".damaged" + Value(Now()).ToText());
+    loginData().Notice = Text(isAside ? "Damaged" : "NotKept").Text();
+    if (!isAside) m_File.reset();
+  }
+  m_OpenTime = std::min(m_OpenTime, Now());  // a clock may have been set back
+  for (auto& [name, account] : m_Accounts) account.role = MakePlayer(account.role);
   return true;
 }
 

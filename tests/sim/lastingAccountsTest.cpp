@@ -180,6 +180,34 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
 }
 
+TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
+  Program program(data);
+  std::filesystem::create_directory(data + kFile + ".new");  // in its way
+  Guest anna(program, "anna");
+  const auto isTold = [&] {
+    return std::ranges::count_if(
+        anna.said, [](const std::string& line) { return line.find("存档无法写入") != line.npos; });
+  };
+  for (int i = 0; i < 100 && !isTold(); ++i) {
+    program.Seconds(5);
+    anna.Ask("s_sign");  // something is new
+  }
+  program.Seconds(30);
+  anna.Ask("s_ping");
+  EXPECT_EQ(isTold(), 1);
+}
+
+TEST_F(LastingAccountsTest, APasswordHoldsAndIsNotInTheFile) {
+  const std::string password = "hush-hush";
+  { Guest(*std::make_unique<Program>(data), "anna", password); }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  EXPECT_THAT(kept.str(), testing::AllOf(HasSubstr("anna"), Not(HasSubstr(password))));
+  Program program(data);
+  EXPECT_THAT(Guest(program, "anna", "guess").said, Contains("c_login_error 7 账号或密码错误"));
+  EXPECT_THAT(Guest(program, "anna", password).said, Contains("c_login_ok"));
+}
+
 // Neither that of a visitor of the city, nor that of somebody who has yet to come.
 TEST_F(LastingAccountsTest, NobodyGetsTheNameOfAnother) {
   Program program(data);
