@@ -171,7 +171,6 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
 
 TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   constexpr int kRegain = 300;
-  Program(data, kMorning + 365 * kDay).Frames();
   { Guest(*std::make_unique<Program>(data, kMorning + 365 * kDay), "veteran"); }
   Program program(data);
   Guest veteran(program, "veteran");
