@@ -157,4 +157,6 @@ struct DuelOver {
   bool isWon;
 };
 
+struct GuildJoined {};
+
 struct LinkLost {};

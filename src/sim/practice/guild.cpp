@@ -99,6 +99,7 @@ void PutInGuild(Caller& who, const Value& uid, const Value& name) {
     who.Town()->Tell("c_sync_str"_n, {who.Uid(), Table::List({kGuildName}), Table::List({name})});
   }
   who.Set("GuildUid"_n, uid.Number());
+  if (uid != 0) who.server.Raise(who, GuildJoined{});
 }
 
 // ---- Looking
