@@ -245,6 +245,8 @@ TEST_F(GuideTest, WhoHasLostTheFirstStageMayDoSomethingElse) {
 }
 
 TEST_F(GuideTest, AfterEachLoginItGoesOnWhereItWas) {
+  UseCable();
+  faults.delay = 3;
   const auto isGuided = [this] {
     for (const GuideMsgRow& row : GuideMsgRow::kTable) {
       if (Shows(row.Msg.substr(0, row.Msg.find('$')))) return true;

@@ -79,6 +79,19 @@ TEST_F(QuestTest, ATapOnThePanelLeadsThroughTheFirstQuest) {
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 100);
 }
 
+TEST_F(QuestTest, ATapOnAMarkLeadsToItsQuest) {
+  LogIn("newcomer");
+  ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
+  Seconds(1);
+  const clsTitleNpcComp* plate = nullptr;
+  Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+    if (entry.GetByName("Id") == kGrocer) plate = AsSceneObj(&entry)->GetCompObj<clsTitleNpcComp>();
+  });
+  ASSERT_TRUE(plate);
+  Tap(plate->GetStatusPanel()->ConvertToWorldSpace(0, 0));
+  EXPECT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Dialog; }));
+}
+
 TEST_F(QuestTest, AMonthCardPaysWhereItsBadgeCalls) {
   constexpr int kDaily = 60;
   LogIn();
