@@ -151,9 +151,9 @@ void DramaPlayer::CoverCorner() {
   cover->SetSize(kCorner.w, kCorner.h);
   cover->SetPosition(Const::SCREEN_W - kCorner.w / 2, kCorner.h / 2);
   sceneMgr().AddView(cover, "NOTICE"_n);
-  cover->RunAction(action::Sequence(
-      {action::Delay(kMoment),
-       action::Call([shown = Ref<Node>(cover)] { shown->RemoveFromParent(); })}));
+  cover->RunAction(
+      action::Sequence({action::Delay(kMoment),
+                        action::Call([shown = Ref<Node>(cover)] { shown->RemoveFromParent(); })}));
 }
 
 void DramaPlayer::Skip() {

@@ -285,13 +285,13 @@ void clsNpcTalkMgr::ShowAcceptedTask(const clsTaskData& TaskData) {
 
 void clsNpcTalkMgr::ShowTaskDialog(const clsTaskData& TaskData, int NpcId,
                                    const std::vector<std::string>& lines, bool AccedFlag) {
-  popupMgr().AddFrame([=, this, id = TaskData.Id, status = TaskData.Status,
-                       &lines]() -> Ref<clsComp2D> {
-    if (!TaskMgr().CheckAllTaskStatus(id, status)) return {};
-    m_NpcId = NpcId;
-    ShowLine(id, lines, 0, AccedFlag);
-    return m_Frame.get();
-  });
+  popupMgr().AddFrame(
+      [=, this, id = TaskData.Id, status = TaskData.Status, &lines]() -> Ref<clsComp2D> {
+        if (!TaskMgr().CheckAllTaskStatus(id, status)) return {};
+        m_NpcId = NpcId;
+        ShowLine(id, lines, 0, AccedFlag);
+        return m_Frame.get();
+      });
 }
 
 // One after the other, in the same frame: its turn among the pop-ups goes on.

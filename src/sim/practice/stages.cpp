@@ -85,7 +85,7 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
-  constexpr int kMostAtOnce = 10, kSweeping = 12;                       // the second of openfunc_cfg
+  constexpr int kMostAtOnce = 10, kSweeping = 12;  // the second of openfunc_cfg
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
