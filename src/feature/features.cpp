@@ -15,7 +15,7 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
-#include "feature/companions.h"
+#include "feature/growth/companions.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"

@@ -13,6 +13,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Battlefield);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Companions);
   FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);

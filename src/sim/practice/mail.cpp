@@ -11,6 +11,8 @@ constexpr int kMailsPerPage = 10;
 constexpr int kNothingToTake = 1208, kNothingRead = 1209;  // in feedback_cfg
 
 struct MailBox {
+  LASTS(MailBox, mails)
+
   MailBox() {
     for (const auto& [place, sample] : PracticeServer::Cfg()["Mails"_n]) {
       Table mail = table::clone(sample);

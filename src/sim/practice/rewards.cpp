@@ -14,6 +14,7 @@
 #include "record/honorRow.h"
 #include "record/objdata.h"
 #include "sim/practice/arena.h"
+#include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
 #include "sim/practiceServer.h"
 
@@ -31,21 +32,23 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
+  LASTS(Ledger, taken, stars, clears, signDays)
+
   explicit Ledger(Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
 
-  std::map<std::string_view, std::set<int>> taken;  // by the kind of goal
-  std::map<int, int> stars;                         // of each stage, the best
-  std::map<int, int> clears;                        // by type of stage
+  std::map<std::string, std::set<int>> taken;  // by the kind of goal
+  std::map<int, int> stars;                    // of each stage, the best
+  std::map<int, int> clears;                   // by type of stage
   std::set<int> signDays;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
-std::set<int>& Taken(Caller& me, std::string_view what) { return me.State<Ledger>().taken[what]; }
+std::set<int>& Taken(Caller& me, const std::string& what) { return me.State<Ledger>().taken[what]; }
 
 // Gives the rewards if they are due, once. Refuses otherwise.
-bool Claim(Caller& me, std::string_view what, int id, bool isDue, const Rewards& rewards) {
+bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
   if (!isDue || !Taken(me, what).insert(id).second) {
     me.Refuse();
     return false;
@@ -73,13 +76,6 @@ double CountCompanions(Caller& me, Name attribute, double least) {
     count += one[attribute].Number() >= least;
   }
   return count;
-}
-
-Value CompanionOf(Caller& me, const Value& id) {
-  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
-    if (one["Id"_n] == id) return one;
-  }
-  return {};
 }
 
 double Clears(Caller& me, int type) {
@@ -197,8 +193,8 @@ void TellSchedule(Caller& me) {
 
 // ---- Goals
 
-std::pair<int, double> StateOf(Caller& me, std::string_view what, int id, double have, double need,
-                               StatusNumbers numbers) {
+std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, double have,
+                               double need, StatusNumbers numbers) {
   return {Taken(me, what).contains(id) ? numbers.taken : have >= need ? numbers.ready : 0, have};
 }
 

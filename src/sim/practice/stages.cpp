@@ -16,6 +16,8 @@
 namespace {
 
 struct ClearedStages {
+  LASTS(ClearedStages, stars, sweeps, today)
+
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
@@ -85,7 +87,8 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
-  constexpr int kMostAtOnce = 10, kSweeping = 12;  // the second of openfunc_cfg
+  constexpr int kMostAtOnce = 10;
+  constexpr int kSweeping = 12;  // in openfunc_cfg
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
@@ -111,6 +114,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   me.Add("Strength"_n, -row->EnterStrength * Times);
   me.Add("Money"_n, row->RewardMoney * Times);
   me.AddExp(row->RewardExp * Times);
+  me.server.Raise(me, StageSwept{*row, Times});
   // Last, as the client counts back from what the hero has.
   me.Send("c_sweep_stage"_n, {StageId, Times, swept, stages.TriesLeft(*row)});
 }
