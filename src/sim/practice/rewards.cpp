@@ -1,6 +1,8 @@
 // What logging in, achievements and activities bring. All of it is claimed in one way. What needs a
 // payment is not offered.
 
+#include "sim/practice/rewards.h"
+
 #include <algorithm>
 
 #include "base/const.h"
@@ -21,6 +23,7 @@
 namespace {
 
 constexpr int kDiamonds = 1002;
+constexpr int kSoldOut = 1176;  // in feedback_cfg
 constexpr int kTargetType = 1;
 
 // By the id of the goal: its status and how far it is.
@@ -84,12 +87,6 @@ double Clears(Caller& me, int type) {
   return found == clears.end() ? 0 : found->second;
 }
 
-double Stars(Caller& me) {
-  double sum = 0;
-  for (const auto& [id, stars] : me.State<Ledger>().stars) sum += stars;
-  return sum;
-}
-
 // Also in a better section than that.
 double IsRanked(Caller& me, int section, int rank) {
   const ArenaPlace place = PlaceInArena(me);
@@ -117,7 +114,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryById",
      [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
-    {"ChpaterScore", [](Caller& me, const Value&) { return Stars(me); }},
+    {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
@@ -214,7 +211,7 @@ int SevenDayToday(Caller& me) {
   return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
 }
 
-// One is open before its day has come, whatever has been done.
+// None before its day has come.
 Goals SevenDaysOf(Caller& me) {
   Goals goals;
   const ActivityRow* const event = Running(me, Schedule::kSevenDays);
@@ -222,10 +219,9 @@ Goals SevenDaysOf(Caller& me) {
   if (!edition) return goals;
   const int today = SevenDayToday(me);
   for (const auto& [id, goal] : edition->Goals()) {
-    if (!IsWithinReach(me, goal.Fuc)) continue;
-    const double have = MeasureOf(me, goal.Fuc), need = std::max(goal.Total(), 1.0);
-    goals[id] = goal.Day > today ? std::pair(0, have)
-                                 : StateOf(me, "seven days", id, have, need, kOfSevenDays);
+    if (goal.Day > today || !IsWithinReach(me, goal.Fuc)) continue;
+    goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), std::max(goal.Total(), 1.0),
+                        kOfSevenDays);
   }
   return goals;
 }
@@ -303,10 +299,7 @@ void GrantTitles(Caller& me) {
   const Table news = NewTitles(me);
   if (news.Empty()) return;
   me.Send("c_honor_update"_n, {news});
-  const Value& id = news[news.Size()]["Id"_n];
-  me.Set("UsedHonorId"_n, id.Number());
-  const int attribute = table::index(CONST()["ATT_ID2NAME"_n], "UsedHonorId"_n).Int();
-  me.server.City().Tell("c_sync_int"_n, {me.Uid(), Table::List({attribute, id})});
+  me.SetPlate("UsedHonorId"_n, news[news.Size()]["Id"_n]);
 }
 
 // Which goals have moved.
@@ -385,6 +378,30 @@ void s_seven_act_exchange(Caller& me, int Id) {
   }
 }
 
+// To all accounts together.
+int SoldOf(Caller& me, const SevenOffer& offer) {
+  return static_cast<int>(std::ranges::count_if(me.server.Accounts(), [&](auto& entry) {
+    return Taken(entry.second, "offer").contains(offer.id);
+  }));
+}
+
+void TellOffers(Caller& me) {
+  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  if (!event) return;
+  const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
+  Table bought, sold;
+  for (int day = 1; day <= SevenEdition::kDays; ++day) {
+    for (int number = 1; const SevenOffer* const offer = edition.OfferOf(day, number); ++number) {
+      sold.Push(Table{{"Id", offer->id}, {"Count", SoldOf(me, *offer)}});
+      if (Taken(me, "offer").contains(offer->id)) {
+        bought.Push(Table{{"Day", day}, {"Number", number}});
+      }
+    }
+  }
+  me.Send("c_seven_act_buy_info"_n, {bought});
+  me.Send("c_seven_act_buy_limit_buy_count_info"_n, {sold});
+}
+
 // One of each, on its day.
 void s_seven_act_buy(Caller& me, int Day, int Number) {
   const ActivityRow* const event = Running(me, Schedule::kSevenDays);
@@ -394,14 +411,14 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
   if (!offer || Taken(me, "offer").contains(offer->id) || me.Get("VipLevel"_n) < offer->VipLimit) {
     return me.Refuse();
   }
+  if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
   if (!me.Pay(kDiamonds, offer->Cost)) return;
   Claim(me, "offer", offer->id, true, {offer->Item});
+  me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
   me.Send("c_seven_act_buy"_n, {Day, Number});
 }
 
-void s_seven_act_get_all_limit_buy_count(Caller& me) {
-  me.Send("c_seven_act_buy_limit_buy_count_info"_n, {Table()});
-}
+void s_seven_act_get_all_limit_buy_count(Caller& me) { TellOffers(me); }
 
 void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
   const Goals goals = TargetStates(me);
@@ -442,6 +459,7 @@ void TellAll(Caller& me) {
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
   me.Send("c_seven_act_exchange_info"_n, {ListOf(Taken(me, "prize"))});
+  TellOffers(me);
   Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
     statuses.Push(state.first);
@@ -462,6 +480,12 @@ void CountWin(Caller& me, const StageWon& won) {
 
 }  // namespace
 
+double StarsOf(Caller& me) {
+  double sum = 0;
+  for (const auto& [id, stars] : me.State<Ledger>().stars) sum += stars;
+  return sum;
+}
+
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);
   ANSWER(s_sign);
@@ -478,4 +502,5 @@ void AnswerRewards(PracticeServer& server) {
   server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGoals(me); });
 }
