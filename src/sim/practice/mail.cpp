@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int kMailsPerPage = 10;
-constexpr int kNothingToTake = 1208, kNothingRead = 1209;  // in feedback_cfg
+constexpr int kNothingToTake = 1241, kNothingRead = 1242;  // in feedback_cfg
 
 struct MailBox {
   LASTS(MailBox, mails)
