@@ -158,6 +158,8 @@ struct DuelOver {
 
 struct CaptainChanged {};
 
+struct GuildJoined {};
+
 struct LinkLost {};
 
 struct SceneEntered {};  // its client has been told
