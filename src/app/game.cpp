@@ -57,7 +57,13 @@ void Game::Enter() {
 
   loginData().Init();
   if (loginData().Servers.empty()) {
-    app.Guard([] { loginData().Servers = {practiceServer().Listen()}; });
+    // Whoever had the accounts may have ended since the last time.
+    loginData().FindServers = [this] {
+      Guarded([this] {
+        if (keepsAccounts && !practiceServer().Keep()) loginData().BeSecond();
+        loginData().Servers = {practiceServer().Listen()};
+      });
+    };
   }
 
   OfferScenes();

@@ -30,54 +30,15 @@ const std::vector<const char*> kArmour = {"ISCAN_ARMOR_ADVANCE", "ISCAN_ARMOR_EN
                                           "ISCAN_ARMOR_CHANGE_ARMOR"};
 
 const Report kReports[] = {
-    // Weapons, relics, ornaments and ammunition.
-    {"c_weapon_Advanced"},
-    {"c_weapon_development"},
-    {"c_weapon_replace_rabbet"},
-    {"c_weapon_upgrade_skill"},
-    {"c_shen_ji_oper"},
-    {"c_shen_ji_upgrade"},
-    {"c_shen_ji_composite"},
-    {"c_ornament_wash"},
-    {"c_ornament_revert"},
-    {"c_ornament_attr_devolve"},
-    {"c_ornament_change_status"},
-    {"c_ornament_engrave"},
-    {"c_bullet_oper"},
-    {"c_bullet_upgrade"},
-    {"c_bullet_break"},
-    {"c_bullet_interconvert"},
-    {"c_bullet_get_list"},
-    {"c_item_forge"},
-    {"c_weapon_hight_wash"},
-    {"c_weapon_use_new_hight_attr"},
-    {"c_weapon_base_wash"},
-    {"c_weapon_refine"},
-    {"c_weapon_forge"},
     // Gene equipment, god bodies and equipment.
     {.message = "c_galaxy_enhance", .news = kArmour},
     {.message = "c_get_galaxy_enhancelv", .news = kArmour},
-    {"c_get_galaxy_fighting"},
-    {"c_lottery_gene_data"},
-    {"c_lottery_gene"},
-    {"c_equip_analyze"},
-    {"c_shenti_quick_wield"},
-    {"c_shenti_decompose"},
-    {"c_get_shenti_fighting"},
     {.message = "c_soul_stone_unwield", .news = {"GODBODY_STONE_EQUIPED"}},
     {.message = "c_soul_stone_wield", .news = {"GODBODY_STONE_EQUIPED"}},
-    {"c_soul_stone_info_list"},
-    {"c_equip_unwield"},
-    {"c_equip_use"},
-    {"c_equip_up_grade_star"},
     {.message = "c_base_equip_enchance", .news = {"EQUIP_ENHANCE_SUCCESS"}},
-    {"c_equip_enchance"},
-    {"c_jewel_oper"},
-    {"c_jewel_composite"},
     // Companions.
     {"c_mercenary_fighting", 2, 0, {"MERCENARY_FIGHT"}},
     {"c_mercenary_recycle", 2, 0, {"MERCENARY_FIGHT"}},
-    {"c_mercenary_switch"},
     {"c_mercenary_star_up", -1, 0, {"MERCENARY_UP_STAR"}, 0},
     {"c_mercenary_upgrade", 1, 2101, {"MERCENARY_UP_LEVEL"}, 0},
     {"c_mercenary_add_exp", 0, 2161, {"MERCENARY_UP_LEVEL"}},
@@ -85,13 +46,7 @@ const Report kReports[] = {
     {"c_mercenary_add_skillpoint", -1, 0, {"MERCENARY_ADD_SKILLPOINT"}, 0},
     {"c_mercenary_add_attr", 0, 2102, {"MERCENARY_ADD_ATTR"}},
     {"c_mercenary_refine", 1, 2102},
-    {"c_mercenary_revert"},
     {"c_rune_enchance", -1, 2105, {"WEAPON_RUNE_ENHANCE"}},
-    {"c_get_mercenary_comment"},
-    // The force, and the way to get stronger.
-    {"c_get_force_open_list"},
-    {"c_force_open"},
-    {"c_get_strengthen_info"},
 };
 
 void Tell(const std::vector<const char*>& news, const Args& values = {}) {
@@ -272,10 +227,8 @@ void Growth::InstallCompanions() {
     if (Flag == 1) MercenaryMgr().DelMissionOpenInfo(Id);
   });
   on.Install("c_mercenary_mission_finish", [](double Pid, int Flag, const Rewards& ItemList) {
-    if (Flag == 1) {
-      MercenaryMgr().DelMissionInfo(Pid);
-      AddRewardPopup(ItemList);
-    }
+    MercenaryMgr().DelMissionInfo(Pid);
+    if (Flag == 1) AddRewardPopup(ItemList);
     Tell({"HOME_HUNTER_UPDATE"});
   });
   on.Install("c_mercneary_mission_rent_list",

@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <functional>
+#include <future>
 #include <list>
 #include <map>
 #include <memory>
@@ -16,6 +17,7 @@
 #include "base/module.h"
 #include "base/setting.h"
 #include "core/nameMap.h"
+#include "host/keptFile.h"
 #include "host/link.h"
 #include "host/linkSocket.h"
 #include "link/loginData.h"
@@ -23,17 +25,24 @@
 #include "sim/simScene.h"
 
 // The simulation's front behind the wire: a game server for this machine, so that the client can be
-// played and tested whole. It lives on the tables and frames of the client that owns it, keeps
-// nothing beyond its run, and does nothing until it is told to listen.
+// played and tested whole. It lives on the tables and frames of the client that owns it, and does
+// nothing until it is told to listen.
 //
 // It keeps links, accounts and scenes; what it answers in play is in practice/, a file a feature.
 // The table setting/practice has its roles. An account that it has not met gets one, and its first
 // password holds from then on.
 class PracticeServer : public Module {
  public:
-  PracticeServer();
+  LASTS(PracticeServer, m_OpenTime, m_NextUid, m_Accounts, m_States)
 
-  LoginData::Server Listen();  // on a free port of the loopback address
+  PracticeServer();
+  ~PracticeServer() override;
+
+  // From now on its accounts outlast the program, in a file of the writable directory. False while
+  // another program has that.
+  bool Keep();
+  // On a free port of the loopback address. If another program has the accounts, its server it is.
+  LoginData::Server Listen();
   bool IsListening() const { return m_Listener.has_value(); }
   void Take(std::shared_ptr<Wire> wire);  // a client that has come another way
 
@@ -74,6 +83,7 @@ class PracticeServer : public Module {
     return m_States.Get<T>();
   }
   Caller* Find(const Value& UidOrName);  // or none
+  bool IsNameTaken(const Value& name);   // also by those who have not logged in yet
   std::map<std::string, Caller>& Accounts() { return m_Accounts; }
   int Lines() const { return Cfg()["Lines"_n].Int(); }
   SimScene& City(int line = 1);  // its lines are alike but for their people
@@ -84,7 +94,8 @@ class PracticeServer : public Module {
   static Value Cfg() { return setting().Get("setting/practice"_n); }
   static Value Levels();  // what each level of a player needs and gives
   static double Now() { return static_cast<double>(host().time.Wall()); }
-  static int Today();  // the number of the game day
+  static int Today();                                   // the number of the game day
+  static constexpr double kFirstAccount = 950'000'000;  // its uid is above those of stages
   double OpenTime() const { return m_OpenTime; }
 
  private:
@@ -98,6 +109,10 @@ class PracticeServer : public Module {
     Link link;
     enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
     Caller* account = nullptr;
+
+    std::string name;              // of the account that it asks for
+    std::future<Secret> password;  // is not set if it is wrong
+    std::int64_t waitsUntil = 0;   // ms
   };
 
   struct Answering {
@@ -135,16 +150,23 @@ class PracticeServer : public Module {
   void EnterRole(Session& session, double Uid);
   void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,
                  const std::string& proof);
+  void FinishEnter(Session& session);
   void TellLook(Session& session, int ShapeVer);
-  void OpenAccount(const std::string& name, std::string_view password);
+  void OpenAccount(const std::string& name);
   void Attach(Session& session, Caller& account);
   void Play(Session& session);
 
+  void Save();
   void StepSharedStages();
+  void WatchDay();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
+  std::optional<KeptFile> m_File;  // none if nothing lasts
+  bool m_IsFailing = false;        // to write it
   double m_OpenTime = 0;
+  double m_NextUid = kFirstAccount;  // of accounts
+  int m_Day = 0;
   std::deque<SimScene> m_City;  // by line
   Table m_Visitors;
   std::map<std::string, Caller> m_Accounts;
