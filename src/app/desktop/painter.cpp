@@ -93,8 +93,10 @@ void Painter::Draw(Host& host) {
   m_Host = &host;
   m_Canvas.SetDevice(host.app.DeviceSize().w, host.app.DeviceSize().h);
   m_Glyphs.UseFonts(host.gui.fonts, host.files);
-  const int clears = host.render.cacheClears + host.render.uiCacheClears;
-  if (std::exchange(m_CacheClears, clears) != clears) m_Pictures.Forget();
+  // Windows clear all caches as they come and go, and show the same pictures again at once. Those
+  // of the UI alone are cleared when the scene changes and after an update.
+  const int clears = host.render.uiCacheClears - host.render.cacheClears;
+  if (std::exchange(m_UiClears, clears) != clears) m_Pictures.Forget();
   SDL_SetRenderDrawColor(m_Canvas.renderer, 0, 0, 0, 255);
   SDL_RenderClear(m_Canvas.renderer);
 
