@@ -14,32 +14,37 @@ namespace {
 constexpr struct {
   const char* file;
   long face;
-} kSystemFonts[] = {{"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 1},
-                    {"/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc", 1},
-                    {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
-                    {"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
+} kSystemFonts[] = {{"fonts/truetype/wqy/wqy-microhei.ttc", 1},
+                    {"fonts/truetype/wqy/wqy-zenhei.ttc", 1},
+                    {"fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
+                    {"fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
 
 constexpr int kAnySize = 16;
 constexpr int kMostPixels = 400;
-
-TTF_Font* OpenSystemFont() {
-  for (const auto& [file, face] : kSystemFonts) {
-    if (TTF_Font* font = TTF_OpenFontIndex(file, kAnySize, face)) return font;
-  }
-  Fail("no Chinese font found: install the package fonts-wqy-microhei");
-}
 
 }  // namespace
 
 Glyphs::Glyphs(Canvas& canvas) : m_Canvas(canvas) {
   Assert(TTF_Init() == 0, "the font library does not start");
-  m_System.reset(OpenSystemFont());
+  const Files system("/usr/share", "");
+  for (const auto& [file, face] : kSystemFonts) {
+    m_System.Open(system.Read(file).value_or(""), face);
+    if (m_System.ttf) return;
+  }
+  Fail("no Chinese font found: install the package fonts-wqy-microhei");
 }
 
 Glyphs::~Glyphs() {
-  m_System.reset();
+  m_System.ttf.reset();
   for (Font& font : m_Fonts) font.ttf.reset();
   TTF_Quit();
+}
+
+void Glyphs::Font::Open(std::string bytes, long face) {
+  ttf.reset();
+  data = std::move(bytes);
+  ttf.reset(TTF_OpenFontIndexRW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1,
+                                kAnySize, face));
 }
 
 void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
@@ -48,11 +53,8 @@ void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
     std::string file = fonts.GetFont(static_cast<int>(slot));
     if (file == font.file) continue;
     m_Canvas.atlas.Clear();
-    font.ttf.reset();
     font.file = std::move(file);
-    font.data = files.Read(font.file).value_or("");
-    font.ttf.reset(TTF_OpenFontRW(
-        SDL_RWFromConstMem(font.data.data(), static_cast<int>(font.data.size())), 1, kAnySize));
+    font.Open(files.Read(font.file).value_or(""));
   }
 }
 
@@ -102,7 +104,7 @@ void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color colo
 Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, int outline,
                                 bool bold) {
   TTF_Font* const own = m_Fonts[slot].ttf.get();
-  TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : m_System.get();
+  TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : m_System.ttf.get();
   TTF_SetFontSize(font, pixels);
   TTF_SetFontOutline(font, outline);
   TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
