@@ -129,6 +129,9 @@ void ScenePainter::DrawWorld(Host& host) {
       *color = Mix(*color, Paint(0x0A1430), 0.7);
     }
   }
+  if (isActive("screen_gray"_n)) {
+    for (SDL_Color* color : {&look.sky, &look.horizon}) *color = Grey(*color);
+  }
   m_Canvas.Fill({}, {0, 0, device.w, device.h}, look.sky, look.horizon);
   DrawGround(camera.Target(), look, false);
   DrawUnderfoot(*host.world.Current());
@@ -164,8 +167,9 @@ double ScenePainter::GroundBelow(const Vec3& point) const {
   return m_Host->world.LandHeight(point.x, point.z).value_or(0);
 }
 
-// The cells around a point, paler towards the edge. Where a neighbour lies lower, a side shows.
-// Walls that rise above the point come apart from the others: they may hide figures.
+// The cells around a point, towards the edge in the colour of the sky, which alone lies behind
+// them. Where a neighbour lies lower, a side shows. Walls that rise above the point come apart from
+// the others: they may hide figures.
 void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool isHiding) {
   const World& world = m_Host->world;
   constexpr int kReach = 36;  // cells
@@ -190,18 +194,22 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
       const Vec2 centre = WalkGrid::Centre(cell);
       const double top = relief.TopAt(centre);
       if (isHiding != (top > relief.Floor() && world.Blocked(centre.x, centre.y))) continue;
-      const double shown = 2 * (1 - away);
-      const SDL_Color color = Fade(ColorOf(world, look, cell, {centre.x, top, centre.y}), shown);
+      const Vec3 place{centre.x, top, centre.y};
+      const SDL_Color sky = Between(look.sky, look.horizon, m_Figures.Down(place));
+      const auto hazy = [&](SDL_Color color) {
+        return Mix(color, sky, std::max(0.0, 2 * away - 1));
+      };
+      const SDL_Color color = ColorOf(world, look, cell, place);
       const bool isWhole =
           top >= world.LandHeight(centre.x, centre.y).value_or(0) + Relief::kBlockHeight;
       const bool isHigh = isHiding && isWhole && top - relief.Floor() > kHouse;
-      const SDL_Color roof = isHigh ? Fade(look.roof, shown) : color;
+      const SDL_Color roof = isHigh ? look.roof : color;
       const auto corner = [&](int x, int z) {
         const Vec2 at = relief.CornerOf({cell.x + x, cell.z + z});
         return Vec3{at.x, top, at.y};
       };
       const Vec3 corners[] = {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
-      if (eye.y > top) m_Figures.Face(corners, roof);
+      if (eye.y > top) m_Figures.Face(corners, hazy(roof));
       constexpr Vec2 kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
       for (int side = 0; side < 4; ++side) {
         const double low = relief.TopAt(centre + kSides[side] * kCell);
@@ -216,7 +224,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
                                               {right.x, to, right.z},
                                               {right.x, from, right.z},
                                               {left.x, from, left.z}}},
-                         paint);
+                         hazy(paint));
         };
         // A step between roofs, or a front below its eaves.
         const double eaves = !isHigh ? top : top - low < kHouse / 2 ? low : top - kEaves;
@@ -224,7 +232,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
         if (eaves < top) band(eaves, top, Shade(roof, light));
         const bool hasWindow = isHigh && look.window.a > 0 && (cell.x + cell.z) % 2 == 0;
         if (hasWindow && eaves - low > kHouse) {
-          band(low + 80, low + 130, Fade(look.window, shown), 0.25);
+          band(low + 80, low + 130, look.window, 0.25);
         }
       }
     }
