@@ -20,11 +20,16 @@ double MeasureRuleHook();       // with a variable and branches
 double MeasureLayout();      // ms to build and end the largest layout
 double MeasureSceneFrame();  // ms a frame, with 60 idle models and 300 widgets
 double MeasureCityFrame();   // ms a frame, with 100 people
-struct Opening {
-  double ms = 0;
-  std::string window;
+// The slowest windows over the city.
+struct Openings {
+  struct Slowest {
+    double ms = 0;
+    std::string window;
+  };
+  Slowest opening;  // with the first frame
+  Slowest picture;  // the first one, beyond the next, without a graphics card
 };
-Opening MeasureWindows();  // the slowest to open over the city, with its first frame
+Openings MeasureWindows();
 
 // Of what a server says in a login, through the link but without socket and handlers.
 struct Coding {

@@ -48,9 +48,11 @@ void PrintBasics() {
 }
 
 void PrintWindows() {
-  const Opening slowest = MeasureWindows();
-  std::printf("the slowest window to open: %s\n", slowest.window.c_str());
-  Print("windows", slowest.ms, "ms", 3);
+  const auto [opening, picture] = MeasureWindows();
+  std::printf("the slowest window to open: %s, to draw at first: %s\n", opening.window.c_str(),
+              picture.window.c_str());
+  Print("windows", opening.ms, "ms", 3);
+  Print("windows_picture", picture.ms, "ms", 5);
 }
 
 }  // namespace
