@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "host/files.h"
 
@@ -21,6 +22,21 @@ constexpr struct {
 
 constexpr int kAnySize = 16;
 constexpr int kMostPixels = 400;
+
+// The glyph all around its place. The font library takes several times as long for an outline.
+Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
+  Sdl<SDL_Surface> picture(SDL_CreateRGBSurfaceWithFormat(
+      0, glyph.w + 2 * width, glyph.h + 2 * width, 32, SDL_PIXELFORMAT_ARGB8888));
+  SDL_FillRect(picture.get(), nullptr, 0x00FFFFFF);
+  const int steps = 4 + 4 * width;
+  for (int i = 0; i < steps; ++i) {
+    const double angle = 2 * std::numbers::pi * i / steps;
+    SDL_Rect place{width + static_cast<int>(std::lround(width * std::sin(angle))),
+                   width + static_cast<int>(std::lround(width * std::cos(angle))), 0, 0};
+    SDL_BlitSurface(&glyph, nullptr, picture.get(), &place);
+  }
+  return picture;
+}
 
 }  // namespace
 
@@ -106,9 +122,9 @@ Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, int
   TTF_Font* const own = m_Fonts[slot].ttf.get();
   TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : m_System.ttf.get();
   TTF_SetFontSize(font, pixels);
-  TTF_SetFontOutline(font, outline);
   TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
-  return Sdl<SDL_Surface>(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));
+  Sdl<SDL_Surface> glyph(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));
+  return glyph && outline > 0 ? Thicken(*glyph, outline) : std::move(glyph);
 }
 
 }  // namespace desktop
