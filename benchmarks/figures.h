@@ -43,6 +43,7 @@ Coding MeasureCoding();
 
 // A picture in software, without a graphics card.
 double MeasureDrawing();  // ms, of the slowest of the city, yards and a boss
+int CountLateFrames();    // for 60 a second, in the first hour of a new account
 
 // Whole frames of the client in a local stage. Two camps of monsters fight with AI, buffs and bars,
 // and keep the missiles in flight. The hero is among them on auto-battle.
