@@ -16,6 +16,7 @@
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth/companions.h"
+#include "feature/growth/lineUp.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -23,6 +24,7 @@
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
+#include "feature/home/missions.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
@@ -71,7 +73,9 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferLineUp();
   OfferMethodView();
+  OfferMissionView();
   OfferPlayerInfoView();
   OfferScenelineView();
   OfferTaskViews();

@@ -54,8 +54,9 @@ class Caller {
 
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
-  void AddExp(double amount);           // its level rises with that
-  void Give(int ItemId, double count);  // a currency, too
+  void SetPlate(Name attribute, const Value& value);  // what others see of it, also its form
+  void AddExp(double amount);                         // its level rises with that
+  void Give(int ItemId, double count);                // a currency, too
   // Takes all of it, or nothing. False if something is lacking, and its request is refused.
   bool Pay(const GrowthStep& step);
   bool Pay(int ItemId, double price);
@@ -93,6 +94,7 @@ class Caller {
   friend class PracticeServer;
 
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
+  void TellRole();
   void GoToSeat();  // where it arrives in the city
   void RejoinStage();
   void GoOffline();
@@ -102,6 +104,7 @@ class Caller {
   States m_States;
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
+  double m_ToldVersion = 0;  // of its role
   SimScene* m_Town = nullptr;
   Table m_Told;  // uids of all that its client has heard of
 };
@@ -153,4 +156,12 @@ struct DuelOver {
   bool isWon;
 };
 
+struct CaptainChanged {};
+
+struct GuildJoined {};
+
 struct LinkLost {};
+
+struct SceneEntered {};  // its client has been told
+
+struct DayBegan {};  // while it plays; who comes later is told all at its login

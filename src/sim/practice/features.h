@@ -22,8 +22,10 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
+  FEATURE(LineUp);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rewards);
