@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr int kDiamonds = 1002;
 constexpr int kSoldOut = 1176;  // in feedback_cfg
 constexpr int kTargetType = 1;
 
@@ -421,7 +420,7 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
     return me.Refuse();
   }
   if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
-  if (!me.Pay(kDiamonds, offer->Cost)) return;
+  if (!me.Pay(ItemRow::kDiamonds, offer->Cost)) return;
   Claim(me, "offer", offer->id, true, {offer->Item});
   me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
   me.Send("c_seven_act_buy"_n, {Day, Number});

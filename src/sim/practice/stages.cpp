@@ -139,14 +139,13 @@ void EndDuel(Caller& me, const Args& fields) {
 }
 
 void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
-  constexpr int kDiamonds = 1002;
   if (!me.run || me.run->revivals >= me.run->stage->RebornTimes.value_or(0)) return me.Refuse();
   SharedStage* const shared = me.run->shared.get();
   const ObjUid uid = ToObjUid(me.Uid());
   if (shared && !shared->MayRevive(uid)) return me.Refuse();
   const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();
   const std::size_t time = std::min<std::size_t>(me.run->revivals + 1, prices.Count());
-  if (!me.Pay(kDiamonds, prices[time].Number())) return;
+  if (!me.Pay(ItemRow::kDiamonds, prices[time].Number())) return;
   ++me.run->revivals;
   if (shared) return shared->Revive(uid);
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
