@@ -88,7 +88,7 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
-  constexpr int kSweeping = 12;  // in openfunc_cfg
+  constexpr int kSweeping = 12;                                           // in openfunc_cfg
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
@@ -156,6 +156,12 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
   me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
 }
 
+void KeepStars(Caller& me, const StageWon& won) {
+  int& best = me.State<ClearedStages>().stars[won.stage.id];
+  best = std::max(best, won.stars);
+  s_chapterstage_list(me);
+}
+
 }  // namespace
 
 void EnterStage(Caller& me, const StageRow& row, int DramaId) {
@@ -170,17 +176,22 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId) {
                               PracticeServer::Now(), DramaId, 0});
 }
 
+const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }
+
+double StarsOf(Caller& me) {
+  double sum = 0;
+  for (const auto& [id, stars] : StageStars(me)) sum += stars;
+  return sum;
+}
+
 void WinStage(Caller& me, int stars) {
   if (std::exchange(me.run->isOver, true)) return;
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, 1, StageRow::kStars);
-  int& best = me.State<ClearedStages>().stars[row.id];
-  best = std::max(best, stars);
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
   for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
   if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
-  s_chapterstage_list(me);
   me.server.Raise(me, StageWon{row, stars});
 }
 
@@ -202,5 +213,6 @@ void AnswerStages(PracticeServer& server) {
     server.Answer(request, LeaveStage);
   }
   server.OnLogin(s_chapterstage_list);
+  server.On(KeepStars);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { s_chapterstage_list(me); });
 }
