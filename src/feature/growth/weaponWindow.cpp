@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
+#include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
@@ -62,12 +63,12 @@ RuneSlots RunesIn(const clsMercenaryData& companion) {
 void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
   const int level = companion.GetWeaponEnhanceLv();
   const RuneSlots runes = RunesIn(companion);
-  page.FillTexts(LevelOf(companion));
-  page.FillTexts(Table{{"Attack", GainsOfWeapon(level).front().second},
-                       {"Power", CalWeaponFighting(&companion)},
-                       {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
-                       {"Slots", kRuneSlots},
-                       {"RunePower", CalAllRuneFightingByMercenary(&companion)}});
+  page.FillTexts(table::add(LevelOf(companion),
+                            Table{{"Attack", GainsOfWeapon(level).front().second},
+                                  {"Power", CalWeaponFighting(&companion)},
+                                  {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
+                                  {"Slots", kRuneSlots},
+                                  {"RunePower", CalAllRuneFightingByMercenary(&companion)}}));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", "强化"}});
   ShowStep(step, {}, [id = companion.GetId()] { uiMgr().ShowWeaponnewView({id, 2}); });
@@ -76,8 +77,8 @@ void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
 void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
   const int level = companion.GetWeaponEnhanceLv();
   const GrowthStep next = WeaponStepAfter(level, companion.GetMLevel());
-  page.FillTexts(LevelOf(companion));
-  page.FillTexts(Table{{"Gain", next.price.empty() ? "" : GainOfNext(level)}});
+  page.FillTexts(
+      table::add(LevelOf(companion), Table{{"Gain", next.price.empty() ? "" : GainOfNext(level)}}));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", IsTierNext(level) ? "进阶" : "强化"}});
   ShowStep(step, next, [id = companion.GetId(), isTier = IsTierNext(level)] {
@@ -188,7 +189,9 @@ void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, int companion) {
   });
   std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
   ListItems(page, items, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
-    row.OnClick("Btn"_n, [=, this, &page, uid = item.GetUid(), isRune = IsRune(item.GetItemId())] {
+    const double uid = item.GetUid();
+    row.OnClick("Btn"_n, [=, this, &page, &row, isRune = IsRune(item.GetItemId())] {
+      row.Comp<CheckButton>("Btn"_n).SetCheck(false);
       isRune ? OpenRune(page, companion, uid) : itemFrames().Spend(uid, ItemFrames::Batch::Use);
     });
   });

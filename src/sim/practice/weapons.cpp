@@ -119,6 +119,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
   grown.Exp = level < kMostOfRune ? exp : 0;
   TellStacks(me, {&grown});
   TellGear(me);
+  CountForQuests(me, "符文喂养", grown.ItemId);
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
   me.Send("c_rune_enchance"_n, {Uid, eaten});
@@ -146,6 +147,25 @@ std::vector<int> KindsOf(const std::vector<const ItemStack*>& runes) {
   std::vector<int> kinds;
   for (const ItemStack* const rune : runes) kinds.push_back(rune->ItemId);
   return kinds;
+}
+
+RuneCounts CountRunes(Caller& me) {
+  constexpr int kEssence = 4004;  // a SortId
+  RuneCounts counts;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const std::vector<int> kinds = KindsOf(RunesOf(me, companion["Id"_n].Int()));
+    counts.all += static_cast<double>(kinds.size());
+    counts.mostInOne = std::max<double>(counts.mostInOne, kinds.size());
+    for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
+      counts.mostOfSuit = std::max<double>(counts.mostOfSuit, suit.CountIn(kinds));
+    }
+    counts.essences += std::ranges::count(kinds, kEssence,
+                                          [](int kind) { return ItemRow::kTable.At(kind).SortId; });
+  }
+  for (const ItemStack& stack : StacksOf(me)) {
+    if (IsRune(stack.ItemId)) counts.bestLevel = std::max<double>(counts.bestLevel, stack.Level);
+  }
+  return counts;
 }
 
 void AnswerWeapons(PracticeServer& server) {
