@@ -35,10 +35,11 @@ clsForMaker& for_maker() { return Client::Current().Get<clsForMaker>(); }
 ServerMessages& serverMessages() { return Client::Current().Get<ServerMessages>(); }
 
 void LogMessage(Name message, const Args& fields, bool isHandled) {
+  constexpr std::size_t kMostOfField = 500;  // bytes
   if (IsHidden(message)) return;
   std::string line = isHandled ? '[' + message.Str() + ']' : '{' + message.Str() + '}';
   for (std::size_t i = 0; i < fields.Count(); ++i) {
-    if (!IsSecret(message, i)) line += '\t' + fields[i].ToText();
+    if (!IsSecret(message, i)) line += '\t' + fields[i].ToText().substr(0, kMostOfField);
   }
   host().app.Log(line);
 }

@@ -87,6 +87,10 @@ Hold<Shape> World::CreateShape() { return Hold<Shape>(new Shape(&m_Sweep)); }
 
 Hold<ForceField> World::CreateForceField() { return Hold<ForceField>(new ForceField(&m_Sweep)); }
 
+Vec2 World::FreePlace(const Vec2& place) const {
+  return Blocked(place.x, place.y) ? WalkGrid::Centre(NearestFree(m_Grid, place)) : place;
+}
+
 std::optional<Path> World::FindPath(double x, double z, double x2, double z2, bool straightOnly) {
   return m_PathFinder.Find(m_Grid, {x, z}, {x2, z2}, straightOnly);
 }

@@ -42,6 +42,8 @@ class World {
   void SetBlock(double x, double z, int block) { m_Grid.SetBlock(x, z, block); }
   // Also where the block is a fixed one.
   void RestoreBlock(WalkGrid::Cell cell, int block) { m_Grid.SetArea(cell, cell, block, {}); }
+  // The place itself if one can stand there, else the middle of the nearest free cell.
+  Vec2 FreePlace(const Vec2& place) const;
   std::optional<Path> FindPath(double x, double z, double x2, double z2, bool straightOnly = false);
   // Where a straight move over the ground stops, `radius` short of the first block: at `to` itself
   // if there is none. The height is always that of `to`.

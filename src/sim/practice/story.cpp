@@ -41,6 +41,14 @@ void TellStory(Caller& me) {
   me.Send("c_dramastage_list"_n, {chapters});
 }
 
+// That of the chapter that it is at.
+void EnterTown(Caller& me, Name message, const Args& fields) {
+  me.LeaveScene();
+  me.Send(message, fields);
+  const StoryRow& first = *me.State<Story>().chapter->Dramas.front();
+  me.Appear({first.X.value_or(0), first.Y.value_or(0)});
+}
+
 void s_enter_mini_city(Caller& me, int ChapterId) {
   const StoryGroup* const next = NextChapter(me);
   if (!me.IsInCity() || !next || next->ChapterId != ChapterId) return me.Refuse();
@@ -75,10 +83,15 @@ void GoBack(Caller& me) {
   Story& story = me.State<Story>();
   if (story.chapter && story.HasSeen(*story.chapter)) story.chapter = nullptr;
   if (!story.chapter) return me.EnterCity();
-  me.LeaveScene();
-  me.Send("c_enter_mini_city"_n, {1, story.chapter->ChapterId});
-  const StoryRow& first = *story.chapter->Dramas.front();
-  me.Appear({first.X.value_or(0), first.Y.value_or(0)});
+  EnterTown(me, "c_enter_mini_city"_n, {1, story.chapter->ChapterId});
+}
+
+bool VisitChapter(Caller& me, int ChapterId, int DramaId) {
+  const StoryGroup* const group = StoryGroup::OfChapter(ChapterId);
+  if (!me.IsInCity() || !group) return false;
+  me.State<Story>().chapter = group;
+  EnterTown(me, "c_enter_mini_city_gm"_n, {ChapterId, DramaId});
+  return true;
 }
 
 void AnswerStory(PracticeServer& server) {
