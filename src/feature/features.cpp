@@ -15,7 +15,8 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
-#include "feature/companions.h"
+#include "feature/growth/companions.h"
+#include "feature/growth/lineUp.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -71,6 +72,7 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferLineUp();
   OfferMethodView();
   OfferPlayerInfoView();
   OfferScenelineView();

@@ -56,8 +56,10 @@ class GoalWindow {
     for (const Goal& goal : goals) {
       const double have = std::min(goal.have, goal.need);
       const std::string count = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
-      records.Push(
-          Table{{"Text", goal.text}, {"Note", count + goal.note}, {"Action", goal.action}});
+      records.Push(Table{{"Text", goal.text},
+                         {"Note", count + goal.note},
+                         {"Action", goal.action},
+                         {"Done", goal.isSale ? "已购买" : "已领取"}});
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {

@@ -229,10 +229,10 @@ void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
   view.OnClick("RefreshBtn"_n, ask("s_arena_get_opponent"_n, "c_arena_get_opponent"_n));
   view.OnClick("ReportBtn"_n, ask("s_get_reprot"_n, "c_get_reprot"_n));
   view.OnClick("PrizeBtn"_n, [this, &view] { ShowPrizes(view); });
-  view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n},
+  view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n, "c_init_arena_data"_n},
               [this, &view] { ShowOpponents(view); });
   view.Follow({"c_get_reprot"_n}, [this, &view] { ShowReports(view); });
-  view.Follow({"c_get_arena_data"_n, "c_point_reward"_n, "c_rank_reward"_n},
+  view.Follow({"c_get_arena_data"_n, "c_init_arena_data"_n, "c_point_reward"_n, "c_rank_reward"_n},
               [this, &view] { ShowPrizes(view); });
   networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n});
 }

@@ -1,7 +1,8 @@
 // The arena's ladder: players against the line-ups of others, and of robots.
 
 #include <algorithm>
-#include <deque>
+#include <map>
+#include <optional>
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
@@ -14,53 +15,65 @@ namespace {
 
 constexpr int kSection = 1;  // nobody rises into the next one
 constexpr int kUnranked = -1;
-constexpr int kNoTriesLeft = 915;  // in feedback_cfg
+constexpr int kNoTriesLeft = 915, kHasMoved = 916;  // in feedback_cfg
 
 // A player's place, or a robot's.
 struct Place {
+  bool operator==(const Place&) const = default;
+
   Caller* player = nullptr;
   const ArenaTable::Robot* robot = nullptr;
 };
 
 struct Ladder {
-  Ladder() {
-    for (const ArenaTable::Robot& robot : ArenaTable::kTable->robots.at(kSection - 1)) {
-      places.push_back({.robot = &robot});
-    }
+  LASTS(Ladder, players)
+
+  static const std::vector<ArenaTable::Robot>& Robots() {
+    return ArenaTable::kTable->robots.at(kSection - 1);
   }
+  int Size() const { return static_cast<int>(Robots().size()); }
   int RankOf(const Caller& player) const {
-    const auto place = std::ranges::find(places, &player, &Place::player);
-    return place == places.end() ? kUnranked : static_cast<int>(place - places.begin()) + 1;
+    const auto place = std::ranges::find(players, &player, &std::pair<const int, Caller*>::second);
+    return place == players.end() ? kUnranked : place->first;
   }
-  const Place* At(int rank) const {
-    return rank >= 1 && std::cmp_less_equal(rank, places.size()) ? &places[rank - 1] : nullptr;
+  std::optional<Place> At(int rank) const {
+    if (rank < 1 || rank > Size()) return {};
+    const auto next = players.lower_bound(rank);
+    if (next != players.end() && next->first == rank) return Place{.player = next->second};
+    return Place{.robot = &Robots()[rank - 1 - std::distance(players.begin(), next)]};
   }
   // Whoever stands between moves down by one, and the last falls out.
   void Rise(Caller& player, int rank) {
-    const std::size_t size = places.size();
-    std::erase_if(places, [&](const Place& place) { return place.player == &player; });
-    places.insert(places.begin() + rank - 1, {.player = &player});
-    places.resize(size);
+    const int before = RankOf(player);
+    std::map<int, Caller*> risen{{rank, &player}};
+    for (const auto& [place, other] : players) {
+      const bool isBetween = place >= rank && (before == kUnranked || place < before);
+      if (place != before && place + isBetween <= Size()) risen[place + isBetween] = other;
+    }
+    players = risen;
   }
 
-  std::vector<Place> places;  // from the best
+  std::map<int, Caller*> players;  // by rank; robots have the other places, in their order
 };
 
 // Of one account.
 struct Duellist {
-  int foeRank = 0;  // in the running duel; 0 = none
+  LASTS(Duellist, bestRank, day, foughtToday, points, ranks, reports)
+
+  std::map<int, Place> offers;  // by rank, as its client shows them
+  int foeRank = 0;              // in the running duel; 0 = none
   Place foe;
   int bestRank = kUnranked;
   int day = 0, foughtToday = 0;
   std::set<int> points, ranks;  // prizes taken
-  std::deque<Table> reports;    // the newest last
+  std::vector<Table> reports;   // the newest last
 };
 
 Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
 
 Duellist& Today(Caller& me) {
   Duellist& duellist = me.State<Duellist>();
-  if (std::exchange(duellist.day, PracticeServer::Today()) != duellist.day) {
+  if (std::exchange(duellist.day, PracticeServer::Today()) != PracticeServer::Today()) {
     duellist.foughtToday = 0;
     duellist.points.clear();
   }
@@ -114,16 +127,19 @@ void TellRank(Caller& me) {
   me.Send("c_get_own_rank"_n, {Table::List({place})});
 }
 
-void Begin(Caller& me) {
+void TellPrizes(Caller& me) {
   const auto list = [](const std::set<int>& taken) {
     Table all;
     for (const int index : taken) all.Push(index);
     return all;
   };
-  const Table info = OwnInfo(me);
-  Duellist& duellist = me.State<Duellist>();
-  duellist.foeRank = 0;  // who comes back has left its duel
-  me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), info});
+  const Duellist& duellist = Today(me);
+  me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), OwnInfo(me)});
+}
+
+void Begin(Caller& me) {
+  me.State<Duellist>().foeRank = 0;  // who comes back has left its duel
+  TellPrizes(me);
   TellRank(me);
 }
 
@@ -138,7 +154,7 @@ int DistanceAt(int rank) {
 void s_arena_get_opponent(Caller& me) {
   constexpr std::size_t kOffers = 3;
   const Ladder& ladder = LadderOf(me);
-  const int own = ladder.RankOf(me), last = static_cast<int>(ladder.places.size());
+  const int own = ladder.RankOf(me), last = ladder.Size();
   const int from = own == kUnranked ? last + 1 : own;
   std::vector<int> offers;
   for (int rank = from; offers.size() < kOffers && (rank -= DistanceAt(rank)) >= 1;) {
@@ -147,8 +163,10 @@ void s_arena_get_opponent(Caller& me) {
   for (int rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
 
   Table sections, ranks;
+  Duellist& duellist = me.State<Duellist>();
+  duellist.offers.clear();
   for (const int rank : offers) {
-    const Place& place = *ladder.At(rank);
+    const Place place = duellist.offers[rank] = *ladder.At(rank);
     Table lineUp;
     for (const auto& [i, companion] : CompanionsOf(place)) lineUp.Push(companion["Id"_n]);
     me.Send("c_get_player_arena_simple_info"_n, {kSection, rank, HeroOf(place), lineUp});
@@ -175,11 +193,17 @@ const StageRow* ArenaStage() {
 }
 
 void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
-  const Place* const foe = LadderOf(me).At(Rank);
+  const std::optional<Place> foe = LadderOf(me).At(Rank);
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = Today(me);
   if (!stage || !me.IsInCity() || !foe || foe->player == &me) return me.Refuse();
   if (duellist.foughtToday >= ArenaTable::kTable->dayTimes) return me.Refuse(kNoTriesLeft);
+  const auto offer = duellist.offers.find(Rank);
+  if (offer == duellist.offers.end() || offer->second != *foe) {
+    TellRank(me);
+    s_arena_get_opponent(me);
+    return me.Refuse(kHasMoved);
+  }
   ++duellist.foughtToday;
   duellist.foeRank = Rank;
   duellist.foe = *foe;
@@ -192,7 +216,7 @@ void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
 
 void Report(Caller& me, bool isWon, int before, int foeRank, const Table& foe) {
   constexpr std::size_t kMost = 20;
-  std::deque<Table>& reports = me.State<Duellist>().reports;
+  std::vector<Table>& reports = me.State<Duellist>().reports;
   reports.push_back(Table{{"Result", isWon ? 1 : 0},
                           {"Opponent", foeRank},
                           {"Section", kSection},
@@ -202,7 +226,7 @@ void Report(Caller& me, bool isWon, int before, int foeRank, const Table& foe) {
                           {"Time", PracticeServer::Now()},
                           {"Icon", foe["UseMid"_n]},
                           {"Name", foe["Name"_n]}});
-  if (reports.size() > kMost) reports.pop_front();
+  if (reports.size() > kMost) reports.erase(reports.begin());
 }
 
 void Settle(Caller& me, const DuelOver& duel) {
@@ -266,5 +290,6 @@ void AnswerArena(PracticeServer& server) {
   ANSWER(s_point_reward);
   ANSWER(s_rank_reward);
   server.On(Settle);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPrizes(me); });
   server.OnLogin(Begin);
 }

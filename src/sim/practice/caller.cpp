@@ -6,12 +6,22 @@
 #include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
+#include "feature/growth/companionRows.h"
 #include "host/link.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/companions.h"
+#include "sim/practice/gear.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
+
+Caller::Caller() : server(practiceServer()) {}
+
+void ReadInto(RowReader& in, Caller*& target) {
+  target = practiceServer().Find(in.Here());
+  in.Expect(target, "the uid of an account");
+}
 
 // ---- Its client
 
@@ -23,12 +33,34 @@ void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
 
 void Caller::Refuse(int MsgId, const Table& texts) { Send("c_feedback_message"_n, {MsgId, texts}); }
 
+void Caller::Refuse(std::string_view text) {
+  constexpr int kAnyText = 1;
+  Refuse(kAnyText, Table::List({text}));
+}
+
 // ---- Its hero
 
 void Caller::Set(Name attribute, double value) {
   if (role[attribute] == value) return;
   role.Set(attribute, value);
   Send("c_hero_change_int"_n, {table::index(CONST()["ATT_ID2NAME"_n], attribute), value});
+}
+
+void Caller::TellRole() {
+  m_ToldVersion = Get("Version"_n);
+  const Value look = PracticeServer::Cfg()["Looks"_n][role["ShapeVer"_n]];
+  Send("c_hero_create"_n,
+       {role, look["ShapeId"_n], look["Attach"_n], role["ShapeVer"_n], role["Version"_n]});
+}
+
+// Who is elsewhere reads its record anew when they meet, as that has another version.
+void Caller::SetPlate(Name attribute, const Value& value) {
+  role.Set(attribute, value);
+  role.Set("Version"_n, Get("Version"_n) + 1);
+  if (!m_Town) return;
+  const Value index = table::index(CONST()["ATT_ID2NAME"_n], attribute);
+  if (value.IsNumber()) return m_Town->Tell("c_sync_int"_n, {Uid(), Table::List({index, value})});
+  m_Town->Tell("c_sync_str"_n, {Uid(), Table::List({index}), Table::List({value})});
 }
 
 // The last level keeps what it needs for a next one.
@@ -52,31 +84,45 @@ void Caller::Give(int ItemId, double count) {
   constexpr int kExp = 1009, kStamina = 1013;
   if (ItemId == kExp) return AddExp(count);
   if (ItemId == kStamina) return Add("Strength"_n, count);
+  if (const int companion = CompanionOfCard(ItemId)) {
+    return Recruit(*this, companion, ItemRow::kTable.At(ItemId).Param2);
+  }
   const Name currency = objdata::CurrencyOf(ItemId);
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
 
+bool Caller::Pay(const GrowthStep& step) {
+  constexpr int kDiamonds = 1002, kNoDiamonds = 108;
+  if (!step.barrier.empty()) return Refuse(step.barrier), false;
+  for (const Reward& part : step.price) {
+    const Name currency = objdata::CurrencyOf(part.item.Int());
+    const double has = currency.Empty() ? CountItem(*this, part.item.Int()) : Get(currency);
+    if (has >= part.Amount) continue;
+    part.item.Int() == kDiamonds ? Refuse(kNoDiamonds) : Refuse(part.item->name + "不足");
+    return false;
+  }
+  for (const Reward& part : step.price) {
+    const Name currency = objdata::CurrencyOf(part.item.Int());
+    currency.Empty() ? TakeItem(*this, part.item.Int(), part.Amount) : Add(currency, -part.Amount);
+  }
+  return true;
+}
+
 bool Caller::Pay(int ItemId, double price) {
-  constexpr int kDiamonds = 1002, kAnyText = 1, kNoDiamonds = 108;  // two of feedback_cfg
-  const Name currency = objdata::CurrencyOf(ItemId);
-  if (currency.Empty() && TakeItem(*this, ItemId, price)) return true;
-  if (!currency.Empty() && Get(currency) >= price) {
-    Add(currency, -price);
-    return true;
-  }
-  if (ItemId == kDiamonds) {
-    Refuse(kNoDiamonds);
-  } else {
-    Refuse(kAnyText, Table::List({ItemRow::kTable.At(ItemId).name + "不足"}));
-  }
-  return false;
+  return Pay(GrowthStep{.price = {Reward(ItemId, price)}});
 }
 
 // ---- Where it is
 
+// Side by side, in rows of five.
 void Caller::GoToSeat() {
-  role.Set("X"_n, m_Seat.x);
-  role.Set("Y"_n, m_Seat.y);
+  constexpr double kApart = 140;
+  constexpr int kSteps[] = {0, 1, -1, 2, -2};
+  const int seat = static_cast<int>(Get("Uid"_n) - PracticeServer::kFirstAccount);
+  const Vec2 place = SimScene::EntryOf(server.City().GetId()) +
+                     Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
+  role.Set("X"_n, place.x);
+  role.Set("Y"_n, place.y);
 }
 
 bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(line); }
@@ -98,9 +144,11 @@ void Caller::ArriveIn(SimScene& town, Vec2 place) {
   town.Announce(role);
   TellWhoIsGone(town);
   town.Watch(Uid(), MakeViewer());
+  server.Raise(*this, SceneEntered{});
 }
 
 void Caller::ReturnToCity(Name answer) {
+  LeaveScene();
   SimScene& city = server.City(line);
   const Vec2 place{Get("X"_n), Get("Y"_n)};
   Send(answer, {1, city.GetId(), place.x, place.y});
@@ -112,6 +160,7 @@ void Caller::EnterPlace(const Value& SceneId, std::optional<Vec2> place) {
   const Vec2 entry = place.value_or(SimScene::EntryOf(SceneId));
   Send("c_enter_place"_n, {server.City().AllocSceneObjUid(), entry.x, entry.y, SceneId, 1});
   Appear(entry);
+  server.Raise(*this, SceneEntered{});
 }
 
 void Caller::Appear(Vec2 place) {
@@ -123,14 +172,17 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
   LeaveScene();
   run = Run{.stage = &row, .shared = stage ? stage : server.OpenStage(row)};
   RejoinStage();
+  server.Raise(*this, SceneEntered{});
 }
 
 void Caller::RejoinStage() {
-  run->shared->Join(role, MakeViewer());
+  const Table strength{{"Counts", CountersOf(*this, CompanionOf(*this, role["UseMid"_n]))}};
+  run->shared->Join(table::add(strength, role), MakeViewer());
   TellWhoIsGone(run->shared->Scene());
 }
 
 void Caller::LeaveScene() {
+  if (Get("Version"_n) != m_ToldVersion) TellRole();  // or its client would ask before it appears
   if (const auto left = std::exchange(run, {})) {
     if (left->shared) left->shared->Leave(ToObjUid(Uid()));
     Send("c_stage_leave"_n, {left->stage->id});
@@ -142,6 +194,14 @@ void Caller::LeaveScene() {
   for (const auto& [other, object] : town->AllSceneObjs()) Send("c_nobj_del"_n, {other, 1});
   m_Told.Clear();
   GoToSeat();  // or it would come back into the portal that it has left by
+}
+
+// Their clients hold the record of its last version.
+void Caller::ShowNewForm() {
+  role.Set("Version"_n, Get("Version"_n) + 1);
+  if (!m_Town) return;
+  m_Town->TellOthers(Uid(), "c_nobj_del"_n, {Uid(), 1});
+  m_Town->Announce(role);
 }
 
 void Caller::GoOffline() {

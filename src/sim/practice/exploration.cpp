@@ -21,6 +21,8 @@ constexpr EXPLORE_MAPPOINT_TYPE kPoints[EXPLORE_MAPNODE_COUNT] = {
     COMMON_BOX, COMMON_BOX, FIGHT,      COMMON_BOX, SPECIAL_BOX};
 
 struct ExploredMaps {
+  LASTS(ExploredMaps, day, playing, used, progress, rewards)
+
   int day = 0;
   int playing = 1;
   int used = 0;
@@ -168,4 +170,9 @@ void AnswerExploration(PracticeServer& server) {
   server.OnLogin(BeginDay);
   server.OnLogin(TellExploration);
   server.On(RewardFight);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    if (!me.Town()) return;
+    BeginDay(me);
+    TellExploration(me);
+  });
 }

@@ -13,6 +13,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Battlefield);
   FEATURE(Chat);
   FEATURE(City);
+  FEATURE(Companions);
   FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);
@@ -21,6 +22,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
+  FEATURE(LineUp);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Quests);

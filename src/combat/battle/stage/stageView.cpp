@@ -11,7 +11,6 @@
 #include "combat/battle/stage/stageRow.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
-#include "link/networkMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
@@ -56,10 +55,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
   }
   view.FillTexts(shown);
-  view.OnClick("StartBtn"_n, [id = row.id] {
-    networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n},
-                         {[] { uiMgr().ReleaseStageView(); }}, {id, 0});
-  });
+  view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
   view.Show("SweepBtn"_n, StageRecords().stages[row.id].Score >= StageRow::kStars);
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
