@@ -61,11 +61,12 @@ void DramaFile::Read(RowReader& in) {
 std::optional<DramaFile> GetDramaInfo(const std::string& DramaName) {
   // The server says which, and what a table is asked for by stays in memory.
   if (std::ranges::count(setting().TablesIn("setting/dramas"), DramaName) == 0) return {};
-  const Value table = setting().GetReadable("setting/dramas/" + DramaName);
+  const std::string path = "setting/dramas/" + DramaName;
   RowReader in;
   DramaFile file;
-  in.Enter({}, table, RowReader::Into(file));
-  return file.records.empty() ? std::nullopt : std::optional(file);
+  in.Enter({}, setting().GetReadable(path), RowReader::Into(file));
+  const bool isBroken = file.records.empty() && !setting().Get(path);
+  return isBroken ? std::nullopt : std::optional(file);
 }
 
 void CheckDramaFiles() {

@@ -59,7 +59,7 @@ struct DramaFile {
 };
 
 // With its mistakes, which the player tells when it comes to them. None if there is no such file, or
-// nothing in it can be read.
+// none that can be read.
 std::optional<DramaFile> GetDramaInfo(const std::string& DramaName);
 // Holds every cut-scene against the commands when its file is read.
 void CheckDramaFiles();

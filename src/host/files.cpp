@@ -26,8 +26,7 @@ std::optional<std::string> ReadWhole(const std::string& path) {
   if (error) return {};
   std::string text(size, '\0');
   std::ifstream file(path, std::ios::binary);
-  const bool isRead =
-      file.is_open() && file.read(text.data(), static_cast<std::streamsize>(size));
+  const bool isRead = file.is_open() && file.read(text.data(), static_cast<std::streamsize>(size));
   if (!isRead) Fail("cannot read " + path);
   return text;
 }

@@ -72,7 +72,7 @@ struct Http::Transfer {
   std::string body;
   std::int64_t most = kMostBytes;  // for the file
   std::int64_t filled = 0;         // bytes in the file
-  std::int64_t reported = 0;  // how many of them onProgress has been told
+  std::int64_t reported = 0;       // how many of them onProgress has been told
   OnProgress onProgress;
   OnDone onDone;
   OnFail onFail;
@@ -128,15 +128,18 @@ void Http::Start(std::unique_ptr<Transfer> transfer, const std::string& url, dou
   m_Transfers.push_back(std::move(transfer));
 }
 
-// An update is many small files, and each answer sets off the next request: as long as files come,
-// part of the frame is theirs.
+// An update is many small files, and each answer sets off the next request: as long as several come
+// side by side, part of the frame is theirs.
 void Http::Poll() {
   using Clock = std::chrono::steady_clock;
   constexpr std::chrono::milliseconds kMostOfFrame(10);
-  const auto isFile = [](const auto& transfer) { return transfer->file.has_value(); };
+  const auto areManyFiles = [this] {
+    const auto isFile = [](const auto& transfer) { return transfer->file.has_value(); };
+    return std::ranges::count_if(m_Transfers, isFile) > 1;
+  };
   const Clock::time_point end = Clock::now() + kMostOfFrame;
   if (IsBusy()) MoveOn();
-  while (std::ranges::any_of(m_Transfers, isFile) && Clock::now() < end) {
+  while (areManyFiles() && Clock::now() < end) {
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now());
     curl_multi_poll(m_Multi, nullptr, 0, static_cast<int>(left.count()), nullptr);
     MoveOn();

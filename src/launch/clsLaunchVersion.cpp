@@ -66,7 +66,7 @@ void clsLaunch::DownloadEnv() {
 void clsLaunch::CheckPatchUpdate() {
   extension_sdktools().DoStep(GameStepCollector::GetVersion);
   m_Local = Versions::Read(Versions::kInstalled);
-  if (!m_Local.res || !m_Local.engine) {
+  if (!m_Local.res) {
     // Nothing tells what the updated files are worth: the package counts again.
     overlay::ClearData();
     m_Local = m_Package;
@@ -180,10 +180,10 @@ void clsLaunch::AskToTryAgain() {
 }
 
 void clsLaunch::TellFull(double needed) {
+  host().files.TakeFull();  // what comes now is another attempt
   const double lacking = std::max(needed - static_cast<double>(host().files.Room()), kMiB);
   const std::string msg =
       text::Format("存储空间不足，请至少清理%dMB后重试", {std::ceil(lacking / kMiB)});
-  m_Screen->ShowPopMsg({.Msg = msg,
-                        .Title = "#l5提示",
-                        .OkInfo = {"#l5#t2重 试", [] { launch().ReloadLaunch(); }}});
+  m_Screen->ShowPopMsg(
+      {.Msg = msg, .Title = "#l5提示", .OkInfo = {"#l5#t2重 试", [] { launch().ReloadLaunch(); }}});
 }

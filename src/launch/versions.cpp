@@ -23,6 +23,7 @@ Versions Versions::Read(const std::string& prefix) {
 
 bool Versions::Write(const std::string& prefix) const {
   return host().files.Write(prefix + "engine.ver", std::to_string(engine.value_or(0))) &&
+         host().files.Sync() &&
          host().files.Write(prefix + "res.ver", std::to_string(res.value_or(0)));
 }
 

@@ -15,7 +15,8 @@ struct Versions {
   std::optional<int> res;
 
   static Versions Read(const std::string& prefix);
-  // None counts without the other one. False if they could not be written.
+  // The resource record comes last, when the other one is safe: without it that does not count.
+  // False if they could not be written.
   bool Write(const std::string& prefix) const;
 
   std::string Text() const;  // "1.ENGINE.RES"

@@ -150,22 +150,23 @@ TEST_F(HttpTest, FailuresEndOnceAndLeaveTheFile) {
   EXPECT_THAT(met, ElementsAre(HasSubstr("failed: "), HasSubstr("failed: ")));
 }
 
-TEST_F(HttpTest, AFrameTakesMoreThanOneStepOfAChain) {
-  constexpr int kRequests = 60;
+TEST_F(HttpTest, AFrameTakesMoreThanOneStepOfEachChain) {
+  constexpr int kRequests = 120, kChains = 2;
   int left = kRequests;
   std::function<void()> next = [&] {
-    if (left-- == 0) return;
+    if (left == 0) return;
+    const std::string target = std::to_string(left--);
     const auto done = [&](int, const std::string&, const std::string&) { next(); };
-    http.Download(server.Url("/text"), "file", 5, {}, done, NoteFail());
+    http.Download(server.Url("/text"), target, 5, {}, done, NoteFail());
   };
-  next();
+  for (int chain = 0; chain < kChains; ++chain) next();
   int frames = 0;
   for (; http.IsBusy(); ++frames) {
     http.Poll();
     std::this_thread::sleep_for(5ms);
   }
-  EXPECT_EQ(left, -1);
-  EXPECT_LT(frames, kRequests);
+  EXPECT_EQ(files.List("").size(), kRequests + 1u);
+  EXPECT_LT(frames, kRequests / kChains);
 }
 
 TEST_F(HttpTest, RequestsRunSideBySide) {

@@ -93,7 +93,8 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
         ADD_FAILURE();
         for (auto& t : Texts()) std::cerr << "TEXT " << t << "\n";
         for (auto& t : since) std::cerr << "SINCE " << t << "\n";
-        for (std::size_t k = log.size() < 60 ? 0 : log.size() - 60; k < log.size(); ++k) std::cerr << "LOG " << log[k].substr(0, 200) << "\n";
+        for (std::size_t k = log.size() < 60 ? 0 : log.size() - 60; k < log.size(); ++k)
+          std::cerr << "LOG " << log[k].substr(0, 200) << "\n";
         return;
       }
       since.clear();

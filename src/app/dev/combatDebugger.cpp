@@ -74,7 +74,8 @@ void clsCombatDebugger::OnShow(const Args& params) {
   clsCompBaseUI::OnShow(params);
   std::string ids;
   for (const int skill : HeroSlots()) {
-    ids += (ids.empty() ? "" : ",") + std::to_string(HeroFighter()->chains.FindTheRightSkillId(skill));
+    ids +=
+        (ids.empty() ? "" : ",") + std::to_string(HeroFighter()->chains.FindTheRightSkillId(skill));
   }
   Comp<Edit>("SkillEdit"_n).SetText(ids);
 }

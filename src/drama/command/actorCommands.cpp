@@ -115,7 +115,8 @@ void EntityMoveTo(DramaStep& step, Name alias, Name AnimName, std::optional<Vec3
   };
   const Vec3 here = actor->GetPosition();
   std::optional<Path> path = host().world.FindPath(here.x, here.z, target->x, target->z);
-  if (!(Speed > 0)) XDEBUG("drama"_n, text::Format("[%s]移动的速度为[%g],直接到达", {alias, Speed}));
+  if (!(Speed > 0))
+    XDEBUG("drama"_n, text::Format("[%s]移动的速度为[%g],直接到达", {alias, Speed}));
   if (step.isSkipped || !path || !(Speed > 0)) {
     PlaceActor(*actor, target->x, target->z);
     return arrive();

@@ -165,16 +165,15 @@ void clsDramaScene::AddArguments(std::vector<Property>& rows, const clsCmdData& 
       rows.push_back({Kind::Check, title, cmd.Args[i],
                       [this, i](const Value& isOn) { m_Data.GetCurCmd()->Args[i] = isOn; }});
     } else if (boxes != std::end(kBoxes)) {
-      rows.push_back(
-          {Kind::Edit,
-           title,
-           ToTexts(cmd.Args[i], *boxes),
-           [this, i, boxes](const Value& texts) {
-             m_Data.GetCurCmd()->Args[i] = FromTexts(texts, *boxes);
-             UpdateExtendProp();
-           },
-           {},
-           LineOf(title, cmd.Args[i])});
+      rows.push_back({Kind::Edit,
+                      title,
+                      ToTexts(cmd.Args[i], *boxes),
+                      [this, i, boxes](const Value& texts) {
+                        m_Data.GetCurCmd()->Args[i] = FromTexts(texts, *boxes);
+                        UpdateExtendProp();
+                      },
+                      {},
+                      LineOf(title, cmd.Args[i])});
     }
   }
 }

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr double TOTALTITLE_H = 18, PANEL_HEIGHT = 20, TITLE_WIDTH = 100, BUTTON_WIDTH = 180, NOTE_X = 50;
+constexpr double TOTALTITLE_H = 18, PANEL_HEIGHT = 20, TITLE_WIDTH = 100, BUTTON_WIDTH = 180,
+                 NOTE_X = 50;
 
 void Place(Node& parent, const Ref<Node>& node, double x, double w, double h = PANEL_HEIGHT) {
   node->SetAnchorPoint(0, 0);

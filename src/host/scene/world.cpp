@@ -50,14 +50,17 @@ void World::CreateWorld(const std::string& mapFile) {
   ReleaseWorld();
   m_MapFile = mapFile;
   m_Root = Hold<SceneNode>(new SceneNode(&m_Sweep));
-  m_Grid = DefaultGrid();
+  m_Grid = GridOf(mapFile);
+}
+
+WalkGrid World::GridOf(const std::string& mapFile) const {
   const auto worlds = ReadStandInTable(m_App, m_Files, "worlds.json");
-  if (!worlds->contains(mapFile)) return;
   try {
-    m_Grid = GridFrom(worlds->at(mapFile));
+    if (worlds->contains(mapFile)) return GridFrom(worlds->at(mapFile));
   } catch (const std::exception& error) {
     m_App.Log("worlds.json, " + mapFile + ": " + error.what());
   }
+  return DefaultGrid();
 }
 
 // The table check asks for every place, so nothing is parsed.

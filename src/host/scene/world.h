@@ -22,7 +22,8 @@ class World {
 
   void CreateWorld(const std::string& mapFile);  // replaces the present one
   bool IsKnown(const std::string& mapFile) const;
-  void ReleaseWorld();  // takes every node out of it
+  WalkGrid GridOf(const std::string& mapFile) const;  // of any world
+  void ReleaseWorld();                                // takes every node out of it
   // The node under which everything stands, none without a world.
   Ref<SceneNode> Current() const { return m_Root; }
 

@@ -54,8 +54,10 @@ struct Command {
   std::string_view name;
   bool (*run)(Caller& me, const std::vector<int>& numbers);
 };
-constexpr Command kCommands[] = {
-    {"$item", GiveItems}, {"$cloneitem", GiveItems}, {"$level", RaiseLevel}, {"$story", GoIntoStory}};
+constexpr Command kCommands[] = {{"$item", GiveItems},
+                                 {"$cloneitem", GiveItems},
+                                 {"$level", RaiseLevel},
+                                 {"$story", GoIntoStory}};
 
 void s_wizcmd(Caller& me, const std::string& Cmd) {
   if (EnvConst().IsRelease()) return;
