@@ -87,6 +87,7 @@ class DramaPlayer : public DramaService {
 
   void TellFailure(const std::string& reason) const;
   void CreateSkipBtn();
+  void CoverCorner();
   void Skip();
   void ProcessBegin();
   void TakeControl();

@@ -48,8 +48,6 @@ clsShopDataMgr::clsShopDataMgr() {
     if (Type == 0) EventMgr().DispatchEvent("WELFARE_UPDATE"_n);
   });
   on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { Bought(ItemID, Count); });
-  KEEP(c_fashion_house_info);
-  KEEP(c_fashion_house_discount);
   on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
     if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
   });
@@ -130,7 +128,6 @@ void clsShopDataMgr::InstallMarket() {
              [this](int ItemId, double Price) { told.AveragePrice[ItemId] = Price; });
   KEEP(c_get_trade_data, told.TradeData, told.TradeRefreshTime);
   KEEP(c_trade_put_away, told.PlayerTradeData);
-  KEEP(c_buy_trade_item);
   const std::pair<const char*, const char*> moves[] = {{"c_put_away_item", "上架成功"},
                                                        {"c_put_out_item", "下架成功"},
                                                        {"c_re_put_away_item", "上架成功"}};

@@ -138,8 +138,6 @@ void clsDramaScene::OnUpdate() {
 
 void clsDramaScene::OnKeyDown(int Key) {
   const bool isControl = host().keys.IsKeyDown(Const::VK_CONTROL);
-  const bool isForText = Key != Const::VK_S && Key != Const::VK_ESC;
-  if (isForText && host().gui.GetKeyFocus()) return;
   if (isControl != (Key == Const::VK_S || Key == Const::VK_C || Key == Const::VK_V)) return;
   switch (Key) {
     case Const::VK_S: return SaveToFile();

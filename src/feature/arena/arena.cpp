@@ -136,11 +136,6 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
     TakePrize(kForRank, Idx);
     EventMgr().DispatchEvent("AthleticsReward"_n);
   });
-  KEEP(c_get_arena_data);
-  KEEP(c_arena_info);
-  KEEP(c_arena_get_raise_opponent);
-  KEEP(c_section_reward);
-  KEEP(c_mercenary_pos_info);
 
   RedDotMgr().Answer(41, [this] { return IsCheckIntegral(); });
   RedDotMgr().Answer(42, [this] { return told.own.LeftTimes > 0; });

@@ -138,11 +138,6 @@ clsTeamMgr::clsTeamMgr() {
     }
     Changed();
   });
-  KEEP(c_modify_room_info);  // a refresh follows
-  KEEP(c_team_member_change_shape);
-  KEEP(c_secret_stage_left_double_ticket);
-  KEEP(c_secret_stage_use_double_ticket);
-  KEEP(c_christmas_stage_info);
 
   const auto hear = [](Name event, const Closure<void(const Raised&)>& act) {
     UserHub().AddEvent("clsTeamMgr " + event.Str(), {event}, act);

@@ -178,8 +178,6 @@ void c_login_ok() {
   if (UserMgr().Hero()) global().IsFirstLogin = true;
 }
 
-void c_login_player_del(int /*result*/) {}
-
 }  // namespace
 
 void InstallLoginHandlers() {
@@ -196,5 +194,4 @@ void InstallLoginHandlers() {
   INSTALL_HANDLER(c_login_account_info);
   INSTALL_HANDLER(c_login_player_info);
   INSTALL_HANDLER(c_login_ok);
-  INSTALL_HANDLER(c_login_player_del);
 }

@@ -107,15 +107,15 @@ struct PracticeTable {
     std::vector<Guild> Guilds;
     std::vector<Mail> Mails;
     Id<MapResRow> CityId;
-    int HostId, OpenFor, Lines;
+    int HostId, OpenFor, Lines, PasswordRounds;
     std::string name;
     std::vector<Name> Refused;
     Id<FeedbackRow> RefusalId;
     NameMap<double> FactionBattle;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
-    REQUIRED_FIELDS(in, HostId, name, OpenFor, CityId, Lines, NewRole, Looks, Refused, RefusalId,
-                    FactionBattle, Texts);
+    REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
+                    Refused, RefusalId, FactionBattle, Texts);
     FIELDS(in, Roles, Visitors, Joins, Guilds, Mails);
   }
 };

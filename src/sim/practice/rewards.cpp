@@ -15,7 +15,9 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
+#include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/quests.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -33,7 +35,7 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, stars, clears, signDays)
+  LASTS(Ledger, taken, stars, clears, signDays, signMonth, loginDay)
 
   explicit Ledger(Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
@@ -42,7 +44,8 @@ struct Ledger {
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> stars;                    // of each stage, the best
   std::map<int, int> clears;                   // by type of stage
-  std::set<int> signDays;
+  std::set<int> signDays;                      // of one month
+  int signMonth = 0, loginDay = 0;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
@@ -85,6 +88,12 @@ double Clears(Caller& me, int type) {
   return found == clears.end() ? 0 : found->second;
 }
 
+// Also in a better section than that.
+double IsRanked(Caller& me, int section, int rank) {
+  const ArenaPlace place = PlaceInArena(me);
+  return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
+}
+
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -108,6 +117,12 @@ constexpr Measured kMeasured[] = {
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
     {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
+    {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
+    {"CurValue",
+     [](Caller& me, const Value& what) {
+       return what == "主线任务" ? 1.0 * CountFinishedQuests(me) : 0;
+     }},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) {
        return me.State<Ledger>().stars.contains(id.Int()) ? 1.0 : 0.0;
@@ -125,8 +140,29 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
     return CountCompanions(me, measure.detail.AsName(), own[1].Number()) >= own[0].Number();
   }
+  if (measure.word == "GetUserRank"_n && own.size() == 2) {
+    return IsRanked(me, own[0].Int(), own[1].Int());
+  }
   const bool isTold = !measure.detail.IsNothing() || own.empty();
   return MeasureOf(me, measure.word, isTold ? measure.detail : own[0]);
+}
+
+bool HasStages(int type) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.ChapterID && row.type == type) return true;
+  }
+  return false;
+}
+
+// Whether anything here can bring a goal nearer.
+bool IsWithinReach(Caller& me, const ServerRule& rule) {
+  const MeasureRow& measure = rule.Measure();
+  const Name word = measure.word;
+  if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
+  if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (word == "CurValue"_n) return !measure.detail.IsNothing();
+  return word == "GetMercenaryMinLevel"_n || me.role[word] ||
+         std::ranges::count(kMeasured, word.Text(), &Measured::word);
 }
 
 // ---- The activities that run
@@ -184,7 +220,7 @@ Goals SevenDaysOf(Caller& me) {
   if (!edition) return goals;
   const int today = SevenDayToday(me);
   for (const auto& [id, goal] : edition->Goals()) {
-    if (goal.Day > today) continue;
+    if (goal.Day > today || !IsWithinReach(me, goal.Fuc)) continue;
     goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), std::max(goal.Total(), 1.0),
                         kOfSevenDays);
   }
@@ -300,9 +336,17 @@ std::tm GameDate() {
       static_cast<std::int64_t>(PracticeServer::Now() - Const::DAILY_HOUR * 3600));
 }
 
+// Each month has a page of its own.
+void TellSigns(Caller& me) {
+  Ledger& ledger = me.State<Ledger>();
+  const int month = GameDate().tm_year * 12 + GameDate().tm_mon;
+  if (std::exchange(ledger.signMonth, month) != month) ledger.signDays.clear();
+  me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
+}
+
 void s_sign(Caller& me) {
-  std::set<int>& signedDays = me.State<Ledger>().signDays;
   const std::tm date = GameDate();
+  std::set<int>& signedDays = me.State<Ledger>().signDays;
   const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(date.tm_mon + 1).days;
   const std::size_t number = signedDays.size() + 1;
   if (number > days.size()) return me.Refuse();
@@ -407,15 +451,24 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // ---- What happens
 
+// A new role has its first day already. False if this one was counted.
+bool CountLoginDay(Caller& me) {
+  const int today = PracticeServer::Today();
+  const int last = std::exchange(me.State<Ledger>().loginDay, today);
+  if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
+  return last != today;
+}
+
 void TellAll(Caller& me) {
   Ledger& ledger = me.State<Ledger>();
-  if (me.role["PushesSeen"_n]) me.Send("c_login_push"_n, {1});
+  const bool isFirstToday = CountLoginDay(me);
+  if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
   const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListOf(Taken(me, "login"))});
-  me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
+  TellSigns(me);
 
   NewTitles(me);
   Table titles;
@@ -464,5 +517,12 @@ void AnswerRewards(PracticeServer& server) {
   server.OnLogin(TellAll);
   server.On(CountWin);
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGoals(me); });
+  server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
+  server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
+  server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    CountLoginDay(me);
+    TellSigns(me);
+    TellGoals(me);
+  });
 }
