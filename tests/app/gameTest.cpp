@@ -97,7 +97,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "nothing reads a part of this name"},
       {"stage/stage_cfg", "ButtonType = 2", "ButtonType = 9",
        "no row 9 in setting/stage/stage_cfg"},
-      {"maps/105", "one(", "one(1, SCOUT, 99999, 9), one(", "nobody can stand there"},
+      {"maps/106", "one(", "one(1, SCOUT, 99999, 9), one(", "nobody can stand there"},
       {"skill_info/kit35010", "strike(\"hvx_", "strike(\"hwx_", "no model has the animation hwx_"},
       {"practice", "Soul = 240", "Sole = 240", "Sole: unknown field"},
       {"practice", "{ 45003, 20 }", "{ 45993, 20 }", "no row 45993 in setting/item/item_cfg"},

@@ -108,6 +108,7 @@ struct PracticeTable {
     std::vector<Mail> Mails;
     Id<MapResRow> CityId;
     int HostId, OpenFor, Lines, PasswordRounds;
+    double MissionPace;
     std::string name;
     std::vector<Name> Refused;
     Id<FeedbackRow> RefusalId;
@@ -116,7 +117,7 @@ struct PracticeTable {
     std::map<int, NameMap<Value>> Looks;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Refused, RefusalId, FactionBattle, Texts);
-    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails);
+    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, MissionPace);
   }
 };
 const OneRow<PracticeTable> PracticeTable::kTable("setting/practice");
