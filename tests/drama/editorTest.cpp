@@ -1,5 +1,7 @@
+#include "base/screenPoint.h"
 #include "base/setting.h"
 #include "core/text.h"
+#include "drama/actors.h"
 #include "drama/dramaFile.h"
 #include "drama/editor/dramaData.h"
 #include "drama/editor/dramaScene.h"
@@ -211,6 +213,23 @@ TEST_F(DramaSceneTest, ACutSceneThatIsTriedOutHasTheScreenAndTellsWhatIsWrong) {
   drama().PlayDrama("own");
   Frames();
   EXPECT_TRUE(Shows("播放失败：[创建Npc] 创建NPC参数不齐全"));
+}
+
+TEST_F(DramaSceneTest, NobodyIsTappedDuringACutScene) {
+  Write("dramas/own", "return { { Name = '延迟', Arg1 = 30, IsBlock = true } }");
+  LogIn();
+  constexpr int kHealer = 1019;
+  const auto goesAfterATap = [&] {
+    const Vec3 at = math::WorldToScreen(FindActor("npc", kHealer)->GetPosition() + Vec3{0, 90, 0});
+    const Vec3 start = BoundHero()->GetPosition();
+    Tap(Vec2{at.x, at.y});
+    Seconds(0.5);
+    return BoundHero()->GetPosition() != start;
+  };
+  drama().PlayDrama("own");
+  EXPECT_FALSE(goesAfterATap());
+  Seconds(1);
+  EXPECT_TRUE(goesAfterATap());
 }
 
 TEST_F(DramaSceneTest, WhatIsTypedIsNoCommand) {

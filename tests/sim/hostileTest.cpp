@@ -67,9 +67,9 @@ TEST_F(HostileTest, WhoeverIsLoggedInKeepsHisRecord) {
   hear("c_login_all_player_info", {Table::List({Table{{"Uid", 777}}})});
 }
 
-// Any message with any fields, while windows open.
+// Any message with any fields, in the city and in a fight, while windows open.
 TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
-  const int kMessages = std::getenv("WILD") ? std::atoi(std::getenv("WILD")) : 4000;
+  constexpr int kMessages = 4000;
   std::vector<std::pair<Name, Value>> messages;
   for (const auto& [message, row] : ALLSETTING("ALLPTO")["ProtoList"]) {
     if (message.Text().starts_with("c_") && message != "c_data_merge") {
@@ -81,37 +81,27 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
 #include "screen/view/viewTable.inc"
 #undef VIEW
   };
-  std::mt19937 random(std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : 1);
-  Lines since;
+  std::mt19937 random(1);
   const auto below = [&](std::size_t end) { return random() % end; };
   for (int i = 0; i < kMessages; ++i) {
     if (!Cur3DScene() || !networkMgr().IsConnected()) {
       for_maker().Call("c_close_connection", {"已注销"});
       Frames();
       TapEnter();
-      if (!Until([] { return Cur3DScene() && !loading().IsLoading(); })) {
-        ADD_FAILURE();
-        for (auto& t : Texts()) std::cerr << "TEXT " << t << "\n";
-        for (auto& t : since) std::cerr << "SINCE " << t << "\n";
-        for (std::size_t k = log.size() < 60 ? 0 : log.size() - 60; k < log.size(); ++k)
-          std::cerr << "LOG " << log[k].substr(0, 200) << "\n";
-        return;
-      }
-      since.clear();
+      ASSERT_TRUE(Until([] { return Cur3DScene() && !loading().IsLoading(); })) << i;
     }
     const double uids[] = {UserMgr().HEROUID.Number(), 1001, 777, 0, -1};
     const double numbers[] = {0, 1, 2, 7, 101, 1001, 35010, 45001, 2e9, 1e19, 1e308};
     WildFields wild{uids[below(std::size(uids))], numbers[below(std::size(numbers))]};
     wild.lists = static_cast<int>(below(4));
     const auto& [message, row] = messages[below(messages.size())];
-    const auto fields = wild.Of(row);
-    since.push_back(Line(message, Args(fields)).substr(0, 200));
-    serverMessages().HandleLocal(message, Args(fields));
+    serverMessages().HandleLocal(message, Args(wild.Of(row)));
     if (below(4) == 0) Frames();
+    if (below(400) == 0) for_caller().Send("s_start_chapterstage"_n, {101, 0});
     const Name view = kViews[below(std::size(kViews))];
     if (below(20) == 0 && uiMgr().IsOffered(view)) host().app.Guard([&] { uiMgr().Show(view); });
   }
-  errors.clear();
+  errors.clear();  // what makes no sense is told
 }
 
 }  // namespace

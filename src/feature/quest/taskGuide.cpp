@@ -91,7 +91,9 @@ void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
 
 // ---- By the kind of the condition, if it is not met in a view
 
-void GoToStage(const clsTaskData& task, const clsTaskMgr::Target& target) {
+using QuestTarget = clsTaskMgr::Target;
+
+void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
   const bool isForLater = task.Type == TASK_TYPE_LOOP && target.Id && !CanSweep(target.Id);
   if (isForLater && target.StageType == STAGE_NORMAL_TYPE) return TaskMgr().TaskGuide();
@@ -104,35 +106,34 @@ void TalkTo(const clsTaskData& task, int NpcId) {
   if (NpcId) npcTalk().Talk2Npc(NpcId, false, task.Type);
 }
 
-void GoToNpc(const clsTaskData& task, const clsTaskMgr::Target& target) { TalkTo(task, target.Id); }
+void GoToNpc(const clsTaskData& task, const QuestTarget& target) { TalkTo(task, target.Id); }
 
-void TellWhereInTown(const clsTaskData& /*task*/, const clsTaskMgr::Target& target) {
+void TellWhereInTown(const clsTaskData& /*task*/, const QuestTarget& target) {
   constexpr int kFireworks = 1137, kSweeping = 1136;
   MessageMgr().AddMessageById(target.Id == 1 ? kFireworks : kSweeping);
 }
 
-const std::map<std::string_view, void (*)(const clsTaskData&, const clsTaskMgr::Target&)> kWays{
+const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&)> kWays{
     {"通关", GoToStage},
     {"随机副本通关", GoToStage},
     {"对话", GoToNpc},
     {"NPC互动", GoToNpc},
     {"师门采集", GoToNpc},
-    {"完成剧情", [](const clsTaskData& task,
-                    const clsTaskMgr::Target&) { TalkTo(task, task.Cfg->AccNpc.Int()); }},
+    {"完成剧情",
+     [](const clsTaskData& task, const QuestTarget&) { TalkTo(task, task.Cfg->AccNpc.Int()); }},
     {"武器升级",
-     [](const clsTaskData&, const clsTaskMgr::Target& target) {
+     [](const clsTaskData&, const QuestTarget& target) {
        Open("WeaponnewView", {target.Id, 2});
      }},
     {"符文镶嵌",
-     [](const clsTaskData&, const clsTaskMgr::Target& target) {
+     [](const clsTaskData&, const QuestTarget& target) {
        Open("WeaponnewView", {target.Id, 3});
      }},
-    {"体力领取",
-     [](const clsTaskData& task, const clsTaskMgr::Target&) { TaskMgr().SubTask(task.Id); }},
+    {"体力领取", [](const clsTaskData& task, const QuestTarget&) { TaskMgr().SubTask(task.Id); }},
     {"金币上缴", HandIn},
     {"装备上交", HandIn},
-    {"角色改名", [](const clsTaskData&,
-                    const clsTaskMgr::Target&) { sceneMgr().GetCurScene()->ShowNameFrame(); }},
+    {"角色改名",
+     [](const clsTaskData&, const QuestTarget&) { sceneMgr().GetCurScene()->ShowNameFrame(); }},
     {"场景互动", TellWhereInTown},
 };
 
