@@ -93,10 +93,9 @@ Rewards GetRewardListByBonusObjs(const Value& BonusObjs) {
 }
 
 Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel) {
-  constexpr int kExpeditionMoney = 1006;
   const double factor = objdata::GetVipInfo(VipLevel)["YZMoneyNum"_n].Number(1);
   for (Reward& reward : rewards) {
-    if (reward.item == kExpeditionMoney) reward.Amount *= factor;
+    if (reward.item == ItemRow::kExpeditionMoney) reward.Amount *= factor;
   }
   return rewards;
 }

@@ -119,7 +119,7 @@ void StartPrologue(const Value& UserRule, const Value& Uid, bool withFansView) {
   const Value stage = objdata::GetRoleCfg(UserRule)["BornStageId"];
   if (!stage) return;
   clsUserMgr& users = UserMgr();
-  users.TMPHEROUID = Uid;
+  users.TMPHEROUID = loginData().PrologueRole = Uid;
   if (EnvConst().MAJIA) return users.AddTempUser(stage.Int());
 
   users.RemoveEvent("PlayWelcomeVideo");
@@ -163,6 +163,7 @@ void c_login_account_info(const Value& UserRule, int /*Size*/, const std::string
 void c_login_player_info(const Value& Uid, const std::string& Name, int Level, int /*HostId*/,
                          const Value& /*ServerName*/, double CreateTime) {
   UserMgr().EnterAs(Uid);
+  loginData().PrologueRole = {};
   ReportLoginStep(110);
   extension_sdktools().SubmitExtendData(clsSdkTools::SDK_ROLE_INFO_CREATE,
                                         {.Uid = Uid,

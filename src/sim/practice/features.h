@@ -28,9 +28,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);
   FEATURE(Rooms);
-  FEATURE(Stages);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);

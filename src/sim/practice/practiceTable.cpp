@@ -31,7 +31,7 @@ void ReadRecord(RowReader& in, const ClassInfo& record) {
   }
 }
 
-struct Companion {
+struct CompanionFields {
   void Read(RowReader& in) {
     Id<MercenarySheetRow> id;
     std::vector<NameMap<Id<ItemRow>>> items;
@@ -41,7 +41,7 @@ struct Companion {
   }
 };
 
-struct Groove {
+struct GrooveFields {
   void Read(RowReader& in) {
     int grooveid, groovelevel;
     Id<SkillInfo> skillid;
@@ -49,14 +49,14 @@ struct Groove {
   }
 };
 
-struct Role {
+struct RoleFields {
   void Read(RowReader& in) {
     std::vector<std::pair<Id<ItemRow>, int>> Items;
     std::vector<Id<ItemRow>> Bodies;
-    std::vector<Companion> Mercenaries;
+    std::vector<CompanionFields> Mercenaries;
     Id<MercenarySheetRow> UseMid;
     std::vector<Id<SkillInfo>> Skills;
-    std::vector<Groove> Grooves;
+    std::vector<GrooveFields> Grooves;
     std::vector<Id<StageRow>> Cleared;
     Id<QuestRow> FirstQuest;
     Value Genes;
@@ -68,7 +68,7 @@ struct Role {
   }
 };
 
-struct Gift {
+struct GiftFields {
   void Read(RowReader& in) {
     Id<ItemRow> ItemId;
     int Count;
@@ -76,18 +76,18 @@ struct Gift {
   }
 };
 
-struct Mail {
+struct MailFields {
   void Read(RowReader& in) {
     int TextId, SurplusDay;
     std::string SenderName;
     std::vector<std::string> TitleParams, ContentParams;
-    std::vector<Gift> Reward;
+    std::vector<GiftFields> Reward;
     REQUIRED_FIELDS(in, TextId, SurplusDay, SenderName);
     FIELDS(in, TitleParams, ContentParams, Reward);
   }
 };
 
-struct Guild {
+struct GuildFields {
   void Read(RowReader& in) {
     std::string GuildName, ChairmanName, Notice;
     int Level;
@@ -100,12 +100,12 @@ struct PracticeTable {
   static const OneRow<PracticeTable> kTable;
 
   void Read(RowReader& in) {
-    Role NewRole;
-    std::map<std::string, Role> Roles;
-    std::vector<Role> Visitors;
-    std::map<int, Companion> Joins;
-    std::vector<Guild> Guilds;
-    std::vector<Mail> Mails;
+    RoleFields NewRole;
+    std::map<std::string, RoleFields> Roles;
+    std::vector<RoleFields> Visitors;
+    std::map<int, CompanionFields> Joins;
+    std::vector<GuildFields> Guilds;
+    std::vector<MailFields> Mails;
     Id<MapResRow> CityId;
     int HostId, OpenFor, Lines, PasswordRounds;
     double MissionPace;

@@ -1,8 +1,6 @@
 // What logging in, achievements and activities bring. All of it is claimed in one way. What needs a
 // payment is not offered.
 
-#include "sim/practice/rewards.h"
-
 #include <algorithm>
 
 #include "base/const.h"
@@ -18,11 +16,11 @@
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-constexpr int kDiamonds = 1002;
 constexpr int kSoldOut = 1176;  // in feedback_cfg
 constexpr int kTargetType = 1;
 
@@ -35,14 +33,9 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, stars, clears, signDays, signMonth, loginDay)
-
-  explicit Ledger(Caller& me) {
-    for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
-  }
+  LASTS(Ledger, taken, clears, signDays, signMonth, loginDay)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
-  std::map<int, int> stars;                    // of each stage, the best
   std::map<int, int> clears;                   // by type of stage
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
@@ -124,9 +117,7 @@ constexpr Measured kMeasured[] = {
        return what == "主线任务" ? 1.0 * CountFinishedQuests(me) : 0;
      }},
     {"IsFinishChapterStage",
-     [](Caller& me, const Value& id) {
-       return me.State<Ledger>().stars.contains(id.Int()) ? 1.0 : 0.0;
-     }},
+     [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
 
 double MeasureOf(Caller& me, Name word, const Value& value) {
@@ -421,7 +412,7 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
     return me.Refuse();
   }
   if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
-  if (!me.Pay(kDiamonds, offer->Cost)) return;
+  if (!me.Pay(ItemRow::kDiamonds, offer->Cost)) return;
   Claim(me, "offer", offer->id, true, {offer->Item});
   me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
   me.Send("c_seven_act_buy"_n, {Day, Number});
@@ -489,20 +480,11 @@ void TellAll(Caller& me) {
 }
 
 void CountWin(Caller& me, const StageWon& won) {
-  Ledger& ledger = me.State<Ledger>();
-  int& best = ledger.stars[won.stage.id];
-  best = std::max(best, won.stars);
-  ++ledger.clears[won.stage.type];
+  ++me.State<Ledger>().clears[won.stage.type];
   TellGoals(me);
 }
 
 }  // namespace
-
-double StarsOf(Caller& me) {
-  double sum = 0;
-  for (const auto& [id, stars] : me.State<Ledger>().stars) sum += stars;
-  return sum;
-}
 
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);
