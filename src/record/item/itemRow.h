@@ -44,6 +44,7 @@ struct ItemRow {
   int SellPrice = 0;               // in money
   NameMap<double> Adds;            // to the hero's attributes, when it is used
   int MercenaryExp = 0;            // to a companion that reads it
+  int RuneExp = 0;                 // to a rune that it is fed to
   NameMap<double> MercenaryGains;  // of a companion that it is given to, for good
   Id<RewardRule> Box;              // what is in it
 

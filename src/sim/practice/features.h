@@ -33,6 +33,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Rooms);
   FEATURE(Story);
   FEATURE(Unlock);
+  FEATURE(Weapons);
   FEATURE(Wizard);
 #undef FEATURE
 }

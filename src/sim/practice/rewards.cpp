@@ -17,6 +17,7 @@
 #include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -75,6 +76,14 @@ double CountCompanions(Caller& me, Name attribute, double least) {
   return count;
 }
 
+double BestOfCompanions(Caller& me, Name attribute) {
+  double best = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    best = std::max(best, one[attribute].Number());
+  }
+  return best;
+}
+
 double Clears(Caller& me, int type) {
   const std::map<int, int>& clears = me.State<Ledger>().clears;
   const auto found = clears.find(type);
@@ -108,6 +117,18 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryById",
      [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+    {"GetMercenaryWeaponMaxEnhance",
+     [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
+    {"GetMercenaryRuneNum",
+     [](Caller& me, const Value& what) {
+       const RuneCounts counts = CountRunes(me);
+       return what == "套装" ? counts.mostOfSuit : counts.all;
+     }},
+    {"GetRuneMaxEhance", [](Caller& me, const Value&) { return CountRunes(me).bestLevel; }},
+    {"IsInsertRuneNum", [](Caller& me, const Value&) { return CountRunes(me).all; }},
+    {"IsInsertRuneNumBySingleMercenary",
+     [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
+    {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
     {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
@@ -152,6 +173,7 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
+  if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return word == "GetMercenaryMinLevel"_n || me.role[word] ||
          std::ranges::count(kMeasured, word.Text(), &Measured::word);
 }
