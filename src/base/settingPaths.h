@@ -124,7 +124,7 @@ inline constexpr SettingPath kSettingPaths[] = {
 inline constexpr std::string_view kPartsWithoutRows[] = {
     "API",  // what rules of the server measure
     "Attribute",    "AttributeCounter", "RelationAttr", "ButtonResConfig", "CheckButtonConfig",
-    "OpenOrderCfg", "PartnerUifg",
+    "OpenOrderCfg", "PartnerUifg",      "ENHANCE",      "ADVANCE",
 };
 // Tables with any parts: constants, and the sheets of buildings that have no level yet.
 inline constexpr std::string_view kTablesOfAnyParts[] = {"setting/const_cfg",
