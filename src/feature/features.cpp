@@ -17,6 +17,7 @@
 #include "feature/cityService.h"
 #include "feature/growth/companions.h"
 #include "feature/growth/lineUp.h"
+#include "feature/growth/relics.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -77,6 +78,7 @@ void AddFeatures(Client& client) {
   OfferMethodView();
   OfferMissionView();
   OfferPlayerInfoView();
+  OfferRelics();
   OfferScenelineView();
   OfferTaskViews();
 }

@@ -207,10 +207,22 @@ double CalSkillFighting(clsMercenaryData* companion) {
   return std::floor(fighting);
 }
 
+namespace {
+
+std::string_view PatternOf(Name counter) {  // "物理攻击+%d%%"
+  return ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n][counter]["Desc"_n].Text();
+}
+std::string AmountOf(Name counter, double amount) {
+  return Value(amount).ToText() + (PatternOf(counter).ends_with("%%") ? "%" : "");
+}
+
+}  // namespace
+
+std::string DescribeGain(Name counter, double amount) {
+  const std::string_view pattern = PatternOf(counter);
+  return std::string(pattern.substr(0, pattern.find("%d"))) + AmountOf(counter, amount);
+}
+
 std::string CalActivedTitleFighting(const AttributeGains& Atts) {
-  if (Atts.empty()) return {};
-  const auto& [name, amount] = Atts.front();
-  const Value& counter = ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n][name];
-  const bool isPercentage = counter["Desc"_n].Text().ends_with("%%");
-  return Value(amount).ToText() + (isPercentage ? "%" : "");
+  return Atts.empty() ? "" : AmountOf(Atts.front().first, Atts.front().second);
 }

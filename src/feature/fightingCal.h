@@ -24,5 +24,7 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion);
 double CalGiftAndStarFighting(clsMercenaryData* companion);
 double CalSkillFighting(clsMercenaryData* companion);
 
+// "物理攻击+5%".
+std::string DescribeGain(Name counter, double amount);
 // What a title says of its first attribute: "5%" or "120".
 std::string CalActivedTitleFighting(const AttributeGains& Atts);

@@ -8,6 +8,7 @@
 
 #include "base/row/rowTable.h"
 #include "base/rule/rule.h"
+#include "feature/growth/growthStep.h"
 
 struct BuffRow;
 
@@ -43,23 +44,36 @@ struct GeneRow {
   static const RowTable<GeneRow> kTable;  // by item
   void Read(RowReader& in);
 
+  // Its way to the next level.
+  GrowthStep After(int level, int heroLevel) const;
+
   int Galaxy = 0, Quality = 1;
   std::array<int, 1> Index{};  // its place
   CounterList<Id<GeneCurveRow>> BaseAttributeList;
+  int Cost = 1;               // tokens, times the level that players see
+  std::array<int, 1> Coin{};  // tokens that it is broken down into
 };
+constexpr int kGeneTokens = 1018;
 
 struct GalaxyRow {
   static const RowTable<GalaxyRow> kTable;
   void Read(RowReader& in);
+
+  // Its way to the next level.
+  GrowthStep After(int level, GeneContext& context) const;
 
   struct Step {
     void Read(RowReader& in);
     int EnhanceLv = 0;
     Rule<GeneContext> func;
   };
+  int id = 0;
   Rule<GeneContext> Condition;         // it is open
   std::vector<Step> EnhanceCondition;  // it may be enhanced to +1, +2 ...
-  std::vector<int> MercenaryIds;       // whom it serves
+  std::vector<std::string> EnhanceDesc;
+  std::vector<int> MercenaryIds;           // whom it serves
+  std::array<Id<ItemRow>, 4> DefaultGene;  // what its places show while they are empty
+  std::string Galaxy, Describe, OpenDesc, MercenaryDesc;
 };
 
 // What four pieces of a quality activate: attributes, or a buff.
@@ -72,6 +86,8 @@ struct GeneSuite {
   }
 
   int ID = 0;
+  std::string Name, ActivateDesc;
+  std::string Desc;  // what its buff does
   Rule<GeneContext> Condition;
   CounterList<Id<GeneCurveRow>> AttrList;
   std::vector<Id<BuffRow>> Effect;

@@ -31,8 +31,6 @@ const std::vector<const char*> kArmour = {"ISCAN_ARMOR_ADVANCE", "ISCAN_ARMOR_EN
 
 const Report kReports[] = {
     // Gene equipment, god bodies and equipment.
-    {.message = "c_galaxy_enhance", .news = kArmour},
-    {.message = "c_get_galaxy_enhancelv", .news = kArmour},
     {.message = "c_soul_stone_unwield", .news = {"GODBODY_STONE_EQUIPED"}},
     {.message = "c_soul_stone_wield", .news = {"GODBODY_STONE_EQUIPED"}},
     {.message = "c_base_equip_enchance", .news = {"EQUIP_ENHANCE_SUCCESS"}},
@@ -116,6 +114,17 @@ void Growth::InstallGear() {
     const Ref<clsItemData> made = bag().GetItemDataByUid(Uid);
     if (Result == 1 && made) AddRewardPopup({Reward(made->GetItemId(), 1)});
   });
+  on.Install("c_galaxy_enhance", [this](int Galaxy, int Level) {
+    told.galaxies[Galaxy] = Level;
+    Tell(kArmour);
+  });
+  on.Install("c_get_galaxy_enhancelv", [this](const Table& Levels) {
+    for (const auto& [place, info] : Levels) {
+      told.galaxies[info["Galaxy"_n].Int()] = info["Level"_n].Int();
+    }
+    Tell(kArmour);
+  });
+  KEEP(c_get_galaxy_fighting, told.relicPower, std::ignore);
   on.Install("c_equip_enhance", [](double Uid, int Level) { SetItemLevel(Uid, Level, kArmour); });
   on.Install("c_shenti_evolution", [](double Uid, int Level, int /*Flag*/) {
     SetItemLevel(Uid, Level, {"ISCAN_GODBODY_EVOLUTION"});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -16,6 +17,9 @@ class Growth : public Module {
   // Levels of the hero's skills and talents; 0 for those that are not learnt.
   int GetSkillLevelById(int id) const { return LevelIn(told.skills, id); }
   int GetGiftLevelById(int id) const { return LevelIn(told.gifts, id); }
+
+  int GetGalaxyLevel(int galaxy) const { return std::max(LevelIn(told.galaxies, galaxy), 1); }
+  double GetRelicPower() const { return told.relicPower; }
 
   struct Titles {
     std::map<int, Table> HonorList;  // by id
@@ -40,7 +44,8 @@ class Growth : public Module {
   void InstallTitles();
 
   struct Told {
-    Levels skills, gifts;
+    Levels skills, gifts, galaxies;
+    double relicPower = 0;
     Titles titles;
   } told;
 };

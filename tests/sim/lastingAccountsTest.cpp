@@ -116,6 +116,11 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_funcmanual_getreward", {1}},
+             {"s_equip_enhance", {1007}},
+             {"s_equip_enhance", {1008}},
+             {"s_equip_enhance", {1009}},
+             {"s_equip_enhance", {1010}},
+             {"s_galaxy_enhance", {1}},
          }) {
       veteran.Ask(request, fields);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "sim/practice/states.h"
@@ -27,6 +28,8 @@ const std::vector<ItemStack>& StacksOf(Caller& me);
 ItemStack* FindStack(Caller& me, double Uid);
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
 void RemoveStack(Caller& me, double Uid);
+// By Uid, where each is worn from now on; 0 = no more. What was there comes off.
+void WearItems(Caller& me, const std::map<double, int>& grids);
 
 // Others give and take by Caller::Give and Pay, which also know the currencies.
 void GiveItem(Caller& me, int ItemId, double count);

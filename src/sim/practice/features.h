@@ -28,6 +28,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Relics);
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Stages);

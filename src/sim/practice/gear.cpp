@@ -67,6 +67,10 @@ bool Serves(int galaxy, int companion) {
   return served.empty() || std::ranges::count(served, companion) > 0;
 }
 
+GeneContext ContextOf(Caller& me) {
+  return {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}};
+}
+
 struct WornGenes {
   GeneContext context;
   std::vector<const ItemStack*> pieces;
@@ -78,9 +82,7 @@ std::map<int, WornGenes> WornGenesOf(Caller& me) {
   for (const ItemStack& stack : StacksOf(me)) {
     const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
     if (!piece) continue;
-    WornGenes& worn = all[piece->Galaxy];
-    worn.context.heroLevel = me.role["Level"_n].Int();
-    worn.context.vipLevel = me.role["VipLevel"_n].Int();
+    WornGenes& worn = all.try_emplace(piece->Galaxy, ContextOf(me)).first->second;
     worn.context.worn[piece->Index[0] - 1] = {piece->Quality, stack.Level};
     worn.pieces.push_back(&stack);
   }
@@ -165,9 +167,7 @@ Effects EffectsOf(Caller& me) {
     if (!Serves(galaxy, me.role["UseMid"_n].Int())) continue;
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
       if (!suite.Condition.Holds(worn.context)) continue;
-      for (const Id<BuffRow>& buff : suite.Effect) {
-        add(buff, suite.StepAt(GalaxyLevel(me, galaxy)));
-      }
+      for (const Id<BuffRow>& buff : suite.Effect) add(buff, GalaxyLevel(me, galaxy));
     }
   }
   for (const auto* const tier : BodyTiers(me)) {
@@ -200,16 +200,17 @@ void TellEffects(Caller& me, const Effects& effects) {
   for (const auto& [buff, params] : std::exchange(me.State<ToldGear>().effects, effects)) {
     me.Send("c_buff_del"_n, {me.Uid(), pid++, buff, ""});
   }
-  Table buffs, pids, nothing, once, all;
+  Table buffs, pids, forGood, casters, once, all;
   for (const auto& [buff, params] : effects) {
     buffs.Push(buff);
     pids.Push(kFirstPid + pids.Count());
-    nothing.Push(0);
+    forGood.Push(0);
+    casters.Push(me.Uid());  // without one a buff is of level 1
     once.Push(1);
     all.Push(params);
   }
   if (!effects.empty()) {
-    me.Send("c_buff_add"_n, {me.Uid(), buffs, pids, nothing, nothing, once, all});
+    me.Send("c_buff_add"_n, {me.Uid(), buffs, pids, forGood, casters, once, all});
   }
 }
 
@@ -221,6 +222,12 @@ void TellAllGear(Caller& me) {
 
 }  // namespace
 
+GeneContext GenesOf(Caller& me, int galaxy) {
+  const std::map<int, WornGenes> all = WornGenesOf(me);
+  const auto found = all.find(galaxy);
+  return found == all.end() ? ContextOf(me) : found->second.context;
+}
+
 int GalaxyLevel(Caller& me, int galaxy) {
   const std::map<int, int>& levels = me.State<Galaxies>().levels;
   const auto found = levels.find(galaxy);
@@ -229,6 +236,12 @@ int GalaxyLevel(Caller& me, int galaxy) {
 
 void SetGalaxyLevel(Caller& me, int galaxy, int level) {
   me.State<Galaxies>().levels[galaxy] = level;
+}
+
+double GalaxyPower(Caller& me, int galaxy) {
+  Gear gear;
+  AddGenes({me, CompanionOf(me, me.role["UseMid"_n])}, gear);
+  return WorthOf({{"", gear["圣物" + std::to_string(galaxy)]}});
 }
 
 void TellGear(Caller& me) {

@@ -63,15 +63,6 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
   return true;
 }
 
-// For claims whose answer shows nothing.
-void ShowRewards(Caller& me, const Rewards& rewards) {
-  Table list;
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
-  }
-  me.Send("c_item_showreward"_n, {list});
-}
-
 // ---- What can be measured here; all else stays at 0
 
 double CountCompanions(Caller& me, Name attribute, double least) {
@@ -497,6 +488,14 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
+
+void ShowRewards(Caller& me, const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
+  }
+  me.Send("c_item_showreward"_n, {list});
+}
 
 double StarsOf(Caller& me) {
   double sum = 0;

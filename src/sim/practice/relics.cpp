@@ -1,0 +1,110 @@
+// The gene pieces that a hero wears, and the galaxies that they make up.
+
+#include "feature/gearRows.h"
+#include "sim/practice/bag.h"
+#include "sim/practice/gear.h"
+#include "sim/practice/rewards.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kIsWorn = 1138;  // in feedback_cfg
+
+// None if the account has no such piece.
+const GeneRow* GeneOf(Caller& me, double Uid) {
+  const ItemStack* const stack = FindStack(me, Uid);
+  return stack ? GeneRow::kTable.Find(stack->ItemId) : nullptr;
+}
+
+void TellPower(Caller& me, int changed) {
+  double total = 0;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) total += GalaxyPower(me, galaxy.id);
+  me.Send("c_get_galaxy_fighting"_n, {total, GalaxyPower(me, changed)});
+}
+
+void TellChange(Caller& me, int galaxy) {
+  TellGear(me);
+  TellPower(me, galaxy);
+}
+
+void TellGalaxies(Caller& me) {
+  Table levels;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    levels.Push(Table{{"Galaxy", galaxy.id}, {"Level", GalaxyLevel(me, galaxy.id)}});
+  }
+  me.Send("c_get_galaxy_enhancelv"_n, {levels});
+  TellPower(me, 1);
+}
+
+// ---- Pieces
+
+void s_equip_use(Caller& me, double Uid) {
+  const GeneRow* const piece = GeneOf(me, Uid);
+  if (!piece) return me.Refuse();
+  if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+  const GalaxyRow& galaxy = GalaxyRow::kTable.At(piece->Galaxy);
+  GeneContext context = GenesOf(me, piece->Galaxy);
+  if (!galaxy.Condition.Holds(context)) return me.Refuse(galaxy.OpenDesc);
+  WearItems(me, {{Uid, GridOfGene(piece->Galaxy, piece->Index[0])}});
+  TellChange(me, piece->Galaxy);
+  me.Send("c_equip_use"_n, {Uid});
+}
+
+void s_equip_unwield(Caller& me, double Uid) {
+  const GeneRow* const piece = GeneOf(me, Uid);
+  if (!piece || !FindStack(me, Uid)->IsWorn()) return me.Refuse();
+  WearItems(me, {{Uid, 0}});
+  TellChange(me, piece->Galaxy);
+  me.Send("c_equip_unwield"_n, {1, Uid});
+}
+
+void s_equip_enhance(Caller& me, double Uid) {
+  const GeneRow* const piece = GeneOf(me, Uid);
+  if (!piece) return me.Refuse();
+  ItemStack& stack = *FindStack(me, Uid);
+  if (!me.Pay(piece->After(stack.Level, me.role["Level"_n].Int()))) return;
+  ++stack.Level;
+  TellChange(me, piece->Galaxy);
+  me.Send("c_equip_enhance"_n, {Uid, stack.Level});
+}
+
+void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
+  const std::set<double> named(Uids.begin(), Uids.end());
+  if (named.empty() || named.size() != Uids.size()) return me.Refuse();
+  double tokens = 0;
+  for (const double Uid : Uids) {
+    const GeneRow* const piece = GeneOf(me, Uid);
+    if (!piece) return me.Refuse();
+    if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+    tokens += piece->Coin[0];
+  }
+  for (const double Uid : Uids) RemoveStack(me, Uid);
+  const Rewards rewards{Reward(kGeneTokens, tokens)};
+  me.Give(kGeneTokens, tokens);
+  ShowRewards(me, rewards);
+  me.Send("c_equip_analyze"_n, {Uids.size()});
+}
+
+// ---- Galaxies
+
+void s_galaxy_enhance(Caller& me, int Galaxy) {
+  const GalaxyRow* const galaxy = GalaxyRow::kTable.Find(Galaxy);
+  if (!galaxy) return me.Refuse();
+  const int level = GalaxyLevel(me, Galaxy);
+  GeneContext context = GenesOf(me, Galaxy);
+  if (!me.Pay(galaxy->After(level, context))) return;
+  SetGalaxyLevel(me, Galaxy, level + 1);
+  TellChange(me, Galaxy);
+  me.Send("c_galaxy_enhance"_n, {Galaxy, level + 1});
+}
+
+}  // namespace
+
+void AnswerRelics(PracticeServer& server) {
+  ANSWER(s_equip_use);
+  ANSWER(s_equip_unwield);
+  ANSWER(s_equip_enhance);
+  ANSWER(s_equip_analyze);
+  ANSWER(s_galaxy_enhance);
+  server.OnLogin(TellGalaxies);
+}
