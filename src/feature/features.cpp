@@ -16,6 +16,7 @@
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth/companions.h"
+#include "feature/growth/godBodies.h"
 #include "feature/growth/lineUp.h"
 #include "feature/growth/relics.h"
 #include "feature/faction.h"
@@ -79,6 +80,7 @@ void AddFeatures(Client& client) {
   OfferMissionView();
   OfferPlayerInfoView();
   OfferRelics();
+  OfferGodBodies();
   OfferScenelineView();
   OfferTaskViews();
 }

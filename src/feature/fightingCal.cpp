@@ -218,9 +218,14 @@ std::string AmountOf(Name counter, double amount) {
 
 }  // namespace
 
-std::string DescribeGain(Name counter, double amount) {
-  const std::string_view pattern = PatternOf(counter);
-  return std::string(pattern.substr(0, pattern.find("%d"))) + AmountOf(counter, amount);
+std::string DescribeGains(const AttributeGains& gains) {
+  std::string text;
+  for (const auto& [counter, amount] : gains) {
+    const std::string_view pattern = PatternOf(counter);
+    text += (text.empty() ? "" : "  ") + std::string(pattern.substr(0, pattern.find("%d"))) +
+            AmountOf(counter, amount);
+  }
+  return text;
 }
 
 std::string CalActivedTitleFighting(const AttributeGains& Atts) {

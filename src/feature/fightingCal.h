@@ -24,7 +24,6 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion);
 double CalGiftAndStarFighting(clsMercenaryData* companion);
 double CalSkillFighting(clsMercenaryData* companion);
 
-// "物理攻击+5%".
-std::string DescribeGain(Name counter, double amount);
+std::string DescribeGains(const AttributeGains& gains);  // "物理攻击+5%  生命+3"
 // What a title says of its first attribute: "5%" or "120".
 std::string CalActivedTitleFighting(const AttributeGains& Atts);

@@ -81,6 +81,30 @@ GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
   return step;
 }
 
+// ---- God bodies
+
+GrowthStep BodyRow::After(int level) const {
+  constexpr int kMost = 5, kPriceOfLevel = 400;
+  constexpr int kEssences[] = {1026, 1025, 1027};  // by type
+  if (level >= kMost) return {.barrier = "已进化到最高等级"};
+  return {.price = {Reward(kEssences[ShenTiType - 1], kPriceOfLevel * (level + 1))}};
+}
+
+GrowthStep BodyRow::ToSuffix(BodyContext& context) const {
+  constexpr int kEssence = 48104, kPrice = 4;
+  GrowthStep step{.price = {Reward(kEssence, kPrice)}};
+  if (!Condition1.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
+  return step;
+}
+
+CounterList<double> BodyRow::GainsAt(int level, bool hasSuffix) const {
+  constexpr double kRise = 0.2;
+  CounterList<double> gains = BaseAttributeList;
+  for (auto& [counter, amount] : gains) amount *= 1 + kRise * level;
+  if (hasSuffix) gains.push_back(SuffixAttr1);
+  return gains;
+}
+
 // ---- What only views show is not read
 
 void GeneRow::Read(RowReader& in) {
@@ -100,7 +124,7 @@ void GalaxyRow::Read(RowReader& in) {
 }
 
 void GeneSuite::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, ID, Name, ActivateDesc, Condition, RaiseLv);
+  REQUIRED_FIELDS(in, ID, name, ActivateDesc, Condition, RaiseLv);
   FIELDS(in, Desc, AttrList, Effect, RaiseLvFighting);
   if (!Effect.empty() && RaiseLv.size() != RaiseLvFighting.size()) {
     in.Complain("RaiseLvFighting has to be as long as RaiseLv");
@@ -110,17 +134,19 @@ void GeneSuite::Read(RowReader& in) {
 void GeneSuitesRow::Read(RowReader& in) { in.Convert(in.Here(), suites); }
 
 void BodyRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, SuiteId, Index);
-  FIELDS(in, BaseAttributeList, Condition1);
+  in.Key(id);
+  REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, SuffixAttr1,
+                  Condition1, Decompose);
   in.IgnoreRest();
 }
 
 void BodySuiteRow::Tier::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Condition);
+  REQUIRED_FIELDS(in, Condition, Count, Desc);
   FIELDS(in, AttrList, BuffId, Fighting);
   in.IgnoreRest();
 }
 void BodySuiteRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Attr);
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, ShenTiType, Attr);
   in.IgnoreRest();
 }

@@ -86,7 +86,7 @@ struct GeneSuite {
   }
 
   int ID = 0;
-  std::string Name, ActivateDesc;
+  std::string name, ActivateDesc;
   std::string Desc;  // what its buff does
   Rule<GeneContext> Condition;
   CounterList<Id<GeneCurveRow>> AttrList;
@@ -114,9 +114,19 @@ struct BodyRow {
   static const RowTable<BodyRow> kTable;  // by item
   void Read(RowReader& in);
 
+  GrowthStep After(int level) const;  // its way to the next level, from 0 on
+  GrowthStep ToSuffix(BodyContext& context) const;
+  CounterList<double> GainsAt(int level, bool hasSuffix) const;
+
+  static constexpr int kPlaces = 6;
+  int id = 0;
   int SuiteId = 0, Index = 0;  // its place
+  int ShenTiType = 0;          // 1 defends, 2 attacks, 3 helps
+  int NeedLevel = 1;
   CounterList<double> BaseAttributeList;
+  std::pair<Name, double> SuffixAttr1;
   Rule<BodyContext> Condition1;  // its suffix may be opened
+  Rewards Decompose;             // what it is broken down into
 };
 
 struct BodySuiteRow {
@@ -126,9 +136,13 @@ struct BodySuiteRow {
   struct Tier {
     void Read(RowReader& in);
     Rule<BodyContext> Condition;
+    int Count = 0;
+    std::string Desc;
     CounterList<double> AttrList;
     Id<BuffRow> BuffId;
-    int Fighting = 0;
+    int Fighting = 0;  // what the buff is worth
   };
+  int id = 0, ShenTiType = 0;
+  std::string name;
   std::vector<Tier> Attr;
 };

@@ -125,6 +125,7 @@ void Growth::InstallGear() {
     Tell(kArmour);
   });
   KEEP(c_get_galaxy_fighting, told.relicPower, std::ignore);
+  KEEP(c_get_shenti_fighting, told.bodyPower, std::ignore);
   on.Install("c_equip_enhance", [](double Uid, int Level) { SetItemLevel(Uid, Level, kArmour); });
   on.Install("c_shenti_evolution", [](double Uid, int Level, int /*Flag*/) {
     SetItemLevel(Uid, Level, {"ISCAN_GODBODY_EVOLUTION"});

@@ -121,6 +121,7 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_equip_enhance", {1009}},
              {"s_equip_enhance", {1010}},
              {"s_galaxy_enhance", {1}},
+             {"s_shenti_quick_wield", {1}},
          }) {
       veteran.Ask(request, fields);
     }

@@ -10,7 +10,7 @@ class Caller;
 // What an account has of an item. What is worn or in use is part of its bag, too, but is neither
 // counted nor paid with.
 struct ItemStack {
-  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level)
+  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, HasSuffix)
 
   bool IsWorn() const { return Grid > 0; }
 
@@ -19,6 +19,7 @@ struct ItemStack {
   double Amount = 1;
   int Grid = 0;  // where it is worn, by the numbers below
   int Level = 0;
+  bool HasSuffix = false;  // of a god body
 };
 constexpr int kWeaponInHand = 1;
 constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }

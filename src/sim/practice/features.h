@@ -19,6 +19,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guild);
   FEATURE(Exploration);
   FEATURE(Faction);
+  FEATURE(GodBodies);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);

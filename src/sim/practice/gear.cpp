@@ -62,6 +62,9 @@ void AddMedals(const Wearer& who, Gear& gear) {
 
 // ---- What its player wears for all
 
+// Combat power for what no attribute tells.
+const Name kWorthOfEffect = "AddSpecialPowerDelta";
+
 bool Serves(int galaxy, int companion) {
   const std::vector<int>& served = GalaxyRow::kTable.At(galaxy).MercenaryIds;
   return served.empty() || std::ranges::count(served, companion) > 0;
@@ -102,40 +105,55 @@ void AddGenes(const Wearer& who, Gear& gear) {
       if (!suite.Condition.Holds(worn.context)) continue;
       AddCounters(gains, suite.AttrList,
                   [&](const Id<GeneCurveRow>& curve) { return curve->At(level); });
+      if (!suite.Effect.empty()) {
+        gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[suite.StepAt(level) - 1]);
+      }
     }
   }
 }
 
-std::vector<const BodyRow*> WornBodiesOf(Caller& me) {
-  std::vector<const BodyRow*> worn;
-  for (const ItemStack& stack : StacksOf(me)) {
-    const BodyRow* const item = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
-    if (item) worn.push_back(item);
-  }
-  return worn;
-}
+// A suite of god bodies, and what its pieces activate.
+struct WornBodies {
+  const BodySuiteRow& suite;
+  std::vector<const ItemStack*> pieces = {};
+  std::vector<const BodySuiteRow::Tier*> tiers = {};
+};
 
-std::vector<const BodySuiteRow::Tier*> BodyTiers(Caller& me) {
-  std::map<int, int> suites;
-  for (const BodyRow* const item : WornBodiesOf(me)) ++suites[item->SuiteId];
-  std::vector<const BodySuiteRow::Tier*> tiers;
-  for (const auto& [suite, worn] : suites) {
-    BodyContext context{me.role["Level"_n].Int(), worn};
-    for (const BodySuiteRow::Tier& tier : BodySuiteRow::kTable.At(suite).Attr) {
-      if (tier.Condition.Holds(context)) tiers.push_back(&tier);
+std::vector<WornBodies> WornBodiesOf(Caller& me) {
+  std::vector<WornBodies> all;
+  for (const BodySuiteRow& suite : BodySuiteRow::kTable) {
+    WornBodies& worn = all.emplace_back(suite);
+    for (const ItemStack& stack : StacksOf(me)) {
+      const BodyRow* const piece = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
+      if (piece && piece->SuiteId == suite.id) worn.pieces.push_back(&stack);
+    }
+    BodyContext context{me.role["Level"_n].Int(), static_cast<int>(worn.pieces.size())};
+    for (const BodySuiteRow::Tier& tier : suite.Attr) {
+      if (tier.Condition.Holds(context)) worn.tiers.push_back(&tier);
     }
   }
-  return tiers;
+  return all;
+}
+
+AttributeGains GainsOf(const WornBodies& worn) {
+  AttributeGains gains;
+  for (const ItemStack* const piece : worn.pieces) {
+    std::ranges::copy(BodyRow::kTable.At(piece->ItemId).GainsAt(piece->Level, piece->HasSuffix),
+                      std::back_inserter(gains));
+  }
+  for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+    std::ranges::copy(tier->AttrList, std::back_inserter(gains));
+    if (tier->Fighting) gains.emplace_back(kWorthOfEffect, tier->Fighting);
+  }
+  return gains;
 }
 
 void AddBodies(const Wearer& who, Gear& gear) {
-  const auto asTold = [](double amount) { return amount; };
-  AttributeGains gains;
-  for (const BodyRow* const item : WornBodiesOf(who.me)) {
-    AddCounters(gains, item->BaseAttributeList, asTold);
+  AttributeGains all;
+  for (const WornBodies& worn : WornBodiesOf(who.me)) {
+    std::ranges::copy(GainsOf(worn), std::back_inserter(all));
   }
-  for (const auto* const tier : BodyTiers(who.me)) AddCounters(gains, tier->AttrList, asTold);
-  if (!gains.empty()) gear["神体"] = gains;
+  if (!all.empty()) gear["神体"] = all;
 }
 
 // ---- All together
@@ -170,8 +188,10 @@ Effects EffectsOf(Caller& me) {
       for (const Id<BuffRow>& buff : suite.Effect) add(buff, GalaxyLevel(me, galaxy));
     }
   }
-  for (const auto* const tier : BodyTiers(me)) {
-    if (tier->BuffId) add(tier->BuffId, 1);
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+      if (tier->BuffId) add(tier->BuffId, 1);
+    }
   }
   return effects;
 }
@@ -242,6 +262,14 @@ double GalaxyPower(Caller& me, int galaxy) {
   Gear gear;
   AddGenes({me, CompanionOf(me, me.role["UseMid"_n])}, gear);
   return WorthOf({{"", gear["圣物" + std::to_string(galaxy)]}});
+}
+
+double BodyPower(Caller& me, int type) {
+  double power = 0;
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    if (worn.suite.ShenTiType == type) power += WorthOf({{"", GainsOf(worn)}});
+  }
+  return power;
 }
 
 void TellGear(Caller& me) {

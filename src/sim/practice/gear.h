@@ -13,6 +13,7 @@ GeneContext GenesOf(Caller& me, int galaxy);  // what is worn of it
 int GalaxyLevel(Caller& me, int galaxy);
 void SetGalaxyLevel(Caller& me, int galaxy, int level);
 double GalaxyPower(Caller& me, int galaxy);  // that it gives to the captain
+double BodyPower(Caller& me, int type);
 
 // After the hero has taken another form, which ends the effects of what he wears.
 void TellEffectsAnew(Caller& me);

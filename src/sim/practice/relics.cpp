@@ -16,15 +16,15 @@ const GeneRow* GeneOf(Caller& me, double Uid) {
   return stack ? GeneRow::kTable.Find(stack->ItemId) : nullptr;
 }
 
-void TellPower(Caller& me, int changed) {
+void TellRelicPower(Caller& me, int changed) {
   double total = 0;
   for (const GalaxyRow& galaxy : GalaxyRow::kTable) total += GalaxyPower(me, galaxy.id);
   me.Send("c_get_galaxy_fighting"_n, {total, GalaxyPower(me, changed)});
 }
 
-void TellChange(Caller& me, int galaxy) {
+void TellRelicChange(Caller& me, int galaxy) {
   TellGear(me);
-  TellPower(me, galaxy);
+  TellRelicPower(me, galaxy);
 }
 
 void TellGalaxies(Caller& me) {
@@ -33,7 +33,7 @@ void TellGalaxies(Caller& me) {
     levels.Push(Table{{"Galaxy", galaxy.id}, {"Level", GalaxyLevel(me, galaxy.id)}});
   }
   me.Send("c_get_galaxy_enhancelv"_n, {levels});
-  TellPower(me, 1);
+  TellRelicPower(me, 1);
 }
 
 // ---- Pieces
@@ -46,7 +46,7 @@ void s_equip_use(Caller& me, double Uid) {
   GeneContext context = GenesOf(me, piece->Galaxy);
   if (!galaxy.Condition.Holds(context)) return me.Refuse(galaxy.OpenDesc);
   WearItems(me, {{Uid, GridOfGene(piece->Galaxy, piece->Index[0])}});
-  TellChange(me, piece->Galaxy);
+  TellRelicChange(me, piece->Galaxy);
   me.Send("c_equip_use"_n, {Uid});
 }
 
@@ -54,18 +54,17 @@ void s_equip_unwield(Caller& me, double Uid) {
   const GeneRow* const piece = GeneOf(me, Uid);
   if (!piece || !FindStack(me, Uid)->IsWorn()) return me.Refuse();
   WearItems(me, {{Uid, 0}});
-  TellChange(me, piece->Galaxy);
+  TellRelicChange(me, piece->Galaxy);
   me.Send("c_equip_unwield"_n, {1, Uid});
 }
 
 void s_equip_enhance(Caller& me, double Uid) {
   const GeneRow* const piece = GeneOf(me, Uid);
   if (!piece) return me.Refuse();
-  ItemStack& stack = *FindStack(me, Uid);
-  if (!me.Pay(piece->After(stack.Level, me.role["Level"_n].Int()))) return;
-  ++stack.Level;
-  TellChange(me, piece->Galaxy);
-  me.Send("c_equip_enhance"_n, {Uid, stack.Level});
+  if (!me.Pay(piece->After(FindStack(me, Uid)->Level, me.role["Level"_n].Int()))) return;
+  const int level = ++FindStack(me, Uid)->Level;
+  TellRelicChange(me, piece->Galaxy);
+  me.Send("c_equip_enhance"_n, {Uid, level});
 }
 
 void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
@@ -94,7 +93,7 @@ void s_galaxy_enhance(Caller& me, int Galaxy) {
   GeneContext context = GenesOf(me, Galaxy);
   if (!me.Pay(galaxy->After(level, context))) return;
   SetGalaxyLevel(me, Galaxy, level + 1);
-  TellChange(me, Galaxy);
+  TellRelicChange(me, Galaxy);
   me.Send("c_galaxy_enhance"_n, {Galaxy, level + 1});
 }
 
