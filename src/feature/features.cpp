@@ -19,6 +19,7 @@
 #include "feature/growth/godBodies.h"
 #include "feature/growth/lineUp.h"
 #include "feature/growth/relics.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -63,6 +64,7 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<Companions>();
+  client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
   client.Add<Achievements>();

@@ -45,17 +45,26 @@ struct Belongings {
 };
 
 Table InfoOf(const ItemStack& stack) {
-  return {{"Uid", stack.Uid},
-          {"ItemId", stack.ItemId},
-          {"Amount", stack.Amount},
-          {"Page", stack.IsWorn() ? 1 : 0},
-          {"Grid", stack.Grid},
-          {"Level", stack.Level},
-          {"Status", 0}};
+  return {{"Uid", stack.Uid},       {"ItemId", stack.ItemId},
+          {"Amount", stack.Amount}, {"Page", stack.IsWorn() ? 1 : 0},
+          {"Grid", stack.Grid},     {"Level", stack.Level},
+          {"Exp", stack.Exp},       {"Status", 0}};
+}
+
+// Those of a new role, and of one that has lasted from when more lay in one place.
+void PartStacks(Belongings& all) {
+  for (std::size_t i = 0; i < all.stacks.size(); ++i) {
+    const ItemRow* const item = ItemRow::Find(all.stacks[i].ItemId);
+    const double rest = item ? all.stacks[i].Amount - item->OverLap : 0;
+    if (rest <= 0) continue;
+    all.stacks[i].Amount = item->OverLap;
+    all.Add(item->id, rest);
+  }
 }
 
 void TellBag(Caller& me) {
-  const Belongings& all = me.State<Belongings>();
+  Belongings& all = me.State<Belongings>();
+  PartStacks(all);
   Table infos;
   for (const ItemStack& stack : all.stacks) infos.Push(InfoOf(stack));
   me.Send("c_item_list"_n, {infos});
@@ -65,12 +74,6 @@ void TellBag(Caller& me) {
 void TellAmount(Caller& me, const ItemStack& stack) {
   me.Send("c_item_amount"_n,
           {Table::List({Table{{"ItemUid", stack.Uid}, {"Amount", stack.Amount}}})});
-}
-
-void TakeFrom(Caller& me, double Uid, double count) {
-  ItemStack& stack = *FindStack(me, Uid);
-  stack.Amount -= count;
-  stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
 }
 
 // The row of a stack that has so many; refuses otherwise.
@@ -147,6 +150,12 @@ void WearItems(Caller& me, const std::map<double, int>& grids) {
     changed.push_back(&stack);
   }
   TellStacks(me, changed);
+}
+
+void TakeFrom(Caller& me, double Uid, double count) {
+  ItemStack& stack = *FindStack(me, Uid);
+  stack.Amount -= count;
+  stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
 }
 
 void GiveItem(Caller& me, int ItemId, double count) {

@@ -10,7 +10,7 @@ class Caller;
 // What an account has of an item. What is worn or in use is part of its bag, too, but is neither
 // counted nor paid with.
 struct ItemStack {
-  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, HasSuffix)
+  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp, HasSuffix)
 
   bool IsWorn() const { return Grid > 0; }
 
@@ -19,11 +19,13 @@ struct ItemStack {
   double Amount = 1;
   int Grid = 0;  // where it is worn, by the numbers below
   int Level = 0;
+  double Exp = 0;  // on the way to the next one
   bool HasSuffix = false;  // of a god body
 };
 constexpr int kWeaponInHand = 1;
 constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }
 constexpr int GridOfBody(int type, int place) { return 100 + 10 * type + place; }
+constexpr int GridOfRune(int companion, int slot) { return 10 * companion + slot; }
 
 const std::vector<ItemStack>& StacksOf(Caller& me);
 ItemStack* FindStack(Caller& me, double Uid);
@@ -31,6 +33,7 @@ void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
 void RemoveStack(Caller& me, double Uid);
 // By Uid, where each is worn from now on; 0 = no more. What was there comes off.
 void WearItems(Caller& me, const std::map<double, int>& grids);
+void TakeFrom(Caller& me, double Uid, double count);  // there are so many
 
 // Others give and take by Caller::Give and Pay, which also know the currencies.
 void GiveItem(Caller& me, int ItemId, double count);
