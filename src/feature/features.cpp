@@ -16,9 +16,8 @@
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
 #include "feature/growth/companions.h"
-#include "feature/growth/godBodies.h"
+#include "feature/growth/heroGear.h"
 #include "feature/growth/lineUp.h"
-#include "feature/growth/relics.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
@@ -64,6 +63,7 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<Companions>();
+  client.Add<HeroGear>();
   client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
@@ -81,8 +81,6 @@ void AddFeatures(Client& client) {
   OfferMethodView();
   OfferMissionView();
   OfferPlayerInfoView();
-  OfferRelics();
-  OfferGodBodies();
   OfferScenelineView();
   OfferTaskViews();
 }

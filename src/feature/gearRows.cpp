@@ -108,6 +108,7 @@ CounterList<double> BodyRow::GainsAt(int level, bool hasSuffix) const {
 // ---- What only views show is not read
 
 void GeneRow::Read(RowReader& in) {
+  in.Key(id);
   REQUIRED_FIELDS(in, Galaxy, Quality, Index, BaseAttributeList, Cost, Coin);
   in.IgnoreRest();
 }

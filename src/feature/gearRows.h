@@ -47,6 +47,7 @@ struct GeneRow {
   // Its way to the next level.
   GrowthStep After(int level, int heroLevel) const;
 
+  int id = 0;
   int Galaxy = 0, Quality = 1;
   std::array<int, 1> Index{};  // its place
   CounterList<Id<GeneCurveRow>> BaseAttributeList;
@@ -54,6 +55,7 @@ struct GeneRow {
   std::array<int, 1> Coin{};  // tokens that it is broken down into
 };
 constexpr int kGeneTokens = 1018;
+constexpr int kGeneDraw = 1;  // the only kind of draw
 
 struct GalaxyRow {
   static const RowTable<GalaxyRow> kTable;

@@ -20,6 +20,7 @@ class Growth : public Module {
 
   int GetGalaxyLevel(int galaxy) const { return std::max(LevelIn(told.galaxies, galaxy), 1); }
   double GetRelicPower() const { return told.relicPower; }
+  double GetDrawPrice() const { return told.drawPrice; }  // of a relic, in diamonds
   double GetBodyPower() const { return told.bodyPower; }
 
   struct Titles {
@@ -46,7 +47,7 @@ class Growth : public Module {
 
   struct Told {
     Levels skills, gifts, galaxies;
-    double relicPower = 0, bodyPower = 0;
+    double relicPower = 0, bodyPower = 0, drawPrice = 0;
     Titles titles;
   } told;
 };

@@ -99,4 +99,19 @@ TEST_F(RelicsTest, PiecesBreakDownIntoTokens) {
   EXPECT_FALSE(bag().Has(kFirst));
 }
 
+TEST_F(RelicsTest, DiamondsDrawPiecesOfOpenGalaxies) {
+  constexpr int kDiamonds = 1002;
+  const double diamonds = Held(kDiamonds);
+  const std::size_t pieces = bag().GetItemByItemType({"防具"_n}).size();
+  const int draws = static_cast<int>(diamonds) / 50;
+  for (int i = 0; i < draws + 1; ++i) Ask("s_lottery_gene", {1});  // the last is too dear
+  EXPECT_EQ(Held(kDiamonds), diamonds - 50 * draws);
+  const Bag::Items all = bag().GetItemByItemType({"防具"_n});
+  EXPECT_EQ(all.size(), pieces + draws);
+  for (const Ref<clsItemData>& piece : all) {
+    EXPECT_LT(piece->GetItemId(), 20500);
+    EXPECT_LE(piece->GetQuality(), 3);
+  }
+}
+
 }  // namespace

@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr int kDiamonds = 1002;
+
 const GeneRow& RowOf(const clsItemData& piece) { return GeneRow::kTable.At(piece.GetItemId()); }
 
 // The one that is worn, then the best.
@@ -152,4 +154,11 @@ class RelicView : public WornView {
 
 void OfferRelics() {
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
+  uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
+    view.Follow({"c_lottery_gene"_n, "c_hero_change_int"_n}, [&view] {
+      ShowStep(view, {.price = {Reward(kDiamonds, growth().GetDrawPrice())}}, [] {
+        networkMgr().SendPto("s_lottery_gene"_n, {"c_lottery_gene"_n}, {}, {kGeneDraw});
+      });
+    });
+  });
 }

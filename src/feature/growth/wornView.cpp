@@ -7,6 +7,7 @@
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
 #include "record/userMgr.h"
+#include "screen/view/sceneUnitMgr.h"
 
 int PlusOf(const clsItemData& piece) {
   const bool isGene = GeneRow::kTable.Find(piece.GetItemId());  // whose levels count from 1
@@ -27,8 +28,15 @@ void WornView::Begin(const std::string& layout, const Value& group, const std::v
   Update();
 }
 
+void WornView::OnDestroy() {
+  SceneUnitMgr().DelaySwitch(false);
+  clsCompBaseUI::OnDestroy();
+}
+
 void WornView::Update() {
   if (!UserMgr().Hero()) return;
+  // One change of gear raises the power of each companion, and the hero's with each: one sum shows.
+  for (const bool isHeld : {false, true}) SceneUnitMgr().DelaySwitch(isHeld);
   FillTexts(Table{{"Power", Power()}});
   Table records;
   for (const Group& group : Groups()) {

@@ -9,6 +9,9 @@
 // A window about what the hero wears: the groups of places at the left, the page of the one that is
 // chosen, and over that a frame with the pieces for it. setting/shared/worn has the layouts.
 class WornView : public clsCompBaseUI {
+ public:
+  void OnDestroy() override;
+
  protected:
   using Piece = Ref<clsItemData>;
 

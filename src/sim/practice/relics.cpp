@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int kIsWorn = 1138;  // in feedback_cfg
+constexpr int kIsWorn = 1138;   // in feedback_cfg
+constexpr int kDrawPrice = 50;  // in diamonds
 
 // None if the account has no such piece.
 const GeneRow* GeneOf(Caller& me, double Uid) {
@@ -33,6 +34,8 @@ void TellGalaxies(Caller& me) {
     levels.Push(Table{{"Galaxy", galaxy.id}, {"Level", GalaxyLevel(me, galaxy.id)}});
   }
   me.Send("c_get_galaxy_enhancelv"_n, {levels});
+  me.Send("c_lottery_gene_data"_n,
+          {Table::List({Table{{"Id", kGeneDraw}, {"Count", kDrawPrice}, {"Discount", 100}}})});
   TellRelicPower(me, 1);
 }
 
@@ -84,6 +87,33 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
   me.Send("c_equip_analyze"_n, {Uids.size()});
 }
 
+// ---- Drawing
+
+std::vector<int> DrawnFrom(Caller& me, int quality) {
+  std::vector<int> pieces;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    GeneContext context = GenesOf(me, galaxy.id);
+    if (!galaxy.Condition.Holds(context)) continue;
+    for (const GeneRow& piece : GeneRow::kTable) {
+      if (piece.Galaxy == galaxy.id && piece.Quality == quality) pieces.push_back(piece.id);
+    }
+  }
+  return pieces;
+}
+
+void s_lottery_gene(Caller& me, int Id) {
+  constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPercentOfBlue = 20;
+  const bool isBlue = host().time.Random(1, 100) <= kPercentOfBlue;
+  const std::vector<int> pieces = DrawnFrom(me, isBlue ? kBlue : kGreen);
+  if (Id != kGeneDraw) return me.Refuse();
+  if (pieces.empty()) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
+  if (!me.Pay(kDiamonds, kDrawPrice)) return;
+  const int piece = pieces[host().time.Random(1, static_cast<int>(pieces.size())) - 1];
+  me.Give(piece, 1);
+  ShowRewards(me, {Reward(piece, 1)});
+  me.Send("c_lottery_gene"_n, {Table::List({Table{{"ItemId", piece}, {"Count", 1}}})});
+}
+
 // ---- Galaxies
 
 void s_galaxy_enhance(Caller& me, int Galaxy) {
@@ -105,5 +135,6 @@ void AnswerRelics(PracticeServer& server) {
   ANSWER(s_equip_enhance);
   ANSWER(s_equip_analyze);
   ANSWER(s_galaxy_enhance);
+  ANSWER(s_lottery_gene);
   server.OnLogin(TellGalaxies);
 }
