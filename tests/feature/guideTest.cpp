@@ -3,6 +3,8 @@
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "link/loginEnterView.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "screen/scene/sceneObj.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
@@ -69,6 +71,16 @@ class GuideTest : public PracticeTest {
       return true;
     }
     return false;
+  }
+  void Obey(int id) {
+    const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
+    for (int act = 0; act < 20 && !done.contains(id); ++act) {
+      Seconds(1);
+      std::string all; for (const auto& t : Texts()) all += t + "|";
+      printf("ACT %d: %s\n", act, all.substr(all.size() > 160 ? all.size() - 160 : 0).c_str());
+      if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
+    }
+    EXPECT_TRUE(done.contains(id) && done.at(id) == 1) << id;
   }
   void Ask(Name request, const Args& fields) {
     for_caller().Send(request, fields);
@@ -155,7 +167,6 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
 }
 
 TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
-  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
   Table features;
   for (const int id : {3, 8, 10, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
@@ -178,12 +189,22 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
         {1, Table{{"Id", quest}, {"Type", type}, {"Status", status}, {"Cond", Table()}}});
     guide().UpdateGuideData(Table::List({before}), Table::List({1}));
     guide().LookAgain();
-    for (int act = 0; act < 20 && !guides.GetDoneIds().contains(id); ++act) {
-      Seconds(1);
-      if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
-    }
-    EXPECT_EQ(guides.GetDoneIds().at(id), 1);
+    Obey(id);
   }
+}
+
+TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
+  constexpr int kRelic = 20121, kBody = 55001;
+  Ask("s_wizcmd", {"$level 10"});
+  Ask("s_guide_finish", {Table(), Table::List({1026})});
+  Obey(1028);
+  EXPECT_TRUE(bag().GetItemDataById(kRelic)->IsWorn());
+
+  uiMgr().CloseAllUi();
+  Ask("s_wizcmd", {"$level 20"});
+  Obey(1102);
+  EXPECT_TRUE(bag().GetItemDataById(kBody)->IsWorn());
+  EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
 
 class GuideLockTest : public GuideTest {
@@ -383,8 +404,8 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and runes and the arena open at a higher level.
-      EXPECT_THAT(guide->id, testing::AnyOf(1025, 1031, 2001)) << history;
+      // The ring will come again, and relics, the god body and the arena open at a higher level.
+      EXPECT_THAT(guide->id, testing::AnyOf(1025, 1027, 1101, 2001)) << history;
     }
   }
 }

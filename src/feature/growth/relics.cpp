@@ -103,6 +103,7 @@ class RelicView : public WornView {
                   ShowFrame(SetPart("Frame"_n, "relic/pieces"));
                 });
     }
+    PutFreePlace(page);
     std::vector<Suite> suites;
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(m_Group).suites) {
       const bool isActive = suite.Condition.Holds(worn);
@@ -116,6 +117,16 @@ class RelicView : public WornView {
     ShowStep(page, step, [galaxy = m_Group] {
       networkMgr().SendPto("s_galaxy_enhance"_n, {"c_galaxy_enhance"_n}, {}, {galaxy});
     });
+  }
+
+  // The tutorial points at the first place that can be filled.
+  void PutFreePlace(const clsCompBaseUI& page) const {
+    for (std::size_t i = Galaxy().DefaultGene.size(); i >= 1; --i) {
+      const Bag::Items pieces = PiecesFor(m_Group, static_cast<int>(i));
+      if (pieces.empty() || pieces.front()->IsWorn()) continue;
+      const Vec2 at = page.Comp(Name("Place" + std::to_string(i))).GetPosition();
+      page.Comp("FreePlace"_n).SetPosition(at.x, at.y);
+    }
   }
 
   void ShowFrame(clsCompBaseUI& frame) override {
