@@ -76,8 +76,6 @@ class GuideTest : public PracticeTest {
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (int act = 0; act < 20 && !done.contains(id); ++act) {
       Seconds(1);
-      std::string all; for (const auto& t : Texts()) all += t + "|";
-      printf("ACT %d: %s\n", act, all.substr(all.size() > 160 ? all.size() - 160 : 0).c_str());
       if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
     }
     EXPECT_TRUE(done.contains(id) && done.at(id) == 1) << id;
@@ -198,11 +196,14 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   Ask("s_wizcmd", {"$level 10"});
   Ask("s_guide_finish", {Table(), Table::List({1026})});
   Obey(1028);
+  Seconds(1);
   EXPECT_TRUE(bag().GetItemDataById(kRelic)->IsWorn());
 
   uiMgr().CloseAllUi();
+  Ask("s_guide_finish", {Table(), Table::List({1032})});  // the main line is over
   Ask("s_wizcmd", {"$level 20"});
   Obey(1102);
+  Seconds(1);
   EXPECT_TRUE(bag().GetItemDataById(kBody)->IsWorn());
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
