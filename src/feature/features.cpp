@@ -15,11 +15,13 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
-#include "feature/growth/companions.h"
-#include "feature/growth/lineUp.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
+#include "feature/growth/companions.h"
+#include "feature/growth/lineUp.h"
+#include "feature/growth/skills.h"
+#include "feature/growth/strong.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
@@ -60,6 +62,8 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<Companions>();
+  client.Add<Skills>();
+  client.Add<Strong>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
   client.Add<Achievements>();

@@ -5,6 +5,7 @@
 
 #include "base/module.h"
 #include "core/table.h"
+#include "feature/growth/skillRows.h"
 
 // How the hero's gear, companions, skills and titles grow. The items and companions themselves
 // change by messages of their own; these tell what was done to them. Badges hear of it on
@@ -14,8 +15,11 @@ class Growth : public Module {
   Growth();
 
   // Levels of the hero's skills and talents; 0 for those that are not learnt.
+  const LearntLevels& Skills() const { return told.skills; }
+  const LearntLevels& Talents() const { return told.gifts; }
   int GetSkillLevelById(int id) const { return LevelIn(told.skills, id); }
   int GetGiftLevelById(int id) const { return LevelIn(told.gifts, id); }
+  double NextSkillPoint() const { return told.nextPoint; }  // game time; 0 before it is known
 
   struct Titles {
     std::map<int, Table> HonorList;  // by id
@@ -28,19 +32,14 @@ class Growth : public Module {
   void ClearData() override { told = {}; }
 
  private:
-  using Levels = std::map<int, int>;
-  static int LevelIn(const Levels& levels, int id) {
-    const auto found = levels.find(id);
-    return found == levels.end() ? 0 : found->second;
-  }
-
   void InstallGear();
   void InstallCompanions();
   void InstallSkills();
   void InstallTitles();
 
   struct Told {
-    Levels skills, gifts;
+    LearntLevels skills, gifts;
+    double nextPoint = 0;
     Titles titles;
   } told;
 };

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageType.h"
 #include "core/text.h"
+#include "feature/growth/skillRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/team/team.h"
@@ -34,8 +35,6 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"佣兵喂药", call("MercenarynewView")},
       {"每日签到", call("WelfareView", {"每日签到"})},
       {"金币购买", call("WelfareView", {"聚宝盆"})},
-      {"天赋加点", call("SkillMainView")},
-      {"技能升级", call("SkillMainView")},
       {"赠送友情点", call("FriendMainView")},
       {"十连抽", call("LotterytenMainView")},
       {"赏金猎人", call("HomeTownView")},
@@ -122,6 +121,8 @@ void clsTaskMgr::TaskGuide(const clsTaskData* TaskData) {
   }
   if (type == "对话" || type == "NPC互动" || type == "师门采集") return talkTo(target->Id);
   if (type == "完成剧情") return task.Cfg->AccNpc ? talkTo(task.Cfg->AccNpc.Int()) : void();
+  if (type == "技能升级") return Open("SkillMainView", {CompanionOfSkill(target->Id)});
+  if (type == "天赋加点") return Open("SkillMainView", {CompanionOfTalent(target->Id), 2});
   if (type == "武器升级") return Open("WeaponnewView", {target->Id, 2});
   if (type == "符文镶嵌") return Open("WeaponnewView", {target->Id, 3});
   if (type == "体力领取") return SubTask(task.Id);

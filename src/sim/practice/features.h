@@ -29,8 +29,10 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Ranking);
   FEATURE(Rewards);
   FEATURE(Rooms);
+  FEATURE(Skills);
   FEATURE(Stages);
   FEATURE(Story);
+  FEATURE(Strong);
   FEATURE(Unlock);
   FEATURE(Wizard);
 #undef FEATURE

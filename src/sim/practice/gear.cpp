@@ -8,6 +8,7 @@
 #include "feature/growth/companionRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/skills.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -58,6 +59,11 @@ void AddMedals(const Wearer& who, Gear& gear) {
     }
   }
   if (!gains.empty()) gear["潜力"] = gains;
+}
+
+void AddTalents(const Wearer& who, Gear& gear) {
+  const AttributeGains gains = GainsOfTalents(who.id, TalentsOf(who.me));
+  if (!gains.empty()) gear["天赋"] = gains;
 }
 
 // ---- What its player wears for all
@@ -138,8 +144,8 @@ void AddBodies(const Wearer& who, Gear& gear) {
 
 // ---- All together
 
-constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank, AddStars, AddMedals,
-                                                               AddGenes, AddBodies};
+constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank,    AddStars, AddMedals,
+                                                               AddTalents, AddGenes, AddBodies};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;

@@ -16,6 +16,7 @@
 #include "record/honorRow.h"
 #include "record/objdata.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/skills.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -33,7 +34,7 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, stars, clears, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, stars, clears, deeds, signDays, signMonth, loginDay)
 
   explicit Ledger(Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
@@ -42,6 +43,7 @@ struct Ledger {
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> stars;                    // of each stage, the best
   std::map<int, int> clears;                   // by type of stage
+  std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
   Goals achievements, sevenDays, targets;  // as its client knows them
@@ -86,6 +88,35 @@ double Clears(Caller& me, int type) {
   return found == clears.end() ? 0 : found->second;
 }
 
+double Deeds(Caller& me, const Value& what) {
+  const std::map<std::string, double>& deeds = me.State<Ledger>().deeds;
+  const auto found = deeds.find(what.ToText());
+  return found == deeds.end() ? 0 : found->second;
+}
+
+double BigTalents(Caller& me, int companion) {
+  double count = 0;
+  for (const int id : TalentsOf(companion)) {
+    const bool isBig = SkillCfg::kTable->GiftInfo.at(id).rating == SkillCfg::Gift::kBig;
+    count += isBig && LevelIn(TalentsOf(me), id) > 0;
+  }
+  return count;
+}
+
+double LevelsOfTalents(Caller& me, int companion) {
+  double sum = 0;
+  for (const int id : TalentsOf(companion)) sum += LevelIn(TalentsOf(me), id);
+  return sum;
+}
+
+double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), const Value& least) {
+  double count = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    count += measure(me, one["Id"_n].Int()) >= least.Number();
+  }
+  return count;
+}
+
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -107,6 +138,10 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryById",
      [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+    {"GetMercenaryOverBigGiftNum",
+     [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
+    {"GetCount", Deeds},
+    {"CurValue", Deeds},
     {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsFinishChapterStage",
@@ -125,6 +160,9 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   const std::vector<Value>& own = rule.arguments;
   if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
     return CountCompanions(me, measure.detail.AsName(), own[1].Number()) >= own[0].Number();
+  }
+  if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
+    return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
   }
   const bool isTold = !measure.detail.IsNothing() || own.empty();
   return MeasureOf(me, measure.word, isTold ? measure.detail : own[0]);
@@ -481,6 +519,10 @@ void AnswerRewards(PracticeServer& server) {
   ANSWER(s_festival_achieve_get_reward);
   server.OnLogin(TellAll);
   server.On(CountWin);
+  server.On<DeedDone>([](Caller& me, const DeedDone& deed) {
+    me.State<Ledger>().deeds[std::string(deed.what)] += deed.count;
+    TellGoals(me);
+  });
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
     CountLoginDay(me);
