@@ -139,7 +139,7 @@ void OfferCompanionWindow(Name key, const std::string& title, const CompanionWin
   uiMgr().Offer(key, [=] { return std::make_unique<CompanionView>(title, window); });
 }
 
-bool IsWithinReach(const GrowthStep& step) {
+bool CanRaise(const GrowthStep& step) {
   return step.barrier.empty() && std::ranges::all_of(step.price, [](const Reward& part) {
            return bag().GetItemAmountByItemId(part.item.Int()) >= part.Amount;
          });
@@ -159,6 +159,6 @@ void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()>
     x += kApart;
   }
   page.SetText("BarrierLab"_n, step.barrier);
-  page.Comp<Button>("RaiseBtn"_n).SetEnabled(IsWithinReach(step));
+  page.Comp<Button>("RaiseBtn"_n).SetEnabled(CanRaise(step));
   page.OnClick("RaiseBtn"_n, std::move(raise));
 }

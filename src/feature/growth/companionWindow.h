@@ -28,9 +28,7 @@ struct CompanionWindow {
 };
 void OfferCompanionWindow(Name key, const std::string& title, const CompanionWindow& window);
 
-// Nothing bars it, and the player has what it takes.
-bool IsWithinReach(const GrowthStep& step);
-
+bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
 // what bars it, and the button, which is dark until nothing does.
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise);

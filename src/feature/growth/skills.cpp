@@ -92,24 +92,24 @@ void AddEnergy() {
 // ---- Badges
 
 // Whether there is anything to raise for somebody who fights.
-template <class CanRaise>
-bool AnyFighter(const CanRaise& canRaise) {
+template <class Holds>
+bool AnyFighter(const Holds& holds) {
   return UserMgr().Hero() &&
          std::ranges::any_of(UserMgr().Hero()->Roster(), [&](const auto& entry) {
-           return entry.second->GetFight() == 1 && canRaise(*entry.second);
+           return entry.second->GetFight() == 1 && holds(*entry.second);
          });
 }
 
 bool CanRaiseSkill(const clsMercenaryData& companion) {
   return std::ranges::any_of(SkillsOf(companion.GetId()), [&](int skill) {
-    return IsWithinReach(
+    return CanRaise(
         SkillStepAfter(skill, growth().GetSkillLevelById(skill), companion.GetMLevel()));
   });
 }
 
 bool CanRaiseTalent(const clsMercenaryData& companion) {
   return std::ranges::any_of(TalentsOf(companion.GetId()), [](int talent) {
-    return IsWithinReach(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
+    return CanRaise(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
   });
 }
 

@@ -162,6 +162,8 @@ struct DuelOver {
   bool isWon;
 };
 
+struct GuildJoined {};
+
 struct LinkLost {};
 
 struct SceneEntered {};  // its client has been told

@@ -261,6 +261,10 @@ void CountForQuests(Caller& me, std::string_view condition, int id, int count) {
   me.server.Raise(me, DeedDone{condition, count});
 }
 
+int CountFinishedQuests(Caller& me) {
+  return static_cast<int>(me.State<QuestBook>().finished.size());
+}
+
 void AnswerQuests(PracticeServer& server) {
   ANSWER(s_task_get_tasklist_bytype);
   ANSWER(s_task_accept);
