@@ -98,6 +98,8 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_funcmanual_getreward", {1}},
+             {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_gift_upgrade", {45}},
          }) {
       veteran.Ask(request, fields);
     }
