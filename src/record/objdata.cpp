@@ -24,7 +24,7 @@ Name CurrencyOf(int ItemId) {
 
 Value GetVipInfo(const Value& VipLevel) {
   const clsUserData* const hero = UserMgr().Hero();
-  return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][VipLevel.Int(hero ? hero->GetVipLevel() : 0)];
+  return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][hero ? VipLevel.Int(hero->GetVipLevel()) : 0];
 }
 
 AttrInfo GetAttrInfo(Name AttrKey, const Value& AttrVal) {

@@ -7,7 +7,6 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/fightingCal.h"
-#include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/gear.h"
@@ -35,7 +34,7 @@ void TellTalents(Caller& me) { me.Send("c_gift"_n, {ListOf(TalentsOf(me), "Id"_n
 void s_skill_spt(Caller& me) {
   constexpr double kPeriod = 300;
   double& next = me.State<Learnt>().nextPoint;
-  const Value vip = objdata::GetVipInfo(me.Get("VipLevel"_n));
+  const Value vip = ALLSETTING("VIP_CFG"_n)["VipInfo"_n][me.role["VipLevel"_n]];
   Regain(me, "SkillPoint"_n, next, kPeriod, vip["SkillPointToplimit"_n].Number());
   me.Send("c_skill_spt"_n, {me.Get("SkillPoint"_n), next - PracticeServer::Now(), 0});
 }
