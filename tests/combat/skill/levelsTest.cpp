@@ -49,9 +49,6 @@ TEST_F(LevelsTest, EachSkillStrikesHarderOrIsReadySooner) {
       std::ranges::copy(Losses(dummy, 2), std::back_inserter(losses));
       const auto weak =
           std::ranges::count_if(losses, [](double loss) { return loss < kHurt / 10; });
-      if (weak)
-        std::cout << character.id << " " << skill << " strikes " << losses.size() << " weak "
-                  << weak << "\n";
       EXPECT_TRUE(!row.StrikesFoes() || std::cmp_less(weak, losses.size()));
     }
   }
