@@ -37,6 +37,12 @@ void SkillCfg::Read(RowReader& in) {
   FIELDS(in, SkillInfo, GiftInfo, GiftEffect, Skill2Gift, MercenaryToId, GiftLevelUp, DamageCfg,
          AimCfg);
   in.Rest(grooveSkills);
+  for (const auto& [companion, talents] : MercenaryToId) {
+    for (const int id : talents.Gift) {
+      if (GiftInfo.contains(id) && GiftEffect.contains(id)) continue;
+      in.Complain("MercenaryToId", "no talent " + std::to_string(id));
+    }
+  }
 }
 
 const SkillCfg::SkillLevel* SkillCfg::SkillAt(int SkillId, int level) const {

@@ -35,9 +35,8 @@ void PutIcon(const clsCompBaseUI& view, int skill) {
 // ---- Skills
 
 std::string GainOfSkill(int skill, int level) {
-  const SkillCfg& table = *SkillCfg::kTable;
-  const auto *const now = table.SkillAt(skill, level), *const next =
-                                                           table.SkillAt(skill, level + 1);
+  const SkillCfg::SkillLevel* const now = SkillCfg::kTable->SkillAt(skill, level);
+  const SkillCfg::SkillLevel* const next = SkillCfg::kTable->SkillAt(skill, level + 1);
   if (!now || !next) return "";
   return SkillInfo::kTable.At(skill).StrikesFoes()
              ? text::Format("下一级：每一击的伤害 +%d", {next->FixedHurt - now->FixedHurt})
