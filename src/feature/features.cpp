@@ -22,6 +22,7 @@
 #include "feature/growth/lineUp.h"
 #include "feature/growth/skills.h"
 #include "feature/growth/strong.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
@@ -65,6 +66,7 @@ void AddFeatures(Client& client) {
   client.Add<Companions>();
   client.Add<Skills>();
   client.Add<Strong>();
+  client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
   client.Add<Achievements>();

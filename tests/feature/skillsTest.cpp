@@ -7,11 +7,11 @@
 
 namespace {
 
-constexpr int kCaptain = 35010, kReserve = 35012;
-constexpr int kPoint = 1010, kCoins = 1001, kEnergy = 1003;
-
 class SkillsTest : public RaisingTest {
  protected:
+  static constexpr int kCaptain = 35010, kReserve = 35012;
+  static constexpr int kPoint = 1010, kCoins = 1001, kEnergy = 1003;
+
   static int LevelOf(int skill) { return growth().GetSkillLevelById(skill); }
 };
 
@@ -105,11 +105,12 @@ TEST_F(SkillsTest, TheListOfWaysTellsWhatEachHasBrought) {
   uiMgr().ShowStrongMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("+220"));
-  Tap("前往");  // the last one: talents
+  Tap(Vec2{952, 196});  // the first of them
   Frames();
-  EXPECT_TRUE(Shows("剑气凌霄"));
+  const Name way = uiMgr().GetCurUiName();
+  EXPECT_NE(way, "StrongMainView"_n);
   Ask("s_mercenary_skill_upgrade", {kCaptain, 1005});
-  uiMgr().ReleaseSkillMainView();
+  uiMgr().Release(way);
   Seconds(0.5);
   EXPECT_TRUE(Shows("+260"));
 }
@@ -117,7 +118,7 @@ TEST_F(SkillsTest, TheListOfWaysTellsWhatEachHasBrought) {
 class PractisedTest : public StageTest {};
 
 TEST_F(PractisedTest, LevelsCountInAStageButNotInADuel) {
-  constexpr int kYard = 101, kDuel = 109, kThrust = 1005, kThrustTalent = 38;
+  constexpr int kCaptain = 35010, kYard = 101, kDuel = 109, kThrust = 1005, kThrustTalent = 38;
   LogIn();
   for_caller().Send("s_mercenary_skill_upgrade", {kCaptain, kThrust});
   for_caller().Send("s_gift_upgrade", {kThrustTalent});

@@ -75,17 +75,16 @@ void Open(Name view, const Args& params = {}) {
 }
 
 void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
-  constexpr int kMoney = 1001;
   if (target.Type == "装备上交") {
     if (bag().Has(target.Id)) return uiMgr().ShowTaskGiveItemConfirm({task.Id, target.Id});
     return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (!gold) return;
-  if (bag().GetItemAmountByItemId(kMoney) >= *gold) {
-    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
+  if (bag().GetItemAmountByItemId(ItemRow::kMoney) >= *gold) {
+    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, ItemRow::kMoney, *gold});
   }
-  itemFrames().ShowShedFrame({.ItemId = kMoney, .NeedAmount = *gold});
+  itemFrames().ShowShedFrame({.ItemId = ItemRow::kMoney, .NeedAmount = *gold});
 }
 
 }  // namespace

@@ -28,13 +28,14 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Skills);
-  FEATURE(Stages);
   FEATURE(Story);
   FEATURE(Strong);
   FEATURE(Unlock);
+  FEATURE(Weapons);
   FEATURE(Wizard);
 #undef FEATURE
 }
