@@ -2,6 +2,7 @@
 
 #include <strings.h>
 
+#include "base/client.h"
 #include "base/debugPrint.h"
 #include "core/text.h"
 #include "screen/scene/base3DScene.h"
@@ -22,7 +23,16 @@ clsSceneObj* FindActor(Name Type, int Id) {
   return strcasecmp(Type.Str().c_str(), "monster") == 0 ? GetMonsterById(Id) : GetNpcById(Id);
 }
 
+Vec2 FindStand(double x, double z) {
+  const Vec2 place = host().world.FreePlace({x, z});
+  if (place != Vec2{x, z}) {
+    XDEBUG("drama"_n, text::Format("(%g, %g)处无法站立,改为(%g, %g)", {x, z, place.x, place.y}));
+  }
+  return place;
+}
+
 void PlaceActor(clsSceneObj& actor, double x, double z) {
-  actor.SetPosition({x, actor.UpdateLandY(x, z), z});
+  const Vec2 place = FindStand(x, z);
+  actor.SetPosition({place.x, actor.UpdateLandY(place.x, place.y), place.y});
   actor.CallState(ActState::Idle, true);
 }

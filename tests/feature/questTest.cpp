@@ -139,6 +139,20 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_TRUE(Shows("去挑战新的关卡"));
 }
 
+TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
+  std::string table = *client.host.files.Read("script/setting/task_cfg.cfg");
+  const std::string last = "[10014] = main(\"熄灭的烽火\", 10013, nil,";
+  ASSERT_NE(table.find(last), table.npos);
+  table.replace(table.find(last), last.size(),
+                "[10015] = main(\"new\", 10014, nil, 1, 1) + from(CLERK) + win(98),\n"
+                "[10014] = main(\"熄灭的烽火\", 10013, 10015,");
+  Write("task_cfg", table);
+  LogIn("guest");
+  ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
+  EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
+  EXPECT_FALSE(TaskMgr().IsDoneTask(10015));
+}
+
 TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   LogIn("newcomer");
   const auto offers = [this](const char* goal) {

@@ -116,7 +116,9 @@ void clsCombatScene::ArenaCountDown() {
   roster().ForEach([](clsBaseFighter& fighter) {
     if (clsMonsterAi* const mind = fighter.GetAiMgr()) mind->Run(AiStatus::Patrol);
     if (clsPlayer* const player = AsPlayer(&fighter)) player->EnableAutoFight(true);
-    if (!fighter.IsPlayer() || stage::Type() != STAGE_GUILD_PVP_TYPE) return;
+    if (!fighter.IsPlayer()) return;
+    fighter.AddDuelBuff(clsBaseFighter::kSafeWhileDown);
+    if (stage::Type() != STAGE_GUILD_PVP_TYPE) return;
     for (const Name cue : {"bindcamera"_n, "bindcamerafix"_n}) {
       fighter.BindModelEvent(cue, [](const AnimEvent&) {});  // the duel keeps its own camera
     }

@@ -47,9 +47,10 @@ struct QuestBook {
   LASTS(QuestBook, open, finished, ring, step, day, liveness, weekLiveness, emptied)
 
   explicit QuestBook(const Caller& me) {
-    for (const QuestRow& row : QuestRow::kTable) {
-      if (row.TaskType != TASK_TYPE_MAIN || !me.role["AllOpen"_n]) continue;
-      if (row.Cond.front().Type != "完成剧情") finished.insert(row.id);
+    const Value& first = me.role["FirstQuest"_n];
+    for (const QuestRow* row = first ? QuestRow::kTable.Find(first) : nullptr; row;) {
+      row = row->Pre.Find();
+      if (row && !finished.insert(row->id).second) return;
     }
   }
 
