@@ -15,13 +15,15 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
-#include "feature/growth/companions.h"
-#include "feature/growth/heroGear.h"
-#include "feature/growth/lineUp.h"
-#include "feature/growth/weaponWindow.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
+#include "feature/growth/companions.h"
+#include "feature/growth/heroGear.h"
+#include "feature/growth/lineUp.h"
+#include "feature/growth/skills.h"
+#include "feature/growth/strong.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
@@ -64,6 +66,8 @@ void AddFeatures(Client& client) {
   client.Add<Growth>();
   client.Add<Companions>();
   client.Add<HeroGear>();
+  client.Add<Skills>();
+  client.Add<Strong>();
   client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();

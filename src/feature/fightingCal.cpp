@@ -134,40 +134,59 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion) {
 }
 
 double CalGiftAndStarFighting(clsMercenaryData* companion) {
+  if (!companion) return 0;
+  const LearntLevels& talents = growth().Talents();
+  return std::floor(
+      CalGiftFighting(companion->GetId(), talents) +
+      CalFightingByAtts(companion, GainsOfTalents(companion->GetId(), talents), true));
+}
+
+double CalSkillFighting(clsMercenaryData* companion) {
+  return companion ? CalSkillFighting(companion->GetId(), growth().Skills()) : 0;
+}
+
+double CalSkillFighting(int companion, const LearntLevels& skills) {
+  const SkillSlotRow* const slots = SkillSlotRow::kTable.Find(companion);
+  if (!slots) return 0;
+  double fighting = 0;
+  for (const auto& [slot, worths] : FightingCal::kTable->SKILL_CAL) {
+    const std::size_t level = LevelIn(skills, (*slots)[slot].Int());
+    if (level >= 1 && level <= worths.size()) fighting += worths[level - 1].Value;
+  }
+  return std::floor(fighting);
+}
+
+double CalGiftFighting(int companion, const LearntLevels& talents) {
   const SkillCfg& table = *SkillCfg::kTable;
-  const auto* const talents = companion ? FindIn(table.MercenaryToId, companion->GetId()) : nullptr;
-  if (!talents) return 0;
+  const auto* const row = FindIn(table.MercenaryToId, companion);
+  if (!row) return 0;
   double fighting = 0;
   int total = 0;
-  AttributeGains gains;
-  for (const int id : talents->Gift) {
-    const int level = growth().GetGiftLevelById(id);
+  for (const int id : row->Gift) {
+    const int level = LevelIn(talents, id);
     total += level;
     const SkillCfg::Gift* const gift = FindIn(table.GiftInfo, id);
     const auto* const worths = gift ? FindIn(FightingCal::kTable->GIFT_CAL, gift->rating) : nullptr;
     const auto* const worth = worths ? FindIn(*worths, gift->IsInitial) : nullptr;
-    if (level == 0 || !worth) continue;
-    fighting += level * worth->Value;
-    if (gift->Type != GiftType{}) continue;
-    const auto* const effect = FindIn(table.GiftEffect, id);
-    const SkillCfg::GiftLevel* const at = effect ? FindIn(effect->Infos, level) : nullptr;
-    if (at) gains.emplace_back(at->ExpendArgs, at->Args.Number());
+    if (worth) fighting += level * worth->Value;
   }
-  if (const SkillCfg::Total* const sum = FindIn(table.GiftLevelUp, total))
-    fighting += sum->BasePower;
-  return std::floor(fighting + CalFightingByAtts(companion, gains, true));
+  const SkillCfg::Total* const sum = FindIn(table.GiftLevelUp, total);
+  return fighting + (sum ? sum->BasePower : 0);
 }
 
-double CalSkillFighting(clsMercenaryData* companion) {
-  const SkillSlotRow* const slots =
-      companion ? SkillSlotRow::kTable.Find(companion->GetId()) : nullptr;
-  if (!slots) return 0;
-  double fighting = 0;
-  for (const auto& [slot, worths] : FightingCal::kTable->SKILL_CAL) {
-    const std::size_t level = growth().GetSkillLevelById((*slots)[slot].Int());
-    if (level >= 1 && level <= worths.size()) fighting += worths[level - 1].Value;
+AttributeGains GainsOfTalents(int companion, const LearntLevels& talents) {
+  const SkillCfg& table = *SkillCfg::kTable;
+  AttributeGains gains;
+  const auto* const row = FindIn(table.MercenaryToId, companion);
+  if (!row) return gains;
+  for (const int id : row->Gift) {
+    const SkillCfg::Gift* const gift = FindIn(table.GiftInfo, id);
+    const SkillCfg::GiftLevel* const at = table.GiftAt(id, LevelIn(talents, id));
+    if (gift && gift->Type == GiftType{} && at) {
+      gains.emplace_back(at->ExpendArgs, at->Args.Number());
+    }
   }
-  return std::floor(fighting);
+  return gains;
 }
 
 namespace {

@@ -253,7 +253,7 @@ void Growth::InstallCompanions() {
 
 void Growth::InstallSkills() {
   const auto levelsOf = [](const Table& infos) {
-    Levels levels;
+    LearntLevels levels;
     for (const auto& [place, info] : infos) levels[info["Id"_n].Int()] = info["Level"_n].Int();
     return levels;
   };
@@ -261,7 +261,8 @@ void Growth::InstallSkills() {
   on.Install("c_skill", [this, levelsOf](const Table& infos) { told.skills = levelsOf(infos); });
   on.Install("c_gift", [this, levelsOf](const Table& infos) { told.gifts = levelsOf(infos); });
   // Below the most that come back by themselves, the next one is asked for when it is due.
-  on.Install("c_skill_spt", [](double spt, double next, int /*times*/) {
+  on.Install("c_skill_spt", [this](double spt, double next, int /*times*/) {
+    told.nextPoint = TimeMgr().GetTime() + next;
     if (UserMgr().Hero()) UserMgr().Hero()->SetSkillPoint(spt);
     Tell({"SKILL_EVHANCE"});
     TimeMgr().DelClock("Skill_Spt"_n);

@@ -6,6 +6,7 @@
 
 #include "base/module.h"
 #include "core/table.h"
+#include "feature/growth/skillRows.h"
 
 // How the hero's gear, companions, skills and titles grow. The items and companions themselves
 // change by messages of their own; these tell what was done to them. Badges hear of it on
@@ -15,8 +16,11 @@ class Growth : public Module {
   Growth();
 
   // Levels of the hero's skills and talents; 0 for those that are not learnt.
+  const LearntLevels& Skills() const { return told.skills; }
+  const LearntLevels& Talents() const { return told.gifts; }
   int GetSkillLevelById(int id) const { return LevelIn(told.skills, id); }
   int GetGiftLevelById(int id) const { return LevelIn(told.gifts, id); }
+  double NextSkillPoint() const { return told.nextPoint; }  // game time; 0 before it is known
 
   int GetGalaxyLevel(int galaxy) const { return std::max(LevelIn(told.galaxies, galaxy), 1); }
   double GetRelicPower() const { return told.relicPower; }
@@ -34,20 +38,15 @@ class Growth : public Module {
   void ClearData() override { told = {}; }
 
  private:
-  using Levels = std::map<int, int>;
-  static int LevelIn(const Levels& levels, int id) {
-    const auto found = levels.find(id);
-    return found == levels.end() ? 0 : found->second;
-  }
-
   void InstallGear();
   void InstallCompanions();
   void InstallSkills();
   void InstallTitles();
 
   struct Told {
-    Levels skills, gifts, galaxies;
+    LearntLevels skills, gifts, galaxies;
     double relicPower = 0, bodyPower = 0, drawPrice = 0;
+    double nextPoint = 0;
     Titles titles;
   } told;
 };

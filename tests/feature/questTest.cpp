@@ -56,6 +56,9 @@ class QuestTest : public PracticeTest {
     if (target->Type == "对话") return TaskMgr().DialogFinish(task.Id, target->Id);
     if (target->Type == "通关") return Win(target->Id ? target->Id : 98);
     if (target->Type == "完成剧情") return SeeTheStory();
+    if (target->Type == "技能升级") {
+      return for_caller().Send("s_mercenary_skill_upgrade", {35010, 1001});
+    }
     ASSERT_EQ(target->Type, "角色改名");
     networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"晨星"});
   }

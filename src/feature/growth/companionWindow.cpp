@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "feature/growth/companionRows.h"
 #include "feature/item/itemIcon.h"
@@ -9,6 +10,7 @@
 #include "record/item/bag.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -26,6 +28,8 @@ const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
                               "c_hero_change_int"_n,
                               "c_mercenary_wield_equip"_n,
                               "c_mercenary_ranklv_up"_n,
+                              "c_skill"_n,
+                              "c_gift"_n,
                               "c_rune_oper"_n};
 
 clsMercenaryData* Joined(int id) {
@@ -46,6 +50,10 @@ std::vector<int> Everybody(bool withStrangers) {
   });
   if (withStrangers) joined.insert(joined.end(), strangers.begin(), strangers.end());
   return joined;
+}
+
+bool IsOpen(const CompanionWindow::Page& page) {
+  return page.feature.empty() || Client::Current().Get<FuncOpenService>().IsFuncOpen(page.feature);
 }
 
 class CompanionView : public clsCompBaseUI {
@@ -79,6 +87,7 @@ class CompanionView : public clsCompBaseUI {
     const std::vector<int> everybody = Everybody(!m_Window.strangersLayout.empty());
     if (everybody.empty()) return;
     if (std::ranges::count(everybody, m_Chosen) == 0) m_Chosen = everybody.front();
+    if (!IsOpen(m_Window.pages.at(m_Page))) m_Page = 0;
     ListCompanions(everybody);
     clsMercenaryData* const companion = Joined(m_Chosen);
     ListTabs(companion);
@@ -115,18 +124,18 @@ class CompanionView : public clsCompBaseUI {
 
   void ListTabs(bool isJoined) {
     Table tabs;
-    if (isJoined) {
-      for (const CompanionWindow::Page& page : m_Window.pages) tabs.Push(Table{{"Name", page.tab}});
+    for (int i = 0; isJoined && i < static_cast<int>(m_Window.pages.size()); ++i) {
+      const CompanionWindow::Page& page = m_Window.pages[i];
+      if (IsOpen(page)) tabs.Push(Table{{"Name", page.tab}, {"Page", i}});
     }
-    FillList("Tabs"_n, "companion/tab", tabs);
-    for (int i = 0; i < static_cast<int>(tabs.Count()); ++i) {
-      const clsCompBaseUI& tab = *Rows("Tabs"_n)[i];
-      tab.Comp<CheckButton>("Btn"_n).SetCheck(i == m_Page);
-      tab.OnClick("Btn"_n, [this, i] {
-        m_Page = i;
+    FillList("Tabs"_n, "companion/tab", tabs, [this](clsCompBaseUI& tab, const Value& record) {
+      const int page = record["Page"_n].Int();
+      tab.Comp<CheckButton>("Btn"_n).SetCheck(page == m_Page);
+      tab.OnClick("Btn"_n, [this, page] {
+        m_Page = page;
         Update();
       });
-    }
+    });
   }
 
   const std::string m_Title;
@@ -140,11 +149,16 @@ void OfferCompanionWindow(Name key, const std::string& title, const CompanionWin
   uiMgr().Offer(key, [=] { return std::make_unique<CompanionView>(title, window); });
 }
 
+bool CanRaise(const GrowthStep& step) {
+  return step.barrier.empty() && std::ranges::all_of(step.price, [](const Reward& part) {
+           return bag().GetItemAmountByItemId(part.item.Int()) >= part.Amount;
+         });
+}
+
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise) {
   constexpr double kApart = 96, kScale = 0.75;
   Node& price = page.Comp("Price"_n);
   price.RemoveAllChild();
-  bool isPaid = true;
   double x = -kApart * (static_cast<double>(step.price.size()) - 1) / 2;
   for (const Reward& part : step.price) {
     clsItemIcon icon(&price, part);
@@ -152,10 +166,9 @@ void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()>
     icon.Root()->SetScale(kScale);
     icon.ShowIcon1(part.Amount);
     icon.CraateShedFrame(part.Amount);
-    isPaid = isPaid && bag().GetItemAmountByItemId(part.item.Int()) >= part.Amount;
     x += kApart;
   }
   page.SetText("BarrierLab"_n, step.barrier);
-  page.Comp<Button>("RaiseBtn"_n).SetEnabled(isPaid && step.barrier.empty());
+  page.Comp<Button>("RaiseBtn"_n).SetEnabled(CanRaise(step));
   page.OnClick("RaiseBtn"_n, std::move(raise));
 }

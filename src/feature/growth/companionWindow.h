@@ -18,6 +18,7 @@ struct CompanionWindow {
     std::string layout;  // a view of its own, so that the tutorial can point into it
     // Called anew whenever something has changed.
     Closure<void(clsCompBaseUI& page, clsMercenaryData& companion)> show;
+    std::string feature = {};  // that has to be open, if any
   };
   std::vector<Page> pages;
 
@@ -27,6 +28,7 @@ struct CompanionWindow {
 };
 void OfferCompanionWindow(Name key, const std::string& title, const CompanionWindow& window);
 
+bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
 // what bars it, and the button, which is dark until nothing does.
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise);

@@ -132,9 +132,9 @@ WeaponWindow::WeaponWindow() {
                  {.tab = "强化", .layout = "weapon/enhance", .show = ShowEnhancing},
                  {.tab = "符文",
                   .layout = "weapon/runes",
-                  .show = [this](clsCompBaseUI& page, clsMercenaryData& companion) {
-                    ShowRunes(page, companion);
-                  }}}});
+                  .show = [this](clsCompBaseUI& page,
+                                 clsMercenaryData& companion) { ShowRunes(page, companion); },
+                  .feature = "符文"}}});
 }
 
 void WeaponWindow::ClearData() {

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageType.h"
 #include "core/text.h"
+#include "feature/growth/skillRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/team/team.h"
@@ -34,8 +35,6 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"佣兵喂药", call("MercenarynewView")},
       {"每日签到", call("WelfareView", {"每日签到"})},
       {"金币购买", call("WelfareView", {"聚宝盆"})},
-      {"天赋加点", call("SkillMainView")},
-      {"技能升级", call("SkillMainView")},
       {"赠送友情点", call("FriendMainView")},
       {"十连抽", call("LotterytenMainView")},
       {"赏金猎人", call("HomeTownView")},
@@ -120,6 +119,14 @@ const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&
     {"师门采集", GoToNpc},
     {"完成剧情",
      [](const clsTaskData& task, const QuestTarget&) { TalkTo(task, task.Cfg->AccNpc.Int()); }},
+    {"技能升级",
+     [](const clsTaskData&, const QuestTarget& target) {
+       Open("SkillMainView", {CompanionOfSkill(target.Id)});
+     }},
+    {"天赋加点",
+     [](const clsTaskData&, const QuestTarget& target) {
+       Open("SkillMainView", {CompanionOfTalent(target.Id), 2});
+     }},
     {"武器升级",
      [](const clsTaskData&, const QuestTarget& target) {
        Open("WeaponnewView", {target.Id, 2});

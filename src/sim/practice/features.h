@@ -33,7 +33,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);
   FEATURE(Rooms);
+  FEATURE(Skills);
   FEATURE(Story);
+  FEATURE(Strong);
   FEATURE(Unlock);
   FEATURE(Weapons);
   FEATURE(Wizard);

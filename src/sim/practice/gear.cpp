@@ -9,6 +9,7 @@
 #include "feature/growth/weaponRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/skills.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
@@ -60,6 +61,11 @@ void AddMedals(const Wearer& who, Gear& gear) {
     }
   }
   if (!gains.empty()) gear["潜力"] = gains;
+}
+
+void AddTalents(const Wearer& who, Gear& gear) {
+  const AttributeGains gains = GainsOfTalents(who.id, TalentsOf(who.me));
+  if (!gains.empty()) gear["天赋"] = gains;
 }
 
 void AddWeapon(const Wearer& who, Gear& gear) {
@@ -175,7 +181,7 @@ void AddBodies(const Wearer& who, Gear& gear) {
 // ---- All together
 
 constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {
-    AddRank, AddStars, AddMedals, AddWeapon, AddRunes, AddGenes, AddBodies};
+    AddRank, AddStars, AddMedals, AddTalents, AddWeapon, AddRunes, AddGenes, AddBodies};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;

@@ -18,6 +18,7 @@
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
@@ -36,10 +37,11 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, clears, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
+  std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
   Goals achievements, sevenDays, targets;  // as its client knows them
@@ -83,6 +85,35 @@ double Clears(Caller& me, int type) {
   return found == clears.end() ? 0 : found->second;
 }
 
+double Deeds(Caller& me, const Value& what) {
+  const std::map<std::string, double>& deeds = me.State<Ledger>().deeds;
+  const auto found = deeds.find(what.ToText());
+  return found == deeds.end() ? 0 : found->second;
+}
+
+double BigTalents(Caller& me, int companion) {
+  double count = 0;
+  for (const int id : TalentsOf(companion)) {
+    const bool isBig = SkillCfg::kTable->GiftInfo.at(id).rating == SkillCfg::Gift::kBig;
+    count += isBig && LevelIn(TalentsOf(me), id) > 0;
+  }
+  return count;
+}
+
+double LevelsOfTalents(Caller& me, int companion) {
+  double sum = 0;
+  for (const int id : TalentsOf(companion)) sum += LevelIn(TalentsOf(me), id);
+  return sum;
+}
+
+double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), const Value& least) {
+  double count = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    count += measure(me, one["Id"_n].Int()) >= least.Number();
+  }
+  return count;
+}
+
 // Also in a better section than that.
 double IsRanked(Caller& me, int section, int rank) {
   const ArenaPlace place = PlaceInArena(me);
@@ -110,6 +141,9 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryById",
      [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+    {"GetMercenaryOverBigGiftNum",
+     [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
+    {"GetCount", Deeds},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -128,7 +162,7 @@ constexpr Measured kMeasured[] = {
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CurValue",
      [](Caller& me, const Value& what) {
-       return what == "主线任务" ? 1.0 * CountFinishedQuests(me) : 0;
+       return what == "主线任务" ? CountFinishedQuests(me) : Deeds(me, what);
      }},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
@@ -144,6 +178,9 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   const std::vector<Value>& own = rule.arguments;
   if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
     return CountCompanions(me, measure.detail.AsName(), own[1].Number()) >= own[0].Number();
+  }
+  if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
+    return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
   }
   if (measure.word == "GetUserRank"_n && own.size() == 2) {
     return IsRanked(me, own[0].Int(), own[1].Int());
@@ -167,8 +204,8 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
-  return word == "GetMercenaryMinLevel"_n || me.role[word] ||
-         std::ranges::count(kMeasured, word.Text(), &Measured::word);
+  return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
+         me.role[word] || std::ranges::count(kMeasured, word.Text(), &Measured::word);
 }
 
 // ---- The activities that run
@@ -521,6 +558,10 @@ void AnswerRewards(PracticeServer& server) {
   ANSWER(s_festival_achieve_get_reward);
   server.OnLogin(TellAll);
   server.On(CountWin);
+  server.On<DeedDone>([](Caller& me, const DeedDone& deed) {
+    me.State<Ledger>().deeds[std::string(deed.what)] += deed.count;
+    TellGoals(me);
+  });
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
   server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
