@@ -128,7 +128,7 @@ TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   LogIn();
   const clsCityHud& hud = *City().Hud();
   EXPECT_TRUE(hud.Comp("MailBtn18").IsVisible());
-  EXPECT_FALSE(hud.Comp("LotteryBtn").IsVisible());
+  EXPECT_FALSE(hud.Comp("MergeServerBtn").IsVisible());
 }
 
 TEST_F(CityTest, EveryButtonInSightLeadsSomewhere) {
