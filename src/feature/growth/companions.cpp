@@ -2,7 +2,9 @@
 
 #include "base/client.h"
 #include "combat/battle/hud/fighterPanels.h"
+#include "combat/skill/skillInfo.h"
 #include "core/text.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/item/compoundRow.h"
@@ -13,6 +15,7 @@
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "record/sheetRows.h"
+#include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -46,6 +49,22 @@ void ShowGifts(clsCompBaseUI& frame, int companion) {
   });
 }
 
+void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
+  const auto hasJoined = [](int id) { return UserMgr().Hero()->FindMercenary(id); };
+  Table bonds;
+  for (const Id<BondRow>& bond : MercenarySheetRow::kTable.At(companion.GetId()).Fetter) {
+    std::string names;
+    for (const int id : bond->ListId) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
+    const bool holds = bond->Holds(hasJoined);
+    bonds.Push(Table{{"Text", text::Format("%s与%s同行：%s伤害+%d%%",
+                                           {holds ? "[m5]" : "[t7]", names,
+                                            SkillInfo::kTable.At(bond->UniqueSkill).name,
+                                            bond->UniqueSkillDamage})},
+                     {"State", holds ? "已激活" : "未激活"}});
+  }
+  page.FillList("Bonds"_n, "companion/bond", bonds);
+}
+
 void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const double needed = CompanionExpOf(companion.GetMLevel());
   const auto percent = [&](Name rate) {
@@ -54,6 +73,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
                        {"Level", companion.GetMLevel()},
                        {"Rank", companion.GetRankLv()},
+                       {"Star", companion.GetStar()},
                        {"Fighting", companion.GetFighting()},
                        {"Exp", companion.GetExp()},
                        {"Needed", needed},
@@ -67,6 +87,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   ProgressBar& bar = page.Comp<ProgressBar>("ExpBar"_n);
   bar.SetMaxValue(needed);
   bar.SetValue(companion.GetExp());
+  ShowBonds(page, companion);
   page.OnClick("UpBtn"_n, [&page, id = companion.GetId()] {
     ShowGifts(page.SetPart("Frame"_n, "companion/gifts"), id);
   });
@@ -74,13 +95,6 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
 }
 
 // ---- Its rank
-
-bool Wears(const clsMercenaryData& companion, int ItemId) {
-  for (const auto& [place, item] : companion.GetItems()) {
-    if (item["Itemid"_n] == ItemId) return true;
-  }
-  return false;
-}
 
 void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
   const ItemRow& item = ItemRow::kTable.At(ItemId);
@@ -104,7 +118,7 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
   if (next) step.barrier = next->Barrier(companion.GetMLevel());
   for (int i = 0; next && i < CompanionRankRow::kPieces; ++i) {
     const int ItemId = next->Items[i].Int();
-    const bool isWorn = Wears(companion, ItemId);
+    const bool isWorn = IsWorn(companion.GetItems(), ItemId);
     const bool isHeld = bag().GetItemAmountByItemId(ItemId) > 0;
     const Name place("Piece" + std::to_string(i + 1));
     Node& holder = page.Comp(place);
@@ -160,11 +174,13 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
 
 Companions::Companions() {
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
-                       {.pages = {{"伙伴", "companion/main", ShowMain},
-                                  {"进阶", "companion/rank", ShowRank},
-                                  {"升星", "companion/star", ShowStars}},
+                       {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
+                                  {"进阶", "companion/rank", ShowRank, {1, 17}},
+                                  {"升星", "companion/star", ShowStars, {31}}},
                         .strangersLayout = "companion/biography",
-                        .showStranger = ShowStranger});
+                        .showStranger = ShowStranger,
+                        .strangersBadges = {2}});
+  AnswerCompanionBadges();
   Client::Current().Provide<MercenaryService>(*this);
   uiMgr().Offer("MercenaryBirthView"_n, "main/mercenaryBirthUI",
                 [](clsCompBaseUI& view, const Args& params) {
@@ -178,4 +194,13 @@ Companions::Companions() {
 Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {
   uiMgr().ShowMercenaryBirthView({MercenaryId});
   return uiMgr().GetObjMercenaryBirthView();
+}
+
+int Companions::GetQualityNum(int MercenaryId) const {
+  const ItemRow* const card = ItemRow::kTable.Find(CardOf(MercenaryId));
+  return card ? card->Quality : 1;
+}
+
+bool Companions::HasData(const Value& MercenaryId) const {
+  return UserMgr().Hero() && UserMgr().Hero()->FindMercenary(MercenaryId);
 }

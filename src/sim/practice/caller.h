@@ -157,6 +157,8 @@ struct DuelOver {
   bool isWon;
 };
 
+struct CompanionGrew {};  // also that one has come, or fights with it
+
 struct GuildJoined {};
 
 struct LinkLost {};
