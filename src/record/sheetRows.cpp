@@ -15,5 +15,6 @@ void BondRow::Read(RowReader& in) { FIELDS(in, Object, UniqueSkill, ListId, Uniq
 void MercenarySheetRow::Read(RowReader& in) {
   in.Key(id);
   FIELDS(in, Fetter);
+  in.IgnoreRest();  // sheetColumns.cpp checks them
   RawRow::Read(in);
 }

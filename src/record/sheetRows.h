@@ -27,7 +27,8 @@ struct BondRow {
 
   template <class IsThere>
   bool Holds(const IsThere& isThere) const {
-    return !ListId.empty() && std::ranges::all_of(ListId, isThere);
+    const auto fits = [&](int companion) { return static_cast<bool>(isThere(companion)); };
+    return !ListId.empty() && std::ranges::all_of(ListId, fits);
   }
 
   int Object = 0, UniqueSkill = 0;

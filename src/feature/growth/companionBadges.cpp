@@ -26,7 +26,12 @@ bool LacksOne(const clsMercenaryData& companion, const Fits& fits) {
          });
 }
 
-bool CanWear(const clsMercenaryData& companion) { return LacksOne(companion, IsHeld); }
+// Pieces and books are for whoever fights.
+bool Fights(const clsMercenaryData& companion) { return companion.GetFight() == 1; }
+
+bool CanWear(const clsMercenaryData& companion) {
+  return Fights(companion) && LacksOne(companion, IsHeld);
+}
 
 bool CanRise(const clsMercenaryData& companion) {
   const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
@@ -35,7 +40,7 @@ bool CanRise(const clsMercenaryData& companion) {
 }
 
 bool CanLearn(const clsMercenaryData& companion) {
-  return companion.GetMLevel() < UserMgr().Hero()->GetLevel() &&
+  return Fights(companion) && companion.GetMLevel() < UserMgr().Hero()->GetLevel() &&
          !bag().GetItemBySort("佣兵升级"_n).empty();
 }
 
@@ -49,10 +54,9 @@ bool CanJoin(int companion) {
 }
 
 template <class Fits>
-int CountFighters(const Fits& fits) {
-  return static_cast<int>(std::ranges::count_if(UserMgr().Hero()->Roster(), [&](const auto& entry) {
-    return entry.second->GetFight() == 1 && fits(*entry.second);
-  }));
+int Count(const Fits& fits) {
+  return static_cast<int>(std::ranges::count_if(
+      UserMgr().Hero()->Roster(), [&](const auto& entry) { return fits(*entry.second); }));
 }
 
 struct Waiting {
@@ -66,7 +70,7 @@ constexpr int kStrangers = 2;
 
 void AnswerCompanionBadges() {
   for (const auto& [badge, holds] : kWaiting) {
-    RedDotMgr().Answer(badge, [holds = holds] { return CountFighters(holds); });
+    RedDotMgr().Answer(badge, [holds = holds] { return Count(holds); });
     RedDotMgr().AnswerOne(badge, [holds = holds](const Args& who) {
       const Ref<clsMercenaryData> companion = UserMgr().Hero()->FindMercenary(who[0]);
       return companion && holds(*companion);
@@ -74,8 +78,9 @@ void AnswerCompanionBadges() {
   }
   RedDotMgr().AnswerOne(kStrangers, [](const Args& who) { return CanJoin(who[0].Int()); });
   RedDotMgr().Answer(kStrangers, [] {
-    return std::ranges::any_of(MercenarySheetRow::kTable,
-                               [](const MercenarySheetRow& row) { return CanJoin(row.id); });
+    int count = 0;
+    for (const MercenarySheetRow& row : MercenarySheetRow::kTable) count += CanJoin(row.id);
+    return count;
   });
 }
 
@@ -87,6 +92,7 @@ int CountWhoCanSweep() {
              StageRecords().CanSweep(text::ToNumber(source.substr(kStage.size())).Int());
     });
   };
-  return CountFighters(
-      [&](const clsMercenaryData& companion) { return LacksOne(companion, isSwept); });
+  return Count([&](const clsMercenaryData& companion) {
+    return Fights(companion) && LacksOne(companion, isSwept);
+  });
 }

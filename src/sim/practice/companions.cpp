@@ -50,10 +50,14 @@ Table Newcomer(int companion, int level, int stars) {
           {"Fighting", kPowerOfNewcomer + kPowerOfLevel * (level - 1)}};
 }
 
-// For good; its client greets it.
-void Join(Caller& me, const Table& companion) {
+void Enrol(Caller& me, const Table& companion) {
   me.role["Mercenaries"_n].AsTable().Push(companion);
   me.Add("Fighting"_n, companion["Fighting"_n].Number());
+}
+
+// Its client greets it.
+void Join(Caller& me, const Table& companion) {
+  Enrol(me, companion);
   me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
   TellGear(me);
   me.server.Raise(me, CompanionGrew{});
@@ -182,22 +186,18 @@ void s_item_compound(Caller& me, int Id) {
 void JoinAfter(Caller& me, const QuestDone& quest) {
   const Value friendly = PracticeServer::Cfg()["Joins"_n][quest.id];
   if (!friendly || CompanionOf(me, friendly["Id"_n])) return;
-  Table companion = Newcomer(friendly["Id"_n].Int(), static_cast<int>(me.Get("Level"_n)), 1);
-  if (const int place = friendly["Fight"_n] ? FreePlace(me) : 0) {
-    companion.Set("Fight"_n, 1);
-    companion.Set("FightPos"_n, place);
-  }
+  Table companion = Newcomer(friendly["Id"_n].Int(), me.role["Level"_n].Int(), 1);
+  const int place = friendly["Fight"_n] ? FreePlace(me) : 0;
+  companion.Set("Fight"_n, place > 0 ? 1 : 0);
+  companion.Set("FightPos"_n, place);
   Join(me, companion);
 }
 
-// Whoever has helped somebody before that one could join finds him there.
+// It may have helped him before he could join.
 void FetchFriends(Caller& me) {
   for (const auto& [quest, friendly] : PracticeServer::Cfg()["Joins"_n]) {
     if (!HasFinishedQuest(me, quest.Int()) || CompanionOf(me, friendly["Id"_n])) continue;
-    const Table companion =
-        Newcomer(friendly["Id"_n].Int(), static_cast<int>(me.Get("Level"_n)), 1);
-    me.role["Mercenaries"_n].AsTable().Push(companion);
-    me.Add("Fighting"_n, companion["Fighting"_n].Number());
+    Enrol(me, Newcomer(friendly["Id"_n].Int(), me.role["Level"_n].Int(), 1));
   }
 }
 
@@ -210,6 +210,11 @@ void Learn(Caller& me, double exp) {
 void LearnFromWin(Caller& me, const StageWon& won) { Learn(me, won.stage.MercenaryExp); }
 void LearnFromSweep(Caller& me, const StageSwept& swept) {
   Learn(me, swept.stage.MercenaryExp * swept.times);
+}
+
+// Whoever was held back by the level of its player.
+void CatchUp(Caller& me, const LevelRose& /*rise*/) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) TeachCompanion(me, companion, 0);
 }
 
 }  // namespace
@@ -225,4 +230,5 @@ void AnswerCompanions(PracticeServer& server) {
   server.On(JoinAfter);
   server.On(LearnFromWin);
   server.On(LearnFromSweep);
+  server.On(CatchUp);
 }

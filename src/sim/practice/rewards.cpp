@@ -15,6 +15,7 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
+#include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
@@ -94,6 +95,25 @@ double IsRanked(Caller& me, int section, int rank) {
   return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
 }
 
+double HasBond(Caller& me, const Value& /*none*/) {
+  const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
+  for (const BondRow& bond : BondRow::kTable) {
+    if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
+  }
+  return 0;
+}
+
+// How often it has done something.
+double CountOf(Caller& me, const Value& what) {
+  if (what == "主线任务") return CountFinishedQuests(me);
+  if (what != "潜力提升") return 0;
+  double medals = 0;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    for (const auto& [medal, count] : companion["Medals"_n]) medals += count.Number();
+  }
+  return medals;
+}
+
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -119,10 +139,9 @@ constexpr Measured kMeasured[] = {
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
-    {"CurValue",
-     [](Caller& me, const Value& what) {
-       return what == "主线任务" ? 1.0 * CountFinishedQuests(me) : 0;
-     }},
+    {"CheckMercenarySkillFetter", HasBond},
+    {"CurValue", CountOf},
+    {"GetCount", CountOf},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) {
        return me.State<Ledger>().stars.contains(id.Int()) ? 1.0 : 0.0;
@@ -518,6 +537,7 @@ void AnswerRewards(PracticeServer& server) {
   server.On(CountWin);
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
   server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
+  server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
