@@ -30,22 +30,31 @@ Closure<void()> Asks(Name request, std::vector<Value> fields) {
 
 // ---- Its level
 
+// Its level is its player's, and nothing is left to learn until that rises.
+bool KnowsAll(const clsMercenaryData& companion) {
+  return companion.GetMLevel() >= UserMgr().Hero()->GetLevel() &&
+         companion.GetExp() >= CompanionExpOf(companion.GetMLevel());
+}
+
 // What it can be given: books, and medals that make it stronger for good.
-void ShowGifts(clsCompBaseUI& frame, int companion) {
+void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
   Table gifts;
   for (const ItemRow& item : ItemRow::kTable) {
     if (item.MercenaryExp <= 0 && item.MercenaryGains.Empty()) continue;
     gifts.Push(Table{{"Id", item.id}, {"Name", item.name}, {"Desc", item.Desc}});
   }
+  const int companionId = companion.GetId();
+  const bool knowsAll = KnowsAll(companion);
   frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
     const int id = gift["Id"_n].Int();
+    const bool isBook = ItemRow::kTable.At(id).MercenaryExp > 0;
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
     icon.ShowIcon1(1);
     icon.CraateShedFrame();
-    row.Comp<Button>("GiveBtn"_n).SetEnabled(bag().GetItemAmountByItemId(id) > 0);
-    row.OnClick("GiveBtn"_n, ItemRow::kTable.At(id).MercenaryExp > 0
-                                 ? Asks("s_mercenary_add_exp"_n, {companion, id, 1})
-                                 : Asks("s_mercenary_add_attr"_n, {companion, id}));
+    row.Comp<Button>("GiveBtn"_n)
+        .SetEnabled(bag().GetItemAmountByItemId(id) > 0 && !(isBook && knowsAll));
+    row.OnClick("GiveBtn"_n, isBook ? Asks("s_mercenary_add_exp"_n, {companionId, id, 1})
+                                    : Asks("s_mercenary_add_attr"_n, {companionId, id}));
   });
 }
 
@@ -77,6 +86,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"Fighting", companion.GetFighting()},
                        {"Exp", companion.GetExp()},
                        {"Needed", needed},
+                       {"Limit", KnowsAll(companion) ? "   战队升级后可以继续提升" : ""},
                        {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
                                         companion.GetByName("MagAtk"_n).Number())},
                        {"MaxHp", companion.GetByName("MaxHp"_n)},
@@ -89,9 +99,10 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   bar.SetValue(companion.GetExp());
   ShowBonds(page, companion);
   page.OnClick("UpBtn"_n, [&page, id = companion.GetId()] {
-    ShowGifts(page.SetPart("Frame"_n, "companion/gifts"), id);
+    const Ref<clsMercenaryData> chosen = UserMgr().Hero()->FindMercenary(id);
+    if (chosen) ShowGifts(page.SetPart("Frame"_n, "companion/gifts"), *chosen);
   });
-  if (const auto gifts = page.Part("Frame"_n)) ShowGifts(*gifts, companion.GetId());
+  if (const auto gifts = page.Part("Frame"_n)) ShowGifts(*gifts, companion);
 }
 
 // ---- Its rank
