@@ -63,13 +63,15 @@ void clsCityHud::OnCreate() {
           "Money"_n, "Gold"_n, "UseMid"_n},
          [this] { ShowPlayer(); });
   Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [this] { ShowLine(); });
-  Follow(PingMgr(), {"CurrentPing"_n}, [this] { ShowPing(); });
   Follow({"TIME_STATUS_UPDATE"_n}, [this] { ShowClock(); });
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { SortOpenInterfaceBtn(); });
   Follow({"c_funcmanual_open"_n, "c_funcmanual_chgstatus"_n}, [this] { UpdateFuncOpenBtn(); });
   Show("Battery"_n, false);
   UserHub().AddEvent("clsCityHud", {"BATTERY_STATUS_UPDATE"},
                      [this](const Raised& event) { ShowBattery(event[0]); });
+  PingMgr().AddEvent("clsCityHud", {"CurrentPing"},
+                     [this](const Raised& ping) { ShowPing(ping[0].Number()); });
+  ShowPing(PingMgr().GetCurrentPing());
 
   const LoginData::Server* const server = loginData().GetServer();
   SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
@@ -107,6 +109,7 @@ void clsCityHud::OnCreate() {
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  PingMgr().RemoveEvent("clsCityHud");
   Destroy(m_Attributes);
   Destroy(m_Tasks);
   Destroy(m_ChatMsgView);
@@ -193,9 +196,8 @@ int clsCityHud::BatterySprites(double percent) {
 }
 
 // Two bars until a probe has come back.
-void clsCityHud::ShowPing() {
+void clsCityHud::ShowPing(double ping) {
   constexpr double kUnknown = 200;
-  const double ping = PingMgr().GetCurrentPing();
   Show("LabPing"_n, ping > 0);
   Fill("LabPing"_n, {ping});
   Node& icon = Comp("WifiIcon"_n);

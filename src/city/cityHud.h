@@ -33,7 +33,7 @@ class clsCityHud : public clsCompBaseUI {
   void ShowPlayer();
   void ShowAttributes();
   void ShowLine();
-  void ShowPing();
+  void ShowPing(double ping);
   void ShowBattery(const Value& percent);
   void ShowClock();
   void UpdateFuncOpenBtn();  // the manual's next feature

@@ -307,6 +307,8 @@ TEST_F(SimStageTest, ANewRoleEntersTheStoryWhetherItWinsItsPrologueOrGivesUp) {
     const Vec2 skip{1200, 50};
     Tap(skip);
     EXPECT_THAT(Texts(), testing::IsSupersetOf({"砚青", "1"}));
+    client.host.dev.CloseSocket();  // which changes nothing
+    Seconds(1);
     if (wins) {
       PutHero(1792, 1000);
       ASSERT_TRUE(StateHas("drama=prologue_lesson"));

@@ -54,7 +54,7 @@ class Caller {
 
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
-  void SetPlate(Name attribute, const Value& value);  // what all read over its head
+  void SetPlate(Name attribute, const Value& value);  // what others see of it, also its form
   void AddExp(double amount);                         // its level rises with that
   void Give(int ItemId, double count);                // a currency, too
   // Takes all of it, or nothing. False if something is lacking, and its request is refused.
@@ -66,6 +66,7 @@ class Caller {
   struct Run {
     const StageRow* stage;
     int DramaId = 0;  // of the story, which its win counts as seen
+    Value uid = {};   // of one that its client runs
     int revivals = 0;
     bool isOver = false;
     void (*leadsBack)(Caller&) = nullptr;      // where it goes from there; none = to the city
@@ -89,7 +90,6 @@ class Caller {
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
-  void ShowNewForm();  // to those around it: it fights as somebody else from now on
 
  private:
   friend class PracticeServer;
@@ -105,7 +105,9 @@ class Caller {
   States m_States;
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
-  double m_ToldVersion = 0;  // of its role
+  bool m_HasEntered = false;  // with its role; else its client plays the prologue
+  bool m_HasMissed = false;   // what was to be told while its client ran a stage without a link
+  double m_ToldVersion = 0;   // of its role
   SimScene* m_Town = nullptr;
   Table m_Told;  // uids of all that its client has heard of
 };
@@ -158,6 +160,8 @@ struct DuelOver {
 };
 
 struct CompanionGrew {};  // also that one has come, or fights with it
+
+struct CaptainChanged {};
 
 struct GuildJoined {};
 

@@ -25,6 +25,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(LineUp);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rewards);

@@ -129,9 +129,10 @@ void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
 void EndDuel(Caller& me, const Args& fields) {
   const StageRow* const row = me.run ? me.run->stage : nullptr;
   if (!row || !row->Traits().isArenaLike) return me.Refuse();
-  const bool isWon = fields[2] == 1;
+  const bool isWon = fields[2] == 1, isNews = !me.run->isOver;
   if (isWon) WinStage(me, StageRow::kStars);
-  me.server.Raise(me, DuelOver{*row, isWon});
+  me.run->isOver = true;
+  if (isNews) me.server.Raise(me, DuelOver{*row, isWon});
   me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
           : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
                                               : "c_explore_fight_end"_n,
@@ -154,6 +155,7 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
 
 void LeaveStage(Caller& me, const Args& /*fields*/) {
   if (!me.run) return me.Refuse();
+  me.server.TellMissed(me);
   me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
 }
 
@@ -162,13 +164,18 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
 void EnterStage(Caller& me, const StageRow& row, int DramaId) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());
-  me.run = Caller::Run{&row, DramaId};
+  me.run = Caller::Run{&row, DramaId, me.server.City().AllocSceneObjUid()};
   Rewards& drops = me.run->drops;
   me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop, drops)},
                                    {"Boss", RollDrops(row.BossDrop, drops)},
                                    {"StagePassDrop", RollDrops(row.StagePassDrop, drops)}}});
-  me.Send("c_stage_enter"_n, {row.id, me.server.City().AllocSceneObjUid(), row.Level,
-                              PracticeServer::Now(), DramaId, 0});
+  TellStage(me, false);
+}
+
+void TellStage(Caller& me, bool isReconnect) {
+  const StageRow& row = *me.run->stage;
+  me.Send("c_stage_enter"_n, {row.id, me.run->uid, row.Level, PracticeServer::Now(),
+                              me.run->DramaId, isReconnect ? 1 : 0});
 }
 
 void WinStage(Caller& me, int stars) {

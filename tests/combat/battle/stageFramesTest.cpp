@@ -229,6 +229,19 @@ TEST_F(StageFramesTest, ThePauseTellsTheGoalsAndGivesUp) {
   EXPECT_THAT(StateLine(), HasSubstr("result=lost"));
 }
 
+TEST_F(StageFramesTest, WhoStandsBeforeABossIsAskedOnceMore) {
+  constexpr int kChief = 4;
+  Play();
+  Spawn(kChief);
+  Pause();
+  Tap("退出关卡");
+  Tap("取消");
+  EXPECT_TRUE(Frame(kExit) && !Frame(kExitConfirm));
+  Tap("退出关卡");
+  Tap("确定");
+  EXPECT_TRUE(IsBackInCity());
+}
+
 TEST_F(StageFramesTest, SettingsHoldOnlyOnceTheyAreSaved) {
   Play();
   const clsSettingData& stored = settingDataMgr().SettingData;
