@@ -75,7 +75,7 @@ TEST_F(BadgeTest, OneCheckAFrameAndOnlyThoseThatAreOld) {
   int calls = 0, mail = 0;
   for (const int id : {41, 42, 50, 51, 110}) RedDotMgr().Answer(id, [&] { return ++calls, 0; });
   RedDotMgr().Answer(71, [&] { return ++mail, 1; });
-  for (int frame = 0; frame < 60; ++frame) {
+  for (int frame = 0; frame < 75; ++frame) {
     const int before = calls + asked + mail;
     Frames();
     EXPECT_LE(calls + asked + mail, before + 1);

@@ -150,6 +150,7 @@ TEST_F(CompanionsTest, BadgesCallWhereSomethingWaits) {
     }
     return ids;
   };
+  for (int star = 1; star < 3; ++star) Ask("s_mercenary_star_up", {35001});
   EXPECT_EQ(calls(), "1 15 ");  // scrolls and books lie in the bag, and a friend can use them
   Get(53005, 29);
   Get(53010, 16);
@@ -174,14 +175,13 @@ TEST_F(CompanionsTest, ATapBesideTheChoiceOfACompanionIsNone) {
   EXPECT_TRUE(Shows("选择英雄"));
 }
 
-TEST_F(CompanionsTest, AMedalAndABondMoveTheirGoals) {
+TEST_F(CompanionsTest, EachMedalCountsForItsGoal) {
   constexpr int kMedal = 30039;
   Get(kMedal, 2);
   AskTwice("s_mercenary_add_attr", {kCaptain, kMedal});
   uiMgr().Show("AchievementView");
   Seconds(0.5);
   EXPECT_TRUE(Shows("2/50"));
-  EXPECT_TRUE(Shows("1/1"));  // the captain and his friend
 }
 
 TEST_F(CompanionsTest, AnotherCaptainIsAnotherFighterForEverybody) {

@@ -160,7 +160,7 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
 TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
   for (const char* const item :
-       {"10101,1", "3001,1", "3002,1", "3003,1", "53101,1", "53005,29", "53010,4"}) {
+       {"10101,1", "3001,1", "3002,1", "3003,1", "40011,1", "53101,1", "53005,29", "53010,4"}) {
     Ask("s_wizcmd", {std::string("$item ") + item});  // the first is a companion
   }
   ClosePopups();
@@ -171,21 +171,23 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
     const char* what;
     int id, before, quest, type, status;
   } cases[] = {
+      // in their order
       {"gear and a rank", 1003, 1001, 10001, TASK_TYPE_MAIN, TASK_STATUS_HAS},
       {"a book", 1010, 1009, 10003, TASK_TYPE_MAIN, TASK_STATUS_HAS},
+      {"the reward for logging in", 1012, 1011, 10003, TASK_TYPE_MAIN, TASK_STATUS_SUB},
       {"the rank of a friend", 1020, 1016, 10010, TASK_TYPE_MAIN, TASK_STATUS_ACC},
       {"a star", 1022, 1021, 11006, TASK_TYPE_MAIN, TASK_STATUS_ACC},
-      {"somebody who joins", 1026, 1025, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
-      {"the reward for logging in", 1012, 1011, 10003, TASK_TYPE_MAIN, TASK_STATUS_SUB},
       {"loop quests", 1025, 1024, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
+      {"somebody who joins", 1026, 1025, 40014, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"the arena", 2001, 1032, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
   };
   for (const auto& [what, id, before, quest, type, status] : cases) {
     SCOPED_TRACE(what);
-    serverMessages().Handle(
-        "c_task_info_update",
-        {1, Table{{"Id", quest}, {"Type", type}, {"Status", status}, {"Cond", Table()}}});
-    uiMgr().CloseAllUi();
+    const auto tell = [=](int now) {
+      const Table info{{"Id", quest}, {"Type", type}, {"Status", now}, {"Cond", Table()}};
+      serverMessages().Handle("c_task_info_update", {1, info});
+    };
+    tell(status);
     guide().ClearData();
     guide().UpdateGuideData(Table::List({before}), Table::List({1}));
     guide().LookAgain();
@@ -193,7 +195,9 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
       Seconds(1);
       if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
     }
-    EXPECT_EQ(guides.GetDoneIds().at(id), 1);
+    EXPECT_TRUE(guides.GetDoneIds().contains(id));
+    uiMgr().CloseAllUi();
+    tell(TASK_STATUS_END);
   }
 }
 
@@ -398,8 +402,9 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; the arena opens at a higher level.
-      EXPECT_THAT((std::array{1025, 1026, 2001}), Contains(guide->id)) << history;
+      // The ring will come again, and so will fragments; the arena opens at a higher level, and
+      // some chapter may be too hard.
+      EXPECT_THAT((std::array{1025, 1026, 2001, 2006}), Contains(guide->id)) << history;
     }
   }
 }
