@@ -1,6 +1,7 @@
 #include <set>
 
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/badge.h"
@@ -162,6 +163,20 @@ TEST_F(CompanionsTest, BadgesCallWhereSomethingWaits) {
   Ask("s_mercenary_star_up", {kCaptain});
   Ask("s_item_compound", {10105});
   EXPECT_EQ(calls(), "1 15 ");
+}
+
+TEST_F(CompanionsTest, TheCityCallsWhileAStageCanBeSweptForWhoFights) {
+  const Node& place = uiMgr().GetUiViewObj("main/mainMenuFactory")->Comp("FlashNode");
+  const auto calls = [&] {
+    UserHub().DispatchEvent("CanSweepEquipNum");
+    Seconds(1);
+    return !place.Children().empty();
+  };
+  EXPECT_FALSE(calls());
+  StageRecords().stages[104].Score = StageRow::kStars;  // where a friend's armour lies
+  EXPECT_TRUE(calls());
+  Seconds(7);
+  EXPECT_TRUE(place.Children().empty());  // for a while
 }
 
 TEST_F(CompanionsTest, ATapBesideTheChoiceOfACompanionIsNone) {
