@@ -37,7 +37,7 @@ ItemFrames::~ItemFrames() = default;
 clsCompBaseUI& ItemFrames::Open(Frame& frame, const std::string& layout) {
   Close(frame);
   frame = std::make_unique<clsCompBaseUI>();
-  frame->OnCreate(layout, true, true);
+  frame->OnCreate(layout, true);
   if (const Ref<Node> board = frame->GetCompsByName("Image1"_n)) {
     // A tap on it is none beside it.
     board->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp});

@@ -63,12 +63,6 @@ Name ViewOfStages(int StageType) {
   }
 }
 
-bool CanSweep(int StageId) {
-  const auto& stages = StageRecords().stages;
-  const auto found = stages.find(StageId);
-  return found != stages.end() && found->second.Score >= StageRow::kStars;
-}
-
 void Open(Name view, const Args& params = {}) {
   constexpr int kNotYet = 2;
   uiMgr().IsOffered(view) ? uiMgr().Show(view, params) : MessageMgr().AddMessageById(kNotYet);
@@ -93,7 +87,8 @@ using QuestTarget = clsTaskMgr::Target;
 
 void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
-  const bool isForLater = task.Type == TASK_TYPE_LOOP && target.Id && !CanSweep(target.Id);
+  const bool isForLater =
+      task.Type == TASK_TYPE_LOOP && target.Id && !StageRecords().CanSweep(target.Id);
   if (isForLater && target.StageType == STAGE_NORMAL_TYPE) return TaskMgr().TaskGuide();
   const bool isAtGate =
       target.StageType == STAGE_NORMAL_TYPE || target.StageType == STAGE_ELITE_TYPE;

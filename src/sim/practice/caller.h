@@ -164,6 +164,8 @@ struct DuelOver {
   bool isWon;
 };
 
+struct CompanionGrew {};  // also that one has come, or fights with it
+
 struct CaptainChanged {};
 
 struct GuildJoined {};

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/text.h"
-#include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/regain.h"
 #include "sim/practiceServer.h"
@@ -47,13 +46,6 @@ void Grow(Caller& me, const LevelRose& rise) {
   me.Add("Fighting"_n, kPowerOfLevel * (rise.to - rise.from));
 }
 
-// Somebody whom it has helped goes with it from then on.
-void Join(Caller& me, const QuestDone& quest) {
-  const Value known = PracticeServer::Cfg()["Joins"_n][quest.id];
-  if (!known) return;
-  JoinCompanion(me, table::add(known.AsTable(), Table{{"MLevel", me.Get("Level"_n)}}));
-}
-
 }  // namespace
 
 void AnswerHero(PracticeServer& server) {
@@ -61,5 +53,4 @@ void AnswerHero(PracticeServer& server) {
   ANSWER(s_change_role_name);
   server.OnLogin(TellHero);
   server.On(Grow);
-  server.On(Join);
 }

@@ -265,6 +265,8 @@ int CountFinishedQuests(Caller& me) {
   return static_cast<int>(me.State<QuestBook>().finished.size());
 }
 
+bool HasFinishedQuest(Caller& me, int id) { return me.State<QuestBook>().finished.contains(id); }
+
 void AnswerQuests(PracticeServer& server) {
   ANSWER(s_task_get_tasklist_bytype);
   ANSWER(s_task_accept);

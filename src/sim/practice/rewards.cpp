@@ -15,6 +15,7 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
+#include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
@@ -120,6 +121,25 @@ double IsRanked(Caller& me, int section, int rank) {
   return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
 }
 
+double HasBond(Caller& me, const Value& /*none*/) {
+  const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
+  for (const BondRow& bond : BondRow::kTable) {
+    if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
+  }
+  return 0;
+}
+
+// How often it has done something.
+double CountOf(Caller& me, const Value& what) {
+  if (what == "主线任务") return CountFinishedQuests(me);
+  if (what != "潜力提升") return Deeds(me, what);
+  double medals = 0;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    for (const auto& [medal, count] : companion["Medals"_n]) medals += count.Number();
+  }
+  return medals;
+}
+
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -143,7 +163,7 @@ constexpr Measured kMeasured[] = {
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
-    {"GetCount", Deeds},
+    {"GetCount", CountOf},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -160,10 +180,8 @@ constexpr Measured kMeasured[] = {
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
-    {"CurValue",
-     [](Caller& me, const Value& what) {
-       return what == "主线任务" ? CountFinishedQuests(me) : Deeds(me, what);
-     }},
+    {"CheckMercenarySkillFetter", HasBond},
+    {"CurValue", CountOf},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -564,6 +582,7 @@ void AnswerRewards(PracticeServer& server) {
   });
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
   server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
+  server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {

@@ -63,7 +63,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.FillTexts(shown);
   ShowEarned(view, row.id);
   view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
-  view.Show("SweepBtn"_n, StageRecords().stages[row.id].Score >= StageRow::kStars);
+  view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id));
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
