@@ -33,6 +33,7 @@
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
 #include "feature/sceneLine.h"
+#include "feature/settings.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
 #include "feature/unlock.h"
@@ -74,5 +75,6 @@ void AddFeatures(Client& client) {
   OfferMethodView();
   OfferPlayerInfoView();
   OfferScenelineView();
+  OfferSettingsView();
   OfferTaskViews();
 }
