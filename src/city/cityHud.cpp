@@ -21,6 +21,7 @@
 #include "feature/item/itemFrames.h"
 #include "feature/manual.h"
 #include "feature/quest/taskViews.h"
+#include "feature/shop.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
@@ -34,14 +35,14 @@
 
 namespace {
 
-// The smallest that the hero has; without any it tells where they come from.
+// The smallest that the hero has; without any it offers stamina for diamonds.
 void ClickAddStrength() {
   constexpr int kPotions[] = {45001, 45002, 45003};
   for (const int id : kPotions) {
     const Ref<clsItemData> held = bag().GetItemDataById(id);
     if (held) return itemFrames().ShowItemUseView(held->GetUid(), ItemFrames::Batch::Use, 1);
   }
-  itemFrames().ShowShedFrame({.ItemId = kPotions[0]});
+  ShopDataMgr().AskForStamina();
 }
 
 }  // namespace
@@ -86,13 +87,12 @@ void clsCityHud::OnCreate() {
 
   OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
-  for (const auto& [button, currency] : {std::pair("MoneyBtn"_n, 1001), {"DiamondBtn"_n, 1002}}) {
-    OnClick(button, [this, currency] {
-      constexpr double kBelow = 140;
-      itemFrames().ShowItemTips(currency, 1,
-                                math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
-    });
-  }
+  OnClick("DiamondBtn"_n, [this] {
+    constexpr int kDiamonds = 1002;
+    constexpr double kBelow = 140;
+    itemFrames().ShowItemTips(kDiamonds, 1,
+                              math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
+  });
 
   AddEntrances(*this);
 

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <map>
-#include <set>
+#include <optional>
 
 #include "base/module.h"
 #include "core/table.h"
+#include "feature/activity/goals.h"
+#include "feature/shopRows.h"
 
 // What the server has told of its shops.
 class clsShopDataMgr : public Module {
@@ -28,11 +30,17 @@ class clsShopDataMgr : public Module {
   };
   const Mystery& GetMystery() const { return told.mystery; }
   // Purchases that are left of limited goods; none if the store has no limit for them.
-  Value GetStoreCount(int goods) const;
+  std::optional<int> GetStoreCount(int goods) const;
+
+  int GetExchangesLeft(int type) const;  // of today
+  void AskForStamina() const;                          // whether the player buys some
+  Goal CoinsForSale() const;
 
   void ClearData() override { told = {}; }
 
  private:
+  void OfferMall();
+  std::vector<Goal> GoodsOf(Mall::Type type) const;
   void UpdateShops(const Table& shops, const Value& ResidueTime);
   void InstallStore();
   void InstallMystery();
@@ -43,6 +51,10 @@ class clsShopDataMgr : public Module {
   struct Told {
     std::map<int, Shop> shops;
     std::map<int, int> storeCounts;  // by goods
+    struct Exchanges {
+      int count = 0, day = 0;
+    };
+    std::map<int, Exchanges> exchanges;  // by type
     Mystery mystery;
     // The market.
     Table TradeData, PlayerTradeData;

@@ -160,5 +160,13 @@ class PracticeServer : public Module {
 
 PracticeServer& practiceServer();
 
+// What an account has done today: a struct with a `day`, which begins anew with each game day.
+template <class T>
+T& OfToday(Caller& me) {
+  T& state = me.State<T>();
+  if (state.day != PracticeServer::Today()) state = T{.day = PracticeServer::Today()};
+  return state;
+}
+
 // Makes a function the answer to the request that it is named after.
 #define ANSWER(request) server.Answer(#request, request)

@@ -177,8 +177,9 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
               ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn", "RecurrenceActBtn"));
   tell({20}, 60);
   EXPECT_THAT(shown(), ElementsAre("MergeServerBtn"));
-  EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -96);
-  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -181);
+  EXPECT_EQ(hud.Comp("ShopBtn").GetPosition().x, -96);
+  EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -181);
+  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -266);
   tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
 }

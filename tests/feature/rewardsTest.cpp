@@ -62,8 +62,10 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_FALSE(pages[pages.size() - 2]->Comp("Mark").IsVisible());  // offers call nobody
   Tap("每日特惠");
   const double held = bag().GetItemAmountByItemId(45024);
-  Take("购买");
+  Tap("购买");
+  Take("确定");
   EXPECT_EQ(hero.GetGold(), gold -= 400);
+  EXPECT_TRUE(Shows("已购买"));
   EXPECT_EQ(bag().GetItemAmountByItemId(45024), held + 10);
 }
 

@@ -42,6 +42,10 @@ class ItemFrames : public Module {
   };
   void ShowSlider(const Quantity& quantity);
 
+  // Asks how many he buys of something, at most so many and as many as he can pay for. One is so
+  // much for that price.
+  void ShowBuyView(const Reward& one, const Reward& price, int most, Closure<void(int)> buy);
+
   void ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen);  // what is in a box
 
   // ---- Where to get it

@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/shop.h"
 #include "feature/team/team.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
@@ -39,7 +40,6 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"赠送友情点", call("FriendMainView")},
       {"十连抽", call("LotterytenMainView")},
       {"赏金猎人", call("HomeTownView")},
-      {"体力购买", call("VipMallView")},
       {"消耗钻石", call("VipMallView")},
       {"商城购买", call("MallView")},
       {"商品购买", call("MallView")},
@@ -125,6 +125,7 @@ void clsTaskMgr::TaskGuide(const clsTaskData* TaskData) {
   if (type == "武器升级") return Open("WeaponnewView", {target->Id, 2});
   if (type == "符文镶嵌") return Open("WeaponnewView", {target->Id, 3});
   if (type == "体力领取") return SubTask(task.Id);
+  if (type == "体力购买") return ShopDataMgr().AskForStamina();
   if (type == "金币上缴" || type == "装备上交") return HandIn(task, *target);
   if (type == "角色改名") return void(sceneMgr().GetCurScene()->ShowNameFrame());
   if (type == "场景互动") {

@@ -39,6 +39,7 @@ struct ItemRow {
 
   int OverLap = 999;     // so many lie in one stack
   int SellPrice = 0;     // in money
+  double Worth = 0;      // of a currency, in money: see MostWorth
   NameMap<double> Adds;  // to the hero's attributes, when it is used
   Id<RewardRule> Box;    // what is in it
 

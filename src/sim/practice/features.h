@@ -27,6 +27,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Ranking);
   FEATURE(Rewards);
   FEATURE(Rooms);
+  FEATURE(Shop);
   FEATURE(Stages);
   FEATURE(Story);
   FEATURE(Unlock);
