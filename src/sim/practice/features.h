@@ -12,6 +12,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Battlefield);
   FEATURE(Chat);
+  FEATURE(Chests);
   FEATURE(City);
   FEATURE(Guides);
   FEATURE(Friends);

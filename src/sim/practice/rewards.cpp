@@ -1,6 +1,8 @@
 // What logging in, achievements and activities bring. All of it is claimed in one way. What needs a
 // payment is not offered.
 
+#include "sim/practice/rewards.h"
+
 #include <algorithm>
 
 #include "base/const.h"
@@ -39,20 +41,6 @@ struct Ledger {
   std::set<int> signDays;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
-
-std::set<int>& Taken(Caller& me, std::string_view what) { return me.State<Ledger>().taken[what]; }
-
-// Gives the rewards if they are due, once. Refuses otherwise.
-bool Claim(Caller& me, std::string_view what, int id, bool isDue, const Rewards& rewards) {
-  if (!isDue || !Taken(me, what).insert(id).second) {
-    me.Refuse();
-    return false;
-  }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
-  return true;
-}
 
 // For claims whose answer shows nothing.
 void ShowRewards(Caller& me, const Rewards& rewards) {
@@ -249,12 +237,6 @@ Table ListOf(const Goals& goals) {
   return list;
 }
 
-Table ListOf(const std::set<int>& ids) {
-  Table list;
-  for (const int id : ids) list.Push(id);
-  return list;
-}
-
 // The titles that it has earned since this was last asked.
 Table NewTitles(Caller& me) {
   Table news;
@@ -400,8 +382,8 @@ void TellAll(Caller& me) {
   const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
-  me.Send("c_total_login_info"_n, {ListOf(Taken(me, "login"))});
-  me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
+  me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
+  me.Send("c_sign_info"_n, {ListIds(ledger.signDays), 0, 0, ledger.signDays.size()});
 
   NewTitles(me);
   Table titles;
@@ -409,7 +391,7 @@ void TellAll(Caller& me) {
   me.Send("c_honor_all_info"_n, {titles, Table(), me.Get("UsedHonorId"_n), 0});
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
-  me.Send("c_seven_act_exchange_info"_n, {ListOf(Taken(me, "prize"))});
+  me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, "prize"))});
   Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
     statuses.Push(state.first);
@@ -429,6 +411,26 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
+
+Table ListIds(const std::set<int>& ids) {
+  Table list;
+  for (const int id : ids) list.Push(id);
+  return list;
+}
+
+std::set<int>& Taken(Caller& me, std::string_view what) { return me.State<Ledger>().taken[what]; }
+
+bool Claim(Caller& me, std::string_view what, int id, bool isDue, const Rewards& rewards) {
+  constexpr int kNotYet = 1303, kTaken = 1304;  // two of feedback_cfg
+  if (!isDue || !Taken(me, what).insert(id).second) {
+    me.Refuse(isDue ? kTaken : kNotYet);
+    return false;
+  }
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    me.Give(reward.item.Int(), reward.Amount);
+  }
+  return true;
+}
 
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);

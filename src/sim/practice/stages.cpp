@@ -154,6 +154,12 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
 
 }  // namespace
 
+int BestOf(Caller& me, int StageId) {
+  const std::map<int, int>& stars = me.State<ClearedStages>().stars;
+  const auto best = stars.find(StageId);
+  return best == stars.end() ? 0 : best->second;
+}
+
 void EnterStage(Caller& me, const StageRow& row, int DramaId) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());

@@ -6,12 +6,16 @@
 
 #include "base/eventMgr.h"
 #include "combat/battle/frame/frames.h"
+#include "combat/battle/stage/chests.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
+#include "host/gui/sprites.h"
 #include "link/networkMgr.h"
+#include "record/item/reward.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
@@ -64,6 +68,28 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
+// A chest that is yet to be filled tells what it holds.
+void ShowChests(clsCompBaseUI& view, const StageRow& row) {
+  const std::vector<StageChest> chests = ChestsOf(row);
+  Table records;
+  for (const StageChest& chest : chests) records.Push(Table{{"Needs", chest.needs}});
+  view.FillList("Chests"_n, "stage/chest", records);
+  for (std::size_t i = 0; i < chests.size(); ++i) {
+    const StageChest& chest = chests[i];
+    const clsCompBaseUI& item = *view.Rows("Chests"_n)[i];
+    item.Comp<Sprite>("Box"_n).SetDrawFlag(chest.IsFull() ? DrawFlag::Normal : DrawFlag::Grey);
+    item.Show("Mark"_n, chest.IsFull());
+    item.Show("TakenLab"_n, chest.isTaken);
+    item.OnClick("Btn"_n, [chest] {
+      if (chest.IsFull()) {
+        return networkMgr().SendPto(chest.request, {chest.answer}, {}, chest.fields);
+      }
+      const std::string held = NamesOf(GetRewardListByBonusId(chest.holds.id));
+      MessageMgr().ShowMessage(chest.needs + "：" + held, clsMessageMgr::kToast);
+    });
+  }
+}
+
 void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
   const std::vector<const StageRow*> listed = ListedStages();
   view.Show("Details"_n, !listed.empty());
@@ -71,6 +97,7 @@ void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
     const StageRow& row = *listed[PlaceOf(*chosen, listed)];
     *chosen = row.id;
     ShowStage(view, row);
+    ShowChests(view, row);
   }
   Table records;
   for (const StageRow* const row : listed) {
@@ -104,8 +131,11 @@ void OfferStageView() {
   uiMgr().Offer("StageView"_n, "stage/stageView", [](clsCompBaseUI& view, const Args& params) {
     const auto chosen = std::make_shared<int>(params[0].Int());
     view.Follow(EventMgr(), {"StageDataChange"_n}, [=, &view] { ListStages(view, chosen); });
+    view.Follow({"c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
+                 "c_chapterstage_Boss_Reward"_n},
+                [=, &view] { ListStages(view, chosen); });
     // It opens with the chosen one in the middle.
-    constexpr double kItemHeight = 80, kRowsAboveChosen = 4;
+    constexpr double kItemHeight = 80, kRowsAboveChosen = 3;
     const auto place = PlaceOf(*chosen, ListedStages());
     view.Comp<List>("List"_n).Scroll(kItemHeight * (kRowsAboveChosen - 1.0 * place));
   });
