@@ -28,6 +28,7 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/notice.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
@@ -68,6 +69,7 @@ void AddFeatures(Client& client) {
   client.Add<Festivals>();
   client.Add<Lottery>();
   client.Add<LoginPush>();
+  client.Add<UpdateNotice>();
   client.Add<clsTeamMgr>();
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();

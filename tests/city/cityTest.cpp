@@ -106,20 +106,26 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }
 
+// It keeps its place, under a lock.
 TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
   LogIn("newcomer");
-  const auto isListed = [this] {
+  const auto leads = [this] {
     uiMgr().ShowMethodView();
     Seconds(0.5);
-    const bool isThere = Shows("竞技场");
-    uiMgr().ReleaseMethodView();
-    return isThere;
+    Tap("竞技场");
+    Seconds(0.5);
+    return uiMgr().IsUiShow("AthleticsView");
   };
-  EXPECT_FALSE(isListed());
+  EXPECT_FALSE(leads());
+  EXPECT_TRUE(Shows("6级开放"));
+  Tap("即将开放");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("6级开放"));
+  uiMgr().ReleaseMethodView();
   Tell("c_funcopen_info", {16, 1});
   Tap("知道了");
   Seconds(0.5);
-  EXPECT_TRUE(isListed());
+  EXPECT_TRUE(leads());
 }
 
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {

@@ -74,7 +74,6 @@ Festivals::Festivals() {
              [this](int ActId, const Table& List) { KeepStates(told.returning[ActId], List); });
   KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
   INSTALL_HANDLER(c_activity_public_sync);
-  KEEP(c_get_announcement);
   KEEP(c_festival_exchange);
   KEEP(c_festival_exchange_sync_data);
   KEEP(c_festival_buy_sync_conf);

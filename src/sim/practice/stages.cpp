@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/story.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -84,11 +85,12 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
-  constexpr int kMostAtOnce = 10;
+  constexpr int kMostAtOnce = 10, kSweeping = 12;  // a feature
   const StageRow* const row = StageRow::kTable.Find(StageId);
   ClearedStages& stages = me.State<ClearedStages>();
   const auto best = stages.stars.find(StageId);
-  if (!row || best == stages.stars.end() || best->second < StageRow::kStars || Times < 1 ||
+  if (!row || !IsFeatureOpen(me, kSweeping) || best == stages.stars.end() ||
+      best->second < StageRow::kStars || Times < 1 ||
       Times > std::min(kMostAtOnce, stages.TriesLeft(*row)) ||
       me.Get("Strength"_n) < row->EnterStrength * Times) {
     return me.Refuse();
