@@ -33,7 +33,7 @@ class clsShopDataMgr : public Module {
   std::optional<int> GetStoreCount(int goods) const;
 
   int GetExchangesLeft(int type) const;  // of today
-  void AskForStamina() const;                          // whether the player buys some
+  void AskForStamina() const;            // whether the player buys some
   Goal CoinsForSale() const;
 
   void ClearData() override { told = {}; }
