@@ -57,7 +57,10 @@ void Game::Enter() {
 
   loginData().Init();
   if (loginData().Servers.empty()) {
-    app.Guard([] { loginData().Servers = {practiceServer().Listen()}; });
+    app.Guard([this] {
+      if (keepsAccounts) practiceServer().Keep();
+      loginData().Servers = {practiceServer().Listen()};
+    });
   }
 
   OfferScenes();

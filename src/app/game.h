@@ -9,6 +9,7 @@ class Game : public Module {
   Game();
 
   void Enter();  // the launcher hands over
+  bool keepsAccounts = false;
 
  private:
   void EnterBackground();

@@ -6,6 +6,7 @@
 
 #include "app/desktop/snapshot.h"
 #include "app/desktop/window.h"
+#include "app/game.h"
 #include "app/options.h"
 #include "app/replay.h"
 #include "app/startOrder.h"
@@ -53,6 +54,7 @@ class Runner {
       client.host.time.SetWall(kSomeNoon);
     }
     CreateModules(client);
+    game().keepsAccounts = m_Options.KeepsAccounts();
     // The first press of the button begins the story. Replays play an account that has a role.
     if (!m_Options.headless && m_Options.replay.empty()) loginData().Account = "旅人";
     if (const int port = m_Options.serverPort) {

@@ -38,7 +38,7 @@ bool ReadSize(const char* text, Size& size) {
 
 const char* Options::Usage() {
   return "client [--headless] [--frames N] [--shot FILE.png] [--replay FILE] [--seed N]\n"
-         "       [--size WxH] [--server HOST:PORT] [--package DIR] [--data DIR]\n"
+         "       [--size WxH] [--server HOST:PORT] [--package DIR] [--data DIR] [--keep]\n"
          "\n"
          "  --headless       run without a window\n"
          "  --frames N       stop after N updates\n"
@@ -53,7 +53,10 @@ const char* Options::Usage() {
          "  --server HOST:PORT\n"
          "                   join this game server instead of starting a practice server\n"
          "  --package DIR    the installed package (default: package)\n"
-         "  --data DIR       the writable directory (default: data)\n";
+         "  --data DIR       the writable directory (default: data)\n"
+         "  --keep           the practice server keeps its accounts in the data folder, as it "
+         "does\n"
+         "                   in a window without --replay and --seed\n";
 }
 
 std::optional<Options> Options::Parse(int count, const char* const* words) {
@@ -69,8 +72,8 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
     const char* next = i + 1 < count ? words[i + 1] : nullptr;
-    if (word == "--headless") {
-      options.headless = true;
+    if (word == "--headless" || word == "--keep") {
+      (word == "--keep" ? options.keep : options.headless) = true;
       continue;
     }
     bool known = next && ((word == "--frames" && ReadCount(next, options.frames)) ||

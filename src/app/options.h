@@ -8,7 +8,11 @@
 
 // What the command line asks for.
 struct Options {
+  // Replays and runs that are to repeat find the practice server as new, unless they ask.
+  bool KeepsAccounts() const { return keep || (!headless && !seed && replay.empty()); }
+
   bool headless = false;
+  bool keep = false;
   int frames = 0;  // 0 = until the client quits
   std::optional<std::uint64_t> seed;
   std::string shot;

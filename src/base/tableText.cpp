@@ -11,8 +11,6 @@
 
 namespace table {
 
-namespace {
-
 std::string Quoted(std::string_view text) {
   std::string quoted = "\"";
   for (const char c : text) {
@@ -27,6 +25,8 @@ std::string Quoted(std::string_view text) {
   }
   return quoted + '"';
 }
+
+namespace {
 
 std::string KeyText(const Value& key) {
   constexpr double kLongestPlain = 268435455;

@@ -8,6 +8,8 @@
 // Tables as text: to keep and to send, and to read in the log.
 namespace table {
 
+std::string Quoted(std::string_view text);  // as literals have it
+
 // The literal text of a table, one line an entry, that reads back as the same table. Entries go by
 // the texts of their keys, or as the table has them. Left out are entries with other keys than
 // numbers and texts, entries with functions and objects, and tables nested deeper than the limit,

@@ -7,3 +7,8 @@ const RowTable<PartSheetRow> PartSheetRow::kTable("setting/part_cfg", "ConstInfo
 const RowTable<NpcSheetRow> NpcSheetRow::kTable("setting/npc_cfg", "ConstInfo.NPC_配置表");
 const RowTable<MercenarySheetRow> MercenarySheetRow::kTable("setting/yongbing_cfg",
                                                             "ConstInfo.佣兵表");
+
+void MercenarySheetRow::Read(RowReader& in) {
+  in.Key(id);
+  RawRow::Read(in);
+}

@@ -19,4 +19,7 @@ struct NpcSheetRow : RawRow {
 
 struct MercenarySheetRow : RawRow {
   static const RowTable<MercenarySheetRow> kTable;
+  void Read(RowReader& in);
+
+  int id = 0;
 };

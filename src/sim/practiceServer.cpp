@@ -4,6 +4,7 @@
 
 #include "base/const.h"
 #include "base/timeMgr.h"
+#include "core/literal.h"
 #include "core/tableTools.h"
 #include "link/protocol.h"
 #include "sim/practice/features.h"
@@ -36,6 +37,10 @@ PracticeServer::PracticeServer() {
   });
 }
 
+PracticeServer::~PracticeServer() {
+  Guarded([this] { Save(); });
+}
+
 Value PracticeServer::Levels() {
   return setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
 }
@@ -53,11 +58,15 @@ LoginData::Server PracticeServer::Listen() {
 }
 
 void PracticeServer::Run() {
+  constexpr double kSaveEvery = 5;
   if (m_Timers.Has("Frame"_n)) return;
-  std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
-  opened.tm_mday -= Cfg()["OpenFor"_n].Int();
-  m_OpenTime = static_cast<double>(host().time.FromLocal(opened));
+  if (m_OpenTime == 0) {
+    std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
+    opened.tm_mday -= Cfg()["OpenFor"_n].Int();
+    m_OpenTime = static_cast<double>(host().time.FromLocal(opened));
+  }
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });
+  m_Timers.Create("Save"_n, kSaveEvery, true, [this] { Save(); });
 }
 
 void PracticeServer::Take(std::shared_ptr<Wire> wire) {
@@ -82,6 +91,39 @@ void PracticeServer::OnFrame() {
   StepSharedStages();
   m_Sessions.remove_if(
       [](const Session& session) { return session.state == Session::State::Gone; });
+}
+
+// ---- What lasts
+
+void PracticeServer::Keep() {
+  constexpr const char *kFile = "practice_server.cfg", *kDamaged = "practice_server.damaged.cfg";
+  const std::string& folder = host().files.WritableDir();
+  if (!m_File.emplace(folder + kFile).IsOurs()) {
+    host().app.Log("another program keeps the accounts of " + folder);
+    return m_File.reset();
+  }
+  const std::optional<std::string> text = m_File->Read();
+  if (!text) return;
+  const bool isSound = Guarded([&] {
+    ReadOrFail(ReadLiteralFile(*text, kFile), RowReader::Into(*this), kFile);
+    Assert(!m_Accounts.empty(), std::string(kFile) + " has no accounts");
+    for (auto& [name, account] : m_Accounts) {
+      account.role = MakePlayer(account.role);
+      account.GoToSeat();
+    }
+  });
+  if (isSound) return;
+  host().app.Log(std::string("the damaged file is now ") + kDamaged);
+  m_Accounts.clear();
+  ReadOrFail(Table(), RowReader::Into(m_States), kFile);
+  if (!m_File->MoveAside(folder + kDamaged)) m_File.reset();
+}
+
+void PracticeServer::Save() {
+  if (!m_File || m_Accounts.empty()) return;
+  RowWriter out;
+  out.Write(*this);
+  if (!m_File->Write(std::move(out.text))) host().app.LogError("the accounts could not be written");
 }
 
 // ---- Requests
@@ -154,6 +196,7 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
     return session.Send("c_login_error"_n, {kBadPassword, Text("BadPassword")});
   }
   Attach(session, account);
+  account.GoToSeat();
   account.m_Told.Clear();
   if (account.Shared()) account.Shared()->Leave(ToObjUid(account.Uid()));
   account.run.reset();
@@ -168,18 +211,12 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
 }
 
 void PracticeServer::OpenAccount(const std::string& name, std::string_view password) {
-  Caller& account = m_Accounts.try_emplace(name, *this).first->second;
-  account.m_Password.Set(password);
+  Caller& account = m_Accounts[name];
+  account.m_Password.Set(password, 1000);
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
-  account.role = MakePlayer(sample ? sample : Table{{"Name", name}});
-
-  // Side by side, in rows of five.
-  constexpr double kApart = 140;
-  constexpr int kSteps[] = {0, 1, -1, 2, -2};
-  const std::size_t seat = m_Accounts.size() - 1;
-  account.m_Seat = SimScene::EntryOf(City().GetId()) +
-                   Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
-  account.GoToSeat();
+  Table role = sample ? table::clone(sample) : Table{{"Name", name}};
+  role.Set("Uid"_n, m_NextUid++);
+  account.role = MakePlayer(role);
 }
 
 void PracticeServer::Attach(Session& session, Caller& account) {
@@ -235,7 +272,7 @@ void PracticeServer::Play(Session& session) {
   session.Send("c_send_time"_n, {"System", -2, m_OpenTime});
   session.Send("c_hero_create"_n,
                {role, look["ShapeId"_n], look["Attach"_n], role["ShapeVer"_n], role["Version"_n]});
-  for (const auto tell : m_LoginSteps) tell(me);
+  for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
   if (me.Shared()) return me.RejoinStage();
   me.run.reset();  // a client that runs a stage does not come back by itself
   GoBack(me);
@@ -271,7 +308,7 @@ const Table& PracticeServer::Visitors() {
 
 Table PracticeServer::MakePlayer(const Value& role) {
   Table Oci = table::add(table::deep_clone(role), Cfg()["NewRole"_n]);
-  Oci.Set("CreateTime"_n, Now());
+  if (!Oci["CreateTime"_n]) Oci.Set("CreateTime"_n, Now());
   Oci.Set("LevelExp"_n, Levels()[Oci["Level"_n]]["LevelExp"_n]);
   return City().CreatePlayerByTypeId(Oci["TypeId"_n].Int(), Oci);
 }

@@ -16,6 +16,7 @@
 #include "base/module.h"
 #include "base/setting.h"
 #include "core/nameMap.h"
+#include "host/keptFile.h"
 #include "host/link.h"
 #include "host/linkSocket.h"
 #include "link/loginData.h"
@@ -23,16 +24,22 @@
 #include "sim/simScene.h"
 
 // The simulation's front behind the wire: a game server for this machine, so that the client can be
-// played and tested whole. It lives on the tables and frames of the client that owns it, keeps
-// nothing beyond its run, and does nothing until it is told to listen.
+// played and tested whole. It lives on the tables and frames of the client that owns it, and does
+// nothing until it is told to listen.
 //
 // It keeps links, accounts and scenes; what it answers in play is in practice/, a file a feature.
 // The table setting/practice has its roles. An account that it has not met gets one, and its first
 // password holds from then on.
 class PracticeServer : public Module {
  public:
-  PracticeServer();
+  LASTS(PracticeServer, m_OpenTime, m_NextUid, m_Accounts, m_States)
 
+  PracticeServer();
+  ~PracticeServer() override;
+
+  // From now on its accounts outlast the program, in a file of the writable directory. Another
+  // program may have that already: then they end with this one.
+  void Keep();
   LoginData::Server Listen();  // on a free port of the loopback address
   bool IsListening() const { return m_Listener.has_value(); }
   void Take(std::shared_ptr<Wire> wire);  // a client that has come another way
@@ -84,7 +91,8 @@ class PracticeServer : public Module {
   static Value Cfg() { return setting().Get("setting/practice"_n); }
   static Value Levels();  // what each level of a player needs and gives
   static double Now() { return static_cast<double>(host().time.Wall()); }
-  static int Today();  // the number of the game day
+  static int Today();                                   // the number of the game day
+  static constexpr double kFirstAccount = 950'000'000;  // its uid is above those of stages
   double OpenTime() const { return m_OpenTime; }
 
  private:
@@ -140,12 +148,15 @@ class PracticeServer : public Module {
   void Attach(Session& session, Caller& account);
   void Play(Session& session);
 
+  void Save();
   void StepSharedStages();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
+  std::optional<KeptFile> m_File;  // none if nothing lasts
   double m_OpenTime = 0;
-  std::deque<SimScene> m_City;  // by line
+  double m_NextUid = kFirstAccount;  // of accounts
+  std::deque<SimScene> m_City;       // by line
   Table m_Visitors;
   std::map<std::string, Caller> m_Accounts;
   std::list<Session> m_Sessions;

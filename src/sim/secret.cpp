@@ -4,20 +4,27 @@
 #include <openssl/evp.h>
 #include <sys/random.h>
 
+#include <span>
+
 #include "core/error.h"
 #include "core/text.h"
 
 namespace {
 
-std::string Digest(std::string_view text, const std::string& salt) {
-  constexpr int kRounds = 1000;
+std::string Digits(std::span<const unsigned char> bytes) {
+  std::string digits;
+  for (const unsigned char byte : bytes) digits += text::Format("%02x", {byte});
+  return digits;
+}
+
+std::string Digest(std::string_view text, const std::string& salt, int rounds) {
   unsigned char digest[32];
-  const int done = PKCS5_PBKDF2_HMAC(text.data(), static_cast<int>(text.size()),
-                                     reinterpret_cast<const unsigned char*>(salt.data()),
-                                     static_cast<int>(salt.size()), kRounds, EVP_sha256(),
-                                     sizeof digest, digest);
+  const int done =
+      PKCS5_PBKDF2_HMAC(text.data(), static_cast<int>(text.size()),
+                        reinterpret_cast<const unsigned char*>(salt.data()),
+                        static_cast<int>(salt.size()), rounds, EVP_sha256(), sizeof digest, digest);
   Assert(done == 1, "no digest");
-  return {std::begin(digest), std::end(digest)};
+  return Digits(digest);
 }
 
 }  // namespace
@@ -25,17 +32,18 @@ std::string Digest(std::string_view text, const std::string& salt) {
 std::string Secret::Invent() {
   unsigned char bytes[16];
   Assert(getentropy(bytes, sizeof bytes) == 0, "no random bytes");
-  std::string digits;
-  for (const unsigned char byte : bytes) digits += text::Format("%02x", {byte});
-  return digits;
+  return Digits(bytes);
 }
 
-void Secret::Set(std::string_view text) {
+void Secret::Set(std::string_view text, int rounds) {
+  m_Rounds = rounds;
   m_Salt = Invent();
-  m_Digest = Digest(text, m_Salt);
+  m_Digest = Digest(text, m_Salt, m_Rounds);
 }
 
 bool Secret::Matches(std::string_view text) const {
   if (m_Digest.empty()) return false;
-  return CRYPTO_memcmp(Digest(text, m_Salt).data(), m_Digest.data(), m_Digest.size()) == 0;
+  const std::string digest = Digest(text, m_Salt, m_Rounds);
+  return digest.size() == m_Digest.size() &&
+         CRYPTO_memcmp(digest.data(), m_Digest.data(), digest.size()) == 0;
 }

@@ -9,6 +9,7 @@
 #include "core/tableTools.h"
 #include "record/mercenaryData.h"
 #include "record/monsterMgr.h"
+#include "record/rpc/rpc.h"
 
 namespace {
 
@@ -21,6 +22,7 @@ std::unique_ptr<clsCoreObj> AttributesOf(const Table& object) {
   }
   auto form = std::make_unique<clsMercenaryData>();
   form->UpdateInfo(Table{{"Id", object["UseMid"_n]}, {"MLevel", object["MLevel"_n]}});
+  AddCounterGroups(*form, object["Counts"_n]);
   return form;
 }
 
@@ -93,6 +95,9 @@ void SimFighter::TakeSkillHit(const SimFighter& attacker, int SkillId) const {
 void SimFighter::TellState(const Viewer& viewer) const {
   // A player's record tells none.
   if (const Value facing = Object()["Facing"_n]) viewer("c_obj_rotate_to"_n, {m_Uid, facing});
+  for (const auto& [place, group] : Object()["Counts"_n]) {
+    viewer("c_add_max_hp"_n, {m_Uid, group["group"_n], Table::List({group})});
+  }
   buffs.TellAll(viewer);
   viewer("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
   if (!IsAlive()) viewer("c_obj_dead"_n, {m_Uid, 0});

@@ -19,11 +19,15 @@ TEST(OptionsTest, TakesWhatTheLineAsksFor) {
   EXPECT_EQ(none->package, "package");
 
   const auto all = Parse({"--headless", "--frames", "60", "--shot", "a.png", "--replay", "r.txt",
-                          "--package", "p.zip", "--data", "d"});
+                          "--package", "p.zip", "--data", "d", "--keep"});
   ASSERT_TRUE(all);
   EXPECT_TRUE(all->headless);
   EXPECT_EQ(all->frames, 60);
   EXPECT_EQ(all->shot + all->replay + all->package + all->data, "a.pngr.txtp.zipd");
+
+  EXPECT_TRUE(none->KeepsAccounts());
+  EXPECT_TRUE(all->KeepsAccounts());
+  EXPECT_FALSE(Parse({"--replay", "r.txt"})->KeepsAccounts());
 
   EXPECT_EQ(Parse({"--seed", "0"})->seed, 0u);
   EXPECT_EQ(Parse({"--size", "2400x1080"})->size, (Size{2400, 1080}));

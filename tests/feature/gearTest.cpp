@@ -80,6 +80,17 @@ TEST_F(GearTest, WhatTheVeteranWearsMakesItsCompanionsStronger) {
   EXPECT_LT(companion->GetByName("MaxHp").Number(), worn);
 }
 
+TEST_F(GearTest, TheHeroFightsWithTheStrengthOfTheCompanionWhoseFormItHas) {
+  EnterStage(101);
+  const clsUserData& record = *UserMgr().Hero();
+  for (const Name attribute : {"Atk"_n, "MagAtk"_n, "Def"_n, "MaxHp"_n}) {
+    EXPECT_EQ(HeroFighter()->GetByName(attribute),
+              record.FindMercenary(record.GetUseMid())->GetByName(attribute))
+        << attribute.Text();
+  }
+  EXPECT_EQ(HeroFighter()->GetHp(), HeroFighter()->GetMaxHp());
+}
+
 TEST_F(GearTest, ItsSuitesWorkInAStageAndEndWithIt) {
   std::vector<double> health;
   for (int visit = 0; visit < 2; ++visit) {

@@ -44,9 +44,11 @@ inline std::string Line(Name name, const Args& values) {
 // A whole client on the package's own tables, before the launcher hands over.
 class WholeClient {
  public:
-  explicit WholeClient(Platform platform = Platform::Desktop, Size device = {1280, 720})
+  // Its data may lie where those of an earlier one do.
+  explicit WholeClient(Platform platform = Platform::Desktop, Size device = {1280, 720},
+                       const std::string& data = {})
       : client({.package = SOURCE_DIR "/package",
-                .writable = folder / "data",
+                .writable = data.empty() ? folder / "data" : data,
                 .device = device,
                 .platform = platform,
                 .quiet = true}) {

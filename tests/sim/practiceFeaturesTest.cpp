@@ -14,7 +14,7 @@ namespace {
 using PracticeFeaturesTest = StageRulesTest;
 
 TEST_F(PracticeFeaturesTest, WonStagesRaiseTheLevelAndWhatFollowsFromIt) {
-  WriteStages("[900] = own + { RewardExp = 11 }",
+  WriteStages("[900] = own + { RewardExp = 11, MercenaryExp = 100 }",
               "MonsterInfo = { { Id = 1, AreaX = 2048, AreaY = 2600 } }");
   SkipPrologue();
   LogIn("newcomer");

@@ -71,10 +71,12 @@ class Cable : public Wire {
 // A whole client at the login view, as a player starts it: with its own practice server.
 class Player : public WholeClient {
  public:
-  explicit Player(const std::vector<LoginData::Server>& servers = {}, Size device = {1280, 720})
-      : WholeClient(Platform::Desktop, device) {
+  explicit Player(const std::vector<LoginData::Server>& servers = {}, Size device = {1280, 720},
+                  const std::string& data = {})
+      : WholeClient(Platform::Desktop, device, data) {
     const Client::Scope scope(client);
     loginData().Servers = servers;
+    game().keepsAccounts = !data.empty();
     game().Enter();
   }
 

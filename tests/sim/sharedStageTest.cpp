@@ -12,6 +12,10 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
   const ObjUid mine = HeroFighter()->GetObjUid(),
                theirs = ToObjUid(On(mate, [] { return UserMgr().HEROUID; }));
   EXPECT_EQ(FindFighter(theirs)->GetHp(), FindFighter(theirs)->GetMaxHp());
+  EXPECT_EQ(FindFighter(theirs)->GetMaxHp(), On(mate, [] {
+              const clsUserData& hero = *UserMgr().Hero();
+              return hero.FindMercenary(hero.GetUseMid())->GetByName("MaxHp"_n).Number();
+            }));
   EXPECT_TRUE(global().IsSyncControl);
   EXPECT_FALSE(On(mate, [] { return global().IsSyncControl; }));
 

@@ -154,6 +154,21 @@ bool RowReader::ReadKey(const Value& key, Target target) {
   Enter(key, key, target);
   if (mistakes.size() == before) return true;
   mistakes.back().text.insert(0, "unknown field, or a wrong key: ");
+  IsSound(before);
+  return false;
+}
+
+bool RowReader::ReadElement(const Value& key, const Value& value, Target target) {
+  const std::size_t before = mistakes.size();
+  Enter(key, value, target);
+  return IsSound(before);
+}
+
+bool RowReader::IsSound(std::size_t mistakesBefore) {
+  if (!leftOut || mistakes.size() == mistakesBefore) return true;
+  const auto first = mistakes.begin() + static_cast<std::ptrdiff_t>(mistakesBefore);
+  leftOut->insert(leftOut->end(), first, mistakes.end());
+  mistakes.erase(first, mistakes.end());
   return false;
 }
 
@@ -216,6 +231,10 @@ void ReadInto(RowReader& in, std::string& target) {
 }
 
 void ReadInto(RowReader& in, Value& target) { target = in.Here(); }
+
+void ReadInto(RowReader& in, Table& target) {
+  if (in.Expect(in.Here().IsTable(), "a table")) target = in.Here().AsTable();
+}
 
 void ReadInto(RowReader& in, Vec2& target) {
   if (in.ExpectList(2)) in.Items(2, target.x, target.y);

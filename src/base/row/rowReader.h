@@ -136,13 +136,17 @@ class RowReader {
 
   // Reads a value one level down, or on this level.
   void Enter(const Value& key, const Value& value, Target target, bool down = true);
-  bool ReadKey(const Value& key, Target target);  // of a map; false if it can be none
+  // The key and the value of an entry, or an element. False if it is to be left out.
+  bool ReadKey(const Value& key, Target target);
+  bool ReadElement(const Value& key, const Value& value, Target target);
   bool ExpectList(std::size_t length);
   std::optional<double> Whole(double least, double most);
   std::optional<std::size_t> Word(std::span<const char* const> words);
 
   std::vector<Mistake> mistakes;
   std::vector<Mistake> lateChecks;
+  // If set, an element with a mistake is left out, and that is told here.
+  std::vector<Mistake>* leftOut = nullptr;
   Value computed;  // if set, stands for what is only known when a rule runs: it fits any field
 
  private:
@@ -163,6 +167,7 @@ class RowReader {
   bool IsTaken(const Value& entry) const;
   Value TakeRest();
   void RefuseRest();
+  bool IsSound(std::size_t mistakesBefore);
   KeyPath Keys() const;
 
   const bool m_TableCheck;
@@ -186,6 +191,7 @@ void ReadInto(RowReader& in, float& target);
 void ReadInto(RowReader& in, Name& target);
 void ReadInto(RowReader& in, std::string& target);
 void ReadInto(RowReader& in, Value& target);
+void ReadInto(RowReader& in, Table& target);
 void ReadInto(RowReader& in, Vec2& target);
 void ReadInto(RowReader& in, Vec3& target);
 
@@ -253,8 +259,7 @@ void ReadInto(RowReader& in, std::vector<T>& target) {
       continue;
     }
     T element{};
-    in.Enter(key, value, RowReader::Into(element));
-    target.push_back(std::move(element));
+    if (in.ReadElement(key, value, RowReader::Into(element))) target.push_back(std::move(element));
   }
 }
 
@@ -280,8 +285,15 @@ void ReadEntriesInto(RowReader& in, Map& target) {
   target = Map();
   for (const auto& [key, value] : in.Here()) {
     Key typed{};
-    if (in.ReadKey(key, RowReader::Into(typed)))
-      in.Enter(key, value, RowReader::Into(target[typed]));
+    if (!in.ReadKey(key, RowReader::Into(typed)) ||
+        in.ReadElement(key, value, RowReader::Into(target[typed]))) {
+      continue;
+    }
+    if constexpr (requires { target.erase(typed); }) {
+      target.erase(typed);
+    } else {
+      target.Erase(typed);
+    }
   }
 }
 

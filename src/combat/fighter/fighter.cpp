@@ -7,6 +7,7 @@
 #include "base/combatConst.h"
 #include "base/const.h"
 #include "base/global.h"
+#include "base/guarded.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
@@ -22,6 +23,7 @@
 #include "combat/services.h"
 #include "combat/sync/syncCmdComp.h"
 #include "link/wire.h"
+#include "record/userData.h"
 #include "screen/render/audio.h"
 #include "screen/render/effectRow.h"
 #include "world/component/forceMoveComp.h"
@@ -55,6 +57,18 @@ void clsBaseFighter::OnCreate(const Value& Oci) {
   SetMissingRate(100);
   AddEvent("clsBaseFighter"_n, {event_InitFighterGift},
            [this](const Raised& raised) { LoadTalents(raised[0].AsName()); });
+}
+
+void clsBaseFighter::TakeStrength(const clsPlayerData* owner) {
+  const Ref<clsMercenaryData> character = owner ? owner->FindMercenary(GetUseMid()) : nullptr;
+  if (!character) return;
+  for (const auto& [group, counters] : character->GetCounts()) {
+    if (group.Text().find("BUFF_") != std::string_view::npos) continue;
+    // A counter that this client does not know spoils only its own group.
+    Guarded([&, &group = group, &counters = counters] {
+      AddCounterGroup(group.AsName(), counters.AsTable());
+    });
+  }
 }
 
 void clsBaseFighter::SetStartHp() {

@@ -20,6 +20,7 @@
 class clsBuffDataMgr;
 class clsBuffMgr;
 class clsMonsterAi;
+class clsPlayerData;
 struct PeakAttrRow;
 
 // Whom a skill, a missile or a search may take. Tables write the numbers.
@@ -206,7 +207,8 @@ class clsBaseFighter : public clsFighterAttrs {
 
  protected:
   void ChangeTmpAttr(const PeakAttrRow& peak);
-  void SetStartHp();  // of a player or a companion
+  void TakeStrength(const clsPlayerData* owner);  // to which that one has raised this character
+  void SetStartHp();                              // of a player or a companion
   bool IsInSyncArena() const;
 
   static constexpr int kSafeWhileDown = 1020;

@@ -5,7 +5,6 @@
 
 #include "base/combatConst.h"
 #include "base/const.h"
-#include "base/guarded.h"
 #include "base/setting.h"
 #include "combat/ai/aiPlaces.h"
 #include "combat/ai/monsterAi.h"
@@ -13,10 +12,10 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffArgs.h"
+#include "combat/fighter/player.h"
 #include "combat/indicator/indicators.h"
 #include "combat/skill/consumeComp.h"
 #include "core/math.h"
-#include "record/arenaUserMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
@@ -69,23 +68,12 @@ void clsMercenary::JoinOwner() {
   if (!record) return;
   SetWeaponType(WEAPON_TYPE::MELEE);
   SetCamp(GetOwnerFighter()->GetCamp());
-
-  const Ref<clsMercenaryData> own = record->FindMercenary(GetId());
-  if (!own) return;
-  for (const auto& [group, counters] : own->GetCounts()) {
-    if (group.Text().find("BUFF_") != std::string_view::npos) continue;
-    // A counter that this client does not know spoils only its own group.
-    Guarded([&, &group = group, &counters = counters] {
-      AddCounterGroup(group.AsName(), counters.AsTable());
-    });
-  }
+  TakeStrength(record);
 }
 
 const clsPlayerData* clsMercenary::GetOwnerRecord() const {
-  const clsBaseFighter* const owner = GetOwnerFighter();
-  if (!owner) return nullptr;
-  if (owner->IsPlayer()) return UserMgr().GetUserDataByUid(owner->GetUid()).Get();
-  return ArenaUserMgr().GetUserDataByUid(owner->GetUid()).Get();
+  const clsPlayer* const owner = AsPlayer(GetOwnerFighter());
+  return owner ? owner->GetRecord() : nullptr;
 }
 
 Ref<clsMercenaryData> clsMercenary::GetRosterEntry() const {

@@ -18,6 +18,7 @@
 #include "combat/skill/coolDownComp.h"
 #include "combat/skill/skillComp.h"
 #include "combat/wire.h"
+#include "record/arenaUserMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
@@ -44,6 +45,7 @@ void clsPlayer::OnCreate(const Value& Oci) {
   const Table creation = CompleteOci(Oci.AsTable());
   clsBaseFighter::OnCreate(creation);
   if (GetUseMid() == 0) SetUseMid(GetId());
+  TakeStrength(GetRecord());
   SetStartHp();
   if (const Value& Angle = creation["Angle"_n]) SetRotationY(wire::FromMilli(Angle.Number()));
   AddIndicators(*this);
@@ -70,6 +72,11 @@ Table clsPlayer::CompleteOci(Table Oci) const {
   return settingDataMgr().AddShadowOci(Oci);
 }
 
+const clsPlayerData* clsPlayer::GetRecord() const {
+  if (IsArenaPlayer()) return ArenaUserMgr().GetUserDataByUid(GetUid()).Get();
+  return UserMgr().GetUserDataByUid(GetUid()).Get();
+}
+
 void clsPlayer::RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how) {
   clsBaseFighter::RefreshModelShow(how.IsTransModel ? ShapeId : RigOfLook(ShapeId, GetId()), Attach,
                                    how);
@@ -79,6 +86,7 @@ void clsPlayer::ChangeCharacter(int Id) {
   if (Id == GetId() || !MercenarySheetRow::kTable.Find(Id)) return;
   SetId(Id);
   SetUseMid(Id);
+  TakeStrength(GetRecord());
   SetHp(std::min(GetHp(), GetMaxHp()));
   RefreshModelShow(Const::PLAIN_SHAPE_ID, ToAttachList(GetAttach()));
   if (clsBattleTouchMgr* const touches = IsHero() ? CurTouchMgr() : nullptr) {

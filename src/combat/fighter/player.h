@@ -5,6 +5,7 @@
 #include "combat/fighter/fighter.h"
 
 class clsAutoFightComp;
+class clsPlayerData;
 
 // The hero, or the character of another player. It has the form and the skills of a companion.
 class clsPlayer : public clsBaseFighter {
@@ -23,6 +24,7 @@ class clsPlayer : public clsBaseFighter {
   void ChangeCharacter(int Id);  // takes on its rig, attributes and skills
   void OnPickUp(int ItemId, double amount) override;
 
+  const clsPlayerData* GetRecord() const;  // or none
   int GetObjLevel() const final { return IsPlayer() ? GetMLevel() : 0; }
   bool IsPlayerFighter() const final { return IsPlayer(); }
   bool SyncCombatCheck() const final;

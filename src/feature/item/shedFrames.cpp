@@ -5,12 +5,16 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
+#include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "record/item/bag.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
+
+const RowTable<CompoundRow> CompoundRow::kTable("setting/compound_cfg", "BASE_INFO");
+void CompoundRow::Read(RowReader& in) { REQUIRED_FIELDS(in, Materials); }
 
 namespace {
 
@@ -28,13 +32,6 @@ struct ShedKindRow {
   ViewCall opens;
 };
 const RowTable<ShedKindRow> ShedKindRow::kTable("setting/gain_ways_ui_cfg", "Sources");
-
-struct CompoundRow {
-  static const RowTable<CompoundRow> kTable;
-  void Read(RowReader& in) { REQUIRED_FIELDS(in, Materials); }
-  Rewards Materials;
-};
-const RowTable<CompoundRow> CompoundRow::kTable("setting/compound_cfg", "BASE_INFO");
 
 // A place where an item comes from. Without a category it is only a text.
 struct Source {

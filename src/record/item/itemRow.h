@@ -37,11 +37,13 @@ struct ItemRow {
   double DefaultScale = 1;
   Value AttachList, ShapeId1;
 
-  int OverLap = 999;     // so many lie in one stack
-  int SellPrice = 0;     // in money
-  double Worth = 0;      // of a currency, in money: see MostWorth
-  NameMap<double> Adds;  // to the hero's attributes, when it is used
-  Id<RewardRule> Box;    // what is in it
+  int OverLap = 999;               // so many lie in one stack
+  int SellPrice = 0;               // in money
+  double Worth = 0;                // of a currency, in money: see MostWorth
+  NameMap<double> Adds;            // to the hero's attributes, when it is used
+  int MercenaryExp = 0;            // to a companion that reads it
+  NameMap<double> MercenaryGains;  // of a companion that it is given to, for good
+  Id<RewardRule> Box;              // what is in it
 
   // Weapons and ammunition.
   int Series = 0;

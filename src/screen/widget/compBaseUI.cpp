@@ -250,7 +250,7 @@ void clsCompBaseUI::Lead(Node& button, const Value& attributes) {
     button.On(UiEvent::OnLButtonUp, [call] { uiMgr().Show(call); });
   }
   if (attributes["Closes"_n]) {
-    button.On(UiEvent::OnLButtonUp, [this] { uiMgr().Close(*this); });
+    button.On(UiEvent::OnLButtonUp, [this] { m_EndPart ? m_EndPart() : uiMgr().Close(*this); });
   }
 }
 
@@ -266,6 +266,9 @@ void clsCompBaseUI::OnDestroy() {
   }
   for (auto& [list, rows] : m_Rows) {
     for (auto& row : std::exchange(rows, {})) Destroy(row);
+  }
+  for (auto& [holder, part] : m_Parts) {
+    if (part) Destroy(part);
   }
   clsComp2D::OnDestroy();
   m_UIComps.Clear();
@@ -317,6 +320,26 @@ void clsCompBaseUI::FillList(Name name, const std::string& layout, const Table& 
   if (const Ref<Node> hint = GetCompsByName(Name(name.Str() + "Empty"))) {
     hint->SetVisible(records.Empty());
   }
+}
+
+clsCompBaseUI& clsCompBaseUI::SetPart(Name holder, const std::string& layout) {
+  std::unique_ptr<clsCompBaseUI>& part = m_Parts[holder];
+  if (part && part->m_StyleCfgName == Name(layout)) return *part;
+  EndPart(holder);
+  part = std::make_unique<clsCompBaseUI>();
+  part->m_EndPart = [this, holder] { EndPart(holder); };
+  part->OnCreate(layout);
+  part->JoinIn(&Comp(holder));
+  return *part;
+}
+
+Ref<clsCompBaseUI> clsCompBaseUI::Part(Name holder) const {
+  const std::unique_ptr<clsCompBaseUI>* const part = m_Parts.Find(holder);
+  return part ? part->get() : nullptr;
+}
+
+void clsCompBaseUI::EndPart(Name holder) {
+  if (std::unique_ptr<clsCompBaseUI>& part = m_Parts[holder]) Destroy(part);
 }
 
 void clsCompBaseUI::Follow(const std::vector<Name>& events, Closure<void()> show,

@@ -62,6 +62,13 @@ class clsCompBaseUI : public clsComp2D {
                 const FillRow& fill = {});
   const std::vector<std::unique_ptr<clsCompBaseUI>>& Rows(Name list) { return m_Rows[list]; }
 
+  // A layout of its own in one of the holders, in place of the one that was there; the same layout
+  // stays as it is. It is a view that the tutorial knows, ends with this one or by EndPart, and a
+  // button in it with `Closes` ends it alone.
+  clsCompBaseUI& SetPart(Name holder, const std::string& layout);
+  Ref<clsCompBaseUI> Part(Name holder) const;
+  void EndPart(Name holder);
+
   // Shows something now, and anew whenever one of these is raised on UserHub(), as each message is
   // that has been handled, or on another source of events. It ends with the view.
   void Follow(const std::vector<Name>& events, Closure<void()> show,
@@ -89,5 +96,7 @@ class clsCompBaseUI : public clsComp2D {
   NameMap<Ref<Node>> m_UIComps;
   NameMap<Value> m_UICompsCfg;
   NameMap<std::vector<std::unique_ptr<clsCompBaseUI>>> m_Rows;  // by list
+  NameMap<std::unique_ptr<clsCompBaseUI>> m_Parts;              // by holder
+  Closure<void()> m_EndPart;                                    // if it is one itself
   std::vector<Ref<clsListener>> m_Followed;
 };

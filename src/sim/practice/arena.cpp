@@ -1,7 +1,8 @@
 // The arena's ladder: players against the line-ups of others, and of robots.
 
 #include <algorithm>
-#include <deque>
+#include <map>
+#include <optional>
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
@@ -23,37 +24,46 @@ struct Place {
 };
 
 struct Ladder {
-  Ladder() {
-    for (const ArenaTable::Robot& robot : ArenaTable::kTable->robots.at(kSection - 1)) {
-      places.push_back({.robot = &robot});
-    }
+  LASTS(Ladder, players)
+
+  static const std::vector<ArenaTable::Robot>& Robots() {
+    return ArenaTable::kTable->robots.at(kSection - 1);
   }
+  int Size() const { return static_cast<int>(Robots().size()); }
   int RankOf(const Caller& player) const {
-    const auto place = std::ranges::find(places, &player, &Place::player);
-    return place == places.end() ? kUnranked : static_cast<int>(place - places.begin()) + 1;
+    const auto place = std::ranges::find(players, &player, &std::pair<const int, Caller*>::second);
+    return place == players.end() ? kUnranked : place->first;
   }
-  const Place* At(int rank) const {
-    return rank >= 1 && std::cmp_less_equal(rank, places.size()) ? &places[rank - 1] : nullptr;
+  std::optional<Place> At(int rank) const {
+    if (rank < 1 || rank > Size()) return {};
+    const auto next = players.lower_bound(rank);
+    if (next != players.end() && next->first == rank) return Place{.player = next->second};
+    return Place{.robot = &Robots()[rank - 1 - std::distance(players.begin(), next)]};
   }
   // Whoever stands between moves down by one, and the last falls out.
   void Rise(Caller& player, int rank) {
-    const std::size_t size = places.size();
-    std::erase_if(places, [&](const Place& place) { return place.player == &player; });
-    places.insert(places.begin() + rank - 1, {.player = &player});
-    places.resize(size);
+    const int before = RankOf(player);
+    std::map<int, Caller*> risen{{rank, &player}};
+    for (const auto& [place, other] : players) {
+      const bool isBetween = place >= rank && (before == kUnranked || place < before);
+      if (place != before && place + isBetween <= Size()) risen[place + isBetween] = other;
+    }
+    players = risen;
   }
 
-  std::vector<Place> places;  // from the best
+  std::map<int, Caller*> players;  // by rank; robots have the other places, in their order
 };
 
 // Of one account.
 struct Duellist {
+  LASTS(Duellist, bestRank, day, foughtToday, points, ranks, reports)
+
   int foeRank = 0;  // in the running duel; 0 = none
   Place foe;
   int bestRank = kUnranked;
   int day = 0, foughtToday = 0;
   std::set<int> points, ranks;  // prizes taken
-  std::deque<Table> reports;    // the newest last
+  std::vector<Table> reports;   // the newest last
 };
 
 Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
@@ -138,7 +148,7 @@ int DistanceAt(int rank) {
 void s_arena_get_opponent(Caller& me) {
   constexpr std::size_t kOffers = 3;
   const Ladder& ladder = LadderOf(me);
-  const int own = ladder.RankOf(me), last = static_cast<int>(ladder.places.size());
+  const int own = ladder.RankOf(me), last = ladder.Size();
   const int from = own == kUnranked ? last + 1 : own;
   std::vector<int> offers;
   for (int rank = from; offers.size() < kOffers && (rank -= DistanceAt(rank)) >= 1;) {
@@ -148,7 +158,7 @@ void s_arena_get_opponent(Caller& me) {
 
   Table sections, ranks;
   for (const int rank : offers) {
-    const Place& place = *ladder.At(rank);
+    const Place place = *ladder.At(rank);
     Table lineUp;
     for (const auto& [i, companion] : CompanionsOf(place)) lineUp.Push(companion["Id"_n]);
     me.Send("c_get_player_arena_simple_info"_n, {kSection, rank, HeroOf(place), lineUp});
@@ -175,7 +185,7 @@ const StageRow* ArenaStage() {
 }
 
 void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
-  const Place* const foe = LadderOf(me).At(Rank);
+  const std::optional<Place> foe = LadderOf(me).At(Rank);
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = Today(me);
   if (!stage || !me.IsInCity() || !foe || foe->player == &me) return me.Refuse();
@@ -192,7 +202,7 @@ void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
 
 void Report(Caller& me, bool isWon, int before, int foeRank, const Table& foe) {
   constexpr std::size_t kMost = 20;
-  std::deque<Table>& reports = me.State<Duellist>().reports;
+  std::vector<Table>& reports = me.State<Duellist>().reports;
   reports.push_back(Table{{"Result", isWon ? 1 : 0},
                           {"Opponent", foeRank},
                           {"Section", kSection},
@@ -202,7 +212,7 @@ void Report(Caller& me, bool isWon, int before, int foeRank, const Table& foe) {
                           {"Time", PracticeServer::Now()},
                           {"Icon", foe["UseMid"_n]},
                           {"Name", foe["Name"_n]}});
-  if (reports.size() > kMost) reports.pop_front();
+  if (reports.size() > kMost) reports.erase(reports.begin());
 }
 
 void Settle(Caller& me, const DuelOver& duel) {

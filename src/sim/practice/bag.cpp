@@ -10,7 +10,11 @@
 namespace {
 
 struct Belongings {
+  LASTS(Belongings, stacks, lastUid)
+
   struct Stack {
+    LASTS(Stack, Uid, ItemId, Amount)
+
     double Uid;
     int ItemId;
     double Amount;
@@ -119,18 +123,21 @@ void GiveItem(Caller& me, int ItemId, double count) {
   }
 }
 
-bool TakeItem(Caller& me, int ItemId, double count) {
-  std::vector<Belongings::Stack> held = me.State<Belongings>().stacks;
-  std::erase_if(held, [&](const Belongings::Stack& stack) { return stack.ItemId != ItemId; });
-  double lacking = count;
-  for (const Belongings::Stack& stack : held) lacking -= stack.Amount;
-  if (lacking > 0) return false;
+double CountItem(Caller& me, int ItemId) {
+  double count = 0;
+  for (const Belongings::Stack& stack : me.State<Belongings>().stacks) {
+    if (stack.ItemId == ItemId) count += stack.Amount;
+  }
+  return count;
+}
+
+void TakeItem(Caller& me, int ItemId, double count) {
+  const std::vector<Belongings::Stack> held = me.State<Belongings>().stacks;
   for (const Belongings::Stack& stack : held) {
-    const double part = std::min(stack.Amount, count);
+    const double part = stack.ItemId == ItemId ? std::min(stack.Amount, count) : 0;
     if (part > 0) TakeFrom(me, stack.Uid, part);
     count -= part;
   }
-  return true;
 }
 
 void AnswerBag(PracticeServer& server) {

@@ -6,12 +6,22 @@
 #include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
+#include "feature/growth/companionRows.h"
 #include "host/link.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/companions.h"
+#include "sim/practice/gear.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
+
+Caller::Caller() : server(practiceServer()) {}
+
+void ReadInto(RowReader& in, Caller*& target) {
+  target = practiceServer().Find(in.Here());
+  in.Expect(target, "the uid of an account");
+}
 
 // ---- Its client
 
@@ -22,6 +32,11 @@ void Caller::Send(Name message, const Args& fields) {
 void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
 
 void Caller::Refuse(int MsgId, const Table& texts) { Send("c_feedback_message"_n, {MsgId, texts}); }
+
+void Caller::Refuse(std::string_view text) {
+  constexpr int kAnyText = 1;
+  Refuse(kAnyText, Table::List({text}));
+}
 
 // ---- Its hero
 
@@ -52,31 +67,45 @@ void Caller::Give(int ItemId, double count) {
   constexpr int kExp = 1009, kStamina = 1013;
   if (ItemId == kExp) return AddExp(count);
   if (ItemId == kStamina) return Add("Strength"_n, count);
+  if (const int companion = CompanionOfCard(ItemId)) {
+    return Recruit(*this, companion, ItemRow::kTable.At(ItemId).Param2);
+  }
   const Name currency = objdata::CurrencyOf(ItemId);
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
 
+bool Caller::Pay(const GrowthStep& step) {
+  constexpr int kDiamonds = 1002, kNoDiamonds = 108;
+  if (!step.barrier.empty()) return Refuse(step.barrier), false;
+  for (const Reward& part : step.price) {
+    const Name currency = objdata::CurrencyOf(part.item.Int());
+    const double has = currency.Empty() ? CountItem(*this, part.item.Int()) : Get(currency);
+    if (has >= part.Amount) continue;
+    part.item.Int() == kDiamonds ? Refuse(kNoDiamonds) : Refuse(part.item->name + "不足");
+    return false;
+  }
+  for (const Reward& part : step.price) {
+    const Name currency = objdata::CurrencyOf(part.item.Int());
+    currency.Empty() ? TakeItem(*this, part.item.Int(), part.Amount) : Add(currency, -part.Amount);
+  }
+  return true;
+}
+
 bool Caller::Pay(int ItemId, double price) {
-  constexpr int kDiamonds = 1002, kAnyText = 1, kNoDiamonds = 108;  // two of feedback_cfg
-  const Name currency = objdata::CurrencyOf(ItemId);
-  if (currency.Empty() && TakeItem(*this, ItemId, price)) return true;
-  if (!currency.Empty() && Get(currency) >= price) {
-    Add(currency, -price);
-    return true;
-  }
-  if (ItemId == kDiamonds) {
-    Refuse(kNoDiamonds);
-  } else {
-    Refuse(kAnyText, Table::List({ItemRow::kTable.At(ItemId).name + "不足"}));
-  }
-  return false;
+  return Pay(GrowthStep{.price = {Reward(ItemId, price)}});
 }
 
 // ---- Where it is
 
+// Side by side, in rows of five.
 void Caller::GoToSeat() {
-  role.Set("X"_n, m_Seat.x);
-  role.Set("Y"_n, m_Seat.y);
+  constexpr double kApart = 140;
+  constexpr int kSteps[] = {0, 1, -1, 2, -2};
+  const int seat = static_cast<int>(Get("Uid"_n) - PracticeServer::kFirstAccount);
+  const Vec2 place = SimScene::EntryOf(server.City().GetId()) +
+                     Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
+  role.Set("X"_n, place.x);
+  role.Set("Y"_n, place.y);
 }
 
 bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(line); }
@@ -126,7 +155,8 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
 }
 
 void Caller::RejoinStage() {
-  run->shared->Join(role, MakeViewer());
+  const Table strength{{"Counts", CountersOf(*this, CompanionOf(*this, role["UseMid"_n]))}};
+  run->shared->Join(table::add(strength, role), MakeViewer());
   TellWhoIsGone(run->shared->Scene());
 }
 

@@ -1,52 +1,33 @@
 #pragma once
 
 #include <algorithm>
-#include <concepts>
-#include <map>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
-#include <typeindex>
 #include <vector>
 
 #include "core/value.h"
 #include "core/vec.h"
 #include "record/item/reward.h"
 #include "screen/scene/sceneObj.h"
+#include "sim/practice/states.h"
 #include "sim/secret.h"
 #include "sim/simScene.h"
 
 class Link;
 class PracticeServer;
 class SharedStage;
+struct GrowthStep;
 struct StageRow;
-
-// One object of each type, made when somebody first asks for it.
-class States {
- public:
-  template <class T, class... First>
-  T& Get(First&... first) {
-    std::shared_ptr<void>& state = m_All[typeid(T)];
-    if (!state) {
-      if constexpr (std::constructible_from<T, First&...>) {
-        state = std::make_shared<T>(first...);
-      } else {
-        state = std::make_shared<T>();
-      }
-    }
-    return *static_cast<T*>(state.get());
-  }
-
- private:
-  std::map<std::type_index, std::shared_ptr<void>> m_All;
-};
 
 // An account of the practice server: the one that asks, or another that the server has found. It
 // lasts as long as the server.
 class Caller {
  public:
-  explicit Caller(PracticeServer& owner) : server(owner) {}
+  LASTS(Caller, role, m_Password, m_States)
+
+  Caller();
 
   PracticeServer& server;
   Table role;  // the hero's record as clients get it, with all that setting/practice says of it
@@ -67,6 +48,7 @@ class Caller {
   // Ends a request that its client waits for. The text is a row of feedback_cfg.
   void Refuse();
   void Refuse(int MsgId, const Table& texts = {});
+  void Refuse(std::string_view text);
 
   // ---- Its hero, and its client is told
 
@@ -74,7 +56,8 @@ class Caller {
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
   void AddExp(double amount);           // its level rises with that
   void Give(int ItemId, double count);  // a currency, too
-  // Takes so many. False if there are less, and its request is refused.
+  // Takes all of it, or nothing. False if something is lacking, and its request is refused.
+  bool Pay(const GrowthStep& step);
   bool Pay(int ItemId, double price);
 
   // ---- Where it is
@@ -110,7 +93,7 @@ class Caller {
   friend class PracticeServer;
 
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
-  void GoToSeat();
+  void GoToSeat();  // where it arrives in the city
   void RejoinStage();
   void GoOffline();
   void TellWhoIsGone(const SimScene& scene);
@@ -120,8 +103,16 @@ class Caller {
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
   SimScene* m_Town = nullptr;
-  Vec2 m_Seat;   // where it arrives in the city
   Table m_Told;  // uids of all that its client has heard of
+};
+
+// Another account is kept by its uid.
+inline Value KeyOf(const Caller& who) { return who.Uid(); }
+void ReadInto(RowReader& in, Caller*& target);
+struct ByUid {  // a set of accounts in this order tells the same in every run
+  bool operator()(const Caller* a, const Caller* b) const {
+    return a->Uid().Number() < b->Uid().Number();
+  }
 };
 
 // What stands on a page of a list. Pages count from 1.
@@ -136,6 +127,11 @@ std::span<const Row> PageOf(const std::vector<Row>& rows, int page, std::size_t 
 struct StageWon {
   const StageRow& stage;
   int stars;
+};
+
+struct StageSwept {
+  const StageRow& stage;
+  int times;
 };
 
 struct PrologueOver {};

@@ -10,6 +10,7 @@
 namespace {
 
 struct Hearing {
+  LASTS(Hearing, hidden)
   std::set<int> hidden;  // channels that do not show on the city's screen
 };
 
@@ -71,6 +72,7 @@ void TellChannels(Caller& me) {
 // ---- Comments over cut-scenes
 
 struct Barrage {
+  LASTS(Barrage, lines)
   std::map<int, Table> lines;  // by cut-scene
 };
 

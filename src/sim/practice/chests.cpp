@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr std::string_view kStarChests[ChapterRow::kStarChests] = {"first chest", "second chest",
-                                                                   "third chest"};
-constexpr std::string_view kChapterBox = "chapter box", kBossBox = "boss box";
+constexpr const char* kStarChests[ChapterRow::kStarChests] = {"first chest", "second chest",
+                                                              "third chest"};
+constexpr const char *kChapterBox = "chapter box", *kBossBox = "boss box";
 
 void TellStarChests(Caller& me) {
   Table list;
@@ -33,7 +33,7 @@ ChapterRow::Progress ProgressIn(Caller& me, const ChapterRow& chapter) {
   return chapter.ProgressWith([&me](int stage) { return BestOf(me, stage); });
 }
 
-bool Empty(Caller& me, std::string_view what, int id, bool isDue, const BonusId& holds) {
+bool Empty(Caller& me, const char* what, int id, bool isDue, const BonusId& holds) {
   return Claim(me, what, id, isDue && holds.id, GetRewardListByBonusId(holds.id));
 }
 

@@ -21,6 +21,8 @@ constexpr EXPLORE_MAPPOINT_TYPE kPoints[EXPLORE_MAPNODE_COUNT] = {
     COMMON_BOX, COMMON_BOX, FIGHT,      COMMON_BOX, SPECIAL_BOX};
 
 struct ExploredMaps {
+  LASTS(ExploredMaps, day, playing, used, progress, rewards)
+
   int day = 0;
   int playing = 1;
   int used = 0;

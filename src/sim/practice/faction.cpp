@@ -23,6 +23,8 @@ constexpr int kRanksOfPage = 10;
 enum Refusal { kNoFightNow = 10440, kIsFighting = 10441 };  // rows of feedback_cfg
 
 struct FactionMember {
+  LASTS(FactionMember, id, contri, killm, isSignedUp)
+
   int id = 0;
   double contri = 0, killm = 0;
   bool isSignedUp = false;

@@ -14,6 +14,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Chat);
   FEATURE(Chests);
   FEATURE(City);
+  FEATURE(Companions);
   FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);

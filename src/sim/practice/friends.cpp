@@ -16,6 +16,8 @@ enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasG
 constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
 
 struct Circle {
+  LASTS(Circle, lists, letters, day, given, waiting, taken)
+
   std::vector<Caller*>& Of(List list) { return lists[list]; }
   bool Has(List list, const Caller& other) { return std::ranges::count(Of(list), &other) > 0; }
   bool Add(List list, Caller& other) {
@@ -31,7 +33,7 @@ struct Circle {
 
   // Friendship points of one day.
   int day = 0;
-  std::set<Caller*> given, waiting, taken;
+  std::set<Caller*, ByUid> given, waiting, taken;
 };
 
 Circle& Today(Caller& me) {

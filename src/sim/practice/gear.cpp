@@ -1,97 +1,216 @@
-// What a role wears beside its bag works by itself: its bonuses are told at the login.
+// What companions get beside their level: one function works it out from everything that they and
+// their player have, in groups that each replace the last one of their name.
+
+#include "sim/practice/gear.h"
 
 #include "combat/buff/buffRow.h"
 #include "feature/gearRows.h"
+#include "feature/growth/companionRows.h"
+#include "sim/practice/companions.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-constexpr int kFirstPid = 900000;  // of the buffs; those of a stage count from 1
+using Gear = std::map<std::string, AttributeGains>;  // by group
 
-class Bonuses {
- public:
-  template <class T, class Amount>
-  void Add(const CounterList<T>& list, const Amount& amount) {
-    for (const auto& [name, of] : list) {
-      m_Counters.Push(Table{{"key", name}, {"value", amount(of)}});
-    }
-  }
-  void Add(const Id<BuffRow>& buff, int level) {
-    m_Buffs.Push(buff.Key());
-    m_Params.Push("GalaxySkill," + std::to_string(level));
-  }
-
-  void TellCounters(Caller& me, std::string_view group, const std::vector<int>& companions) {
-    const Table counts = Table::List({Table{{"group", group}, {"counterList", m_Counters}}});
-    for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-      const Value& id = companion["Id"_n];
-      if (companions.empty() || std::ranges::count(companions, id.Int()) > 0) {
-        me.Send("c_mercenary_counters"_n, {me.Uid(), id, counts});
-      }
-    }
-    m_Counters = {};
-  }
-  void TellBuffs(Caller& me) const {
-    if (m_Buffs.Empty()) return;
-    Table pids, nothing, once;
-    for (std::size_t i = 0; i < m_Buffs.Count(); ++i) {
-      pids.Push(kFirstPid + i);
-      nothing.Push(0);
-      once.Push(1);
-    }
-    me.Send("c_buff_add"_n, {me.Uid(), m_Buffs, pids, nothing, nothing, once, m_Params});
-  }
-
- private:
-  Table m_Counters, m_Buffs, m_Params;
+// What stands in the role of an account, for all that it wears.
+struct Wearer {
+  Caller& me;
+  const Value& companion;
+  int id = companion["Id"_n].Int();
 };
 
-// `set` is {Level, Pieces}.
-void WearGenes(Caller& me, Bonuses& bonuses, int galaxy, const Value& set) {
-  const int level = set["Level"_n].Int();
-  const auto atLevel = [level](const Id<GeneCurveRow>& curve) { return curve->At(level); };
-  GeneContext context{
-      .heroLevel = me.role["Level"_n].Int(), .vipLevel = me.role["VipLevel"_n].Int(), .worn = {}};
-  for (const auto& [place, id] : set["Pieces"_n]) {
-    const GeneRow& piece = GeneRow::kTable.At(id);
-    context.worn[piece.Index[0] - 1] = {piece.Quality, level};
-    bonuses.Add(piece.BaseAttributeList, atLevel);
-  }
-  for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
-    if (!suite.Condition.Holds(context)) continue;
-    bonuses.Add(suite.AttrList, atLevel);
-    for (const Id<BuffRow>& buff : suite.Effect) bonuses.Add(buff, suite.StepAt(level));
-  }
-  bonuses.TellCounters(me, "圣物" + std::to_string(galaxy),
-                       GalaxyRow::kTable.At(galaxy).MercenaryIds);
+template <class T, class Amount>
+void AddCounters(AttributeGains& gains, const CounterList<T>& list, const Amount& amount) {
+  for (const auto& [name, of] : list) gains.emplace_back(name, amount(of));
 }
 
-void WearBodies(Caller& me, Bonuses& bonuses, const Value& items) {
-  const auto asTold = [](double amount) { return amount; };
-  std::map<int, int> suites;
-  for (const auto& [place, id] : items) {
-    const BodyRow& item = BodyRow::kTable.At(id);
-    ++suites[item.SuiteId];
-    bonuses.Add(item.BaseAttributeList, asTold);
+// ---- What it has grown itself
+
+void AddRank(const Wearer& who, Gear& gear) {
+  const std::size_t pieces = who.companion["Items"_n].AsTable().Count();
+  gear["进阶"] = StrengthOf(who.id, who.companion["RankLv"_n].Number() * kPercentOfRank +
+                                        static_cast<double>(pieces) * kPercentOfPiece);
+}
+
+void AddStars(const Wearer& who, Gear& gear) {
+  const double won = std::max(who.companion["Star"_n].Number() - 1, 0.0);
+  gear["升星"] = StrengthOf(who.id, won * kPercentOfStar);
+}
+
+void AddMedals(const Wearer& who, Gear& gear) {
+  AttributeGains gains;
+  for (const auto& [medal, count] : who.companion["Medals"_n]) {
+    for (const auto& [name, amount] : ItemRow::kTable.At(medal).MercenaryGains) {
+      gains.emplace_back(name, amount * count.Number());
+    }
   }
+  if (!gains.empty()) gear["潜力"] = gains;
+}
+
+// ---- What its player wears for all
+
+struct WornSet {
+  int level;
+  GeneContext context;
+};
+
+WornSet WornOf(Caller& me, const Value& set) {
+  WornSet worn{set["Level"_n].Int(), {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}}};
+  for (const auto& [place, id] : set["Pieces"_n]) {
+    const GeneRow& piece = GeneRow::kTable.At(id);
+    worn.context.worn[piece.Index[0] - 1] = {piece.Quality, worn.level};
+  }
+  return worn;
+}
+
+void AddGenes(const Wearer& who, Gear& gear) {
+  for (const auto& [galaxy, set] : who.me.role["Genes"_n]) {
+    const std::vector<int>& serves = GalaxyRow::kTable.At(galaxy).MercenaryIds;
+    if (!serves.empty() && std::ranges::count(serves, who.id) == 0) continue;
+    WornSet worn = WornOf(who.me, set);
+    const auto atLevel = [&](const Id<GeneCurveRow>& curve) { return curve->At(worn.level); };
+    AttributeGains& gains = gear["圣物" + galaxy.ToText()];
+    for (const auto& [place, id] : set["Pieces"_n]) {
+      AddCounters(gains, GeneRow::kTable.At(id).BaseAttributeList, atLevel);
+    }
+    for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
+      if (suite.Condition.Holds(worn.context)) AddCounters(gains, suite.AttrList, atLevel);
+    }
+  }
+}
+
+std::vector<const BodySuiteRow::Tier*> BodyTiers(Caller& me) {
+  std::map<int, int> suites;
+  for (const auto& [place, id] : me.role["Bodies"_n]) ++suites[BodyRow::kTable.At(id).SuiteId];
+  std::vector<const BodySuiteRow::Tier*> tiers;
   for (const auto& [suite, worn] : suites) {
     BodyContext context{me.role["Level"_n].Int(), worn};
     for (const BodySuiteRow::Tier& tier : BodySuiteRow::kTable.At(suite).Attr) {
-      if (!tier.Condition.Holds(context)) continue;
-      bonuses.Add(tier.AttrList, asTold);
-      if (tier.BuffId) bonuses.Add(tier.BuffId, 1);
+      if (tier.Condition.Holds(context)) tiers.push_back(&tier);
     }
   }
-  bonuses.TellCounters(me, "神体", {});
+  return tiers;
 }
 
-void TellGear(Caller& me) {
-  Bonuses bonuses;
-  for (const auto& [galaxy, set] : me.role["Genes"_n]) WearGenes(me, bonuses, galaxy.Int(), set);
-  if (const Value& bodies = me.role["Bodies"_n]) WearBodies(me, bonuses, bodies);
-  bonuses.TellBuffs(me);
+void AddBodies(const Wearer& who, Gear& gear) {
+  const auto asTold = [](double amount) { return amount; };
+  AttributeGains gains;
+  for (const auto& [place, id] : who.me.role["Bodies"_n]) {
+    AddCounters(gains, BodyRow::kTable.At(id).BaseAttributeList, asTold);
+  }
+  for (const auto* const tier : BodyTiers(who.me)) AddCounters(gains, tier->AttrList, asTold);
+  if (!gains.empty()) gear["神体"] = gains;
+}
+
+// ---- All together
+
+constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank, AddStars, AddMedals,
+                                                               AddGenes, AddBodies};
+
+Gear GearOf(Caller& me, const Value& companion) {
+  Gear gear;
+  for (const auto add : kSources) add({me, companion}, gear);
+  return gear;
+}
+
+double WorthOf(const Gear& gear) {
+  double worth = 0;
+  for (const auto& [group, gains] : gear) worth += CalFightingByAtts(nullptr, gains, false);
+  return worth;
+}
+
+// The effects of whole sets, on the hero: buffs with their parameters.
+using Effects = std::vector<std::pair<int, std::string>>;
+
+Effects EffectsOf(Caller& me) {
+  Effects effects;
+  const auto add = [&effects](const Id<BuffRow>& buff, int level) {
+    effects.emplace_back(buff.Int(), "GalaxySkill," + std::to_string(level));
+  };
+  for (const auto& [galaxy, set] : me.role["Genes"_n]) {
+    WornSet worn = WornOf(me, set);
+    for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
+      if (!suite.Condition.Holds(worn.context)) continue;
+      for (const Id<BuffRow>& buff : suite.Effect) add(buff, suite.StepAt(worn.level));
+    }
+  }
+  for (const auto* const tier : BodyTiers(me)) {
+    if (tier->BuffId) add(tier->BuffId, 1);
+  }
+  return effects;
+}
+
+// What its client knows.
+struct ToldGear {
+  std::map<int, Gear> companions;
+  Effects effects;
+};
+
+Table ToCounterGroups(const Gear& gear) {
+  Table groups;
+  for (const auto& [group, gains] : gear) {
+    Table counters;
+    for (const auto& [name, amount] : gains) {
+      counters.Push(Table{{"key", name}, {"value", amount}});
+    }
+    groups.Push(Table{{"group", group}, {"counterList", counters}});
+  }
+  return groups;
+}
+
+void TellEffects(Caller& me, const Effects& effects) {
+  constexpr int kFirstPid = 900000;  // those of a stage count from 1
+  int pid = kFirstPid;
+  for (const auto& [buff, params] : std::exchange(me.State<ToldGear>().effects, effects)) {
+    me.Send("c_buff_del"_n, {me.Uid(), pid++, buff, ""});
+  }
+  Table buffs, pids, nothing, once, all;
+  for (const auto& [buff, params] : effects) {
+    buffs.Push(buff);
+    pids.Push(kFirstPid + pids.Count());
+    nothing.Push(0);
+    once.Push(1);
+    all.Push(params);
+  }
+  if (!effects.empty()) {
+    me.Send("c_buff_add"_n, {me.Uid(), buffs, pids, nothing, nothing, once, all});
+  }
+}
+
+// A client that comes back may have some of it already.
+void TellAllGear(Caller& me) {
+  me.State<ToldGear>() = {};
+  TellGear(me);
 }
 
 }  // namespace
 
-void AnswerGear(PracticeServer& server) { server.OnLogin(TellGear); }
+void TellGear(Caller& me) {
+  ToldGear& told = me.State<ToldGear>();
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const Value& id = companion["Id"_n];
+    const Gear now = GearOf(me, companion);
+    const auto [before, isNew] = told.companions.try_emplace(id.Int(), Gear());
+    Gear changed = now;
+    std::erase_if(changed, [&](const auto& group) {
+      const auto old = before->second.find(group.first);
+      return old != before->second.end() && old->second == group.second;
+    });
+    for (const auto& [group, gains] : before->second) {
+      if (!now.contains(group)) changed[group] = {};
+    }
+    if (!changed.empty()) {
+      me.Send("c_mercenary_counters"_n, {me.Uid(), id, ToCounterGroups(changed)});
+    }
+    if (!isNew) AddPowerOf(me, companion, WorthOf(now) - WorthOf(before->second));
+    before->second = now;
+  }
+  if (const Effects effects = EffectsOf(me); effects != told.effects) TellEffects(me, effects);
+}
+
+Table CountersOf(Caller& me, const Value& companion) {
+  return companion ? ToCounterGroups(GearOf(me, companion)) : Table();
+}
+
+void AnswerGear(PracticeServer& server) { server.OnLogin(TellAllGear); }

@@ -6,6 +6,8 @@
 namespace {
 
 struct Guides {
+  LASTS(Guides, counts)
+
   explicit Guides(const Caller& me) {
     if (!me.role["Guided"_n]) return;
     for (const GuideRow& guide : GuideRow::kTable) counts[guide.id] = guide.Count;

@@ -12,11 +12,15 @@ namespace {
 enum GuildFeedback { kNoGuild = 1211, kBadName, kNameInUse, kNotChairman, kIsInOne, kAmInOne };
 
 struct Guild {
+  LASTS(Guild, info, applicants)
+
   Table info;                       // as clients get it
   std::vector<Caller*> applicants;  // the oldest first
 };
 
 struct Guilds {
+  LASTS(Guilds, all, lastUid)
+
   Guilds() {
     for (const auto& [place, sample] : PracticeServer::Cfg()["Guilds"_n]) {
       Add(table::clone(sample));

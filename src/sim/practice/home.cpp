@@ -12,7 +12,11 @@
 namespace {
 
 struct HomeTown {
+  LASTS(HomeTown, buildings, Money, since)
+
   struct Building {
+    LASTS(Building, Level, UpTime)
+
     int Level = 1;
     double UpTime = 0;
   };

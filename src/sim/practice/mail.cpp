@@ -10,6 +10,8 @@ namespace {
 constexpr int kMailsPerPage = 10;
 
 struct MailBox {
+  LASTS(MailBox, mails)
+
   MailBox() {
     for (const auto& [place, sample] : PracticeServer::Cfg()["Mails"_n]) {
       Table mail = table::clone(sample);

@@ -11,6 +11,8 @@
 namespace {
 
 struct Manual {
+  LASTS(Manual, wins, isDone)
+
   std::map<int, int> wins;  // by entry, since it has opened
   std::set<int> isDone;
 };

@@ -16,6 +16,8 @@ namespace {
 constexpr int kLoopFeature = 24;
 
 struct Quest {
+  LASTS(Quest, row, status, step, done)
+
   const QuestRow* row;
   int status = TASK_STATUS_ACC;
   int step = 0;           // of the ring, from 1
@@ -42,6 +44,8 @@ struct Quest {
 };
 
 struct QuestBook {
+  LASTS(QuestBook, open, finished, ring, step, day, liveness, weekLiveness, emptied)
+
   explicit QuestBook(const Caller& me) {
     for (const QuestRow& row : QuestRow::kTable) {
       if (row.TaskType != TASK_TYPE_MAIN || !me.role["AllOpen"_n]) continue;

@@ -15,6 +15,7 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
+#include "sim/practice/companions.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -31,13 +32,15 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
+  LASTS(Ledger, taken, stars, clears, signDays)
+
   explicit Ledger(Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
 
-  std::map<std::string_view, std::set<int>> taken;  // by the kind of goal
-  std::map<int, int> stars;                         // of each stage, the best
-  std::map<int, int> clears;                        // by type of stage
+  std::map<std::string, std::set<int>> taken;  // by the kind of goal
+  std::map<int, int> stars;                    // of each stage, the best
+  std::map<int, int> clears;                   // by type of stage
   std::set<int> signDays;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
@@ -59,13 +62,6 @@ double CountCompanions(Caller& me, Name attribute, double least) {
     count += one[attribute].Number() >= least;
   }
   return count;
-}
-
-Value CompanionOf(Caller& me, const Value& id) {
-  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
-    if (one["Id"_n] == id) return one;
-  }
-  return {};
 }
 
 double Clears(Caller& me, int type) {
@@ -150,8 +146,8 @@ void TellSchedule(Caller& me) {
 
 // ---- Goals
 
-std::pair<int, double> StateOf(Caller& me, std::string_view what, int id, double have, double need,
-                               StatusNumbers numbers) {
+std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, double have,
+                               double need, StatusNumbers numbers) {
   return {Taken(me, what).contains(id) ? numbers.taken : have >= need ? numbers.ready : 0, have};
 }
 
@@ -418,9 +414,9 @@ Table ListIds(const std::set<int>& ids) {
   return list;
 }
 
-std::set<int>& Taken(Caller& me, std::string_view what) { return me.State<Ledger>().taken[what]; }
+std::set<int>& Taken(Caller& me, const std::string& what) { return me.State<Ledger>().taken[what]; }
 
-bool Claim(Caller& me, std::string_view what, int id, bool isDue, const Rewards& rewards) {
+bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
   constexpr int kNotYet = 1303, kTaken = 1304;  // two of feedback_cfg
   if (!isDue || !Taken(me, what).insert(id).second) {
     me.Refuse(isDue ? kTaken : kNotYet);

@@ -9,6 +9,7 @@ namespace {
 constexpr int kSoldOut = 1301, kNoTimesLeft = 1302;  // two of feedback_cfg
 
 struct Purchases {
+  LASTS(Purchases, day, goods, exchanges)
   int day = 0;
   std::map<int, int> goods, exchanges;
 };

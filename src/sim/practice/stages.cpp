@@ -16,6 +16,8 @@
 namespace {
 
 struct ClearedStages {
+  LASTS(ClearedStages, stars, sweeps, today)
+
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
@@ -112,6 +114,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   me.Add("Strength"_n, -row->EnterStrength * Times);
   me.Add("Money"_n, row->RewardMoney * Times);
   me.AddExp(row->RewardExp * Times);
+  me.server.Raise(me, StageSwept{*row, Times});
   // Last, as the client counts back from what the hero has.
   me.Send("c_sweep_stage"_n, {StageId, Times, swept, stages.TriesLeft(*row)});
 }

@@ -13,6 +13,8 @@
 namespace {
 
 struct Story {
+  LASTS(Story, seen)
+
   bool HasSeen(const StoryGroup& group) const {
     return std::ranges::all_of(group.Dramas,
                                [this](const auto& drama) { return seen.contains(drama.Int()); });

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/closure.h"
+#include "feature/growth/growthStep.h"
+
+class clsCompBaseUI;
+class clsMercenaryData;
+
+// A window about companions: who there is at the left, a tab for each page, and the page of the one
+// who is chosen. It opens with a companion and the number of a page, either of which may be left
+// out.
+struct CompanionWindow {
+  struct Page {
+    std::string tab;
+    std::string layout;  // a view of its own, so that the tutorial can point into it
+    // Called anew whenever something has changed.
+    Closure<void(clsCompBaseUI& page, clsMercenaryData& companion)> show;
+  };
+  std::vector<Page> pages;
+
+  // Who has not joined yet stands behind the others, with this page. Without it they are not shown.
+  std::string strangersLayout = {};
+  Closure<void(clsCompBaseUI& page, int companion)> showStranger = {};
+};
+void OfferCompanionWindow(Name key, const std::string& title, const CompanionWindow& window);
+
+// What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
+// what bars it, and the button, which is dark until nothing does.
+void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise);

@@ -1,0 +1,181 @@
+#include "feature/growth/companions.h"
+
+#include "base/client.h"
+#include "combat/battle/hud/fighterPanels.h"
+#include "core/text.h"
+#include "feature/growth/companionRows.h"
+#include "feature/growth/companionWindow.h"
+#include "feature/item/compoundRow.h"
+#include "feature/item/itemFrames.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "record/mercenaryData.h"
+#include "record/sheetRows.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+// The server's answer is the request's name with "c_".
+Closure<void()> Asks(Name request, std::vector<Value> fields) {
+  return [request, fields] {
+    networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {}, fields);
+  };
+}
+
+// ---- Its level
+
+// What it can be given: books, and medals that make it stronger for good.
+void ShowGifts(clsCompBaseUI& frame, int companion) {
+  Table gifts;
+  for (const ItemRow& item : ItemRow::kTable) {
+    if (item.MercenaryExp <= 0 && item.MercenaryGains.Empty()) continue;
+    gifts.Push(Table{{"Id", item.id}, {"Name", item.name}, {"Desc", item.Desc}});
+  }
+  frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
+    const int id = gift["Id"_n].Int();
+    clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
+    icon.ShowIcon1(1);
+    icon.CraateShedFrame();
+    row.Comp<Button>("GiveBtn"_n).SetEnabled(bag().GetItemAmountByItemId(id) > 0);
+    row.OnClick("GiveBtn"_n, ItemRow::kTable.At(id).MercenaryExp > 0
+                                 ? Asks("s_mercenary_add_exp"_n, {companion, id, 1})
+                                 : Asks("s_mercenary_add_attr"_n, {companion, id}));
+  });
+}
+
+void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
+  const double needed = CompanionExpOf(companion.GetMLevel());
+  const auto percent = [&](Name rate) {
+    return text::Format("%.1f%%", {companion.GetByName(rate).Number() * 100});
+  };
+  page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
+                       {"Level", companion.GetMLevel()},
+                       {"Rank", companion.GetRankLv()},
+                       {"Fighting", companion.GetFighting()},
+                       {"Exp", companion.GetExp()},
+                       {"Needed", needed},
+                       {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
+                                        companion.GetByName("MagAtk"_n).Number())},
+                       {"MaxHp", companion.GetByName("MaxHp"_n)},
+                       {"Def", companion.GetByName("Def"_n)},
+                       {"MagDef", companion.GetByName("MagDef"_n)},
+                       {"Crit", percent("CritRate"_n)},
+                       {"CritFactor", percent("CritFactor"_n)}});
+  ProgressBar& bar = page.Comp<ProgressBar>("ExpBar"_n);
+  bar.SetMaxValue(needed);
+  bar.SetValue(companion.GetExp());
+  page.OnClick("UpBtn"_n, [&page, id = companion.GetId()] {
+    ShowGifts(page.SetPart("Frame"_n, "companion/gifts"), id);
+  });
+  if (const auto gifts = page.Part("Frame"_n)) ShowGifts(*gifts, companion.GetId());
+}
+
+// ---- Its rank
+
+bool Wears(const clsMercenaryData& companion, int ItemId) {
+  for (const auto& [place, item] : companion.GetItems()) {
+    if (item["Itemid"_n] == ItemId) return true;
+  }
+  return false;
+}
+
+void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
+  const ItemRow& item = ItemRow::kTable.At(ItemId);
+  const double held = bag().GetItemAmountByItemId(ItemId);
+  frame.FillTexts(Table{{"Name", item.name}, {"Desc", item.Desc}, {"Held", held}});
+  Node& holder = frame.Comp("Icon"_n);
+  holder.RemoveAllChild();
+  clsItemIcon(&holder, Reward(ItemId, 1)).ShowIcon();
+  frame.Comp<Button>("WearBtn"_n).SetEnabled(held > 0);
+  frame.OnClick("WearBtn"_n, Asks("s_mercenary_wield_equip"_n, {companion, ItemId}));
+  frame.OnClick("ShedBtn"_n,
+                [ItemId] { itemFrames().ShowShedFrame({.ItemId = ItemId, .NeedAmount = 1}); });
+}
+
+void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
+  const int id = companion.GetId();
+  const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
+  page.FillTexts(Table{{"Name", NameOfCompanion(id)}, {"Rank", companion.GetRankLv()}});
+  page.Show("Pieces"_n, next);
+  GrowthStep step{.barrier = "已达到最高阶"};
+  if (next) step.barrier = next->Barrier(companion.GetMLevel());
+  for (int i = 0; next && i < CompanionRankRow::kPieces; ++i) {
+    const int ItemId = next->Items[i].Int();
+    const bool isWorn = Wears(companion, ItemId);
+    const bool isHeld = bag().GetItemAmountByItemId(ItemId) > 0;
+    const Name place("Piece" + std::to_string(i + 1));
+    Node& holder = page.Comp(place);
+    holder.RemoveAllChild();
+    clsItemIcon icon(&holder, Reward(ItemId, 1));
+    isWorn ? icon.ShowIcon() : icon.ShowIcon1(1);
+    if (isHeld && !isWorn) icon.ShowRedDot();
+    if (isWorn) {
+      icon.CreateHoverTips();
+    } else {
+      icon.OnTap([&page, id, ItemId] {
+        ShowPiece(page.SetPart("Frame"_n, "companion/piece"), id, ItemId);
+      });
+      if (step.barrier.empty()) step.barrier = "集齐四件装备后可以进阶";
+    }
+  }
+  ShowStep(page, step, Asks("s_mercenary_ranklv_up"_n, {id}));
+  page.EndPart("Frame"_n);
+}
+
+// ---- Its stars
+
+void ShowStars(clsCompBaseUI& page, clsMercenaryData& companion) {
+  const int id = companion.GetId(), star = companion.GetStar();
+  const GrowthStep step = CompanionStarRow::After(id, star);
+  page.FillTexts(Table{
+      {"Name", NameOfCompanion(id)},
+      {"Gain", step.price.empty() ? "" : text::Format("攻击、生命 +%d%%", {kPercentOfStar})}});
+  Node& stars = page.Comp("Stars"_n);
+  stars.RemoveAllChild();
+  for (int i = 0; i < CompanionStarRow::kMost; ++i) {
+    const Hold<Sprite> sprite = resMgr().CreateSprite("通用新_星星1"_n);
+    sprite->SetPosition((i - (CompanionStarRow::kMost - 1) / 2.0) * 60, 0);
+    if (i >= star) sprite->SetDrawFlag(DrawFlag::Grey);
+    stars.AddChild(sprite);
+  }
+  ShowStep(page, step, Asks("s_mercenary_star_up"_n, {id}));
+}
+
+// ---- Somebody who has not joined yet
+
+void ShowStranger(clsCompBaseUI& page, int companion) {
+  const Value& sheet = MercenarySheetRow::kTable.At(companion).fields;
+  page.FillTexts(Table{{"Name", NameOfCompanion(companion)}, {"Location", sheet["Location"_n]}});
+  Node& portrait = page.Comp("Icon"_n);
+  portrait.RemoveAllChild();
+  portrait.AddChild(resMgr().CreateSprite(PortraitOf(companion)));
+  ShowStep(page, {.price = CompoundRow::kTable.At(CardOf(companion)).Materials},
+           Asks("s_item_compound"_n, {CardOf(companion)}));
+}
+
+}  // namespace
+
+Companions::Companions() {
+  OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
+                       {.pages = {{"伙伴", "companion/main", ShowMain},
+                                  {"进阶", "companion/rank", ShowRank},
+                                  {"升星", "companion/star", ShowStars}},
+                        .strangersLayout = "companion/biography",
+                        .showStranger = ShowStranger});
+  Client::Current().Provide<MercenaryService>(*this);
+  uiMgr().Offer("MercenaryBirthView"_n, "main/mercenaryBirthUI",
+                [](clsCompBaseUI& view, const Args& params) {
+                  const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(params[0]);
+                  if (!row) return uiMgr().ReleaseMercenaryBirthView();
+                  view.FillTexts(Table{{"Name", row->fields["Name"_n]}});
+                  view.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(params[0].Int())));
+                });
+}
+
+Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {
+  uiMgr().ShowMercenaryBirthView({MercenaryId});
+  return uiMgr().GetObjMercenaryBirthView();
+}

@@ -1,0 +1,60 @@
+#include "host/keptFile.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+#include <fstream>
+#include <functional>
+#include <iterator>
+#include <memory>
+#include <utility>
+
+namespace {
+
+constexpr int kOwnerOnly = 0600;
+
+bool Replace(const std::string& path, const std::string& text) {
+  const std::string draft = path + ".new";
+  const int handle = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, kOwnerOnly);
+  if (handle < 0) return false;
+  std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(fdopen(handle, "wb"), std::fclose);
+  const bool isWhole = std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
+                       std::fflush(file.get()) == 0 && fsync(handle) == 0;
+  file.reset();
+  return isWhole && std::rename(draft.c_str(), path.c_str()) == 0;
+}
+
+}  // namespace
+
+KeptFile::KeptFile(std::string path)
+    : m_Path(std::move(path)),
+      m_Lock(open((m_Path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kOwnerOnly)),
+      m_IsOurs(flock(m_Lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) {}
+
+KeptFile::~KeptFile() {
+  if (m_Writing.valid()) m_Writing.wait();
+  close(m_Lock);
+}
+
+std::optional<std::string> KeptFile::Read() const {
+  std::ifstream file(m_Path, std::ios::binary);
+  if (!file) return {};
+  return std::string(std::istreambuf_iterator(file), {});
+}
+
+bool KeptFile::Write(std::string text) {
+  const std::size_t digest = std::hash<std::string>()(text);
+  if (digest == m_Written) return true;
+  const bool isDone = !m_Writing.valid() || m_Writing.get();
+  m_Written = digest;
+  m_Writing = std::async(std::launch::async,
+                         [path = m_Path, text = std::move(text)] { return Replace(path, text); });
+  return isDone;
+}
+
+bool KeptFile::MoveAside(const std::string& path) const {
+  return std::rename(m_Path.c_str(), path.c_str()) == 0;
+}

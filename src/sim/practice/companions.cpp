@@ -1,0 +1,194 @@
+// The companions of an account, and what it does to raise them.
+
+#include "sim/practice/companions.h"
+
+#include <algorithm>
+
+#include "combat/battle/stage/stageRow.h"
+#include "core/tableTools.h"
+#include "feature/growth/companionRows.h"
+#include "feature/item/compoundRow.h"
+#include "sim/practice/bag.h"
+#include "sim/practice/gear.h"
+#include "sim/practice/quests.h"
+#include "sim/practiceServer.h"
+
+Value CompanionOf(const Caller& me, const Value& Id) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    if (companion["Id"_n] == Id) return companion;
+  }
+  return {};
+}
+
+void SetOf(Caller& me, const Value& companion, Name attribute, double value) {
+  if (companion[attribute] == value) return;
+  companion.AsTable().Set(attribute, value);
+  me.Send("c_mercenary_attr_change"_n,
+          {me.Uid(), companion["Id"_n], Table::List({attribute}), Table::List({value})});
+  if (attribute == "MLevel"_n && companion["Id"_n] == me.role["UseMid"_n]) me.Set(attribute, value);
+}
+
+void AddPowerOf(Caller& me, const Value& companion, double power) {
+  power = std::round(power);
+  if (power == 0) return;
+  SetOf(me, companion, "Fighting"_n, companion["Fighting"_n].Number() + power);
+  me.Add("Fighting"_n, power);
+}
+
+void JoinCompanion(Caller& me, const Table& companion) {
+  me.role["Mercenaries"_n].AsTable().Push(companion);
+  me.Add("Fighting"_n, companion["Fighting"_n].Number());
+  me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
+  TellGear(me);
+}
+
+void Recruit(Caller& me, int companion, int stars) {
+  if (!CompanionOf(me, companion)) {
+    constexpr double kPower = 400;
+    return JoinCompanion(me, Table{{"Id", companion},
+                                   {"MLevel", 1},
+                                   {"Star", stars},
+                                   {"RankLv", 0},
+                                   {"Fighting", kPower}});
+  }
+  for (const Reward& fragments : CompoundRow::kTable.At(CardOf(companion)).Materials) {
+    me.Give(fragments.item.Int(), fragments.Amount);
+  }
+}
+
+void TeachCompanion(Caller& me, const Value& companion, double exp) {
+  constexpr double kPowerOfLevel = 200;
+  const int most = me.role["Level"_n].Int();
+  const int from = companion["MLevel"_n].Int();
+  int level = from;
+  exp += companion["Exp"_n].Number();
+  for (; level < most && exp >= CompanionExpOf(level); ++level) exp -= CompanionExpOf(level);
+  SetOf(me, companion, "Exp"_n, std::min(exp, CompanionExpOf(level)));
+  SetOf(me, companion, "MLevel"_n, level);
+  AddPowerOf(me, companion, kPowerOfLevel * (level - from));
+}
+
+namespace {
+
+// ---- Its level
+
+// How much it can still learn: until the next level would be above its player's.
+double RoomOf(const Caller& me, const Value& companion) {
+  double room = -companion["Exp"_n].Number();
+  for (int level = companion["MLevel"_n].Int(); level <= me.Get("Level"_n); ++level) {
+    room += CompanionExpOf(level);
+  }
+  return room;
+}
+
+void s_mercenary_add_exp(Caller& me, const Value& Id, int ItemId, int Count) {
+  const Value companion = CompanionOf(me, Id);
+  const ItemRow* const book = ItemRow::Find(ItemId);
+  if (!companion || !book || book->MercenaryExp <= 0 || Count < 1) return me.Refuse();
+  const double room = RoomOf(me, companion);
+  if (room <= 0) return me.Refuse("伙伴的等级不能超过你的等级");
+  const double used = std::min<double>(Count, std::ceil(room / book->MercenaryExp));
+  if (!me.Pay(ItemId, used)) return;
+  const Value before = companion["MLevel"_n];
+  TeachCompanion(me, companion, used * book->MercenaryExp);
+  CountForQuests(me, "佣兵喂药");
+  if (companion["MLevel"_n] != before) me.Send("c_mercenary_upgrade"_n, {Id, 1});
+  me.Send("c_mercenary_add_exp"_n, {1});
+}
+
+void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
+  const Value companion = CompanionOf(me, Id);
+  const ItemRow* const medal = ItemRow::Find(ItemId);
+  if (!companion || !medal || medal->MercenaryGains.Empty()) return me.Refuse();
+  if (!me.Pay(ItemId, 1)) return;
+  Table medals = table::clone(companion["Medals"_n].AsTable());
+  medals.Set(ItemId, medals[ItemId].Number() + 1);
+  companion.AsTable().Set("Medals"_n, medals);
+  TellGear(me);
+  me.Send("c_mercenary_add_attr"_n, {1});
+}
+
+// ---- Its rank
+
+bool Wears(const Value& companion, int ItemId) {
+  for (const auto& [place, item] : companion["Items"_n]) {
+    if (item["Itemid"_n] == ItemId) return true;
+  }
+  return false;
+}
+
+void s_mercenary_wield_equip(Caller& me, const Value& Mid, int ItemId) {
+  const Value companion = CompanionOf(me, Mid);
+  const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
+  if (!companion || !next || !next->Has(ItemId) || Wears(companion, ItemId)) return me.Refuse();
+  if (!me.Pay(ItemId, 1)) return;
+  Table items = table::clone(companion["Items"_n].AsTable());
+  items.Push(Table{{"Itemid", ItemId}});
+  companion.AsTable().Set("Items"_n, items);
+  TellGear(me);
+  me.Send("c_mercenary_wield_equip"_n, {Mid, items});
+}
+
+void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion) return me.Refuse();
+  const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
+  if (!next) return me.Refuse("已达到最高阶");
+  const bool wearsAll = std::ranges::all_of(
+      next->Items, [&](const auto& item) { return Wears(companion, item.Int()); });
+  if (!wearsAll) return me.Refuse("还没有集齐装备");
+  if (!me.Pay(GrowthStep{.barrier = next->Barrier(companion["MLevel"_n].Int())})) return;
+  companion.AsTable().Set("Items"_n, Table());
+  SetOf(me, companion, "RankLv"_n, companion["RankLv"_n].Number() + 1);
+  TellGear(me);
+  CountForQuests(me, "佣兵升阶");
+  me.Send("c_mercenary_ranklv_up"_n, {Id, 1});
+}
+
+// ---- Its stars
+
+void s_mercenary_star_up(Caller& me, const Value& Id) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion) return me.Refuse();
+  const int star = companion["Star"_n].Int();
+  if (!me.Pay(CompanionStarRow::After(Id.Int(), star))) return;
+  SetOf(me, companion, "Star"_n, star + 1);
+  TellGear(me);
+  CountForQuests(me, "佣兵洗练");
+  me.Send("c_mercenary_star_up"_n, {Id});
+}
+
+// ---- One that joins
+
+void s_item_compound(Caller& me, int Id) {
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
+  if (!recipe) return me.Refuse();
+  if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
+  if (!me.Pay(GrowthStep{.price = recipe->Materials})) return;
+  me.Give(Id, 1);
+  me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
+}
+
+// Who fights learns from it.
+void Learn(Caller& me, double exp) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    if (companion["Fight"_n] == 1) TeachCompanion(me, companion, exp);
+  }
+}
+void LearnFromWin(Caller& me, const StageWon& won) { Learn(me, won.stage.MercenaryExp); }
+void LearnFromSweep(Caller& me, const StageSwept& swept) {
+  Learn(me, swept.stage.MercenaryExp * swept.times);
+}
+
+}  // namespace
+
+void AnswerCompanions(PracticeServer& server) {
+  ANSWER(s_mercenary_add_exp);
+  ANSWER(s_mercenary_add_attr);
+  ANSWER(s_mercenary_wield_equip);
+  ANSWER(s_mercenary_ranklv_up);
+  ANSWER(s_mercenary_star_up);
+  ANSWER(s_item_compound);
+  server.On(LearnFromWin);
+  server.On(LearnFromSweep);
+}

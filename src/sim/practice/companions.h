@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/value.h"
+
+class Caller;
+
+// Who fights for an account. Their records lie in its role, as clients get them.
+
+Value CompanionOf(const Caller& me, const Value& Id);  // none if it has not joined
+void SetOf(Caller& me, const Value& companion, Name attribute, double value);
+// Also raises the power of its player.
+void AddPowerOf(Caller& me, const Value& companion, double power);
+// For good; its client greets it.
+void JoinCompanion(Caller& me, const Table& companion);
+// By a card. Who has joined already brings the fragments of his card instead.
+void Recruit(Caller& me, int companion, int stars);
+// No level is above that of its player.
+void TeachCompanion(Caller& me, const Value& companion, double exp);

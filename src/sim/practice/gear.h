@@ -1,0 +1,12 @@
+#pragma once
+
+#include "core/value.h"
+
+class Caller;
+
+// Call it after each change of what companions grow by, and of what they or their player wear: its
+// client is told what has changed, and their power rises by what that is worth.
+void TellGear(Caller& me);
+
+// All that a companion gets, in groups of counters as c_mercenary_counters tells them.
+Table CountersOf(Caller& me, const Value& companion);

@@ -1,0 +1,32 @@
+#include "sim/practice/states.h"
+
+#include "base/client.h"
+
+// What cannot be read any more, such as a quest that the package has dropped, is left out.
+void States::Recall(std::string_view name, RowReader::Target target) {
+  const Value kept = m_Kept[name];
+  if (kept.IsNothing()) return;
+  m_Kept.Set(name, {});
+  std::vector<RowReader::Mistake> leftOut;
+  RowReader in;
+  in.leftOut = &leftOut;
+  in.Enter(name, kept, target);
+  leftOut.insert(leftOut.end(), in.mistakes.begin(), in.mistakes.end());
+  for (const RowReader::Mistake& mistake : leftOut) {
+    host().app.Log("left out of an account: " + mistake.Describe());
+  }
+}
+
+void States::Write(RowWriter& out) const {
+  out.text += "{\n";
+  for (const auto& [type, state] : m_All) {
+    if (!state.write) continue;
+    out.Field(state.name, state);
+    out.text += '\n';
+  }
+  for (const auto& [name, kept] : m_Kept) {
+    out.Field(name, kept);
+    out.text += '\n';
+  }
+  out.text += '}';
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <concepts>
+#include <map>
+#include <memory>
+#include <string_view>
+#include <typeindex>
+
+#include "base/row/rowWriter.h"
+
+// Stands in a struct and names those of its fields that outlast the program:
+//
+//   struct MailBox {
+//     LASTS(MailBox, mails)
+//     std::vector<Table> mails;
+//   };
+//
+// A State without this line begins anew in every run. The struct's name is its key in the file.
+#define LASTS(Type, ...)                             \
+  static constexpr std::string_view kKeptAs = #Type; \
+  void Read(RowReader& in) {                         \
+    FIELDS(in, __VA_ARGS__);                         \
+    in.IgnoreRest();                                 \
+  }                                                  \
+  void Write(RowWriter& out) const { WRITE_FIELDS(out, __VA_ARGS__); }
+
+// One object of each type, made when somebody first asks for it. What was kept of it is read then.
+class States {
+ public:
+  template <class T, class... First>
+  T& Get(First&... first) {
+    State& state = m_All[typeid(T)];
+    if (!state.object) {
+      if constexpr (std::constructible_from<T, First&...>) {
+        state.object = std::make_shared<T>(first...);
+      } else {
+        state.object = std::make_shared<T>();
+      }
+      if constexpr (requires { T::kKeptAs; }) {
+        state.name = T::kKeptAs;
+        state.write = [](RowWriter& out, const void* object) {
+          out.Write(*static_cast<const T*>(object));
+        };
+        Recall(state.name, RowReader::Into(*static_cast<T*>(state.object.get())));
+      }
+    }
+    return *static_cast<T*>(state.object.get());
+  }
+
+  void Read(RowReader& in) { m_Kept = in.Here().AsTable(); }
+  void Write(RowWriter& out) const;
+
+ private:
+  struct State {
+    void Write(RowWriter& out) const { write(out, object.get()); }
+
+    std::shared_ptr<void> object;
+    std::string_view name;
+    void (*write)(RowWriter& out, const void* object) = nullptr;  // none if it does not last
+  };
+
+  void Recall(std::string_view name, RowReader::Target target);
+
+  std::map<std::type_index, State> m_All;
+  Table m_Kept;  // by name, until it is asked for
+};
+
+// A row is kept by its id.
+template <class Row>
+concept KeptRow = requires(const Row& row) {
+  Row::kTable.Find(row.id);
+};
+
+template <KeptRow Row>
+Value KeyOf(const Row& row) {
+  return row.id;
+}
+
+template <KeptRow Row>
+void ReadInto(RowReader& in, const Row*& target) {
+  target = Row::kTable.Find(in.Here());
+  in.Expect(target, "the id of a row");
+}
