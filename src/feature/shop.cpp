@@ -46,6 +46,7 @@ clsShopDataMgr::clsShopDataMgr() {
     if (Type == ExchangeRow::kMoney) EventMgr().DispatchEvent("WELFARE_UPDATE"_n);
   });
   on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { Bought(ItemID, Count); });
+  OfferShops();
   KEEP(c_fashion_house_info);
   KEEP(c_fashion_house_discount);
   on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {

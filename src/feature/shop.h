@@ -13,6 +13,7 @@ class clsShopDataMgr : public Module {
  public:
   clsShopDataMgr();
 
+  static constexpr int kSold = 1;  // the Status of goods
   struct Shop {
     int ShopStatus = 0, RefreshCount = 1;
     double ResidueTime = 0, CloseTime = 0;  // until it has new goods; when it closes
@@ -40,6 +41,8 @@ class clsShopDataMgr : public Module {
 
  private:
   void OfferMall();
+  void OfferShops();
+  std::vector<Goal> GoodsOf(const ShopRow& row) const;
   std::vector<Goal> GoodsOf(Mall::Type type) const;
   void UpdateShops(const Table& shops, const Value& ResidueTime);
   void InstallStore();

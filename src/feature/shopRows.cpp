@@ -44,3 +44,22 @@ void ExchangeRow::Read(RowReader& in) {
 int ExchangeRow::TimesAt(const Value& VipLevel) const {
   return objdata::GetVipInfo(VipLevel)[Times].Int();
 }
+
+// ---- Shops for tokens
+
+const RowTable<ShopRow> ShopRow::kTable("setting/shop_cfg", "Shops");
+
+void ShopRow::Offer::Read(RowReader& in) { REQUIRED_FIELDS(in, Goods, Price); }
+
+void ShopRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Name, Currency, Offers);
+  if (std::cmp_less(Offers.size(), kGrids)) in.Complain("Offers", "there are too few");
+  for (const Offer& offer : Offers) CheckPrice(in, {offer.Goods}, {Currency.Int(), offer.Price});
+}
+
+Reward ShopRow::RefreshPrice(int time) {
+  constexpr int kDiamonds = 1002;
+  constexpr double kStep = 20;
+  return {kDiamonds, kStep * time};
+}

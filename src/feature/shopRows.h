@@ -2,6 +2,8 @@
 
 #include <map>
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "base/row/rowTable.h"
 #include "record/item/reward.h"
@@ -41,4 +43,27 @@ struct ExchangeRow {
 
  private:
   Name Times;  // a column of vip_cfg
+};
+
+// A shop for tokens: setting/shop_cfg.
+struct ShopRow {
+  static const RowTable<ShopRow> kTable;
+  void Read(RowReader& in);
+
+  static constexpr int kGrids = 6;  // that it shows of its offers, new ones each day
+
+  struct Offer {
+    void Read(RowReader& in);
+
+    Reward Goods;
+    double Price = 0;
+  };
+
+  int id = 0;
+  std::string Name;
+  Id<ItemRow> Currency;
+  std::vector<Offer> Offers;
+
+  // For new goods before the day is over, in diamonds. They are counted from 1.
+  static Reward RefreshPrice(int time);
 };

@@ -110,9 +110,9 @@ TEST_F(ItemViewTest, WhatIsMadeOfFragmentsLeadsToWhereTheyAre) {
 
 TEST_F(ItemViewTest, ASourceLeadsSomewhereOnceItsFeatureIsUnlocked) {
   constexpr int kArena = 16;
-  EXPECT_EQ(ViewOfSource("竞技商店").key, "AthleticsView"_n);
+  EXPECT_EQ(ViewOfSource("天梯竞技场").key, "AthleticsView"_n);
   Client::Current().Get<FuncOpenService>().FuncOpenData.Set(kArena, 0);
-  EXPECT_TRUE(ViewOfSource("竞技商店").key.Empty());
+  EXPECT_TRUE(ViewOfSource("天梯竞技场").key.Empty());
   itemFrames().ShowShedFrame({20112});
   Frames(1);
   EXPECT_TRUE(Shows("文明之战第1级"));

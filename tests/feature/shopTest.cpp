@@ -28,8 +28,8 @@ class ShopTest : public PracticeTest {
     TimeMgr().UpdateTimeData("System", 0, TimeMgr().GetTime() + kDay);
     Seconds(1);
   }
-  void BuyFirst() {
-    Tap({1114, 172});
+  void BuyFirst(double y = 172) {
+    Tap({1114, y});
     Seconds(0.3);
     EXPECT_TRUE(Shows("总价"));
   }
@@ -116,6 +116,42 @@ TEST_F(ShopTest, DiamondsBringStaminaAndCoinsSoManyTimesADay) {
   NextDay();
   EXPECT_TRUE(Shows("今日剩余5次"));
   EXPECT_EQ(ShopDataMgr().GetExchangesLeft(ExchangeRow::kStamina), 2);
+}
+
+TEST_F(ShopTest, AShopForTokensSellsEachOfItsGoodsOnceAndHasNewOnesForDiamonds) {
+  LogIn();
+  Account().Set("Sports", 300);
+  Open("ShopView", {"竞技商店"});
+  const clsShopDataMgr::Shop& shop = *ShopDataMgr().GetShopByShopId(1);
+  const auto price = [&] { return shop.goods.at(1)["Price"].Number(); };
+  const int item = shop.goods.at(1)["ItemId"].Int();
+  const double held = Held(item), amount = shop.goods.at(1)["Amount"].Number();
+  const double tokens = 300 - price();
+  BuyFirst(268);  // below the offer of new ones
+  Tap("确定");
+  Seconds(1);
+  EXPECT_EQ(Held(item), held + amount);
+  EXPECT_EQ(UserMgr().Hero()->GetSports(), tokens);
+  Tap("获得物品");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("已售罄"));
+  Request("s_shop_item_buy", {1, 1});
+  EXPECT_EQ(UserMgr().Hero()->GetSports(), tokens);
+
+  for (const int cost : {20, 40}) {
+    const double gold = UserMgr().Hero()->GetGold();
+    Tap("刷新");
+    Seconds(0.3);
+    Tap("确定");
+    Seconds(0.5);
+    EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - cost);
+    EXPECT_FALSE(Shows("已售罄"));
+  }
+  Account().Set("Sports", 1);
+  Request("s_shop_item_buy", {1, 1});
+  EXPECT_TRUE(Shows("竞技代币不足"));
+  NextDay();
+  EXPECT_TRUE(Shows("20钻石"));
 }
 
 }  // namespace
