@@ -34,6 +34,11 @@ clsForCaller& for_caller() { return Client::Current().Get<clsForCaller>(); }
 clsForMaker& for_maker() { return Client::Current().Get<clsForMaker>(); }
 ServerMessages& serverMessages() { return Client::Current().Get<ServerMessages>(); }
 
+bool IsNobodys(Name message) {
+  static const Name kNobodys[] = {"c_lack_money", "c_ping", "c_task_sync_info"};
+  return std::ranges::find(kNobodys, message) != std::end(kNobodys);
+}
+
 void LogMessage(Name message, const Args& fields, bool isHandled) {
   if (IsHidden(message)) return;
   std::string line = isHandled ? '[' + message.Str() + ']' : '{' + message.Str() + '}';
@@ -56,6 +61,7 @@ void clsForMaker::Add(Name message, Installed installed) {
                       {message, other->where.file_name(), other->where.line()}),
          installed.where);
   }
+  if (m_IsComplete) return;
   m_Handlers[message] = std::move(installed);
 }
 
@@ -68,7 +74,7 @@ void ServerMessages::Deliver(Name message, const Args& fields) {
     global().ProtocolCallBackWaittingList.push_back({message, {fields.begin(), fields.end()}});
     return;
   }
-  LogMessage(message, fields);
+  LogMessage(message, fields, for_maker().Has(message));
   RunArrived(message, fields);
   RecievePto(message);
 }

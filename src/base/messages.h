@@ -19,8 +19,8 @@ class clsForCaller : public Module {
 };
 
 // Handlers of the game server's messages, by name. Whoever owns a message installs its handler,
-// before the first connection; anybody may call one as if the message had arrived. A message that
-// has been handled is raised on UserHub() as an event of its name, with its fields.
+// before the first connection; anybody may call one as if the message had arrived. With or without
+// a handler a message is raised on UserHub() as an event of its name, with its fields.
 class clsForMaker : public Module {
  public:
   using Handler = Closure<void(const Args&)>;
@@ -46,15 +46,13 @@ class clsForMaker : public Module {
     }
   }
   // A message that is only kept: a variable for each field, which lives as long as the client.
-  // Without variables it is only raised.
   template <class... Variables>
   void Keep(Name message, std::source_location where, Variables&... variables) {
     const auto keep = [&variables...](const Args& values) {
-      [[maybe_unused]] std::size_t i = 0;
+      std::size_t i = 0;
       (fields::Keep(variables, values[i++]), ...);
     };
-    Add(message, {keep, where});
-    if (sizeof...(Variables) > 0) m_Handlers[message].parameters = fields::TakenBy<Variables...>();
+    Add(message, {keep, where, fields::TakenBy<Variables...>()});
   }
   // For tests: the only way to a second handler.
   void Replace(Name message, Handler handler) {
@@ -63,26 +61,27 @@ class clsForMaker : public Module {
 
   bool Has(Name message) const { return m_Handlers.Has(message); }
   const NameMap<Installed>& All() const { return m_Handlers; }
+  void Complete() { m_IsComplete = true; }  // the connection calls none that is installed later
   void Call(Name message, const Args& fields = {});  // nothing without a handler
 
  private:
   void Add(Name message, Installed installed);
 
   NameMap<Installed> m_Handlers;
+  bool m_IsComplete = false;
 };
 
 // Makes a function the handler of the message that it is named after.
 #define INSTALL_HANDLER(message) for_maker().Install(#message, message)
 
 // Keeps the fields of a message: KEEP(c_list_room, told.Rooms, std::ignore).
-#define KEEP(message, ...) \
-  for_maker().Keep(#message, std::source_location::current() __VA_OPT__(, ) __VA_ARGS__)
+#define KEEP(message, ...) for_maker().Keep(#message, std::source_location::current(), __VA_ARGS__)
 
 // The way of the game server's messages from the connection to their handlers. Whoever owns the
 // connection derives from it.
 class ServerMessages : public Module {
  public:
-  // For each message that arrives. One without a handler is never held back.
+  // For each message that arrives, and for one of nobody's, which is neither raised nor held back.
   void Deliver(Name message, const Args& fields);
   void DeliverUnhandled(Name message, const Args& fields);
   // At once, connected or not.
@@ -90,7 +89,7 @@ class ServerMessages : public Module {
   // The same for an answer of the local simulation, which gets just what the wire would bring.
   void HandleLocal(Name message, const Args& fields);
 
-  // From Hold to Release the connection is not read, and a message that has a handler waits its
+  // From Hold to Release the connection is not read, and a message that somebody may hear waits its
   // turn. Of several holders the last one counts.
   void Hold();
   void Release();
@@ -118,6 +117,9 @@ class ServerMessages : public Module {
   int m_PumpTimer = 0;
   int m_Holders = 0;
 };
+
+// It only ends the wait of a request, if that.
+bool IsNobodys(Name message);
 
 // One line of the log, unless the message is too frequent for that. Credentials stay out of it.
 void LogMessage(Name message, const Args& fields, bool isHandled = true);

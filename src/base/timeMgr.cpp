@@ -57,10 +57,20 @@ clsTimeMgr::clsTimeMgr() : m_TimeBase(Seconds(Date(2004, 1, 1))) {}
 void clsTimeMgr::UpdateTimeData(std::string_view type, int id, double time) {
   if (type != "System") return;
   if (id == 0) {
+    if (const double back = GetTime() - time; back > 0) MoveDelays(back);
     m_ServerTime = time;
     m_ClientSyncTime = static_cast<double>(host().time.NowMs());
   } else if (id == -2) {
     m_OpenServerTime = time;
+  }
+}
+
+// The server's clock may be set back: who waits for a minute does not wait for longer.
+void clsTimeMgr::MoveDelays(double back) {
+  for (const auto& [due, clocks] : std::exchange(m_Timestamps, {})) {
+    for (const Clock& clock : clocks) {
+      m_Timestamps[clock.isDelay ? due - back : due].push_back(clock);
+    }
   }
 }
 
@@ -103,18 +113,20 @@ void clsTimeMgr::SwitchMgr(bool on) {
 void clsTimeMgr::AddClock(Name key, std::optional<double> endSecond,
                           std::optional<double> endTimestamp) {
   if (key.Empty() || (!endSecond && !endTimestamp)) return;
-  std::vector<Name>& keys = m_Timestamps[endSecond ? GetTime() + *endSecond : *endTimestamp];
-  if (std::find(keys.begin(), keys.end(), key) == keys.end()) keys.push_back(key);
+  std::vector<Clock>& clocks = m_Timestamps[endSecond ? GetTime() + *endSecond : *endTimestamp];
+  if (!std::ranges::count(clocks, key, &Clock::key)) clocks.push_back({key, endSecond.has_value()});
 }
 
 void clsTimeMgr::DelClock(Name key) {
-  for (auto& [due, keys] : m_Timestamps) std::erase(keys, key);
+  for (auto& [due, clocks] : m_Timestamps) {
+    std::erase_if(clocks, [key](const Clock& clock) { return clock.key == key; });
+  }
   std::erase_if(m_Timestamps, [](const auto& entry) { return entry.second.empty(); });
 }
 
 bool clsTimeMgr::IsHasEvent(Name key) const {
-  return std::any_of(m_Timestamps.begin(), m_Timestamps.end(), [key](const auto& entry) {
-    return std::find(entry.second.begin(), entry.second.end(), key) != entry.second.end();
+  return std::ranges::any_of(m_Timestamps, [key](const auto& entry) {
+    return std::ranges::count(entry.second, key, &Clock::key) > 0;
   });
 }
 
@@ -128,14 +140,14 @@ void clsTimeMgr::OnUpdate() {
   if (changed) EventMgr().DispatchEvent("TIME_POINT_CHANGE"_n, {hour});
 
   // Clocks that are added on the way wait for the next tick.
-  std::vector<std::vector<Name>> due;
+  std::vector<std::vector<Clock>> due;
   while (!m_Timestamps.empty() && m_Timestamps.begin()->first <= now) {
     due.push_back(std::move(m_Timestamps.begin()->second));
     m_Timestamps.erase(m_Timestamps.begin());
   }
-  for (const std::vector<Name>& keys : due) {
+  for (const std::vector<Clock>& clocks : due) {
     // One that fails does not take the others with it.
-    for (Name key : keys) host().app.Guard([&] { Fire(key, now); });
+    for (const Clock& clock : clocks) host().app.Guard([&] { Fire(clock.key, now); });
   }
 }
 

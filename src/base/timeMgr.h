@@ -59,6 +59,12 @@ class clsTimeMgr : public clsCoreObj, public Module {
   void ClearData() override;
 
  private:
+  struct Clock {
+    Name key;
+    bool isDelay;  // or due at a time of the server's
+  };
+
+  void MoveDelays(double back);
   std::tm LocalNow() const;
   void Fire(Name key, double now);
   void CheckSecretStage();
@@ -70,7 +76,7 @@ class clsTimeMgr : public clsCoreObj, public Module {
   std::optional<bool> m_SwitchValue;
   int m_TimerId = 0;
   std::optional<int> m_PreHour;
-  std::map<double, std::vector<Name>> m_Timestamps;  // due time -> keys
+  std::map<double, std::vector<Clock>> m_Timestamps;  // by due time
 };
 
 clsTimeMgr& TimeMgr();

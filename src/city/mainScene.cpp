@@ -66,10 +66,12 @@ void clsMainScene::OnShow(const Args& params) {
   TeamMgr().ReShowTeamView();
   for_caller().Send("s_get_scene_line_info"_n, {params[0]});
   networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey, [this] { OnReconnected(); });
-  UserMgr().AddEvent(
-      kCityKey, {"CloseRechargeWaitView", "ChangeRoleName"}, [this](const Raised& event) {
-        event.name == "ChangeRoleName"_n ? Destroy(m_Showing->naming) : CloseRechargeWaitView(true);
-      });
+  UserMgr().AddEvent(kCityKey, {"CloseRechargeWaitView", "ChangeRoleName"},
+                     [this](const Raised& event) {
+                       if (event.name != "ChangeRoleName"_n) return CloseRechargeWaitView(true);
+                       const bool isOwn = event[0] == UserMgr().GetHeroName();
+                       if (isOwn) Destroy(m_Showing->naming);
+                     });
   if (!EnvConst().DISALLOW_REQUEST_NATIVE_BATTERY) host().phone.Ask("batteryLevel"_n);
   TellDeferredAlert();
   if (uiMgr().IsCurUiFullScene()) m_Showing->hud->SetVisible(false);  // one that was left open

@@ -35,7 +35,8 @@ struct RedDotCheckRow : RedDotLook {
     for (const Name event : GlobalEvents.value_or(std::vector<Name>())) {
       in.CheckLater("GlobalEvents", [event] {
         const bool isMessage = event.Text().starts_with("c_");
-        return isMessage && !for_maker().Has(event) ? "nobody handles " + event.Str() : "";
+        const Value row = setting().GetReadable("setting/allpto"_n)["ProtoList"_n][event];
+        return isMessage && !row ? "no message " + event.Str() : "";
       });
     }
   }

@@ -58,13 +58,7 @@ void c_battlefield_is_has_week_reward(int IsHasWeekTake) {
 Battlefield::Battlefield() {
   KEEP(c_battlefield_open, std::ignore, std::ignore, told.Score, told.FightCount, told.WinCount,
        told.CurGameId, std::ignore, std::ignore, std::ignore);
-  KEEP(c_battlefield_stmatch);
-  KEEP(c_battlefield_matched);
-  KEEP(c_battlefield_reward);
-  KEEP(c_battlefield_report);
   KEEP(c_battlefield_hallinfo, std::ignore, told.Infos);
-  KEEP(c_receive_battlefield_player_info);
-  KEEP(c_send_sync_arena_player_load_data);  // the loading screen waits for it
   INSTALL_HANDLER(c_pvp_change_peak_atr);
   INSTALL_HANDLER(c_battlefield_is_has_day_reward);
   INSTALL_HANDLER(c_battlefield_is_has_week_reward);

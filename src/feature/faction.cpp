@@ -40,11 +40,9 @@ clsFactionDataMgr::Sides::Sides(const Value& list) {
 
 clsFactionDataMgr::clsFactionDataMgr() {
   Client::Current().Provide<FactionService>(*this);
-  KEEP(c_get_may_join_zhenying);
   KEEP(c_zhenying_own_info, told.zhenying, told.position, told.contri, std::ignore, std::ignore,
        told.win, told.fail, told.killp, told.killm, std::ignore, std::ignore);
   KEEP(c_zhenying_get_week_rank, told.page, told.fightCount, told.weekRanks, told.ownRank);
-  KEEP(c_zhenying_week_record);
   KEEP(c_zhenying_fight_join_num, told.signedUp);
   KEEP(c_zhenying_fight_own_info, told.isSignUp, told.isWait, std::ignore);
   KEEP(c_zhenying_fight_status, told.battle.status, told.battle.starttime, told.battle.endtime);
@@ -54,8 +52,6 @@ clsFactionDataMgr::clsFactionDataMgr() {
        told.figures.kill_people_score, told.figures.kill_monster_score, told.figures.be_kill,
        told.figures.be_kill_score, told.figures.all_score, told.figures.re_live_time);
   KEEP(c_zhenying_mercenary_list, told.FighterMerId, told.MerInfos);
-  KEEP(c_zhenying_fight_pvp_start_fight);
-  KEEP(c_zhenying_fight_pvp_player_info);
   clsForMaker& on = for_maker();
   on.Install("c_zhenying_fight_settle_panel",
              [this](int page, const Value& all_scores, const Table& ranks) {

@@ -19,6 +19,7 @@
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
 #include "feature/growth/companions.h"
+#include "feature/growth/lineUp.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
@@ -74,6 +75,7 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferLineUp();
   OfferMethodView();
   OfferPlayerInfoView();
   OfferScenelineView();

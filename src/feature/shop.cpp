@@ -47,8 +47,6 @@ clsShopDataMgr::clsShopDataMgr() {
   });
   on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { Bought(ItemID, Count); });
   OfferShops();
-  KEEP(c_fashion_house_info);
-  KEEP(c_fashion_house_discount);
   on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
     if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
   });
@@ -163,7 +161,6 @@ void clsShopDataMgr::InstallMarket() {
              [this](int ItemId, double Price) { told.AveragePrice[ItemId] = Price; });
   KEEP(c_get_trade_data, told.TradeData, told.TradeRefreshTime);
   KEEP(c_trade_put_away, told.PlayerTradeData);
-  KEEP(c_buy_trade_item);
   const std::pair<const char*, const char*> moves[] = {{"c_put_away_item", "上架成功"},
                                                        {"c_put_out_item", "下架成功"},
                                                        {"c_re_put_away_item", "上架成功"}};

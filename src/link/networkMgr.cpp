@@ -74,21 +74,21 @@ void NetworkMgr::InitNetworkProtocol() {
         ptoRecord.RecordSendPtoCount(message);
       };
     }
-    return [this, message, hasHandler = for_maker().Has(message)](const Args& fields) {
-      OnArrival(message, fields, hasHandler);
-    };
+    return [this, message](const Args& fields) { OnArrival(message, fields); };
   });
+  for_maker().Complete();
   m_IsNetworkInit = true;
 }
 
-void NetworkMgr::OnArrival(Name message, const Args& fields, bool hasHandler) {
+void NetworkMgr::OnArrival(Name message, const Args& fields) {
   m_State = State::Up;
   if (global().DoTestBlock) {
-    host().app.Log(hasHandler ? "----------Test Net Block1" : "----------Test Net Block2");
+    host().app.Log(for_maker().Has(message) ? "----------Test Net Block1"
+                                            : "----------Test Net Block2");
     StopReconnect();
     global().DoTestBlock = global().TestBlock = false;
   }
-  hasHandler ? Deliver(message, fields) : DeliverUnhandled(message, fields);
+  IsNobodys(message) ? DeliverUnhandled(message, fields) : Deliver(message, fields);
 }
 
 void NetworkMgr::RunArrived(Name message, const Args& fields) {

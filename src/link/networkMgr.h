@@ -93,7 +93,7 @@ class NetworkMgr : public ServerMessages {
   };
 
   void InitNetworkProtocol();
-  void OnArrival(Name message, const Args& fields, bool hasHandler);
+  void OnArrival(Name message, const Args& fields);
   void RunArrived(Name message, const Args& fields) override;
   void Pump() override;
 

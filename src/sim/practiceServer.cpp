@@ -89,6 +89,7 @@ void PracticeServer::OnFrame() {
   }
   for (Session& session : m_Sessions) session.link.Pump();
   StepSharedStages();
+  WatchDay();
   m_Sessions.remove_if(
       [](const Session& session) { return session.state == Session::State::Gone; });
 }
@@ -265,13 +266,10 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
 // All that a client needs to stand in the city or in its shared stage, whatever it knows already.
 void PracticeServer::Play(Session& session) {
   Caller& me = *session.account;
-  const Table& role = me.role;
-  const Value look = Cfg()["Looks"_n][role["ShapeVer"_n]];
   session.state = Session::State::Playing;
   session.Send("c_send_time"_n, {"System", 0, Now()});
   session.Send("c_send_time"_n, {"System", -2, m_OpenTime});
-  session.Send("c_hero_create"_n,
-               {role, look["ShapeId"_n], look["Attach"_n], role["ShapeVer"_n], role["Version"_n]});
+  me.TellRole();
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
   if (me.Shared()) return me.RejoinStage();
   me.run.reset();  // a client that runs a stage does not come back by itself
@@ -331,6 +329,13 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
       std::make_shared<SharedStage>(row, kUidsOfOne * (1 + m_StagesOpened++ % kRanges), isClosed);
   m_SharedStages.push_back(stage);
   return stage;
+}
+
+void PracticeServer::WatchDay() {
+  if (std::exchange(m_Day, Today()) == Today()) return;
+  for (const Session& session : m_Sessions) {
+    if (session.state == Session::State::Playing) Raise(*session.account, DayBegan{});
+  }
 }
 
 // Who is away at the win has its reward when it is back.

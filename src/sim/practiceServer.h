@@ -150,13 +150,15 @@ class PracticeServer : public Module {
 
   void Save();
   void StepSharedStages();
+  void WatchDay();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
   std::optional<KeptFile> m_File;  // none if nothing lasts
   double m_OpenTime = 0;
   double m_NextUid = kFirstAccount;  // of accounts
-  std::deque<SimScene> m_City;       // by line
+  int m_Day = 0;
+  std::deque<SimScene> m_City;  // by line
   Table m_Visitors;
   std::map<std::string, Caller> m_Accounts;
   std::list<Session> m_Sessions;

@@ -73,7 +73,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"skill_info/kit35001", "\"技能_冲锋\"", "\"技能_冲峰\"",
        "no row 技能_冲峰 in setting/res_cfg"},
       {"reddot_cfg", "Btn13 ", "Btn14 ", "the layout main/mainMenuFactory lacks the widget Btn14"},
-      {"reddot_cfg", "\"c_sign_info\"", "\"c_sign_inf\"", "nobody handles c_sign_inf"},
+      {"reddot_cfg", "\"c_sign_info\"", "\"c_sign_inf\"", "no message c_sign_inf"},
       {"reddot_cfg", "dot({ 123 })", "dot({ 124 })", "no row 124 in setting/reddot_cfg"},
       {"guide_cfg/widgets", "\"LoopBtn\"", "\"LopBtn\"",
        "the layout quest/trace lacks the widget LopBtn"},

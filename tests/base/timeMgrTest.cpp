@@ -137,6 +137,16 @@ TEST_F(Clock, HourChangesAreToldInTheCityOnly) {
   EXPECT_EQ(log.size(), 1u);
 }
 
+TEST_F(Clock, WhoWaitsWaitsNoLongerWhenTheServersTimeIsSetBack) {
+  SetHour(10);
+  TimeMgr().SwitchMgr(true);
+  TimeMgr().AddClock("delay", 2);
+  TimeMgr().AddClock("time", {}, kMidnight + 10 * 3600 + 2);
+  SetHour(9);
+  client.Advance(3100);
+  EXPECT_THAT(log, ElementsAre("delay"));
+}
+
 TEST_F(Clock, ClocksFireOncePerDueTime) {
   SetHour(10);
   TimeMgr().SwitchMgr(true);

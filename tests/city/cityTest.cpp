@@ -54,16 +54,18 @@ TEST_F(CityTest, TheScreenFollowsThePlayer) {
   EXPECT_TRUE(Shows("/120"));
 }
 
-TEST_F(CityTest, ALevelMakesTheHeroStrongerAndThePlateTellsHow) {
+TEST_F(CityTest, LevelsMakeTheHeroAndHisCaptainStrongerAndThePlateTellsHow) {
   LogIn();
   for_caller().Send("s_wizcmd"_n, {"$level 20"});
   Seconds(1);
-  EXPECT_TRUE(Shows("战斗力  4020") && Shows("+400"));
-  EXPECT_EQ(UserMgr().Hero()->GetFighting(), 8640 + 2 * 480);
+  EXPECT_EQ(UserMgr().Hero()->GetFighting(), 8640 + 2 * 280);
+  for_caller().Send("s_mercenary_add_exp"_n, {35010, 53101, 2});
+  Seconds(1);
+  EXPECT_TRUE(Shows("战斗力  3820") && Shows("+200"));
   Seconds(3);
   Tap(Vec2{60, 680});  // the news of the level go
   Seconds(0.5);
-  EXPECT_FALSE(Shows("战斗力  4020"));
+  EXPECT_FALSE(Shows("战斗力  3820"));
   Tap(Vec2{200, 30});
   EXPECT_TRUE(Shows("物理攻击 : "));
   Tap(Vec2{1200, 300});

@@ -50,6 +50,20 @@ TEST_F(LobbyTest, TheBattleBeginsAndABrokenOffFightLeadsBack) {
   EXPECT_FALSE(Shows("战斗开始"));  // it runs already
 }
 
+TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
+  EnterAlone();
+  Seconds(601);
+  EXPECT_TRUE(Shows("战斗结束"));
+  Seconds(61);
+  Join("guest");
+  {
+    const Client::Scope there(other->client);
+    Enter(Mgr::DemonFactionID);
+  }
+  Both(5);
+  EXPECT_FALSE(Shows("战斗结束"));
+}
+
 TEST_F(LobbyTest, ABrokenLinkLeadsToTheCitysEntry) {
   LogIn("veteran");
   const Vec3 entry = BoundHero()->GetPosition();

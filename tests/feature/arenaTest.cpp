@@ -2,7 +2,7 @@
 
 #include "combat/battle/stage/leave.h"
 #include "combat/fighter/fighter.h"
-#include "sim/stageFixture.h"
+#include "sim/sharedStageFixture.h"
 
 namespace {
 
@@ -60,6 +60,31 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   Tap("领取");
   Seconds(0.5);
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 3000);
+}
+
+using ArenaOfTwoTest = SharedStageTest;
+
+// Both are offered the same; the other is the faster one.
+TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
+  LogInBoth();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { uiMgr().ShowAthleticsView(); });
+  }
+  Both(15);
+  mate.Tap("挑战");
+  ASSERT_TRUE(BothUntil([&] {
+    return On(mate, [] { return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading(); });
+  }));
+  On(mate, [] { stage::EndDuel(true); });
+  Both(30);
+  ASSERT_TRUE(Shows("折柳"));
+  Tap("挑战");
+  Both(15);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_TRUE(Shows("对手的名次已经变动") && Shows("老兵"));
+  EXPECT_FALSE(Shows("折柳"));
+  Tap("挑战");
+  EXPECT_TRUE(BothUntil([] { return stage::Type() == STAGE_ARENA_TYPE; }));
 }
 
 TEST_F(ArenaTest, ADefeatMovesNobody) {

@@ -43,10 +43,12 @@ TEST_F(BagServerTest, ItemsAreUsedOpenedAndSold) {
 
 // By it fighters know their element.
 TEST_F(BagServerTest, TheWeaponInHandIsToldWithItsPlace) {
+  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  account.Send("c_item_del"_n, {Table::List({bag().GetCurWeaponByUser()->GetUid()})});
   for (const int grid : {2, 1}) {
     const Table weapon{{"Uid", 9000 + grid}, {"ItemId", 2021}, {"Amount", 1}, {"Page", 1},
                        {"Grid", grid},       {"Level", 0},     {"Status", 0}};
-    practiceServer().Find(UserMgr().HEROUID)->Send("c_item_new"_n, {weapon});
+    account.Send("c_item_new"_n, {weapon});
   }
   Seconds(0.5);
   ASSERT_TRUE(bag().GetCurWeaponByUser());

@@ -64,6 +64,19 @@ TEST_F(ChatTest, APrivateLineReachesOnlyItsTwo) {
   EXPECT_THAT(Heard(third, clsChatMgr::kPrivate), Not(Contains("悄悄话")));
 }
 
+TEST_F(ChatTest, APrivateLineWaitsForWhoHasGone) {
+  const Value uid = [this] {
+    const Client::Scope there(Join("veteran").client);
+    return UserMgr().HEROUID;
+  }();
+  other.reset();
+  Seconds(1);
+  for_caller().Send("s_private_chat", {uid, "明天见", ""});
+  Seconds(1);
+  EXPECT_THAT(Heard(*this, clsChatMgr::kPrivate), Contains("明天见"));
+  EXPECT_THAT(Heard(Join("veteran"), clsChatMgr::kPrivate), Contains("明天见"));
+}
+
 TEST_F(ChatTest, KeysThatAreTypedDoNotWalkTheHero) {
   const Vec3 before = BoundHero()->GetPosition();
   Press(client, Const::VK_ENTER);

@@ -57,6 +57,26 @@ TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
   EXPECT_THAT(veteran->errors, IsEmpty());
 }
 
+TEST_F(FriendTest, TwoMayAcceptEachOtherAtOnce) {
+  const Value mine = UserMgr().HEROUID;
+  const Value theirs = [&] {
+    const Client::Scope there(veteran->client);
+    for_caller().Send("s_friend_apply", {mine});
+    return UserMgr().HEROUID;
+  }();
+  for_caller().Send("s_friend_apply", {theirs});
+  Both(1);
+  for (Player* const player : {static_cast<Player*>(this), veteran}) Open(*player, "申请");
+  Tap("接受");
+  veteran->Tap("接受");
+  Both(1);
+  EXPECT_FALSE(Shows("找不到这名玩家") || veteran->Shows("找不到这名玩家"));
+  for (Player* const player : {static_cast<Player*>(this), veteran}) {
+    Open(*player, "好友");
+    EXPECT_TRUE(player->Shows("在线"));
+  }
+}
+
 TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
   BecomeFriends();
   {
@@ -161,6 +181,11 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
   uiMgr().CloseAllUi();
   veteran->Seconds(0.3);
   EXPECT_FALSE(veteran->Shows("听得到吗"));
+  Open(*veteran, "添加");
+  Both(1);
+  veteran->Tap("申请");
+  Both(1);
+  EXPECT_TRUE(veteran->Shows("请先把对方移出黑名单"));
 }
 
 TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {

@@ -47,7 +47,7 @@ class GuideTest : public PracticeTest {
   bool TapsTheButton() {
     const Lines texts = Texts();
     for (const char* const button : {"点击屏幕继续", "点击任意处继续", "知道了", "点击继续", "继续",
-                                     "接受任务", "完成任务", "告辞", "开始挑战", "确定"}) {
+                                     "接受任务", "完成任务", "告辞", "开始挑战", "出战", "确定"}) {
       if (!std::ranges::count(texts, button)) continue;
       Tap(button);
       return true;

@@ -1,5 +1,6 @@
 #include "feature/guild/guild.h"
 
+#include "combat/battle/stage/leave.h"
 #include "feature/chat/chat.h"
 #include "sim/ownStageFixture.h"
 
@@ -84,6 +85,52 @@ TEST_F(GuildTest, OneIsFoundedAnotherPlayerJoinsAndQuitsAgain) {
   EXPECT_EQ(UserMgr().Hero()->GetGuildName(), "");
   EXPECT_THAT(veteran.errors, IsEmpty());
   EXPECT_THAT(third.errors, IsEmpty());
+}
+
+// Whoever was in a fight when it changed.
+TEST_F(GuildTest, EveryPlateTellsTheNewNameAndGuild) {
+  LogIn("founder");
+  Player& veteran = Join("veteran");
+  Both(5);
+  const auto go = [](Player& player, int StageId) {
+    const Client::Scope there(player.client);
+    StageId ? for_caller().Send("s_start_chapterstage", {StageId, 0})
+            : stage::Leave(stage::LeaveFrom::Exit);
+  };
+  for (Player* const away : {&veteran, static_cast<Player*>(this)}) {
+    const std::string name = away == this ? "远行" : "归来", guild = name + "团";
+    go(*away, 100);
+    Both(3);
+    EXPECT_TRUE(global().Hero);
+    networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {name});
+    networkMgr().SendPto("s_create_guild", {"c_create_guild"}, {}, {guild, ""});
+    Both(1);
+    go(*away, 0);
+    Both(6);
+    for (Player* const player : {static_cast<Player*>(this), &veteran}) {
+      EXPECT_THAT(player->Present(), Contains(name));
+      EXPECT_EQ(Plates(*player, guild), 1);
+    }
+    networkMgr().SendPto("s_quit_guild", {"c_quit_guild"});
+    Both(1);
+  }
+  networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"相逢"});
+  Both(1);
+  EXPECT_THAT(Texts(), Contains("相逢"));
+  EXPECT_THAT(veteran.Texts(), Contains("相逢"));
+  EXPECT_THAT(veteran.errors, IsEmpty());
+}
+
+TEST_F(GuildTest, NobodyBecomesItsHeadByHisName) {
+  LogIn("newcomer");
+  for_caller().Send("s_join_guild", {1});
+  networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"旅人"});
+  Seconds(1);
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  me.role.Set("GuildUid", 1);
+  networkMgr().SendPto("s_guild_modify_notice", {"c_guild_modify_notice"}, {}, {"我说了算"});
+  Seconds(1);
+  EXPECT_TRUE(Shows("只有会长可以这样做"));
 }
 
 TEST_F(GuildTest, ItsHeadChangesTheNotice) {

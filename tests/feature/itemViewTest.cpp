@@ -82,6 +82,51 @@ TEST_F(ItemViewTest, TheKnobChoosesHowMany) {
   EXPECT_EQ(chosen, 3);
 }
 
+TEST_F(ItemViewTest, NothingIsSoldAtATapAndTheSwordInTheHandNever) {
+  OpenBag();
+  // Taps through the grid until it is the details of this that show.
+  const auto choose = [this](const std::string& name) {
+    for (int place = 0; place < 20 && !Shows(name); ++place) {
+      Tap(Vec2{204.0 + 104 * (place % 5), 286.0 + 104 * (place / 5)});
+    }
+    return Shows(name);
+  };
+  ASSERT_TRUE(choose("旅人之剑"));
+  EXPECT_FALSE(Shows("出售"));
+  const Value worn = bag().GetCurWeaponByUser()->GetUid();
+  networkMgr().SendPto("s_item_sell", {"c_item_del"}, {}, {worn, 1});
+  Seconds(0.5);
+  EXPECT_TRUE(bag().Find(worn));
+
+  ASSERT_TRUE(choose("卫队长剑"));
+  const Value uid = UidOf(2021);
+  constexpr Vec2 kSell{1018, 546};
+  Tap(kSell);
+  Tap(kSell);
+  Seconds(0.5);
+  EXPECT_TRUE(bag().Find(uid) && Shows("批量出售"));
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_FALSE(bag().Find(uid));
+}
+
+TEST_F(ItemViewTest, ABoxClosesByATapBesideItsList) {
+  itemFrames().ShowBoxView({{45001, 2}}, [] {});
+  Frames(2);
+  Tap(Vec2{640, 300});
+  EXPECT_TRUE(Shows("宝箱内容"));
+  Tap(Vec2{200, 300});
+  Frames(2);
+  EXPECT_FALSE(Shows("宝箱内容"));
+}
+
+TEST_F(ItemViewTest, APotionTellsThatItWorked) {
+  itemFrames().ShowItemUseView(UidOf(45001), ItemFrames::Batch::Use, 2);
+  Tap("确定");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("已使用体力药水 ×2"));
+}
+
 TEST_F(ItemViewTest, TheOlderBagSortsByKindAndUsesWhatIsTapped) {
   uiMgr().ShowBagView();
   Seconds(0.4);
@@ -172,6 +217,10 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Tap("再次扫荡");  // ten more are not left
   Seconds(1);
   EXPECT_EQ(bag().GetItemAmountByItemId(47002), 22);
+  Tap(Vec2{640, 600});
+  EXPECT_TRUE(Shows("扫荡结果"));
+  Tap(Vec2{100, 600});
+  EXPECT_FALSE(Shows("扫荡结果"));
 }
 
 }  // namespace

@@ -28,6 +28,16 @@ TEST_F(RankingTest, APageIsAskedForOnceAMinute) {
   EXPECT_EQ(CountRequests(log), 3);
 }
 
+TEST_F(RankingTest, StarsAreCounted) {
+  LogIn();
+  uiMgr().ShowBillboardView();
+  Seconds(1);
+  Tap("关卡榜");
+  Seconds(1);
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "6"}));
+  EXPECT_FALSE(Shows("远征榜"));
+}
+
 TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {
   LogIn("007");
   uiMgr().ShowBillboardView();

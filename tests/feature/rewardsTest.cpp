@@ -67,6 +67,12 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetGold(), gold -= 400);
   EXPECT_TRUE(Shows("已购买"));
   EXPECT_EQ(bag().GetItemAmountByItemId(45024), held + 10);
+  const auto isSold = [this] { return Shows("已购买") && Shows("剩余2099份"); };
+  EXPECT_TRUE(isSold());
+  client.host.dev.CloseSocket();  // all is told anew
+  Seconds(5);
+  Open("SevenActivityView", {"每日特惠"});
+  EXPECT_TRUE(isSold());
 }
 
 TEST_F(RewardsTest, OneClaimFollowsAnother) {
@@ -153,6 +159,49 @@ double June(int day, int hour, int minute) {
   date.tm_hour = hour;
   date.tm_min = minute;
   return static_cast<double>(host().time.FromLocal(date));
+}
+
+// At five, while the player looks on.
+TEST_F(RewardsTest, ANewDayGivesBackWhatTheLastOneHasTaken) {
+  std::tm date = host().time.Local(host().time.Wall());
+  std::tie(date.tm_hour, date.tm_min, date.tm_sec) = std::tuple(4, 58, 0);
+  client.host.time.SetWall(host().time.FromLocal(date));
+  LogIn();
+  Join("veteran");
+  const Value uid = UserMgr().HEROUID, friendUid = [this] {
+    const Client::Scope there(other->client);
+    return UserMgr().HEROUID;
+  }();
+  for_caller().Send("s_friend_apply", {friendUid});
+  Both(1);
+  {
+    const Client::Scope there(other->client);
+    for_caller().Send("s_friend_accept", {uid});
+  }
+  Both(1);
+  for_caller().Send("s_friend_gift_friship", {friendUid});
+  Open("FriendMainView");
+  Tap("好友");
+  EXPECT_FALSE(Shows("赠送"));
+  uiMgr().CloseAllUi();
+
+  for_caller().Send("s_get_arena_data");
+  Seconds(0.5);
+  for_caller().Send("s_arena_fight", {1, 12});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  stage::EndDuel(false);
+  Seconds(3);
+  stage::Leave(stage::LeaveFrom::Result);
+  ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("AthleticsView"); }));
+  Seconds(0.5);
+  Take("领取");
+  EXPECT_TRUE(Shows("已领取") && Shows("剩余挑战：9次"));
+  Seconds(120);
+  EXPECT_TRUE(Shows("剩余挑战：10次"));
+  EXPECT_FALSE(Shows("已领取"));
+  uiMgr().CloseAllUi();
+  Open("FriendMainView");
+  EXPECT_TRUE(Shows("赠送"));
 }
 
 constexpr int kWeekend = 100157, kSevenDays = 100111;  // activities

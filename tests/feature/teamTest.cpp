@@ -93,6 +93,38 @@ TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
   EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
 }
 
+// Both screens show the same, whoever was away.
+TEST_F(TeamTest, WhoHasBeenAwayIsNoLongerReady) {
+  OpenRoomForTwo();
+  const auto fight = [this](Player& player) {
+    On(player, [] { for_caller().Send("s_start_chapterstage", {kBareStage, 0}); });
+    const auto isThere = [] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); };
+    ASSERT_TRUE(BothUntil([&] { return On(player, isThere); }));
+    On(player, [] { stage::Leave(stage::LeaveFrom::Result); });
+    const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
+    ASSERT_TRUE(BothUntil([&] { return On(player, isBack); }));
+    Both(30);
+  };
+  mate.Tap("准备");
+  Both(15);
+  fight(mate);
+  EXPECT_TRUE(Shows("未准备") && mate.Shows("未准备"));
+  mate.Tap("准备");
+  Both(15);
+  fight(*this);
+  EXPECT_TRUE(Shows("已准备") && mate.Shows("已准备"));
+}
+
+TEST_F(TeamTest, NobodyIsAskedOnceTheCallHasEnded) {
+  OpenRoomForTwo();
+  CallToArms();
+  EXPECT_TRUE(mate.Shows("是否同意"));
+  for_caller().Send("s_start_chapterstage", {kBareStage, 0});
+  Both(15);
+  EXPECT_FALSE(mate.Shows("是否同意"));
+  EXPECT_TRUE(mate.Shows("玩家旅人拒绝出击"));
+}
+
 TEST_F(TeamTest, AnInvitationStandsForAMinute) {
   uiMgr().ShowTeamListView();
   Both(15);
@@ -176,6 +208,19 @@ TEST_F(TeamTest, TwoWhoSearchMeetWithoutAHiredFighter) {
   EXPECT_TRUE(Shows("老兵"));
   EXPECT_TRUE(mate.Shows("旅人"));
   EXPECT_FALSE(Shows("佣兵"));
+}
+
+TEST_F(TeamTest, WhoSearchesMeetsWhoOpensARoom) {
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { uiMgr().ShowTeamListView(); });
+  }
+  Both(15);
+  mate.Tap("快速匹配");
+  Both(15);
+  Tap("创建队伍");
+  Both(15);
+  EXPECT_TRUE(Shows("老兵"));
+  EXPECT_TRUE(mate.Shows("旅人"));
 }
 
 TEST_F(TeamTest, ALogoutForgetsRoomAndInvitations) {

@@ -91,7 +91,7 @@ TEST_F(ProtocolTest, NoMessageBringsTheClientDown) {
   };
   for (int round = 0; round < 12; ++round) {
     for (const auto& [name, row] : allpto["ProtoList"]) {
-      if (!for_maker().Has(name.AsName())) continue;
+      if (!name.Text().starts_with("c_") || name == "c_data_merge") continue;
       if (!networkMgr().IsConnected() || !UserMgr().Hero()) {
         for_maker().Call("c_close_connection", {"已注销"});
         Frames();

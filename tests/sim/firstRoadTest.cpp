@@ -77,9 +77,9 @@ class Pilgrim : public Player {
     Tap(StoryIcon().value_or(Vec2{640, 690}));
   }
   std::optional<Vec2> Answer() const {
-    constexpr std::string_view kAnswers[] = {"跳过",     "确定",        "继续",     "点击继续",
-                                             "接受任务", "完成任务",    "开始挑战", "知道了",
-                                             "告辞",     "点击屏幕继续"};
+    constexpr std::string_view kAnswers[] = {"跳过",     "确定",     "继续",        "点击继续",
+                                             "接受任务", "完成任务", "开始挑战",    "出战",
+                                             "知道了",   "告辞",     "点击屏幕继续"};
     std::optional<Vec2> topmost;
     WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
       const Ref<Label> label = node.As<Label>();

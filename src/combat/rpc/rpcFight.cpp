@@ -193,10 +193,6 @@ void c_missile_new(ObjUid OwnerUid, ObjUid BulletUid, ObjUid MissileUid, const V
                                    .MUid = MissileUid});
 }
 
-// A missile bursts and ends by its own rules.
-void c_missile_boom(ObjUid /*OwnerUid*/, ObjUid /*BulletUid*/, ObjUid /*MissileUid*/) {}
-void c_missile_del(ObjUid /*OwnerUid*/, ObjUid /*BulletUid*/, ObjUid /*MissileUid*/) {}
-
 // ---- What the AI of another client has done
 
 void c_obj_rotate_to(ObjUid Uid, double angle) {
@@ -234,8 +230,6 @@ void InstallFightHandlers() {
   INSTALL_HANDLER(c_sync_fightercmd);
   INSTALL_HANDLER(c_create_missile);
   INSTALL_HANDLER(c_missile_new);
-  INSTALL_HANDLER(c_missile_boom);
-  INSTALL_HANDLER(c_missile_del);
   INSTALL_HANDLER(c_obj_rotate_to);
   INSTALL_HANDLER(c_obj_start_fighting);
   INSTALL_HANDLER(c_self_destory);

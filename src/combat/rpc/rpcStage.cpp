@@ -115,8 +115,6 @@ void c_stage_leave(int StageId) {
   if (global().Hero) global().Hero->m_NoCleanAttrList.Clear();
 }
 
-void c_enter_place_end(const Value& /*StageId*/) {}
-
 // ---- While it runs
 
 void c_stage_count_down(int /*StageId*/, double Time, double NowTime) {
@@ -134,8 +132,6 @@ void c_refresh_monster_times(int Count) {
   if (clsCombatScene* const battle = CurBattle(); battle && Count)
     battle->hud().counters.AddWareTime(Count);
 }
-
-void c_monster_run(const Value& /*Num*/) {}
 
 void StrikeDown(clsBaseFighter& monster) {
   if (clsMonsterAi* const ai = monster.GetAiMgr()) ai->Stop();
@@ -262,11 +258,9 @@ void InstallStageHandlers() {
   INSTALL_HANDLER(c_stage_enter);
   INSTALL_HANDLER(c_switch_scene);
   INSTALL_HANDLER(c_stage_leave);
-  INSTALL_HANDLER(c_enter_place_end);
   INSTALL_HANDLER(c_stage_count_down);
   INSTALL_HANDLER(c_stage_pause);
   INSTALL_HANDLER(c_refresh_monster_times);
-  INSTALL_HANDLER(c_monster_run);
   INSTALL_HANDLER(c_clean_monsters);
   INSTALL_HANDLER(c_next_stage);
   INSTALL_HANDLER(c_stage_progress_Info);

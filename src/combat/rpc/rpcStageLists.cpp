@@ -256,9 +256,6 @@ void InstallStageListHandlers() {
        secret.LessTime, secret.LeftTimes, secret.BuyTimes, secret.LastKeyId, secret.MaxSecretLV,
        secret.PassSecretCount, secret.DayEnergy, secret.DayPassCount, secret.DayEnergyStatus,
        secret.LastWeekMaxkeyId, secret.MaxHierarchyTeamer);
-  KEEP(c_secret_apply_insert_key);
-  KEEP(c_allow_insert_key);
-  KEEP(c_notallow_insert_key);
   INSTALL_HANDLER(c_secret_stage_buy_times);
   INSTALL_HANDLER(c_secret_active_key);
 
@@ -271,11 +268,6 @@ void InstallStageListHandlers() {
   KEEP(c_expedition_star_exchange_info, expedition.StarExchangeInfos);
   INSTALL_HANDLER(c_expedition_star_exchange);
   INSTALL_HANDLER(c_start_expedition_stage);
-  KEEP(c_expedition_stage_open);
-  KEEP(c_expedition_stage_buy_attr);
-  KEEP(c_expedition_stage_buy_chests);
-  KEEP(c_expedition_stage_close_reward);
-  KEEP(c_expedition_stage_clean_up);
 
   INSTALL_HANDLER(c_nest_info);
   INSTALL_HANDLER(c_nest_refresh);

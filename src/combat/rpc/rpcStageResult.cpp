@@ -292,12 +292,7 @@ void InstallStageResultHandlers() {
   INSTALL_HANDLER(c_chapterstage_Reward_list);
   INSTALL_HANDLER(c_chapterstage_boxreward_list);
   INSTALL_HANDLER(c_get_first_reward);
-  KEEP(c_trial_diamond_card);
   INSTALL_HANDLER(c_trial_reward_list);
   INSTALL_HANDLER(c_end_trialstage);
   INSTALL_HANDLER(c_sweep_stage);
-  KEEP(c_end_chapterstage);
-  KEEP(c_list_reward);
-  KEEP(c_select_box);
-  KEEP(c_sweep_stage_failed);
 }

@@ -1,8 +1,8 @@
 #include "drama/story/chapterViews.h"
 
 #include "combat/battle/frame/frames.h"
+#include "feature/growth/lineUp.h"
 #include "feature/item/itemIcon.h"
-#include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/storyRow.h"
 #include "record/userMgr.h"
@@ -34,8 +34,6 @@ std::unique_ptr<clsComp2D> NewArmingReadyPanel() {
   panel->OnCreate("drama/armingReady", true);
   FillChapter(*panel, *group);
   panel->OnClick("CloseBtn"_n, [node = panel->GetUiParent()] { node->RemoveFromParent(); });
-  panel->OnClick("EnterBtn"_n, [id = group->ChapterId] {
-    networkMgr().SendPto("s_enter_mini_city"_n, {"c_enter_mini_city"_n}, {}, {id});
-  });
+  panel->OnClick("EnterBtn"_n, [id = group->ChapterId] { BeginChapter(id); });
   return panel;
 }

@@ -74,14 +74,6 @@ Festivals::Festivals() {
              [this](int ActId, const Table& List) { KeepStates(told.returning[ActId], List); });
   KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
   INSTALL_HANDLER(c_activity_public_sync);
-  KEEP(c_festival_exchange);
-  KEEP(c_festival_exchange_sync_data);
-  KEEP(c_festival_buy_sync_conf);
-  KEEP(c_festival_buy_sync_data);
-  KEEP(c_act_combined_server_shop_data);
-  KEEP(c_act_combined_server_toplist);
-  KEEP(c_act_palyer_return_points_msg);
-  KEEP(c_act_palyer_return_shop_data);
 
   OfferGoals("FestivalActivity"_n, "节日活动", {"c_festival_achieve_data"},
              [this]() -> std::vector<GoalPage> {

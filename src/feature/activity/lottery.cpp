@@ -29,13 +29,6 @@ Lottery::Lottery() {
     }
     AddRewardPopup(rewards, 30);
   });
-  KEEP(c_lottery_ten_equip_pool_data);
-  KEEP(c_lottery_mercenary_and_chip);
-  KEEP(c_lottery_equip);
-  KEEP(c_lottery_equip_shop_buy);
-  KEEP(c_lottery_fashion_data);
-  KEEP(c_lottery_fashion_best_list);
-  KEEP(c_lottery_fashion_exchange);
 }
 
 bool Lottery::IsFirstLotteryTen() const {

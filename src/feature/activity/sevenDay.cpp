@@ -47,7 +47,6 @@ SevenDay::SevenDay() {
     if (Id < 1 || std::cmp_greater(Id, prizes.size())) return;
     AddRewardPopup(UpdateNumByVip(prizes[Id - 1].Reward), 30);
   });
-  KEEP(c_seven_act_sign_info);
   on.Install("c_seven_act_buy_limit_buy_count_info", [this](const Table& List) {
     told.limits.clear();
     for (const auto& [place, one] : List) told.limits[one["Id"_n].Int()] = one["Count"_n].Int();

@@ -106,7 +106,6 @@ Welfare::Welfare() {
     ++told.SignSum;
     TakeSignReward(RewardNum);
   });
-  KEEP(c_get_tips_packet);
 
   on.Install("c_TargetReward_List", [this](int /*ActivityId*/, int /*TypeId*/,
                                            const Table& Statuses, const Table& CompCounts) {
@@ -122,7 +121,6 @@ Welfare::Welfare() {
   on.Install("c_TargetReward_getreward", [this](int /*TypeId*/, int Index, int Flag) {
     if (Flag == 1) told.targets.Take(Index);
   });
-  KEEP(c_targetrewardtwo_data);
 
   KEEP(c_first_recharge, told.FirstRecharge, std::ignore);
   on.Install("c_vip_info", [this](int Kind, const std::vector<std::string>& List) {
@@ -142,35 +140,11 @@ Welfare::Welfare() {
     if (row) AddRewardPopup({{kDiamonds, row->DailyRewardGold}});
   });
 
-  KEEP(c_logistics_info);
-  KEEP(c_get_reward_list);
   INSTALL_HANDLER(c_growth_func_buy);
   INSTALL_HANDLER(c_get_func_reward);
-  KEEP(c_get_global_func_rewards);
-  KEEP(c_get_global_func_count);
   INSTALL_HANDLER(c_get_global_func_reward);
-  KEEP(c_cumulative_pay_count);
-  KEEP(c_cumulative_pay_alread_rewards);
   INSTALL_HANDLER(c_cumulative_pay_get_reward);
-  KEEP(c_cumulative_pay_day_count);
-  KEEP(c_day_pay_already_get_rewards);
   INSTALL_HANDLER(c_day_pay_get_reward);
-  KEEP(c_cumulative_comsume_score_push);
-  KEEP(c_cumulative_comsume_data_push);
-  KEEP(c_cumulative_pay_inner_reward_statu);
-  KEEP(c_booking_pay_msg);
-  KEEP(c_booking_pay_alread_rewards);
-  KEEP(c_booking_pay_get_return_money);
-  KEEP(c_booking_pay_get_reward);
-  KEEP(c_booking_pay_reward_list);
-  KEEP(c_single_recharge_sync_reward_list);
-  KEEP(c_single_recharge_sync_data);
-  KEEP(c_single_recharge_get_reward);
-  KEEP(c_exchange_item_sync_exchange_list);
-  KEEP(c_exchange_item_sync_data);
-  KEEP(c_exchange_item_exchange);
-  KEEP(c_recruit_system_data);
-  KEEP(c_update_recruitsystem_data);
   INSTALL_HANDLER(c_go_and_get_reward);
 
   OfferGoals("WelfareView"_n, "福利",

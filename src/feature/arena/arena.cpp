@@ -136,11 +136,6 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
     TakePrize(kForRank, Idx);
     EventMgr().DispatchEvent("AthleticsReward"_n);
   });
-  KEEP(c_get_arena_data);
-  KEEP(c_arena_info);
-  KEEP(c_arena_get_raise_opponent);
-  KEEP(c_section_reward);
-  KEEP(c_mercenary_pos_info);
 
   RedDotMgr().Answer(41, [this] { return IsCheckIntegral(); });
   RedDotMgr().Answer(42, [this] { return told.own.LeftTimes > 0; });
@@ -229,10 +224,10 @@ void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
   view.OnClick("RefreshBtn"_n, ask("s_arena_get_opponent"_n, "c_arena_get_opponent"_n));
   view.OnClick("ReportBtn"_n, ask("s_get_reprot"_n, "c_get_reprot"_n));
   view.OnClick("PrizeBtn"_n, [this, &view] { ShowPrizes(view); });
-  view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n},
+  view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n, "c_init_arena_data"_n},
               [this, &view] { ShowOpponents(view); });
   view.Follow({"c_get_reprot"_n}, [this, &view] { ShowReports(view); });
-  view.Follow({"c_get_arena_data"_n, "c_point_reward"_n, "c_rank_reward"_n},
+  view.Follow({"c_get_arena_data"_n, "c_init_arena_data"_n, "c_point_reward"_n, "c_rank_reward"_n},
               [this, &view] { ShowPrizes(view); });
   networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n});
 }

@@ -93,7 +93,6 @@ clsChatMgr::clsChatMgr() {
       SetFilter(channel["ChannelId"_n].Int(), channel["Status"_n] != 1);
     }
   });
-  KEEP(c_channel_times);
   INSTALL_HANDLER(c_wizcmd_ret);
   UserHub().AddEvent("clsChatMgr", {"SystemChat"},
                      [this](const Raised& event) { AddMsg(event[0].AsTable()); });

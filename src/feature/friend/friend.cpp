@@ -96,21 +96,6 @@ clsFriendMgr::clsFriendMgr() {
     told.friends.Find(Uid).Set("PresentFriendshipPoint"_n, 0);
   });
 
-  // Personal pages, their gifts and companion squads have no window.
-  KEEP(c_friend_zone_info);
-  KEEP(c_friend_favour);
-  KEEP(c_friend_word);
-  KEEP(c_friend_word_del);
-  KEEP(c_friend_word_list);
-  KEEP(c_friend_zone_mercenary);
-  KEEP(c_friend_sex);
-  KEEP(c_friend_icon);
-  KEEP(c_friend_sign);
-  KEEP(c_friend_gift);
-  KEEP(c_friend_gift_list);
-  KEEP(c_friend_rank);
-  KEEP(c_mercenary_squads);
-
   clsRedDotMgr& badges = RedDotMgr();
   badges.Answer(201, [this] { return static_cast<int>(told.applies.all.size()); });
   badges.Answer(202, [this] { return GetUnreadMsgCount(); });

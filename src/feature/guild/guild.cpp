@@ -160,36 +160,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
                if (Type == 1) Prompt("成功发布心愿");
              });
 
-  // Buildings, sublines, wishes, the rune lab, the boss's ranks and the spying have no window.
-  KEEP(c_self_guild_info);
-  KEEP(c_guild_member_oper);
-  KEEP(c_guild_building_lv_up);
-  KEEP(c_guild_open_building);
-  KEEP(c_guild_subline);
-  KEEP(c_guild_buy_subline_count);
-  KEEP(c_guild_pass_subline);
-  KEEP(c_guild_show_wish_list);
-  KEEP(c_guild_wish_donate_records);
   KEEP(c_guild_wish_window_list, told.wishNews, std::ignore, std::ignore, std::ignore);
-  KEEP(c_guild_rune_lab_times);
-  KEEP(c_guild_rune_recast);
-  KEEP(c_guild_rune_model);
-  KEEP(c_guild_rune_model_sure);
-  KEEP(c_guild_rune_attr_refresh);
-  KEEP(c_guild_rune_attr_refresh_sure);
-  KEEP(c_guild_rune_get_attr_pos);
-  KEEP(c_guild_boss_get_zhenrong);
-  KEEP(c_guild_boss_get_die_list);
-  KEEP(c_guild_get_attack_boss_rank);
-  KEEP(c_guild_boss_user_info);
-  KEEP(c_guild_event_record);
-  KEEP(c_return_guild_data);
-  KEEP(c_return_sixguild_tochoose);
-  KEEP(c_return_guildpvp_reprot);
-  KEEP(c_guild_pvp_get_zhenrong);
-  KEEP(c_guild_pvp_open_jackpot_pannel);
-  KEEP(c_guild_pvp_get_contribution_rank);
-  KEEP(c_guild_pvp_open_recond_reward);
   KEEP(c_return_guildpvp_front_message_info, std::ignore, told.spyBonus);
 
   RedDotMgr().Answer(81, [this] { return told.RecruitCount; });

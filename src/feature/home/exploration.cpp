@@ -44,8 +44,6 @@ clsExploreData::clsExploreData() {
   on.Install("c_used_reset_times", [](int /*UsedDailyResetTimes*/) {
     EventMgr().DispatchEvent("HOME_EXPLORE_UPDATE"_n);
   });
-  KEEP(c_sync_last_map);
-  KEEP(c_reset_explore_info);
   on.Install("c_explore_fight", [this](int StageId, double /*Uid*/, int Section, int Rank) {
     MeetOpponent(StageId, Section, Rank);
   });

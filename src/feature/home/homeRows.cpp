@@ -30,13 +30,14 @@ void BuildingLevelRow::Read(RowReader& in) {
 void BuildingRow::Read(RowReader& in) {
   std::pair<int, int> OpenConditon;
   REQUIRED_FIELDS(in, Id, name, OpenTips, OpenConditon);
+  FIELDS(in, IsIdle);
   OpenLevel = OpenConditon.second;
   in.IgnoreRest();
 }
 
 const BuildingLevelRow* BuildingRow::Level(int level) const {
   const BuildingLevels* const all = BuildingLevels::kTable.Find(name);
-  const bool has = all && level > 0 && std::cmp_less_equal(level, all->levels.size());
+  const bool has = all && level > 0 && std::cmp_less_equal(level, IsIdle ? 1 : all->levels.size());
   return has ? &all->levels[level - 1] : nullptr;
 }
 

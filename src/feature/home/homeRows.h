@@ -33,7 +33,8 @@ struct BuildingRow {
 
   int Id = 0;
   std::string name, OpenTips;
-  int OpenLevel = 0;  // of the hero
+  int OpenLevel = 0;    // of the hero
+  bool IsIdle = false;  // its levels do nothing yet, so there is but the first
 };
 
 struct AlchemyRow {

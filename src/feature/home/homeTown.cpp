@@ -211,6 +211,6 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& buildi
     card.SetText("NextLab"_n, text::Format("%s（%d级）#r%d %s", {now->Tips, next->NeedLevel, price,
                                                                  ItemRow::kTable.At(item).name}));
   } else {
-    card.SetText("NextLab"_n, now ? now->Tips : "");
+    card.SetText("NextLab"_n, !now ? "" : building.IsIdle ? "尚未投入使用" : now->Tips);
   }
 }

@@ -4,6 +4,7 @@
 #include "base/eventMgr.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
 #include "feature/badge.h"
 #include "feature/item/itemSweep.h"
 #include "feature/item/itemView.h"
@@ -11,6 +12,7 @@
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
@@ -36,6 +38,13 @@ clsCompBaseUI& ItemFrames::Open(Frame& frame, const std::string& layout) {
   Close(frame);
   frame = std::make_unique<clsCompBaseUI>();
   frame->OnCreate(layout, true, true);
+  if (const Ref<Node> board = frame->GetCompsByName("Image1"_n)) {
+    // A tap on it is none beside it.
+    board->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp});
+    for (const UiEvent event : {UiEvent::OnLButtonDown, UiEvent::OnLButtonUp}) {
+      board->On(event, [] {});
+    }
+  }
   sceneMgr().AddView(*frame);
   return *frame;
 }
@@ -60,22 +69,30 @@ void ItemFrames::OpenSweep(int StageId) {
   const StageRow* const stage = StageRow::kTable.Find(StageId);
   if (!stage) return;
   if (StageId != m_SoughtIn) m_Sought = {};
-  clsCompBaseUI& view = Open(m_Sweep, "item/itemSweepFrameUI");
-  view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });
+  clsCompBaseUI& view = OpenSweepFrame("item/itemSweepFrameUI");
   m_Sweeping = std::make_unique<ItemSweep>(view, *stage, m_Sought.ItemId, m_Sought.NeedAmount);
+}
+
+clsCompBaseUI& ItemFrames::OpenSweepFrame(const std::string& layout) {
+  clsCompBaseUI& view = Open(m_Sweep, layout);
+  view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });
+  view.OnClick("Shade"_n, [this, &view] {
+    if (!view.HasTimer("Sweep"_n)) CloseItemSweepFrame();  // or what it has brought still comes
+  });
+  return view;
 }
 
 void ItemFrames::ShowSwept(const Value& ListReward) {
   const bool isTenfold = m_Sweep->Comp<CheckButton>("CheckBtn"_n).IsChecked();
-  clsCompBaseUI& view = Open(m_Sweep, "item/itemSweepGainFrameUI");
-  view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });
+  clsCompBaseUI& view = OpenSweepFrame("item/itemSweepGainFrameUI");
   m_Sweeping->StarSweep(view, isTenfold, ListReward);
 }
 
 void ItemFrames::Spend(const Value& ItemUid, Batch batch) {
   const Ref<clsItemData> stack = bag().Find(ItemUid);
   if (!stack) return;
-  stack->GetAmount() > 1 ? ShowItemUseView(ItemUid, batch) : AskBag(ItemUid, batch, 1);
+  const bool asks = stack->GetAmount() > 1 || batch == Batch::Sell;
+  asks ? ShowItemUseView(ItemUid, batch) : AskBag(ItemUid, batch, 1);
 }
 
 void ItemFrames::AskBag(const Value& ItemUid, Batch batch, int count) {
@@ -83,5 +100,12 @@ void ItemFrames::AskBag(const Value& ItemUid, Batch batch, int count) {
   if (batch == Batch::Sell) {
     return networkMgr().SendPto("s_item_sell"_n, replies, {}, {ItemUid, count});
   }
-  networkMgr().SendPto("s_item_use"_n, replies, {}, {ItemUid, count, Table()});
+  const Ref<clsItemData> stack = bag().Find(ItemUid);
+  const ItemRow* const row = stack ? stack->GetItemCfg() : nullptr;
+  const auto tell = [row, count] {
+    if (!row || row->Adds.Empty()) return;  // what was in a box shows by itself
+    MessageMgr().ShowMessage(text::Format("已使用%s ×%d", {row->name, count}),
+                             clsMessageMgr::kToast);
+  };
+  networkMgr().SendPto("s_item_use"_n, replies, {tell}, {ItemUid, count, Table()});
 }

@@ -28,7 +28,8 @@ class ItemFrames : public Module {
   // ---- How many
 
   enum class Batch { Use, Sell };
-  // Asks how many of a stack, if there are several, and then the server.
+  // Asks how many of a stack, if there are several or they would be gone for good, and then the
+  // server.
   void Spend(const Value& ItemUid, Batch batch);
   // Without a count it starts with as many as there can be.
   void ShowItemUseView(const Value& ItemUid, Batch batch, std::optional<int> Num = {});
@@ -69,6 +70,7 @@ class ItemFrames : public Module {
   static void Close(Frame& frame);
   void CloseAll();
   void OpenSweep(int StageId);
+  clsCompBaseUI& OpenSweepFrame(const std::string& layout);
   void ShowSwept(const Value& ListReward);
   void CloseShed(const clsCompBaseUI& view);
   void FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought);

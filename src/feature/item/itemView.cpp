@@ -254,7 +254,7 @@ void clsItemView::ShowInfo(const Ref<clsItemData>& item) {
   m_Info->OnClick("Btn1"_n, [id = row.id, Level = item->GetLevel()] {
     itemFrames().ShowShedFrame({id, Level});
   });
-  m_Info->Show("SellBtn"_n, row.SellPrice > 0);
+  m_Info->Show("SellBtn"_n, row.SellPrice > 0 && !item->IsWorn());
   m_Info->OnClick("SellBtn"_n, [Uid] { itemFrames().Spend(Uid, ItemFrames::Batch::Sell); });
   SetAction(row, Uid);
 }

@@ -192,7 +192,7 @@ void ItemFrames::ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen) {
     if (row) records.Push(Table{{"Id", id}, {"Name", row->name}, {"Amount", amount}});
   }
   clsCompBaseUI& view = Open(m_Box, "item/itemBoxViewUI");
-  view.OnClick("Btn1"_n, [this] { Close(m_Box); });
+  for (const Name button : {"Shade"_n, "Btn1"_n}) view.OnClick(button, [this] { Close(m_Box); });
   view.OnClick("Btn2"_n, [this, onOpen] {
     Close(m_Box);
     onOpen();

@@ -54,11 +54,6 @@ clsTaskMgr::clsTaskMgr() {
     InitLivenessGifts(Table::List({Table{{"Id", GiftId}, {"Status", Status}}}));
     EventMgr().DispatchEvent("TASK_GIFT_UPDATE"_n);
   });
-  // The board of bounties hears them.
-  KEEP(c_goldtask_list);
-  KEEP(c_goldtask_update);
-  KEEP(c_goldtask_finishtime);
-  KEEP(c_goldtask_refreshtime);
 
   RedDotMgr().Answer(60, [this] {
     const auto isDone = [](const auto& task) { return task.second.Status == TASK_STATUS_SUB; };

@@ -26,8 +26,9 @@ namespace {
 
 constexpr int kNeverOpens = 4;  // a room's View
 
-void Ask(const std::string& text, const AlertOptions& options) {
-  if (const auto& prompt = global().ViewerShared_Prompt) prompt->AddAlertMsg(text, options);
+int Ask(const std::string& text, const AlertOptions& options) {
+  const auto& prompt = global().ViewerShared_Prompt;
+  return prompt ? prompt->AddAlertMsg(text, options) : 0;
 }
 
 // Across servers a name ends with that of the player's server.
@@ -90,6 +91,7 @@ clsTeamMgr::clsTeamMgr() {
 
   on.Install("c_ready_enter_stage", [this](const Value& /*RUid*/, const Table& Uids) {
     Merge(Uids, &Member::isReady);
+    if (!CanFight()) EndCall();
     Changed();
   });
   on.Install("c_all_ready_to_battle", [this](int Result) {
@@ -136,11 +138,6 @@ clsTeamMgr::clsTeamMgr() {
     }
     Changed();
   });
-  KEEP(c_modify_room_info);  // a refresh follows
-  KEEP(c_team_member_change_shape);
-  KEEP(c_secret_stage_left_double_ticket);
-  KEEP(c_secret_stage_use_double_ticket);
-  KEEP(c_christmas_stage_info);
 
   const auto hear = [](Name event, const Closure<void(const Raised&)>& act) {
     UserHub().AddEvent("clsTeamMgr " + event.Str(), {event}, act);
@@ -294,6 +291,7 @@ void clsTeamMgr::Changed() {
 }
 
 void clsTeamMgr::EndRoom() {
+  EndCall();
   told = {};
   m_BringsRobot = false;
   m_Robots.KickAllNPCMembers();
@@ -396,10 +394,10 @@ void clsTeamMgr::OnCall() {
   const auto answer = [this](Name request) {
     return [this, request] { for_caller().Send(request, {told.RUid}); };
   };
-  Ask("队伍即将出击，是否同意？", {.CallBack = answer("s_agree_enter_stage"_n),
-                                   .CallBackFunc2 = answer("s_cancle_agree"_n),
-                                   .BtnName1 = "同意",
-                                   .BtnName2 = "拒绝"});
+  told.question = Ask("队伍即将出击，是否同意？", {.CallBack = answer("s_agree_enter_stage"_n),
+                                                   .CallBackFunc2 = answer("s_cancle_agree"_n),
+                                                   .BtnName1 = "同意",
+                                                   .BtnName2 = "拒绝"});
 }
 
 // Once a call, and the captain leads.
@@ -411,6 +409,10 @@ void clsTeamMgr::EnterTogether() {
 void clsTeamMgr::EndCall() {
   told.isCalled = false;
   for (Member& member : told.members) member.hasAgreed = false;
+  const auto& prompt = global().ViewerShared_Prompt;
+  if (const int question = std::exchange(told.question, 0); question && prompt) {
+    prompt->DelAlertMsg(question);
+  }
 }
 
 void clsTeamMgr::CancelFight(ObjUid Uid) {

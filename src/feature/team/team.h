@@ -100,6 +100,7 @@ class clsTeamMgr : public TeamService {
     Table ExtraInfo;
     int AdventureIndex = 0;
     bool isCalled = false;  // and the captain has not led them in
+    int question = 0;       // the alert that asks the hero whether he comes
   } told;
   Table m_Rooms, m_Guests;     // that the player can join or invite
   int m_Target = 0;            // the stage of these rooms

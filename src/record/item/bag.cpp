@@ -8,12 +8,6 @@
 #include "record/objdata.h"
 #include "record/userMgr.h"
 
-namespace {
-
-constexpr int kWorn = 1;  // a page
-
-}  // namespace
-
 Bag& bag() { return Client::Current().Get<Bag>(); }
 
 Bag::Bag() = default;
@@ -132,8 +126,7 @@ bool Bag::IsHaveBoxToUse() const {
 // ---- What the hero wears
 
 Ref<clsItemData> Bag::GetCurWeaponByUser() const {
-  return First(
-      [](const clsItemData& item) { return item.GetPage() == kWorn && item.GetGrid() == 1; });
+  return First([](const clsItemData& item) { return item.IsWorn() && item.GetGrid() == 1; });
 }
 
 Name Bag::GetCurWeaponAttributeByUser() const {
@@ -143,7 +136,6 @@ Name Bag::GetCurWeaponAttributeByUser() const {
 }
 
 Bag::Items Bag::GetFurnishAccessoryItem() const {
-  return Sorted([](const clsItemData& item) {
-    return item.GetPage() == kWorn && item.GetCategory() == "饰品";
-  });
+  return Sorted(
+      [](const clsItemData& item) { return item.IsWorn() && item.GetCategory() == "饰品"; });
 }

@@ -13,6 +13,7 @@ class clsItemData : public clsCoreObj {
   // record, it renews what it carries.
   void OnCreate(const Value& Oci = {}) override;
   const ItemRow* GetItemCfg() const { return ItemRow::Find(GetItemId(), GetLevel()); }
+  bool IsWorn() const { return GetPage() == 1; }
 
   SAVE_VAR(double, Uid)
   SAVE_VAR(int, ItemId)
@@ -22,7 +23,7 @@ class clsItemData : public clsCoreObj {
   SAVE_VAR(std::string_view, Sort)
   SAVE_VAR(int, SortId)
   SAVE_VAR(int, Quality)
-  SAVE_VAR(int, Page)  // 1 = the hero wears it
+  SAVE_VAR(int, Page)
   SAVE_VAR(int, Grid)  // of the page; on page 1 the first is the weapon in hand
   SAVE_VAR(int, Level)
   SAVE_VAR(double, Exp)

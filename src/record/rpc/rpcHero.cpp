@@ -100,8 +100,6 @@ void c_level_up(int PreLevel, int Level, double Time) {
   ReportLevels(PreLevel, Level);
 }
 
-void c_level_up_attr_change(const Value& /*AttrList*/) {}
-
 void c_change_role_name(const std::string& name) {
   if (!Hero()) return;
   clsSdkTools::RoleData role = SdkRoleInfo();
@@ -226,7 +224,6 @@ void InstallHeroHandlers() {
   INSTALL_HANDLER(c_hero_change_int);
   INSTALL_HANDLER(c_hero_change_string);
   INSTALL_HANDLER(c_level_up);
-  INSTALL_HANDLER(c_level_up_attr_change);
   INSTALL_HANDLER(c_change_role_name);
   INSTALL_HANDLER(c_hero_no_change_name);
   INSTALL_HANDLER(c_dramastage_list);

@@ -99,5 +99,4 @@ void InstallItemHandlers() {
   INSTALL_HANDLER(c_item_showreward);
   INSTALL_HANDLER(c_item_special_reward);
   INSTALL_HANDLER(c_item_compound);
-  KEEP(c_item_use);
 }

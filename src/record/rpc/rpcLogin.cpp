@@ -179,8 +179,6 @@ void c_login_ok() {
   if (UserMgr().Hero()) global().IsFirstLogin = true;
 }
 
-void c_login_player_del(int /*result*/) {}
-
 }  // namespace
 
 void InstallLoginHandlers() {
@@ -197,5 +195,4 @@ void InstallLoginHandlers() {
   INSTALL_HANDLER(c_login_account_info);
   INSTALL_HANDLER(c_login_player_info);
   INSTALL_HANDLER(c_login_ok);
-  INSTALL_HANDLER(c_login_player_del);
 }

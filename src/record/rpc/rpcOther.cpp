@@ -97,7 +97,6 @@ void c_get_player_seeinfo(const Value& HeroInfo, const Value& ShapeCacheId,
 void InstallOtherHandlers() {
   INSTALL_HANDLER(c_send_time);
   INSTALL_HANDLER(c_receive_ping_time);
-  KEEP(c_change_ping_time);
   INSTALL_HANDLER(c_client_stat);
   INSTALL_HANDLER(c_strength_info);
   INSTALL_HANDLER(c_get_scene_line_info);

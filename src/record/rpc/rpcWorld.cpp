@@ -219,11 +219,6 @@ void c_change_block(double TopX, double TopZ, double BottomX, double BottomZ, in
   scene->SetSceneBlock(TopX, TopZ, BottomX, BottomZ, Block, Invert);
 }
 
-void c_combat_buff_add(const Value& /*Uid*/, const Value& /*Buffid*/, const Value& /*BuffPid*/,
-                       const Value& /*Life*/, int /*Level*/, const std::string& /*CasterName*/) {}
-void c_combat_buff_del(const Value& /*Uid*/, const Value& /*Buffid*/, const Value& /*BuffPid*/,
-                       const Value& /*Life*/, int /*Level*/, const std::string& /*CasterName*/) {}
-
 }  // namespace
 
 void InstallWorldHandlers() {
@@ -247,6 +242,4 @@ void InstallWorldHandlers() {
   INSTALL_HANDLER(c_sync_str);
   INSTALL_HANDLER(c_change_string);
   INSTALL_HANDLER(c_change_block);
-  INSTALL_HANDLER(c_combat_buff_add);
-  INSTALL_HANDLER(c_combat_buff_del);
 }

@@ -140,7 +140,7 @@ void clsComp2DPromptMgr::StartMarquee() {
 
 // ---- Alert
 
-void clsComp2DPromptMgr::AddAlertMsg(const std::string& Msg, AlertOptions options) {
+int clsComp2DPromptMgr::AddAlertMsg(const std::string& Msg, AlertOptions options) {
   const bool isPair = bool(options.CallBackFunc2);
   const auto offer = [this](Name button, bool isShown, const Closure<void()>& act) {
     m_AlertMsg->Show(button, isShown);
@@ -157,6 +157,11 @@ void clsComp2DPromptMgr::AddAlertMsg(const std::string& Msg, AlertOptions option
       Table{{"Msg", Msg}, {"Btn1", options.BtnName1}, {"Btn2", options.BtnName2}});
   m_AlertMsg->Bind2Top();
   m_AlertMsg->SetVisible(true);
+  return ++m_Alerts;
 }
 
 void clsComp2DPromptMgr::DelAlertMsg() { m_AlertMsg->SetVisible(false); }
+
+void clsComp2DPromptMgr::DelAlertMsg(int alert) {
+  if (alert == m_Alerts) DelAlertMsg();
+}

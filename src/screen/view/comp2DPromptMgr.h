@@ -44,10 +44,11 @@ class clsComp2DPromptMgr : public clsComp2D {
   // Texts scroll by in turn, each so many times.
   void AddMarqueeMsg(const std::string& Msg, int Times = 1);
 
-  // A modal alert, in place of the one before.
+  // A modal alert, in place of the one before. Gives its number.
   //   prompt->AddAlertMsg("...", {.CallBack = [] { ... }})
-  void AddAlertMsg(const std::string& Msg, AlertOptions options = {});
-  void DelAlertMsg();  // calls nothing
+  int AddAlertMsg(const std::string& Msg, AlertOptions options = {});
+  void DelAlertMsg();           // calls nothing
+  void DelAlertMsg(int alert);  // unless another has taken its place
 
  private:
   struct Marquee {
@@ -68,6 +69,7 @@ class clsComp2DPromptMgr : public clsComp2D {
   std::unique_ptr<clsReportBar> m_TeamReportBar;  // from the first use on
   std::unique_ptr<clsMarqueeBar> m_MarqueeBar;    // from the first use on
   std::unique_ptr<clsCompBaseUI> m_AlertMsg;
+  int m_Alerts = 0;  // that there have been
   std::deque<Marquee> m_MarqueeMsgData;
   bool m_bRunningMarquee = false;
 };

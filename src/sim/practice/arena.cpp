@@ -15,10 +15,12 @@ namespace {
 
 constexpr int kSection = 1;  // nobody rises into the next one
 constexpr int kUnranked = -1;
-constexpr int kNoTriesLeft = 915;  // in feedback_cfg
+constexpr int kNoTriesLeft = 915, kHasMoved = 916;  // in feedback_cfg
 
 // A player's place, or a robot's.
 struct Place {
+  bool operator==(const Place&) const = default;
+
   Caller* player = nullptr;
   const ArenaTable::Robot* robot = nullptr;
 };
@@ -58,7 +60,8 @@ struct Ladder {
 struct Duellist {
   LASTS(Duellist, bestRank, day, foughtToday, points, ranks, reports)
 
-  int foeRank = 0;  // in the running duel; 0 = none
+  std::map<int, Place> offers;  // by rank, as its client shows them
+  int foeRank = 0;              // in the running duel; 0 = none
   Place foe;
   int bestRank = kUnranked;
   int day = 0, foughtToday = 0;
@@ -70,7 +73,7 @@ Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
 
 Duellist& Today(Caller& me) {
   Duellist& duellist = me.State<Duellist>();
-  if (std::exchange(duellist.day, PracticeServer::Today()) != duellist.day) {
+  if (std::exchange(duellist.day, PracticeServer::Today()) != PracticeServer::Today()) {
     duellist.foughtToday = 0;
     duellist.points.clear();
   }
@@ -124,16 +127,19 @@ void TellRank(Caller& me) {
   me.Send("c_get_own_rank"_n, {Table::List({place})});
 }
 
-void Begin(Caller& me) {
+void TellPrizes(Caller& me) {
   const auto list = [](const std::set<int>& taken) {
     Table all;
     for (const int index : taken) all.Push(index);
     return all;
   };
-  const Table info = OwnInfo(me);
-  Duellist& duellist = me.State<Duellist>();
-  duellist.foeRank = 0;  // who comes back has left its duel
-  me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), info});
+  const Duellist& duellist = Today(me);
+  me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), OwnInfo(me)});
+}
+
+void Begin(Caller& me) {
+  me.State<Duellist>().foeRank = 0;  // who comes back has left its duel
+  TellPrizes(me);
   TellRank(me);
 }
 
@@ -157,8 +163,10 @@ void s_arena_get_opponent(Caller& me) {
   for (int rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
 
   Table sections, ranks;
+  Duellist& duellist = me.State<Duellist>();
+  duellist.offers.clear();
   for (const int rank : offers) {
-    const Place place = *ladder.At(rank);
+    const Place place = duellist.offers[rank] = *ladder.At(rank);
     Table lineUp;
     for (const auto& [i, companion] : CompanionsOf(place)) lineUp.Push(companion["Id"_n]);
     me.Send("c_get_player_arena_simple_info"_n, {kSection, rank, HeroOf(place), lineUp});
@@ -190,6 +198,12 @@ void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
   Duellist& duellist = Today(me);
   if (!stage || !me.IsInCity() || !foe || foe->player == &me) return me.Refuse();
   if (duellist.foughtToday >= ArenaTable::kTable->dayTimes) return me.Refuse(kNoTriesLeft);
+  const auto offer = duellist.offers.find(Rank);
+  if (offer == duellist.offers.end() || offer->second != *foe) {
+    TellRank(me);
+    s_arena_get_opponent(me);
+    return me.Refuse(kHasMoved);
+  }
   ++duellist.foughtToday;
   duellist.foeRank = Rank;
   duellist.foe = *foe;
@@ -276,5 +290,6 @@ void AnswerArena(PracticeServer& server) {
   ANSWER(s_point_reward);
   ANSWER(s_rank_reward);
   server.On(Settle);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPrizes(me); });
   server.OnLogin(Begin);
 }

@@ -18,11 +18,6 @@ struct Belongings {
     double Uid;
     int ItemId;
     double Amount;
-
-    Table Info() const {
-      return {{"Uid", Uid}, {"ItemId", ItemId}, {"Amount", Amount}, {"Page", 0},
-              {"Grid", 0},  {"Level", 0},       {"Status", 0}};
-    }
   };
 
   explicit Belongings(Caller& me) {
@@ -36,6 +31,21 @@ struct Belongings {
     return found == stacks.end() ? nullptr : &*found;
   }
 
+  // Its first weapon is in its hand.
+  bool IsWorn(const Stack& stack) const {
+    const auto weapon = std::ranges::find_if(stacks, [](const Stack& each) {
+      const ItemRow* const row = ItemRow::Find(each.ItemId);
+      return row && row->Category == "武器"_n;
+    });
+    return weapon != stacks.end() && &*weapon == &stack;
+  }
+  Table InfoOf(const Stack& stack) const {
+    const int place = IsWorn(stack) ? 1 : 0;
+    return {{"Uid", stack.Uid}, {"ItemId", stack.ItemId}, {"Amount", stack.Amount},
+            {"Page", place},    {"Grid", place},          {"Level", 0},
+            {"Status", 0}};
+  }
+
   std::vector<Stack> stacks;
   Table gone;  // uids that its client may still show
   double lastUid = 1000;
@@ -44,7 +54,7 @@ struct Belongings {
 void TellBag(Caller& me) {
   const Belongings& all = me.State<Belongings>();
   Table infos;
-  for (const Belongings::Stack& stack : all.stacks) infos.Push(stack.Info());
+  for (const Belongings::Stack& stack : all.stacks) infos.Push(all.InfoOf(stack));
   me.Send("c_item_list"_n, {infos});
   if (!all.gone.Empty()) me.Send("c_item_del"_n, {all.gone});
 }
@@ -100,6 +110,11 @@ void s_item_use(Caller& me, double Uid, int Count, const Value& /*List*/) {
 }
 
 void s_item_sell(Caller& me, double Uid, int Count) {
+  constexpr int kIsWorn = 1138;  // in feedback_cfg
+  Belongings& all = me.State<Belongings>();
+  if (const Belongings::Stack* const stack = all.Find(Uid); stack && all.IsWorn(*stack)) {
+    return me.Refuse(kIsWorn);
+  }
   const ItemRow* const item = Spend(me, Uid, Count, [](const ItemRow&) { return true; });
   if (item) me.Add("Money"_n, item->SellPrice * Count);
 }
@@ -119,7 +134,7 @@ void GiveItem(Caller& me, int ItemId, double count) {
   }
   for (; count > 0; count -= item->OverLap) {
     all.stacks.push_back({++all.lastUid, ItemId, std::min<double>(item->OverLap, count)});
-    me.Send("c_item_new"_n, {all.stacks.back().Info()});
+    me.Send("c_item_new"_n, {all.InfoOf(all.stacks.back())});
   }
 }
 

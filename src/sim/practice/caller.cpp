@@ -46,6 +46,23 @@ void Caller::Set(Name attribute, double value) {
   Send("c_hero_change_int"_n, {table::index(CONST()["ATT_ID2NAME"_n], attribute), value});
 }
 
+void Caller::TellRole() {
+  m_ToldVersion = Get("Version"_n);
+  const Value look = PracticeServer::Cfg()["Looks"_n][role["ShapeVer"_n]];
+  Send("c_hero_create"_n,
+       {role, look["ShapeId"_n], look["Attach"_n], role["ShapeVer"_n], role["Version"_n]});
+}
+
+// Who is elsewhere reads its record anew when they meet, as that has another version.
+void Caller::SetPlate(Name attribute, const Value& value) {
+  role.Set(attribute, value);
+  role.Set("Version"_n, Get("Version"_n) + 1);
+  if (!m_Town) return;
+  const Value index = table::index(CONST()["ATT_ID2NAME"_n], attribute);
+  if (value.IsNumber()) return m_Town->Tell("c_sync_int"_n, {Uid(), Table::List({index, value})});
+  m_Town->Tell("c_sync_str"_n, {Uid(), Table::List({index}), Table::List({value})});
+}
+
 // The last level keeps what it needs for a next one.
 void Caller::AddExp(double amount) {
   const Value levels = PracticeServer::Levels();
@@ -127,9 +144,11 @@ void Caller::ArriveIn(SimScene& town, Vec2 place) {
   town.Announce(role);
   TellWhoIsGone(town);
   town.Watch(Uid(), MakeViewer());
+  server.Raise(*this, SceneEntered{});
 }
 
 void Caller::ReturnToCity(Name answer) {
+  LeaveScene();
   SimScene& city = server.City(line);
   const Vec2 place{Get("X"_n), Get("Y"_n)};
   Send(answer, {1, city.GetId(), place.x, place.y});
@@ -141,6 +160,7 @@ void Caller::EnterPlace(const Value& SceneId, std::optional<Vec2> place) {
   const Vec2 entry = place.value_or(SimScene::EntryOf(SceneId));
   Send("c_enter_place"_n, {server.City().AllocSceneObjUid(), entry.x, entry.y, SceneId, 1});
   Appear(entry);
+  server.Raise(*this, SceneEntered{});
 }
 
 void Caller::Appear(Vec2 place) {
@@ -152,6 +172,7 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
   LeaveScene();
   run = Run{.stage = &row, .shared = stage ? stage : server.OpenStage(row)};
   RejoinStage();
+  server.Raise(*this, SceneEntered{});
 }
 
 void Caller::RejoinStage() {
@@ -161,6 +182,7 @@ void Caller::RejoinStage() {
 }
 
 void Caller::LeaveScene() {
+  if (Get("Version"_n) != m_ToldVersion) TellRole();  // or its client would ask before it appears
   if (const auto left = std::exchange(run, {})) {
     if (left->shared) left->shared->Leave(ToObjUid(Uid()));
     Send("c_stage_leave"_n, {left->stage->id});
@@ -172,6 +194,14 @@ void Caller::LeaveScene() {
   for (const auto& [other, object] : town->AllSceneObjs()) Send("c_nobj_del"_n, {other, 1});
   m_Told.Clear();
   GoToSeat();  // or it would come back into the portal that it has left by
+}
+
+// Their clients hold the record of its last version.
+void Caller::ShowNewForm() {
+  role.Set("Version"_n, Get("Version"_n) + 1);
+  if (!m_Town) return;
+  m_Town->TellOthers(Uid(), "c_nobj_del"_n, {Uid(), 1});
+  m_Town->Announce(role);
 }
 
 void Caller::GoOffline() {

@@ -54,8 +54,9 @@ class Caller {
 
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
-  void AddExp(double amount);           // its level rises with that
-  void Give(int ItemId, double count);  // a currency, too
+  void SetPlate(Name attribute, const Value& value);  // what all read over its head
+  void AddExp(double amount);                         // its level rises with that
+  void Give(int ItemId, double count);                // a currency, too
   // Takes all of it, or nothing. False if something is lacking, and its request is refused.
   bool Pay(const GrowthStep& step);
   bool Pay(int ItemId, double price);
@@ -88,11 +89,13 @@ class Caller {
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
+  void ShowNewForm();  // to those around it: it fights as somebody else from now on
 
  private:
   friend class PracticeServer;
 
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
+  void TellRole();
   void GoToSeat();  // where it arrives in the city
   void RejoinStage();
   void GoOffline();
@@ -102,6 +105,7 @@ class Caller {
   States m_States;
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
+  double m_ToldVersion = 0;  // of its role
   SimScene* m_Town = nullptr;
   Table m_Told;  // uids of all that its client has heard of
 };
@@ -154,3 +158,7 @@ struct DuelOver {
 };
 
 struct LinkLost {};
+
+struct SceneEntered {};  // its client has been told
+
+struct DayBegan {};  // while it plays; who comes later is told all at its login

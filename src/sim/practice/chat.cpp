@@ -39,20 +39,18 @@ void s_public_chat(Caller& me, int Channel, const std::string& Msg, const std::s
   }
 }
 
+// Who has gone reads it when he is back. Who is blocked does not learn that.
 void s_private_chat(Caller& me, double ReceiverUid, const std::string& Msg,
                     const std::string& ItemLinks) {
   Caller* const other = me.server.Find(ReceiverUid);
-  if (Msg.empty() || other == &me) return;
-  if (!other || !other->IsOnline() || IsBlocked(*other, me)) {
-    const Value& system = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
-    return me.Send("c_public_chat"_n, {system, 0, "", 0, 0, 0, "对方现在听不到你说话", ""});
-  }
+  const Value receiver = other ? Value(other->role) : me.server.Visitors()[ReceiverUid];
+  if (Msg.empty() || !receiver || other == &me) return;
   const Table& role = me.role;
-  for (Caller* const hearer : {&me, other}) {
-    hearer->Send("c_private_chat"_n,
-                 {me.Uid(), role["Name"_n], role["UseMid"_n], role["Level"_n], Msg, ItemLinks,
-                  PracticeServer::Now(), ReceiverUid, other->role["Name"_n]});
-  }
+  const std::vector<Value> line{
+      me.Uid(),  role["Name"_n],        role["UseMid"_n], role["Level"_n],   Msg,
+      ItemLinks, PracticeServer::Now(), ReceiverUid,      receiver["Name"_n]};
+  me.Send("c_private_chat"_n, Args(line));
+  if (other && !IsBlocked(*other, me)) SendLetter(*other, "c_private_chat"_n, line);
 }
 
 void s_channel_set(Caller& me, int Channel, int Status) {

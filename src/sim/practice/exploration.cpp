@@ -170,4 +170,9 @@ void AnswerExploration(PracticeServer& server) {
   server.OnLogin(BeginDay);
   server.OnLogin(TellExploration);
   server.On(RewardFight);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    if (!me.Town()) return;
+    BeginDay(me);
+    TellExploration(me);
+  });
 }

@@ -23,6 +23,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
+  FEATURE(LineUp);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Quests);

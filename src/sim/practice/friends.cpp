@@ -13,6 +13,7 @@ namespace {
 
 enum List { kFriends = 1, kBlocked, kApplies, kRecent };
 enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasGiven };
+constexpr int kHasBlocked = 1208;
 constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
 
 struct Circle {
@@ -29,7 +30,7 @@ struct Circle {
 
   std::map<List, std::vector<Caller*>> lists;
 
-  std::vector<std::vector<Value>> letters;  // that came while it was offline
+  std::vector<std::vector<Value>> letters;  // that came while it was offline: message, fields...
 
   // Friendship points of one day.
   int day = 0;
@@ -38,7 +39,7 @@ struct Circle {
 
 Circle& Today(Caller& me) {
   Circle& circle = me.State<Circle>();
-  if (std::exchange(circle.day, PracticeServer::Today()) != circle.day) {
+  if (std::exchange(circle.day, PracticeServer::Today()) != PracticeServer::Today()) {
     circle.given.clear();
     circle.taken.clear();
   }
@@ -71,10 +72,14 @@ void Forget(Caller& me, List list, const Caller& other) {
   if (me.State<Circle>().Remove(list, other)) me.Send("c_friend_del"_n, {+list, other.Uid()});
 }
 
+void TellFriend(Caller& me, const Caller& other) {
+  me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
+}
+
 void Befriend(Caller& me, Caller& other) {
   Forget(me, kApplies, other);
   me.State<Circle>().Add(kFriends, other);
-  me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
+  TellFriend(me, other);
 }
 
 // ---- Friends
@@ -89,15 +94,18 @@ void s_friend_apply(Caller& me, double Uid) {
   Caller* const other = FindOther(me, Uid);
   if (!other) return;
   if (me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kIsFriend);
+  if (IsBlocked(me, *other)) return me.Refuse(kHasBlocked);
   if (!IsBlocked(*other, me) && other->State<Circle>().Add(kApplies, me)) {
     other->Send("c_friend_apply"_n, {InfoOf(me)});
   }
   me.Refuse(kSent);
 }
 
+// Two may accept each other at once.
 void s_friend_accept(Caller& me, double Uid) {
   Caller* const other = FindOther(me, Uid);
   if (!other) return;
+  if (me.State<Circle>().Has(kFriends, *other)) return TellFriend(me, *other);
   if (!me.State<Circle>().Has(kApplies, *other)) return me.Refuse(kNobody);
   for (Caller* const each : {&me, other}) {
     if (each->State<Circle>().Of(kFriends).size() >= kMostFriends) return me.Refuse(kTooMany);
@@ -124,6 +132,7 @@ void s_friend_addblack(Caller& me, double Uid) {
   if (!other) return;
   Part(me, *other);
   Forget(me, kApplies, *other);
+  Forget(*other, kApplies, me);
   me.State<Circle>().Add(kBlocked, *other);
   me.Send("c_friend_add"_n, {+kBlocked, InfoOf(*other)});
 }
@@ -146,13 +155,6 @@ void s_friend_find(Caller& me, const std::string& Name) {
   if (const Caller* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
 }
 
-void Deliver(Caller& me) {
-  if (!me.IsOnline()) return;
-  for (const auto& letter : std::exchange(me.State<Circle>().letters, {})) {
-    me.Send("c_friend_msg_send"_n, Args(letter));
-  }
-}
-
 void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
                        const std::string& ItemLinks) {
   Caller* const other = me.server.Find(Uid);
@@ -163,11 +165,9 @@ void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
     if (hearer->State<Circle>().Add(kRecent, partner)) {
       hearer->Send("c_friend_info"_n, {+kRecent, Table::List({InfoOf(partner)})});
     }
-    auto& letters = hearer->State<Circle>().letters;
-    letters.push_back({me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n], PracticeServer::Now(),
-                       Msg, Uid, ItemLinks});
-    if (letters.size() > kMostLetters) letters.erase(letters.begin());
-    Deliver(*hearer);
+    SendLetter(*hearer, "c_friend_msg_send"_n,
+               {me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n], PracticeServer::Now(), Msg, Uid,
+                ItemLinks});
   }
 }
 
@@ -194,8 +194,7 @@ void s_friend_get_friship(Caller& me, double Uid) {
   me.Send("c_friend_friship"_n, {0, Uid});
 }
 
-void TellFriends(Caller& me) {
-  for (const List list : {kFriends, kBlocked, kApplies, kRecent}) TellList(me, list);
+void TellPoints(Caller& me) {
   Table points;
   const Circle& circle = Today(me);
   for (const auto& [state, friends] :
@@ -205,7 +204,14 @@ void TellFriends(Caller& me) {
     }
   }
   me.Send("c_friend_friship_list"_n, {points});
-  Deliver(me);
+}
+
+void TellFriends(Caller& me) {
+  for (const List list : {kFriends, kBlocked, kApplies, kRecent}) TellList(me, list);
+  TellPoints(me);
+  for (const auto& letter : std::exchange(me.State<Circle>().letters, {})) {
+    me.Send(letter.front().AsName(), Args(letter).From(1));
+  }
 }
 
 // ---- The card of a player
@@ -224,6 +230,14 @@ void s_get_player_seeinfobyuid(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
 
 bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
 
+void SendLetter(Caller& to, Name message, std::vector<Value> fields) {
+  if (to.IsOnline()) return to.Send(message, Args(fields));
+  auto& letters = to.State<Circle>().letters;
+  fields.insert(fields.begin(), message);
+  letters.push_back(std::move(fields));
+  if (letters.size() > kMostLetters) letters.erase(letters.begin());
+}
+
 void AnswerFriends(PracticeServer& server) {
   ANSWER(s_friend_getinfo);
   ANSWER(s_friend_apply);
@@ -240,4 +254,5 @@ void AnswerFriends(PracticeServer& server) {
   ANSWER(s_get_player_seeinfo);
   ANSWER(s_get_player_seeinfobyuid);
   server.OnLogin(TellFriends);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPoints(me); });
 }

@@ -1,5 +1,11 @@
 #pragma once
 
+#include <vector>
+
+#include "core/value.h"
+
 class Caller;
 
 bool IsBlocked(Caller& by, const Caller& other);  // it doesn't want to hear the other
+// A message that waits while its client is offline.
+void SendLetter(Caller& to, Name message, std::vector<Value> fields);

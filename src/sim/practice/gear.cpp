@@ -55,6 +55,11 @@ struct WornSet {
   GeneContext context;
 };
 
+bool Serves(const Value& galaxy, int companion) {
+  const std::vector<int>& served = GalaxyRow::kTable.At(galaxy).MercenaryIds;
+  return served.empty() || std::ranges::count(served, companion) > 0;
+}
+
 WornSet WornOf(Caller& me, const Value& set) {
   WornSet worn{set["Level"_n].Int(), {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}}};
   for (const auto& [place, id] : set["Pieces"_n]) {
@@ -66,8 +71,7 @@ WornSet WornOf(Caller& me, const Value& set) {
 
 void AddGenes(const Wearer& who, Gear& gear) {
   for (const auto& [galaxy, set] : who.me.role["Genes"_n]) {
-    const std::vector<int>& serves = GalaxyRow::kTable.At(galaxy).MercenaryIds;
-    if (!serves.empty() && std::ranges::count(serves, who.id) == 0) continue;
+    if (!Serves(galaxy, who.id)) continue;
     WornSet worn = WornOf(who.me, set);
     const auto atLevel = [&](const Id<GeneCurveRow>& curve) { return curve->At(worn.level); };
     AttributeGains& gains = gear["圣物" + galaxy.ToText()];
@@ -129,6 +133,7 @@ Effects EffectsOf(Caller& me) {
     effects.emplace_back(buff.Int(), "GalaxySkill," + std::to_string(level));
   };
   for (const auto& [galaxy, set] : me.role["Genes"_n]) {
+    if (!Serves(galaxy, me.role["UseMid"_n].Int())) continue;
     WornSet worn = WornOf(me, set);
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
       if (!suite.Condition.Holds(worn.context)) continue;
@@ -207,6 +212,11 @@ void TellGear(Caller& me) {
     before->second = now;
   }
   if (const Effects effects = EffectsOf(me); effects != told.effects) TellEffects(me, effects);
+}
+
+void TellEffectsAnew(Caller& me) {
+  me.State<ToldGear>().effects = {};
+  TellGear(me);
 }
 
 Table CountersOf(Caller& me, const Value& companion) {

@@ -8,5 +8,8 @@ class Caller;
 // client is told what has changed, and their power rises by what that is worth.
 void TellGear(Caller& me);
 
+// After the hero has taken another form, which ends the effects of what he wears.
+void TellEffectsAnew(Caller& me);
+
 // All that a companion gets, in groups of counters as c_mercenary_counters tells them.
 Table CountersOf(Caller& me, const Value& companion);

@@ -51,10 +51,16 @@ std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
   return members;
 }
 
-// A guild that is there from the start knows its head by name alone.
 bool IsChairman(const Caller& me, const Guild& guild) {
-  const Value& uid = guild.info["ChairmanUid"_n];
-  return uid ? uid == me.Uid() : guild.info["ChairmanName"_n] == me.role["Name"_n];
+  return guild.info["ChairmanUid"_n] == me.Uid();
+}
+
+// A guild that is there from the start gets its head at his first login.
+void TakeChair(Caller& me) {
+  Guild* const guild = GuildOf(me);
+  if (guild && me.role["HeadsGuild"_n] && !guild->info["ChairmanUid"_n]) {
+    guild->info.Set("ChairmanUid"_n, me.Uid());
+  }
 }
 
 // With what follows from its members.
@@ -64,9 +70,7 @@ Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
   const std::vector<Caller*> members = MembersOf(server, guild);
   for (const Caller* const member : members) {
     fighting += member->Get("Fighting"_n);
-    if (!IsChairman(*member, guild)) continue;
-    info.Set("ChairmanUid"_n, member->Uid());
-    info.Set("ChairmanName"_n, member->role["Name"_n]);
+    if (IsChairman(*member, guild)) info.Set("ChairmanName"_n, member->role["Name"_n]);
   }
   info.Set("PeopleNum"_n, members.size());
   info.Set("Fighting"_n, fighting);
@@ -94,14 +98,10 @@ Table PeopleInfo(const std::vector<Caller*>& people) {
   return infos;
 }
 
-// Into a guild or, without one, out of it. Those around see it on the plate.
+// Into a guild or, without one, out of it.
 void PutInGuild(Caller& who, const Value& uid, const Value& name) {
-  constexpr int kGuildName = 83;
   for (auto& [each, guild] : who.server.State<Guilds>().all) std::erase(guild.applicants, &who);
-  who.role.Set("GuildName"_n, name);
-  if (who.Town()) {
-    who.Town()->Tell("c_sync_str"_n, {who.Uid(), Table::List({kGuildName}), Table::List({name})});
-  }
+  who.SetPlate("GuildName"_n, name);
   who.Set("GuildUid"_n, uid.Number());
 }
 
@@ -221,5 +221,6 @@ void AnswerGuild(PracticeServer& server) {
   ANSWER(s_guild_applicant_oper);
   ANSWER(s_quit_guild);
   ANSWER(s_guild_modify_notice);
+  server.OnLogin(TakeChair);
   server.OnLogin(TellApplicants);
 }

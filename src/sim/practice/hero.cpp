@@ -45,8 +45,8 @@ void s_change_role_name(Caller& me, const std::string& name) {
   if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
   const Caller* const other = me.server.Find(name);
   if (other && other != &me) return me.Refuse(kNameInUse);
-  me.role.Set("Name"_n, name);
-  me.Send("c_change_role_name"_n, {name});
+  me.Send("c_change_role_name"_n, {name});  // which tells the operator of the old one, too
+  me.SetPlate("Name"_n, name);
   CountForQuests(me, "角色改名");
 }
 

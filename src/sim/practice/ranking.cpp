@@ -1,29 +1,41 @@
-// All accounts and visitors, sorted.
+// All accounts and visitors, sorted. Who has nothing to show is left out.
 
 #include <algorithm>
 
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
 constexpr int kRanksPerPage = 10;
 
+struct RankedPlayer {
+  Value player;
+  double value;
+};
+
 void TellPage(Caller& me, Name reply, int type, int page) {
-  const Name columns[] = {"Fighting"_n, "Level"_n, "HistoryTotalStar"_n, "CompeleteLayer"_n};
-  if (type < 1 || type > 4 || page < 1) return me.Refuse();
+  constexpr int kStars = 3;
+  const Name columns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n};
+  if (type < 1 || std::cmp_greater(type, std::size(columns)) || page < 1) return me.Refuse();
   const Name column = columns[type - 1];
-  std::vector<Value> players;
-  for (const auto& [uid, visitor] : me.server.Visitors()) players.push_back(visitor);
-  for (auto& [name, account] : me.server.Accounts()) players.push_back(account.role);
-  std::ranges::stable_sort(players, std::greater(),
-                           [&](const Value& player) { return player[column].Number(); });
+  std::vector<RankedPlayer> all;
+  for (const auto& [uid, visitor] : me.server.Visitors()) {
+    all.push_back({visitor, visitor[column].Number()});
+  }
+  for (auto& [name, account] : me.server.Accounts()) {
+    all.push_back({account.role, type == kStars ? StarsOf(account) : account.Get(column)});
+  }
+  std::erase_if(all, [](const RankedPlayer& entry) { return entry.value == 0; });
+  std::ranges::stable_sort(all, std::greater(), &RankedPlayer::value);
 
   Table lines;
-  for (const Value& player : PageOf(players, page, kRanksPerPage)) {
-    const Value rank = &player - players.data() + 1;
+  for (const RankedPlayer& entry : PageOf(all, page, kRanksPerPage)) {
+    const auto& [player, figure] = entry;
+    const Value rank = &entry - all.data() + 1;
     Table line;
     for (const Value& value :
-         {rank, player["Name"_n], player["GuildName"_n], player["Uid"_n], player[column]}) {
+         {rank, player["Name"_n], player["GuildName"_n], player["Uid"_n], Value(figure)}) {
       line.Push(value ? value.ToText() : "");
     }
     lines.Push(Table{{"LineData", line}});
@@ -31,7 +43,7 @@ void TellPage(Caller& me, Name reply, int type, int page) {
   me.Send(reply, {Table::List({"Rank", "Name", "GuildName", "Uid", column}), lines, 5,
                   Table{{"type", type},
                         {"page", page},
-                        {"count", (players.size() + kRanksPerPage - 1) / kRanksPerPage}}});
+                        {"count", (all.size() + kRanksPerPage - 1) / kRanksPerPage}}});
 }
 
 void s_reqtoplist_page(Caller& me, int ToplistType, int Page) {

@@ -21,6 +21,7 @@
 namespace {
 
 constexpr int kDiamonds = 1002;
+constexpr int kSoldOut = 1176;  // in feedback_cfg
 constexpr int kTargetType = 1;
 
 // By the id of the goal: its status and how far it is.
@@ -70,12 +71,6 @@ double Clears(Caller& me, int type) {
   return found == clears.end() ? 0 : found->second;
 }
 
-double Stars(Caller& me) {
-  double sum = 0;
-  for (const auto& [id, stars] : me.State<Ledger>().stars) sum += stars;
-  return sum;
-}
-
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -97,7 +92,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryById",
      [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
-    {"ChpaterScore", [](Caller& me, const Value&) { return Stars(me); }},
+    {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) {
@@ -249,10 +244,7 @@ void GrantTitles(Caller& me) {
   const Table news = NewTitles(me);
   if (news.Empty()) return;
   me.Send("c_honor_update"_n, {news});
-  const Value& id = news[news.Size()]["Id"_n];
-  me.Set("UsedHonorId"_n, id.Number());
-  const int attribute = table::index(CONST()["ATT_ID2NAME"_n], "UsedHonorId"_n).Int();
-  me.server.City().Tell("c_sync_int"_n, {me.Uid(), Table::List({attribute, id})});
+  me.SetPlate("UsedHonorId"_n, news[news.Size()]["Id"_n]);
 }
 
 // Which goals have moved.
@@ -331,6 +323,30 @@ void s_seven_act_exchange(Caller& me, int Id) {
   }
 }
 
+// To all accounts together.
+int SoldOf(Caller& me, const SevenOffer& offer) {
+  return static_cast<int>(std::ranges::count_if(me.server.Accounts(), [&](auto& entry) {
+    return Taken(entry.second, "offer").contains(offer.id);
+  }));
+}
+
+void TellOffers(Caller& me) {
+  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  if (!event) return;
+  const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
+  Table bought, sold;
+  for (int day = 1; day <= SevenEdition::kDays; ++day) {
+    for (int number = 1; const SevenOffer* const offer = edition.OfferOf(day, number); ++number) {
+      sold.Push(Table{{"Id", offer->id}, {"Count", SoldOf(me, *offer)}});
+      if (Taken(me, "offer").contains(offer->id)) {
+        bought.Push(Table{{"Day", day}, {"Number", number}});
+      }
+    }
+  }
+  me.Send("c_seven_act_buy_info"_n, {bought});
+  me.Send("c_seven_act_buy_limit_buy_count_info"_n, {sold});
+}
+
 // One of each, on its day.
 void s_seven_act_buy(Caller& me, int Day, int Number) {
   const ActivityRow* const event = Running(me, Schedule::kSevenDays);
@@ -340,14 +356,14 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
   if (!offer || Taken(me, "offer").contains(offer->id) || me.Get("VipLevel"_n) < offer->VipLimit) {
     return me.Refuse();
   }
+  if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
   if (!me.Pay(kDiamonds, offer->Cost)) return;
   Claim(me, "offer", offer->id, true, {offer->Item});
+  me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
   me.Send("c_seven_act_buy"_n, {Day, Number});
 }
 
-void s_seven_act_get_all_limit_buy_count(Caller& me) {
-  me.Send("c_seven_act_buy_limit_buy_count_info"_n, {Table()});
-}
+void s_seven_act_get_all_limit_buy_count(Caller& me) { TellOffers(me); }
 
 void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
   const Goals goals = TargetStates(me);
@@ -388,6 +404,7 @@ void TellAll(Caller& me) {
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
   me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, "prize"))});
+  TellOffers(me);
   Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
     statuses.Push(state.first);
@@ -428,6 +445,12 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
   return true;
 }
 
+double StarsOf(Caller& me) {
+  double sum = 0;
+  for (const auto& [id, stars] : me.State<Ledger>().stars) sum += stars;
+  return sum;
+}
+
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);
   ANSWER(s_sign);
@@ -441,4 +464,5 @@ void AnswerRewards(PracticeServer& server) {
   server.OnLogin(TellAll);
   server.On(CountWin);
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGoals(me); });
 }

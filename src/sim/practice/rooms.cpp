@@ -107,7 +107,17 @@ void TellReady(const Room& room) {
   room.Tell("c_ready_enter_stage"_n, {room.uid, FlagsOf(room, &Room::Seat::isReady)});
 }
 
-// Whoever comes, goes or changes the target ends a call to arms.
+void Refresh(Room& room);
+
+void Enter(Room& room, Caller& me) {
+  me.State<Search>() = {};
+  room.seats.push_back({&me});
+  me.Send("c_join_room"_n, {room.uid, +room.stage->type, room.stage->id, 1});
+  Refresh(room);
+}
+
+// Whoever comes, goes or changes the target ends a call to arms. Who looks for such company has
+// found it.
 void Refresh(Room& room) {
   room.EndCall();
   Table members;
@@ -115,12 +125,16 @@ void Refresh(Room& room) {
   room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
                                  room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
                                  room.fighting, room.level, room.view, members, Table(), 0});
+  for (auto& [name, player] : room.Owner().server.Accounts()) {
+    const bool fits = player.State<Search>().stage == room.stage && room.Admits(player);
+    if (fits && room.HasPlace()) return Enter(room, player);
+  }
 }
 
 // ---- Coming and going
 
-Room& Open(Caller& owner, const StageRow& stage, const std::string& name = {}, double fighting = 0,
-           double level = 0, double view = 1) {
+void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, double fighting = 0,
+          double level = 0, double view = 1) {
   Rooms& rooms = owner.server.State<Rooms>();
   const std::string usual = owner.role["Name"_n].ToText() + "的队伍";
   Room& room = rooms.all.emplace_back(
@@ -128,14 +142,6 @@ Room& Open(Caller& owner, const StageRow& stage, const std::string& name = {}, d
   room.seats.push_back({&owner});
   owner.State<Search>() = {};
   owner.Send("c_create_room"_n, {stage.id, room.uid, room.name, fighting, level, view});
-  Refresh(room);
-  return room;
-}
-
-void Enter(Room& room, Caller& me) {
-  me.State<Search>() = {};
-  room.seats.push_back({&me});
-  me.Send("c_join_room"_n, {room.uid, +room.stage->type, room.stage->id, 1});
   Refresh(room);
 }
 
@@ -182,7 +188,7 @@ void s_create_room(Caller& me, int StageId, const std::string& Name, double Figh
                    double View) {
   if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
   const StageRow* const stage = FindTeamStage(StageId);
-  stage ? void(Open(me, *stage, Name, Fighting, Level, View)) : me.Refuse();
+  stage ? Open(me, *stage, Name, Fighting, Level, View) : me.Refuse();
 }
 
 void s_join_room(Caller& me, double RUid) {
@@ -224,11 +230,10 @@ void s_quick_join_room(Caller& me, int StageId) {
   for (Room& room : AllRooms(me)) {
     if (room.stage == stage && room.HasPlace() && room.Admits(me)) return Enter(room, me);
   }
-  for (auto& [name, other] : me.server.Accounts()) {
-    if (&other != &me && other.State<Search>().stage == stage)
-      return Enter(Open(other, *stage), me);
-  }
   me.State<Search>() = {stage, host().time.NowMs() + kSeconds * 1000};
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (&other != &me && other.State<Search>().stage == stage) return Open(other, *stage);
+  }
   me.Send("c_quick_join_room"_n, {StageId, kSeconds});
 }
 
@@ -318,10 +323,14 @@ void s_team_stage_enter(Caller& me, double /*RUid*/) {
   room->EndCall();
   if (!AreInCity(*room)) return;
   const auto stage = me.server.OpenStage(*room->stage, true);
-  for (Room::Seat& seat : room->seats) {
-    seat.isReady = false;
-    seat.player->JoinStage(*room->stage, stage);
-  }
+  for (const Room::Seat& seat : room->seats) seat.player->JoinStage(*room->stage, stage);
+}
+
+// On the way its client forgets who is ready, and is told anew.
+void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
+  const Room* const room = RoomOf(me);
+  if (!room) return;
+  room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
 }
 
 void s_up_ping_time(Caller& me, double PingTime) {
@@ -358,5 +367,6 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_team_stage_enter);
   ANSWER(s_up_ping_time);
   server.On(LoseSeat);
+  server.On(LoseReadiness);
   server.OnLogin(RegainSeat);
 }

@@ -209,4 +209,5 @@ void AnswerStages(PracticeServer& server) {
     server.Answer(request, LeaveStage);
   }
   server.OnLogin(s_chapterstage_list);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { s_chapterstage_list(me); });
 }

@@ -83,6 +83,7 @@ TEST_F(StageFramesTest, TheGateOffersTheStagesEachTimeTheHeroWalksIn) {
   EXPECT_FALSE(walkTo(600));
   ASSERT_TRUE(walkTo(200));
   Tap("开始挑战");
+  Tap("出战");
   EXPECT_TRUE(FramesUntil([] { return stage::InstMgr().GetCurrentId() == 101; }));
   EXPECT_FALSE(uiMgr().IsUiShow("StageView"));
 }

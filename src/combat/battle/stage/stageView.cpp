@@ -60,10 +60,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
   }
   view.FillTexts(shown);
-  view.OnClick("StartBtn"_n, [id = row.id] {
-    networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n},
-                         {[] { uiMgr().ReleaseStageView(); }}, {id, 0});
-  });
+  view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
   view.Show("SweepBtn"_n, StageRecords().stages[row.id].Score >= StageRow::kStars);
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }

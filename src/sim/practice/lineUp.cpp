@@ -1,0 +1,73 @@
+// Who fights at the hero's side, and as whom he fights himself. Place 1 is his own.
+
+#include "sim/practice/companions.h"
+#include "sim/practice/gear.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kCaptain = 1, kLast = 4;
+
+bool IsPlace(int place) { return place > kCaptain && place <= kLast; }
+
+Value WhoStandsAt(const Caller& me, int place) {
+  for (const auto& [i, companion] : me.role["Mercenaries"_n]) {
+    if (companion["Fight"_n] == 1 && companion["FightPos"_n] == place) return companion;
+  }
+  return {};
+}
+
+// Place 0 = out of the line-up.
+void MoveTo(Caller& me, const Value& companion, int place) {
+  if (!companion) return;
+  SetOf(me, companion, "Fight"_n, place > 0);
+  SetOf(me, companion, "FightPos"_n, place);
+}
+
+void s_mercenary_fighting(Caller& me, const Value& Id, int Pos) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion || !IsPlace(Pos) || Id == me.role["UseMid"_n]) return me.Refuse();
+  if (IsAway(me, Id)) return me.Refuse("伙伴正在执行任务");
+  MoveTo(me, WhoStandsAt(me, Pos), 0);
+  MoveTo(me, companion, Pos);
+  me.Send("c_mercenary_fighting"_n, {Id, Pos, 1});
+}
+
+void s_mercenary_recycle(Caller& me, const Value& Id, int Pos) {
+  const Value companion = IsPlace(Pos) ? WhoStandsAt(me, Pos) : Value();
+  if (!companion || companion["Id"_n] != Id) return me.Refuse();
+  MoveTo(me, companion, 0);
+  me.Send("c_mercenary_recycle"_n, {Id, Pos, 1});
+}
+
+void s_mercenary_switch(Caller& me, int Pos1, int Pos2) {
+  if (!IsPlace(Pos1) || !IsPlace(Pos2)) return me.Refuse();
+  const Value first = WhoStandsAt(me, Pos1), second = WhoStandsAt(me, Pos2);
+  MoveTo(me, first, Pos2);
+  MoveTo(me, second, Pos1);
+  me.Send("c_mercenary_switch"_n, {Pos1, Pos2});
+}
+
+// The old captain takes the place of the new one.
+void s_change_shape_id(Caller& me, const Value& Id) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion || me.run || Id == me.role["UseMid"_n]) return me.Refuse();
+  if (IsAway(me, Id)) return me.Refuse("伙伴正在执行任务");
+  const int place = companion["FightPos"_n].Int();
+  MoveTo(me, CompanionOf(me, me.role["UseMid"_n]), place);
+  MoveTo(me, companion, kCaptain);
+  me.role.Set("UseMid"_n, Id);
+  me.Set("MLevel"_n, companion["MLevel"_n].Number());
+  me.ShowNewForm();
+  me.Send("c_change_shape_id"_n, {Id});
+  TellEffectsAnew(me);  // which its client has dropped with the old form
+}
+
+}  // namespace
+
+void AnswerLineUp(PracticeServer& server) {
+  ANSWER(s_mercenary_fighting);
+  ANSWER(s_mercenary_recycle);
+  ANSWER(s_mercenary_switch);
+  ANSWER(s_change_shape_id);
+}

@@ -1,0 +1,108 @@
+#include "core/text.h"
+#include "record/item/bag.h"
+#include "record/mercenaryData.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+constexpr int kCaptain = 35010, kFriend = 35011, kReserve = 35012, kStranger = 35005;
+
+class CompanionsTest : public PracticeTest {
+ protected:
+  CompanionsTest() { LogIn("guest"); }
+
+  static const clsMercenaryData& Of(int id) { return *UserMgr().Hero()->FindMercenary(id); }
+  static double Held(int item) { return bag().GetItemAmountByItemId(item); }
+  void Get(int item, int count) { Ask("s_wizcmd", {text::Format("$item %d,%d", {item, count})}); }
+  void Ask(Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Seconds(0.3);
+  }
+  // Twice at once is twice asked: the second finds what the first has left.
+  void AskTwice(Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Ask(request, fields);
+  }
+  static std::string LineUp() {
+    std::string lineUp = UserMgr().Hero()->GetUseMid().ToText();
+    for (int place = 2; place <= 4; ++place) {
+      for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
+        if (companion->GetFightPos() == place)
+          lineUp += " " + std::to_string(place) + ":" + id.ToText();
+      }
+    }
+    return lineUp;
+  }
+};
+
+TEST_F(CompanionsTest, BooksTeachUntilTheLevelOfThePlayer) {
+  constexpr int kBook = 53103;
+  Get(kBook, 50);
+  const double power = Of(kReserve).GetFighting();
+  Ask("s_mercenary_add_exp", {kReserve, kBook, 50});
+  EXPECT_EQ(Of(kReserve).GetMLevel(), UserMgr().Hero()->GetLevel());
+  EXPECT_GT(Of(kReserve).GetFighting(), power);
+  const double left = Held(kBook);
+  EXPECT_GT(left, 0);
+  AskTwice("s_mercenary_add_exp", {kReserve, kBook, 1});
+  EXPECT_EQ(Held(kBook), left);
+  EXPECT_TRUE(Shows("不能超过你的等级"));
+}
+
+TEST_F(CompanionsTest, FourPiecesLeadToTheNextRankAndMakeItStrongerAtOnce) {
+  const double attack = Of(kCaptain).GetByName("Atk").Number();
+  AskTwice("s_mercenary_ranklv_up", {kCaptain});
+  EXPECT_EQ(Of(kCaptain).GetRankLv(), 1);
+  EXPECT_TRUE(Shows("还没有集齐装备"));
+  Get(3003, 2);
+  AskTwice("s_mercenary_wield_equip", {kCaptain, 3003});
+  EXPECT_EQ(Held(3003), 1);
+  Ask("s_mercenary_wield_equip", {kCaptain, 3009});  // of a later rank
+  Ask("s_mercenary_wield_equip", {kCaptain, 40011});
+  EXPECT_EQ(Of(kCaptain).GetItems().Count(), 4);
+  AskTwice("s_mercenary_ranklv_up", {kCaptain});
+  EXPECT_EQ(Of(kCaptain).GetRankLv(), 2);
+  EXPECT_EQ(Of(kCaptain).GetItems().Count(), 0);
+  EXPECT_GT(Of(kCaptain).GetByName("Atk").Number(), attack);
+}
+
+TEST_F(CompanionsTest, FragmentsMakeStarsAndNewCompanions) {
+  constexpr int kCard = 10105, kItsFragment = 53005, kFragment = 53010;
+  Get(kFragment, 20);
+  AskTwice("s_mercenary_star_up", {kCaptain});
+  EXPECT_EQ(Of(kCaptain).GetStar(), 4);
+  EXPECT_EQ(Held(kFragment), 4);
+
+  Get(kItsFragment, 60);
+  AskTwice("s_item_compound", {kCard});
+  ASSERT_TRUE(UserMgr().Hero()->FindMercenary(kStranger));
+  EXPECT_EQ(Held(kItsFragment), 31);
+  Get(kCard, 1);  // of somebody who is there already
+  EXPECT_EQ(Held(kItsFragment), 60);
+}
+
+TEST_F(CompanionsTest, TheLineUpHasThreePlacesAndACaptain) {
+  EXPECT_EQ(LineUp(), "35010 2:35011");
+  const struct {
+    Name request;
+    Args fields;
+    const char* lineUp;
+  } kSteps[] = {
+      {"s_mercenary_fighting", {kReserve, 4}, "35010 2:35011 4:35012"},
+      {"s_mercenary_fighting", {kReserve, 1}, "35010 2:35011 4:35012"},
+      {"s_mercenary_fighting", {kCaptain, 3}, "35010 2:35011 4:35012"},
+      {"s_mercenary_fighting", {kStranger, 3}, "35010 2:35011 4:35012"},
+      {"s_mercenary_switch", {2, 4}, "35010 2:35012 4:35011"},
+      {"s_mercenary_recycle", {kFriend, 2}, "35010 2:35012 4:35011"},
+      {"s_mercenary_recycle", {kFriend, 4}, "35010 2:35012"},
+      {"s_change_shape_id", {kStranger}, "35010 2:35012"},
+      {"s_change_shape_id", {kReserve}, "35012 2:35010"},
+      {"s_change_shape_id", {kFriend}, "35011 2:35010"},
+  };
+  for (const auto& step : kSteps) {
+    Ask(step.request, step.fields);
+    EXPECT_EQ(LineUp(), step.lineUp) << step.request.Str() << " " << step.fields[0].ToText();
+  }
+}
+
+}  // namespace
