@@ -12,6 +12,7 @@
 #include "city/digits.h"
 #include "city/entrances.h"
 #include "city/functionBar.h"
+#include "city/menuBtn.h"
 #include "combat/battle/frame/merDetailFrame.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
@@ -35,14 +36,9 @@
 
 namespace {
 
-// The smallest that the hero has; without any it offers stamina for diamonds.
+// The smallest potion that the hero has; without any it offers stamina for diamonds.
 void ClickAddStrength() {
-  constexpr int kPotions[] = {45001, 45002, 45003};
-  for (const int id : kPotions) {
-    const Ref<clsItemData> held = bag().GetItemDataById(id);
-    if (held) return itemFrames().ShowItemUseView(held->GetUid(), ItemFrames::Batch::Use, 1);
-  }
-  ShopDataMgr().AskForStamina();
+  if (!itemFrames().OfferToUse({45001, 45002, 45003}, 1)) ShopDataMgr().AskForStamina();
 }
 
 }  // namespace
@@ -86,6 +82,7 @@ void clsCityHud::OnCreate() {
   OnClick("QnABtn"_n, [questions] { host().phone.Ask("openLink"_n, {questions}); });
 
   OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
+  OnClick("Btn8"_n, [this] { ShowBtnFrame(true); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
   OnClick("DiamondBtn"_n, [this] {
     constexpr int kDiamonds = 1002;
@@ -107,6 +104,7 @@ void clsCityHud::OnCreate() {
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_MenBtn);
   Destroy(m_Attributes);
   Destroy(m_Tasks);
   Destroy(m_ChatMsgView);
@@ -171,6 +169,16 @@ void clsCityHud::ShowAttributes() {
   m_Attributes = std::make_unique<clsMerDetailFrame>();
   m_Attributes->OnCreate([this] { Destroy(m_Attributes); });
   m_Attributes->JoinIn(GetUiParent());
+}
+
+void clsCityHud::ShowBtnFrame(bool on) {
+  Destroy(m_MenBtn);
+  Show("Btn8"_n, !on);
+  if (!on) return;
+  m_MenBtn = std::make_unique<clsMenuBtn>();
+  m_MenBtn->OnCreate([this] { ShowBtnFrame(false); });
+  m_MenBtn->SetPosition(1140, 362);
+  m_MenBtn->JoinIn(GetUiParent());
 }
 
 void clsCityHud::ShowLine() {

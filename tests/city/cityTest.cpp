@@ -2,6 +2,7 @@
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "city/cityHud.h"
+#include "city/entrances.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
@@ -128,6 +129,34 @@ TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
   Tap("知道了");
   Seconds(0.5);
   EXPECT_TRUE(leads());
+}
+
+TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {
+  LogIn();
+  const Node& button = City().Hud()->Comp("Btn8");
+  Tap({1170, 276});
+  Seconds(0.3);
+  EXPECT_FALSE(button.IsVisible());
+  EXPECT_FALSE(Shows("充值"));  // there is no such view
+  Tap("敬请期待");
+  Tap({1252, 260});
+  Seconds(0.3);
+  EXPECT_TRUE(button.IsVisible());
+  Tap({1170, 276});
+  Tap({1144, 322});
+  Seconds(0.5);
+  EXPECT_TRUE(uiMgr().IsUiShow("MailView"));
+}
+
+TEST_F(CityTest, AnotherUpperBarIsOrderedByItsList) {
+  LogIn();
+  const clsCityHud& hud = *City().Hud();
+  CONST()
+  ["OTHER_CONST"_n].AsTable().Set("MAIN_INTERFACE_SORT"_n,
+                                  Table::List({"nothing", "SevenBtn", "MysteryBtn", "ShopBtn"}));
+  SortInterfaceBtn(hud);
+  EXPECT_EQ(hud.Comp("SevenBtn").GetPosition().x, -96);
+  EXPECT_EQ(hud.Comp("ShopBtn").GetPosition().x, -179);
 }
 
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {

@@ -128,6 +128,17 @@ void ItemFrames::ShowItemUseView(const Value& ItemUid, Batch batch, std::optiona
   });
 }
 
+bool ItemFrames::OfferToUse(std::initializer_list<int> kinds, std::optional<int> Num) {
+  const int* const kind = std::ranges::find_if(kinds, [](int id) { return bag().Has(id); });
+  if (kind == kinds.end()) return false;
+  ShowItemUseView(bag().GetItemDataById(*kind)->GetUid(), Batch::Use, Num);
+  return true;
+}
+
+void ItemFrames::ClickAddGiftEnergy(int ItemId) {
+  if (!OfferToUse({45008, 45007, 45006, 45005})) ShowShedFrame({.ItemId = ItemId});
+}
+
 void ItemFrames::ShowSlider(const Quantity& quantity) {
   const ItemRow* const row = ItemRow::Find(quantity.ItemId);
   if (!row) {

@@ -78,8 +78,11 @@ void Open(Name view, const Args& params = {}) {
 void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
   constexpr int kMoney = 1001;
   if (target.Type == "装备上交") {
-    if (bag().Has(target.Id)) return uiMgr().ShowTaskGiveItemConfirm({task.Id, target.Id});
-    return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
+    const auto confirm = [id = task.Id, item = target.Id] {
+      uiMgr().ShowTaskGiveItemConfirm({id, item});
+    };
+    if (bag().Has(target.Id)) return confirm();
+    return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1, .whenFound = confirm});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (!gold) return;

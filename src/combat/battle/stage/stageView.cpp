@@ -7,6 +7,7 @@
 #include "base/eventMgr.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/stage/chests.h"
+#include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
@@ -27,9 +28,11 @@
 namespace {
 
 std::vector<const StageRow*> ListedStages() {
+  const std::vector<int>& chapters = RadarMgr::GetChapterList();
   std::vector<const StageRow*> listed;
   for (const auto& [id, record] : StageRecords().stages) {
-    if (const StageRow* const row = StageRow::kTable.Find(id)) listed.push_back(row);
+    const StageRow* const row = StageRow::kTable.Find(id);
+    if (row && std::ranges::count(chapters, row->ChapterID) > 0) listed.push_back(row);
   }
   return listed;
 }
