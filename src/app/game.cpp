@@ -57,10 +57,13 @@ void Game::Enter() {
 
   loginData().Init();
   if (loginData().Servers.empty()) {
-    app.Guard([this] {
-      if (keepsAccounts) practiceServer().Keep();
-      loginData().Servers = {practiceServer().Listen()};
-    });
+    // Whoever had the accounts may have ended since the last time.
+    loginData().FindServers = [this] {
+      Guarded([this] {
+        if (keepsAccounts && !practiceServer().Keep()) loginData().BeSecond();
+        loginData().Servers = {practiceServer().Listen()};
+      });
+    };
   }
 
   OfferScenes();

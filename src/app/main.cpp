@@ -56,7 +56,7 @@ class Runner {
     CreateModules(client);
     game().keepsAccounts = m_Options.KeepsAccounts();
     // The first press of the button begins the story. Replays play an account that has a role.
-    if (!m_Options.headless && m_Options.replay.empty()) loginData().Account = "旅人";
+    if (!m_Options.headless && m_Options.replay.empty()) loginData().Account.clear();
     if (const int port = m_Options.serverPort) {
       const std::string& address = m_Options.serverAddress;
       loginData().Servers = {{1, address + ':' + std::to_string(port), address, port}};

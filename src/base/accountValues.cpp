@@ -32,6 +32,7 @@ Value AccountValues::GetAccountValue(Name key) { return All()[CurAccount()][key]
 void AccountValues::SetAccountValue(Name key, const Value& value) {
   const Value account = CurAccount();
   if (!account) return;
+  m_IsRead = false;  // another window may have written since
   Table own = All()[account].AsTable();
   own.Set(key, value);
   All().Set(account, own);

@@ -84,7 +84,7 @@ void GeneSuite::Read(RowReader& in) {
 void GeneSuitesRow::Read(RowReader& in) { in.Convert(in.Here(), suites); }
 
 void BodyRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, SuiteId);
+  REQUIRED_FIELDS(in, SuiteId, Index);
   FIELDS(in, BaseAttributeList, Condition1);
   in.IgnoreRest();
 }

@@ -98,7 +98,7 @@ struct BodyRow {
   static const RowTable<BodyRow> kTable;  // by item
   void Read(RowReader& in);
 
-  int SuiteId = 0;
+  int SuiteId = 0, Index = 0;  // its place
   CounterList<double> BaseAttributeList;
   Rule<BodyContext> Condition1;  // its suffix may be opened
 };

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <fstream>
 #include <functional>
@@ -14,6 +15,7 @@
 
 namespace {
 
+constexpr const char* kLock = ".lock";
 constexpr int kOwnerOnly = 0600;
 
 bool Replace(const std::string& path, const std::string& text) {
@@ -31,12 +33,20 @@ bool Replace(const std::string& path, const std::string& text) {
 
 KeptFile::KeptFile(std::string path)
     : m_Path(std::move(path)),
-      m_Lock(open((m_Path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kOwnerOnly)),
+      m_Lock(open((m_Path + kLock).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kOwnerOnly)),
       m_IsOurs(flock(m_Lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) {}
 
 KeptFile::~KeptFile() {
   if (m_Writing.valid()) m_Writing.wait();
   close(m_Lock);
+}
+
+void KeptFile::SetNote(const std::string& note) const { std::ofstream(m_Path + kLock) << note; }
+
+std::string KeptFile::GetNote() const {
+  std::string note;
+  std::getline(std::ifstream(m_Path + kLock), note);
+  return note;
 }
 
 std::optional<std::string> KeptFile::Read() const {
@@ -45,11 +55,15 @@ std::optional<std::string> KeptFile::Read() const {
   return std::string(std::istreambuf_iterator(file), {});
 }
 
+bool KeptFile::IsWriting() const {
+  return m_Writing.valid() &&
+         m_Writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
 bool KeptFile::Write(std::string text) {
-  const std::size_t digest = std::hash<std::string>()(text);
-  if (digest == m_Written) return true;
   const bool isDone = !m_Writing.valid() || m_Writing.get();
-  m_Written = digest;
+  const std::size_t digest = std::hash<std::string>()(text);
+  if (std::exchange(m_Written, digest) == digest && isDone) return true;
   m_Writing = std::async(std::launch::async,
                          [path = m_Path, text = std::move(text)] { return Replace(path, text); });
   return isDone;

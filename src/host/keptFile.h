@@ -15,9 +15,13 @@ class KeptFile {
   KeptFile& operator=(const KeptFile&) = delete;
 
   bool IsOurs() const { return m_IsOurs; }  // or another program's
+  // What the program that has it says to the others.
+  void SetNote(const std::string& note) const;
+  std::string GetNote() const;
 
   std::optional<std::string> Read() const;
-  bool Write(std::string text);  // false if the time before has failed
+  bool IsWriting() const;
+  bool Write(std::string text);  // waits for the time before; false if that has failed
   bool MoveAside(const std::string& path) const;
 
  private:

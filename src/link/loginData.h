@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/extension/webApi.h"
+#include "core/closure.h"
 
 // Who plays, and where. The login view fills it in; it holds until the next login.
 class LoginData : public LoginChoice {
@@ -19,9 +20,12 @@ class LoginData : public LoginChoice {
 
   // Reads what this device remembers and, unless servers are set already, those of the package.
   void Init();
+  void BeSecond();               // beside another program, with a memory of its own
   void RememberAccount() const;  // its name and the server, never the password
+  Closure<void()> FindServers;   // if set: whenever the login view shows
 
-  std::string Account = "guest";
+  std::string Notice;             // that the login view shows once
+  std::string Account = "guest";  // without one, Init() makes one up
   std::string Password;
   std::string CheckStr;  // from the server: proves a reconnect
 
@@ -37,6 +41,9 @@ class LoginData : public LoginChoice {
   void ClearData() override { CheckStr.clear(); }
 
  private:
+  void Recall();
+
+  std::string m_File = "login_data.txt";
   int m_HostId = 0;
 };
 

@@ -22,6 +22,7 @@ clsLoginEnterView::clsLoginEnterView() = default;
 clsLoginEnterView::~clsLoginEnterView() = default;
 
 void clsLoginEnterView::OnCreate(const Args& /*params*/) {
+  if (loginData().FindServers) loginData().FindServers();
   clsCompBaseUI::OnCreate("login/loginEnterView");
   BindEdit("EditAccount"_n, loginData().Account);
   BindEdit("EditPassword"_n, loginData().Password);
@@ -40,6 +41,8 @@ void clsLoginEnterView::OnCreate(const Args& /*params*/) {
   m_Prompt->JoinIn(*this);
   global().ViewerShared_Prompt = m_Prompt;
   uiMgr().TakeBlockWait(GetUiParent());
+  const std::string notice = std::exchange(loginData().Notice, {});
+  if (!notice.empty()) m_Prompt->AddAlertMsg(notice);
 
   vorn_extools::StartSensor();
   UserHub().RegisterEvent("ShakingBg");

@@ -1,11 +1,13 @@
 #include "sim/practiceServer.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "base/const.h"
 #include "base/timeMgr.h"
 #include "core/literal.h"
 #include "core/tableTools.h"
+#include "core/text.h"
 #include "link/protocol.h"
 #include "sim/practice/features.h"
 #include "sim/practice/stages.h"
@@ -50,11 +52,19 @@ int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_
 // ---- Connections
 
 LoginData::Server PracticeServer::Listen() {
+  LoginData::Server server{Cfg()["HostId"_n].Int(), std::string(Cfg()["Name"_n].Text()),
+                           "127.0.0.1"};
+  if (m_File && !m_File->IsOurs()) {
+    server.Name += Text("OtherWindow").Text();
+    server.Port = text::ToNumber(m_File->GetNote()).Int();
+    return server;
+  }
   if (!m_Listener) m_Listener.emplace(host().app);
   Run();
-  const int port = m_Listener->Port();
-  host().app.Log("practice server at 127.0.0.1:" + std::to_string(port));
-  return {Cfg()["HostId"_n].Int(), std::string(Cfg()["Name"_n].Text()), "127.0.0.1", port};
+  server.Port = m_Listener->Port();
+  if (m_File) m_File->SetNote(std::to_string(server.Port));
+  host().app.Log("practice server at 127.0.0.1:" + std::to_string(server.Port));
+  return server;
 }
 
 void PracticeServer::Run() {
@@ -66,7 +76,9 @@ void PracticeServer::Run() {
     m_OpenTime = static_cast<double>(host().time.FromLocal(opened));
   }
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });
-  m_Timers.Create("Save"_n, kSaveEvery, true, [this] { Save(); });
+  m_Timers.Create("Save"_n, kSaveEvery, true, [this] {
+    if (m_File && !m_File->IsWriting()) Save();
+  });
 }
 
 void PracticeServer::Take(std::shared_ptr<Wire> wire) {
@@ -87,7 +99,10 @@ void PracticeServer::OnFrame() {
   if (m_Listener) {
     while (std::shared_ptr<Wire> wire = m_Listener->Accept()) Take(std::move(wire));
   }
-  for (Session& session : m_Sessions) session.link.Pump();
+  for (Session& session : m_Sessions) {
+    session.link.Pump();
+    if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
+  }
   StepSharedStages();
   WatchDay();
   m_Sessions.remove_if(
@@ -96,35 +111,41 @@ void PracticeServer::OnFrame() {
 
 // ---- What lasts
 
-void PracticeServer::Keep() {
-  constexpr const char *kFile = "practice_server.cfg", *kDamaged = "practice_server.damaged.cfg";
-  const std::string& folder = host().files.WritableDir();
-  if (!m_File.emplace(folder + kFile).IsOurs()) {
-    host().app.Log("another program keeps the accounts of " + folder);
-    return m_File.reset();
-  }
+bool PracticeServer::Keep() {
+  constexpr const char* kFile = "practice_server.cfg";
+  const std::string path = host().files.WritableDir() + kFile;
+  if (m_File && m_File->IsOurs()) return true;
+  if (!m_File.emplace(path).IsOurs()) return false;
   const std::optional<std::string> text = m_File->Read();
-  if (!text) return;
-  const bool isSound = Guarded([&] {
+  const bool isSound = !text || Guarded([&] {
     ReadOrFail(ReadLiteralFile(*text, kFile), RowReader::Into(*this), kFile);
     Assert(!m_Accounts.empty(), std::string(kFile) + " has no accounts");
-    for (auto& [name, account] : m_Accounts) {
-      account.role = MakePlayer(account.role);
-      account.GoToSeat();
+    for (const auto& [name, account] : m_Accounts) {
+      Assert(account.Uid().IsNumber(), name + " has no role");
     }
   });
-  if (isSound) return;
-  host().app.Log(std::string("the damaged file is now ") + kDamaged);
-  m_Accounts.clear();
-  ReadOrFail(Table(), RowReader::Into(m_States), kFile);
-  if (!m_File->MoveAside(folder + kDamaged)) m_File.reset();
+  if (!isSound) {
+    m_Accounts.clear();
+    ReadOrFail(Table(), RowReader::Into(m_States), kFile);
+    const bool isAside = m_File->MoveAside(path + ".damaged" + Value(Now()).ToText());
+    loginData().Notice = Text(isAside ? "Damaged" : "NotKept").Text();
+    if (!isAside) m_File.reset();
+  }
+  m_OpenTime = std::min(m_OpenTime, Now());  // a clock may have been set back
+  for (auto& [name, account] : m_Accounts) account.role = MakePlayer(account.role);
+  return true;
 }
 
 void PracticeServer::Save() {
-  if (!m_File || m_Accounts.empty()) return;
+  if (!m_File || !m_File->IsOurs() || m_Accounts.empty()) return;
   RowWriter out;
   out.Write(*this);
-  if (!m_File->Write(std::move(out.text))) host().app.LogError("the accounts could not be written");
+  const bool hasFailed = !m_File->Write(std::move(out.text));
+  if (std::exchange(m_IsFailing, hasFailed) || !hasFailed) return;
+  const Value& system = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
+  for (auto& [name, account] : m_Accounts) {
+    account.Send("c_public_chat"_n, {system, 0, "", 0, 0, 0, Text("NotKept"), ""});
+  }
 }
 
 // ---- Requests
@@ -183,19 +204,36 @@ void PracticeServer::Greet(Session& session, double /*Client*/, double PtoCheck,
 
 void PracticeServer::EnterAccount(Session& session, const std::string& name,
                                   const std::string& password, int /*Flag*/) {
-  constexpr int kBadName = 1, kBadPassword = 7;
+  constexpr int kBadName = 1;
   constexpr std::size_t kLongestName = 48;
   if (name.empty() || name.size() > kLongestName) {
     return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
   }
   if (!m_Accounts.contains(name)) {
-    OpenAccount(name, password);
+    OpenAccount(name);
     session.Send("c_login_account_add"_n, {1});
   }
-  Caller& account = m_Accounts.at(name);
-  if (!account.m_Password.Matches(password)) {
+  // A digest that is to last is hard to work out, which takes longer than a frame may.
+  constexpr int kLongest = 500;
+  session.name = name;
+  session.waitsUntil = host().time.NowMs() + kLongest;
+  session.password = std::async(m_File ? std::launch::async : std::launch::deferred,
+                                [password, known = m_Accounts[name].m_Password,
+                                 rounds = m_File ? Cfg()["PasswordRounds"_n].Int() : 1] {
+                                  return known.Check(password, rounds);
+                                });
+}
+
+void PracticeServer::FinishEnter(Session& session) {
+  constexpr int kBadPassword = 7;
+  const auto state = session.password.wait_for(std::chrono::seconds(0));
+  if (state == std::future_status::timeout && host().time.NowMs() < session.waitsUntil) return;
+  const Secret password = session.password.get();
+  if (!password.IsSet()) {
     return session.Send("c_login_error"_n, {kBadPassword, Text("BadPassword")});
   }
+  Caller& account = m_Accounts[session.name];
+  account.m_Password = password;
   Attach(session, account);
   account.GoToSeat();
   account.m_Told.Clear();
@@ -207,17 +245,18 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
   const Table& role = account.role;
   session.Send("c_login_all_player_info"_n, {Table::List({role})});
   session.Send("c_login_account_info"_n,
-               {role["TypeId"_n], 1, name, role["Uid"_n], 0, role["FinishDrama"_n]});
+               {role["TypeId"_n], 1, session.name, role["Uid"_n], 0, role["FinishDrama"_n]});
   session.Send("c_login_checkstr"_n, {checkStr});
 }
 
-void PracticeServer::OpenAccount(const std::string& name, std::string_view password) {
-  Caller& account = m_Accounts[name];
-  account.m_Password.Set(password, 1000);
+void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
-  Table role = sample ? table::clone(sample) : Table{{"Name", name}};
+  Table role = table::clone(sample);
+  std::string own = name;
+  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
+  if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
-  account.role = MakePlayer(role);
+  m_Accounts[name].role = MakePlayer(role);
 }
 
 void PracticeServer::Attach(Session& session, Caller& account) {
@@ -306,7 +345,7 @@ const Table& PracticeServer::Visitors() {
 
 Table PracticeServer::MakePlayer(const Value& role) {
   Table Oci = table::add(table::deep_clone(role), Cfg()["NewRole"_n]);
-  if (!Oci["CreateTime"_n]) Oci.Set("CreateTime"_n, Now());
+  Oci.Set("CreateTime"_n, std::min(Oci["CreateTime"_n].Number(Now()), Now()));
   Oci.Set("LevelExp"_n, Levels()[Oci["Level"_n]]["LevelExp"_n]);
   return City().CreatePlayerByTypeId(Oci["TypeId"_n].Int(), Oci);
 }
@@ -316,6 +355,17 @@ Caller* PracticeServer::Find(const Value& UidOrName) {
     if (account.Uid() == UidOrName || account.role["Name"_n] == UidOrName) return &account;
   }
   return nullptr;
+}
+
+bool PracticeServer::IsNameTaken(const Value& name) {
+  if (Find(name)) return true;
+  for (const auto& [uid, visitor] : Visitors()) {
+    if (visitor["Name"_n] == name) return true;
+  }
+  for (const auto& [account, role] : Cfg()["Roles"_n]) {
+    if (role["Name"_n] == name && !m_Accounts.contains(account.ToText())) return true;
+  }
+  return false;
 }
 
 std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool isClosed) {

@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <functional>
+#include <future>
 #include <list>
 #include <map>
 #include <memory>
@@ -37,10 +38,11 @@ class PracticeServer : public Module {
   PracticeServer();
   ~PracticeServer() override;
 
-  // From now on its accounts outlast the program, in a file of the writable directory. Another
-  // program may have that already: then they end with this one.
-  void Keep();
-  LoginData::Server Listen();  // on a free port of the loopback address
+  // From now on its accounts outlast the program, in a file of the writable directory. False while
+  // another program has that.
+  bool Keep();
+  // On a free port of the loopback address. If another program has the accounts, its server it is.
+  LoginData::Server Listen();
   bool IsListening() const { return m_Listener.has_value(); }
   void Take(std::shared_ptr<Wire> wire);  // a client that has come another way
 
@@ -81,6 +83,7 @@ class PracticeServer : public Module {
     return m_States.Get<T>();
   }
   Caller* Find(const Value& UidOrName);  // or none
+  bool IsNameTaken(const Value& name);   // also by those who have not logged in yet
   std::map<std::string, Caller>& Accounts() { return m_Accounts; }
   int Lines() const { return Cfg()["Lines"_n].Int(); }
   SimScene& City(int line = 1);  // its lines are alike but for their people
@@ -106,6 +109,10 @@ class PracticeServer : public Module {
     Link link;
     enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
     Caller* account = nullptr;
+
+    std::string name;              // of the account that it asks for
+    std::future<Secret> password;  // is not set if it is wrong
+    std::int64_t waitsUntil = 0;   // ms
   };
 
   struct Answering {
@@ -143,8 +150,9 @@ class PracticeServer : public Module {
   void EnterRole(Session& session, double Uid);
   void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,
                  const std::string& proof);
+  void FinishEnter(Session& session);
   void TellLook(Session& session, int ShapeVer);
-  void OpenAccount(const std::string& name, std::string_view password);
+  void OpenAccount(const std::string& name);
   void Attach(Session& session, Caller& account);
   void Play(Session& session);
 
@@ -155,6 +163,7 @@ class PracticeServer : public Module {
 
   std::optional<WireListener> m_Listener;
   std::optional<KeptFile> m_File;  // none if nothing lasts
+  bool m_IsFailing = false;        // to write it
   double m_OpenTime = 0;
   double m_NextUid = kFirstAccount;  // of accounts
   int m_Day = 0;

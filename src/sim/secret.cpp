@@ -41,8 +41,15 @@ void Secret::Set(std::string_view text, int rounds) {
   m_Digest = Digest(text, m_Salt, m_Rounds);
 }
 
+Secret Secret::Check(std::string_view text, int rounds) const {
+  if (IsSet()) return Matches(text) ? *this : Secret();
+  Secret first;
+  first.Set(text, rounds);
+  return first;
+}
+
 bool Secret::Matches(std::string_view text) const {
-  if (m_Digest.empty()) return false;
+  if (!IsSet()) return false;
   const std::string digest = Digest(text, m_Salt, m_Rounds);
   return digest.size() == m_Digest.size() &&
          CRYPTO_memcmp(digest.data(), m_Digest.data(), digest.size()) == 0;

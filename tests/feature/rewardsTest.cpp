@@ -274,7 +274,7 @@ constexpr Vec2 kKnow{640, 500}, kCross{950, 190};
 
 class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {
  protected:
-  void ComeToTheCity(int level, double discountEnds) {
+  void ComeToTheCity(int level, double discountEnds, bool hasPaid = true) {
     TapEnter("newcomer");
     Caller* account = nullptr;
     ASSERT_TRUE(Until([&] { return (account = practiceServer().Find("newcomer")); }));
@@ -286,6 +286,7 @@ class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pu
                          {"EndTime", now + discountEnds}};
     serverMessages().Handle("c_activity_control_list", {Table::List({discount})});
     ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    serverMessages().Handle("c_first_recharge", {hasPaid ? 1 : 0, 0});
     Seconds(1);
   }
 };
@@ -299,15 +300,15 @@ TEST_P(LoginPushTest, PanelsOpenOneByOneFromLevelFiveOn) {
   Tap(button);
   Seconds(0.5);
   EXPECT_TRUE(Shows(next));
-  EXPECT_EQ(uiMgr().IsUiShow("WelfaceFirstRewardFrame"), button == kCross);
+  EXPECT_EQ(uiMgr().IsUiShow("WelfareView"), button == kCross);
 }
 
 // After the cross only the daily welfare comes.
 INSTANTIATE_TEST_SUITE_P(Levels, LoginPushTest,
                          testing::Values(Pushed{4, 60},
-                                         Pushed{5, -9, kKnow, "首充奖励", "登录有礼"},
-                                         Pushed{5, 60, kKnow, "招生折扣", "首充奖励"},
-                                         Pushed{5, -9, kCross, "首充奖励", "首充奖励"}));
+                                         Pushed{5, -9, kKnow, "登录有礼", "战力排行"},
+                                         Pushed{5, 60, kKnow, "招生折扣", "登录有礼"},
+                                         Pushed{5, -9, kCross, "登录有礼", "每日签到"}));
 
 using WelfarePushTest = LoginPushTest;
 
@@ -329,12 +330,26 @@ TEST_F(WelfarePushTest, AFirstWinIsFollowedByAPanelForWhoNeverPaid) {
   EXPECT_FALSE(win(101));
 }
 
+// Where payments can be made, it offers the first one.
 TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
+  std::string table = *client.host.files.Read("script/setting/login_push_cfg.cfg");
+  const std::string_view condition = ", when GetFristRecharge()";
+  Write("login_push_cfg", table.erase(table.find(condition), condition.size()));
   for (const bool isFirst : {true, false}) {
-    ComeToTheCity(5, -9);
+    ComeToTheCity(5, -9, false);
     Tap(kCross);
     Seconds(0.5);
     EXPECT_EQ(uiMgr().IsUiShow("WelfaceFirstRewardFrame"), isFirst);
+    serverMessages().Handle("c_close_connection", {"已注销"});
+    client.host.time.SetWall(client.host.time.Wall() + 86400);
+    Seconds(1);
+  }
+}
+
+TEST_F(WelfarePushTest, NothingOpensByItselfInTheSecondLoginOfADay) {
+  for (const bool isFirst : {true, false}) {
+    ComeToTheCity(5, -9);
+    EXPECT_EQ(Shows("知道了"), isFirst);
     serverMessages().Handle("c_close_connection", {"已注销"});
     Seconds(1);
   }

@@ -16,23 +16,26 @@ using Cut = Cable::Faults::Cut;
 // does what the screen asks for, by taps alone.
 class Pilgrim : public Player {
  public:
-  Pilgrim() {
+  explicit Pilgrim(const std::string& data = {}) : Player({}, {1280, 720}, data) {
     UseCable();
     client.host.time.FixSeed(1);
     // What monsters drop is left to chance.
     const std::string stages = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
     Write("stage/stage_cfg", std::regex_replace(stages, std::regex("MonsterDrop = \\{.*?\\} \\}"),
                                                 "MonsterDrop = {}"));
+    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
   }
 
-  void GoTheRoad(const std::function<void()>& onStep = {}) {
+  // To its end, or until the step says so.
+  bool GoTheRoad(const std::function<bool()>& isEnough = {}) {
     constexpr int kMostSteps = 3600;
     for (int step = 0; step < kMostSteps && !HasArrived(); ++step) {
-      if (onStep) onStep();
+      if (isEnough && isEnough()) return false;
       GoOn();
       Seconds(0.5);
     }
-    ASSERT_TRUE(HasArrived()) << Moment();
+    EXPECT_TRUE(HasArrived()) << Moment();
+    return true;
   }
 
   // What the player has and has done.
@@ -93,7 +96,7 @@ class Pilgrim : public Player {
 class FirstRoadTest : public testing::Test {
  protected:
   // The link is cut again and again, by the pilgrim's faults or in a step.
-  void ExpectTheSameEnd(Pilgrim& pilgrim, const std::function<void()>& onStep = {}) {
+  void ExpectTheSameEnd(Pilgrim& pilgrim, const std::function<bool()>& onStep = {}) {
     pilgrim.GoTheRoad(onStep);
     EXPECT_GT(pilgrim.attempts, 20);
     EXPECT_EQ(Pilgrim::Holdings(), m_Good);
@@ -106,6 +109,8 @@ class FirstRoadTest : public testing::Test {
     EXPECT_EQ(Pilgrim::Holdings(), m_Good);
     EXPECT_THAT(pilgrim.errors, IsEmpty());
   }
+
+  const Lines& Good() const { return m_Good; }
 
  private:
   const Lines m_Good = [] {
@@ -120,7 +125,20 @@ TEST_F(FirstRoadTest, ACutAtEachMomentLosesAndDoublesNothing) {
   std::set<std::string> seen;
   ExpectTheSameEnd(pilgrim, [&] {
     if (seen.insert(Pilgrim::Moment()).second) pilgrim.client.host.dev.CloseSocket();
+    return false;
   });
+}
+
+TEST_F(FirstRoadTest, AProgramThatEndsAtAnyMomentLosesAndDoublesNothing) {
+  const TestFolder folder;
+  std::set<std::string> seen;
+  for (bool hasArrived = false; !hasArrived;) {
+    Pilgrim pilgrim(folder / "data");
+    hasArrived = pilgrim.GoTheRoad([&] { return seen.insert(Pilgrim::Moment()).second; });
+    EXPECT_THAT(pilgrim.errors, IsEmpty());
+    if (hasArrived) EXPECT_EQ(Pilgrim::Holdings(), Good());
+  }
+  EXPECT_GT(seen.size(), 20u);
 }
 
 TEST_F(FirstRoadTest, ACutAtEachRequestLosesAndDoublesNothing) {

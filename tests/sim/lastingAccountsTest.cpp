@@ -7,9 +7,14 @@
 
 namespace {
 
+constexpr int kMorning = 1'800'000'000, kDay = 86400;  // a Friday, the 15th of January
+
 // A program on some data folder, of which only the practice server is used.
 struct Program : WholeClient {
-  explicit Program(const std::string& data) : WholeClient(Platform::Desktop, {1280, 720}, data) {
+  explicit Program(const std::string& data, std::int64_t time = kMorning)
+      : WholeClient(Platform::Desktop, {1280, 720}, data) {
+    client.host.time.SetWall(time);
+    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
     practiceServer().Keep();
   }
   Client::Scope scope{client};
@@ -33,6 +38,7 @@ class Guest {
     m_Link.Pump();
     Ask("s_login_version", {0, m_Link.CheckNumber(), ""});
     Ask("s_login_account_enter", {account, password, 0});
+    for (int i = 0; !uid && i < 20; ++i) Ask("s_ping");
     Ask("s_login_player_enter", {uid});
   }
 
@@ -52,24 +58,16 @@ class Guest {
 
 class LastingAccountsTest : public testing::Test {
  protected:
-  static constexpr int kEvening = 1'800'010'000;
-  static constexpr const char* kFile = "/practice_server.cfg";
+  static constexpr const char* kFile = "practice_server.cfg";
 
   // All that the server tells somebody who comes at some hour.
   static Lines LoginOf(Program& run, const std::string& account) {
-    run.client.host.time.SetWall(kEvening);
+    run.client.host.time.SetWall(kMorning + kDay / 2);
     return Guest(run, account).said;
   }
 
-  // It is written beside the frames.
-  void WaitForFile() const {
-    for (int i = 0; i < 5000 && !std::filesystem::exists(data + kFile); ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-  }
-
   TestFolder folder;
-  const std::string data = folder / "data";
+  const std::string data = folder / "data/";
 };
 
 // A feature that keeps something has a request here, or its loss would go unseen.
@@ -114,10 +112,17 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
     }
   }
-  program.Seconds(6);
-  WaitForFile();
+  const std::string letter = "等你一起出发";
+  Guest(program, "anna")
+      .Ask("s_friend_msg_send", {practiceServer().Find("远行客")->Uid(), letter, ""});
+  std::string kept;
+  for (int i = 0; i < 500 && kept.find(letter) == kept.npos; ++i) {
+    program.Seconds(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
+    kept = program.client.host.files.Read(kFile).value_or("");
+  }
   std::filesystem::create_directory(folder / "later");
-  std::filesystem::copy(data + kFile, folder / "later");
+  std::ofstream(folder / "later/" + kFile) << kept;
 
   Program later(folder / "later");
   for (const char* const account : {"anna", "veteran"}) {
@@ -132,6 +137,162 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
     }
   }
   EXPECT_THAT(later.errors, IsEmpty());
+}
+
+TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
+  struct Day {
+    int number, logins, signs;
+    bool hasEvent;  // that of a new server's first week, which begins at its third day
+    int mails;
+  };
+  double money = 0;
+  for (const auto& [number, logins, signs, hasEvent, mails] :
+       {Day{1, 1, 1, true, 4}, Day{2, 2, 2, true, 4}, Day{3, 3, 3, true, 4}, Day{5, 4, 4, true, 4},
+        Day{6, 5, 5, false, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
+    SCOPED_TRACE(number);
+    Program program(data, kMorning + (number - 1) * kDay);
+    Guest anna(program, "anna"), veteran(program, "veteran");
+    anna.Ask("s_total_login_get_reward", {logins});
+    anna.Ask("s_total_login_get_reward", {logins + 1});  // which is refused
+    anna.Ask("s_sign");
+    anna.Ask("s_sign");
+    EXPECT_EQ(std::ranges::count(anna.said, "c_feedback_message 2 {} 0"), 2);
+    EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
+    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
+    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), !hasEvent);
+    EXPECT_THAT(anna.said, Contains(Line("c_new_mail_list", {mails})));
+
+    veteran.Ask("s_excavate_money");
+    const double earned = practiceServer().Find(veteran.uid)->Get("Money"_n);
+    EXPECT_GT(earned, std::exchange(money, earned));
+    EXPECT_THAT(program.errors, IsEmpty());
+  }
+}
+
+TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
+  constexpr int kRegain = 300;
+  { Guest(*std::make_unique<Program>(data, kMorning + 365 * kDay), "veteran"); }
+  Program program(data);
+  Guest veteran(program, "veteran");
+  EXPECT_THAT(veteran.said, Contains(Line("c_strength_info", {kMorning + kRegain})));
+  veteran.Ask("s_excavate_money");
+  EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
+}
+
+TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
+  Program program(data);
+  std::filesystem::create_directory(data + kFile + ".new");  // in its way
+  Guest anna(program, "anna");
+  const auto isTold = [&] {
+    return std::ranges::count_if(
+        anna.said, [](const std::string& line) { return line.find("存档无法写入") != line.npos; });
+  };
+  for (int i = 0; i < 100 && !isTold(); ++i) {
+    program.Seconds(5);
+    anna.Ask("s_sign");  // something is new
+  }
+  program.Seconds(30);
+  anna.Ask("s_ping");
+  EXPECT_EQ(isTold(), 1);
+}
+
+TEST_F(LastingAccountsTest, APasswordHoldsAndIsNotInTheFile) {
+  const std::string password = "hush-hush";
+  { Guest(*std::make_unique<Program>(data), "anna", password); }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  EXPECT_THAT(kept.str(), testing::AllOf(HasSubstr("anna"), Not(HasSubstr(password))));
+  Program program(data);
+  EXPECT_THAT(Guest(program, "anna", "guess").said, Contains("c_login_error 7 账号或密码错误"));
+  EXPECT_THAT(Guest(program, "anna", password).said, Contains("c_login_ok"));
+}
+
+// Neither that of a visitor of the city, nor that of somebody who has yet to come.
+TEST_F(LastingAccountsTest, NobodyGetsTheNameOfAnother) {
+  Program program(data);
+  Guest first(program, "旅人");
+  const Guest second(program, "白露"), guest(program, "guest");
+  const auto nameOf = [](const Guest& who) {
+    return practiceServer().Find(who.uid)->role["Name"_n].ToText();
+  };
+  EXPECT_THAT((Lines{nameOf(first), nameOf(second), nameOf(guest)}),
+              ElementsAre("旅人2", "白露2", "旅人"));
+  first.Ask("s_change_role_name", {"老兵"});
+  EXPECT_EQ(nameOf(first), "旅人2");
+}
+
+class TwoRunsTest : public LastingAccountsTest {
+ protected:
+  std::unique_ptr<Player> Start() const {
+    return std::make_unique<Player>(std::vector<LoginData::Server>(), Size{1280, 720}, data);
+  }
+};
+
+TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
+  const auto logIn = [this] {
+    const auto player = Start();
+    player->TapEnter();
+    player->Seconds(6);
+    EXPECT_THAT(player->errors, IsEmpty());
+    return std::pair(player->World(), player->log);
+  };
+  const Lines before = logIn().first;
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  std::string text = kept.str();
+  for (const std::string row : {"[\"row\"]=10014", "[\"ItemId\"]=45001"}) {
+    const std::size_t place = text.find(row);
+    ASSERT_NE(place, text.npos) << row;
+    text.insert(place + row.size(), "77");
+  }
+  std::ofstream(data + kFile) << text;
+  const auto [after, log] = logIn();
+  EXPECT_EQ(after, before);
+  EXPECT_THAT(log, Contains(HasSubstr("QuestBook.open[10014].row: expected the id of a row")));
+}
+
+TEST_F(TwoRunsTest, ADamagedFileIsToldAndMovedAside) {
+  std::filesystem::create_directory(data);
+  for (const char* const text : {"", "{", "{[\"m_Accounts\"]={[\"anna\"]={}},}", "\xFF"}) {
+    std::ofstream(data + kFile) << text;
+    const auto player = Start();
+    EXPECT_TRUE(player->Shows("存档已损坏")) << text;
+    EXPECT_EQ(player->errors.size(), 1u);
+    EXPECT_FALSE(std::filesystem::exists(data + kFile));
+    player->Tap("确定");
+    player->Frames();
+    player->TapEnter();
+    player->Seconds(6);
+    EXPECT_THAT(player->World(), Contains("旅人"));
+  }
+}
+
+TEST_F(TwoRunsTest, ASecondProgramJoinsTheServerOfTheFirstAndInheritsIt) {
+  auto first = Start();
+  const auto second = Start();
+  EXPECT_FALSE(first->Shows("另一窗口"));
+  EXPECT_TRUE(second->Shows("另一窗口"));
+  EXPECT_FALSE(second->Shows("guest"));  // it has a name of its own
+  const auto enter = [&](const std::vector<Player*>& players, const std::string& account) {
+    players.back()->TapEnter(account);
+    const auto seesGuest = [&] {
+      return std::ranges::count(players.back()->Present(), "旅人") > 0;
+    };
+    for (int frame = 0; frame < 30 * 30 && !seesGuest(); ++frame) {
+      for (Player* const player : players) player->Frames();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the socket
+    }
+    return seesGuest();
+  };
+  EXPECT_TRUE(enter({first.get()}, "guest"));
+  EXPECT_TRUE(enter({first.get(), second.get()}, "veteran"));
+
+  first.reset();
+  second->Seconds(20);
+  second->Tap("确定");
+  second->Frames();
+  EXPECT_FALSE(second->Shows("另一窗口"));
+  EXPECT_TRUE(enter({second.get()}, "guest"));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "base/row/rowWriter.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <iterator>
@@ -20,10 +21,21 @@ void AppendNumber(std::string& text, double number) {
 
 }  // namespace
 
+void RowWriter::Write(std::string_view value) {
+  const auto isPlain = [](unsigned char c) { return c >= ' ' && c != '"' && c != '\\'; };
+  if (!std::ranges::all_of(value, isPlain)) {
+    text += table::Quoted(value);
+    return;
+  }
+  text += '"';
+  text += value;
+  text += '"';
+}
+
 void RowWriter::Write(const Value& value) {
   if (value.IsNumber()) return AppendNumber(text, value.Number());
   if (value.IsText()) {
-    text += table::Quoted(value.Text());
+    Write(value.Text());
   } else if (value.IsTable()) {
     std::size_t inList = value.AsTable().Count();
     text += '{';

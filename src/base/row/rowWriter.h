@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <string>
+#include <string_view>
 #include <type_traits>
 
 #include "base/row/rowReader.h"
@@ -22,6 +23,8 @@ class RowWriter {
   std::string text;
 
   void Write(const Value& value);
+  void Write(std::string_view value);
+  void Write(Name value) { Write(value.Text()); }
   template <class T>
   void Write(const T& source);
 
@@ -49,6 +52,8 @@ void RowWriter::Write(const T& source) {
     Write(source ? KeyOf(*source) : Value());  // by which it is found again
   } else if constexpr (std::is_enum_v<T>) {
     Write(Value(static_cast<double>(source)));
+  } else if constexpr (std::convertible_to<const T&, std::string_view>) {
+    Write(std::string_view(source));
   } else if constexpr (std::constructible_from<Value, const T&>) {
     Write(Value(source));
   } else if constexpr (requires { source.first; }) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "feature/gearRows.h"
 #include "record/item/reward.h"
 #include "sim/practiceServer.h"
 
@@ -12,76 +13,72 @@ namespace {
 struct Belongings {
   LASTS(Belongings, stacks, lastUid)
 
-  struct Stack {
-    LASTS(Stack, Uid, ItemId, Amount)
-
-    double Uid;
-    int ItemId;
-    double Amount;
-  };
-
   explicit Belongings(Caller& me) {
-    for (const Reward& reward : RewardsOf(me.role["Items"_n])) {
-      stacks.push_back({++lastUid, reward.item.Int(), reward.Amount});
+    for (const Reward& reward : RewardsOf(me.role["Items"_n]))
+      Add(reward.item.Int(), reward.Amount);
+    for (const auto& [galaxy, set] : me.role["Genes"_n]) {
+      for (const auto& [i, id] : set["Pieces"_n]) {
+        ItemStack& piece = Add(id.Int(), 1);
+        piece.Grid = GridOfGene(galaxy.Int(), GeneRow::kTable.At(id).Index[0]);
+        piece.Level = set["Level"_n].Int();
+      }
+    }
+    for (const auto& [i, id] : me.role["Bodies"_n]) {
+      ItemStack& piece = Add(id.Int(), 1);
+      piece.Grid =
+          GridOfBody(ItemRow::kTable.At(id).ShenTiType.Int(), BodyRow::kTable.At(id).Index);
     }
   }
 
-  Stack* Find(double Uid) {
-    const auto found = std::ranges::find(stacks, Uid, &Stack::Uid);
-    return found == stacks.end() ? nullptr : &*found;
+  // The first weapon comes into the hand.
+  ItemStack& Add(int ItemId, double count) {
+    const ItemRow* const row = ItemRow::Find(ItemId);
+    const bool isWeapon = row && row->Category == "武器"_n;
+    const bool hasNone = std::ranges::count(stacks, kWeaponInHand, &ItemStack::Grid) == 0;
+    return stacks.emplace_back(++lastUid, ItemId, count, isWeapon && hasNone ? kWeaponInHand : 0);
   }
 
-  // Its first weapon is in its hand.
-  bool IsWorn(const Stack& stack) const {
-    const auto weapon = std::ranges::find_if(stacks, [](const Stack& each) {
-      const ItemRow* const row = ItemRow::Find(each.ItemId);
-      return row && row->Category == "武器"_n;
-    });
-    return weapon != stacks.end() && &*weapon == &stack;
-  }
-  Table InfoOf(const Stack& stack) const {
-    const int place = IsWorn(stack) ? 1 : 0;
-    return {{"Uid", stack.Uid}, {"ItemId", stack.ItemId}, {"Amount", stack.Amount},
-            {"Page", place},    {"Grid", place},          {"Level", 0},
-            {"Status", 0}};
-  }
-
-  std::vector<Stack> stacks;
+  std::vector<ItemStack> stacks;
   Table gone;  // uids that its client may still show
   double lastUid = 1000;
 };
 
+Table InfoOf(const ItemStack& stack) {
+  return {{"Uid", stack.Uid},
+          {"ItemId", stack.ItemId},
+          {"Amount", stack.Amount},
+          {"Page", stack.IsWorn() ? 1 : 0},
+          {"Grid", stack.Grid},
+          {"Level", stack.Level},
+          {"Status", 0}};
+}
+
 void TellBag(Caller& me) {
   const Belongings& all = me.State<Belongings>();
   Table infos;
-  for (const Belongings::Stack& stack : all.stacks) infos.Push(all.InfoOf(stack));
+  for (const ItemStack& stack : all.stacks) infos.Push(InfoOf(stack));
   me.Send("c_item_list"_n, {infos});
   if (!all.gone.Empty()) me.Send("c_item_del"_n, {all.gone});
 }
 
-void TellAmount(Caller& me, const Belongings::Stack& stack) {
+void TellAmount(Caller& me, const ItemStack& stack) {
   me.Send("c_item_amount"_n,
           {Table::List({Table{{"ItemUid", stack.Uid}, {"Amount", stack.Amount}}})});
 }
 
 void TakeFrom(Caller& me, double Uid, double count) {
-  Belongings& all = me.State<Belongings>();
-  Belongings::Stack& stack = *all.Find(Uid);
+  ItemStack& stack = *FindStack(me, Uid);
   stack.Amount -= count;
-  if (stack.Amount > 0) return TellAmount(me, stack);
-  std::erase_if(all.stacks, [&](const Belongings::Stack& other) { return other.Uid == Uid; });
-  all.gone.Push(Uid);
-  me.Send("c_item_del"_n, {Table::List({Uid})});
+  stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
 }
 
 // The row of a stack that has so many; refuses otherwise.
 const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemRow&)) {
-  const Belongings::Stack* const stack = me.State<Belongings>().Find(Uid);
+  constexpr int kIsWorn = 1138;  // in feedback_cfg
+  const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const item = stack ? ItemRow::Find(stack->ItemId) : nullptr;
-  if (!item || Count < 1 || Count > stack->Amount || !fits(*item)) {
-    me.Refuse();
-    return nullptr;
-  }
+  if (!item || Count < 1 || Count > stack->Amount || !fits(*item)) return me.Refuse(), nullptr;
+  if (stack->IsWorn()) return me.Refuse(kIsWorn), nullptr;
   TakeFrom(me, Uid, Count);
   return item;
 }
@@ -110,46 +107,63 @@ void s_item_use(Caller& me, double Uid, int Count, const Value& /*List*/) {
 }
 
 void s_item_sell(Caller& me, double Uid, int Count) {
-  constexpr int kIsWorn = 1138;  // in feedback_cfg
-  Belongings& all = me.State<Belongings>();
-  if (const Belongings::Stack* const stack = all.Find(Uid); stack && all.IsWorn(*stack)) {
-    return me.Refuse(kIsWorn);
-  }
   const ItemRow* const item = Spend(me, Uid, Count, [](const ItemRow&) { return true; });
   if (item) me.Add("Money"_n, item->SellPrice * Count);
 }
 
 }  // namespace
 
+const std::vector<ItemStack>& StacksOf(Caller& me) { return me.State<Belongings>().stacks; }
+
+ItemStack* FindStack(Caller& me, double Uid) {
+  std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
+  const auto found = std::ranges::find(stacks, Uid, &ItemStack::Uid);
+  return found == stacks.end() ? nullptr : &*found;
+}
+
+void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed) {
+  Table infos;
+  for (const ItemStack* const stack : changed) infos.Push(InfoOf(*stack));
+  me.Send("c_item_list"_n, {infos});
+}
+
+void RemoveStack(Caller& me, double Uid) {
+  Belongings& all = me.State<Belongings>();
+  std::erase_if(all.stacks, [=](const ItemStack& stack) { return stack.Uid == Uid; });
+  all.gone.Push(Uid);
+  me.Send("c_item_del"_n, {Table::List({Uid})});
+}
+
 void GiveItem(Caller& me, int ItemId, double count) {
   const ItemRow* const item = ItemRow::Find(ItemId);
   if (!item) return;
   Belongings& all = me.State<Belongings>();
-  for (Belongings::Stack& stack : all.stacks) {
-    const double more = stack.ItemId == ItemId ? std::min(item->OverLap - stack.Amount, count) : 0;
+  for (ItemStack& stack : all.stacks) {
+    const bool takesMore = stack.ItemId == ItemId && !stack.IsWorn();
+    const double more = takesMore ? std::min(item->OverLap - stack.Amount, count) : 0;
     if (more <= 0) continue;
     stack.Amount += more;
     count -= more;
     TellAmount(me, stack);
   }
   for (; count > 0; count -= item->OverLap) {
-    all.stacks.push_back({++all.lastUid, ItemId, std::min<double>(item->OverLap, count)});
-    me.Send("c_item_new"_n, {all.InfoOf(all.stacks.back())});
+    me.Send("c_item_new"_n, {InfoOf(all.Add(ItemId, std::min<double>(item->OverLap, count)))});
   }
 }
 
 double CountItem(Caller& me, int ItemId) {
   double count = 0;
-  for (const Belongings::Stack& stack : me.State<Belongings>().stacks) {
-    if (stack.ItemId == ItemId) count += stack.Amount;
+  for (const ItemStack& stack : StacksOf(me)) {
+    if (stack.ItemId == ItemId && !stack.IsWorn()) count += stack.Amount;
   }
   return count;
 }
 
 void TakeItem(Caller& me, int ItemId, double count) {
-  const std::vector<Belongings::Stack> held = me.State<Belongings>().stacks;
-  for (const Belongings::Stack& stack : held) {
-    const double part = stack.ItemId == ItemId ? std::min(stack.Amount, count) : 0;
+  const std::vector<ItemStack> held = StacksOf(me);
+  for (const ItemStack& stack : held) {
+    const bool isMeant = stack.ItemId == ItemId && !stack.IsWorn();
+    const double part = isMeant ? std::min(stack.Amount, count) : 0;
     if (part > 0) TakeFrom(me, stack.Uid, part);
     count -= part;
   }

@@ -1,9 +1,34 @@
 #pragma once
 
+#include <vector>
+
+#include "sim/practice/states.h"
+
 class Caller;
 
-// The items of an account's bag. Others give and take by Caller::Give and Pay, which also know the
-// currencies.
+// What an account has of an item. What is worn or in use is part of its bag, too, but is neither
+// counted nor paid with.
+struct ItemStack {
+  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level)
+
+  bool IsWorn() const { return Grid > 0; }
+
+  double Uid = 0;
+  int ItemId = 0;
+  double Amount = 1;
+  int Grid = 0;  // where it is worn, by the numbers below
+  int Level = 0;
+};
+constexpr int kWeaponInHand = 1;
+constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }
+constexpr int GridOfBody(int type, int place) { return 100 + 10 * type + place; }
+
+const std::vector<ItemStack>& StacksOf(Caller& me);
+ItemStack* FindStack(Caller& me, double Uid);
+void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
+void RemoveStack(Caller& me, double Uid);
+
+// Others give and take by Caller::Give and Pay, which also know the currencies.
 void GiveItem(Caller& me, int ItemId, double count);
 double CountItem(Caller& me, int ItemId);
 void TakeItem(Caller& me, int ItemId, double count);  // there are so many

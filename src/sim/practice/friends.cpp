@@ -166,8 +166,8 @@ void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
       hearer->Send("c_friend_info"_n, {+kRecent, Table::List({InfoOf(partner)})});
     }
     SendLetter(*hearer, "c_friend_msg_send"_n,
-               {me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n], PracticeServer::Now(), Msg, Uid,
-                ItemLinks});
+               {me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n].Text(), PracticeServer::Now(),
+                Msg, Uid, ItemLinks});
   }
 }
 

@@ -6,10 +6,22 @@
 #include "combat/buff/buffRow.h"
 #include "feature/gearRows.h"
 #include "feature/growth/companionRows.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
 #include "sim/practiceServer.h"
 
 namespace {
+
+// How far the suites of each galaxy have grown; players see 1 as +0.
+struct Galaxies {
+  LASTS(Galaxies, levels)
+
+  explicit Galaxies(const Caller& me) {
+    for (const auto& [galaxy, set] : me.role["Genes"_n])
+      levels[galaxy.Int()] = set["Level"_n].Int();
+  }
+  std::map<int, int> levels;
+};
 
 using Gear = std::map<std::string, AttributeGains>;  // by group
 
@@ -50,43 +62,60 @@ void AddMedals(const Wearer& who, Gear& gear) {
 
 // ---- What its player wears for all
 
-struct WornSet {
-  int level;
-  GeneContext context;
-};
-
-bool Serves(const Value& galaxy, int companion) {
+bool Serves(int galaxy, int companion) {
   const std::vector<int>& served = GalaxyRow::kTable.At(galaxy).MercenaryIds;
   return served.empty() || std::ranges::count(served, companion) > 0;
 }
 
-WornSet WornOf(Caller& me, const Value& set) {
-  WornSet worn{set["Level"_n].Int(), {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}}};
-  for (const auto& [place, id] : set["Pieces"_n]) {
-    const GeneRow& piece = GeneRow::kTable.At(id);
-    worn.context.worn[piece.Index[0] - 1] = {piece.Quality, worn.level};
+struct WornGenes {
+  GeneContext context;
+  std::vector<const ItemStack*> pieces;
+};
+
+// By galaxy.
+std::map<int, WornGenes> WornGenesOf(Caller& me) {
+  std::map<int, WornGenes> all;
+  for (const ItemStack& stack : StacksOf(me)) {
+    const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
+    if (!piece) continue;
+    WornGenes& worn = all[piece->Galaxy];
+    worn.context.heroLevel = me.role["Level"_n].Int();
+    worn.context.vipLevel = me.role["VipLevel"_n].Int();
+    worn.context.worn[piece->Index[0] - 1] = {piece->Quality, stack.Level};
+    worn.pieces.push_back(&stack);
+  }
+  return all;
+}
+
+void AddGenes(const Wearer& who, Gear& gear) {
+  for (auto& [galaxy, worn] : WornGenesOf(who.me)) {
+    if (!Serves(galaxy, who.id)) continue;
+    AttributeGains& gains = gear["圣物" + std::to_string(galaxy)];
+    for (const ItemStack* const piece : worn.pieces) {
+      AddCounters(gains, GeneRow::kTable.At(piece->ItemId).BaseAttributeList,
+                  [&](const Id<GeneCurveRow>& curve) { return curve->At(piece->Level); });
+    }
+    const int level = GalaxyLevel(who.me, galaxy);
+    for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
+      if (!suite.Condition.Holds(worn.context)) continue;
+      AddCounters(gains, suite.AttrList,
+                  [&](const Id<GeneCurveRow>& curve) { return curve->At(level); });
+    }
+  }
+}
+
+std::vector<const BodyRow*> WornBodiesOf(Caller& me) {
+  std::vector<const BodyRow*> worn;
+  for (const ItemStack& stack : StacksOf(me)) {
+    const BodyRow* const item = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
+    if (item) worn.push_back(item);
   }
   return worn;
 }
 
-void AddGenes(const Wearer& who, Gear& gear) {
-  for (const auto& [galaxy, set] : who.me.role["Genes"_n]) {
-    if (!Serves(galaxy, who.id)) continue;
-    WornSet worn = WornOf(who.me, set);
-    const auto atLevel = [&](const Id<GeneCurveRow>& curve) { return curve->At(worn.level); };
-    AttributeGains& gains = gear["圣物" + galaxy.ToText()];
-    for (const auto& [place, id] : set["Pieces"_n]) {
-      AddCounters(gains, GeneRow::kTable.At(id).BaseAttributeList, atLevel);
-    }
-    for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
-      if (suite.Condition.Holds(worn.context)) AddCounters(gains, suite.AttrList, atLevel);
-    }
-  }
-}
-
 std::vector<const BodySuiteRow::Tier*> BodyTiers(Caller& me) {
   std::map<int, int> suites;
-  for (const auto& [place, id] : me.role["Bodies"_n]) ++suites[BodyRow::kTable.At(id).SuiteId];
+  for (const BodyRow* const item : WornBodiesOf(me)) ++suites[item->SuiteId];
   std::vector<const BodySuiteRow::Tier*> tiers;
   for (const auto& [suite, worn] : suites) {
     BodyContext context{me.role["Level"_n].Int(), worn};
@@ -100,8 +129,8 @@ std::vector<const BodySuiteRow::Tier*> BodyTiers(Caller& me) {
 void AddBodies(const Wearer& who, Gear& gear) {
   const auto asTold = [](double amount) { return amount; };
   AttributeGains gains;
-  for (const auto& [place, id] : who.me.role["Bodies"_n]) {
-    AddCounters(gains, BodyRow::kTable.At(id).BaseAttributeList, asTold);
+  for (const BodyRow* const item : WornBodiesOf(who.me)) {
+    AddCounters(gains, item->BaseAttributeList, asTold);
   }
   for (const auto* const tier : BodyTiers(who.me)) AddCounters(gains, tier->AttrList, asTold);
   if (!gains.empty()) gear["神体"] = gains;
@@ -132,12 +161,13 @@ Effects EffectsOf(Caller& me) {
   const auto add = [&effects](const Id<BuffRow>& buff, int level) {
     effects.emplace_back(buff.Int(), "GalaxySkill," + std::to_string(level));
   };
-  for (const auto& [galaxy, set] : me.role["Genes"_n]) {
+  for (auto& [galaxy, worn] : WornGenesOf(me)) {
     if (!Serves(galaxy, me.role["UseMid"_n].Int())) continue;
-    WornSet worn = WornOf(me, set);
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
       if (!suite.Condition.Holds(worn.context)) continue;
-      for (const Id<BuffRow>& buff : suite.Effect) add(buff, suite.StepAt(worn.level));
+      for (const Id<BuffRow>& buff : suite.Effect) {
+        add(buff, suite.StepAt(GalaxyLevel(me, galaxy)));
+      }
     }
   }
   for (const auto* const tier : BodyTiers(me)) {
@@ -190,6 +220,16 @@ void TellAllGear(Caller& me) {
 }
 
 }  // namespace
+
+int GalaxyLevel(Caller& me, int galaxy) {
+  const std::map<int, int>& levels = me.State<Galaxies>().levels;
+  const auto found = levels.find(galaxy);
+  return found == levels.end() ? 1 : found->second;
+}
+
+void SetGalaxyLevel(Caller& me, int galaxy, int level) {
+  me.State<Galaxies>().levels[galaxy] = level;
+}
 
 void TellGear(Caller& me) {
   ToldGear& told = me.State<ToldGear>();

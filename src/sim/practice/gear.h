@@ -8,6 +8,9 @@ class Caller;
 // client is told what has changed, and their power rises by what that is worth.
 void TellGear(Caller& me);
 
+int GalaxyLevel(Caller& me, int galaxy);
+void SetGalaxyLevel(Caller& me, int galaxy, int level);
+
 // After the hero has taken another form, which ends the effects of what he wears.
 void TellEffectsAnew(Caller& me);
 

@@ -20,7 +20,7 @@ void s_strength_info(Caller& me) {
   const double period = std::max(rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60, 1.0);
   const double now = PracticeServer::Now();
   double& next = me.State<Stamina>().next;
-  if (next == 0) next = now + period;
+  next = next == 0 ? now + period : std::min(next, now + period);  // a clock may be set back
   double strength = me.Get("Strength"_n);
   for (; next <= now; next += period) {
     strength += strength < rule["MAX_REGAIN_STRENGTH"_n].Number();
@@ -43,8 +43,7 @@ void s_combat_gift_level_list(Caller& me) {
 void s_change_role_name(Caller& me, const std::string& name) {
   constexpr int kLongest = 6, kNameInUse = 1207;
   if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
-  const Caller* const other = me.server.Find(name);
-  if (other && other != &me) return me.Refuse(kNameInUse);
+  if (me.role["Name"_n] != name && me.server.IsNameTaken(name)) return me.Refuse(kNameInUse);
   me.Send("c_change_role_name"_n, {name});  // which tells the operator of the old one, too
   me.SetPlate("Name"_n, name);
   CountForQuests(me, "角色改名");

@@ -35,7 +35,11 @@ const AlchemyRow& MakeMoney(Caller& me) {
   HomeTown& town = me.State<HomeTown>();
   const AlchemyRow& row =
       AlchemyRow::kTable.At(std::max(HomeBuildingLevel(me, BuildingRow::kAlchemy), 1));
-  const double times = std::floor((PracticeServer::Now() - town.since) / row.TimeOnce);
+  // What lies in the future, since a clock was set back, counts as now.
+  const double now = PracticeServer::Now();
+  town.since = std::min(town.since, now);
+  for (auto& [id, building] : town.buildings) building.UpTime = std::min(building.UpTime, now);
+  const double times = std::floor((now - town.since) / row.TimeOnce);
   town.since += times * row.TimeOnce;
   town.Money = std::min(town.Money + times * row.MoneyOnce, row.Warehouse);
   return row;
@@ -56,6 +60,7 @@ void s_excavate_money(Caller& me) {
 }
 
 void s_level_up_building(Caller& me, int Building) {
+  MakeMoney(me);
   auto& buildings = me.State<HomeTown>().buildings;
   const auto found = buildings.find(Building);
   if (found == buildings.end()) return me.Refuse();
@@ -67,7 +72,6 @@ void s_level_up_building(Caller& me, int Building) {
   if (!next || isBusy || me.Get("Level"_n) < next->NeedLevel) return me.Refuse();
   const auto& [item, price] = next->Material.front();
   if (!me.Pay(item, price)) return;
-  MakeMoney(me);
   ++level;
   upTime = today;
   me.Send("c_level_up_building"_n, {Building, level, today});

@@ -1,6 +1,7 @@
 // A mailbox that begins with the mails of setting/practice.
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/tableTools.h"
 #include "sim/practiceServer.h"
@@ -36,21 +37,41 @@ struct MailBox {
   std::vector<Table> mails;
 };
 
+// The days that a mail is there count from its arrival, or from when its reward was taken.
+int DaysLeft(Table& mail) {
+  constexpr double kDay = 86400, kUsual = 30;
+  const double now = PracticeServer::Now();
+  mail.Set("Since"_n, std::min(mail["Since"_n].Number(now), now));
+  const double passed = std::floor((now - mail["Since"_n].Number()) / kDay);
+  return static_cast<int>(mail["SurplusDay"_n].Number(kUsual) - passed);
+}
+
+MailBox& BoxOf(Caller& me) {
+  MailBox& box = me.State<MailBox>();
+  std::erase_if(box.mails, [](Table& mail) { return DaysLeft(mail) <= 0; });
+  return box;
+}
+
 void TellCounts(Caller& me) {
-  const MailBox& box = me.State<MailBox>();
+  const MailBox& box = BoxOf(me);
   me.Send("c_new_mail_list"_n, {box.Count("Status", 0)});
   me.Send("c_get_reward_mail_count"_n, {box.Count("HasReward", 1)});
 }
 
 void s_get_mail_list(Caller& me, int Page) {
-  const std::vector<Table>& mails = me.State<MailBox>().mails;
+  const std::vector<Table>& mails = BoxOf(me).mails;
   Table page;
-  for (const Table& mail : PageOf(mails, Page, kMailsPerPage)) page.Push(mail);
+  for (Table mail : PageOf(mails, Page, kMailsPerPage)) {
+    const int left = DaysLeft(mail);
+    mail = table::clone(mail);
+    mail.Set("SurplusDay"_n, left);
+    page.Push(mail);
+  }
   me.Send("c_get_mail_list"_n, {Page, mails.size(), page});
 }
 
 void s_get_mail_info(Caller& me, double MailUid) {
-  Table* const mail = me.State<MailBox>().Find(MailUid);
+  Table* const mail = BoxOf(me).Find(MailUid);
   if (!mail) return me.Refuse();
   me.Send("c_get_mail_info"_n, {*mail});
   if ((*mail)["HasReward"_n] == 1) return;
@@ -64,13 +85,16 @@ bool Take(Caller& me, Table& mail) {
   for (const auto& [place, item] : mail["Reward"_n]) {
     me.Give(item["ItemId"_n].Int(), item["Count"_n].Number());
   }
+  constexpr int kDaysLeft = 7;  // its client knows that
   mail.Set("HasReward"_n, 0);
   mail.Set("Status"_n, 1);
+  mail.Set("SurplusDay"_n, kDaysLeft);
+  mail.Set("Since"_n, PracticeServer::Now());
   return true;
 }
 
 void s_get_mail_reward(Caller& me, double MailUid) {
-  Table* const mail = me.State<MailBox>().Find(MailUid);
+  Table* const mail = BoxOf(me).Find(MailUid);
   if (!mail || !Take(me, *mail)) return me.Refuse();
   me.Send("c_get_mail_reward"_n, {MailUid});
   TellCounts(me);
@@ -79,7 +103,7 @@ void s_get_mail_reward(Caller& me, double MailUid) {
 void s_quickly_get_mail_reward(Caller& me) {
   Table rewards;
   int count = 0;
-  for (Table& mail : me.State<MailBox>().mails) {
+  for (Table& mail : BoxOf(me).mails) {
     if (!Take(me, mail)) continue;
     ++count;
     table::insert_ex(rewards, mail["Reward"_n].AsTable());
@@ -93,7 +117,7 @@ void s_quickly_get_mail_reward(Caller& me) {
 void s_delete_mails(Caller& me, const std::vector<double>& MailUids) {
   Table gone;
   for (const double uid : MailUids) {
-    if (std::erase_if(me.State<MailBox>().mails,
+    if (std::erase_if(BoxOf(me).mails,
                       [&](const Table& mail) { return mail["MailUid"_n] == uid; })) {
       gone.Push(uid);
     }
@@ -104,8 +128,8 @@ void s_delete_mails(Caller& me, const std::vector<double>& MailUids) {
 }
 
 void s_quickly_delete_mails(Caller& me) {
-  const auto count = std::erase_if(me.State<MailBox>().mails,
-                                   [](const Table& mail) { return mail["Status"_n] == 1; });
+  const auto count =
+      std::erase_if(BoxOf(me).mails, [](const Table& mail) { return mail["Status"_n] == 1; });
   if (!count) return me.Refuse();
   me.Send("c_quickly_delete_mails"_n, {count});
 }
@@ -121,4 +145,5 @@ void AnswerMail(PracticeServer& server) {
   ANSWER(s_quickly_delete_mails);
   server.Answer("s_get_reward_mail_count", TellCounts);
   server.OnLogin(TellCounts);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellCounts(me); });
 }

@@ -105,7 +105,10 @@ void OfferLoop(Caller& me) {
 
 void BeginDay(Caller& me) {
   QuestBook& book = me.State<QuestBook>();
-  if (std::exchange(book.day, PracticeServer::Today()) == PracticeServer::Today()) return;
+  const int today = PracticeServer::Today(), last = std::exchange(book.day, today);
+  if (last == today) return;
+  const auto weekOf = [](int day) { return (day + 2) / 7; };  // it begins on a Monday
+  if (weekOf(last) != weekOf(today)) book.weekLiveness = 0;
   book.ring = book.liveness = 0;
   book.emptied.clear();
   for (const QuestRow& row : QuestRow::kTable) {
@@ -267,6 +270,8 @@ void AnswerQuests(PracticeServer& server) {
   ANSWER(s_liveness_getliveness);
   ANSWER(s_liveness_give);
   server.OnLogin([](Caller& me) {
+    // A later package may ask for more or less.
+    for (auto& [id, quest] : me.State<QuestBook>().open) quest.done.resize(quest.row->Cond.size());
     OfferMain(me);
     s_liveness_getliveness(me);
   });

@@ -33,7 +33,7 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, stars, clears, signDays)
+  LASTS(Ledger, taken, stars, clears, signDays, signMonth, loginDay)
 
   explicit Ledger(Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
@@ -42,7 +42,8 @@ struct Ledger {
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> stars;                    // of each stage, the best
   std::map<int, int> clears;                   // by type of stage
-  std::set<int> signDays;
+  std::set<int> signDays;                      // of one month
+  int signMonth = 0, loginDay = 0;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
@@ -280,9 +281,17 @@ std::tm GameDate() {
       static_cast<std::int64_t>(PracticeServer::Now() - Const::DAILY_HOUR * 3600));
 }
 
+// Each month has a page of its own.
+void TellSigns(Caller& me) {
+  Ledger& ledger = me.State<Ledger>();
+  const int month = GameDate().tm_year * 12 + GameDate().tm_mon;
+  if (std::exchange(ledger.signMonth, month) != month) ledger.signDays.clear();
+  me.Send("c_sign_info"_n, {ListIds(ledger.signDays), 0, 0, ledger.signDays.size()});
+}
+
 void s_sign(Caller& me) {
-  std::set<int>& signedDays = me.State<Ledger>().signDays;
   const std::tm date = GameDate();
+  std::set<int>& signedDays = me.State<Ledger>().signDays;
   const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(date.tm_mon + 1).days;
   const std::size_t number = signedDays.size() + 1;
   if (number > days.size()) return me.Refuse();
@@ -387,15 +396,24 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // ---- What happens
 
+// A new role has its first day already. False if this one was counted.
+bool CountLoginDay(Caller& me) {
+  const int today = PracticeServer::Today();
+  const int last = std::exchange(me.State<Ledger>().loginDay, today);
+  if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
+  return last != today;
+}
+
 void TellAll(Caller& me) {
   Ledger& ledger = me.State<Ledger>();
-  if (me.role["PushesSeen"_n]) me.Send("c_login_push"_n, {1});
+  const bool isFirstToday = CountLoginDay(me);
+  if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
   const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
-  me.Send("c_sign_info"_n, {ListIds(ledger.signDays), 0, 0, ledger.signDays.size()});
+  TellSigns(me);
 
   NewTitles(me);
   Table titles;
@@ -464,5 +482,9 @@ void AnswerRewards(PracticeServer& server) {
   server.OnLogin(TellAll);
   server.On(CountWin);
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGoals(me); });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    CountLoginDay(me);
+    TellSigns(me);
+    TellGoals(me);
+  });
 }

@@ -13,7 +13,7 @@
 namespace {
 
 struct Story {
-  LASTS(Story, seen)
+  LASTS(Story, seen, chapter)
 
   bool HasSeen(const StoryGroup& group) const {
     return std::ranges::all_of(group.Dramas,
@@ -21,7 +21,7 @@ struct Story {
   }
 
   std::set<int> seen;
-  const StoryGroup* chapter = nullptr;  // whose town it has entered
+  int chapter = 0;  // whose town it has entered
 };
 
 const StoryGroup* NextChapter(Caller& me) {
@@ -46,7 +46,7 @@ void TellStory(Caller& me) {
 void s_enter_mini_city(Caller& me, int ChapterId) {
   const StoryGroup* const next = NextChapter(me);
   if (!me.IsInCity() || !next || next->ChapterId != ChapterId) return me.Refuse();
-  me.State<Story>().chapter = next;
+  me.State<Story>().chapter = ChapterId;
   GoBack(me);
 }
 
@@ -67,7 +67,7 @@ void s_finish_drama(Caller& me, int ChapterId, int DramaId) {
 }
 
 void s_leave_mini_city(Caller& me) {
-  if (!std::exchange(me.State<Story>().chapter, nullptr)) return me.Refuse();
+  if (!std::exchange(me.State<Story>().chapter, 0)) return me.Refuse();
   me.ReturnToCity("c_leave_mini_city"_n);
 }
 
@@ -75,11 +75,14 @@ void s_leave_mini_city(Caller& me) {
 
 void GoBack(Caller& me) {
   Story& story = me.State<Story>();
-  if (story.chapter && story.HasSeen(*story.chapter)) story.chapter = nullptr;
-  if (!story.chapter) return me.EnterCity();
+  const StoryGroup* const chapter = StoryGroup::OfChapter(story.chapter);
+  if (!chapter || story.HasSeen(*chapter)) {
+    story.chapter = 0;
+    return me.EnterCity();
+  }
   me.LeaveScene();
-  me.Send("c_enter_mini_city"_n, {1, story.chapter->ChapterId});
-  const StoryRow& first = *story.chapter->Dramas.front();
+  me.Send("c_enter_mini_city"_n, {1, chapter->ChapterId});
+  const StoryRow& first = *chapter->Dramas.front();
   me.Appear({first.X.value_or(0), first.Y.value_or(0)});
 }
 
@@ -95,6 +98,7 @@ void AnswerStory(PracticeServer& server) {
       NoteSeen(me, *group, me.run->DramaId);
     }
   });
-  server.On<PrologueOver>(
-      [](Caller& me, const PrologueOver&) { me.State<Story>().chapter = NextChapter(me); });
+  server.On<PrologueOver>([](Caller& me, const PrologueOver&) {
+    if (const StoryGroup* const next = NextChapter(me)) me.State<Story>().chapter = next->ChapterId;
+  });
 }
