@@ -38,6 +38,7 @@
 #include "feature/settings.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
+#include "feature/titles.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -81,4 +82,5 @@ void AddFeatures(Client& client) {
   OfferScenelineView();
   OfferSettingsView();
   OfferTaskViews();
+  OfferTitleView();
 }

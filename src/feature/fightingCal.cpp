@@ -208,6 +208,15 @@ double CalSkillFighting(clsMercenaryData* companion) {
   return std::floor(fighting);
 }
 
+std::string DescribeGains(const AttributeGains& Atts) {
+  const Value counters = ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n];
+  std::string text;
+  for (const auto& [name, amount] : Atts) {
+    text += text::Format(counters[name]["Desc"_n].Text(), {amount}) + "  ";
+  }
+  return text;
+}
+
 std::string CalActivedTitleFighting(const AttributeGains& Atts) {
   if (Atts.empty()) return {};
   const auto& [name, amount] = Atts.front();

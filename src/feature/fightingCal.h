@@ -24,5 +24,7 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion);
 double CalGiftAndStarFighting(clsMercenaryData* companion);
 double CalSkillFighting(clsMercenaryData* companion);
 
+std::string DescribeGains(const AttributeGains& Atts);  // "物理攻击+120  最大生命+5%"
+
 // What a title says of its first attribute: "5%" or "120".
 std::string CalActivedTitleFighting(const AttributeGains& Atts);

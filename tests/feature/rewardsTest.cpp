@@ -116,13 +116,15 @@ TEST_F(RewardsTest, OnlyOneMeansYes) {
   }
 }
 
-TEST_F(RewardsTest, ATitleThatIsEarnedIsWornForAllToSee) {
+TEST_F(RewardsTest, AnEarnedTitleIsWornByWhoHasNone) {
   LogIn();
-  practiceServer().Raise(Account(), LevelRose{18, 18});
-  Seconds(0.5);
-  EXPECT_TRUE(Shows("初出茅庐"));
+  Account().Set("UsedHonorId", -1);
   Account().Set("Level", 50);
   practiceServer().Raise(Account(), LevelRose{18, 50});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("百战之士"));
+  Account().Set("Level", 80);
+  practiceServer().Raise(Account(), LevelRose{50, 80});
   Seconds(0.5);
   EXPECT_TRUE(Shows("百战之士"));
   Join("newcomer");

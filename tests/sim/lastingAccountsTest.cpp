@@ -156,7 +156,8 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
     anna.Ask("s_total_login_get_reward", {logins + 1});  // which is refused
     anna.Ask("s_sign");
     anna.Ask("s_sign");
-    EXPECT_EQ(std::ranges::count(anna.said, "c_feedback_message 2 {} 0"), 2);
+    EXPECT_THAT(anna.said, Contains("c_feedback_message 1303 {} 0"));  // not yet
+    EXPECT_THAT(anna.said, Contains("c_feedback_message 1304 {} 0"));  // once a day
     EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
     EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
     EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), !hasEvent);

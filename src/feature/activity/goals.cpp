@@ -12,6 +12,7 @@
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
 
 namespace {
 
@@ -88,13 +89,26 @@ class GoalWindow {
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
-      constexpr double kMiddle = 47, kAboveNote = 34;
+      constexpr double kMiddle = 47, kAboveNote = 34, kLeft = 20, kWide = 500, kDrawn = 204;
       const Goal& goal = goals[i];
       clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
       const bool hasNote = !records[i + 1]["Note"_n].Text().empty();
       Node& text = item.Comp("TextLab"_n);
       text.SetPosition(text.GetPosition().x, hasNote ? kAboveNote : kMiddle);
+      if (goal.rewards.empty()) {  // and leaves room
+        for (const Name label : {"TextLab"_n, "NoteLab"_n}) {
+          Node& words = item.Comp(label);
+          words.SetSize(kWide, words.GetSize().h);
+          words.SetPosition(kLeft + kWide / 2, words.GetPosition().y);
+        }
+      }
       AddIcons(item.Comp("Rewards"_n), goal.rewards);
+      if (goal.draw) {
+        const Hold<Node> place = resMgr().CreatePanel();
+        place->SetPosition(kDrawn, 0);
+        item.Comp("Rewards"_n).AddChild(place);
+        goal.draw(*place);
+      }
       const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
       item.Show("GoBtn"_n, !way.key.Empty());

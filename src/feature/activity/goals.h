@@ -7,6 +7,8 @@
 #include "core/closure.h"
 #include "record/item/reward.h"
 
+class Node;
+
 // Something to reach, and what it brings. Achievements, the seven-day event, signing in and all
 // that is like them are pages of such goals, in one layout.
 struct Goal {
@@ -22,6 +24,7 @@ struct Goal {
   bool isQuiet = false;   // no badge calls for it, nor for what has a price
   std::string way = {};   // where the player can work on it, as items name their sources
   std::string note = {};  // what else it is worth or needs
+  Closure<void(Node&)> draw = {};  // shows it beside that, in place of rewards
 };
 
 bool HasReward(const std::vector<Goal>& goals);  // that waits to be claimed

@@ -33,6 +33,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Shop);
   FEATURE(Stages);
   FEATURE(Story);
+  FEATURE(Titles);  // after those that rewards bring
   FEATURE(Unlock);
   FEATURE(Wizard);
 #undef FEATURE

@@ -8,6 +8,7 @@
 #include "feature/growth/companionRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -136,10 +137,15 @@ void AddBodies(const Wearer& who, Gear& gear) {
   if (!gains.empty()) gear["神体"] = gains;
 }
 
+void AddTitles(const Wearer& who, Gear& gear) {
+  const AttributeGains gains = GainsOfTitles(who.me);
+  if (!gains.empty()) gear["称号"] = gains;
+}
+
 // ---- All together
 
-constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank, AddStars, AddMedals,
-                                                               AddGenes, AddBodies};
+constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank,  AddStars,  AddMedals,
+                                                               AddGenes, AddBodies, AddTitles};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;

@@ -16,6 +16,7 @@
 #include "record/honorRow.h"
 #include "record/objdata.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -230,27 +231,18 @@ Table ListOf(const Goals& goals) {
 }
 
 // The titles that it has earned since this was last asked.
-Table NewTitles(Caller& me) {
-  Table news;
+void GrantEarnedTitles(Caller& me) {
+  std::vector<int> earned;
   for (const HonorRow& title : HonorRow::kTable) {
     const bool isEarned = title.CurValue && MeasureOf(me, title.CurValue) >= title.ToValue;
-    if (!isEarned || !Taken(me, "title").insert(title.id).second) continue;
-    news.Push(Table{{"Id", title.id}, {"IsNew", 1}});
+    if (isEarned && Taken(me, "title").insert(title.id).second) earned.push_back(title.id);
   }
-  return news;
-}
-
-// No window offers a choice, so the last is worn.
-void GrantTitles(Caller& me) {
-  const Table news = NewTitles(me);
-  if (news.Empty()) return;
-  me.Send("c_honor_update"_n, {news});
-  me.SetPlate("UsedHonorId"_n, news[news.Size()]["Id"_n]);
+  GrantTitles(me, earned);
 }
 
 // Which goals have moved.
 void TellGoals(Caller& me) {
-  GrantTitles(me);
+  GrantEarnedTitles(me);
   Ledger& ledger = me.State<Ledger>();
   Table ids, statuses, values;
   for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
@@ -415,10 +407,7 @@ void TellAll(Caller& me) {
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
   TellSigns(me);
 
-  NewTitles(me);
-  Table titles;
-  for (const int id : Taken(me, "title")) titles.Push(Table{{"Id", id}});
-  me.Send("c_honor_all_info"_n, {titles, Table(), me.Get("UsedHonorId"_n), 0});
+  GrantEarnedTitles(me);
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
   me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, "prize"))});
