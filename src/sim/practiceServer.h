@@ -95,6 +95,7 @@ class PracticeServer : public Module {
   static Value Levels();  // what each level of a player needs and gives
   static double Now() { return static_cast<double>(host().time.Wall()); }
   static int Today();                                   // the number of the game day
+  static int ThisWeek();                                // and of its week, from Monday on
   static constexpr double kFirstAccount = 950'000'000;  // its uid is above those of stages
   double OpenTime() const { return m_OpenTime; }
 

@@ -216,7 +216,8 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
   EXPECT_THAT(shown(), ElementsAre("MergeServerBtn"));
   EXPECT_EQ(hud.Comp("ShopBtn").GetPosition().x, -96);
   EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -181);
-  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -266);
+  EXPECT_EQ(hud.Comp("fightingRankBtn").GetPosition().x, -266);  // the server is new
+  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -351);
   tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
 }

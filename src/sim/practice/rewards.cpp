@@ -48,15 +48,6 @@ struct Ledger {
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
-// For claims whose answer shows nothing.
-void ShowRewards(Caller& me, const Rewards& rewards) {
-  Table list;
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
-  }
-  me.Send("c_item_showreward"_n, {list});
-}
-
 // ---- What can be measured here; all else stays at 0
 
 double CountCompanions(Caller& me, Name attribute, double least) {
@@ -450,6 +441,14 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
     me.Give(reward.item.Int(), reward.Amount);
   }
   return true;
+}
+
+void ShowRewards(Caller& me, const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
+  }
+  me.Send("c_item_showreward"_n, {list});
 }
 
 double StarsOf(Caller& me) {

@@ -5,9 +5,10 @@
 
 #include "combat/battle/stage/stageRow.h"
 
-// What a chapter brings beside its fights: a chest for each third of its stars, and one when all of
-// its stages are won. A boss has one of his own.
-struct StageChest {
+class clsCompBaseUI;
+
+// What waits for a player who has done enough, once.
+struct Chest {
   std::string needs;  // "5星"
   BonusId holds;
   bool isReached = false, isTaken = false;
@@ -17,5 +18,10 @@ struct StageChest {
   bool IsFull() const { return isReached && !isTaken; }
 };
 
-std::vector<StageChest> ChestsOf(const StageRow& stage);  // of its chapter, and its own
+// Into the list "Chests" of a view. A chest that is yet to be filled tells what it holds.
+void ShowChests(clsCompBaseUI& view, const std::vector<Chest>& chests);
+
+// Those of a stage's chapter: one for each third of its stars, and one when all of its stages are
+// won. A boss has one of his own.
+std::vector<Chest> ChestsOf(const StageRow& stage);
 bool HasFullChest(StageType type);  // in one of the chapters that have such stages

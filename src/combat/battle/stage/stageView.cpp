@@ -13,10 +13,6 @@
 #include "combat/battle/stage/stageRow.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
-#include "host/gui/sprites.h"
-#include "link/networkMgr.h"
-#include "record/item/reward.h"
-#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
@@ -68,28 +64,6 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
-// A chest that is yet to be filled tells what it holds.
-void ShowChests(clsCompBaseUI& view, const StageRow& row) {
-  const std::vector<StageChest> chests = ChestsOf(row);
-  Table records;
-  for (const StageChest& chest : chests) records.Push(Table{{"Needs", chest.needs}});
-  view.FillList("Chests"_n, "stage/chest", records);
-  for (std::size_t i = 0; i < chests.size(); ++i) {
-    const StageChest& chest = chests[i];
-    const clsCompBaseUI& item = *view.Rows("Chests"_n)[i];
-    item.Comp<Sprite>("Box"_n).SetDrawFlag(chest.IsFull() ? DrawFlag::Normal : DrawFlag::Grey);
-    item.Show("Mark"_n, chest.IsFull());
-    item.Show("TakenLab"_n, chest.isTaken);
-    item.OnClick("Btn"_n, [chest] {
-      if (chest.IsFull()) {
-        return networkMgr().SendPto(chest.request, {chest.answer}, {}, chest.fields);
-      }
-      const std::string held = NamesOf(GetRewardListByBonusId(chest.holds.id));
-      MessageMgr().ShowMessage(chest.needs + "：" + held, clsMessageMgr::kToast);
-    });
-  }
-}
-
 void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
   const std::vector<const StageRow*> listed = ListedStages();
   view.Show("Details"_n, !listed.empty());
@@ -97,7 +71,7 @@ void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
     const StageRow& row = *listed[PlaceOf(*chosen, listed)];
     *chosen = row.id;
     ShowStage(view, row);
-    ShowChests(view, row);
+    ShowChests(view, ChestsOf(row));
   }
   Table records;
   for (const StageRow* const row : listed) {
