@@ -143,6 +143,19 @@ void DramaPlayer::PlaceSkipBtn(bool isBesideHud) {
   if (m_Now) m_Now->skipBtn->SetPosition(Const::SCREEN_W - (isBesideHud ? 355 : 80), 50);
 }
 
+// A tap too many is not meant for the buttons below.
+void DramaPlayer::CoverCorner() {
+  constexpr double kMoment = 0.5;
+  constexpr Size kCorner{480, 110};
+  const Hold<Button> cover = resMgr().CreateButton("全透明按钮不缩小无音效版"_n);
+  cover->SetSize(kCorner.w, kCorner.h);
+  cover->SetPosition(Const::SCREEN_W - kCorner.w / 2, kCorner.h / 2);
+  sceneMgr().AddView(cover, "NOTICE"_n);
+  cover->RunAction(
+      action::Sequence({action::Delay(kMoment),
+                        action::Call([shown = Ref<Node>(cover)] { shown->RemoveFromParent(); })}));
+}
+
 void DramaPlayer::Skip() {
   if (!m_Now) return;
   m_Now->isSkipped = true;
@@ -251,6 +264,7 @@ void DramaPlayer::Leave(DramaStep& step) {
 void DramaPlayer::ProcessEnd(HowEnded how) {
   if (!m_Now || std::exchange(m_Now->isEnding, true)) return;
   m_Now->skipBtn->RemoveFromParent();
+  if (m_Now->isSkipped && how == HowEnded::Through) CoverCorner();
   while (!m_Steps.empty()) Leave(*m_Steps.back());
   if (m_Now->hasBegun) {
     host().time.SetTimeScale(m_Now->preTimeScale);

@@ -86,6 +86,7 @@ class DramaPlayer : public DramaService {
   };
 
   void CreateSkipBtn();
+  void CoverCorner();
   void Skip();
   void ProcessBegin();
   void TakeControl();

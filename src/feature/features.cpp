@@ -24,6 +24,7 @@
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
+#include "feature/home/missions.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/rewardFrame.h"
 #include "feature/mail.h"
@@ -78,6 +79,7 @@ void AddFeatures(Client& client) {
   const Client::Scope scope(client);
   OfferLineUp();
   OfferMethodView();
+  OfferMissionView();
   OfferPlayerInfoView();
   OfferScenelineView();
   OfferSettingsView();

@@ -227,10 +227,8 @@ void Growth::InstallCompanions() {
     if (Flag == 1) MercenaryMgr().DelMissionOpenInfo(Id);
   });
   on.Install("c_mercenary_mission_finish", [](double Pid, int Flag, const Rewards& ItemList) {
-    if (Flag == 1) {
-      MercenaryMgr().DelMissionInfo(Pid);
-      AddRewardPopup(ItemList);
-    }
+    MercenaryMgr().DelMissionInfo(Pid);
+    if (Flag == 1) AddRewardPopup(ItemList);
     Tell({"HOME_HUNTER_UPDATE"});
   });
   on.Install("c_mercneary_mission_rent_list",

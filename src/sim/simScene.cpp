@@ -149,7 +149,9 @@ void SimScene::AddSceneObj(const Vec2& place, Table object) {
 }
 
 void SimScene::Announce(const Value& object) const {
-  for (const auto& [key, viewer] : m_Viewers) AnnounceTo(viewer, object);
+  for (const auto& [key, viewer] : m_Viewers) {
+    if (key != object["Uid"_n]) AnnounceTo(viewer, object);
+  }
 }
 
 void SimScene::DelSceneObj(const Value& Uid) {

@@ -39,7 +39,7 @@ class SimScene {
   void SetTriggerState(const Value& Uid, const Value& State);
 
   void AddSceneObj(const Vec2& place, Table object);  // nobody is told yet
-  void Announce(const Value& object) const;
+  void Announce(const Value& object) const;  // to all but its own client, if it is a player
   void DelSceneObj(const Value& Uid);
   const Table& AllSceneObjs() const { return m_AllSceneObjs; }  // by uid
 

@@ -84,6 +84,38 @@ TEST_F(LobbyTest, AWeekOfFightsPaysOnceByRank) {
   EXPECT_EQ(me.Get("ZhenYingUid"), Mgr::DemonFactionID);
 }
 
+TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
+  EnterAlone();
+  const auto fight = [this](int result) {
+    networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
+    Seconds(1);
+    if (!Until([] { return sceneMgr().IsCombatScene() && global().Hero; }, 3)) return false;
+    for_caller().Send("s_zhenying_fight_fight_monser_end", {result, 0});
+    Seconds(1);
+    stage::Leave(stage::LeaveFrom::Exit);
+    EXPECT_TRUE(Until(IsInLobby));
+    Seconds(1);
+    return true;
+  };
+  const Value captain = UserMgr().Hero()->GetUseMid();
+  ASSERT_TRUE(fight(0));
+  EXPECT_TRUE(Shows("出战的同伴已经倒下") && Shows("休整中"));
+  EXPECT_FALSE(fight(1));
+  Tap("烈风");
+  Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35001);
+  EXPECT_FALSE(Shows("选择英雄"));
+  for_caller().Send("s_change_shape_id", {captain});
+  Seconds(1);
+  EXPECT_TRUE(Shows("伙伴正在休整"));
+  ASSERT_TRUE(fight(1));
+  EXPECT_GT(FactionDataMgr().GetIntegralData().angels, 0);
+  Seconds(60);
+  for_caller().Send("s_change_shape_id", {captain});
+  Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
+}
+
 TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
   EnterAlone();
   Seconds(601);

@@ -241,6 +241,7 @@ TEST_F(DramaCommands, ALessonLeavesOnlyOneButtonAndEndsWithoutATrace) {
   Start("two", lesson);
   Skip();
   EXPECT_FALSE(drama().IsPlaying());
+  Seconds(0.6);  // taps beside the skip count again
   EXPECT_EQ(Controls(), before);
   Click("FirstSkillBtn");
   EXPECT_NE(SkillCast(), 0);

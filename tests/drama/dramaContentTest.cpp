@@ -48,6 +48,7 @@ TEST_F(DramaContent, EachLeavesNoTraceHoweverItEnds) {
       for (std::size_t steps = 0; steps <= all + 1; ++steps) {
         SCOPED_TRACE(name + " " + way + " after " + std::to_string(steps));
         Watch(name, steps, enough);
+        Seconds(0.6);  // taps beside the skip count again
         EXPECT_EQ(Controls(), before);
       }
     }

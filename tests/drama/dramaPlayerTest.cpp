@@ -46,6 +46,21 @@ TEST_F(DramaTest, ASkipRunsTheRestWithoutWaiting) {
   EXPECT_EQ(host().time.GetTimeScale(), 1);
 }
 
+TEST_F(DramaTest, ATapTooManyBesideTheSkipOpensNothing) {
+  Play();
+  Start("one", kWait);
+  Frames(3);
+  const Ref<Node> pause = Hud().Find("CloseBtn");
+  const Vec2 place = pause->ConvertToWorldSpace(pause->GetSize().w / 2, pause->GetSize().h / 2);
+  Skip();
+  Tap(place);
+  Seconds(0.6);
+  EXPECT_FALSE(Shows("继续战斗"));
+  Tap(place);
+  Seconds(0.6);
+  EXPECT_TRUE(Shows("继续战斗"));
+}
+
 TEST_F(DramaTest, SomeCannotBeSkipped) {
   Play();
   Start("one", std::string("NotAllowSkip = true,") + kWait);

@@ -11,13 +11,17 @@ class StoryTest : public StageTest {
   StoryTest() { global().AutoFlag = true; }
 
   // By the panel that a quest opens at an NPC.
-  void GoToChapter() {
+  void ChooseChapter() {
     if (!UserMgr().Hero()) LogIn();
     Seconds(3);
     Tap(Vec2{640, 650});  // the city tells what the last chapter has opened
     Seconds(3);
     ObjsOf(ObjKind::Npc)[0]->GetCompObj<clsTitleNpcComp>()->ExtraHandle();
     Tap("前往");
+  }
+  void GoToChapter() {
+    ChooseChapter();
+    Tap("出战");
     ASSERT_TRUE(FramesUntil([] { return IsIn("MiniScene"); }));
     Seconds(0.4);
   }
@@ -64,6 +68,22 @@ TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
   EXPECT_EQ(Reports(), 6);
   EXPECT_GT(attempts, 2);
   EXPECT_FALSE(npcQuests().NewArmingReadyPanel());
+}
+
+TEST_F(StoryTest, WhoIsTooWeakForAChapterIsWarned) {
+  LogIn();
+  UserMgr().Hero()->SetFighting(100);
+  const auto choose = [this](const char* button) {
+    ChooseChapter();
+    ASSERT_TRUE(Shows("战斗力不足"));
+    Tap(button);
+    Seconds(0.5);
+  };
+  choose("前往培养");
+  EXPECT_TRUE(uiMgr().IsUiShow("MercenarynewView") && !Shows("战斗力不足"));
+  uiMgr().CloseAllUi();
+  choose("继续前往");
+  EXPECT_TRUE(Shows("出 阵"));
 }
 
 // From the town into a fight the world may stay.

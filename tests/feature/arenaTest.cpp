@@ -44,6 +44,14 @@ class ArenaTest : public StageTest {
 
 TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   OpenView();
+  const auto goalsReached = [this] {
+    uiMgr().ShowSevenActivityView({"第2天"});
+    Seconds(0.5);
+    const auto count = std::ranges::count(Texts(), "领取");
+    uiMgr().ReleaseSevenActivityView();
+    return count;
+  };
+  const auto before = goalsReached();
   EXPECT_TRUE(Shows("排名：未进排名"));
   Challenge();
   EXPECT_TRUE(isNamed);
@@ -60,6 +68,7 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   Tap("领取");
   Seconds(0.5);
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 3000);
+  EXPECT_EQ(goalsReached(), before + 1);
 }
 
 using ArenaOfTwoTest = SharedStageTest;

@@ -1,3 +1,4 @@
+#include "combat/battle/stage/leave.h"
 #include "core/text.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
@@ -103,6 +104,35 @@ TEST_F(CompanionsTest, TheLineUpHasThreePlacesAndACaptain) {
     Ask(step.request, step.fields);
     EXPECT_EQ(LineUp(), step.lineUp) << step.request.Str() << " " << step.fields[0].ToText();
   }
+}
+
+TEST_F(CompanionsTest, AnotherCaptainIsAnotherFighterForEverybody) {
+  Player& friendly = Join("veteran");
+  for (const int captain : {kReserve, kFriend, kCaptain}) {
+    Ask("s_change_shape_id", {captain});
+    Both(4);
+    for (const Name value : {"Atk"_n, "MagAtk"_n, "MaxHp"_n}) {  // nothing of the old one stays
+      EXPECT_EQ(BoundHero()->GetByName(value), Of(captain).GetByName(value)) << captain;
+    }
+    const ObjUid uid = BoundHero()->GetObjUid();
+    const Client::Scope there(friendly.client);
+    const clsSceneObj* const seen = FindObj(uid);
+    ASSERT_TRUE(seen);
+    EXPECT_EQ(seen->GetByName("Id"), captain);
+  }
+}
+
+TEST_F(CompanionsTest, ThroughTheLineUpTheListOfStagesIsLeftBehind) {
+  uiMgr().ShowStageView({101});
+  Tap("开始挑战");
+  Seconds(0.5);
+  ASSERT_TRUE(Shows("出 阵"));
+  Tap("出战");
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && BoundHero(); }));
+  Seconds(1);
+  stage::Leave(stage::LeaveFrom::Exit);
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  EXPECT_FALSE(uiMgr().GetCurUi());
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "combat/fighter/fighter.h"
 #include "feature/quest/taskMgr.h"
+#include "link/loginEnterView.h"
 #include "screen/scene/services.h"
 #include "sim/practiceFixture.h"
 
@@ -64,6 +65,16 @@ TEST_F(ExBtnTest, AGestureNeedsItsNpcAtHand) {
   exbtnMgr().CheckTaskBtn();
   Seconds(0.2);
   EXPECT_TRUE(Place().Children().empty());
+}
+
+TEST_F(ExBtnTest, TheButtonIsThereAfterTheNextLoginHoweverSlowTheLinkIs) {
+  Accept(kSweeping);
+  ReturnToLogin();
+  UseCable();
+  faults.delay = 6;
+  LogIn();
+  Seconds(1);
+  EXPECT_EQ(Place().Children().size(), 1u);
 }
 
 TEST_F(ExBtnTest, OthersInTheCitySeeTheEffect) {

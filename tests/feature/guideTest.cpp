@@ -1,6 +1,8 @@
 #include "feature/guide/guideMgr.h"
 
+#include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
+#include "link/loginEnterView.h"
 #include "screen/scene/sceneObj.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
@@ -30,19 +32,20 @@ class GuideTest : public PracticeTest {
     for (int id = kFirst; id <= last; ++id) {
       Ask("s_task_accept", {id});
       if (id == last) break;
-      if (id == 10001) {
-        Ask("s_start_chapterstage", {98, 0});
-        Ask("s_finish_stage", {98, 10, 3});
-        LeaveStage();
-      } else {
-        Ask("s_task_chat", {id, id == kFirst ? 1014 : 1019});
-      }
+      Fulfil(id);
       Ask("s_task_submit", {id});
     }
-    while (Shows("点击屏幕继续")) {
-      Tap("点击屏幕继续");
-      Seconds(1);
-    }
+    ClosePopups();
+  }
+  void Fulfil(int quest) {
+    const int stage = quest == 10001 ? 98 : quest == 10003 ? 99 : 0;
+    if (!stage) return Ask("s_task_chat", {quest, quest == 10000 ? 1014 : 1019});
+    Ask("s_start_chapterstage", {stage, 0});
+    Ask("s_finish_stage", {stage, 10, 3});
+    LeaveStage();
+  }
+  void ClosePopups() {
+    while (TapsTheButton()) Seconds(1);
   }
   bool TapsTheButton() {
     const Lines texts = Texts();
@@ -124,11 +127,15 @@ TEST_F(GuideTest, APopUpIsNotCovered) {
   EXPECT_TRUE(Shows("欢迎来到晨星镇"));  // it goes on
 }
 
-TEST_F(GuideTest, AHintBlocksNothing) {
-  guide().UpdateGuideData(Table::List({1032}), Table::List({1}));  // the main line is over
+TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
   Table features;
   for (const int id : {16, 25}) features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
+  guide().CheckGuide(true);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("欢迎来到晨星镇"));
+  EXPECT_FALSE(Shows("竞技场开放了"));
+  guide().UpdateGuideData(Table::List({1032}), Table::List({1}));  // the main line is over
   guide().CheckGuide(true);
   Seconds(0.5);
   EXPECT_TRUE(Shows("竞技场开放了"));
@@ -237,6 +244,38 @@ TEST_F(GuideTest, WhoHasLostTheFirstStageMayDoSomethingElse) {
   EXPECT_TRUE(OpensMail());
 }
 
+TEST_F(GuideTest, AfterEachLoginItGoesOnWhereItWas) {
+  UseCable();
+  faults.delay = 3;
+  const auto isGuided = [this] {
+    for (const GuideMsgRow& row : GuideMsgRow::kTable) {
+      if (Shows(row.Msg.substr(0, row.Msg.find('$')))) return true;
+    }
+    return false;
+  };
+  int guided = 0;
+  const auto expectTheSame = [&] {
+    ClosePopups();
+    Seconds(1);
+    SCOPED_TRACE(Line("quest", {TaskMgr().GetCurMainTaskId(), TaskMgr().GetCurMainTaskStatus()}));
+    const bool wasGuided = isGuided();
+    ReturnToLogin();
+    LogIn("newcomer");
+    Seconds(1);
+    EXPECT_EQ(isGuided(), wasGuided);
+    guided += wasGuided;
+  };
+  for (int quest = 10000; quest <= 10003; ++quest) {
+    expectTheSame();
+    Ask("s_task_accept", {quest});
+    expectTheSame();
+    Fulfil(quest);
+    expectTheSame();
+    Ask("s_task_submit", {quest});
+  }
+  EXPECT_GT(guided, 8);
+}
+
 TEST_F(GuideTest, AViewClosedByHandEndsItsStep) {
   AcceptQuest(10003);
   ASSERT_TRUE(Shows("看看背包里有什么"));
@@ -314,6 +353,7 @@ class GuideHistoryTest : public GameTest {
   void Look() {
     Say("c_receive_ping_time", {0, 0});  // the link is alive
     popupMgr().ClearUpPopup();           // and the rewards have been seen
+    NpcTalkMgr().DestroyNpcTalk();
     guide().LookAgain();
     Frames(2);
     for (const std::string& request : Sent()) {

@@ -23,7 +23,7 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   EXPECT_TRUE(Shows("库存 0/39888 金币"));
 
   EXPECT_FALSE(Shows("Lv.2"));
-  EXPECT_EQ(std::ranges::count(Texts(), "升级"), 2);  // nobody pays for what does nothing yet
+  EXPECT_EQ(std::ranges::count(Texts(), "升级"), 3);  // nobody pays for what does nothing yet
   Tap("升级");                                        // the lowest: the exploration
   Seconds(1);
   EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));

@@ -5,6 +5,7 @@
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
@@ -64,7 +65,7 @@ TEST_F(QuestTest, ATapOnThePanelLeadsThroughTheFirstQuest) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
   EXPECT_EQ(TaskMgr().GetMark(kGrocer), Mark::Accept);
-  TapThrough({"初来乍到", "继续", "继续", "接受任务"});
+  TapThrough({"初来乍到", "继续", "接受任务", "告辞"});
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_HAS));
   EXPECT_EQ(TaskMgr().GetMark(kGrocer), Mark::None);
   EXPECT_EQ(TaskMgr().GetMark(kClerk), Mark::Talk);
@@ -76,6 +77,36 @@ TEST_F(QuestTest, ATapOnThePanelLeadsThroughTheFirstQuest) {
   EXPECT_TRUE(TaskMgr().IsDoneTask(10000));
   EXPECT_FALSE(TaskMgr().IsDoneTask(10001));
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 100);
+}
+
+TEST_F(QuestTest, ATapOnAMarkLeadsToItsQuest) {
+  LogIn("newcomer");
+  ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
+  Seconds(1);
+  const clsTitleNpcComp* plate = nullptr;
+  Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+    if (entry.GetByName("Id") == kGrocer) plate = AsSceneObj(&entry)->GetCompObj<clsTitleNpcComp>();
+  });
+  ASSERT_TRUE(plate);
+  Tap(plate->GetStatusPanel()->ConvertToWorldSpace(0, 0));
+  EXPECT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Dialog; }));
+}
+
+TEST_F(QuestTest, AMonthCardPaysWhereItsBadgeCalls) {
+  constexpr int kDaily = 60;
+  LogIn();
+  const Table card{{"Id", 1}, {"BuyTime", TimeMgr().GetTime()}, {"Times", 1}};
+  serverMessages().Handle("c_month_card_info", {Table::List({card})});
+  Seconds(2);
+  EXPECT_EQ(RedDotMgr().ResultOf(kDaily), 1);
+  TapThrough({"日常"});
+  EXPECT_TRUE(Shows("月卡"));
+  serverMessages().Handle("c_month_card_get_reward", {1});
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("月卡"));
+  uiMgr().ReleaseTaskView();
+  Seconds(2);
+  EXPECT_EQ(RedDotMgr().ResultOf(kDaily), 0);
 }
 
 TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {

@@ -51,7 +51,7 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetGold(), gold += 10);
   EXPECT_TRUE(Shows("3名伙伴进阶到2阶"));
 
-  Open("SevenActivityView", {"第1天"});
+  Open("SevenActivityView", {"第2天"});
   Take("领取");
   EXPECT_EQ(hero.GetGold(), gold += 10);
   EXPECT_EQ(hero.GetMoney(), money += 5000);
@@ -96,6 +96,27 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("9/50"));
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("主线次数 1/10"));
+}
+
+TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
+  LogIn("newcomer");
+  Open("SevenActivityView", {"第1天"});
+  EXPECT_TRUE(Shows("完成1个主线任务"));
+  EXPECT_FALSE(Shows("领取"));
+  EXPECT_FALSE(Shows("通关精英1-5"));  // there is no such stage
+  uiMgr().CloseAllUi();
+  for_caller().Send("s_task_accept", {10000});
+  for_caller().Send("s_task_chat", {10000, 1014});
+  for_caller().Send("s_task_submit", {10000});
+  Seconds(1);
+  Open("SevenActivityView", {"第1天"});
+  EXPECT_TRUE(Shows("领取"));
+
+  Open("AchievementView", {"其他"});
+  EXPECT_FALSE(Shows("领取"));
+  for_caller().Send("s_create_guild", {"远行", ""});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("领取"));
 }
 
 TEST_F(RewardsTest, WhatTheEventPaysIsShownForHalfAMinute) {

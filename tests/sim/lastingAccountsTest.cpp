@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "feature/home/missionRows.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -29,6 +30,7 @@ class Guest {
       return [this, message](const Args& fields) {
         constexpr int kUid = 3;
         if (message == "c_login_account_info"_n) uid = fields[kUid];
+        if (message == "c_mercenary_mission_open"_n) missions = fields[0];
         if (message != "c_login_checkstr"_n) said.push_back(Line(message, fields));
       };
     });
@@ -49,7 +51,8 @@ class Guest {
   }
 
   Value uid;
-  Lines said;  // by the server
+  Value missions;  // on offer
+  Lines said;      // by the server
 
  private:
   Program& m_Run;
@@ -64,6 +67,21 @@ class LastingAccountsTest : public testing::Test {
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
     return Guest(run, account).said;
+  }
+
+  // On the first mission that somebody of the reserve can do.
+  static void SendSomebody(Guest& veteran) {
+    veteran.Ask("s_mercenary_mission_open");
+    std::vector<MissionRow::Candidate> reserve;
+    for (const int id : {35001, 35002, 35003, 35008, 35009, 35011, 35016, 35019}) {
+      reserve.emplace_back(id, 50, 7, 4);
+    }
+    for (const auto& [place, mission] : veteran.missions) {
+      Table sent;
+      for (const int id : MissionRow::kTable.At(mission).Choose(reserve)) sent.Push(id);
+      if (!sent.Empty()) return veteran.Ask("s_mercenary_mission_accept", {mission, sent});
+    }
+    ADD_FAILURE() << "nobody can go";
   }
 
   TestFolder folder;
@@ -101,6 +119,7 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
          }) {
       veteran.Ask(request, fields);
     }
+    SendSomebody(veteran);
     anna.Ask("s_task_accept", {10000});
     anna.Ask("s_guide_finish", {Table(), Table::List({1001})});
     anna.Ask("s_finish_drama", {1, 10101});

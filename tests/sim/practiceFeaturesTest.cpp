@@ -59,6 +59,42 @@ TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {
   EXPECT_TRUE(FramesUntil([&] { return Shows("战队升级"); }));
 }
 
+// A risen level gives stamina back.
+TEST_F(PracticeFeaturesTest, ADayOfSweepingTheFirstStageStaysBelowLevelTen) {
+  SkipPrologue();
+  LogIn("newcomer");
+  const auto ask = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Frames(3);
+  };
+  const auto sweep = [&](int stage, int times) {
+    ask("s_chapterstage_sweep", {stage, times, 0, 0});
+  };
+  EnterStage(101);
+  ask("s_finish_stage", {101, 10, 3});
+  ask("s_leave_chapterstage", {101, 0});
+  ASSERT_TRUE(IsBackInCity());
+  sweep(101, 1);
+  EXPECT_TRUE(Shows("该功能暂未开放"));
+  ask("s_wizcmd", {"$level 4"});
+  sweep(102, 1);
+  EXPECT_TRUE(Shows("三星通关后才能扫荡"));
+
+  const clsUserData& hero = *UserMgr().Hero();
+  for (int hour = 0; hour <= 24; ++hour) {
+    ask("s_strength_info", {});
+    for (double before = -1; hero.GetStrength() != before;) {
+      before = hero.GetStrength();
+      sweep(101, 1);
+    }
+    client.host.time.SetWall(host().time.Wall() + 3600);
+  }
+  EXPECT_TRUE(Shows("体力不足"));
+  EXPECT_LT(hero.GetStrength(), 6);
+  EXPECT_GT(hero.GetLevel(), 6);
+  EXPECT_LT(hero.GetLevel(), 10);
+}
+
 TEST_F(PracticeFeaturesTest, TheServerHasBeenOpenForThreeDays) {
   LogIn();
   EXPECT_EQ(TimeMgr().GetPassOpenSerTime(), 3);

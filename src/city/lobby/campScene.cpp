@@ -6,17 +6,20 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "city/digits.h"
+#include "combat/battle/hud/fighterPanels.h"
 #include "combat/indicator/titleComp.h"
 #include "core/text.h"
 #include "feature/chat/chatStrip.h"
 #include "feature/faction.h"
+#include "feature/growth/companionRows.h"
+#include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/monsterMgr.h"
-#include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/fontStyle.h"
+#include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"
 #include "world/object/findPathMgr.h"
 #include "world/overhead/titleNpcComp.h"
@@ -219,27 +222,61 @@ void clsCampScene::ClickObjByUid(ObjUid uid) {
 
 // ---- Frames
 
-void clsCampScene::Open(Frame frame, const std::string& title, const std::string& text,
-                        const std::string& doText, Closure<void()> act) {
+clsCompBaseUI& clsCampScene::Open(Frame frame, const std::string& layout) {
   auto& view = m_Frames[frame];
   Destroy(view);
   view = std::make_unique<clsCompBaseUI>();
-  view->OnCreate("combat/campFrameUI", true, true);
+  view->OnCreate(layout, true, true);
   view->JoinIn(GetUiLayer("UI"_n));
-  view->FillTexts(Table{{"Title", title}, {"Text", text}, {"Do", doText}});
   view->OnClick("CloseBtn"_n, [&view] { Destroy(view); });
-  view->Show("DoBtn"_n, static_cast<bool>(act));
-  if (act) view->OnClick("DoBtn"_n, std::move(act));
+  return *view;
 }
 
+void clsCampScene::Open(Frame frame, const std::string& title, const std::string& text,
+                        const std::string& doText, Closure<void()> act) {
+  clsCompBaseUI& view = Open(frame, "combat/campFrameUI");
+  view.FillTexts(Table{{"Title", title}, {"Text", text}, {"Do", doText}});
+  view.Show("DoBtn"_n, static_cast<bool>(act));
+  if (act) view.OnClick("DoBtn"_n, std::move(act));
+}
+
+// Who can fight comes first, the strongest of them before the others, then who is back first.
 void clsCampScene::ShowChangeMerFrame() {
-  std::string lines;
+  std::vector<Value> companions;
   for (const auto& [place, companion] : FactionDataMgr().GetMerInfos()) {
-    const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(companion["uid"_n]);
-    lines += text::Format("%s    生命 %d%%#r",
-                          {row ? row->fields["Name"_n] : Value(), companion["hp"_n]});
+    companions.push_back(companion);
   }
-  Open(kCompanion, "同伴", lines);
+  const auto backAt = [](const Value& companion) { return companion["relive_time"_n].Number(); };
+  std::ranges::stable_sort(companions, {}, [&](const Value& companion) {
+    const auto known = UserMgr().Hero()->FindMercenary(companion["uid"_n]);
+    return std::pair(backAt(companion), known ? -known->GetFighting() : 0);
+  });
+  Table records;
+  for (const Value& companion : companions) {
+    const Value& id = companion["uid"_n];
+    records.Push(Table{{"Id", id}, {"Name", NameOfCompanion(id.Int())}});
+  }
+  clsCompBaseUI& frame = Open(kCompanion, "companion/candidates");
+  frame.FillList("List"_n, "companion/row", records, [](clsCompBaseUI& row, const Value& record) {
+    const Value& id = record["Id"_n];
+    row.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(id.Int())));
+    row.Comp<CheckButton>("Btn"_n).SetCheck(id == UserMgr().Hero()->GetUseMid());
+    row.OnClick("Btn"_n, [id] {
+      networkMgr().SendPto("s_change_shape_id"_n, {"c_change_shape_id"_n}, {}, {id});
+    });
+  });
+  const auto tick = [&frame, companions, backAt] {
+    for (std::size_t i = 0; i < companions.size(); ++i) {
+      const double rests = std::ceil(backAt(companions[i]) - TimeMgr().GetTime());
+      const bool isCaptain = companions[i]["uid"_n] == UserMgr().Hero()->GetUseMid();
+      const clsCompBaseUI& row = *frame.Rows("List"_n)[i];
+      row.Comp<Button>("Btn"_n).SetEnabled(rests <= 0 && !isCaptain);
+      row.SetText("StateLab"_n, rests > 0 ? text::Format("休整中  %d秒", {rests})
+                                          : text::Format("生命 %d%%", {companions[i]["hp"_n]}));
+    }
+  };
+  tick();
+  frame.CreateTimer("Clock"_n, 1, true, tick);
 }
 
 void clsCampScene::ShowScoreFrame() {

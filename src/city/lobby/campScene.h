@@ -39,6 +39,7 @@ class clsCampScene : public clsBase3DScene {
   void TalkToObj(ObjUid uid);
   void ClickObjByUid(ObjUid uid);
 
+  clsCompBaseUI& Open(Frame frame, const std::string& layout);
   void Open(Frame frame, const std::string& title, const std::string& text,
             const std::string& doText = {}, Closure<void()> act = {});
   void ShowChangeMerFrame();

@@ -86,7 +86,10 @@ void clsPlayer::ChangeCharacter(int Id) {
   if (Id == GetId() || !MercenarySheetRow::kTable.Find(Id)) return;
   SetId(Id);
   SetUseMid(Id);
-  TakeStrength(GetRecord());
+  const clsPlayerData* const record = GetRecord();
+  const Ref<clsMercenaryData> character = record ? record->FindMercenary(Id) : nullptr;
+  if (character) SetByName("MLevel"_n, character->GetMLevel());
+  TakeStrength(record);
   SetHp(std::min(GetHp(), GetMaxHp()));
   RefreshModelShow(Const::PLAIN_SHAPE_ID, ToAttachList(GetAttach()));
   if (clsBattleTouchMgr* const touches = IsHero() ? CurTouchMgr() : nullptr) {

@@ -6,10 +6,28 @@
 #include "record/item/reward.h"
 #include "record/storyRow.h"
 #include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
 
+namespace {
+
+double PowerOfHero() { return UserMgr().Hero() ? UserMgr().Hero()->GetFighting() : 0; }
+
+// He can go all the same.
+void WarnOfWeakness(clsCompBaseUI& panel, const StoryGroup& group) {
+  const clsCompBaseUI& warning = panel.SetPart("Frame"_n, "drama/tooWeak");
+  FillChapter(warning, group);
+  warning.OnClick("GoBtn"_n, [id = group.ChapterId] { BeginChapter(id); });
+  warning.OnClick("TrainBtn"_n, [node = panel.GetUiParent()] {
+    node->RemoveFromParent();
+    uiMgr().ShowMercenarynewView();
+  });
+}
+
+}  // namespace
+
 void FillChapter(const clsCompBaseUI& view, const StoryGroup& group) {
-  const double power = UserMgr().Hero() ? UserMgr().Hero()->GetFighting() : 0;
+  const double power = PowerOfHero();
   const char* const mark = power < group.RecomFighting ? "#ccc3d3d" : "";
   view.FillTexts(Table{{"ChapterId", group.ChapterId},
                        {"Title", group.title},
@@ -34,6 +52,9 @@ std::unique_ptr<clsComp2D> NewArmingReadyPanel() {
   panel->OnCreate("drama/armingReady", true);
   FillChapter(*panel, *group);
   panel->OnClick("CloseBtn"_n, [node = panel->GetUiParent()] { node->RemoveFromParent(); });
-  panel->OnClick("EnterBtn"_n, [id = group->ChapterId] { BeginChapter(id); });
+  panel->OnClick("EnterBtn"_n, [group, &panel = *panel] {
+    PowerOfHero() < group->RecomFighting ? WarnOfWeakness(panel, *group)
+                                         : BeginChapter(group->ChapterId);
+  });
   return panel;
 }

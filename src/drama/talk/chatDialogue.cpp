@@ -2,6 +2,7 @@
 
 #include "base/const.h"
 #include "core/text.h"
+#include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/render/audioRow.h"
 #include "screen/widget/bubble.h"
@@ -101,7 +102,7 @@ void clsChatDialogue::OnDestroy() {
 
 void clsChatDialogue::ShowSpeaker(const DramaSpeaker& speaker, bool IsRight) {
   Show("NameImage"_n, !speaker.name.empty());
-  SetText("NameLab"_n, speaker.name);
+  SetText("NameLab"_n, UserMgr().FillHeroName(speaker.name));
   if (speaker.ResName.Empty()) return;
   const Value shape = text::ToNumber(speaker.ResName.Text());
   if (!shape) {

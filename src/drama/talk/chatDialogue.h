@@ -19,7 +19,7 @@ struct DramaLine {
 // Who says it: a shape, which shows as a live model, or a picture.
 struct DramaSpeaker {
   Name ResName;
-  std::string name;
+  std::string name;     // $NAME$ is the hero's
   Name Anima1, Anima2;  // one after the other
 };
 

@@ -53,6 +53,7 @@ class GoalStates {
   void Set(int id, int status, double count) { m_All[id] = {Of(status), count}; }
   void Take(int id) { m_All[id].state = Goal::kTaken; }
   Entry Get(int id) const;
+  bool Has(int id) const { return m_All.contains(id); }
   void Clear() { m_All.clear(); }
 
  private:

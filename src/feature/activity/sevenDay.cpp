@@ -115,6 +115,7 @@ const SevenEdition& SevenDay::Edition() {
 std::vector<GoalPage> SevenDay::Pages() const {
   std::vector<GoalPage> pages;
   for (int day = 1; day <= std::min(GetSevenCurDay(), SevenEdition::kDays); ++day) {
+    if (GoalsOf(day).empty()) continue;
     pages.push_back({text::Format("第%d天", {day}), [this, day] { return GoalsOf(day); }});
   }
   if (pages.empty()) return pages;
@@ -126,7 +127,7 @@ std::vector<GoalPage> SevenDay::Pages() const {
 std::vector<Goal> SevenDay::GoalsOf(int day) const {
   std::vector<Goal> goals;
   for (const auto& [id, goal] : Edition().Goals()) {
-    if (goal.Day != day) continue;
+    if (goal.Day != day || !told.goals.Has(id)) continue;  // the others are out of reach
     const GoalStates::Entry state = told.goals.Get(id);
     std::string note = text::Format("积分+%d", {goal.Point});
     if (!goal.CurStr.empty()) note += "   " + text::Format(goal.CurStr, {state.count});

@@ -161,14 +161,15 @@ void Welfare::TakeSignReward(int RewardNum) {
   AddRewardPopup(UpdateNumByVip({days[RewardNum - 1].For(VipLevel())}));
 }
 
-bool Welfare::HasCardReward() const {
-  return std::ranges::any_of(told.cards, [](const auto& entry) {
-    const auto& [id, card] = entry;
+std::vector<int> Welfare::GetDueCards() const {
+  std::vector<int> due;
+  for (const auto& [id, card] : told.cards) {
     const MonthCardRow* const row = MonthCardRow::kTable.Find(id);
-    if (!row || card.takenDay == Today()) return false;
+    if (!row || card.takenDay == Today()) continue;
     const int age = Today() - TimeMgr().GetRelaDayNo(card.BuyTime, Const::DAILY_HOUR);
-    return id == MonthCardRow::kEndless || age < row->Days * card.Times;
-  });
+    if (id == MonthCardRow::kEndless || age < row->Days * card.Times) due.push_back(id);
+  }
+  return due;
 }
 
 // ---- The window

@@ -13,8 +13,8 @@ class Welfare : public Module {
 
   bool GetFristRecharge() const { return told.FirstRecharge == 1; }  // has ever paid
   double GetPayNum() const { return told.PayNum; }                   // so much in all
-  // Whether a month card pays today and has not been asked for it yet.
-  bool HasCardReward() const;
+  // The month cards that pay today and have not been asked for it yet.
+  std::vector<int> GetDueCards() const;
 
   void ClearData() override { told = {}; }
 

@@ -1,10 +1,10 @@
 #include "feature/growth/companionRows.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "base/row/rowReader.h"
-#include "base/setting.h"
 #include "core/text.h"
 #include "record/sheetRows.h"
 
@@ -40,9 +40,8 @@ AttributeGains StrengthOf(int companion, double percent) {
 }
 
 double CompanionExpOf(int level) {
-  constexpr double kTimesThePlayers = 4;
-  const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
-  return levels[level]["LevelExp"_n].Number() * kTimesThePlayers;
+  constexpr double kFirst = 31, kRise = 1.09;
+  return std::round(kFirst * std::pow(kRise, level));
 }
 
 void CompanionRankRow::Read(RowReader& in) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "core/text.h"

@@ -11,11 +11,13 @@
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
 #include "record/userMgr.h"
+#include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "world/object/clsSceneObj.h"
+#include "world/overhead/titleNpcComp.h"
 
 namespace GuideApi {
 namespace {
@@ -69,6 +71,17 @@ bool IsInAutoMove() { return SceneUnitMgr().IsInAutoMove(); }
 
 // ---- Before a step
 
+// A step can then point at the mark over somebody's head.
+void FindNpc(std::string_view name) {
+  const Ref<clsCompBaseUI> screen = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
+  if (!screen || !Cur3DScene()) return;
+  Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
+    clsSceneObj* const object = AsSceneObj(&entry);
+    auto* const plate = object ? object->GetCompObj<clsTitleNpcComp>() : nullptr;
+    if (!plate || !plate->GetStatusPanel() || object->GetByName("Name"_n) != name) return;
+    screen->GetAllUIComps()["m_GuideNode"_n] = plate->GetStatusPanel();
+  });
+}
 void ShowMenuPage(int page) { cityService().ShowMenuPage(page); }
 void StopWalking() {
   if (clsSceneObj* const hero = BoundHero()) hero->CancelMoveTo();
@@ -94,6 +107,7 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsAnyView>(15);
   book.Add<GuideApi::IsAnyScreen>(16);
   book.Add<GuideApi::IsScreen>(17);
+  book.Add<GuideApi::FindNpc>(21);
   book.Add<GuideApi::ShowMenuPage>(24);
   book.Add<GuideApi::StopWalking>(25);
   book.Add<GuideApi::CloseViews>(27);

@@ -113,24 +113,32 @@ void clsGuideMgr::Look(bool NeedReset) {
   if (global().BlockWaitting == BLOCKWAIT_ING) return;
 
   PassOver();
+  const std::vector<const GuideRow*> due = DueGuides(*m_DoneIds);
+  ShowNext(due, true);
+  const bool isPointing = std::ranges::any_of(m_Doing, [](const auto& entry) {
+    return GuideRow::kTable.At(entry.first).NeedBlock && !entry.second.view->IsLost();
+  });
+  ShowNext(isPointing ? std::vector<const GuideRow*>() : due, false);  // one hand is enough
+}
+
+// Of those that block only one shows. What does not show anew goes, unless it may stay.
+void clsGuideMgr::ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlock) {
   GuideContext context{*this};
   std::set<int> shown;
-  bool mayBlock = true;
-  const std::vector<const GuideRow*> due = DueGuides(*m_DoneIds);
   for (const GuideRow* const guide : due) {
-    if (guide->NeedBlock && !mayBlock) continue;
+    if (guide->NeedBlock != NeedBlock) continue;
     if (guide->CheckCondiFunc && !guide->CheckCondiFunc.Holds(context)) continue;
-    if (guide->NeedBlock) mayBlock = false;
-    const GuideStepRow* const step = ChooseStep(*guide);
-    if (!step) continue;
-    shown.insert(guide->id);
-    DoGuideStep(*guide, *step);
+    if (const GuideStepRow* const step = ChooseStep(*guide)) {
+      shown.insert(guide->id);
+      DoGuideStep(*guide, *step);
+    }
+    if (NeedBlock) break;
   }
   const auto views = OpenViews();
   for (auto& [id, doing] : m_Doing) {
+    if (GuideRow::kTable.At(id).NeedBlock != NeedBlock || shown.contains(id)) continue;
     const bool isDue = std::ranges::count(due, id, &GuideRow::id) > 0;
-    const bool stays = isDue && doing.step->NoClean && doing.views == views;
-    if (!shown.contains(id) && !stays) Destroy(doing.view);
+    if (!isDue || !doing.step->NoClean || doing.views != views) Destroy(doing.view);
   }
   std::erase_if(m_Doing, [](const auto& entry) { return !entry.second.view; });
 }

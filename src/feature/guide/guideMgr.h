@@ -42,6 +42,7 @@ class clsGuideMgr : public GuideService {
   };
 
   void Look(bool NeedReset);
+  void ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlock);
   void PassOver();
   const GuideStepRow* ChooseStep(const GuideRow& guide);
   void DoGuideStep(const GuideRow& guide, const GuideStepRow& step);

@@ -96,14 +96,20 @@ bool clsGuideStepView::FindTarget() {
     m_Highlight = view->GetCompsByName(row.HighlightUiComp);
     host().gui.SetFocusNode(m_Highlight);
   }
-  return m_Target && m_Target->IsShown();
+  return m_Target && IsInSight();
+}
+
+// Somebody in the city may stand beside the screen.
+bool clsGuideStepView::IsInSight() const {
+  constexpr Rect kScreen{0, 0, Const::SCREEN_W, Const::SCREEN_H};
+  return m_Target->IsShown() && kScreen.Contains(TargetCentre());
 }
 
 Vec2 clsGuideStepView::TargetCentre() const { return CentreOf(m_Target); }
 
 // All goes and comes with the target.
 void clsGuideStepView::FollowTarget() {
-  m_IsLost = !m_Target->IsShown();
+  m_IsLost = !IsInSight();
   SetVisible(!m_IsLost);
   m_Pointer->SetVisible(!m_IsLost);
   if (m_IsLost || !m_Pointer) return;
@@ -123,30 +129,36 @@ bool clsGuideStepView::IsInside(const Touch& touch) const {
 // A tap on the target goes on to it, and ends the step unless that waits for something else. For a
 // guide that blocks nothing, all other taps go on as well.
 void clsGuideStepView::CoverScreen() {
-  const auto isBlocking = [this] {
-    return (m_Guide.NeedBlock || m_Step.WidgetName->NeedBlock) && !HasGivenWay();
-  };
   const Hold<Sprite> cover = resMgr().CreateSprite("通用新_底1_7", true);
   cover->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
   cover->SetSize(Const::SCREEN_W, Const::SCREEN_H);
-  cover->SetAlpha(0);
   cover->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp, UiEvent::OnMouseMove});
-  cover->On(UiEvent::OnMouseMove, isBlocking);
-  cover->On(UiEvent::OnLButtonDown, [this, isBlocking](const Touch& touch) {
-    m_Cover->StopActions();
-    m_Cover->SetAlpha(0);
-    if (!isBlocking() || IsInside(touch)) return false;
+  cover->On(UiEvent::OnMouseMove, [this] { return IsBlocking(); });
+  cover->On(UiEvent::OnLButtonDown, [this](const Touch& touch) {
+    ShadeBlocked();
+    if (!IsBlocking() || IsInside(touch)) return false;
     ShowWayBack(math::ConvertPointUIWorldSpace(touch.x, touch.y));
     return true;
   });
-  cover->On(UiEvent::OnLButtonUp, [this, isBlocking](const Touch& touch) {
-    const bool isInside = IsInside(touch), isSwallowed = !isInside && isBlocking();
+  cover->On(UiEvent::OnLButtonUp, [this](const Touch& touch) {
+    const bool isInside = IsInside(touch), isSwallowed = !isInside && IsBlocking();
     const bool isEnd = isInside && (!m_Step.NoClean || !m_Step.CheckFinishFunc);
     isEnd ? m_OnFinished() : void(++m_VainTaps);
     return isSwallowed;
   });
   AddChild(cover);
   m_Cover = cover;
+  ShadeBlocked();
+}
+
+bool clsGuideStepView::IsBlocking() const {
+  return (m_Guide.NeedBlock || m_Step.WidgetName->NeedBlock) && !HasGivenWay();
+}
+
+void clsGuideStepView::ShadeBlocked() {
+  constexpr double kDim = 90;
+  m_Cover->StopActions();
+  m_Cover->SetAlpha(IsBlocking() ? kDim : 0);
 }
 
 bool clsGuideStepView::HasGivenWay() const {
@@ -156,8 +168,8 @@ bool clsGuideStepView::HasGivenWay() const {
 
 void clsGuideStepView::ShowWayBack(Vec2 touch) {
   constexpr int kTouchPoint = 52003;
-  m_Cover->RunAction(
-      action::Sequence({action::FadeTo(0.3, 200), action::Delay(1), action::FadeTo(0.01, 0)}));
+  m_Cover->RunAction(action::Sequence(
+      {action::FadeTo(0.3, 200), action::Delay(1), action::Call([this] { ShadeBlocked(); })}));
   const Ref<Flash> flash = PlayGuideFlash(*GetUiParent(), kTouchPoint, touch, false);
   flash->On(UiEvent::OnEnd, [flash] { flash->RemoveFromParent(); });
   const Hold<Sprite> frame = resMgr().CreateSprite("通用新_新手指引强制框");

@@ -27,6 +27,8 @@ class clsGuideStepView : public clsComp2D {
   void ShowGuideStep();
   bool FindTarget();
   void CoverScreen();
+  bool IsBlocking() const;  // taps beside the target
+  void ShadeBlocked();      // lets the player see that
   void ShowTips();
   void ShowPointer();
   void ShowWayBack(Vec2 touch);  // somebody has tapped elsewhere
@@ -34,6 +36,7 @@ class clsGuideStepView : public clsComp2D {
 
   void FollowTarget();
 
+  bool IsInSight() const;     // the target
   Vec2 TargetCentre() const;  // in the design space, as the tap
   bool IsInside(const Touch& touch) const;
 

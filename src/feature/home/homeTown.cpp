@@ -11,6 +11,7 @@
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemRow.h"
+#include "record/mercenaryMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
@@ -46,7 +47,9 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
   RedDotMgr().Answer(224, [this] { return IsCheckUpBulidOver(); });
   uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
     for_caller().Send("s_get_metallurgy_info"_n);
-    view.Follow(EventMgr(), {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n},
+    view.Follow(EventMgr(),
+                {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n,
+                 "HOME_HUNTER_UPDATE"_n},
                 [this, &view] { ShowBuildings(view); });
     view.Follow({"c_get_metallurgy_info"_n, "c_excavate_money"_n},
                 [this, &view] { ShowBuildings(view); });
@@ -91,6 +94,12 @@ void clsHomeTownDataMgr::ReceiveAlchemyMoney(double Money) {
   told.Money = 0;
   MessageMgr().ShowMessage(text::Format(HomeConstRow::kTable.At("炼金暴击描述1"_n).SValue, {Money}),
                            clsMessageMgr::kToast);
+}
+
+int clsHomeTownDataMgr::LevelOf(int building) const {
+  const auto known = told.buildings.find(building);
+  const bool isOpen = told.open.contains(building) && known != told.buildings.end();
+  return isOpen ? known->second.Level : 0;
 }
 
 const AlchemyRow* clsHomeTownDataMgr::Factory() const {
@@ -158,6 +167,9 @@ std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
   if (building.Id == BuildingRow::kExplore) {
     return text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()});
   }
+  if (building.Id == BuildingRow::kBountyHunter) {
+    return MercenaryMgr().HasFinishTask() ? "有任务已完成" : "派遣伙伴执行任务";
+  }
   if (building.Id == BuildingRow::kPylon) return text::Format("能量等级 %d", {told.EnergyLevel});
   return "";
 }
@@ -166,12 +178,11 @@ void clsHomeTownDataMgr::ShowBuildings(clsCompBaseUI& view) {
   std::vector<const BuildingRow*> buildings;
   Table records;
   for (const BuildingRow& building : BuildingRow::kTable) {
-    const bool isOpen = told.open.contains(building.Id) && told.buildings.contains(building.Id);
+    const int level = LevelOf(building.Id);
     buildings.push_back(&building);
-    records.Push(Table{
-        {"Name", building.name},
-        {"Level", isOpen ? text::Format("Lv.%d", {told.buildings.at(building.Id).Level}) : ""},
-        {"State", isOpen ? StateOf(building) : building.OpenTips}});
+    records.Push(Table{{"Name", building.name},
+                       {"Level", level ? text::Format("Lv.%d", {level}) : ""},
+                       {"State", level ? StateOf(building) : building.OpenTips}});
   }
   view.FillList("List"_n, "homeTown/row", records);
   for (std::size_t i = 0; i < buildings.size(); ++i) {
@@ -180,10 +191,12 @@ void clsHomeTownDataMgr::ShowBuildings(clsCompBaseUI& view) {
 }
 
 void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& building) {
-  const bool isOpen = told.open.contains(building.Id) && told.buildings.contains(building.Id);
+  const int level = LevelOf(building.Id);
+  const bool isOpen = level > 0;
   card.Show("TakeBtn"_n, isOpen && building.Id == BuildingRow::kAlchemy && told.Money >= 1);
   card.OnClick("TakeBtn"_n,
                [] { networkMgr().SendPto("s_excavate_money"_n, {"c_excavate_money"_n}); });
+  card.Show("MissionBtn"_n, isOpen && building.Id == BuildingRow::kBountyHunter);
   card.Show("ExploreBtn"_n, isOpen && building.Id == BuildingRow::kExplore);
   card.OnClick("ExploreBtn"_n, [this] {
     const ExploreRow& level = ExploreRow::kTable.At(told.buildings[BuildingRow::kExplore].Level);
@@ -194,7 +207,6 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& buildi
                          {[] { uiMgr().ReleaseHomeTownView(); }}, {map});
   });
 
-  const int level = isOpen ? told.buildings.at(building.Id).Level : 0;
   const BuildingLevelRow *const now = building.Level(level), *const next =
                                                                  building.Level(level + 1);
   const double until = isOpen ? BusyUntil(building) : 0;

@@ -18,6 +18,7 @@ struct BuildingRow;
 class clsHomeTownDataMgr : public NotifyTimes {
  public:
   clsHomeTownDataMgr();
+  int LevelOf(int building) const;  // 0 while it is closed
   double GetHomeTownTime() const override;
   void ClearData() override { told = {}; }
 

@@ -1,5 +1,7 @@
 #include "feature/quest/npcTalk.h"
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "base/client.h"
@@ -9,6 +11,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "core/math.h"
 #include "core/text.h"
 #include "feature/funcOpenRow.h"
 #include "feature/quest/taskMgr.h"
@@ -90,6 +93,18 @@ clsSceneObj* GetNpcById(int Id) {
     if (!npc && isWanted && object->GetByName("Id"_n) == Id) npc = object;
   });
   return npc;
+}
+
+// From the side, as neither of the two may hide the other.
+void LookAtTalk(const clsSceneObj* npc) {
+  constexpr double kLeast = 0.6, kMost = 1.6;  // from behind the hero
+  clsSceneObj* const hero = BoundHero();
+  if (!npc || !hero) return;
+  const double camera = Cur3DScene()->GetCameraRadian();
+  const double facing = math::Point2Rotation(npc->GetPosition(), hero->GetPosition());
+  const double off = math::RelativeRad(facing, camera);
+  const double wanted = std::copysign(std::clamp(std::abs(off), kLeast, kMost), off);
+  if (wanted != off) hero->cameraBlend.ChangeCameraRad(camera + wanted - off);
 }
 
 std::optional<Vec3> PlaceOnMap(const Value& SceneId, int NpcId) {
@@ -254,7 +269,7 @@ bool clsNpcTalkMgr::TalkAboutTask(int TaskType, bool TryStartTask) {
         if (TryStartTask) MessageMgr().AddMessageById(kChooseGesture);
         return false;
       }
-      LinesOf(task).empty() ? GoOn(&task, m_NpcId) : ShowTaskDialog(task, LinesOf(task));
+      LinesOf(task).empty() ? GoOn(&task, m_NpcId) : ShowTaskDialog(task, m_NpcId, LinesOf(task));
       return true;
     }
   }
@@ -263,30 +278,37 @@ bool clsNpcTalkMgr::TalkAboutTask(int TaskType, bool TryStartTask) {
 
 // ---- Panels
 
-void clsNpcTalkMgr::ShowTaskDialog(const clsTaskData& TaskData,
-                                   const std::vector<std::string>& lines) {
-  popupMgr().AddFrame([this, id = TaskData.Id, status = TaskData.Status, npc = m_NpcId,
-                       &lines]() -> Ref<clsComp2D> {
-    if (!TaskMgr().CheckAllTaskStatus(id, status)) return {};
-    m_NpcId = npc;
-    ShowLine(id, lines, 0);
-    return m_Frame.get();
-  });
+void clsNpcTalkMgr::ShowAcceptedTask(const clsTaskData& TaskData) {
+  const QuestRow& row = *TaskData.Cfg;
+  if (!row.AccedTalk.empty()) ShowTaskDialog(TaskData, row.AccNpc.Int(), row.AccedTalk, true);
+}
+
+void clsNpcTalkMgr::ShowTaskDialog(const clsTaskData& TaskData, int NpcId,
+                                   const std::vector<std::string>& lines, bool AccedFlag) {
+  popupMgr().AddFrame(
+      [=, this, id = TaskData.Id, status = TaskData.Status, &lines]() -> Ref<clsComp2D> {
+        if (!TaskMgr().CheckAllTaskStatus(id, status)) return {};
+        m_NpcId = NpcId;
+        ShowLine(id, lines, 0, AccedFlag);
+        return m_Frame.get();
+      });
 }
 
 // One after the other, in the same frame: its turn among the pop-ups goes on.
-void clsNpcTalkMgr::ShowLine(int TaskId, const std::vector<std::string>& lines, std::size_t place) {
+void clsNpcTalkMgr::ShowLine(int TaskId, const std::vector<std::string>& lines, std::size_t place,
+                             bool AccedFlag) {
   const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(TaskId);
   if (!task) return DestroyNpcTalk();
   if (place + 1 < lines.size()) {
     return Show(Panel::Dialog, lines[place],
-                {{"继续", [=, this, &lines] { ShowLine(TaskId, lines, place + 1); }}});
+                {{"继续", [=, this, &lines] { ShowLine(TaskId, lines, place + 1, AccedFlag); }}});
   }
   const char* const end = task->Status == TASK_STATUS_ACC   ? "接受任务"
                           : task->Status == TASK_STATUS_SUB ? "完成任务"
                                                             : "告辞";
-  Show(Panel::Dialog, lines[place], {{end, [this, TaskId, npc = m_NpcId] {
+  Show(Panel::Dialog, lines[place], {{end, [this, TaskId, AccedFlag, npc = m_NpcId] {
                                         DestroyNpcTalk();
+                                        if (AccedFlag) return;
                                         GoOn(TaskMgr().GetTaskDataByTaskId(TaskId), npc);
                                       }}});
 }
@@ -315,6 +337,7 @@ void clsNpcTalkMgr::Show(Panel panel, std::string text, const std::vector<Option
     m_Frame = std::make_unique<clsCompBaseUI>();
     m_Frame->OnCreate("quest/talk", true);
     sceneMgr().AddView(*m_Frame);
+    LookAtTalk(GetNpcById(m_NpcId));
     m_Frame->CreateTimer("Distance"_n, kLookSeconds, true, [this] { CheckNpcDis(); });
   }
   m_Panel = panel;

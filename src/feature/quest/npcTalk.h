@@ -21,6 +21,7 @@ class clsNpcTalkMgr : public NpcTalkService {
 
   void Talk2Npc(int NpcId, bool IsTapped, int TaskType) override;
   void MoveToStagePoint(int StageId) override;
+  void ShowAcceptedTask(const clsTaskData& TaskData);  // the parting words of who gave it
   void DestroyNpcTalk();
 
   // What is open.
@@ -38,8 +39,11 @@ class clsNpcTalkMgr : public NpcTalkService {
   void CheckShowTalk(int TaskType, bool TryStartTask);
   bool OpenOwnView() const;
   bool TalkAboutTask(int TaskType, bool TryStartTask);
-  void ShowTaskDialog(const clsTaskData& TaskData, const std::vector<std::string>& lines);
-  void ShowLine(int TaskId, const std::vector<std::string>& lines, std::size_t place);
+  // With `AccedFlag` the quest has been accepted, and nothing follows.
+  void ShowTaskDialog(const clsTaskData& TaskData, int NpcId, const std::vector<std::string>& lines,
+                      bool AccedFlag = false);
+  void ShowLine(int TaskId, const std::vector<std::string>& lines, std::size_t place,
+                bool AccedFlag);
   void ShowNpcMenu(const NpcMenuRow& menu, const std::string& StepName);
   void Show(Panel panel, std::string text, const std::vector<Option>& options);
   void CheckNpcDis();

@@ -42,7 +42,7 @@ void QuestRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Cond);
   FIELDS(in, TaskType, Pre, Next, MinLV, AccNpc, SubNpc, DialogTask, DialogSub, TimeFrame, AccTalk,
-         DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
+         AccedTalk, DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
   if (Cond.empty()) in.Complain("Cond", "a quest asks for something");
   in.CheckLater([quest = *this] {
     const QuestRow* const next = quest.Next.Find();

@@ -49,8 +49,8 @@ struct QuestRow {
   std::optional<std::pair<int, int>> TimeFrame;  // hours of the day, the second not included
   bool IsOpenAt(double time) const;
 
-  // What is said when it is offered, at its talk, and when it is handed in.
-  std::vector<std::string> AccTalk, DialogTalk, SubTalk;
+  // What is said when it is offered, once it is accepted, at its talk, and when it is handed in.
+  std::vector<std::string> AccTalk, AccedTalk, DialogTalk, SubTalk;
 
   ::Rewards GetRewards() const;  // but of a loop quest: see LoopQuests
   int Liveness = 0;              // points that it adds to the day's

@@ -8,6 +8,7 @@
 #include "core/text.h"
 #include "feature/activity/welfare.h"
 #include "feature/badge.h"
+#include "feature/quest/npcTalk.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -35,6 +36,8 @@ clsTaskMgr::clsTaskMgr() {
   on.Install("c_task_info", [this](const std::vector<clsTaskData>& TaskInfos,
                                    const std::vector<int>& FinishTaskIds) {
     InitTaskData(TaskInfos, FinishTaskIds);
+    exbtnMgr().CheckTaskBtn();
+    guide().LookAgain();
   });
   on.Install("c_task_info_update", [this](int /*ActionType*/, const clsTaskData& TaskInfo) {
     UpdateTaskInfo(TaskInfo);
@@ -58,7 +61,7 @@ clsTaskMgr::clsTaskMgr() {
   RedDotMgr().Answer(60, [this] {
     const auto isDone = [](const auto& task) { return task.second.Status == TASK_STATUS_SUB; };
     return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), isDone) ||
-           welfare().HasCardReward();
+           !welfare().GetDueCards().empty();
   });
   RedDotMgr().Answer(61, [this] {
     return std::ranges::any_of(told.m_AllGifts,
@@ -99,8 +102,11 @@ void clsTaskMgr::InitTaskData(const std::vector<clsTaskData>& TaskInfos,
 }
 
 void clsTaskMgr::UpdateTaskInfo(const clsTaskData& TaskInfo) {
+  const bool isAccepted = TaskInfo.Type == TASK_TYPE_MAIN && TaskInfo.Status == TASK_STATUS_HAS &&
+                          CheckAllTaskStatus(TaskInfo.Id, TASK_STATUS_ACC);
   Store(TaskInfo);
   UpdateNpcStatus();
+  if (isAccepted) NpcTalkMgr().ShowAcceptedTask(TaskInfo);
 }
 
 void clsTaskMgr::Store(const clsTaskData& info) {

@@ -6,6 +6,8 @@
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
+#include "feature/activity/welfare.h"
+#include "feature/activity/welfareRows.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
 #include "record/sheetRows.h"
@@ -111,6 +113,7 @@ void TakeTask(const clsTaskData& task) {
 }
 
 void ListDailyTasks(clsCompBaseUI& view) {
+  constexpr int kDiamonds = 1002;
   Table records;
   for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
     records.Push(
@@ -120,7 +123,18 @@ void ListDailyTasks(clsCompBaseUI& view) {
               {"Rewards", NamesOf(task.Cfg->GetRewards())},
               {"Act", task.Status == TASK_STATUS_SUB || task.Cfg->TimeFrame ? "领取" : "前往"}});
   }
+  for (const int id : welfare().GetDueCards()) {
+    const MonthCardRow& card = MonthCardRow::kTable.At(id);
+    records.Push(Table{{"Card", id},
+                       {"Name", card.name},
+                       {"Goal", "每日领取"},
+                       {"Rewards", NamesOf({{kDiamonds, card.DailyRewardGold}})},
+                       {"Act", "领取"}});
+  }
   view.FillList("List"_n, "quest/dailyRow", records, [](clsCompBaseUI& row, const Value& record) {
+    if (const Value& card = record["Card"_n]) {
+      return row.OnClick("Btn"_n, Claims("s_month_card_get_reward"_n, {card}));
+    }
     const int id = record["Id"_n].Int();
     const QuestRow& quest = QuestRow::kTable.At(id);
     const bool isOpen = !quest.TimeFrame || quest.IsOpenAt(TimeMgr().GetTime());
@@ -184,7 +198,9 @@ void OfferTaskViews() {
   uiMgr().Offer("TaskView"_n, "quest/view", [](clsCompBaseUI& view, const Args&) {
     TaskMgr().RequestTaskData(TASK_TYPE_DAILY);
     TaskMgr().ReqLiveness();
-    view.Follow(kTaskNews, [&view] { ListDailyTasks(view); });
+    std::vector<Name> news = kTaskNews;
+    news.insert(news.end(), {"c_month_card_info", "c_month_card_get_reward"});
+    view.Follow(news, [&view] { ListDailyTasks(view); });
     view.Follow({"c_liveness_returnliveness", "c_liveness_chests", "c_liveness_update"},
                 [&view] { ShowChests(view); });
   });

@@ -1,5 +1,7 @@
 // The arena's ladder: players against the line-ups of others, and of robots.
 
+#include "sim/practice/arena.h"
+
 #include <algorithm>
 #include <map>
 #include <optional>
@@ -281,6 +283,8 @@ void s_rank_reward(Caller& me, int Idx) {
 }
 
 }  // namespace
+
+ArenaPlace PlaceInArena(Caller& me) { return {kSection, LadderOf(me).RankOf(me)}; }
 
 void AnswerArena(PracticeServer& server) {
   ANSWER(s_get_arena_data);

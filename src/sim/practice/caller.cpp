@@ -59,6 +59,10 @@ void Caller::SetPlate(Name attribute, const Value& value) {
   role.Set("Version"_n, Get("Version"_n) + 1);
   if (!m_Town) return;
   const Value index = table::index(CONST()["ATT_ID2NAME"_n], attribute);
+  if (!index) {  // no word over its head, but its form
+    m_Town->TellOthers(Uid(), "c_nobj_del"_n, {Uid(), 1});
+    return m_Town->Announce(role);
+  }
   if (value.IsNumber()) return m_Town->Tell("c_sync_int"_n, {Uid(), Table::List({index, value})});
   m_Town->Tell("c_sync_str"_n, {Uid(), Table::List({index}), Table::List({value})});
 }
@@ -194,14 +198,6 @@ void Caller::LeaveScene() {
   for (const auto& [other, object] : town->AllSceneObjs()) Send("c_nobj_del"_n, {other, 1});
   m_Told.Clear();
   GoToSeat();  // or it would come back into the portal that it has left by
-}
-
-// Their clients hold the record of its last version.
-void Caller::ShowNewForm() {
-  role.Set("Version"_n, Get("Version"_n) + 1);
-  if (!m_Town) return;
-  m_Town->TellOthers(Uid(), "c_nobj_del"_n, {Uid(), 1});
-  m_Town->Announce(role);
 }
 
 void Caller::GoOffline() {

@@ -54,7 +54,7 @@ class Caller {
 
   void Set(Name attribute, double value);
   void Add(Name attribute, double amount) { Set(attribute, Get(attribute) + amount); }
-  void SetPlate(Name attribute, const Value& value);  // what all read over its head
+  void SetPlate(Name attribute, const Value& value);  // what others see of it, also its form
   void AddExp(double amount);                         // its level rises with that
   void Give(int ItemId, double count);                // a currency, too
   // Takes all of it, or nothing. False if something is lacking, and its request is refused.
@@ -89,7 +89,6 @@ class Caller {
   // With others: those in that run, or in the one that is open to all.
   void JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage = {});
   void LeaveScene();
-  void ShowNewForm();  // to those around it: it fights as somebody else from now on
 
  private:
   friend class PracticeServer;
@@ -156,6 +155,10 @@ struct DuelOver {
   const StageRow& stage;
   bool isWon;
 };
+
+struct CaptainChanged {};
+
+struct GuildJoined {};
 
 struct LinkLost {};
 

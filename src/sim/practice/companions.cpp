@@ -20,9 +20,6 @@ Value CompanionOf(const Caller& me, const Value& Id) {
   return {};
 }
 
-// Nobody sends any yet.
-bool IsAway(Caller& /*me*/, const Value& /*Id*/) { return false; }
-
 void SetOf(Caller& me, const Value& companion, Name attribute, double value) {
   if (companion[attribute] == value) return;
   companion.AsTable().Set(attribute, value);

@@ -7,7 +7,6 @@ class Caller;
 // Who fights for an account. Their records lie in its role, as clients get them.
 
 Value CompanionOf(const Caller& me, const Value& Id);  // none if it has not joined
-bool IsAway(Caller& me, const Value& Id);              // on a mission
 void SetOf(Caller& me, const Value& companion, Name attribute, double value);
 // Also raises the power of its player.
 void AddPowerOf(Caller& me, const Value& companion, double power);

@@ -1,7 +1,7 @@
 // The two factions and their battle, which begins when the first fighter comes to its lobby. Each
 // fights monsters of his own choice there; duels of two players are refused.
 
-#include "feature/faction.h"
+#include "sim/practice/faction.h"
 
 #include <algorithm>
 
@@ -10,8 +10,10 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/simulation.h"
 #include "core/tableTools.h"
+#include "feature/faction.h"
 #include "feature/factionRow.h"
 #include "record/sheetRows.h"
+#include "sim/practice/missions.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
@@ -22,11 +24,12 @@ using Mgr = clsFactionDataMgr;
 
 constexpr int kRanksOfPage = 10;
 
-enum Refusal {
-  kNoFightNow = 10440,
-  kIsFighting = 10441,
-  kIsSignedUp = 10442
-};  // rows of feedback_cfg
+enum Refusal {  // rows of feedback_cfg
+  kHasFallen = 10439,
+  kNoFightNow,
+  kIsFighting,
+  kIsSignedUp
+};
 
 struct FactionMember {
   LASTS(FactionMember, id, week, contri, killm, isSignedUp)
@@ -35,7 +38,8 @@ struct FactionMember {
   int week = 0;  // of the contributions
   double contri = 0, killm = 0;
   bool isSignedUp = false;
-  ObjUid foe = 0;  // the monster of the lobby that it fights
+  ObjUid foe = 0;               // the monster of the lobby that it fights
+  std::map<int, double> rests;  // companions that have lost, and until when
 };
 
 struct FactionBattle {
@@ -230,6 +234,31 @@ void ReleaseFoe(Caller& me) {
   }
 }
 
+// Fights begin with full health, so a companion has all or none. It is told again when the next one
+// is back.
+void TellCompanions(Caller& me) {
+  FactionBattle& battle = BattleOf(me);
+  std::map<int, double>& rests = me.State<FactionMember>().rests;
+  std::erase_if(rests, [](const auto& rest) { return rest.second <= PracticeServer::Now(); });
+  battle.timers.Remove(me.Uid());
+  if (me.Town() != &battle.lobby) return;
+  Table companions;
+  std::optional<double> next;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const Value& id = companion["Id"_n];
+    if (IsAway(me, id)) continue;
+    const auto rest = rests.find(id.Int());
+    const bool isWell = rest == rests.end();
+    if (!isWell) next = std::min(next.value_or(rest->second), rest->second);
+    companions.Push(
+        Table{{"uid", id}, {"hp", isWell ? 100 : 0}, {"relive_time", isWell ? 0 : rest->second}});
+  }
+  me.Send("c_zhenying_mercenary_list"_n, {me.role["UseMid"_n], companions});
+  if (!next) return;
+  battle.timers.Create(me.Uid(), *next - PracticeServer::Now(), false,
+                       [&me] { TellCompanions(me); });
+}
+
 void GoToLobby(Caller& me) {
   FactionBattle& battle = BattleOf(me);
   SetCamp(me, true);
@@ -237,9 +266,7 @@ void GoToLobby(Caller& me) {
   ReleaseFoe(me);
   me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
   me.EnterTown(battle.lobby, SimScene::EntryOf(FactionBattle::kLobby));
-  me.Send("c_zhenying_mercenary_list"_n,
-          {me.role["UseMid"_n],
-           Table::List({Table{{"uid", me.role["UseMid"_n]}, {"hp", 100}, {"relive_time", 0}}})});
+  TellCompanions(me);
   for (auto& [name, account] : me.server.Accounts()) {
     if (const ObjUid foe = account.State<FactionMember>().foe) SetFightStatus(battle, foe, 2);
   }
@@ -278,6 +305,7 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
   const Value& row = ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]];
   if (me.Town() != &battle.lobby || !row) return me.Refuse();
   if (battle.status != Mgr::kRunning) return me.Refuse(kNoFightNow);
+  if (IsResting(me, me.role["UseMid"_n])) return me.Refuse(kHasFallen);
   for (auto& [name, account] : me.server.Accounts()) {
     if (account.State<FactionMember>().foe == uid) return me.Refuse(kIsFighting);
   }
@@ -312,7 +340,12 @@ void Score(Caller& me, const Value& monster) {
 void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
   if (!me.run || me.run->stage->type != STAGE_ZHENYING_PVE_TYPE) return me.Refuse();
   FactionBattle& battle = BattleOf(me);
-  const ObjUid foe = std::exchange(me.State<FactionMember>().foe, 0);
+  FactionMember& member = me.State<FactionMember>();
+  const ObjUid foe = std::exchange(member.foe, 0);
+  if (result != 1) {
+    member.rests[me.role["UseMid"_n].Int()] =
+        PracticeServer::Now() + PracticeServer::Cfg()["FactionBattle"_n]["Rest"_n].Number();
+  }
   if (const Value monster = battle.lobby.AllSceneObjs()[foe]) {
     if (result == 1) {
       Score(me, monster);
@@ -333,6 +366,13 @@ void TellOnLogin(Caller& me) {
 
 }  // namespace
 
+bool IsResting(Caller& me, const Value& companion) {
+  const auto& rests = me.State<FactionMember>().rests;
+  const auto rest = rests.find(companion.Int());
+  return me.Town() == &BattleOf(me).lobby && rest != rests.end() &&
+         rest->second > PracticeServer::Now();
+}
+
 void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_join);
   ANSWER(s_change_zhenying);
@@ -347,4 +387,5 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
   server.On(LoseFight);
+  server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
 }

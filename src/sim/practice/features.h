@@ -26,6 +26,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(LineUp);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rewards);

@@ -103,6 +103,7 @@ void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   for (auto& [each, guild] : who.server.State<Guilds>().all) std::erase(guild.applicants, &who);
   who.SetPlate("GuildName"_n, name);
   who.Set("GuildUid"_n, uid.Number());
+  if (uid != 0) who.server.Raise(who, GuildJoined{});
 }
 
 // ---- Looking

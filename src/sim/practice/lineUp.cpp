@@ -1,7 +1,9 @@
 // Who fights at the hero's side, and as whom he fights himself. Place 1 is his own.
 
 #include "sim/practice/companions.h"
+#include "sim/practice/faction.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/missions.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -53,12 +55,13 @@ void s_change_shape_id(Caller& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || me.run || Id == me.role["UseMid"_n]) return me.Refuse();
   if (IsAway(me, Id)) return me.Refuse("伙伴正在执行任务");
+  if (IsResting(me, Id)) return me.Refuse("伙伴正在休整");
   const int place = companion["FightPos"_n].Int();
   MoveTo(me, CompanionOf(me, me.role["UseMid"_n]), place);
   MoveTo(me, companion, kCaptain);
-  me.role.Set("UseMid"_n, Id);
   me.Set("MLevel"_n, companion["MLevel"_n].Number());
-  me.ShowNewForm();
+  me.SetPlate("UseMid"_n, Id);
+  me.server.Raise(me, CaptainChanged{});
   me.Send("c_change_shape_id"_n, {Id});
   TellEffectsAnew(me);  // which its client has dropped with the old form
 }

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int kMailsPerPage = 10;
+constexpr int kNothingToTake = 1241, kNothingRead = 1242;  // in feedback_cfg
 
 struct MailBox {
   LASTS(MailBox, mails)
@@ -95,7 +96,7 @@ bool Take(Caller& me, Table& mail) {
 
 void s_get_mail_reward(Caller& me, double MailUid) {
   Table* const mail = BoxOf(me).Find(MailUid);
-  if (!mail || !Take(me, *mail)) return me.Refuse();
+  if (!mail || !Take(me, *mail)) return me.Refuse(kNothingToTake);
   me.Send("c_get_mail_reward"_n, {MailUid});
   TellCounts(me);
 }
@@ -108,7 +109,7 @@ void s_quickly_get_mail_reward(Caller& me) {
     ++count;
     table::insert_ex(rewards, mail["Reward"_n].AsTable());
   }
-  if (!count) return me.Refuse();
+  if (!count) return me.Refuse(kNothingToTake);
   me.Send("c_quickly_get_mail_reward"_n, {count, rewards});
   TellCounts(me);
 }
@@ -130,7 +131,7 @@ void s_delete_mails(Caller& me, const std::vector<double>& MailUids) {
 void s_quickly_delete_mails(Caller& me) {
   const auto count =
       std::erase_if(BoxOf(me).mails, [](const Table& mail) { return mail["Status"_n] == 1; });
-  if (!count) return me.Refuse();
+  if (!count) return me.Refuse(kNothingRead);
   me.Send("c_quickly_delete_mails"_n, {count});
 }
 

@@ -260,6 +260,10 @@ void CountForQuests(Caller& me, std::string_view condition, int id, int count) {
   for (auto& [questId, quest] : me.State<QuestBook>().open) Count(me, quest, condition, id, count);
 }
 
+int CountFinishedQuests(Caller& me) {
+  return static_cast<int>(me.State<QuestBook>().finished.size());
+}
+
 void AnswerQuests(PracticeServer& server) {
   ANSWER(s_task_get_tasklist_bytype);
   ANSWER(s_task_accept);

@@ -15,7 +15,9 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
+#include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
 
@@ -64,6 +66,12 @@ double Clears(Caller& me, int type) {
   return found == clears.end() ? 0 : found->second;
 }
 
+// Also in a better section than that.
+double IsRanked(Caller& me, int section, int rank) {
+  const ArenaPlace place = PlaceInArena(me);
+  return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
+}
+
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -87,6 +95,12 @@ constexpr Measured kMeasured[] = {
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
     {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
+    {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
+    {"CurValue",
+     [](Caller& me, const Value& what) {
+       return what == "主线任务" ? 1.0 * CountFinishedQuests(me) : 0;
+     }},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) {
        return me.State<Ledger>().stars.contains(id.Int()) ? 1.0 : 0.0;
@@ -104,8 +118,29 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
     return CountCompanions(me, measure.detail.AsName(), own[1].Number()) >= own[0].Number();
   }
+  if (measure.word == "GetUserRank"_n && own.size() == 2) {
+    return IsRanked(me, own[0].Int(), own[1].Int());
+  }
   const bool isTold = !measure.detail.IsNothing() || own.empty();
   return MeasureOf(me, measure.word, isTold ? measure.detail : own[0]);
+}
+
+bool HasStages(int type) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.ChapterID && row.type == type) return true;
+  }
+  return false;
+}
+
+// Whether anything here can bring a goal nearer.
+bool IsWithinReach(Caller& me, const ServerRule& rule) {
+  const MeasureRow& measure = rule.Measure();
+  const Name word = measure.word;
+  if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
+  if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (word == "CurValue"_n) return !measure.detail.IsNothing();
+  return word == "GetMercenaryMinLevel"_n || me.role[word] ||
+         std::ranges::count(kMeasured, word.Text(), &Measured::word);
 }
 
 // ---- The activities that run
@@ -163,7 +198,7 @@ Goals SevenDaysOf(Caller& me) {
   if (!edition) return goals;
   const int today = SevenDayToday(me);
   for (const auto& [id, goal] : edition->Goals()) {
-    if (goal.Day > today) continue;
+    if (goal.Day > today || !IsWithinReach(me, goal.Fuc)) continue;
     goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), std::max(goal.Total(), 1.0),
                         kOfSevenDays);
   }
@@ -470,6 +505,9 @@ void AnswerRewards(PracticeServer& server) {
   server.OnLogin(TellAll);
   server.On(CountWin);
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
+  server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
+  server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
+  server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
     CountLoginDay(me);
     TellSigns(me);

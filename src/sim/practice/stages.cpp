@@ -87,16 +87,16 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
-  constexpr int kMostAtOnce = 10, kSweeping = 12;  // a feature
+  constexpr int kMostAtOnce = 10;
+  constexpr int kSweeping = 12;                                           // in openfunc_cfg
+  constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
   ClearedStages& stages = me.State<ClearedStages>();
   const auto best = stages.stars.find(StageId);
-  if (!row || !IsFeatureOpen(me, kSweeping) || best == stages.stars.end() ||
-      best->second < StageRow::kStars || Times < 1 ||
-      Times > std::min(kMostAtOnce, stages.TriesLeft(*row)) ||
-      me.Get("Strength"_n) < row->EnterStrength * Times) {
-    return me.Refuse();
-  }
+  if (best == stages.stars.end() || best->second < StageRow::kStars) return me.Refuse(kTooFewStars);
+  if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
+  if (Times > stages.TriesLeft(*row)) return me.Refuse(kNoTriesLeft);
   stages.sweeps[StageId] += Times;
   Table swept;
   for (int i = 0; i < Times; ++i) {

@@ -84,6 +84,9 @@ void clsTitleNpcComp::ShowMark(Mark mark) {
     AddTouchArea(m_MarkPanel, 108)->On(UiEvent::OnLButtonUp, [this] { ExtraHandle(); });
   } else if (mark != Mark::None) {
     overhead::AddSprite(m_MarkPanel, mark == Mark::Submit ? "场景_NPC状态3"_n : "场景_NPC状态5"_n);
+    AddTouchArea(m_MarkPanel, 108)->On(UiEvent::OnLButtonUp, [this] {
+      npcTalk().Talk2Npc(OwnerId(), false);
+    });
   }
 }
 

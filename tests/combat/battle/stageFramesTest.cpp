@@ -259,7 +259,7 @@ TEST_F(StageFramesTest, TheStarsShowWhatWasMetRollTheRewardsAndLeaveByThemselves
               star == 2 ? 0x808080u : 0x00FFFFu);
     EXPECT_EQ(Frame(kEvaluate)->Comp(Numbered("StarImage", star)).Children().empty(), star == 2);
   }
-  EXPECT_THAT(Texts(), testing::IsSupersetOf({"等级 18", "12/37", "+4", "+48", "400"}));
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"等级 18", "12/270", "+4", "+48", "400"}));
   EXPECT_FALSE(IsBackInCity(100));
   EXPECT_TRUE(IsBackInCity(150 + 30 * 30));  // what has dropped shows for half a minute
 }

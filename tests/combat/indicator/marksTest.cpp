@@ -146,8 +146,8 @@ TEST_F(PlateTest, AnNpcShowsItsNameAndWhatTheQuestsWantBesideItsFestiveMarker) {
 
   using enum NpcQuestService::Mark;
   const std::pair<NpcQuestService::Mark, Lines> steps[] = {
-      {Accept, {"buff_boost", "quest_accept"}},
-      {Submit, {"buff_boost", "quest_submit"}},
+      {Accept, {"buff_boost", "quest_accept", "clear"}},
+      {Submit, {"buff_boost", "quest_submit", "clear"}},
       {Story, {"buff_boost", "step_scene", "clear"}},
       {None, {"buff_boost"}}};
   for (const auto& [mark, seen] : steps) {

@@ -68,11 +68,15 @@ void clsCombatWarNewsPanel::InitInfo() {
   if (!row) return;
   SetText("StageName"_n, row->name);
   const bool isTrial = row->type == STAGE_TRIAL_TYPE;
+  const bool hasStars = !isTrial && !row->StarText(1).empty();
   for (int star = 1; star <= StageRow::kStars; ++star) {
-    const std::string goal = !isTrial ? row->StarText(star) : star == 1 ? "杀死怪物" : "";
+    const std::string goal = hasStars   ? row->StarText(star)
+                             : star > 1 ? ""
+                             : isTrial  ? "杀死怪物"
+                                        : row->WinEventStr;
     SetText(Numbered("StarLab", star), goal);
     Show(Numbered("Row", star), !goal.empty());
-    Show(Numbered("Image", 9 + star), !isTrial);
+    Show(Numbered("Image", 9 + star), hasStars);
   }
 }
 

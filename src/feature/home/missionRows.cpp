@@ -1,0 +1,61 @@
+#include "feature/home/missionRows.h"
+
+#include <algorithm>
+
+#include "base/row/rowReader.h"
+#include "core/text.h"
+#include "record/sheetRows.h"
+
+const RowTable<HunterLevelRow> HunterLevelRow::kTable("setting/Hometown_cfg", "赏金猎人建筑表");
+const RowTable<MissionRow> MissionRow::kTable("setting/Hometown_cfg", "赏金猎人表");
+
+void HunterLevelRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, MaxTask, OpenTaskLv, RefreshMax);
+  in.IgnoreRest();
+}
+
+std::string HunterLevelRow::AcceptBarrier(std::size_t running) const {
+  return std::cmp_less(running, MaxTask) ? "" : text::Format("同时只能进行%d个任务", {MaxTask});
+}
+
+std::string HunterLevelRow::RefreshBarrier(int refreshed) const {
+  return refreshed < RefreshMax ? "" : "今天的刷新次数已用完";
+}
+
+void MissionRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, Desc, RequesDesc, Diff, TalentId, Time, Reward, Conditon);
+  in.IgnoreRest();
+}
+
+void MissionRow::Need::Read(RowReader& in) {
+  int rule = 0;
+  in.Items(5, rule, who, level, rank, stars);
+}
+
+bool MissionRow::Need::IsMetBy(const Candidate& candidate) const {
+  const bool isAskedFor =
+      who.IsNumber() ? who == candidate.id
+                     : who == MercenarySheetRow::kTable.At(candidate.id).fields["Location"_n];
+  return isAskedFor && candidate.level >= level && candidate.rank >= rank &&
+         candidate.stars >= stars;
+}
+
+std::vector<int> MissionRow::Choose(std::span<const Candidate> candidates) const {
+  std::vector<int> chosen;
+  Fill(candidates, chosen);
+  return chosen;
+}
+
+// Who is taken for one may be the only one for the next: then another has to go there.
+bool MissionRow::Fill(std::span<const Candidate> candidates, std::vector<int>& chosen) const {
+  if (chosen.size() == Conditon.size()) return true;
+  for (const Candidate& candidate : candidates) {
+    if (!Conditon[chosen.size()].IsMetBy(candidate)) continue;
+    if (std::ranges::count(chosen, candidate.id) > 0) continue;
+    chosen.push_back(candidate.id);
+    if (Fill(candidates, chosen)) return true;
+    chosen.pop_back();
+  }
+  return false;
+}

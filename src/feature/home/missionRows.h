@@ -1,0 +1,54 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "base/row/rowTable.h"
+#include "record/item/reward.h"
+
+// The bounty hunter's sheets of setting/Hometown_cfg. Clients and the server read the same rows.
+
+// What each level of the building allows.
+struct HunterLevelRow {
+  static const RowTable<HunterLevelRow> kTable;
+  void Read(RowReader& in);
+
+  std::string AcceptBarrier(std::size_t running) const;  // empty if there is none
+  std::string RefreshBarrier(int refreshed) const;
+
+  int MaxTask = 0;     // at a time
+  int OpenTaskLv = 0;  // the highest tier
+  int RefreshMax = 0;  // a day
+};
+
+struct MissionRow {
+  static const RowTable<MissionRow> kTable;
+  void Read(RowReader& in);
+
+  struct Candidate {
+    int id = 0, level = 0, rank = 0, stars = 0;
+  };
+  // The first that will do, another one for each that it asks for. Empty if somebody is lacking.
+  std::vector<int> Choose(std::span<const Candidate> candidates) const;
+
+  int id = 0;
+  std::string name, Desc;
+  std::string RequesDesc;  // whom it asks for
+  std::string Diff;        // S, A or B
+  int TalentId = 0;        // its tier
+  double Time = 0;         // seconds
+  Rewards Reward;
+
+ private:
+  struct Need {
+    void Read(RowReader& in);
+    bool IsMetBy(const Candidate& candidate) const;
+
+    Value who;  // a companion, or any of a class
+    int level = 0, rank = 0, stars = 0;
+  };
+  bool Fill(std::span<const Candidate> candidates, std::vector<int>& chosen) const;
+
+  std::vector<Need> Conditon;
+};

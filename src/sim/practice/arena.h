@@ -1,0 +1,9 @@
+#pragma once
+
+class Caller;
+
+// On the ladder. Both count from the best, which is 1.
+struct ArenaPlace {
+  int section, rank;  // -1 = unranked
+};
+ArenaPlace PlaceInArena(Caller& me);

@@ -1,0 +1,178 @@
+// The bounty hunter: four missions a day, on which companions are away for hours.
+
+#include "sim/practice/missions.h"
+
+#include <algorithm>
+
+#include "base/keyedTimers.h"
+#include "core/tableTools.h"
+#include "feature/growth/growthStep.h"
+#include "feature/home/homeRows.h"
+#include "feature/home/missionRows.h"
+#include "sim/practice/companions.h"
+#include "sim/practice/home.h"
+#include "sim/practice/quests.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Missions {
+  LASTS(Missions, day, refreshed, offered, running, lastPid)
+
+  struct Run {
+    LASTS(Run, Pid, mission, companions, start, end)
+
+    bool IsOver() const { return PracticeServer::Now() >= end; }
+
+    int Pid = 0;
+    const MissionRow* mission = nullptr;
+    std::vector<int> companions;
+    double start = 0, end = 0;
+  };
+
+  int day = 0;
+  int refreshed = 0;  // times of that day
+  std::vector<const MissionRow*> offered;
+  std::vector<Run> running;  // also those that wait for their reward to be taken
+  int lastPid = 0;
+  KeyedTimers timers;
+};
+
+// None while it is closed.
+const HunterLevelRow* LevelOfHunter(Caller& me) {
+  return HunterLevelRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kBountyHunter));
+}
+
+// ---- What is on offer
+
+void OfferOthers(Caller& me) {
+  constexpr std::size_t kOffered = 4;
+  const int highest = LevelOfHunter(me)->OpenTaskLv;
+  Missions& missions = me.State<Missions>();
+  Table suited;
+  for (const MissionRow& mission : MissionRow::kTable) {
+    const bool isRunning =
+        std::ranges::count(missions.running, &mission, &Missions::Run::mission) > 0;
+    if (mission.TalentId <= highest && !isRunning) suited.Push(mission.id);
+  }
+  table::shuffle(suited, host().time);
+  missions.offered.clear();
+  for (std::size_t i = 1; i <= std::min(kOffered, suited.Count()); ++i) {
+    missions.offered.push_back(&MissionRow::kTable.At(suited[i]));
+  }
+}
+
+Missions& MissionsOfToday(Caller& me) {
+  Missions& missions = me.State<Missions>();
+  const int today = PracticeServer::Today();
+  if (LevelOfHunter(me) && std::exchange(missions.day, today) != today) {
+    missions.refreshed = 0;
+    OfferOthers(me);
+  }
+  return missions;
+}
+
+Table IdsOf(const std::vector<const MissionRow*>& missions) {
+  Table ids;
+  for (const MissionRow* const mission : missions) ids.Push(mission->id);
+  return ids;
+}
+
+void s_mercenary_mission_open(Caller& me) {
+  if (!LevelOfHunter(me)) return me.Refuse();
+  const Missions& missions = MissionsOfToday(me);
+  me.Send("c_mercenary_mission_open"_n, {IdsOf(missions.offered), missions.refreshed});
+}
+
+void s_mercenary_mission_refresh(Caller& me) {
+  if (!LevelOfHunter(me)) return me.Refuse();
+  Missions& missions = MissionsOfToday(me);
+  if (!me.Pay({.barrier = LevelOfHunter(me)->RefreshBarrier(missions.refreshed)})) return;
+  OfferOthers(me);
+  me.Send("c_mercenary_mission_refresh"_n, {IdsOf(missions.offered), 1, ++missions.refreshed});
+}
+
+// ---- Who is out
+
+Table InfoOf(const Missions::Run& run) {
+  constexpr int kOwn = 1;
+  Table companions;
+  for (const int id : run.companions) companions.Push(Table{{"Type", kOwn}, {"Mid", id}});
+  return Table{{"Pid", run.Pid},    {"Id", run.mission->id},  {"Status", run.IsOver() ? 1 : 0},
+               {"Mid", companions}, {"StartTime", run.start}, {"EndTime", run.end}};
+}
+
+// And again when the next one is over.
+void TellMissions(Caller& me) {
+  Missions& missions = me.State<Missions>();
+  Table infos;
+  std::optional<double> next;
+  for (const Missions::Run& run : missions.running) {
+    infos.Push(InfoOf(run));
+    if (!run.IsOver()) next = std::min(next.value_or(run.end), run.end);
+  }
+  me.Send("c_mercenary_mission_info"_n, {infos});
+  missions.timers.Remove("Next"_n);
+  if (!next) return;
+  missions.timers.Create("Next"_n, *next - PracticeServer::Now(), false,
+                         [&me] { TellMissions(me); });
+}
+
+void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids) {
+  Missions& missions = MissionsOfToday(me);
+  const auto offer = std::ranges::find(missions.offered, Id, &MissionRow::id);
+  if (offer == missions.offered.end()) return me.Refuse("这个任务已经过期");
+  if (!me.Pay({.barrier = LevelOfHunter(me)->AcceptBarrier(missions.running.size())})) return;
+  std::vector<MissionRow::Candidate> sent;
+  for (const int Mid : Mids) {
+    const Value companion = CompanionOf(me, Mid);
+    if (!companion || companion["Fight"_n] == 1 || IsAway(me, Mid)) return me.Refuse();
+    sent.emplace_back(Mid, companion["MLevel"_n].Int(), companion["RankLv"_n].Int(),
+                      companion["Star"_n].Int());
+  }
+  const MissionRow& mission = **offer;
+  if (sent.empty() || mission.Choose(sent).size() != sent.size()) return me.Refuse();
+
+  const double now = PracticeServer::Now();
+  const double pace = PracticeServer::Cfg()["MissionPace"_n].Number();
+  missions.running.push_back({++missions.lastPid, &mission, Mids, now, now + mission.Time / pace});
+  missions.offered.erase(offer);
+  TellMissions(me);
+  me.Send("c_mercenary_mission_accept"_n, {1, Id});
+}
+
+// A client that has missed the answer may ask for a reward that it has got.
+void s_mercenary_mission_finish(Caller& me, int Pid) {
+  auto& running = me.State<Missions>().running;
+  const auto run = std::ranges::find(running, Pid, &Missions::Run::Pid);
+  if (run == running.end()) return me.Send("c_mercenary_mission_finish"_n, {Pid, 0, Table()});
+  if (!run->IsOver()) return me.Refuse();
+  const MissionRow& mission = *run->mission;
+  running.erase(run);
+  Table rewards;
+  for (const Reward& reward : mission.Reward) {
+    me.Give(reward.item.Int(), reward.Amount);
+    rewards.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
+  }
+  CountForQuests(me, "赏金猎人");
+  me.Send("c_mercenary_mission_finish"_n, {Pid, 1, rewards});
+}
+
+}  // namespace
+
+bool IsAway(Caller& me, const Value& companion) {
+  return std::ranges::any_of(me.State<Missions>().running, [&](const Missions::Run& run) {
+    return std::ranges::count(run.companions, companion.Int()) > 0;
+  });
+}
+
+void AnswerMissions(PracticeServer& server) {
+  ANSWER(s_mercenary_mission_open);
+  ANSWER(s_mercenary_mission_refresh);
+  ANSWER(s_mercenary_mission_accept);
+  ANSWER(s_mercenary_mission_finish);
+  server.OnLogin(TellMissions);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    if (LevelOfHunter(me)) s_mercenary_mission_open(me);
+  });
+}
