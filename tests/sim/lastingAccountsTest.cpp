@@ -115,6 +115,10 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_channel_set", {1, 2}},
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
+             {"s_guild_donate", {1}},
+             {"s_store_buy", {101, 1}},
+             {"s_honor_active", {2}},
+             {"s_chapterstage_Reward", {101, 1}},
              {"s_funcmanual_getreward", {1}},
          }) {
       veteran.Ask(request, fields);
