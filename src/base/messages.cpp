@@ -28,6 +28,26 @@ bool IsSecret(Name message, std::size_t field) {
   return std::ranges::find(kSecrets, std::pair(message, field)) != std::end(kSecrets);
 }
 
+// Of a list only the beginning: a message may carry a whole bag.
+void AddField(std::string& line, const Value& field, std::size_t end) {
+  if (!field.IsTable()) {
+    line += field.ToText();
+    return;
+  }
+  line += '{';
+  double place = 0;
+  for (const auto& [key, value] : field) {
+    if (line.size() >= end) {
+      line += "...";
+      break;
+    }
+    if (place > 0) line += ", ";
+    if (key != ++place) line += key.ToText() + " = ";
+    AddField(line, value, end);
+  }
+  line += '}';
+}
+
 }  // namespace
 
 clsForCaller& for_caller() { return Client::Current().Get<clsForCaller>(); }
@@ -40,10 +60,13 @@ bool IsNobodys(Name message) {
 }
 
 void LogMessage(Name message, const Args& fields, bool isHandled) {
+  constexpr std::size_t kMost = 200;  // of one field
   if (IsHidden(message)) return;
   std::string line = isHandled ? '[' + message.Str() + ']' : '{' + message.Str() + '}';
   for (std::size_t i = 0; i < fields.Count(); ++i) {
-    if (!IsSecret(message, i)) line += '\t' + fields[i].ToText();
+    if (IsSecret(message, i)) continue;
+    line += '\t';
+    AddField(line, fields[i], line.size() + kMost);
   }
   host().app.Log(line);
 }

@@ -60,13 +60,15 @@ void clsCityHud::OnCreate() {
           "Money"_n, "Gold"_n, "UseMid"_n},
          [this] { ShowPlayer(); });
   Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [this] { ShowLine(); });
-  Follow(PingMgr(), {"CurrentPing"_n}, [this] { ShowPing(); });
   Follow({"TIME_STATUS_UPDATE"_n}, [this] { ShowClock(); });
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { SortOpenInterfaceBtn(); });
   Follow({"c_funcmanual_open"_n, "c_funcmanual_chgstatus"_n}, [this] { UpdateFuncOpenBtn(); });
   Show("Battery"_n, false);
   UserHub().AddEvent("clsCityHud", {"BATTERY_STATUS_UPDATE"},
                      [this](const Raised& event) { ShowBattery(event[0]); });
+  PingMgr().AddEvent("clsCityHud", {"CurrentPing"},
+                     [this](const Raised& ping) { ShowPing(ping[0].Number()); });
+  ShowPing(PingMgr().GetCurrentPing());
 
   const LoginData::Server* const server = loginData().GetServer();
   SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
@@ -85,9 +87,8 @@ void clsCityHud::OnCreate() {
   OnClick("Btn8"_n, [this] { ShowBtnFrame(true); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
   OnClick("DiamondBtn"_n, [this] {
-    constexpr int kDiamonds = 1002;
     constexpr double kBelow = 140;
-    itemFrames().ShowItemTips(kDiamonds, 1,
+    itemFrames().ShowItemTips(ItemRow::kDiamonds, 1,
                               math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
   });
 
@@ -105,6 +106,7 @@ void clsCityHud::OnCreate() {
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
   Destroy(m_MenBtn);
+  PingMgr().RemoveEvent("clsCityHud");
   Destroy(m_Attributes);
   Destroy(m_Tasks);
   Destroy(m_ChatMsgView);
@@ -201,9 +203,8 @@ int clsCityHud::BatterySprites(double percent) {
 }
 
 // Two bars until a probe has come back.
-void clsCityHud::ShowPing() {
+void clsCityHud::ShowPing(double ping) {
   constexpr double kUnknown = 200;
-  const double ping = PingMgr().GetCurrentPing();
   Show("LabPing"_n, ping > 0);
   Fill("LabPing"_n, {ping});
   Node& icon = Comp("WifiIcon"_n);

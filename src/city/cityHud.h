@@ -35,7 +35,7 @@ class clsCityHud : public clsCompBaseUI {
   void ShowAttributes();
   void ShowBtnFrame(bool on);
   void ShowLine();
-  void ShowPing();
+  void ShowPing(double ping);
   void ShowBattery(const Value& percent);
   void ShowClock();
   void UpdateFuncOpenBtn();  // the manual's next feature

@@ -18,16 +18,8 @@ clsSceneObj* FindActor(Name alias, std::string_view command) {
 }
 
 clsSceneObj* FindActor(Name Type, int Id) {
-  if (Type.Empty() || !Cur3DScene()) return BoundHero();
-  const bool isMonster = strcasecmp(Type.Str().c_str(), "monster") == 0;
-  clsSceneObj* found = nullptr;
-  Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
-    clsSceneObj* const object = AsSceneObj(&entry);
-    if (found || !object) return;
-    if (object->GetObjKind() != (isMonster ? ObjKind::Monster : ObjKind::Npc)) return;
-    if (object->GetByName("Id"_n) == Id) found = object;
-  });
-  return found;
+  if (Type.Empty()) return BoundHero();
+  return strcasecmp(Type.Str().c_str(), "monster") == 0 ? GetMonsterById(Id) : GetNpcById(Id);
 }
 
 void PlaceActor(clsSceneObj& actor, double x, double z) {

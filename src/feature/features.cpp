@@ -20,6 +20,7 @@
 #include "feature/growth.h"
 #include "feature/growth/companions.h"
 #include "feature/growth/lineUp.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
@@ -64,6 +65,7 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<Companions>();
+  client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
   client.Add<Achievements>();

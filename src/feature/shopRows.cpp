@@ -59,7 +59,6 @@ void ShopRow::Read(RowReader& in) {
 }
 
 Reward ShopRow::RefreshPrice(int time) {
-  constexpr int kDiamonds = 1002;
   constexpr double kStep = 20;
-  return {kDiamonds, kStep * time};
+  return {ItemRow::kDiamonds, kStep * time};
 }

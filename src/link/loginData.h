@@ -28,6 +28,7 @@ class LoginData : public LoginChoice {
   std::string Account = "guest";  // without one, Init() makes one up
   std::string Password;
   std::string CheckStr;  // from the server: proves a reconnect
+  Value PrologueRole;    // uid of the role that has yet to enter, while its prologue is played
 
   std::vector<Server> Servers;
   void Choose(int HostId) { m_HostId = HostId; }
@@ -38,7 +39,10 @@ class LoginData : public LoginChoice {
   int GetHostId() const override { return GetServer() ? GetServer()->HostId : 0; }
   std::string GetServerName() const override { return GetServer() ? GetServer()->Name : ""; }
 
-  void ClearData() override { CheckStr.clear(); }
+  void ClearData() override {
+    CheckStr.clear();
+    PrologueRole = {};
+  }
 
  private:
   void Recall();

@@ -34,8 +34,8 @@ std::int64_t ClientVersion() {
 
 std::string OrEmpty(const Value& value) { return value.IsNothing() ? "" : value.ToText(); }
 
-// A stage in local play goes on without it. The story's town and the boards of the exploration do
-// not: they report each step.
+// A stage in local play goes on without it until its end. The story's town and the boards of the
+// exploration do not: they report each step.
 bool NeedsServer() {
   return !global().IsLocalMode || sceneMgr().IsCurScene("MiniScene") ||
          sceneMgr().IsCurScene("ExplorePlayScene");
@@ -153,11 +153,11 @@ void NetworkMgr::OnConnected(const std::string& address, int port) {
 
 void NetworkMgr::Greet() {
   const Value check = host().link.CheckNumber();
-  const Value& hero = UserHub().HEROUID;
-  if (!hero) {
+  const Value& hero = loginData().PrologueRole ? loginData().PrologueRole : UserHub().HEROUID;
+  if (!UserHub().HEROUID) {
     return for_caller().Send("s_login_version"_n, {ClientVersion(), check, FormatConnectVerStr()});
   }
-  if (sceneMgr().GetCurScene()) {
+  if (sceneMgr().GetCurScene() && NeedsServer()) {
     DispatchEvent(NETEVENT_RECONNECTING);
     if (const Ref<clsBaseSceneObj> fighter = FindSceneObj(hero)) fighter->ResetBuffs();
   }
@@ -170,7 +170,9 @@ void NetworkMgr::Greet() {
 // server that accepts and drops, or talks nonsense, would keep the client reconnecting for ever.
 void NetworkMgr::AwaitAnswer() {
   m_Timers.Create("Answer"_n, 1, true, [this, seconds = 0]() mutable {
-    if (m_State == State::Greeting && ++seconds < kAnswerSeconds) return ShowConnecting(1.5);
+    if (m_State == State::Greeting && ++seconds < kAnswerSeconds) {
+      return NeedsServer() ? ShowConnecting(1.5) : void();
+    }
     m_Timers.Remove("Answer"_n);
     if (m_State == State::Greeting) return StopReconnect();
     m_Reconnects = 0;
@@ -210,6 +212,7 @@ void NetworkMgr::Close() {
 void NetworkMgr::OnLinkLost() {
   if (m_State == State::Lost) return;
   m_Timers.Remove("Answer"_n);
+  if (m_Running && m_Running->callback.MayRepeat) m_Running->isSent = false;
   // In the pump that began a scene switch: the loss is judged when the new scene stands.
   if (IsHeldBack()) {
     m_State = State::Cut;
@@ -222,30 +225,30 @@ void NetworkMgr::OnLinkLost() {
 
 void NetworkMgr::Reconnect() {
   if (!MayReconnect()) return GiveUp();
-  ++m_Reconnects;
+  constexpr int kTold = 2;  // a link that is back at once is not worth a word
+  if (++m_Reconnects == kTold && !NeedsServer()) {
+    const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
+    if (prompt) prompt->AddReportMsg("网络已断开，正在重新连接，战斗可以继续", 5);
+  }
   AddBlock();
   RecordeBlockMsg("StartReconnect,");
   Connect();
   host().app.Log("start reconnect---------");
-  StartSocketTimer();
+  // At the end of local play the player chooses how long to wait for the link.
+  NeedsServer() ? StartSocketTimer() : ServerMessages::StartSocketTimer();
 }
 
 // Not under a request that the server may have got. One made since then waits for the link.
 bool NetworkMgr::MayReconnect() const {
   const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
-  return NeedsServer() && scene && scene->GetId() && scene->GetId() != kSceneWithoutReconnect &&
-         !(m_Running && m_Running->isSent) && m_Reconnects < kMostReconnects;
+  return scene && scene->GetId() && scene->GetId() != kSceneWithoutReconnect &&
+         !(m_Running && m_Running->isSent) && (m_Reconnects < kMostReconnects || !NeedsServer());
 }
 
 void NetworkMgr::GiveUp() {
-  const Global& state = global();
   const bool hadLink = m_State == State::Up || m_State == State::Cut || UserHub().HEROUID;
   EndLink();
-  // Local play goes on without the server, as long as nothing waits for it.
-  if (NeedsServer() || state.BlockWaitting == BLOCKWAIT_ING) return TellGivenUp(hadLink);
-  constexpr double kSeconds = 10;
-  const Ref<clsComp2DPromptMgr> prompt = state.ViewerShared_Prompt;
-  if (prompt) prompt->AddReportMsg("网络已断开，本关的成绩将无法保存", kSeconds);
+  TellGivenUp(hadLink);
 }
 
 void NetworkMgr::EndLink() {
@@ -276,13 +279,14 @@ void NetworkMgr::AddBlock() {
   const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
   const Ref<clsComp2D> view = uiMgr().GetCurUi();
   if (!scene && !view) return;
+  m_Timers.Create("Block"_n, 1, true, [this, tick = 0]() mutable { OnBlockTick(++tick); });
+  if (!NeedsServer()) return;
 
   const auto block = resMgr().CreateButton("全透明按钮不缩小无音效版");
   block->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
   block->SetSize(Const::SCREEN_W, Const::SCREEN_H);
   (scene ? scene->GetUiLayer("View"_n) : view->GetUiParent())->AddChild(block);
   m_BlockBtn = block;
-  m_Timers.Create("Block"_n, 1, true, [this, tick = 0]() mutable { OnBlockTick(++tick); });
 }
 
 void NetworkMgr::RemoveBlock() {

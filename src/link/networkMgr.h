@@ -17,11 +17,14 @@ struct AlertOptions;
 struct PtoCallback {
   Closure<void()> OnOk = {};
   Closure<void()> OnErr = {};  // the server has refused
+  // The server takes it once, however often it comes. So a lost link does not end the wait.
+  bool MayRepeat = false;
 };
 
 // The connection to the game server that was chosen at login. It greets the server, covers the
 // screen while it connects, comes back by itself when the link drops during play, and runs the
-// requests that the game has to wait for.
+// requests that the game has to wait for. A stage in local play goes on meanwhile: it needs the
+// server only at its end, and until then the link is opened again behind it.
 class NetworkMgr : public ServerMessages {
  public:
   NetworkMgr();

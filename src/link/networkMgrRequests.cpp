@@ -44,13 +44,16 @@ void NetworkMgr::Begin(Request request) {
 
 void NetworkMgr::SendRunning() {
   if (!m_Running) return;
-  m_Running->isSent = IsConnected();
+  m_Running->isSent = m_State == State::Up;
   const Name name = m_Running->name;
   const std::vector<Value> fields = m_Running->fields;  // a local answer ends the request at once
   // Every stage waits for its attributes, a local one too, which no server knows of.
   if (name == "s_get_sync_attr"_n) return vm::RPC(name, Args(fields));
   if (m_State == State::Lost) return TellGivenUp();
-  if (for_caller().Has(name)) for_caller().Send(name, Args(fields));
+  // A server that has yet to greet would not hear it.
+  if (m_State != State::Greeting && for_caller().Has(name)) {
+    for_caller().Send(name, Args(fields));
+  }
 }
 
 void NetworkMgr::RecievePto(Name PtoName) {

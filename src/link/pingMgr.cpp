@@ -15,25 +15,31 @@ clsPingMgr::clsPingMgr() {
   m_Timers.Create("Probe"_n, PING_TEST_INTERVAL, true, [this] { SendPingTime(); });
   m_Timers.Create("Clock"_n, Const::FPS_TIME, true,
                   [this] { m_CurrentServerTime += Const::FPS_TIME; });
+  networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, "clsPingMgr"_n, [this] { SendPingTime(); });
 }
 
 void clsPingMgr::SendPingTime() {
   constexpr int kMostUnanswered = 3;
-  const std::int64_t now = host().time.NowMs();
-  if (!networkMgr().IsConnected() || global().STOP_STARTWAIT_OUTTIME) {
+  if (global().STOP_STARTWAIT_OUTTIME) {
     m_Unanswered = 0;
-  } else if (m_Unanswered >= kMostUnanswered) {
-    m_Unanswered = 0;
-    networkMgr().StopReconnect();
-  } else {
-    if (m_Unanswered++ == 0) m_SilentSince = now;
-    if (now > m_SilentSince) DispatchEvent(event_CurrentPing, {now - m_SilentSince});
-    for_caller().Send("s_send_ping_time"_n, {now});
+    return;
   }
+  const std::int64_t now = host().time.NowMs();
+  const bool isAway = !networkMgr().IsConnected();
+  if (m_AnsweredAt && (isAway || m_Unanswered > 0)) {
+    DispatchEvent(event_CurrentPing, {now - *m_AnsweredAt});
+  }
+  if (isAway || m_Unanswered >= kMostUnanswered) {
+    m_Unanswered = 0;
+    return isAway ? void() : networkMgr().StopReconnect();
+  }
+  ++m_Unanswered;
+  for_caller().Send("s_send_ping_time"_n, {now});
 }
 
 void clsPingMgr::ReceivePingTime(double SendPingTime, double ServerTime) {
-  m_CurrentPing = (static_cast<double>(host().time.NowMs()) - SendPingTime) / 2;
+  m_AnsweredAt = host().time.NowMs();
+  m_CurrentPing = (static_cast<double>(*m_AnsweredAt) - SendPingTime) / 2;
   m_CurrentServerTime = ServerTime / 1000;
   m_Unanswered = 0;
   DispatchEvent(event_CurrentPing, {m_CurrentPing});

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/clsCoreObj.h"
 #include "base/keyedTimers.h"
 #include "link/statMgr.h"
@@ -8,7 +10,7 @@
 // link over which nothing is answered any more counts as lost.
 class clsPingMgr : public clsCoreObj, public Module {
   GAME_CLASS(clsPingMgr, clsCoreObj)
-  GAME_EVENT(CurrentPing)  // with the new latency, or how long an answer is missing
+  GAME_EVENT(CurrentPing)  // with the new latency, or how long there has been no answer
 
  public:
   clsPingMgr();
@@ -32,8 +34,8 @@ class clsPingMgr : public clsCoreObj, public Module {
  private:
   double m_CurrentPing = 0;
   double m_CurrentServerTime = 0;
-  int m_Unanswered = 0;  // probes
-  std::int64_t m_SilentSince = 0;
+  int m_Unanswered = 0;                      // probes
+  std::optional<std::int64_t> m_AnsweredAt;  // host's ms
   bool m_IsUploadPingTime = false;
   FpsSamples m_Samples;
   KeyedTimers m_Timers;

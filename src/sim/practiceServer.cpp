@@ -238,6 +238,7 @@ void PracticeServer::FinishEnter(Session& session) {
   account.m_Password = password;
   Attach(session, account);
   account.GoToSeat();
+  account.m_HasEntered = false;
   account.m_Told.Clear();
   if (account.Shared()) account.Shared()->Leave(ToObjUid(account.Uid()));
   account.run.reset();
@@ -285,6 +286,8 @@ void PracticeServer::EnterRole(Session& session, double Uid) {
   if (role["Uid"_n] != Uid) {
     return session.Send("c_login_error"_n, {kNoSuchRole, Text("NoSuchRole")});
   }
+  // The word of its end may have been lost with the link.
+  if (role["FinishDrama"_n] == 0) FinishPrologue(session, Uid);
   session.Send("c_login_player_info"_n, {role["Uid"_n], role["Name"_n], role["Level"_n],
                                          Cfg()["HostId"_n], Cfg()["Name"_n], role["CreateTime"_n]});
   session.Send("c_login_ok"_n);
@@ -299,22 +302,35 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
       !found->second.m_CheckStr.Matches(proof.substr(0, proof.find('|')))) {
     return session.Send("c_login_needverify"_n, {0});
   }
-  Attach(session, found->second);
+  Caller& me = found->second;
+  Attach(session, me);
   session.Send("c_reconnect_flag"_n, {1});
-  Play(session);
+  if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
+  if (!me.run || me.Shared()) return Play(session);
+  session.state = Session::State::Playing;
+  me.m_HasMissed = true;
+  TellStage(me, true);
+}
+
+void PracticeServer::TellMissed(Caller& me) {
+  if (me.m_HasMissed) TellAll(me);
 }
 
 // All that a client needs to stand in the city or in its shared stage, whatever it knows already.
 void PracticeServer::Play(Session& session) {
   Caller& me = *session.account;
   session.state = Session::State::Playing;
-  session.Send("c_send_time"_n, {"System", 0, Now()});
-  session.Send("c_send_time"_n, {"System", -2, m_OpenTime});
+  me.m_HasEntered = true;
+  TellAll(me);
+  me.Shared() ? me.RejoinStage() : GoBack(me);
+}
+
+void PracticeServer::TellAll(Caller& me) {
+  me.m_HasMissed = false;
+  me.Send("c_send_time"_n, {"System", 0, Now()});
+  me.Send("c_send_time"_n, {"System", -2, m_OpenTime});
   me.TellRole();
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
-  if (me.Shared()) return me.RejoinStage();
-  me.run.reset();  // a client that runs a stage does not come back by itself
-  GoBack(me);
 }
 
 void PracticeServer::TellLook(Session& session, int ShapeVer) {

@@ -67,6 +67,9 @@ class PracticeServer : public Module {
   // Tells what a client has to know: before it enters its first scene, and after a reconnect.
   void OnLogin(void (*tell)(Caller&)) { m_LoginSteps.push_back(tell); }
 
+  // The same to a client that has run a stage, and has had a new link meanwhile.
+  void TellMissed(Caller& me);
+
   // What one feature tells the others is a struct: server.Raise(me, StageWon{row, 3}).
   template <class Event>
   void On(void (*listener)(Caller&, const Event&)) {
@@ -156,6 +159,7 @@ class PracticeServer : public Module {
   void OpenAccount(const std::string& name);
   void Attach(Session& session, Caller& account);
   void Play(Session& session);
+  void TellAll(Caller& me);
 
   void Save();
   void StepSharedStages();

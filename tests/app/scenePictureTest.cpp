@@ -82,7 +82,7 @@ TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
     return with != PictureAt("idle", 0);
   };
   EXPECT_TRUE(isSeenFrom(behindTheHouse));
-  EXPECT_FALSE(isSeenFrom({2000, 0, 700}));
+  EXPECT_FALSE(isSeenFrom({1440, 150, 300}));  // before it
 }
 
 TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {

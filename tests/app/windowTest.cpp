@@ -6,6 +6,7 @@
 #include <SDL_mixer.h>
 
 #include "host/gui/label.h"
+#include "host/gui/sprites.h"
 #include "host/host.h"
 #include "support/testFolder.h"
 
@@ -84,6 +85,29 @@ TEST_F(WindowTest, BringsWhatThePlayerDoes) {
   Click(SDL_BUTTON_RIGHT, false, 30, 20);
   EXPECT_THAT(seen, ElementsAre("down 0 10", "move 0 15", "up 0 15", "down 0 640",
                                 "right down -1 30", "right up -1 30"));
+}
+
+TEST_F(WindowTest, ShapesThatTouchHaveNoSeamInAWindowOfAnotherSize) {
+  SDL_Window* const shown = SDL_GetWindowFromID(1);
+  SDL_Renderer* const renderer = SDL_GetRenderer(shown);
+  const Hold<Node> root = host.gui.CreatePanel();
+  host.gui.SetRoot(root);
+  for (int column = 0; column < 80; ++column) {
+    const Hold<Sprite> part = host.gui.CreateSprite("white.png");
+    part->SetSize(16, 720);
+    part->SetPosition(column * 16 + 8, 360);
+    root->AddChild(part);
+  }
+  for (const int width : {1280, 1433, 1600}) {
+    SDL_SetWindowSize(shown, width, width * 9 / 16);
+    Frame();
+    std::vector<Uint32> line(width);
+    const SDL_Rect middle{0, 300, width, 1};
+    ASSERT_EQ(
+        SDL_RenderReadPixels(renderer, &middle, SDL_PIXELFORMAT_ARGB8888, line.data(), width * 4),
+        0);
+    EXPECT_EQ(std::ranges::count(line, Uint32{0xFF000000}), 0) << width;
+  }
 }
 
 TEST_F(WindowTest, KeysHaveTheirWindowsCodes) {

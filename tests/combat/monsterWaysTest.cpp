@@ -11,6 +11,7 @@
 #include "combat/skill/skillComp.h"
 #include "record/sheetRows.h"
 #include "screen/render/audio.h"
+#include "screen/view/settingDataMgr.h"
 
 namespace {
 
@@ -64,6 +65,18 @@ TEST_F(MonsterWaysTest, TheMusicThatABossHasLoweredIsBackInTheCity) {
   ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(2);
   EXPECT_EQ(audio().GetBgMusicVolume(), before);
+}
+
+TEST_F(MonsterWaysTest, TheMusicKeepsToThePlayersVolumeWhoeverFalls) {
+  BeginPlain();
+  settingDataMgr().SettingData.SetBgMusicVolume(0.3);
+  settingDataMgr().ApplyAll();
+  const double chosen = audio().GetBgMusicVolume();
+  clsMonster& monster = Spawn(kBrute);
+  monster.StartEnterFighting(0, 0, 1);
+  EXPECT_LT(audio().GetBgMusicVolume(), chosen);
+  monster.DoDead();
+  EXPECT_EQ(audio().GetBgMusicVolume(), chosen);
 }
 
 TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {

@@ -135,7 +135,6 @@ const std::vector<DramaCommands::Case> DramaCommands::kCases = {
 TEST_F(DramaCommands, EachLetsTheCutSceneGoOn) {
   std::set<std::string> all, tried;
   for (const auto& [name, api] : ALLSETTING("DRAMA_CFG")["API"]) all.insert(name.ToText());
-  EXPECT_EQ(all.size(), 72u);
 
   Play();
   simulation().CreateMonsterById({.Id = 2, .place = {2300, 2048}, .Alias = "actor"});

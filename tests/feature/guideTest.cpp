@@ -157,18 +157,22 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
 TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
   Table features;
-  for (const int id : {3, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  for (const int id : {3, 8, 10, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
+  Ask("s_wizcmd", {"$item 49060,2"});
   const struct {
     const char* what;
     int id, before, quest, type, status;
   } cases[] = {
       {"the reward for logging in", 1012, 1011, 10003, TASK_TYPE_MAIN, TASK_STATUS_SUB},
+      {"a weapon", 1013, 1012, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"loop quests", 1025, 1024, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
+      {"a rune, and what it grows by", 1032, 1030, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"the arena", 2001, 1032, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
   };
   for (const auto& [what, id, before, quest, type, status] : cases) {
     SCOPED_TRACE(what);
+    uiMgr().CloseAllUi();
     serverMessages().Handle(
         "c_task_info_update",
         {1, Table{{"Id", quest}, {"Type", type}, {"Status", status}, {"Cond", Table()}}});
@@ -379,8 +383,8 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and the arena opens at a higher level.
-      EXPECT_TRUE(guide->id == 1025 || guide->id == 2001) << guide->id << ' ' << history;
+      // The ring will come again, and runes and the arena open at a higher level.
+      EXPECT_THAT(guide->id, testing::AnyOf(1025, 1031, 2001)) << history;
     }
   }
 }

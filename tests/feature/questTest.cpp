@@ -112,7 +112,10 @@ TEST_F(QuestTest, AMonthCardPaysWhereItsBadgeCalls) {
 TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
-  std::set<int> done;
+  std::set<int> all, done;
+  for (const QuestRow& row : QuestRow::kTable) {
+    if (row.TaskType == TASK_TYPE_MAIN) all.insert(row.id);
+  }
   for (int step = 0; step < 100 && TaskMgr().GetMainTaskData(); ++step) {
     const clsTaskData& task = *TaskMgr().GetMainTaskData();
     done.insert(task.Id);
@@ -122,7 +125,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
     Do(task);
     Seconds(0.4);
   }
-  EXPECT_EQ(done.size(), 16u);
+  EXPECT_EQ(done, all);
   EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10014, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
   // By then there are loop quests, and somebody goes with the hero. The stages go on.

@@ -50,6 +50,13 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
 }
 
+TEST_F(TeamTest, WhoIsReadyComesAlongWithoutAnAnswer) {
+  OpenRoomForTwo();
+  CallToArms();
+  EXPECT_TRUE(Shows("等待同意") && mate.Shows("是否同意"));
+  EXPECT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+}
+
 TEST_F(TeamTest, ALineInTheRoomStaysThere) {
   Player third(loginData().Servers);
   third.TapEnter("third");

@@ -132,11 +132,10 @@ TEST_F(NetworkTest, SomeLossesAreFinal) {
   const struct {
     const char* what;
     int SceneId;
-    bool isLocal, waits, isTold;
-  } cases[] = {{"the first scene", 10000, false, false, true},
-               {"a request waits", 1, false, true, true},
-               {"local play", 1, true, false, false},
-               {"local play that waits", 1, true, true, true}};
+    bool isLocal, waits;
+  } cases[] = {{"the first scene", 10000, false, false},
+               {"a request waits", 1, false, true},
+               {"local play that waits", 1, true, true}};
   for (const auto& one : cases) {
     Play(one.SceneId);
     global().IsLocalMode = one.isLocal;
@@ -146,10 +145,24 @@ TEST_F(NetworkTest, SomeLossesAreFinal) {
     Seconds(20);
     EXPECT_EQ(attempts, 0) << one.what;
     EXPECT_EQ(givenUp, 1) << one.what;
-    EXPECT_EQ(Shows("与服务器的连接已断开"), one.isTold) << one.what;
+    EXPECT_TRUE(Shows("与服务器的连接已断开")) << one.what;
     EXPECT_FALSE(Shows("网络不给力")) << one.what;
     for_maker().Call("c_close_connection", {"已注销"});
   }
+}
+
+TEST_F(NetworkTest, BehindLocalPlayTheLinkIsOpenedAgainHoweverLongItTakes) {
+  Play();
+  global().IsLocalMode = true;
+  isReachable = false;
+  Cut();
+  Seconds(60);
+  EXPECT_GT(attempts, 10);
+  EXPECT_EQ(givenUp, 0);
+  EXPECT_FALSE(Shows("正在连接") || Shows("请重新登录"));
+  isReachable = true;
+  Seconds(5);
+  EXPECT_THAT(Sent(), Contains(StartsWith("s_login_reconnect")));
 }
 
 TEST_F(NetworkTest, ALogoutEndsAReconnect) {
@@ -305,12 +318,12 @@ TEST_F(RequestTest, AResetForgetsAllWithoutCallbacks) {
   EXPECT_THAT(Sent(), ElementsAre("s_get_sync_attr 1", "s_get_sync_attr 3"));
 }
 
-TEST_F(NetworkTest, ALinkThatEndedInLocalPlayIsToldAtTheNextRequestAndInEveryScene) {
+TEST_F(NetworkTest, ALinkThatEndedUnderARequestIsToldInEveryScene) {
   Write("map_res_cfg", R"([1] = { MapFile = "a" }, [2] = { MapFile = "a" })");
   Play(1);
   global().IsLocalMode = true;
-  Cut();
   networkMgr().SendPto("s_leave_mini_city", {"c_leave_mini_city"});
+  Cut();
   Seconds(1);
   EXPECT_TRUE(Shows("与服务器的连接已断开"));
 

@@ -64,6 +64,17 @@ TEST_F(ProtocolTest, FrequentMessagesStayOutOfTheLog) {
   EXPECT_THAT(log, ElementsAre("[s_get_npc_info]\t2"));
 }
 
+TEST_F(ProtocolTest, TheLogShowsHowAListBegins) {
+  Table many;
+  for (int i = 1; i <= 1000; ++i) many.Push(i);
+  log.clear();
+  LogMessage("s_item", {Table::List({7, Table{{"Id", 8}}}), 9, many});
+  ASSERT_EQ(log.size(), 1u);
+  EXPECT_THAT(log[0], StartsWith("[s_item]\t{7, {Id = 8}}\t9\t{1, 2, 3, "));
+  EXPECT_THAT(log[0], testing::EndsWith("...}"));
+  EXPECT_LT(log[0].size(), 300u);
+}
+
 // Well-formed messages with any values, in any order. Errors may be reported; nothing may break.
 TEST_F(ProtocolTest, NoMessageBringsTheClientDown) {
   const Value allpto = ALLSETTING("ALLPTO");

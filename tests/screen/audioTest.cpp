@@ -87,7 +87,7 @@ TEST_F(AudioTest, AUniqueInterfaceSoundCutsOffTheOneBefore) {
 TEST_F(AudioTest, TheMusicIsLowerWhileInterfaceSoundsPlay) {
   user.music = 0.5;
   mgr.PlayUISound(1, true);
-  EXPECT_DOUBLE_EQ(mgr.GetBgMusicVolume(), 0.5 * 0.5 * 0.5 * 0.7);
+  EXPECT_DOUBLE_EQ(mgr.GetBgMusicVolume(), 0.5 * 0.5 * 0.7);
   Frames(kSound);
   EXPECT_DOUBLE_EQ(mgr.GetBgMusicVolume(), 0.5 * 0.7);
 

@@ -51,6 +51,17 @@ TEST_F(JoystickTest, AFarFingerPullsTheStickAlong) {
   EXPECT_EQ(stick.GetDirRadius(), 50);
 }
 
+TEST_F(JoystickTest, AStickThatAViewHasTakenFromTheFingerIsReleasedWithoutAWord) {
+  DownAt(0, -50);
+  stick.Cancel();
+  EXPECT_EQ(stick.GetDirRadius(), 0);
+  UpAt(0, -50);
+  EXPECT_THAT(log, testing::IsEmpty());
+  DownAt(0, -50);
+  UpAt(0, -50);
+  EXPECT_EQ(stick.GetDirRadius(), 0);
+}
+
 TEST_F(JoystickTest, PressesAboveItReachWhatLiesBelow) {
   int met = 0;
   const Hold<Button> below = resMgr().CreateButton("全透明按钮");

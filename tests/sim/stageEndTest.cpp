@@ -87,25 +87,69 @@ TEST_F(StageEndTest, TheChatsKeyLeavesATrialsResultOpen) {
   EXPECT_TRUE(Shows("战斗胜利"));
 }
 
-TEST_F(StageEndTest, AWinOverALostLinkIsWarnedOfAndShowsNoReward) {
-  EnterOwn("", kOneMonster);
-  client.host.dev.CloseSocket();
-  Frames(2);
-  EXPECT_TRUE(Shows("成绩将无法保存"));
+TEST_F(StageEndTest, WhoLeavesBetweenTheLastBlowAndTheResultIsPaid) {
+  LogIn();
+  const double money = UserMgr().GetHeroMoney();
+  EnterOwn("RewardMoney = 70", kOneMonster);
   BeatAll();
-  Seconds(6);
-  EXPECT_FALSE(IsOpen(StageFrames::kOptimum) || IsOpen(StageFrames::kEvaluate));
-  EXPECT_TRUE(Shows("请重新登录"));
+  CurBattle()->frames().ShowExitFrame();
+  Tap("退出关卡");
+  EXPECT_TRUE(StateHas("result=won"));
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 70);
 }
 
-TEST_F(StageEndTest, ASilentLinkShowsOneBarAndThenCountsAsLost) {
+// The fight goes on meanwhile, and nothing is told twice.
+TEST_F(StageEndTest, ALinkThatIsLostInAFightIsOpenedAgainBehindIt) {
+  LogIn();
+  const double money = UserMgr().GetHeroMoney();
+  EnterOwn("RewardMoney = 70, TimeLimit = 600", kOneMonster);
+  const auto fight = [] {
+    return std::tuple(HeroFighter(), HeroFighter()->GetHp(), ObjsOf(ObjKind::Monster));
+  };
+  const auto before = fight();
+  client.host.dev.CloseSocket();
+  Frames(2);
+  EXPECT_FALSE(Shows("正在连接") || CurBattle()->IsPause());
+  Seconds(2);
+  EXPECT_EQ(attempts, 2);
+  EXPECT_TRUE(fight() == before);
+  BeatAll();
+  EXPECT_TRUE(StateHas("result=won"));
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 70);
+  stage::Leave(stage::LeaveFrom::Stars);
+  ASSERT_TRUE(IsBackInCity());
+  Seconds(1);
+  EXPECT_THAT(World(), Contains("旅人"));
+}
+
+TEST_F(StageEndTest, AWinWaitsForALinkThatStaysAway) {
+  LogIn();
+  const double money = UserMgr().GetHeroMoney();
+  EnterOwn("RewardMoney = 70", kOneMonster);
+  client.host.link.SetDial([](const std::string&, int) { return nullptr; });
+  client.host.dev.CloseSocket();
+  Seconds(9);
+  EXPECT_TRUE(Shows("战斗可以继续"));
+  BeatAll();
+  Seconds(17);
+  EXPECT_TRUE(Shows("服务器还没有回应"));
+  UseCable();
+  EXPECT_TRUE(StateHas("result=won", 300));
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 70);
+}
+
+TEST_F(StageEndTest, ASilentLinkShowsOneBarUntilAnotherIsThere) {
   EnterOwn("", kOneMonster);
   Seconds(5);
   ASSERT_THAT(Bars(), HasSubstr("3"));
   FallSilent();
-  EXPECT_TRUE(FramesUntil([&] { return Bars().find('1') != std::string::npos; }, 11 * 30));
-  EXPECT_FALSE(Shows("成绩将无法保存"));
-  EXPECT_TRUE(FramesUntil([&] { return Shows("成绩将无法保存"); }, 11 * 30));
+  const auto hasBars = [&](char count) { return Bars().find(count) != std::string::npos; };
+  EXPECT_TRUE(FramesUntil([&] { return hasBars('1'); }, 11 * 30));
+  BeatAll();  // its report goes into the void
+  EXPECT_TRUE(FramesUntil([&] { return attempts == 2; }, 11 * 30));
+  EXPECT_TRUE(hasBars('1'));
+  faults = {};
+  EXPECT_TRUE(StateHas("result=won", 11 * 30));
 }
 
 TEST_F(StageEndTest, OverASilentLinkTheCityComesBackByItself) {

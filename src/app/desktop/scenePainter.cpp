@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "app/desktop/doll.h"
+#include "app/desktop/relief.h"
 #include "app/desktop/sparks.h"
 #include "host/host.h"
 
@@ -13,61 +14,6 @@ namespace desktop {
 namespace {
 
 constexpr Size kDesign{1280, 720};
-constexpr double kCell = WalkGrid::kCellSize;
-
-// How high the cells are drawn. Walls between the camera and what it looks at are cut down, in a
-// lane that is the wider the more the camera looks down.
-class Relief {
- public:
-  Relief(const World& world, const Vec3& eye, const Vec3& target)
-      : m_World(world),
-        m_Target(target),
-        m_Floor(world.LandHeight(target.x, target.z).value_or(0)) {
-    const Vec3 way{target.x - eye.x, 0, target.z - eye.z};
-    const double away = math::distance3({}, way);
-    if (away > 0) m_Ahead = way * (1 / away);
-    m_HalfLane = 500 * std::clamp((eye.y - m_Floor) / std::max(away, 1.0), 0.2, 1.0);
-  }
-
-  static constexpr double kBlockHeight = 28;  // above the land
-
-  double Floor() const { return m_Floor; }
-  double TopAt(const Vec2& at) const {
-    constexpr double kSlope = 3;
-    const double land = m_World.LandHeight(at.x, at.y).value_or(0);
-    if (!m_World.Blocked(at.x, at.y)) return land;
-    const Vec3 way{at.x - m_Target.x, 0, at.y - m_Target.z};
-    const double aside = std::abs(math::cross(way, m_Ahead).y) - m_HalfLane;
-    const double clear = std::max({0.0, math::dot(way, m_Ahead), aside});
-    return std::min(land, m_Floor + clear * kSlope) + kBlockHeight;
-  }
-  // Where a cell and the three before it meet. Walls stand back there: who walks along one has a
-  // body.
-  Vec2 CornerOf(WalkGrid::Cell cell) const {
-    constexpr double kBody = 20;
-    Vec2 inwards;
-    for (const int x : {-1, 0}) {
-      for (const int z : {-1, 0}) {
-        if (IsWall({cell.x + x, cell.z + z})) inwards = inwards + Vec2{x + 0.5, z + 0.5};
-      }
-    }
-    const auto place = [](int at, double way) {
-      return at * kCell + (way == 0 ? 0 : std::copysign(kBody, way));
-    };
-    return {place(cell.x, inwards.x), place(cell.z, inwards.y)};
-  }
-
- private:
-  bool IsWall(WalkGrid::Cell cell) const {  // and not a gate, which opens
-    const Vec2 centre = WalkGrid::Centre(cell);
-    return !m_World.Grid().IsFree(cell) &&
-           m_World.LandHeight(centre.x, centre.y).value_or(0) > m_Floor;
-  }
-
-  const World& m_World;
-  Vec3 m_Target, m_Ahead;
-  double m_Floor, m_HalfLane;
-};
 
 SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell,
                   const Vec3& middle) {
@@ -104,6 +50,12 @@ SDL_Color Dyed(const Model& model, SDL_Color color) {
   return model.GetBlend() == "add"_n ? Fade(color, 0.65) : color;
 }
 
+// So far from the middle of the ground, from 0 to 1. At the edge it has the colour of the sky,
+// which alone lies behind it: what is opaque is drawn several times as fast.
+SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) {
+  return Mix(color, sky, std::max(0.0, 2 * away - 1));
+}
+
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
@@ -133,10 +85,15 @@ void ScenePainter::DrawWorld(Host& host) {
       *color = Mix(*color, Paint(0x0A1430), 0.7);
     }
   }
+  if (isActive("screen_gray"_n)) {
+    for (SDL_Color* color : {&look.sky, &look.horizon}) *color = Grey(*color);
+  }
   m_Canvas.Fill({}, {0, 0, device.w, device.h}, look.sky, look.horizon);
-  DrawGround(camera.Target(), look, false);
+  const Relief relief(host.world, camera.Eye(), camera.Target());
+  DrawLand(relief, look);
+  DrawGround(relief, look, false);
   DrawUnderfoot(*host.world.Current());
-  DrawGround(camera.Target(), look, true);
+  DrawGround(relief, look, true);
   DrawTree(*host.world.Current());
   m_Figures.Draw();
 }
@@ -168,50 +125,77 @@ double ScenePainter::GroundBelow(const Vec3& point) const {
   return m_Host->world.LandHeight(point.x, point.z).value_or(0);
 }
 
-// The cells around a point, paler towards the edge. Where a neighbour lies lower, a side shows.
-// Walls that rise above the point come apart from the others: they may hide figures.
-void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool isHiding) {
+SDL_Color ScenePainter::SkyBehind(const Vec3& point, const WorldLook& look) const {
+  return Between(look.sky, look.horizon, m_Figures.Down(point));
+}
+
+// On it all stands. It shows beyond the cells, below a house that fades, and in the seams between
+// the cells.
+void ScenePainter::DrawLand(const Relief& relief, const WorldLook& look) {
+  constexpr int kReach = Relief::kReach, kCentre = kReach / 3, kTile = 4;  // cells
+  const WalkGrid::Cell middle = relief.Middle();
+  const auto draw = [&](int x, int z, int side, double away) {
+    constexpr double kLap = 0.05;  // or seams would show between these, too
+    const auto corner = [&](double right, double ahead) {
+      return Vec3{(middle.x + x + right) * Relief::kCell, relief.Floor(),
+                  (middle.z + z + ahead) * Relief::kCell};
+    };
+    const double from = -kLap, to = side + kLap;
+    m_Figures.Face(
+        std::array{corner(from, from), corner(to, from), corner(to, to), corner(from, to)},
+        Hazy(Shade(look.ground, 0.86), SkyBehind(corner(side / 2, side / 2), look), away));
+  };
+  const auto isAtEdge = [&](int x, int z) {  // of the cells; walls stand back there
+    constexpr int kSide = kTile + 2;
+    for (int i = 0; i < kSide * kSide; ++i) {
+      const WalkGrid::Cell cell{middle.x + x - 1 + i % kSide, middle.z + z - 1 + i / kSide};
+      if (relief.At(cell).isBeyond) return true;
+    }
+    return false;
+  };
+  draw(-kCentre, -kCentre, 2 * kCentre, 0);
+  for (int z = -kReach; z < kReach; z += kTile) {
+    for (int x = -kReach; x < kReach; x += kTile) {
+      const double toX = x + kTile / 2, toZ = z + kTile / 2, away = std::hypot(toX, toZ) / kReach;
+      const bool isCentral = std::abs(toX) < kCentre && std::abs(toZ) < kCentre;
+      if (away < 1 && !isCentral && isAtEdge(x, z)) draw(x, z, kTile, away);
+    }
+  }
+  m_Figures.Draw();
+}
+
+// Where a neighbour lies lower, a side shows. Walls come apart from the floor: they may hide
+// figures.
+void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool isHiding) {
   const World& world = m_Host->world;
-  constexpr int kReach = 36;  // cells
+  constexpr int kReach = Relief::kReach;
   constexpr double kHouse = 130, kEaves = 22;
   const Vec3 eye = m_Host->camera.Eye();
-  const Relief relief(world, eye, around);
-  if (!isHiding) {  // seams between the cells show this, and not the sky
-    constexpr double kHalf = kReach * kCell / 3;
-    const auto corner = [&](double x, double z) {
-      return Vec3{around.x + x * kHalf, relief.Floor(), around.z + z * kHalf};
-    };
-    m_Figures.Face(std::array{corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)},
-                   Shade(look.wall, 0.6));
-    m_Figures.Draw();
-  }
-  const WalkGrid::Cell middle = WalkGrid::CellAt({around.x, around.z});
+  const WalkGrid::Cell middle = relief.Middle();
   WalkGrid::Cell cell;
   for (cell.z = middle.z - kReach; cell.z <= middle.z + kReach; ++cell.z) {
     for (cell.x = middle.x - kReach; cell.x <= middle.x + kReach; ++cell.x) {
       const double away = std::hypot(cell.x - middle.x, cell.z - middle.z) / kReach;
-      if (away >= 1 || !world.Grid().IsInside(cell)) continue;
+      const Relief::Column& column = relief.At(cell);
+      if (away >= 1 || column.isBeyond || isHiding != column.isWall) continue;
+      const double top = column.top;
       const Vec2 centre = WalkGrid::Centre(cell);
-      const double top = relief.TopAt(centre);
-      if (isHiding != (top > relief.Floor() && world.Blocked(centre.x, centre.y))) continue;
-      const double shown = 2 * (1 - away);
-      const SDL_Color color = Fade(ColorOf(world, look, cell, {centre.x, top, centre.y}), shown);
-      const bool isWhole =
-          top >= world.LandHeight(centre.x, centre.y).value_or(0) + Relief::kBlockHeight;
-      const bool isHigh = isHiding && isWhole && top - relief.Floor() > kHouse;
-      const SDL_Color roof = isHigh ? Fade(look.roof, shown) : color;
+      const Vec3 place{centre.x, top, centre.y};
+      const SDL_Color sky = SkyBehind(place, look), color = ColorOf(world, look, cell, place);
+      const auto seen = [&](SDL_Color paint) { return Fade(Hazy(paint, sky, away), column.shown); };
+      const bool isHigh = isHiding && top - relief.Floor() > kHouse;
+      const SDL_Color roof = isHigh ? look.roof : color;
       const auto corner = [&](int x, int z) {
         const Vec2 at = relief.CornerOf({cell.x + x, cell.z + z});
         return Vec3{at.x, top, at.y};
       };
       const Vec3 corners[] = {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
-      if (eye.y > top) m_Figures.Face(corners, roof);
-      constexpr Vec2 kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
+      if (eye.y > top) m_Figures.Face(corners, seen(roof));
       for (int side = 0; side < 4; ++side) {
-        const double low = relief.TopAt(centre + kSides[side] * kCell);
+        const WalkGrid::Cell way = Relief::kSides[side];
+        const double low = relief.At({cell.x + way.x, cell.z + way.z}).top;
         const Vec3 &a = corners[side], &b = corners[(side + 1) % 4];
-        const bool isTurnedAway =
-            kSides[side].x * (a.x - eye.x) + kSides[side].y * (a.z - eye.z) >= 0;
+        const bool isTurnedAway = way.x * (a.x - eye.x) + way.z * (a.z - eye.z) >= 0;
         if (low >= top || isTurnedAway) continue;
         const double light = side % 2 == 0 ? 0.75 : 0.6;
         const auto band = [&](double from, double to, SDL_Color paint, double inset = 0) {
@@ -220,7 +204,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
                                               {right.x, to, right.z},
                                               {right.x, from, right.z},
                                               {left.x, from, left.z}}},
-                         paint);
+                         seen(paint));
         };
         // A step between roofs, or a front below its eaves.
         const double eaves = !isHigh ? top : top - low < kHouse / 2 ? low : top - kEaves;
@@ -228,7 +212,7 @@ void ScenePainter::DrawGround(const Vec3& around, const WorldLook& look, bool is
         if (eaves < top) band(eaves, top, Shade(roof, light));
         const bool hasWindow = isHigh && look.window.a > 0 && (cell.x + cell.z) % 2 == 0;
         if (hasWindow && eaves - low > kHouse) {
-          band(low + 80, low + 130, Fade(look.window, shown), 0.25);
+          band(low + 80, low + 130, look.window, 0.25);
         }
       }
     }

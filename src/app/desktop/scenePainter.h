@@ -14,6 +14,8 @@ struct Host;
 
 namespace desktop {
 
+class Relief;
+
 // Draws the 3-D world in simple shapes: the ground with its cells, fighters as dolls, props by
 // their volumes, effects as sparks. It only reads: no answer of the host depends on it.
 class ScenePainter {
@@ -27,9 +29,11 @@ class ScenePainter {
  private:
   void Begin(Host& host);
   double GroundBelow(const Vec3& point) const;
+  SDL_Color SkyBehind(const Vec3& point, const WorldLook& look) const;
   std::optional<ModelLook::Weapon> WeaponOn(const Model& model);
 
-  void DrawGround(const Vec3& around, const WorldLook& look, bool isHiding);
+  void DrawLand(const Relief& relief, const WorldLook& look);
+  void DrawGround(const Relief& relief, const WorldLook& look, bool isHiding);
   void DrawUnderfoot(const SceneNode& world);
   void DrawTree(SceneNode& node);
   void DrawModel(const Model& model);

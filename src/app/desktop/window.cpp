@@ -52,11 +52,14 @@ struct Window::Parts {
                                      SDL_WINDOW_RESIZABLE),
                     "window")),
         renderer(CreateRenderer(window.get())),
-        painter(renderer.get()) {
+        painter(renderer.get()),
+        width(w),
+        height(h) {
     SDL_RenderSetLogicalSize(renderer.get(), w, h);
     SDL_StopTextInput();
   }
 
+  void Draw(Host& host);
   void Pass(const SDL_Event& event, Host& host);
   void PassWindowEvent(Uint8 event, Host& host);
   void PassButton(const SDL_MouseButtonEvent& button, Host& host);
@@ -67,6 +70,8 @@ struct Window::Parts {
   Sdl<SDL_Window> window;
   Sdl<SDL_Renderer> renderer;
   Painter painter;
+  int width, height;
+  Sdl<SDL_Texture> picture;  // while the window has another size
   Sound sound;
   bool isMinimised = false;
   std::vector<SDL_FingerID> fingers;  // those down; the place is the touch's id
@@ -84,9 +89,31 @@ void Window::Feed(Host& host) {
 }
 
 void Window::Show(Host& host) {
-  m_Parts->painter.Draw(host);
+  m_Parts->Draw(host);
   SDL_RenderPresent(m_Parts->renderer.get());
   m_Parts->sound.Follow(host);
+}
+
+// The whole is stretched at once: between shapes that are stretched one by one, hairlines show.
+void Window::Parts::Draw(Host& host) {
+  int w = 0, h = 0;
+  SDL_GetRendererOutputSize(renderer.get(), &w, &h);
+  if (w == width && h == height) {
+    picture.reset();
+    return painter.Draw(host);
+  }
+  if (!picture) {
+    picture = Need(SDL_CreateTexture(renderer.get(), SDL_PIXELFORMAT_ARGB8888,
+                                     SDL_TEXTUREACCESS_TARGET, width, height),
+                   "picture");
+    SDL_SetTextureScaleMode(picture.get(), SDL_ScaleModeLinear);
+    SDL_SetTextureBlendMode(picture.get(), SDL_BLENDMODE_NONE);
+  }
+  SDL_SetRenderTarget(renderer.get(), picture.get());
+  painter.Draw(host);
+  SDL_SetRenderTarget(renderer.get(), nullptr);
+  SDL_RenderClear(renderer.get());
+  SDL_RenderCopy(renderer.get(), picture.get(), nullptr, nullptr);
 }
 
 void Window::Parts::Pass(const SDL_Event& event, Host& host) {

@@ -130,7 +130,8 @@ void clsCampScene::UpdateBattleStatus(bool isFirst) {
   m_BaseUI->Show("TimeNode"_n, false);
   UpdateTime();
   if (isCounting) Destroy(m_Frames[kEnd]);  // of the battle before
-  if (begins && !isFirst) Open(kStart, "战斗开始", "击败敌人和怪物，为阵营赢得积分！");
+  if (!begins || isFirst) return;
+  MessageMgr().ShowMessage("战斗开始！击败敌人和怪物，为阵营赢得积分！", clsMessageMgr::kToast);
 }
 
 void clsCampScene::OnUpdate() {

@@ -26,7 +26,7 @@ class clsCampScene : public clsBase3DScene {
   std::optional<std::vector<PreLoadResEntry>> GetPreLoadRes() override;
 
  private:
-  enum Frame { kExit, kCompanion, kScore, kRules, kStart, kEnd, kFrames };
+  enum Frame { kExit, kCompanion, kScore, kRules, kEnd, kFrames };
 
   void InitUi();
   void UpdateBattleStatus(bool isFirst);

@@ -188,28 +188,6 @@ void clsCombatScene::ChangeUpdateRateOfFree(const AnimEvent& cue) {
 
 // ---- Who is there
 
-namespace {
-
-template <class Fits>
-clsSceneObj* FindByRowId(clsBase3DScene& scene, int Id, Fits fits) {
-  clsSceneObj* found = nullptr;
-  scene.GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
-    clsSceneObj* const object = AsSceneObj(&entry);
-    if (!found && object && fits(*object) && object->GetByName("Id"_n) == Id) found = object;
-  });
-  return found;
-}
-
-}  // namespace
-
-clsSceneObj* clsCombatScene::GetNpcById(int Id) {
-  return FindByRowId(*this, Id, [](clsSceneObj& it) { return it.GetObjKind() == ObjKind::Npc; });
-}
-
-clsSceneObj* clsCombatScene::GetMonsterById(int Id) {
-  return FindByRowId(*this, Id, [](clsSceneObj& it) { return it.IsSubObj("clsMonster"_n); });
-}
-
 void clsCombatScene::RebornPlayer(const Value& Uid, bool IsCostGold) {
   if (Uid == UserMgr().HEROUID) {
     frames().CloseRebornFrame();

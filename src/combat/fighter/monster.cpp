@@ -18,14 +18,6 @@
 #include "screen/view/settingDataMgr.h"
 #include "world/action/actionComp.h"
 
-namespace {
-
-void ForceMusicVolume(double volume) {
-  if (settingDataMgr().GetBgMusicVolume().value_or(0) != 0) audio().SetBgMusicVolume(volume, true);
-}
-
-}  // namespace
-
 void clsMonster::OnCreate(const Value& Oci) {
   Table creation = Oci.AsTable();
   if (IsMonster()) {
@@ -94,7 +86,7 @@ void clsMonster::RefreshModelShow(int ShapeId, const AttachList& Attach, const R
 
 void clsMonster::StartEnterFighting(int EffectId, int AudioId, double Duration) {
   clsBaseFighter::StartEnterFighting(EffectId, AudioId, Duration);
-  ForceMusicVolume(CONST()["OTHER_CONST"_n]["AUDIO_VOL_3"_n].Number() / 100);
+  audio().SetBgMusicVolume(CONST()["OTHER_CONST"_n]["AUDIO_VOL_3"_n].Number() / 100);
   RevealIndicators(*this);
   if (!global().IsLocalMode && SyncCombatCheck()) {
     for_caller().Send("s_obj_start_fighting"_n, {GetUid(), EffectId, AudioId});
@@ -108,7 +100,7 @@ void clsMonster::DoDead() {
   const auto isEntering = [](const clsBaseFighter& other) {
     return other.IsEnterFighting() && !other.IsDead();
   };
-  if (!roster().FindIf(isEntering)) ForceMusicVolume(1);
+  if (!roster().FindIf(isEntering)) audio().ChangeBgVolume(audio().GetBgVolume());
   m_StageBoost.OnDead();
 }
 

@@ -247,9 +247,9 @@ void c_login_drama_finish(const Value& /*StageId*/, int /*Finish*/) {
   UserMgr().RemoveEvent("AddTempUser"_n);
   const Value role = std::exchange(UserMgr().TMPHEROUID, {});
   for_caller().Send("s_login_drama_finish"_n, {role});
-  networkMgr().SendPto("s_login_player_enter"_n,
-                       {"c_enter_place"_n, "c_enter_mini_city"_n, "c_login_error"_n},
-                       {objdata::CallBackStopLoadingMusic}, {role ? role : Value(-1)});
+  networkMgr().SendPto(
+      "s_login_player_enter"_n, {"c_enter_place"_n, "c_enter_mini_city"_n, "c_login_error"_n},
+      {.OnOk = objdata::CallBackStopLoadingMusic, .MayRepeat = true}, {role ? role : Value(-1)});
 }
 
 }  // namespace

@@ -144,7 +144,7 @@ std::vector<Goal> SevenDay::GoalsOf(int day) const {
 }
 
 std::vector<Goal> SevenDay::Offers() const {
-  constexpr int kOffers = 2, kDiamonds = 1002;
+  constexpr int kOffers = 2;
   std::vector<Goal> goals;
   const int day = GetSevenCurDay();
   const int level = UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0;
@@ -155,8 +155,8 @@ std::vector<Goal> SevenDay::Offers() const {
     const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
     const bool isOpen = left > 0 && level >= offer->VipLimit;
     const Closure<void()> buy = Claims("s_seven_act_buy", {day, number});
-    Goal& goal =
-        goals.emplace_back(Sale(offer->Item, {kDiamonds, offer->Cost}, 1, [buy](int) { buy(); }));
+    Goal& goal = goals.emplace_back(
+        Sale(offer->Item, {ItemRow::kDiamonds, offer->Cost}, 1, [buy](int) { buy(); }));
     if (!isOpen) goal.state = Goal::kOpen;
     if (told.bought.contains({day, number})) goal.state = Goal::kTaken;
     goal.done = "已购买";

@@ -67,9 +67,8 @@ bool QuestRow::IsOpenAt(double time) const {
 }
 
 Rewards QuestRow::GetRewards() const {
-  constexpr int kStamina = 1013;
   ::Rewards rewards = Joined(Rewards, VirtualCurrency);
-  if (Strength) rewards.emplace_back(kStamina, Strength);
+  if (Strength) rewards.emplace_back(ItemRow::kStamina, Strength);
   return rewards;
 }
 

@@ -76,7 +76,6 @@ void Open(Name view, const Args& params = {}) {
 }
 
 void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
-  constexpr int kMoney = 1001;
   if (target.Type == "装备上交") {
     const auto confirm = [id = task.Id, item = target.Id] {
       uiMgr().ShowTaskGiveItemConfirm({id, item});
@@ -86,10 +85,10 @@ void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (!gold) return;
-  if (bag().GetItemAmountByItemId(kMoney) >= *gold) {
-    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
+  if (bag().GetItemAmountByItemId(ItemRow::kMoney) >= *gold) {
+    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, ItemRow::kMoney, *gold});
   }
-  itemFrames().ShowShedFrame({.ItemId = kMoney, .NeedAmount = *gold});
+  itemFrames().ShowShedFrame({.ItemId = ItemRow::kMoney, .NeedAmount = *gold});
 }
 
 }  // namespace

@@ -394,10 +394,14 @@ void clsTeamMgr::OnCall() {
   const auto answer = [this](Name request) {
     return [this, request] { for_caller().Send(request, {told.RUid}); };
   };
-  told.question = Ask("队伍即将出击，是否同意？", {.CallBack = answer("s_agree_enter_stage"_n),
-                                                   .CallBackFunc2 = answer("s_cancle_agree"_n),
-                                                   .BtnName1 = "同意",
-                                                   .BtnName2 = "拒绝"});
+  // Who is ready comes along unless he refuses.
+  constexpr double kSecondsToRefuse = 5;
+  m_Timers.Create("Agree", kSecondsToRefuse, false, answer("s_agree_enter_stage"_n));
+  told.question = Ask("队伍即将出击，是否同意？#r（5秒后自动同意）",
+                      {.CallBack = answer("s_agree_enter_stage"_n),
+                       .CallBackFunc2 = answer("s_cancle_agree"_n),
+                       .BtnName1 = "同意",
+                       .BtnName2 = "拒绝"});
 }
 
 // Once a call, and the captain leads.
@@ -407,6 +411,7 @@ void clsTeamMgr::EnterTogether() {
 }
 
 void clsTeamMgr::EndCall() {
+  m_Timers.Remove("Agree");
   told.isCalled = false;
   for (Member& member : told.members) member.hasAgreed = false;
   const auto& prompt = global().ViewerShared_Prompt;

@@ -87,6 +87,7 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
     const int ping = GetPlayWiftTimeByUid(member.uid);
     row.Set("Status"_n, Value(member.uid) == told.Owner ? "队长"
                         : member.hasAgreed              ? "已同意"
+                        : told.isCalled                 ? "等待同意"
                         : member.isReady                ? "已准备"
                                                         : "未准备");
     row.Set("Note"_n,

@@ -23,6 +23,7 @@ template <class Add>
 void WalkRule(const Value& BonusId, const Add& add) {
   const RewardRule* const rule = RewardRule::kTable.Find(BonusId);
   if (!rule) return;
+  if (rule->OneOf) return add(rule->entries[host().time.Random(1, rule->entries.size()) - 1]);
   for (const RewardRule::Entry& entry : rule->entries) add(entry);
 }
 
@@ -61,7 +62,10 @@ std::string NamesOf(const Rewards& rewards) {
 
 const RowTable<RewardRule> RewardRule::kTable("setting/reward/reward_item_cfg", "RuleData");
 
-void RewardRule::Read(RowReader& in) { in.Rest(entries); }
+void RewardRule::Read(RowReader& in) {
+  FIELDS(in, OneOf);
+  in.Rest(entries);
+}
 
 void RewardRule::Entry::Read(RowReader& in) {
   FIELDS(in, BonusType, SubType, Amount);
@@ -100,7 +104,7 @@ double MostWorth(const Reward& reward) {
   const ItemRow* const item = reward.item.Find();
   if (!item) return 0;
   double used = 0;
-  for (const int currency : {1001, 1002}) {
+  for (const int currency : {ItemRow::kMoney, ItemRow::kDiamonds}) {
     const double* const added = item->Adds.Find(objdata::CurrencyOf(currency));
     if (added) used += *added * ItemRow::kTable.At(currency).Worth;
   }
@@ -122,10 +126,9 @@ void CheckPrice(RowReader& in, const Rewards& goods, const Reward& price) {
 }
 
 Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel) {
-  constexpr int kExpeditionMoney = 1006;
   const double factor = objdata::GetVipInfo(VipLevel)["YZMoneyNum"_n].Number(1);
   for (Reward& reward : rewards) {
-    if (reward.item == kExpeditionMoney) reward.Amount *= factor;
+    if (reward.item == ItemRow::kExpeditionMoney) reward.Amount *= factor;
   }
   return rewards;
 }

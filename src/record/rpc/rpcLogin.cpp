@@ -119,7 +119,7 @@ void StartPrologue(const Value& UserRule, const Value& Uid, bool withFansView) {
   const Value stage = objdata::GetRoleCfg(UserRule)["BornStageId"];
   if (!stage) return;
   clsUserMgr& users = UserMgr();
-  users.TMPHEROUID = Uid;
+  users.TMPHEROUID = loginData().PrologueRole = Uid;
   if (EnvConst().MAJIA) return users.AddTempUser(stage.Int());
 
   users.RemoveEvent("PlayWelcomeVideo");
@@ -164,6 +164,7 @@ void c_login_player_info(const Value& Uid, const std::string& Name, int Level, i
                          const Value& /*ServerName*/, double CreateTime) {
   UserMgr().DelTempUser(UserMgr().HEROUID);
   UserMgr().HEROUID = Uid;
+  loginData().PrologueRole = {};
   ReportLoginStep(110);
   extension_sdktools().SubmitExtendData(clsSdkTools::SDK_ROLE_INFO_CREATE,
                                         {.Uid = Uid,

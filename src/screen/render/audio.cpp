@@ -72,7 +72,7 @@ void clsAudioMgr::DelayPlay() {
 void clsAudioMgr::Play(const UISound& sound) {
   SetPlayingSoundCount(GetPlayingSoundCount() + 1);
   // Under a voice message the music is silent: lowering it would bring it back.
-  if (!m_VoiceTimer) SetBgMusicVolume(MusicVolume() * kLowered);
+  if (!m_VoiceTimer) SetBgMusicVolume(kLowered);
   if (sound.bUnique) StopSound(m_UniqueSound);
   const int uniqueTurn = sound.bUnique ? ++m_UniqueTurn : 0;
   const Uid started = host().audio.Play(sound.entry->bank, sound.entry->event, {},
@@ -83,7 +83,7 @@ void clsAudioMgr::Play(const UISound& sound) {
 void clsAudioMgr::OnUISoundEnd(int uniqueTurn) {
   SetPlayingSoundCount(GetPlayingSoundCount() - 1);
   if (GetPlayingSoundCount() == 0) {
-    if (!m_VoiceTimer) SetBgMusicVolume(MusicVolume() * GetBgVolume(), true);
+    if (!m_VoiceTimer) SetBgMusicVolume(GetBgVolume());
     DelayPlay();
   }
   if (uniqueTurn == 0 || uniqueTurn != m_UniqueTurn) return;  // another one has cut it off

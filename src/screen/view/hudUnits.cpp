@@ -43,9 +43,9 @@ void clsFightChangeUnit::AppearHandle(Closure<void()> OnEnd) {
   RunAction(Sequence({FadeTo(0.2, 255), Delay(2), FadeTo(0.3, 0), Call(std::move(OnEnd))}));
 }
 
-void clsFightChangeUnit::ChangeFight(double PreValue, double NewValue) {
+void clsFightChangeUnit::ChangeFight(double PreValue, double NewValue, bool IsMercenary) {
   const double change = NewValue - PreValue;
-  Fill("LabFight"_n, {NewValue});
+  Fill("LabFight"_n, {IsMercenary ? "伙伴" : "", NewValue});
   Fill(change > 0 ? "LabRise"_n : "LabFall"_n, {std::abs(change)});
   Comp("LabRise"_n).SetVisible(change > 0);
   Comp("LabFall"_n).SetVisible(change <= 0);

@@ -19,7 +19,7 @@ class clsFightChangeUnit : public clsCompBaseUI {
  public:
   void OnCreate() { clsCompBaseUI::OnCreate("unit/fightChange", false, true); }
   void AppearHandle(Closure<void()> OnEnd);  // comes, stays a moment and goes
-  void ChangeFight(double PreValue, double NewValue);
+  void ChangeFight(double PreValue, double NewValue, bool IsMercenary);
 };
 
 // The team has a new level. The pop-up stays until the player taps.

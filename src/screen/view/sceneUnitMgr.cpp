@@ -79,7 +79,7 @@ void clsSceneUnitMgr::ShowFightChange(double PreValue, double NewValue, bool IsM
   ClearFightUnit();
   clsFightChangeUnit& unit = Need(m_FightUnit, OnLayer("NOTICE"_n));
   unit.AppearHandle([this] { ClearFightUnit(); });
-  unit.ChangeFight(PreValue, NewValue);
+  unit.ChangeFight(PreValue, NewValue, IsMercenry);
 }
 
 void clsSceneUnitMgr::ClearFightUnit() { Destroy(m_FightUnit); }

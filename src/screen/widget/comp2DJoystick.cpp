@@ -52,6 +52,11 @@ bool clsComp2DJoystick::IsEnableTouch() {
 }
 
 void clsComp2DJoystick::Cancel() {
+  if (m_Touch) m_Cancelled = m_Touch;
+  LetGo();
+}
+
+void clsComp2DJoystick::LetGo() {
   m_Touch.reset();
   MoveKnob({});
   if (m_Home) SetPosition(m_Home->x, m_Home->y);
@@ -66,7 +71,7 @@ bool clsComp2DJoystick::OnPress(const Touch& touch) {
       std::abs(fromHome.x) < kHalf && fromHome.y > kPressTopCut - kHalf && fromHome.y < kHalf;
   if (!isNear) return false;
 
-  Cancel();
+  LetGo();
   m_Touch = touch.id;
   if (Length(fromHome) <= kBaseHalf) {
     MoveKnob(fromHome);
@@ -87,13 +92,14 @@ bool clsComp2DJoystick::OnMove(const Touch& touch) {
 
 bool clsComp2DJoystick::OnRelease(const Touch& touch) {
   if (m_Touch != touch.id) {
+    if (std::exchange(m_Cancelled, {}) == touch.id) return false;
     std::string line = "the joystick does not hold the touch that ends";
     for (const std::string& call : CallStack().Names()) line += "\n  " + call;
     host().app.Log(line);
     return false;
   }
   // Also while touches are off: the hero must not run on.
-  Cancel();
+  LetGo();
   return IsEnableTouch();
 }
 

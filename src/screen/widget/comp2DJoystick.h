@@ -26,6 +26,7 @@ class clsComp2DJoystick : public clsComp2D {
   bool OnMove(const Touch& touch);
   bool OnRelease(const Touch& touch);
 
+  void LetGo();
   Vec2 ToParent(const Touch& touch) const;
   void MoveKnob(Vec2 offset);
   void MoveBase(Vec2 way);
@@ -33,7 +34,8 @@ class clsComp2DJoystick : public clsComp2D {
   Ref<Sprite> m_Knob;
   Ref<Sprite> m_Marker;  // of the direction
   std::optional<int> m_Touch;
-  std::optional<Vec2> m_Home;  // once the stick has been pulled away from it
+  std::optional<int> m_Cancelled;  // its release is still to come
+  std::optional<Vec2> m_Home;      // once the stick has been pulled away from it
   Vec2 m_Dir;
   double m_DirRadius = 0;
 };

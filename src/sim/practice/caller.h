@@ -66,6 +66,7 @@ class Caller {
   struct Run {
     const StageRow* stage;
     int DramaId = 0;  // of the story, which its win counts as seen
+    Value uid = {};   // of one that its client runs
     int revivals = 0;
     bool isOver = false;
     void (*leadsBack)(Caller&) = nullptr;      // where it goes from there; none = to the city
@@ -104,7 +105,9 @@ class Caller {
   States m_States;
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
-  double m_ToldVersion = 0;  // of its role
+  bool m_HasEntered = false;  // with its role; else its client plays the prologue
+  bool m_HasMissed = false;   // what was to be told while its client ran a stage without a link
+  double m_ToldVersion = 0;   // of its role
   SimScene* m_Town = nullptr;
   Table m_Told;  // uids of all that its client has heard of
 };

@@ -268,7 +268,8 @@ void GoToLobby(Caller& me) {
   me.EnterTown(battle.lobby, SimScene::EntryOf(FactionBattle::kLobby));
   TellCompanions(me);
   for (auto& [name, account] : me.server.Accounts()) {
-    if (const ObjUid foe = account.State<FactionMember>().foe) SetFightStatus(battle, foe, 2);
+    const ObjUid foe = account.State<FactionMember>().foe;
+    if (foe && account.IsOnline()) SetFightStatus(battle, foe, 2);
   }
   TellScores(me);
 }
@@ -307,7 +308,9 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
   if (battle.status != Mgr::kRunning) return me.Refuse(kNoFightNow);
   if (IsResting(me, me.role["UseMid"_n])) return me.Refuse(kHasFallen);
   for (auto& [name, account] : me.server.Accounts()) {
-    if (account.State<FactionMember>().foe == uid) return me.Refuse(kIsFighting);
+    if (account.IsOnline() && account.State<FactionMember>().foe == uid) {
+      return me.Refuse(kIsFighting);
+    }
   }
   me.State<FactionMember>().foe = uid;
   SetFightStatus(battle, uid, 2);
@@ -357,9 +360,13 @@ void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
   me.Send("c_zhenying_fight_pve_end"_n, {result, left_hp});
 }
 
-void LoseFight(Caller& me, const LinkLost& /*event*/) { ReleaseFoe(me); }
+// It may still win, unless somebody else is quicker.
+void LoseFight(Caller& me, const LinkLost& /*event*/) {
+  if (const ObjUid foe = me.State<FactionMember>().foe) SetFightStatus(BattleOf(me), foe, 1);
+}
 
 void TellOnLogin(Caller& me) {
+  ReleaseFoe(me);
   SetCamp(me, false);
   TellFaction(me);
 }

@@ -29,13 +29,14 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Shop);
-  FEATURE(Stages);
   FEATURE(Story);
   FEATURE(Titles);  // after those that rewards bring
   FEATURE(Unlock);
+  FEATURE(Weapons);
   FEATURE(Wizard);
 #undef FEATURE
 }

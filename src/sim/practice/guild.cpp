@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <span>
 
 #include "core/tableTools.h"
 #include "core/text.h"
@@ -188,14 +189,18 @@ void s_search_guild(Caller& me, const std::string& GuildName) {
 void s_get_guild_member_list(Caller& me, int GuildUid, int Page) {
   const Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
+  constexpr std::size_t kMostInAMessage = 100;  // all pages follow from that one on
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  Table infos;
-  for (const Caller* const member : members) {
-    Table info = InfoOf(*member);
-    info.Set("Position"_n, PositionIn(*guild, *member));
-    infos.Push(info);
-  }
-  me.Send("c_get_guild_member_list"_n, {GuildUid, Page, members.size(), infos});
+  Page = std::max(Page, 1);
+  do {
+    Table infos;
+    for (const Caller* const member : PageOf(members, Page, kMostInAMessage)) {
+      Table info = InfoOf(*member);
+      info.Set("Position"_n, PositionIn(*guild, *member));
+      infos.Push(info);
+    }
+    me.Send("c_get_guild_member_list"_n, {GuildUid, Page, members.size(), infos});
+  } while (Page++ * kMostInAMessage < members.size());
 }
 
 void s_get_guild_event_record(Caller& me, int Type, int Page) {

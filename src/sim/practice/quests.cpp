@@ -166,7 +166,6 @@ void Count(Caller& me, Quest& quest, std::string_view condition, int id, int cou
 
 // What its hand-in takes, or when it is possible.
 bool MayHandIn(Caller& me, const Quest& quest) {
-  constexpr int kMoney = 1001;
   if (quest.status == TASK_STATUS_SUB) return true;
   if (quest.status != TASK_STATUS_HAS) return false;
   const QuestRow::Target& target = quest.row->Cond.front();
@@ -174,7 +173,7 @@ bool MayHandIn(Caller& me, const Quest& quest) {
   if (target.Type == "装备上交") return me.Pay(target.Id, target.Count);
   if (target.Type != "金币上缴") return false;
   const auto gold = LoopQuests::kTable->GetGold(target.Count, me.Get("Level"_n));
-  return gold && me.Pay(kMoney, *gold);
+  return gold && me.Pay(ItemRow::kMoney, *gold);
 }
 
 void Finish(Caller& me, Quest& quest) {

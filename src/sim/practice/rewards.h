@@ -13,4 +13,3 @@ Table ListIds(const std::set<int>& ids);
 // Gives the rewards if they are due, once. Refuses otherwise.
 bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
-double StarsOf(Caller& me);                            // all that it has in the stages

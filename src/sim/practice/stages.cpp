@@ -129,9 +129,10 @@ void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
 void EndDuel(Caller& me, const Args& fields) {
   const StageRow* const row = me.run ? me.run->stage : nullptr;
   if (!row || !row->Traits().isArenaLike) return me.Refuse();
-  const bool isWon = fields[2] == 1;
+  const bool isWon = fields[2] == 1, isNews = !me.run->isOver;
   if (isWon) WinStage(me, StageRow::kStars);
-  me.server.Raise(me, DuelOver{*row, isWon});
+  me.run->isOver = true;
+  if (isNews) me.server.Raise(me, DuelOver{*row, isWon});
   me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
           : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
                                               : "c_explore_fight_end"_n,
@@ -139,14 +140,13 @@ void EndDuel(Caller& me, const Args& fields) {
 }
 
 void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
-  constexpr int kDiamonds = 1002;
   if (!me.run || me.run->revivals >= me.run->stage->RebornTimes.value_or(0)) return me.Refuse();
   SharedStage* const shared = me.run->shared.get();
   const ObjUid uid = ToObjUid(me.Uid());
   if (shared && !shared->MayRevive(uid)) return me.Refuse();
   const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();
   const std::size_t time = std::min<std::size_t>(me.run->revivals + 1, prices.Count());
-  if (!me.Pay(kDiamonds, prices[time].Number())) return;
+  if (!me.Pay(ItemRow::kDiamonds, prices[time].Number())) return;
   ++me.run->revivals;
   if (shared) return shared->Revive(uid);
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
@@ -154,7 +154,14 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
 
 void LeaveStage(Caller& me, const Args& /*fields*/) {
   if (!me.run) return me.Refuse();
+  me.server.TellMissed(me);
   me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
+}
+
+void KeepStars(Caller& me, const StageWon& won) {
+  int& best = me.State<ClearedStages>().stars[won.stage.id];
+  best = std::max(best, won.stars);
+  s_chapterstage_list(me);
 }
 
 }  // namespace
@@ -168,26 +175,36 @@ int BestOf(Caller& me, int StageId) {
 void EnterStage(Caller& me, const StageRow& row, int DramaId) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());
-  me.run = Caller::Run{&row, DramaId};
+  me.run = Caller::Run{&row, DramaId, me.server.City().AllocSceneObjUid()};
   Rewards& drops = me.run->drops;
   me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop, drops)},
                                    {"Boss", RollDrops(row.BossDrop, drops)},
                                    {"StagePassDrop", RollDrops(row.StagePassDrop, drops)}}});
-  me.Send("c_stage_enter"_n, {row.id, me.server.City().AllocSceneObjUid(), row.Level,
-                              PracticeServer::Now(), DramaId, 0});
+  TellStage(me, false);
+}
+
+void TellStage(Caller& me, bool isReconnect) {
+  const StageRow& row = *me.run->stage;
+  me.Send("c_stage_enter"_n, {row.id, me.run->uid, row.Level, PracticeServer::Now(),
+                              me.run->DramaId, isReconnect ? 1 : 0});
+}
+
+const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }
+
+double StarsOf(Caller& me) {
+  double sum = 0;
+  for (const auto& [id, stars] : StageStars(me)) sum += stars;
+  return sum;
 }
 
 void WinStage(Caller& me, int stars) {
   if (std::exchange(me.run->isOver, true)) return;
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, 1, StageRow::kStars);
-  int& best = me.State<ClearedStages>().stars[row.id];
-  best = std::max(best, stars);
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
   for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
   if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
-  s_chapterstage_list(me);
   me.server.Raise(me, StageWon{row, stars});
 }
 
@@ -209,5 +226,6 @@ void AnswerStages(PracticeServer& server) {
     server.Answer(request, LeaveStage);
   }
   server.OnLogin(s_chapterstage_list);
+  server.On(KeepStars);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { s_chapterstage_list(me); });
 }

@@ -85,7 +85,7 @@ class BestiaryTest : public AiTest {
 
   // The second one has the model of the first, out of the pool.
   void LosesItsParts(clsMonster& first) {
-    constexpr int kLeftGun = 1200107, kGunSkill = 4;
+    constexpr int kLeftGun = 1200107, kGunSkill = 4, kPlainBlow = 71005;
     Ref<clsMonster> boss = &first;
     for (int round = 0; round < 2; ++round) {
       Give(*boss, {{"MaxHp", 100000}, {"Hp", 100000}});
@@ -93,6 +93,7 @@ class BestiaryTest : public AiTest {
       const clsPartData& gun = *boss->parts.GetPartById(kLeftGun);
       ASSERT_TRUE(HacksUntil(boss, [&] { return gun.GetIsBroken(); })) << round;
       EXPECT_FALSE(Uses(*boss, kGunSkill));
+      EXPECT_TRUE(Uses(*boss, kPlainBlow));
       boss->SelfDestroy();
       Frames(30);
       boss = &Spawn(12010, {0, 500});

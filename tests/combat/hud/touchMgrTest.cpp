@@ -216,6 +216,20 @@ TEST_F(BattleInput, APartnersOfferShowsItsButtonForAWhile) {
   EXPECT_FALSE(IsShown("FetterSkillBtn"));
 }
 
+TEST_F(BattleInput, NobodyIsOfferedWhoHasFallen) {
+  PlayWith({"", "FetterSkillId = 77,"});
+  clsMonster &enemy = SpawnDummy(), &partner = SpawnDummy({200, 0});
+  partner.SetCamp(Hero().GetCamp());
+  const auto offer = [&] {
+    CurBattle()->DispatchEvent("FETTER_SKILL_EVENT", {enemy.GetUid(), 77, Value(), &partner});
+    return IsShown("FetterSkillBtn");
+  };
+  ASSERT_TRUE(offer());
+  enemy.SetHp(0);
+  Frames();
+  EXPECT_FALSE(IsShown("FetterSkillBtn") || offer());
+}
+
 TEST_F(BattleInput, CompanionsOfferJointAttacksInWhichBothStrike) {
   const struct {
     std::string account;

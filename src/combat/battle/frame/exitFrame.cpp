@@ -5,7 +5,10 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "combat/skill/skillInfo.h"
 #include "host/gui/buttons.h"
 #include "record/sheetRows.h"
@@ -56,7 +59,13 @@ void clsCombatExitFrame::FadeAndClose() {
 
 void clsCombatWarNewsPanel::OnCreate(FrameCallback CallBack) {
   clsCompBaseUI::OnCreate("combat/combatWarNewsPanelUI");
-  OnClick("Btn1"_n, [] { stage::Leave(stage::LeaveFrom::Exit); });
+  OnClick("Btn1"_n, [] {
+    const FrameCallback leave = [] { stage::Leave(stage::LeaveFrom::Exit); };
+    const auto isBoss = [](const clsBaseFighter& other) {
+      return other.IsBoss() && other.IsAlive();
+    };
+    roster().FindIf(isBoss) ? CurBattle()->frames().ShowExitConfirm(leave) : leave();
+  });
   OnClick("Btn2"_n, std::move(CallBack));
   InitInfo();
 }

@@ -23,9 +23,10 @@ void FetterButton::InitFetterSkillEvent() {
 }
 
 void FetterButton::OnUpdate() {
-  if (IsViewing() && m_Touches.Battle().GetTotalFrame() >= *m_FetterViewFrame) {
-    SetFetterSkillView(false);
-  }
+  if (!IsViewing()) return;
+  const bool isOver = m_Touches.Battle().GetTotalFrame() >= *m_FetterViewFrame;
+  const clsBaseFighter* const target = AsFighter(m_Offer.Target.Get());
+  if (isOver || !target || !target->IsAlive()) SetFetterSkillView(false);
 }
 
 void FetterButton::OnDestroy() {
@@ -44,7 +45,7 @@ void FetterButton::OnOffer(const Raised& offer) {
   if (hero->m_IsFetterSkill || hero->casting.m_NotTriggerFetterSkill) return;
   clsBaseFighter* const target = FindFighter(ToObjUid(offer[0]));
   const Ref<clsBaseFighter> partner = offer[3].Object<clsBaseFighter>();
-  if (!target || !hero->IsEnemyOf(*target, true)) return;
+  if (!target || !target->IsAlive() || !hero->IsEnemyOf(*target, true)) return;
   if (!partner || hero->IsEnemyOf(*partner, true)) return;
   m_Offer = {.Target = target, .TargetPos = target->GetPosition(), .PartnerObj = partner};
   m_FetterWaitFrame = offer[2].Int(kUsualWaitFrames);

@@ -2,7 +2,9 @@
 
 #include "base/global.h"
 #include "base/messages.h"
+#include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/services.h"
 #include "record/userMgr.h"
@@ -91,6 +93,8 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 void stage::Leave(LeaveFrom from) {
   if (!InstMgr().GetCurStageCfg() || InstMgr().run.end.IsAsking()) return;
   if (IsPrologue()) return FinishPrologue();
+  // The result comes at once, and leads on.
+  if (InstMgr().run.end.IsWinDue()) return CurBattle()->frames().HideExitFrame();
   LeaveBy(WayOut(from), from);
   if (from == LeaveFrom::Exit || from == LeaveFrom::Revive) UserMgr().DispatchEvent("LeaveTeam"_n);
 }

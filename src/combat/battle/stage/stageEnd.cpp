@@ -8,6 +8,7 @@ bool StageEnd::Decide(bool isWon) {
   if (m_State != State::Running) return false;
   m_State = State::Decided;
   m_Verdict = isWon;
+  m_HasAsked = false;
   return true;
 }
 
@@ -25,10 +26,11 @@ void StageEnd::Leave() {
 void StageEnd::Ask(Name request, std::vector<Value> fields, std::vector<Name> replies,
                    Closure<void()> onOk) {
   if (std::exchange(m_IsAsking, true)) return;
+  m_HasAsked = true;
   const auto goOn = [this, onOk = std::move(onOk)] {
     m_IsAsking = false;
     if (onOk) onOk();
   };
-  networkMgr().SendPto(request, std::move(replies), {goOn, [this] { m_IsAsking = false; }},
-                       std::move(fields));
+  networkMgr().SendPto(request, std::move(replies),
+                       {goOn, [this] { m_IsAsking = false; }, IsWinOpen()}, std::move(fields));
 }

@@ -25,18 +25,25 @@ class StageEnd {
     return m_State >= State::Reported ? m_Verdict : std::nullopt;
   }
 
+  // The server has yet to hear of a win for the first time.
+  bool IsWinDue() const { return IsWinOpen() && !m_HasAsked; }
+
   // By the rules of a stage that runs here. Only the first one counts, for which this is true.
   bool Decide(bool isWon);
   // The result is out, and overrules what was decided.
   void Report(bool isWon);
   void Leave();  // who goes before the result has lost
 
-  // Does nothing while an earlier request waits for its answer.
+  // Does nothing while an earlier request waits for its answer. A win is told again over a new
+  // link.
   void Ask(Name request, std::vector<Value> fields, std::vector<Name> replies,
            Closure<void()> onOk = {});
 
  private:
+  bool IsWinOpen() const { return m_State == State::Decided && *m_Verdict; }
+
   State m_State = State::Running;
   std::optional<bool> m_Verdict;
   bool m_IsAsking = false;
+  bool m_HasAsked = false;  // since it was decided
 };

@@ -49,6 +49,12 @@ std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
   return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);
 }
 
+void ShowEarned(clsCompBaseUI& view, int stage) {
+  for (int star = 1; star <= StageRow::kStars; ++star) {
+    view.Show(Numbered("Star", star), star <= StageRecords().stages[stage].Score);
+  }
+}
+
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   Table shown{{"Name", row.name},
               {"Goal", row.WinEventStr},
@@ -59,6 +65,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
   }
   view.FillTexts(shown);
+  ShowEarned(view, row.id);
   view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
   view.Show("SweepBtn"_n, StageRecords().stages[row.id].Score >= StageRow::kStars);
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
@@ -79,9 +86,7 @@ void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
   }
   const auto fill = [=, &view](clsCompBaseUI& item, const Value& record) {
     const int id = record["Id"_n].Int();
-    for (int star = 1; star <= StageRow::kStars; ++star) {
-      item.Show(Numbered("Star", star), star <= StageRecords().stages[id].Score);
-    }
+    ShowEarned(item, id);
     item.Comp<CheckButton>("Btn"_n).SetCheck(id == *chosen);
     item.OnClick("Btn"_n, [=, &view] {
       *chosen = id;
