@@ -34,13 +34,16 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/notice.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
 #include "feature/sceneLine.h"
+#include "feature/settings.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
+#include "feature/titles.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -77,6 +80,7 @@ void AddFeatures(Client& client) {
   client.Add<Festivals>();
   client.Add<Lottery>();
   client.Add<LoginPush>();
+  client.Add<UpdateNotice>();
   client.Add<clsTeamMgr>();
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
@@ -86,5 +90,7 @@ void AddFeatures(Client& client) {
   OfferMissionView();
   OfferPlayerInfoView();
   OfferScenelineView();
+  OfferSettingsView();
   OfferTaskViews();
+  OfferTitleView();
 }

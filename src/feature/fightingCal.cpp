@@ -7,6 +7,7 @@
 
 #include "base/row/rowReader.h"
 #include "base/rule/formulaRule.h"
+#include "base/rule/ruleBook.h"
 #include "base/setting.h"
 #include "combat/skill/skillCfg.h"
 #include "combat/skill/skillInfo.h"

@@ -274,6 +274,11 @@ void Growth::InstallSkills() {
 
 // ---- Titles
 
+void Growth::SeeTitles() {
+  for (auto& [id, title] : told.titles.HonorList) title.Set("IsNew"_n, 0);
+  Tell({"IS_HAVE_NEW_TITLE"});
+}
+
 void Growth::InstallTitles() {
   Titles& titles = told.titles;
   const auto add = [&titles](const Table& HonorList) {

@@ -34,6 +34,7 @@ class Growth : public Module {
     double FightAdd = 0;
   };
   const Titles& GetTitles() const { return told.titles; }
+  void SeeTitles();  // none of them is new any more
 
   void ClearData() override { told = {}; }
 

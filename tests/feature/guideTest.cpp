@@ -253,8 +253,8 @@ TEST_F(GuideLockTest, WhoTapsInVainIsLetGo) {
 }
 
 TEST_F(GuideLockTest, ATalkCanBeEnded) {
-  constexpr int kGrocer = 1016;
-  npcTalk().Talk2Npc(kGrocer, true, 0);
+  constexpr int kSmith = 1012;
+  npcTalk().Talk2Npc(kSmith, true, 0);
   ASSERT_TRUE(Until([this] { return Shows("确定"); }));
   Seconds(1);
   Tap("确定");

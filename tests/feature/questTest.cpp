@@ -264,7 +264,10 @@ TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
   npcTalk().Talk2Npc(kGrocer, true);
-  ASSERT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Talk; }));  // not its quest
+  ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("MallView"); }));  // not its quest
+  uiMgr().ReleaseMallView();
+  npcTalk().Talk2Npc(1012, true);
+  ASSERT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Talk; }));
   BoundHero()->SetPosition({2048, 0, 400});
   Seconds(1);
   EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::None);

@@ -5,6 +5,7 @@
 
 #include "core/closure.h"
 #include "feature/growth/growthStep.h"
+#include "host/gui/node.h"
 
 class clsCompBaseUI;
 class clsMercenaryData;

@@ -10,6 +10,7 @@
 #include "feature/growth/skillRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/shop.h"
 #include "feature/team/team.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
@@ -38,7 +39,6 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"赠送友情点", call("FriendMainView")},
       {"十连抽", call("LotterytenMainView")},
       {"赏金猎人", call("HomeTownView")},
-      {"体力购买", call("VipMallView")},
       {"消耗钻石", call("VipMallView")},
       {"商城购买", call("MallView")},
       {"商品购买", call("MallView")},
@@ -70,8 +70,11 @@ void Open(Name view, const Args& params = {}) {
 
 void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
   if (target.Type == "装备上交") {
-    if (bag().Has(target.Id)) return uiMgr().ShowTaskGiveItemConfirm({task.Id, target.Id});
-    return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
+    const auto confirm = [id = task.Id, item = target.Id] {
+      uiMgr().ShowTaskGiveItemConfirm({id, item});
+    };
+    if (bag().Has(target.Id)) return confirm();
+    return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1, .whenFound = confirm});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (!gold) return;
@@ -131,6 +134,7 @@ const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&
        Open("WeaponnewView", {target.Id, 3});
      }},
     {"体力领取", [](const clsTaskData& task, const QuestTarget&) { TaskMgr().SubTask(task.Id); }},
+    {"体力购买", [](const clsTaskData&, const QuestTarget&) { ShopDataMgr().AskForStamina(); }},
     {"金币上缴", HandIn},
     {"装备上交", HandIn},
     {"角色改名",

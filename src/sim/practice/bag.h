@@ -19,7 +19,7 @@ struct ItemStack {
   double Amount = 1;
   int Grid = 0;  // where it is worn, by the numbers below
   int Level = 0;
-  double Exp = 0;  // on the way to the next one
+  double Exp = 0;          // on the way to the next one
   bool HasSuffix = false;  // of a god body
 };
 constexpr int kWeaponInHand = 1;

@@ -12,6 +12,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Battlefield);
   FEATURE(Chat);
+  FEATURE(Chests);
   FEATURE(City);
   FEATURE(Companions);
   FEATURE(Guides);
@@ -33,9 +34,11 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);
   FEATURE(Rooms);
+  FEATURE(Shop);
   FEATURE(Skills);
   FEATURE(Story);
   FEATURE(Strong);
+  FEATURE(Titles);  // after those that rewards bring
   FEATURE(Unlock);
   FEATURE(Weapons);
   FEATURE(Wizard);

@@ -10,6 +10,7 @@
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/skills.h"
+#include "sim/practice/titles.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
@@ -178,10 +179,15 @@ void AddBodies(const Wearer& who, Gear& gear) {
   if (!all.empty()) gear["神体"] = all;
 }
 
+void AddTitles(const Wearer& who, Gear& gear) {
+  const AttributeGains gains = GainsOfTitles(who.me);
+  if (!gains.empty()) gear["称号"] = gains;
+}
+
 // ---- All together
 
 constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {
-    AddRank, AddStars, AddMedals, AddTalents, AddWeapon, AddRunes, AddGenes, AddBodies};
+    AddRank, AddStars, AddMedals, AddTalents, AddWeapon, AddRunes, AddGenes, AddBodies, AddTitles};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;

@@ -21,6 +21,7 @@
 #include "sim/practice/quests.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/titles.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
@@ -47,20 +48,6 @@ struct Ledger {
   int signMonth = 0, loginDay = 0;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
-
-std::set<int>& Taken(Caller& me, const std::string& what) { return me.State<Ledger>().taken[what]; }
-
-// Gives the rewards if they are due, once. Refuses otherwise.
-bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
-  if (!isDue || !Taken(me, what).insert(id).second) {
-    me.Refuse();
-    return false;
-  }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
-  return true;
-}
 
 // ---- What can be measured here; all else stays at 0
 
@@ -339,34 +326,19 @@ Table ListOf(const Goals& goals) {
   return list;
 }
 
-Table ListOf(const std::set<int>& ids) {
-  Table list;
-  for (const int id : ids) list.Push(id);
-  return list;
-}
-
 // The titles that it has earned since this was last asked.
-Table NewTitles(Caller& me) {
-  Table news;
+void GrantEarnedTitles(Caller& me) {
+  std::vector<int> earned;
   for (const HonorRow& title : HonorRow::kTable) {
     const bool isEarned = title.CurValue && MeasureOf(me, title.CurValue) >= title.ToValue;
-    if (!isEarned || !Taken(me, "title").insert(title.id).second) continue;
-    news.Push(Table{{"Id", title.id}, {"IsNew", 1}});
+    if (isEarned && Taken(me, "title").insert(title.id).second) earned.push_back(title.id);
   }
-  return news;
-}
-
-// No window offers a choice, so the last is worn.
-void GrantTitles(Caller& me) {
-  const Table news = NewTitles(me);
-  if (news.Empty()) return;
-  me.Send("c_honor_update"_n, {news});
-  me.SetPlate("UsedHonorId"_n, news[news.Size()]["Id"_n]);
+  GrantTitles(me, earned);
 }
 
 // Which goals have moved.
 void TellGoals(Caller& me) {
-  GrantTitles(me);
+  GrantEarnedTitles(me);
   Ledger& ledger = me.State<Ledger>();
   Table ids, statuses, values;
   for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
@@ -402,7 +374,7 @@ void TellSigns(Caller& me) {
   Ledger& ledger = me.State<Ledger>();
   const int month = GameDate().tm_year * 12 + GameDate().tm_mon;
   if (std::exchange(ledger.signMonth, month) != month) ledger.signDays.clear();
-  me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
+  me.Send("c_sign_info"_n, {ListIds(ledger.signDays), 0, 0, ledger.signDays.size()});
 }
 
 void s_sign(Caller& me) {
@@ -528,16 +500,13 @@ void TellAll(Caller& me) {
   const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
-  me.Send("c_total_login_info"_n, {ListOf(Taken(me, "login"))});
+  me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
   TellSigns(me);
 
-  NewTitles(me);
-  Table titles;
-  for (const int id : Taken(me, "title")) titles.Push(Table{{"Id", id}});
-  me.Send("c_honor_all_info"_n, {titles, Table(), me.Get("UsedHonorId"_n), 0});
+  GrantEarnedTitles(me);
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
-  me.Send("c_seven_act_exchange_info"_n, {ListOf(Taken(me, "prize"))});
+  me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, "prize"))});
   TellOffers(me);
   Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
@@ -555,6 +524,26 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
+
+Table ListIds(const std::set<int>& ids) {
+  Table list;
+  for (const int id : ids) list.Push(id);
+  return list;
+}
+
+std::set<int>& Taken(Caller& me, const std::string& what) { return me.State<Ledger>().taken[what]; }
+
+bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
+  constexpr int kNotYet = 1303, kTaken = 1304;  // two of feedback_cfg
+  if (!isDue || !Taken(me, what).insert(id).second) {
+    me.Refuse(isDue ? kTaken : kNotYet);
+    return false;
+  }
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    me.Give(reward.item.Int(), reward.Amount);
+  }
+  return true;
+}
 
 void ShowRewards(Caller& me, const Rewards& rewards) {
   Table list;
