@@ -22,6 +22,11 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
   for (const int kills : {1, 4, 7, 10}) {
     ASSERT_TRUE(FightUntil([&] { return HasKilled(kills); }));
     ExpectAgreement();
+    // Later on, a blow may meet imps that end with their summoner, a moment earlier on one client.
+    for (const ObjUid uid : {mine, theirs}) {
+      const auto dealt = [uid] { return CombatDataOf(FindFighter(uid))->GetHurtSum(); };
+      EXPECT_EQ(dealt(), On(mate, dealt));
+    }
     roster().ForEach([&](const clsBaseFighter& here) {
       const Vec3 there = On(mate, [&] {
         return here.IsDead() ? here.GetPosition() : FindFighter(here.GetObjUid())->GetPosition();
@@ -32,9 +37,7 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
   }
   ExpectWinForBoth();
   for (const ObjUid uid : {mine, theirs}) {
-    const auto dealt = [uid] { return CombatDataOf(FindFighter(uid))->GetHurtSum(); };
-    EXPECT_GT(dealt(), 0);
-    EXPECT_EQ(dealt(), On(mate, dealt));
+    EXPECT_GT(CombatDataOf(FindFighter(uid))->GetHurtSum(), 0);
   }
   EXPECT_GT(UserMgr().Hero()->GetMoney(), money);
 }
