@@ -1,4 +1,9 @@
+#include <cstdio>
+#include <ctime>
+
 #include "app/desktop/snapshot.h"
+#include "app/replay.h"
+#include "app/stateLine.h"
 #include "figures.h"
 #include "running.h"
 
@@ -14,4 +19,24 @@ double MeasureDrawing() {
     slowest = std::max(slowest, 1e3 * MedianSeconds(100, [&] { picture.Take(host()); }));
   }
   return slowest;
+}
+
+int CountLateFrames() {
+  Running running;
+  running.client.host.time.FixSeed(1);
+  Replay replay = Replay::Read(PACKAGE "/../tests/replays/firstHour.txt");
+  desktop::Snapshot picture(host().app.DeviceSize());
+  int late = 0;
+  while (!replay.Done()) {
+    const std::clock_t began = std::clock();  // the time of this program alone
+    replay.Play(host(), StateLine);
+    running.client.Step(Host::kFrameMs);
+    picture.Take(host());
+    const double seconds = static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC;
+    if (seconds <= 1.0 / 60) continue;
+    ++late;
+    std::printf("%.1f ms: %s\n", seconds * 1e3, StateLine().c_str());
+  }
+  Assert(replay.Missed().empty(), replay.Missed() + " has not come");
+  return late;
 }

@@ -20,11 +20,16 @@ double MeasureRuleHook();       // with a variable and branches
 double MeasureLayout();      // ms to build and end the largest layout
 double MeasureSceneFrame();  // ms a frame, with 60 idle models and 300 widgets
 double MeasureCityFrame();   // ms a frame, with 100 people
-struct Opening {
-  double ms = 0;
-  std::string window;
+// The slowest windows over the city.
+struct Openings {
+  struct Slowest {
+    double ms = 0;
+    std::string window;
+  };
+  Slowest opening;  // with the first frame
+  Slowest picture;  // the first one, beyond the next, without a graphics card
 };
-Opening MeasureWindows();  // the slowest to open over the city, with its first frame
+Openings MeasureWindows();
 
 // Of what a server says in a login, through the link but without socket and handlers.
 struct Coding {
@@ -38,6 +43,7 @@ Coding MeasureCoding();
 
 // A picture in software, without a graphics card.
 double MeasureDrawing();  // ms, of the slowest of the city, yards and a boss
+int CountLateFrames();    // for 60 a second, in the first hour of a new account
 
 // Whole frames of the client in a local stage. Two camps of monsters fight with AI, buffs and bars,
 // and keep the missiles in flight. The hero is among them on auto-battle.

@@ -48,9 +48,11 @@ void PrintBasics() {
 }
 
 void PrintWindows() {
-  const Opening slowest = MeasureWindows();
-  std::printf("the slowest window to open: %s\n", slowest.window.c_str());
-  Print("windows", slowest.ms, "ms", 3);
+  const auto [opening, picture] = MeasureWindows();
+  std::printf("the slowest window to open: %s, to draw at first: %s\n", opening.window.c_str(),
+              picture.window.c_str());
+  Print("windows", opening.ms, "ms", 3);
+  Print("windows_picture", picture.ms, "ms", 5);
 }
 
 }  // namespace
@@ -60,6 +62,7 @@ int main(int count, const char* const* words) {
   const auto wants = [chosen](std::string_view part) { return chosen.empty() || chosen == part; };
   if (wants("basics")) PrintBasics();  // first: a child's memory counts from its parent's
   if (wants("draw")) Print("draw", MeasureDrawing(), "ms", 10);
+  if (chosen == "hour") Print("late_frames", CountLateFrames(), "frames", 20);  // takes minutes
   if (wants("city")) Print("city", MeasureCityFrame(), "ms", 0.15);
   if (wants("windows")) PrintWindows();
   if (wants("battle")) PrintBattle();

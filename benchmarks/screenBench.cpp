@@ -1,5 +1,6 @@
 #include <string>
 
+#include "app/desktop/snapshot.h"
 #include "base/client.h"
 #include "base/global.h"
 #include "base/setting.h"
@@ -91,29 +92,38 @@ double MeasureCityFrame() {
   return MedianSeconds(1000, [&] { running.client.Step(Host::kFrameMs); }) * 1e3;
 }
 
-Opening MeasureWindows() {
+Openings MeasureWindows() {
   constexpr int kRuns = 5;
-  std::vector<double> seconds[std::size(kViews)];
+  std::vector<double> openings[std::size(kViews)], pictures[std::size(kViews)];
   for (int run = 0; run < kRuns; ++run) {  // a client reads a window's tables only once
     Running running;
     loginData().Account = "veteran";
     running.LogIn();
+    desktop::Snapshot picture(host().app.DeviceSize());
+    const auto draw = [&] { return Seconds([&] { picture.Take(host()); }); };
+    draw();
     for (std::size_t i = 0; i < std::size(kViews); ++i) {
       if (!uiMgr().IsOffered(kViews[i]) || kViews[i] == "LoginEnterView"_n) continue;
       Assert(sceneMgr().IsMainScene(), "the city was left");
-      seconds[i].push_back(Seconds([&] {
+      openings[i].push_back(Seconds([&] {
         uiMgr().Show(kViews[i]);
         running.client.Step(Host::kFrameMs);
       }));
+      const double first = draw();
+      pictures[i].push_back(first - draw());
       uiMgr().CloseAllUi();
       running.client.Advance(300);
     }
   }
-  Opening slowest;
+  Openings slowest;
+  const auto compare = [](Openings::Slowest& most, const std::vector<double>& seconds, Name view) {
+    if (seconds.empty()) return;
+    const double ms = Median(seconds) * 1e3;
+    if (ms > most.ms) most = {ms, view.Str()};
+  };
   for (std::size_t i = 0; i < std::size(kViews); ++i) {
-    if (seconds[i].empty()) continue;
-    const double ms = Median(seconds[i]) * 1e3;
-    if (ms > slowest.ms) slowest = {ms, kViews[i].Str()};
+    compare(slowest.opening, openings[i], kViews[i]);
+    compare(slowest.picture, pictures[i], kViews[i]);
   }
   return slowest;
 }

@@ -19,13 +19,13 @@ set(CMAKE_CXX_ARCHIVE_FINISH "")
 
 # precompile(NAME OPTIONS HEADER...): prepares library headers for use_precompiled, which compiles a
 # target with the same options. The result differs from run to run, so the compiler cache is given a
-# checksum of the headers' text to know it by.
+# checksum of the headers' text to know it by. tools/build finds out when a header has changed.
 function(precompile name options)
   list(TRANSFORM ARGN PREPEND --include= OUTPUT_VARIABLE includes)
   set(compile ${CMAKE_CXX_COMPILER} -std=c++${CMAKE_CXX_STANDARD} -ffp-contract=off -pthread ${SANITIZERS}
               ${options} ${includes} -x c++-header /usr/include/stdc-predef.h)  # any file outside the checkout
   add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/${name}.pch
-    COMMAND ${compile} -fpch-instantiate-templates -o ${name}.pch
+    COMMAND ${compile} -fpch-instantiate-templates -MD -MF ${name}.pch.d -o ${name}.pch
     COMMAND ${compile} -E | md5sum > ${name}.pch.sum
     WORKING_DIRECTORY ${PROJECT_BINARY_DIR})
   add_custom_target(${name}_pch DEPENDS ${PROJECT_BINARY_DIR}/${name}.pch)

@@ -29,10 +29,13 @@ void clsRunTimeLog::Rotate() const {
 }
 
 void clsRunTimeLog::RunTimeLog(std::string_view text) {
-  if (!m_Begun) Rotate();
-  m_Begun = true;
+  constexpr std::size_t kMostBytes = 16 << 20;
+  if (m_Length > kMostBytes) m_Length = 0;
+  if (m_Length == 0) Rotate();
   const std::tm now = host().time.Local(host().time.Wall());
   char stamp[32];
   std::strftime(stamp, sizeof stamp, "%Y-%m-%d %H:%M:%S", &now);
-  host().files.Append(FileName(0), text::Format("[%s]%s\n", {stamp, text}));
+  const std::string line = text::Format("[%s]%s\n", {stamp, text});
+  m_Length += line.size();
+  host().files.Append(FileName(0), line);
 }

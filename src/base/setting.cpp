@@ -46,6 +46,22 @@ bool IsAskedFor(std::string_view path) {
          std::ranges::any_of(RowSource::Declared(), isIn, &RowSource::path);
 }
 
+// A part that nothing reads has a misspelt name, if the table consists of typed parts.
+bool IsPart(std::string_view table, const Value& name) {
+  if (std::ranges::count(kTablesOfAnyParts, table) ||
+      std::ranges::count(kPartsWithoutRows, name.Text())) {
+    return true;
+  }
+  bool hasParts = false;
+  for (const RowSource* source : RowSource::Declared()) {
+    if (source->path != table) continue;
+    const std::string_view part = source->section.substr(0, source->section.find('.'));
+    if (part.empty() || name == part) return true;
+    hasParts = true;
+  }
+  return !hasParts;
+}
+
 std::vector<TableFile> FilesOf(Name path) {
   const Files& package = host().files;
   const std::string place = std::string(kRoot).append(path.Text());
@@ -195,6 +211,9 @@ std::vector<std::string> Setting::CheckTables() {
     };
     CheckFormulas(Get(path), report);
     CheckPlainRules(GetReadable(path), report);
+    for (const auto& [part, content] : GetReadable(path)) {
+      if (!IsPart(path.Text(), part)) report({part}, "nothing reads a part of this name");
+    }
     // One without entries holds templates.
     if (!IsAskedFor(path.Text()) && !Get(path).AsTable().Empty()) {
       Tell(FileOf(path.Text()) + ":1: no table of the game has this name");

@@ -120,6 +120,16 @@ inline constexpr SettingPath kSettingPaths[] = {
     {"WORLD_CFG", "setting/city_cfg"},
 };
 
+// Parts of tables whose other parts are typed rows, but that are read as values themselves.
+inline constexpr std::string_view kPartsWithoutRows[] = {
+    "API",  // what rules of the server measure
+    "Attribute",    "AttributeCounter", "RelationAttr", "ButtonResConfig", "CheckButtonConfig",
+    "OpenOrderCfg", "PartnerUifg",      "ENHANCE",      "ADVANCE",
+};
+// Tables with any parts: constants, and the sheets of buildings that have no level yet.
+inline constexpr std::string_view kTablesOfAnyParts[] = {"setting/const_cfg",
+                                                         "setting/Hometown_cfg"};
+
 // Those that are read by path.
 inline constexpr const char* kPathsWithoutKey[] = {
     "setting/activity/activity_control_cfg",
@@ -130,6 +140,5 @@ inline constexpr const char* kPathsWithoutKey[] = {
     "setting/maps",
     "setting/operator_cfg",
     "setting/panel",
-    "setting/practice",
     "setting/server_list",
 };

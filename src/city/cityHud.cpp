@@ -88,7 +88,8 @@ void clsCityHud::OnCreate() {
 
   OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
-  for (const auto& [button, currency] : {std::pair("MoneyBtn"_n, 1001), {"DiamondBtn"_n, 1002}}) {
+  for (const auto& [button, currency] :
+       {std::pair("MoneyBtn"_n, ItemRow::kMoney), {"DiamondBtn"_n, ItemRow::kDiamonds}}) {
     OnClick(button, [this, currency] {
       constexpr double kBelow = 140;
       itemFrames().ShowItemTips(currency, 1,

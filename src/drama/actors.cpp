@@ -2,6 +2,7 @@
 
 #include <strings.h>
 
+#include "base/client.h"
 #include "base/debugPrint.h"
 #include "core/text.h"
 #include "screen/scene/base3DScene.h"
@@ -18,19 +19,20 @@ clsSceneObj* FindActor(Name alias, std::string_view command) {
 }
 
 clsSceneObj* FindActor(Name Type, int Id) {
-  if (Type.Empty() || !Cur3DScene()) return BoundHero();
-  const bool isMonster = strcasecmp(Type.Str().c_str(), "monster") == 0;
-  clsSceneObj* found = nullptr;
-  Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
-    clsSceneObj* const object = AsSceneObj(&entry);
-    if (found || !object) return;
-    if (object->GetObjKind() != (isMonster ? ObjKind::Monster : ObjKind::Npc)) return;
-    if (object->GetByName("Id"_n) == Id) found = object;
-  });
-  return found;
+  if (Type.Empty()) return BoundHero();
+  return strcasecmp(Type.Str().c_str(), "monster") == 0 ? GetMonsterById(Id) : GetNpcById(Id);
+}
+
+Vec2 FindStand(double x, double z) {
+  const Vec2 place = host().world.FreePlace({x, z});
+  if (place != Vec2{x, z}) {
+    XDEBUG("drama"_n, text::Format("(%g, %g)处无法站立,改为(%g, %g)", {x, z, place.x, place.y}));
+  }
+  return place;
 }
 
 void PlaceActor(clsSceneObj& actor, double x, double z) {
-  actor.SetPosition({x, actor.UpdateLandY(x, z), z});
+  const Vec2 place = FindStand(x, z);
+  actor.SetPosition({place.x, actor.UpdateLandY(place.x, place.y), place.y});
   actor.CallState(ActState::Idle, true);
 }

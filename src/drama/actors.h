@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "core/name.h"
+#include "core/vec.h"
 
 class clsSceneObj;
 
@@ -12,4 +13,6 @@ clsSceneObj* FindActor(Name alias, std::string_view command = {});
 // The hero for an empty type, a monster for "monster", else an NPC; these by the id of their row.
 clsSceneObj* FindActor(Name Type, int Id);
 
-void PlaceActor(clsSceneObj& actor, double x, double z);  // on the ground, standing
+// Where somebody can stand who is to go there: if it is another place, the log tells.
+Vec2 FindStand(double x, double z);
+void PlaceActor(clsSceneObj& actor, double x, double z);  // there, on the ground, standing

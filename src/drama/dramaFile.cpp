@@ -1,5 +1,7 @@
 #include "drama/dramaFile.h"
 
+#include <algorithm>
+
 #include "base/client.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
@@ -57,12 +59,14 @@ void DramaFile::Read(RowReader& in) {
 }
 
 std::optional<DramaFile> GetDramaInfo(const std::string& DramaName) {
-  const Value table = setting().GetReadable("setting/dramas/" + DramaName);
-  if (!table) return {};
+  // The server says which, and what a table is asked for by stays in memory.
+  if (std::ranges::count(setting().TablesIn("setting/dramas"), DramaName) == 0) return {};
+  const std::string path = "setting/dramas/" + DramaName;
   RowReader in;
   DramaFile file;
-  in.Enter({}, table, RowReader::Into(file));
-  return file;
+  in.Enter({}, setting().GetReadable(path), RowReader::Into(file));
+  const bool isBroken = file.records.empty() && !setting().Get(path);
+  return isBroken ? std::nullopt : std::optional(file);
 }
 
 void CheckDramaFiles() {

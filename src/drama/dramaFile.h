@@ -58,7 +58,8 @@ struct DramaFile {
   bool NotAllowSkip = false;
 };
 
-// With its mistakes, which the player tells when it comes to them. None if there is no such file.
+// With its mistakes, which the player tells when it comes to them. None if there is no such file,
+// or none that can be read.
 std::optional<DramaFile> GetDramaInfo(const std::string& DramaName);
 // Holds every cut-scene against the commands when its file is read.
 void CheckDramaFiles();

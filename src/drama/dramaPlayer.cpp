@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/debugPrint.h"
+#include "base/eventMgr.h"
 #include "combat/ai/auto/autoFightComp.h"
 #include "combat/battle/cameraAni.h"
 #include "combat/battle/combatScene.h"
@@ -82,7 +83,7 @@ void DramaPlayer::PlayDrama(const std::string& DramaName, Closure<void()> Callba
   }
   std::string name;
   std::optional<DramaFile> file = FindVariant(DramaName, name);
-  if (!file) return XDEBUG("drama"_n, text::Format("找不到剧情[%s]", {DramaName}));
+  if (!file) return TellFailure(text::Format("找不到剧情[%s]", {DramaName}));
   m_Now = {.name = name, .file = std::move(*file), .callback = std::move(Callback)};
   if (!m_Now->file.NotAllowSkip) CreateSkipBtn();
   if (!m_WaitDrama) ProcessBegin();
@@ -124,6 +125,11 @@ void DramaPlayer::ClearData() {
   m_DramaList.clear();
   m_TmpParams.reset();
   ProcessEnd(HowEnded::CutOff);
+}
+
+void DramaPlayer::TellFailure(const std::string& reason) const {
+  XDEBUG("drama"_n, "[drama] 播放失败: " + reason);
+  EventMgr().DispatchEvent("DRAMA_FAILED"_n, {reason});
 }
 
 // ---- The skip button
@@ -245,7 +251,7 @@ void DramaPlayer::ProcessNextCmd() {
     if (!record.lacks.empty()) Fail(record.lacks);
     Book<DramaStep>().Call(record.name, step, Args(std::span(record.args)));
   } catch (const std::exception& error) {
-    XDEBUG("drama"_n, std::string("[drama] 播放失败: ") + error.what());
+    TellFailure(text::Format("[%s] %s", {record.name, error.what()}));
     if (running) ProcessEnd(HowEnded::CutOff);
   }
 }

@@ -18,7 +18,7 @@ class clsTouchMgr;
 
 // Plays cut-scenes in the current 3-D scene, one after the other. For that time it takes the
 // controls and the camera from the player, and the AI of a battle rests. What the commands do is
-// in command/.
+// in command/. EventMgr() raises "DRAMA_FAILED" with the reason if one can't be played (on).
 class DramaPlayer : public DramaService {
  public:
   DramaPlayer();
@@ -56,7 +56,7 @@ class DramaPlayer : public DramaService {
   void AllowBindCamera(bool on) { m_Now->allowsBindCamera = on; }
   void KeepCamera() { m_Now->keepsCamera = true; }  // after the end
   void HoldAi(bool hold);                           // of the battle
-  void HoldBattle(bool hold);                       // for as long as the cut-scene plays
+  void HoldBattle(bool hold);                       // until a cut-scene ends
   void PlaceSkipBtn(bool isBesideHud);
   void Leave(DramaStep& step);
 
@@ -85,6 +85,7 @@ class DramaPlayer : public DramaService {
     Ref<clsBaseSceneObj> hero;  // whom it has taken the controls from
   };
 
+  void TellFailure(const std::string& reason) const;
   void CreateSkipBtn();
   void CoverCorner();
   void Skip();

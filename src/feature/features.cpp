@@ -17,6 +17,7 @@
 #include "feature/cityService.h"
 #include "feature/growth/companions.h"
 #include "feature/growth/lineUp.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -61,6 +62,7 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<Companions>();
+  client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
   client.Add<Achievements>();

@@ -11,10 +11,10 @@
 #include "combat/skill/skillCfg.h"
 #include "combat/skill/skillInfo.h"
 #include "feature/growth.h"
+#include "feature/growth/weaponRows.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
-#include "record/otherData.h"
 
 namespace {
 
@@ -73,33 +73,6 @@ void FightingCal::Read(RowReader& in) {
   }
 }
 
-struct RuneCfg {
-  static const OneRow<RuneCfg> kTable;
-  void Read(RowReader& in) { FIELDS(in, RUNE, SUIT); }
-
-  struct Rune {
-    void Read(RowReader& in) { REQUIRED_FIELDS(in, Attributes); }
-    AttributeGains Attributes;
-  };
-  struct Suit {
-    void Read(RowReader& in);
-    std::vector<int> Runes;             // items
-    std::vector<AttributeGains> parts;  // by the number of runes
-  };
-  std::map<int, Rune> RUNE;  // by item
-  std::map<int, Suit> SUIT;
-};
-
-const OneRow<RuneCfg> RuneCfg::kTable("setting/item/rune_cfg");
-
-void RuneCfg::Suit::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Runes);
-  parts.resize(CONST()["WEAPONVIEW_SUIT_LIMIT"_n].Int());
-  for (std::size_t i = 0; i < parts.size(); ++i) {
-    in.Field("Part" + std::to_string(i + 1), parts[i]);
-  }
-}
-
 const FightingCal::Formulas* FormulasFor(const clsCoreObj& Obj) {
   const int kind = Obj.GetByName("AttrPrint"_n).Int();
   return kind >= 1 && kind <= kKinds ? &FightingCal::kTable->formulasByKind[kind - 1] : nullptr;
@@ -130,15 +103,13 @@ double CalFightingByAtts(clsCoreObj* Obj, const AttributeGains& Atts, bool IsInO
 
 double CalWeaponFighting(clsMercenaryData* companion) {
   if (!companion) return 0;
-  const auto bonus = clsOtherData::WeaponBonusAt(companion->GetWeaponEnhanceLv());
-  return std::floor(CalFightingByAtts(
-      companion, {{"AddMeleeAtk", bonus.melee}, {"AddRangeAtk", bonus.range}}, true));
+  return std::floor(
+      CalFightingByAtts(companion, GainsOfWeapon(companion->GetWeaponEnhanceLv()), true));
 }
 
 double CalRuneFighting(clsCoreObj* Obj, const clsItemData& rune, bool IsInObj) {
-  const RuneCfg::Rune* const row = FindIn(RuneCfg::kTable->RUNE, rune.GetItemId());
-  if (!row) return 0;
-  AttributeGains gains = row->Attributes;
+  if (!IsRune(rune.GetItemId())) return 0;
+  AttributeGains gains = GainsOfRune(rune.GetItemId(), rune.GetLevel());
   for (const auto& [place, random] : rune.GetAttributeInfos()) {
     gains.emplace_back(random["key"_n].AsKnownName(), random["value"_n].Number());
   }
@@ -159,15 +130,7 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion) {
     fighting += CalItemFighting(companion, item.Get(), true);
     runes.push_back(item->GetItemId());
   }
-  AttributeGains suits;
-  for (const auto& [id, suit] : RuneCfg::kTable->SUIT) {
-    const auto worn = std::ranges::count_if(
-        runes, [&suit = suit](int item) { return std::ranges::count(suit.Runes, item) > 0; });
-    for (std::size_t i = 0; i < suit.parts.size() && static_cast<int>(i) < worn; ++i) {
-      suits.insert(suits.end(), suit.parts[i].begin(), suit.parts[i].end());
-    }
-  }
-  return std::floor(fighting + CalFightingByAtts(companion, suits, true));
+  return std::floor(fighting + CalFightingByAtts(companion, GainsOfSuits(runes), true));
 }
 
 double CalGiftAndStarFighting(clsMercenaryData* companion) {

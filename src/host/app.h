@@ -23,6 +23,7 @@ class App {
     Closure<void()> EnterBackground;
     Closure<void()> EnterForeground;
     Closure<void()> Destroy;
+    Closure<bool()> MayClose;  // the window; whoever says no asks the player
     Closure<void(const std::exception&)> Error;
     Closure<void(std::string_view)> Log;  // sees each line; its own errors are dropped
   };

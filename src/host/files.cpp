@@ -1,6 +1,8 @@
 #include "host/files.h"
 
+#include <fcntl.h>
 #include <openssl/evp.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include <array>
@@ -24,7 +26,8 @@ std::optional<std::string> ReadWhole(const std::string& path) {
   if (error) return {};
   std::string text(size, '\0');
   std::ifstream file(path, std::ios::binary);
-  if (!file.read(text.data(), static_cast<std::streamsize>(size))) return {};
+  const bool isRead = file.is_open() && file.read(text.data(), static_cast<std::streamsize>(size));
+  if (!isRead) Fail("cannot read " + path);
   return text;
 }
 
@@ -38,10 +41,9 @@ std::string PlainName(const std::string& path) {
 // Hands an entry to take(bytes) piece by piece. False if it is missing, damaged or too large, or if
 // take gives false.
 template <class Take>
-bool Unpack(zip_t* archive, const std::string& entry, Take take) {
-  constexpr zip_uint64_t kMaxSize = 1 << 30;
+bool Unpack(zip_t* archive, const std::string& entry, zip_uint64_t most, Take take) {
   zip_stat_t info;
-  if (zip_stat(archive, entry.c_str(), 0, &info) != 0 || info.size > kMaxSize) return false;
+  if (zip_stat(archive, entry.c_str(), 0, &info) != 0 || info.size > most) return false;
   const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(
       zip_fopen_index(archive, info.index, 0), zip_fclose);
   if (!file) return false;
@@ -54,13 +56,6 @@ bool Unpack(zip_t* archive, const std::string& entry, Take take) {
     if (total > info.size || !take(std::string_view(bytes.data(), count))) return false;
   }
   return count == 0 && total == info.size;
-}
-
-bool Move(const fs::path& from, const fs::path& to) {
-  std::error_code error;
-  fs::create_directories(to.parent_path(), error);
-  fs::rename(from, to, error);
-  return !error;
 }
 
 }  // namespace
@@ -76,7 +71,8 @@ Files::Files(const std::string& package, const std::string& writable) {
     fs::create_directories(writable);
     m_Writable = FolderName(writable);
     m_Folders.push_back(m_Writable);
-    fs::remove_all(m_Writable + std::string(kDrafts));
+    std::error_code isReadOnly;
+    fs::remove_all(m_Writable + std::string(kDrafts), isReadOnly);
     std::ifstream hidden(m_Writable + kHidden);
     for (std::string path; std::getline(hidden, path);) m_Hidden.insert(path);
   }
@@ -101,11 +97,11 @@ bool Files::IsHidden(const std::string& root, const std::string& path) const {
   return !m_Hidden.empty() && root != m_Writable && m_Hidden.contains(PlainName(path));
 }
 
-void Files::HidePackaged(const std::vector<std::string>& paths) {
+bool Files::HidePackaged(const std::vector<std::string>& paths) {
   m_Hidden = {paths.begin(), paths.end()};
   std::string lines;
   for (const std::string& path : m_Hidden) lines += path + '\n';
-  lines.empty() ? Remove(kHidden) : Write(kHidden, lines);
+  return lines.empty() ? Remove(kHidden) : Write(kHidden, lines);
 }
 
 std::optional<std::string> Files::Read(const std::string& path) const {
@@ -120,7 +116,7 @@ std::optional<std::string> Files::Read(const std::string& path) const {
     text += bytes;
     return true;
   };
-  if (!Unpack(m_Package.get(), PlainName(path), take)) return {};
+  if (!Unpack(m_Package.get(), PlainName(path), kMostUnpacked, take)) return {};
   return text;
 }
 
@@ -139,20 +135,34 @@ bool Files::Exists(const std::string& path) const {
          zip_name_locate(m_Package.get(), PlainName(path).c_str(), 0) >= 0;
 }
 
+void Files::AddFilesIn(const std::string& root, const std::string& start,
+                       std::set<std::string>& found) const {
+  std::error_code error;
+  fs::recursive_directory_iterator at(root + start, error);
+  while (at != fs::recursive_directory_iterator()) {
+    std::error_code isGone;
+    const std::string name = at->path().string().substr(root.size());
+    if (at->is_regular_file(isGone) && !IsHidden(root, name)) found.insert(name);
+    at.increment(error);
+  }
+  const bool isNoFolder =
+      error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
+  if (error && !isNoFolder) Fail("cannot list " + root + start + ": " + error.message());
+}
+
+std::vector<std::string> Files::ListWritten(const std::string& folder) const {
+  std::set<std::string> found;
+  if (IsSafe(folder) && !m_Writable.empty()) AddFilesIn(m_Writable, PlainName(folder), found);
+  return {found.begin(), found.end()};
+}
+
 std::vector<std::string> Files::List(const std::string& folder) const {
   if (!IsSafe(folder)) return {};
   std::string start = PlainName(folder);
   if (!start.empty()) start += '/';
 
   std::set<std::string> found;
-  for (const std::string& root : m_Folders) {
-    std::error_code error;
-    fs::recursive_directory_iterator at(root + start, error);
-    for (; at != fs::recursive_directory_iterator(); at.increment(error)) {
-      const std::string name = at->path().string().substr(root.size());
-      if (at->is_regular_file(error) && !IsHidden(root, name)) found.insert(name);
-    }
-  }
+  for (const std::string& root : m_Folders) AddFilesIn(root, start, found);
   const zip_int64_t count = m_Package ? zip_get_num_entries(m_Package.get(), 0) : 0;
   for (zip_int64_t i = 0; i < count; ++i) {
     const std::string name = zip_get_name(m_Package.get(), i, 0);
@@ -183,7 +193,7 @@ bool Files::Append(const std::string& path, std::string_view text) {
   if (place.empty() || fs::is_symlink(place, error)) return false;
   fs::create_directories(place.parent_path(), error);
   std::ofstream file(place, std::ios::binary | std::ios::app);
-  return static_cast<bool>(file << text << std::flush);
+  return Note(static_cast<bool>(file << text << std::flush));
 }
 
 bool Files::MakeDir(const std::string& path) {
@@ -226,13 +236,41 @@ void Files::ClearWayTo(const std::string& path) {
   if (fs::is_directory(PlaceOf(path), error)) RemoveTree(path);
 }
 
-bool Files::Unzip(const std::string& archive, const std::string& entry, const std::string& target) {
+bool Files::Unzip(const std::string& archive, const std::string& entry, const std::string& target,
+                  std::uint64_t most) {
   const std::optional<std::string> path = FullPath(archive);
   const Archive opened = path ? OpenArchive(*path) : nullptr;
   if (!opened) return false;
   Draft draft(*this, target);
   const auto take = [&draft](std::string_view bytes) { return draft.Add(bytes); };
-  return Unpack(opened.get(), entry, take) && draft.Place();
+  return Unpack(opened.get(), entry, most, take) && draft.Place();
+}
+
+bool Files::Sync() {
+  const int folder = open(m_Writable.c_str(), O_RDONLY | O_DIRECTORY);
+  if (folder < 0) return false;
+  const bool isDone = syncfs(folder) == 0;
+  close(folder);
+  return isDone;
+}
+
+std::uint64_t Files::Room() const {
+  std::error_code error;
+  const fs::space_info space = fs::space(m_Writable, error);
+  return error ? 0 : space.available;
+}
+
+bool Files::Note(bool isWritten) {
+  m_IsFull = m_IsFull || !isWritten;
+  return isWritten;
+}
+
+bool Files::Move(const fs::path& from, const fs::path& to) {
+  std::error_code error;
+  fs::create_directories(to.parent_path(), error);
+  if (!error) fs::rename(from, to, error);
+  Note(error != std::errc::no_space_on_device);
+  return !error;
 }
 
 std::optional<std::string> Files::Md5File(const std::string& path) const {
@@ -253,13 +291,15 @@ std::string Files::Md5(std::string_view text) {
   return digits;
 }
 
-Files::Draft::Draft(Files& files, const std::string& path) : m_Target(files.PlaceOf(path)) {
+Files::Draft::Draft(Files& files, const std::string& path)
+    : m_Files(files), m_Target(files.PlaceOf(path)) {
   if (m_Target.empty()) return;
   const fs::path folder = files.m_Writable + std::string(kDrafts);
   std::error_code error;
   fs::create_directory(folder, error);
   m_Temporary = folder / std::to_string(++files.m_Drafts);
   m_File.open(m_Temporary, std::ios::binary);
+  files.Note(m_File.is_open());
 }
 
 Files::Draft::~Draft() {
@@ -268,10 +308,13 @@ Files::Draft::~Draft() {
 }
 
 bool Files::Draft::Add(std::string_view bytes) {
-  return m_File.is_open() && m_File.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  if (!m_File.is_open()) return false;
+  m_File.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  return m_Files.Note(static_cast<bool>(m_File));
 }
 
 bool Files::Draft::Place() {
+  if (!m_File.is_open()) return false;
   m_File.close();
-  return m_File && Move(m_Temporary, m_Target);
+  return m_Files.Note(static_cast<bool>(m_File)) && m_Files.Move(m_Temporary, m_Target);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -7,6 +8,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 struct zip;
@@ -22,10 +24,14 @@ class Files {
 
   static bool IsSafe(std::string_view path);
 
+  // Nothing without such a file. One that is there and cannot be read is an error, so that nobody
+  // takes it for missing.
   std::optional<std::string> Read(const std::string& path) const;
   bool Exists(const std::string& path) const;  // as a file
   // All files below a folder as paths for Read, sorted.
   std::vector<std::string> List(const std::string& folder) const;
+  // Those of the writable directory alone.
+  std::vector<std::string> ListWritten(const std::string& folder) const;
 
   // Make missing folders. Write replaces the file as a whole: a crash leaves the old one.
   bool Write(const std::string& path, std::string_view text);
@@ -40,11 +46,19 @@ class Files {
   // Takes away what keeps a file from standing there: a folder, or a file where it needs one.
   void ClearWayTo(const std::string& path);
   // These files of the package count as missing, in later runs too, until others are named.
-  void HidePackaged(const std::vector<std::string>& paths);
+  bool HidePackaged(const std::vector<std::string>& paths);
 
-  // One entry of an archive that is a real file. False on a bad checksum or over 1 GiB; no half
-  // file stays.
-  bool Unzip(const std::string& archive, const std::string& entry, const std::string& target);
+  // One entry of an archive that is a real file. False on a bad checksum or over so many bytes; no
+  // half file stays.
+  static constexpr std::uint64_t kMostUnpacked = 1 << 30;
+  bool Unzip(const std::string& archive, const std::string& entry, const std::string& target,
+             std::uint64_t most = kMostUnpacked);
+
+  // All changes so far outlast a power cut. Without it even a renamed file may come back empty.
+  bool Sync();
+  std::uint64_t Room() const;  // free bytes
+  // Whether since the last call something could not be written for want of room.
+  bool TakeFull() { return std::exchange(m_IsFull, false); }
 
   // 32 lower-case hexadecimal digits.
   std::optional<std::string> Md5File(const std::string& path) const;
@@ -68,6 +82,7 @@ class Files {
     bool Place();
 
    private:
+    Files& m_Files;
     std::filesystem::path m_Target;
     std::filesystem::path m_Temporary;
     std::ofstream m_File;
@@ -84,6 +99,10 @@ class Files {
   std::filesystem::path PlaceOf(const std::string& path) const;
 
   bool IsHidden(const std::string& root, const std::string& path) const;
+  void AddFilesIn(const std::string& root, const std::string& start,
+                  std::set<std::string>& found) const;
+  bool Note(bool isWritten);
+  bool Move(const std::filesystem::path& from, const std::filesystem::path& to);
 
   std::string m_Writable;
   std::set<std::string> m_Hidden;
@@ -91,4 +110,5 @@ class Files {
   Archive m_Package;                   // and at last here, if the package is a zip
   int m_Drafts = 0;
   bool m_PathCache = true;
+  bool m_IsFull = false;
 };

@@ -51,7 +51,11 @@ void Host::Deliver(const Event& event) {
   };
   if (std::holds_alternative<input::Background>(event)) return call(app.hooks.EnterBackground);
   if (std::holds_alternative<input::Foreground>(event)) return call(app.hooks.EnterForeground);
-  if (std::holds_alternative<input::CloseRequest>(event)) return app.Quit();
+  if (std::holds_alternative<input::CloseRequest>(event)) {
+    return app.Guard([this] {
+      if (!app.hooks.MayClose || app.hooks.MayClose()) app.Quit();
+    });
+  }
   if (std::holds_alternative<input::FocusLost>(event)) keys.ReleaseAll();
   if (const auto* key = std::get_if<input::KeyInput>(&event)) keys.Set(key->code, key->down);
   gui.Dispatch(event);

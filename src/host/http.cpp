@@ -4,12 +4,31 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <optional>
 #include <utility>
 
 #include "core/error.h"
 #include "host/app.h"
 #include "host/files.h"
+#include "host/linkSocket.h"
+
+namespace {
+
+bool IsOnThisMachine(const std::string& url) {
+  const std::unique_ptr<CURLU, void (*)(CURLU*)> parts(curl_url(), curl_url_cleanup);
+  char* host = nullptr;
+  if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+      curl_url_get(parts.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK) {
+    return false;
+  }
+  const std::unique_ptr<char, void (*)(void*)> owner(host, curl_free);
+  std::string name = host;
+  std::erase_if(name, [](char c) { return c == '[' || c == ']'; });  // around an IPv6 address
+  return IsThisMachine(name);
+}
+
+}  // namespace
 
 struct Http::Transfer {
   explicit Transfer(CURLM* all) : multi(all) {}
@@ -26,12 +45,11 @@ struct Http::Transfer {
   bool FillsFile() const { return file && Status() == 200; }
 
   bool Take(std::string_view bytes) {
-    constexpr std::size_t kMaxBody = 64 << 20;
     if (FillsFile()) {
       filled += static_cast<std::int64_t>(bytes.size());
-      return file->Add(bytes);
+      return filled <= most && file->Add(bytes);
     }
-    if (body.size() + bytes.size() > kMaxBody) return false;
+    if (body.size() + bytes.size() > kMostBytes) return false;
     body += bytes;
     return true;
   }
@@ -52,8 +70,9 @@ struct Http::Transfer {
   CURL* handle = curl_easy_init();
   std::optional<Files::Draft> file;  // of a download
   std::string body;
-  std::int64_t filled = 0;    // bytes in the file
-  std::int64_t reported = 0;  // how many of them onProgress has been told
+  std::int64_t most = kMostBytes;  // for the file
+  std::int64_t filled = 0;         // bytes in the file
+  std::int64_t reported = 0;       // how many of them onProgress has been told
   OnProgress onProgress;
   OnDone onDone;
   OnFail onFail;
@@ -81,9 +100,10 @@ void Http::Get(const std::string& url, double timeout, OnReply onReply, OnFail o
 }
 
 void Http::Download(const std::string& url, const std::string& path, double timeout,
-                    OnProgress onProgress, OnDone onDone, OnFail onFail) {
+                    OnProgress onProgress, OnDone onDone, OnFail onFail, std::int64_t most) {
   auto transfer = std::make_unique<Transfer>(m_Multi);
   transfer->file.emplace(m_Files, path);
+  transfer->most = most;
   transfer->onProgress = std::move(onProgress);
   transfer->onDone = std::move(onDone);
   transfer->onFail = std::move(onFail);
@@ -97,7 +117,8 @@ void Http::Start(std::unique_ptr<Transfer> transfer, const std::string& url, dou
   };
   CURL* const handle = transfer->handle;
   curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
-  curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+  const bool mustBeSafe = transfer->file && !IsOnThisMachine(url);
+  curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, mustBeSafe ? "https" : "http,https");
   curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(timeout * 1000));
   curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, take);
   curl_easy_setopt(handle, CURLOPT_WRITEDATA, transfer.get());
@@ -107,8 +128,25 @@ void Http::Start(std::unique_ptr<Transfer> transfer, const std::string& url, dou
   m_Transfers.push_back(std::move(transfer));
 }
 
+// An update is many small files, and each answer sets off the next request: as long as several come
+// side by side, part of the frame is theirs.
 void Http::Poll() {
-  if (!IsBusy()) return;
+  using Clock = std::chrono::steady_clock;
+  constexpr std::chrono::milliseconds kMostOfFrame(10);
+  const auto areManyFiles = [this] {
+    const auto isFile = [](const auto& transfer) { return transfer->file.has_value(); };
+    return std::ranges::count_if(m_Transfers, isFile) > 1;
+  };
+  const Clock::time_point end = Clock::now() + kMostOfFrame;
+  if (IsBusy()) MoveOn();
+  while (areManyFiles() && Clock::now() < end) {
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now());
+    curl_multi_poll(m_Multi, nullptr, 0, static_cast<int>(left.count()), nullptr);
+    MoveOn();
+  }
+}
+
+void Http::MoveOn() {
   int count = 0;
   curl_multi_perform(m_Multi, &count);
 

@@ -26,9 +26,13 @@ class Http {
 
   // Time-outs are in seconds and hold for the whole request.
   void Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail);
-  // Status 200 fills the file and leaves the body empty; any other gives the body, no file.
+  // Status 200 fills the file and leaves the body empty; any other gives the body, no file. What is
+  // longer than `most` bytes fails, and so does an address that is neither encrypted nor on this
+  // machine: what a file says is believed.
   void Download(const std::string& url, const std::string& path, double timeout,
-                OnProgress onProgress, OnDone onDone, OnFail onFail);
+                OnProgress onProgress, OnDone onDone, OnFail onFail,
+                std::int64_t most = kMostBytes);
+  static constexpr std::int64_t kMostBytes = 64 << 20;
 
   bool IsBusy() const { return !m_Transfers.empty(); }
   void Poll();  // for the frame
@@ -37,6 +41,7 @@ class Http {
   struct Transfer;
 
   void Start(std::unique_ptr<Transfer> transfer, const std::string& url, double timeout);
+  void MoveOn();
   void Finish(void* handle, int result);
 
   App& m_App;

@@ -199,13 +199,12 @@ class SocketWire : public Wire, public std::enable_shared_from_this<SocketWire> 
   std::array<char, 16 << 10> m_Room;
 };
 
-// By its text: what a name server answers is no reason to send a password unencrypted.
+}  // namespace
+
 bool IsThisMachine(const std::string& address) {
   Error error;
   return address == "localhost" || asio::ip::make_address(address, error).is_loopback();
 }
-
-}  // namespace
 
 Dial DialSockets(App& app, bool allowPlain) {
   return

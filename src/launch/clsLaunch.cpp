@@ -7,6 +7,7 @@
 #include "base/extension/sdk.h"
 #include "base/global.h"
 #include "launch/launch.h"
+#include "launch/overlay.h"
 #include "screen/render/audio.h"
 
 void clsLaunch::Enter(State state, int Count) {
@@ -105,12 +106,25 @@ void clsLaunch::StartGame() {
 }
 
 void clsLaunch::EnterGame() {
-  // What the launcher has read may be older than the update.
-  host().gui.pictures.Forget();
-  host().render.ClearUiCache();
-  Client::Current().ForEachModule([](Module& module) { module.OnReload(); });
-  host().gui.SetRoot(nullptr);
-  host().files.SetPathCache(true);
+  const bool stands = Guarded([] {
+    // What the launcher has read may be older than the update.
+    host().gui.pictures.Forget();
+    host().render.ClearUiCache();
+    Client::Current().ForEachModule([](Module& module) { module.OnReload(); });
+    host().gui.SetRoot(nullptr);
+    host().files.SetPathCache(true);
+    if (launch().EnterGame) launch().EnterGame();
+  });
+  if (!stands) return OfferRepair();
+  overlay::MarkFinished();
   launch().End();
-  if (launch().EnterGame) launch().EnterGame();
+}
+
+// Files that the login view cannot be built of are not those that have been installed.
+void clsLaunch::OfferRepair() {
+  overlay::MarkUnfinished();
+  m_Screen.emplace();
+  m_Screen->ShowPopMsg({.Msg = "游戏文件已损坏，重新启动后将自动修复",
+                        .Title = "#l5提示",
+                        .OkInfo = {"#l5#t2重 启", [] { host().app.Restart(); }}});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -58,9 +59,10 @@ class clsLaunch : public clsObject {
   void DownloadMD5List();
   void GeneDownloadList();
   void Fetch(const std::string& url, const std::string& path, const std::string& failure,
-             Closure<void(int status)> onOk, Http::OnProgress onProgress = {});
+             std::int64_t most, Closure<void(int status)> onOk, Http::OnProgress onProgress = {});
   void TryAgain();
   void AskToTryAgain();
+  void TellFull(double needed);  // bytes
 
   // The update.
   bool CheckEngineUpdate();  // false: the way ends here
@@ -74,6 +76,7 @@ class clsLaunch : public clsObject {
   void DelayStartGame();
   void StartGame();
   void EnterGame();
+  void OfferRepair();
 
   State m_State = State::SdkWait;
   int m_Count = 1;  // attempts in this state

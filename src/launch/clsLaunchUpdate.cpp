@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr double kMiB = 1 << 20;
-
 void OpenLink(const std::string& url) { host().phone.Ask("openLink"_n, {url}); }
 
 }  // namespace
@@ -79,18 +77,19 @@ void clsLaunch::RunDownload(const DigestMap& files, Closure<void()> onAllDone) {
   events.OnGiveUp = [this] {
     m_Screen->ShowPopMsg({.Msg = "下载文件错误，请稍后再试", .Title = "#l5提示"});
   };
+  events.OnFull = [this](double needed) { TellFull(needed); };
   m_Download = std::make_unique<PatchDownload>(files, m_Remote.Text() + "/assets/", events);
   m_Download->Start();
 }
 
-// The resource record changes last: it vouches for all the rest.
+// The records change once all that they vouch for is safe on the disk, that of the resources last.
 void clsLaunch::FinishUpdate() {
-  overlay::UpdateLocalMd5File(m_Plan);
   Files& files = host().files;
-  files.Rename("r_engine.ver", "l_engine.ver");
-  files.Rename("r_res.ver", "l_res.ver");
+  const bool isDone = overlay::UpdateLocalMd5File(m_Plan) && files.Sync() &&
+                      files.Rename("r_engine.ver", "l_engine.ver") &&
+                      files.Rename("r_res.ver", "l_res.ver");
+  if (!isDone) return TellFull(kMiB);
   files.Remove("r_md5.txt");
-  overlay::MarkFinished();
   global().VER = m_Remote.res.value_or(0);
   global().ENGINE_VER = m_Remote.engine.value_or(0);
   extension_sdktools().DoStep(GameStepCollector::FinishUpdate);

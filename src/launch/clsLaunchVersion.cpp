@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/client.h"
@@ -11,6 +12,13 @@
 #include "launch/httpDown.h"
 #include "launch/launch.h"
 #include "launch/overlay.h"
+
+namespace {
+
+// Of replies, in bytes.
+constexpr std::int64_t kMostOfRecord = 64 << 10, kMostOfList = 64 << 20;
+
+}  // namespace
 
 void clsLaunch::ClearFilesByCheckVersion() {
   m_Screen->UpdateProgressLabel("开始检查版本");
@@ -39,7 +47,8 @@ void clsLaunch::InitEnv() {
 void clsLaunch::DownloadEnv() {
   const std::string path = "r_env.txt";
   m_Screen->UpdateProgressLabel("加载中...." + std::to_string(m_Count));
-  Fetch(m_EnvUrl, path, "--------------- download env failed", [this, path](int status) {
+  const char* const failure = "--------------- download env failed";
+  Fetch(m_EnvUrl, path, failure, kMostOfRecord, [this, path](int status) {
     const char* problem = nullptr;
     if (status != 200) {
       problem = "-------------download error";
@@ -61,7 +70,7 @@ void clsLaunch::CheckPatchUpdate() {
     // Nothing tells what the updated files are worth: the package counts again.
     overlay::ClearData();
     m_Local = m_Package;
-    m_Local.Write(Versions::kInstalled);
+    if (!m_Local.Write(Versions::kInstalled)) return TellFull(kMiB);
   }
   global().VER = m_Local.res.value_or(0);
   global().ENGINE_VER = m_Local.engine.value_or(0);
@@ -74,7 +83,8 @@ void clsLaunch::DownloadVersion() {
   const std::string record = isEngine ? "engine.ver" : "res.ver";
   m_Screen->UpdateProgressLabel(isEngine ? "获取版本号..." : "获取资源号...");
   const std::string url = AssetUrl(record + (EnvConst().IS_WHITE ? "_w" : ""));
-  Fetch(url, "r_" + record, "download version error:", [this, isEngine](int status) {
+  const char* const failure = "download version error:";
+  Fetch(url, "r_" + record, failure, kMostOfRecord, [this, isEngine](int status) {
     if (status != 200) return TryAgain();
     m_Remote = Versions::Read(Versions::kRemote);
     if (!(isEngine ? m_Remote.engine : m_Remote.res)) {
@@ -101,7 +111,8 @@ void clsLaunch::DownloadMD5List() {
   const std::string version = m_Remote.Text();
   const auto onOk = [this, archive, version](int status) {
     Files& files = host().files;
-    const bool isUnpacked = status == 200 && files.Unzip(archive, "md5.txt", "r_md5.txt");
+    const bool isUnpacked =
+        status == 200 && files.Unzip(archive, "md5.txt", "r_md5.txt", kMostOfList);
     files.Remove(archive);
     if (isUnpacked) launch().unpackedList = version;
     // The list that an earlier pass has unpacked may do.
@@ -115,11 +126,12 @@ void clsLaunch::DownloadMD5List() {
     m_Screen->UpdateProgressLabel(text::Format("正在获取更新列表... %d %%", {share * 100}));
     m_Screen->UpdateProgress(share);
   };
-  Fetch(AssetUrl(version + "/assets/md5.txt.zip"), archive, "download md5list error:", onOk,
-        IfAlive(this, onProgress));
+  Fetch(AssetUrl(version + "/assets/md5.txt.zip"), archive, "download md5list error:", kMostOfList,
+        onOk, IfAlive(this, onProgress));
 }
 
 void clsLaunch::GeneDownloadList() {
+  if (overlay::IsUnfinished() && !overlay::ListAnew()) return TellFull(kMiB);
   const DigestLists lists{overlay::ReadList("md5.txt"), overlay::ReadInstalledList(),
                           overlay::ReadList("r_md5.txt")};
   host().app.Log("--------------RCount" + std::to_string(lists.remote.size()));
@@ -137,18 +149,20 @@ void clsLaunch::GeneDownloadList() {
 }
 
 void clsLaunch::Fetch(const std::string& url, const std::string& path, const std::string& failure,
-                      Closure<void(int status)> onOk, Http::OnProgress onProgress) {
+                      std::int64_t most, Closure<void(int status)> onOk,
+                      Http::OnProgress onProgress) {
   m_Screen->UpdateProgress(-1);
   const auto onErr = [this, failure](const std::string& problem) {
     host().app.Log(failure + problem);
     TryAgain();
   };
   HttpDown(url, path, IfAlive(this, std::move(onOk)), IfAlive(this, onErr), std::move(onProgress),
-           DOWN_TIMEOUT);
+           DOWN_TIMEOUT, most);
 }
 
 void clsLaunch::TryAgain() {
   constexpr int MAX_DOWNLOADTIME = 5;
+  if (host().files.TakeFull()) return TellFull(kMiB);
   m_Count < MAX_DOWNLOADTIME ? Enter(m_State, m_Count + 1) : AskToTryAgain();
 }
 
@@ -163,4 +177,13 @@ void clsLaunch::AskToTryAgain() {
   m_Screen->ShowPopMsg({.Msg = "#r#r#r#l5#cFFEE00" + problem,
                         .Title = "#l5错误",
                         .OkInfo = {.Func = [this, firstCount] { Enter(m_State, firstCount); }}});
+}
+
+void clsLaunch::TellFull(double needed) {
+  host().files.TakeFull();  // what comes now is another attempt
+  const double lacking = std::max(needed - static_cast<double>(host().files.Room()), kMiB);
+  const std::string msg =
+      text::Format("存储空间不足，请至少清理%dMB后重试", {std::ceil(lacking / kMiB)});
+  m_Screen->ShowPopMsg(
+      {.Msg = msg, .Title = "#l5提示", .OkInfo = {"#l5#t2重 试", [] { launch().ReloadLaunch(); }}});
 }

@@ -60,4 +60,5 @@ struct DigestLists {
 
 UpdatePlan PlanUpdate(const DigestLists& lists, bool CheckMd5, const DigestOf& digestOf);
 
+inline constexpr double kMiB = 1 << 20;  // bytes
 double TotalSize(const DigestMap& files);

@@ -6,16 +6,16 @@
 
 void HttpDown(const std::string& Url, const std::string& Path,
               const Closure<void(int status)>& OnOk, const Http::OnFail& OnErr,
-              const Http::OnProgress& OnProgress, double TimeOut, int hops) {
+              const Http::OnProgress& OnProgress, double TimeOut, std::int64_t most, int hops) {
   constexpr int kMaxHops = 5;
   const auto onDone = [=](int status, const std::string&, const std::string& headers) {
     const bool isRedirect = status == 301 || status == 302;
     const bool mayFollow = isRedirect && hops < kMaxHops && !EnvConst().DISABLE_RELOCATION;
     const auto target = mayFollow ? RedirectTarget(Url, headers) : std::nullopt;
     if (!target) return OnOk(status);
-    HttpDown(*target, Path, OnOk, OnErr, OnProgress, TimeOut, hops + 1);
+    HttpDown(*target, Path, OnOk, OnErr, OnProgress, TimeOut, most, hops + 1);
   };
-  host().http.Download(Url, Path, TimeOut, OnProgress, onDone, OnErr);
+  host().http.Download(Url, Path, TimeOut, OnProgress, onDone, OnErr, most);
 }
 
 std::optional<std::string> RedirectTarget(std::string_view url, std::string_view headers) {

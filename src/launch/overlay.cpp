@@ -10,14 +10,28 @@ constexpr const char* kInstalledList = "l_md5.txt";
 constexpr const char* kArrivals = "download/";  // what an update is fetching
 constexpr const char* kUnfinished = "unfinished.txt";
 
-bool MarkUnfinished() { return IsUnfinished() || host().files.Write(kUnfinished, ""); }
-
 }  // namespace
 
 std::string ArchivePath(const std::string& path) { return kArrivals + path + ".zip"; }
 
 bool IsUnfinished() { return host().files.Exists(kUnfinished); }
 void MarkFinished() { host().files.Remove(kUnfinished); }
+
+// On the disk before the first change is.
+bool MarkUnfinished() {
+  return IsUnfinished() || (host().files.Write(kUnfinished, "") && host().files.Sync());
+}
+
+bool ListAnew() {
+  std::string list;
+  for (const char* folder : kOverlayFolders) {
+    for (const std::string& path : host().files.ListWritten(folder)) {
+      const std::string text = host().files.Read(path).value_or("");
+      list += FormatDigestLine({path, CutDigest(Files::Md5(text)), 1.0 * text.size()}) + "\n";
+    }
+  }
+  return host().files.Write(kInstalledList, list);
+}
 
 void ClearData() {
   Files& files = host().files;
@@ -66,19 +80,17 @@ bool Install(const DigestEntry& file) {
   return files.Rename(unpacked, file.Name);
 }
 
-void UpdateLocalMd5File(const UpdatePlan& plan) {
-  MarkUnfinished();
+bool UpdateLocalMd5File(const UpdatePlan& plan) {
+  if (!MarkUnfinished()) return false;
   DigestMap entries;
   MergeMd5Info(entries, ReadInstalledList(), false, DigestOfFile);
   for (const std::string& path : plan.remove) {
-    host().files.Remove(path);
-    entries.erase(path);
+    if (host().files.Remove(path)) entries.erase(path);
   }
-  host().files.HidePackaged(plan.hide);
   std::string list;
   for (const auto& [path, entry] : entries) list += FormatDigestLine(entry) + "\n";
-  host().files.Write(kInstalledList, list);
   host().files.RemoveTree(kArrivals);
+  return host().files.HidePackaged(plan.hide) && host().files.Write(kInstalledList, list);
 }
 
 }  // namespace overlay

@@ -26,10 +26,14 @@ std::string ArchivePath(const std::string& path);
 bool Install(const DigestEntry& file);
 
 // Ends an update: takes away the files that are gone, and leaves one line for each of the others.
-void UpdateLocalMd5File(const UpdatePlan& plan);
+// False if that could not be written.
+bool UpdateLocalMd5File(const UpdatePlan& plan);
 
-// From the first file that an update changes until it is marked as finished.
+// From the first file that an update changes until the game stands on them. Whoever finds it so at
+// a start lists the installed files anew, by what they hold.
 bool IsUnfinished();
+bool MarkUnfinished();
 void MarkFinished();
+bool ListAnew();
 
 }  // namespace overlay

@@ -10,6 +10,16 @@
 #include "launch/httpDown.h"
 #include "launch/overlay.h"
 
+namespace {
+
+// What a list says of a file is what there is to load, but for the frame of its archive.
+std::int64_t MostBytes(const DigestEntry& file) {
+  constexpr std::int64_t kFrame = 64 << 10;
+  return kFrame + (file.Size > 0 ? static_cast<std::int64_t>(file.Size) : Http::kMostBytes);
+}
+
+}  // namespace
+
 PatchDownload::PatchDownload(const DigestMap& files, std::string folder, Events events)
     : m_Folder(std::move(folder)), m_Events(std::move(events)) {
   for (const auto& [path, entry] : files) m_Map[path].entry = entry;
@@ -21,6 +31,7 @@ void PatchDownload::Start() {
 }
 
 void PatchDownload::RunDownload() {
+  if (m_IsStopped) return;
   const auto free =
       std::ranges::find_if(m_Map, [](const auto& item) { return !item.second.Downloading; });
   if (free == m_Map.end()) return;
@@ -33,7 +44,7 @@ void PatchDownload::RunDownload() {
   const auto onErr = [this, &file](const std::string& problem) {
     host().app.Log("download error:" + problem);
     Release(file);
-    GoOnLater();
+    if (!StopsForRoom()) GoOnLater();
   };
   const auto onProgress = [this, &file](std::int64_t now, std::int64_t) {
     if (!file.Retry) {
@@ -42,7 +53,7 @@ void PatchDownload::RunDownload() {
     m_Events.OnProgress(m_CurDownloadSize);
   };
   HttpDown(url, overlay::ArchivePath(file.entry.Name), IfAlive(this, onOk), IfAlive(this, onErr),
-           IfAlive(this, onProgress), timeout);
+           IfAlive(this, onProgress), timeout, MostBytes(file.entry));
 }
 
 // Only a reply of status 200 has left an archive; without one nothing is installed.
@@ -53,6 +64,7 @@ void PatchDownload::OnArrived(File& file) {
     return m_Map.empty() ? m_Events.OnAllDone() : RunDownload();
   }
   Release(file);
+  if (StopsForRoom()) return;
   m_Events.OnMismatch(++file.Count);
   if (file.Count > MAX_RETRY) return m_Events.OnGiveUp();
   GoOnLater();
@@ -61,6 +73,19 @@ void PatchDownload::OnArrived(File& file) {
 void PatchDownload::Release(File& file) {
   file.Downloading = false;
   file.Retry = true;
+}
+
+// The file is not at fault, and no attempt will mend it.
+bool PatchDownload::StopsForRoom() {
+  if (m_IsStopped || !host().files.TakeFull()) return m_IsStopped;
+  m_IsStopped = true;
+  double needed = 0, largest = 0;  // one at a time lies there twice, packed and unpacked
+  for (const auto& [path, file] : m_Map) {
+    needed += file.entry.Size;
+    largest = std::max(largest, file.entry.Size);
+  }
+  m_Events.OnFull(needed + largest);
+  return true;
 }
 
 void PatchDownload::GoOnLater() {

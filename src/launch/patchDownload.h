@@ -20,6 +20,7 @@ class PatchDownload : public Tracked {
     Closure<void(double now)> OnProgress;  // bytes; never fewer than before
     Closure<void(int Count)> OnMismatch;   // the next attempt's number
     Closure<void()> OnGiveUp;              // a file was damaged too often
+    Closure<void(double needed)> OnFull;   // no room for a file; the rest takes so many bytes
   };
 
   // `folder` is where the archives lie on the asset server, with a last "/".
@@ -38,6 +39,7 @@ class PatchDownload : public Tracked {
   void RunDownload();  // the next step of one chain
   void OnArrived(File& file);
   void Release(File& file);
+  bool StopsForRoom();
   void GoOnLater();
 
   std::map<std::string, File> m_Map;
@@ -45,4 +47,5 @@ class PatchDownload : public Tracked {
   Events m_Events;
   double m_FinishedSize = 0;
   double m_CurDownloadSize = 0;  // as shown
+  bool m_IsStopped = false;      // for want of room
 };

@@ -21,9 +21,10 @@ Versions Versions::Read(const std::string& prefix) {
   return {ReadRecord(prefix + "engine.ver"), ReadRecord(prefix + "res.ver")};
 }
 
-void Versions::Write(const std::string& prefix) const {
-  host().files.Write(prefix + "engine.ver", std::to_string(engine.value_or(0)));
-  host().files.Write(prefix + "res.ver", std::to_string(res.value_or(0)));
+bool Versions::Write(const std::string& prefix) const {
+  return host().files.Write(prefix + "engine.ver", std::to_string(engine.value_or(0))) &&
+         host().files.Sync() &&
+         host().files.Write(prefix + "res.ver", std::to_string(res.value_or(0)));
 }
 
 std::string Versions::Text() const {

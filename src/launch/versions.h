@@ -15,8 +15,9 @@ struct Versions {
   std::optional<int> res;
 
   static Versions Read(const std::string& prefix);
-  // The resource record comes last: without it the other one does not count.
-  void Write(const std::string& prefix) const;
+  // The resource record comes last, when the other one is safe: without it that does not count.
+  // False if they could not be written.
+  bool Write(const std::string& prefix) const;
 
   std::string Text() const;  // "1.ENGINE.RES"
   // Whether one of them is older than that of the others.

@@ -35,9 +35,11 @@ class Records {
     if (taken) ::Destroy(taken.mapped());
     return !taken.empty();
   }
-  void Clear() {  // without OnDestroy
+  void Clear(const Value& kept = {}) {  // without OnDestroy
+    auto stays = kept ? m_Records.extract(kept) : typename decltype(m_Records)::node_type();
     for (auto& [key, record] : m_Records) Client::Current().Bury(std::move(record));
     m_Records.clear();
+    m_Records.insert(std::move(stays));
   }
 
   std::size_t Count() const { return m_Records.size(); }

@@ -33,15 +33,20 @@ std::string clsUserMgr::FillHeroName(std::string text) const {
 
 void clsUserMgr::DelAllUserData() {
   m_NextDrama = {};
-  m_Records.Clear();
+  m_Records.Clear(HEROUID);
   m_TempPlayerData.Clear();
 }
 
+void clsUserMgr::EnterAs(const Value& Uid) {
+  DelTempUser(HEROUID);
+  if (!Hero()) HEROUID = Uid;
+}
+
 void clsUserMgr::ClearData() {
+  HEROUID = TMPHEROUID = {};
   DelAllUserData();
   RemoveEvent("AddTempUser"_n);
   RemoveEvent("PlayWelcomeVideo"_n);
-  HEROUID = TMPHEROUID = {};
 }
 
 // ---- Who is shown
@@ -71,7 +76,7 @@ void clsUserMgr::Show(clsUserData& user) {
 }
 
 void clsUserMgr::DelUser(const Value& Uid) {
-  if (!m_Records.Find(Uid)) return;
+  if (Uid == HEROUID || !m_Records.Find(Uid)) return;
   m_TempPlayerData.Set(Uid, {});
   Delete(Uid);
 }

@@ -20,7 +20,8 @@ class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
  public:
   clsUserMgr();
 
-  // ---- Records
+  // ---- Records. While somebody is logged in, his own can change, but nothing that the server says
+  // takes it away.
 
   clsUserData* Hero() const { return m_Records.Find(HEROUID).Get(); }  // or none
   Ref<clsCoreObj> GetHeroUserData() const override { return Hero(); }
@@ -32,6 +33,7 @@ class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
   const Records<clsUserData>& GetUserData() const { return m_Records; }
   clsUserData& AddUserData(const Value& Info) { return m_Records.Apply(Info); }
   void DelAllUserData();
+  void EnterAs(const Value& Uid);  // the role that the server has let in
 
   SAVE_VAR(Value, LastUserData)  // the role that was played last
 

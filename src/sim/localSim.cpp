@@ -123,7 +123,9 @@ ObjUid LocalSim::AddNpc(const Summon& npc) {
 void LocalSim::Clean(Name Kind, int Id) {
   if (!IsPlaying()) return;
   for (const auto& [uid, object] : table::clone(m_Scene->AllSceneObjs())) {
-    if (object["Kind"_n] == Kind && object["Id"_n] == Id) m_Scene->DelSceneObj(uid);
+    if (object["Kind"_n] != Kind || object["Id"_n] != Id) continue;
+    CreateDropItems(ToObjUid(uid));  // it has taken its share of them
+    OnObjDie(ToObjUid(uid));         // so that nothing waits for it
   }
 }
 

@@ -95,10 +95,26 @@ void PracticeServer::Take(std::shared_ptr<Wire> wire) {
   Run();
 }
 
-void PracticeServer::OnFrame() {
-  if (m_Listener) {
-    while (std::shared_ptr<Wire> wire = m_Listener->Accept()) Take(std::move(wire));
+// A few a frame, and when there are too many, in place of one that has not logged in.
+void PracticeServer::TakeClients() {
+  constexpr int kAtOnce = 2;
+  constexpr std::size_t kMostLinks = 100;
+  for (int i = 0; i < kAtOnce; ++i) {
+    std::shared_ptr<Wire> wire = m_Listener->Accept();
+    if (!wire) return;
+    if (m_Sessions.size() >= kMostLinks) {
+      const auto idle = std::ranges::find_if(m_Sessions, [](const Session& session) {
+        return !session.account && !session.password.valid();
+      });
+      if (idle == m_Sessions.end()) return;
+      m_Sessions.erase(idle);
+    }
+    Take(std::move(wire));
   }
+}
+
+void PracticeServer::OnFrame() {
+  if (m_Listener) TakeClients();
   for (Session& session : m_Sessions) {
     session.link.Pump();
     if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
@@ -197,6 +213,9 @@ void PracticeServer::Greet(Session& session, double /*Client*/, double PtoCheck,
   if (session.state != Session::State::Connected) return;
   if (PtoCheck != session.link.CheckNumber()) {
     return session.Send("c_login_version"_n, {0, Text("OtherVersion")});
+  }
+  if (!Cfg()["NewRole"_n]["TypeId"_n] || !GetMapFile(Cfg()["CityId"_n])) {
+    return session.Send("c_login_error"_n, {0, "练习服的数据已损坏：setting/practice"});
   }
   session.state = Session::State::Greeted;
   session.Send("c_login_version"_n, {1});
@@ -340,7 +359,7 @@ void PracticeServer::TellLook(Session& session, int ShapeVer) {
 
 SimScene& PracticeServer::City(int line) {
   constexpr double kFirstUid = 1000, kUidsOfOne = 30'000;  // all below those of the stages
-  if (!m_City.empty()) return m_City.at(line - 1);
+  if (!m_City.empty()) return m_City[std::clamp(line, 1, static_cast<int>(m_City.size())) - 1];
   const Value cfg = Cfg();
   for (int i = 0; i < Lines(); ++i) {
     m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne).AddMapNpcs();

@@ -88,7 +88,7 @@ class PracticeServer : public Module {
   Caller* Find(const Value& UidOrName);  // or none
   bool IsNameTaken(const Value& name);   // also by those who have not logged in yet
   std::map<std::string, Caller>& Accounts() { return m_Accounts; }
-  int Lines() const { return Cfg()["Lines"_n].Int(); }
+  int Lines() const { return std::clamp(Cfg()["Lines"_n].Int(), 1, 100); }
   SimScene& City(int line = 1);  // its lines are alike but for their people
   const Table& Visitors();       // players who stand about in them, by uid
   // The one that is open to all, or a new one. A closed one is always new.
@@ -140,6 +140,7 @@ class PracticeServer : public Module {
   void CheckAnswers(const Table& allpto, const Setting::Complain& complain) const;
 
   void Run();
+  void TakeClients();
   void OnFrame();
   void OnRequest(Session& session, Name request, const Args& fields);
   void End(Session& session);  // it is no longer the account's

@@ -4,6 +4,7 @@
 #include "base/const.h"
 #include "base/envConst.h"
 #include "combat/battle/stage/leave.h"
+#include "combat/skill/skillInfo.h"
 #include "record/item/bag.h"
 #include "sim/stageFixture.h"
 
@@ -97,26 +98,40 @@ TEST_F(DevToolsTest, ThePanelFollowsEverySecondPressOfItsKeysAndEachVisit) {
   EXPECT_TRUE(isOpen());
 }
 
-// The record keeps what it has: only the fighter in the scene changes.
-TEST_F(DevToolsTest, ThePanelGivesTheFighterTypedSkills) {
-  Write("skill_cfg", "[11] = { SubType = 1 }, [12] = { SubType = 1 }, [13] = { SubType = 7 }");
-  const Ref<clsBaseSceneObj> hero = EnterStage().GetHero();
-  const Value before = UserMgr().Hero()->GetSkillGrooveVar();
-  const std::string told = table::Table2String(before.AsTable());
+TEST_F(DevToolsTest, ThePanelPutsTypedSkillsOnTheButtons) {
+  EnterStage();
   clsCombatDebugger panel(*Cur3DScene());
   panel.OnCreate();
   panel.JoinIn(Cur3DScene()->GetUiParent());
   panel.OnShow();
   Edit& ids = panel.Comp<Edit>("SkillEdit");
-  EXPECT_EQ(ids.GetText(), "1001,1002");
-  ids.SetText("11, 12,99,x,,13");
+  EXPECT_EQ(ids.GetText(), "1001,1005,1006,1007,1008,1009");
+  ids.SetText("2001, x,99,1006,,1009,7");
   Tap("更新血技");
-  const Value grooves = hero->GetByName("SkillGrooveVar");
-  EXPECT_EQ(Line("", {grooves[1]["SkillId"], grooves[1]["Level"], grooves[2]["SkillId"],
-                      grooves[7]["SkillId"], grooves[7]["Level"]}),
-            " 12 4 1002 13 1");
-  EXPECT_EQ(table::Table2String(UserMgr().Hero()->GetSkillGrooveVar()), told);
+  panel.OnShow();
+  EXPECT_EQ(ids.GetText(), "2001,1005,1006,1006,1008,1009");
+  Press('H');
+  EXPECT_EQ(global().Hero->GetEntity()->GetClip(), SkillInfo::kTable.At(2001).ActionQueue.front());
   panel.OnDestroy();
+}
+
+TEST_F(DevToolsTest, WhatIsOpenInTheCityLeavesTheNextFightAlone) {
+  LogIn();
+  for (const int key : {Const::VK_F1, Const::VK_F3}) {
+    Press(key);
+    ASSERT_TRUE(uiMgr().GetCurUi());
+    const clsCombatScene& battle = EnterStage();
+    Seconds(1);
+    EXPECT_FALSE(uiMgr().GetCurUi());
+    EXPECT_TRUE(battle.GetUiLayer("UI")->IsVisible());
+    const Vec3 start = BoundHero()->GetPosition();
+    client.host.Inject(input::KeyInput{'W', true});
+    Seconds(1);
+    client.host.Inject(input::KeyInput{'W', false});
+    EXPECT_NE(BoundHero()->GetPosition(), start);
+    stage::Leave(stage::LeaveFrom::Exit);
+    ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  }
 }
 
 TEST_F(DevToolsTest, CommandsActInTheClientOrAtTheServer) {
@@ -139,13 +154,18 @@ TEST_F(DevToolsTest, CommandsActInTheClientOrAtTheServer) {
   const double money = hero.GetMoney();
   for (const char* const command :
        {"$level 20", "$item 1001,500", "$item 1001,-500", "$item 7", "$item 45001,1000000",
-        "$level 9999", "$level 3", "$quit", "", "$item x,\"y"}) {
+        "$level 9999", "$level 3", "$quit", "", "$item x,\"y", "$story 99"}) {
     for_caller().Send("s_wizcmd", {command});
   }
   Seconds(1);
   EXPECT_EQ(hero.GetLevel(), 20);
   EXPECT_EQ(hero.GetMoney(), money + 500);
   EXPECT_EQ(bag().GetItemAmountByItemId(45001), potions + 10);
+
+  for_caller().Send("s_wizcmd", {"$story 1"});
+  EXPECT_TRUE(FramesUntil([] { return sceneMgr().IsCurScene("MiniScene") && BoundHero(); }));
+  for_caller().Send("s_leave_mini_city");
+  EXPECT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene(); }));
 }
 
 TEST_F(DevToolsTest, PlayersHaveNoneOfIt) {

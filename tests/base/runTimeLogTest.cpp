@@ -32,4 +32,19 @@ TEST(RunTimeLog, KeepsTheLogsOfTheLastRuns) {
   EXPECT_FALSE(files.Exists("runtime_4.log"));
 }
 
+TEST(RunTimeLog, AnEndlessOneCountsAsSeveral) {
+  const TestFolder folder;
+  Client client(QuietOptions(folder));
+  const Client::Scope scope(client);
+  client.Add<clsRunTimeLog>();
+  const std::string line(1 << 20, 'x');
+  for (int i = 0; i < 80; ++i) host().app.Log(line);
+  std::uintmax_t size = 0;
+  for (const auto& log : std::filesystem::directory_iterator(folder / "data")) {
+    if (log.is_regular_file()) size += log.file_size();
+  }
+  EXPECT_GT(size, 50u << 20);
+  EXPECT_LT(size, 70u << 20);
+}
+
 }  // namespace

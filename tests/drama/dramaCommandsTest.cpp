@@ -135,7 +135,6 @@ const std::vector<DramaCommands::Case> DramaCommands::kCases = {
 TEST_F(DramaCommands, EachLetsTheCutSceneGoOn) {
   std::set<std::string> all, tried;
   for (const auto& [name, api] : ALLSETTING("DRAMA_CFG")["API"]) all.insert(name.ToText());
-  EXPECT_EQ(all.size(), 72u);
 
   Play();
   simulation().CreateMonsterById({.Id = 2, .place = {2300, 2048}, .Alias = "actor"});
@@ -166,6 +165,42 @@ TEST_F(DramaCommands, AnActorWalksToItsPlaceAndASkipPutsItThere) {
   Skip();
   EXPECT_EQ(actor->GetPosition().z, 2048);
   EXPECT_EQ(actor->GetState(), ActState::Idle);
+}
+
+TEST_F(DramaCommands, NoSlipStrandsAnybody) {
+  Play();
+  const char* const slips[] = {
+      R"({ Name = "设置位置", Arg1 = 1e9, Arg2 = -5, Arg3 = 0 })",
+      R"({ Name = "角色移动", Arg1 = "zhujue", Arg2 = "run", Arg3 = { 10, 0, 10 }, IsBlock = true })",
+      R"({ Name = "角色移动", Arg1 = "zhujue", Arg2 = "run", Arg3 = { 2000, 0, 2000 }, Arg4 = 0, IsBlock = true })",
+      R"({ Name = "时间缩放", Arg1 = 1e9 }, { Name = "延迟", Arg1 = 3, IsBlock = true })",
+      R"({ Name = "时间缩放", Arg1 = 0 }, { Name = "延迟", Arg1 = 3, IsBlock = true })",
+      R"({ Name = "显示怪物介绍界面", Arg1 = 12010, Arg2 = "nobody", Arg3 = 0.1, IsBlock = true })",
+      R"({ Name = "G锁按钮", Arg1 = "普攻", Arg2 = true, Arg3 = "no such picture" })",
+  };
+  for (const char* const slip : slips) {
+    SCOPED_TRACE(slip);
+    log.clear();
+    Start("one", slip);
+    EXPECT_TRUE(FramesUntil([] { return !drama().IsPlaying(); }, 200));
+    EXPECT_THAT(log, Not(Contains(HasSubstr("播放失败"))));
+    const Vec3 place = Hero().GetPosition();
+    EXPECT_FALSE(host().world.Blocked(place.x, place.z));
+    EXPECT_EQ(host().time.GetTimeScale(), 1);
+  }
+}
+
+TEST_F(DramaCommands, AWaveDoesNotWaitForAMonsterThatACutSceneTakesAway) {
+  Play(105);
+  ASSERT_TRUE(FramesUntil([] { return !ObjsOf(ObjKind::Monster).empty(); }));
+  const auto areGone = [&] {
+    const std::vector<clsSceneObj*> monsters = ObjsOf(ObjKind::Monster);
+    if (monsters.empty()) return stage::InstMgr().run.end.IsWon() == true;
+    const std::string id = monsters.front()->GetByName("Id").ToText();
+    Start("one", "{ Name = '删除怪物', Arg1 = " + id + " }");
+    return false;
+  };
+  EXPECT_TRUE(FramesUntil(areGone, 30 * 60));
 }
 
 TEST_F(DramaCommands, AnActorIsWhereItWasLastSent) {

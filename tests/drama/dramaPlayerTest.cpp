@@ -99,6 +99,17 @@ TEST_F(DramaTest, AFaultEndsItAndLeavesNothingBehind) {
   EXPECT_EQ(ended.size(), std::size(kFaults));
 }
 
+TEST_F(DramaTest, ABrokenFileCountsAsMissing) {
+  Play();
+  const std::string before = Controls();
+  Start("one", "{ Name = '延迟', Arg1 = }");
+  Start("no such");
+  EXPECT_FALSE(drama().IsPlaying());
+  EXPECT_EQ(Controls(), before);
+  EXPECT_THAT(ended, IsEmpty());
+  errors.clear();
+}
+
 TEST_F(DramaTest, AnUnknownCommandIsPassedOver) {
   Play();
   Start("one", R"({ Name = "飞", IsBlock = true }, { Name = "floor", Arg1 = 1, IsBlock = true })");

@@ -1,7 +1,12 @@
+#include "base/screenPoint.h"
 #include "base/setting.h"
+#include "core/text.h"
+#include "drama/actors.h"
+#include "drama/dramaFile.h"
 #include "drama/editor/dramaData.h"
 #include "drama/editor/dramaScene.h"
 #include "host/gui/label.h"
+#include "screen/widget/fontStyle.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -192,6 +197,73 @@ TEST_F(DramaSceneTest, ArgumentsAreStoredAsTheirTypesSay) {
   EXPECT_EQ(Line("record", {record}),
             "record {[\"Arg1\"] = \"7\",[\"Arg5\"] = {[1] = 0,[2] = 5,},[\"Arg8\"] = 1.5,"
             "[\"Name\"] = \"显示对话框\",}");
+}
+
+TEST_F(DramaSceneTest, ACutSceneThatIsTriedOutHasTheScreenAndTellsWhatIsWrong) {
+  Write("dramas/own", "return { { Name = '延迟', Arg1 = 99999, IsBlock = true } }");
+  Open();
+  EXPECT_TRUE(Shows("【剧情列表】"));
+  drama().PlayDrama("own");
+  Frames(2);
+  EXPECT_FALSE(Shows("【剧情列表】"));
+  Press(Const::VK_ESC);  // ends it alone
+  Frames();
+  EXPECT_TRUE(Shows("【剧情列表】"));
+  Write("dramas/own", "return { { Name = '创建Npc', Arg1 = 1011 } }");
+  drama().PlayDrama("own");
+  Frames();
+  EXPECT_TRUE(Shows("播放失败：[创建Npc] 创建NPC参数不齐全"));
+}
+
+TEST_F(DramaSceneTest, NobodyIsTappedDuringACutScene) {
+  Write("dramas/own", "return { { Name = '延迟', Arg1 = 30, IsBlock = true } }");
+  LogIn();
+  constexpr int kHealer = 1019;
+  const auto goesAfterATap = [&] {
+    const Vec3 at = math::WorldToScreen(FindActor("npc", kHealer)->GetPosition() + Vec3{0, 90, 0});
+    const Vec3 start = BoundHero()->GetPosition();
+    Tap(Vec2{at.x, at.y});
+    Seconds(0.5);
+    return BoundHero()->GetPosition() != start;
+  };
+  drama().PlayDrama("own");
+  EXPECT_FALSE(goesAfterATap());
+  Seconds(1);
+  EXPECT_TRUE(goesAfterATap());
+}
+
+TEST_F(DramaSceneTest, WhatIsTypedIsNoCommand) {
+  Open();
+  Create("own");
+  Add("显示对话框");
+  Key(Const::VK_CONTROL, true);
+  Press(Const::VK_C);
+  Key(Const::VK_CONTROL, false);
+  Type("对话Id", 0, "1");
+  Key(Const::VK_CONTROL, true);
+  Press(Const::VK_V);
+  Key(Const::VK_CONTROL, false);
+  Press(Const::VK_DELETE);
+  Tap("头像资源");
+  EXPECT_EQ(std::ranges::count(Texts(), "显示对话框"),
+            3);  // to be added, in the list, its own panel
+  EXPECT_TRUE(Shows(text::utf8sub(PlainText(ChatDialogue::kTable.At(1).text), 1, 10)));
+}
+
+TEST_F(DramaSceneTest, ClosingTheWindowAsksForUnsavedWork) {
+  Open();
+  Create("own");
+  uiMgr().CloseAllUi();
+  const auto close = [this] {
+    client.host.Inject(input::CloseRequest{});
+    Frames(2);
+  };
+  close();
+  EXPECT_EQ(client.host.app.GetEnding(), App::Ending::None);
+  Tap("取消");
+  close();
+  Tap("确定");
+  EXPECT_EQ(client.host.app.GetEnding(), App::Ending::Quit);
 }
 
 TEST_F(DramaSceneTest, UnsavedWorkIsNotLostWithoutAQuestion) {

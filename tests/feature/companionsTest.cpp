@@ -93,7 +93,7 @@ TEST_F(CompanionsTest, TheLineUpHasThreePlacesAndACaptain) {
   EXPECT_EQ(LineUp(), "35010 2:35011");
   const struct {
     Name request;
-    Args fields;
+    std::vector<Value> fields;
     const char* lineUp;
   } kSteps[] = {
       {"s_mercenary_fighting", {kReserve, 4}, "35010 2:35011 4:35012"},
@@ -108,7 +108,7 @@ TEST_F(CompanionsTest, TheLineUpHasThreePlacesAndACaptain) {
       {"s_change_shape_id", {kFriend}, "35011 2:35010"},
   };
   for (const auto& step : kSteps) {
-    Ask(step.request, step.fields);
+    Ask(step.request, Args(step.fields));
     EXPECT_EQ(LineUp(), step.lineUp) << step.request.Str() << " " << step.fields[0].ToText();
   }
 }

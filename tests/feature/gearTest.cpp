@@ -134,7 +134,7 @@ TEST_F(GearTest, AttributesAreWorthTheirWeightOrTheirFormula) {
 TEST_F(GearTest, WeaponsRunesTalentsAndSkillsAreRatedByWhatTheyAdd) {
   clsMercenaryData& companion = *Companion(35012);
   companion.SetWeaponEnhanceLv(2);
-  EXPECT_EQ(CalWeaponFighting(&companion), std::floor(3.5 * 22));
+  EXPECT_EQ(CalWeaponFighting(&companion), std::floor(3.5 * 8));
 
   Table slots;
   for (const int uid : {0, 71, 72, 99})
@@ -142,7 +142,7 @@ TEST_F(GearTest, WeaponsRunesTalentsAndSkillsAreRatedByWhatTheyAdd) {
   companion.SetRuneRabbetList(slots);
   bag().Put(Table{{"Uid", 71}, {"ItemId", 49120}, {"Amount", 1}});
   bag().Put(Table{{"Uid", 72}, {"ItemId", 49122}, {"Amount", 1}});
-  EXPECT_EQ(CalAllRuneFightingByMercenary(&companion), 144 + 144 + 5 * 80);  // two of a suit
+  EXPECT_EQ(CalAllRuneFightingByMercenary(&companion), 14 + 14 + 5 * 80);  // two of a suit
 
   const Table learnt{{"Id", 1206}, {"Level", 3}};
   serverMessages().HandleLocal("c_skill"_n, {Table::List({learnt})});

@@ -1,7 +1,5 @@
 #include "feature/guide/guideMgr.h"
 
-#include <array>
-
 #include "combat/battle/hud/hudWidgets.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
@@ -165,8 +163,9 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
   ClosePopups();
   Table features;
-  for (const int id : {3, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  for (const int id : {3, 8, 10, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
+  Ask("s_wizcmd", {"$item 49060,2"});
   const struct {
     const char* what;
     int id, before, quest, type, status;
@@ -175,10 +174,12 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
       {"gear and a rank", 1003, 1001, 10001, TASK_TYPE_MAIN, TASK_STATUS_HAS},
       {"a book", 1010, 1009, 10003, TASK_TYPE_MAIN, TASK_STATUS_HAS},
       {"the reward for logging in", 1012, 1011, 10003, TASK_TYPE_MAIN, TASK_STATUS_SUB},
+      {"a weapon", 1013, 1012, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"the rank of a friend", 1020, 1016, 10010, TASK_TYPE_MAIN, TASK_STATUS_ACC},
       {"a star", 1022, 1021, 11006, TASK_TYPE_MAIN, TASK_STATUS_ACC},
       {"loop quests", 1025, 1024, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"somebody who joins", 1026, 1025, 40014, TASK_TYPE_LOOP, TASK_STATUS_HAS},
+      {"a rune, and what it grows by", 1032, 1030, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"the arena", 2001, 1032, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
   };
   for (const auto& [what, id, before, quest, type, status] : cases) {
@@ -402,9 +403,9 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; the arena opens at a higher level, and
-      // some chapter may be too hard.
-      EXPECT_THAT((std::array{1025, 1026, 2001, 2006}), Contains(guide->id)) << history;
+      // The ring will come again, and so will fragments; runes and the arena open at a higher
+      // level, and some chapter may be too hard.
+      EXPECT_THAT(guide->id, testing::AnyOf(1025, 1026, 1031, 2001, 2006)) << history;
     }
   }
 }

@@ -133,6 +133,23 @@ TEST_F(GuildTest, NobodyBecomesItsHeadByHisName) {
   EXPECT_TRUE(Shows("只有会长可以这样做"));
 }
 
+TEST_F(GuildTest, AllOfItsMembersShow) {
+  LogIn();
+  const Value guild = UserMgr().Hero()->GetGuildUid();
+  for (int i = 1; i <= 150; ++i) {
+    const std::string name = "member" + std::to_string(i);
+    practiceServer().Accounts()[name].role =
+        Table{{"Uid", 5'000'000 + i}, {"Name", name}, {"GuildUid", guild}};
+  }
+  Open(*this);
+  Seconds(1);
+  EXPECT_TRUE(Shows("人数：151"));
+  const Lines texts = Texts();
+  EXPECT_EQ(std::ranges::count_if(
+                texts, [](const std::string& text) { return text.starts_with("member"); }),
+            150);
+}
+
 TEST_F(GuildTest, ItsHeadChangesTheNotice) {
   LogIn();
   Open(*this);

@@ -42,9 +42,10 @@ TEST_F(MissionsTest, WhoIsAwayCannotFightAndBringsHisRewardOnce) {
   SendSomebody();
   const Value companion = Running()["Mid"][1]["Mid"];
   Ask("s_mercenary_mission_finish", {Running()["Pid"]});  // too early
-  for (const auto& [request, fields] : {std::pair("s_mercenary_fighting", Args{companion, 3}),
-                                        {"s_change_shape_id", {companion}}}) {
-    Ask(request, fields);
+  for (const auto& [request, fields] :
+       {std::pair("s_mercenary_fighting", std::vector<Value>{companion, 3}),
+        {"s_change_shape_id", {companion}}}) {
+    Ask(request, Args(fields));
     EXPECT_TRUE(Shows("伙伴正在执行任务"));
     Seconds(4);
   }

@@ -112,7 +112,10 @@ TEST_F(QuestTest, AMonthCardPaysWhereItsBadgeCalls) {
 TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
-  std::set<int> done;
+  std::set<int> all, done;
+  for (const QuestRow& row : QuestRow::kTable) {
+    if (row.TaskType == TASK_TYPE_MAIN) all.insert(row.id);
+  }
   for (int step = 0; step < 100 && TaskMgr().GetMainTaskData(); ++step) {
     const clsTaskData& task = *TaskMgr().GetMainTaskData();
     done.insert(task.Id);
@@ -122,7 +125,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
     Do(task);
     Seconds(0.4);
   }
-  EXPECT_EQ(done.size(), 16u);
+  EXPECT_EQ(done, all);
   EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10014, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
   // By then there are loop quests, and two friends. One of them goes with the hero. The stages go
@@ -134,6 +137,20 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   ASSERT_TRUE(hero.FindMercenary(35001));
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
   EXPECT_TRUE(Shows("去挑战新的关卡"));
+}
+
+TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
+  std::string table = *client.host.files.Read("script/setting/task_cfg.cfg");
+  const std::string last = "[10014] = main(\"熄灭的烽火\", 10013, nil,";
+  ASSERT_NE(table.find(last), table.npos);
+  table.replace(table.find(last), last.size(),
+                "[10015] = main(\"new\", 10014, nil, 1, 1) + from(CLERK) + win(98),\n"
+                "[10014] = main(\"熄灭的烽火\", 10013, 10015,");
+  Write("task_cfg", table);
+  LogIn("guest");
+  ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
+  EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
+  EXPECT_FALSE(TaskMgr().IsDoneTask(10015));
 }
 
 TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {

@@ -1,6 +1,7 @@
 #include "host/files.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include "support/makeZip.h"
 #include "support/testFolder.h"
@@ -22,6 +23,20 @@ std::string Get(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
   return {std::istreambuf_iterator<char>(file), {}};
 }
+
+// The program can open nothing more, while it lives.
+class NoHandles {
+ public:
+  NoHandles() {
+    getrlimit(RLIMIT_NOFILE, &m_Before);
+    const rlimit none{0, m_Before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+  }
+  ~NoHandles() { setrlimit(RLIMIT_NOFILE, &m_Before); }
+
+ private:
+  rlimit m_Before;
+};
 
 class FilesTest : public testing::Test {
  protected:
@@ -185,6 +200,19 @@ TEST_F(FilesTest, UnzipTakesOneSoundEntry) {
   EXPECT_FALSE(files.Unzip("good.zip", "z", "../target"));
   EXPECT_THAT(files.Read("target"), Optional(std::string("old")));
   EXPECT_TRUE(fs::is_empty(writable + "/.drafts"));
+}
+
+TEST_F(FilesTest, WhatCannotBeReadIsNotMissing) {
+  Files files("", writable);
+  files.Write("folder/a", "a");
+  {
+    const NoHandles none;
+    EXPECT_THROW(files.Read("folder/a"), std::exception);
+    EXPECT_THROW(files.List("folder"), std::exception);
+    EXPECT_FALSE(files.Read("folder/b"));
+  }
+  EXPECT_THAT(files.Read("folder/a"), Optional(std::string("a")));
+  EXPECT_THAT(files.List("folder"), ElementsAre("folder/a"));
 }
 
 TEST_F(FilesTest, Md5) {

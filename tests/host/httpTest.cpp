@@ -128,6 +128,7 @@ TEST_F(HttpTest, FailuresEndOnceAndLeaveTheFile) {
       {"no address"},
       {""},
       {server.Url("/text"), "../outside"},
+      {"http://0.0.0.0" + server.Url("/text").substr(std::string("http://127.0.0.1").size())},
   };
   for (const auto& row : cases) {
     SCOPED_TRACE(row.url);
@@ -144,7 +145,28 @@ TEST_F(HttpTest, FailuresEndOnceAndLeaveTheFile) {
   met.clear();
   http.Get(server.Url("/large"), 20, NoteReply(), NoteFail());
   Finish();
-  EXPECT_THAT(met, ElementsAre(HasSubstr("failed: ")));
+  http.Download(server.Url("/text"), "file", 5, {}, {}, NoteFail(), 8);  // of nine bytes
+  Finish();
+  EXPECT_THAT(met, ElementsAre(HasSubstr("failed: "), HasSubstr("failed: ")));
+}
+
+TEST_F(HttpTest, AFrameTakesMoreThanOneStepOfEachChain) {
+  constexpr int kRequests = 120, kChains = 2;
+  int left = kRequests;
+  std::function<void()> next = [&] {
+    if (left == 0) return;
+    const std::string target = std::to_string(left--);
+    const auto done = [&](int, const std::string&, const std::string&) { next(); };
+    http.Download(server.Url("/text"), target, 5, {}, done, NoteFail());
+  };
+  for (int chain = 0; chain < kChains; ++chain) next();
+  int frames = 0;
+  for (; http.IsBusy(); ++frames) {
+    http.Poll();
+    std::this_thread::sleep_for(5ms);
+  }
+  EXPECT_EQ(files.List("").size(), kRequests + 1u);
+  EXPECT_LT(frames, kRequests / kChains);
 }
 
 TEST_F(HttpTest, RequestsRunSideBySide) {

@@ -36,12 +36,26 @@ class InterruptedUpdate : public testing::Test {
     LaunchRun(folder.Path()).UntilEntered();
   }
 
-  // What each moment of a start leaves on the disk.
+  // What each moment of a start leaves on the disk, if the program ends there or the power. Then
+  // whatever has not been written out yet is empty.
   std::set<FileSet> Interrupt() {
     std::set<FileSet> moments;
-    const FileChangeWatch watch([&](const std::string& path) {
-      FileSet files = ReadFolder(folder / "data");
+    std::set<std::string> isSafe;
+    const auto keep = [&] {
+      for (const auto& [path, text] : ReadFolder(folder / "data")) isSafe.insert(text);
+    };
+    const auto note = [&](FileSet files) {
       moments.insert(files);
+      for (auto& [path, text] : files) {
+        if (!isSafe.contains(text)) text.clear();
+      }
+      moments.insert(files);
+    };
+    keep();
+    const FileChangeWatch watch([&](const std::string& path) {
+      if (path.empty()) return keep();
+      FileSet files = ReadFolder(folder / "data");
+      note(files);
       if (!path.ends_with(".new")) return;
       // A file takes its place. The line that announces it may have been written in part.
       std::string& list = files.at("l_md5.txt");
@@ -49,6 +63,7 @@ class InterruptedUpdate : public testing::Test {
       moments.insert(files);
     });
     LaunchRun(folder.Path()).UntilEntered();
+    note(ReadFolder(folder / "data"));
     return moments;
   }
 
@@ -83,7 +98,7 @@ class InterruptedUpdate : public testing::Test {
 TEST_F(InterruptedUpdate, TheNextStartMakesItWhole) {
   server.Publish(next);
   const std::set<FileSet> moments = Interrupt();
-  EXPECT_GT(moments.size(), 30u);
+  EXPECT_GT(moments.size(), 60u);
   GoOn(moments, next);
   GoOn(moments, old);
 }

@@ -1,7 +1,11 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "base/envConst.h"
 #include "base/global.h"
+#include "launch/fileChanges.h"
 #include "launch/launch.h"
 #include "launch/launchRun.h"
 #include "support/makeZip.h"
@@ -16,6 +20,28 @@ using testing::Not;
 namespace {
 
 using Reply = HttpServer::Reply;
+
+// No file can grow beyond so many bytes, while it lives.
+class FullDisk {
+ public:
+  explicit FullDisk(rlim_t most) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &m_Before);
+    const rlimit limit{most, m_Before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_Before); }
+
+ private:
+  rlimit m_Before;
+};
+
+// So many bytes that no archive makes shorter.
+std::string Noise(std::size_t size) {
+  std::string bytes;
+  for (unsigned i = 1; bytes.size() < size; i = i * 69069 + 1) bytes += static_cast<char>(i >> 24);
+  return bytes;
+}
 
 class UpdateTest : public testing::Test {
  protected:
@@ -90,9 +116,7 @@ TEST_F(UpdateTest, AFileMayBecomeAFolderAndBack) {
 
 TEST_F(UpdateTest, ADeclinedUpdateThatIsWithdrawnLeavesTheWayFree) {
   Release large = next;
-  for (unsigned i = 1; large.files["res/e.png"].size() < 2'000'000; i = i * 69069 + 1) {
-    large.files["res/e.png"] += static_cast<char>(i >> 24);
-  }
+  large.files["res/e.png"] = Noise(2'000'000);
   server.Publish(large);
   LaunchRun(Path()).UntilShown("#l5#t2取 消");
   server.Publish(old);
@@ -166,6 +190,58 @@ TEST_F(UpdateTest, GivesUpAFileThatIsAlwaysDamaged) {
   Update(next);
 }
 
+TEST_F(UpdateTest, AFullDiskStopsItAndIsTold) {
+  Release large = next;
+  large.files["res/e.png"] = Noise(900'000);
+  server.Publish(large);
+  LaunchRun run(Path());
+  {
+    const FullDisk full(500'000);
+    run.UntilShown("存储空间不足，请至少清理1MB后重试");
+    for (int frame = 0; frame < 200; ++frame) run.Frame();
+    EXPECT_EQ(std::ranges::count(server.Paths(), "/1.2.5/assets/res/e%2epng%2ezip"), 1);
+    EXPECT_EQ(run.Read("l_res.ver"), "1");
+  }
+  run.Press("重 试").UntilEntered();
+  ExpectInstalled(run, large);
+}
+
+TEST_F(UpdateTest, AStepThatFailsIsNotRecordedAsDone) {
+  server.Publish(next);
+  for (const char* file : {"r_res.ver", "l_md5.txt", "l_engine.ver", "l_res.ver"}) {
+    SCOPED_TRACE(file);
+    std::filesystem::remove_all(folder / "data");
+    InstallPackage(Path(), old, server);
+    std::optional<FileChangeBar> bar;
+    LaunchRun run(Path());
+    run.UntilShown("当前版本");
+    bar.emplace(file);
+    run.UntilShown("存储空间不足");
+    EXPECT_FALSE(run.entered);
+    EXPECT_EQ(run.Read("l_res.ver"), "1");
+    bar.reset();
+    run.Press("重 试").UntilEntered();
+    ExpectInstalled(run, next);
+  }
+}
+
+TEST_F(UpdateTest, FilesThatTheGameCannotStandOnAreLookedAtAgain) {
+  Update(next);
+  Files("", folder / "data").Write("res/e.png", "");
+  LaunchRun run(Path());
+  run.client.Get<Launch>().EnterGame = [] { Fail("no login view"); };
+  run.UntilShown("重新启动后将自动修复").Press("重 启");
+  EXPECT_EQ(run.client.host.app.GetEnding(), App::Ending::Restart);
+  Update(next);
+}
+
+TEST_F(UpdateTest, WhatACrashLeftOnADiskThatIsReadOnlyByNowDoesNotMatter) {
+  std::filesystem::remove(folder / "package/res.ver");
+  Files("", folder / "data").Write(".drafts/1", "left");
+  const FileChangeBar bar(".drafts/");
+  LaunchRun(Path()).UntilEntered();
+}
+
 TEST_F(UpdateTest, FollowsRedirects) {
   const auto redirect = [&](const std::string& path, int) -> std::optional<Reply> {
     constexpr std::string_view kMirror = "/mirror";
@@ -180,11 +256,43 @@ TEST_F(UpdateTest, FollowsRedirects) {
     return Reply{.status = 301, .headers = {{"location", "/env"}}};
   });
   LaunchRun(Path()).UntilShown("网络连接问题");
+
+  // Neither does it lead to another machine without encryption.
+  std::string elsewhere = server.Url("/mirror/env");
+  elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "0.0.0.0");
+  server.SetTrouble([&](const std::string& path, int time) -> std::optional<Reply> {
+    if (path != "/env") return redirect(path, time);
+    return Reply{.status = 302, .headers = {{"Location", elsewhere}}};
+  });
+  LaunchRun(Path()).UntilShown("网络连接问题");
+  EXPECT_THAT(server.Paths(), Not(Contains("/mirror/env/x")));
+
   server.SetEnv("DISABLE_RELOCATION = true\n");
   server.SetTrouble([&](const std::string& path, int time) {
     return path == "/env" ? std::nullopt : redirect(path, time);
   });
   LaunchRun(Path()).UntilShown("获取资源号失败");
+}
+
+TEST_F(UpdateTest, RepliesAreNoLongerThanTheyNeedToBe) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"/env", "网络连接问题"},
+      {"/res.ver", "获取资源号失败"},
+      {"/1.2.5/assets/script/c%20d%2ecfg%2ezip", "更新下载中"},
+  };
+  server.Publish(next);
+  for (const auto& [endless, shown] : cases) {
+    server.SetTrouble([&](const std::string& path, int) -> std::optional<Reply> {
+      if (path != endless) return {};
+      Reply reply = server.Answer(path);
+      reply.body.resize(100'000, ' ');  // harmless but for its length
+      return reply;
+    });
+    LaunchRun run(Path());
+    run.UntilShown(shown);
+    for (int frame = 0; frame < 100; ++frame) run.Frame();
+    EXPECT_EQ(run.Read("script/c d.cfg"), "c1") << endless;
+  }
 }
 
 TEST_F(UpdateTest, ListsReachOnlyTheUpdatesOwnFiles) {

@@ -102,6 +102,8 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_total_login_get_reward", {2}},
              {"s_excavate_money", {}},
              {"s_chapterstage_sweep", {99, 2, 0, 0}},
+             {"s_weapon_enhance", {35012}},
+             {"s_rune_oper", {1004, 1, 35012, 1}},
              {"s_start_chapterstage", {101, 0}},
              {"s_finish_stage", {101, 60, 3}},
              {"s_leave_chapterstage", {101}},

@@ -61,7 +61,8 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
   Seconds(4);
   EXPECT_THAT(StateLine(), HasSubstr("stage=none result=won"));
   EXPECT_EQ(UserMgr().GetHeroMoney(), paid);
-  EXPECT_EQ(ObjsOf(ObjKind::Npc).size(), 11u);
+  EXPECT_EQ(ObjsOf(ObjKind::Npc).size(),
+            SceneFile::kTable.At(Cur3DScene()->GetId()).NpcInfo.size());
 }
 
 // Nobody would reach one that appears on a rock, and its area would never be cleared.

@@ -50,22 +50,23 @@ void Canvas::Triangle(const Affine& toDevice, const Vec2 (&corners)[3], SDL_Colo
 }
 
 void Canvas::Fill(const Affine& toDevice, const Rect& box, SDL_Color top, SDL_Color bottom) {
+  const bool isUpright = toDevice.a > 0 && toDevice.d > 0 && toDevice.b == 0 && toDevice.c == 0;
+  if (!isUpright) return Paste(nullptr, {}, toDevice, box, top, bottom);
   const Vec2 from = toDevice({box.x, box.y}), to = toDevice({box.x + box.w, box.y + box.h});
-  const int steps = std::min(Difference(top, bottom), static_cast<int>(std::abs(to.y - from.y)));
-  if (steps <= 1 || toDevice.b != 0 || toDevice.c != 0) {
-    return Paste(nullptr, {}, toDevice, box, top, bottom);
-  }
+  const int steps = std::clamp(static_cast<int>(to.y - from.y), 1, 1 + Difference(top, bottom));
+  const double left = std::round(from.x), width = std::round(to.x) - left;
   // Bands of one colour, each a step from the next. In a window of another size they would not
   // quite meet, so where nothing shines through each reaches below the next.
   const int overlap = top.a == 255 && bottom.a == 255 ? 1 : 0;
   const auto edge = [&](int step) { return std::round(from.y + (to.y - from.y) * step / steps); };
   for (int i = 0; i < steps; ++i) {
     const double low = i + 1 < steps ? edge(i + 1) + overlap : edge(steps);
-    Band({from.x, edge(i), to.x - from.x, low - edge(i)}, Between(top, bottom, (i + 0.5) / steps));
+    Band({left, edge(i), width, low - edge(i)}, Between(top, bottom, (i + 0.5) / steps));
   }
 }
 
 void Canvas::Band(const Rect& onDevice, SDL_Color color) {
+  if (onDevice.w <= 0 || onDevice.h <= 0) return;
   if (m_Opening || color.a < 255) return Paste(nullptr, {}, {}, onDevice, color, color);
   Flush();
   const SDL_FPoint corner = ToPoint({onDevice.x, onDevice.y}),

@@ -55,6 +55,11 @@ Vec2 Figures::Project(const Vec3& p) const {
   return m_View.toDevice({p.x / (half * m_View.aspect), -p.y / half});
 }
 
+double Figures::Down(const Vec3& point) const {
+  const Vec3 p = ToView(point);
+  return std::clamp(0.5 - p.y / (2 * std::max(p.z, kNear) * m_View.halfHeight), 0.0, 1.0);
+}
+
 Vec3 Figures::Across(const Vec3& from, const Vec3& to) const {
   const Vec3 across = math::cross(to - from, (from + to) * 0.5 - m_View.eye);
   return across == Vec3() ? across : math::normalize(across);

@@ -31,6 +31,8 @@ class Figures {
     m_Standing = foot ? std::optional(Away(*foot)) : std::nullopt;
   }
 
+  double Down(const Vec3& point) const;  // the picture, from 0 to 1
+
   void Face(std::span<const Vec3> corners, SDL_Color color);
   void Box(const Solid& box, SDL_Color color);
   void Ball(const Vec3& centre, double radius, SDL_Color color);

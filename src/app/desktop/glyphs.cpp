@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "host/files.h"
 
@@ -14,32 +15,52 @@ namespace {
 constexpr struct {
   const char* file;
   long face;
-} kSystemFonts[] = {{"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 1},
-                    {"/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc", 1},
-                    {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
-                    {"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
+} kSystemFonts[] = {{"fonts/truetype/wqy/wqy-microhei.ttc", 1},
+                    {"fonts/truetype/wqy/wqy-zenhei.ttc", 1},
+                    {"fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
+                    {"fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
 
 constexpr int kAnySize = 16;
 constexpr int kMostPixels = 400;
 
-TTF_Font* OpenSystemFont() {
-  for (const auto& [file, face] : kSystemFonts) {
-    if (TTF_Font* font = TTF_OpenFontIndex(file, kAnySize, face)) return font;
+// The glyph all around its place. The font library takes several times as long for an outline.
+Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
+  Sdl<SDL_Surface> picture(SDL_CreateRGBSurfaceWithFormat(
+      0, glyph.w + 2 * width, glyph.h + 2 * width, 32, SDL_PIXELFORMAT_ARGB8888));
+  SDL_FillRect(picture.get(), nullptr, 0x00FFFFFF);
+  const int steps = 4 + 4 * width;
+  for (int i = 0; i < steps; ++i) {
+    const double angle = 2 * std::numbers::pi * i / steps;
+    SDL_Rect place{width + static_cast<int>(std::lround(width * std::sin(angle))),
+                   width + static_cast<int>(std::lround(width * std::cos(angle))), 0, 0};
+    SDL_BlitSurface(&glyph, nullptr, picture.get(), &place);
   }
-  Fail("no Chinese font found: install the package fonts-wqy-microhei");
+  return picture;
 }
 
 }  // namespace
 
 Glyphs::Glyphs(Canvas& canvas) : m_Canvas(canvas) {
   Assert(TTF_Init() == 0, "the font library does not start");
-  m_System.reset(OpenSystemFont());
+  const Files system("/usr/share", "");
+  for (const auto& [file, face] : kSystemFonts) {
+    m_System.Open(system.Read(file).value_or(""), face);
+    if (m_System.ttf) return;
+  }
+  Fail("no Chinese font found: install the package fonts-wqy-microhei");
 }
 
 Glyphs::~Glyphs() {
-  m_System.reset();
+  m_System.ttf.reset();
   for (Font& font : m_Fonts) font.ttf.reset();
   TTF_Quit();
+}
+
+void Glyphs::Font::Open(std::string bytes, long face) {
+  ttf.reset();
+  data = std::move(bytes);
+  ttf.reset(TTF_OpenFontIndexRW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1,
+                                kAnySize, face));
 }
 
 void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
@@ -48,11 +69,8 @@ void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
     std::string file = fonts.GetFont(static_cast<int>(slot));
     if (file == font.file) continue;
     m_Canvas.atlas.Clear();
-    font.ttf.reset();
     font.file = std::move(file);
-    font.data = files.Read(font.file).value_or("");
-    font.ttf.reset(TTF_OpenFontRW(
-        SDL_RWFromConstMem(font.data.data(), static_cast<int>(font.data.size())), 1, kAnySize));
+    font.Open(files.Read(font.file).value_or(""));
   }
 }
 
@@ -102,11 +120,11 @@ void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color colo
 Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, int outline,
                                 bool bold) {
   TTF_Font* const own = m_Fonts[slot].ttf.get();
-  TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : m_System.get();
+  TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : m_System.ttf.get();
   TTF_SetFontSize(font, pixels);
-  TTF_SetFontOutline(font, outline);
   TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
-  return Sdl<SDL_Surface>(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));
+  Sdl<SDL_Surface> glyph(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));
+  return glyph && outline > 0 ? Thicken(*glyph, outline) : std::move(glyph);
 }
 
 }  // namespace desktop

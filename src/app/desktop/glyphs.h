@@ -37,6 +37,8 @@ class Glyphs {
     void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
   };
   struct Font {
+    void Open(std::string bytes, long face = 0);  // leaves `ttf` empty if they are no font
+
     std::string file;
     std::string data;  // TTF reads from it as long as the font is open
     std::unique_ptr<TTF_Font, CloseFont> ttf;
@@ -47,7 +49,7 @@ class Glyphs {
   Sdl<SDL_Surface> Render(char32_t code, std::size_t slot, int pixels, int outline, bool bold);
 
   Canvas& m_Canvas;
-  std::unique_ptr<TTF_Font, CloseFont> m_System;
+  Font m_System;
   std::array<Font, kSlots> m_Fonts;
 };
 

@@ -93,8 +93,10 @@ void Painter::Draw(Host& host) {
   m_Host = &host;
   m_Canvas.SetDevice(host.app.DeviceSize().w, host.app.DeviceSize().h);
   m_Glyphs.UseFonts(host.gui.fonts, host.files);
-  const int clears = host.render.cacheClears + host.render.uiCacheClears;
-  if (std::exchange(m_CacheClears, clears) != clears) m_Pictures.Forget();
+  // Windows clear all caches as they come and go, and show the same pictures again at once. Those
+  // of the UI alone are cleared when the scene changes and after an update.
+  const int clears = host.render.uiCacheClears - host.render.cacheClears;
+  if (std::exchange(m_UiClears, clears) != clears) m_Pictures.Forget();
   SDL_SetRenderDrawColor(m_Canvas.renderer, 0, 0, 0, 255);
   SDL_RenderClear(m_Canvas.renderer);
 
@@ -221,12 +223,17 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
                           const DrawList::Item& item) {
   const Rect box = FilledBox(sprite), whole = sprite.Box();
   const SDL_Color color = Paint(sprite.GetColor(), item.alpha);
-  SDL_Texture* const texture = picture.texture.get();
+  // To fill is many times as fast as to stretch, without a graphics card.
+  const auto paste = [&](const SDL_FRect& part, const Rect& place,
+                         const std::optional<SDL_Color>& plain) {
+    if (plain) return m_Canvas.Fill(item.toDevice, place, Tint(*plain, color));
+    m_Canvas.Paste(picture.texture.get(), part, item.toDevice, place, color, color);
+  };
   if (!sprite.IsNineSlice()) {
     // Of a bar only what its value shows.
     const SDL_FRect part{0, static_cast<float>((box.y - whole.y) / whole.h),
                          static_cast<float>(box.w / whole.w), static_cast<float>(box.h / whole.h)};
-    return m_Canvas.Paste(texture, part, item.toDevice, box, color, color);
+    return paste(part, box, picture.plain);
   }
   // The outer thirds keep their size as long as there is room. A cut within a pixel of the device
   // would leave a seam.
@@ -243,9 +250,9 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
   for (int row = 0; row < 3; ++row) {
     for (int column = 0; column < 3; ++column) {
       constexpr float kThird = 1.0f / 3;
-      m_Canvas.Paste(texture, {column * kThird, row * kThird, kThird, kThird}, item.toDevice,
-                     {x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]}, color,
-                     color);
+      paste({column * kThird, row * kThird, kThird, kThird},
+            {x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
+            picture.plainParts[row * 3 + column]);
     }
   }
 }

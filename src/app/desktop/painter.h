@@ -58,7 +58,7 @@ class Painter {
   ScenePainter m_Scene;
   Pictures m_Pictures;
   Host* m_Host = nullptr;  // while it draws
-  int m_CacheClears = 0;   // those seen so far
+  int m_UiClears = 0;      // those seen so far
   DrawList m_List;
   std::vector<Opening> m_Openings;  // one for each clip of the list
   Opening m_Frame;                  // of the portrait in hand

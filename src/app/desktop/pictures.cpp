@@ -1,5 +1,6 @@
 #include "app/desktop/pictures.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include <SDL_image.h>
@@ -17,6 +18,22 @@ Sdl<SDL_Surface> Decode(const std::string& data) {
       IMG_Load_RW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1));
   return Sdl<SDL_Surface>(file ? SDL_ConvertSurfaceFormat(file.get(), SDL_PIXELFORMAT_ARGB8888, 0)
                                : nullptr);
+}
+
+// Of a part that begins so many thirds from the left and the top, and is so many wide and high.
+// None unless all its pixels are the same.
+std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int top, int thirds) {
+  const auto row = [&](int y) {
+    return reinterpret_cast<const Uint32*>(static_cast<const Uint8*>(picture.pixels) +
+                                           y * picture.pitch);
+  };
+  const int from = left * picture.w / 3, to = ((left + thirds) * picture.w + 2) / 3;
+  const int first = top * picture.h / 3, end = ((top + thirds) * picture.h + 2) / 3;
+  const Uint32 color = row(first)[from];
+  for (int y = first; y < end; ++y) {
+    if (std::count(row(y) + from, row(y) + to, color) != to - from) return {};
+  }
+  return Paint(color, (color >> 24) / 255.0);
 }
 
 }  // namespace
@@ -44,6 +61,8 @@ Picture Pictures::Load(Host& host, const std::string& path, bool grey) const {
         pixel = (pixel & 0xFF000000) | light << 16 | light << 8 | light;
       });
     }
+    picture.plain = PlainColor(*pixels, 0, 0, 3);
+    for (int i = 0; i < 9; ++i) picture.plainParts[i] = PlainColor(*pixels, i % 3, i / 3, 1);
     picture.texture.reset(SDL_CreateTextureFromSurface(m_Renderer, pixels.get()));
     SDL_SetTextureScaleMode(picture.texture.get(), SDL_ScaleModeLinear);
     return picture;

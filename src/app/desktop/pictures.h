@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <optional>
 #include <string>
 #include <unordered_map>
 
@@ -14,6 +16,9 @@ namespace desktop {
 // A picture of the package, or what is known of one without a file.
 struct Picture {
   Sdl<SDL_Texture> texture;  // none without a file
+  // Of the whole, and of each of its nine parts: its colour, if it has only one.
+  std::optional<SDL_Color> plain;
+  std::array<std::optional<SDL_Color>, 9> plainParts;
   Size size;
   bool clear = false;  // nothing of it is seen
   double hue = 0;      // of its placeholder, 0 to 1

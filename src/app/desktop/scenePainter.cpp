@@ -46,6 +46,12 @@ SDL_Color Dyed(const Model& model, SDL_Color color) {
   return model.GetBlend() == "add"_n ? Fade(color, 0.65) : color;
 }
 
+// So far from the middle of the ground, from 0 to 1. At the edge it has the colour of the sky,
+// which alone lies behind it: what is opaque is drawn several times as fast.
+SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) {
+  return Mix(color, sky, std::max(0.0, 2 * away - 1));
+}
+
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
@@ -74,6 +80,9 @@ void ScenePainter::DrawWorld(Host& host) {
     for (SDL_Color* color : {&look.ground, &look.wall, &look.fence, &look.sky, &look.horizon}) {
       *color = Mix(*color, Paint(0x0A1430), 0.7);
     }
+  }
+  if (isActive("screen_gray"_n)) {
+    for (SDL_Color* color : {&look.sky, &look.horizon}) *color = Grey(*color);
   }
   m_Canvas.Fill({}, {0, 0, device.w, device.h}, look.sky, look.horizon);
   const Relief relief(host.world, camera.Eye(), camera.Target());
@@ -112,21 +121,25 @@ double ScenePainter::GroundBelow(const Vec3& point) const {
   return m_Host->world.LandHeight(point.x, point.z).value_or(0);
 }
 
+SDL_Color ScenePainter::SkyBehind(const Vec3& point, const WorldLook& look) const {
+  return Between(look.sky, look.horizon, m_Figures.Down(point));
+}
+
 // On it all stands. It shows beyond the cells, below a house that fades, and in the seams between
 // the cells.
 void ScenePainter::DrawLand(const Relief& relief, const WorldLook& look) {
   constexpr int kReach = Relief::kReach, kCentre = kReach / 3, kTile = 4;  // cells
   const WalkGrid::Cell middle = relief.Middle();
-  const auto draw = [&](int x, int z, int side, double shown) {
-    const double lap = shown >= 1 ? 0.05 : 0;  // or seams would show between these, too
+  const auto draw = [&](int x, int z, int side, double away) {
+    constexpr double kLap = 0.05;  // or seams would show between these, too
     const auto corner = [&](double right, double ahead) {
       return Vec3{(middle.x + x + right) * Relief::kCell, relief.Floor(),
                   (middle.z + z + ahead) * Relief::kCell};
     };
-    const double from = -lap, to = side + lap;
+    const double from = -kLap, to = side + kLap;
     m_Figures.Face(
         std::array{corner(from, from), corner(to, from), corner(to, to), corner(from, to)},
-        Fade(Shade(look.ground, 0.86), shown));
+        Hazy(Shade(look.ground, 0.86), SkyBehind(corner(side / 2, side / 2), look), away));
   };
   const auto isAtEdge = [&](int x, int z) {  // of the cells; walls stand back there
     constexpr int kSide = kTile + 2;
@@ -136,19 +149,19 @@ void ScenePainter::DrawLand(const Relief& relief, const WorldLook& look) {
     }
     return false;
   };
-  draw(-kCentre, -kCentre, 2 * kCentre, 1);
+  draw(-kCentre, -kCentre, 2 * kCentre, 0);
   for (int z = -kReach; z < kReach; z += kTile) {
     for (int x = -kReach; x < kReach; x += kTile) {
       const double toX = x + kTile / 2, toZ = z + kTile / 2, away = std::hypot(toX, toZ) / kReach;
       const bool isCentral = std::abs(toX) < kCentre && std::abs(toZ) < kCentre;
-      if (away < 1 && !isCentral && isAtEdge(x, z)) draw(x, z, kTile, 2 * (1 - away));
+      if (away < 1 && !isCentral && isAtEdge(x, z)) draw(x, z, kTile, away);
     }
   }
   m_Figures.Draw();
 }
 
-// Paler towards the edge. Where a neighbour lies lower, a side shows. Walls come apart from the
-// floor: they may hide figures.
+// Where a neighbour lies lower, a side shows. Walls come apart from the floor: they may hide
+// figures.
 void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool isHiding) {
   const World& world = m_Host->world;
   constexpr int kReach = Relief::kReach;
@@ -161,17 +174,19 @@ void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool 
       const double away = std::hypot(cell.x - middle.x, cell.z - middle.z) / kReach;
       const Relief::Column& column = relief.At(cell);
       if (away >= 1 || column.isBeyond || isHiding != column.isWall) continue;
-      const double top = column.top, shown = std::min(2 * (1 - away), 1.0) * column.shown;
+      const double top = column.top;
       const Vec2 centre = WalkGrid::Centre(cell);
-      const SDL_Color color = Fade(ColorOf(world, look, cell, {centre.x, top, centre.y}), shown);
+      const Vec3 place{centre.x, top, centre.y};
+      const SDL_Color sky = SkyBehind(place, look), color = ColorOf(world, look, cell, place);
+      const auto seen = [&](SDL_Color paint) { return Fade(Hazy(paint, sky, away), column.shown); };
       const bool isHigh = isHiding && top - relief.Floor() > kHouse;
-      const SDL_Color roof = isHigh ? Fade(look.roof, shown) : color;
+      const SDL_Color roof = isHigh ? look.roof : color;
       const auto corner = [&](int x, int z) {
         const Vec2 at = relief.CornerOf({cell.x + x, cell.z + z});
         return Vec3{at.x, top, at.y};
       };
       const Vec3 corners[] = {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
-      if (eye.y > top) m_Figures.Face(corners, roof);
+      if (eye.y > top) m_Figures.Face(corners, seen(roof));
       for (int side = 0; side < 4; ++side) {
         const WalkGrid::Cell way = Relief::kSides[side];
         const double low = relief.At({cell.x + way.x, cell.z + way.z}).top;
@@ -185,7 +200,7 @@ void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool 
                                               {right.x, to, right.z},
                                               {right.x, from, right.z},
                                               {left.x, from, left.z}}},
-                         paint);
+                         seen(paint));
         };
         // A step between roofs, or a front below its eaves.
         const double eaves = !isHigh ? top : top - low < kHouse / 2 ? low : top - kEaves;
@@ -193,7 +208,7 @@ void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool 
         if (eaves < top) band(eaves, top, Shade(roof, light));
         const bool hasWindow = isHigh && look.window.a > 0 && (cell.x + cell.z) % 2 == 0;
         if (hasWindow && eaves - low > kHouse) {
-          band(low + 80, low + 130, Fade(look.window, shown), 0.25);
+          band(low + 80, low + 130, look.window, 0.25);
         }
       }
     }

@@ -29,6 +29,7 @@ class ScenePainter {
  private:
   void Begin(Host& host);
   double GroundBelow(const Vec3& point) const;
+  SDL_Color SkyBehind(const Vec3& point, const WorldLook& look) const;
   std::optional<ModelLook::Weapon> WeaponOn(const Model& model);
 
   void DrawLand(const Relief& relief, const WorldLook& look);

@@ -1,17 +1,29 @@
 #include "app/dev/combatDebugger.h"
 
+#include <algorithm>
 #include <numbers>
 #include <string>
+#include <vector>
 
 #include "base/debugPrint.h"
 #include "combat/battle/combatScene.h"
-#include "combat/skill/skillCfg.h"
-#include "core/tableTools.h"
+#include "combat/fighter/fighter.h"
+#include "combat/skill/skillInfo.h"
 #include "core/text.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 
 namespace {
+
+// The skills that the character has on its buttons.
+std::vector<int> HeroSlots() {
+  std::vector<int> ids;
+  if (!HeroFighter()) return ids;
+  for (const Id<SkillInfo>& skill : SkillSlotRow::Of(HeroFighter()->GetUseMid()).skills) {
+    if (skill) ids.push_back(skill.Int());
+  }
+  return ids;
+}
 
 void ShowDamage() {
   clsCombatScene* const battle = CurBattle();
@@ -60,28 +72,22 @@ void clsCombatDebugger::OfferVolumes() {
 void clsCombatDebugger::OnShow(const Args& params) {
   host().app.Log("------------CombatDebugger OnShow");
   clsCompBaseUI::OnShow(params);
-  const Ref<clsBaseSceneObj>& hero = m_CombatScene->GetHero();
   std::string ids;
-  for (const auto& [slot, groove] : hero ? hero->GetByName("SkillGrooveVar"_n) : Value()) {
-    ids += (ids.empty() ? "" : ",") + groove["SkillId"_n].ToText();
+  for (const int skill : HeroSlots()) {
+    ids +=
+        (ids.empty() ? "" : ",") + std::to_string(HeroFighter()->chains.FindTheRightSkillId(skill));
   }
   Comp<Edit>("SkillEdit"_n).SetText(ids);
 }
 
-// The hero's record keeps its own.
+// In the order of the buttons, until the scene ends. What is no skill leaves its button alone.
 void clsCombatDebugger::UpdateSkills() {
-  const Ref<clsBaseSceneObj>& hero = m_CombatScene->GetHero();
-  if (!hero) return;
-  Table grooves = table::deep_clone(hero->GetByName("SkillGrooveVar"_n).AsTable());
-  for (const std::string& word : text::split(Comp<Edit>("SkillEdit"_n).GetText(), ",")) {
-    const int id = text::ToNumber(text::trim(word)).Int();
-    const GrooveSkill* const row = FindIn(SkillCfg::kTable->grooveSkills, id);
-    if (!row) continue;
-    const int slot = row->SubType;
-    if (!grooves[slot]) grooves.Set(slot, Table{{"Id", slot}, {"Level", 1}});
-    grooves[slot].AsTable().Set("SkillId"_n, id);
+  const std::vector<int> slots = HeroSlots();
+  const std::vector<std::string> words = text::split(Comp<Edit>("SkillEdit"_n).GetText(), ",");
+  for (std::size_t i = 0; i < std::min(slots.size(), words.size()); ++i) {
+    const int id = text::ToNumber(text::trim(words[i])).Int();
+    if (SkillInfo::kTable.Find(id)) HeroFighter()->chains.Replace(slots[i], id);
   }
-  hero->SetByName("SkillGrooveVar"_n, grooves);
 }
 
 void clsCombatDebugger::ShowCamera() {

@@ -4,7 +4,7 @@
 #include "screen/widget/compBaseUI.h"
 
 // The developer's panel over a scene: it lets a battle rest and go on step by step, shows the hit
-// volumes, gives the hero other skills and tells the damage.
+// volumes, puts other skills on the hero's buttons and tells the damage.
 class clsCombatDebugger : public clsCompBaseUI {
   GAME_CLASS(clsCombatDebugger, clsCompBaseUI)
 

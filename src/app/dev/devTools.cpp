@@ -102,7 +102,11 @@ DevTools::DevTools() {
   });
   on(Const::VK_F9, LogObjectCounts);
   on(Const::VK_F12, CutLink);
-  EventMgr().AddEvent("xdebug"_n, {"SCENE_HIDE"_n}, [this](const Raised&) { Destroy(m_Debugger); });
+  // What they have open would take the controls of the next scene.
+  EventMgr().AddEvent("xdebug"_n, {"SCENE_HIDE"_n}, [this](const Raised&) {
+    Destroy(m_Debugger);
+    for (const Name tool : {"DramaScene"_n, "GmView"_n}) uiMgr().Release(tool);
+  });
 }
 
 void DevTools::ToggleDebugger() {

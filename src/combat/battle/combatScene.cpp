@@ -116,7 +116,9 @@ void clsCombatScene::ArenaCountDown() {
   roster().ForEach([](clsBaseFighter& fighter) {
     if (clsMonsterAi* const mind = fighter.GetAiMgr()) mind->Run(AiStatus::Patrol);
     if (clsPlayer* const player = AsPlayer(&fighter)) player->EnableAutoFight(true);
-    if (!fighter.IsPlayer() || stage::Type() != STAGE_GUILD_PVP_TYPE) return;
+    if (!fighter.IsPlayer()) return;
+    fighter.AddDuelBuff(clsBaseFighter::kSafeWhileDown);
+    if (stage::Type() != STAGE_GUILD_PVP_TYPE) return;
     for (const Name cue : {"bindcamera"_n, "bindcamerafix"_n}) {
       fighter.BindModelEvent(cue, [](const AnimEvent&) {});  // the duel keeps its own camera
     }
@@ -184,28 +186,6 @@ void clsCombatScene::ChangeUpdateRateOfFree(const AnimEvent& cue) {
 }
 
 // ---- Who is there
-
-namespace {
-
-template <class Fits>
-clsSceneObj* FindByRowId(clsBase3DScene& scene, int Id, Fits fits) {
-  clsSceneObj* found = nullptr;
-  scene.GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
-    clsSceneObj* const object = AsSceneObj(&entry);
-    if (!found && object && fits(*object) && object->GetByName("Id"_n) == Id) found = object;
-  });
-  return found;
-}
-
-}  // namespace
-
-clsSceneObj* clsCombatScene::GetNpcById(int Id) {
-  return FindByRowId(*this, Id, [](clsSceneObj& it) { return it.GetObjKind() == ObjKind::Npc; });
-}
-
-clsSceneObj* clsCombatScene::GetMonsterById(int Id) {
-  return FindByRowId(*this, Id, [](clsSceneObj& it) { return it.IsSubObj("clsMonster"_n); });
-}
 
 void clsCombatScene::RebornPlayer(const Value& Uid, bool IsCostGold) {
   if (Uid == UserMgr().HEROUID) {

@@ -56,8 +56,6 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
 
   // Grapple lines. The scene owns them, but their fighters update them.
   SceneObjs<clsBaseBullet>& GetThornMap() { return m_ThornMap; }
-  clsSceneObj* GetNpcById(int Id);  // any of that row, or none
-  clsSceneObj* GetMonsterById(int Id);
   void RemoveAll();
   // The frames of the bosses' bars, which put themselves in and take themselves out.
   std::vector<Ref<Node>>& GetBossHpStrand() { return m_BossHpStrand; }

@@ -19,6 +19,7 @@
 #include "combat/skill/skillComp.h"
 #include "combat/wire.h"
 #include "record/arenaUserMgr.h"
+#include "record/item/itemRow.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
@@ -133,15 +134,15 @@ void clsPlayer::ActionComplete() {
 }
 
 void clsPlayer::OnPickUp(int ItemId, double amount) {
-  constexpr int kMoney = 1001, kExperience = 1009;
+  const bool isMoney = ItemId == ItemRow::kMoney;
   clsCombatDataComp& sums = *CombatDataOf(this);
-  if (ItemId != kMoney && ItemId != kExperience) return sums.UpdateItemNum();
-  if (ItemId == kMoney) sums.SetMoneyNum(sums.GetMoneyNum() + amount);
+  if (!isMoney && ItemId != ItemRow::kExp) return sums.UpdateItemNum();
+  if (isMoney) sums.SetMoneyNum(sums.GetMoneyNum() + amount);
   HitInfo pickup;
   pickup.HitPoint = GetPosition();
-  (ItemId == kMoney ? pickup.IsMoneyPick : pickup.IsExpPick) = true;
+  (isMoney ? pickup.IsMoneyPick : pickup.IsExpPick) = true;
   GetCompObj<clsHitInfoComp>()->SubHp(amount, pickup);
-  if (ItemId == kMoney && BattleOf(*this)) BattleOf(*this)->hud().counters.SeekMoney(amount);
+  if (isMoney && BattleOf(*this)) BattleOf(*this)->hud().counters.SeekMoney(amount);
 }
 
 bool clsPlayer::SyncCombatCheck() const { return IsPlayer() && GetUid() == UserMgr().HEROUID; }

@@ -4,6 +4,7 @@
 
 #include "base/rule/ruleBook.h"
 #include "screen/widget/resRows.h"
+#include "world/model/description.h"
 
 const RowTable<SkillInfo> SkillInfo::kTable("setting/skill_info", "SkillData");
 const RowTable<SkillSlotRow> SkillSlotRow::kTable("setting/skill_slot", "SkillData");
@@ -27,6 +28,9 @@ void SkillInfo::Read(RowReader& in) {
   FIELDS(in, IsForbiddenFetterSkill, FetterSkillId, FetterSkillAct, FetterSkillDist,
          FetterPartnerId, FetterSkillPos);
   in.CheckAs<Id<PictureRow>>({"SkillBtnIcon", "FetterSkillHead"});
+  std::vector<Name> DrawnClips;
+  FIELDS(in, DrawnClips);
+  CheckAnimations(in, "DrawnClips", DrawnClips);
 }
 
 const SkillInfo& SkillInfo::None() {

@@ -115,7 +115,9 @@ void EntityMoveTo(DramaStep& step, Name alias, Name AnimName, std::optional<Vec3
   };
   const Vec3 here = actor->GetPosition();
   std::optional<Path> path = host().world.FindPath(here.x, here.z, target->x, target->z);
-  if (step.isSkipped || !path) {
+  if (!(Speed > 0))
+    XDEBUG("drama"_n, text::Format("[%s]移动的速度为[%g],直接到达", {alias, Speed}));
+  if (step.isSkipped || !path || !(Speed > 0)) {
     PlaceActor(*actor, target->x, target->z);
     return arrive();
   }
@@ -141,7 +143,8 @@ void ShowObject(DramaStep& step, Name alias, bool Show) {
 
 void SetPos(DramaStep& step, double X, double Y, double Face) {
   if (clsSceneObj* const hero = BoundHero()) {
-    hero->SetPosition({X, hero->GetPosition().y, Y});
+    const Vec2 place = FindStand(X, Y);
+    hero->SetPosition({place.x, hero->GetPosition().y, place.y});
     hero->SetRotationY(math::Radians(Face));
   }
   step.done();

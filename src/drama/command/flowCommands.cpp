@@ -1,12 +1,15 @@
 // Time, the battle's course, and waits for what happens in it.
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/client.h"
 #include "base/const.h"
+#include "base/debugPrint.h"
 #include "base/extension/snapshot.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
+#include "core/text.h"
 #include "drama/command/dramaStep.h"
 #include "drama/dramaPlayer.h"
 #include "screen/view/settingDataMgr.h"
@@ -32,7 +35,11 @@ void ResumeGame(DramaStep& step) {
 }
 
 void TimeScale(DramaStep& step, double Scale) {
-  if (!step.isSkipped) host().time.SetTimeScale(Scale);
+  const double bounded = std::clamp(Scale, 0.05, 20.0);
+  if (bounded != Scale) {
+    XDEBUG("drama"_n, text::Format("时间缩放[%g]超出范围,改为[%g]", {Scale, bounded}));
+  }
+  if (!step.isSkipped) host().time.SetTimeScale(bounded);
   step.done();
 }
 

@@ -226,7 +226,7 @@ void LockBtn(DramaStep& step, Name BtnName, bool DoLock, Name ResName, Id<Effect
   SetLocked(button, DoLock);
   if (DoLock) {
     Ref<Sprite> picture;
-    if (!ResName.Empty() && resMgr().GetRow("ImageResConfig"_n, ResName)) {
+    if (resMgr().HasImage(ResName)) {
       const Hold<Sprite> made = resMgr().CreateSprite(ResName);
       button->AddChild(made);
       picture = made;

@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "drama/dramaPlayer.h"
 #include "drama/editor/dramaScene.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -50,6 +51,14 @@ Value FromTexts(const Value& texts, const Boxes& boxes) {
   }
   if (!hasNumber) return {};
   return boxes.count == 1 ? numbers[1] : Value(numbers);
+}
+
+// What is said there, if the argument chooses a line.
+std::string LineOf(std::string_view title, const Value& arg) {
+  const bool isLine = title == "对话Id" || title == "消息Id";
+  const ChatDialogue* const line = isLine && arg ? ChatDialogue::kTable.Find(arg) : nullptr;
+  constexpr int kMostCharacters = 13;
+  return line ? text::utf8sub(PlainText(line->text), 1, kMostCharacters) : "";
 }
 
 // What the arguments are called that place a camera.
@@ -115,7 +124,6 @@ void clsDramaScene::UpdateBaseProp() {
                                   }),
                            button("删除当前选中指令", [this] { m_Data.DelCmds(); }),
                            button("预览当前剧情", [this] { Preview(); }),
-                           button("停止预览", [] { drama().EndDrama(); }),
                            button("复制当前相机参数到指令", [this] { CopyCameraInfo(); }),
                            button("预览当前指令相机参数", [this] { PreviewCameraInfo(); }),
                            button("删除当前剧情", [this] { DelDrama(); }),
@@ -157,10 +165,15 @@ void clsDramaScene::AddArguments(std::vector<Property>& rows, const clsCmdData& 
       rows.push_back({Kind::Check, title, cmd.Args[i],
                       [this, i](const Value& isOn) { m_Data.GetCurCmd()->Args[i] = isOn; }});
     } else if (boxes != std::end(kBoxes)) {
-      rows.push_back(
-          {Kind::Edit, title, ToTexts(cmd.Args[i], *boxes), [this, i, boxes](const Value& texts) {
-             m_Data.GetCurCmd()->Args[i] = FromTexts(texts, *boxes);
-           }});
+      rows.push_back({Kind::Edit,
+                      title,
+                      ToTexts(cmd.Args[i], *boxes),
+                      [this, i, boxes](const Value& texts) {
+                        m_Data.GetCurCmd()->Args[i] = FromTexts(texts, *boxes);
+                        UpdateExtendProp();
+                      },
+                      {},
+                      LineOf(title, cmd.Args[i])});
     }
   }
 }

@@ -1,6 +1,9 @@
 #include "drama/editor/dramaScene.h"
 
+#include <algorithm>
+
 #include "base/const.h"
+#include "base/eventMgr.h"
 #include "combat/battle/input/touchMgr.h"
 #include "core/text.h"
 #include "drama/dramaPlayer.h"
@@ -75,6 +78,10 @@ void clsDramaScene::OnCreate(const Args& /*params*/) {
   for (const int key : kKeys) {
     win32().RegisterKeyDown("clsDramaScene", key, [this, key] { OnKeyDown(key); });
   }
+  EventMgr().AddEvent("clsDramaScene"_n, {"DRAMA_FAILED"_n}, [this](const Raised& event) {
+    Notice("播放失败：" + std::string(event[0].Text()));
+  });
+  host().app.hooks.MayClose = [this] { return MayExit(); };
   CreateTimer("clsDramaScene", Const::FPS_TIME, true, [this] { OnUpdate(); });
 }
 
@@ -83,10 +90,12 @@ void clsDramaScene::OnShow(const Args& /*params*/) { sceneMgr().AddView(*this, "
 
 void clsDramaScene::OnDestroy() {
   for (const int key : kKeys) win32().UnregisterKeyDown("clsDramaScene", key);
+  EventMgr().RemoveEvent("clsDramaScene"_n);
   host().world.Remove(m_ShapeNode);
   m_ShapeNode = nullptr;
   if (!drama().IsPlaying()) {  // or its end does it
     TakeScene(false);
+    dramaPlayer().HoldBattle(false);
     if (const clsSceneObj* const hero = BoundHero()) drama().SetFollowNode(hero->GetEntity());
   }
   for (clsCompPropertyPanel* const panel : {&m_AllDramaProp, &m_BaseProp, &m_ExtendProp, &m_Prop}) {
@@ -103,14 +112,18 @@ void clsDramaScene::TakeScene(bool isTaken) {
   touch->EnableTouch(!isTaken);
 }
 
-// A cut-scene that is tried out has camera and input to itself, and gives them to the game.
+// A cut-scene that is tried out has screen, camera and input to itself, and gives them to the game.
 void clsDramaScene::OnUpdate() {
   const bool isFree = !drama().IsPlaying();
   m_Shade->SetVisible(isFree);
   m_CameraCtrl.SetVisible(isFree);
+  for (clsCompPropertyPanel* const panel : {&m_AllDramaProp, &m_BaseProp, &m_ExtendProp}) {
+    panel->SetVisible(isFree);
+  }
   Camera& camera = host().camera;
   if (isFree) {
     TakeScene(true);
+    dramaPlayer().HoldBattle(true);
     if (camera.GetFollow()) camera.SetFollow(nullptr);
     m_CameraCtrl.OnUpdate();
   }
@@ -144,18 +157,35 @@ void clsDramaScene::Notice(const std::string& text) {
   dramaEdit::ShowNotice(*m_Notice, text);
 }
 
-void clsDramaScene::Close() {
+void clsDramaScene::AskFor(const std::string& question, Closure<void()> goOn) {
   std::string unsaved;
   for (const auto& [name, drama] : m_Data.GetAllDramaData()) {
     if (!drama.IsSaved()) unsaved += "#r" + name;
   }
-  if (unsaved.empty()) return uiMgr().ReleaseDramaScene();
-  dramaEdit::ShowOption(*m_OptionPanel, "这些剧情还没有保存，仍要关闭吗？" + unsaved,
-                        [this](bool isOk) {
+  if (unsaved.empty()) return goOn();
+  dramaEdit::ShowOption(*m_OptionPanel, "这些剧情还没有保存，" + question + unsaved,
+                        [this, goOn](bool isOk) {
                           if (!isOk) return;
                           m_Data.ClearDrama();
-                          uiMgr().ReleaseDramaScene();
+                          goOn();
                         });
+}
+
+// One that is tried out ends first.
+void clsDramaScene::Close() {
+  if (drama().IsPlaying()) return drama().EndDrama();
+  AskFor("仍要关闭吗？", [] { uiMgr().ReleaseDramaScene(); });
+}
+
+// Without a scene there is nothing to ask on.
+bool clsDramaScene::MayExit() {
+  const auto isSaved = [](const auto& entry) { return entry.second.IsSaved(); };
+  const bool mayExit =
+      !sceneMgr().GetCurScene() || std::ranges::all_of(m_Data.GetAllDramaData(), isSaved);
+  if (mayExit) return true;
+  uiMgr().ShowDramaScene();
+  AskFor("仍要退出吗？", [] { host().app.Quit(); });
+  return false;
 }
 
 void clsDramaScene::SaveToFile() {
@@ -199,6 +229,7 @@ void clsDramaScene::Preview() {
   if (edited && !edited->IsSaved()) {
     Notice(edited->saved.empty() ? "保存后才能预览" : "有未保存的修改，预览的是上次保存的剧情");
   }
+  dramaPlayer().HoldBattle(false);
   drama().ResumeDrama(true);
   drama().PlayDrama(m_Data.CurDramaName);
 }

@@ -5,8 +5,9 @@
 #include "drama/editor/propertyPanel.h"
 #include "host/scene/shape.h"
 
-// The editor of cut-scenes, over the running 3-D scene, whose input rests meanwhile. It works on
-// the files that the player plays. What is not saved outlasts an end that nobody has confirmed.
+// The editor of cut-scenes, over the running 3-D scene, whose input and fight rest meanwhile. It
+// works on the files that the player plays, and makes room for one that is tried out. What is not
+// saved outlasts an end that nobody has confirmed.
 class clsDramaScene : public clsComp2D {
   GAME_CLASS(clsDramaScene, clsComp2D)
 
@@ -26,6 +27,9 @@ class clsDramaScene : public clsComp2D {
   void AddArguments(std::vector<Property>& rows, const clsCmdData& cmd);
 
   void Close();
+  bool MayExit();  // or the player is asked
+  // Goes on at once if all is saved, else if the player says so.
+  void AskFor(const std::string& question, Closure<void()> goOn);
   void SaveToFile();
   void NewDrama();
   void DelDrama();

@@ -69,9 +69,11 @@ Hold<Edit> CreateEdit1(Closure<void()> Func) {
   const Hold<Edit> edit = host().gui.CreateEdit();
   SetLook(*edit);
   edit->On(UiEvent::OnFocusLost, std::move(Func));
-  // What is typed is done before Control+S saves it.
+  // What is typed is done before Control+S saves it. Then that key is the editor's.
   edit->On(UiEvent::OnKeyDown, [typed = Ref<Edit>(edit)](const Touch& touch) {
-    if (touch.key == Const::VK_CONTROL) typed->SetFocus(false);
+    if (touch.key != Const::VK_S || !host().keys.IsKeyDown(Const::VK_CONTROL)) return;
+    typed->SetFocus(false);
+    host().Inject(input::KeyInput{touch.key, true});
   });
   return edit;
 }

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr double TOTALTITLE_H = 18, PANEL_HEIGHT = 20, TITLE_WIDTH = 100, BUTTON_WIDTH = 180;
+constexpr double TOTALTITLE_H = 18, PANEL_HEIGHT = 20, TITLE_WIDTH = 100, BUTTON_WIDTH = 180,
+                 NOTE_X = 50;
 
 void Place(Node& parent, const Ref<Node>& node, double x, double w, double h = PANEL_HEIGHT) {
   node->SetAnchorPoint(0, 0);
@@ -144,10 +145,13 @@ clsCompPropertyPanel::Show clsCompPropertyPanel::AddEdits(std::size_t i, Node& p
       if (isChanged) Tell(i, texts);
     });
   }
-  return [edits](const Property& property) {
+  const Hold<Label> note = dramaEdit::CreateLabel1();
+  Place(panel, note, TITLE_WIDTH + NOTE_X, m_Width - TITLE_WIDTH - NOTE_X);
+  return [edits, note = Ref<Label>(note)](const Property& property) {
     for (std::size_t box = 0; box < edits.size(); ++box) {
       edits[box]->SetText(property.value[box + 1].Text());
     }
+    note->SetText(property.Note);
   };
 }
 

@@ -24,6 +24,7 @@ struct Property {
   // Gets the new value; of a list the position of what was clicked.
   Edited Callback;
   std::vector<std::string> items = {};
+  std::string Note = {};  // of an edit with one box: what its value stands for
 };
 
 // A framed panel that shows and edits values, one a line. It can be dragged.

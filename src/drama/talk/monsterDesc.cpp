@@ -33,7 +33,7 @@ void ShowWords(DramaStep& step, const clsCompBaseUI& view, const std::string& pa
     for (const auto& [key, word] : words) {
       const Ref<Node> slot = view.GetCompsByName(panel + std::to_string(++place));
       const Name image = "战斗_文字" + word.ToText();
-      if (!slot || !resMgr().GetRow("ImageResConfig"_n, image)) continue;
+      if (!slot || !resMgr().HasImage(image)) continue;
       step.After(place * kBeat, [slot, image] {
         const Hold<Sprite> sprite = resMgr().CreateSprite(image);
         sprite->SetAlpha(0);

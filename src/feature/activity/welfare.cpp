@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int kDiamonds = 1002;
-
 // What the score of the recruiting drive brings.
 struct RecruitRewardRow {
   static const RowTable<RecruitRewardRow> kTable;
@@ -56,7 +54,7 @@ void PopUpTier(const PayTiers* tiers, int RewardId) {
 
 void c_get_func_reward(int Id) {
   const GrowthFundRow* const row = GrowthFundRow::kTable.Find(Id);
-  if (row) AddRewardPopup({{kDiamonds, row->gift_diamond}});
+  if (row) AddRewardPopup({{ItemRow::kDiamonds, row->gift_diamond}});
 }
 
 void c_get_global_func_reward(int Id) {
@@ -136,7 +134,7 @@ Welfare::Welfare() {
   on.Install("c_month_card_get_reward", [this](int Id) {
     if (told.cards.contains(Id)) told.cards[Id].takenDay = Today();
     const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
-    if (row) AddRewardPopup({{kDiamonds, row->DailyRewardGold}});
+    if (row) AddRewardPopup({{ItemRow::kDiamonds, row->DailyRewardGold}});
   });
 
   INSTALL_HANDLER(c_growth_func_buy);

@@ -17,17 +17,10 @@ namespace {
 
 // That one of the scene, if it is no further off.
 const clsSceneObj* FindNpc(const clsBaseFighter& hero, int NpcId, double reach) {
-  const clsSceneObj* found = nullptr;
-  hero.GetCurScene()->GetFighterMap().Walk([&](clsBaseSceneObj& other) {
-    const clsSceneObj* const object = AsSceneObj(&other);
-    if (found || !object || object->GetObjKind() != ObjKind::Npc || !object->IsVisible()) return;
-    if (object->GetByName("Id"_n) == NpcId) found = object;
-  });
-  const auto distance = [&] {
-    const Vec3 &a = found->GetPosition(), &b = hero.GetPosition();
-    return std::hypot(a.x - b.x, a.z - b.z);
-  };
-  return found && distance() <= reach ? found : nullptr;
+  const clsSceneObj* const npc = GetNpcById(NpcId);
+  if (!npc || !npc->IsVisible()) return nullptr;
+  const Vec3 &a = npc->GetPosition(), &b = hero.GetPosition();
+  return std::hypot(a.x - b.x, a.z - b.z) <= reach ? npc : nullptr;
 }
 
 // ---- Which quest it is about

@@ -181,7 +181,7 @@ void clsChatMgr::FillView(clsCompBaseUI& view) {
   view.OnClick("FilterBtn"_n, [this] {
     for_caller().Send("s_channel_set"_n, {GetCurChannel(), told.hidden[GetCurChannel()] ? 1 : 2});
   });
-  view.Follow({"UpdateChat"_n, "RefreshTeamData"_n}, [this, &view] {
+  view.FollowByFrame({"UpdateChat"_n, "RefreshTeamData"_n}, [this, &view] {
     told.unread.erase(GetCurChannel());
     ShowChannels(view);
     ShowLines(view);

@@ -277,15 +277,15 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
   view.OnClick("BlackBtn"_n, [this] {
     networkMgr().SendPto("s_friend_addblack"_n, {"c_friend_add"_n}, {}, {told.chosen});
   });
-  view.Follow({"c_friend_info"_n, "c_friend_add"_n, "c_friend_apply"_n, "c_friend_applys"_n,
-               "c_friend_del"_n, "c_friend_choose"_n, "c_friend_find"_n, "c_friend_msg_send"_n,
-               "c_friend_friship"_n, "c_friend_friship_list"_n, "c_friend_friship_gift_ret"_n,
-               "ChooseFriend"_n},
-              [this, &view] {
-                ShowTalk(view);  // which reads what is new
-                ShowTabs(view);
-                ShowPeople(view);
-              });
+  view.FollowByFrame({"c_friend_info"_n, "c_friend_add"_n, "c_friend_apply"_n, "c_friend_applys"_n,
+                      "c_friend_del"_n, "c_friend_choose"_n, "c_friend_find"_n,
+                      "c_friend_msg_send"_n, "c_friend_friship"_n, "c_friend_friship_list"_n,
+                      "c_friend_friship_gift_ret"_n, "ChooseFriend"_n},
+                     [this, &view] {
+                       ShowTalk(view);  // which reads what is new
+                       ShowTabs(view);
+                       ShowPeople(view);
+                     });
 }
 
 void clsFriendMgr::Choose(const Value& Uid) {

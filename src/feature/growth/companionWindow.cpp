@@ -18,11 +18,18 @@
 namespace {
 
 // All that can change what stands on a page. Several come at once.
-const std::vector<Name> kNews{
-    "c_mercenary_attr_change"_n, "c_mercenary_info"_n,     "c_add_mercenary_ver"_n,
-    "c_mercenary_counters"_n,    "c_item_list"_n,          "c_item_new"_n,
-    "c_item_amount"_n,           "c_item_del"_n,           "c_hero_change_int"_n,
-    "c_mercenary_wield_equip"_n, "c_mercenary_ranklv_up"_n};
+const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
+                              "c_mercenary_info"_n,
+                              "c_add_mercenary_ver"_n,
+                              "c_mercenary_counters"_n,
+                              "c_item_list"_n,
+                              "c_item_new"_n,
+                              "c_item_amount"_n,
+                              "c_item_del"_n,
+                              "c_hero_change_int"_n,
+                              "c_mercenary_wield_equip"_n,
+                              "c_mercenary_ranklv_up"_n,
+                              "c_rune_oper"_n};
 
 clsMercenaryData* Joined(int id) {
   return UserMgr().Hero() ? UserMgr().Hero()->FindMercenary(id).Get() : nullptr;
@@ -66,8 +73,7 @@ class CompanionView : public clsCompBaseUI {
   void OnCreate(const Args& params) override {
     clsCompBaseUI::OnCreate("companion/view", true);
     SetText("Title"_n, m_Title);
-    m_Chosen = params[0].Int();
-    m_Page = std::clamp<int>(params[1].Int(1), 1, m_Window.pages.size()) - 1;
+    Choose(params);
     // Several of them come at once, and a rebuild may end the very button that was pressed.
     Follow(kNews, [this] {
       if (!HasTimer("Update")) CreateTimer("Update", 0, false, [this] { Update(); });
@@ -85,7 +91,17 @@ class CompanionView : public clsCompBaseUI {
     return &Rows("List"_n)[place]->Comp("Btn"_n);
   }
 
+  void OnTabTouch(const Args& params) override {
+    Choose(params);
+    Update();
+  }
+
  private:
+  void Choose(const Args& params) {
+    m_Chosen = params[0].Int();
+    m_Page = std::clamp<int>(params[1].Int(1), 1, m_Window.pages.size()) - 1;
+  }
+
   void Update() {
     m_Everybody = Everybody(!m_Window.strangersLayout.empty());
     if (m_Everybody.empty()) return;

@@ -83,8 +83,10 @@ clsGuildDataMgr::clsGuildDataMgr() {
     SetOwnGuildName(GuildName);
   });
   on.Install("c_get_guild_member_list",
-             [this](const Value& GuildUid, int /*Page*/, int /*Count*/, const Table& members) {
-               if (GuildUid == told.guild["GuildUid"_n]) told.members = members;
+             [this](const Value& GuildUid, int Page, int /*Count*/, const Table& members) {
+               if (GuildUid != told.guild["GuildUid"_n]) return;
+               if (Page <= 1) told.members = Table();
+               for (const auto& [place, member] : members) told.members.Push(member);
              });
   on.Install("c_guild_modify_notice", [this](const std::string& NewNotice) {
     if (!told.guild.Empty()) told.guild.Set("Notice"_n, NewNotice);
@@ -241,7 +243,7 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     if (typed.empty()) return;
     networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {}, {typed});
   });
-  view.Follow(
+  view.FollowByFrame(
       {"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
        "c_guild_modify_notice"_n, "c_guild_rename"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
       [this, &view] { ShowGuild(view); });

@@ -128,7 +128,6 @@ void OnTouch(clsCompBaseUI& view, const std::shared_ptr<Chosen>& chosen, int tab
                     ShowGrid(view, *chosen);
                   });
                 });
-  ShowGrid(view, *chosen);
 }
 
 }  // namespace
@@ -138,14 +137,15 @@ void OfferBagView() {
     const auto chosen = std::make_shared<Chosen>();
     view.OnClick("Btn1"_n, [&view] { view.Show("Node1"_n, !view.Comp("Node1"_n).IsVisible()); });
     for (int tab = 1; tab <= kOldTabs; ++tab) {
-      view.OnClick(Numbered("CheckBtn", tab), [=, &view] { OnTouch(view, chosen, tab); });
+      view.OnClick(Numbered("CheckBtn", tab), [=, &view] {
+        OnTouch(view, chosen, tab);
+        ShowGrid(view, *chosen);
+      });
     }
     OnTouch(view, chosen, 1);
-    view.Follow({"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n}, [=, &view] {
+    view.FollowByFrame({"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n}, [=, &view] {
       itemFrames().HideItemUseView();
-      if (!view.HasTimer("Update")) {
-        view.CreateTimer("Update", 0, false, [=, &view] { ShowGrid(view, *chosen); });
-      }
+      ShowGrid(view, *chosen);
     });
   });
 }

@@ -129,13 +129,12 @@ void clsItemIcon::ShowCornerMark(const std::string& Txt, double Scale) {
 }
 
 void clsItemIcon::CreateVipAdd(double TeamAddNum) {
-  constexpr int kMoney = 1001, kExpeditionMoney = 1006;
   const clsUserData* const hero = UserMgr().Hero();
   const Value data = hero ? hero->GetBrivoltActData() : Value();
   double bonus = 0;
-  if (m_Shown.item == kExpeditionMoney) {
+  if (m_Shown.item == ItemRow::kExpeditionMoney) {
     bonus = objdata::GetVipInfo()["YZMoneyNum"_n].Number(1) * 100 - 100;
-  } else if (m_Shown.item == kMoney && data["IsActive"_n].Number() > 0) {
+  } else if (m_Shown.item == ItemRow::kMoney && data["IsActive"_n].Number() > 0) {
     bonus = data["AddMoneyNum"_n].Number();
   } else if (table::has_value(Const().EnergyItemId, m_Shown.item.Key())) {
     bonus = rewardService().PylonEnergyRate + TeamAddNum - 100;

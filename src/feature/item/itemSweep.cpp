@@ -154,14 +154,13 @@ void ItemSweep::NextSweep() {
 }
 
 void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
-  constexpr int kMoney = 1001, kCompanionExp = 1012;
   std::map<int, double> sums;
   for (const Reward& reward : RewardsOf(sweep["Rewards"_n])) {
     if (reward.item.Find()) sums[reward.item.Int()] += reward.Amount;
   }
-  Rewards shown{{kMoney, 1.0 * m_Stage.RewardMoney}};
+  Rewards shown{{ItemRow::kMoney, 1.0 * m_Stage.RewardMoney}};
   if (const int companions = CountLineUp()) {
-    shown.emplace_back(kCompanionExp, m_Stage.MercenaryExp * companions);
+    shown.emplace_back(ItemRow::kCompanionExp, m_Stage.MercenaryExp * companions);
   }
   for (const auto& [id, amount] : sums) shown.emplace_back(id, amount);
   for (int place = 1; place <= std::min<int>(kPlaces, shown.size()); ++place) {

@@ -175,10 +175,12 @@ void clsItemView::UpdateItem() {
   m_Cells.clear();
   m_ItemList.clear();
   const Value& all = CONST()["ITEM_CONST"_n]["ALL_TYPE_LIST"_n];
+  // All else that is worn shows elsewhere.
+  const Ref<clsItemData> inHand = bag().GetCurWeaponByUser();
   for (const auto& [place, sort] : m_ChooseType == 1 ? all : Value(m_ChooseList)) {
     if (m_ChooseType != 1 && (m_ChooseSort == 1 ? place == 1 : place != m_ChooseSort)) continue;
     for (const Ref<clsItemData>& item : bag().GetItemBySort(sort.AsName())) {
-      m_ItemList.push_back(item);
+      if (!item->IsWorn() || item == inHand) m_ItemList.push_back(item);
     }
   }
   std::ranges::stable_partition(m_ItemList, [](const Ref<clsItemData>& item) {

@@ -85,16 +85,6 @@ struct NpcTalkRow {
 const RowTable<ChatRow> ChatRow::kTable("setting/npc_interact", "CHAT_SET");
 const RowTable<NpcTalkRow> NpcTalkRow::kTable("setting/npc_cfg", "ConstInfo.NPC_配置表");
 
-clsSceneObj* GetNpcById(int Id) {
-  clsSceneObj* npc = nullptr;
-  Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
-    clsSceneObj* const object = AsSceneObj(&entry);
-    const bool isWanted = object && object->GetObjKind() == ObjKind::Npc;
-    if (!npc && isWanted && object->GetByName("Id"_n) == Id) npc = object;
-  });
-  return npc;
-}
-
 // From the side, as neither of the two may hide the other.
 void LookAtTalk(const clsSceneObj* npc) {
   constexpr double kLeast = 0.6, kMost = 1.6;  // from behind the hero
@@ -228,7 +218,7 @@ void clsNpcTalkMgr::MoveToStagePoint(int StageId) {
 // ---- What an NPC has to say
 
 void clsNpcTalkMgr::CheckShowTalk(int TaskType, bool TryStartTask) {
-  clsSceneObj *const npc = Cur3DScene() ? GetNpcById(m_NpcId) : nullptr, *const hero = BoundHero();
+  clsSceneObj *const npc = GetNpcById(m_NpcId), *const hero = BoundHero();
   if (!npc || !hero || guide().IsDoingBlockGuide()) return;
   const NpcTalkRow& row = NpcTalkRow::kTable.At(m_NpcId);
   if (!row.ClickNotTurn) npc->turning.FaceTo(*hero);

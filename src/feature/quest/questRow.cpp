@@ -35,6 +35,7 @@ bool StandsInACity(int NpcId) {
 void QuestRow::Target::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Type);
   FIELDS(in, Id, Count, StageType);
+  in.CheckLater("Type", [Type = Type] { return IsKind(Type) ? "" : "unknown condition " + Type; });
   if (Type == "通关") in.CheckAs<::Id<StageRow>>({"Id"});
 }
 
@@ -67,9 +68,8 @@ bool QuestRow::IsOpenAt(double time) const {
 }
 
 Rewards QuestRow::GetRewards() const {
-  constexpr int kStamina = 1013;
   ::Rewards rewards = Joined(Rewards, VirtualCurrency);
-  if (Strength) rewards.emplace_back(kStamina, Strength);
+  if (Strength) rewards.emplace_back(ItemRow::kStamina, Strength);
   return rewards;
 }
 

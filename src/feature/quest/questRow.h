@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -29,6 +30,7 @@ struct QuestRow {
   // What it asks for: "通关" a stage three times, "对话" with an NPC.
   struct Target {
     void Read(RowReader& in);
+    static bool IsKind(std::string_view type);  // the player can be led to where it is met
 
     std::string Type;
     int Id = 0;  // 0 = any

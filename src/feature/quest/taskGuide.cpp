@@ -70,20 +70,72 @@ void Open(Name view, const Args& params = {}) {
 }
 
 void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
-  constexpr int kMoney = 1001;
   if (target.Type == "装备上交") {
     if (bag().Has(target.Id)) return uiMgr().ShowTaskGiveItemConfirm({task.Id, target.Id});
     return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (!gold) return;
-  if (bag().GetItemAmountByItemId(kMoney) >= *gold) {
-    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, kMoney, *gold});
+  if (bag().GetItemAmountByItemId(ItemRow::kMoney) >= *gold) {
+    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, ItemRow::kMoney, *gold});
   }
-  itemFrames().ShowShedFrame({.ItemId = kMoney, .NeedAmount = *gold});
+  itemFrames().ShowShedFrame({.ItemId = ItemRow::kMoney, .NeedAmount = *gold});
 }
 
+// ---- By the kind of the condition, if it is not met in a view
+
+using QuestTarget = clsTaskMgr::Target;
+
+void GoToStage(const clsTaskData& task, const QuestTarget& target) {
+  if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
+  const bool isForLater =
+      task.Type == TASK_TYPE_LOOP && target.Id && !StageRecords().CanSweep(target.Id);
+  if (isForLater && target.StageType == STAGE_NORMAL_TYPE) return TaskMgr().TaskGuide();
+  const bool isAtGate =
+      target.StageType == STAGE_NORMAL_TYPE || target.StageType == STAGE_ELITE_TYPE;
+  isAtGate ? npcTalk().MoveToStagePoint(target.Id) : Open(ViewOfStages(target.StageType));
+}
+
+void TalkTo(const clsTaskData& task, int NpcId) {
+  if (NpcId) npcTalk().Talk2Npc(NpcId, false, task.Type);
+}
+
+void GoToNpc(const clsTaskData& task, const QuestTarget& target) { TalkTo(task, target.Id); }
+
+void TellWhereInTown(const clsTaskData& /*task*/, const QuestTarget& target) {
+  constexpr int kFireworks = 1137, kSweeping = 1136;
+  MessageMgr().AddMessageById(target.Id == 1 ? kFireworks : kSweeping);
+}
+
+const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&)> kWays{
+    {"通关", GoToStage},
+    {"随机副本通关", GoToStage},
+    {"对话", GoToNpc},
+    {"NPC互动", GoToNpc},
+    {"师门采集", GoToNpc},
+    {"完成剧情",
+     [](const clsTaskData& task, const QuestTarget&) { TalkTo(task, task.Cfg->AccNpc.Int()); }},
+    {"武器升级",
+     [](const clsTaskData&, const QuestTarget& target) {
+       Open("WeaponnewView", {target.Id, 2});
+     }},
+    {"符文镶嵌",
+     [](const clsTaskData&, const QuestTarget& target) {
+       Open("WeaponnewView", {target.Id, 3});
+     }},
+    {"体力领取", [](const clsTaskData& task, const QuestTarget&) { TaskMgr().SubTask(task.Id); }},
+    {"金币上缴", HandIn},
+    {"装备上交", HandIn},
+    {"角色改名",
+     [](const clsTaskData&, const QuestTarget&) { sceneMgr().GetCurScene()->ShowNameFrame(); }},
+    {"场景互动", TellWhereInTown},
+};
+
 }  // namespace
+
+bool QuestRow::Target::IsKind(std::string_view type) {
+  return ViewOf(type) || kWays.contains(type);
+}
 
 void clsTaskMgr::TaskGuide(const clsTaskData* TaskData) {
   if (!TaskData) TaskData = GetMainTaskData();
@@ -103,28 +155,6 @@ void clsTaskMgr::TaskGuide(const clsTaskData* TaskData) {
 
   const std::string& type = target->Type;
   if (const ViewCall* const view = ViewOf(type)) return Open(view->key, Args(view->params));
-  if (type == "通关" || type == "随机副本通关") {
-    if (target->StageType == STAGE_STORY_TYPE) {
-      return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
-    }
-    const bool isForLater =
-        task.Type == TASK_TYPE_LOOP && target->Id && !StageRecords().CanSweep(target->Id);
-    if (isForLater && target->StageType == STAGE_NORMAL_TYPE) return TaskGuide();
-    const bool isAtGate =
-        target->StageType == STAGE_NORMAL_TYPE || target->StageType == STAGE_ELITE_TYPE;
-    return isAtGate ? npcTalk().MoveToStagePoint(target->Id)
-                    : Open(ViewOfStages(target->StageType));
-  }
-  if (type == "对话" || type == "NPC互动" || type == "师门采集") return talkTo(target->Id);
-  if (type == "完成剧情") return task.Cfg->AccNpc ? talkTo(task.Cfg->AccNpc.Int()) : void();
-  if (type == "武器升级") return Open("WeaponnewView", {target->Id, 2});
-  if (type == "符文镶嵌") return Open("WeaponnewView", {target->Id, 3});
-  if (type == "体力领取") return SubTask(task.Id);
-  if (type == "金币上缴" || type == "装备上交") return HandIn(task, *target);
-  if (type == "角色改名") return void(sceneMgr().GetCurScene()->ShowNameFrame());
-  if (type == "场景互动") {
-    constexpr int kFireworks = 1137, kSweeping = 1136;
-    return MessageMgr().AddMessageById(target->Id == 1 ? kFireworks : kSweeping);
-  }
+  if (const auto way = kWays.find(type); way != kWays.end()) return way->second(task, *target);
   host().app.Log(text::Format("已接任务处理: %s %d %d", {type, target->Id, target->Count}));
 }

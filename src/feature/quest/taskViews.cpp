@@ -113,7 +113,6 @@ void TakeTask(const clsTaskData& task) {
 }
 
 void ListDailyTasks(clsCompBaseUI& view) {
-  constexpr int kDiamonds = 1002;
   Table records;
   for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
     records.Push(
@@ -128,7 +127,7 @@ void ListDailyTasks(clsCompBaseUI& view) {
     records.Push(Table{{"Card", id},
                        {"Name", card.name},
                        {"Goal", "每日领取"},
-                       {"Rewards", NamesOf({{kDiamonds, card.DailyRewardGold}})},
+                       {"Rewards", NamesOf({{ItemRow::kDiamonds, card.DailyRewardGold}})},
                        {"Act", "领取"}});
   }
   view.FillList("List"_n, "quest/dailyRow", records, [](clsCompBaseUI& row, const Value& record) {

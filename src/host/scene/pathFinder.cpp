@@ -20,10 +20,13 @@ int LeastCost(Cell from, Cell to) {
   return kStraight * std::max(x, z) + (kDiagonal - kStraight) * std::min(x, z);
 }
 
-// There is one.
-Cell NearestFree(const WalkGrid& grid, const Vec2& point) {
-  const Cell around{std::clamp(WalkGrid::CellOn(point.x), 0, grid.Width() - 1),
-                    std::clamp(WalkGrid::CellOn(point.y), 0, grid.Depth() - 1)};
+}  // namespace
+
+WalkGrid::Cell NearestFree(const WalkGrid& grid, const Vec2& point) {
+  const auto cellOn = [](double axis, int cells) {
+    return WalkGrid::CellOn(std::clamp(axis, 0.0, (cells - 0.5) * WalkGrid::kCellSize));
+  };
+  const Cell around{cellOn(point.x, grid.Width()), cellOn(point.y, grid.Depth())};
   Cell nearest = around;
   double best = std::numeric_limits<double>::max();
   // Ring by ring. What is found on one may still be farther than a cell of the next.
@@ -44,8 +47,6 @@ Cell NearestFree(const WalkGrid& grid, const Vec2& point) {
   }
   return nearest;
 }
-
-}  // namespace
 
 std::optional<Path> PathFinder::Find(const WalkGrid& grid, const Vec2& start, const Vec2& target,
                                      bool straightOnly) {

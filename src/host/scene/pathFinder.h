@@ -19,6 +19,8 @@ class Path {
   PoolVector<Vec2> m_Nodes;
 };
 
+WalkGrid::Cell NearestFree(const WalkGrid& grid, const Vec2& point);  // there has to be one
+
 // Finds ways over a walk grid in 8 directions, never across a blocked corner, and cuts them short
 // where the line is free.
 class PathFinder {

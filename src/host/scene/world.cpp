@@ -50,14 +50,17 @@ void World::CreateWorld(const std::string& mapFile) {
   ReleaseWorld();
   m_MapFile = mapFile;
   m_Root = Hold<SceneNode>(new SceneNode(&m_Sweep));
-  m_Grid = DefaultGrid();
+  m_Grid = GridOf(mapFile);
+}
+
+WalkGrid World::GridOf(const std::string& mapFile) const {
   const auto worlds = ReadStandInTable(m_App, m_Files, "worlds.json");
-  if (!worlds->contains(mapFile)) return;
   try {
-    m_Grid = GridFrom(worlds->at(mapFile));
+    if (worlds->contains(mapFile)) return GridFrom(worlds->at(mapFile));
   } catch (const std::exception& error) {
     m_App.Log("worlds.json, " + mapFile + ": " + error.what());
   }
+  return DefaultGrid();
 }
 
 // The table check asks for every place, so nothing is parsed.
@@ -86,6 +89,10 @@ void World::Remove(const Ref<SceneNode>& node) {
 Hold<Shape> World::CreateShape() { return Hold<Shape>(new Shape(&m_Sweep)); }
 
 Hold<ForceField> World::CreateForceField() { return Hold<ForceField>(new ForceField(&m_Sweep)); }
+
+Vec2 World::FreePlace(const Vec2& place) const {
+  return Blocked(place.x, place.y) ? WalkGrid::Centre(NearestFree(m_Grid, place)) : place;
+}
 
 std::optional<Path> World::FindPath(double x, double z, double x2, double z2, bool straightOnly) {
   return m_PathFinder.Find(m_Grid, {x, z}, {x2, z2}, straightOnly);

@@ -22,7 +22,8 @@ class World {
 
   void CreateWorld(const std::string& mapFile);  // replaces the present one
   bool IsKnown(const std::string& mapFile) const;
-  void ReleaseWorld();  // takes every node out of it
+  WalkGrid GridOf(const std::string& mapFile) const;  // of any world
+  void ReleaseWorld();                                // takes every node out of it
   // The node under which everything stands, none without a world.
   Ref<SceneNode> Current() const { return m_Root; }
 
@@ -42,6 +43,8 @@ class World {
   void SetBlock(double x, double z, int block) { m_Grid.SetBlock(x, z, block); }
   // Also where the block is a fixed one.
   void RestoreBlock(WalkGrid::Cell cell, int block) { m_Grid.SetArea(cell, cell, block, {}); }
+  // The place itself if one can stand there, else the middle of the nearest free cell.
+  Vec2 FreePlace(const Vec2& place) const;
   std::optional<Path> FindPath(double x, double z, double x2, double z2, bool straightOnly = false);
   // Where a straight move over the ground stops, `radius` short of the first block: at `to` itself
   // if there is none. The height is always that of `to`.

@@ -34,7 +34,7 @@ class Bag : public Module {
 
   // ---- Counts
 
-  // Also of a currency, which the filter does not concern.
+  // Without what is worn. Also of a currency, which the filter does not concern.
   using Filter = Closure<bool(const clsItemData&)>;
   double GetItemAmountByItemId(int ItemId, const Filter& filter = {}) const;
   double CountAtLevel(int ItemId, int Level) const;  // of soul stones; others are all alike

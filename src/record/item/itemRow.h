@@ -20,6 +20,9 @@ struct ItemRow {
   // A soul stone has other values at each level. None for an unknown item.
   static const ItemRow* Find(const Value& id, int Level = 1);
 
+  static constexpr int kMoney = 1001, kDiamonds = 1002, kExpeditionMoney = 1006, kExp = 1009,
+                       kCompanionExp = 1012, kStamina = 1013;
+
   int id = 0;
   std::string name;
   Name Category, Sort;  // what it is; where it lies in the bag and what its button does
@@ -41,6 +44,7 @@ struct ItemRow {
   int SellPrice = 0;               // in money
   NameMap<double> Adds;            // to the hero's attributes, when it is used
   int MercenaryExp = 0;            // to a companion that reads it
+  int RuneExp = 0;                 // to a rune that it is fed to
   NameMap<double> MercenaryGains;  // of a companion that it is given to, for good
   Id<RewardRule> Box;              // what is in it
 

@@ -21,6 +21,7 @@ template <class Add>
 void WalkRule(const Value& BonusId, const Add& add) {
   const RewardRule* const rule = RewardRule::kTable.Find(BonusId);
   if (!rule) return;
+  if (rule->OneOf) return add(rule->entries[host().time.Random(1, rule->entries.size()) - 1]);
   for (const RewardRule::Entry& entry : rule->entries) add(entry);
 }
 
@@ -59,7 +60,10 @@ std::string NamesOf(const Rewards& rewards) {
 
 const RowTable<RewardRule> RewardRule::kTable("setting/reward/reward_item_cfg", "RuleData");
 
-void RewardRule::Read(RowReader& in) { in.Rest(entries); }
+void RewardRule::Read(RowReader& in) {
+  FIELDS(in, OneOf);
+  in.Rest(entries);
+}
 
 void RewardRule::Entry::Read(RowReader& in) {
   FIELDS(in, BonusType, SubType, Amount);
@@ -93,10 +97,9 @@ Rewards GetRewardListByBonusObjs(const Value& BonusObjs) {
 }
 
 Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel) {
-  constexpr int kExpeditionMoney = 1006;
   const double factor = objdata::GetVipInfo(VipLevel)["YZMoneyNum"_n].Number(1);
   for (Reward& reward : rewards) {
-    if (reward.item == kExpeditionMoney) reward.Amount *= factor;
+    if (reward.item == ItemRow::kExpeditionMoney) reward.Amount *= factor;
   }
   return rewards;
 }

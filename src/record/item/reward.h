@@ -41,6 +41,7 @@ struct RewardRule {
     double Count() const;
   };
   std::vector<Entry> entries;
+  bool OneOf = false;  // chance chooses a single one of them
 };
 
 // Nothing for a rule that the table lacks.

@@ -162,8 +162,7 @@ void c_login_account_info(const Value& UserRule, int /*Size*/, const std::string
 
 void c_login_player_info(const Value& Uid, const std::string& Name, int Level, int /*HostId*/,
                          const Value& /*ServerName*/, double CreateTime) {
-  UserMgr().DelTempUser(UserMgr().HEROUID);
-  UserMgr().HEROUID = Uid;
+  UserMgr().EnterAs(Uid);
   loginData().PrologueRole = {};
   ReportLoginStep(110);
   extension_sdktools().SubmitExtendData(clsSdkTools::SDK_ROLE_INFO_CREATE,

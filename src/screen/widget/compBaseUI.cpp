@@ -356,6 +356,15 @@ void clsCompBaseUI::Follow(clsListener& source, const std::vector<Name>& events,
   show();
 }
 
+void clsCompBaseUI::FollowByFrame(const std::vector<Name>& events, const Closure<void()>& show,
+                                  std::source_location where) {
+  const auto again = [this, show, key = Value(m_Followed.size()), isShown = false]() mutable {
+    if (!std::exchange(isShown, true)) return show();
+    if (!HasTimer(key)) CreateTimer(key, 0, false, show);
+  };
+  Follow(events, again, where);
+}
+
 void clsCompBaseUI::OnClick(Name button, Closure<void()> act) const {
   Comp(button).On(UiEvent::OnLButtonUp, std::move(act));
 }

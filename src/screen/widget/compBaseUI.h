@@ -75,6 +75,9 @@ class clsCompBaseUI : public clsComp2D {
               std::source_location where = std::source_location::current());
   void Follow(clsListener& source, const std::vector<Name>& events, Closure<void()> show,
               std::source_location where = std::source_location::current());
+  // For what takes long to build: however much is raised, it shows anew once, in the next frame.
+  void FollowByFrame(const std::vector<Name>& events, const Closure<void()>& show,
+                     std::source_location where = std::source_location::current());
 
   // Whether what a button opens can be opened; also if it opens nothing.
   bool CanLead(Name button) const;

@@ -92,6 +92,10 @@ Value ResMgr::GetRow(Name section, Name name) const {
   return row;
 }
 
+bool ResMgr::HasImage(Name name) const {
+  return static_cast<bool>(ALLSETTING("RES_CFG"_n)["ImageResConfig"_n][name]);
+}
+
 Hold<Label> ResMgr::CreateLabel(Name style) { return InStyle(host().gui.CreateLabel(), style); }
 Hold<Edit> ResMgr::CreateEdit(Name style) { return InStyle(host().gui.CreateEdit(), style); }
 

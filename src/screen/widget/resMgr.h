@@ -34,6 +34,7 @@ class ResMgr : public Module {
 
   // What the resource table knows of a widget: GetRow("ProgressResConfig", name)["Size"].
   Value GetRow(Name section, Name name) const;
+  bool HasImage(Name name) const;  // without that
 
   Hold<Label> CreateLabel(Name style = "默认");
   Hold<Edit> CreateEdit(Name style = "默认");

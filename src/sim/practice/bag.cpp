@@ -44,17 +44,26 @@ struct Belongings {
 };
 
 Table InfoOf(const ItemStack& stack) {
-  return {{"Uid", stack.Uid},
-          {"ItemId", stack.ItemId},
-          {"Amount", stack.Amount},
-          {"Page", stack.IsWorn() ? 1 : 0},
-          {"Grid", stack.Grid},
-          {"Level", stack.Level},
-          {"Status", 0}};
+  return {{"Uid", stack.Uid},       {"ItemId", stack.ItemId},
+          {"Amount", stack.Amount}, {"Page", stack.IsWorn() ? 1 : 0},
+          {"Grid", stack.Grid},     {"Level", stack.Level},
+          {"Exp", stack.Exp},       {"Status", 0}};
+}
+
+// Those of a new role, and of one that has lasted from when more lay in one place.
+void PartStacks(Belongings& all) {
+  for (std::size_t i = 0; i < all.stacks.size(); ++i) {
+    const ItemRow* const item = ItemRow::Find(all.stacks[i].ItemId);
+    const double rest = item ? all.stacks[i].Amount - item->OverLap : 0;
+    if (rest <= 0) continue;
+    all.stacks[i].Amount = item->OverLap;
+    all.Add(item->id, rest);
+  }
 }
 
 void TellBag(Caller& me) {
-  const Belongings& all = me.State<Belongings>();
+  Belongings& all = me.State<Belongings>();
+  PartStacks(all);
   Table infos;
   for (const ItemStack& stack : all.stacks) infos.Push(InfoOf(stack));
   me.Send("c_item_list"_n, {infos});
@@ -64,12 +73,6 @@ void TellBag(Caller& me) {
 void TellAmount(Caller& me, const ItemStack& stack) {
   me.Send("c_item_amount"_n,
           {Table::List({Table{{"ItemUid", stack.Uid}, {"Amount", stack.Amount}}})});
-}
-
-void TakeFrom(Caller& me, double Uid, double count) {
-  ItemStack& stack = *FindStack(me, Uid);
-  stack.Amount -= count;
-  stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
 }
 
 // The row of a stack that has so many; refuses otherwise.
@@ -132,6 +135,12 @@ void RemoveStack(Caller& me, double Uid) {
   std::erase_if(all.stacks, [=](const ItemStack& stack) { return stack.Uid == Uid; });
   all.gone.Push(Uid);
   me.Send("c_item_del"_n, {Table::List({Uid})});
+}
+
+void TakeFrom(Caller& me, double Uid, double count) {
+  ItemStack& stack = *FindStack(me, Uid);
+  stack.Amount -= count;
+  stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
 }
 
 void GiveItem(Caller& me, int ItemId, double count) {

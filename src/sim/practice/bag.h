@@ -9,7 +9,7 @@ class Caller;
 // What an account has of an item. What is worn or in use is part of its bag, too, but is neither
 // counted nor paid with.
 struct ItemStack {
-  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level)
+  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp)
 
   bool IsWorn() const { return Grid > 0; }
 
@@ -18,15 +18,18 @@ struct ItemStack {
   double Amount = 1;
   int Grid = 0;  // where it is worn, by the numbers below
   int Level = 0;
+  double Exp = 0;  // on the way to the next one
 };
 constexpr int kWeaponInHand = 1;
 constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }
 constexpr int GridOfBody(int type, int place) { return 100 + 10 * type + place; }
+constexpr int GridOfRune(int companion, int slot) { return 10 * companion + slot; }
 
 const std::vector<ItemStack>& StacksOf(Caller& me);
 ItemStack* FindStack(Caller& me, double Uid);
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
 void RemoveStack(Caller& me, double Uid);
+void TakeFrom(Caller& me, double Uid, double count);  // there are so many
 
 // Others give and take by Caller::Give and Pay, which also know the currencies.
 void GiveItem(Caller& me, int ItemId, double count);

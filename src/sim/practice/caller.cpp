@@ -85,9 +85,8 @@ void Caller::AddExp(double amount) {
 }
 
 void Caller::Give(int ItemId, double count) {
-  constexpr int kExp = 1009, kStamina = 1013;
-  if (ItemId == kExp) return AddExp(count);
-  if (ItemId == kStamina) return Add("Strength"_n, count);
+  if (ItemId == ItemRow::kExp) return AddExp(count);
+  if (ItemId == ItemRow::kStamina) return Add("Strength"_n, count);
   if (const int companion = CompanionOfCard(ItemId)) {
     return Recruit(*this, companion, ItemRow::kTable.At(ItemId).Param2);
   }
@@ -96,13 +95,13 @@ void Caller::Give(int ItemId, double count) {
 }
 
 bool Caller::Pay(const GrowthStep& step) {
-  constexpr int kDiamonds = 1002, kNoDiamonds = 108;
+  constexpr int kNoDiamonds = 108;
   if (!step.barrier.empty()) return Refuse(step.barrier), false;
   for (const Reward& part : step.price) {
     const Name currency = objdata::CurrencyOf(part.item.Int());
     const double has = currency.Empty() ? CountItem(*this, part.item.Int()) : Get(currency);
     if (has >= part.Amount) continue;
-    part.item.Int() == kDiamonds ? Refuse(kNoDiamonds) : Refuse(part.item->name + "不足");
+    part.item.Int() == ItemRow::kDiamonds ? Refuse(kNoDiamonds) : Refuse(part.item->name + "不足");
     return false;
   }
   for (const Reward& part : step.price) {

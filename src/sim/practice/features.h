@@ -28,11 +28,12 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);
   FEATURE(Rooms);
-  FEATURE(Stages);
   FEATURE(Story);
   FEATURE(Unlock);
+  FEATURE(Weapons);
   FEATURE(Wizard);
 #undef FEATURE
 }

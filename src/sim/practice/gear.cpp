@@ -6,8 +6,10 @@
 #include "combat/buff/buffRow.h"
 #include "feature/gearRows.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/weaponRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -58,6 +60,20 @@ void AddMedals(const Wearer& who, Gear& gear) {
     }
   }
   if (!gains.empty()) gear["潜力"] = gains;
+}
+
+void AddWeapon(const Wearer& who, Gear& gear) {
+  const int level = who.companion["WeaponEnhanceLv"_n].Int();
+  if (level > 0) gear["武器"] = GainsOfWeapon(level);
+}
+
+void AddRunes(const Wearer& who, Gear& gear) {
+  const std::vector<const ItemStack*> runes = RunesOf(who.me, who.id);
+  AttributeGains gains = GainsOfSuits(KindsOf(runes));
+  for (const ItemStack* const rune : runes) {
+    std::ranges::copy(GainsOfRune(rune->ItemId, rune->Level), std::back_inserter(gains));
+  }
+  if (!gains.empty()) gear["符文"] = gains;
 }
 
 // ---- What its player wears for all
@@ -138,8 +154,8 @@ void AddBodies(const Wearer& who, Gear& gear) {
 
 // ---- All together
 
-constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {AddRank, AddStars, AddMedals,
-                                                               AddGenes, AddBodies};
+constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {
+    AddRank, AddStars, AddMedals, AddWeapon, AddRunes, AddGenes, AddBodies};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;
@@ -172,6 +188,10 @@ Effects EffectsOf(Caller& me) {
   }
   for (const auto* const tier : BodyTiers(me)) {
     if (tier->BuffId) add(tier->BuffId, 1);
+  }
+  const std::vector<int> runes = KindsOf(RunesOf(me, me.role["UseMid"_n].Int()));
+  for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
+    if (std::cmp_equal(suit.CountIn(runes), suit.Runes.size())) add(suit.Effect, 1);
   }
   return effects;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <span>
 
 #include "core/tableTools.h"
 #include "core/text.h"
@@ -88,7 +89,7 @@ std::vector<Table> Ranked(PracticeServer& server) {
   return infos;
 }
 
-Table PeopleInfo(const std::vector<Caller*>& people) {
+Table PeopleInfo(std::span<Caller* const> people) {
   Table infos;
   for (const Caller* const each : people) {
     Table info = table::clone(each->role);
@@ -135,8 +136,13 @@ void s_search_guild(Caller& me, const std::string& GuildName) {
 void s_get_guild_member_list(Caller& me, int GuildUid, int Page) {
   const Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
+  constexpr std::size_t kMostInAMessage = 100;  // all pages follow from that one on
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  me.Send("c_get_guild_member_list"_n, {GuildUid, Page, members.size(), PeopleInfo(members)});
+  Page = std::max(Page, 1);
+  do {
+    me.Send("c_get_guild_member_list"_n,
+            {GuildUid, Page, members.size(), PeopleInfo(PageOf(members, Page, kMostInAMessage))});
+  } while (Page++ * kMostInAMessage < members.size());
 }
 
 // ---- Coming and going

@@ -54,8 +54,7 @@ void s_excavate_money(Caller& me) {
   const AlchemyRow& row = MakeMoney(me);
   double& money = me.State<HomeTown>().Money;
   if (!HomeBuildingLevel(me, BuildingRow::kAlchemy) || money < 1) return me.Refuse();
-  constexpr int kMoney = 1001;
-  me.Give(kMoney, money);
+  me.Give(ItemRow::kMoney, money);
   me.Send("c_excavate_money"_n, {std::exchange(money, 0), row.CT});
 }
 

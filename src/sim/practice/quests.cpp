@@ -47,9 +47,10 @@ struct QuestBook {
   LASTS(QuestBook, open, finished, ring, step, day, liveness, weekLiveness, emptied)
 
   explicit QuestBook(const Caller& me) {
-    for (const QuestRow& row : QuestRow::kTable) {
-      if (row.TaskType != TASK_TYPE_MAIN || !me.role["AllOpen"_n]) continue;
-      if (row.Cond.front().Type != "完成剧情") finished.insert(row.id);
+    const Value& first = me.role["FirstQuest"_n];
+    for (const QuestRow* row = first ? QuestRow::kTable.Find(first) : nullptr; row;) {
+      row = row->Pre.Find();
+      if (row && !finished.insert(row->id).second) return;
     }
   }
 
@@ -166,7 +167,6 @@ void Count(Caller& me, Quest& quest, std::string_view condition, int id, int cou
 
 // What its hand-in takes, or when it is possible.
 bool MayHandIn(Caller& me, const Quest& quest) {
-  constexpr int kMoney = 1001;
   if (quest.status == TASK_STATUS_SUB) return true;
   if (quest.status != TASK_STATUS_HAS) return false;
   const QuestRow::Target& target = quest.row->Cond.front();
@@ -174,7 +174,7 @@ bool MayHandIn(Caller& me, const Quest& quest) {
   if (target.Type == "装备上交") return me.Pay(target.Id, target.Count);
   if (target.Type != "金币上缴") return false;
   const auto gold = LoopQuests::kTable->GetGold(target.Count, me.Get("Level"_n));
-  return gold && me.Pay(kMoney, *gold);
+  return gold && me.Pay(ItemRow::kMoney, *gold);
 }
 
 void Finish(Caller& me, Quest& quest) {

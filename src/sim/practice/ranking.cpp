@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
 namespace {

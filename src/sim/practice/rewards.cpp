@@ -1,8 +1,6 @@
 // What logging in, achievements and activities bring. All of it is claimed in one way. What needs a
 // payment is not offered.
 
-#include "sim/practice/rewards.h"
-
 #include <algorithm>
 
 #include "base/const.h"
@@ -19,11 +17,12 @@
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/stages.h"
+#include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-constexpr int kDiamonds = 1002;
 constexpr int kSoldOut = 1176;  // in feedback_cfg
 constexpr int kTargetType = 1;
 
@@ -36,14 +35,9 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, stars, clears, signDays, signMonth, loginDay)
-
-  explicit Ledger(Caller& me) {
-    for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
-  }
+  LASTS(Ledger, taken, clears, signDays, signMonth, loginDay)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
-  std::map<int, int> stars;                    // of each stage, the best
   std::map<int, int> clears;                   // by type of stage
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
@@ -81,6 +75,14 @@ double CountCompanions(Caller& me, Name attribute, double least) {
     count += one[attribute].Number() >= least;
   }
   return count;
+}
+
+double BestOfCompanions(Caller& me, Name attribute) {
+  double best = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    best = std::max(best, one[attribute].Number());
+  }
+  return best;
 }
 
 double Clears(Caller& me, int type) {
@@ -135,6 +137,18 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryById",
      [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+    {"GetMercenaryWeaponMaxEnhance",
+     [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
+    {"GetMercenaryRuneNum",
+     [](Caller& me, const Value& what) {
+       const RuneCounts counts = CountRunes(me);
+       return what == "套装" ? counts.mostOfSuit : counts.all;
+     }},
+    {"GetRuneMaxEhance", [](Caller& me, const Value&) { return CountRunes(me).bestLevel; }},
+    {"IsInsertRuneNum", [](Caller& me, const Value&) { return CountRunes(me).all; }},
+    {"IsInsertRuneNumBySingleMercenary",
+     [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
+    {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
     {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
@@ -143,9 +157,7 @@ constexpr Measured kMeasured[] = {
     {"CurValue", CountOf},
     {"GetCount", CountOf},
     {"IsFinishChapterStage",
-     [](Caller& me, const Value& id) {
-       return me.State<Ledger>().stars.contains(id.Int()) ? 1.0 : 0.0;
-     }},
+     [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
 
 double MeasureOf(Caller& me, Name word, const Value& value) {
@@ -180,6 +192,7 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
+  if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return word == "GetMercenaryMinLevel"_n || me.role[word] ||
          std::ranges::count(kMeasured, word.Text(), &Measured::word);
 }
@@ -440,7 +453,7 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
     return me.Refuse();
   }
   if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
-  if (!me.Pay(kDiamonds, offer->Cost)) return;
+  if (!me.Pay(ItemRow::kDiamonds, offer->Cost)) return;
   Claim(me, "offer", offer->id, true, {offer->Item});
   me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
   me.Send("c_seven_act_buy"_n, {Day, Number});
@@ -508,20 +521,11 @@ void TellAll(Caller& me) {
 }
 
 void CountWin(Caller& me, const StageWon& won) {
-  Ledger& ledger = me.State<Ledger>();
-  int& best = ledger.stars[won.stage.id];
-  best = std::max(best, won.stars);
-  ++ledger.clears[won.stage.type];
+  ++me.State<Ledger>().clears[won.stage.type];
   TellGoals(me);
 }
 
 }  // namespace
-
-double StarsOf(Caller& me) {
-  double sum = 0;
-  for (const auto& [id, stars] : me.State<Ledger>().stars) sum += stars;
-  return sum;
-}
 
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);

@@ -88,7 +88,7 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
-  constexpr int kSweeping = 12;  // in openfunc_cfg
+  constexpr int kSweeping = 12;                                           // in openfunc_cfg
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
@@ -140,14 +140,13 @@ void EndDuel(Caller& me, const Args& fields) {
 }
 
 void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
-  constexpr int kDiamonds = 1002;
   if (!me.run || me.run->revivals >= me.run->stage->RebornTimes.value_or(0)) return me.Refuse();
   SharedStage* const shared = me.run->shared.get();
   const ObjUid uid = ToObjUid(me.Uid());
   if (shared && !shared->MayRevive(uid)) return me.Refuse();
   const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();
   const std::size_t time = std::min<std::size_t>(me.run->revivals + 1, prices.Count());
-  if (!me.Pay(kDiamonds, prices[time].Number())) return;
+  if (!me.Pay(ItemRow::kDiamonds, prices[time].Number())) return;
   ++me.run->revivals;
   if (shared) return shared->Revive(uid);
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
@@ -157,6 +156,12 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
   if (!me.run) return me.Refuse();
   me.server.TellMissed(me);
   me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
+}
+
+void KeepStars(Caller& me, const StageWon& won) {
+  int& best = me.State<ClearedStages>().stars[won.stage.id];
+  best = std::max(best, won.stars);
+  s_chapterstage_list(me);
 }
 
 }  // namespace
@@ -178,17 +183,22 @@ void TellStage(Caller& me, bool isReconnect) {
                               me.run->DramaId, isReconnect ? 1 : 0});
 }
 
+const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }
+
+double StarsOf(Caller& me) {
+  double sum = 0;
+  for (const auto& [id, stars] : StageStars(me)) sum += stars;
+  return sum;
+}
+
 void WinStage(Caller& me, int stars) {
   if (std::exchange(me.run->isOver, true)) return;
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, 1, StageRow::kStars);
-  int& best = me.State<ClearedStages>().stars[row.id];
-  best = std::max(best, stars);
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
   for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
   if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
-  s_chapterstage_list(me);
   me.server.Raise(me, StageWon{row, stars});
 }
 
@@ -210,5 +220,6 @@ void AnswerStages(PracticeServer& server) {
     server.Answer(request, LeaveStage);
   }
   server.OnLogin(s_chapterstage_list);
+  server.On(KeepStars);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { s_chapterstage_list(me); });
 }

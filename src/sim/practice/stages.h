@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 class Caller;
 struct StageRow;
 
@@ -7,3 +9,6 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId = 0);
 void WinStage(Caller& me, int stars);  // the one that it is in
 // That its client has to run. A client that does so already goes on.
 void TellStage(Caller& me, bool isReconnect);
+
+const std::map<int, int>& StageStars(Caller& me);  // the best of each stage that it has won
+double StarsOf(Caller& me);                        // all of them

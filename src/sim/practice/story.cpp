@@ -43,6 +43,13 @@ void TellStory(Caller& me) {
   me.Send("c_dramastage_list"_n, {chapters});
 }
 
+void EnterTown(Caller& me, const StoryGroup& chapter, Name message, const Args& fields) {
+  me.LeaveScene();
+  me.Send(message, fields);
+  const StoryRow& first = *chapter.Dramas.front();
+  me.Appear({first.X.value_or(0), first.Y.value_or(0)});
+}
+
 void s_enter_mini_city(Caller& me, int ChapterId) {
   const StoryGroup* const next = NextChapter(me);
   if (!me.IsInCity() || !next || next->ChapterId != ChapterId) return me.Refuse();
@@ -80,10 +87,15 @@ void GoBack(Caller& me) {
     story.chapter = 0;
     return me.EnterCity();
   }
-  me.LeaveScene();
-  me.Send("c_enter_mini_city"_n, {1, chapter->ChapterId});
-  const StoryRow& first = *chapter->Dramas.front();
-  me.Appear({first.X.value_or(0), first.Y.value_or(0)});
+  EnterTown(me, *chapter, "c_enter_mini_city"_n, {1, chapter->ChapterId});
+}
+
+bool VisitChapter(Caller& me, int ChapterId, int DramaId) {
+  const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
+  if (!me.IsInCity() || !chapter) return false;
+  me.State<Story>().chapter = ChapterId;
+  EnterTown(me, *chapter, "c_enter_mini_city_gm"_n, {ChapterId, DramaId});
+  return true;
 }
 
 void AnswerStory(PracticeServer& server) {

@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
+#include "sim/practice/story.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -43,12 +44,20 @@ bool RaiseLevel(Caller& me, const std::vector<int>& numbers) {
   return exp > 0;
 }
 
+// A chapter, and perhaps the only cut-scene that is to begin there.
+bool GoIntoStory(Caller& me, const std::vector<int>& numbers) {
+  if (numbers.empty() || numbers.size() > 2) return false;
+  return VisitChapter(me, numbers[0], numbers.size() > 1 ? numbers[1] : 0);
+}
+
 struct Command {
   std::string_view name;
   bool (*run)(Caller& me, const std::vector<int>& numbers);
 };
-constexpr Command kCommands[] = {
-    {"$item", GiveItems}, {"$cloneitem", GiveItems}, {"$level", RaiseLevel}};
+constexpr Command kCommands[] = {{"$item", GiveItems},
+                                 {"$cloneitem", GiveItems},
+                                 {"$level", RaiseLevel},
+                                 {"$story", GoIntoStory}};
 
 void s_wizcmd(Caller& me, const std::string& Cmd) {
   if (EnvConst().IsRelease()) return;

@@ -2,8 +2,6 @@
 
 #include "world/object/clsSceneObj.h"
 
-inline constexpr int kMoneyItem = 1001, kExpItem = 1009;
-
 // An item, money or experience that the dead have left. It lies for a while, then flies to the
 // hero.
 class clsItemObj : public clsSceneObj {

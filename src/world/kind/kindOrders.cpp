@@ -27,10 +27,10 @@ std::vector<Table> PickupOcis(const Value& dropList, const Value& moneyList, con
     }
   }
   for (const auto& [place, amount] : moneyList) {
-    ocis.push_back({{"ItemId", kMoneyItem}, {"ShapeId", kMoneyShape}, {"Money", amount}});
+    ocis.push_back({{"ItemId", ItemRow::kMoney}, {"ShapeId", kMoneyShape}, {"Money", amount}});
   }
   for (const auto& [place, amount] : expList) {
-    ocis.push_back({{"ItemId", kExpItem}, {"ShapeId", kExpShape}, {"Exp", amount}});
+    ocis.push_back({{"ItemId", ItemRow::kExp}, {"ShapeId", kExpShape}, {"Exp", amount}});
   }
   if (ocis.size() > kMostPickups) ocis.resize(kMostPickups);
   return ocis;

@@ -86,9 +86,10 @@ std::shared_ptr<const EffectStart> ReadEffectStart(RowReader& in, bool isFx) {
 }
 
 struct StandInRecord {
-  void Read(RowReader& in) { FIELDS(in, Animation, Attack); }
+  void Read(RowReader& in) { FIELDS(in, Animation, Undrawn, Attack); }
 
   NameMap<AnimationRecord> Animation;
+  std::vector<Name> Undrawn;
   std::optional<AnimationRecord> Attack;
 };
 
@@ -200,6 +201,7 @@ void ModelDescription::Read(RowReader& in) {
   for (auto& [name, record] : StandIn.Animation) {
     if (!Animation.Has(name)) Animation[name] = std::move(record);
   }
+  undrawn = std::move(StandIn.Undrawn);
   standInAttack = std::move(StandIn.Attack);
   if (const AnimationRecord* body = Animation.Find("tpose"_n)) radius = RadiusOf(*body);
 
@@ -214,7 +216,7 @@ void CheckAnimations(RowReader& in, Name field, std::span<const Name> names) {
   for (const Name name : names) {
     in.CheckLater(field, [name]() -> std::string {
       for (const ModelDescription& model : ModelDescription::kTable) {
-        if (model.Animation.Has(name)) return {};
+        if (model.Animation.Has(name) || std::ranges::count(model.undrawn, name)) return {};
       }
       return "no model has the animation " + name.Str();
     });

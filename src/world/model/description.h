@@ -87,9 +87,10 @@ struct ModelDescription {
   NameMap<AnimationRecord> Animation;
   // StandIn.Attack: for the animations that skills ask for and that are not listed at all.
   std::optional<AnimationRecord> standInAttack;
+  std::vector<Name> undrawn;     // some of these, which are known to be missing
   std::optional<double> radius;  // of the owner: the last idle key of "tpose" tells it
 };
 
-// For rows that name animations which no skill plays: the table check tells of one that no model
+// For rows that name animations which have to be there: the table check tells of one that no model
 // has.
 void CheckAnimations(RowReader& in, Name field, std::span<const Name> names);

@@ -20,6 +20,23 @@ clsSceneObj* FindObj(ObjUid uid) { return AsSceneObj(FindSceneObj(uid).Get()); }
 
 clsSceneObj* BoundHero() { return AsSceneObj(global().Hero.Get()); }
 
+namespace {
+
+clsSceneObj* FindByRow(ObjKind kind, int Id) {
+  clsSceneObj* found = nullptr;
+  if (!Cur3DScene()) return found;
+  ForEachObj(*Cur3DScene(), [&](clsSceneObj& object) {
+    if (!found && object.GetObjKind() == kind && object.GetByName("Id"_n) == Id) found = &object;
+  });
+  return found;
+}
+
+}  // namespace
+
+clsSceneObj* GetNpcById(int Id) { return FindByRow(ObjKind::Npc, Id); }
+
+clsSceneObj* GetMonsterById(int Id) { return FindByRow(ObjKind::Monster, Id); }
+
 clsSceneObj::clsSceneObj(ObjKind kind) : m_Kind(kind) {
   SetNoHurt__Slient(false);  // each missile asks, and an unset variable looks for a rule
   AddCompObj<clsActionComp>(*this);

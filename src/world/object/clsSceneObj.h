@@ -268,6 +268,8 @@ class clsSceneObj : public clsBaseSceneObj, public ObjHooks {
 // Of the current scene, or none.
 clsSceneObj* FindObj(ObjUid uid);
 clsSceneObj* BoundHero();
+clsSceneObj* GetNpcById(int Id);  // the first of that row
+clsSceneObj* GetMonsterById(int Id);
 // None for what is no scene object of this room.
 inline clsSceneObj* AsSceneObj(clsBaseSceneObj* object) {
   return dynamic_cast<clsSceneObj*>(object);

@@ -206,8 +206,9 @@ TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   Begin(900);
   clsBaseFighter& rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
   EXPECT_FALSE(Hero().IsAutoFightting() || rival.IsAutoFightting());
-  ASSERT_TRUE(FramesUntil([] { return Hero().IsAutoFightting(); }));
-  constexpr int kKnockedDown = 1019;
+  ASSERT_TRUE(FramesUntil([&] { return Hero().IsAutoFightting() && rival.IsAutoFightting(); }));
+  constexpr int kKnockedDown = 1019, kSafeWhileDown = 1020;
+  EXPECT_TRUE(Hero().HasBuff(kSafeWhileDown) && rival.HasBuff(kSafeWhileDown));
   rival.GetBuffMgr().AddBuff(kKnockedDown);
   Hero().GetAutoFight()->LockNearestEnemy(0);
   EXPECT_NE(Hero().targets.GetRemindEnemy(), &rival);

@@ -29,15 +29,18 @@ TEST_F(BattleInput, EachKeyCastsItsSkill) {
   }
 }
 
-TEST_F(BattleInput, NobodyStrikesDuringTheCountOfADuel) {
+TEST_F(BattleInput, NobodyStrikesOrWalksDuringTheCountOfADuel) {
   LogIn();
   global().AutoFlag = true;
-  Begin(109);
+  const Vec3 start = Begin(109).GetPosition();
+  Key(Const::VK_W, true);
   while (!CurBattle()->m_IsStartArenaFighting) {
+    ASSERT_EQ(SkillCast(), 0);
+    ASSERT_EQ(Hero().GetPosition(), start);
     Key(Const::VK_H, true);
     Key(Const::VK_H, false);
-    ASSERT_EQ(SkillCast(), 0);
   }
+  Key(Const::VK_W, false);
   EXPECT_TRUE(FramesUntil([] { return SkillCast() != 0; }));
 }
 

@@ -308,6 +308,12 @@ TEST_F(EffectTest, AStunNeedsALevelForArmourAndForInvulnerability) {
   EXPECT_FALSE(stuns("2", *far));
 }
 
+TEST_F(EffectTest, AHitThatReachesFurtherIsOfItsAttackersKind) {
+  Stage("范围伤害(990001, 600, 1, 1); 范围受击(600, 30)");
+  Cast();
+  EXPECT_THAT(log, Not(Contains(HasSubstr("攻击类型"))));
+}
+
 TEST_F(EffectTest, AChainCostsOnceAndComesToItsCasterLast) {
   Stage("");
   Give(Hero(), {{"Hp", 50}, {"Op", 50}, {"OpTimeRe", 0}});

@@ -1,3 +1,4 @@
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/hud/hudFixture.h"
 #include "combat/skill/skillInfo.h"
@@ -106,6 +107,131 @@ TEST_F(CharacterTest, TheGunnerHitsFromAfarWithEveryButton) {
   }
 }
 
+TEST_F(CharacterTest, TheIceBladesComeHomeThroughTheEnemyAndFeedAShield) {
+  PlayAs(35003);
+  clsMonster& dummy = SpawnDummy({0, 280});
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double withoutBlades = Dealt(dummy, kThird, 0, 15);
+  Dealt(dummy, kFirst);
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(4));
+  EXPECT_GT(Dealt(dummy, kThird), 2 * withoutBlades);
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(1));
+  EXPECT_TRUE(Hero().HasBuff(10066));
+}
+
+TEST_F(CharacterTest, TheShieldDrinksTheSparksOfHerBlowsAndBurstsAtItsEnd) {
+  clsPlayer& hero = PlayAs(35008);
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}});
+  Dealt(dummy, kSecond);
+  Dealt(dummy, kFirst);
+  EXPECT_EQ(hero.GetBuffMgr().GetBuffById(10034)->args.AbsorbValue, hero.GetMaxHp() * 0.23);
+  const double before = dummy.GetHp();
+  Seconds(5);
+  EXPECT_LT(dummy.GetHp(), before);
+}
+
+TEST_F(CharacterTest, TenCrystalsRecastTheSwordAndAreSpentWithIt) {
+  clsPlayer& hero = PlayAs(35011);
+  const auto crystals = [&] { return hero.GetBuffMgr().GetBuffMergeCountById(1223); };
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double plain = Dealt(dummy, kAttack);
+  for (int blow = 2; blow <= 10; ++blow) Dealt(dummy, kAttack);
+  EXPECT_EQ(crystals(), 10);
+  EXPECT_GT(Dealt(dummy, kAttack), 1.1 * plain);
+  Hold(kFinal);
+  EXPECT_TRUE(hero.HasBuff(1225));
+  Seconds(11);
+  EXPECT_EQ(crystals(), 0);
+}
+
+TEST_F(CharacterTest, TheLongerTheSeriesTheHarderTheBurningSwordStrikes) {
+  PlayAs(35016);
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}});
+  const double plain = Dealt(dummy, kAttack);
+  for (int hit = 0; hit < 60; ++hit) CombatDataOf(&Hero())->UpdataCombat();
+  EXPECT_NEAR(Dealt(dummy, kAttack), 1.4 * plain, 1);
+  for (const int step : {1305, 1306}) {
+    Hold(kFirst);
+    EXPECT_EQ(SkillCast(), step);
+    Seconds(0.5);
+  }
+}
+
+TEST_F(CharacterTest, StardustFallsAsStarsAndAFriendGetsABlessing) {
+  PlayAs(35019);
+  clsMonster& dummy = SpawnDummy({0, 450});
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double withoutDust = Dealt(dummy, kFirst, 0, 16);
+  for (int blow = 0; blow < 4; ++blow) Dealt(dummy, kAttack, 0, 0.9);
+  EXPECT_GT(Dealt(dummy, kFirst), 1.4 * withoutDust);
+
+  clsMonster& pal = SpawnDummy({0, -300});
+  pal.SetCamp(Hero().GetCamp());
+  Dealt(dummy, kThird);
+  EXPECT_TRUE(std::ranges::any_of(std::array{1007, 1008, 1009, 1010},
+                                  [&](int blessing) { return pal.HasBuff(blessing); }));
+}
+
+TEST_F(CharacterTest, TheFistsLiftAnEnemyAndCarryOneAlong) {
+  const Vec3 start = PlayAs(35007).GetPosition();
+  const clsMonster& lifted = SpawnDummy({0, 200});
+  Hold(kFirst);
+  EXPECT_TRUE(FramesUntil([&] { return lifted.GetPosition().y > 140; }, 15));
+  Seconds(2);
+
+  clsMonster& carried = SpawnDummy({0, 200});
+  Hero().SetPosition(start);
+  carried.SetPosition(Hero().PointAhead(200));
+  Hold(kThird);
+  EXPECT_TRUE(FramesUntil([&] { return carried.GetState() == ActState::Caught; }, 10));
+  Seconds(1.5);
+  EXPECT_GT(GroundDistance(carried.GetPosition(), start), 600);
+  EXPECT_GT(GroundDistance(Hero().GetPosition(), start), 400);
+}
+
+TEST_F(CharacterTest, AnotherBladeThanTheLastOneDeepensTheDamage) {
+  const clsPlayer& hero = PlayAs(35006);
+  const clsMonster& dummy = SpawnDummy();
+  for (const auto& [blade, deepened, isHasty] :
+       {std::tuple{kAttack, 1, true}, {kAttack, 1, false}, {kThird, 2, true}, {kSecond, 3, true}}) {
+    Dealt(dummy, blade);
+    EXPECT_EQ(hero.GetBuffMgr().GetBuffMergeCountById(1052), deepened);
+    EXPECT_EQ(hero.HasBuff(1054), isHasty);
+  }
+  EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(2)) << "her image";
+}
+
+TEST_F(CharacterTest, FireBurnsWhomTheSpearStrikesAndThunderLeapsOn) {
+  PlayAs(35009);
+  clsMonster &near = SpawnDummy({0, 240}), &far = SpawnDummy({600, 500});
+  Give(near, {{"NotHitBack", true}});
+  Dealt(near, kAttack);
+  EXPECT_FALSE(near.HasBuff(10079));
+  Hero().AddOwnBuff(10077);
+  Dealt(near, kAttack);
+  EXPECT_TRUE(near.HasBuff(10079));
+
+  EXPECT_EQ(far.GetHp(), far.GetMaxHp());
+  Hero().AddOwnBuff(10078);
+  EXPECT_GT(Dealt(far, kAttack), 0);
+}
+
+TEST_F(CharacterTest, BloodPaysForMarksAndTheRingSpendsThemAll) {
+  clsPlayer& hero = PlayAs(35004);
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double unmarked = Dealt(dummy, kSecond, 0, 11);
+  for (int cast = 0; cast < 2; ++cast) Dealt(dummy, kFirst, 0, 10);
+  EXPECT_EQ(hero.GetHp(), hero.GetMaxHp() * 0.9);
+  EXPECT_TRUE(hero.HasBuff(10016)) << "one for each cast, and one for the blood";
+  EXPECT_GT(Dealt(dummy, kSecond), 1.8 * unmarked);
+  EXPECT_FALSE(hero.HasBuff(10014));
+  EXPECT_GT(hero.GetHp(), hero.GetMaxHp() * 0.95);
+}
+
 TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   PlayAs(35005).SetHp(1000);
   clsMonster &near = SpawnDummy({0, 800}), &far = SpawnDummy({0, 1600}), &foe = SpawnDummy();
@@ -161,6 +287,21 @@ TEST_F(CharacterTest, TheHeroOfThePrologueBlinksToItsTargetAndDashesThreeTimes) 
     EXPECT_EQ(SkillCast(), step);
     Seconds(0.45);
   }
+}
+
+TEST_F(CharacterTest, TheAbyssSeizesTheThreeNearestAndRepeatsTheLastSkill) {
+  PlayAs(35022);
+  const clsMonster& nearest = SpawnDummy({0, 300});
+  const clsMonster &left = SpawnDummy({400, 200}), &right = SpawnDummy({-400, 200});
+  const clsMonster& farthest = SpawnDummy({0, 700});
+  const double withoutEcho = Dealt(nearest, kSecond, 0, 16);
+  for (const clsMonster* const seized : {&nearest, &left, &right}) {
+    EXPECT_LT(seized->GetHp(), seized->GetMaxHp());
+    EXPECT_LT(GroundDistance(seized->GetPosition(), Hero().GetPosition()), 250);
+  }
+  EXPECT_EQ(farthest.GetHp(), farthest.GetMaxHp());
+  Dealt(nearest, kFirst);
+  EXPECT_GT(Dealt(nearest, kSecond), 2 * withoutEcho);
 }
 
 TEST_F(CharacterTest, TheSecondFormHasItsOwnRigAndSkillsForAWhile) {

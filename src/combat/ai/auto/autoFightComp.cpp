@@ -17,15 +17,23 @@
 
 namespace {
 
+constexpr int kFramesToRun = 6;  // of a state, from one run of the rules to the next
+
+// Whoever is a frame ahead in a duel staggers the other, and so stays ahead. That is drawn anew
+// each time.
+int DrawHesitation() {
+  return stage::IsAsyncArenaStage() ? host().time.Random(0, kFramesToRun - 1) : 0;
+}
+
 constexpr HudButton kButtonOfCmd[] = {HudButton::BaseSkill,   HudButton::FirstSkill,
                                       HudButton::SecondSkill, HudButton::ThirdSkill,
                                       HudButton::FinalSkill,  HudButton::FetterSkill};
 
-void CastAsOpponent(clsPlayer& opponent, SkillSlot slot) {
+void CastInDuel(clsPlayer& duellist, SkillSlot slot) {
   if (slot == SkillSlot::CaptainSkill) return;  // no companion calls on it
-  if (opponent.progress.IsCmdEnd() && !opponent.IsActionComplete()) return;
-  if (CombatMgr::CastSkill(opponent, slot) == CombatMgr::CastResult::NotNow) {
-    opponent.casting.m_NextSkill = slot;
+  if (duellist.progress.IsCmdEnd() && !duellist.IsActionComplete()) return;
+  if (CombatMgr::CastSkill(duellist, slot) == CombatMgr::CastResult::NotNow) {
+    duellist.casting.m_NextSkill = slot;
   }
 }
 
@@ -49,13 +57,15 @@ clsAutoFightComp::clsAutoFightComp(clsPlayer& owner, Name rules)
     : Comp(owner),
       context{owner, *this},
       m_Owner(owner),
-      m_SubCheckers(AutoSubChecker::kTable.Find(rules)) {
+      m_SubCheckers(AutoSubChecker::kTable.Find(rules)),
+      m_Hesitation(DrawHesitation()) {
   if (!m_SubCheckers) Fail("没找到SubChecker" + rules.Str());
 }
 
 void clsAutoFightComp::OnUpdate() {
-  constexpr int kFramesToRun = 6;
-  if (m_bStop || m_Owner.GetActionComp().GetCurFrame() % kFramesToRun != 0) return;
+  const int frame = m_Owner.GetActionComp().GetCurFrame();
+  if (m_bStop || frame % kFramesToRun != m_Hesitation) return;
+  m_Hesitation = DrawHesitation();
   m_CmdAction |= m_IsUsingSkill;
   if (m_Owner.IsIdle()) OnActionComplete();  // the press has come to nothing
   m_Pass.Run(m_SubCheckers->rules, context);
@@ -105,7 +115,8 @@ void clsAutoFightComp::UseSkillGroup() {
 void clsAutoFightComp::PressAimedCmd() {
   const std::optional<SkillSlot> cmd = std::exchange(m_AimedCmd, std::nullopt);
   if (!cmd) return;
-  if (m_Owner.IsArenaPlayer()) return CastAsOpponent(m_Owner, *cmd);
+  // Buttons would make the hero slower than the other one.
+  if (stage::IsAsyncArenaStage()) return CastInDuel(m_Owner, *cmd);
   clsBattleTouchMgr* const touches = CurTouchMgr();
   if (!touches || touches->Hero() != &m_Owner) return;
   m_IsUsingSkill = true;

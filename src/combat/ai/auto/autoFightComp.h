@@ -58,6 +58,7 @@ class clsAutoFightComp : public Comp<CompType::AutoFight, clsPlayer> {
   clsPlayer& m_Owner;
   const AutoSubChecker* const m_SubCheckers;
   AiRulePass m_Pass;
+  int m_Hesitation;  // frames
   bool m_bStop = false;
 
   Commands m_Cmds;

@@ -56,7 +56,7 @@ void clsArenaMercenaryIcon::OnUpdate() {
   m_Icon->SetDrawFlag(hasFallen ? DrawFlag::Grey : DrawFlag::Normal);
   m_DeadIcon->SetVisible(hasFallen);
   m_CountLab->SetVisible(!hasFallen && GetCountTime() > 0);
-  m_CountLab.Show(static_cast<int>(std::ceil(GetCountTime())));
+  m_CountLab.Show(Value(std::ceil(GetCountTime())).Int());
   if (hasFallen) PlayFlash(false);
 }
 

@@ -18,18 +18,12 @@
 
 namespace {
 
-// The keys of the buttons that a stage offers, and the widget of each key.
-struct ButtonSetRow {
-  static const RowTable<ButtonSetRow> kTable;
-  void Read(RowReader& in) { in.Convert(in.Here(), keys); }
-  std::vector<Name> keys;
-};
+// The widget of each key of a button.
 struct ButtonNames {
   static const OneRow<ButtonNames> kTable;
   void Read(RowReader& in) { in.Convert(in.Here(), widgets); }
   NameMap<Name> widgets;
 };
-const RowTable<ButtonSetRow> ButtonSetRow::kTable("setting/stage/stage_cfg", "ButtonTypeCfg");
 const OneRow<ButtonNames> ButtonNames::kTable("setting/stage/stage_cfg", "ButtonNameCfg");
 
 const Name kHiddenAtFirst[] = {
@@ -164,7 +158,7 @@ void BattleHud::OnHide() {
 
 void BattleHud::ShowStageButton(const StageRow& stage) {
   if (!BaseUI()) return;
-  ShowButtonSet(stage.ButtonType);
+  ShowButtonSet(stage.ButtonType.Find());
   ShowNode("TeamSkillBtn"_n, false);
   if (Find("DpsBtn"_n)->IsVisible()) meter.UpdateDpsFrame();
   secret.Show(stage.Traits().info);
@@ -180,8 +174,7 @@ void BattleHud::ShowStageButton(const StageRow& stage) {
   if (m_Scene.IsLoadingOver()) arena.IniitArenaInfo();
 }
 
-void BattleHud::ShowButtonSet(int ButtonType) {
-  const ButtonSetRow* const set = ButtonSetRow::kTable.Find(ButtonType);
+void BattleHud::ShowButtonSet(const ButtonSetRow* set) {
   for (const auto& [key, widget] : ButtonNames::kTable->widgets) {
     const Ref<Node> node = widget == "摇杆"_n ? m_Scene.GetJoystick()->GetUiParent() : Find(widget);
     node->SetVisible(set && std::ranges::count(set->keys, key) > 0);

@@ -16,6 +16,7 @@
 class clsCombatScene;
 class clsSceneObj;
 enum class SkillSlot;
+struct ButtonSetRow;
 struct SkillInfo;
 struct StageRow;
 
@@ -101,7 +102,7 @@ class BattleHud {
   clsCompBaseUI* BaseUI() const;
   void ShowFinalSkillCost();
   void SetVisible(bool on);
-  void ShowButtonSet(int ButtonType);
+  void ShowButtonSet(const ButtonSetRow* set);  // or none
   void BattleFieldInit();
 
   clsCombatScene& m_Scene;

@@ -8,7 +8,7 @@
 
 namespace {
 
-int WholeSeconds(double seconds) { return static_cast<int>(std::ceil(seconds)); }
+int WholeSeconds(double seconds) { return Value(std::ceil(seconds)).Int(); }
 
 std::unique_ptr<clsCircleProgress> NewCooldownRing(Name picture, const Ref<Node>& holder) {
   auto ring = std::make_unique<clsCircleProgress>();

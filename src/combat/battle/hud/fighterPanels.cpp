@@ -38,7 +38,7 @@ void clsFighterPanel::OnUpdate() {
   const clsBaseFighter* const fighter = FindFighter(m_Uid);
   const double hp = fighter ? std::max(fighter->GetHp(), 0.0) : 0;
   m_HpBar->SetValue(hp);
-  m_HpLab.Show(static_cast<int>(std::ceil(hp)));
+  m_HpLab.Show(Value(std::ceil(hp)).Int());
   m_Portrait->SetDrawFlag(hp > 0 ? DrawFlag::Normal : DrawFlag::Grey);
   if (!fighter) return;
   if (!std::exchange(m_IsDressed, true)) Dress(*fighter);

@@ -48,7 +48,7 @@ void StageCounters::UpdateCountTime() {
   if (!m_CountTime || m_Hud.Scene().IsPause()) return;  // a stage that rests tells it anew
   const double passed = battleClock().GetTime() - stage::InstMgr().run.CurrentTime;
   const double left = std::max(*m_CountTime - passed, 0.0);
-  const int seconds = static_cast<int>(m_RoundsUp ? std::ceil(left) : math::Round(left));
+  const int seconds = Value(m_RoundsUp ? std::ceil(left) : math::Round(left)).Int();
   m_Clock.Show(seconds);
   m_Hud.secret.UpdateTimeLab(seconds);
 }

@@ -70,23 +70,23 @@ void clsBattleTouchMgr::InitEvent() {
   for (const SkillButton& skill : kSkillButtons) {
     HookButton(skill.button);
     OnKey(skill.key, [this, button = skill.button](bool isDown) {
-      // What bars the buttons does not cover their keys: a pausing frame, or the count of a duel.
       if (!isDown) return OnUp(button, Presses::kByKey, true);
-      const bool waits = stage::Traits().isArenaLike && !Battle().m_IsStartArenaFighting;
-      if (!waits && !AreKeysCovered()) OnDown(button, Presses::kByKey);
+      if (!AreKeysBarred()) OnDown(button, Presses::kByKey);
     });
   }
   for (const HudButton button : kOtherButtons) HookButton(button);
   for (const HudButton tips : kTipsButtons) HookTips(tips);
 }
 
-// A frame that interrupts the battle covers the buttons and the stick, but not their keys.
-bool clsBattleTouchMgr::AreKeysCovered() const {
-  return Battle().loop.IsHeld() || Battle().frames().IsInterrupted();
+// What covers the buttons and the stick does not cover their keys: a frame that interrupts the
+// battle, or the count of a duel.
+bool clsBattleTouchMgr::AreKeysBarred() const {
+  const bool isCounting = stage::Traits().isArenaLike && !Battle().m_IsStartArenaFighting;
+  return isCounting || Battle().loop.IsHeld() || Battle().frames().IsInterrupted();
 }
 
 std::optional<double> clsBattleTouchMgr::GetJoystickDirection() const {
-  return AreKeysCovered() ? std::nullopt : clsTouchMgr::GetJoystickDirection();
+  return AreKeysBarred() ? std::nullopt : clsTouchMgr::GetJoystickDirection();
 }
 
 void clsBattleTouchMgr::BindHero(const Ref<clsBaseSceneObj>& HeroObj) {

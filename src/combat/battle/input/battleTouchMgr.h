@@ -53,7 +53,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
  private:
   bool OnTouchUp(const Touch& touch) override;
   std::optional<double> GetJoystickDirection() const override;
-  bool AreKeysCovered() const;
+  bool AreKeysBarred() const;
 
   void HookButton(HudButton button);
   void HookTips(HudButton tips);

@@ -76,6 +76,7 @@ bool clsTouchMgr::OnTouchDown(const Touch& touch) {
 }
 
 void clsTouchMgr::Pick(const Touch& touch) {
+  if (drama().IsPlaying()) return;
   const auto models = host().world.Pick(touch.x, touch.y);
   clsSceneObj* picked = nullptr;
   m_CurScene->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
@@ -90,7 +91,6 @@ void clsTouchMgr::Pick(const Touch& touch) {
   const ObjKind kind = picked->GetObjKind();
   const int id = picked->GetByName("Id"_n).Int();
   if (scene == "MiniScene") {
-    if (drama().IsPlaying()) return;
     if (kind == ObjKind::Npc) drama().PlayNextnDramaByNpc(id);
     if (kind == ObjKind::Monster) drama().PlayNextnDramaByMonster(id);
   } else if (kind == ObjKind::Npc) {

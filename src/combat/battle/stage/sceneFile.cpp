@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/client.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "record/sheetRows.h"
+#include "screen/scene/mapResRow.h"
 #include "world/model/description.h"
 
 const RowTable<SceneFile> SceneFile::kTable("setting/maps", FilePerRow());
@@ -27,6 +29,23 @@ void CheckAreaIds(RowReader& in, const SceneFile& file, Name list, int entry,
                   const std::vector<int>& ids) {
   for (const int id : ids) {
     if (!file.FindArea(id)) ComplainOf(in, list, entry, "area", id);
+  }
+}
+
+// Monsters that are to appear where nobody can stand. The world is read once for all of them.
+void CheckPlaces(RowReader& in, const std::vector<SceneFile::Monster>& monsters) {
+  if (!in.IsTableCheck()) return;
+  const Closure<bool(const Vec2&)> isBlocked =
+      [scene = in.Key(), grid = std::optional<WalkGrid>()](const Vec2& place) mutable {
+        const MapResRow* const row = MapResRow::kTable.Find(scene);
+        if (!grid) grid = row ? host().world.GridOf(row->fields["MapFile"_n].ToText()) : WalkGrid();
+        return grid->GetBlock(place.x, place.y) != 0;
+      };
+  for (const SceneFile::Monster& monster : monsters) {
+    in.CheckLater("MonsterInfo"_n, [isBlocked, place = monster.spot.centre] {
+      return isBlocked(place) ? "nobody can stand there" : "";
+    });
+    in.lateChecks.back().keys.push_back(monster.BallId);
   }
 }
 
@@ -93,6 +112,7 @@ void SceneFile::Read(RowReader& in) {
   // Monsters that name no area are there from the start.
   if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
 
+  CheckPlaces(in, MonsterInfo);
   for (const Monster& monster : MonsterInfo) {
     CheckAreaIds(in, *this, "MonsterInfo"_n, monster.BallId, {monster.AreaId});
   }

@@ -10,6 +10,9 @@
 const RowTable<StageRow> StageRow::kTable("setting/stage/stage_cfg", "BaseStageCfg");
 const RowTable<ChapterRow> ChapterRow::kTable("setting/stage/stage_cfg", "ChapterStageCfg");
 const RowTable<PeakAttrRow> PeakAttrRow::kTable("setting/stage/stage_cfg", "PeakAttrCfg");
+const RowTable<ButtonSetRow> ButtonSetRow::kTable("setting/stage/stage_cfg", "ButtonTypeCfg");
+
+void ButtonSetRow::Read(RowReader& in) { in.Convert(in.Here(), keys); }
 
 void PeakAttrRow::Read(RowReader& in) {
   in.Key(id);

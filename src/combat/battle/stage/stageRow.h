@@ -43,6 +43,14 @@ struct ChapterRow {
   bool IsShowSweepFrame = false;  // the player is told when they can be swept
 };
 
+// The keys of the buttons that a stage offers.
+struct ButtonSetRow {
+  static const RowTable<ButtonSetRow> kTable;
+  void Read(RowReader& in);
+
+  std::vector<Name> keys;
+};
+
 struct StageDrop {
   void Read(RowReader& in);
 
@@ -108,7 +116,7 @@ struct StageRow {
 
   // ---- HUD
 
-  int ButtonType = 1;
+  Id<ButtonSetRow> ButtonType = 1;
   int WareTime = 2;  // waves
   bool IsWare = false;
   int RunAwayNum = 0;

@@ -39,7 +39,7 @@ std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
     });
     constexpr int kReach = 5;  // levels above the hero's own, with a companion at its side
     const bool isTooHard =
-        place != listed.end() && (*place)->Level > UserMgr().Hero()->GetLevel() + kReach;
+        place != listed.end() && (*place)->Level - kReach > UserMgr().Hero()->GetLevel();
     if (isTooHard && place != listed.begin()) --place;
   }
   return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);

@@ -42,10 +42,7 @@ void StrikeAround(SkillContext& context, double Radius, double Damage, Id<Effect
   ShowOnCaster(context, EffectId, SocketName);
   roster().ForNear(caster.GetPosition(), Radius, [&](clsBaseFighter& target) {
     if (!caster.IsEnemyOf(target, true)) return;
-    HitInfo hit;
-    hit.DamageId = -1;
-    hit.Attacker = &caster;
-    hit.HitPoint = target.sockets.GetCenterPoint();
+    HitInfo hit = CreateHitInfo(caster, target, -1);
     SkillContext blow{caster, target, SkillInfo::None(), hit};
     TakeHp(blow, Damage);
     Stagger(blow, kSlide, kAirUp, kAirAway);

@@ -153,6 +153,7 @@ HitInfo CreateHitInfo(clsBaseFighter& Attacker, clsBaseFighter& Hitter, int Dama
   hit.HitPoint = Hitter.GetPosition();
   hit.PartId = 0;
   hit.DamageId = DamageId;
+  if (hit.AtkType.Empty()) hit.AtkType = Attacker.GetAtkType();
   return hit;
 }
 

@@ -1,0 +1,269 @@
+#include "feature/growth/weaponWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/setting.h"
+#include "combat/battle/frame/frames.h"
+#include "combat/buff/buffRow.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "feature/growth/companionRows.h"
+#include "feature/growth/companionWindow.h"
+#include "feature/growth/weaponRows.h"
+#include "feature/item/itemFrames.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "record/mercenaryData.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+std::string TextOf(const AttributeGains& gains) {
+  const Value counters = ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n];
+  std::string text;
+  for (const auto& [name, amount] : gains) {
+    std::string pattern(counters[name]["Desc"_n].Text());
+    const std::size_t number = pattern.find("%d");
+    if (number != pattern.npos) pattern[number + 1] = 's';  // a tenth shows, too
+    text += (text.empty() ? "" : "  ") + text::Format(pattern, {std::round(amount * 10) / 10});
+  }
+  return text;
+}
+
+// ---- The weapon
+
+std::string GainOfNext(int level) {
+  return text::Format("攻击 +%d  →  +%d", {GainsOfWeapon(level).front().second,
+                                           GainsOfWeapon(level + 1).front().second});
+}
+
+Table LevelOf(const clsMercenaryData& companion) {
+  const int level = companion.GetWeaponEnhanceLv();
+  return {{"Name", NameOfCompanion(companion.GetId())},
+          {"Tier", TierOfWeapon(level)},
+          {"Level", level % kLevelsOfTier}};
+}
+
+using RuneSlots = std::array<Ref<clsItemData>, kRuneSlots>;
+
+RuneSlots RunesIn(const clsMercenaryData& companion) {
+  RuneSlots runes;
+  for (const auto& [place, slot] : companion.GetRuneRabbetList()) {
+    const int index = slot["Index"_n].Int();
+    if (index >= 1 && index <= kRuneSlots) runes[index - 1] = bag().Find(slot["Uid"_n]);
+  }
+  return runes;
+}
+
+void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
+  const int level = companion.GetWeaponEnhanceLv();
+  const RuneSlots runes = RunesIn(companion);
+  page.FillTexts(table::add(LevelOf(companion),
+                            Table{{"Attack", GainsOfWeapon(level).front().second},
+                                  {"Power", CalWeaponFighting(&companion)},
+                                  {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
+                                  {"Slots", kRuneSlots},
+                                  {"RunePower", CalAllRuneFightingByMercenary(&companion)}}));
+  clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
+  step.FillTexts(Table{{"Verb", "强化"}});
+  ShowStep(step, {}, [id = companion.GetId()] { uiMgr().ShowWeaponnewView({id, 2}); });
+}
+
+void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
+  const int level = companion.GetWeaponEnhanceLv();
+  const GrowthStep next = WeaponStepAfter(level, companion.GetMLevel());
+  page.FillTexts(
+      table::add(LevelOf(companion), Table{{"Gain", next.price.empty() ? "" : GainOfNext(level)}}));
+  clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
+  step.FillTexts(Table{{"Verb", IsTierNext(level) ? "进阶" : "强化"}});
+  ShowStep(step, next, [id = companion.GetId(), isTier = IsTierNext(level)] {
+    isTier ? networkMgr().SendPto("s_weapon_advanced"_n, {"c_weapon_advanced"_n}, {}, {id})
+           : networkMgr().SendPto("s_weapon_enhance"_n, {"c_weapon_enhance"_n}, {}, {id});
+  });
+}
+
+// ---- Runes
+
+std::string NameOf(const clsItemData& rune) {
+  return rune.GetItemCfg()->name + (rune.GetLevel() ? "+" + std::to_string(rune.GetLevel()) : "");
+}
+
+std::string GainOf(const clsItemData& item) {
+  return IsRune(item.GetItemId()) ? TextOf(GainsOfRune(item.GetItemId(), item.GetLevel()))
+                                  : item.GetItemCfg()->Desc;
+}
+
+void PutIconOf(const clsItemData& item, Node& holder) {
+  holder.RemoveAllChild();
+  clsItemIcon(&holder, Reward(item.GetItemId(), item.GetAmount())).ShowIcon();
+}
+
+void ListItems(clsCompBaseUI& view, Bag::Items items,
+               const Closure<void(clsCompBaseUI& row, const clsItemData& item)>& fill) {
+  Table records;
+  for (const Ref<clsItemData>& item : items) {
+    records.Push(Table{{"Uid", item->GetUid()}, {"Name", NameOf(*item)}, {"Gain", GainOf(*item)}});
+  }
+  view.FillList("List"_n, "weapon/row", records, [&](clsCompBaseUI& row, const Value& record) {
+    const clsItemData& item = *bag().Find(record["Uid"_n]);
+    PutIconOf(item, row.Comp("Icon"_n));
+    fill(row, item);
+  });
+}
+
+void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
+  std::vector<int> items;
+  for (const Ref<clsItemData>& rune : runes) {
+    if (rune) items.push_back(rune->GetItemId());
+  }
+  Table records;
+  for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
+    const int worn = suit.CountIn(items);
+    std::string text = text::Format("%s %d/%d", {suit.name, worn, suit.Runes.size()});
+    for (std::size_t i = 0; i < suit.parts.size(); ++i) {
+      if (suit.parts[i].empty()) continue;
+      const char* const style = std::cmp_less(i, worn) ? "m5" : "t7";
+      text += text::Format("   [%s]%d件 %s#n", {style, i + 1, TextOf(suit.parts[i])});
+    }
+    records.Push(Table{{"Text", text}});
+  }
+  page.FillList("Suits"_n, "weapon/suit", records);
+}
+
+}  // namespace
+
+WeaponWindow::WeaponWindow() {
+  OfferCompanionWindow(
+      "WeaponnewView"_n, "武 器",
+      {.pages = {{.tab = "武器", .layout = "weapon/main", .show = ShowWeapon},
+                 {.tab = "强化", .layout = "weapon/enhance", .show = ShowEnhancing},
+                 {.tab = "符文",
+                  .layout = "weapon/runes",
+                  .show = [this](clsCompBaseUI& page, clsMercenaryData& companion) {
+                    ShowRunes(page, companion);
+                  }}}});
+}
+
+void WeaponWindow::ClearData() {
+  m_Slot = 0;
+  m_Rune = 0;
+  m_Food.clear();
+}
+
+void WeaponWindow::ShowRunes(clsCompBaseUI& page, const clsMercenaryData& companion) {
+  ShowSlots(page, companion);
+  ListSuits(page, RunesIn(companion));
+  ListFreeRunes(page, companion.GetId());
+  ShowRune(page, companion.GetId());
+  ShowFood(page, companion.GetId());
+}
+
+void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& companion) {
+  const RuneSlots runes = RunesIn(companion);
+  for (int slot = 1; slot <= kRuneSlots; ++slot) {
+    const Ref<clsItemData>& rune = runes[slot - 1];
+    Node& holder = page.Comp(Numbered("Slot", slot));
+    holder.RemoveAllChild();
+    if (rune) PutIconOf(*rune, holder);
+    page.SetText(Numbered("SlotLab", slot), rune ? "+" + std::to_string(rune->GetLevel()) : "");
+    const Name button = Numbered("SlotBtn", slot);
+    page.Comp<CheckButton>(button).SetCheck(slot == m_Slot);
+    page.OnClick(button, [=, this, &page, id = companion.GetId()] {
+      m_Slot = slot;
+      if (rune) OpenRune(page, id, rune->GetUid());
+      ShowSlots(page, *UserMgr().Hero()->FindMercenary(id));
+    });
+  }
+}
+
+// A rune that is yet to show what it is does so at a tap.
+void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, int companion) {
+  Bag::Items items = bag().GetItemByItemType({"符文"_n});
+  std::erase_if(items, [](const Ref<clsItemData>& item) {
+    return item->IsWorn() || !IsRune(item->GetItemId());
+  });
+  std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
+  ListItems(page, items, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
+    const double uid = item.GetUid();
+    row.OnClick("Btn"_n, [=, this, &page, &row, isRune = IsRune(item.GetItemId())] {
+      row.Comp<CheckButton>("Btn"_n).SetCheck(false);
+      isRune ? OpenRune(page, companion, uid) : itemFrames().Spend(uid, ItemFrames::Batch::Use);
+    });
+  });
+}
+
+// ---- One of them
+
+void WeaponWindow::OpenRune(clsCompBaseUI& page, int companion, double rune) {
+  m_Rune = rune;
+  page.SetPart("Frame"_n, "weapon/rune");
+  ShowRune(page, companion);
+}
+
+void WeaponWindow::ShowRune(clsCompBaseUI& page, int companion) {
+  const Ref<clsCompBaseUI> frame = page.Part("Frame"_n);
+  if (!frame || frame->GetStyleCfgName() != "weapon/rune"_n) return;
+  const Ref<clsItemData> rune = bag().Find(m_Rune);
+  if (!rune) return page.EndPart("Frame"_n);
+  const RuneSlots slots = RunesIn(*UserMgr().Hero()->FindMercenary(companion));
+  const auto free = std::ranges::find(slots, nullptr), worn = std::ranges::find(slots, rune);
+  const bool isWorn = worn != slots.end();
+  const auto chosen = isWorn                          ? worn
+                      : m_Slot || free == slots.end() ? slots.begin() + std::max(m_Slot - 1, 0)
+                                                      : free;
+  frame->FillTexts(
+      Table{{"Name", NameOf(*rune)}, {"Gain", GainOf(*rune)}, {"Verb", isWorn ? "卸下" : "装备"}});
+  PutIconOf(*rune, frame->Comp("Icon"_n));
+  frame->OnClick("WearBtn"_n, [=, this, &page, slot = chosen - slots.begin() + 1] {
+    constexpr int kPutIn = 1, kTakeOut = 2;
+    networkMgr().SendPto("s_rune_oper"_n, {"c_rune_oper"_n}, {},
+                         {m_Rune, isWorn ? kTakeOut : kPutIn, companion, slot});
+    m_Slot = 0;
+    page.EndPart("Frame"_n);
+  });
+  frame->OnClick("GrowBtn"_n, [=, this, &page] {
+    m_Food.clear();
+    page.SetPart("Frame"_n, "weapon/feed");
+    ShowFood(page, companion);
+  });
+}
+
+void WeaponWindow::ShowFood(clsCompBaseUI& page, int companion) {
+  const Ref<clsCompBaseUI> frame = page.Part("Frame"_n);
+  if (!frame || frame->GetStyleCfgName() != "weapon/feed"_n) return;
+  const Ref<clsItemData> rune = bag().Find(m_Rune);
+  if (!rune) return page.EndPart("Frame"_n);
+  const double needed = RuneExpOf(rune->GetLevel());
+  frame->FillTexts(Table{{"Name", NameOf(*rune)},
+                         {"Gain", GainOf(*rune)},
+                         {"Exp", rune->GetExp()},
+                         {"Needed", needed}});
+  ProgressBar& bar = frame->Comp<ProgressBar>("ExpBar"_n);
+  bar.SetMaxValue(needed);
+  bar.SetValue(rune->GetExp());
+
+  Bag::Items food = bag().GetItemByItemType({"符文"_n});
+  std::erase_if(food, [&](const Ref<clsItemData>& item) { return item->IsWorn() || item == rune; });
+  std::erase_if(m_Food, [](double uid) { return !bag().Find(uid); });
+  ListItems(*frame, food, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
+    const double uid = item.GetUid();
+    row.Comp<CheckButton>("Btn"_n).SetCheck(m_Food.contains(uid));
+    row.OnClick("Btn"_n, [=, this, &page] {
+      if (!m_Food.erase(uid)) m_Food.insert(uid);
+      ShowFood(page, companion);
+    });
+  });
+  GrowthStep step;
+  if (rune->GetLevel() >= kMostOfRune) step.barrier = "已达到最高等级";
+  if (step.barrier.empty() && m_Food.empty()) step.barrier = "选择要消耗的符文或符尘";
+  ShowStep(*frame, step, [this] {
+    Table uids;
+    for (const double uid : m_Food) uids.Push(uid);
+    networkMgr().SendPto("s_rune_enchance"_n, {"c_rune_enchance"_n}, {}, {m_Rune, uids});
+  });
+}

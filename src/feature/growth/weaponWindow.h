@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <set>
+
+#include "base/module.h"
+
+class clsCompBaseUI;
+class clsMercenaryData;
+
+// The window about the weapons of the companions, and the runes in them.
+class WeaponWindow : public Module {
+ public:
+  WeaponWindow();
+  void ClearData() override;
+
+ private:
+  void ShowRunes(clsCompBaseUI& page, const clsMercenaryData& companion);
+  void ShowSlots(clsCompBaseUI& page, const clsMercenaryData& companion);
+  void ListFreeRunes(clsCompBaseUI& page, int companion);
+  void OpenRune(clsCompBaseUI& page, int companion, double rune);
+  void ShowRune(clsCompBaseUI& page, int companion);
+  void ShowFood(clsCompBaseUI& page, int companion);
+
+  int m_Slot = 0;           // that the player has chosen; 0 = the next one that is free
+  double m_Rune = 0;        // whose frame is open
+  std::set<double> m_Food;  // what he has chosen for it
+};

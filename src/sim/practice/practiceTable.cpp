@@ -1,0 +1,125 @@
+// What the table setting/practice may say. The server reads it as values: the table check holds it
+// against this.
+
+#include "base/row/rowReader.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/skill/skillInfo.h"
+#include "feature/quest/questRow.h"
+#include "record/feedbackRow.h"
+#include "record/sheetRows.h"
+#include "record/userData.h"
+#include "screen/scene/mapResRow.h"
+
+namespace {
+
+const VarInfo* FindVar(const ClassInfo& record, Name name) {
+  for (const ClassInfo* info = &record; info; info = info->Parent()) {
+    const auto var = std::ranges::find(info->Vars(), name, &VarInfo::name);
+    if (var != info->Vars().end()) return &*var;
+  }
+  return nullptr;
+}
+
+// All other fields are what the client's record of that class has.
+void ReadRecord(RowReader& in, const ClassInfo& record) {
+  NameMap<Value> fields;
+  in.Rest(fields);
+  for (const auto& [name, value] : fields) {
+    const VarInfo* const var = FindVar(record, name);
+    if (!var) in.Complain(name, "unknown field");
+    if (var && var->isNumber && !value.IsNumber()) in.Complain(name, "expected a number");
+  }
+}
+
+struct CompanionFields {
+  void Read(RowReader& in) {
+    Id<MercenarySheetRow> id;
+    std::vector<NameMap<Id<ItemRow>>> items;
+    REQUIRED_FIELDS(in, id);
+    FIELDS(in, items);
+    ReadRecord(in, clsMercenaryData::Class());
+  }
+};
+
+struct GrooveFields {
+  void Read(RowReader& in) {
+    int grooveid, groovelevel;
+    Id<SkillInfo> skillid;
+    REQUIRED_FIELDS(in, grooveid, groovelevel, skillid);
+  }
+};
+
+struct RoleFields {
+  void Read(RowReader& in) {
+    std::vector<std::pair<Id<ItemRow>, int>> Items;
+    std::vector<Id<ItemRow>> Bodies;
+    std::vector<CompanionFields> Mercenaries;
+    Id<MercenarySheetRow> UseMid;
+    std::vector<Id<SkillInfo>> Skills;
+    std::vector<GrooveFields> Grooves;
+    std::vector<Id<StageRow>> Cleared;
+    Id<QuestRow> FirstQuest;
+    Value Genes;
+    bool AllOpen, PushesSeen, Guided, HeadsGuild;
+    int FinishDrama, Version, MLevel, Line;
+    FIELDS(in, Items, Bodies, Mercenaries, UseMid, Skills, Grooves, Cleared, FirstQuest, Genes,
+           AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama, Version, MLevel, Line);
+    ReadRecord(in, clsUserData::Class());
+  }
+};
+
+struct GiftFields {
+  void Read(RowReader& in) {
+    Id<ItemRow> ItemId;
+    int Count;
+    REQUIRED_FIELDS(in, ItemId, Count);
+  }
+};
+
+struct MailFields {
+  void Read(RowReader& in) {
+    int TextId, SurplusDay;
+    std::string SenderName;
+    std::vector<std::string> TitleParams, ContentParams;
+    std::vector<GiftFields> Reward;
+    REQUIRED_FIELDS(in, TextId, SurplusDay, SenderName);
+    FIELDS(in, TitleParams, ContentParams, Reward);
+  }
+};
+
+struct GuildFields {
+  void Read(RowReader& in) {
+    std::string GuildName, ChairmanName, Notice;
+    int Level;
+    REQUIRED_FIELDS(in, GuildName, ChairmanName, Level);
+    FIELDS(in, Notice);
+  }
+};
+
+struct PracticeTable {
+  static const OneRow<PracticeTable> kTable;
+
+  void Read(RowReader& in) {
+    RoleFields NewRole;
+    std::map<std::string, RoleFields> Roles;
+    std::vector<RoleFields> Visitors;
+    std::map<int, CompanionFields> Joins;
+    std::vector<GuildFields> Guilds;
+    std::vector<MailFields> Mails;
+    Id<MapResRow> CityId;
+    int HostId, OpenFor, Lines, PasswordRounds;
+    double MissionPace;
+    std::string name;
+    std::vector<Name> Refused;
+    Id<FeedbackRow> RefusalId;
+    NameMap<double> FactionBattle;
+    NameMap<std::string> Texts;
+    std::map<int, NameMap<Value>> Looks;
+    REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
+                    Refused, RefusalId, FactionBattle, Texts);
+    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, MissionPace);
+  }
+};
+const OneRow<PracticeTable> PracticeTable::kTable("setting/practice");
+
+}  // namespace

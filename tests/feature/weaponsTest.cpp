@@ -1,0 +1,167 @@
+#include "combat/fighter/player.h"
+#include "feature/growth/weaponRows.h"
+#include "feature/raisingFixture.h"
+#include "record/item/itemData.h"
+#include "screen/view/uiMgr.h"
+#include "sim/stageFixture.h"
+
+namespace {
+
+constexpr int kCaptain = 35010, kFriend = 35011, kReserve = 35012, kStranger = 35005;
+constexpr int kStone = 40021, kOre = 40032, kHardOre = 40033, kDust = 49052;
+
+class WeaponsTest : public RaisingTest {
+ protected:
+  // Uids of all runes of a kind.
+  static std::vector<double> Runes(int item) {
+    std::vector<double> uids;
+    for (const Ref<clsItemData>& rune : bag().GetItemByItemType({"符文"_n})) {
+      if (rune->GetItemId() == item) uids.push_back(rune->GetUid());
+    }
+    return uids;
+  }
+  static double InSlot(int companion, int slot) {
+    return Of(companion).GetRuneRabbetList()[slot]["Uid"_n].Number();
+  }
+  void Feed(double rune, const std::vector<double>& food) {
+    Table uids;
+    for (const double uid : food) uids.Push(uid);
+    AskTwice("s_rune_enchance", {rune, uids});
+  }
+};
+
+TEST_F(WeaponsTest, EachTenthLevelIsAStepIntoTheNextTier) {
+  struct Step {
+    int from, item;
+    double amount;
+  };
+  for (const auto& [from, item, amount] :
+       {Step{0, kStone, 1}, {8, kStone, 1}, {9, kOre, 3}, {10, kStone, 2}, {37, kStone, 4},
+        {39, kHardOre, 12}, {69, kHardOre, 21}}) {
+    const GrowthStep step = WeaponStepAfter(from, 70);
+    ASSERT_EQ(step.price.size(), 1u) << from;
+    EXPECT_EQ(step.price[0].item.Int(), item) << from;
+    EXPECT_EQ(step.price[0].Amount, amount) << from;
+    EXPECT_EQ(step.barrier, "");
+    EXPECT_NE(WeaponStepAfter(from, from).barrier, "");
+  }
+  EXPECT_TRUE(WeaponStepAfter(70, 99).price.empty());
+  for (const auto& [level, attack] : {std::pair(1, 2), {19, 38}, {20, 50}, {60, 150}, {70, 170}}) {
+    EXPECT_EQ(GainsOfWeapon(level).front().second, attack) << level;
+  }
+}
+
+TEST_F(WeaponsTest, StonesMakeAWeaponBetterAsFarAsItsOwnerIs) {
+  const double attack = Of(kReserve).GetByName("Atk").Number();
+  const double power = Of(kReserve).GetFighting();
+  AskTwice("s_weapon_enhance", {kReserve});
+  EXPECT_EQ(Of(kReserve).GetWeaponEnhanceLv(), 2);
+  EXPECT_EQ(Held(kStone), 38);
+  EXPECT_EQ(Of(kReserve).GetByName("Atk").Number(), attack + 4);
+  EXPECT_EQ(Of(kReserve).GetFighting(), power + 2 * 2 * 2 * 3.5);
+  Ask("s_weapon_advanced", {kReserve});
+  EXPECT_TRUE(Shows("武器还不能进阶"));
+  for (int i = 0; i < 8; ++i) Ask("s_weapon_enhance", {kReserve});
+  EXPECT_EQ(Of(kReserve).GetWeaponEnhanceLv(), 9);
+  EXPECT_TRUE(Shows("武器需要先进阶"));
+  Ask("s_weapon_advanced", {kReserve});
+  EXPECT_TRUE(Shows("精炼石不足"));
+  Get(kOre, 3);
+  AskTwice("s_weapon_advanced", {kReserve});
+  EXPECT_EQ(Of(kReserve).GetWeaponAdvancedLv(), 1);
+  EXPECT_EQ(Held(kOre), 0);
+  for (int i = 0; i < 3; ++i) Ask("s_weapon_enhance", {kReserve});
+  EXPECT_EQ(Of(kReserve).GetWeaponEnhanceLv(), 12);  // its own level
+  EXPECT_TRUE(Shows("伙伴需达到13级"));
+  const double left = Held(kStone);
+  Ask("s_weapon_enhance", {kStranger});
+  EXPECT_EQ(Held(kStone), left);
+}
+
+TEST_F(WeaponsTest, ARuneStrengthensWhoseWeaponItIsInAndIsNowhereElse) {
+  constexpr int kRune = 49060, kOther = 49063;
+  const std::vector<double> runes = Runes(kRune);
+  ASSERT_EQ(runes.size(), 2u);  // each lies by itself
+  Get(kOther, 1);
+  const double other = Runes(kOther).front(), attack = Of(kCaptain).GetByName("Atk").Number();
+  const struct {
+    Args fields;
+    double first, second;  // what is in two slots then
+  } kSteps[] = {
+      {{runes[0], 1, kCaptain, 1}, runes[0], 0}, {{runes[0], 1, kFriend, 1}, runes[0], 0},
+      {{other, 1, kCaptain, 7}, runes[0], 0},    {{other, 1, kStranger, 1}, runes[0], 0},
+      {{1001, 1, kCaptain, 2}, runes[0], 0},     {{other, 1, kCaptain, 2}, runes[0], other},
+      {{runes[1], 1, kCaptain, 2}, runes[0], runes[1]},
+  };
+  for (const auto& step : kSteps) {
+    AskTwice("s_rune_oper", step.fields);
+    EXPECT_EQ(InSlot(kCaptain, 1), step.first);
+    EXPECT_EQ(InSlot(kCaptain, 2), step.second);
+  }
+  EXPECT_EQ(Of(kCaptain).GetByName("Atk").Number(), attack + 6);
+  EXPECT_EQ(Held(kRune), 0);
+  EXPECT_EQ(Held(kOther), 1);
+  for (const Name request : {"s_item_sell"_n, "s_item_use"_n}) {
+    Ask(request, request == "s_item_sell"_n ? Args{runes[0], 1} : Args{runes[0], 1, Table()});
+  }
+  AskTwice("s_rune_oper", {runes[0], 2, kCaptain, 1});
+  EXPECT_EQ(InSlot(kCaptain, 1), 0);
+  EXPECT_EQ(Held(kRune), 1);
+}
+
+TEST_F(WeaponsTest, ARuneEatsWhatLeadsToItsNextLevelAndNoMore) {
+  const std::vector<double> runes = Runes(49060);
+  Get(kDust, 10);
+  const double dust = Runes(kDust).front();
+  Feed(runes[0], {dust});
+  EXPECT_EQ(bag().Find(runes[0])->GetLevel(), 2);  // 20 and 40
+  EXPECT_EQ(Held(kDust), 7);
+  Ask("s_rune_oper", {runes[1], 1, kCaptain, 1});
+  for (const std::vector<double>& food :
+       {std::vector<double>{}, {runes[0]}, {runes[1]}, {dust, dust}, {dust, 77}}) {
+    Feed(runes[0], food);
+  }
+  EXPECT_EQ(bag().Find(runes[0])->GetLevel(), 2);
+  EXPECT_EQ(Held(kDust), 7);
+  Feed(runes[1], {runes[0], dust});  // what that has eaten goes on
+  EXPECT_FALSE(bag().Find(runes[0]));
+  EXPECT_EQ(bag().Find(runes[1])->GetLevel(), 2);  // 100 of 120
+  Get(kDust, 990);
+  for (int i = 0; i < 13; ++i) Feed(runes[1], {dust});
+  EXPECT_EQ(bag().Find(runes[1])->GetLevel(), 25);
+  EXPECT_TRUE(Shows("已达到最高等级"));
+}
+
+TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {
+  uiMgr().ShowWeaponnewView({kReserve});
+  Frames();
+  Tap("强化");  // the page's button, which leads to the next
+  Frames();
+  ASSERT_TRUE(Shows("攻击 +0"));
+}
+
+class RuneSuitTest : public StageTest {};
+
+TEST_F(RuneSuitTest, ItsEffectComesWithTheFourthAndIsTheCaptains) {
+  LogIn("guest");
+  constexpr int kRunes[] = {49120, 49122, 49123, 49124}, kEffect = 70019;
+  const auto ask = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Seconds(0.3);
+  };
+  int slot = 0;
+  for (const int rune : kRunes) {
+    ask("s_wizcmd", {text::Format("$item %d,1", {rune})});
+    const double uid = bag().GetItemDataById(rune)->GetUid();
+    if (rune == kRunes[3]) {
+      EnterStage(101);
+      EXPECT_FALSE(HeroFighter()->HasBuff(kEffect));
+    }
+    ask("s_rune_oper", {uid, 1, kCaptain, ++slot});
+  }
+  EnterStage(101);
+  EXPECT_TRUE(HeroFighter()->HasBuff(kEffect));
+  EXPECT_GT(HeroFighter()->GetByName("AllDamageReduceDelta").Number(), 0);
+}
+
+}  // namespace

@@ -1,0 +1,107 @@
+// Broken tables, clients that want everything at once, and a server that says anything.
+
+#include <random>
+
+#include "core/tableTools.h"
+#include "host/linkSocket.h"
+#include "link/wildFields.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+using HostileTest = PracticeTest;
+
+TEST_F(HostileTest, ADamagedTableOfTheServerIsToldAtLogin) {
+  const std::string sound = *client.host.files.Read("script/setting/practice.cfg");
+  for (const std::string& table : {std::string(), sound.substr(0, sound.size() / 2)}) {
+    Write("practice", table);
+    TapEnter();
+    Seconds(2);
+    EXPECT_TRUE(Shows("setting/practice"));
+    Tap("确定");
+    Frames();
+  }
+  errors.clear();
+  Write("practice", sound);
+  LogIn();
+}
+
+TEST_F(HostileTest, NoEntryOfThatTableIsNeededToStayAlive) {
+  const Table sound = PracticeServer::Cfg().AsTable();
+  for (const auto& [missing, entry] : sound) {
+    SCOPED_TRACE(missing.ToText());
+    Player player;
+    const Client::Scope current(player.client);
+    Table rest = table::clone(sound);
+    rest.Set(missing, {});
+    player.Write("practice", table::Table2String(rest));
+    player.TapEnter();
+    player.Seconds(5);
+    EXPECT_TRUE(sceneMgr().IsMainScene() || player.Shows("setting/practice"));
+  }
+}
+
+TEST_F(HostileTest, AThousandLinksLeaveThePlayerHisPlace) {
+  const int port = loginData().Servers.at(0).Port;
+  const Dial dial = DialSockets(client.host.app);
+  std::vector<std::shared_ptr<Wire>> links;
+  std::string ignored;
+  for (int i = 0; i < 300; ++i) links.emplace_back(dial("127.0.0.1", port))->Poll(ignored);
+  LogIn();
+}
+
+TEST_F(HostileTest, WhoeverIsLoggedInKeepsHisRecord) {
+  LogIn();
+  const Value hero = UserMgr().HEROUID;
+  const auto hear = [&](Name message, const Args& fields) {
+    serverMessages().HandleLocal(message, fields);
+    Seconds(0.5);
+    EXPECT_EQ(UserMgr().HEROUID, hero);
+    ASSERT_TRUE(UserMgr().Hero());
+    uiMgr().ShowItemView();
+    uiMgr().ReleaseItemView();
+  };
+  hear("c_nobj_del", {hero, 1});
+  hear("c_login_player_info", {777, "anna", 1, 1001, "一区", 0});
+  hear("c_login_all_player_info", {Table()});
+  hear("c_login_all_player_info", {Table::List({Table{{"Uid", 777}}})});
+}
+
+// Any message with any fields, in the city and in a fight, while windows open.
+TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
+  constexpr int kMessages = 4000;
+  std::vector<std::pair<Name, Value>> messages;
+  for (const auto& [message, row] : ALLSETTING("ALLPTO")["ProtoList"]) {
+    if (message.Text().starts_with("c_") && message != "c_data_merge") {
+      messages.emplace_back(message.AsName(), row);
+    }
+  }
+  static constexpr const char* kViews[] = {
+#define VIEW(Key, ...) #Key,
+#include "screen/view/viewTable.inc"
+#undef VIEW
+  };
+  std::mt19937 random(1);
+  const auto below = [&](std::size_t end) { return random() % end; };
+  for (int i = 0; i < kMessages; ++i) {
+    if (!Cur3DScene() || !networkMgr().IsConnected()) {
+      for_maker().Call("c_close_connection", {"已注销"});
+      Frames();
+      TapEnter();
+      ASSERT_TRUE(Until([] { return Cur3DScene() && !loading().IsLoading(); })) << i;
+    }
+    const double uids[] = {UserMgr().HEROUID.Number(), 1001, 777, 0, -1};
+    const double numbers[] = {0, 1, 2, 7, 101, 1001, 35010, 45001, 2e9, 1e19, 1e308};
+    WildFields wild{uids[below(std::size(uids))], numbers[below(std::size(numbers))]};
+    wild.lists = static_cast<int>(below(4));
+    const auto& [message, row] = messages[below(messages.size())];
+    serverMessages().HandleLocal(message, Args(wild.Of(row)));
+    if (below(4) == 0) Frames();
+    if (below(400) == 0) for_caller().Send("s_start_chapterstage"_n, {101, 0});
+    const Name view = kViews[below(std::size(kViews))];
+    if (below(20) == 0 && uiMgr().IsOffered(view)) host().app.Guard([&] { uiMgr().Show(view); });
+  }
+  errors.clear();  // what makes no sense is told
+}
+
+}  // namespace
