@@ -58,7 +58,7 @@ TEST_F(CityTest, LevelsMakeTheHeroAndHisCaptainStrongerAndThePlateTellsHow) {
   LogIn();
   for_caller().Send("s_wizcmd"_n, {"$level 20"});
   Seconds(1);
-  EXPECT_EQ(UserMgr().Hero()->GetFighting(), 8640 + 2 * 280);
+  EXPECT_EQ(UserMgr().Hero()->GetFighting(), 12440 + 2 * 280);
   for_caller().Send("s_mercenary_add_exp"_n, {35010, 53101, 2});
   Seconds(1);
   EXPECT_TRUE(Shows("战斗力  3820") && Shows("+200"));
