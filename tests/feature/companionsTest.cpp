@@ -3,34 +3,17 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
-#include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
-#include "record/item/bag.h"
-#include "record/mercenaryData.h"
+#include "feature/raisingFixture.h"
 #include "record/sheetRows.h"
-#include "sim/practiceFixture.h"
 
 namespace {
 
 constexpr int kCaptain = 35010, kFriend = 35011, kReserve = 35012, kStranger = 35005;
 
-class CompanionsTest : public PracticeTest {
+class CompanionsTest : public RaisingTest {
  protected:
-  CompanionsTest() { LogIn("guest"); }
-
-  static const clsMercenaryData& Of(int id) { return *UserMgr().Hero()->FindMercenary(id); }
-  static double Held(int item) { return bag().GetItemAmountByItemId(item); }
-  void Get(int item, int count) { Ask("s_wizcmd", {text::Format("$item %d,%d", {item, count})}); }
-  void Ask(Name request, const Args& fields) {
-    for_caller().Send(request, fields);
-    Seconds(0.3);
-  }
-  // Twice at once is twice asked: the second finds what the first has left.
-  void AskTwice(Name request, const Args& fields) {
-    for_caller().Send(request, fields);
-    Ask(request, fields);
-  }
   static std::string LineUp() {
     std::string lineUp = UserMgr().Hero()->GetUseMid().ToText();
     for (int place = 2; place <= 4; ++place) {

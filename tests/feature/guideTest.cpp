@@ -1,10 +1,14 @@
 #include "feature/guide/guideMgr.h"
 
+#include <array>
+
 #include "combat/battle/hud/hudWidgets.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
 #include "link/loginEnterView.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "screen/scene/sceneObj.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
@@ -70,6 +74,14 @@ class GuideTest : public PracticeTest {
     });
     if (target) Tap(*target);
     return target.has_value();
+  }
+  void Obey(int id) {
+    const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
+    for (int act = 0; act < 20 && !done.contains(id); ++act) {
+      Seconds(1);
+      if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
+    }
+    EXPECT_TRUE(done.contains(id) && done.at(id) == 1) << id;
   }
   void Ask(Name request, const Args& fields) {
     for_caller().Send(request, fields);
@@ -163,7 +175,7 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
   ClosePopups();
   Table features;
-  for (const int id : {3, 8, 10, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
   Ask("s_wizcmd", {"$item 49060,2"});
   const struct {
@@ -174,9 +186,9 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
       {"gear and a rank", 1003, 1001, 10001, TASK_TYPE_MAIN, TASK_STATUS_HAS},
       {"a book", 1010, 1009, 10003, TASK_TYPE_MAIN, TASK_STATUS_HAS},
       {"the reward for logging in", 1012, 1011, 10003, TASK_TYPE_MAIN, TASK_STATUS_SUB},
-      {"a weapon", 1013, 1012, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"the rank of a friend", 1020, 1016, 10010, TASK_TYPE_MAIN, TASK_STATUS_ACC},
       {"a star", 1022, 1021, 11006, TASK_TYPE_MAIN, TASK_STATUS_ACC},
+      {"a weapon", 1013, 1012, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"loop quests", 1025, 1024, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"somebody who joins", 1026, 1025, 40014, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"a rune, and what it grows by", 1032, 1030, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
@@ -202,6 +214,23 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
 }
 
+TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
+  constexpr int kRelic = 20121, kBody = 55001;
+  Ask("s_wizcmd", {"$level 10"});
+  Ask("s_guide_finish", {Table(), Table::List({1026})});
+  Obey(1028);
+  Seconds(1);
+  EXPECT_TRUE(bag().GetItemDataById(kRelic)->IsWorn());
+
+  uiMgr().CloseAllUi();
+  Ask("s_guide_finish", {Table(), Table::List({1032})});  // the main line is over
+  Ask("s_wizcmd", {"$level 20"});
+  Obey(1102);
+  Seconds(1);
+  EXPECT_TRUE(bag().GetItemDataById(kBody)->IsWorn());
+  EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
+}
+
 class GuideLockTest : public GuideTest {
  protected:
   GuideLockTest() {
@@ -224,8 +253,8 @@ TEST_F(GuideLockTest, WhoTapsInVainIsLetGo) {
 }
 
 TEST_F(GuideLockTest, ATalkCanBeEnded) {
-  constexpr int kGrocer = 1016;
-  npcTalk().Talk2Npc(kGrocer, true, 0);
+  constexpr int kSmith = 1012;
+  npcTalk().Talk2Npc(kSmith, true, 0);
   ASSERT_TRUE(Until([this] { return Shows("确定"); }));
   Seconds(1);
   Tap("确定");
@@ -403,9 +432,9 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; runes and the arena open at a higher
-      // level, and some chapter may be too hard.
-      EXPECT_THAT(guide->id, testing::AnyOf(1025, 1026, 1031, 2001, 2006)) << history;
+      // The ring will come again, and so will fragments; relics, the god body and the arena open at
+      // a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id)) << history;
     }
   }
 }

@@ -39,6 +39,24 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
   EXPECT_GT(UserMgr().Hero()->GetMoney(), money);
 }
 
+// The one who runs the monsters works out what the other's blows do to them.
+TEST_F(SharedStageTest, EachKnowsWhatTheOtherHasPractised) {
+  LogInBoth();
+  for_caller().Send("s_mercenary_skill_upgrade", {35010, 1005});
+  On(mate, [] { for_caller().Send("s_mercenary_skill_upgrade", {35012, 1205}); });
+  Both(20);
+  Enter(*this, mate);
+  const ObjUid mine = HeroFighter()->GetObjUid(),
+               theirs = ToObjUid(On(mate, [] { return UserMgr().HEROUID; }));
+  using Levels = std::unordered_map<int, int>;
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [&] {
+      EXPECT_EQ(AsPlayer(FindFighter(mine))->CombatSkillInfo, (Levels{{1005, 2}}));
+      EXPECT_EQ(AsPlayer(FindFighter(theirs))->CombatSkillInfo, (Levels{{1205, 2}}));
+    });
+  }
+}
+
 TEST_F(SharedStageTest, WhoComesFirstIsToldThatAPartnerIsAwaited) {
   const auto enter = [this](Player& player) {
     On(player, [] { for_caller().Send("s_start_chapterstage", {kRing, 0}); });

@@ -115,10 +115,8 @@ void clsCombatScene::ArenaCountDown() {
   m_IsStartArenaFighting = true;
   roster().ForEach([](clsBaseFighter& fighter) {
     if (clsMonsterAi* const mind = fighter.GetAiMgr()) mind->Run(AiStatus::Patrol);
-    if (clsPlayer* const player = AsPlayer(&fighter)) player->EnableAutoFight(true);
-    if (!fighter.IsPlayer()) return;
-    fighter.AddDuelBuff(clsBaseFighter::kSafeWhileDown);
-    if (stage::Type() != STAGE_GUILD_PVP_TYPE) return;
+    if (clsPlayer* const player = AsPlayer(&fighter)) player->BeginDuel();
+    if (!fighter.IsPlayer() || stage::Type() != STAGE_GUILD_PVP_TYPE) return;
     for (const Name cue : {"bindcamera"_n, "bindcamerafix"_n}) {
       fighter.BindModelEvent(cue, [](const AnimEvent&) {});  // the duel keeps its own camera
     }
@@ -130,6 +128,8 @@ void clsCombatScene::ArenaCountDown() {
 
 void clsCombatScene::OnHide() {
   UserMgr().RemoveEvent("clsCombatScene"_n);
+  WantGhostView(false);
+  DisableGhostView();
   loop.OnHide();
   Guarded([this] { lockOn().OnHide(); });
   cameraAni().Reset();
@@ -173,6 +173,7 @@ void clsCombatScene::StepWorld() {
   FlushSendPtoList();
   UpdateBullets();
   UpdateOtherObjs();
+  if (m_WantsGhostView != IsInGhostView()) OnChangeGhostView();
   UpdateGhostView();
 }
 

@@ -202,9 +202,6 @@ class clsBaseFighter : public clsFighterAttrs {
   Following following{*this};
   RampScale rampScale{*this};
 
-  static constexpr int kSafeWhileDown = 1020;
-  void AddDuelBuff(int BuffId);  // only in an arena-like stage
-
   SAVE_VAR(Name, AtkType)  // of its hits, unless they say otherwise
   SAVE_VAR(bool, IsStopLogic)
 
@@ -213,6 +210,9 @@ class clsBaseFighter : public clsFighterAttrs {
   void TakeStrength(const clsPlayerData* owner);  // to which that one has raised this character
   void SetStartHp();                              // of a player or a companion
   bool IsInSyncArena() const;
+
+  static constexpr int kSafeWhileDown = 1020;
+  void AddDuelBuff(int BuffId);  // only in an arena-like stage
 
  private:
   friend class Roster;

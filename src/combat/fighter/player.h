@@ -41,6 +41,8 @@ class clsPlayer : public clsBaseFighter {
   void OnShadowStart() final;
   int GetExtSkillLevel(int SkillSubType) const;
 
+  void BeginDuel();  // after its count
+
   // Auto-battle.
   void EnableAutoFight(bool bEnable);
   clsAutoFightComp* GetAutoFight() const;  // none while it is off

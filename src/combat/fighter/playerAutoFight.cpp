@@ -13,6 +13,14 @@ Name AutoFightRulesOfStage() {
 
 }  // namespace
 
+// An opponent is safe while it is down from the start.
+void clsPlayer::BeginDuel() {
+  constexpr int kStandsFirm = 73100;
+  if (IsPlayer()) AddDuelBuff(kSafeWhileDown);
+  AddDuelBuff(kStandsFirm);
+  EnableAutoFight(true);
+}
+
 void clsPlayer::EnableAutoFight(bool bEnable) {
   if (!bEnable) return comps.DelCompObj(CompType::AutoFight);
   if (!GetAutoFight()) AddCompObj<clsAutoFightComp>(*this, AutoFightRulesOfStage());

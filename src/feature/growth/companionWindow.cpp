@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "core/text.h"
 #include "feature/badge.h"
@@ -12,6 +13,7 @@
 #include "record/item/bag.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -29,6 +31,8 @@ const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
                               "c_hero_change_int"_n,
                               "c_mercenary_wield_equip"_n,
                               "c_mercenary_ranklv_up"_n,
+                              "c_skill"_n,
+                              "c_gift"_n,
                               "c_rune_oper"_n};
 
 clsMercenaryData* Joined(int id) {
@@ -52,6 +56,10 @@ std::vector<int> Everybody(bool withStrangers) {
   std::ranges::stable_sort(strangers, std::greater(), FragmentsOf);
   if (withStrangers) joined.insert(joined.end(), strangers.begin(), strangers.end());
   return joined;
+}
+
+bool IsOpen(const CompanionWindow::Page& page) {
+  return page.feature.empty() || Client::Current().Get<FuncOpenService>().IsFuncOpen(page.feature);
 }
 
 // On a row or a tab, if something waits there.
@@ -81,6 +89,11 @@ class CompanionView : public clsCompBaseUI {
     Update();
   }
 
+  void OnTabTouch(const Args& params) override {
+    Choose(params);
+    Update();
+  }
+
   Ref<Node> ButtonOf(int companion) {
     constexpr double kRowHeight = 84, kRowsAbove = 3;
     const std::size_t place = std::ranges::find(m_Everybody, companion) - m_Everybody.begin();
@@ -89,11 +102,6 @@ class CompanionView : public clsCompBaseUI {
     list.Scroll(list.MaxScroll());  // to the start
     list.Scroll(kRowHeight * (kRowsAbove - static_cast<double>(place)));
     return &Rows("List"_n)[place]->Comp("Btn"_n);
-  }
-
-  void OnTabTouch(const Args& params) override {
-    Choose(params);
-    Update();
   }
 
  private:
@@ -106,6 +114,7 @@ class CompanionView : public clsCompBaseUI {
     m_Everybody = Everybody(!m_Window.strangersLayout.empty());
     if (m_Everybody.empty()) return;
     if (std::ranges::count(m_Everybody, m_Chosen) == 0) m_Chosen = m_Everybody.front();
+    if (!IsOpen(m_Window.pages.at(m_Page))) m_Page = 0;
     ListCompanions();
     clsMercenaryData* const companion = Joined(m_Chosen);
     ListTabs(companion);
@@ -141,19 +150,19 @@ class CompanionView : public clsCompBaseUI {
 
   void ListTabs(bool isJoined) {
     Table tabs;
-    if (isJoined) {
-      for (const CompanionWindow::Page& page : m_Window.pages) tabs.Push(Table{{"Name", page.tab}});
+    for (int i = 0; isJoined && i < static_cast<int>(m_Window.pages.size()); ++i) {
+      const CompanionWindow::Page& page = m_Window.pages[i];
+      if (IsOpen(page)) tabs.Push(Table{{"Name", page.tab}, {"Page", i}});
     }
-    FillList("Tabs"_n, "companion/tab", tabs);
-    for (int i = 0; i < static_cast<int>(tabs.Count()); ++i) {
-      const clsCompBaseUI& tab = *Rows("Tabs"_n)[i];
-      tab.Comp<CheckButton>("Btn"_n).SetCheck(i == m_Page);
-      ShowBadge(tab, m_Window.pages[i].badges, m_Chosen);
-      tab.OnClick("Btn"_n, [this, i] {
-        m_Page = i;
+    FillList("Tabs"_n, "companion/tab", tabs, [this](clsCompBaseUI& tab, const Value& record) {
+      const int page = record["Page"_n].Int();
+      tab.Comp<CheckButton>("Btn"_n).SetCheck(page == m_Page);
+      ShowBadge(tab, m_Window.pages[page].badges, m_Chosen);
+      tab.OnClick("Btn"_n, [this, page] {
+        m_Page = page;
         Update();
       });
-    }
+    });
   }
 
   const std::string m_Title;

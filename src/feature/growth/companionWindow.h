@@ -5,6 +5,7 @@
 
 #include "core/closure.h"
 #include "feature/growth/growthStep.h"
+#include "host/gui/node.h"
 
 class clsCompBaseUI;
 class clsMercenaryData;
@@ -18,6 +19,7 @@ struct CompanionWindow {
     std::string layout;  // a view of its own, so that the tutorial can point into it
     // Called anew whenever something has changed.
     Closure<void(clsCompBaseUI& page, clsMercenaryData& companion)> show;
+    std::string feature = {};      // that has to be open, if any
     std::vector<int> badges = {};  // that call there
   };
   std::vector<Page> pages;

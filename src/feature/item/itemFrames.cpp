@@ -73,6 +73,12 @@ void ItemFrames::OpenSweep(int StageId) {
   m_Sweeping = std::make_unique<ItemSweep>(view, *stage, m_Sought.ItemId, m_Sought.NeedAmount);
 }
 
+void ItemFrames::CloseItemSweepFrame() {
+  Close(m_Sweep);
+  const double held = bag().CountAtLevel(m_Sought.ItemId, m_Sought.Level);
+  if (m_Sought.whenFound && held >= m_Sought.NeedAmount) std::exchange(m_Sought, {}).whenFound();
+}
+
 clsCompBaseUI& ItemFrames::OpenSweepFrame(const std::string& layout) {
   clsCompBaseUI& view = Open(m_Sweep, layout);
   view.OnClick("CloseBtn"_n, [this] { CloseItemSweepFrame(); });

@@ -146,6 +146,11 @@ struct QuestDone {
   int id;
 };
 
+struct DeedDone {  // that quests or goals may ask for
+  std::string_view what;
+  int count;
+};
+
 struct LevelRose {
   int from, to;
 };

@@ -258,6 +258,7 @@ void s_task_sync_info(Caller& me, int TaskId, const std::string& CondType, const
 
 void CountForQuests(Caller& me, std::string_view condition, int id, int count) {
   for (auto& [questId, quest] : me.State<QuestBook>().open) Count(me, quest, condition, id, count);
+  me.server.Raise(me, DeedDone{condition, count});
 }
 
 int CountFinishedQuests(Caller& me) {

@@ -264,7 +264,8 @@ TEST_F(AiTablesTest, EachCharactersKitHurtsWhoStandsBeforeIt) {
   }
   clsPlayer& hero = Begin();
   const Vec3 middle = hero.GetPosition();
-  const std::set<int> harmless{10004, 10302, 10304, 10503};  // a heal, a summons, two stances
+  // A heal, a blessing, a summons, two stances.
+  const std::set<int> harmless{10004, 10214, 10302, 10304, 10503};
   for (const auto& [rig, group] : rigsAndGroups) {
     clsMonster& fighter = SpawnDummy({0, 200}, 900000 + rig);
     AiOf(fighter).threat.AddHatredValue(hero, 1);
@@ -279,7 +280,8 @@ TEST_F(AiTablesTest, EachCharactersKitHurtsWhoStandsBeforeIt) {
               : AiOf(fighter).attack.UseAtOnce(skill, nullptr);
       AiOf(fighter).Stop();
       ASSERT_TRUE(Reaches(fighter, Phase::Idle));
-      Frames(15);  // a missile is still under way
+      Frames(15);  // a missile is still under way, or a further skill
+      ASSERT_TRUE(FramesUntil([&] { return fighter.GetState() != ActState::Skill; }));
       EXPECT_LT(hero.GetHp(), before) << skill.GetId();
     }
     fighter.SelfDestroy();
