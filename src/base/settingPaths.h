@@ -123,8 +123,18 @@ inline constexpr SettingPath kSettingPaths[] = {
 // Parts of tables whose other parts are typed rows, but that are read as values themselves.
 inline constexpr std::string_view kPartsWithoutRows[] = {
     "API",  // what rules of the server measure
-    "Attribute",    "AttributeCounter", "RelationAttr", "ButtonResConfig", "CheckButtonConfig",
-    "OpenOrderCfg", "PartnerUifg",      "ENHANCE",      "ADVANCE",
+    "Attribute",
+    "AttributeCounter",
+    "RelationAttr",
+    "ButtonResConfig",
+    "CheckButtonConfig",
+    "OpenOrderCfg",
+    "PartnerUifg",
+    "ENHANCE",
+    "ADVANCE",
+    "FightGameCfg",
+    "ZHENYING_CONST",
+    "MONSTERSTAGE",
 };
 // Tables with any parts: constants, and the sheets of buildings that have no level yet.
 inline constexpr std::string_view kTablesOfAnyParts[] = {"setting/const_cfg",

@@ -8,6 +8,7 @@
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
+#include "feature/funcOpenRow.h"
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -149,6 +150,18 @@ void clsSweepStageOpenFrame::PlayFlash() {
   leaving->SetPosition(Const::SCREEN_W_2, Const::SCREEN_H_2);
   AddChild(leaving);
   leaving->Play(clip, false);
+}
+
+// ---- A closed feature
+
+void clsFuncSoonOpenView::OnCreate(const FuncOpenRow& row, Closure<void()> CallBack) {
+  clsCompBaseUI::OnCreate("main/funcSoonOpenUI", true);
+  FillTexts(
+      Table{{"Name", row.Title()},
+            {"When", row.TeamLvRe ? text::Format("%d级开放", {row.TeamLvRe}) : "随主线任务开放"}});
+  Comp("Icon"_n).AddChild(row.Icon.Empty() ? Hold<Node>(resMgr().CreateSprite("通用_大锁1"))
+                                           : Hold<Node>(resMgr().CreateButton(row.Icon)));
+  OnClick("Shade"_n, std::move(CallBack));
 }
 
 // ---- A payment

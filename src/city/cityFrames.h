@@ -3,6 +3,8 @@
 #include "core/closure.h"
 #include "screen/widget/compBaseUI.h"
 
+struct FuncOpenRow;
+
 // A promotion over the whole screen. It can be closed once it has faded in.
 class clsPropagandaFrame : public clsCompBaseUI {
   GAME_CLASS(clsPropagandaFrame, clsCompBaseUI)
@@ -38,6 +40,14 @@ class clsSweepStageOpenFrame : public clsCompBaseUI {
   void PlayFlash();
 
   Closure<void()> m_CallBack;
+};
+
+// A feature that is still closed, and when it opens. A tap closes it.
+class clsFuncSoonOpenView : public clsCompBaseUI {
+  GAME_CLASS(clsFuncSoonOpenView, clsCompBaseUI)
+
+ public:
+  void OnCreate(const FuncOpenRow& row, Closure<void()> CallBack);
 };
 
 // Covers the screen while a payment is on its way.

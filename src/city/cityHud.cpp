@@ -12,6 +12,7 @@
 #include "city/digits.h"
 #include "city/entrances.h"
 #include "city/functionBar.h"
+#include "city/menuBtn.h"
 #include "combat/battle/frame/merDetailFrame.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
@@ -21,6 +22,7 @@
 #include "feature/item/itemFrames.h"
 #include "feature/manual.h"
 #include "feature/quest/taskViews.h"
+#include "feature/shop.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"
@@ -34,14 +36,9 @@
 
 namespace {
 
-// The smallest that the hero has; without any it tells where they come from.
+// The smallest potion that the hero has; without any it offers stamina for diamonds.
 void ClickAddStrength() {
-  constexpr int kPotions[] = {45001, 45002, 45003};
-  for (const int id : kPotions) {
-    const Ref<clsItemData> held = bag().GetItemDataById(id);
-    if (held) return itemFrames().ShowItemUseView(held->GetUid(), ItemFrames::Batch::Use, 1);
-  }
-  itemFrames().ShowShedFrame({.ItemId = kPotions[0]});
+  if (!itemFrames().OfferToUse({45001, 45002, 45003}, 1)) ShopDataMgr().AskForStamina();
 }
 
 }  // namespace
@@ -87,15 +84,13 @@ void clsCityHud::OnCreate() {
   OnClick("QnABtn"_n, [questions] { host().phone.Ask("openLink"_n, {questions}); });
 
   OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
+  OnClick("Btn8"_n, [this] { ShowBtnFrame(true); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
-  for (const auto& [button, currency] :
-       {std::pair("MoneyBtn"_n, ItemRow::kMoney), {"DiamondBtn"_n, ItemRow::kDiamonds}}) {
-    OnClick(button, [this, currency] {
-      constexpr double kBelow = 140;
-      itemFrames().ShowItemTips(currency, 1,
-                                math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
-    });
-  }
+  OnClick("DiamondBtn"_n, [this] {
+    constexpr double kBelow = 140;
+    itemFrames().ShowItemTips(ItemRow::kDiamonds, 1,
+                              math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
+  });
 
   AddEntrances(*this);
 
@@ -110,6 +105,7 @@ void clsCityHud::OnCreate() {
 
 void clsCityHud::OnDestroy() {
   UserHub().RemoveEvent("clsCityHud");
+  Destroy(m_MenBtn);
   PingMgr().RemoveEvent("clsCityHud");
   Destroy(m_Attributes);
   Destroy(m_Tasks);
@@ -175,6 +171,16 @@ void clsCityHud::ShowAttributes() {
   m_Attributes = std::make_unique<clsMerDetailFrame>();
   m_Attributes->OnCreate([this] { Destroy(m_Attributes); });
   m_Attributes->JoinIn(GetUiParent());
+}
+
+void clsCityHud::ShowBtnFrame(bool on) {
+  Destroy(m_MenBtn);
+  Show("Btn8"_n, !on);
+  if (!on) return;
+  m_MenBtn = std::make_unique<clsMenuBtn>();
+  m_MenBtn->OnCreate([this] { ShowBtnFrame(false); });
+  m_MenBtn->SetPosition(1140, 362);
+  m_MenBtn->JoinIn(GetUiParent());
 }
 
 void clsCityHud::ShowLine() {

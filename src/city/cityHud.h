@@ -8,6 +8,7 @@
 class clsChatMsgView;
 class clsMainMenuFactory;
 class clsMainNumberComp;
+class clsMenuBtn;
 class clsMerDetailFrame;
 
 // The screen of the main city: who the player is and what he owns, the ways to all features, and
@@ -32,6 +33,7 @@ class clsCityHud : public clsCompBaseUI {
   void MountFunctionBar();
   void ShowPlayer();
   void ShowAttributes();
+  void ShowBtnFrame(bool on);
   void ShowLine();
   void ShowPing(double ping);
   void ShowBattery(const Value& percent);
@@ -44,5 +46,6 @@ class clsCityHud : public clsCompBaseUI {
   std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
   std::unique_ptr<clsCompBaseUI> m_Tasks;
   std::unique_ptr<clsMerDetailFrame> m_Attributes;
+  std::unique_ptr<clsMenuBtn> m_MenBtn;
   int m_OldDay = 0;
 };

@@ -1,6 +1,7 @@
 #include "city/entrances.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/setting.h"
 #include "city/cityHud.h"
@@ -8,6 +9,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
+#include "feature/shop.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
@@ -28,11 +30,15 @@ void Adorn(const clsCityHud& hud, Name node, int flash, Name caption = {}) {
   if (!caption.Empty()) overhead::AddSprite(&adornment, caption, {0, 28});
 }
 
-void UpdateDay(clsCityHud& hud) {
-  constexpr int kReturning = 1809;
+bool HasSevenDays() {
   const int day = SevenDay::GetSevenCurDay();
   const int last = CONST()["SEVEN_ACT_CONST"_n]["SEVEN_ACT_DOING_DAYS"_n].Int(SevenEdition::kDays);
-  const bool isSevenDays = day && day <= last && IsFuncOpen("七日活动");
+  return day && day <= last && IsFuncOpen("七日活动");
+}
+
+void UpdateDay(clsCityHud& hud) {
+  constexpr int kReturning = 1809;
+  const bool isSevenDays = HasSevenDays();
   const SevenEdition& edition = SevenDay::Edition();
   Adorn(hud, "SevenBtnNode"_n, isSevenDays ? edition.FlashId : 0,
         isSevenDays ? edition.BtnStrIcon : Name());
@@ -111,4 +117,24 @@ void AddEntrances(clsCityHud& hud) {
   hud.Follow({"UPDATE_FUNCOPEN"_n, "c_total_login_info"_n, "c_total_login_get_reward"_n},
              [&hud] { UpdateRewardStatus(hud); });
   hud.Follow(*UserMgr().Hero(), {"TotalLoginDays"_n}, [&hud] { UpdateRewardStatus(hud); });
+}
+
+void SortInterfaceBtn(const clsCompBaseUI& bar) {
+  static const std::map<std::string_view, bool (*)()> kIsOpen{
+      {"ShopBtn", [] { return true; }},
+      {"FirstBtn", [] { return !welfare().GetFristRecharge(); }},
+      {"welfareBtn", [] { return IsFuncOpen("福利"); }},
+      {"SevenBtn", HasSevenDays},
+      {"fightingRankBtn", [] { return schedule().IsCheckFightingRankOpen(); }},
+      {"MysteryBtn", [] { return ShopDataMgr().GetMystery().ReSetTime > 0; }},
+  };
+  constexpr double kPlaces[] = {-96, -179, -258, -340, -421, -502, -598, -686}, kY = 128;
+  std::size_t place = 0;
+  for (const auto& [order, name] : CONST()["OTHER_CONST"_n]["MAIN_INTERFACE_SORT"_n]) {
+    const auto isOpen = kIsOpen.find(name.Text());
+    if (isOpen == kIsOpen.end() || !isOpen->second() || place == std::size(kPlaces)) continue;
+    const Ref<Node> button = bar.GetCompsByName(name.AsName());
+    button->SetPosition(kPlaces[place++], kY);
+    button->SetVisible(true);
+  }
 }

@@ -2,13 +2,40 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/setting.h"
+#include "combat/battle/hud/hudWidgets.h"
 #include "feature/funcOpenRow.h"
+#include "feature/growth/companionBadges.h"
 #include "screen/view/services.h"
 
 void clsMainMenuFactory::OnCreate() {
   clsCompBaseUI::OnCreate("main/mainMenuFactory");
   Show("Node5"_n, false);
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { CheckFuncOpenStatus(); });
+  Follow({"CanSweepEquipNum"_n}, [this] { CallAttention(); });
+}
+
+void clsMainMenuFactory::CallAttention() {
+  constexpr int kComes = 1788, kStays = 1789, kGoes = 1790;
+  constexpr double kShown = 5, kPause = 20;
+  const Value& least = CONST()["MERCENARY_CONST"_n]["MERCENARY_EQUIPMENT_CAN_SWEEP"_n];
+  if (CountWhoCanSweep() < least.Number()) return;
+  Node& place = Comp("FlashNode"_n);
+  place.StopActions();
+  RemoveFlash(m_Attention);
+  const auto show = action::Call([this, &place] {
+    m_Attention = AddPassingFlash(&place, kComes);
+    m_Attention->On(UiEvent::OnEnd, [this, &place] {
+      RemoveFlash(m_Attention);
+      m_Attention = AddLoopingFlash(&place, kStays);
+    });
+  });
+  const auto hide = action::Call([this, &place] {
+    RemoveFlash(m_Attention);
+    AddPassingFlash(&place, kGoes);
+  });
+  place.RunAction(action::Sequence({show, action::Delay(kShown), hide, action::Delay(kPause), show,
+                                    action::Delay(kShown), hide}));
 }
 
 void clsMainMenuFactory::CheckFuncOpenStatus() {

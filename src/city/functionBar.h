@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/gui/sprites.h"
 #include "screen/widget/compBaseUI.h"
 
 // The bar of feature buttons at the lower right: two pages, of which one shows, and an extra row.
@@ -17,5 +18,8 @@ class clsMainMenuFactory : public clsCompBaseUI {
   bool ShowExtraBtns();                              // or hides them; tells which
 
  private:
+  void CallAttention();  // to the companions, if somebody's equipment can be swept
+
   bool m_IsShowType = true;
+  Ref<Flash> m_Attention;
 };

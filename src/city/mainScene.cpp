@@ -9,6 +9,7 @@
 #include "city/functionBar.h"
 #include "city/preload.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/funcOpenRow.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/team/team.h"
 #include "link/networkMgr.h"
@@ -35,6 +36,7 @@ clsMainScene::clsMainScene() = default;
 clsMainScene::~clsMainScene() = default;
 
 void clsMainScene::Showing::End() {
+  Destroy(soon);
   Destroy(recharge);
   Destroy(sweeping);
   Destroy(naming);
@@ -151,6 +153,16 @@ Ref<clsComp2D> clsMainScene::ShowPropagandaFrame(Name IconName, int FlashId) {
   return frame.get();
 }
 
+void clsMainScene::ShowFuncSoonOpenView(int FuncId) {
+  const FuncOpenRow* const row = FuncOpenRow::kTable.Find(FuncId);
+  if (!m_Showing || !row) return;
+  auto& frame = m_Showing->soon;
+  Destroy(frame);
+  frame = std::make_unique<clsFuncSoonOpenView>();
+  frame->OnCreate(*row, [&frame] { Destroy(frame); });
+  frame->JoinIn(GetUiParent());
+}
+
 void clsMainScene::ShowRechargeWaitView() {
   if (!m_Showing || m_Showing->recharge) return;
   m_Showing->recharge = std::make_unique<clsRechargeWaitView>();
@@ -188,6 +200,10 @@ Ref<clsComp2D> City::ShowPropagandaFrame(Name IconName, int FlashId) {
   clsMainScene* const city = CurCity();
   if (!city || !city->Hud() || (IconName.Empty() && !FlashId)) return {};
   return city->ShowPropagandaFrame(IconName, FlashId);
+}
+
+void City::ShowFuncSoonOpenView(int FuncId) {
+  if (clsMainScene* const city = CurCity()) city->ShowFuncSoonOpenView(FuncId);
 }
 
 void City::ShowMenuPage(int Num) {

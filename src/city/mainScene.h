@@ -6,6 +6,7 @@
 #include "screen/scene/base3DScene.h"
 
 class clsCityHud;
+class clsFuncSoonOpenView;
 class clsPropagandaFrame;
 class clsRechargeWaitView;
 class clsResetNameFrame;
@@ -30,6 +31,7 @@ class clsMainScene : public clsBase3DScene {
 
   Ref<clsCityHud> Hud() const;
   Ref<clsComp2D> ShowPropagandaFrame(Name IconName, int FlashId);
+  void ShowFuncSoonOpenView(int FuncId);
   void ShowRechargeWaitView();
   void CloseRechargeWaitView(bool afterMoment);
 
@@ -45,6 +47,7 @@ class clsMainScene : public clsBase3DScene {
     std::unique_ptr<clsResetNameFrame> naming;
     std::unique_ptr<clsSweepStageOpenFrame> sweeping;
     std::unique_ptr<clsRechargeWaitView> recharge;
+    std::unique_ptr<clsFuncSoonOpenView> soon;
   };
   std::unique_ptr<Showing> m_Showing;
 };
@@ -54,6 +57,7 @@ class City : public CityService {
  public:
   City();
   Ref<clsComp2D> ShowPropagandaFrame(Name IconName, int FlashId) override;
+  void ShowFuncSoonOpenView(int FuncId) override;
   void ShowMenuPage(int Num) override;
 
   void ReopenView();  // from which the hero has left for a fight

@@ -9,6 +9,7 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/userHub.h"
+#include "combat/battle/stage/chests.h"
 #include "feature/funcOpenRow.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/services.h"
@@ -114,6 +115,8 @@ void WriteNumber(Sprite& badge, int number) {
 clsRedDotMgr& RedDotMgr() { return Client::Current().Get<clsRedDotMgr>(); }
 
 clsRedDotMgr::clsRedDotMgr() {
+  Answer(50, [] { return HasFullChest(STAGE_NORMAL_TYPE); });
+  Answer(51, [] { return HasFullChest(STAGE_ELITE_TYPE); });
   EventMgr().AddEvent(
       "clsRedDotMgr", {"SCENE_SHOW", "UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {
         if (event.name == "SCENE_SHOW"_n) return SwitchMgr(sceneMgr().IsMainScene());

@@ -2,13 +2,16 @@
 
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/battlefieldRow.h"
 #include "link/networkMgr.h"
+#include "record/item/reward.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
@@ -55,10 +58,33 @@ void c_battlefield_is_has_week_reward(int IsHasWeekTake) {
 
 }  // namespace
 
+const OneRow<DuelBoxes> DuelBoxes::kTable("setting/battlefield_cfg", "ConstCfg");
+
+void DuelBoxes::Read(RowReader& in) {
+  std::vector<Id<RewardRule>> DayReward, WeekReward;
+  std::vector<int> DayRewardCount, WeekRewardCount;
+  REQUIRED_FIELDS(in, DayReward, DayRewardCount, WeekReward, WeekRewardCount);
+  const auto pair = [&in](const std::vector<Id<RewardRule>>& rules,
+                          const std::vector<int>& counts) {
+    std::vector<Box> boxes;
+    if (rules.size() != counts.size()) in.Complain("each box needs a count");
+    for (std::size_t i = 0; i < std::min(rules.size(), counts.size()); ++i) {
+      boxes.push_back({rules[i].Int(), counts[i]});
+    }
+    return boxes;
+  };
+  day = pair(DayReward, DayRewardCount);
+  week = pair(WeekReward, WeekRewardCount);
+  in.IgnoreRest();
+}
+
 Battlefield::Battlefield() {
   KEEP(c_battlefield_open, std::ignore, std::ignore, told.Score, told.FightCount, told.WinCount,
        told.CurGameId, std::ignore, std::ignore, std::ignore);
   KEEP(c_battlefield_hallinfo, std::ignore, told.Infos);
+  for_maker().Install("c_battlefield_reward", [this](int RewardMode, int Count, int Status) {
+    told.boxes[RewardMode] = {Count, Status};
+  });
   INSTALL_HANDLER(c_pvp_change_peak_atr);
   INSTALL_HANDLER(c_battlefield_is_has_day_reward);
   INSTALL_HANDLER(c_battlefield_is_has_week_reward);
@@ -154,9 +180,33 @@ void Battlefield::FillView(clsCompBaseUI& view) {
   });
   view.Follow({"c_battlefield_hallinfo"_n},
               [this, &view] { view.FillList("Champions"_n, "battlefield/champion", told.Infos); });
+  view.Follow({"c_battlefield_reward"_n}, [this, &view] { ShowChests(view, Chests()); });
+  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) {
+    for_caller().Send("s_battlefield_check_reward"_n, {mode});
+  }
   networkMgr().SendPto("s_battlefield_open"_n, {"c_battlefield_open"_n}, {.OnOk = [this] {
                          networkMgr().SendPto("s_battlefield_hallinfo"_n,
                                               {"c_battlefield_hallinfo"_n}, {},
                                               {told.CurGameId - 1});
                        }});
+}
+
+std::vector<Chest> Battlefield::Chests() const {
+  std::vector<Chest> chests;
+  for (const auto& [mode, period] :
+       {std::pair(DuelBoxes::kDay, "今日"), std::pair(DuelBoxes::kWeek, "本周")}) {
+    const auto found = told.boxes.find(mode);
+    const Told::Boxes known = found == told.boxes.end() ? Told::Boxes() : found->second;
+    int place = 0;
+    for (const auto& [rule, duels] : DuelBoxes::kTable->Of(mode)) {
+      chests.push_back({text::Format("%s%d场", {period, duels}),
+                        {rule},
+                        known.duels >= duels,
+                        (known.taken >> place & 1) == 1,
+                        "s_battlefield_take_reward",
+                        "c_battlefield_reward",
+                        {+mode, ++place}});
+    }
+  }
+  return chests;
 }

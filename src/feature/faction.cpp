@@ -3,11 +3,16 @@
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "base/userHub.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/activity/goals.h"
+#include "feature/badge.h"
+#include "feature/factionRow.h"
 #include "link/networkMgr.h"
+#include "record/messageMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
@@ -29,6 +34,22 @@ Table NumberedFrom(double page, const Table& ranks) {
 
 }  // namespace
 
+const RowTable<FactionPositionRow> FactionPositionRow::kTable("setting/zhenying_cfg", "POSITIONS");
+
+void FactionPositionRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Name, Prize);
+  FIELDS(in, Need);
+}
+
+const FactionPositionRow& FactionPositionRow::For(double contri) {
+  const FactionPositionRow* reached = &kTable.At(1);
+  for (const FactionPositionRow& row : kTable) {
+    if (row.Need <= contri) reached = &row;
+  }
+  return *reached;
+}
+
 clsFactionDataMgr& FactionDataMgr() { return Client::Current().Get<clsFactionDataMgr>(); }
 
 clsFactionDataMgr::Sides::Sides(const Value& list) {
@@ -41,7 +62,7 @@ clsFactionDataMgr::Sides::Sides(const Value& list) {
 clsFactionDataMgr::clsFactionDataMgr() {
   Client::Current().Provide<FactionService>(*this);
   KEEP(c_zhenying_own_info, told.zhenying, told.position, told.contri, std::ignore, std::ignore,
-       told.win, told.fail, told.killp, told.killm, std::ignore, std::ignore);
+       told.win, told.fail, told.killp, told.killm, told.weekReward, std::ignore);
   KEEP(c_zhenying_get_week_rank, told.page, told.fightCount, told.weekRanks, told.ownRank);
   KEEP(c_zhenying_fight_join_num, told.signedUp);
   KEEP(c_zhenying_fight_own_info, told.isSignUp, told.isWait, std::ignore);
@@ -71,6 +92,7 @@ clsFactionDataMgr::clsFactionDataMgr() {
     EventMgr().DispatchEvent("EVT_FACTION_WEEK_REWARD_UPDATE"_n);
   });
 
+  RedDotMgr().Answer(233, [this] { return told.weekReward == kWeekRewardReady; });
   uiMgr().Offer("FactionMainView"_n, "faction/view",
                 [this](clsCompBaseUI& view, const Args&) { ShowFaction(view); });
   uiMgr().Offer("FactionSignUpView"_n, "faction/signUp",
@@ -117,13 +139,20 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
                            {faction});
     });
   }
+  const Closure<void()> change = Claims("s_change_zhenying", {}, "c_zhenying_own_info");
+  view.OnClick("ChangeBtn"_n,
+               [change] { MessageMgr().Ask("更换阵营会失去本周的贡献，确定更换？", change); });
+  view.OnClick("PrizeBtn"_n, Claims("s_zhenying_get_week_reward", {}, "c_zhenying_own_info"));
   view.OnClick("PreBtn"_n, [this, turn] { turn(told.page - 1); });
   view.OnClick("NextBtn"_n, [this, turn] { turn(told.page + 1); });
   view.Follow({"c_zhenying_own_info"_n}, [this, &view] {
     view.Show("Join"_n, told.zhenying == 0);
     view.Show("Own"_n, told.zhenying != 0);
+    view.Show("PrizeBtn"_n, told.weekReward == kWeekRewardReady);
+    const FactionPositionRow* const position = FactionPositionRow::kTable.Find(told.position);
     view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
-                         {"Position", told.position},
+                         {"Position", position ? position->Name : ""},
+                         {"Prize", position ? NamesOf(position->Prize) : ""},
                          {"Contri", told.contri},
                          {"Win", told.win},
                          {"Fail", told.fail},

@@ -16,6 +16,8 @@ class clsFactionDataMgr : public FactionService {
   enum : int { AngelFactionID = 1, DemonFactionID = 2 };
   enum Status { kNoBattle = 0, kSoon = 2, kRunning = 3, kOver = 4 };
 
+  static constexpr int kWeekRewardReady = 1;
+
   // A number of each side.
   struct Sides {
     Sides() = default;
@@ -58,7 +60,7 @@ class clsFactionDataMgr : public FactionService {
   void ShowSignUp(clsCompBaseUI& view);
 
   struct Told {
-    int zhenying = 0, position = 0;
+    int zhenying = 0, position = 0, weekReward = 0;
     double contri = 0, win = 0, fail = 0, killp = 0, killm = 0;
     int fightCount = 0, page = 1;
     Table weekRanks;

@@ -15,12 +15,15 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
-#include "feature/growth/companions.h"
-#include "feature/growth/lineUp.h"
-#include "feature/growth/weaponWindow.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
+#include "feature/growth/companions.h"
+#include "feature/growth/heroGear.h"
+#include "feature/growth/lineUp.h"
+#include "feature/growth/skills.h"
+#include "feature/growth/strong.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
@@ -31,13 +34,16 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/notice.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
 #include "feature/sceneLine.h"
+#include "feature/settings.h"
 #include "feature/shop.h"
 #include "feature/team/team.h"
+#include "feature/titles.h"
 #include "feature/unlock.h"
 
 void AddFeatures(Client& client) {
@@ -62,6 +68,9 @@ void AddFeatures(Client& client) {
   client.Add<clsToplistMgr>();
   client.Add<Growth>();
   client.Add<Companions>();
+  client.Add<HeroGear>();
+  client.Add<Skills>();
+  client.Add<Strong>();
   client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
@@ -71,6 +80,7 @@ void AddFeatures(Client& client) {
   client.Add<Festivals>();
   client.Add<Lottery>();
   client.Add<LoginPush>();
+  client.Add<UpdateNotice>();
   client.Add<clsTeamMgr>();
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
@@ -80,5 +90,7 @@ void AddFeatures(Client& client) {
   OfferMissionView();
   OfferPlayerInfoView();
   OfferScenelineView();
+  OfferSettingsView();
   OfferTaskViews();
+  OfferTitleView();
 }

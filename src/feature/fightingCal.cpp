@@ -7,6 +7,7 @@
 
 #include "base/row/rowReader.h"
 #include "base/rule/formulaRule.h"
+#include "base/rule/ruleBook.h"
 #include "base/setting.h"
 #include "combat/skill/skillCfg.h"
 #include "combat/skill/skillInfo.h"
@@ -134,46 +135,82 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion) {
 }
 
 double CalGiftAndStarFighting(clsMercenaryData* companion) {
-  const SkillCfg& table = *SkillCfg::kTable;
-  const auto* const talents = companion ? FindIn(table.MercenaryToId, companion->GetId()) : nullptr;
-  if (!talents) return 0;
-  double fighting = 0;
-  int total = 0;
-  AttributeGains gains;
-  for (const int id : talents->Gift) {
-    const int level = growth().GetGiftLevelById(id);
-    total += level;
-    const SkillCfg::Gift* const gift = FindIn(table.GiftInfo, id);
-    const auto* const worths = gift ? FindIn(FightingCal::kTable->GIFT_CAL, gift->rating) : nullptr;
-    const auto* const worth = worths ? FindIn(*worths, gift->IsInitial) : nullptr;
-    if (level == 0 || !worth) continue;
-    fighting += level * worth->Value;
-    if (gift->Type != GiftType{}) continue;
-    const auto* const effect = FindIn(table.GiftEffect, id);
-    const SkillCfg::GiftLevel* const at = effect ? FindIn(effect->Infos, level) : nullptr;
-    if (at) gains.emplace_back(at->ExpendArgs, at->Args.Number());
-  }
-  if (const SkillCfg::Total* const sum = FindIn(table.GiftLevelUp, total))
-    fighting += sum->BasePower;
-  return std::floor(fighting + CalFightingByAtts(companion, gains, true));
+  if (!companion) return 0;
+  const LearntLevels& talents = growth().Talents();
+  return std::floor(
+      CalGiftFighting(companion->GetId(), talents) +
+      CalFightingByAtts(companion, GainsOfTalents(companion->GetId(), talents), true));
 }
 
 double CalSkillFighting(clsMercenaryData* companion) {
-  const SkillSlotRow* const slots =
-      companion ? SkillSlotRow::kTable.Find(companion->GetId()) : nullptr;
+  return companion ? CalSkillFighting(companion->GetId(), growth().Skills()) : 0;
+}
+
+double CalSkillFighting(int companion, const LearntLevels& skills) {
+  const SkillSlotRow* const slots = SkillSlotRow::kTable.Find(companion);
   if (!slots) return 0;
   double fighting = 0;
   for (const auto& [slot, worths] : FightingCal::kTable->SKILL_CAL) {
-    const std::size_t level = growth().GetSkillLevelById((*slots)[slot].Int());
+    const std::size_t level = LevelIn(skills, (*slots)[slot].Int());
     if (level >= 1 && level <= worths.size()) fighting += worths[level - 1].Value;
   }
   return std::floor(fighting);
 }
 
+double CalGiftFighting(int companion, const LearntLevels& talents) {
+  const SkillCfg& table = *SkillCfg::kTable;
+  const auto* const row = FindIn(table.MercenaryToId, companion);
+  if (!row) return 0;
+  double fighting = 0;
+  int total = 0;
+  for (const int id : row->Gift) {
+    const int level = LevelIn(talents, id);
+    total += level;
+    const SkillCfg::Gift* const gift = FindIn(table.GiftInfo, id);
+    const auto* const worths = gift ? FindIn(FightingCal::kTable->GIFT_CAL, gift->rating) : nullptr;
+    const auto* const worth = worths ? FindIn(*worths, gift->IsInitial) : nullptr;
+    if (worth) fighting += level * worth->Value;
+  }
+  const SkillCfg::Total* const sum = FindIn(table.GiftLevelUp, total);
+  return fighting + (sum ? sum->BasePower : 0);
+}
+
+AttributeGains GainsOfTalents(int companion, const LearntLevels& talents) {
+  const SkillCfg& table = *SkillCfg::kTable;
+  AttributeGains gains;
+  const auto* const row = FindIn(table.MercenaryToId, companion);
+  if (!row) return gains;
+  for (const int id : row->Gift) {
+    const SkillCfg::Gift* const gift = FindIn(table.GiftInfo, id);
+    const SkillCfg::GiftLevel* const at = table.GiftAt(id, LevelIn(talents, id));
+    if (gift && gift->Type == GiftType{} && at) {
+      gains.emplace_back(at->ExpendArgs, at->Args.Number());
+    }
+  }
+  return gains;
+}
+
+namespace {
+
+std::string_view PatternOf(Name counter) {  // "物理攻击+%d%%"
+  return ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n][counter]["Desc"_n].Text();
+}
+std::string AmountOf(Name counter, double amount) {
+  return Value(amount).ToText() + (PatternOf(counter).ends_with("%%") ? "%" : "");
+}
+
+}  // namespace
+
+std::string DescribeGains(const AttributeGains& gains) {
+  std::string text;
+  for (const auto& [counter, amount] : gains) {
+    const std::string_view pattern = PatternOf(counter);
+    text += (text.empty() ? "" : "  ") + std::string(pattern.substr(0, pattern.find("%d"))) +
+            AmountOf(counter, std::round(amount * 10) / 10);
+  }
+  return text;
+}
+
 std::string CalActivedTitleFighting(const AttributeGains& Atts) {
-  if (Atts.empty()) return {};
-  const auto& [name, amount] = Atts.front();
-  const Value& counter = ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n][name];
-  const bool isPercentage = counter["Desc"_n].Text().ends_with("%%");
-  return Value(amount).ToText() + (isPercentage ? "%" : "");
+  return Atts.empty() ? "" : AmountOf(Atts.front().first, Atts.front().second);
 }

@@ -12,6 +12,8 @@ struct FuncOpenRow {
   void Read(RowReader& in);
 
   static const FuncOpenRow* Find(const Value& feature);  // by id or by name; or none
+  static const FuncOpenRow* OfView(::Name key);          // that such a window belongs to; or none
+  const std::string& Title() const { return ShowName.empty() ? name : ShowName; }
 
   int id = 0;
   std::string name, ShowName;

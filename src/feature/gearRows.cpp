@@ -60,22 +60,73 @@ void GeneCurveRow::Read(RowReader& in) {
   if (values.empty()) in.Complain("a curve needs values");
 }
 
-// What only views show is not read.
+// ---- The next level of a piece and of a galaxy
+
+GrowthStep GeneRow::After(int level, int heroLevel) const {
+  constexpr int kMost = 15, kHeroLevels = 4;  // so many of the hero's for each
+  const int next = std::max(level, 1);        // as players see it
+  if (next > kMost) return {.barrier = "已强化到最高等级"};
+  GrowthStep step{.price = {Reward(kGeneTokens, Cost * next)}};
+  const int needed = next * kHeroLevels;
+  if (heroLevel < needed) step.barrier = std::to_string(needed) + "级可以继续强化";
+  return step;
+}
+
+GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
+  constexpr int kMoney = 1001, kPriceOfLevel = 1000;
+  const std::size_t place = level - 1;
+  if (place >= EnhanceCondition.size()) return {.barrier = "已强化到最高等级"};
+  GrowthStep step{.price = {Reward(kMoney, kPriceOfLevel * level)}};
+  if (!EnhanceCondition[place].func.Holds(context)) step.barrier = EnhanceDesc[place];
+  return step;
+}
+
+// ---- God bodies
+
+GrowthStep BodyRow::After(int level) const {
+  constexpr int kMost = 5, kPriceOfLevel = 400;
+  constexpr int kEssences[] = {1026, 1025, 1027};  // by type
+  if (level >= kMost) return {.barrier = "已进化到最高等级"};
+  return {.price = {Reward(kEssences[ShenTiType - 1], kPriceOfLevel * (level + 1))}};
+}
+
+GrowthStep BodyRow::ToSuffix(BodyContext& context) const {
+  constexpr int kEssence = 48104, kPrice = 4;
+  GrowthStep step{.price = {Reward(kEssence, kPrice)}};
+  if (!Condition1.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
+  return step;
+}
+
+CounterList<double> BodyRow::GainsAt(int level, bool hasSuffix) const {
+  constexpr double kRise = 0.2;
+  CounterList<double> gains = BaseAttributeList;
+  for (auto& [counter, amount] : gains) amount *= 1 + kRise * level;
+  if (hasSuffix) gains.push_back(SuffixAttr1);
+  return gains;
+}
+
+// ---- What only views show is not read
 
 void GeneRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Galaxy, Quality, Index, BaseAttributeList);
+  in.Key(id);
+  REQUIRED_FIELDS(in, Galaxy, Quality, Index, BaseAttributeList, Cost, Coin);
   in.IgnoreRest();
 }
 
 void GalaxyRow::Step::Read(RowReader& in) { REQUIRED_FIELDS(in, EnhanceLv, func); }
 void GalaxyRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Condition, EnhanceCondition, MercenaryIds);
+  in.Key(id);
+  REQUIRED_FIELDS(in, Condition, EnhanceCondition, EnhanceDesc, MercenaryIds, DefaultGene, Galaxy,
+                  Describe, OpenDesc, MercenaryDesc);
+  if (EnhanceDesc.size() != EnhanceCondition.size()) {
+    in.Complain("EnhanceDesc has to be as long as EnhanceCondition");
+  }
   in.IgnoreRest();
 }
 
 void GeneSuite::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, ID, Condition, RaiseLv);
-  FIELDS(in, AttrList, Effect, RaiseLvFighting);
+  REQUIRED_FIELDS(in, ID, name, ActivateDesc, Condition, RaiseLv);
+  FIELDS(in, Desc, AttrList, Effect, RaiseLvFighting);
   if (!Effect.empty() && RaiseLv.size() != RaiseLvFighting.size()) {
     in.Complain("RaiseLvFighting has to be as long as RaiseLv");
   }
@@ -84,17 +135,19 @@ void GeneSuite::Read(RowReader& in) {
 void GeneSuitesRow::Read(RowReader& in) { in.Convert(in.Here(), suites); }
 
 void BodyRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, SuiteId, Index);
-  FIELDS(in, BaseAttributeList, Condition1);
+  in.Key(id);
+  REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, SuffixAttr1,
+                  Condition1, Decompose);
   in.IgnoreRest();
 }
 
 void BodySuiteRow::Tier::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Condition);
+  REQUIRED_FIELDS(in, Condition, Count, Desc);
   FIELDS(in, AttrList, BuffId, Fighting);
   in.IgnoreRest();
 }
 void BodySuiteRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Attr);
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, ShenTiType, Attr);
   in.IgnoreRest();
 }

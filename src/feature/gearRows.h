@@ -8,6 +8,7 @@
 
 #include "base/row/rowTable.h"
 #include "base/rule/rule.h"
+#include "feature/growth/growthStep.h"
 
 struct BuffRow;
 
@@ -43,23 +44,38 @@ struct GeneRow {
   static const RowTable<GeneRow> kTable;  // by item
   void Read(RowReader& in);
 
+  // Its way to the next level.
+  GrowthStep After(int level, int heroLevel) const;
+
+  int id = 0;
   int Galaxy = 0, Quality = 1;
   std::array<int, 1> Index{};  // its place
   CounterList<Id<GeneCurveRow>> BaseAttributeList;
+  int Cost = 1;               // tokens, times the level that players see
+  std::array<int, 1> Coin{};  // tokens that it is broken down into
 };
+constexpr int kGeneTokens = 1018;
+constexpr int kGeneDraw = 1;  // the only kind of draw
 
 struct GalaxyRow {
   static const RowTable<GalaxyRow> kTable;
   void Read(RowReader& in);
+
+  // Its way to the next level.
+  GrowthStep After(int level, GeneContext& context) const;
 
   struct Step {
     void Read(RowReader& in);
     int EnhanceLv = 0;
     Rule<GeneContext> func;
   };
+  int id = 0;
   Rule<GeneContext> Condition;         // it is open
   std::vector<Step> EnhanceCondition;  // it may be enhanced to +1, +2 ...
-  std::vector<int> MercenaryIds;       // whom it serves
+  std::vector<std::string> EnhanceDesc;
+  std::vector<int> MercenaryIds;           // whom it serves
+  std::array<Id<ItemRow>, 4> DefaultGene;  // what its places show while they are empty
+  std::string Galaxy, Describe, OpenDesc, MercenaryDesc;
 };
 
 // What four pieces of a quality activate: attributes, or a buff.
@@ -72,6 +88,8 @@ struct GeneSuite {
   }
 
   int ID = 0;
+  std::string name, ActivateDesc;
+  std::string Desc;  // what its buff does
   Rule<GeneContext> Condition;
   CounterList<Id<GeneCurveRow>> AttrList;
   std::vector<Id<BuffRow>> Effect;
@@ -98,9 +116,19 @@ struct BodyRow {
   static const RowTable<BodyRow> kTable;  // by item
   void Read(RowReader& in);
 
+  GrowthStep After(int level) const;  // its way to the next level, from 0 on
+  GrowthStep ToSuffix(BodyContext& context) const;
+  CounterList<double> GainsAt(int level, bool hasSuffix) const;
+
+  static constexpr int kPlaces = 6;
+  int id = 0;
   int SuiteId = 0, Index = 0;  // its place
+  int ShenTiType = 0;          // 1 defends, 2 attacks, 3 helps
+  int NeedLevel = 1;
   CounterList<double> BaseAttributeList;
+  std::pair<Name, double> SuffixAttr1;
   Rule<BodyContext> Condition1;  // its suffix may be opened
+  Rewards Decompose;             // what it is broken down into
 };
 
 struct BodySuiteRow {
@@ -110,9 +138,13 @@ struct BodySuiteRow {
   struct Tier {
     void Read(RowReader& in);
     Rule<BodyContext> Condition;
+    int Count = 0;
+    std::string Desc;
     CounterList<double> AttrList;
     Id<BuffRow> BuffId;
-    int Fighting = 0;
+    int Fighting = 0;  // what the buff is worth
   };
+  int id = 0, ShenTiType = 0;
+  std::string name;
   std::vector<Tier> Attr;
 };

@@ -31,8 +31,6 @@ const std::vector<const char*> kArmour = {"ISCAN_ARMOR_ADVANCE", "ISCAN_ARMOR_EN
 
 const Report kReports[] = {
     // Gene equipment, god bodies and equipment.
-    {.message = "c_galaxy_enhance", .news = kArmour},
-    {.message = "c_get_galaxy_enhancelv", .news = kArmour},
     {.message = "c_soul_stone_unwield", .news = {"GODBODY_STONE_EQUIPED"}},
     {.message = "c_soul_stone_wield", .news = {"GODBODY_STONE_EQUIPED"}},
     {.message = "c_base_equip_enchance", .news = {"EQUIP_ENHANCE_SUCCESS"}},
@@ -116,6 +114,20 @@ void Growth::InstallGear() {
     const Ref<clsItemData> made = bag().GetItemDataByUid(Uid);
     if (Result == 1 && made) AddRewardPopup({Reward(made->GetItemId(), 1)});
   });
+  on.Install("c_galaxy_enhance", [this](int Galaxy, int Level) {
+    told.galaxies[Galaxy] = Level;
+    Tell(kArmour);
+  });
+  on.Install("c_get_galaxy_enhancelv", [this](const Table& Levels) {
+    for (const auto& [place, info] : Levels) {
+      told.galaxies[info["Galaxy"_n].Int()] = info["Level"_n].Int();
+    }
+    Tell(kArmour);
+  });
+  KEEP(c_get_galaxy_fighting, told.relicPower, std::ignore);
+  on.Install("c_lottery_gene_data",
+             [this](const Table& List) { told.drawPrice = List[1]["Count"_n].Number(); });
+  KEEP(c_get_shenti_fighting, told.bodyPower, std::ignore);
   on.Install("c_equip_enhance", [](double Uid, int Level) { SetItemLevel(Uid, Level, kArmour); });
   on.Install("c_shenti_evolution", [](double Uid, int Level, int /*Flag*/) {
     SetItemLevel(Uid, Level, {"ISCAN_GODBODY_EVOLUTION"});
@@ -241,7 +253,7 @@ void Growth::InstallCompanions() {
 
 void Growth::InstallSkills() {
   const auto levelsOf = [](const Table& infos) {
-    Levels levels;
+    LearntLevels levels;
     for (const auto& [place, info] : infos) levels[info["Id"_n].Int()] = info["Level"_n].Int();
     return levels;
   };
@@ -249,7 +261,8 @@ void Growth::InstallSkills() {
   on.Install("c_skill", [this, levelsOf](const Table& infos) { told.skills = levelsOf(infos); });
   on.Install("c_gift", [this, levelsOf](const Table& infos) { told.gifts = levelsOf(infos); });
   // Below the most that come back by themselves, the next one is asked for when it is due.
-  on.Install("c_skill_spt", [](double spt, double next, int /*times*/) {
+  on.Install("c_skill_spt", [this](double spt, double next, int /*times*/) {
+    told.nextPoint = TimeMgr().GetTime() + next;
     if (UserMgr().Hero()) UserMgr().Hero()->SetSkillPoint(spt);
     Tell({"SKILL_EVHANCE"});
     TimeMgr().DelClock("Skill_Spt"_n);
@@ -260,6 +273,11 @@ void Growth::InstallSkills() {
 }
 
 // ---- Titles
+
+void Growth::SeeTitles() {
+  for (auto& [id, title] : told.titles.HonorList) title.Set("IsNew"_n, 0);
+  Tell({"IS_HAVE_NEW_TITLE"});
+}
 
 void Growth::InstallTitles() {
   Titles& titles = told.titles;

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <set>
 
 #include "base/module.h"
 #include "core/table.h"
+#include "feature/growth/skillRows.h"
 
 // How the hero's gear, companions, skills and titles grow. The items and companions themselves
 // change by messages of their own; these tell what was done to them. Badges hear of it on
@@ -14,8 +16,16 @@ class Growth : public Module {
   Growth();
 
   // Levels of the hero's skills and talents; 0 for those that are not learnt.
+  const LearntLevels& Skills() const { return told.skills; }
+  const LearntLevels& Talents() const { return told.gifts; }
   int GetSkillLevelById(int id) const { return LevelIn(told.skills, id); }
   int GetGiftLevelById(int id) const { return LevelIn(told.gifts, id); }
+  double NextSkillPoint() const { return told.nextPoint; }  // game time; 0 before it is known
+
+  int GetGalaxyLevel(int galaxy) const { return std::max(LevelIn(told.galaxies, galaxy), 1); }
+  double GetRelicPower() const { return told.relicPower; }
+  double GetDrawPrice() const { return told.drawPrice; }  // of a relic, in diamonds
+  double GetBodyPower() const { return told.bodyPower; }
 
   struct Titles {
     std::map<int, Table> HonorList;  // by id
@@ -24,23 +34,20 @@ class Growth : public Module {
     double FightAdd = 0;
   };
   const Titles& GetTitles() const { return told.titles; }
+  void SeeTitles();  // none of them is new any more
 
   void ClearData() override { told = {}; }
 
  private:
-  using Levels = std::map<int, int>;
-  static int LevelIn(const Levels& levels, int id) {
-    const auto found = levels.find(id);
-    return found == levels.end() ? 0 : found->second;
-  }
-
   void InstallGear();
   void InstallCompanions();
   void InstallSkills();
   void InstallTitles();
 
   struct Told {
-    Levels skills, gifts;
+    LearntLevels skills, gifts, galaxies;
+    double relicPower = 0, bodyPower = 0, drawPrice = 0;
+    double nextPoint = 0;
     Titles titles;
   } told;
 };

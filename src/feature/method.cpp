@@ -5,6 +5,10 @@
 
 #include "base/row/rowReader.h"
 #include "feature/badge.h"
+#include "feature/cityService.h"
+#include "feature/funcOpenRow.h"
+#include "host/gui/buttons.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -30,22 +34,34 @@ struct MethodRow {
 const RowTable<BadgeRow> BadgeRow::kTable("setting/reddot_cfg", "CheckCfg");
 const RowTable<MethodRow> MethodRow::kTable("setting/method_cfg");
 
+// One whose feature is closed keeps its place, under a lock.
 void ListMethods(clsCompBaseUI& view) {
-  std::vector<const MethodRow*> open;
+  struct Entry {
+    const MethodRow* row;
+    const FuncOpenRow* locked;
+  };
+  const auto& gate = Client::Current().Get<FuncOpenService>();
+  std::vector<Entry> listed;
   Table records;
   for (const MethodRow& row : MethodRow::kTable) {
-    if (!uiMgr().IsOffered(row.Opens.key)) continue;
-    open.push_back(&row);
+    const FuncOpenRow* const feature = FuncOpenRow::OfView(row.Opens.key);
+    const bool isLocked = feature && !gate.IsFuncOpen(feature->id);
+    if (!isLocked && !uiMgr().IsOffered(row.Opens.key)) continue;
+    listed.push_back({&row, isLocked ? feature : nullptr});
     records.Push(Table{{"Name", row.Name}, {"Text", row.Text}});
   }
   view.FillList("List"_n, "method/row", records);
-  for (std::size_t i = 0; i < open.size(); ++i) {
+  for (std::size_t i = 0; i < listed.size(); ++i) {
+    const auto& [row, locked] = listed[i];
     clsCompBaseUI& item = *view.Rows("List"_n)[i];
-    item.Comp("Icon"_n).AddChild(resMgr().CreateButton(open[i]->Icon));
-    item.Show("Mark"_n, std::ranges::any_of(open[i]->Badges, [](const Id<BadgeRow>& id) {
+    item.Comp("Icon"_n).AddChild(resMgr().CreateButton(row->Icon));
+    item.Show("Mark"_n, !locked && std::ranges::any_of(row->Badges, [](const Id<BadgeRow>& id) {
                 return RedDotMgr().ResultOf(id.Int()) > 0;
               }));
-    item.OnClick("Btn"_n, [row = open[i]] {
+    item.Show("Lock"_n, locked);
+    item.OnClick("Btn"_n, [&item, row = row, locked = locked] {
+      item.Comp<CheckButton>("Btn"_n).SetCheck(false);
+      if (locked) return cityService().ShowFuncSoonOpenView(locked->id);
       uiMgr().ReleaseMethodView();
       uiMgr().Show(row->Opens);
     });

@@ -6,11 +6,16 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "base/timeMgr.h"
 #include "base/userHub.h"
+#include "combat/indicator/titleComp.h"
 #include "core/text.h"
+#include "feature/activity/schedule.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
+#include "record/honorRow.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -78,6 +83,12 @@ clsToplistMgr::clsToplistMgr() {
       UserHub().DispatchEvent(list.news, {type, records, Info});
     });
   }
+  OfferGoals(
+      "FightingRankView"_n, "战力排行", {"FightingRewardList"},
+      [this]() -> std::vector<GoalPage> {
+        return {{"战力排行", [this] { return FightingPlaces(); }}};
+      },
+      [this] { GetFightingToplistData(kFightingRank, 1); });
   uiMgr().Offer("BillboardView"_n, "ranking/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
 }
@@ -129,6 +140,26 @@ void clsToplistMgr::FillView(clsCompBaseUI& view) {
   view.OnClick("NextBtn"_n, [this] { Turn(m_Type, m_Page + 1); });
   view.Follow({"FreshTopListData"_n}, [this, &view] { ShowPage(view); });
   Turn(m_Type, 1);
+}
+
+// What the first places win when it ends.
+std::vector<Goal> clsToplistMgr::FightingPlaces() {
+  constexpr double kHour = 60 * 60;
+  const auto& titles = HonorRankRow::kTable.At("FIGHTING"_n).places;
+  const double hours = std::max(
+      (Schedule::FightingRankEnd(TimeMgr().GetOpenSerTime()) - TimeMgr().GetTime()) / kHour, 0.0);
+  std::vector<Goal> goals{
+      {.text = text::Format("前%d名将获得限时称号", {titles.size()}),
+       .note = text::Format("%d天%d小时后截止", {std::floor(hours / 24), std::fmod(hours, 24)})}};
+  for (const auto& [place, record] : m_RewardPages.Find(kFightingRank, 1)["Data"_n]) {
+    const std::size_t rank = place.Int();
+    Goal& goal = goals.emplace_back();
+    goal.text = text::Format("第%d名   %s", {rank, PlainText(record["Name"_n].ToText())});
+    goal.note = text::Format("战力%d", {record["Fighting"_n]});
+    if (rank > titles.size()) continue;
+    goal.draw = [&title = *titles[rank - 1]](Node& node) { AddHonorTitle(&node, title); };
+  }
+  return goals;
 }
 
 void clsToplistMgr::Turn(int type, int page) {

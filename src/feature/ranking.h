@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/module.h"
+#include "feature/activity/goals.h"
 #include "feature/pageCache.h"
 
 class clsCompBaseUI;
@@ -22,6 +23,8 @@ class clsToplistMgr : public Module {
   void ClearData() override;
 
  private:
+  static constexpr int kFightingRank = 1;  // its type
+  std::vector<Goal> FightingPlaces();
   void FillView(clsCompBaseUI& view);
   void Turn(int type, int page);
   void ShowPage(clsCompBaseUI& view);

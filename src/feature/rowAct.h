@@ -1,8 +1,10 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "link/networkMgr.h"
+#include "record/messageMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 // A button in a row of "common/person": what it asks the server for, and what answers that.
@@ -10,14 +12,18 @@ struct RowAct {
   const char* text = "";  // none: there is no such button
   Name request = {}, reply = {};
   std::vector<Value> more = {};  // fields behind the row's uid
+  std::string question = {};     // that it asks before
 };
 
 inline void OfferAct(clsCompBaseUI& row, Name button, const RowAct& act, const Value& uid,
                      bool isShown = true) {
   row.Show(button, isShown && *act.text);
-  row.OnClick(button, [act, uid] {
+  const auto send = [act, uid] {
     std::vector<Value> fields{uid};
     fields.insert(fields.end(), act.more.begin(), act.more.end());
     networkMgr().SendPto(act.request, {act.reply}, {}, fields);
+  };
+  row.OnClick(button, [send, question = act.question] {
+    question.empty() ? send() : MessageMgr().Ask(question, send);
   });
 }

@@ -3,20 +3,17 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/const.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
-#include "base/setting.h"
+#include "base/timeMgr.h"
 #include "base/userHub.h"
-#include "record/item/reward.h"
+#include "core/text.h"
 #include "record/messageMgr.h"
 
 namespace {
 
-// The row of goods in the store; nothing if the table lacks them.
-Value GoodsRow(int goods) {
-  const Value store = ALLSETTING("STORE_CFG"_n);
-  return store[store["ID_TO_TYPE"_n][goods]][goods];
-}
+int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
 
 void Bought(int item, double amount) {
   if (item && amount > 0) AddRewardPopup({Reward(item, amount)});
@@ -44,10 +41,12 @@ clsShopDataMgr::clsShopDataMgr() {
     if (goods["ItemId"_n] == itemId) goods.Set("Status"_n, status);
     Bought(itemId, goods["Amount"_n].Number(1));
   });
-  on.Install("c_shop_money_strength", [](int Type, int /*Count*/) {
-    if (Type == 0) EventMgr().DispatchEvent("WELFARE_UPDATE"_n);
+  on.Install("c_shop_money_strength", [this](int Type, int Count) {
+    told.exchanges[Type] = {Count, TradeDay()};
+    if (Type == ExchangeRow::kMoney) EventMgr().DispatchEvent("WELFARE_UPDATE"_n);
   });
   on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { Bought(ItemID, Count); });
+  OfferShops();
   on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
     if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
   });
@@ -76,24 +75,58 @@ const clsShopDataMgr::Shop* clsShopDataMgr::GetShopByShopId(int ShopId) const {
 
 // ---- The store
 
-Value clsShopDataMgr::GetStoreCount(int goods) const {
+std::optional<int> clsShopDataMgr::GetStoreCount(int goods) const {
+  const Mall::Goods* const row = Mall::kTable->Find(goods);
+  if (!row || !row->Limit) return {};
   const auto left = told.storeCounts.find(goods);
-  return left == told.storeCounts.end() ? GoodsRow(goods)["Limit"_n] : Value(left->second);
+  return left == told.storeCounts.end() ? *row->Limit : left->second;
 }
 
 void clsShopDataMgr::InstallStore() {
   clsForMaker& on = for_maker();
-  on.Install("c_store_get_info", [this](int /*Type*/, const Table& BuyHistoryList) {
+  on.Install("c_store_get_info", [this](int Type, const Table& BuyHistoryList) {
+    std::erase_if(told.storeCounts, [&](const auto& entry) {
+      const auto found = Mall::kTable->ID_TO_TYPE.find(entry.first);
+      return found != Mall::kTable->ID_TO_TYPE.end() && found->second == Type;
+    });
     for (const auto& [place, bought] : BuyHistoryList) {
       told.storeCounts[bought["Id"_n].Int()] = bought["Count"_n].Int();
     }
   });
   on.Install("c_store_buy", [this](int Id, int ItemId, int Count) {
-    const Value row = GoodsRow(Id);
+    const Mall::Goods* const row = Mall::kTable->Find(Id);
     if (!row) return;
-    if (row["Limit"_n]) told.storeCounts[Id] = std::max(GetStoreCount(Id).Int() - Count, 0);
-    AddRewardPopup(UpdateNumByVip({Reward(ItemId, Count * row["ItemCount"_n].Number(1))}));
+    if (const auto left = GetStoreCount(Id)) told.storeCounts[Id] = std::max(*left - Count, 0);
+    AddRewardPopup(UpdateNumByVip({Reward(ItemId, Count * row->ItemCount)}));
   });
+  OfferMall();
+}
+
+// ---- Exchanges
+
+int clsShopDataMgr::GetExchangesLeft(int type) const {
+  const auto done = told.exchanges.find(type);
+  const bool isOfToday = done != told.exchanges.end() && done->second.day == TradeDay();
+  return ExchangeRow::kTable.At(type).TimesAt({}) - (isOfToday ? done->second.count : 0);
+}
+
+Goal clsShopDataMgr::CoinsForSale() const {
+  const ExchangeRow& row = ExchangeRow::kTable.At(ExchangeRow::kMoney);
+  const int left = GetExchangesLeft(ExchangeRow::kMoney);
+  const Closure<void()> buy = Claims("s_shop_money_strength", {ExchangeRow::kMoney});
+  Goal goal = Sale(row.Gives, row.Price, std::min(left, 1), [buy](int) { buy(); });
+  goal.note = text::Format("今日剩余%d次", {left});
+  return goal;
+}
+
+void clsShopDataMgr::AskForStamina() const {
+  constexpr int kNoTimesLeft = 1302;
+  const int left = GetExchangesLeft(ExchangeRow::kStamina);
+  if (left <= 0) return MessageMgr().AddMessageById(kNoTimesLeft);
+  const ExchangeRow& row = ExchangeRow::kTable.At(ExchangeRow::kStamina);
+  MessageMgr().Ask(text::Format("花%d钻石买%d体力？#r今天还可以买%d次",
+                                {row.Price.Amount, row.Gives.Amount, left}),
+                   Claims("s_shop_money_strength", {ExchangeRow::kStamina}));
 }
 
 // ---- The mystery shop

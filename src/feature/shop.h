@@ -1,16 +1,19 @@
 #pragma once
 
 #include <map>
-#include <set>
+#include <optional>
 
 #include "base/module.h"
 #include "core/table.h"
+#include "feature/activity/goals.h"
+#include "feature/shopRows.h"
 
 // What the server has told of its shops.
 class clsShopDataMgr : public Module {
  public:
   clsShopDataMgr();
 
+  static constexpr int kSold = 1;  // the Status of goods
   struct Shop {
     int ShopStatus = 0, RefreshCount = 1;
     double ResidueTime = 0, CloseTime = 0;  // until it has new goods; when it closes
@@ -28,11 +31,19 @@ class clsShopDataMgr : public Module {
   };
   const Mystery& GetMystery() const { return told.mystery; }
   // Purchases that are left of limited goods; none if the store has no limit for them.
-  Value GetStoreCount(int goods) const;
+  std::optional<int> GetStoreCount(int goods) const;
+
+  int GetExchangesLeft(int type) const;  // of today
+  void AskForStamina() const;            // whether the player buys some
+  Goal CoinsForSale() const;
 
   void ClearData() override { told = {}; }
 
  private:
+  void OfferMall();
+  void OfferShops();
+  std::vector<Goal> GoodsOf(const ShopRow& row) const;
+  std::vector<Goal> GoodsOf(Mall::Type type) const;
   void UpdateShops(const Table& shops, const Value& ResidueTime);
   void InstallStore();
   void InstallMystery();
@@ -43,6 +54,10 @@ class clsShopDataMgr : public Module {
   struct Told {
     std::map<int, Shop> shops;
     std::map<int, int> storeCounts;  // by goods
+    struct Exchanges {
+      int count = 0, day = 0;
+    };
+    std::map<int, Exchanges> exchanges;  // by type
     Mystery mystery;
     // The market.
     Table TradeData, PlayerTradeData;

@@ -7,10 +7,9 @@
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "base/userHub.h"
-#include "core/text.h"
+#include "feature/cityService.h"
 #include "feature/funcOpenRow.h"
 #include "host/gui/buttons.h"
-#include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/layoutCheck.h"
 #include "screen/widget/resMgr.h"
@@ -38,6 +37,13 @@ const FuncOpenRow* FuncOpenRow::Find(const Value& feature) {
   return nullptr;
 }
 
+const FuncOpenRow* FuncOpenRow::OfView(::Name key) {
+  for (const FuncOpenRow& row : kTable) {
+    if (row.View == key) return &row;
+  }
+  return nullptr;
+}
+
 clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
   Client::Current().Provide<FuncOpenService>(*this);
   EventMgr().AddEvent(
@@ -54,7 +60,7 @@ clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
   uiMgr().Offer("FuncOpenView"_n, "main/funcOpenUI", [](clsCompBaseUI& view, const Args& params) {
     const FuncOpenRow* const row = FuncOpenRow::Find(params[0]);
     if (!row) return uiMgr().ReleaseFuncOpenView();
-    view.FillTexts(Table{{"Name", row->ShowName.empty() ? row->name : row->ShowName}});
+    view.FillTexts(Table{{"Name", row->Title()}});
     if (!row->Icon.Empty()) view.Comp("Icon"_n).AddChild(resMgr().CreateButton(row->Icon));
   });
 }
@@ -65,10 +71,8 @@ bool clsFuncOpenDataMgr::IsFuncOpen(const Value& feature) const {
 }
 
 bool clsFuncOpenDataMgr::IsViewOpen(Name key) const {
-  for (const FuncOpenRow& row : FuncOpenRow::kTable) {
-    if (row.View == key) return IsFuncOpen(row.id);
-  }
-  return true;
+  const FuncOpenRow* const row = FuncOpenRow::OfView(key);
+  return !row || IsFuncOpen(row->id);
 }
 
 void clsFuncOpenDataMgr::NewFuncOpen(const Value& feature, int status) {
@@ -126,12 +130,7 @@ void clsFuncOpenDataMgr::AddLock(Guarded& guarded) {
   Node& button = guarded.view->Comp(row.BtnName);
   const Hold<Button> lock = resMgr().CreateButton("全透明按钮");
   lock->SetSize(button.GetSize().w, button.GetSize().h);
-  lock->On(UiEvent::OnLButtonUp, [&row] {
-    MessageMgr().ShowMessage(row.TeamLvRe > 0
-                                 ? text::Format("%s将在%d级开放", {row.name, row.TeamLvRe})
-                                 : row.name + "尚未开放",
-                             clsMessageMgr::kToast);
-  });
+  lock->On(UiEvent::OnLButtonUp, [&row] { cityService().ShowFuncSoonOpenView(row.id); });
   const Hold<Sprite> padlock = resMgr().CreateSprite("通用_大锁1");
   padlock->SetScale(row.LockScale);
   padlock->SetPosition(first(row.PosLock).x, first(row.PosLock).y);

@@ -4,6 +4,7 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "record/item/bag.h"
+#include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
@@ -112,15 +113,13 @@ void clsMercenaryMgr::UpdateEquip(const Value& Mid, const Table& Items) {
 }
 
 double clsMercenaryMgr::FetterPercent(const Value& Mid, const Value& SkillId) const {
-  if (!OfHero(Mid)) return 0;
-  const Value row = Sheet("佣兵表"_n)[Mid], fetters = Sheet("羁绊表"_n);
+  const MercenarySheetRow* const row = OfHero(Mid) ? MercenarySheetRow::kTable.Find(Mid) : nullptr;
+  if (!row) return 0;
   double sum = 0;
-  for (const auto& [place, id] : row["Fetter"_n]) {
-    const Value& fetter = fetters[id];
-    const Value& needed = fetter["ListId"_n];
-    if (fetter["UniqueSkill"_n] != SkillId || fetter["Object"_n] != Mid || !needed) continue;
-    if (FindEntry(needed, [](const Value& other) { return !OfHero(other); })) continue;
-    sum += fetter["UniqueSkillDamage"_n].Number();
+  for (const Id<BondRow>& id : row->Fetter) {
+    const BondRow* const bond = id.Find();
+    const bool isIts = bond && bond->Object == row->id && bond->UniqueSkill == SkillId;
+    if (isIts && bond->Holds(OfHero)) sum += bond->UniqueSkillDamage;
   }
   return sum;
 }

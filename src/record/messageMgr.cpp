@@ -102,6 +102,11 @@ void clsMessageMgr::ShowMessage(const std::string& MessageMsg, int style,
   }
 }
 
+void clsMessageMgr::Ask(const std::string& question, Closure<void()> onYes) const {
+  const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
+  prompt->AddAlertMsg(question, {.CallBack = std::move(onYes), .CallBackFunc2 = [] {}});
+}
+
 void clsMessageMgr::AddSystemChat(const std::string& MessageMsg) const {
   const Table line{{"Name", ""},
                    {"Channel", CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n]},

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/module.h"
+#include "core/closure.h"
 #include "core/value.h"
 
 // Feedback for the player: the texts of the feedback table, each in its style.
@@ -29,6 +30,7 @@ class clsMessageMgr : public Module {
   void AddMessageById(const Value& MessageId, const Value& Args = {},
                       const Value& extra = {}) const;
   void ShowMessage(const std::string& MessageMsg, int style, const Value& extra = {}) const;
+  void Ask(const std::string& question, Closure<void()> onYes) const;  // over all that shows
   void AddSystemChat(const std::string& MessageMsg) const;
 };
 

@@ -8,7 +8,13 @@ const RowTable<NpcSheetRow> NpcSheetRow::kTable("setting/npc_cfg", "ConstInfo.NP
 const RowTable<MercenarySheetRow> MercenarySheetRow::kTable("setting/yongbing_cfg",
                                                             "ConstInfo.佣兵表");
 
+const RowTable<BondRow> BondRow::kTable("setting/yongbing_cfg", "ConstInfo.羁绊表");
+
+void BondRow::Read(RowReader& in) { FIELDS(in, Object, UniqueSkill, ListId, UniqueSkillDamage); }
+
 void MercenarySheetRow::Read(RowReader& in) {
   in.Key(id);
+  FIELDS(in, Fetter);
+  in.IgnoreRest();  // sheetColumns.cpp checks them
   RawRow::Read(in);
 }

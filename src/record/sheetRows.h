@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "base/row/rowTable.h"
 
 // The main sheets of the attribute files, for ids to point into. Their columns are read through the
@@ -17,9 +20,26 @@ struct NpcSheetRow : RawRow {
   static const RowTable<NpcSheetRow> kTable;
 };
 
+// While all of ListId are in a player's roster, a skill of the companion Object hits harder.
+struct BondRow {
+  static const RowTable<BondRow> kTable;
+  void Read(RowReader& in);
+
+  template <class IsThere>
+  bool Holds(const IsThere& isThere) const {
+    const auto fits = [&](int companion) { return static_cast<bool>(isThere(companion)); };
+    return !ListId.empty() && std::ranges::all_of(ListId, fits);
+  }
+
+  int Object = 0, UniqueSkill = 0;
+  std::vector<int> ListId;
+  double UniqueSkillDamage = 0;  // percent
+};
+
 struct MercenarySheetRow : RawRow {
   static const RowTable<MercenarySheetRow> kTable;
   void Read(RowReader& in);
 
   int id = 0;
+  std::vector<Id<BondRow>> Fetter;
 };

@@ -49,6 +49,8 @@ Value PracticeServer::Levels() {
 
 int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_HOUR); }
 
+int PracticeServer::ThisWeek() { return (Today() + 2) / 7; }
+
 // ---- Connections
 
 LoginData::Server PracticeServer::Listen() {

@@ -98,6 +98,7 @@ class PracticeServer : public Module {
   static Value Levels();  // what each level of a player needs and gives
   static double Now() { return static_cast<double>(host().time.Wall()); }
   static int Today();                                   // the number of the game day
+  static int ThisWeek();                                // and of its week, from Monday on
   static constexpr double kFirstAccount = 950'000'000;  // its uid is above those of stages
   double OpenTime() const { return m_OpenTime; }
 
@@ -186,6 +187,14 @@ class PracticeServer : public Module {
 };
 
 PracticeServer& practiceServer();
+
+// What an account has done today: a struct with a `day`, which begins anew with each game day.
+template <class T>
+T& OfToday(Caller& me) {
+  T& state = me.State<T>();
+  if (state.day != PracticeServer::Today()) state = T{.day = PracticeServer::Today()};
+  return state;
+}
 
 // Makes a function the answer to the request that it is named after.
 #define ANSWER(request) server.Answer(#request, request)

@@ -104,6 +104,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"maps/166", "\"prologue_end\"", "\"prologue_ende\"", "no cut-scene prologue_ende"},
       {"maps/10001", "npc(1016,", "npc(1017,", "nobody can accept it", "task_cfg",
        "main(\"初来乍到\""},
+      {"store_cfg", "45011, DIAMONDS, 30", "45011, DIAMONDS, 3", "costs 1500 and is worth 5000"},
       {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
   };

@@ -2,6 +2,7 @@
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "city/cityHud.h"
+#include "city/entrances.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
@@ -56,9 +57,10 @@ TEST_F(CityTest, TheScreenFollowsThePlayer) {
 
 TEST_F(CityTest, LevelsMakeTheHeroAndHisCaptainStrongerAndThePlateTellsHow) {
   LogIn();
+  const double power = UserMgr().Hero()->GetFighting();
   for_caller().Send("s_wizcmd"_n, {"$level 20"});
   Seconds(1);
-  EXPECT_EQ(UserMgr().Hero()->GetFighting(), 8640 + 2 * 280);
+  EXPECT_EQ(UserMgr().Hero()->GetFighting(), power + 2 * 280);
   for_caller().Send("s_mercenary_add_exp"_n, {35010, 53101, 2});
   Seconds(1);
   EXPECT_TRUE(Shows("战斗力  3820") && Shows("+200"));
@@ -108,27 +110,61 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }
 
+// It keeps its place, under a lock.
 TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
   LogIn("newcomer");
-  const auto isListed = [this] {
+  const auto leads = [this] {
     uiMgr().ShowMethodView();
     Seconds(0.5);
-    const bool isThere = Shows("竞技场");
-    uiMgr().ReleaseMethodView();
-    return isThere;
+    Tap("竞技场");
+    Seconds(0.5);
+    return uiMgr().IsUiShow("AthleticsView");
   };
-  EXPECT_FALSE(isListed());
+  EXPECT_FALSE(leads());
+  EXPECT_TRUE(Shows("6级开放"));
+  Tap("即将开放");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("6级开放"));
+  uiMgr().ReleaseMethodView();
   Tell("c_funcopen_info", {16, 1});
   Tap("知道了");
   Seconds(0.5);
-  EXPECT_TRUE(isListed());
+  EXPECT_TRUE(leads());
+}
+
+TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {
+  LogIn();
+  const Node& button = City().Hud()->Comp("Btn8");
+  Tap({1170, 276});
+  Seconds(0.3);
+  EXPECT_FALSE(button.IsVisible());
+  EXPECT_FALSE(Shows("充值"));  // there is no such view
+  Tap("敬请期待");
+  Tap({1252, 260});
+  Seconds(0.3);
+  EXPECT_TRUE(button.IsVisible());
+  Tap({1170, 276});
+  Tap({1144, 322});
+  Seconds(0.5);
+  EXPECT_TRUE(uiMgr().IsUiShow("MailView"));
+}
+
+TEST_F(CityTest, AnotherUpperBarIsOrderedByItsList) {
+  LogIn();
+  const clsCityHud& hud = *City().Hud();
+  CONST()
+  ["OTHER_CONST"_n].AsTable().Set("MAIN_INTERFACE_SORT"_n,
+                                  Table::List({"nothing", "SevenBtn", "MysteryBtn", "ShopBtn"}));
+  SortInterfaceBtn(hud);
+  EXPECT_EQ(hud.Comp("SevenBtn").GetPosition().x, -96);
+  EXPECT_EQ(hud.Comp("ShopBtn").GetPosition().x, -179);
 }
 
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   LogIn();
   const clsCityHud& hud = *City().Hud();
   EXPECT_TRUE(hud.Comp("MailBtn18").IsVisible());
-  EXPECT_FALSE(hud.Comp("StrongBtn").IsVisible());
+  EXPECT_FALSE(hud.Comp("MergeServerBtn").IsVisible());
 }
 
 TEST_F(CityTest, EveryButtonInSightLeadsSomewhere) {
@@ -179,8 +215,10 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
               ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn", "RecurrenceActBtn"));
   tell({20}, 60);
   EXPECT_THAT(shown(), ElementsAre("MergeServerBtn"));
-  EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -96);
-  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -181);
+  EXPECT_EQ(hud.Comp("ShopBtn").GetPosition().x, -96);
+  EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -181);
+  EXPECT_EQ(hud.Comp("fightingRankBtn").GetPosition().x, -266);  // the server is new
+  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -351);
   tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
 }

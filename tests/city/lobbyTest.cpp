@@ -50,6 +50,40 @@ TEST_F(LobbyTest, TheBattleBeginsAndABrokenOffFightLeadsBack) {
   EXPECT_FALSE(Shows("战斗开始"));  // it runs already
 }
 
+TEST_F(LobbyTest, AWeekOfFightsPaysOnceByRank) {
+  EnterAlone();
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const auto tokensFor = [&](const char* request) {
+    const double before = me.Get("HonorMoney");
+    for_caller().Send(request);
+    Seconds(0.5);
+    return me.Get("HonorMoney") - before;
+  };
+  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);
+  networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+  Seconds(1);
+  for_caller().Send("s_zhenying_fight_fight_monser_end", {1, 100});
+  stage::Leave(stage::LeaveFrom::Exit);
+  ASSERT_TRUE(Until(IsInLobby));
+  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 20);
+  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);
+
+  tokensFor("s_change_zhenying");
+  EXPECT_TRUE(Shows("已报名阵营战，暂时不能更换阵营"));
+  for_caller().Send("s_leave_zhenying_fight_stage");
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  uiMgr().ShowFactionMainView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("天使") && Shows("贡献 80"));
+  Tap("更换阵营");
+  Seconds(0.5);
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("恶魔") && Shows("贡献 0"));
+  EXPECT_EQ(me.Get("ZhenYingUid"), Mgr::DemonFactionID);
+}
+
 TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
   EnterAlone();
   const auto fight = [this](int result) {

@@ -1,3 +1,4 @@
+#include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
 #include "sim/stageFixture.h"
 
@@ -50,6 +51,30 @@ TEST_F(BattlefieldTest, ADuelInRealTimeGoesFromBoutToReport) {
   Seconds(0.5);
   Tap("离开");
   EXPECT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene(); }));
+}
+
+TEST_F(BattlefieldTest, DuelsFillBoxesThatOpenOnce) {
+  LogIn();
+  Seconds(1);
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const auto tapFirstBox = [&] {
+    uiMgr().CloseAllUi();
+    uiMgr().ShowBattlefieldView();
+    Seconds(0.5);
+    const double money = me.Get("Money");
+    Tap("今日1场", 40);
+    Seconds(0.5);
+    return me.Get("Money") - money;
+  };
+  EXPECT_EQ(tapFirstBox(), 0);
+  EXPECT_TRUE(Shows("今日1场：金币 ×2000"));
+  StageRow duel;
+  duel.type = STAGE_SYNC_ARENA_TYPE;
+  practiceServer().Raise(me, DuelOver{duel, false});
+  EXPECT_EQ(tapFirstBox(), 2000);
+  for_caller().Send("s_battlefield_take_reward", {1, 1});
+  Seconds(0.5);
+  EXPECT_EQ(tapFirstBox(), 0);
 }
 
 }  // namespace

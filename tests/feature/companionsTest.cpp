@@ -1,29 +1,19 @@
+#include <set>
+
 #include "combat/battle/stage/leave.h"
-#include "core/text.h"
-#include "record/item/bag.h"
-#include "record/mercenaryData.h"
-#include "sim/practiceFixture.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "feature/badge.h"
+#include "feature/growth/companionRows.h"
+#include "feature/raisingFixture.h"
+#include "record/sheetRows.h"
 
 namespace {
 
 constexpr int kCaptain = 35010, kFriend = 35011, kReserve = 35012, kStranger = 35005;
 
-class CompanionsTest : public PracticeTest {
+class CompanionsTest : public RaisingTest {
  protected:
-  CompanionsTest() { LogIn("guest"); }
-
-  static const clsMercenaryData& Of(int id) { return *UserMgr().Hero()->FindMercenary(id); }
-  static double Held(int item) { return bag().GetItemAmountByItemId(item); }
-  void Get(int item, int count) { Ask("s_wizcmd", {text::Format("$item %d,%d", {item, count})}); }
-  void Ask(Name request, const Args& fields) {
-    for_caller().Send(request, fields);
-    Seconds(0.3);
-  }
-  // Twice at once is twice asked: the second finds what the first has left.
-  void AskTwice(Name request, const Args& fields) {
-    for_caller().Send(request, fields);
-    Ask(request, fields);
-  }
   static std::string LineUp() {
     std::string lineUp = UserMgr().Hero()->GetUseMid().ToText();
     for (int place = 2; place <= 4; ++place) {
@@ -55,7 +45,7 @@ TEST_F(CompanionsTest, FourPiecesLeadToTheNextRankAndMakeItStrongerAtOnce) {
   AskTwice("s_mercenary_ranklv_up", {kCaptain});
   EXPECT_EQ(Of(kCaptain).GetRankLv(), 1);
   EXPECT_TRUE(Shows("还没有集齐装备"));
-  Get(3003, 2);
+  Get(3003, 1);
   AskTwice("s_mercenary_wield_equip", {kCaptain, 3003});
   EXPECT_EQ(Held(3003), 1);
   Ask("s_mercenary_wield_equip", {kCaptain, 3009});  // of a later rank
@@ -104,6 +94,92 @@ TEST_F(CompanionsTest, TheLineUpHasThreePlacesAndACaptain) {
     Ask(step.request, Args(step.fields));
     EXPECT_EQ(LineUp(), step.lineUp) << step.request.Str() << " " << step.fields[0].ToText();
   }
+}
+
+TEST_F(CompanionsTest, WhatTheyNeedLiesWhereItsFrameLeads) {
+  const auto expectInAStage = [](int id) {
+    const std::string& source = ItemRow::kTable.At(id).Shed.front();
+    ASSERT_TRUE(source.starts_with("关卡|")) << id;
+    const StageRow& stage =
+        StageRow::kTable.At(text::ToNumber(source.substr(source.find('|') + 1)));
+    std::set<int> left;
+    for (const auto* const drops : {&stage.MonsterDrop, &stage.BossDrop, &stage.StagePassDrop}) {
+      for (const StageDrop& drop : *drops) {
+        for (const Reward& reward : GetRewardListByBonusId(drop.Rule.Key())) {
+          left.insert(reward.item.Int());
+        }
+      }
+    }
+    EXPECT_THAT(left, Contains(id)) << source;
+  };
+  for (const CompanionRankRow& rank : CompanionRankRow::kTable) {
+    for (const Id<ItemRow>& piece : rank.Items) expectInAStage(piece.Int());
+  }
+  for (const MercenarySheetRow& row : MercenarySheetRow::kTable) expectInAStage(FragmentOf(row.id));
+}
+
+TEST_F(CompanionsTest, WhoHelpedSomebodyBeforeHeCouldJoinFindsHimThere) {
+  constexpr int kSpearman = 35001;
+  EXPECT_EQ(Of(kSpearman).GetMLevel(), UserMgr().Hero()->GetLevel());
+  EXPECT_EQ(Of(kSpearman).GetFight(), 0);
+}
+
+TEST_F(CompanionsTest, BadgesCallWhereSomethingWaits) {
+  constexpr int kWear = 1, kJoin = 2, kLearn = 15, kRise = 17, kStar = 31;
+  const auto calls = [this] {
+    Seconds(1.5);
+    std::string ids;
+    for (const int id : {kWear, kJoin, kLearn, kRise, kStar}) {
+      if (RedDotMgr().ResultOf(id)) ids += std::to_string(id) + ' ';
+    }
+    return ids;
+  };
+  for (int star = 1; star < 3; ++star) Ask("s_mercenary_star_up", {35001});
+  EXPECT_EQ(calls(), "1 15 ");  // scrolls and books lie in the bag, and a friend can use them
+  Get(53005, 29);
+  Get(53010, 16);
+  EXPECT_EQ(calls(), "1 2 15 31 ");
+  Ask("s_mercenary_wield_equip", {kCaptain, 3003});
+  Ask("s_mercenary_wield_equip", {kCaptain, 40011});
+  EXPECT_EQ(calls(), "1 2 15 17 31 ");
+  Ask("s_mercenary_ranklv_up", {kCaptain});
+  Ask("s_mercenary_star_up", {kCaptain});
+  Ask("s_item_compound", {10105});
+  EXPECT_EQ(calls(), "1 15 ");
+}
+
+TEST_F(CompanionsTest, TheCityCallsWhileAStageCanBeSweptForWhoFights) {
+  const Node& place = uiMgr().GetUiViewObj("main/mainMenuFactory")->Comp("FlashNode");
+  const auto calls = [&] {
+    UserHub().DispatchEvent("CanSweepEquipNum");
+    Seconds(1);
+    return !place.Children().empty();
+  };
+  EXPECT_FALSE(calls());
+  StageRecords().stages[104].Score = StageRow::kStars;  // where a friend's armour lies
+  EXPECT_TRUE(calls());
+  Seconds(7);
+  EXPECT_TRUE(place.Children().empty());  // for a while
+}
+
+TEST_F(CompanionsTest, ATapBesideTheChoiceOfACompanionIsNone) {
+  uiMgr().Show("ArmingView", {101});
+  Seconds(0.5);
+  Tap("三号位");
+  Seconds(0.5);
+  ASSERT_TRUE(Shows("选择英雄"));
+  Tap("出战");
+  Seconds(2);
+  EXPECT_TRUE(Shows("选择英雄"));
+}
+
+TEST_F(CompanionsTest, EachMedalCountsForItsGoal) {
+  constexpr int kMedal = 30039;
+  Get(kMedal, 2);
+  AskTwice("s_mercenary_add_attr", {kCaptain, kMedal});
+  uiMgr().Show("AchievementView");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("2/50"));
 }
 
 TEST_F(CompanionsTest, AnotherCaptainIsAnotherFighterForEverybody) {

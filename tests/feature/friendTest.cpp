@@ -47,13 +47,13 @@ TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
   Open(*this, "好友");
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"老兵", "Lv.60  战力92300", "在线"}));
   Open(*veteran, "好友");
-  EXPECT_TRUE(veteran->Shows("Lv.18  战力8640"));
+  EXPECT_TRUE(veteran->Shows("Lv.18  战力12440"));
 
   Tap("老兵");
   Tap("删除好友");
   Both(1);
   EXPECT_FALSE(FriendMgr().IsFriend(uid));
-  EXPECT_FALSE(veteran->Shows("Lv.18  战力8640"));
+  EXPECT_FALSE(veteran->Shows("Lv.18  战力12440"));
   EXPECT_THAT(veteran->errors, IsEmpty());
 }
 
@@ -171,7 +171,7 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
   veteran->Tap("旅人");
   veteran->Tap("拉黑");
   Both(1);
-  EXPECT_FALSE(veteran->Shows("Lv.18  战力8640"));
+  EXPECT_FALSE(veteran->Shows("Lv.18  战力12440"));
   for_caller().Send("s_public_chat", {1, "听得到吗", ""});
   Both(1);
   uiMgr().CloseAllUi();
@@ -196,7 +196,7 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   veteran->Frames();
   veteran->Tap(Vec2{640, 60});
   Both(1);
-  EXPECT_THAT(veteran->Texts(), testing::IsSupersetOf({"旅人", "8640", "晨星旅团"}));
+  EXPECT_THAT(veteran->Texts(), testing::IsSupersetOf({"旅人", "12440", "晨星旅团"}));
   veteran->Tap("私聊");
   veteran->Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("ChatMainView"));

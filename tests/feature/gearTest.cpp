@@ -98,6 +98,7 @@ TEST_F(GearTest, ItsSuitesWorkInAStageAndEndWithIt) {
     const clsBaseFighter* const hero = FindFighter(ToObjUid(UserMgr().HEROUID));
     ASSERT_TRUE(hero);
     for (const int buff : {81002, 81003, 802}) EXPECT_TRUE(hero->HasBuff(buff)) << buff;
+    EXPECT_EQ(hero->GetBuffMgr().GetBuffById(802)->GetLevel(), 6);  // that of the galaxy
     health.push_back(hero->GetMaxHp());
   }
   EXPECT_EQ(health[0], health[1]);

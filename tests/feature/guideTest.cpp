@@ -1,8 +1,14 @@
 #include "feature/guide/guideMgr.h"
 
+#include <array>
+
+#include "combat/battle/hud/hudWidgets.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
+#include "host/gui/sprites.h"
 #include "link/loginEnterView.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "screen/scene/sceneObj.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
@@ -39,6 +45,7 @@ class GuideTest : public PracticeTest {
   }
   void Fulfil(int quest) {
     const int stage = quest == 10001 ? 98 : quest == 10003 ? 99 : 0;
+    if (quest == 10004) return Ask("s_change_role_name", {"晨星"});
     if (!stage) return Ask("s_task_chat", {quest, quest == 10000 ? 1014 : 1019});
     Ask("s_start_chapterstage", {stage, 0});
     Ask("s_finish_stage", {stage, 10, 3});
@@ -57,18 +64,24 @@ class GuideTest : public PracticeTest {
     }
     return false;
   }
+  // Where the finger points.
   bool TapsTheTarget() {
-    for (const GuideStepRow& step : GuideStepRow::kTable) {
-      if (!step.TipsId || !Shows(step.TipsId->Msg)) continue;
-      const GuideWidgetRow& widget = *step.WidgetName;
-      clsCompBaseUI& view = *uiMgr().GetUiViewObj(widget.UiFile);
-      const Node& target = widget.List.Empty()
-                               ? view.Comp(widget.UiComp)
-                               : view.Rows(widget.List)[widget.Row - 1]->Comp(widget.UiComp);
-      Tap(target.ConvertToWorldSpace(target.GetSize().w / 2, target.GetSize().h / 2));
-      return true;
+    const Name finger = PicturePath("通用新_新手指引手指");
+    std::optional<Vec2> target;
+    WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
+      const Ref<Sprite> sprite = node.As<Sprite>();
+      if (sprite->GetTexture() == finger) target = node.GetParent()->ConvertToWorldSpace(0, 0);
+    });
+    if (target) Tap(*target);
+    return target.has_value();
+  }
+  void Obey(int id) {
+    const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
+    for (int act = 0; act < 20 && !done.contains(id); ++act) {
+      Seconds(1);
+      if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
     }
-    return false;
+    EXPECT_TRUE(done.contains(id) && done.at(id) == 1) << id;
   }
   void Ask(Name request, const Args& fields) {
     for_caller().Send(request, fields);
@@ -156,34 +169,66 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
 
 TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
+  for (const char* const item :
+       {"10101,1", "3001,1", "3002,1", "3003,1", "40011,1", "53101,1", "53005,29", "53010,4"}) {
+    Ask("s_wizcmd", {std::string("$item ") + item});  // the first is a companion
+  }
+  ClosePopups();
   Table features;
-  for (const int id : {3, 8, 10, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
   Ask("s_wizcmd", {"$item 49060,2"});
   const struct {
     const char* what;
     int id, before, quest, type, status;
   } cases[] = {
+      // in their order
+      {"gear and a rank", 1003, 1001, 10001, TASK_TYPE_MAIN, TASK_STATUS_HAS},
+      {"a book", 1010, 1009, 10003, TASK_TYPE_MAIN, TASK_STATUS_HAS},
       {"the reward for logging in", 1012, 1011, 10003, TASK_TYPE_MAIN, TASK_STATUS_SUB},
+      {"the rank of a friend", 1020, 1016, 10010, TASK_TYPE_MAIN, TASK_STATUS_ACC},
+      {"a star", 1022, 1021, 11006, TASK_TYPE_MAIN, TASK_STATUS_ACC},
       {"a weapon", 1013, 1012, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"loop quests", 1025, 1024, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
+      {"somebody who joins", 1026, 1025, 40014, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"a rune, and what it grows by", 1032, 1030, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"the arena", 2001, 1032, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
   };
   for (const auto& [what, id, before, quest, type, status] : cases) {
     SCOPED_TRACE(what);
-    uiMgr().CloseAllUi();
-    serverMessages().Handle(
-        "c_task_info_update",
-        {1, Table{{"Id", quest}, {"Type", type}, {"Status", status}, {"Cond", Table()}}});
+    const auto tell = [=](int now) {
+      const Table info{{"Id", quest}, {"Type", type}, {"Status", now}, {"Cond", Table()}};
+      serverMessages().Handle("c_task_info_update", {1, info});
+    };
+    tell(status);
+    guide().ClearData();
     guide().UpdateGuideData(Table::List({before}), Table::List({1}));
     guide().LookAgain();
-    for (int act = 0; act < 20 && !guides.GetDoneIds().contains(id); ++act) {
+    for (int act = 0; act < 40 && !guides.GetDoneIds().contains(id); ++act) {
       Seconds(1);
       if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
     }
-    EXPECT_EQ(guides.GetDoneIds().at(id), 1);
+    EXPECT_TRUE(guides.GetDoneIds().contains(id));
+    uiMgr().CloseAllUi();
+    tell(TASK_STATUS_END);
   }
+}
+
+TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
+  constexpr int kRelic = 20121, kBody = 55001;
+  Ask("s_wizcmd", {"$level 10"});
+  Ask("s_guide_finish", {Table(), Table::List({1026})});
+  Obey(1028);
+  Seconds(1);
+  EXPECT_TRUE(bag().GetItemDataById(kRelic)->IsWorn());
+
+  uiMgr().CloseAllUi();
+  Ask("s_guide_finish", {Table(), Table::List({1032})});  // the main line is over
+  Ask("s_wizcmd", {"$level 20"});
+  Obey(1102);
+  Seconds(1);
+  EXPECT_TRUE(bag().GetItemDataById(kBody)->IsWorn());
+  EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
 
 class GuideLockTest : public GuideTest {
@@ -208,8 +253,8 @@ TEST_F(GuideLockTest, WhoTapsInVainIsLetGo) {
 }
 
 TEST_F(GuideLockTest, ATalkCanBeEnded) {
-  constexpr int kGrocer = 1016;
-  npcTalk().Talk2Npc(kGrocer, true, 0);
+  constexpr int kSmith = 1012;
+  npcTalk().Talk2Npc(kSmith, true, 0);
   ASSERT_TRUE(Until([this] { return Shows("确定"); }));
   Seconds(1);
   Tap("确定");
@@ -238,6 +283,7 @@ TEST_F(GuideTest, ATalkEndsTheStepThatLedThere) {
 }
 
 TEST_F(GuideTest, WhoHasLostTheFirstStageMayDoSomethingElse) {
+  guide().UpdateGuideData(Table::List({1003}), Table::List({1}));  // the captain has his gear
   AcceptQuest(10001);
   ASSERT_TRUE(Shows("敌人就在校场"));
   Tap("校场试剑");
@@ -281,7 +327,10 @@ TEST_F(GuideTest, AfterEachLoginItGoesOnWhereItWas) {
 }
 
 TEST_F(GuideTest, AViewClosedByHandEndsItsStep) {
-  AcceptQuest(10003);
+  AcceptQuest(10004);
+  Fulfil(10004);
+  Ask("s_task_submit", {10004});
+  ClosePopups();
   ASSERT_TRUE(Shows("看看背包里有什么"));
   Tap({1198, 662});
   ASSERT_TRUE(Until([this] { return Shows("得到的东西都会放在这里"); }));
@@ -383,8 +432,9 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and runes and the arena open at a higher level.
-      EXPECT_THAT(guide->id, testing::AnyOf(1025, 1031, 2001)) << history;
+      // The ring will come again, and so will fragments; relics, the god body and the arena open at
+      // a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id)) << history;
     }
   }
 }

@@ -19,6 +19,15 @@ class GuildTest : public PracticeTest {
     uiMgr().ShowGuildView();
     player.Seconds(0.6);
   }
+  // As its window does; `reply` is what that waits for.
+  static void Ask(Player& player, Name request, Name reply, const std::vector<Value>& fields = {}) {
+    const Client::Scope there(player.client);
+    networkMgr().SendPto(request, {reply}, {}, fields);
+  }
+  static Value UidOf(Player& player) {
+    const Client::Scope there(player.client);
+    return UserMgr().HEROUID;
+  }
   // Of both plates over the players' heads, as a client sees them.
   static auto Plates(Player& player, const std::string& name) {
     return std::ranges::count(player.Texts(), "<" + name + ">");
@@ -121,6 +130,119 @@ TEST_F(GuildTest, EveryPlateTellsTheNewNameAndGuild) {
   EXPECT_THAT(veteran.errors, IsEmpty());
 }
 
+TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
+  LogIn("founder");
+  Player& veteran = Join("veteran");
+  Player third(loginData().Servers);
+  third.TapEnter("third");
+  const auto all = [&](int seconds) {
+    for (int i = 0; i < seconds; ++i) Both(1), third.Seconds(1);
+  };
+  all(9);
+  Ask(*this, "s_create_guild", "c_create_guild", {"星火", ""});
+  all(1);
+  const Value uid = UserMgr().Hero()->GetGuildUid();
+  Ask(veteran, "s_join_guild", "c_join_guild", {uid});
+  all(1);
+  Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(veteran), 1});
+  Ask(third, "s_join_guild", "c_join_guild", {uid});
+  all(1);
+  Ask(veteran, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(third), 1});
+  all(1);
+  EXPECT_TRUE(veteran.Shows("只有会长和副会长可以这样做"));
+
+  Open(*this);
+  Tap("任命");
+  all(1);
+  EXPECT_TRUE(Shows("副会长") && Shows("免职"));
+  Open(veteran);
+  all(1);
+  veteran.Tap("申请");
+  all(1);
+  veteran.Tap("接受");
+  all(1);
+  EXPECT_EQ(Plates(third, "星火"), 3);
+
+  // Who has gone is no deputy any more when he comes back.
+  Ask(*this, "s_guild_member_oper", "c_guild_member_oper", {UidOf(veteran), 2, 0});
+  all(1);
+  EXPECT_TRUE(veteran.Shows("你已被请出公会"));
+  EXPECT_EQ(Plates(third, "星火"), 2);
+  Ask(*this, "s_guild_member_oper", "c_guild_member_oper", {UidOf(veteran), 1, 2});
+  all(1);
+  EXPECT_TRUE(Shows("对方不在你的公会中"));
+  Ask(veteran, "s_join_guild", "c_join_guild", {uid});
+  all(1);
+  Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(veteran), 1});
+  all(1);
+  EXPECT_TRUE(Shows("免职") == false && Shows("任命"));
+  EXPECT_THAT(veteran.errors, IsEmpty());
+  EXPECT_THAT(third.errors, IsEmpty());
+}
+
+TEST_F(GuildTest, ItsNewNameAndItsEndReachAllMembers) {
+  LogIn("founder");
+  Player& veteran = Join("veteran");
+  Both(5);
+  Ask(*this, "s_create_guild", "c_create_guild", {"星火", ""});
+  Both(1);
+  Ask(veteran, "s_join_guild", "c_join_guild", {UserMgr().Hero()->GetGuildUid()});
+  Both(1);
+  Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(veteran), 1});
+  Both(1);
+  Ask(veteran, "s_guild_rename", "c_guild_rename", {"夺权"});
+  Ask(veteran, "s_dissolution_guild", "c_dissolution_guild");
+  Ask(*this, "s_guild_rename", "c_guild_rename", {"晨星旅团"});  // another has it
+  Both(1);
+  EXPECT_EQ(Plates(veteran, "星火"), 2);
+  Open(veteran);
+  Open(*this);
+  Type(*this, {440, 494}, "燎原");
+  Tap("改名");
+  Both(1);
+  EXPECT_EQ(Plates(veteran, "燎原"), 2);
+  EXPECT_EQ(std::ranges::count(veteran.Texts(), "燎原"), 1);
+  Tap("解散");
+  Both(1);
+  Tap("确定");
+  Both(1);
+  EXPECT_TRUE(veteran.Shows("公会已经解散"));
+  EXPECT_EQ(Plates(veteran, "燎原"), 0);
+  for (Player* const player : {static_cast<Player*>(this), &veteran}) {
+    const Client::Scope there(player->client);
+    EXPECT_FALSE(uiMgr().IsUiShow("GuildView"));
+    EXPECT_EQ(UserMgr().Hero()->GetGuildUid(), 0);
+  }
+  EXPECT_THAT(veteran.errors, IsEmpty());
+}
+
+TEST_F(GuildTest, EverybodyDonatesThreeTimesADay) {
+  LogIn();
+  const double before = UserMgr().Hero()->GetByName("Exploit").Number();
+  uiMgr().ShowGuildWorkView();
+  Seconds(1);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_FALSE(Shows("明天再来"));
+    Tap("捐献");
+    Seconds(0.5);
+    Tap("确定");
+    Seconds(0.5);
+  }
+  EXPECT_TRUE(Shows("明天再来"));
+  const double given = UserMgr().Hero()->GetByName("Exploit").Number() - before;
+  EXPECT_GT(given, 0);
+  Ask(*this, "s_guild_donate", "c_self_guild_info", {1});
+  Seconds(1);
+  EXPECT_TRUE(Shows("今天已经捐献过3次了"));
+  EXPECT_EQ(UserMgr().Hero()->GetByName("Exploit"), before + given);
+
+  uiMgr().CloseAllUi();
+  Seconds(61);
+  uiMgr().ShowGuildWorkView({"记录"});
+  Seconds(1);
+  EXPECT_TRUE(Shows("旅人捐献了"));
+}
+
 TEST_F(GuildTest, NobodyBecomesItsHeadByHisName) {
   LogIn("newcomer");
   for_caller().Send("s_join_guild", {1});
@@ -154,7 +276,7 @@ TEST_F(GuildTest, ItsHeadChangesTheNotice) {
   LogIn();
   Open(*this);
   EXPECT_TRUE(Shows("欢迎每一位赶路的人"));
-  Type(*this, {380, 550}, "今晚八点集合");
+  Type(*this, {440, 494}, "今晚八点集合");
   Tap("改宣言");
   Seconds(1);
   EXPECT_TRUE(Shows("今晚八点集合"));

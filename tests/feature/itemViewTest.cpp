@@ -153,11 +153,30 @@ TEST_F(ItemViewTest, WhatIsMadeOfFragmentsLeadsToWhereTheyAre) {
   EXPECT_FALSE(Shows("还缺"));
 }
 
+TEST_F(ItemViewTest, WhoHasFoundWhatWasSoughtGoesOnFromThere) {
+  int found = 0;
+  itemFrames().ShowItemSweepFrame(101, {47002, 1, 2, [&] { ++found; }});
+  for (const int held : {1, 2, 3}) {
+    UserHub().DispatchEvent("SweepStage"_n, {101});
+    bag().Put(Table{{"Uid", 900}, {"ItemId", 47002}, {"Amount", held}});
+    itemFrames().CloseItemSweepFrame();
+    EXPECT_EQ(found, held > 1);
+  }
+}
+
+TEST_F(ItemViewTest, GiftEnergyIsUsedFromTheLargestBottleOrSought) {
+  itemFrames().ClickAddGiftEnergy();
+  EXPECT_TRUE(Shows("超核能量瓶"));
+  bag().Drop(UidOf(45005));
+  itemFrames().ClickAddGiftEnergy();
+  EXPECT_TRUE(Shows("拥有："));
+}
+
 TEST_F(ItemViewTest, ASourceLeadsSomewhereOnceItsFeatureIsUnlocked) {
   constexpr int kArena = 16;
-  EXPECT_EQ(ViewOfSource("竞技商店").key, "AthleticsView"_n);
+  EXPECT_EQ(ViewOfSource("天梯竞技场").key, "AthleticsView"_n);
   Client::Current().Get<FuncOpenService>().FuncOpenData.Set(kArena, 0);
-  EXPECT_TRUE(ViewOfSource("竞技商店").key.Empty());
+  EXPECT_TRUE(ViewOfSource("天梯竞技场").key.Empty());
   itemFrames().ShowShedFrame({20112});
   Frames(1);
   EXPECT_TRUE(Shows("文明之战第1级"));
@@ -187,7 +206,7 @@ class SweepTest : public StageRulesTest {};
 TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Write("reward/reward_item_cfg", "RuleData = { [1] = { { SubType = 47002, Amount = 2 } } }");
   WriteStages(
-      "[900] = own + { ChapterID = 1, DayTimes = 11, EnterStrength = 2, RewardExp = 1, OneStar = "
+      "[900] = own + { ChapterID = 101, DayTimes = 11, EnterStrength = 2, RewardExp = 1, OneStar = "
       "\"a\", TwoStar = \"b\", ThreeStar = \"c\", StarTime = 100, MonsterDrop = { { 1 } } }",
       "MonsterInfo = { { Id = 1, AreaX = 2048, AreaY = 2600 } }");
   LogIn();

@@ -56,6 +56,9 @@ class QuestTest : public PracticeTest {
     if (target->Type == "对话") return TaskMgr().DialogFinish(task.Id, target->Id);
     if (target->Type == "通关") return Win(target->Id ? target->Id : 98);
     if (target->Type == "完成剧情") return SeeTheStory();
+    if (target->Type == "技能升级") {
+      return for_caller().Send("s_mercenary_skill_upgrade", {35010, 1001});
+    }
     ASSERT_EQ(target->Type, "角色改名");
     networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"晨星"});
   }
@@ -128,10 +131,13 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_EQ(done, all);
   EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10014, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
-  // By then there are loop quests, and somebody goes with the hero. The stages go on.
+  // By then there are loop quests, and two friends. One of them goes with the hero. The stages go
+  // on.
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
   const clsUserData& hero = *UserMgr().Hero();
   ASSERT_TRUE(hero.FindMercenary(35011));
+  EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
+  ASSERT_TRUE(hero.FindMercenary(35001));
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
   EXPECT_TRUE(Shows("去挑战新的关卡"));
 }
@@ -258,7 +264,10 @@ TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
   npcTalk().Talk2Npc(kGrocer, true);
-  ASSERT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Talk; }));  // not its quest
+  ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("MallView"); }));  // not its quest
+  uiMgr().ReleaseMallView();
+  npcTalk().Talk2Npc(1012, true);
+  ASSERT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Talk; }));
   BoundHero()->SetPosition({2048, 0, 400});
   Seconds(1);
   EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::None);

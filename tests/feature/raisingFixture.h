@@ -8,7 +8,7 @@
 // Somebody who raises what he has, by the requests that the windows send.
 class RaisingTest : public PracticeTest {
  protected:
-  RaisingTest() { LogIn("guest"); }
+  explicit RaisingTest(const std::string& account = "guest") { LogIn(account); }
 
   static const clsMercenaryData& Of(int id) { return *UserMgr().Hero()->FindMercenary(id); }
   static double Held(int item) { return bag().GetItemAmountByItemId(item); }

@@ -1,5 +1,6 @@
 #include "feature/ranking.h"
 
+#include "feature/growth.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -43,6 +44,21 @@ TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {
   uiMgr().ShowBillboardView();
   Seconds(1);
   EXPECT_THAT(Texts(), Contains("007"));
+}
+
+TEST_F(RankingTest, TheStrongestOfANewServerWinATitleOnItsSeventhDay) {
+  constexpr int kFirst = 58;
+  LogIn("veteran");
+  uiMgr().ShowFightingRankView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("第1名   老兵"));
+  const auto daysLater = [&](int days) {
+    client.host.time.SetWall(host().time.Wall() + days * 24 * 3600);
+    Seconds(1);
+    return growth().GetTitles().HonorList.contains(kFirst);
+  };
+  EXPECT_FALSE(daysLater(3));
+  EXPECT_TRUE(daysLater(1));
 }
 
 TEST(Ranking, ADifficultyIsNamedInWords) {

@@ -46,6 +46,8 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
   Open("AchievementView");
+  Take("领取");  // for a bond of his companions
+  EXPECT_EQ(hero.GetMoney(), money += 1500);
   EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
   Take("领取");
   EXPECT_EQ(hero.GetGold(), gold += 10);
@@ -62,8 +64,10 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_FALSE(pages[pages.size() - 2]->Comp("Mark").IsVisible());  // offers call nobody
   Tap("每日特惠");
   const double held = bag().GetItemAmountByItemId(45024);
-  Take("购买");
+  Tap("购买");
+  Take("确定");
   EXPECT_EQ(hero.GetGold(), gold -= 400);
+  EXPECT_TRUE(Shows("已购买"));
   EXPECT_EQ(bag().GetItemAmountByItemId(45024), held + 10);
   const auto isSold = [this] { return Shows("已购买") && Shows("剩余2099份"); };
   EXPECT_TRUE(isSold());
@@ -135,13 +139,15 @@ TEST_F(RewardsTest, OnlyOneMeansYes) {
   }
 }
 
-TEST_F(RewardsTest, ATitleThatIsEarnedIsWornForAllToSee) {
+TEST_F(RewardsTest, AnEarnedTitleIsWornByWhoHasNone) {
   LogIn();
-  practiceServer().Raise(Account(), LevelRose{18, 18});
-  Seconds(0.5);
-  EXPECT_TRUE(Shows("初出茅庐"));
+  Account().Set("UsedHonorId", -1);
   Account().Set("Level", 50);
   practiceServer().Raise(Account(), LevelRose{18, 50});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("百战之士"));
+  Account().Set("Level", 80);
+  practiceServer().Raise(Account(), LevelRose{50, 80});
   Seconds(0.5);
   EXPECT_TRUE(Shows("百战之士"));
   Join("newcomer");

@@ -35,9 +35,13 @@ TEST_F(WeaponsTest, EachTenthLevelIsAStepIntoTheNextTier) {
     int from, item;
     double amount;
   };
-  for (const auto& [from, item, amount] :
-       {Step{0, kStone, 1}, {8, kStone, 1}, {9, kOre, 3}, {10, kStone, 2}, {37, kStone, 4},
-        {39, kHardOre, 12}, {69, kHardOre, 21}}) {
+  for (const auto& [from, item, amount] : {Step{0, kStone, 1},
+                                           {8, kStone, 1},
+                                           {9, kOre, 3},
+                                           {10, kStone, 2},
+                                           {37, kStone, 4},
+                                           {39, kHardOre, 12},
+                                           {69, kHardOre, 21}}) {
     const GrowthStep step = WeaponStepAfter(from, 70);
     ASSERT_EQ(step.price.size(), 1u) << from;
     EXPECT_EQ(step.price[0].item.Int(), item) << from;
@@ -88,9 +92,12 @@ TEST_F(WeaponsTest, ARuneStrengthensWhoseWeaponItIsInAndIsNowhereElse) {
     Args fields;
     double first, second;  // what is in two slots then
   } kSteps[] = {
-      {{runes[0], 1, kCaptain, 1}, runes[0], 0}, {{runes[0], 1, kFriend, 1}, runes[0], 0},
-      {{other, 1, kCaptain, 7}, runes[0], 0},    {{other, 1, kStranger, 1}, runes[0], 0},
-      {{1001, 1, kCaptain, 2}, runes[0], 0},     {{other, 1, kCaptain, 2}, runes[0], other},
+      {{runes[0], 1, kCaptain, 1}, runes[0], 0},
+      {{runes[0], 1, kFriend, 1}, runes[0], 0},
+      {{other, 1, kCaptain, 7}, runes[0], 0},
+      {{other, 1, kStranger, 1}, runes[0], 0},
+      {{1001, 1, kCaptain, 2}, runes[0], 0},
+      {{other, 1, kCaptain, 2}, runes[0], other},
       {{runes[1], 1, kCaptain, 2}, runes[0], runes[1]},
   };
   for (const auto& step : kSteps) {

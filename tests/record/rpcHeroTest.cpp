@@ -84,12 +84,21 @@ TEST_F(RpcHeroTest, AttributesAsTextsCountWhereTheyAreNumbers) {
 }
 
 TEST_F(RpcHeroTest, ALevelUpWonInBattleShowsBackInTheCity) {
+  constexpr int kLevel = 5, kPower = 35;
   Play(kStage);
-  Say("c_level_up", {3, 4, 700});
+  UserMgr().Hero()->SetFighting(1000);
+  for (const int level : {4, 5}) {
+    Say("c_hero_change_int", {kLevel, level});
+    Say("c_level_up", {level - 1, level, 700});
+    Say("c_hero_change_int", {kPower, 280 * level});
+  }
   Seconds(1);
   EXPECT_FALSE(Shows("战队升级"));
   Enter(kCity);
   EXPECT_TRUE(Shows("战队升级"));
+  Tap("点击任意处继续");
+  Frames(8);
+  EXPECT_TRUE(Shows("战斗力") && Shows("+400"));
 }
 
 TEST_F(RpcHeroTest, TheRenameFrameWaitsForTheCityAndHoldsNothingUp) {

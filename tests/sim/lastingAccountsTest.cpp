@@ -117,7 +117,19 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_channel_set", {1, 2}},
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
+             {"s_guild_donate", {1}},
+             {"s_store_buy", {101, 1}},
+             {"s_honor_active", {2}},
+             {"s_chapterstage_Reward", {101, 1}},
              {"s_funcmanual_getreward", {1}},
+             {"s_equip_enhance", {1014}},
+             {"s_equip_enhance", {1015}},
+             {"s_equip_enhance", {1016}},
+             {"s_equip_enhance", {1017}},
+             {"s_galaxy_enhance", {1}},
+             {"s_shenti_quick_wield", {1}},
+             {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_gift_upgrade", {45}},
          }) {
       veteran.Ask(request, fields);
     }
@@ -177,7 +189,8 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
     anna.Ask("s_total_login_get_reward", {logins + 1});  // which is refused
     anna.Ask("s_sign");
     anna.Ask("s_sign");
-    EXPECT_EQ(std::ranges::count(anna.said, "c_feedback_message 2 {} 0"), 2);
+    EXPECT_THAT(anna.said, Contains("c_feedback_message 1303 {} 0"));  // not yet
+    EXPECT_THAT(anna.said, Contains("c_feedback_message 1304 {} 0"));  // once a day
     EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
     EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
     EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), !hasEvent);

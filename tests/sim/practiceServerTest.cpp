@@ -17,7 +17,7 @@ TEST_F(PracticeTest, ATapLeadsOverTheSocketIntoTheCity) {
   Seconds(6);
   EXPECT_TRUE(sceneMgr().IsMainScene());
   EXPECT_THAT(World(),
-              testing::IsSupersetOf({"hero 旅人 18 128400 3 3 14", "旅人", "铁匠", "白露"}));
+              testing::IsSupersetOf({"hero 旅人 18 128400 4 3 14", "旅人", "铁匠", "白露"}));
   EXPECT_EQ(MercenaryMgr().GetMercenaryFightNum(), 2);
   EXPECT_EQ(UserMgr().Hero()->FindMercenary(35010)->GetItems().Count(), 2u);
   EXPECT_NEAR(TimeMgr().GetTime(), client.host.time.Wall(), 2);

@@ -1,5 +1,7 @@
 #include "app/desktop/pictures.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -37,6 +39,13 @@ std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int to
 }
 
 }  // namespace
+
+// To decode one as large as the device takes 10 MB for a moment. The heap keeps them for the next:
+// to get fresh memory may take longer than the decoding.
+Pictures::Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+}
 
 const Picture& Pictures::Get(Host& host, Name path, bool grey) {
   auto& known = m_Known[grey];

@@ -27,7 +27,7 @@ struct Picture {
 
 class Pictures {
  public:
-  explicit Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {}
+  explicit Pictures(SDL_Renderer* renderer);
 
   const Picture& Get(Host& host, Name path, bool grey = false);
   void Forget();

@@ -33,15 +33,19 @@ SDL_Color ColorOf(const Look::Numbers& numbers) {
   return Paint(part(numbers[0]) << 16 | part(numbers[1]) << 8 | part(numbers[2]), numbers[3]);
 }
 
+SDL_Color Glowing(const ::Look& look, SDL_Color color, double share) {
+  const auto [red, green, blue, alpha] = look.GetValue("xcolor"_n);
+  const double most = std::max({red, green, blue});
+  return most > 0 ? Mix(color, ColorOf({red / most, green / most, blue / most, 1}), share) : color;
+}
+
 // A colour of a model as its materials show it.
 SDL_Color Dyed(const Model& model, SDL_Color color) {
   color = Tint(color, ColorOf(model.GetValue("color"_n)));
   if (model.HasMacro("M_FEATURE3"_n)) color = Mix(color, Paint(0xFFD84A), 0.3);  // does not flinch
   if (model.HasMacro("M_FEATURE2"_n)) color = Mix(color, Paint(0x9FF4FF), 0.7);  // the ghost view
   if (model.HasMacro("M_FEATURE4"_n)) {                                          // hurt, frozen
-    auto [red, green, blue, alpha] = model.GetValue("xcolor"_n);
-    const double most = std::max({red, green, blue});
-    if (most > 0) color = Mix(color, ColorOf({red / most, green / most, blue / most, 1}), 0.55);
+    color = Glowing(model, color, 0.55);
   }
   return model.GetBlend() == "add"_n ? Fade(color, 0.65) : color;
 }
@@ -320,7 +324,13 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
 // What can be broken off a boss.
 void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
   for (const auto& [volume, solid] : model.BodyVolumes().entries) {
-    if (volume->PartId() != 0) m_Figures.Ball(solid.centre + model.GetOffset(), solid.reach, color);
+    if (volume->PartId() == 0) continue;
+    SDL_Color shown = color;
+    if (const MeshElement* const element = model.FindElement(volume->Element())) {
+      const double blink = element->GetValue("tcolor"_n)[0];
+      shown = Mix(Glowing(*element, color, 0.8), Paint(0xFF2010), blink);
+    }
+    m_Figures.Ball(solid.centre + model.GetOffset(), solid.reach, shown);
   }
 }
 

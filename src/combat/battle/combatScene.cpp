@@ -128,6 +128,8 @@ void clsCombatScene::ArenaCountDown() {
 
 void clsCombatScene::OnHide() {
   UserMgr().RemoveEvent("clsCombatScene"_n);
+  WantGhostView(false);
+  DisableGhostView();
   loop.OnHide();
   Guarded([this] { lockOn().OnHide(); });
   cameraAni().Reset();
@@ -171,6 +173,7 @@ void clsCombatScene::StepWorld() {
   FlushSendPtoList();
   UpdateBullets();
   UpdateOtherObjs();
+  if (m_WantsGhostView != IsInGhostView()) OnChangeGhostView();
   UpdateGhostView();
 }
 

@@ -83,6 +83,10 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   void RebornPlayer(const Value& Uid, bool IsCostGold) override;
   void ResumeAllAi() override { ai.ResumeAllAi(); }
 
+  // It begins when the hero stands or walks.
+  void WantGhostView(bool on) { m_WantsGhostView = on; }
+  bool WantsGhostView() const { return m_WantsGhostView; }
+
   SAVE_VAR(int, StageId)  // from the stage's entry on
 
  private:
@@ -104,6 +108,7 @@ class clsCombatScene : public clsBase3DScene, public BattleHooks {
   std::vector<Ref<Node>> m_BossHpStrand;
   bool m_IsLoadingOver = false;
   bool m_IsStepping = false;
+  bool m_WantsGhostView = false;
 };
 
 // The current scene if it is the battle, or none.

@@ -70,8 +70,19 @@ struct CompanionColumns {
     in.CheckAs<Id<MercenarySkillRow>>({"SkillOne", "SkillTwo", "SkillThree", "SkillFour"});
     in.CheckAs<Id<PictureRow>>({"IconName", "FightIcon"});
     in.CheckAs<AttachList>({"AttachList"});
-    in.CheckAs<std::vector<int>>({"Fetter"});
+    in.CheckAs<std::vector<Id<BondRow>>>({"Fetter"});
     in.CheckAs<std::map<int, double>>({"ChatProbability"});
+  }
+};
+
+struct BondColumns {
+  static const RowTable<BondColumns> kTable;
+
+  void Read(RowReader& in) {
+    in.CheckAs<Id<MercenarySheetRow>>({"Object"});
+    in.CheckAs<Id<SkillInfo>>({"UniqueSkill"});
+    in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ListId"});
+    in.CheckAs<double>({"UniqueSkillDamage"});
   }
 };
 
@@ -116,6 +127,7 @@ struct NpcColumns {
 const RowTable<MonsterColumns> MonsterColumns::kTable("setting/monster_cfg", "ConstInfo.怪物表");
 const RowTable<CompanionColumns> CompanionColumns::kTable("setting/yongbing_cfg",
                                                           "ConstInfo.佣兵表");
+const RowTable<BondColumns> BondColumns::kTable("setting/yongbing_cfg", "ConstInfo.羁绊表");
 const RowTable<PartColumns> PartColumns::kTable("setting/part_cfg", "ConstInfo.部位表");
 const RowTable<NpcColumns> NpcColumns::kTable("setting/npc_cfg", "ConstInfo.NPC_配置表");
 

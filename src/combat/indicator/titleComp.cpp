@@ -123,17 +123,18 @@ void clsTitleComp::UpdateTitleInfo(const clsUserData& record) {
   const HonorRow* const honor = HonorRow::kTable.Find(id);
   if (!honor) return;
   m_TitlePanel->SetPosition(honor->Offset[0], kHonorY - honor->Offset[1]);
-  if (honor->ShowType == HonorRow::kText) AddTitleText(*honor);
-  if (honor->ShowType == HonorRow::kPicture) overhead::AddSprite(m_TitlePanel, honor->Icon);
-  if (honor->ShowType == HonorRow::kAnimation) {
-    overhead::AddLoopingFlash(m_TitlePanel, text::ToNumber(honor->Icon.Str()).Int());
-  }
+  AddHonorTitle(m_TitlePanel, *honor);
 }
 
-void clsTitleComp::AddTitleText(const HonorRow& honor) {
-  const Ref<Sprite> board = overhead::AddBoard(m_TitlePanel, honor.Quality->SrcName, {});
-  const Ref<Label> label = overhead::CreateLabel(
-      m_TitlePanel, {.fontSize = 20, .box = {0, 20}, .at = {0, -2}}, honor.name);
+void AddHonorTitle(const Ref<Node>& parent, const HonorRow& honor) {
+  if (honor.ShowType == HonorRow::kPicture) overhead::AddSprite(parent, honor.Icon);
+  if (honor.ShowType == HonorRow::kAnimation) {
+    overhead::AddLoopingFlash(parent, text::ToNumber(honor.Icon.Str()).Int());
+  }
+  if (honor.ShowType != HonorRow::kText) return;
+  const Ref<Sprite> board = overhead::AddBoard(parent, honor.Quality->SrcName, {});
+  const Ref<Label> label =
+      overhead::CreateLabel(parent, {.fontSize = 20, .box = {0, 20}, .at = {0, -2}}, honor.name);
   label->SetColor(static_cast<std::uint32_t>(honor.Quality->FontColor));
   const Size size = label->TextSize();
   label->SetSize(size.w + 1, 20);

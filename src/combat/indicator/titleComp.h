@@ -8,6 +8,9 @@
 class clsUserData;
 struct HonorRow;
 
+// An honour title as it stands over a name.
+void AddHonorTitle(const Ref<Node>& parent, const HonorRow& honor);
+
 // The plate over a player outside a fight: rank and name, above them the guild, and above that the
 // honour title. It follows the changes of the player's record, unless it is one of a team room.
 class clsTitleComp : public Comp<CompType::TitleComp> {
@@ -27,7 +30,6 @@ class clsTitleComp : public Comp<CompType::TitleComp> {
   void UpdateLobbyInfo(const clsUserData& record);
   void UpdateGuildInfo(const clsUserData& record);
   void UpdateTitleInfo(const clsUserData& record);
-  void AddTitleText(const HonorRow& honor);
 
   Ref<clsUserData> m_Record;  // once it has subscribed
   const bool m_IsTeam;

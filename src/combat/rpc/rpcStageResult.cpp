@@ -213,9 +213,7 @@ void c_chapterstage_get_bossreward(int StageId, int Result) {
 }
 
 void c_chapterstage_Reward(int ChapterId, int step, int Result) {
-  if (Result != 1 || step < 1 || step > 3) return;
-  const ChapterRow& row = ChapterRow::kTable.At(ChapterId);
-  PopUpBonus(std::array{row.FirstReward, row.SecondReward, row.ThirdReward}[step - 1]);
+  if (Result == 1) PopUpBonus(ChapterRow::kTable.At(ChapterId).StarReward(step));
 }
 
 void c_chapterstage_box_reward(int ChapterId, int Flag) {

@@ -17,14 +17,16 @@ void SkillCfg::Levels<Level>::Read(RowReader& in) {
   FIELDS(in, Infos);
 }
 
-void SkillCfg::SkillLevel::Read(RowReader& in) { FIELDS(in, FixedHurt, FixedDefense); }
+void SkillCfg::SkillLevel::Read(RowReader& in) {
+  FIELDS(in, FixedHurt, FixedDefense, SubCD, NeedLevel, Price);
+}
 void SkillCfg::GiftLevel::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Args);
-  FIELDS(in, ExpendArgs);
+  FIELDS(in, ExpendArgs, Price);
 }
 void SkillCfg::Gift::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Type);
-  FIELDS(in, IsInitial);
+  FIELDS(in, IsInitial, name, Desc);
   in.Field("GiftType", rating);
 }
 void SkillCfg::Talents::Read(RowReader& in) { FIELDS(in, Gift); }
@@ -35,4 +37,21 @@ void SkillCfg::Read(RowReader& in) {
   FIELDS(in, SkillInfo, GiftInfo, GiftEffect, Skill2Gift, MercenaryToId, GiftLevelUp, DamageCfg,
          AimCfg);
   in.Rest(grooveSkills);
+  for (const auto& [companion, talents] : MercenaryToId) {
+    for (const int id : talents.Gift) {
+      if (GiftInfo.contains(id) && GiftEffect.contains(id)) continue;
+      in.Complain("MercenaryToId", "no talent " + std::to_string(id));
+    }
+  }
+}
+
+const SkillCfg::SkillLevel* SkillCfg::SkillAt(int SkillId, int level) const {
+  const auto* const own = FindIn(SkillInfo, SkillId);
+  const auto* const row = own ? own : FindIn(SkillInfo, 0);
+  return row ? FindIn(row->Infos, level) : nullptr;
+}
+
+const SkillCfg::GiftLevel* SkillCfg::GiftAt(int GiftId, int level) const {
+  const auto* const row = FindIn(GiftEffect, GiftId);
+  return row ? FindIn(row->Infos, level) : nullptr;
 }

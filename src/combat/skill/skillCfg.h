@@ -6,6 +6,7 @@
 
 #include "base/row/rowTable.h"
 #include "combat/hitInfo.h"
+#include "record/item/reward.h"
 #include "world/action/actState.h"
 
 enum class GiftType {
@@ -41,7 +42,7 @@ struct GrooveSkill {
   std::map<int, int> AutoAim, Effects, UseEffects;
 };
 
-// What the levels of skills and talents are worth, and the skills of the grooves.
+// What the levels of skills and talents cost and are worth, and the skills of the grooves.
 struct SkillCfg {
   static const OneRow<SkillCfg> kTable;
   void Read(RowReader& in);
@@ -54,17 +55,24 @@ struct SkillCfg {
   struct SkillLevel {
     void Read(RowReader& in);
     double FixedHurt = 0, FixedDefense = 0;
+    double SubCD = 0;   // percent of its cooldown, if it strikes nobody
+    int NeedLevel = 1;  // of the companion
+    Rewards Price;      // of the step that leads to it
   };
   struct GiftLevel {
     void Read(RowReader& in);
     Value Args;       // a number, but for GiftType::AddBuff
     Name ExpendArgs;  // the attribute counter that it feeds, if it is plain
+    Rewards Price;
   };
   struct Gift {
     void Read(RowReader& in);
+    static constexpr int kBig = 2;
+
     GiftType Type{};
     int rating = 0;          // the GiftType that combat power is reckoned with
     bool IsInitial = false;  // known from the start
+    std::string name, Desc;  // what it does, with "%s" for how much
   };
   struct Talents {
     void Read(RowReader& in);
@@ -80,12 +88,16 @@ struct SkillCfg {
     double Angle = 360;  // degrees to either side
   };
 
-  std::unordered_map<int, Levels<SkillLevel>> SkillInfo;
+  std::unordered_map<int, Levels<SkillLevel>> SkillInfo;  // 0 stands for all that have no row
   std::unordered_map<int, Gift> GiftInfo;
   std::unordered_map<int, Levels<GiftLevel>> GiftEffect;
   std::unordered_map<int, std::vector<int>> Skill2Gift;
   std::unordered_map<int, Talents> MercenaryToId;  // by companion
   std::unordered_map<int, Total> GiftLevelUp;      // by the levels of its talents together
+
+  // Null if there is no such level.
+  const SkillLevel* SkillAt(int SkillId, int level) const;
+  const GiftLevel* GiftAt(int GiftId, int level) const;
 
   std::map<int, GrooveSkill> grooveSkills;
   std::map<int, std::map<int, double>> DamageCfg;  // by level and scheme

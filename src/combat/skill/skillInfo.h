@@ -41,6 +41,9 @@ struct SkillInfo {
 
   // Its cooldown is booked under this id: that of the first step of its chain, or its own.
   int OriginId() const { return ComboSkillInfo ? ComboSkillInfo->start.Int() : SkillId; }
+  // The skill that the player knows: its level and talents count for all that comes of it.
+  int LearntId() const { return UpgradeSkillId != 0 ? UpgradeSkillId : SkillId; }
+  bool StrikesFoes() const { return TargetCampType == 1; }
 
   int SkillId = 0;
   int SkillType = 1;  // from 4 on, and for the damage id 1, also its type of damage

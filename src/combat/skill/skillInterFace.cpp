@@ -5,18 +5,17 @@
 namespace SkillInterFace {
 namespace {
 
-SkillCfg::SkillLevel ReachedLevel(const clsPlayer& player, int SkillId) {
-  const auto* const row = FindIn(SkillCfg::kTable->SkillInfo, SkillId);
+const SkillCfg::SkillLevel& ReachedLevel(const clsPlayer& player, int SkillId) {
+  static const SkillCfg::SkillLevel kNone;
   const std::optional<int> level = GetSkillLevel(player, SkillId);
-  const auto* const reached = row && level ? FindIn(row->Infos, *level) : nullptr;
-  return reached ? *reached : SkillCfg::SkillLevel();
+  const auto* const reached = level ? SkillCfg::kTable->SkillAt(SkillId, *level) : nullptr;
+  return reached ? *reached : kNone;
 }
 
 const Value& ReachedArgs(const clsPlayer& player, int GiftId) {
   const int level = GetGiftLevel(player, GiftId);
   if (level <= 0 || !SkillCfg::kTable->GiftInfo.contains(GiftId)) return Value::None();
-  const auto* const row = FindIn(SkillCfg::kTable->GiftEffect, GiftId);
-  const auto* const reached = row ? FindIn(row->Infos, level) : nullptr;
+  const auto* const reached = SkillCfg::kTable->GiftAt(GiftId, level);
   return reached ? reached->Args : Value::None();
 }
 
@@ -38,6 +37,10 @@ double GetSkillHurt(const clsPlayer& player, int SkillId) {
 
 double GetSkillDefense(const clsPlayer& player, int SkillId) {
   return ReachedLevel(player, SkillId).FixedDefense;
+}
+
+double GetSkillSubCD(const clsPlayer& player, int SkillId) {
+  return ReachedLevel(player, SkillId).SubCD;
 }
 
 int GetGiftLevel(const clsPlayer& player, int GiftId) {

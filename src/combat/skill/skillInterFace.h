@@ -14,6 +14,7 @@ namespace SkillInterFace {
 std::optional<int> GetSkillLevel(const clsPlayer& player, int SkillId);
 double GetSkillHurt(const clsPlayer& player, int SkillId);
 double GetSkillDefense(const clsPlayer& player, int SkillId);
+double GetSkillSubCD(const clsPlayer& player, int SkillId);
 
 int GetGiftLevel(const clsPlayer& player, int GiftId);
 std::span<const int> GetGift(int SkillId);

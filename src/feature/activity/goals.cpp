@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
+#include "base/const.h"
+#include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
+#include "record/item/bag.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
 
 namespace {
 
@@ -46,30 +51,64 @@ class GoalWindow {
         Show();
       });
     }
-    ShowGoals(pages.empty() ? std::vector<Goal>() : pages[place].list());
+    const std::vector<Goal> goals = pages.empty() ? std::vector<Goal>() : pages[place].list();
+    ShowPurse(goals);
+    ShowGoals(goals);
   }
 
  private:
+  // What the player has of all that the page costs.
+  void ShowPurse(const std::vector<Goal>& goals) {
+    Table records;
+    for (const auto& [place, currency] : Const().SHOP_GLOB_ID) {
+      if (std::ranges::count(goals, currency, PriceOf) == 0) continue;
+      const double held = bag().GetItemAmountByItemId(currency.Int());
+      records.Push(
+          Table{{"Picture", Const().SHOP_GLOB_TYPE[place]}, {"Held", TransformDpsNum(held)}});
+    }
+    m_View.FillList(
+        "Purse"_n, "activity/purse", records, [](const clsCompBaseUI& row, const Value& record) {
+          row.Comp<Sprite>("Icon"_n).SetTexture(PicturePath(record["Picture"_n].AsName()));
+        });
+  }
+  static Value PriceOf(const Goal& goal) { return goal.price.item.Key(); }
+
   void ShowGoals(std::vector<Goal> goals) {
     std::ranges::stable_sort(goals, {}, &Goal::state);
     Table records;
     for (const Goal& goal : goals) {
       const double have = std::min(goal.have, goal.need);
-      const std::string count = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
+      std::string note = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
+      if (goal.price.item) {
+        note += text::Format("%d%s   ", {goal.price.Amount, goal.price.item->name});
+      }
       records.Push(Table{{"Text", goal.text},
-                         {"Note", count + goal.note},
+                         {"Note", note + goal.note},
                          {"Action", goal.action},
-                         {"Done", goal.isSale ? "已购买" : "已领取"}});
+                         {"Done", goal.done}});
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
-      constexpr double kMiddle = 47, kAboveNote = 34;
+      constexpr double kMiddle = 47, kAboveNote = 34, kLeft = 20, kWide = 500, kDrawn = 204;
       const Goal& goal = goals[i];
       clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
       const bool hasNote = !records[i + 1]["Note"_n].Text().empty();
       Node& text = item.Comp("TextLab"_n);
       text.SetPosition(text.GetPosition().x, hasNote ? kAboveNote : kMiddle);
+      if (goal.rewards.empty()) {  // and leaves room
+        for (const Name label : {"TextLab"_n, "NoteLab"_n}) {
+          Node& words = item.Comp(label);
+          words.SetSize(kWide, words.GetSize().h);
+          words.SetPosition(kLeft + kWide / 2, words.GetPosition().y);
+        }
+      }
       AddIcons(item.Comp("Rewards"_n), goal.rewards);
+      if (goal.draw) {
+        const Hold<Node> place = resMgr().CreatePanel();
+        place->SetPosition(kDrawn, 0);
+        item.Comp("Rewards"_n).AddChild(place);
+        goal.draw(*place);
+      }
       const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
       item.Show("GoBtn"_n, !way.key.Empty());
@@ -88,18 +127,19 @@ class GoalWindow {
 
 bool HasReward(const std::vector<Goal>& goals) {
   return std::ranges::any_of(goals, [](const Goal& goal) {
-    return goal.state == Goal::kReady && goal.claim && !goal.isSale;
+    return goal.state == Goal::kReady && goal.claim && !goal.isQuiet && !goal.price.item;
   });
 }
 
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
-                const GoalPages& pages) {
+                const GoalPages& pages, const Closure<void()>& ask) {
   std::vector<Name> all = news;
   all.push_back("ChangeDayNum"_n);  // of which no message tells
   uiMgr().Offer(key, "activity/view", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     view.Follow(all, [window] { window->Show(); });
+    if (ask) view.Follow({"ChangeDayNum"_n}, ask);
   });
 }
 
@@ -111,4 +151,14 @@ GoalStates::Entry GoalStates::Get(int id) const {
 Closure<void()> Claims(Name request, std::vector<Value> fields, Name answer) {
   if (answer.Empty()) answer = Name("c_" + request.Str().substr(2));
   return [=] { networkMgr().SendPto(request, {answer}, {}, fields); };
+}
+
+Goal Sale(const Reward& one, const Reward& price, int most, Closure<void(int)> buy) {
+  return {.text = one.item->name,
+          .rewards = {one},
+          .state = most > 0 ? Goal::kReady : Goal::kTaken,
+          .claim = [=] { itemFrames().ShowBuyView(one, price, most, buy); },
+          .action = "购买",
+          .done = "已售罄",
+          .price = price};
 }

@@ -7,6 +7,8 @@
 #include "core/closure.h"
 #include "record/item/reward.h"
 
+class Node;
+
 // Something to reach, and what it brings. Achievements, the seven-day event, signing in and all
 // that is like them are pages of such goals, in one layout.
 struct Goal {
@@ -16,11 +18,13 @@ struct Goal {
   double have = 0, need = 0;  // a need of 0 or 1 is not shown
   Rewards rewards = {};
   State state = kOpen;
-  Closure<void()> claim = {};  // also buys; none if that is up to the server
-  std::string action = "领取";
-  bool isSale = false;    // costs something, so no badge calls for it
+  Closure<void()> claim = {};                    // also buys; none if that is up to the server
+  std::string action = "领取", done = "已领取";  // its button, and what stands there when taken
+  Reward price = {};      // that it costs; the window shows how much of that the player has
+  bool isQuiet = false;   // no badge calls for it, nor for what has a price
   std::string way = {};   // where the player can work on it, as items name their sources
   std::string note = {};  // what else it is worth or needs
+  Closure<void(Node&)> draw = {};  // shows it beside that, in place of rewards
 };
 
 bool HasReward(const std::vector<Goal>& goals);  // that waits to be claimed
@@ -32,9 +36,9 @@ struct GoalPage {
 using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 
 // Gives a key of the view table a window of goals, which follows these messages. It opens on the
-// page that it is given by name, or on the first.
+// page that it is given by name, or on the first. `ask` runs when it opens, and when a day begins.
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
-                const GoalPages& pages);
+                const GoalPages& pages, const Closure<void()>& ask = {});
 
 // How far the player is, by the id of the goal. Each feature has numbers of its own for the states.
 class GoalStates {
@@ -64,3 +68,5 @@ class GoalStates {
 // Asks the server for a reward, and waits for its answer: the request's name with "c_", unless
 // told.
 Closure<void()> Claims(Name request, std::vector<Value> fields = {}, Name answer = {});
+// Something for sale. Its button asks how many the player wants, at most so many.
+Goal Sale(const Reward& one, const Reward& price, int most, Closure<void(int)> buy);

@@ -8,9 +8,9 @@
 
 namespace {
 
-// The beginning of a game day of the server, of which the first is 1.
-double StartOfDay(int day) {
-  std::tm date = host().time.Local(static_cast<std::int64_t>(TimeMgr().GetOpenSerTime()));
+// The beginning of a game day of a server, of which the first is 1.
+double StartOfDay(int day, double opened = TimeMgr().GetOpenSerTime()) {
+  std::tm date = host().time.Local(static_cast<std::int64_t>(opened));
   date.tm_mday += day - 1;
   date.tm_hour = Const::DAILY_HOUR;
   date.tm_min = date.tm_sec = 0;
@@ -58,4 +58,6 @@ bool Schedule::IsBetweenDays(int first, int last) {
   return StartOfDay(first) < now && (!last || now < StartOfDay(last));
 }
 
-bool Schedule::IsCheckFightingRankOpen() const { return IsBetweenDays(2, 7); }
+bool Schedule::IsCheckFightingRankOpen() const { return IsBetweenDays(2, kFightingRankEnds); }
+
+double Schedule::FightingRankEnd(double opened) { return StartOfDay(kFightingRankEnds, opened); }

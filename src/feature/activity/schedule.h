@@ -35,6 +35,8 @@ class Schedule : public ActivityService {
   // Whether that kind runs, with that number if one is given.
   bool IsCheckActivityStatusById(int Sort, int ID = 0) const override;
   bool IsCheckFightingRankOpen() const;  // the ranking of a new server
+  // When its first places win their titles, at a server that opened then.
+  static double FightingRankEnd(double opened);
 
   // From 5:00 of one day of the server to 5:00 of another, whose end may be open.
   static bool IsBetweenDays(int first, int last);
@@ -42,6 +44,7 @@ class Schedule : public ActivityService {
   void ClearData() override { told.clear(); }
 
  private:
+  static constexpr int kFightingRankEnds = 7;  // a day of the server
   std::vector<Activity> told;
 };
 

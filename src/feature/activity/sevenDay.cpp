@@ -154,17 +154,14 @@ std::vector<Goal> SevenDay::Offers() const {
     const auto sold = told.limits.find(offer->id);
     const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
     const bool isOpen = left > 0 && level >= offer->VipLimit;
-    std::string note = text::Format("原价%d   剩余%d份", {offer->Price, left});
-    if (offer->VipLimit) note += text::Format("   需VIP%d", {offer->VipLimit});
-    goals.push_back({.text = text::Format("%s   %d钻石", {offer->Item.item->name, offer->Cost}),
-                     .rewards = {offer->Item},
-                     .state = told.bought.contains({day, number}) ? Goal::kTaken
-                              : isOpen                            ? Goal::kReady
-                                                                  : Goal::kOpen,
-                     .claim = Claims("s_seven_act_buy", {day, number}),
-                     .action = "购买",
-                     .isSale = true,
-                     .note = note});
+    const Closure<void()> buy = Claims("s_seven_act_buy", {day, number});
+    Goal& goal = goals.emplace_back(
+        Sale(offer->Item, {ItemRow::kDiamonds, offer->Cost}, 1, [buy](int) { buy(); }));
+    if (!isOpen) goal.state = Goal::kOpen;
+    if (told.bought.contains({day, number})) goal.state = Goal::kTaken;
+    goal.done = "已购买";
+    goal.note = text::Format("原价%d   剩余%d份", {offer->Price, left});
+    if (offer->VipLimit) goal.note += text::Format("   需VIP%d", {offer->VipLimit});
   }
   return goals;
 }

@@ -14,6 +14,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
+#include "feature/shop.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 
@@ -146,7 +147,7 @@ Welfare::Welfare() {
 
   OfferGoals("WelfareView"_n, "福利",
              {"c_sign_info", "c_sign", "c_TargetReward_List", "c_TargetReward_chgstatus",
-              "c_TargetReward_getreward"},
+              "c_TargetReward_getreward", "c_shop_money_strength"},
              [this] { return Pages(); });
   RedDotMgr().Answer(230, [this] { return HasReward(SignDays()); });
   RedDotMgr().Answer(316, [this] { return HasReward(Targets()); });
@@ -176,6 +177,7 @@ std::vector<GoalPage> Welfare::Pages() const {
   if (schedule().IsCheckActivityStatusById(Schedule::kTargets)) {
     pages.push_back({"目标奖励", [this] { return Targets(); }});
   }
+  pages.push_back({"聚宝盆", [] { return std::vector{ShopDataMgr().CoinsForSale()}; }});
   return pages;
 }
 

@@ -61,6 +61,13 @@ std::string CompanionRankRow::Barrier(int level) const {
   return level < NeedLevel ? text::Format("伙伴需达到%d级", {NeedLevel}) : "";
 }
 
+bool IsWorn(const Value& pieces, int ItemId) {
+  for (const auto& [place, piece] : pieces) {
+    if (piece["Itemid"_n] == ItemId) return true;
+  }
+  return false;
+}
+
 void CompanionStarRow::Read(RowReader& in) { REQUIRED_FIELDS(in, Fragments); }
 
 GrowthStep CompanionStarRow::After(int companion, int star) {

@@ -36,6 +36,7 @@ struct CompanionRankRow {
   bool Has(int ItemId) const;
   std::string Barrier(int level) const;
 };
+bool IsWorn(const Value& pieces, int ItemId);  // among the Items of a companion
 constexpr double kPercentOfRank = 5, kPercentOfPiece = 1;
 
 // ---- Its stars, from fragments

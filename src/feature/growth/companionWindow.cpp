@@ -2,13 +2,18 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "combat/battle/hud/fighterPanels.h"
+#include "core/text.h"
+#include "feature/badge.h"
 #include "feature/growth/companionRows.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
+#include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -26,14 +31,18 @@ const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
                               "c_hero_change_int"_n,
                               "c_mercenary_wield_equip"_n,
                               "c_mercenary_ranklv_up"_n,
+                              "c_skill"_n,
+                              "c_gift"_n,
                               "c_rune_oper"_n};
 
 clsMercenaryData* Joined(int id) {
   return UserMgr().Hero() ? UserMgr().Hero()->FindMercenary(id).Get() : nullptr;
 }
 
-// The captain first, then the others of the line-up, then by power; strangers in the order of their
-// sheet.
+double FragmentsOf(int companion) { return bag().GetItemAmountByItemId(FragmentOf(companion)); }
+
+// The captain first, then the others of the line-up, then by power. Of the strangers those come
+// first who are the nearest to joining.
 std::vector<int> Everybody(bool withStrangers) {
   std::vector<int> joined, strangers;
   for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
@@ -44,14 +53,30 @@ std::vector<int> Everybody(bool withStrangers) {
     return std::tuple(UserMgr().Hero()->GetUseMid() == id, companion.GetFight() == 1,
                       companion.GetFighting());
   });
+  std::ranges::stable_sort(strangers, std::greater(), FragmentsOf);
   if (withStrangers) joined.insert(joined.end(), strangers.begin(), strangers.end());
   return joined;
+}
+
+bool IsOpen(const CompanionWindow::Page& page) {
+  return page.feature.empty() || Client::Current().Get<FuncOpenService>().IsFuncOpen(page.feature);
+}
+
+// On a row or a tab, if something waits there.
+void ShowBadge(const clsCompBaseUI& row, const std::vector<int>& badges, int companion) {
+  std::ranges::any_of(badges, [&](int badge) {
+    return RedDotMgr().InsHandle("Companions"_n, {&row.Comp("Btn"_n)}, badge, {companion});
+  });
 }
 
 class CompanionView : public clsCompBaseUI {
  public:
   CompanionView(std::string title, const CompanionWindow& window)
-      : m_Title(std::move(title)), m_Window(window) {}
+      : m_Title(std::move(title)), m_Window(window) {
+    for (const CompanionWindow::Page& page : m_Window.pages) {
+      m_Badges.insert(m_Badges.end(), page.badges.begin(), page.badges.end());
+    }
+  }
 
   void OnCreate(const Args& params) override {
     clsCompBaseUI::OnCreate("companion/view", true);
@@ -69,6 +94,16 @@ class CompanionView : public clsCompBaseUI {
     Update();
   }
 
+  Ref<Node> ButtonOf(int companion) {
+    constexpr double kRowHeight = 84, kRowsAbove = 3;
+    const std::size_t place = std::ranges::find(m_Everybody, companion) - m_Everybody.begin();
+    if (place == m_Everybody.size()) return nullptr;
+    List& list = Comp<List>("List"_n);
+    list.Scroll(list.MaxScroll());  // to the start
+    list.Scroll(kRowHeight * (kRowsAbove - static_cast<double>(place)));
+    return &Rows("List"_n)[place]->Comp("Btn"_n);
+  }
+
  private:
   void Choose(const Args& params) {
     m_Chosen = params[0].Int();
@@ -76,10 +111,11 @@ class CompanionView : public clsCompBaseUI {
   }
 
   void Update() {
-    const std::vector<int> everybody = Everybody(!m_Window.strangersLayout.empty());
-    if (everybody.empty()) return;
-    if (std::ranges::count(everybody, m_Chosen) == 0) m_Chosen = everybody.front();
-    ListCompanions(everybody);
+    m_Everybody = Everybody(!m_Window.strangersLayout.empty());
+    if (m_Everybody.empty()) return;
+    if (std::ranges::count(m_Everybody, m_Chosen) == 0) m_Chosen = m_Everybody.front();
+    if (!IsOpen(m_Window.pages.at(m_Page))) m_Page = 0;
+    ListCompanions();
     clsMercenaryData* const companion = Joined(m_Chosen);
     ListTabs(companion);
     if (!companion) {
@@ -89,16 +125,14 @@ class CompanionView : public clsCompBaseUI {
     page.show(SetPart("Page"_n, page.layout), *companion);
   }
 
-  void ListCompanions(const std::vector<int>& everybody) {
+  void ListCompanions() {
     Table records;
-    for (const int id : everybody) {
+    for (const int id : m_Everybody) {
       const clsMercenaryData* const companion = Joined(id);
       records.Push(Table{{"Id", id},
                          {"Name", NameOfCompanion(id)},
                          {"State", companion ? "Lv." + std::to_string(companion->GetMLevel())
-                                             : std::to_string(static_cast<int>(
-                                                   bag().GetItemAmountByItemId(FragmentOf(id)))) +
-                                                   "碎片"}});
+                                             : text::Format("%d碎片", {FragmentsOf(id)})}});
     }
     FillList("List"_n, "companion/row", records, [this](clsCompBaseUI& row, const Value& record) {
       const int id = record["Id"_n].Int();
@@ -106,6 +140,7 @@ class CompanionView : public clsCompBaseUI {
       if (!Joined(id)) portrait->SetDrawFlag(DrawFlag::Grey);
       row.Comp("Icon"_n).AddChild(portrait);
       row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Chosen);
+      ShowBadge(row, Joined(id) ? m_Badges : m_Window.strangersBadges, id);
       row.OnClick("Btn"_n, [this, id] {
         m_Chosen = id;
         Update();
@@ -115,22 +150,25 @@ class CompanionView : public clsCompBaseUI {
 
   void ListTabs(bool isJoined) {
     Table tabs;
-    if (isJoined) {
-      for (const CompanionWindow::Page& page : m_Window.pages) tabs.Push(Table{{"Name", page.tab}});
+    for (int i = 0; isJoined && i < static_cast<int>(m_Window.pages.size()); ++i) {
+      const CompanionWindow::Page& page = m_Window.pages[i];
+      if (IsOpen(page)) tabs.Push(Table{{"Name", page.tab}, {"Page", i}});
     }
-    FillList("Tabs"_n, "companion/tab", tabs);
-    for (int i = 0; i < static_cast<int>(tabs.Count()); ++i) {
-      const clsCompBaseUI& tab = *Rows("Tabs"_n)[i];
-      tab.Comp<CheckButton>("Btn"_n).SetCheck(i == m_Page);
-      tab.OnClick("Btn"_n, [this, i] {
-        m_Page = i;
+    FillList("Tabs"_n, "companion/tab", tabs, [this](clsCompBaseUI& tab, const Value& record) {
+      const int page = record["Page"_n].Int();
+      tab.Comp<CheckButton>("Btn"_n).SetCheck(page == m_Page);
+      ShowBadge(tab, m_Window.pages[page].badges, m_Chosen);
+      tab.OnClick("Btn"_n, [this, page] {
+        m_Page = page;
         Update();
       });
-    }
+    });
   }
 
   const std::string m_Title;
   const CompanionWindow m_Window;
+  std::vector<int> m_Badges;  // of all pages
+  std::vector<int> m_Everybody;
   int m_Chosen = 0, m_Page = 0;
 };
 
@@ -140,11 +178,21 @@ void OfferCompanionWindow(Name key, const std::string& title, const CompanionWin
   uiMgr().Offer(key, [=] { return std::make_unique<CompanionView>(title, window); });
 }
 
+Ref<Node> ButtonOfCompanion(int companion) {
+  auto* const window = dynamic_cast<CompanionView*>(uiMgr().GetCurUi().Get());
+  return window ? window->ButtonOf(companion) : nullptr;
+}
+
+bool CanRaise(const GrowthStep& step) {
+  return step.barrier.empty() && std::ranges::all_of(step.price, [](const Reward& part) {
+           return bag().GetItemAmountByItemId(part.item.Int()) >= part.Amount;
+         });
+}
+
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise) {
   constexpr double kApart = 96, kScale = 0.75;
   Node& price = page.Comp("Price"_n);
   price.RemoveAllChild();
-  bool isPaid = true;
   double x = -kApart * (static_cast<double>(step.price.size()) - 1) / 2;
   for (const Reward& part : step.price) {
     clsItemIcon icon(&price, part);
@@ -152,10 +200,9 @@ void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()>
     icon.Root()->SetScale(kScale);
     icon.ShowIcon1(part.Amount);
     icon.CraateShedFrame(part.Amount);
-    isPaid = isPaid && bag().GetItemAmountByItemId(part.item.Int()) >= part.Amount;
     x += kApart;
   }
   page.SetText("BarrierLab"_n, step.barrier);
-  page.Comp<Button>("RaiseBtn"_n).SetEnabled(isPaid && step.barrier.empty());
+  page.Comp<Button>("RaiseBtn"_n).SetEnabled(CanRaise(step));
   page.OnClick("RaiseBtn"_n, std::move(raise));
 }

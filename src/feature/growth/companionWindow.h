@@ -5,6 +5,7 @@
 
 #include "core/closure.h"
 #include "feature/growth/growthStep.h"
+#include "host/gui/node.h"
 
 class clsCompBaseUI;
 class clsMercenaryData;
@@ -18,15 +19,22 @@ struct CompanionWindow {
     std::string layout;  // a view of its own, so that the tutorial can point into it
     // Called anew whenever something has changed.
     Closure<void(clsCompBaseUI& page, clsMercenaryData& companion)> show;
+    std::string feature = {};      // that has to be open, if any
+    std::vector<int> badges = {};  // that call there
   };
   std::vector<Page> pages;
 
   // Who has not joined yet stands behind the others, with this page. Without it they are not shown.
   std::string strangersLayout = {};
   Closure<void(clsCompBaseUI& page, int companion)> showStranger = {};
+  std::vector<int> strangersBadges = {};
 };
 void OfferCompanionWindow(Name key, const std::string& title, const CompanionWindow& window);
 
+// Where the companion is chosen in the one that is open, which brings him into sight.
+Ref<Node> ButtonOfCompanion(int companion);
+
+bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
 // what bars it, and the button, which is dark until nothing does.
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise);

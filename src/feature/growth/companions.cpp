@@ -2,7 +2,9 @@
 
 #include "base/client.h"
 #include "combat/battle/hud/fighterPanels.h"
+#include "combat/skill/skillInfo.h"
 #include "core/text.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/item/compoundRow.h"
@@ -13,6 +15,7 @@
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "record/sheetRows.h"
+#include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -27,23 +30,48 @@ Closure<void()> Asks(Name request, std::vector<Value> fields) {
 
 // ---- Its level
 
+// Its level is its player's, and nothing is left to learn until that rises.
+bool KnowsAll(const clsMercenaryData& companion) {
+  return companion.GetMLevel() >= UserMgr().Hero()->GetLevel() &&
+         companion.GetExp() >= CompanionExpOf(companion.GetMLevel());
+}
+
 // What it can be given: books, and medals that make it stronger for good.
-void ShowGifts(clsCompBaseUI& frame, int companion) {
+void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
   Table gifts;
   for (const ItemRow& item : ItemRow::kTable) {
     if (item.MercenaryExp <= 0 && item.MercenaryGains.Empty()) continue;
     gifts.Push(Table{{"Id", item.id}, {"Name", item.name}, {"Desc", item.Desc}});
   }
+  const int companionId = companion.GetId();
+  const bool knowsAll = KnowsAll(companion);
   frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
     const int id = gift["Id"_n].Int();
+    const bool isBook = ItemRow::kTable.At(id).MercenaryExp > 0;
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
     icon.ShowIcon1(1);
     icon.CraateShedFrame();
-    row.Comp<Button>("GiveBtn"_n).SetEnabled(bag().GetItemAmountByItemId(id) > 0);
-    row.OnClick("GiveBtn"_n, ItemRow::kTable.At(id).MercenaryExp > 0
-                                 ? Asks("s_mercenary_add_exp"_n, {companion, id, 1})
-                                 : Asks("s_mercenary_add_attr"_n, {companion, id}));
+    row.Comp<Button>("GiveBtn"_n)
+        .SetEnabled(bag().GetItemAmountByItemId(id) > 0 && !(isBook && knowsAll));
+    row.OnClick("GiveBtn"_n, isBook ? Asks("s_mercenary_add_exp"_n, {companionId, id, 1})
+                                    : Asks("s_mercenary_add_attr"_n, {companionId, id}));
   });
+}
+
+void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
+  const auto hasJoined = [](int id) { return UserMgr().Hero()->FindMercenary(id); };
+  Table bonds;
+  for (const Id<BondRow>& bond : MercenarySheetRow::kTable.At(companion.GetId()).Fetter) {
+    std::string names;
+    for (const int id : bond->ListId) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
+    const bool holds = bond->Holds(hasJoined);
+    bonds.Push(Table{{"Text", text::Format("%s与%s同行：%s伤害+%d%%",
+                                           {holds ? "[m5]" : "[t7]", names,
+                                            SkillInfo::kTable.At(bond->UniqueSkill).name,
+                                            bond->UniqueSkillDamage})},
+                     {"State", holds ? "已激活" : "未激活"}});
+  }
+  page.FillList("Bonds"_n, "companion/bond", bonds);
 }
 
 void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
@@ -54,9 +82,11 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
                        {"Level", companion.GetMLevel()},
                        {"Rank", companion.GetRankLv()},
+                       {"Star", companion.GetStar()},
                        {"Fighting", companion.GetFighting()},
                        {"Exp", companion.GetExp()},
                        {"Needed", needed},
+                       {"Limit", KnowsAll(companion) ? "   战队升级后可以继续提升" : ""},
                        {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
                                         companion.GetByName("MagAtk"_n).Number())},
                        {"MaxHp", companion.GetByName("MaxHp"_n)},
@@ -67,20 +97,15 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   ProgressBar& bar = page.Comp<ProgressBar>("ExpBar"_n);
   bar.SetMaxValue(needed);
   bar.SetValue(companion.GetExp());
+  ShowBonds(page, companion);
   page.OnClick("UpBtn"_n, [&page, id = companion.GetId()] {
-    ShowGifts(page.SetPart("Frame"_n, "companion/gifts"), id);
+    const Ref<clsMercenaryData> chosen = UserMgr().Hero()->FindMercenary(id);
+    if (chosen) ShowGifts(page.SetPart("Frame"_n, "companion/gifts"), *chosen);
   });
-  if (const auto gifts = page.Part("Frame"_n)) ShowGifts(*gifts, companion.GetId());
+  if (const auto gifts = page.Part("Frame"_n)) ShowGifts(*gifts, companion);
 }
 
 // ---- Its rank
-
-bool Wears(const clsMercenaryData& companion, int ItemId) {
-  for (const auto& [place, item] : companion.GetItems()) {
-    if (item["Itemid"_n] == ItemId) return true;
-  }
-  return false;
-}
 
 void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
   const ItemRow& item = ItemRow::kTable.At(ItemId);
@@ -104,7 +129,7 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
   if (next) step.barrier = next->Barrier(companion.GetMLevel());
   for (int i = 0; next && i < CompanionRankRow::kPieces; ++i) {
     const int ItemId = next->Items[i].Int();
-    const bool isWorn = Wears(companion, ItemId);
+    const bool isWorn = IsWorn(companion.GetItems(), ItemId);
     const bool isHeld = bag().GetItemAmountByItemId(ItemId) > 0;
     const Name place("Piece" + std::to_string(i + 1));
     Node& holder = page.Comp(place);
@@ -160,11 +185,13 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
 
 Companions::Companions() {
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
-                       {.pages = {{"伙伴", "companion/main", ShowMain},
-                                  {"进阶", "companion/rank", ShowRank},
-                                  {"升星", "companion/star", ShowStars}},
+                       {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
+                                  {"进阶", "companion/rank", ShowRank, {1, 17}},
+                                  {"升星", "companion/star", ShowStars, {31}}},
                         .strangersLayout = "companion/biography",
-                        .showStranger = ShowStranger});
+                        .showStranger = ShowStranger,
+                        .strangersBadges = {2}});
+  AnswerCompanionBadges();
   Client::Current().Provide<MercenaryService>(*this);
   uiMgr().Offer("MercenaryBirthView"_n, "main/mercenaryBirthUI",
                 [](clsCompBaseUI& view, const Args& params) {
@@ -178,4 +205,13 @@ Companions::Companions() {
 Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {
   uiMgr().ShowMercenaryBirthView({MercenaryId});
   return uiMgr().GetObjMercenaryBirthView();
+}
+
+int Companions::GetQualityNum(int MercenaryId) const {
+  const ItemRow* const card = ItemRow::kTable.Find(CardOf(MercenaryId));
+  return card ? card->Quality : 1;
+}
+
+bool Companions::HasData(const Value& MercenaryId) const {
+  return UserMgr().Hero() && UserMgr().Hero()->FindMercenary(MercenaryId);
 }

@@ -41,20 +41,25 @@ void ChooseOrSetOut(const Args& goal) {
 
 // ---- The window
 
+bool IsCaptain(const clsMercenaryData& companion) {
+  return companion.GetId() == UserMgr().Hero()->GetUseMid();
+}
+
 clsMercenaryData* WhoStandsAt(int place) {
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    const bool isCaptain = id == UserMgr().Hero()->GetUseMid();
-    if (place == kCaptain
-            ? isCaptain
-            : !isCaptain && companion->GetFight() == 1 && companion->GetFightPos() == place) {
+    if (place == kCaptain ? IsCaptain(*companion)
+                          : !IsCaptain(*companion) && companion->GetFight() == 1 &&
+                                companion->GetFightPos() == place) {
       return companion.get();
     }
   }
   return nullptr;
 }
 
-// A tap on whoever stands there takes him out; one who stands elsewhere changes places.
+// A tap on whoever stands there takes him out, unless he is the captain; one who stands elsewhere
+// changes places.
 void Choose(int place, const clsMercenaryData& companion) {
+  if (IsCaptain(companion)) return;
   const int id = companion.GetId();
   const auto ask = [](Name request, Name answer, std::vector<Value> fields) {
     networkMgr().SendPto(request, {answer}, {}, std::move(fields));
@@ -73,9 +78,11 @@ void ListCandidates(clsCompBaseUI& view, int place) {
   clsCompBaseUI& frame = view.SetPart("Frame"_n, "companion/candidates");
   std::vector<clsMercenaryData*> candidates;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    if (id != UserMgr().Hero()->GetUseMid()) candidates.push_back(companion.get());
+    if (place == kCaptain || !IsCaptain(*companion)) candidates.push_back(companion.get());
   }
-  std::ranges::stable_sort(candidates, std::greater(), &clsMercenaryData::GetFighting);
+  std::ranges::stable_sort(candidates, std::greater(), [](const clsMercenaryData* companion) {
+    return std::tuple(IsCaptain(*companion), companion->GetFighting(), -companion->GetId());
+  });
   Table records;
   for (const clsMercenaryData* const companion : candidates) {
     const bool isAway = MercenaryMgr().CheckMissionMercenary(companion->GetId());

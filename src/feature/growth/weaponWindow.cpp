@@ -23,18 +23,6 @@
 
 namespace {
 
-std::string TextOf(const AttributeGains& gains) {
-  const Value counters = ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n];
-  std::string text;
-  for (const auto& [name, amount] : gains) {
-    std::string pattern(counters[name]["Desc"_n].Text());
-    const std::size_t number = pattern.find("%d");
-    if (number != pattern.npos) pattern[number + 1] = 's';  // a tenth shows, too
-    text += (text.empty() ? "" : "  ") + text::Format(pattern, {std::round(amount * 10) / 10});
-  }
-  return text;
-}
-
 // ---- The weapon
 
 std::string GainOfNext(int level) {
@@ -94,7 +82,7 @@ std::string NameOf(const clsItemData& rune) {
 }
 
 std::string GainOf(const clsItemData& item) {
-  return IsRune(item.GetItemId()) ? TextOf(GainsOfRune(item.GetItemId(), item.GetLevel()))
+  return IsRune(item.GetItemId()) ? DescribeGains(GainsOfRune(item.GetItemId(), item.GetLevel()))
                                   : item.GetItemCfg()->Desc;
 }
 
@@ -128,7 +116,7 @@ void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
     for (std::size_t i = 0; i < suit.parts.size(); ++i) {
       if (suit.parts[i].empty()) continue;
       const char* const style = std::cmp_less(i, worn) ? "m5" : "t7";
-      text += text::Format("   [%s]%d件 %s#n", {style, i + 1, TextOf(suit.parts[i])});
+      text += text::Format("   [%s]%d件 %s#n", {style, i + 1, DescribeGains(suit.parts[i])});
     }
     records.Push(Table{{"Text", text}});
   }
@@ -144,9 +132,9 @@ WeaponWindow::WeaponWindow() {
                  {.tab = "强化", .layout = "weapon/enhance", .show = ShowEnhancing},
                  {.tab = "符文",
                   .layout = "weapon/runes",
-                  .show = [this](clsCompBaseUI& page, clsMercenaryData& companion) {
-                    ShowRunes(page, companion);
-                  }}}});
+                  .show = [this](clsCompBaseUI& page,
+                                 clsMercenaryData& companion) { ShowRunes(page, companion); },
+                  .feature = "符文"}}});
 }
 
 void WeaponWindow::ClearData() {

@@ -4,12 +4,15 @@
 #include "base/rule/ruleBook.h"
 #include "feature/cityService.h"
 #include "feature/funcOpenRow.h"
+#include "feature/growth/companionRows.h"
+#include "feature/growth/companionWindow.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
+#include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
@@ -42,9 +45,12 @@ bool HasItems(Id<ItemRow> item, double count) {
   return bag().GetItemAmountByItemId(item.Int()) >= count;
 }
 bool HasCompanion(int id) { return static_cast<bool>(UserMgr().Hero()->FindMercenary(id)); }
+// By the place that the piece has in the companion's next rank.
 bool HasEquip(int companion, int slot) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
-  return record && record->GetItems()[slot];
+  const CompanionRankRow* const next =
+      record ? CompanionRankRow::After(record->GetRankLv()) : nullptr;
+  return next && IsWorn(record->GetItems(), next->Items.at(slot - 1).Int());
 }
 bool WearsFashion(int companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
@@ -71,17 +77,23 @@ bool IsInAutoMove() { return SceneUnitMgr().IsInAutoMove(); }
 
 // ---- Before a step
 
-// A step can then point at the mark over somebody's head.
-void FindNpc(std::string_view name) {
+// What has no place of its own in a layout gets this one, for steps to point at.
+void PointAt(const Ref<Node>& widget) {
   const Ref<clsCompBaseUI> screen = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
-  if (!screen || !Cur3DScene()) return;
+  if (screen && widget) screen->GetAllUIComps()["m_GuideNode"_n] = widget;
+}
+
+// The mark over somebody's head.
+void FindNpc(std::string_view name) {
+  if (!Cur3DScene()) return;
   Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
     clsSceneObj* const object = AsSceneObj(&entry);
     auto* const plate = object ? object->GetCompObj<clsTitleNpcComp>() : nullptr;
     if (!plate || !plate->GetStatusPanel() || object->GetByName("Name"_n) != name) return;
-    screen->GetAllUIComps()["m_GuideNode"_n] = plate->GetStatusPanel();
+    PointAt(plate->GetStatusPanel());
   });
 }
+void FindCompanion(Id<MercenarySheetRow> companion) { PointAt(ButtonOfCompanion(companion.Int())); }
 void ShowMenuPage(int page) { cityService().ShowMenuPage(page); }
 void StopWalking() {
   if (clsSceneObj* const hero = BoundHero()) hero->CancelMoveTo();
@@ -108,6 +120,7 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsAnyScreen>(16);
   book.Add<GuideApi::IsScreen>(17);
   book.Add<GuideApi::FindNpc>(21);
+  book.Add<GuideApi::FindCompanion>(22);
   book.Add<GuideApi::ShowMenuPage>(24);
   book.Add<GuideApi::StopWalking>(25);
   book.Add<GuideApi::CloseViews>(27);

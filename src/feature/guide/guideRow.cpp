@@ -36,7 +36,7 @@ void GuideStepRow::Read(RowReader& in) {
 void GuideRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, GuideSet, Order);
-  FIELDS(in, Count, NeedBlock, OnlySkip, CheckCondiFunc, SkipCondiFunc, Steps);
+  FIELDS(in, Count, NeedBlock, OnlySkip, CheckCondiFunc, SkipCondiFunc, Steps, ItemReward);
   if (Steps.empty() && !SkipCondiFunc) in.Complain("it has no steps and is never passed over");
 }
 

@@ -7,6 +7,7 @@
 #include "base/row/rowTable.h"
 #include "base/rule/rule.h"
 #include "core/vec.h"
+#include "record/item/reward.h"
 
 class clsGuideMgr;
 
@@ -78,5 +79,6 @@ struct GuideRow {
   bool OnlySkip = false;     // its steps do not end it
   GuideRule CheckCondiFunc;  // it can begin
   GuideRule SkipCondiFunc;   // it counts as done
+  Rewards ItemReward;        // once, from the server
   std::vector<Id<GuideStepRow>> Steps;
 };

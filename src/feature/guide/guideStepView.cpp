@@ -109,7 +109,8 @@ Vec2 clsGuideStepView::TargetCentre() const { return CentreOf(m_Target); }
 
 // All goes and comes with the target.
 void clsGuideStepView::FollowTarget() {
-  m_IsLost = !IsInSight();
+  m_IsLost = !m_Target || !IsInSight();
+  if (!m_Target) return guide().LookAgain();  // its list has been filled anew
   SetVisible(!m_IsLost);
   m_Pointer->SetVisible(!m_IsLost);
   if (!m_Target) guide().LookAgain();  // its list may have been filled anew

@@ -4,21 +4,21 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
-#include "base/global.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/guild/donationRow.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
-#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -60,9 +60,49 @@ void SetOwnGuildName(const std::string& name) {
   if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildName(name);
 }
 
+// What can be done about somebody in a list.
+struct PersonActs {
+  RowAct first = {}, second = {};
+};
+
+void ShowPeople(clsCompBaseUI& view, const Table& people,
+                const Closure<PersonActs(const Value&)>& actsOn) {
+  Table rows;
+  for (const auto& [place, each] : people) {
+    const PersonActs acts = actsOn(each);
+    const Value& position = each["Position"_n];
+    Table row = table::clone(each);
+    row.Set("State"_n, position == +clsGuildDataMgr::kHead     ? "会长"
+                       : position == +clsGuildDataMgr::kDeputy ? "副会长"
+                       : each["OnLine"_n] == 1                 ? "在线"
+                                                               : "离线");
+    row.Set("Count"_n, "");
+    row.Set("First"_n, acts.first.text);
+    row.Set("Second"_n, acts.second.text);
+    rows.Push(row);
+  }
+  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
+    const Value uid = row["Uid"_n];
+    const PersonActs acts = actsOn(row);
+    OfferAct(item, "FirstBtn"_n, acts.first, uid);
+    OfferAct(item, "SecondBtn"_n, acts.second, uid);
+    item.OnClick("Btn"_n, [uid] {
+      if (uid != UserMgr().HEROUID) uiMgr().ShowPlayerInfoView({uid});
+    });
+  });
+}
+
 void Prompt(const char* text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
 
 }  // namespace
+
+const RowTable<DonationRow> DonationRow::kTable("setting/guild_cfg", "DONATE");
+
+void DonationRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Name, Price, Gives);
+  CheckPrice(in, {Gives}, Price);
+}
 
 clsGuildDataMgr& GuildDataMgr() { return Client::Current().Get<clsGuildDataMgr>(); }
 
@@ -94,13 +134,29 @@ clsGuildDataMgr::clsGuildDataMgr() {
   });
   on.Install("c_guild_rename", [this](const std::string& GuildName) {
     if (!told.guild.Empty()) told.guild.Set("GuildName"_n, GuildName);
+    SetOwnGuildName(GuildName);
   });
   on.Install("c_quit_guild",
              [this](const Value& /*GuildUid*/, const std::string& /*GuildName*/, int /*LeftTime*/) {
                RemoveGuildData();
                Prompt("成功退出公会");
              });
-  on.Install("c_dissolution_guild", [this] { RemoveGuildData(); });
+  on.Install("c_dissolution_guild", [this] {
+    RemoveGuildData();
+    Prompt("公会已经解散");
+  });
+  on.Install("c_guild_member_oper", [this](const Value& UserUid, int Oper, int /*Position*/) {
+    if (Oper != kDismiss || UserUid != UserMgr().HEROUID) return;
+    RemoveGuildData();
+    Prompt("你已被请出公会");
+  });
+  KEEP(c_self_guild_info, std::ignore, std::ignore, told.Position, std::ignore, told.Donate,
+       told.GuildCoin, told.DonateCount, std::ignore);
+  on.Install("c_guild_event_record",
+             [this](int /*Type*/, int /*Page*/, int /*maxpage*/, const Table& Records) {
+               told.events = Records;
+               told.eventsSince = host().time.Wall();
+             });
 
   // ---- Who wants to join, and where the hero does
   on.Install("c_get_guild_message_list",
@@ -173,6 +229,16 @@ clsGuildDataMgr::clsGuildDataMgr() {
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   uiMgr().Offer("GuildListView"_n, "guild/list",
                 [this](clsCompBaseUI& view, const Args&) { FillGuildList(view); });
+  OfferGoals(
+      "GuildWorkView"_n, "公会", {"c_self_guild_info", "c_guild_event_record"},
+      [this]() -> std::vector<GoalPage> {
+        return {{"捐献", [this] { return Donations(); }}, {"记录", [this] { return Events(); }}};
+      },
+      [this] {
+        constexpr int kKept = 60;  // seconds
+        if (host().time.Wall() - told.eventsSince <= kKept) return;
+        networkMgr().SendPto("s_get_guild_event_record"_n, {"c_guild_event_record"_n}, {}, {1, 1});
+      });
 }
 
 void clsGuildDataMgr::UpdateApplyCount(int count) {
@@ -225,24 +291,29 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     uiMgr().ReleaseGuildView();
     return uiMgr().ShowGuildListView();
   }
-  view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n}, [] {
+  view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n, "c_guild_member_oper"_n}, [] {
+    if (OwnGuildUid() == 0) return;
     networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
     networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
                          {OwnGuildUid(), 1});
     networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
   });
-  view.OnClick("QuitBtn"_n, [] {
-    const auto quit = [] { networkMgr().SendPto("s_quit_guild"_n, {"c_quit_guild"_n}); };
-    global().ViewerShared_Prompt->AddAlertMsg("确定退出公会？",
-                                              {.CallBack = quit, .CallBackFunc2 = [] {}});
-  });
-  Edit& notice = view.Comp<Edit>("NoticeEdit"_n);
-  view.OnClick("NoticeBtn"_n, [&notice] {
-    const std::string typed = text::trim(notice.GetText());
-    notice.SetText("");
-    if (typed.empty()) return;
-    networkMgr().SendPto("s_guild_modify_notice"_n, {"c_guild_modify_notice"_n}, {}, {typed});
-  });
+  const auto asks = [&view](Name button, const char* question, Name request, Name reply) {
+    view.OnClick(button, [=] { MessageMgr().Ask(question, Claims(request, {}, reply)); });
+  };
+  asks("QuitBtn"_n, "确定退出公会？", "s_quit_guild"_n, "c_quit_guild"_n);
+  asks("DissolveBtn"_n, "解散后所有成员都会离开，确定解散公会？", "s_dissolution_guild"_n,
+       "c_dissolution_guild"_n);
+  Edit& words = view.Comp<Edit>("WordsEdit"_n);
+  const auto sends = [&](Name button, Name request, Name reply) {
+    view.OnClick(button, [=, &words] {
+      const std::string typed = text::trim(words.GetText());
+      words.SetText("");
+      if (!typed.empty()) networkMgr().SendPto(request, {reply}, {}, {typed});
+    });
+  };
+  sends("NoticeBtn"_n, "s_guild_modify_notice"_n, "c_guild_modify_notice"_n);
+  sends("RenameBtn"_n, "s_guild_rename"_n, "c_guild_rename"_n);
   view.FollowByFrame(
       {"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
        "c_guild_modify_notice"_n, "c_guild_rename"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
@@ -251,15 +322,15 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
 
 void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {
   enum { kMembers, kApplies };
-  const bool isChairman = told.guild["ChairmanUid"_n] == UserMgr().HEROUID;
-  const bool showsApplies = isChairman && told.tab == kApplies;
+  const bool mayAccept = told.Position == kHead || told.Position == kDeputy;
+  const bool showsApplies = mayAccept && told.tab == kApplies;
   Table record = table::clone(told.guild);
   record.Set("GuildRank"_n, told.GuildRank);
   view.FillTexts(record);
-  view.Show("Writing"_n, isChairman);
+  view.Show("Writing"_n, told.Position == kHead);
 
   Table tabs = Table::List({Table{{"Name", "成员"}, {"Count", ""}}});
-  if (isChairman) {
+  if (mayAccept) {
     tabs.Push(Table{{"Name", "申请"}, {"Count", told.ApplyCount ? Value(told.ApplyCount) : ""}});
   }
   view.FillList("Tabs"_n, "common/tab", tabs);
@@ -271,27 +342,59 @@ void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {
       UserHub().DispatchEvent("TurnGuildTab"_n);
     });
   }
+  showsApplies ? ShowApplies(view) : ShowMembers(view);
+}
 
-  const RowAct accept{"接受", "s_guild_applicant_oper", "c_guild_applicant_oper", {1}};
-  const RowAct refuse{"拒绝", "s_guild_applicant_oper", "c_guild_applicant_oper", {2}};
-  Table rows;
-  for (const auto& [place, each] : showsApplies ? told.applies : told.members) {
-    Table row = table::clone(each);
-    const bool isHead = each["Uid"_n] == told.guild["ChairmanUid"_n];
-    row.Set("State"_n, isHead ? "会长" : each["OnLine"_n] == 1 ? "在线" : "离线");
-    row.Set("Count"_n, "");
-    row.Set("First"_n, accept.text);
-    row.Set("Second"_n, refuse.text);
-    rows.Push(row);
-  }
-  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
-    const Value uid = row["Uid"_n];
-    OfferAct(item, "FirstBtn"_n, accept, uid, showsApplies);
-    OfferAct(item, "SecondBtn"_n, refuse, uid, showsApplies);
-    item.OnClick("Btn"_n, [uid] {
-      if (uid != UserMgr().HEROUID) uiMgr().ShowPlayerInfoView({uid});
-    });
+void clsGuildDataMgr::ShowMembers(clsCompBaseUI& view) {
+  const auto oper = [](const char* text, MemberOper oper, int position) {
+    return RowAct{text, "s_guild_member_oper", "c_guild_member_oper", {+oper, position}};
+  };
+  const RowAct name = oper("任命", kAppoint, kDeputy), recall = oper("免职", kAppoint, kMember);
+  ShowPeople(view, told.members, [&](const Value& member) -> PersonActs {
+    if (told.Position != kHead || member["Uid"_n] == UserMgr().HEROUID) return {};
+    RowAct dismiss = oper("请出", kDismiss, 0);
+    dismiss.question = text::Format("确定把%s请出公会？", {PlainText(member["Name"_n].ToText())});
+    return {member["Position"_n] == +kDeputy ? recall : name, dismiss};
   });
+}
+
+void clsGuildDataMgr::ShowApplies(clsCompBaseUI& view) {
+  const auto oper = [](const char* text, int oper) {
+    return RowAct{text, "s_guild_applicant_oper", "c_guild_applicant_oper", {oper}};
+  };
+  ShowPeople(view, told.applies, [&](const Value&) -> PersonActs {
+    return {oper("接受", 1), oper("拒绝", 2)};
+  });
+}
+
+std::vector<Goal> clsGuildDataMgr::Donations() const {
+  const int left = DonationRow::kTimes - told.DonateCount;
+  std::vector<Goal> goals{{.text = text::Format("我的贡献 %d", {told.Donate}),
+                           .note = text::Format("全公会 %d", {told.GuildCoin})}};
+  for (const DonationRow& row : DonationRow::kTable) {
+    const Closure<void()> donate = Claims("s_guild_donate", {row.id}, "c_self_guild_info");
+    const std::string question = "确定捐献" + NamesOf({row.Price}) + "？";
+    goals.push_back({.text = row.Name,
+                     .rewards = {row.Gives},
+                     .state = left > 0 ? Goal::kReady : Goal::kTaken,
+                     .claim = [=] { MessageMgr().Ask(question, donate); },
+                     .action = "捐献",
+                     .done = "明天再来",
+                     .price = row.Price,
+                     .note = text::Format("今日剩余%d次", {left})});
+  }
+  return goals;
+}
+
+std::vector<Goal> clsGuildDataMgr::Events() const {
+  std::vector<Goal> goals;
+  for (const auto& [place, event] : told.events) {
+    const std::tm time = host().time.Local(event["Time"_n].Int());
+    goals.push_back({.text = event["Text"_n].ToText(),
+                     .note = text::Format("%d月%d日 %02d:%02d", {time.tm_mon + 1, time.tm_mday,
+                                                                 time.tm_hour, time.tm_min})});
+  }
+  return goals;
 }
 
 // ---- All guilds

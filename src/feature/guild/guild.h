@@ -1,6 +1,7 @@
 #pragma once
 
 #include "combat/services.h"
+#include "feature/activity/goals.h"
 
 class clsCompBaseUI;
 
@@ -20,6 +21,9 @@ class clsGuildDataMgr : public GuildService {
   void SetSpyGuildPvpInfo(const Table& opponent) { told.SpyGuildPvpInfo = opponent; }
   double GetSpyMercenaryHp(int Id) const override;
 
+  enum Position { kHead = 1, kDeputy, kMember };
+  enum MemberOper { kAppoint = 1, kDismiss };
+
  private:
   void UpdateApplyCount(int count);
   void UpdateRecruitCount(int count);
@@ -27,6 +31,10 @@ class clsGuildDataMgr : public GuildService {
 
   void FillGuild(clsCompBaseUI& view);
   void ShowGuild(clsCompBaseUI& view);
+  void ShowMembers(clsCompBaseUI& view);
+  void ShowApplies(clsCompBaseUI& view);
+  std::vector<Goal> Donations() const;
+  std::vector<Goal> Events() const;
   void FillGuildList(clsCompBaseUI& view);
   void ShowGuildList(clsCompBaseUI& view);
 
@@ -35,6 +43,11 @@ class clsGuildDataMgr : public GuildService {
     int GuildRank = 0;
     Table members, applies;
     int tab = 0;
+    int Position = 0;                  // of the hero
+    double Donate = 0, GuildCoin = 0;  // what it has given, and all together
+    int DonateCount = 0;               // today
+    Table events;
+    std::int64_t eventsSince = 0;
     int ApplyCount = 0, RecruitCount = 0;
     int wishNews = 0, spyBonus = 0;  // for the badges
 

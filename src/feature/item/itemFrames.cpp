@@ -37,7 +37,7 @@ ItemFrames::~ItemFrames() = default;
 clsCompBaseUI& ItemFrames::Open(Frame& frame, const std::string& layout) {
   Close(frame);
   frame = std::make_unique<clsCompBaseUI>();
-  frame->OnCreate(layout, true, true);
+  frame->OnCreate(layout, true);
   if (const Ref<Node> board = frame->GetCompsByName("Image1"_n)) {
     // A tap on it is none beside it.
     board->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp});
@@ -71,6 +71,12 @@ void ItemFrames::OpenSweep(int StageId) {
   if (StageId != m_SoughtIn) m_Sought = {};
   clsCompBaseUI& view = OpenSweepFrame("item/itemSweepFrameUI");
   m_Sweeping = std::make_unique<ItemSweep>(view, *stage, m_Sought.ItemId, m_Sought.NeedAmount);
+}
+
+void ItemFrames::CloseItemSweepFrame() {
+  Close(m_Sweep);
+  const double held = bag().CountAtLevel(m_Sought.ItemId, m_Sought.Level);
+  if (m_Sought.whenFound && held >= m_Sought.NeedAmount) std::exchange(m_Sought, {}).whenFound();
 }
 
 clsCompBaseUI& ItemFrames::OpenSweepFrame(const std::string& layout) {

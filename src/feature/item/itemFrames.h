@@ -34,6 +34,9 @@ class ItemFrames : public Module {
   // Without a count it starts with as many as there can be.
   void ShowItemUseView(const Value& ItemUid, Batch batch, std::optional<int> Num = {});
   void HideItemUseView() { Close(m_Quantity); }
+  // Offers the first of these kinds that the hero has, to be used. False if he has none.
+  bool OfferToUse(std::initializer_list<int> kinds, std::optional<int> Num = {});
+  void ClickAddGiftEnergy(int ItemId = 1003);  // or tells where that comes from
 
   struct Quantity {
     std::string Text, UseText1, UseText2;  // the title, and what the two numbers are
@@ -43,6 +46,10 @@ class ItemFrames : public Module {
   };
   void ShowSlider(const Quantity& quantity);
 
+  // Asks how many he buys of something, at most so many and as many as he can pay for. One is so
+  // much for that price.
+  void ShowBuyView(const Reward& one, const Reward& price, int most, Closure<void(int)> buy);
+
   void ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen);  // what is in a box
 
   // ---- Where to get it
@@ -50,11 +57,12 @@ class ItemFrames : public Module {
   struct Sought {
     int ItemId = 0, Level = 1;
     double NeedAmount = 0;
+    Closure<void()> whenFound = {};  // in a stage that is swept for it
   };
   void ShowShedFrame(const Sought& sought);  // several may be open
   // Leads to a stage that drops it. Once that is mastered, it is swept from there.
   void ShowItemSweepFrame(int StageId, const Sought& sought);
-  void CloseItemSweepFrame() { Close(m_Sweep); }
+  void CloseItemSweepFrame();
 
   void ClearData() override { CloseAll(); }
 

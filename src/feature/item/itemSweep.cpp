@@ -22,7 +22,7 @@
 namespace {
 
 constexpr double kStepSeconds = 0.5;
-constexpr int kPlaces = 5;  // of icons
+constexpr int kPlaces = 8;  // of icons
 
 double LevelExp(int level) {
   const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];

@@ -3,6 +3,7 @@
 
 #include "base/client.h"
 #include "base/const.h"
+#include "combat/battle/hud/hudWidgets.h"
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -127,6 +128,17 @@ void ItemFrames::ShowItemUseView(const Value& ItemUid, Batch batch, std::optiona
   });
 }
 
+bool ItemFrames::OfferToUse(std::initializer_list<int> kinds, std::optional<int> Num) {
+  const int* const kind = std::ranges::find_if(kinds, [](int id) { return bag().Has(id); });
+  if (kind == kinds.end()) return false;
+  ShowItemUseView(bag().GetItemDataById(*kind)->GetUid(), Batch::Use, Num);
+  return true;
+}
+
+void ItemFrames::ClickAddGiftEnergy(int ItemId) {
+  if (!OfferToUse({45008, 45007, 45006, 45005})) ShowShedFrame({.ItemId = ItemId});
+}
+
 void ItemFrames::ShowSlider(const Quantity& quantity) {
   const ItemRow* const row = ItemRow::Find(quantity.ItemId);
   if (!row) {
@@ -156,6 +168,30 @@ void ItemFrames::ShowSlider(const Quantity& quantity) {
   for (const Name button : {"DelBtn"_n, "CloseBtn"_n}) {
     view.OnClick(button, end(quantity.CodeOnExit));
   }
+}
+
+void ItemFrames::ShowBuyView(const Reward& one, const Reward& price, int most,
+                             Closure<void(int)> buy) {
+  const double held = bag().GetItemAmountByItemId(price.item.Int());
+  most = static_cast<int>(std::clamp(std::floor(held / price.Amount), 1.0, 1.0 * most));
+  clsCompBaseUI& view = Open(m_Quantity, "item/itemUserView");
+  ShowItem(view, *one.item);
+  view.SetText("ViewName"_n, "购买");
+  view.SetText("Lab4"_n, "数量");
+  view.SetText("Lab8"_n, "总价");
+  view.Comp<Sprite>("Image7"_n).SetTexture(PicturePath(price.item->IconName.Key().AsName()));
+  view.Show("Way"_n, most > 1);
+  const auto chooser =
+      LetChoose({view, kBatchTrack, 1, most, 1, [=, &view](int count) {
+                   view.SetText("AmountLab"_n, text::Format("%d", {count * one.Amount}));
+                   view.SetText("Lab9"_n, text::Format("%d", {count * price.Amount}));
+                 }});
+  const auto close = [this] { HideItemUseView(); };
+  for (const Name button : {"DelBtn"_n, "CloseBtn"_n}) view.OnClick(button, close);
+  view.OnClick("ConfirmBtn"_n, [=] {
+    close();
+    buy(chooser->count);
+  });
 }
 
 void ItemFrames::ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen) {

@@ -105,7 +105,9 @@ void FillSource(const clsCompBaseUI& view, const Source& source, Closure<void()>
 }  // namespace
 
 ViewCall ViewOfSource(const std::string& source) {
-  const ShedKindRow* const row = ShedKindRow::kTable.Find(Name(source.substr(0, source.find('|'))));
+  const ShedKindRow* const own = ShedKindRow::kTable.Find(Name(source));
+  const ShedKindRow* const row =
+      own ? own : ShedKindRow::kTable.Find(Name(source.substr(0, source.find('|'))));
   return row && uiMgr().IsOffered(row->opens.key) ? row->opens : ViewCall();
 }
 

@@ -7,8 +7,10 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageType.h"
 #include "core/text.h"
+#include "feature/growth/skillRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/shop.h"
 #include "feature/team/team.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
@@ -34,12 +36,9 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"佣兵喂药", call("MercenarynewView")},
       {"每日签到", call("WelfareView", {"每日签到"})},
       {"金币购买", call("WelfareView", {"聚宝盆"})},
-      {"天赋加点", call("SkillMainView")},
-      {"技能升级", call("SkillMainView")},
       {"赠送友情点", call("FriendMainView")},
       {"十连抽", call("LotterytenMainView")},
       {"赏金猎人", call("HomeTownView")},
-      {"体力购买", call("VipMallView")},
       {"消耗钻石", call("VipMallView")},
       {"商城购买", call("MallView")},
       {"商品购买", call("MallView")},
@@ -64,12 +63,6 @@ Name ViewOfStages(int StageType) {
   }
 }
 
-bool CanSweep(int StageId) {
-  const auto& stages = StageRecords().stages;
-  const auto found = stages.find(StageId);
-  return found != stages.end() && found->second.Score >= StageRow::kStars;
-}
-
 void Open(Name view, const Args& params = {}) {
   constexpr int kNotYet = 2;
   uiMgr().IsOffered(view) ? uiMgr().Show(view, params) : MessageMgr().AddMessageById(kNotYet);
@@ -77,8 +70,11 @@ void Open(Name view, const Args& params = {}) {
 
 void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
   if (target.Type == "装备上交") {
-    if (bag().Has(target.Id)) return uiMgr().ShowTaskGiveItemConfirm({task.Id, target.Id});
-    return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1});
+    const auto confirm = [id = task.Id, item = target.Id] {
+      uiMgr().ShowTaskGiveItemConfirm({id, item});
+    };
+    if (bag().Has(target.Id)) return confirm();
+    return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1, .whenFound = confirm});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (!gold) return;
@@ -94,7 +90,8 @@ using QuestTarget = clsTaskMgr::Target;
 
 void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
-  const bool isForLater = task.Type == TASK_TYPE_LOOP && target.Id && !CanSweep(target.Id);
+  const bool isForLater =
+      task.Type == TASK_TYPE_LOOP && target.Id && !StageRecords().CanSweep(target.Id);
   if (isForLater && target.StageType == STAGE_NORMAL_TYPE) return TaskMgr().TaskGuide();
   const bool isAtGate =
       target.StageType == STAGE_NORMAL_TYPE || target.StageType == STAGE_ELITE_TYPE;
@@ -120,6 +117,14 @@ const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&
     {"师门采集", GoToNpc},
     {"完成剧情",
      [](const clsTaskData& task, const QuestTarget&) { TalkTo(task, task.Cfg->AccNpc.Int()); }},
+    {"技能升级",
+     [](const clsTaskData&, const QuestTarget& target) {
+       Open("SkillMainView", {CompanionOfSkill(target.Id)});
+     }},
+    {"天赋加点",
+     [](const clsTaskData&, const QuestTarget& target) {
+       Open("SkillMainView", {CompanionOfTalent(target.Id), 2});
+     }},
     {"武器升级",
      [](const clsTaskData&, const QuestTarget& target) {
        Open("WeaponnewView", {target.Id, 2});
@@ -129,6 +134,7 @@ const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&
        Open("WeaponnewView", {target.Id, 3});
      }},
     {"体力领取", [](const clsTaskData& task, const QuestTarget&) { TaskMgr().SubTask(task.Id); }},
+    {"体力购买", [](const clsTaskData&, const QuestTarget&) { ShopDataMgr().AskForStamina(); }},
     {"金币上缴", HandIn},
     {"装备上交", HandIn},
     {"角色改名",

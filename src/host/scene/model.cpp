@@ -19,6 +19,11 @@ Ref<MeshElement> Model::Element(Name name) {
   return element;
 }
 
+const MeshElement* Model::FindElement(Name name) const {
+  const std::unique_ptr<MeshElement>* const element = m_Elements.Find(name);
+  return element ? element->get() : nullptr;
+}
+
 void Model::ShowElements(bool on) {
   m_ElementsShown = on;
   for (const auto& [name, element] : m_Elements) element->visible = on;

@@ -62,6 +62,7 @@ class Model : public AnimNode, public Look {
 
   // An element exists as soon as it is named.
   Ref<MeshElement> Element(Name name);
+  const MeshElement* FindElement(Name name) const;  // or none
   // step(name, element) for each one named so far. It may not name new ones.
   template <class Step>
   void ForEachElement(Step step) {

@@ -35,6 +35,7 @@ struct VolumeKey {
   Vec3 rotation;
   bool collides = false;  // takes part in body collision
   int partId = 0;         // of the breakable part that a defence volume belongs to
+  Name element;           // of the mesh, which shows that part
   std::shared_ptr<const HitData> data;
 };
 
@@ -50,6 +51,7 @@ class Volume : public Tracked {
   VolumeKind GetKind() const { return m_Key.kind; }
   bool Collides() const { return m_Key.collides; }
   int PartId() const { return m_Key.partId; }  // 0 = of none
+  Name Element() const { return m_Key.element; }
   // The record given with the key, or none. Never a copy of it: callers key on its identity.
   const HitData* Data() const { return m_Key.data.get(); }
 

@@ -17,8 +17,8 @@ void ItemRow::Read(RowReader& in) {
   columns = in.Here();
   FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, IsTop,
          Shed, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap, SellPrice,
-         Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId, NeedLevel, Level,
-         ShenTiType, SuffixAttr1, FashionDress);
+         Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId, NeedLevel,
+         Level, ShenTiType, SuffixAttr1, FashionDress);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   in.CheckLater([Category = Category, Sort = Sort]() -> std::string {
     int lists = 0;  // that of all items, and that of a tab

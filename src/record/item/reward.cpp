@@ -1,5 +1,7 @@
 #include "record/item/reward.h"
 
+#include <algorithm>
+
 #include "base/client.h"
 #include "base/const.h"
 #include "base/row/rowReader.h"
@@ -94,6 +96,33 @@ Rewards GetRewardListByBonusObjs(const Value& BonusObjs) {
     });
   }
   return rewards;
+}
+
+// What a box holds may be rolled, so it is opened many times.
+double MostWorth(const Reward& reward) {
+  constexpr int kTries = 50;
+  const ItemRow* const item = reward.item.Find();
+  if (!item) return 0;
+  double used = 0;
+  for (const int currency : {ItemRow::kMoney, ItemRow::kDiamonds}) {
+    const double* const added = item->Adds.Find(objdata::CurrencyOf(currency));
+    if (added) used += *added * ItemRow::kTable.At(currency).Worth;
+  }
+  for (int i = 0; item->Box && i < kTries; ++i) {
+    double held = 0;
+    for (const Reward& each : GetRewardListByBonusId(item->Box.Key())) held += MostWorth(each);
+    used = std::max(used, held);
+  }
+  return reward.Amount * std::max({item->Worth, 1.0 * item->SellPrice, used});
+}
+
+void CheckPrice(RowReader& in, const Rewards& goods, const Reward& price) {
+  in.CheckLater([=]() -> std::string {
+    double worth = 0;
+    for (const Reward& each : goods) worth += MostWorth(each);
+    const double paid = MostWorth(price);
+    return paid > worth ? "" : text::Format("costs %d and is worth %d", {paid, worth});
+  });
 }
 
 Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel) {

@@ -48,6 +48,10 @@ struct RewardRule {
 Rewards GetRewardListByBonusId(const Value& BonusId, int limit = 100);
 // Of several rules, each so many times: a list of { Id, Count }.
 Rewards GetRewardListByBonusObjs(const Value& BonusObjs);
+// The most money that can be made of it, by selling it or by using it, if each currency counts as
+// much as its row says. Whatever is sold has to cost more, or it makes money without end.
+double MostWorth(const Reward& reward);
+void CheckPrice(RowReader& in, const Rewards& goods, const Reward& price);
 // What a player of that VIP level gets in fact; of the hero's unless another is given.
 Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel = {});
 

@@ -14,6 +14,7 @@
 #include "screen/scene/baseTouchMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
+#include "screen/view/attrChangeMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
@@ -21,6 +22,8 @@
 #include "screen/view/uiMgr.h"
 
 namespace {
+
+const Name kLevelUp = "LEVEL_UP"_n;  // the kind of change
 
 clsUserData* Hero() { return UserMgr().Hero(); }
 Ref<clsBaseSceneObj> HeroObj() { return FindSceneObj(UserMgr().HEROUID); }
@@ -79,6 +82,9 @@ void c_hero_change_int(int AttrId, double Val) {
   const Name name = CONST()["ATT_ID2NAME"_n][AttrId].AsName();
   if (name == "Strength"_n) OtherData().Strength = {hero->GetStrength(), Val};
   if (name == "SkillPoint"_n) OtherData().SkillPoint = {hero->GetSkillPoint(), Val};
+  // Several levels until it is shown make one list.
+  const bool hasRisen = name == "Level"_n && Val > hero->GetLevel();
+  if (hasRisen && !AttrChangeMgr().HasRecord(kLevelUp)) AttrChangeMgr().RecordAttr(kLevelUp);
   if (name == "Fighting"_n) SceneUnitMgr().ShowFightChange(hero->GetFighting(), Val);
   hero->SetByName(name, Val);
 }
@@ -92,9 +98,14 @@ void c_hero_change_string(const Value& infos) {
   }
 }
 
-// The level itself comes with the attributes.
+// The level itself has come with the attributes. The power follows, so it is compared as late as
+// possible.
 void c_level_up(int PreLevel, int Level, double Time) {
   SceneUnitMgr().ShowLevelUp(PreLevel, Level);
+  popupMgr().AddPopup([] {
+    AttrChangeMgr().ShowRecordChanges(kLevelUp);
+    popupMgr().EndPopupView();
+  });
   if (!Hero()) return;
   Hero()->SetLevelUpTime(Time);
   ReportLevels(PreLevel, Level);

@@ -72,11 +72,12 @@ void clsAttrChangeMgr::QueueChangeView(std::vector<AttrChange> Changes) {
 }
 
 void clsAttrChangeMgr::ShowChangeView(const std::vector<AttrChange>& Changes) {
+  Destroy(m_Unit);
   m_Unit = std::make_unique<clsPlayerAttrUnit>();
-  m_Unit->SetDestroyFunc([] { popupMgr().EndPopupView(); });
   m_Unit->OnCreate([this] { Destroy(m_Unit); });
   m_Unit->UpdateView(Changes);
   sceneMgr().AddView(*m_Unit);
+  popupMgr().EndPopupView();  // it takes no touches, so nothing has to wait for its end
 }
 
 void clsAttrChangeMgr::ClearData() {

@@ -28,6 +28,7 @@ class clsAttrChangeMgr : public Module {
 
   // Before and after a change: what has risen in between is shown.
   void RecordAttr(Name Type);
+  bool HasRecord(Name Type) const { return m_AttrList.Find(Type) != nullptr; }
   void ShowRecordChanges(Name Type);
   // The server tells the changes itself, as a list of {Key, Value}. It may also take.
   void ShowSerChanges(Name Type, const Value& Changes);

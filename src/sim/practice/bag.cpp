@@ -35,7 +35,8 @@ struct Belongings {
     const ItemRow* const row = ItemRow::Find(ItemId);
     const bool isWeapon = row && row->Category == "武器"_n;
     const bool hasNone = std::ranges::count(stacks, kWeaponInHand, &ItemStack::Grid) == 0;
-    return stacks.emplace_back(++lastUid, ItemId, count, isWeapon && hasNone ? kWeaponInHand : 0);
+    return stacks.emplace_back(++lastUid, ItemId, count, isWeapon && hasNone ? kWeaponInHand : 0,
+                               GeneRow::kTable.Find(ItemId) ? 1 : 0);
   }
 
   std::vector<ItemStack> stacks;
@@ -135,6 +136,20 @@ void RemoveStack(Caller& me, double Uid) {
   std::erase_if(all.stacks, [=](const ItemStack& stack) { return stack.Uid == Uid; });
   all.gone.Push(Uid);
   me.Send("c_item_del"_n, {Table::List({Uid})});
+}
+
+void WearItems(Caller& me, const std::map<double, int>& grids) {
+  std::vector<const ItemStack*> changed;
+  for (ItemStack& stack : me.State<Belongings>().stacks) {
+    const auto meant = grids.find(stack.Uid);
+    const bool isReplaced =
+        stack.IsWorn() &&
+        std::ranges::count(grids, stack.Grid, &std::pair<const double, int>::second);
+    if (meant == grids.end() && !isReplaced) continue;
+    stack.Grid = meant == grids.end() ? 0 : meant->second;
+    changed.push_back(&stack);
+  }
+  TellStacks(me, changed);
 }
 
 void TakeFrom(Caller& me, double Uid, double count) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "sim/practice/states.h"
@@ -9,7 +10,7 @@ class Caller;
 // What an account has of an item. What is worn or in use is part of its bag, too, but is neither
 // counted nor paid with.
 struct ItemStack {
-  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp)
+  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp, HasSuffix)
 
   bool IsWorn() const { return Grid > 0; }
 
@@ -18,7 +19,8 @@ struct ItemStack {
   double Amount = 1;
   int Grid = 0;  // where it is worn, by the numbers below
   int Level = 0;
-  double Exp = 0;  // on the way to the next one
+  double Exp = 0;          // on the way to the next one
+  bool HasSuffix = false;  // of a god body
 };
 constexpr int kWeaponInHand = 1;
 constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }
@@ -29,6 +31,8 @@ const std::vector<ItemStack>& StacksOf(Caller& me);
 ItemStack* FindStack(Caller& me, double Uid);
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
 void RemoveStack(Caller& me, double Uid);
+// By Uid, where each is worn from now on; 0 = no more. What was there comes off.
+void WearItems(Caller& me, const std::map<double, int>& grids);
 void TakeFrom(Caller& me, double Uid, double count);  // there are so many
 
 // Others give and take by Caller::Give and Pay, which also know the currencies.

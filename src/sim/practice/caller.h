@@ -146,6 +146,11 @@ struct QuestDone {
   int id;
 };
 
+struct DeedDone {  // that quests or goals may ask for
+  std::string_view what;
+  int count;
+};
+
 struct LevelRose {
   int from, to;
 };
@@ -158,6 +163,8 @@ struct DuelOver {
   const StageRow& stage;
   bool isWon;
 };
+
+struct CompanionGrew {};  // also that one has come, or fights with it
 
 struct CaptainChanged {};
 

@@ -35,29 +35,41 @@ void AddPowerOf(Caller& me, const Value& companion, double power) {
   me.Add("Fighting"_n, power);
 }
 
-void JoinCompanion(Caller& me, const Table& companion) {
-  me.role["Mercenaries"_n].AsTable().Push(companion);
-  me.Add("Fighting"_n, companion["Fighting"_n].Number());
-  me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
-  TellGear(me);
+namespace {
+
+constexpr double kPowerOfNewcomer = 400, kPowerOfLevel = 200;
+
+Table Newcomer(int companion, int level, int stars) {
+  return {{"Id", companion},
+          {"MLevel", level},
+          {"Star", stars},
+          {"RankLv", 0},
+          {"Fighting", kPowerOfNewcomer + kPowerOfLevel * (level - 1)}};
 }
 
+void Enrol(Caller& me, const Table& companion) {
+  me.role["Mercenaries"_n].AsTable().Push(companion);
+  me.Add("Fighting"_n, companion["Fighting"_n].Number());
+}
+
+// Its client greets it.
+void Join(Caller& me, const Table& companion) {
+  Enrol(me, companion);
+  me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
+  TellGear(me);
+  me.server.Raise(me, CompanionGrew{});
+}
+
+}  // namespace
+
 void Recruit(Caller& me, int companion, int stars) {
-  if (!CompanionOf(me, companion)) {
-    constexpr double kPower = 400;
-    return JoinCompanion(me, Table{{"Id", companion},
-                                   {"MLevel", 1},
-                                   {"Star", stars},
-                                   {"RankLv", 0},
-                                   {"Fighting", kPower}});
-  }
+  if (!CompanionOf(me, companion)) return Join(me, Newcomer(companion, 1, stars));
   for (const Reward& fragments : CompoundRow::kTable.At(CardOf(companion)).Materials) {
     me.Give(fragments.item.Int(), fragments.Amount);
   }
 }
 
 void TeachCompanion(Caller& me, const Value& companion, double exp) {
-  constexpr double kPowerOfLevel = 200;
   const int most = me.role["Level"_n].Int();
   const int from = companion["MLevel"_n].Int();
   int level = from;
@@ -66,6 +78,7 @@ void TeachCompanion(Caller& me, const Value& companion, double exp) {
   SetOf(me, companion, "Exp"_n, std::min(exp, CompanionExpOf(level)));
   SetOf(me, companion, "MLevel"_n, level);
   AddPowerOf(me, companion, kPowerOfLevel * (level - from));
+  if (level > from) me.server.Raise(me, CompanionGrew{});
 }
 
 namespace {
@@ -105,22 +118,17 @@ void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
   medals.Set(ItemId, medals[ItemId].Number() + 1);
   companion.AsTable().Set("Medals"_n, medals);
   TellGear(me);
+  me.server.Raise(me, CompanionGrew{});
   me.Send("c_mercenary_add_attr"_n, {1});
 }
 
 // ---- Its rank
 
-bool Wears(const Value& companion, int ItemId) {
-  for (const auto& [place, item] : companion["Items"_n]) {
-    if (item["Itemid"_n] == ItemId) return true;
-  }
-  return false;
-}
-
 void s_mercenary_wield_equip(Caller& me, const Value& Mid, int ItemId) {
   const Value companion = CompanionOf(me, Mid);
   const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
-  if (!companion || !next || !next->Has(ItemId) || Wears(companion, ItemId)) return me.Refuse();
+  if (!companion || !next || !next->Has(ItemId) || IsWorn(companion["Items"_n], ItemId))
+    return me.Refuse();
   if (!me.Pay(ItemId, 1)) return;
   Table items = table::clone(companion["Items"_n].AsTable());
   items.Push(Table{{"Itemid", ItemId}});
@@ -135,12 +143,13 @@ void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
   const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
   if (!next) return me.Refuse("已达到最高阶");
   const bool wearsAll = std::ranges::all_of(
-      next->Items, [&](const auto& item) { return Wears(companion, item.Int()); });
+      next->Items, [&](const auto& item) { return IsWorn(companion["Items"_n], item.Int()); });
   if (!wearsAll) return me.Refuse("还没有集齐装备");
   if (!me.Pay(GrowthStep{.barrier = next->Barrier(companion["MLevel"_n].Int())})) return;
   companion.AsTable().Set("Items"_n, Table());
   SetOf(me, companion, "RankLv"_n, companion["RankLv"_n].Number() + 1);
   TellGear(me);
+  me.server.Raise(me, CompanionGrew{});
   CountForQuests(me, "佣兵升阶");
   me.Send("c_mercenary_ranklv_up"_n, {Id, 1});
 }
@@ -154,6 +163,7 @@ void s_mercenary_star_up(Caller& me, const Value& Id) {
   if (!me.Pay(CompanionStarRow::After(Id.Int(), star))) return;
   SetOf(me, companion, "Star"_n, star + 1);
   TellGear(me);
+  me.server.Raise(me, CompanionGrew{});
   CountForQuests(me, "佣兵洗练");
   me.Send("c_mercenary_star_up"_n, {Id});
 }
@@ -169,6 +179,25 @@ void s_item_compound(Caller& me, int Id) {
   me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
 }
 
+// Somebody whom it has helped goes with it from then on.
+void JoinAfter(Caller& me, const QuestDone& quest) {
+  const Value friendly = PracticeServer::Cfg()["Joins"_n][quest.id];
+  if (!friendly || CompanionOf(me, friendly["Id"_n])) return;
+  Table companion = Newcomer(friendly["Id"_n].Int(), me.role["Level"_n].Int(), 1);
+  const int place = friendly["Fight"_n] ? FreePlace(me) : 0;
+  companion.Set("Fight"_n, place > 0 ? 1 : 0);
+  companion.Set("FightPos"_n, place);
+  Join(me, companion);
+}
+
+// It may have helped him before he could join.
+void FetchFriends(Caller& me) {
+  for (const auto& [quest, friendly] : PracticeServer::Cfg()["Joins"_n]) {
+    if (!HasFinishedQuest(me, quest.Int()) || CompanionOf(me, friendly["Id"_n])) continue;
+    Enrol(me, Newcomer(friendly["Id"_n].Int(), me.role["Level"_n].Int(), 1));
+  }
+}
+
 // Who fights learns from it.
 void Learn(Caller& me, double exp) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -180,6 +209,11 @@ void LearnFromSweep(Caller& me, const StageSwept& swept) {
   Learn(me, swept.stage.MercenaryExp * swept.times);
 }
 
+// Whoever was held back by the level of its player.
+void CatchUp(Caller& me, const LevelRose& /*rise*/) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) TeachCompanion(me, companion, 0);
+}
+
 }  // namespace
 
 void AnswerCompanions(PracticeServer& server) {
@@ -189,6 +223,9 @@ void AnswerCompanions(PracticeServer& server) {
   ANSWER(s_mercenary_ranklv_up);
   ANSWER(s_mercenary_star_up);
   ANSWER(s_item_compound);
+  server.OnLogin(FetchFriends);  // before its client is told who there is
+  server.On(JoinAfter);
   server.On(LearnFromWin);
   server.On(LearnFromSweep);
+  server.On(CatchUp);
 }

@@ -10,9 +10,8 @@ Value CompanionOf(const Caller& me, const Value& Id);  // none if it has not joi
 void SetOf(Caller& me, const Value& companion, Name attribute, double value);
 // Also raises the power of its player.
 void AddPowerOf(Caller& me, const Value& companion, double power);
-// For good; its client greets it.
-void JoinCompanion(Caller& me, const Table& companion);
 // By a card. Who has joined already brings the fragments of his card instead.
 void Recruit(Caller& me, int companion, int stars);
+int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none
 // No level is above that of its player.
 void TeachCompanion(Caller& me, const Value& companion, double exp);

@@ -11,8 +11,10 @@
 #include "combat/simulation.h"
 #include "core/tableTools.h"
 #include "feature/faction.h"
+#include "feature/factionRow.h"
 #include "record/sheetRows.h"
 #include "sim/practice/missions.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
@@ -25,13 +27,15 @@ constexpr int kRanksOfPage = 10;
 enum Refusal {  // rows of feedback_cfg
   kHasFallen = 10439,
   kNoFightNow,
-  kIsFighting
+  kIsFighting,
+  kIsSignedUp
 };
 
 struct FactionMember {
-  LASTS(FactionMember, id, contri, killm, isSignedUp)
+  LASTS(FactionMember, id, week, contri, killm, isSignedUp)
 
   int id = 0;
+  int week = 0;  // of the contributions
   double contri = 0, killm = 0;
   bool isSignedUp = false;
   ObjUid foe = 0;               // the monster of the lobby that it fights
@@ -48,6 +52,16 @@ struct FactionBattle {
   SimScene lobby{kLobby, 50'000};
   KeyedTimers timers;
 };
+
+constexpr const char* kWeekReward = "week of a faction";
+
+// Contributions are those of a week.
+FactionMember& MemberOf(Caller& me) {
+  FactionMember& member = me.State<FactionMember>();
+  if (std::exchange(member.week, PracticeServer::ThisWeek()) != PracticeServer::ThisWeek())
+    member.contri = 0;
+  return member;
+}
 
 FactionBattle& BattleOf(Caller& me) { return me.server.State<FactionBattle>(); }
 
@@ -101,9 +115,12 @@ Table ScoreRanks(Caller& me, int page) {
 // ---- Life in a faction
 
 void TellFaction(Caller& me) {
-  const FactionMember& member = me.State<FactionMember>();
-  me.Send("c_zhenying_own_info"_n,
-          {member.id, 1, member.contri, 0, 0, 0, 0, 0, member.killm, 0, 1});
+  const FactionMember& member = MemberOf(me);
+  const int position = FactionPositionRow::For(member.contri).id;
+  const bool isReady =
+      member.contri > 0 && !Taken(me, kWeekReward).contains(PracticeServer::ThisWeek());
+  me.Send("c_zhenying_own_info"_n, {member.id, position, member.contri, 0, 0, 0, 0, 0, member.killm,
+                                    isReady ? Mgr::kWeekRewardReady : 0, position});
   me.Send("c_zhenying_fight_own_info"_n, {member.isSignedUp ? 1 : 0, 0, 0});
 }
 
@@ -117,9 +134,27 @@ void s_zhenying_join(Caller& me, int zhenying) {
   TellFaction(me);
 }
 
+void s_change_zhenying(Caller& me) {
+  FactionMember& member = MemberOf(me);
+  if (!member.id) return me.Refuse();
+  if (member.isSignedUp) return me.Refuse(kIsSignedUp);
+  member.id = member.id == Mgr::AngelFactionID ? Mgr::DemonFactionID : Mgr::AngelFactionID;
+  member.contri = 0;
+  me.Set("ZhenYingUid"_n, member.id);
+  TellFaction(me);
+}
+
+void s_zhenying_get_week_reward(Caller& me) {
+  const double contri = MemberOf(me).contri;
+  const Rewards& prize = FactionPositionRow::For(contri).Prize;
+  if (!Claim(me, kWeekReward, PracticeServer::ThisWeek(), contri > 0, prize)) return;
+  ShowRewards(me, prize);
+  TellFaction(me);
+}
+
 void s_zhenying_get_week_rank(Caller& me, int page) {
   if (page < 1) return me.Refuse();
-  const auto contribution = [](Caller& account) { return account.State<FactionMember>().contri; };
+  const auto contribution = [](Caller& account) { return MemberOf(account).contri; };
   me.Send("c_zhenying_get_week_rank"_n, {page, 0, Ranks(me, page, contribution), 0});
 }
 
@@ -286,7 +321,7 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
 
 void Score(Caller& me, const Value& monster) {
   FactionBattle& battle = BattleOf(me);
-  FactionMember& member = me.State<FactionMember>();
+  FactionMember& member = MemberOf(me);
   const double score =
       ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]]["Score"_n].Number();
   battle.scores[member.id] += score;
@@ -347,6 +382,8 @@ bool IsResting(Caller& me, const Value& companion) {
 
 void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_join);
+  ANSWER(s_change_zhenying);
+  ANSWER(s_zhenying_get_week_reward);
   ANSWER(s_zhenying_get_week_rank);
   ANSWER(s_zhenying_fight_join_num);
   ANSWER(s_zhenying_fight_sign_up);

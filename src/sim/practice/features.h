@@ -12,6 +12,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Battlefield);
   FEATURE(Chat);
+  FEATURE(Chests);
   FEATURE(City);
   FEATURE(Companions);
   FEATURE(Guides);
@@ -19,6 +20,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guild);
   FEATURE(Exploration);
   FEATURE(Faction);
+  FEATURE(GodBodies);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
@@ -28,10 +30,15 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Missions);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);
   FEATURE(Rooms);
+  FEATURE(Shop);
+  FEATURE(Skills);
   FEATURE(Story);
+  FEATURE(Strong);
+  FEATURE(Titles);  // after those that rewards bring
   FEATURE(Unlock);
   FEATURE(Weapons);
   FEATURE(Wizard);

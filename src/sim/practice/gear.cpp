@@ -9,6 +9,8 @@
 #include "feature/growth/weaponRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/skills.h"
+#include "sim/practice/titles.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
@@ -62,6 +64,11 @@ void AddMedals(const Wearer& who, Gear& gear) {
   if (!gains.empty()) gear["潜力"] = gains;
 }
 
+void AddTalents(const Wearer& who, Gear& gear) {
+  const AttributeGains gains = GainsOfTalents(who.id, TalentsOf(who.me));
+  if (!gains.empty()) gear["天赋"] = gains;
+}
+
 void AddWeapon(const Wearer& who, Gear& gear) {
   const int level = who.companion["WeaponEnhanceLv"_n].Int();
   if (level > 0) gear["武器"] = GainsOfWeapon(level);
@@ -78,9 +85,16 @@ void AddRunes(const Wearer& who, Gear& gear) {
 
 // ---- What its player wears for all
 
+// Combat power for what no attribute tells.
+const Name kWorthOfEffect = "AddSpecialPowerDelta";
+
 bool Serves(int galaxy, int companion) {
   const std::vector<int>& served = GalaxyRow::kTable.At(galaxy).MercenaryIds;
   return served.empty() || std::ranges::count(served, companion) > 0;
+}
+
+GeneContext ContextOf(Caller& me) {
+  return {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}};
 }
 
 struct WornGenes {
@@ -94,9 +108,7 @@ std::map<int, WornGenes> WornGenesOf(Caller& me) {
   for (const ItemStack& stack : StacksOf(me)) {
     const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
     if (!piece) continue;
-    WornGenes& worn = all[piece->Galaxy];
-    worn.context.heroLevel = me.role["Level"_n].Int();
-    worn.context.vipLevel = me.role["VipLevel"_n].Int();
+    WornGenes& worn = all.try_emplace(piece->Galaxy, ContextOf(me)).first->second;
     worn.context.worn[piece->Index[0] - 1] = {piece->Quality, stack.Level};
     worn.pieces.push_back(&stack);
   }
@@ -116,46 +128,66 @@ void AddGenes(const Wearer& who, Gear& gear) {
       if (!suite.Condition.Holds(worn.context)) continue;
       AddCounters(gains, suite.AttrList,
                   [&](const Id<GeneCurveRow>& curve) { return curve->At(level); });
+      if (!suite.Effect.empty()) {
+        gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[suite.StepAt(level) - 1]);
+      }
     }
   }
 }
 
-std::vector<const BodyRow*> WornBodiesOf(Caller& me) {
-  std::vector<const BodyRow*> worn;
-  for (const ItemStack& stack : StacksOf(me)) {
-    const BodyRow* const item = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
-    if (item) worn.push_back(item);
-  }
-  return worn;
-}
+// A suite of god bodies, and what its pieces activate.
+struct WornBodies {
+  const BodySuiteRow& suite;
+  std::vector<const ItemStack*> pieces = {};
+  std::vector<const BodySuiteRow::Tier*> tiers = {};
+};
 
-std::vector<const BodySuiteRow::Tier*> BodyTiers(Caller& me) {
-  std::map<int, int> suites;
-  for (const BodyRow* const item : WornBodiesOf(me)) ++suites[item->SuiteId];
-  std::vector<const BodySuiteRow::Tier*> tiers;
-  for (const auto& [suite, worn] : suites) {
-    BodyContext context{me.role["Level"_n].Int(), worn};
-    for (const BodySuiteRow::Tier& tier : BodySuiteRow::kTable.At(suite).Attr) {
-      if (tier.Condition.Holds(context)) tiers.push_back(&tier);
+std::vector<WornBodies> WornBodiesOf(Caller& me) {
+  std::vector<WornBodies> all;
+  for (const BodySuiteRow& suite : BodySuiteRow::kTable) {
+    WornBodies& worn = all.emplace_back(suite);
+    for (const ItemStack& stack : StacksOf(me)) {
+      const BodyRow* const piece = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
+      if (piece && piece->SuiteId == suite.id) worn.pieces.push_back(&stack);
+    }
+    BodyContext context{me.role["Level"_n].Int(), static_cast<int>(worn.pieces.size())};
+    for (const BodySuiteRow::Tier& tier : suite.Attr) {
+      if (tier.Condition.Holds(context)) worn.tiers.push_back(&tier);
     }
   }
-  return tiers;
+  return all;
+}
+
+AttributeGains GainsOf(const WornBodies& worn) {
+  AttributeGains gains;
+  for (const ItemStack* const piece : worn.pieces) {
+    std::ranges::copy(BodyRow::kTable.At(piece->ItemId).GainsAt(piece->Level, piece->HasSuffix),
+                      std::back_inserter(gains));
+  }
+  for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+    std::ranges::copy(tier->AttrList, std::back_inserter(gains));
+    if (tier->Fighting) gains.emplace_back(kWorthOfEffect, tier->Fighting);
+  }
+  return gains;
 }
 
 void AddBodies(const Wearer& who, Gear& gear) {
-  const auto asTold = [](double amount) { return amount; };
-  AttributeGains gains;
-  for (const BodyRow* const item : WornBodiesOf(who.me)) {
-    AddCounters(gains, item->BaseAttributeList, asTold);
+  AttributeGains all;
+  for (const WornBodies& worn : WornBodiesOf(who.me)) {
+    std::ranges::copy(GainsOf(worn), std::back_inserter(all));
   }
-  for (const auto* const tier : BodyTiers(who.me)) AddCounters(gains, tier->AttrList, asTold);
-  if (!gains.empty()) gear["神体"] = gains;
+  if (!all.empty()) gear["神体"] = all;
+}
+
+void AddTitles(const Wearer& who, Gear& gear) {
+  const AttributeGains gains = GainsOfTitles(who.me);
+  if (!gains.empty()) gear["称号"] = gains;
 }
 
 // ---- All together
 
 constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {
-    AddRank, AddStars, AddMedals, AddWeapon, AddRunes, AddGenes, AddBodies};
+    AddRank, AddStars, AddMedals, AddTalents, AddWeapon, AddRunes, AddGenes, AddBodies, AddTitles};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;
@@ -181,13 +213,13 @@ Effects EffectsOf(Caller& me) {
     if (!Serves(galaxy, me.role["UseMid"_n].Int())) continue;
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
       if (!suite.Condition.Holds(worn.context)) continue;
-      for (const Id<BuffRow>& buff : suite.Effect) {
-        add(buff, suite.StepAt(GalaxyLevel(me, galaxy)));
-      }
+      for (const Id<BuffRow>& buff : suite.Effect) add(buff, GalaxyLevel(me, galaxy));
     }
   }
-  for (const auto* const tier : BodyTiers(me)) {
-    if (tier->BuffId) add(tier->BuffId, 1);
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+      if (tier->BuffId) add(tier->BuffId, 1);
+    }
   }
   const std::vector<int> runes = KindsOf(RunesOf(me, me.role["UseMid"_n].Int()));
   for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
@@ -220,16 +252,17 @@ void TellEffects(Caller& me, const Effects& effects) {
   for (const auto& [buff, params] : std::exchange(me.State<ToldGear>().effects, effects)) {
     me.Send("c_buff_del"_n, {me.Uid(), pid++, buff, ""});
   }
-  Table buffs, pids, nothing, once, all;
+  Table buffs, pids, forGood, casters, once, all;
   for (const auto& [buff, params] : effects) {
     buffs.Push(buff);
     pids.Push(kFirstPid + pids.Count());
-    nothing.Push(0);
+    forGood.Push(0);
+    casters.Push(me.Uid());  // without one a buff is of level 1
     once.Push(1);
     all.Push(params);
   }
   if (!effects.empty()) {
-    me.Send("c_buff_add"_n, {me.Uid(), buffs, pids, nothing, nothing, once, all});
+    me.Send("c_buff_add"_n, {me.Uid(), buffs, pids, forGood, casters, once, all});
   }
 }
 
@@ -241,6 +274,12 @@ void TellAllGear(Caller& me) {
 
 }  // namespace
 
+GeneContext GenesOf(Caller& me, int galaxy) {
+  const std::map<int, WornGenes> all = WornGenesOf(me);
+  const auto found = all.find(galaxy);
+  return found == all.end() ? ContextOf(me) : found->second.context;
+}
+
 int GalaxyLevel(Caller& me, int galaxy) {
   const std::map<int, int>& levels = me.State<Galaxies>().levels;
   const auto found = levels.find(galaxy);
@@ -249,6 +288,20 @@ int GalaxyLevel(Caller& me, int galaxy) {
 
 void SetGalaxyLevel(Caller& me, int galaxy, int level) {
   me.State<Galaxies>().levels[galaxy] = level;
+}
+
+double GalaxyPower(Caller& me, int galaxy) {
+  Gear gear;
+  AddGenes({me, CompanionOf(me, me.role["UseMid"_n])}, gear);
+  return WorthOf({{"", gear["圣物" + std::to_string(galaxy)]}});
+}
+
+double BodyPower(Caller& me, int type) {
+  double power = 0;
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    if (worn.suite.ShenTiType == type) power += WorthOf({{"", GainsOf(worn)}});
+  }
+  return power;
 }
 
 void TellGear(Caller& me) {

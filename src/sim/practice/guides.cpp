@@ -27,7 +27,9 @@ void TellGuides(Caller& me) {
 void s_guide_finish(Caller& me, const std::vector<int>& /*SetList*/,
                     const std::vector<int>& IdList) {
   for (const int id : IdList) {
-    if (GuideRow::kTable.Find(id)) ++me.State<Guides>().counts[id];
+    const GuideRow* const guide = GuideRow::kTable.Find(id);
+    if (!guide || me.State<Guides>().counts[id]++ > 0) continue;
+    for (const Reward& reward : guide->ItemReward) me.Give(reward.item.Int(), reward.Amount);
   }
   TellGuides(me);
 }

@@ -6,16 +6,39 @@
 
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/guild/donationRow.h"
+#include "feature/guild/guild.h"
+#include "sim/practice/quests.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-enum GuildFeedback { kNoGuild = 1211, kBadName, kNameInUse, kNotChairman, kIsInOne, kAmInOne };
+using Mgr = clsGuildDataMgr;
+
+enum GuildFeedback {
+  kNoGuild = 1211,
+  kBadName,
+  kNameInUse,
+  kNotChairman,
+  kIsInOne,
+  kAmInOne,
+  kIsMyself,
+  kIsNoMember,
+  kHasDonated,
+  kNoOfficer
+};
 
 struct Guild {
-  LASTS(Guild, info, applicants)
+  LASTS(Guild, info, events, applicants)
 
-  Table info;                       // as clients get it
+  void Note(const std::string& event) {
+    constexpr std::size_t kEvents = 50;  // as many as a message holds
+    events.insert(events.begin(), Table{{"Time", PracticeServer::Now()}, {"Text", event}});
+    if (events.size() > kEvents) events.pop_back();
+  }
+
+  Table info;                       // as clients get it, and the DeputyUid
+  std::vector<Table> events;        // the latest first
   std::vector<Caller*> applicants;  // the oldest first
 };
 
@@ -56,6 +79,15 @@ bool IsChairman(const Caller& me, const Guild& guild) {
   return guild.info["ChairmanUid"_n] == me.Uid();
 }
 
+int PositionIn(const Guild& guild, const Caller& member) {
+  if (IsChairman(member, guild)) return Mgr::kHead;
+  return guild.info["DeputyUid"_n] == member.Uid() ? Mgr::kDeputy : Mgr::kMember;
+}
+
+bool MayAccept(const Guild& guild, const Caller& member) {
+  return PositionIn(guild, member) != Mgr::kMember;
+}
+
 // A guild that is there from the start gets its head at his first login.
 void TakeChair(Caller& me) {
   Guild* const guild = GuildOf(me);
@@ -89,22 +121,42 @@ std::vector<Table> Ranked(PracticeServer& server) {
   return infos;
 }
 
-Table PeopleInfo(std::span<Caller* const> people) {
-  Table infos;
-  for (const Caller* const each : people) {
-    Table info = table::clone(each->role);
-    info.Set("OnLine"_n, each->IsOnline() ? 1 : 0);
-    infos.Push(info);
-  }
-  return infos;
+Table InfoOf(const Caller& person) {
+  Table info = table::clone(person.role);
+  info.Set("OnLine"_n, person.IsOnline() ? 1 : 0);
+  return info;
 }
+
+// What a member has given to its guild, and how often today.
+struct GuildGifts {
+  LASTS(GuildGifts, sum)
+  double sum = 0;
+};
+struct DonationsOfToday {
+  LASTS(DonationsOfToday, day, times)
+  int day = 0, times = 0;
+};
 
 // Into a guild or, without one, out of it.
 void PutInGuild(Caller& who, const Value& uid, const Value& name) {
+  who.State<GuildGifts>() = {};
   for (auto& [each, guild] : who.server.State<Guilds>().all) std::erase(guild.applicants, &who);
   who.SetPlate("GuildName"_n, name);
   who.Set("GuildUid"_n, uid.Number());
   if (uid != 0) who.server.Raise(who, GuildJoined{});
+}
+
+void Leave(Guild& guild, Caller& member) {
+  if (guild.info["DeputyUid"_n] == member.Uid()) guild.info.Set("DeputyUid"_n, 0);
+  PutInGuild(member, 0, "");
+}
+
+void TellOwnPart(Caller& me, const Guild& guild) {
+  double sum = 0;
+  for (Caller* const member : MembersOf(me.server, guild)) sum += member->State<GuildGifts>().sum;
+  me.Send("c_self_guild_info"_n,
+          {me.Uid(), me.role["Name"_n], PositionIn(guild, me), me.Get("Exploit"_n),
+           me.State<GuildGifts>().sum, sum, OfToday<DonationsOfToday>(me).times, 0});
 }
 
 // ---- Looking
@@ -115,6 +167,7 @@ void s_get_guild_info(Caller& me, int GuildUid) {
   const std::vector<Table> ranked = Ranked(me.server);
   const auto place = std::ranges::find(ranked, Value(GuildUid),
                                        [](const Table& info) { return info["GuildUid"_n]; });
+  if (guild == GuildOf(me)) TellOwnPart(me, *guild);
   me.Send("c_get_guild_info"_n,
           {GuildUid, InfoOfGuild(me.server, *guild), Table(), place - ranked.begin() + 1});
 }
@@ -140,30 +193,51 @@ void s_get_guild_member_list(Caller& me, int GuildUid, int Page) {
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
   Page = std::max(Page, 1);
   do {
-    me.Send("c_get_guild_member_list"_n,
-            {GuildUid, Page, members.size(), PeopleInfo(PageOf(members, Page, kMostInAMessage))});
+    Table infos;
+    for (const Caller* const member : PageOf(members, Page, kMostInAMessage)) {
+      Table info = InfoOf(*member);
+      info.Set("Position"_n, PositionIn(*guild, *member));
+      infos.Push(info);
+    }
+    me.Send("c_get_guild_member_list"_n, {GuildUid, Page, members.size(), infos});
   } while (Page++ * kMostInAMessage < members.size());
+}
+
+void s_get_guild_event_record(Caller& me, int Type, int Page) {
+  const Guild* const guild = GuildOf(me);
+  if (!guild) return me.Refuse(kNoGuild);
+  if (Type != 1 || Page != 1) return me.Refuse();  // there are no others
+  Table events;
+  for (const Table& event : guild->events) events.Push(event);
+  me.Send("c_guild_event_record"_n, {Type, Page, 1, events});
 }
 
 // ---- Coming and going
 
-void s_create_guild(Caller& me, const std::string& GuildName, const std::string& Notice) {
+// Refuses the request that names a guild so, if it may not.
+bool MayBeName(Caller& me, const std::string& name) {
   constexpr int kShortest = 2, kLongest = 8;
-  const int length = text::utf8length(GuildName);
+  const int length = text::utf8length(name);
+  const bool isBad = length < kShortest || length > kLongest;
+  const bool isFree = !isBad && !me.server.State<Guilds>().Find(name);
+  if (!isFree) me.Refuse(isBad ? kBadName : kNameInUse);
+  return isFree;
+}
+
+void s_create_guild(Caller& me, const std::string& GuildName, const std::string& Notice) {
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
-  if (length < kShortest || length > kLongest) return me.Refuse(kBadName);
-  if (me.server.State<Guilds>().Find(GuildName)) return me.Refuse(kNameInUse);
-  const Guild& guild = me.server.State<Guilds>().Add(
+  if (!MayBeName(me, GuildName)) return;
+  Guild& guild = me.server.State<Guilds>().Add(
       Table{{"GuildName", GuildName}, {"ChairmanUid", me.Uid()}, {"Level", 1}, {"Notice", Notice}});
+  guild.Note(text::Format("%s创建了公会", {me.role["Name"_n]}));
   me.Send("c_create_guild"_n, {GuildName, Notice});
   PutInGuild(me, guild.info["GuildUid"_n], GuildName);
 }
 
 void TellApplicants(Caller& me) {
   const Guild* const guild = GuildOf(me);
-  if (guild && IsChairman(me, *guild)) {
-    me.Send("c_guild_new_message"_n, {guild->applicants.size()});
-  }
+  if (!guild) return;
+  me.Send("c_guild_new_message"_n, {MayAccept(*guild, me) ? guild->applicants.size() : 0});
 }
 
 void s_join_guild(Caller& me, int GuildUid) {
@@ -177,33 +251,43 @@ void s_join_guild(Caller& me, int GuildUid) {
 
 void s_get_guild_message_list(Caller& me, int Page) {
   const Guild* const guild = GuildOf(me);
-  const auto applicants =
-      guild && IsChairman(me, *guild) ? guild->applicants : std::vector<Caller*>();
-  me.Send("c_get_guild_message_list"_n, {Page, applicants.size(), PeopleInfo(applicants)});
+  Table infos;
+  if (guild && MayAccept(*guild, me)) {
+    for (const Caller* const applicant : guild->applicants) infos.Push(InfoOf(*applicant));
+  }
+  me.Send("c_get_guild_message_list"_n, {Page, infos.Count(), infos});
 }
 
 void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
   constexpr int kAccepted = 1;
   Guild* const guild = GuildOf(me);
   Caller* const other = me.server.Find(UserUid);
-  if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
+  if (!guild || !MayAccept(*guild, me)) return me.Refuse(kNoOfficer);
   if (!other || !std::erase(guild->applicants, other)) return me.Refuse(kIsInOne);
+  for (Caller* const member : MembersOf(me.server, *guild)) {
+    if (member != &me) TellApplicants(*member);
+  }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
-  if (Oper == kAccepted) PutInGuild(*other, guild->info["GuildUid"_n], guild->info["GuildName"_n]);
+  if (Oper != kAccepted) return;
+  PutInGuild(*other, guild->info["GuildUid"_n], guild->info["GuildName"_n]);
+  guild->Note(text::Format("%s加入了公会", {other->role["Name"_n]}));
 }
 
-// The strongest of those who stay becomes the head, if it was that. The last one closes the door.
+// If it was the head, the deputy becomes that, or the strongest of those who stay. The last one
+// closes the door.
 void s_quit_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild) return me.Refuse(kNoGuild);
   const Value uid = guild->info["GuildUid"_n];
   me.Send("c_quit_guild"_n, {uid, guild->info["GuildName"_n], 0});
-  PutInGuild(me, 0, "");
+  guild->Note(text::Format("%s离开了公会", {me.role["Name"_n]}));
+  Leave(*guild, me);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
   if (members.empty()) me.server.State<Guilds>().all.erase(uid.Int());
   if (members.empty() || !IsChairman(me, *guild)) return;
-  Caller* const heir = *std::ranges::max_element(
-      members, {}, [](const Caller* member) { return member->Get("Fighting"_n); });
+  Caller* const heir = *std::ranges::max_element(members, {}, [guild](const Caller* member) {
+    return std::pair(MayAccept(*guild, *member), member->Get("Fighting"_n));
+  });
   guild->info.Set("ChairmanUid"_n, heir->Uid());
   TellApplicants(*heir);
 }
@@ -213,6 +297,73 @@ void s_guild_modify_notice(Caller& me, const std::string& NewNotice) {
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   guild->info.Set("Notice"_n, NewNotice);
   me.Send("c_guild_modify_notice"_n, {NewNotice});
+}
+
+void s_guild_rename(Caller& me, const std::string& GuildName) {
+  Guild* const guild = GuildOf(me);
+  if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
+  if (!MayBeName(me, GuildName)) return;
+  guild->info.Set("GuildName"_n, GuildName);
+  guild->Note(text::Format("公会改名为%s", {GuildName}));
+  for (Caller* const member : MembersOf(me.server, *guild)) {
+    member->SetPlate("GuildName"_n, GuildName);
+    member->Send("c_guild_rename"_n, {GuildName});
+  }
+}
+
+void s_dissolution_guild(Caller& me) {
+  Guild* const guild = GuildOf(me);
+  if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
+  const std::vector<Caller*> members = MembersOf(me.server, *guild);
+  me.server.State<Guilds>().all.erase(guild->info["GuildUid"_n].Int());
+  for (Caller* const member : members) {
+    PutInGuild(*member, 0, "");
+    member->Send("c_dissolution_guild"_n);
+  }
+}
+
+// ---- Members
+
+void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
+  Guild* const guild = GuildOf(me);
+  Caller* const other = me.server.Find(UserUid);
+  const bool isAppointed =
+      Oper == Mgr::kAppoint && (Position == Mgr::kDeputy || Position == Mgr::kMember);
+  if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
+  if (other == &me) return me.Refuse(kIsMyself);
+  if (!other || GuildOf(*other) != guild) return me.Refuse(kIsNoMember);
+  if (!isAppointed && Oper != Mgr::kDismiss) return me.Refuse();
+  const std::vector<Caller*> members = MembersOf(me.server, *guild);
+  const Value& name = other->role["Name"_n];
+  if (!isAppointed) {
+    Leave(*guild, *other);
+    guild->Note(text::Format("%s被请出了公会", {name}));
+  } else if (Position == Mgr::kDeputy) {
+    guild->info.Set("DeputyUid"_n, other->Uid());
+    guild->Note(text::Format("%s成为副会长", {name}));
+  } else if (PositionIn(*guild, *other) == Mgr::kDeputy) {
+    guild->info.Set("DeputyUid"_n, 0);
+    guild->Note(text::Format("%s不再是副会长", {name}));
+  }
+  for (Caller* const member : members) {
+    TellApplicants(*member);
+    member->Send("c_guild_member_oper"_n, {UserUid, Oper, Position});
+  }
+}
+
+void s_guild_donate(Caller& me, int Type) {
+  Guild* const guild = GuildOf(me);
+  const DonationRow* const row = DonationRow::kTable.Find(Type);
+  if (!guild) return me.Refuse(kNoGuild);
+  if (!row) return me.Refuse();
+  if (OfToday<DonationsOfToday>(me).times >= DonationRow::kTimes) return me.Refuse(kHasDonated);
+  if (!me.Pay(row->Price.item.Int(), row->Price.Amount)) return;
+  ++OfToday<DonationsOfToday>(me).times;
+  me.State<GuildGifts>().sum += row->Gives.Amount;
+  me.Give(row->Gives.item.Int(), row->Gives.Amount);
+  guild->Note(text::Format("%s捐献了%s", {me.role["Name"_n], row->Name}));
+  CountForQuests(me, "公会捐献");
+  TellOwnPart(me, *guild);
 }
 
 }  // namespace
@@ -228,6 +379,11 @@ void AnswerGuild(PracticeServer& server) {
   ANSWER(s_guild_applicant_oper);
   ANSWER(s_quit_guild);
   ANSWER(s_guild_modify_notice);
+  ANSWER(s_guild_rename);
+  ANSWER(s_dissolution_guild);
+  ANSWER(s_guild_member_oper);
+  ANSWER(s_guild_donate);
+  ANSWER(s_get_guild_event_record);
   server.OnLogin(TakeChair);
   server.OnLogin(TellApplicants);
 }

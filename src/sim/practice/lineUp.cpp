@@ -19,6 +19,17 @@ Value WhoStandsAt(const Caller& me, int place) {
   return {};
 }
 
+}  // namespace
+
+int FreePlace(const Caller& me) {
+  for (int place = kCaptain + 1; place <= kLast; ++place) {
+    if (!WhoStandsAt(me, place)) return place;
+  }
+  return 0;
+}
+
+namespace {
+
 // Place 0 = out of the line-up.
 void MoveTo(Caller& me, const Value& companion, int place) {
   if (!companion) return;
@@ -32,6 +43,7 @@ void s_mercenary_fighting(Caller& me, const Value& Id, int Pos) {
   if (IsAway(me, Id)) return me.Refuse("伙伴正在执行任务");
   MoveTo(me, WhoStandsAt(me, Pos), 0);
   MoveTo(me, companion, Pos);
+  me.server.Raise(me, CompanionGrew{});
   me.Send("c_mercenary_fighting"_n, {Id, Pos, 1});
 }
 

@@ -258,11 +258,14 @@ void s_task_sync_info(Caller& me, int TaskId, const std::string& CondType, const
 
 void CountForQuests(Caller& me, std::string_view condition, int id, int count) {
   for (auto& [questId, quest] : me.State<QuestBook>().open) Count(me, quest, condition, id, count);
+  me.server.Raise(me, DeedDone{condition, count});
 }
 
 int CountFinishedQuests(Caller& me) {
   return static_cast<int>(me.State<QuestBook>().finished.size());
 }
+
+bool HasFinishedQuest(Caller& me, int id) { return me.State<QuestBook>().finished.contains(id); }
 
 void AnswerQuests(PracticeServer& server) {
   ANSWER(s_task_get_tasklist_bytype);

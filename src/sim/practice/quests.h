@@ -4,6 +4,7 @@
 
 class Caller;
 
-// Something has been done that quests may ask for: "通关" stage 98, once.
+// Something has been done that quests and goals may ask for: "通关" stage 98, once.
 void CountForQuests(Caller& me, std::string_view condition, int id = 0, int count = 1);
-int CountFinishedQuests(Caller& me);  // of the main chain
+int CountFinishedQuests(Caller& me);        // of the main chain
+bool HasFinishedQuest(Caller& me, int id);  // likewise

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "feature/activity/schedule.h"
+#include "record/honorRow.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -14,21 +17,26 @@ struct RankedPlayer {
   double value;
 };
 
-void TellPage(Caller& me, Name reply, int type, int page) {
-  constexpr int kStars = 3;
-  const Name columns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n};
-  if (type < 1 || std::cmp_greater(type, std::size(columns)) || page < 1) return me.Refuse();
-  const Name column = columns[type - 1];
+const Name kColumns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n};  // by type
+
+std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   std::vector<RankedPlayer> all;
-  for (const auto& [uid, visitor] : me.server.Visitors()) {
+  for (const auto& [uid, visitor] : server.Visitors()) {
     all.push_back({visitor, visitor[column].Number()});
   }
-  for (auto& [name, account] : me.server.Accounts()) {
-    all.push_back({account.role, type == kStars ? StarsOf(account) : account.Get(column)});
+  for (auto& [name, account] : server.Accounts()) {
+    const bool isStars = column == "ChpaterScore"_n;
+    all.push_back({account.role, isStars ? StarsOf(account) : account.Get(column)});
   }
   std::erase_if(all, [](const RankedPlayer& entry) { return entry.value == 0; });
   std::ranges::stable_sort(all, std::greater(), &RankedPlayer::value);
+  return all;
+}
 
+void TellPage(Caller& me, Name reply, int type, int page) {
+  if (type < 1 || std::cmp_greater(type, std::size(kColumns)) || page < 1) return me.Refuse();
+  const Name column = kColumns[type - 1];
+  const std::vector<RankedPlayer> all = RankedBy(me.server, column);
   Table lines;
   for (const RankedPlayer& entry : PageOf(all, page, kRanksPerPage)) {
     const auto& [player, figure] = entry;
@@ -54,9 +62,31 @@ void s_get_fighting_reward_list(Caller& me, int ToplistType, int Page) {
   TellPage(me, "c_show_toplist_reward"_n, ToplistType, Page);
 }
 
+// ---- The titles of a new server
+
+struct FightingPrizes {
+  LASTS(FightingPrizes, areGiven)
+  bool areGiven = false;
+};
+
+void GiveFightingPrizes(PracticeServer& server) {
+  bool& areGiven = server.State<FightingPrizes>().areGiven;
+  if (areGiven || PracticeServer::Now() < Schedule::FightingRankEnd(server.OpenTime())) return;
+  areGiven = true;
+  const auto& titles = HonorRankRow::kTable.At("FIGHTING"_n).places;
+  const std::vector<RankedPlayer> all = RankedBy(server, "Fighting"_n);
+  for (std::size_t i = 0; i < std::min(all.size(), titles.size()); ++i) {
+    if (Caller* const winner = server.Find(all[i].player["Uid"_n])) {
+      GrantTitles(*winner, {titles[i].Int()});
+    }
+  }
+}
+
 }  // namespace
 
 void AnswerRanking(PracticeServer& server) {
   ANSWER(s_reqtoplist_page);
   ANSWER(s_get_fighting_reward_list);
+  server.OnLogin([](Caller& me) { GiveFightingPrizes(me.server); });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { GiveFightingPrizes(me.server); });
 }

@@ -1,6 +1,8 @@
 // What logging in, achievements and activities bring. All of it is claimed in one way. What needs a
 // payment is not offered.
 
+#include "sim/practice/rewards.h"
+
 #include <algorithm>
 
 #include "base/const.h"
@@ -13,10 +15,13 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
+#include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/titles.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
 
@@ -34,37 +39,15 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, clears, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
+  std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
-
-std::set<int>& Taken(Caller& me, const std::string& what) { return me.State<Ledger>().taken[what]; }
-
-// Gives the rewards if they are due, once. Refuses otherwise.
-bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
-  if (!isDue || !Taken(me, what).insert(id).second) {
-    me.Refuse();
-    return false;
-  }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
-  return true;
-}
-
-// For claims whose answer shows nothing.
-void ShowRewards(Caller& me, const Rewards& rewards) {
-  Table list;
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
-  }
-  me.Send("c_item_showreward"_n, {list});
-}
 
 // ---- What can be measured here; all else stays at 0
 
@@ -90,10 +73,58 @@ double Clears(Caller& me, int type) {
   return found == clears.end() ? 0 : found->second;
 }
 
+double Deeds(Caller& me, const Value& what) {
+  const std::map<std::string, double>& deeds = me.State<Ledger>().deeds;
+  const auto found = deeds.find(what.ToText());
+  return found == deeds.end() ? 0 : found->second;
+}
+
+double BigTalents(Caller& me, int companion) {
+  double count = 0;
+  for (const int id : TalentsOf(companion)) {
+    const bool isBig = SkillCfg::kTable->GiftInfo.at(id).rating == SkillCfg::Gift::kBig;
+    count += isBig && LevelIn(TalentsOf(me), id) > 0;
+  }
+  return count;
+}
+
+double LevelsOfTalents(Caller& me, int companion) {
+  double sum = 0;
+  for (const int id : TalentsOf(companion)) sum += LevelIn(TalentsOf(me), id);
+  return sum;
+}
+
+double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), const Value& least) {
+  double count = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    count += measure(me, one["Id"_n].Int()) >= least.Number();
+  }
+  return count;
+}
+
 // Also in a better section than that.
 double IsRanked(Caller& me, int section, int rank) {
   const ArenaPlace place = PlaceInArena(me);
   return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
+}
+
+double HasBond(Caller& me, const Value& /*none*/) {
+  const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
+  for (const BondRow& bond : BondRow::kTable) {
+    if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
+  }
+  return 0;
+}
+
+// How often it has done something.
+double CountOf(Caller& me, const Value& what) {
+  if (what == "主线任务") return CountFinishedQuests(me);
+  if (what != "潜力提升") return Deeds(me, what);
+  double medals = 0;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    for (const auto& [medal, count] : companion["Medals"_n]) medals += count.Number();
+  }
+  return medals;
 }
 
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
@@ -117,6 +148,9 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryById",
      [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
     {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+    {"GetMercenaryOverBigGiftNum",
+     [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
+    {"GetCount", CountOf},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -133,10 +167,8 @@ constexpr Measured kMeasured[] = {
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
-    {"CurValue",
-     [](Caller& me, const Value& what) {
-       return what == "主线任务" ? 1.0 * CountFinishedQuests(me) : 0;
-     }},
+    {"CheckMercenarySkillFetter", HasBond},
+    {"CurValue", CountOf},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -151,6 +183,9 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   const std::vector<Value>& own = rule.arguments;
   if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
     return CountCompanions(me, measure.detail.AsName(), own[1].Number()) >= own[0].Number();
+  }
+  if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
+    return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
   }
   if (measure.word == "GetUserRank"_n && own.size() == 2) {
     return IsRanked(me, own[0].Int(), own[1].Int());
@@ -174,8 +209,8 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
-  return word == "GetMercenaryMinLevel"_n || me.role[word] ||
-         std::ranges::count(kMeasured, word.Text(), &Measured::word);
+  return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
+         me.role[word] || std::ranges::count(kMeasured, word.Text(), &Measured::word);
 }
 
 // ---- The activities that run
@@ -291,34 +326,19 @@ Table ListOf(const Goals& goals) {
   return list;
 }
 
-Table ListOf(const std::set<int>& ids) {
-  Table list;
-  for (const int id : ids) list.Push(id);
-  return list;
-}
-
 // The titles that it has earned since this was last asked.
-Table NewTitles(Caller& me) {
-  Table news;
+void GrantEarnedTitles(Caller& me) {
+  std::vector<int> earned;
   for (const HonorRow& title : HonorRow::kTable) {
     const bool isEarned = title.CurValue && MeasureOf(me, title.CurValue) >= title.ToValue;
-    if (!isEarned || !Taken(me, "title").insert(title.id).second) continue;
-    news.Push(Table{{"Id", title.id}, {"IsNew", 1}});
+    if (isEarned && Taken(me, "title").insert(title.id).second) earned.push_back(title.id);
   }
-  return news;
-}
-
-// No window offers a choice, so the last is worn.
-void GrantTitles(Caller& me) {
-  const Table news = NewTitles(me);
-  if (news.Empty()) return;
-  me.Send("c_honor_update"_n, {news});
-  me.SetPlate("UsedHonorId"_n, news[news.Size()]["Id"_n]);
+  GrantTitles(me, earned);
 }
 
 // Which goals have moved.
 void TellGoals(Caller& me) {
-  GrantTitles(me);
+  GrantEarnedTitles(me);
   Ledger& ledger = me.State<Ledger>();
   Table ids, statuses, values;
   for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
@@ -354,7 +374,7 @@ void TellSigns(Caller& me) {
   Ledger& ledger = me.State<Ledger>();
   const int month = GameDate().tm_year * 12 + GameDate().tm_mon;
   if (std::exchange(ledger.signMonth, month) != month) ledger.signDays.clear();
-  me.Send("c_sign_info"_n, {ListOf(ledger.signDays), 0, 0, ledger.signDays.size()});
+  me.Send("c_sign_info"_n, {ListIds(ledger.signDays), 0, 0, ledger.signDays.size()});
 }
 
 void s_sign(Caller& me) {
@@ -480,16 +500,13 @@ void TellAll(Caller& me) {
   const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
-  me.Send("c_total_login_info"_n, {ListOf(Taken(me, "login"))});
+  me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
   TellSigns(me);
 
-  NewTitles(me);
-  Table titles;
-  for (const int id : Taken(me, "title")) titles.Push(Table{{"Id", id}});
-  me.Send("c_honor_all_info"_n, {titles, Table(), me.Get("UsedHonorId"_n), 0});
+  GrantEarnedTitles(me);
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
-  me.Send("c_seven_act_exchange_info"_n, {ListOf(Taken(me, "prize"))});
+  me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, "prize"))});
   TellOffers(me);
   Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
@@ -508,6 +525,34 @@ void CountWin(Caller& me, const StageWon& won) {
 
 }  // namespace
 
+Table ListIds(const std::set<int>& ids) {
+  Table list;
+  for (const int id : ids) list.Push(id);
+  return list;
+}
+
+std::set<int>& Taken(Caller& me, const std::string& what) { return me.State<Ledger>().taken[what]; }
+
+bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
+  constexpr int kNotYet = 1303, kTaken = 1304;  // two of feedback_cfg
+  if (!isDue || !Taken(me, what).insert(id).second) {
+    me.Refuse(isDue ? kTaken : kNotYet);
+    return false;
+  }
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    me.Give(reward.item.Int(), reward.Amount);
+  }
+  return true;
+}
+
+void ShowRewards(Caller& me, const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
+  }
+  me.Send("c_item_showreward"_n, {list});
+}
+
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);
   ANSWER(s_sign);
@@ -520,8 +565,13 @@ void AnswerRewards(PracticeServer& server) {
   ANSWER(s_festival_achieve_get_reward);
   server.OnLogin(TellAll);
   server.On(CountWin);
+  server.On<DeedDone>([](Caller& me, const DeedDone& deed) {
+    me.State<Ledger>().deeds[std::string(deed.what)] += deed.count;
+    TellGoals(me);
+  });
   server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
   server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
+  server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {

@@ -166,6 +166,12 @@ void KeepStars(Caller& me, const StageWon& won) {
 
 }  // namespace
 
+int BestOf(Caller& me, int StageId) {
+  const std::map<int, int>& stars = me.State<ClearedStages>().stars;
+  const auto best = stars.find(StageId);
+  return best == stars.end() ? 0 : best->second;
+}
+
 void EnterStage(Caller& me, const StageRow& row, int DramaId) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());

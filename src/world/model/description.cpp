@@ -38,12 +38,13 @@ struct KeyData : HitData {
     FIELDS(in, AtkBoxIndex, FrameIndex, DamageId, DamageTimes, HitType, AtkDir, Stiff, SelfHitStop,
            SufferHitStop, NoHitAct, AtkRound, IsIgnoreParry, SpeedY, SpeedZ, AirSpeedY, AirSpeedZ,
            AtkType, HitBladeFlashDir, HitEffectId, AudioId, NoEffect, MissileId, MissileSerialNum,
-           PartId);
+           PartId, Element);
     double Length, Width, PosX, PosZ;  // the editor's
     FIELDS(in, Length, Width, PosX, PosZ);
   }
 
   int PartId = 0;
+  Name Element;
 };
 
 void CheckHitIds(RowReader& in, const std::shared_ptr<const HitData>& hit) {
@@ -144,6 +145,7 @@ void TrackRecord::Key::Read(RowReader& in) {
   if (!UserData) return;
 
   partId = UserData->PartId;
+  element = UserData->Element;
   if (kind != VolumeKind::Attack && kind != VolumeKind::Missile) return;
   data = UserData;
   CheckHitIds(in, data);

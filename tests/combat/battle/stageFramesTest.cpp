@@ -279,13 +279,12 @@ TEST_F(StageFramesTest, TheStarsShowWhatWasMetRollTheRewardsAndLeaveByThemselves
 
 TEST_F(StageFramesTest, AFailureOffersTheOpenWaysToGetStronger) {
   Play();
-  for (const char* const view : {"SkillMainView", "MercenarynewView"}) {
-    uiMgr().Offer<clsComp2D>(view);
+  for (const int feature : {5, 8}) {  // companions and weapons
+    client.Get<FuncOpenService>().NewFuncOpen(feature, 0);
   }
-  client.Get<FuncOpenService>().NewFuncOpen(5, 0);
   CurBattle()->frames().ShowPassFail();
   Seconds(1.6);
-  EXPECT_TRUE(Shows("升级技能") && !Shows("培养佣兵"));
+  EXPECT_TRUE(Shows("升级技能") && !Shows("培养佣兵") && !Shows("强化武器"));
   Tap(Vec2{640, 446});
   EXPECT_TRUE(global().Skill);
   EXPECT_TRUE(IsBackInCity());

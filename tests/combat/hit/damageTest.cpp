@@ -86,14 +86,14 @@ TEST_F(DamageTest, RowsLevelsAndPassiveSkillsChangeIt) {
   hero.CombatSkillInfo.clear();
   EXPECT_EQ(strike().Damage, 900);
   hero.CombatSkillInfo[1005] = 3;
-  EXPECT_EQ(strike().Damage, 920);
+  EXPECT_EQ(strike().Damage, 910);
 
   hero.passives.SkillOnDoDamage = {{SkillInfo::kTable.Find(kSkill + 1), true, false, 1},
                                    {SkillInfo::kTable.Find(kSkill + 1), false, false, 1}};
   target.passives.SkillOnTakeDamage = {{SkillInfo::kTable.Find(kSkill + 2), true, true, 1}};
   const HitInfo hit = strike();
-  EXPECT_EQ(hit.Damage, 690);
-  EXPECT_EQ(hit.OriginDamage, 920);
+  EXPECT_EQ(hit.Damage, 683);
+  EXPECT_EQ(hit.OriginDamage, 910);
 }
 
 TEST_F(DamageTest, OnlyMonstersAreSuppressedAndOnlyAgainstPlayers) {

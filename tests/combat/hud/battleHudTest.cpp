@@ -205,6 +205,24 @@ TEST_F(HudTest, InATeamAVoiceMessageIsSentOnlyFromTheButton) {
   EXPECT_TRUE(Shows("正在发送语音"));
 }
 
+TEST_F(HudTest, TheGhostViewBeginsWhenABlowIsOverAndEndsWithTheStage) {
+  Play();
+  EXPECT_FALSE(IsShown("GhostBtn"));
+  Play(104);  // whose boss has parts
+  const clsCombatScene& battle = *CurBattle();
+  Click("BaseSkillBtn");
+  Frames(2);
+  ASSERT_NE(SkillCast(), 0);
+  Click("GhostBtn");
+  EXPECT_FALSE(battle.IsInGhostView());
+  EXPECT_TRUE(FramesUntil([&] { return battle.IsInGhostView(); }, 90));
+  Click("GhostBtn");
+  EXPECT_FALSE(battle.IsInGhostView());
+  Click("GhostBtn");
+  Play();
+  EXPECT_FALSE(CurBattle()->IsInGhostView());
+}
+
 TEST_F(HudTest, TheNextStageBeginsWithABareHud) {
   const std::function<std::size_t(const Node&)> count = [&](const Node& node) {
     std::size_t nodes = 1;

@@ -283,4 +283,5 @@ void BattleHud::RefreshSwitches() {
   Find<CheckButton>("ShotBtn"_n)->SetCheck(m_Scene.m_IsCameraFree);
   Find<CheckButton>("AutoFightBtn"_n)->SetCheck(IsAutoFightShown());
   Find<CheckButton>("DpsBtn"_n)->SetCheck(meter.IsDpsFrameShown());
+  Find<CheckButton>("GhostBtn"_n)->SetCheck(m_Scene.WantsGhostView());
 }

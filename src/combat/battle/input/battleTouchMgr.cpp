@@ -36,9 +36,9 @@ constexpr SkillButton kSkillButtons[] = {
     {HudButton::FinalSkill, SkillSlot::FinalSkill, Const::VK_Y},
     {HudButton::Blink, SkillSlot::Blink, Const::VK_U},
 };
-constexpr HudButton kOtherButtons[] = {HudButton::Close,         HudButton::AutoFight,
-                                       HudButton::FetterSkill,   HudButton::Shot,
-                                       HudButton::RoleIntroduce, HudButton::Dps};
+constexpr HudButton kOtherButtons[] = {
+    HudButton::Close,         HudButton::AutoFight, HudButton::FetterSkill, HudButton::Shot,
+    HudButton::RoleIntroduce, HudButton::Dps,       HudButton::Ghost};
 constexpr HudButton kTipsButtons[] = {HudButton::FirstTips, HudButton::SecondTips,
                                       HudButton::ThirdTips, HudButton::FinalTips};
 
@@ -225,6 +225,7 @@ void clsBattleTouchMgr::Release(HudButton button) {
     case HudButton::Shot: return SwitchCameraFree();
     case HudButton::RoleIntroduce: return Battle().frames().ShowRoleIntroduceFrame();
     case HudButton::Dps: return Battle().hud().meter.UpdateDpsFrame();
+    case HudButton::Ghost: return Battle().WantGhostView(!Battle().WantsGhostView());
     default: return presses.RunOnRelease(button);
   }
 }

@@ -23,8 +23,36 @@ void PeakAttrRow::Read(RowReader& in) {
 void BonusId::Read(RowReader& in) { in.Convert(in.Here()[1][1], id); }
 
 void ChapterRow::Read(RowReader& in) {
-  FIELDS(in, DramaGroup, FirstReward, SecondReward, ThirdReward, ChapterBox, StageIds,
-         IsShowSweepFrame);
+  in.Key(id);
+  FIELDS(in, DramaGroup, ChapterBox, StageIds, IsShowSweepFrame);
+  auto& [FirstReward, SecondReward, ThirdReward] = m_StarRewards;
+  FIELDS(in, FirstReward, SecondReward, ThirdReward);
+}
+
+BonusId ChapterRow::StarReward(int step) const {
+  return step < 1 || step > kStarChests ? BonusId() : m_StarRewards[step - 1];
+}
+
+std::vector<int> ChapterRow::OwnStages() const {
+  std::vector<int> stages;
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.ChapterID == id) stages.push_back(row.id);
+  }
+  return stages;
+}
+
+int ChapterRow::StarsFor(int step) const {
+  return static_cast<int>(OwnStages().size()) * StageRow::kStars * step / kStarChests;
+}
+
+ChapterRow::Progress ChapterRow::ProgressWith(const Closure<int(int StageId)>& starsOf) const {
+  Progress progress;
+  for (const int stage : OwnStages()) {
+    const int stars = starsOf(stage);
+    progress.stars += stars;
+    progress.isWon = progress.isWon && stars > 0;
+  }
+  return progress;
 }
 
 void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/row/rowTable.h"
 #include "combat/battle/stage/stageType.h"
+#include "core/closure.h"
 #include "core/nameMap.h"
 
 struct MonsterSheetRow;
@@ -36,11 +38,25 @@ struct ChapterRow {
   static const RowTable<ChapterRow> kTable;
   void Read(RowReader& in);
 
+  int id = 0;
   int DramaGroup = 0;
-  BonusId FirstReward, SecondReward, ThirdReward;  // for its stars
-  BonusId ChapterBox;
-  std::vector<int> StageIds;
-  bool IsShowSweepFrame = false;  // the player is told when they can be swept
+  static constexpr int kStarChests = 3;
+  BonusId StarReward(int step) const;  // 1 to 3
+  int StarsFor(int step) const;        // that it takes
+  BonusId ChapterBox;                  // when all is won
+  std::vector<int> StageIds;           // of the story; others name their chapter
+  bool IsShowSweepFrame = false;       // the player is told when they can be swept
+
+  struct Progress {
+    int stars = 0;
+    bool isWon = true;  // with a star at least in each of its stages
+  };
+  Progress ProgressWith(const Closure<int(int StageId)>& starsOf) const;
+
+ private:
+  std::vector<int> OwnStages() const;
+
+  std::array<BonusId, kStarChests> m_StarRewards;
 };
 
 // The keys of the buttons that a stage offers.

@@ -6,6 +6,8 @@
 
 #include "base/eventMgr.h"
 #include "combat/battle/frame/frames.h"
+#include "combat/battle/stage/chests.h"
+#include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
@@ -22,9 +24,11 @@
 namespace {
 
 std::vector<const StageRow*> ListedStages() {
+  const std::vector<int>& chapters = RadarMgr::GetChapterList();
   std::vector<const StageRow*> listed;
   for (const auto& [id, record] : StageRecords().stages) {
-    if (const StageRow* const row = StageRow::kTable.Find(id)) listed.push_back(row);
+    const StageRow* const row = StageRow::kTable.Find(id);
+    if (row && std::ranges::count(chapters, row->ChapterID) > 0) listed.push_back(row);
   }
   return listed;
 }
@@ -63,7 +67,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.FillTexts(shown);
   ShowEarned(view, row.id);
   view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
-  view.Show("SweepBtn"_n, StageRecords().stages[row.id].Score >= StageRow::kStars);
+  view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id));
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
@@ -74,6 +78,7 @@ void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
     const StageRow& row = *listed[PlaceOf(*chosen, listed)];
     *chosen = row.id;
     ShowStage(view, row);
+    ShowChests(view, ChestsOf(row));
   }
   Table records;
   for (const StageRow* const row : listed) {
@@ -105,8 +110,11 @@ void OfferStageView() {
   uiMgr().Offer("StageView"_n, "stage/stageView", [](clsCompBaseUI& view, const Args& params) {
     const auto chosen = std::make_shared<int>(params[0].Int());
     view.Follow(EventMgr(), {"StageDataChange"_n}, [=, &view] { ListStages(view, chosen); });
+    view.Follow({"c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
+                 "c_chapterstage_Boss_Reward"_n},
+                [=, &view] { ListStages(view, chosen); });
     // It opens with the chosen one in the middle.
-    constexpr double kItemHeight = 80, kRowsAboveChosen = 4;
+    constexpr double kItemHeight = 80, kRowsAboveChosen = 3;
     const auto place = PlaceOf(*chosen, ListedStages());
     view.Comp<List>("List"_n).Scroll(kItemHeight * (kRowsAboveChosen - 1.0 * place));
   });

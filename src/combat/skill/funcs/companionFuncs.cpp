@@ -102,8 +102,18 @@ double TalentSum(SkillContext& context, const OneOrList<int>& TalentIds) {
 std::pair<bool, double> SkillTalents(SkillContext& context, GiftType TalentType) {
   const clsPlayer* const owner = TalentOwner(context.Attacker);
   if (!owner) return {false, 0};
-  const auto [has, sum] = SkillInterFace::GetArgs(*owner, context.Skill.SkillId, TalentType);
+  const auto [has, sum] = SkillInterFace::GetArgs(*owner, context.Skill.LearntId(), TalentType);
   return {has, sum};
+}
+
+// What its talents leave of a cooldown, and its level of that of a skill that strikes nobody.
+double CoolDownFactor(SkillContext& context) {
+  const clsPlayer* const owner = TalentOwner(context.Attacker);
+  if (!owner) return 1;
+  const int skill = context.Skill.LearntId();
+  const double level =
+      context.Skill.StrikesFoes() ? 0 : SkillInterFace::GetSkillSubCD(*owner, skill);
+  return Less(level) * Less(SkillInterFace::GetArgs(*owner, skill, GiftType::SubCD).value);
 }
 
 std::pair<bool, double> OneTalent(SkillContext& context, int TalentId) {
@@ -208,6 +218,7 @@ void AddCompanionFuncs(RuleBook<SkillContext>& book) {
   book.Add<CompanionCrit>("佣兵额外暴击检测");
   book.Add<TalentSum>("天赋加值");
   book.Add<SkillTalents>("天赋加成");
+  book.Add<CoolDownFactor>("冷却系数");
   book.Add<OneTalent>("天赋加成测试");
   book.Add<FixedDefence>("固定防御");
   book.Add<HpPercentOf>("当前生命比例");

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+#include "base/row/rowTable.h"
+#include "record/item/reward.h"
+
+// The ranks that contributions of a week lead to, from the lowest, and what each pays once a week:
+// POSITIONS of setting/zhenying_cfg.
+struct FactionPositionRow {
+  static const RowTable<FactionPositionRow> kTable;
+  void Read(RowReader& in);
+
+  static const FactionPositionRow& For(double contri);
+
+  int id = 0;
+  std::string Name;
+  double Need = 0;
+  Rewards Prize;
+};

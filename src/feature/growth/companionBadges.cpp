@@ -1,0 +1,98 @@
+#include "feature/growth/companionBadges.h"
+
+#include <algorithm>
+
+#include "combat/battle/stage/stageRecords.h"
+#include "core/text.h"
+#include "feature/badge.h"
+#include "feature/growth/companionRows.h"
+#include "feature/growth/companionWindow.h"
+#include "feature/item/compoundRow.h"
+#include "record/item/bag.h"
+#include "record/mercenaryData.h"
+#include "record/sheetRows.h"
+#include "record/userMgr.h"
+
+namespace {
+
+bool IsHeld(const Id<ItemRow>& item) { return bag().GetItemAmountByItemId(item.Int()) > 0; }
+
+// Whether there is a next rank, and one or all of its pieces are as asked.
+template <class Fits>
+bool LacksOne(const clsMercenaryData& companion, const Fits& fits) {
+  const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
+  return next && std::ranges::any_of(next->Items, [&](const Id<ItemRow>& item) {
+           return !IsWorn(companion.GetItems(), item.Int()) && fits(item);
+         });
+}
+
+// Pieces and books are for whoever fights.
+bool Fights(const clsMercenaryData& companion) { return companion.GetFight() == 1; }
+
+bool CanWear(const clsMercenaryData& companion) {
+  return Fights(companion) && LacksOne(companion, IsHeld);
+}
+
+bool CanRise(const clsMercenaryData& companion) {
+  const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
+  return next && next->Barrier(companion.GetMLevel()).empty() &&
+         !LacksOne(companion, [](const auto&) { return true; });
+}
+
+bool CanLearn(const clsMercenaryData& companion) {
+  return Fights(companion) && companion.GetMLevel() < UserMgr().Hero()->GetLevel() &&
+         !bag().GetItemBySort("佣兵升级"_n).empty();
+}
+
+bool CanGetStar(const clsMercenaryData& companion) {
+  return CanRaise(CompanionStarRow::After(companion.GetId(), companion.GetStar()));
+}
+
+bool CanJoin(int companion) {
+  return !UserMgr().Hero()->FindMercenary(companion) &&
+         CanRaise({.price = CompoundRow::kTable.At(CardOf(companion)).Materials});
+}
+
+template <class Fits>
+int Count(const Fits& fits) {
+  return static_cast<int>(std::ranges::count_if(
+      UserMgr().Hero()->Roster(), [&](const auto& entry) { return fits(*entry.second); }));
+}
+
+struct Waiting {
+  int badge;  // in reddot_cfg
+  bool (*holds)(const clsMercenaryData&);
+};
+constexpr Waiting kWaiting[] = {{1, CanWear}, {15, CanLearn}, {17, CanRise}, {31, CanGetStar}};
+constexpr int kStrangers = 2;
+
+}  // namespace
+
+void AnswerCompanionBadges() {
+  for (const auto& [badge, holds] : kWaiting) {
+    RedDotMgr().Answer(badge, [holds = holds] { return Count(holds); });
+    RedDotMgr().AnswerOne(badge, [holds = holds](const Args& who) {
+      const Ref<clsMercenaryData> companion = UserMgr().Hero()->FindMercenary(who[0]);
+      return companion && holds(*companion);
+    });
+  }
+  RedDotMgr().AnswerOne(kStrangers, [](const Args& who) { return CanJoin(who[0].Int()); });
+  RedDotMgr().Answer(kStrangers, [] {
+    int count = 0;
+    for (const MercenarySheetRow& row : MercenarySheetRow::kTable) count += CanJoin(row.id);
+    return count;
+  });
+}
+
+int CountWhoCanSweep() {
+  const auto isSwept = [](const Id<ItemRow>& item) {
+    return !IsHeld(item) && std::ranges::any_of(item->Shed, [](const std::string& source) {
+      constexpr std::string_view kStage = "关卡|";
+      return source.starts_with(kStage) &&
+             StageRecords().CanSweep(text::ToNumber(source.substr(kStage.size())).Int());
+    });
+  };
+  return Count([&](const clsMercenaryData& companion) {
+    return Fights(companion) && LacksOne(companion, isSwept);
+  });
+}

@@ -1,0 +1,161 @@
+#include "feature/growth/godBodies.h"
+
+#include <algorithm>
+
+#include "feature/fightingCal.h"
+#include "feature/gearRows.h"
+#include "feature/growth.h"
+#include "feature/growth/companionWindow.h"
+#include "feature/growth/wornView.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "record/item/itemData.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+const std::pair<int, const char*> kTypes[] = {{2, "战神之体"}, {1, "守护之体"}, {3, "圣光之体"}};
+
+const BodyRow& BodyOf(const clsItemData& piece) { return BodyRow::kTable.At(piece.GetItemId()); }
+
+// Those that are worn, then the best.
+Bag::Items BodiesOf(int type) {
+  Bag::Items pieces = bag().GetItemByItemType({"神体道具"_n});
+  std::erase_if(pieces, [=](const Ref<clsItemData>& piece) {
+    const BodyRow* const row = BodyRow::kTable.Find(piece->GetItemId());
+    return !row || row->ShenTiType != type;
+  });
+  std::ranges::stable_sort(pieces, std::greater(), [](const Ref<clsItemData>& piece) {
+    return std::tuple(piece->IsWorn(), piece->GetQuality(), piece->GetLevel());
+  });
+  return pieces;
+}
+
+const BodySuiteRow& SuiteOf(int type) {
+  for (const BodySuiteRow& suite : BodySuiteRow::kTable) {
+    if (suite.ShenTiType == type) return suite;
+  }
+  Fail("a type of god bodies without a suite");
+}
+
+class GodBodyView : public WornView {
+ public:
+  void OnCreate(const Args& params) override {
+    m_Group = kTypes[0].first;
+    Begin("godBody/view", params[0],
+          {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n});
+  }
+
+ private:
+  double Power() const override { return growth().GetBodyPower(); }
+
+  static int CountWorn(int type) {
+    const Bag::Items pieces = BodiesOf(type);
+    return static_cast<int>(
+        std::ranges::count_if(pieces, [](const Piece& piece) { return piece->IsWorn(); }));
+  }
+
+  std::vector<Group> Groups() const override {
+    std::vector<Group> groups;
+    for (const auto& [type, name] : kTypes) {
+      groups.push_back(
+          {type, name, std::to_string(CountWorn(type)) + "/" + std::to_string(BodyRow::kPlaces)});
+    }
+    return groups;
+  }
+
+  void ShowPage() override {
+    clsCompBaseUI& page = SetPart("Page"_n, "godBody/body");
+    const BodySuiteRow& suite = SuiteOf(m_Group);
+    const Bag::Items pieces = BodiesOf(m_Group);
+    const int heroLevel = UserMgr().Hero()->GetLevel();
+    bool hasBetter = false;
+    int needed = 0;  // for what lies in the bag
+    for (int place = 1; place <= BodyRow::kPlaces; ++place) {
+      const auto isFor = [place](const Piece& piece) { return BodyOf(*piece).Index == place; };
+      const auto first = std::ranges::find_if(pieces, isFor);
+      const bool isWorn = first != pieces.end() && (*first)->IsWorn();
+      for (const Piece& piece : pieces) {
+        if (!isFor(piece) || piece->IsWorn()) continue;
+        const bool isBetter =
+            !isWorn || std::pair(piece->GetQuality(), piece->GetLevel()) >
+                           std::pair((*first)->GetQuality(), (*first)->GetLevel());
+        const int level = BodyOf(*piece).NeedLevel;
+        hasBetter |= isBetter && level <= heroLevel;
+        if (isBetter && level > heroLevel) needed = level;
+      }
+      ShowPlace(page, place, isWorn ? *first : Piece(), UsualOf(suite, place),
+                first == pieces.end() ? "空" : "[m5]可装备#n", [this] { OpenPieces(); });
+    }
+    page.FillTexts(
+        Table{{"Name", suite.name},
+              {"Barrier", needed && !hasBetter ? std::to_string(needed) + "级可以装备" : ""}});
+    BodyContext context{heroLevel, CountWorn(m_Group)};
+    std::vector<Suite> suites;
+    for (const BodySuiteRow::Tier& tier : suite.Attr) {
+      const bool isActive = tier.Condition.Holds(context);
+      suites.push_back({std::to_string(tier.Count) + "件", tier.Desc,
+                        isActive ? "已激活" : "[t8]已装备" + std::to_string(context.worn) + "件#n",
+                        isActive});
+    }
+    ListSuites(page, suites);
+    page.Comp<Button>("WearBtn"_n).SetEnabled(hasBetter);
+    page.OnClick("WearBtn"_n, [type = m_Group] {
+      networkMgr().SendPto("s_shenti_quick_wield"_n, {"c_shenti_quick_wield"_n}, {}, {type});
+    });
+    page.Comp<Button>("EvolveBtn"_n).SetEnabled(!pieces.empty());
+    page.OnClick("EvolveBtn"_n, [this] { OpenPieces(); });
+  }
+
+  // What an empty place shows.
+  static int UsualOf(const BodySuiteRow& suite, int place) {
+    int usual = 0;
+    for (const BodyRow& row : BodyRow::kTable) {
+      if (row.SuiteId == suite.id && row.Index == place && !usual) usual = row.id;
+    }
+    return usual;
+  }
+
+  void OpenPieces() {
+    if (!BodiesOf(m_Group).empty()) ShowFrame(SetPart("Frame"_n, "godBody/pieces"));
+  }
+
+  void ShowFrame(clsCompBaseUI& frame) override {
+    const Piece piece = ListPieces(frame, BodiesOf(m_Group));
+    if (!piece) return EndPart("Frame"_n);
+    const BodyRow& row = BodyOf(*piece);
+    const int level = piece->GetLevel();
+    const bool hasSuffix = !piece->GetExtraInfo().Empty();
+    const GrowthStep step = row.After(level);
+    std::string gain = DescribeGains(row.GainsAt(level, hasSuffix));
+    if (!step.price.empty()) gain += "  →  " + DescribeGains(row.GainsAt(level + 1, hasSuffix));
+    BodyContext context{UserMgr().Hero()->GetLevel()};
+    const GrowthStep suffix = row.ToSuffix(context);
+    const double price = suffix.price.front().Amount;
+    frame.FillTexts(Table{{"Name", piece->GetItemCfg()->name},
+                          {"Plus", PlusOf(*piece)},
+                          {"Gain", gain},
+                          {"Essence", row.Decompose.front().Amount},
+                          {"Suffix", hasSuffix ? "后缀已激活" : "后缀 -" + Value(price).ToText()}});
+    const double essences = bag().GetItemAmountByItemId(suffix.price.front().item.Int());
+    frame.Comp<Button>("SuffixBtn"_n)
+        .SetEnabled(!hasSuffix && suffix.barrier.empty() && essences >= price);
+    frame.OnClick("SuffixBtn"_n, [uid = m_Piece] {
+      networkMgr().SendPto("s_shenti_activesuffix"_n, {"c_shenti_activesuffix"_n}, {}, {uid, 1});
+    });
+    frame.Comp<Button>("BreakBtn"_n).SetEnabled(!piece->IsWorn());
+    frame.OnClick("BreakBtn"_n, [uid = m_Piece] {
+      networkMgr().SendPto("s_shenti_decompose"_n, {"c_shenti_decompose"_n}, {}, {uid});
+    });
+    ShowStep(frame, step, [uid = m_Piece] {
+      networkMgr().SendPto("s_shenti_evolution"_n, {"c_shenti_evolution"_n}, {}, {uid});
+    });
+  }
+};
+
+}  // namespace
+
+void OfferGodBodies() {
+  uiMgr().Offer("GodBodyView"_n, [] { return std::make_unique<GodBodyView>(); });
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// The god bodies that the hero wears.
+void OfferGodBodies();

@@ -1,0 +1,205 @@
+#include "feature/growth/skills.h"
+
+#include <algorithm>
+
+#include "base/timeMgr.h"
+#include "combat/skill/skillInfo.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "feature/badge.h"
+#include "feature/growth.h"
+#include "feature/growth/companionWindow.h"
+#include "feature/item/itemFrames.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "record/mercenaryData.h"
+#include "record/objdata.h"
+#include "record/userMgr.h"
+#include "screen/widget/compBaseUI.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+constexpr int kEnergy = 1003;
+
+void PutIcon(const clsCompBaseUI& view, int skill) {
+  Node& holder = view.Comp("Icon"_n);
+  holder.RemoveAllChild();
+  const Hold<Sprite> icon = resMgr().CreateSprite(SkillInfo::kTable.At(skill).SkillBtnIcon);
+  icon->SetSize(96, 96);
+  holder.AddChild(icon);
+}
+
+// ---- Skills
+
+std::string GainOfSkill(int skill, int level) {
+  const SkillCfg::SkillLevel* const now = SkillCfg::kTable->SkillAt(skill, level);
+  const SkillCfg::SkillLevel* const next = SkillCfg::kTable->SkillAt(skill, level + 1);
+  if (!now || !next) return "";
+  return SkillInfo::kTable.At(skill).StrikesFoes()
+             ? text::Format("下一级：每一击的伤害 +%d", {next->FixedHurt - now->FixedHurt})
+             : text::Format("下一级：冷却 -%d%%", {next->SubCD - now->SubCD});
+}
+
+void ShowPoints(const clsCompBaseUI& page) {
+  constexpr int kPoint = 1010;
+  const double points = bag().GetItemAmountByItemId(kPoint);
+  const double most = objdata::GetVipInfo()["SkillPointToplimit"_n].Number();
+  const int left = std::max<int>(growth().NextSkillPoint() - TimeMgr().GetTime(), 0);
+  std::string text = text::Format("技能点 %d/%d", {points, most});
+  if (points < most) text += text::Format("   %02d:%02d后恢复1点", {left / 60, left % 60});
+  page.SetText("PointLab"_n, text);
+}
+
+// ---- Talents
+
+// The skill that it deepens; 0 for the others.
+int SkillOfTalent(int talent) {
+  for (const auto& [skill, talents] : SkillCfg::kTable->Skill2Gift) {
+    if (std::ranges::count(talents, talent) > 0) return skill;
+  }
+  return 0;
+}
+
+std::string NameOfTalent(int talent) {
+  const std::string& name = SkillCfg::kTable->GiftInfo.at(talent).name;
+  const int skill = SkillOfTalent(talent);
+  return skill ? SkillInfo::kTable.At(skill).name + "·" + name : name;
+}
+
+std::string GainOfTalent(int talent, int level) {
+  const SkillCfg::GiftLevel* const at = SkillCfg::kTable->GiftAt(talent, level);
+  return at ? text::Format(SkillCfg::kTable->GiftInfo.at(talent).Desc, {at->Args}) : "";
+}
+
+void PutIconOfTalent(const clsCompBaseUI& view, int talent) {
+  const int skill = SkillOfTalent(talent);
+  PutIcon(view, skill ? skill : SkillsOf(CompanionOfTalent(talent)).front());
+}
+
+// The largest potion first; without any, where energy comes from.
+void AddEnergy() {
+  for (const int potion : {45008, 45007, 45006, 45005}) {
+    const Ref<clsItemData> stack = bag().GetItemDataById(potion);
+    if (stack) return itemFrames().ShowItemUseView(stack->GetUid(), ItemFrames::Batch::Use);
+  }
+  itemFrames().ShowShedFrame({.ItemId = kEnergy});
+}
+
+// ---- Badges
+
+// Whether there is anything to raise for somebody who fights.
+template <class Holds>
+bool AnyFighter(const Holds& holds) {
+  return UserMgr().Hero() &&
+         std::ranges::any_of(UserMgr().Hero()->Roster(), [&](const auto& entry) {
+           return entry.second->GetFight() == 1 && holds(*entry.second);
+         });
+}
+
+bool CanRaiseSkill(const clsMercenaryData& companion) {
+  return std::ranges::any_of(SkillsOf(companion.GetId()), [&](int skill) {
+    return CanRaise(
+        SkillStepAfter(skill, growth().GetSkillLevelById(skill), companion.GetMLevel()));
+  });
+}
+
+bool CanRaiseTalent(const clsMercenaryData& companion) {
+  return std::ranges::any_of(TalentsOf(companion.GetId()), [](int talent) {
+    return CanRaise(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
+  });
+}
+
+}  // namespace
+
+Skills::Skills() {
+  OfferCompanionWindow(
+      "SkillMainView"_n, "技 能",
+      {.pages = {{.tab = "技能",
+                  .layout = "skill/skills",
+                  .show = [this](auto& page, auto& companion) { ShowSkills(page, companion); }},
+                 {.tab = "天赋",
+                  .layout = "skill/talents",
+                  .show = [this](auto& page, auto& companion) { ShowTalents(page, companion); },
+                  .feature = "天赋"}}});
+  RedDotMgr().Answer(21, [] { return AnyFighter(CanRaiseSkill); });
+  RedDotMgr().Answer(22, [] { return AnyFighter(CanRaiseTalent); });
+}
+
+void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) {
+  const int id = companion.GetId();
+  const std::vector<int> skills = SkillsOf(id);
+  Table records;
+  for (const int skill : skills) {
+    const SkillInfo& info = SkillInfo::kTable.At(skill);
+    records.Push(Table{{"Name", info.name},
+                       {"Desc", info.Desc},
+                       {"Level", growth().GetSkillLevelById(skill)},
+                       {"Place", records.Count()}});
+  }
+  page.FillList("List"_n, "skill/skill", records,
+                [=, this, &page](clsCompBaseUI& row, const Value& record) {
+                  const int place = record["Place"_n].Int();
+                  PutIcon(row, skills[place]);
+                  row.Comp<CheckButton>("Btn"_n).SetCheck(place == m_Place);
+                  row.OnClick("Btn"_n, [=, this, &page] {
+                    m_Place = place;
+                    ShowSkills(page, *UserMgr().Hero()->FindMercenary(id));
+                  });
+                });
+
+  const int skill = skills[m_Place], level = growth().GetSkillLevelById(skill);
+  PutIcon(page, skill);
+  page.FillTexts(
+      table::add(records[m_Place + 1].AsTable(), Table{{"Gain", GainOfSkill(skill, level)}}));
+  ShowStep(page, SkillStepAfter(skill, level, companion.GetMLevel()), [id, skill] {
+    networkMgr().SendPto("s_mercenary_skill_upgrade"_n, {"c_mercenary_skill_upgrade"_n}, {},
+                         {id, skill});
+  });
+  ShowPoints(page);
+  if (!page.HasTimer("Points"_n)) {
+    page.CreateTimer("Points"_n, 1, true, [&page] { ShowPoints(page); });
+  }
+}
+
+void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion) {
+  const std::vector<int> talents = TalentsOf(companion.GetId());
+  Table records;
+  for (const int talent : talents) {
+    const int level = growth().GetGiftLevelById(talent);
+    records.Push(Table{{"Id", talent},
+                       {"Name", NameOfTalent(talent)},
+                       {"Level", level},
+                       {"Gain", GainOfTalent(talent, std::max(level, 1))}});
+  }
+  page.FillList("List"_n, "skill/talentRow", records,
+                [this, &page](clsCompBaseUI& row, const Value& record) {
+                  PutIconOfTalent(row, record["Id"_n].Int());
+                  row.OnClick("Btn"_n, [this, &page, talent = record["Id"_n].Int()] {
+                    m_Talent = talent;
+                    page.SetPart("Frame"_n, "skill/talent");
+                    ShowTalent(page);
+                  });
+                });
+  page.FillTexts(Table{{"Energy", bag().GetItemAmountByItemId(kEnergy)}});
+  page.OnClick("AddBtn"_n, AddEnergy);
+  if (std::ranges::count(talents, m_Talent) == 0) page.EndPart("Frame"_n);
+  ShowTalent(page);
+}
+
+void Skills::ShowTalent(clsCompBaseUI& page) {
+  const Ref<clsCompBaseUI> frame = page.Part("Frame"_n);
+  if (!frame) return;
+  const int level = growth().GetGiftLevelById(m_Talent);
+  const std::string next = GainOfTalent(m_Talent, level + 1);
+  frame->FillTexts(Table{{"Name", NameOfTalent(m_Talent)},
+                         {"Level", level},
+                         {"Gain", GainOfTalent(m_Talent, level)},
+                         {"Next", next.empty() ? "" : "下一级：" + next}});
+  PutIconOfTalent(*frame, m_Talent);
+  ShowStep(*frame, TalentStepAfter(m_Talent, level), [talent = m_Talent] {
+    networkMgr().SendPto("s_gift_upgrade"_n, {"c_gift"_n}, {}, {talent});
+  });
+}

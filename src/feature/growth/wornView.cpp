@@ -1,0 +1,107 @@
+#include "feature/growth/wornView.h"
+
+#include <algorithm>
+
+#include "feature/gearRows.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "record/item/itemData.h"
+#include "record/userMgr.h"
+#include "screen/view/sceneUnitMgr.h"
+
+int PlusOf(const clsItemData& piece) {
+  const bool isGene = GeneRow::kTable.Find(piece.GetItemId());  // whose levels count from 1
+  return std::max(piece.GetLevel() - isGene, 0);
+}
+
+void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news) {
+  clsCompBaseUI::OnCreate(layout, true);
+  m_Group = group.Int(m_Group);
+  // Several of them come at once, and a rebuild may end the very button that was pressed.
+  const auto update = [this] {
+    if (!HasTimer("Update")) CreateTimer("Update", 0, false, [this] { Update(); });
+  };
+  Follow(news, update);
+  Follow(
+      {"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_item_amount"_n, "c_hero_change_int"_n},
+      update);
+  Update();
+}
+
+void WornView::OnDestroy() {
+  SceneUnitMgr().DelaySwitch(false);
+  clsCompBaseUI::OnDestroy();
+}
+
+void WornView::Update() {
+  if (!UserMgr().Hero()) return;
+  // One change of gear raises the power of each companion, and the hero's with each: one sum shows.
+  for (const bool isHeld : {false, true}) SceneUnitMgr().DelaySwitch(isHeld);
+  FillTexts(Table{{"Power", Power()}});
+  Table records;
+  for (const Group& group : Groups()) {
+    records.Push(Table{{"Id", group.id}, {"Name", group.name}, {"State", group.state}});
+  }
+  FillList("List"_n, "worn/row", records, [this](clsCompBaseUI& row, const Value& record) {
+    const int id = record["Id"_n].Int();
+    row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Group);
+    row.OnClick("Btn"_n, [this, id] {
+      m_Group = id;
+      Update();
+    });
+  });
+  ShowPage();
+  if (const auto frame = Part("Frame"_n)) ShowFrame(*frame);
+}
+
+void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,
+                         const std::string& state, Closure<void()> onTap) const {
+  constexpr double kEmpty = 90;
+  const std::string number = std::to_string(place);
+  Node& holder = page.Comp(Name("Icon" + number));
+  holder.RemoveAllChild();
+  clsItemIcon icon(&holder, Reward(worn ? worn->GetItemId() : usual, 1));
+  icon.ShowIcon();
+  if (!worn) icon.Root()->SetAlpha(kEmpty);
+  icon.OnTap(std::move(onTap));
+  page.SetText(Name("PlaceLab" + number), worn ? "+" + std::to_string(PlusOf(*worn)) : state);
+}
+
+void WornView::ListSuites(clsCompBaseUI& page, const std::vector<Suite>& suites) {
+  Table records;
+  for (const Suite& suite : suites) {
+    records.Push(Table{{"Name", suite.name},
+                       {"Desc", suite.desc},
+                       {"State", suite.state},
+                       {"IsActive", suite.isActive}});
+  }
+  page.FillList("Suites"_n, "worn/suite", records, [](clsCompBaseUI& row, const Value& record) {
+    row.Show("Star1"_n, static_cast<bool>(record["IsActive"_n]));
+  });
+}
+
+WornView::Piece WornView::ListPieces(clsCompBaseUI& frame, const Bag::Items& pieces) {
+  if (pieces.empty()) return {};
+  const auto isChosen = [this](const Piece& piece) { return piece->GetUid() == m_Piece; };
+  const auto chosen = std::ranges::find_if(pieces, isChosen);
+  const Piece shown = chosen == pieces.end() ? pieces.front() : *chosen;
+  m_Piece = shown->GetUid();
+  Table records;
+  for (const Piece& piece : pieces) {
+    records.Push(Table{{"Uid", piece->GetUid()},
+                       {"ItemId", piece->GetItemId()},
+                       {"Name", piece->GetItemCfg()->name},
+                       {"Plus", PlusOf(*piece)},
+                       {"Worn", piece->IsWorn() ? "已装备" : ""}});
+  }
+  frame.FillList("List"_n, "worn/piece", records, [&](clsCompBaseUI& row, const Value& record) {
+    const double uid = record["Uid"_n].Number();
+    clsItemIcon(&row.Comp("Icon"_n), Reward(record["ItemId"_n].Int(), 1)).ShowIcon();
+    row.Comp<CheckButton>("Btn"_n).SetCheck(uid == m_Piece);
+    row.OnClick("Btn"_n, [this, &frame, uid] {
+      m_Piece = uid;
+      ShowFrame(frame);
+    });
+  });
+  return shown;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "record/item/bag.h"
+#include "screen/widget/compBaseUI.h"
+
+// A window about what the hero wears: the groups of places at the left, the page of the one that is
+// chosen, and over that a frame with the pieces for it. setting/shared/worn has the layouts.
+class WornView : public clsCompBaseUI {
+ public:
+  void OnDestroy() override;
+
+ protected:
+  using Piece = Ref<clsItemData>;
+
+  struct Group {
+    int id;
+    std::string name, state;
+  };
+  virtual std::vector<Group> Groups() const = 0;
+  virtual double Power() const = 0;
+  virtual void ShowPage() = 0;
+  virtual void ShowFrame(clsCompBaseUI& frame) = 0;
+
+  void Begin(const std::string& layout, const Value& group, const std::vector<Name>& news);
+  void Update();
+
+  // An icon in a place: what is worn there, or dimly what could be.
+  void ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,
+                 const std::string& state, Closure<void()> onTap) const;
+
+  struct Suite {
+    std::string name, desc, state;
+    bool isActive;
+  };
+  static void ListSuites(clsCompBaseUI& page, const std::vector<Suite>& suites);
+
+  // Those that there are, and the one that is chosen: at first the first.
+  Piece ListPieces(clsCompBaseUI& frame, const Bag::Items& pieces);
+
+  int m_Group = 1;
+  double m_Piece = 0;  // that is chosen
+};
+
+int PlusOf(const clsItemData& piece);  // its level, as players see it

@@ -1,0 +1,65 @@
+#include "feature/titles.h"
+
+#include <algorithm>
+
+#include "combat/indicator/titleComp.h"
+#include "core/text.h"
+#include "feature/activity/goals.h"
+#include "feature/badge.h"
+#include "feature/fightingCal.h"
+#include "feature/growth.h"
+#include "record/honorRow.h"
+
+namespace {
+
+// Who owns one puts it on and off.
+Goal GoalOf(const HonorRow& title, const HonorFrameRow& frame) {
+  const Growth::Titles& told = growth().GetTitles();
+  const bool isWorn = told.ActivedHonorId == title.id;
+  return {.text = title.name + "：" + title.Cond,
+          .state = told.HonorList.contains(title.id) ? Goal::kReady : Goal::kOpen,
+          .claim = Claims("s_honor_active", {isWorn ? -1 : title.id}),
+          .action = isWorn ? "卸下" : "佩戴",
+          .isQuiet = true,
+          .note = frame.name + "   " + DescribeGains(title.ExtraAttr),
+          .draw = [&title](Node& place) { AddHonorTitle(&place, title); }};
+}
+
+std::vector<Goal> TitlesOf(const HonorLabelRow& label) {
+  const std::map<int, Table>& held = growth().GetTitles().HonorList;
+  std::vector<Goal> goals;
+  for (const Id<HonorFrameRow>& frame : label.FrameList) {
+    for (const Id<HonorRow>& title : frame->HonorList) goals.push_back(GoalOf(*title, *frame));
+    if (frame->ExtraAttr.empty()) continue;
+    const auto have = std::ranges::count_if(
+        frame->HonorList, [&](const Id<HonorRow>& title) { return held.contains(title.Int()); });
+    const double need = static_cast<double>(frame->HonorList.size());
+    goals.push_back({.text = "集齐全部" + frame->name + "称号",
+                     .have = static_cast<double>(have),
+                     .need = need,
+                     .state = have == need ? Goal::kTaken : Goal::kOpen,
+                     .done = "已生效",
+                     .note = DescribeGains(frame->ExtraAttr)});
+  }
+  return goals;
+}
+
+}  // namespace
+
+void OfferTitleView() {
+  OfferGoals(
+      "TitleMainView"_n, "称号",
+      {"c_honor_all_info", "c_honor_update", "c_honor_del", "c_honor_active", "c_full_frame_list"},
+      [] {
+        std::vector<GoalPage> pages;
+        for (const HonorLabelRow& label : HonorLabelRow::kTable) {
+          pages.push_back({label.name, [&label] { return TitlesOf(label); }});
+        }
+        return pages;
+      },
+      [] { growth().SeeTitles(); });
+  RedDotMgr().Answer(323, [] {
+    return std::ranges::any_of(growth().GetTitles().HonorList,
+                               [](const auto& title) { return title.second["IsNew"_n] == 1; });
+  });
+}

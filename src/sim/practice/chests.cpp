@@ -1,0 +1,74 @@
+// The chests of the chapters and of the bosses.
+
+#include "combat/battle/stage/stageRow.h"
+#include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr const char* kStarChests[ChapterRow::kStarChests] = {"first chest", "second chest",
+                                                              "third chest"};
+constexpr const char *kChapterBox = "chapter box", *kBossBox = "boss box";
+
+void TellStarChests(Caller& me) {
+  Table list;
+  for (int step = 1; step <= ChapterRow::kStarChests; ++step) {
+    for (const int id : Taken(me, kStarChests[step - 1])) {
+      list.Push(Table{{"ChapterId", id}, {"Step", step}});
+    }
+  }
+  me.Send("c_chapterstage_Reward_list"_n, {list});
+}
+
+void TellChapterBoxes(Caller& me) {
+  me.Send("c_chapterstage_boxreward_list"_n, {ListIds(Taken(me, kChapterBox))});
+}
+
+void TellBossBoxes(Caller& me) {
+  me.Send("c_chapterstage_Boss_Reward"_n, {ListIds(Taken(me, kBossBox))});
+}
+
+ChapterRow::Progress ProgressIn(Caller& me, const ChapterRow& chapter) {
+  return chapter.ProgressWith([&me](int stage) { return BestOf(me, stage); });
+}
+
+bool Empty(Caller& me, const char* what, int id, bool isDue, const BonusId& holds) {
+  return Claim(me, what, id, isDue && holds.id, GetRewardListByBonusId(holds.id));
+}
+
+void s_chapterstage_Reward(Caller& me, int ChapterId, int Step) {
+  const ChapterRow* const row = ChapterRow::kTable.Find(ChapterId);
+  if (!row || !row->StarReward(Step).id) return me.Refuse();
+  const bool isDue = ProgressIn(me, *row).stars >= row->StarsFor(Step);
+  if (!Empty(me, kStarChests[Step - 1], ChapterId, isDue, row->StarReward(Step))) return;
+  TellStarChests(me);
+  me.Send("c_chapterstage_Reward"_n, {ChapterId, Step, 1});
+}
+
+void s_chapterstage_box_reward(Caller& me, int ChapterId) {
+  const ChapterRow* const row = ChapterRow::kTable.Find(ChapterId);
+  if (!row) return me.Refuse();
+  if (!Empty(me, kChapterBox, ChapterId, ProgressIn(me, *row).isWon, row->ChapterBox)) return;
+  TellChapterBoxes(me);
+  me.Send("c_chapterstage_box_reward"_n, {ChapterId, 1});
+}
+
+void s_chapterstage_get_bossreward(Caller& me, int StageId) {
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (!row) return me.Refuse();
+  if (!Empty(me, kBossBox, StageId, BestOf(me, StageId) > 0, row->BossBox)) return;
+  TellBossBoxes(me);
+  me.Send("c_chapterstage_get_bossreward"_n, {StageId, 1});
+}
+
+}  // namespace
+
+void AnswerChests(PracticeServer& server) {
+  ANSWER(s_chapterstage_Reward);
+  ANSWER(s_chapterstage_box_reward);
+  ANSWER(s_chapterstage_get_bossreward);
+  server.OnLogin(TellStarChests);
+  server.OnLogin(TellChapterBoxes);
+  server.OnLogin(TellBossBoxes);
+}

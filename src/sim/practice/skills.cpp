@@ -1,0 +1,116 @@
+// What the companions of an account learn: levels of their skills, for points that come back by
+// themselves, and of their talents, for energy.
+
+#include "sim/practice/skills.h"
+
+#include <algorithm>
+
+#include "combat/battle/stage/stageRow.h"
+#include "feature/fightingCal.h"
+#include "record/sheetRows.h"
+#include "sim/practice/companions.h"
+#include "sim/practice/gear.h"
+#include "sim/practice/quests.h"
+#include "sim/practice/regain.h"
+
+namespace {
+
+struct Learnt {
+  LASTS(Learnt, skills, talents, nextPoint)
+
+  LearntLevels skills, talents;  // those that have been raised
+  double nextPoint = 0;
+};
+
+Table ListOf(const LearntLevels& levels, Name id, Name level) {
+  Table list;
+  for (const auto& [skill, reached] : levels) list.Push(Table{{id, skill}, {level, reached}});
+  return list;
+}
+
+void TellSkills(Caller& me) { me.Send("c_skill"_n, {ListOf(SkillsOf(me), "Id"_n, "Level"_n)}); }
+void TellTalents(Caller& me) { me.Send("c_gift"_n, {ListOf(TalentsOf(me), "Id"_n, "Level"_n)}); }
+
+void s_skill_spt(Caller& me) {
+  constexpr double kPeriod = 300;
+  double& next = me.State<Learnt>().nextPoint;
+  const Value vip = ALLSETTING("VIP_CFG"_n)["VipInfo"_n][me.role["VipLevel"_n]];
+  Regain(me, "SkillPoint"_n, next, kPeriod, vip["SkillPointToplimit"_n].Number());
+  me.Send("c_skill_spt"_n, {me.Get("SkillPoint"_n), next - PracticeServer::Now(), 0});
+}
+
+void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion || std::ranges::count(SkillsOf(Id), SkillId) == 0) return me.Refuse();
+  const LearntLevels before = SkillsOf(me);
+  const int level = before.at(SkillId);
+  if (!me.Pay(SkillStepAfter(SkillId, level, companion["MLevel"_n].Int()))) return;
+  me.State<Learnt>().skills[SkillId] = level + 1;
+  TellSkills(me);
+  s_skill_spt(me);
+  AddPowerOf(me, companion, CalSkillFighting(Id, SkillsOf(me)) - CalSkillFighting(Id, before));
+  CountForQuests(me, "技能升级", SkillId);
+  me.Send("c_mercenary_skill_upgrade"_n, {Id, SkillId, 1});
+}
+
+void s_gift_upgrade(Caller& me, int GiftId) {
+  const int id = CompanionOfTalent(GiftId);
+  const Value companion = CompanionOf(me, id);
+  if (!companion) return me.Refuse();
+  const LearntLevels before = TalentsOf(me);
+  const int level = LevelIn(before, GiftId);
+  if (!me.Pay(TalentStepAfter(GiftId, level))) return;
+  me.State<Learnt>().talents[GiftId] = level + 1;
+  TellGear(me);
+  AddPowerOf(me, companion, CalGiftFighting(id, TalentsOf(me)) - CalGiftFighting(id, before));
+  CountForQuests(me, "天赋加点", GiftId);
+  TellTalents(me);
+}
+
+// ---- In a fight
+
+// A duel is even.
+void TellLevels(Caller& me, Caller& whose) {
+  const bool isEven = me.run && me.run->stage->PeakAttr;
+  const Learnt& learnt = isEven ? Learnt() : whose.State<Learnt>();
+  me.Send("c_combat_skill_level_list"_n,
+          {whose.Uid(), ListOf(learnt.skills, "SkillId"_n, "SkillLevel"_n)});
+  me.Send("c_combat_gift_level_list"_n,
+          {whose.Uid(), ListOf(learnt.talents, "GiftId"_n, "GiftLevel"_n)});
+}
+
+// A hit is worked out where the struck one is run, so all who fight together know them of each
+// other.
+void s_combat_gift_level_list(Caller& me) {
+  TellLevels(me, me);
+  if (!me.run || !me.run->shared) return;
+  for (auto& [name, mate] : me.server.Accounts()) {
+    if (&mate == &me || !mate.run || mate.run->shared != me.run->shared) continue;
+    TellLevels(me, mate);
+    TellLevels(mate, me);
+  }
+}
+
+}  // namespace
+
+LearntLevels SkillsOf(Caller& me) {
+  LearntLevels levels = me.State<Learnt>().skills;
+  for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
+    for (const int skill : SkillsOf(row.id)) levels.try_emplace(skill, 1);
+  }
+  return levels;
+}
+
+const LearntLevels& TalentsOf(Caller& me) { return me.State<Learnt>().talents; }
+
+void AnswerSkills(PracticeServer& server) {
+  ANSWER(s_skill_spt);
+  ANSWER(s_mercenary_skill_upgrade);
+  ANSWER(s_gift_upgrade);
+  ANSWER(s_combat_gift_level_list);
+  server.OnLogin([](Caller& me) {
+    TellSkills(me);
+    TellTalents(me);
+    s_skill_spt(me);
+  });
+}

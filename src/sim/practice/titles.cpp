@@ -1,0 +1,106 @@
+// The titles of an account, and the one that all around it see.
+
+#include "sim/practice/titles.h"
+
+#include <algorithm>
+
+#include "record/honorRow.h"
+#include "sim/practice/gear.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kNone = -1;
+
+struct Titles {
+  LASTS(Titles, ends)
+  std::map<int, double> ends;  // by id; 0 = never
+};
+
+void Wear(Caller& me, int id) {
+  me.SetPlate("UsedHonorId"_n, id);
+  TellGear(me);
+}
+
+// Those whose time is over go.
+const std::map<int, double>& HeldBy(Caller& me) {
+  std::map<int, double>& ends = me.State<Titles>().ends;
+  Table gone;
+  for (const auto& [id, end] : ends) {
+    if (end > 0 && end <= PracticeServer::Now()) gone.Push(id);
+  }
+  for (const auto& [place, id] : gone) {
+    ends.erase(id.Int());
+    if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
+  }
+  if (!gone.Empty()) me.Send("c_honor_del"_n, {gone});
+  return ends;
+}
+
+bool IsWhole(Caller& me, const HonorFrameRow& frame) {
+  const std::map<int, double>& held = HeldBy(me);
+  return std::ranges::all_of(frame.HonorList,
+                             [&](const Id<HonorRow>& id) { return held.contains(id.Int()); });
+}
+
+Table WholeFrames(Caller& me) {
+  Table frames;
+  for (const HonorFrameRow& frame : HonorFrameRow::kTable) {
+    if (IsWhole(me, frame)) frames.Push(frame.id);
+  }
+  return frames;
+}
+
+void TellTitles(Caller& me) {
+  Table titles;
+  for (const auto& [id, end] : HeldBy(me)) titles.Push(Table{{"Id", id}, {"EndTime", end}});
+  me.Send("c_honor_all_info"_n, {titles, WholeFrames(me), me.Get("UsedHonorId"_n), 0});
+}
+
+void s_honor_active(Caller& me, int Id) {
+  constexpr int kNotYet = 1303;  // of feedback_cfg
+  if (Id != kNone && !HeldBy(me).contains(Id)) return me.Refuse(kNotYet);
+  Wear(me, Id);
+  me.Send("c_honor_active"_n, {Id});
+}
+
+}  // namespace
+
+void GrantTitles(Caller& me, const std::vector<int>& ids) {
+  constexpr double kHour = 60 * 60;
+  if (ids.empty()) return;
+  std::map<int, double>& ends = me.State<Titles>().ends;
+  Table news;
+  for (const int id : ids) {
+    const HonorRow& row = HonorRow::kTable.At(id);
+    const double from =
+        row.IsSumTime ? std::max(ends[id], PracticeServer::Now()) : PracticeServer::Now();
+    ends[id] = row.Delay ? from + row.Delay * kHour : 0;
+    news.Push(Table{{"Id", id}, {"EndTime", ends[id]}, {"IsNew", 1}});
+  }
+  me.Send("c_honor_update"_n, {news});
+  me.Send("c_full_frame_list"_n, {WholeFrames(me)});
+  if (me.Get("UsedHonorId"_n) > 0) return TellGear(me);
+  Wear(me, ids.back());
+  me.Send("c_honor_active"_n, {ids.back()});
+}
+
+AttributeGains GainsOfTitles(Caller& me) {
+  AttributeGains gains;
+  const auto add = [&gains](const HonorAttrs& more) {
+    gains.insert(gains.end(), more.begin(), more.end());
+  };
+  HeldBy(me);
+  if (const HonorRow* const worn = HonorRow::kTable.Find(me.role["UsedHonorId"_n])) {
+    add(worn->ExtraAttr);
+  }
+  for (const HonorFrameRow& frame : HonorFrameRow::kTable) {
+    if (IsWhole(me, frame)) add(frame.ExtraAttr);
+  }
+  return gains;
+}
+
+void AnswerTitles(PracticeServer& server) {
+  ANSWER(s_honor_active);
+  server.OnLogin(TellTitles);
+}

@@ -1,0 +1,65 @@
+#include "combat/battle/stage/stageRow.h"
+#include "feature/badge.h"
+#include "sim/practice/caller.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+constexpr int kMidlineBox = 50;  // a badge
+
+class ChestTest : public PracticeTest {
+ protected:
+  // Wins a stage as its client tells it.
+  void Win(int StageId, int stars) {
+    for_caller().Send("s_start_chapterstage", {StageId, 0});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+    for_caller().Send("s_finish_stage", {StageId, 30, stars});
+    for_caller().Send("s_leave_chapterstage", {StageId, 1});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(0.5);
+  }
+  double Ask(Name request, std::initializer_list<Value> fields) {
+    for_caller().Send(request, fields);
+    Seconds(0.5);
+    return UserMgr().Hero()->GetMoney();
+  }
+};
+
+TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
+  LogIn();
+  const double money = UserMgr().Hero()->GetMoney();
+  Seconds(3);
+  EXPECT_EQ(RedDotMgr().ResultOf(kMidlineBox), 1);
+  uiMgr().ShowStageView();
+  Seconds(0.5);
+  Tap("10星", 40);
+  EXPECT_TRUE(Shows("钻石 ×20"));  // what it will hold
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), money);
+  Tap("5星", 40);
+  Seconds(1);
+  EXPECT_TRUE(Shows("获得物品"));
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), money + 1000);
+  Tap("获得物品");
+  Seconds(1);
+  EXPECT_EQ(RedDotMgr().ResultOf(kMidlineBox), 0);
+  EXPECT_EQ(Ask("s_chapterstage_Reward", {101, 1}), money + 1000);
+  EXPECT_TRUE(Shows("已经领取过了"));
+  EXPECT_EQ(Ask("s_chapterstage_Reward", {101, 2}), money + 1000);
+  EXPECT_TRUE(Shows("还没有达到领取条件"));
+}
+
+TEST_F(ChestTest, ABossPaysForHisFirstFallAndTheChapterForAll) {
+  LogIn();
+  const double refused = Ask("s_chapterstage_get_bossreward", {104});
+  EXPECT_EQ(refused, UserMgr().Hero()->GetMoney());
+  Win(104, 1);
+  double money = UserMgr().Hero()->GetMoney();
+  EXPECT_EQ(Ask("s_chapterstage_get_bossreward", {104}), money += 2000);
+  EXPECT_EQ(Ask("s_chapterstage_get_bossreward", {104}), money);
+  EXPECT_EQ(Ask("s_chapterstage_box_reward", {102}), money);
+  for (const int stage : {105, 106, 107}) Win(stage, 1);
+  money = UserMgr().Hero()->GetMoney();
+  EXPECT_EQ(Ask("s_chapterstage_box_reward", {102}), money + 10000);
+}
+
+}  // namespace

@@ -1,0 +1,117 @@
+#include "feature/growth.h"
+#include "feature/raisingFixture.h"
+#include "record/item/itemData.h"
+
+namespace {
+
+constexpr int kFirst = 20111, kFourth = 20141, kTokens = 1018, kMoney = 1001;
+
+class RelicsTest : public RaisingTest {
+ protected:
+  static const clsItemData& Piece(int item) { return *bag().GetItemDataById(item); }
+  static double UidOf(int item) { return Piece(item).GetUid(); }
+  static double Defence() { return Of(35010).GetByName("Def"_n).Number(); }
+  static Lines Belongings() {
+    Lines all{Line("hero", {Held(kTokens), Held(kMoney), UserMgr().Hero()->GetFighting()})};
+    for (const Ref<clsItemData>& item : bag().GetItemByItemType({"防具"_n})) {
+      all.push_back(Line("piece", {item->GetUid(), item->GetGrid(), item->GetLevel()}));
+    }
+    return all;
+  }
+  void WearAll() {
+    for (int item = kFirst; item <= kFourth; item += 10) Ask("s_equip_use", {UidOf(item)});
+  }
+};
+
+TEST_F(RelicsTest, FourPiecesThatAreWornLightUpTheirSuite) {
+  const double power = UserMgr().Hero()->GetFighting(), defence = Defence();
+  WearAll();
+  const double withSuite = Defence();
+  for (int item = kFirst; item <= kFourth; item += 10) EXPECT_TRUE(Piece(item).IsWorn());
+  EXPECT_GT(UserMgr().Hero()->GetFighting(), power);
+  EXPECT_GT(growth().GetRelicPower(), 0);
+
+  Ask("s_equip_unwield", {UidOf(kFirst)});  // it gives health, the suite defence
+  EXPECT_FALSE(Piece(kFirst).IsWorn());
+  EXPECT_NEAR(withSuite - Defence(), 20, 1);
+  for (int item = kFirst + 10; item <= kFourth; item += 10) Ask("s_equip_unwield", {UidOf(item)});
+  EXPECT_EQ(Defence(), defence);
+  EXPECT_EQ(UserMgr().Hero()->GetFighting(), power);
+}
+
+TEST_F(RelicsTest, APieceTakesThePlaceOfAnother) {
+  constexpr int kBetter = 20112;
+  Get(kBetter, 1);
+  Ask("s_equip_use", {UidOf(kFirst)});
+  AskTwice("s_equip_use", {UidOf(kBetter)});
+  EXPECT_TRUE(Piece(kBetter).IsWorn());
+  EXPECT_FALSE(Piece(kFirst).IsWorn());
+}
+
+TEST_F(RelicsTest, APieceGrowsByTokensUpToAQuarterOfTheHerosLevel) {
+  EXPECT_EQ(Held(kTokens), 50);
+  for (const auto& [level, tokens] : {std::pair(2, 49), {3, 47}, {4, 44}, {5, 40}, {5, 40}}) {
+    Ask("s_equip_enhance", {UidOf(kFirst)});
+    EXPECT_EQ(Piece(kFirst).GetLevel(), level);
+    EXPECT_EQ(Held(kTokens), tokens);
+  }
+}
+
+TEST_F(RelicsTest, AGalaxyFollowsItsPieces) {
+  const double money = Held(kMoney);
+  WearAll();
+  Ask("s_galaxy_enhance", {1});
+  EXPECT_EQ(growth().GetGalaxyLevel(1), 1);  // its pieces are at +0
+  for (int item = kFirst; item <= kFourth; item += 10) Ask("s_equip_enhance", {UidOf(item)});
+  const double defence = Defence();
+  AskTwice("s_galaxy_enhance", {1});
+  EXPECT_EQ(growth().GetGalaxyLevel(1), 2);
+  EXPECT_EQ(Held(kMoney), money - 1000);
+  EXPECT_NEAR(Defence() - defence, 30, 1);
+}
+
+TEST_F(RelicsTest, WhatCannotBeDoneChangesNothing) {
+  constexpr int kClosed = 20512, kBook = 53101;
+  Get(kClosed, 1);
+  Ask("s_equip_use", {UidOf(kFirst)});
+  const double worn = UidOf(kFirst), free = UidOf(kFourth);
+  const Lines before = Belongings();
+  for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
+           {"s_equip_use"_n, {worn}},
+           {"s_equip_use"_n, {UidOf(kClosed)}},
+           {"s_equip_use"_n, {UidOf(kBook)}},
+           {"s_equip_use"_n, {7}},
+           {"s_equip_unwield"_n, {free}},
+           {"s_equip_enhance"_n, {UidOf(kBook)}},
+           {"s_galaxy_enhance"_n, {9}},
+           {"s_equip_analyze"_n, {Table()}},
+           {"s_equip_analyze"_n, {Table::List({free, free})}},
+           {"s_equip_analyze"_n, {Table::List({free, worn})}},
+           {"s_equip_analyze"_n, {Table::List({free, 7})}}}) {
+    Ask(request, Args(fields));
+    EXPECT_EQ(Belongings(), before) << request.Str() << " " << fields[0].ToText();
+  }
+}
+
+TEST_F(RelicsTest, PiecesBreakDownIntoTokens) {
+  AskTwice("s_equip_analyze", {Table::List({UidOf(kFirst), UidOf(kFourth)})});
+  EXPECT_EQ(Held(kTokens), 50 + 3 + 3);
+  EXPECT_FALSE(bag().Has(kFirst));
+}
+
+TEST_F(RelicsTest, DiamondsDrawPiecesOfOpenGalaxies) {
+  constexpr int kDiamonds = 1002;
+  const double diamonds = Held(kDiamonds);
+  const std::size_t pieces = bag().GetItemByItemType({"防具"_n}).size();
+  const int draws = static_cast<int>(diamonds) / 50;
+  for (int i = 0; i < draws + 1; ++i) Ask("s_lottery_gene", {1});  // the last is too dear
+  EXPECT_EQ(Held(kDiamonds), diamonds - 50 * draws);
+  const Bag::Items all = bag().GetItemByItemType({"防具"_n});
+  EXPECT_EQ(all.size(), pieces + draws);
+  for (const Ref<clsItemData>& piece : all) {
+    EXPECT_LT(piece->GetItemId(), 20500);
+    EXPECT_LE(piece->GetQuality(), 3);
+  }
+}
+
+}  // namespace

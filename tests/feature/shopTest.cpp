@@ -1,0 +1,157 @@
+#include "feature/shop.h"
+
+#include "base/timeMgr.h"
+#include "core/text.h"
+#include "record/item/bag.h"
+#include "sim/practice/caller.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+constexpr int kPotion = 45001, kScroll = 40011, kBook = 53101;
+
+class ShopTest : public PracticeTest {
+ protected:
+  void Open(Name view, std::initializer_list<Value> params = {}) {
+    uiMgr().Show(view, params);
+    Seconds(0.5);
+  }
+  void Request(Name request, std::initializer_list<Value> fields) {
+    for_caller().Send(request, fields);
+    Seconds(0.5);
+    Tap({640, 650});  // beside the frame of what was won
+    Seconds(0.5);
+  }
+  void NextDay() {
+    constexpr int kDay = 24 * 60 * 60;
+    client.host.time.SetWall(client.host.time.Wall() + kDay);
+    TimeMgr().UpdateTimeData("System", 0, TimeMgr().GetTime() + kDay);
+    Seconds(1);
+  }
+  void BuyFirst(double y = 172) {
+    Tap({1114, y});
+    Seconds(0.3);
+    EXPECT_TRUE(Shows("总价"));
+  }
+  static double Held(int item) { return bag().GetItemAmountByItemId(item); }
+  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+};
+
+TEST_F(ShopTest, APurchaseAsksFillsTheBagAndThePurseTellsWhatIsLeft) {
+  LogIn();
+  const double potions = Held(kPotion), books = Held(kBook);
+  Open("MallView");
+  EXPECT_TRUE(Shows("860"));
+  BuyFirst();
+  EXPECT_EQ(Held(kPotion), potions);
+  Tap("确定");
+  Seconds(1);
+  EXPECT_EQ(Held(kPotion), potions + 1);
+  EXPECT_TRUE(Shows("获得物品"));
+  Tap("获得物品");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("850"));
+  EXPECT_TRUE(Shows("今日剩余4次"));
+
+  Tap("全部商品");
+  BuyFirst();
+  Tap({817, 436});  // as many as he can pay for
+  Tap("确定");
+  Seconds(1);
+  EXPECT_EQ(Held(kBook), books + 99);
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), 128400 - 99 * 500);
+}
+
+TEST_F(ShopTest, WhatCannotBeBoughtIsRefusedWithTheReasonAndCostsNothing) {
+  LogIn();
+  const auto money = [] { return UserMgr().Hero()->GetMoney(); };
+  const double scrolls = Held(kScroll), before = money();
+  for_caller().Send("s_store_buy", {103, 2});
+  for_caller().Send("s_store_buy", {103, 2});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今天已经售完"));
+  EXPECT_EQ(Held(kScroll), scrolls + 2);
+  EXPECT_EQ(money(), before - 6000);
+  for (const int count : {0, -1, 100}) Request("s_store_buy", {301, count});
+  EXPECT_EQ(money(), before - 6000);
+
+  NextDay();
+  Request("s_store_buy", {103, 3});
+  EXPECT_EQ(Held(kScroll), scrolls + 5);
+
+  Account().Set("Money", 400);
+  Account().Set("Gold", 9);
+  Request("s_store_buy", {301, 1});
+  EXPECT_TRUE(Shows("金币不足"));
+  Request("s_store_buy", {101, 1});
+  EXPECT_TRUE(Shows("钻石不足"));
+  EXPECT_EQ(money(), 400);
+}
+
+TEST_F(ShopTest, DiamondsBringStaminaAndCoinsSoManyTimesADay) {
+  LogIn();
+  const clsUserData& hero = *UserMgr().Hero();
+  const double stamina = hero.GetStrength(), money = hero.GetMoney();
+  for (const int left : {2, 1}) {
+    ShopDataMgr().AskForStamina();
+    Frames();
+    EXPECT_TRUE(Shows(text::Format("今天还可以买%d次", {left})));
+    Tap("确定");
+    Seconds(0.5);
+  }
+  EXPECT_EQ(hero.GetStrength(), stamina + 120);
+  EXPECT_EQ(hero.GetGold(), 860 - 40);
+  ShopDataMgr().AskForStamina();
+  Frames();
+  EXPECT_TRUE(Shows("今天的购买次数已用完"));
+  Request("s_shop_money_strength", {1});
+  EXPECT_EQ(hero.GetGold(), 860 - 40);
+
+  Open("WelfareView", {"聚宝盆"});
+  BuyFirst();
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_EQ(hero.GetMoney(), money + 2000);
+  EXPECT_TRUE(Shows("今日剩余4次"));
+  NextDay();
+  EXPECT_TRUE(Shows("今日剩余5次"));
+  EXPECT_EQ(ShopDataMgr().GetExchangesLeft(ExchangeRow::kStamina), 2);
+}
+
+TEST_F(ShopTest, AShopForTokensSellsEachOfItsGoodsOnceAndHasNewOnesForDiamonds) {
+  LogIn();
+  Account().Set("Sports", 300);
+  Open("ShopView", {"竞技商店"});
+  const clsShopDataMgr::Shop& shop = *ShopDataMgr().GetShopByShopId(1);
+  const auto price = [&] { return shop.goods.at(1)["Price"].Number(); };
+  const int item = shop.goods.at(1)["ItemId"].Int();
+  const double held = Held(item), amount = shop.goods.at(1)["Amount"].Number();
+  const double tokens = 300 - price();
+  BuyFirst(268);  // below the offer of new ones
+  Tap("确定");
+  Seconds(1);
+  EXPECT_EQ(Held(item), held + amount);
+  EXPECT_EQ(UserMgr().Hero()->GetSports(), tokens);
+  Tap("获得物品");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("已售罄"));
+  Request("s_shop_item_buy", {1, 1});
+  EXPECT_EQ(UserMgr().Hero()->GetSports(), tokens);
+
+  for (const int cost : {20, 40}) {
+    const double gold = UserMgr().Hero()->GetGold();
+    Tap("刷新");
+    Seconds(0.3);
+    Tap("确定");
+    Seconds(0.5);
+    EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - cost);
+    EXPECT_FALSE(Shows("已售罄"));
+  }
+  Account().Set("Sports", 1);
+  Request("s_shop_item_buy", {1, 1});
+  EXPECT_TRUE(Shows("竞技代币不足"));
+  NextDay();
+  EXPECT_TRUE(Shows("20钻石"));
+}
+
+}  // namespace

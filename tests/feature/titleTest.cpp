@@ -1,0 +1,70 @@
+#include "feature/badge.h"
+#include "feature/growth.h"
+#include "record/mercenaryData.h"
+#include "sim/practice/caller.h"
+#include "sim/practice/titles.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+class TitleTest : public PracticeTest {
+ protected:
+  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  static double Health() {  // of the captain
+    const clsUserData& hero = *UserMgr().Hero();
+    return hero.FindMercenary(hero.GetUseMid().Number())->GetByName("MaxHp").Number();
+  }
+};
+
+TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
+  LogIn("veteran");
+  const double with3Percent = Health();
+  Join("newcomer");
+  uiMgr().ShowTitleMainView();
+  Seconds(0.5);
+  Tap({1114, 268});  // the second
+  Both(2);
+  EXPECT_TRUE(other->Shows("荒原行者"));
+  const double with2Percent = Health();
+  EXPECT_LT(with2Percent, with3Percent);
+  Tap({1114, 268});
+  Both(2);
+  EXPECT_FALSE(other->Shows("荒原行者"));
+  EXPECT_LT(Health(), with2Percent);
+
+  for_caller().Send("s_honor_active", {5});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("还没有达到领取条件"));
+  EXPECT_NE(Account().Get("UsedHonorId"), 5);
+}
+
+TEST_F(TitleTest, ATitleForAWeekGoesWhenThatIsOver) {
+  constexpr int kFirst = 58, kNewTitle = 323;
+  LogIn();
+  GrantTitles(Account(), {kFirst});
+  Seconds(3);
+  EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 1);
+  EXPECT_EQ(Account().Get("UsedHonorId"), 1);  // it has one
+  for_caller().Send("s_honor_active", {kFirst});
+  Seconds(0.5);
+  EXPECT_EQ(Account().Get("UsedHonorId"), kFirst);
+  client.host.time.SetWall(host().time.Wall() + 168 * 3600);
+  for_caller().Send("s_honor_active", {kFirst});
+  Seconds(0.5);
+  EXPECT_EQ(Account().Get("UsedHonorId"), -1);
+  EXPECT_FALSE(growth().GetTitles().HonorList.contains(kFirst));
+}
+
+TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {
+  LogIn();
+  const double before = Health();
+  GrantTitles(Account(), {2, 3, 4});
+  Seconds(0.5);
+  EXPECT_EQ(Health(), before);
+  GrantTitles(Account(), {5});
+  Seconds(0.5);
+  EXPECT_EQ(Health(), before + 3000);
+  EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));
+}
+
+}  // namespace
