@@ -89,7 +89,7 @@ TEST_F(WeaponsTest, ARuneStrengthensWhoseWeaponItIsInAndIsNowhereElse) {
   Get(kOther, 1);
   const double other = Runes(kOther).front(), attack = Of(kCaptain).GetByName("Atk").Number();
   const struct {
-    Args fields;
+    std::vector<Value> fields;
     double first, second;  // what is in two slots then
   } kSteps[] = {
       {{runes[0], 1, kCaptain, 1}, runes[0], 0},
@@ -101,16 +101,15 @@ TEST_F(WeaponsTest, ARuneStrengthensWhoseWeaponItIsInAndIsNowhereElse) {
       {{runes[1], 1, kCaptain, 2}, runes[0], runes[1]},
   };
   for (const auto& step : kSteps) {
-    AskTwice("s_rune_oper", step.fields);
+    AskTwice("s_rune_oper", Args(step.fields));
     EXPECT_EQ(InSlot(kCaptain, 1), step.first);
     EXPECT_EQ(InSlot(kCaptain, 2), step.second);
   }
   EXPECT_EQ(Of(kCaptain).GetByName("Atk").Number(), attack + 6);
   EXPECT_EQ(Held(kRune), 0);
   EXPECT_EQ(Held(kOther), 1);
-  for (const Name request : {"s_item_sell"_n, "s_item_use"_n}) {
-    Ask(request, request == "s_item_sell"_n ? Args{runes[0], 1} : Args{runes[0], 1, Table()});
-  }
+  Ask("s_item_sell"_n, {runes[0], 1});
+  Ask("s_item_use"_n, {runes[0], 1, Table()});
   AskTwice("s_rune_oper", {runes[0], 2, kCaptain, 1});
   EXPECT_EQ(InSlot(kCaptain, 1), 0);
   EXPECT_EQ(Held(kRune), 1);

@@ -51,6 +51,7 @@ TEST(KeptFileTest, AKillAtAnyMomentLeavesAWholeFile) {
   constexpr std::size_t kLength = 300'000;
   const TestFolder folder;
   const std::string path = folder / "kept";
+  KeptFile(path).Write(std::string(kLength, 'a'));
   for (int i = 0; i < 100; ++i) {
     const pid_t writer = fork();
     if (writer == 0) {
@@ -64,11 +65,10 @@ TEST(KeptFileTest, AKillAtAnyMomentLeavesAWholeFile) {
     waitpid(writer, nullptr, 0);
     const KeptFile file(path);
     ASSERT_TRUE(file.IsOurs());
-    if (const auto text = file.Read()) {
-      ASSERT_EQ(*text, std::string(kLength, text->front()));
-    }
+    const auto text = file.Read();
+    ASSERT_TRUE(text);
+    ASSERT_EQ(*text, std::string(kLength, text->front()));
   }
-  EXPECT_TRUE(std::filesystem::exists(path));
 }
 
 }  // namespace

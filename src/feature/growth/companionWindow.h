@@ -19,8 +19,8 @@ struct CompanionWindow {
     std::string layout;  // a view of its own, so that the tutorial can point into it
     // Called anew whenever something has changed.
     Closure<void(clsCompBaseUI& page, clsMercenaryData& companion)> show;
-    std::string feature = {};      // that has to be open, if any
     std::vector<int> badges = {};  // that call there
+    std::string feature = {};      // that has to be open, if any
   };
   std::vector<Page> pages;
 

@@ -113,7 +113,6 @@ void clsGuideStepView::FollowTarget() {
   if (!m_Target) return guide().LookAgain();  // its list has been filled anew
   SetVisible(!m_IsLost);
   m_Pointer->SetVisible(!m_IsLost);
-  if (!m_Target) guide().LookAgain();  // its list may have been filled anew
   if (m_IsLost || !m_Pointer) return;
   const Vec2 at = TargetCentre() + m_Step.WidgetName->Offset - CentreOf(m_Pointer->GetParent());
   m_Pointer->SetPosition(at.x, at.y);
