@@ -277,7 +277,7 @@ TEST_F(SimStageTest, AStageGoesOnInItsNextScene) {
 }
 
 TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
-  WriteStages(R"([900] = own + { StageType = 6, Opponent = {
+  WriteStages(R"([900] = own + { StageType = 10, Opponent = {
     HeroInfo = { Name = "rival", Level = 9, UseMid = 35010 },
     MercenaryInfo = { { Id = 35010 }, { Id = 35011 } } } })");
   for (const bool heroFalls : {true, false}) {

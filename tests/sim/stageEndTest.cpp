@@ -10,7 +10,7 @@ class StageEndTest : public StageRulesTest {
   static constexpr const char* kOneMonster =
       "MonsterInfo = { { Id = 1, AreaX = 900, AreaY = 900 } }";
   static constexpr const char* kDuel =
-      R"([900] = own + { StageType = 6, Opponent = { HeroInfo = { Name = "rival", Level = 9 } } })";
+      R"([900] = own + { StageType = 10, Opponent = { HeroInfo = { Name = "rival", Level = 9 } } })";
 
   void RefuseOnce(Name request) {
     faults.refuses = [request, left = 1](Name asked) mutable {

@@ -12,7 +12,8 @@ const RowTable<GuideStepRow> GuideStepRow::kTable("setting/guide_cfg", "GuideSte
 const RowTable<GuideRow> GuideRow::kTable("setting/guide_cfg", "Guides");
 
 void GuideWidgetRow::Read(RowReader& in) {
-  FIELDS(in, UiFile, UiComp, List, Row, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
+  FIELDS(in, UiFile, UiComp, List, Row, Named, HighlightUiComp, HitArea, Offset, NeedBlock,
+         IsUiView);
   for (const Name widget : {UiComp, HighlightUiComp}) {
     if (widget.Empty()) continue;
     in.CheckLater([layout = UiFile, widget = List.Empty() ? widget : List] {

@@ -30,6 +30,7 @@ struct GuideWidgetRow {
   Name UiFile, UiComp;  // its layout, and the widget there; without one the whole view
   Name List;            // the widget stands in a row of this list
   int Row = 1;
+  std::string Named;            // or in the row of that name, wherever it stands
   Name HighlightUiComp;         // shines through the dark
   std::optional<Vec2> HitArea;  // in place of its own size
   Vec2 Offset;                  // of the pointer, from its middle

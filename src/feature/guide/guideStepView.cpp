@@ -1,11 +1,13 @@
 #include "feature/guide/guideStepView.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/const.h"
 #include "base/rule/ruleBook.h"
 #include "base/screenPoint.h"
 #include "feature/guide/guideMgr.h"
+#include "host/gui/label.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
@@ -88,7 +90,13 @@ bool clsGuideStepView::FindTarget() {
   Ref<clsCompBaseUI> view = uiMgr().GetUiViewObj(row.UiFile);
   if (view && !row.List.Empty()) {
     const auto& rows = view->Rows(row.List);
-    view = std::cmp_less_equal(row.Row, rows.size()) ? rows[row.Row - 1].get() : nullptr;
+    const auto found =
+        row.Named.empty()
+            ? rows.begin() + std::min<std::ptrdiff_t>(row.Row - 1, std::ssize(rows))
+            : std::ranges::find_if(rows, [&row](const std::unique_ptr<clsCompBaseUI>& item) {
+                return item->Comp<Label>("NameLab"_n).GetText() == row.Named;
+              });
+    view = found == rows.end() ? nullptr : found->get();
   }
   if (!view) return false;
   m_Target = row.UiComp.Empty() ? view->GetUiParent() : view->GetCompsByName(row.UiComp);

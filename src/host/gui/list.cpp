@@ -16,15 +16,32 @@ void RowStack::SetDirection(int direction) {
   OnChildrenChanged();
 }
 
+void RowStack::SetLanes(int lanes) {
+  m_Lanes = std::max(lanes, 1);
+  OnChildrenChanged();
+}
+
 void RowStack::OnChildrenChanged() {
-  double along = 0, across = 0;
+  // From a place or a size to how far it goes along and across, and back.
+  const auto turned = [this](double a, double b) {
+    return m_Direction == 1 ? Vec2{a, b} : Vec2{b, a};
+  };
+  double begin = 0, end = 0, across = 0, breadth = 0;
+  int lane = 0;
   for (Node* row : ChildNodes()) {
-    const auto [w, h] = row->GetSize();
-    row->SetPosition(m_Direction == 1 ? along : 0, m_Direction == 1 ? 0 : along);
-    along += m_Direction == 1 ? w : h;
-    across = std::max(across, m_Direction == 1 ? h : w);
+    if (lane == m_Lanes) {
+      begin = end;
+      across = lane = 0;
+    }
+    const auto [length, width] = turned(row->GetSize().w, row->GetSize().h);
+    const Vec2 at = turned(begin, across);
+    row->SetPosition(at.x, at.y);
+    end = std::max(end, begin + length);
+    breadth = std::max(breadth, across += width);
+    ++lane;
   }
-  SetSize(m_Direction == 1 ? along : across, m_Direction == 1 ? across : along);
+  const Vec2 size = turned(end, breadth);
+  SetSize(size.x, size.y);
 }
 
 List::List(Gui* gui) : Node(gui, NodeKind::List) {

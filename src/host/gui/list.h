@@ -2,7 +2,8 @@
 
 #include "host/gui/node.h"
 
-// Lays its children out one behind the other, and is as large as they are together.
+// Lays its children out one behind the other, or so many beside each other, and is as large as they
+// are together.
 class RowStack : public Node {
  public:
   using Node::Node;
@@ -10,12 +11,13 @@ class RowStack : public Node {
 
   void SetDirection(int direction);  // 0 = downward, 1 = to the right
   int GetDirection() const { return m_Direction; }
+  void SetLanes(int lanes);
 
  protected:
   void OnChildrenChanged() override;
 
  private:
-  int m_Direction = 0;
+  int m_Direction = 0, m_Lanes = 1;
 };
 
 // Rows one after the other, seen through the list's rectangle. A finger that moves along the list
@@ -37,6 +39,7 @@ class List : public Node {
   double MaxScroll() const;
   void SetDirection(int direction) { m_Container->SetDirection(direction); }
   int GetDirection() const { return m_Container->GetDirection(); }
+  void SetLanes(int lanes) { m_Container->SetLanes(lanes); }  // of rows that are equally large
   void SetBounce(bool on) { m_Bounce = on; }  // recorded
   bool HasBounce() const { return m_Bounce; }
 

@@ -107,6 +107,7 @@ const Attribute kAttributes[] = {
     {"FontColorBg", [](Node& n, const Value& v) { TextOf(n)->SetSecondColor(v.Int()); }},
     {"FontDrawType", [](Node& n, const Value& v) { TextOf(n)->SetDrawType(v.Int()); }},
     {"Direction", [](Node& n, const Value& v) { SetDirection(n, v.Int()); }},
+    {"Lanes", [](Node& n, const Value& v) { n.As<List>()->SetLanes(v.Int()); }},
     {"FontStyle", [](Node& n, const Value& v) { SetFontStyle(TextOf(n), v.AsName()); }},
 };
 

@@ -66,6 +66,7 @@ class Caller {
   struct Run {
     const StageRow* stage;
     int DramaId = 0;  // of the story, which its win counts as seen
+    int level = 0;    // of its monsters, where its client runs the stage
     Value uid = {};   // of one that its client runs
     int revivals = 0;
     bool isOver = false;

@@ -172,10 +172,11 @@ int BestOf(Caller& me, int StageId) {
   return best == stars.end() ? 0 : best->second;
 }
 
-void EnterStage(Caller& me, const StageRow& row, int DramaId) {
+void EnterStage(Caller& me, const StageRow& row, int DramaId, int level) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());
-  me.run = Caller::Run{&row, DramaId, me.server.City().AllocSceneObjUid()};
+  me.run = Caller::Run{&row, DramaId, level > 0 ? level : row.Level,
+                       me.server.City().AllocSceneObjUid()};
   Rewards& drops = me.run->drops;
   me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop, drops)},
                                    {"Boss", RollDrops(row.BossDrop, drops)},
@@ -185,7 +186,7 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId) {
 
 void TellStage(Caller& me, bool isReconnect) {
   const StageRow& row = *me.run->stage;
-  me.Send("c_stage_enter"_n, {row.id, me.run->uid, row.Level, PracticeServer::Now(),
+  me.Send("c_stage_enter"_n, {row.id, me.run->uid, me.run->level, PracticeServer::Now(),
                               me.run->DramaId, isReconnect ? 1 : 0});
 }
 

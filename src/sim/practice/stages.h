@@ -6,7 +6,8 @@ class Caller;
 struct StageRow;
 
 int BestOf(Caller& me, int StageId);  // its stars; 0 = it is yet to be won
-void EnterStage(Caller& me, const StageRow& row, int DramaId = 0);
+// Its monsters are of that level; 0 = the stage's own.
+void EnterStage(Caller& me, const StageRow& row, int DramaId = 0, int level = 0);
 void WinStage(Caller& me, int stars);  // the one that it is in
 // That its client has to run. A client that does so already goes on.
 void TellStage(Caller& me, bool isReconnect);

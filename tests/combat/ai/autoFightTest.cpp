@@ -198,7 +198,7 @@ TEST_F(AutoFightTest, TheEntriesThatNoRuleCallsAnswerToo) {
 
 TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
   Insert("stage/stage_cfg", "BaseStageCfg = {", R"([900] = {
-    Name = "duel", SrcIds = { 100 }, StageType = 6, NoMercenary = true, Opponent = {
+    Name = "duel", SrcIds = { 100 }, StageType = 10, NoMercenary = true, Opponent = {
       HeroInfo = { Name = "rival", Level = 12, MLevel = 12, UseMid = 35010 },
       MercenaryInfo = { { Id = 35010 } } } },)");
   Write("maps/100",

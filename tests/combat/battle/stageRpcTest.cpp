@@ -148,7 +148,7 @@ TEST_F(StageRpcTest, TheRowSetsWorldAndCamera) {
       {"CameraInfo = { { 800, 500, 90, 1 } }, HideGroupIdList = { 0, 5, 32 }, "
        "TerrainIds = { 3, 16 }",
        "CameraInfo = { { 800, 500, 90 } }, CameraFree = true, CameraInfo2 = { 50, 80 }",
-       "CameraInfo = { { 800, 500, 90 } }, StageType = 6"});
+       "CameraInfo = { { 800, 500, 90 } }, StageType = 10"});
   const clsCombatScene& battle = *CurBattle();
   const auto framing = [&] {
     return Vec3{battle.GetCameraDistance(), battle.GetCameraHeight(), battle.GetCameraRadian()};

@@ -26,7 +26,7 @@ class EquipmentBuffsTest : public BuffTest {
   }
   void BeginDuel() {
     Write("stage/stage_cfg", R"(ChapterStageCfg = {}, BaseStageCfg = {
-      [100] = { Name = "own", SrcIds = { 100 }, StageType = 6, TimeLimit = 90 } })");
+      [100] = { Name = "own", SrcIds = { 100 }, StageType = 10, TimeLimit = 90 } })");
     Begin();
   }
 };

@@ -157,7 +157,7 @@ TEST_F(HudTest, ASecretStageShowsItsFrameOnceTheRoomIsKnown) {
 }
 
 TEST_F(HudTest, ADuelHasPortraitsInPlaceOfButtons) {
-  PlayOwnStage("StageType = 6, TimeLimit = 90");
+  PlayOwnStage("StageType = 10, TimeLimit = 90");
   EXPECT_FALSE(IsShown("BaseSkillBtn") || CurBattle()->GetJoystick()->IsVisible());
   EXPECT_TRUE(Shows("Lv"));
   const ObjUid uid = ObjsOf(ObjKind::Mercenary).at(0)->GetObjUid();
