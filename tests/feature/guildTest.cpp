@@ -28,6 +28,17 @@ class GuildTest : public PracticeTest {
     const Client::Scope there(player.client);
     return UserMgr().HEROUID;
   }
+  // A guild of this player and another one.
+  Value FoundWith(Player& mate) {
+    Ask(*this, "s_create_guild", "c_create_guild", {"星火", ""});
+    Both(1);
+    const Value uid = UserMgr().Hero()->GetGuildUid();
+    Ask(mate, "s_join_guild", "c_join_guild", {uid});
+    Both(1);
+    Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(mate), 1});
+    Both(1);
+    return uid;
+  }
   // Of both plates over the players' heads, as a client sees them.
   static auto Plates(Player& player, const std::string& name) {
     return std::ranges::count(player.Texts(), "<" + name + ">");
@@ -139,12 +150,7 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
     for (int i = 0; i < seconds; ++i) Both(1), third.Seconds(1);
   };
   all(9);
-  Ask(*this, "s_create_guild", "c_create_guild", {"星火", ""});
-  all(1);
-  const Value uid = UserMgr().Hero()->GetGuildUid();
-  Ask(veteran, "s_join_guild", "c_join_guild", {uid});
-  all(1);
-  Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(veteran), 1});
+  const Value uid = FoundWith(veteran);
   Ask(third, "s_join_guild", "c_join_guild", {uid});
   all(1);
   Ask(veteran, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(third), 1});
@@ -175,7 +181,7 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
   all(1);
   Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(veteran), 1});
   all(1);
-  EXPECT_TRUE(Shows("免职") == false && Shows("任命"));
+  EXPECT_TRUE(Shows("任命") && !Shows("免职"));
   EXPECT_THAT(veteran.errors, IsEmpty());
   EXPECT_THAT(third.errors, IsEmpty());
 }
@@ -184,12 +190,7 @@ TEST_F(GuildTest, ItsNewNameAndItsEndReachAllMembers) {
   LogIn("founder");
   Player& veteran = Join("veteran");
   Both(5);
-  Ask(*this, "s_create_guild", "c_create_guild", {"星火", ""});
-  Both(1);
-  Ask(veteran, "s_join_guild", "c_join_guild", {UserMgr().Hero()->GetGuildUid()});
-  Both(1);
-  Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(veteran), 1});
-  Both(1);
+  FoundWith(veteran);
   Ask(veteran, "s_guild_rename", "c_guild_rename", {"夺权"});
   Ask(veteran, "s_dissolution_guild", "c_dissolution_guild");
   Ask(*this, "s_guild_rename", "c_guild_rename", {"晨星旅团"});  // another has it
