@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/module.h"
+#include "combat/battle/stage/stageType.h"
 #include "core/closure.h"
 #include "core/table.h"
 #include "screen/scene/sceneObj.h"
@@ -50,9 +51,19 @@ class GuildService : public Module {
   virtual std::vector<int> GetEmbattle() const { return {}; }  // ids of the hero's line-up
   virtual int GetBossId() const { return 0; }
   virtual Table GetBossExtra() const { return {}; }  // a list of { counter, value }
-  virtual double GetSpyMercenaryHp(int /*Id*/) const {
-    return 0;
-  }  // percent left of earlier fights
+};
+
+// What earlier fights of a kind have left of the hero's companions, in percent of their health. Who
+// has fallen there has none: the line-up greys him, and the next such fight begins without him.
+class Wounds : public Module {
+ public:
+  using Left = Closure<double(int companion)>;
+
+  void Follow(StageType type, Left left) { m_Left[type] = std::move(left); }
+  double LeftOf(StageType type, int companion) const;  // 100 where wounds heal at once
+
+ private:
+  std::map<StageType, Left> m_Left;
 };
 
 // The gems of a character's god body.
@@ -107,6 +118,7 @@ class FactionService : public Module {
 TeamService& teamService();
 ChatService& chatService();
 GuildService& guild();
+Wounds& wounds();
 GodBodyService& godBodyService();
 LadderService& ladder();
 ExplorationService& exploration();

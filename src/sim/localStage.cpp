@@ -10,6 +10,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/services.h"
 #include "core/math.h"
 #include "core/tableTools.h"
 #include "record/userMgr.h"
@@ -45,11 +46,12 @@ void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const 
   }
 }
 
-// Those of the team, but for the one whose form the hero has.
-std::vector<Table> LineUpOf(const clsUserData& hero) {
+// Those of the team who can fight, but for the one whose form the hero has.
+std::vector<Table> LineUpOf(const clsUserData& hero, StageType type) {
   std::vector<Table> lineUp;
   for (const auto& [id, companion] : hero.Roster()) {
-    if (companion->GetFight() == 1 && id != hero.GetUseMid()) lineUp.push_back(companion->GetOci());
+    if (companion->GetFight() != 1 || id == hero.GetUseMid()) continue;
+    if (wounds().LeftOf(type, companion->GetId()) > 0) lineUp.push_back(companion->GetOci());
   }
   std::ranges::sort(lineUp, {}, [](const Table& companion) {
     return std::pair(companion["FightPos"_n].Int(), companion["Id"_n].Int());
@@ -80,7 +82,9 @@ void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
   // A teleport tells where one looks, half a turn from a model's yaw.
   scene.Tell("c_nobj_teleport"_n,
              {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
-  if (!m_Row.NoMercenary) AddCompanions(scene, LineUpOf(*hero), hero->GetUid(), entry);
+  if (!m_Row.NoMercenary) {
+    AddCompanions(scene, LineUpOf(*hero, m_Row.type), hero->GetUid(), entry);
+  }
 }
 
 void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {

@@ -205,6 +205,12 @@ clsGuildDataMgr::clsGuildDataMgr() {
                told.Embattle = MerPosInfo;
                if (!MerHpInfo.Empty()) told.MerHpInfo = MerHpInfo;
              });
+  wounds().Follow(STAGE_GUILD_PVP_TYPE, [this](int companion) {
+    for (const auto& [place, each] : told.MerHpInfo) {
+      if (each["MercenaryId"_n] == companion) return each["HpPercent"_n].Number();
+    }
+    return 100.;
+  });
   on.Install("c_guild_give_wish", [](int Flag, int RewardId, double RewardCount) {
     if (Flag != 1) return;
     AddRewardPopup({Reward(RewardId, RewardCount)});
@@ -275,13 +281,6 @@ std::vector<int> clsGuildDataMgr::GetEmbattle() const {
   std::vector<int> ids;
   for (const auto& [place, each] : told.Embattle) ids.push_back(each["Uid"_n].Int());
   return ids;
-}
-
-double clsGuildDataMgr::GetSpyMercenaryHp(int Id) const {
-  for (const auto& [place, each] : told.MerHpInfo) {
-    if (each["MercenaryId"_n] == Id) return each["HpPercent"_n].Number();
-  }
-  return 100;
 }
 
 // ---- The hero's guild

@@ -19,7 +19,6 @@ class clsGuildDataMgr : public GuildService {
   std::vector<int> GetEmbattle() const override;
   Value GetSpyGuildPvpInfo() const override { return told.SpyGuildPvpInfo; }
   void SetSpyGuildPvpInfo(const Table& opponent) { told.SpyGuildPvpInfo = opponent; }
-  double GetSpyMercenaryHp(int Id) const override;
 
   enum Position { kHead = 1, kDeputy, kMember };
   enum MemberOper { kAppoint = 1, kDismiss };
