@@ -15,6 +15,7 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
+#include "feature/expedition.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -85,6 +86,7 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferExpedition();
   OfferLineUp();
   OfferMethodView();
   OfferMissionView();

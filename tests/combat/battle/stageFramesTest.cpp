@@ -320,7 +320,10 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
         Tap(kAside);
       }
       ASSERT_TRUE(IsBackInCity());
-      EXPECT_EQ(uiMgr().GetCurUiName(), Name());
+      Seconds(0.5);
+      const bool mayGoOn = type == STAGE_EXPEDITION_TYPE && end != "given up";
+      EXPECT_EQ(uiMgr().GetCurUiName(), mayGoOn ? Name("FBExpeditionView") : Name());
+      uiMgr().CloseAllUi();
     }
   }
 }
