@@ -241,7 +241,7 @@ TEST_F(GuideTest, TheFirstEliteStageIsFoundAmongTheWaysToPlay) {
     EXPECT_TRUE(TapsTheTarget());
     Seconds(1);
   }
-  EXPECT_TRUE(uiMgr().IsUiShow("ArmingView"));
+  EXPECT_TRUE(Until([] { return sceneMgr().IsCombatScene(); }));
 }
 
 class GuideLockTest : public GuideTest {

@@ -96,8 +96,7 @@ void ItemSweep::EnterSweep() {
   }
   if (m_Stage.EnterStrength > hero->GetStrength()) return MessageMgr().AddMessageById(kTooTired);
   if (record->second.LeftTimes <= 0) return MessageMgr().AddMessageById(kNoTriesLeft);
-  const bool isTenfold = m_View->Comp<CheckButton>("CheckBtn"_n).IsChecked();
-  const int times = isTenfold ? std::min(10, record->second.LeftTimes) : 1;
+  const int times = m_View->Comp<CheckButton>("CheckBtn"_n).IsChecked() ? 10 : 1;
   const double missing = m_NeedAmount - bag().GetItemAmountByItemId(m_ItemId);
   networkMgr().SendPto("s_chapterstage_sweep"_n, {"c_sweep_stage"_n, "c_sweep_stage_failed"_n}, {},
                        {m_Stage.id, times, m_ItemId, std::max(missing, 0.0)});

@@ -116,9 +116,10 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
   if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
-  if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
   TriesOfToday& tries = OfToday<TriesOfToday>(me);
-  if (Times > tries.LeftFor(*row)) return me.Refuse(kNoTriesLeft);
+  Times = std::min(Times, tries.LeftFor(*row));
+  if (Times == 0) return me.Refuse(kNoTriesLeft);
+  if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
   tries.taken[StageId] += Times;
   Table swept;
   for (int i = 0; i < Times; ++i) {
