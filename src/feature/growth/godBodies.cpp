@@ -154,9 +154,7 @@ class GodBodyView : public WornView {
     }
     ListSuites(page, suites);
     page.Comp<Button>("WearBtn"_n).SetEnabled(canWear);
-    page.OnClick("WearBtn"_n, [type = m_Group] {
-      networkMgr().SendPto("s_shenti_quick_wield"_n, {"c_shenti_quick_wield"_n}, {}, {type});
-    });
+    page.OnClick("WearBtn"_n, [type = m_Group] { PutOn("s_shenti_quick_wield"_n, type); });
     page.Comp<Button>("EvolveBtn"_n).SetEnabled(!pieces.empty());
     page.OnClick("EvolveBtn"_n, [this] { OpenPieces(); });
   }
