@@ -15,7 +15,6 @@
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
 #include "record/honorRow.h"
-#include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
@@ -516,7 +515,7 @@ void TellAll(Caller& me) {
   const bool isFirstToday = CountLoginDay(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
-  const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
+  const Value paid = me.Vip()["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
