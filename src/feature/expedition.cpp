@@ -7,7 +7,9 @@
 #include "feature/activity/goals.h"
 #include "feature/badge.h"
 #include "feature/expeditionRows.h"
+#include "feature/gearRows.h"
 #include "feature/growth/lineUp.h"
+#include "link/networkMgr.h"
 #include "record/mercenaryMgr.h"
 #include "record/messageMgr.h"
 
@@ -70,10 +72,20 @@ void AddSupplies(std::vector<Goal>& goals, int layer) {
   }
 }
 
+Goal Sweep() {
+  return {.text = "扫荡余下各层",
+          .state = Goal::kReady,
+          .claim = Claims("s_expedition_stage_clean_up", {ExpeditionRow::kLayers}),
+          .action = "扫荡",
+          .isQuiet = true,
+          .note = "本级已集齐所有星星"};
+}
+
 std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelInfo& info) {
   const int won = LayersWon(info);
   const bool isRunning = Told().Level == level.id && won < ExpeditionRow::kLayers;
   std::vector<Goal> goals;
+  if (isRunning && info.Star == ExpeditionRow::kStars) goals.push_back(Sweep());
   for (int number = 1; std::cmp_less_equal(number, info.layers.size()); ++number) {
     Goal& goal = goals.emplace_back(LayerOf(level, number, info.layers[number - 1]));
     if (number <= won) goal.state = Goal::kTaken;
@@ -89,12 +101,52 @@ std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelIn
   return goals;
 }
 
-std::vector<GoalPage> Levels() {
+std::vector<Goal> StarPrizes() {
+  std::vector<Goal> goals{{.text = "文明商店", .way = "文明商店", .note = "用远征币换取源石"}};
+  for (const StarPrizeRow& row : StarPrizeRow::kTable) {
+    const Goal::State state = Told().StarExchangeInfos.contains(row.id) ? Goal::kTaken
+                              : Told().HistoryTotalStar >= row.id       ? Goal::kReady
+                                                                        : Goal::kOpen;
+    goals.push_back({.text = text::Format("累计获得%d颗星", {row.id}),
+                     .have = 1.0 * Told().HistoryTotalStar,
+                     .need = 1.0 * row.id,
+                     .rewards = UpdateNumByVip(row.Prize),
+                     .state = state,
+                     .claim = Claims("s_expedition_star_exchange", {row.id})});
+  }
+  return goals;
+}
+
+std::vector<GoalPage> Pages() {
   std::vector<GoalPage> pages;
   for (const auto& [id, info] : Told().levels) {
     pages.push_back({text::Format("第%d级  %d星", {id, info.Star}), [id = id] {
                        return LayersOf(ExpeditionRow::kTable.At(id), Told().levels.at(id));
                      }});
+  }
+  pages.push_back({"星级奖励", StarPrizes});
+  return pages;
+}
+
+// ---- The shop
+
+std::vector<Goal> PiecesOf(int galaxy) {
+  std::vector<Goal> goals;
+  for (const WarGoodsRow& goods : WarGoodsRow::kTable) {
+    if (GeneRow::kTable.At(goods.id).Galaxy != galaxy) continue;
+    goals.push_back(
+        Sale({goods.id, 1}, {ItemRow::kExpeditionMoney, goods.Price}, WarGoodsRow::kMostAtOnce,
+             [id = goods.id](int count) {
+               networkMgr().SendPto("s_shop_wmzz_buy"_n, {"c_shop_wmzz_buy"_n}, {}, {id, count});
+             }));
+  }
+  return goals;
+}
+
+std::vector<GoalPage> Galaxies() {
+  std::vector<GoalPage> pages;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    pages.push_back({galaxy.Galaxy, [id = galaxy.id] { return PiecesOf(id); }});
   }
   return pages;
 }
@@ -102,9 +154,12 @@ std::vector<GoalPage> Levels() {
 }  // namespace
 
 void OfferExpedition() {
-  OfferGoals("FBExpeditionView"_n, "文明之战",
-             {"c_expedition_get_base_info", "c_expedition_stage_buy_attr"}, Levels);
+  OfferGoals(
+      "FBExpeditionView"_n, "文明之战",
+      {"c_expedition_get_base_info", "c_expedition_stage_buy_attr", "c_expedition_star_exchange"},
+      Pages);
+  OfferGoals("CivilizationShop"_n, "文明商店", {"c_shop_wmzz_buy"}, Galaxies);
   wounds().Follow(STAGE_EXPEDITION_TYPE,
                   [](int companion) { return MercenaryMgr().GetExpeditionHp(companion); });
-  RedDotMgr().Answer(314, [] { return Told().FreeTimes; });
+  RedDotMgr().Answer(314, [] { return Told().FreeTimes > 0 || HasReward(StarPrizes()); });
 }

@@ -4,6 +4,8 @@
 #include "combat/battle/stage/stageRow.h"
 
 const RowTable<ExpeditionRow> ExpeditionRow::kTable("setting/stage/expedition_cfg", "BASE");
+const RowTable<StarPrizeRow> StarPrizeRow::kTable("setting/stage/expedition_cfg", "STARS");
+const RowTable<WarGoodsRow> WarGoodsRow::kTable("setting/shop_wmzz_cfg");
 const RowTable<SupplyRow> SupplyRow::kTable("setting/stage/expedition_cfg", "SUPPLIES");
 
 void ExpeditionRow::Read(RowReader& in) {
@@ -21,6 +23,17 @@ GrowthStep ExpeditionRow::RunAfter(int begun) {
   if (begun < kFreeRuns) return {};
   if (begun == kFreeRuns) return {.price = {Reward(ItemRow::kDiamonds, kPrice)}};
   return {.barrier = "今日的出征次数已用完"};
+}
+
+void StarPrizeRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Prize);
+}
+
+void WarGoodsRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Price);
+  CheckPrice(in, {Reward(id, 1)}, {ItemRow::kExpeditionMoney, Price});
 }
 
 void SupplyRow::Read(RowReader& in) {

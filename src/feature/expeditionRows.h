@@ -30,6 +30,26 @@ struct ExpeditionRow {
   static constexpr int kFreeRuns = 1;
 };
 
+// What the stars of all levels bring, by how many that takes.
+struct StarPrizeRow {
+  static const RowTable<StarPrizeRow> kTable;
+  void Read(RowReader& in);
+
+  int id = 0;
+  Rewards Prize;
+};
+
+// A relic piece that the war's own coins buy.
+struct WarGoodsRow {
+  static const RowTable<WarGoodsRow> kTable;
+  void Read(RowReader& in);
+
+  static constexpr int kMostAtOnce = 99;
+
+  int id = 0;  // the item
+  double Price = 0;
+};
+
 // What the hero can buy after a layer.
 struct SupplyRow {
   static const RowTable<SupplyRow> kTable;

@@ -1,4 +1,6 @@
 #include "combat/fighter/player.h"
+#include "combat/fighter/roster.h"
+#include "feature/badge.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
@@ -138,6 +140,26 @@ TEST_F(WeaponsTest, ARuneEatsWhatLeadsToItsNextLevelAndNoMore) {
   EXPECT_TRUE(Shows("已达到最高等级"));
 }
 
+TEST_F(WeaponsTest, BadgesCallWhileStonesOrRunesCanBeUsed) {
+  constexpr int kBetterRune = 11, kEnhance = 12, kAdvance = 311;
+  const auto calls = [this] {
+    Seconds(1.5);
+    return Lines{std::to_string(RedDotMgr().ResultOf(kBetterRune)),
+                 std::to_string(RedDotMgr().ResultOf(kEnhance)),
+                 std::to_string(RedDotMgr().ResultOf(kAdvance))};
+  };
+  EXPECT_EQ(calls(), (Lines{"1", "1", "0"}));  // two runes and forty stones
+  for (const int companion : {kCaptain, kFriend}) {
+    for (int i = 0; i < 9; ++i) Ask("s_weapon_enhance", {companion});
+  }
+  int slot = 0;
+  for (const double rune : Runes(49060)) Ask("s_rune_oper", {rune, 1, kCaptain, ++slot});
+  EXPECT_EQ(calls(), (Lines{"0", "0", "0"}));
+  Get(kOre, 3);
+  Get(49103, 1);  // stronger than both, and there is a free slot, too
+  EXPECT_EQ(calls(), (Lines{"1", "0", "1"}));
+}
+
 TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {
   uiMgr().ShowWeaponnewView({kReserve});
   Frames();
@@ -146,9 +168,12 @@ TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {
   ASSERT_TRUE(Shows("攻击 +0"));
 }
 
-class RuneSuitTest : public StageTest {};
+class RuneSuitTest : public StageTest {
+ protected:
+  static const clsMercenaryData& Of(int id) { return *UserMgr().Hero()->FindMercenary(id); }
+};
 
-TEST_F(RuneSuitTest, ItsEffectComesWithTheFourthAndIsTheCaptains) {
+TEST_F(RuneSuitTest, ItsEffectComesWithTheFourthAndIsHisWhoseWeaponItIsIn) {
   LogIn("guest");
   constexpr int kRunes[] = {49120, 49122, 49123, 49124}, kEffect = 70019;
   const auto ask = [this](Name request, const Args& fields) {
@@ -168,6 +193,17 @@ TEST_F(RuneSuitTest, ItsEffectComesWithTheFourthAndIsTheCaptains) {
   EnterStage(101);
   EXPECT_TRUE(HeroFighter()->HasBuff(kEffect));
   EXPECT_GT(HeroFighter()->GetByName("AllDamageReduceDelta").Number(), 0);
+
+  for (int i = 1; i <= 4; ++i) {
+    const Value rune = Of(kCaptain).GetRuneRabbetList()[i]["Uid"];
+    ask("s_rune_oper", {rune, 2, kCaptain, i});
+    ask("s_rune_oper", {rune, 1, kFriend, i});
+  }
+  EnterStage(101);
+  EXPECT_FALSE(HeroFighter()->HasBuff(kEffect));
+  const auto has = [](clsBaseFighter& fighter) { return fighter.HasBuff(kEffect); };
+  ASSERT_TRUE(roster().FindIf(has));
+  EXPECT_EQ(roster().FindIf(has)->GetByName("Id"), kFriend);
 }
 
 }  // namespace

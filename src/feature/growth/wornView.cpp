@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "feature/badge.h"
 #include "feature/gearRows.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
+#include "link/networkMgr.h"
 #include "record/item/itemData.h"
 #include "record/userMgr.h"
+#include "screen/view/attrChangeMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 
 int PlusOf(const clsItemData& piece) {
@@ -14,29 +17,19 @@ int PlusOf(const clsItemData& piece) {
   return std::max(piece.GetLevel() - isGene, 0);
 }
 
-void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news) {
+void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
+                     const std::vector<int>& badges) {
   clsCompBaseUI::OnCreate(layout, true);
+  m_Badges = badges;
   m_Group = group.Int(m_Group);
-  // Several of them come at once, and a rebuild may end the very button that was pressed.
-  const auto update = [this] {
-    if (!HasTimer("Update")) CreateTimer("Update", 0, false, [this] { Update(); });
-  };
-  Follow(news, update);
-  Follow(
-      {"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_item_amount"_n, "c_hero_change_int"_n},
-      update);
-  Update();
-}
-
-void WornView::OnDestroy() {
-  SceneUnitMgr().DelaySwitch(false);
-  clsCompBaseUI::OnDestroy();
+  std::vector<Name> events{"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_item_amount"_n,
+                           "c_hero_change_int"_n};
+  events.insert(events.end(), news.begin(), news.end());
+  FollowByFrame(events, [this] { Update(); });
 }
 
 void WornView::Update() {
   if (!UserMgr().Hero()) return;
-  // One change of gear raises the power of each companion, and the hero's with each: one sum shows.
-  for (const bool isHeld : {false, true}) SceneUnitMgr().DelaySwitch(isHeld);
   FillTexts(Table{{"Power", Power()}});
   Table records;
   for (const Group& group : Groups()) {
@@ -45,6 +38,7 @@ void WornView::Update() {
   FillList("List"_n, "worn/row", records, [this](clsCompBaseUI& row, const Value& record) {
     const int id = record["Id"_n].Int();
     row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Group);
+    RedDotMgr().InsHandleAny("Worn"_n, &row.Comp("Btn"_n), m_Badges, {id});
     row.OnClick("Btn"_n, [this, id] {
       m_Group = id;
       Update();
@@ -52,6 +46,16 @@ void WornView::Update() {
   });
   ShowPage();
   if (const auto frame = Part("Frame"_n)) ShowFrame(*frame);
+}
+
+void WornView::PutOn(Name request, const Value& what) {
+  static const Name kPutOn = "EQUIP_DRESS";
+  AttrChangeMgr().RecordAttr(kPutOn);
+  networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {[] {
+                         AttrChangeMgr().ShowRecordChanges(kPutOn);
+                         SceneUnitMgr().ClearFightUnit();  // which says the same
+                       }},
+                       {what});
 }
 
 void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,

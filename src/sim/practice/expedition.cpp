@@ -81,13 +81,11 @@ void TellLevel(Caller& me, const ExpeditionRow& level) {
 
 void TellSummary(Caller& me) {
   const int begun = OfToday<ExpeditionsOfToday>(me).begun;
-  int best = 0, bestLayer = 0, total = 0;
+  int best = 0, bestLayer = 0;
   Table levels;
   for (const ExpeditionRow& level : ExpeditionRow::kTable) {
     if (!IsOpen(me, level.id)) break;
-    const int stars = StarsIn(me, level);
-    levels.Push(Table{{"Level", level.id}, {"Star", stars}});
-    total += stars;
+    levels.Push(Table{{"Level", level.id}, {"Star", StarsIn(me, level)}});
     for (int layer = 1; layer <= kLayers && BestOf(me, level.StageOf(layer)); ++layer) {
       best = level.id;
       bestLayer = layer;
@@ -95,7 +93,7 @@ void TellSummary(Caller& me) {
   }
   me.Send("c_expedition_get_base_info"_n,
           {best, bestLayer, begun, std::max(ExpeditionRow::kFreeRuns - begun, 0),
-           me.State<Expedition>().level, total, levels});
+           me.State<Expedition>().level, StarsInExpedition(me), levels});
 }
 
 void TellHealth(Caller& me) {
@@ -167,6 +165,15 @@ Rewards PrizeOf(Caller& me, const ExpeditionRow& level, int layer) {
   return prize;
 }
 
+Table Pay(Caller& me, const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    me.Give(reward.item.Int(), reward.Amount);
+    list.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
+  }
+  return list;
+}
+
 void WinLayer(Caller& me, const StageWon& won) {
   Expedition& run = me.State<Expedition>();
   const ExpeditionRow* const row = ExpeditionRow::kTable.Find(run.level);
@@ -176,14 +183,33 @@ void WinLayer(Caller& me, const StageWon& won) {
   Rewards rewards = PrizeOf(me, level, run.layer);
   const bool isFirst = run.IsWon() && Taken(me, "expedition").insert(level.id).second;
   if (isFirst) std::ranges::copy(level.First, std::back_inserter(rewards));
-  Table list;
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-    list.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
-  }
+  const Table list = Pay(me, rewards);
   TellExpedition(me);
   me.Send("c_expedition_stage_result"_n,
           {isFirst ? 1 : 0, run.layer, 0, 0, 0, StarsIn(me, level), list});
+}
+
+// All layers up to that one, in a level that it has mastered.
+void s_expedition_stage_clean_up(Caller& me, int Layer) {
+  constexpr int kTooFewStars = 946;  // in feedback_cfg
+  Expedition& run = me.State<Expedition>();
+  const ExpeditionRow* const level = ExpeditionRow::kTable.Find(run.level);
+  if (!level || me.run || Layer <= run.layer || Layer > kLayers) return me.Refuse();
+  if (StarsIn(me, *level) < ExpeditionRow::kStars) return me.Refuse(kTooFewStars);
+  Rewards rewards;
+  double money = 0;
+  while (run.layer < Layer) {
+    const StageRow& stage = StageRow::kTable.At(level->StageOf(++run.layer));
+    std::ranges::copy(PrizeOf(me, *level, run.layer), std::back_inserter(rewards));
+    money += stage.RewardMoney;
+    me.AddExp(stage.RewardExp);
+    me.server.Raise(me, StageSwept{stage, 1});
+  }
+  me.Add("Money"_n, money);
+  const Table list = Pay(me, rewards);
+  TellExpedition(me);
+  me.Send("c_expedition_stage_result"_n, {0, Layer, money, 0, 0, StarsIn(me, *level), list});
+  me.Send("c_expedition_stage_clean_up"_n, {Layer});
 }
 
 // ---- After a layer
@@ -210,7 +236,36 @@ void s_expedition_stage_buy_attr(Caller& me, int Layer, int Id) {
   me.Send("c_expedition_stage_buy_attr"_n, {Layer, Id});
 }
 
+// ---- What the stars and the coins of all runs bring
+
+void s_expedition_star_exchange(Caller& me, int Id) {
+  const StarPrizeRow* const row = StarPrizeRow::kTable.Find(Id);
+  const bool isDue = row && StarsInExpedition(me) >= Id;
+  if (!Claim(me, "expedition stars", Id, isDue, row ? row->Prize : Rewards())) return;
+  me.Send("c_expedition_star_exchange"_n, {Id, Table()});
+  ShowRewards(me, row->Prize);
+}
+
+void s_shop_wmzz_buy(Caller& me, int Id, int Count) {
+  const WarGoodsRow* const goods = WarGoodsRow::kTable.Find(Id);
+  if (!goods || Count < 1 || Count > WarGoodsRow::kMostAtOnce) return me.Refuse();
+  if (!me.Pay(ItemRow::kExpeditionMoney, goods->Price * Count)) return;
+  me.Give(Id, Count);
+  me.Send("c_shop_wmzz_buy"_n, {Id, Count});
+}
+
 }  // namespace
+
+int StarsInExpedition(Caller& me) {
+  int stars = 0;
+  for (const ExpeditionRow& level : ExpeditionRow::kTable) stars += StarsIn(me, level);
+  return stars;
+}
+
+bool HasPassedInExpedition(Caller& me, int level) {
+  const ExpeditionRow* const row = ExpeditionRow::kTable.Find(level);
+  return row && IsPassed(me, *row);
+}
 
 double AttackInExpedition(Caller& me) {
   const Expedition& run = me.State<Expedition>();
@@ -222,7 +277,13 @@ void AnswerExpedition(PracticeServer& server) {
   ANSWER(s_start_expedition_stage);
   ANSWER(s_expedition_mercenary_info);
   ANSWER(s_expedition_stage_buy_attr);
+  ANSWER(s_expedition_stage_clean_up);
+  ANSWER(s_expedition_star_exchange);
+  ANSWER(s_shop_wmzz_buy);
   server.OnLogin(TellExpedition);
+  server.OnLogin([](Caller& me) {
+    me.Send("c_expedition_star_exchange_info"_n, {ListIds(Taken(me, "expedition stars"))});
+  });
   server.On(WinLayer);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellSummary(me); });
 }

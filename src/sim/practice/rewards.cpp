@@ -13,11 +13,13 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
+#include "feature/gearRows.h"
 #include "record/honorRow.h"
-#include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/expedition.h"
+#include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
@@ -163,12 +165,34 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySingleMercenary",
      [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
-    {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
+    {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
+    {"GetHistoryTotalStar", [](Caller& me, const Value&) { return 1.0 * StarsInExpedition(me); }},
+    {"ExpeditionGetLevelInfo",
+     [](Caller& me, const Value& level) {
+       return HasPassedInExpedition(me, level.Int()) ? 1.0 : 0.0;
+     }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
+     [](Caller& me, const Value& galaxy) {
+       const auto isEmpty = [](const GeneContext::Piece& place) { return place.Quality == 0; };
+       return std::ranges::any_of(GenesOf(me, galaxy.Int()).worn, isEmpty) ? 0.0 : 1.0;
+     }},
+    {"GetGalaxyEnhanceLv",
+     [](Caller& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
+    {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
+    {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
+    {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
+    {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
+    {"IsFinishChapter",
+     [](Caller& me, const Value& id) {
+       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
+       const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
+       return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
+     }},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -497,7 +521,7 @@ void TellAll(Caller& me) {
   const bool isFirstToday = CountLoginDay(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
-  const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
+  const Value paid = me.Vip()["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
