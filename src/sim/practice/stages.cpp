@@ -8,12 +8,15 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/nest.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
 namespace {
+
+constexpr int kNoTriesLeft = 915;  // in feedback_cfg
 
 struct ClearedStages {
   LASTS(ClearedStages, stars, sweeps, today)
@@ -26,7 +29,8 @@ struct ClearedStages {
   std::map<int, int> sweeps;  // of today
   int today = PracticeServer::Today();
 
-  int TriesLeft(const StageRow& row) {
+  int TriesLeft(Caller& me, const StageRow& row) {
+    if (row.type == STAGE_MONSTERNEST_TYPE) return NestVisitsOf(me);
     if (std::exchange(today, PracticeServer::Today()) != today) sweeps.clear();
     return row.DayTimes - sweeps[row.id];
   }
@@ -74,7 +78,7 @@ void s_chapterstage_list(Caller& me) {
     ids.Push(row.id);
     statuses.Push(+(isCleared ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
     scores.Push(isCleared ? cleared->second : 0);
-    leftTimes.Push(stages.TriesLeft(row));
+    leftTimes.Push(stages.TriesLeft(me, row));
     resetTimes.Push(0);
   }
   me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
@@ -83,20 +87,21 @@ void s_chapterstage_list(Caller& me) {
 void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || !HasPlaces(*row)) return me.Refuse();
+  if (row->type == STAGE_MONSTERNEST_TYPE && NestVisitsOf(me) == 0) return me.Refuse(kNoTriesLeft);
   EnterStage(me, *row, DramaId);
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
-  constexpr int kSweeping = 12;                                           // in openfunc_cfg
-  constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
+  constexpr int kSweeping = 12;                       // in openfunc_cfg
+  constexpr int kTooTired = 912, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
   ClearedStages& stages = me.State<ClearedStages>();
   const auto best = stages.stars.find(StageId);
   if (best == stages.stars.end() || best->second < StageRow::kStars) return me.Refuse(kTooFewStars);
   if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
-  if (Times > stages.TriesLeft(*row)) return me.Refuse(kNoTriesLeft);
+  if (Times > stages.TriesLeft(me, *row)) return me.Refuse(kNoTriesLeft);
   stages.sweeps[StageId] += Times;
   Table swept;
   for (int i = 0; i < Times; ++i) {
@@ -116,13 +121,14 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   me.AddExp(row->RewardExp * Times);
   me.server.Raise(me, StageSwept{*row, Times});
   // Last, as the client counts back from what the hero has.
-  me.Send("c_sweep_stage"_n, {StageId, Times, swept, stages.TriesLeft(*row)});
+  me.Send("c_sweep_stage"_n, {StageId, Times, swept, stages.TriesLeft(me, *row)});
 }
 
 // It may be told again, if the answer was lost, and pays once.
 void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
   if (!me.run || me.run->shared || StageId != me.run->stage->id) return me.Refuse();
   WinStage(me, Stars);
+  if (me.run->stage->type == STAGE_MONSTERNEST_TYPE) ShowNestFinds(me);
   me.Send("c_end_chapterstage"_n, {StageId});
 }
 
@@ -205,7 +211,6 @@ void WinStage(Caller& me, int stars) {
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
   for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
-  if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
   me.server.Raise(me, StageWon{row, stars});
 }
 
