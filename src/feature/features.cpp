@@ -34,6 +34,7 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/nest.h"
 #include "feature/notice.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
@@ -88,6 +89,7 @@ void AddFeatures(Client& client) {
   OfferLineUp();
   OfferMethodView();
   OfferMissionView();
+  OfferNestView();
   OfferPlayerInfoView();
   OfferScenelineView();
   OfferSettingsView();

@@ -34,7 +34,7 @@ struct SecretKeyRow {
   int AffixNum = 0;
 };
 
-// What some types of stage give their monsters: the buffs of nests and expeditions, the strength
+// What stages give their monsters: the buffs of their rows and of expeditions, the strength
 // of a guild's boss, the key and the affixes of a secret area.
 class StageBoost {
  public:
@@ -44,7 +44,7 @@ class StageBoost {
   void OnDead();
 
  private:
-  void AddBuffs(const std::vector<int>& BuffIds);
+  void AddBuff(int BuffId);
   void AddCounters(const Table& counters);
   void ApplySecretKey();
   void RunAffixes(SkillRule AffixRow::*effect);

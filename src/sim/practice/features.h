@@ -28,6 +28,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Missions);
+  FEATURE(Nest);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Relics);
