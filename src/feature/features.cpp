@@ -39,6 +39,7 @@
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
+#include "feature/realm.h"
 #include "feature/sceneLine.h"
 #include "feature/settings.h"
 #include "feature/shop.h"
@@ -89,6 +90,7 @@ void AddFeatures(Client& client) {
   OfferMethodView();
   OfferMissionView();
   OfferPlayerInfoView();
+  OfferRealmView();
   OfferScenelineView();
   OfferSettingsView();
   OfferTaskViews();

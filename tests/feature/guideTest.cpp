@@ -3,6 +3,7 @@
 #include <array>
 
 #include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/stage/stage.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
@@ -175,7 +176,8 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
   ClosePopups();
   Table features;
-  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25})
+    features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
   Ask("s_wizcmd", {"$item 49060,2"});
   const struct {
@@ -229,6 +231,15 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   Seconds(1);
   EXPECT_TRUE(bag().GetItemDataById(kBody)->IsWorn());
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
+}
+
+TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {
+  constexpr int kRealm = 1101;
+  Ask("s_wizcmd", {"$level 13"});
+  Ask("s_guide_finish", {Table(), Table::List({1029})});
+  Obey(1030);
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  EXPECT_EQ(stage::InstMgr().GetCurrentId(), kRealm);
 }
 
 class GuideLockTest : public GuideTest {
