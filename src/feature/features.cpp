@@ -40,6 +40,7 @@
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
+#include "feature/realm.h"
 #include "feature/sceneLine.h"
 #include "feature/settings.h"
 #include "feature/shop.h"
@@ -91,6 +92,7 @@ void AddFeatures(Client& client) {
   OfferMissionView();
   OfferNestView();
   OfferPlayerInfoView();
+  OfferRealmView();
   OfferScenelineView();
   OfferSettingsView();
   OfferTaskViews();

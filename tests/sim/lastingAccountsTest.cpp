@@ -5,6 +5,7 @@
 
 #include "feature/home/missionRows.h"
 #include "sim/practiceFixture.h"
+#include "sim/realmWin.h"
 
 namespace {
 
@@ -137,6 +138,7 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
       veteran.Ask(request, fields);
     }
     SendSomebody(veteran);
+    WinRealm(*practiceServer().Find(veteran.uid), 3);
     anna.Ask("s_task_accept", {10000});
     anna.Ask("s_guide_finish", {Table(), Table::List({1001})});
     anna.Ask("s_finish_drama", {1, 10101});

@@ -31,6 +31,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Nest);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Realm);  // counts the keys that the rewards ask for
   FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);

@@ -20,6 +20,7 @@
 #include "sim/practice/companions.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
@@ -128,6 +129,13 @@ double CountOf(Caller& me, const Value& what) {
   return medals;
 }
 
+// With that key, or also with harder ones.
+template <RealmRole Role, bool IsOver>
+double WinsInRealm(Caller& me, const Value& key) {
+  constexpr int kHardest = 999;
+  return CountRealmWins(me, Role, key.Int(), IsOver ? kHardest : key.Int());
+}
+
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -187,6 +195,14 @@ constexpr Measured kMeasured[] = {
        const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
        return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
      }},
+    {"GetHistoryHierarchy", [](Caller& me, const Value&) { return 1.0 * BestKey(me); }},
+    {"GetPassSecretStageTotal", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageByHierarchy", WinsInRealm<kAnyRole, false>},
+    {"GetPassSecretStageOverHierarchy", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageAsOwnerByHierarchy", WinsInRealm<kLeader, false>},
+    {"GetPassSecretStageAsUnOwnerByHierarchy", WinsInRealm<kMember, false>},
+    {"GetPassSecretStageAsOwnerOverHierarchy", WinsInRealm<kLeader, true>},
+    {"GetPassSecretStageAsUnOwnerOverHierarchy", WinsInRealm<kMember, true>},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -214,7 +230,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
-    if (row.ChapterID && row.type == type) return true;
+    if (row.type == type && (row.ChapterID || row.Traits().isSecret)) return true;
   }
   return false;
 }
@@ -232,15 +248,6 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
 }
 
 // ---- The activities that run
-
-const ActivityRow* Running(Caller& me, int sort) {
-  const double now = PracticeServer::Now();
-  for (const ActivityRow& row : ActivityRow::kTable) {
-    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
-    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
-  }
-  return nullptr;
-}
 
 void TellSchedule(Caller& me) {
   Table windows;
@@ -272,7 +279,7 @@ Goals AchievementsOf(Caller& me) {
 }
 
 int SevenDayToday(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return 0;
   const double begin = event->At(PracticeServer::Now(), me.server.OpenTime()).begin;
   return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
@@ -281,7 +288,7 @@ int SevenDayToday(Caller& me) {
 // None before its day has come.
 Goals SevenDaysOf(Caller& me) {
   Goals goals;
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
   if (!edition) return goals;
   const int today = SevenDayToday(me);
@@ -294,7 +301,7 @@ Goals SevenDaysOf(Caller& me) {
 }
 
 const TargetSet* TargetsOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kTargets);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
 }
 
@@ -310,7 +317,7 @@ Goals TargetStates(Caller& me) {
 }
 
 const GoalGroup* FestivalOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kFestival);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kFestival);
   return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
 }
 
@@ -424,7 +431,7 @@ void s_seven_act_achieve_get_reward(Caller& me, int Id) {
 }
 
 void s_seven_act_exchange(Caller& me, int Id) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return me.Refuse();
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
@@ -446,7 +453,7 @@ int SoldOf(Caller& me, const SevenOffer& offer) {
 }
 
 void TellOffers(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return;
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   Table bought, sold;
@@ -464,7 +471,7 @@ void TellOffers(Caller& me) {
 
 // One of each, on its day.
 void s_seven_act_buy(Caller& me, int Day, int Number) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenOffer* const offer = event && Day == SevenDayToday(me)
                                       ? SevenEdition::kTable.At(event->ID).OfferOf(Day, Number)
                                       : nullptr;
@@ -532,7 +539,7 @@ void TellAll(Caller& me) {
     counts.Push(state.second);
   }
   me.Send("c_TargetReward_List"_n,
-          {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
+          {RunningActivity(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
   TellFestival(me);
 }
 
@@ -542,6 +549,15 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
+
+const ActivityRow* RunningActivity(Caller& me, int sort) {
+  const double now = PracticeServer::Now();
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
+    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
+  }
+  return nullptr;
+}
 
 Table ListIds(const std::set<int>& ids) {
   Table list;
