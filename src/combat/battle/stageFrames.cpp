@@ -69,6 +69,12 @@ void StageFrames::ShowTrialEvaluate(const StageResult& result) {
   uiMgr().ShowSettlementView1({result.StarNum, conditions});
 }
 
+void StageFrames::StopForResult() {
+  OnVictory();
+  m_Scene.ai.StopAllAi();
+  m_Scene.hud().HideForResult();
+}
+
 void StageFrames::ShowNestReward() { ShowBalance(NewFrame<clsBalanceFrame>(true), false); }
 
 void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData) {
@@ -87,7 +93,7 @@ void StageFrames::OnHeroDead() {
 
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   const bool mayRevive = row && stage::InstMgr().run.RebornTimes < row->RebornTimes.value_or(0);
-  if (mayRevive && rule != Death::Fail) return ShowRebornFrame();
+  if (mayRevive) return ShowRebornFrame();
   rule == Death::ReviveOrFinish ? simulation().FinishStage() : ShowPassFail();
 }
 

@@ -42,9 +42,7 @@ void StageBoost::Apply() {
     case STAGE_MONSTERNEST_TYPE: return AddBuffs(stageBuffs().GetNestBuffs());
     case STAGE_EXPEDITION_TYPE: return AddBuffs(stageBuffs().GetExpeditionBuffs());
     case STAGE_SECRET_TYPE: return ApplySecretKey();
-    case STAGE_GUILD_BOSS_TYPE:
-      if (m_Owner.GetId() == guild().GetBossId()) AddCounters(guild().GetBossExtra());
-      return;
+    case STAGE_GUILD_BOSS_TYPE: return ApplyGuildBoss();
     default: return;
   }
 }
@@ -65,6 +63,14 @@ void StageBoost::AddBuffs(const std::vector<int>& BuffIds) {
 
 void StageBoost::AddCounters(const Table& counters) {
   if (counters.Count() > 0) m_Owner.AddCounterGroup("副本加成"_n, counters);
+}
+
+// It is as strong as its level, and as worn as the guild has left it.
+void StageBoost::ApplyGuildBoss() {
+  if (m_Owner.GetId() != guildBoss().GetBossId()) return;
+  AddCounters(guildBoss().GetBossExtra());
+  m_Owner.SetHp(std::min(guildBoss().GetBossHp(), m_Owner.GetMaxHp()));
+  stage::InstMgr().run.BossHpMet = m_Owner.GetHp();
 }
 
 // Every client makes it stronger; the affixes are for the one that runs it.

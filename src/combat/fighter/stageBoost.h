@@ -46,6 +46,7 @@ class StageBoost {
  private:
   void AddBuffs(const std::vector<int>& BuffIds);
   void AddCounters(const Table& counters);
+  void ApplyGuildBoss();
   void ApplySecretKey();
   void RunAffixes(SkillRule AffixRow::*effect);
 

@@ -1,11 +1,16 @@
 #include "combat/battle/stage/leave.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/global.h"
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "combat/services.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
@@ -66,6 +71,33 @@ Table FallenLineUp() {
   return lineUp;
 }
 
+// How they are now. Who has fallen has left the scene.
+Table HpOfLineUp() {
+  Table list;
+  for (const int id : stage::InstMgr().run.FightMercenarys) {
+    const clsBaseFighter* const fighter = roster().FindIf([id](const clsBaseFighter& other) {
+      return other.IsMercenary() && other.GetId() == id && other.GetOwnerFighter() == HeroFighter();
+    });
+    const bool isUp = fighter && fighter->IsAlive();
+    const double percent = isUp ? std::ceil(fighter->GetHp() / fighter->GetMaxHp() * 100) : 0;
+    list.Push(Table{{"MercenaryId", id}, {"HpPercent", percent}, {"IsDie", isUp ? 0 : 1}});
+  }
+  return list;
+}
+
+// Whatever has been taken off the boss counts.
+void EndBossFight() {
+  StageRun& run = stage::InstMgr().run;
+  const clsBaseFighter* const boss = roster().FindIf([](const clsBaseFighter& other) {
+    return other.IsMonster() && other.GetId() == guildBoss().GetBossId();
+  });
+  const double met = run.BossHpMet.value_or(guildBoss().GetBossHp());
+  const bool hasFallen = run.BossHpMet && (!boss || !boss->IsAlive());
+  run.BossHpLeft = hasFallen ? 0 : boss ? std::min(boss->GetHp(), met) : met;
+  AskToLeave("s_guild_boss_fight_end"_n, {run.BossHpLeft, HpOfLineUp()},
+             {"c_guild_boss_fight_end"_n});
+}
+
 void LeaveBy(LeaveWay way, LeaveFrom from) {
   const int id = stage::InstMgr().GetCurrentId();
   switch (way) {
@@ -80,7 +112,8 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
     case LeaveWay::Lucky: return AskToLeave("s_leave_lucky_stage"_n);
     case LeaveWay::ArenaFightEnd:
     case LeaveWay::ExploreFightEnd:
-    case LeaveWay::GuildPvpFightEnd: return stage::EndDuel(false);
+    case LeaveWay::GuildPvpFightEnd:
+    case LeaveWay::GuildBossFightEnd: return stage::EndDuel(false);
     case LeaveWay::Arena: return AskToLeave("s_leave_arena"_n);
     case LeaveWay::Explore: return LeaveExploration();
     case LeaveWay::PvpQuit: return QuitPvp();
@@ -116,6 +149,8 @@ void stage::EndDuel(bool isWon) {
   } else if (way == LeaveWay::GuildPvpFightEnd) {
     AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, FallenLineUp()},
                {"c_guild_pvp_fight_end"_n});
+  } else if (way == LeaveWay::GuildBossFightEnd) {
+    EndBossFight();
   }
 }
 
