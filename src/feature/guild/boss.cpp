@@ -90,10 +90,11 @@ Table clsGuildBossMgr::GetBossExtra() const {
   return GetBossCfg() ? GetBossCfg()->MonsterEffect.AsTable() : Table();
 }
 
+// It calls those who can still fight it.
 void clsGuildBossMgr::UpdateNotice() const {
-  if (told.Iswin) return SceneUnitMgr().RemoveNoticeUnit(kNotice);
-  if (!GetRow()) return;
-  const double end = told.Starttime + GetRow()->ActiveTime;
+  const bool isOver = told.Iswin || told.BossChallengeNum >= GuildBossRow::kTimes;
+  if (!isOver && !GetRow()) return;
+  const double end = isOver ? 0 : told.Starttime + GetRow()->ActiveTime;
   if (TimeMgr().GetTime() >= end) return SceneUnitMgr().RemoveNoticeUnit(kNotice);
   SceneUnitMgr().AddNoticeUnit(kNotice, {.IconRes = "消息图标_公会BOSS",
                                          .EndTime = static_cast<std::int64_t>(end),

@@ -152,8 +152,8 @@ void TakeOff(Caller& me, Guild& guild, const BossFight& fight, double hurt,
   }
 }
 
-// It may be told again, if the answer was lost, and counts once. A fight that has left no mark
-// takes no try.
+// It may be told again, if the answer was lost, and counts once. A fight without a mark takes no
+// try.
 void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
   const BossFight& fight = me.State<BossFight>();
   const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;

@@ -85,17 +85,20 @@ Table HpOfLineUp() {
   return list;
 }
 
-// Whatever has been taken off the boss counts.
-void EndBossFight() {
-  StageRun& run = stage::InstMgr().run;
+// As long as it has not come, it is as its guild has left it.
+double LeftOfBoss() {
+  const std::optional<double>& met = stage::InstMgr().run.BossHpMet;
   const clsBaseFighter* const boss = roster().FindIf([](const clsBaseFighter& other) {
     return other.IsMonster() && other.GetId() == guildBoss().GetBossId();
   });
-  const double met = run.BossHpMet.value_or(guildBoss().GetBossHp());
-  const bool hasFallen = run.BossHpMet && (!boss || !boss->IsAlive());
-  run.BossHpLeft = hasFallen ? 0 : boss ? std::min(boss->GetHp(), met) : met;
-  AskToLeave("s_guild_boss_fight_end"_n, {run.BossHpLeft, HpOfLineUp()},
-             {"c_guild_boss_fight_end"_n});
+  if (!met) return guildBoss().GetBossHp();
+  return boss && boss->IsAlive() ? std::min(boss->GetHp(), *met) : 0;
+}
+
+// Whatever has been taken off the boss counts, also for who gives up.
+void LeaveBoss(int StageId, LeaveFrom from) {
+  const bool hasHurt = LeftOfBoss() < stage::InstMgr().run.BossHpMet;
+  hasHurt ? stage::EndDuel(false) : LeaveChapter(StageId, from);
 }
 
 void LeaveBy(LeaveWay way, LeaveFrom from) {
@@ -112,8 +115,8 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
     case LeaveWay::Lucky: return AskToLeave("s_leave_lucky_stage"_n);
     case LeaveWay::ArenaFightEnd:
     case LeaveWay::ExploreFightEnd:
-    case LeaveWay::GuildPvpFightEnd:
-    case LeaveWay::GuildBossFightEnd: return stage::EndDuel(false);
+    case LeaveWay::GuildPvpFightEnd: return stage::EndDuel(false);
+    case LeaveWay::GuildBossFightEnd: return LeaveBoss(id, from);
     case LeaveWay::Arena: return AskToLeave("s_leave_arena"_n);
     case LeaveWay::Explore: return LeaveExploration();
     case LeaveWay::PvpQuit: return QuitPvp();
@@ -150,7 +153,8 @@ void stage::EndDuel(bool isWon) {
     AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, FallenLineUp()},
                {"c_guild_pvp_fight_end"_n});
   } else if (way == LeaveWay::GuildBossFightEnd) {
-    EndBossFight();
+    const double left = InstMgr().run.BossHpLeft = LeftOfBoss();
+    AskToLeave("s_guild_boss_fight_end"_n, {left, HpOfLineUp()}, {"c_guild_boss_fight_end"_n});
   }
 }
 
