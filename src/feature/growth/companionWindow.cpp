@@ -19,7 +19,7 @@
 
 namespace {
 
-// All that can change what stands on a page. Several come at once.
+// All that can change what stands on a page.
 const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
                               "c_mercenary_info"_n,
                               "c_add_mercenary_ver"_n,
@@ -64,9 +64,7 @@ bool IsOpen(const CompanionWindow::Page& page) {
 
 // On a row or a tab, if something waits there.
 void ShowBadge(const clsCompBaseUI& row, const std::vector<int>& badges, int companion) {
-  std::ranges::any_of(badges, [&](int badge) {
-    return RedDotMgr().InsHandle("Companions"_n, {&row.Comp("Btn"_n)}, badge, {companion});
-  });
+  RedDotMgr().InsHandleAny("Companions"_n, &row.Comp("Btn"_n), badges, {companion});
 }
 
 class CompanionView : public clsCompBaseUI {
@@ -82,11 +80,7 @@ class CompanionView : public clsCompBaseUI {
     clsCompBaseUI::OnCreate("companion/view", true);
     SetText("Title"_n, m_Title);
     Choose(params);
-    // Several of them come at once, and a rebuild may end the very button that was pressed.
-    Follow(kNews, [this] {
-      if (!HasTimer("Update")) CreateTimer("Update", 0, false, [this] { Update(); });
-    });
-    Update();
+    FollowByFrame(kNews, [this] { Update(); });
   }
 
   void OnTabTouch(const Args& params) override {
