@@ -25,6 +25,8 @@
 #include "feature/growth/strong.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
+#include "feature/guild/adventure.h"
+#include "feature/guild/boss.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
@@ -62,6 +64,7 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
+  client.Add<clsGuildBossMgr>();
   client.Add<clsFactionDataMgr>();
   client.Add<clsExploreData>();
   client.Add<clsHomeTownDataMgr>();
@@ -87,6 +90,7 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();
   OfferMissionView();

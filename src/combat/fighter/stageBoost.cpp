@@ -70,9 +70,7 @@ void StageBoost::Apply() {
       for (const int id : stageBuffs().GetExpeditionBuffs()) AddBuff(id);
       return;
     case STAGE_SECRET_TYPE: return ApplySecretKey();
-    case STAGE_GUILD_BOSS_TYPE:
-      if (m_Owner.GetId() == guild().GetBossId()) AddCounters(guild().GetBossExtra());
-      return;
+    case STAGE_GUILD_BOSS_TYPE: return ApplyGuildBoss();
     default: return;
   }
 }
@@ -91,6 +89,14 @@ void StageBoost::AddBuff(int BuffId) {
 
 void StageBoost::AddCounters(const Table& counters) {
   if (counters.Count() > 0) m_Owner.AddCounterGroup("副本加成"_n, counters);
+}
+
+// It is as strong as its level, and as worn as the guild has left it.
+void StageBoost::ApplyGuildBoss() {
+  if (m_Owner.GetId() != guildBoss().GetBossId()) return;
+  AddCounters(guildBoss().GetBossExtra());
+  m_Owner.SetHp(std::min(guildBoss().GetBossHp(), m_Owner.GetMaxHp()));
+  stage::InstMgr().run.BossHpMet = m_Owner.GetHp();
 }
 
 // Every client makes it stronger; the affixes are for the one that runs it. Who serves a player

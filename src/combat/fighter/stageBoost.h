@@ -57,6 +57,7 @@ class StageBoost {
  private:
   void AddBuff(int BuffId);
   void AddCounters(const Table& counters);
+  void ApplyGuildBoss();
   void ApplySecretKey();
   void RunAffixes(SkillRule AffixRow::*effect);
 

@@ -18,6 +18,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);
+  FEATURE(GuildBoss);
   FEATURE(Exploration);
   FEATURE(Faction);
   FEATURE(GodBodies);
