@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "city/cityHud.h"
 #include "feature/activity/festivals.h"
+#include "feature/activity/lottery.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
@@ -42,6 +43,11 @@ void UpdateDay(clsCityHud& hud) {
   const SevenEdition& edition = SevenDay::Edition();
   Adorn(hud, "SevenBtnNode"_n, isSevenDays ? edition.FlashId : 0,
         isSevenDays ? edition.BtnStrIcon : Name());
+
+  constexpr int kCheaper = 1779;
+  const double percent = lottery().Recruiting().DiscountActivity;
+  Adorn(hud, "NodeLotteryFlash"_n, percent < 100 ? kCheaper : 0,
+        percent < 100 ? Name("限时折扣小图_" + Value(percent / 10).ToText()) : Name());
 
   const auto show = [&](Name button, bool runs) { hud.Show(button, runs && hud.CanLead(button)); };
   const auto runs = [](int sort) { return schedule().IsCheckActivityStatusById(sort); };

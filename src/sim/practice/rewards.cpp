@@ -18,6 +18,7 @@
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/energyTower.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
@@ -119,6 +120,7 @@ double HasBond(Caller& me, const Value& /*none*/) {
 // How often it has done something.
 double CountOf(Caller& me, const Value& what) {
   if (what == "主线任务") return CountFinishedQuests(me);
+  if (what == "LotteryTen") return Deeds(me, "十连抽");
   if (what != "潜力提升") return Deeds(me, what);
   double medals = 0;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -151,6 +153,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
+    {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -215,7 +218,9 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
 
 // ---- The activities that run
 
-const ActivityRow* Running(Caller& me, int sort) {
+}  // namespace
+
+const ActivityRow* RunningActivity(Caller& me, int sort) {
   const double now = PracticeServer::Now();
   for (const ActivityRow& row : ActivityRow::kTable) {
     const ActivityRow::Window window = row.At(now, me.server.OpenTime());
@@ -223,6 +228,8 @@ const ActivityRow* Running(Caller& me, int sort) {
   }
   return nullptr;
 }
+
+namespace {
 
 void TellSchedule(Caller& me) {
   Table windows;
@@ -254,7 +261,7 @@ Goals AchievementsOf(Caller& me) {
 }
 
 int SevenDayToday(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return 0;
   const double begin = event->At(PracticeServer::Now(), me.server.OpenTime()).begin;
   return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
@@ -263,7 +270,7 @@ int SevenDayToday(Caller& me) {
 // None before its day has come.
 Goals SevenDaysOf(Caller& me) {
   Goals goals;
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
   if (!edition) return goals;
   const int today = SevenDayToday(me);
@@ -276,7 +283,7 @@ Goals SevenDaysOf(Caller& me) {
 }
 
 const TargetSet* TargetsOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kTargets);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
 }
 
@@ -292,7 +299,7 @@ Goals TargetStates(Caller& me) {
 }
 
 const GoalGroup* FestivalOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kFestival);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kFestival);
   return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
 }
 
@@ -406,7 +413,7 @@ void s_seven_act_achieve_get_reward(Caller& me, int Id) {
 }
 
 void s_seven_act_exchange(Caller& me, int Id) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return me.Refuse();
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
@@ -428,7 +435,7 @@ int SoldOf(Caller& me, const SevenOffer& offer) {
 }
 
 void TellOffers(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return;
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   Table bought, sold;
@@ -446,7 +453,7 @@ void TellOffers(Caller& me) {
 
 // One of each, on its day.
 void s_seven_act_buy(Caller& me, int Day, int Number) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenOffer* const offer = event && Day == SevenDayToday(me)
                                       ? SevenEdition::kTable.At(event->ID).OfferOf(Day, Number)
                                       : nullptr;
@@ -514,7 +521,7 @@ void TellAll(Caller& me) {
     counts.Push(state.second);
   }
   me.Send("c_TargetReward_List"_n,
-          {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
+          {RunningActivity(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
   TellFestival(me);
 }
 
@@ -539,10 +546,16 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
     me.Refuse(isDue ? kTaken : kNotYet);
     return false;
   }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  GiveWon(me, rewards);
   return true;
+}
+
+void GiveWon(Caller& me, const Rewards& rewards) {
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    const bool isEnergy = table::has_value(Const().EnergyItemId, reward.item.Key());
+    me.Give(reward.item.Int(),
+            isEnergy ? std::floor(reward.Amount * EnergyRate(me) / 100) : reward.Amount);
+  }
 }
 
 void ShowRewards(Caller& me, const Rewards& rewards) {
