@@ -1,7 +1,6 @@
 #include "feature/activity/lottery.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "base/client.h"

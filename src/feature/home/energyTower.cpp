@@ -14,7 +14,6 @@
 #include "host/gui/buttons.h"
 #include "host/gui/sprites.h"
 #include "link/networkMgr.h"
-#include "record/item/bag.h"
 #include "record/item/reward.h"
 #include "screen/widget/compBaseUI.h"
 

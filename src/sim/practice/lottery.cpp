@@ -1,6 +1,7 @@
 // The draws by which companions are recruited.
 
 #include <algorithm>
+#include <utility>
 
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
@@ -20,8 +21,15 @@ struct Draws : DrawRecord {
   int points = 0;  // towards a lucky one
 };
 
+// What lies in the future, since a clock was set back, counts as now.
+Draws& DrawsOf(Caller& me) {
+  Draws& draws = me.State<Draws>();
+  draws.LastTime = std::min(draws.LastTime, PracticeServer::Now());
+  return draws;
+}
+
 void TellDraws(Caller& me) {
-  const Draws& draws = me.State<Draws>();
+  const Draws& draws = DrawsOf(me);
   me.Send("c_lottery_ten_data"_n, {Table::List({Table{{"Type", +DrawRow::COMMON},
                                                       {"Times", draws.Times},
                                                       {"FirstEvenGet", draws.hasDrawnTen ? 1 : 0},
@@ -42,19 +50,21 @@ void s_lottery_mercenary_and_chip(Caller& me, int Type, int Times) {
   if (Type != DrawRow::COMMON || (Times != 1 && Times != kAtOnce)) return me.Refuse();
   const ActivityRow* const offer = RunningActivity(me, Schedule::kTenDraw);
   const DrawRow& row = DrawRow::Recruiting(offer ? offer->ID : 0);
-  Draws& draws = me.State<Draws>();
+  Draws& draws = DrawsOf(me);
   const double now = PracticeServer::Now();
   const GrowthStep step = row.Step(Times, draws, CountItem(me, DrawRow::kTicket), now);
   if (!me.Pay(step)) return;
 
-  const bool isFirst = Times == 1 ? draws.Times == 0 : !draws.hasDrawnTen;
+  bool isFirst = Times == 1 ? draws.Times == 0 : !draws.hasDrawnTen;
   if (Times == 1 && step.price.empty()) draws.LastTime = now;
   draws.hasDrawnTen |= Times == kAtOnce;
   Table prizes;
   for (int i = 0; i < Times; ++i) {
     int rule = DrawOnce(draws, row);
     const bool isBest = rule == row.Best;
-    if (isFirst && i == 0) rule = Times == 1 ? row.FirstReward : row.FirstTimesReward;
+    if (!isBest && std::exchange(isFirst, false)) {
+      rule = Times == 1 ? row.FirstReward : row.FirstTimesReward;
+    }
     for (const Reward& prize : GetRewardListByBonusId(rule)) {
       me.Give(prize.item.Int(), prize.Amount);
       prizes.Push(
