@@ -139,7 +139,8 @@ bool clsHomeTownDataMgr::IsCheckUpBulidOver() const {
   return false;
 }
 
-// Until the factory is full, a building has been raised or scrolls are made, whatever comes first.
+// Until the factory is full, a building has been raised, a mission is over or scrolls are made,
+// whatever comes first.
 double clsHomeTownDataMgr::GetHomeTownTime() const {
   double nearest = -1;
   const auto comesIn = [&nearest](double seconds) {
@@ -150,6 +151,9 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
   }
   for (const BuildingRow& row : BuildingRow::kTable) comesIn(BusyUntil(row) - TimeMgr().GetTime());
   comesIn(m_Tower.TimeLeft());
+  for (const auto& [pid, mission] : MercenaryMgr().GetMissionInfos()) {
+    comesIn(mission["EndTime"_n].Number() - TimeMgr().GetTime());
+  }
   return nearest;
 }
 
