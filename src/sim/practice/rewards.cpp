@@ -42,13 +42,19 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay, targetRun)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
   std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
+  struct TargetRun {
+    LASTS(TargetRun, ActivityID, before)
+
+    int ActivityID = 0;
+    std::map<int, double> before;  // what had been done when it began, by target
+  } targetRun;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
@@ -300,12 +306,31 @@ const TargetSet* TargetsOf(Caller& me) {
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
 }
 
+double CountFor(Caller& me, const TargetRow& target) {
+  return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+}
+
+// Whoever has been in the run before begins anew.
+void BeginTargets(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  Ledger::TargetRun& known = me.State<Ledger>().targetRun;
+  if (!activity || activity->ActivityID == known.ActivityID) return;
+  const bool isFirst = known.ActivityID == 0;
+  known = {activity->ActivityID, {}};
+  if (isFirst) return;
+  Taken(me, "target").clear();
+  int place = 0;
+  for (const TargetRow& target : TargetsOf(me)->targets) {
+    known.before[++place] = CountFor(me, target);
+  }
+}
+
 Goals TargetStates(Caller& me) {
   Goals goals;
   const TargetSet* const set = TargetsOf(me);
   for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
     const TargetRow& target = set->targets[i - 1];
-    const double count = MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+    const double count = CountFor(me, target) - me.State<Ledger>().targetRun.before[i];
     goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
   }
   return goals;
@@ -506,6 +531,7 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // A new role has its first day already. False if this one was counted.
 bool CountLoginDay(Caller& me) {
+  BeginTargets(me);  // this day counts for them
   const int today = PracticeServer::Today();
   const int last = std::exchange(me.State<Ledger>().loginDay, today);
   if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
