@@ -370,7 +370,10 @@ class WandererTest : public GuideTest {
   }
   void Act() {
     constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
-    if (loading().IsLoading() || TapsAtRandom() || TapsTheButton()) return;
+    constexpr double kFirstBelow = 110;
+    if (loading().IsLoading() || TapsAtRandom()) return;
+    if (Shows("选择英雄")) return Tap("选择英雄", -kFirstBelow);  // it lies over the button
+    if (TapsTheButton()) return;
     if (!sceneMgr().IsMainScene()) {
       if (global().Hero && !global().Hero->IsAutoFightting()) Tap(kAutoFight);
     } else if (!TapsTheTarget()) {

@@ -135,6 +135,8 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_equip_enhance", {1017}},
              {"s_galaxy_enhance", {1}},
              {"s_shenti_quick_wield", {1}},
+             {"s_scroll_make", {40011}},
+             {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_gift_upgrade", {45}},
          }) {

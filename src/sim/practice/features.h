@@ -18,6 +18,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);
+  FEATURE(EnergyTower);
   FEATURE(GuildBoss);
   FEATURE(Exploration);
   FEATURE(Faction);
@@ -26,6 +27,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
   FEATURE(LineUp);
+  FEATURE(Lottery);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Missions);

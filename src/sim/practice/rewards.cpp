@@ -18,6 +18,7 @@
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/realm.h"
@@ -41,13 +42,19 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay, targetRun)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
   std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
+  struct TargetRun {
+    LASTS(TargetRun, ActivityID, before)
+
+    int ActivityID = 0;
+    std::map<int, double> before;  // what had been done when it began, by target
+  } targetRun;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
@@ -121,6 +128,7 @@ double HasBond(Caller& me, const Value& /*none*/) {
 // How often it has done something.
 double CountOf(Caller& me, const Value& what) {
   if (what == "主线任务") return CountFinishedQuests(me);
+  if (what == "LotteryTen") return Deeds(me, "十连抽");
   if (what != "潜力提升") return Deeds(me, what);
   double medals = 0;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -160,6 +168,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
+    {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -305,12 +314,31 @@ const TargetSet* TargetsOf(Caller& me) {
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
 }
 
+double CountFor(Caller& me, const TargetRow& target) {
+  return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+}
+
+// Whoever has been in the run before begins anew.
+void BeginTargets(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  Ledger::TargetRun& known = me.State<Ledger>().targetRun;
+  if (!activity || activity->ActivityID == known.ActivityID) return;
+  const bool isFirst = known.ActivityID == 0;
+  known = {activity->ActivityID, {}};
+  if (isFirst) return;
+  Taken(me, "target").clear();
+  int place = 0;
+  for (const TargetRow& target : TargetsOf(me)->targets) {
+    known.before[++place] = CountFor(me, target);
+  }
+}
+
 Goals TargetStates(Caller& me) {
   Goals goals;
   const TargetSet* const set = TargetsOf(me);
   for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
     const TargetRow& target = set->targets[i - 1];
-    const double count = MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+    const double count = CountFor(me, target) - me.State<Ledger>().targetRun.before[i];
     goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
   }
   return goals;
@@ -511,6 +539,7 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // A new role has its first day already. False if this one was counted.
 bool CountLoginDay(Caller& me) {
+  BeginTargets(me);  // this day counts for them
   const int today = PracticeServer::Today();
   const int last = std::exchange(me.State<Ledger>().loginDay, today);
   if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
@@ -573,10 +602,16 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
     me.Refuse(isDue ? kTaken : kNotYet);
     return false;
   }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  GiveWon(me, rewards);
   return true;
+}
+
+void GiveWon(Caller& me, const Rewards& rewards) {
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    const bool isEnergy = table::has_value(Const().EnergyItemId, reward.item.Key());
+    me.Give(reward.item.Int(),
+            isEnergy ? std::floor(reward.Amount * EnergyRate(me) / 100) : reward.Amount);
+  }
 }
 
 void ShowRewards(Caller& me, const Rewards& rewards) {

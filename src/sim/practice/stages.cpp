@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/nest.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -133,8 +134,8 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
       RollDrops(*drops, found);
     }
     Table info;
+    GiveWon(me, found);
     for (const Reward& reward : found) {
-      me.Give(reward.item.Int(), reward.Amount);
       info.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
     }
     swept.Push(Table{{"info", info}});
@@ -245,7 +246,7 @@ void WinStage(Caller& me, int stars) {
   stars = std::clamp(stars, 1, StageRow::kStars);
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
-  for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
+  GiveWon(me, me.run->drops);
   me.server.Raise(me, StageWon{row, stars});
 }
 
