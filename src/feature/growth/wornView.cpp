@@ -1,6 +1,7 @@
 #include "feature/growth/wornView.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "feature/gearRows.h"
 #include "feature/item/itemIcon.h"
@@ -37,7 +38,7 @@ void WornView::Update() {
   if (!UserMgr().Hero()) return;
   // One change of gear raises the power of each companion, and the hero's with each: one sum shows.
   for (const bool isHeld : {false, true}) SceneUnitMgr().DelaySwitch(isHeld);
-  FillTexts(Table{{"Power", Power()}});
+  FillTexts(Table{{"Power", std::round(Power())}});
   Table records;
   for (const Group& group : Groups()) {
     records.Push(Table{{"Id", group.id}, {"Name", group.name}, {"State", group.state}});
