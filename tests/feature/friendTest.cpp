@@ -51,6 +51,8 @@ TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
 
   Tap("老兵");
   Tap("删除好友");
+  Seconds(0.5);
+  Tap("确定");
   Both(1);
   EXPECT_FALSE(FriendMgr().IsFriend(uid));
   EXPECT_FALSE(veteran->Shows("Lv.18  战力12440"));
@@ -170,6 +172,8 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
   Open(*veteran, "好友");
   veteran->Tap("旅人");
   veteran->Tap("拉黑");
+  veteran->Seconds(0.5);
+  veteran->Tap("确定");
   Both(1);
   EXPECT_FALSE(veteran->Shows("Lv.18  战力12440"));
   for_caller().Send("s_public_chat", {1, "听得到吗", ""});
