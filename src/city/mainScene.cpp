@@ -100,6 +100,7 @@ void clsMainScene::OnReconnected() {
 }
 
 std::optional<std::vector<PreLoadResEntry>> clsMainScene::GetPreLoadRes() {
+  setting().Get("setting/skill_info"_n);  // or the first window about companions has to wait for it
   return PreLoadOfTown(clsBase3DScene::GetPreLoadRes());
 }
 

@@ -19,7 +19,7 @@
 
 namespace {
 
-// All that can change what stands on a page. Several come at once.
+// All that can change what stands on a page.
 const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
                               "c_mercenary_info"_n,
                               "c_add_mercenary_ver"_n,
@@ -82,11 +82,7 @@ class CompanionView : public clsCompBaseUI {
     clsCompBaseUI::OnCreate("companion/view", true);
     SetText("Title"_n, m_Title);
     Choose(params);
-    // Several of them come at once, and a rebuild may end the very button that was pressed.
-    Follow(kNews, [this] {
-      if (!HasTimer("Update")) CreateTimer("Update", 0, false, [this] { Update(); });
-    });
-    Update();
+    FollowByFrame(kNews, [this] { Update(); });
   }
 
   void OnTabTouch(const Args& params) override {

@@ -18,15 +18,10 @@ int PlusOf(const clsItemData& piece) {
 void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news) {
   clsCompBaseUI::OnCreate(layout, true);
   m_Group = group.Int(m_Group);
-  // Several of them come at once, and a rebuild may end the very button that was pressed.
-  const auto update = [this] {
-    if (!HasTimer("Update")) CreateTimer("Update", 0, false, [this] { Update(); });
-  };
-  Follow(news, update);
-  Follow(
-      {"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_item_amount"_n, "c_hero_change_int"_n},
-      update);
-  Update();
+  std::vector<Name> events{"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_item_amount"_n,
+                           "c_hero_change_int"_n};
+  events.insert(events.end(), news.begin(), news.end());
+  FollowByFrame(events, [this] { Update(); });
 }
 
 void WornView::OnDestroy() {
