@@ -14,6 +14,7 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
+#include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
@@ -244,12 +245,19 @@ bool HasStages(int type) {
   return false;
 }
 
-// Whether anything here can bring a goal nearer.
+int LengthOfMainChain() {
+  int length = 0;
+  for (const QuestRow& quest : QuestRow::kTable) length += quest.TaskType == TASK_TYPE_MAIN;
+  return length;
+}
+
+// Whether anything here can bring a goal nearer, and all the way.
 bool IsWithinReach(Caller& me, const ServerRule& rule) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
