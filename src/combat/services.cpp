@@ -5,6 +5,7 @@
 TeamService& teamService() { return Client::Current().Get<TeamService>(); }
 ChatService& chatService() { return Client::Current().Get<ChatService>(); }
 GuildService& guild() { return Client::Current().Get<GuildService>(); }
+GuildBossService& guildBoss() { return Client::Current().Get<GuildBossService>(); }
 Wounds& wounds() { return Client::Current().Get<Wounds>(); }
 GodBodyService& godBodyService() { return Client::Current().Get<GodBodyService>(); }
 LadderService& ladder() { return Client::Current().Get<LadderService>(); }

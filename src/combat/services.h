@@ -49,8 +49,14 @@ class GuildService : public Module {
  public:
   virtual Value GetSpyGuildPvpInfo() const { return {}; }      // as Simulation::opponent has it
   virtual std::vector<int> GetEmbattle() const { return {}; }  // ids of the hero's line-up
-  virtual int GetBossId() const { return 0; }
+};
+
+// The boss that the hero's guild fights, as its client begins the next fight.
+class GuildBossService : public Module {
+ public:
+  virtual int GetBossId() const { return 0; }        // the monster that it is; 0 = none
   virtual Table GetBossExtra() const { return {}; }  // a list of { counter, value }
+  virtual double GetBossHp() const { return 0; }     // what earlier fights have left of it
 };
 
 // What earlier fights of a kind have left of the hero's companions, in percent of their health. Who
@@ -111,6 +117,7 @@ class FactionService : public Module {
 TeamService& teamService();
 ChatService& chatService();
 GuildService& guild();
+GuildBossService& guildBoss();
 Wounds& wounds();
 GodBodyService& godBodyService();
 LadderService& ladder();

@@ -26,6 +26,8 @@
 #include "feature/growth/strong.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
+#include "feature/guild/adventure.h"
+#include "feature/guild/boss.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
@@ -35,11 +37,13 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/nest.h"
 #include "feature/notice.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
+#include "feature/realm.h"
 #include "feature/sceneLine.h"
 #include "feature/settings.h"
 #include "feature/shop.h"
@@ -61,6 +65,7 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
+  client.Add<clsGuildBossMgr>();
   client.Add<clsFactionDataMgr>();
   client.Add<clsExploreData>();
   client.Add<clsHomeTownDataMgr>();
@@ -87,10 +92,13 @@ void AddFeatures(Client& client) {
   client.Add<Battlefield>();
   const Client::Scope scope(client);
   OfferExpedition();
+  OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();
   OfferMissionView();
+  OfferNestView();
   OfferPlayerInfoView();
+  OfferRealmView();
   OfferScenelineView();
   OfferSettingsView();
   OfferTaskViews();

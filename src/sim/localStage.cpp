@@ -82,9 +82,12 @@ void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
   // A teleport tells where one looks, half a turn from a model's yaw.
   scene.Tell("c_nobj_teleport"_n,
              {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
-  if (!m_Row.NoMercenary) {
-    AddCompanions(scene, LineUpOf(*hero, m_Row.type), hero->GetUid(), entry);
-  }
+  if (m_Row.NoMercenary) return;
+  const std::vector<Table> lineUp = LineUpOf(*hero, m_Row.type);
+  std::vector<int>& ids = stage::InstMgr().run.FightMercenarys;
+  ids.clear();
+  for (const Table& companion : lineUp) ids.push_back(companion["Id"_n].Int());
+  AddCompanions(scene, lineUp, hero->GetUid(), entry);
 }
 
 void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
@@ -166,7 +169,7 @@ void LocalStage::Decide(bool isWon, int framesUntilTold) {
 // run.
 void LocalStage::TellVerdict(bool isWon) {
   m_TellAt = m_Frame + kFramesUntilToldAgain;
-  if (m_Row.Traits().isArenaLike || m_Row.Traits().isCamp) return stage::EndDuel(isWon);
+  if (m_Row.Traits().HasOwnEnd()) return stage::EndDuel(isWon);
   const double time = std::round(Seconds());
   const auto showResult = [=, id = m_Row.id] {
     serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});

@@ -1,6 +1,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/fighter/fighter.h"
+#include "feature/growth.h"
 #include "record/item/bag.h"
 #include "sim/ownStageFixture.h"
 
@@ -11,7 +12,12 @@ constexpr int kHealing = 1, kAttack = 2;
 
 class ExpeditionTest : public StageRulesTest {
  protected:
-  ExpeditionTest() {
+  ExpeditionTest() : ExpeditionTest("") {}
+  // Who has won these stages before.
+  explicit ExpeditionTest(const std::string& cleared) {
+    std::string table = *client.host.files.Read("script/setting/practice.cfg");
+    const std::string_view list = "Cleared = { 98, 99";
+    Write("practice", table.insert(table.find(list) + list.size(), cleared));
     LogIn();
     Seconds(0.5);
   }
@@ -121,8 +127,37 @@ TEST_F(ExpeditionTest, WhatDoesNotFitIsRefusedAndCostsNothing) {
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 50);
   Enter(1);
   Leave();
-  HeroFighter();
   EXPECT_TRUE(refuses("s_expedition_stage_open", {1}));  // twice a day
+}
+
+class MasteredExpeditionTest : public ExpeditionTest {
+ protected:
+  MasteredExpeditionTest()
+      : ExpeditionTest(", 70101, 70102, 70103, 70104, 70105, 70106, 70107, 70108, 70109, 70110") {}
+};
+
+TEST_F(MasteredExpeditionTest, AMasteredLevelIsSweptAndItsStarsAndCoinsAreWorthSomething) {
+  constexpr int kTitle = 101, kBlue = 20112;
+  const auto twice = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Ask(request, fields);
+    return Held();
+  };
+  EXPECT_TRUE(growth().GetTitles().HonorList.contains(kTitle));
+  Ask("s_expedition_stage_clean_up", {10});  // it has not set out
+  EXPECT_EQ(Held(), 0);
+  Ask("s_expedition_stage_open", {1});
+  EXPECT_EQ(twice("s_expedition_stage_clean_up", {10}), 10 * 40);
+  Ask("s_expedition_star_exchange", {45});  // it has 30
+  EXPECT_EQ(twice("s_expedition_star_exchange", {15}), 550);
+  const double had = bag().GetItemAmountByItemId(kBlue);
+  EXPECT_EQ(twice("s_shop_wmzz_buy", {kBlue, 4}), 150);  // for the second it is too poor
+  EXPECT_EQ(bag().GetItemAmountByItemId(kBlue), had + 4);
+  uiMgr().ShowBillboardView();
+  Seconds(0.5);
+  Tap("远征榜");
+  Seconds(0.5);
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "30"}));
 }
 
 }  // namespace

@@ -21,15 +21,15 @@
 namespace {
 
 constexpr int kCaptain = 1, kPlaces = 4;
-constexpr int kGrey = 90;  // the opacity of who cannot take part
 
 // As the window is given it: a stage, a chapter, and the request that begins the fight, unless it
 // is theirs.
 struct Goal {
   explicit Goal(const Args& params) : StageId(params[0].Int()), ChapterId(params[1].Int()) {
     const Args rest = params.From(3);
-    if (const Value& own = params[2])
-      request = own.AsName(), fields.assign(rest.begin(), rest.end());
+    if (!params[2]) return;
+    request = params[2].AsName();
+    fields.assign(rest.begin(), rest.end());
   }
   StageType Type() const {
     const StageRow* const row = StageRow::kTable.Find(StageId);
@@ -87,6 +87,13 @@ std::string StateOf(const clsMercenaryData& companion, StageType type) {
   return text::Format("Lv.%d  战力%d", {companion.GetMLevel(), companion.GetFighting()}) + wound;
 }
 
+// Grey if he cannot take part.
+void AddPortrait(Node& icon, const clsMercenaryData& companion, StageType type) {
+  const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(companion.GetId()));
+  if (!BarrierOf(companion, type).empty()) portrait->SetDrawFlag(DrawFlag::Grey);
+  icon.AddChild(portrait);
+}
+
 // A tap on whoever stands there takes him out, unless he is the captain; one who stands elsewhere
 // changes places.
 void Choose(int place, const clsMercenaryData& companion) {
@@ -126,8 +133,7 @@ void ListCandidates(clsCompBaseUI& view, int place, StageType type) {
                    const clsMercenaryData& companion = *UserMgr().Hero()->FindMercenary(id);
                    const bool stands = WhoStandsAt(place) == &companion;
                    const bool isFit = BarrierOf(companion, type).empty();
-                   row.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(id)));
-                   row.Comp("Icon"_n).SetAlpha(isFit ? 255 : kGrey);
+                   AddPortrait(row.Comp("Icon"_n), companion, type);
                    row.Comp<CheckButton>("Btn"_n).SetCheck(stands);
                    row.Comp<Button>("Btn"_n).SetEnabled(isFit || stands);
                    row.OnClick("Btn"_n, [&view, place, id] {
@@ -152,8 +158,7 @@ void ShowPlaces(clsCompBaseUI& view, StageType type) {
     if (!companion) continue;
     const std::string barrier = BarrierOf(*companion, type);
     const std::string level = text::Format("Lv.%d", {companion->GetMLevel()});
-    icon.AddChild(resMgr().CreateSprite(PortraitOf(companion->GetId())));
-    icon.SetAlpha(barrier.empty() ? 255 : kGrey);
+    AddPortrait(icon, *companion, type);
     view.SetText(Numbered("PlaceLab", place),
                  NameOfCompanion(companion->GetId()) + "  " + (barrier.empty() ? level : barrier));
     if (barrier.empty()) power += companion->GetFighting();

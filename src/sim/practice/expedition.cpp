@@ -165,10 +165,11 @@ Rewards PrizeOf(Caller& me, const ExpeditionRow& level, int layer) {
   return prize;
 }
 
-Table Pay(Caller& me, const Rewards& rewards) {
+// As the result tells them.
+Table GiveAndList(Caller& me, const Rewards& rewards) {
+  GiveWon(me, rewards);
   Table list;
   for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
     list.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
   }
   return list;
@@ -183,7 +184,7 @@ void WinLayer(Caller& me, const StageWon& won) {
   Rewards rewards = PrizeOf(me, level, run.layer);
   const bool isFirst = run.IsWon() && Taken(me, "expedition").insert(level.id).second;
   if (isFirst) std::ranges::copy(level.First, std::back_inserter(rewards));
-  const Table list = Pay(me, rewards);
+  const Table list = GiveAndList(me, rewards);
   TellExpedition(me);
   me.Send("c_expedition_stage_result"_n,
           {isFirst ? 1 : 0, run.layer, 0, 0, 0, StarsIn(me, level), list});
@@ -206,7 +207,7 @@ void s_expedition_stage_clean_up(Caller& me, int Layer) {
     me.server.Raise(me, StageSwept{stage, 1});
   }
   me.Add("Money"_n, money);
-  const Table list = Pay(me, rewards);
+  const Table list = GiveAndList(me, rewards);
   TellExpedition(me);
   me.Send("c_expedition_stage_result"_n, {0, Layer, money, 0, 0, StarsIn(me, *level), list});
   me.Send("c_expedition_stage_clean_up"_n, {Layer});
