@@ -164,7 +164,7 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySingleMercenary",
      [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
-    {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
+    {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) {
@@ -181,6 +181,12 @@ constexpr Measured kMeasured[] = {
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
+    {"IsFinishChapter",
+     [](Caller& me, const Value& id) {
+       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
+       const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
+       return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
+     }},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
