@@ -261,9 +261,7 @@ void TakePrize(Caller& me, const std::vector<ArenaTable::Prize>& prizes, int ind
   if (!isThere || !isEarned(Today(me), prizes[index - 1].Need) || !taken.insert(index).second) {
     return me.Refuse();
   }
-  for (const Reward& reward : GetRewardListByBonusId(prizes[index - 1].Reward.id)) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  me.Give(GetRewardListByBonusId(prizes[index - 1].Reward.id));
   me.Send(reply, {index, 1});
 }
 

@@ -58,6 +58,7 @@ class Caller {
   void SetPlate(Name attribute, const Value& value);  // what others see of it, also its form
   void AddExp(double amount);                         // its level rises with that
   void Give(int ItemId, double count);                // a currency, too
+  void Give(const Rewards& rewards);
   // Takes all of it, or nothing. False if something is lacking, and its request is refused.
   bool Pay(const GrowthStep& step);
   bool Pay(int ItemId, double price);

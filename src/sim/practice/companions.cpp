@@ -50,9 +50,7 @@ void Join(Caller& me, const Table& companion) {
 
 void Recruit(Caller& me, int companion, int stars) {
   if (!CompanionOf(me, companion)) return Join(me, Newcomer(companion, 1, stars));
-  for (const Reward& fragments : CompoundRow::kTable.At(CardOf(companion)).Materials) {
-    me.Give(fragments.item.Int(), fragments.Amount);
-  }
+  me.Give(CompoundRow::kTable.At(CardOf(companion)).Materials);
 }
 
 void TeachCompanion(Caller& me, const Value& companion, double exp) {

@@ -29,7 +29,7 @@ void s_guide_finish(Caller& me, const std::vector<int>& /*SetList*/,
   for (const int id : IdList) {
     const GuideRow* const guide = GuideRow::kTable.Find(id);
     if (!guide || me.State<Guides>().counts[id]++ > 0) continue;
-    for (const Reward& reward : guide->ItemReward) me.Give(reward.item.Int(), reward.Amount);
+    me.Give(guide->ItemReward);
   }
   TellGuides(me);
 }

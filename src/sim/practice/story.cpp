@@ -60,9 +60,7 @@ void s_enter_mini_city(Caller& me, int ChapterId) {
 void NoteSeen(Caller& me, const StoryGroup& group, int DramaId) {
   Story& story = me.State<Story>();
   if (!story.seen.insert(DramaId).second || !story.HasSeen(group)) return;
-  for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  me.Give(GetRewardListByBonusId(group.Bonus.Key()));
   CountForQuests(me, "完成剧情", group.ChapterId);
 }
 
