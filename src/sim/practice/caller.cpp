@@ -96,10 +96,6 @@ void Caller::Give(int ItemId, double count) {
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
 
-void Caller::Give(const Rewards& rewards) {
-  for (const Reward& reward : rewards) Give(reward.item.Int(), reward.Amount);
-}
-
 bool Caller::Pay(const GrowthStep& step) {
   constexpr int kNoDiamonds = 108;
   if (!step.barrier.empty()) return Refuse(step.barrier), false;

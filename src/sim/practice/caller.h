@@ -58,7 +58,6 @@ class Caller {
   void SetPlate(Name attribute, const Value& value);  // what others see of it, also its form
   void AddExp(double amount);                         // its level rises with that
   void Give(int ItemId, double count);                // a currency, too
-  void Give(const Rewards& rewards);
   // Takes all of it, or nothing. False if something is lacking, and its request is refused.
   bool Pay(const GrowthStep& step);
   bool Pay(int ItemId, double price);
@@ -151,6 +150,11 @@ struct QuestDone {
 
 struct DeedDone {  // that quests or goals may ask for
   std::string_view what;
+  int count;
+};
+
+struct ItemUsed {
+  const ItemRow& item;
   int count;
 };
 

@@ -66,7 +66,7 @@ void s_shenti_decompose(Caller& me, double Uid) {
   if (!piece) return me.Refuse();
   if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
   RemoveStack(me, Uid);
-  me.Give(piece->Decompose);
+  GiveWon(me, piece->Decompose);
   ShowRewards(me, piece->Decompose);
   me.Send("c_shenti_decompose"_n, {Uid});
 }

@@ -63,7 +63,7 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
   }
   for (const double Uid : Uids) RemoveStack(me, Uid);
   const Rewards rewards{Reward(kGeneTokens, tokens)};
-  me.Give(rewards);
+  GiveWon(me, rewards);
   ShowRewards(me, rewards);
   me.Send("c_equip_analyze"_n, {Uids.size()});
 }
