@@ -235,6 +235,11 @@ bool clsRedDotMgr::InsHandle(Name Key, const std::vector<Ref<Node>>& Comps, int 
   return !Comps.empty();
 }
 
+void clsRedDotMgr::InsHandleAny(Name Key, const Ref<Node>& Comp, const std::vector<int>& Ids,
+                                const Args& values) {
+  std::ranges::any_of(Ids, [&](int id) { return InsHandle(Key, {Comp}, id, values); });
+}
+
 void clsRedDotMgr::RemoveInsIcon(Name Key, const Ref<Node>& Comp) {
   std::erase_if(m_InsIcons, [&](const InsIcon& icon) {
     if (!icon.Comp) return true;  // gone with its view

@@ -13,6 +13,7 @@ class BadgeTest : public PracticeTest {
   BadgeTest() {
     LogIn();
     RedDotMgr().Answer(84, [this] { return ++asked, shop; });
+    Seconds(1);  // all of them have been asked once
   }
 
   Node& On(Name button) {

@@ -1,4 +1,5 @@
 #include "combat/buff/buffMgr.h"
+#include "feature/badge.h"
 #include "feature/growth.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
@@ -26,6 +27,19 @@ TEST_F(GodBodiesTest, AllThatIsBetterIsWornAtOnce) {
   ASSERT_TRUE(Until([] { return BoundHero() != nullptr && sceneMgr().IsCombatScene(); }));
   Seconds(1);
   EXPECT_TRUE(BoundHero()->HasBuff(81101));
+}
+
+TEST_F(GodBodiesTest, BadgesCallUntilAllIsWornAndCanGrowNoFurther) {
+  constexpr int kSuffix = 318, kEvolve = 319, kBetter = 320;
+  const auto calls = [this](int badge) { return Seconds(1.5), RedDotMgr().ResultOf(badge); };
+  EXPECT_TRUE(calls(kBetter));
+  EXPECT_FALSE(calls(kEvolve));  // there is essence of another type only
+  Ask("s_shenti_quick_wield", {kDefence});
+  EXPECT_FALSE(calls(kBetter));
+  EXPECT_TRUE(calls(kEvolve));
+  EXPECT_FALSE(calls(kSuffix));
+  Get(kEssence, 4);
+  EXPECT_TRUE(calls(kSuffix));
 }
 
 TEST_F(GodBodiesTest, ANewcomerHasToWaitForHisLevel) {

@@ -1,3 +1,4 @@
+#include "base/extension/notification.h"
 #include "feature/badge.h"
 #include "feature/home/missionRows.h"
 #include "record/item/bag.h"
@@ -40,6 +41,7 @@ class MissionsTest : public PracticeTest {
 
 TEST_F(MissionsTest, WhoIsAwayCannotFightAndBringsHisRewardOnce) {
   SendSomebody();
+  EXPECT_LE(client.Get<NotifyTimes>().GetHomeTownTime(), 52);  // then the phone tells of it
   const Value companion = Running()["Mid"][1]["Mid"];
   Ask("s_mercenary_mission_finish", {Running()["Pid"]});  // too early
   for (const auto& [request, fields] :

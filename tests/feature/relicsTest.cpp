@@ -1,3 +1,4 @@
+#include "feature/badge.h"
 #include "feature/growth.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
@@ -91,6 +92,23 @@ TEST_F(RelicsTest, WhatCannotBeDoneChangesNothing) {
     Ask(request, Args(fields));
     EXPECT_EQ(Belongings(), before) << request.Str() << " " << fields[0].ToText();
   }
+}
+
+TEST_F(RelicsTest, BadgesCallWhereAPieceOrItsGalaxyCanGrow) {
+  const auto calls = [this] {
+    Seconds(1.5);
+    std::string ids;
+    for (const int id : {306, 307, 308, 313}) {
+      if (RedDotMgr().ResultOf(id)) ids += std::to_string(id) + ' ';
+    }
+    return ids;
+  };
+  EXPECT_EQ(calls(), "308 ");  // four that are worn nowhere
+  WearAll();
+  EXPECT_EQ(calls(), "307 ");
+  Get(kFirst, 1);  // another of them
+  for (int item = kFirst; item <= kFourth; item += 10) Ask("s_equip_enhance", {UidOf(item)});
+  EXPECT_EQ(calls(), "306 307 313 ");
 }
 
 TEST_F(RelicsTest, PiecesBreakDownIntoTokens) {

@@ -100,6 +100,16 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("主线次数 1/10"));
 }
 
+TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsCount) {
+  constexpr int kWeek = 7 * 24 * 60 * 60;
+  client.host.time.SetWall(client.host.time.Wall() + kWeek);
+  LogIn();
+  for_caller().Send("s_lottery_gene", {1});
+  Seconds(0.5);
+  Open("WelfareView", {"目标奖励"});
+  EXPECT_TRUE(Shows("圣物神赐次数 1/5"));
+}
+
 TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
   LogIn("newcomer");
   Open("SevenActivityView", {"第1天"});

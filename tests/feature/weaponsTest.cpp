@@ -1,4 +1,5 @@
 #include "combat/fighter/player.h"
+#include "feature/badge.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
@@ -136,6 +137,26 @@ TEST_F(WeaponsTest, ARuneEatsWhatLeadsToItsNextLevelAndNoMore) {
   for (int i = 0; i < 13; ++i) Feed(runes[1], {dust});
   EXPECT_EQ(bag().Find(runes[1])->GetLevel(), 25);
   EXPECT_TRUE(Shows("已达到最高等级"));
+}
+
+TEST_F(WeaponsTest, BadgesCallWhileStonesOrRunesCanBeUsed) {
+  constexpr int kBetterRune = 11, kEnhance = 12, kAdvance = 311;
+  const auto calls = [this] {
+    Seconds(1.5);
+    return Lines{std::to_string(RedDotMgr().ResultOf(kBetterRune)),
+                 std::to_string(RedDotMgr().ResultOf(kEnhance)),
+                 std::to_string(RedDotMgr().ResultOf(kAdvance))};
+  };
+  EXPECT_EQ(calls(), (Lines{"1", "1", "0"}));  // two runes and forty stones
+  for (const int companion : {kCaptain, kFriend}) {
+    for (int i = 0; i < 9; ++i) Ask("s_weapon_enhance", {companion});
+  }
+  int slot = 0;
+  for (const double rune : Runes(49060)) Ask("s_rune_oper", {rune, 1, kCaptain, ++slot});
+  EXPECT_EQ(calls(), (Lines{"0", "0", "0"}));
+  Get(kOre, 3);
+  Get(49103, 1);  // stronger than both, and there is a free slot, too
+  EXPECT_EQ(calls(), (Lines{"1", "0", "1"}));
 }
 
 TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {

@@ -27,8 +27,6 @@ bool LacksOne(const clsMercenaryData& companion, const Fits& fits) {
 }
 
 // Pieces and books are for whoever fights.
-bool Fights(const clsMercenaryData& companion) { return companion.GetFight() == 1; }
-
 bool CanWear(const clsMercenaryData& companion) {
   return Fights(companion) && LacksOne(companion, IsHeld);
 }
@@ -59,23 +57,24 @@ int Count(const Fits& fits) {
       UserMgr().Hero()->Roster(), [&](const auto& entry) { return fits(*entry.second); }));
 }
 
-struct Waiting {
-  int badge;  // in reddot_cfg
-  bool (*holds)(const clsMercenaryData&);
-};
-constexpr Waiting kWaiting[] = {{1, CanWear}, {15, CanLearn}, {17, CanRise}, {31, CanGetStar}};
-constexpr int kStrangers = 2;
-
 }  // namespace
 
+bool Fights(const clsMercenaryData& companion) { return companion.GetFight() == 1; }
+
+void AnswerForCompanions(int badge, bool (*holds)(const clsMercenaryData&)) {
+  RedDotMgr().Answer(badge, [holds] { return UserMgr().Hero() && Count(holds) > 0; });
+  RedDotMgr().AnswerOne(badge, [holds](const Args& who) {
+    const Ref<clsMercenaryData> companion = UserMgr().Hero()->FindMercenary(who[0]);
+    return companion && holds(*companion);
+  });
+}
+
 void AnswerCompanionBadges() {
-  for (const auto& [badge, holds] : kWaiting) {
-    RedDotMgr().Answer(badge, [holds = holds] { return Count(holds); });
-    RedDotMgr().AnswerOne(badge, [holds = holds](const Args& who) {
-      const Ref<clsMercenaryData> companion = UserMgr().Hero()->FindMercenary(who[0]);
-      return companion && holds(*companion);
-    });
-  }
+  constexpr int kStrangers = 2;
+  AnswerForCompanions(1, CanWear);
+  AnswerForCompanions(15, CanLearn);
+  AnswerForCompanions(17, CanRise);
+  AnswerForCompanions(31, CanGetStar);
   RedDotMgr().AnswerOne(kStrangers, [](const Args& who) { return CanJoin(who[0].Int()); });
   RedDotMgr().Answer(kStrangers, [] {
     int count = 0;

@@ -1,7 +1,9 @@
 #include "feature/growth/godBodies.h"
 
 #include <algorithm>
+#include <map>
 
+#include "feature/badge.h"
 #include "feature/fightingCal.h"
 #include "feature/gearRows.h"
 #include "feature/growth.h"
@@ -39,12 +41,71 @@ const BodySuiteRow& SuiteOf(int type) {
   Fail("a type of god bodies without a suite");
 }
 
+// Those of a type that are better than what is worn in their place.
+Bag::Items BetterOnes(int type) {
+  Bag::Items better;
+  std::map<int, const clsItemData*> worn;  // by place
+  const auto rank = [](const clsItemData& one) {
+    return std::pair(one.GetQuality(), one.GetLevel());
+  };
+  for (const Ref<clsItemData>& piece : BodiesOf(type)) {  // what is worn comes first
+    const clsItemData*& old = worn[BodyOf(*piece).Index];
+    if (piece->IsWorn()) {
+      old = piece.Get();
+    } else if (!old || rank(*piece) > rank(*old)) {
+      better.push_back(piece);
+    }
+  }
+  return better;
+}
+
+bool MayWear(const Ref<clsItemData>& piece) {
+  return BodyOf(*piece).NeedLevel <= UserMgr().Hero()->GetLevel();
+}
+
+GrowthStep ToSuffix(const clsItemData& piece) {
+  if (!piece.GetExtraInfo().Empty()) return {.barrier = "后缀已激活"};
+  BodyContext context{UserMgr().Hero()->GetLevel()};
+  return BodyOf(piece).ToSuffix(context);
+}
+
+// ---- Badges
+
+constexpr int kCanOpenSuffix = 318, kCanEvolve = 319, kHasBetter = 320;
+
+template <class Fits>
+bool AnyWorn(int type, const Fits& fits) {
+  return std::ranges::any_of(BodiesOf(type), [&](const Ref<clsItemData>& piece) {
+    return piece->IsWorn() && fits(*piece);
+  });
+}
+
+void AnswerBodyBadges() {
+  const auto answer = [](int badge, bool (*holds)(int type)) {
+    RedDotMgr().AnswerOne(badge, [holds](const Args& type) { return holds(type[0].Int()); });
+    RedDotMgr().Answer(badge, [holds] {
+      return UserMgr().Hero() &&
+             std::ranges::any_of(kTypes, [=](const auto& type) { return holds(type.first); });
+    });
+  };
+  answer(kCanOpenSuffix, [](int type) {
+    return AnyWorn(type, [](const clsItemData& piece) { return CanRaise(ToSuffix(piece)); });
+  });
+  answer(kCanEvolve, [](int type) {
+    return AnyWorn(type, [](const clsItemData& piece) {
+      return CanRaise(BodyOf(piece).After(piece.GetLevel()));
+    });
+  });
+  answer(kHasBetter, [](int type) { return std::ranges::any_of(BetterOnes(type), MayWear); });
+}
+
 class GodBodyView : public WornView {
  public:
   void OnCreate(const Args& params) override {
     m_Group = kTypes[0].first;
     Begin("godBody/view", params[0],
-          {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n});
+          {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n},
+          {kCanOpenSuffix, kCanEvolve, kHasBetter});
   }
 
  private:
@@ -69,29 +130,21 @@ class GodBodyView : public WornView {
     clsCompBaseUI& page = SetPart("Page"_n, "godBody/body");
     const BodySuiteRow& suite = SuiteOf(m_Group);
     const Bag::Items pieces = BodiesOf(m_Group);
-    const int heroLevel = UserMgr().Hero()->GetLevel();
-    bool hasBetter = false;
-    int needed = 0;  // for what lies in the bag
     for (int place = 1; place <= BodyRow::kPlaces; ++place) {
       const auto isFor = [place](const Piece& piece) { return BodyOf(*piece).Index == place; };
       const auto first = std::ranges::find_if(pieces, isFor);
       const bool isWorn = first != pieces.end() && (*first)->IsWorn();
-      for (const Piece& piece : pieces) {
-        if (!isFor(piece) || piece->IsWorn()) continue;
-        const bool isBetter =
-            !isWorn || std::pair(piece->GetQuality(), piece->GetLevel()) >
-                           std::pair((*first)->GetQuality(), (*first)->GetLevel());
-        const int level = BodyOf(*piece).NeedLevel;
-        hasBetter |= isBetter && level <= heroLevel;
-        if (isBetter && level > heroLevel) needed = level;
-      }
       ShowPlace(page, place, isWorn ? *first : Piece(), UsualOf(suite, place),
                 first == pieces.end() ? "空" : "[m5]可装备#n", [this] { OpenPieces(); });
     }
-    page.FillTexts(
-        Table{{"Name", suite.name},
-              {"Barrier", needed && !hasBetter ? std::to_string(needed) + "级可以装备" : ""}});
-    BodyContext context{heroLevel, CountWorn(m_Group)};
+    const Bag::Items better = BetterOnes(m_Group);
+    const bool canWear = std::ranges::any_of(better, MayWear);
+    const std::string barrier =
+        better.empty() || canWear
+            ? ""
+            : std::to_string(BodyOf(*better.front()).NeedLevel) + "级可以装备";
+    page.FillTexts(Table{{"Name", suite.name}, {"Barrier", barrier}});
+    BodyContext context{UserMgr().Hero()->GetLevel(), CountWorn(m_Group)};
     std::vector<Suite> suites;
     for (const BodySuiteRow::Tier& tier : suite.Attr) {
       const bool isActive = tier.Condition.Holds(context);
@@ -100,7 +153,7 @@ class GodBodyView : public WornView {
                         isActive});
     }
     ListSuites(page, suites);
-    page.Comp<Button>("WearBtn"_n).SetEnabled(hasBetter);
+    page.Comp<Button>("WearBtn"_n).SetEnabled(canWear);
     page.OnClick("WearBtn"_n, [type = m_Group] {
       networkMgr().SendPto("s_shenti_quick_wield"_n, {"c_shenti_quick_wield"_n}, {}, {type});
     });
@@ -130,17 +183,15 @@ class GodBodyView : public WornView {
     const GrowthStep step = row.After(level);
     std::string gain = DescribeGains(row.GainsAt(level, hasSuffix));
     if (!step.price.empty()) gain += "  →  " + DescribeGains(row.GainsAt(level + 1, hasSuffix));
-    BodyContext context{UserMgr().Hero()->GetLevel()};
-    const GrowthStep suffix = row.ToSuffix(context);
-    const double price = suffix.price.front().Amount;
-    frame.FillTexts(Table{{"Name", piece->GetItemCfg()->name},
-                          {"Plus", PlusOf(*piece)},
-                          {"Gain", gain},
-                          {"Essence", row.Decompose.front().Amount},
-                          {"Suffix", hasSuffix ? "后缀已激活" : "后缀 -" + Value(price).ToText()}});
-    const double essences = bag().GetItemAmountByItemId(suffix.price.front().item.Int());
-    frame.Comp<Button>("SuffixBtn"_n)
-        .SetEnabled(!hasSuffix && suffix.barrier.empty() && essences >= price);
+    const GrowthStep suffix = ToSuffix(*piece);
+    frame.FillTexts(
+        Table{{"Name", piece->GetItemCfg()->name},
+              {"Plus", PlusOf(*piece)},
+              {"Gain", gain},
+              {"Essence", row.Decompose.front().Amount},
+              {"Suffix", hasSuffix ? suffix.barrier
+                                   : "后缀 -" + Value(suffix.price.front().Amount).ToText()}});
+    frame.Comp<Button>("SuffixBtn"_n).SetEnabled(CanRaise(suffix));
     frame.OnClick("SuffixBtn"_n, [uid = m_Piece] {
       networkMgr().SendPto("s_shenti_activesuffix"_n, {"c_shenti_activesuffix"_n}, {}, {uid, 1});
     });
@@ -157,5 +208,6 @@ class GodBodyView : public WornView {
 }  // namespace
 
 void OfferGodBodies() {
+  AnswerBodyBadges();
   uiMgr().Offer("GodBodyView"_n, [] { return std::make_unique<GodBodyView>(); });
 }

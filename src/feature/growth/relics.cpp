@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "feature/badge.h"
 #include "feature/fightingCal.h"
 #include "feature/gearRows.h"
 #include "feature/growth.h"
@@ -20,12 +21,13 @@ constexpr int kDiamonds = 1002;
 
 const GeneRow& RowOf(const clsItemData& piece) { return GeneRow::kTable.At(piece.GetItemId()); }
 
+Bag::Items AllPieces() { return bag().GetItemByItemType({"防具"_n}); }
+
 // The one that is worn, then the best.
 Bag::Items PiecesFor(int galaxy, int place) {
-  Bag::Items pieces = bag().GetItemByItemType({"防具"_n});
+  Bag::Items pieces = AllPieces();
   std::erase_if(pieces, [=](const Ref<clsItemData>& piece) {
-    const GeneRow* const row = GeneRow::kTable.Find(piece->GetItemId());
-    return !row || row->Galaxy != galaxy || row->Index[0] != place;
+    return RowOf(*piece).Galaxy != galaxy || RowOf(*piece).Index[0] != place;
   });
   std::ranges::stable_sort(pieces, std::greater(), [](const Ref<clsItemData>& piece) {
     return std::tuple(piece->IsWorn(), piece->GetQuality(), piece->GetLevel());
@@ -33,15 +35,36 @@ Bag::Items PiecesFor(int galaxy, int place) {
   return pieces;
 }
 
-GeneContext WornIn(int galaxy) {
+// With nothing worn.
+GeneContext PlainContext() {
   const clsUserData& hero = *UserMgr().Hero();
-  GeneContext context{hero.GetLevel(), hero.GetVipLevel(), {}};
-  for (std::size_t i = 0; i < context.worn.size(); ++i) {
-    const Bag::Items pieces = PiecesFor(galaxy, static_cast<int>(i) + 1);
-    if (pieces.empty() || !pieces.front()->IsWorn()) continue;
-    context.worn[i] = {RowOf(*pieces.front()).Quality, pieces.front()->GetLevel()};
+  return {hero.GetLevel(), hero.GetVipLevel(), {}};
+}
+
+bool IsOpen(const GalaxyRow& galaxy) {
+  GeneContext context = PlainContext();
+  return galaxy.Condition.Holds(context);
+}
+
+GeneContext WornIn(int galaxy) {
+  GeneContext context = PlainContext();
+  for (const Ref<clsItemData>& piece : AllPieces()) {
+    const GeneRow& row = RowOf(*piece);
+    if (!piece->IsWorn() || row.Galaxy != galaxy) continue;
+    context.worn[row.Index[0] - 1] = {row.Quality, piece->GetLevel()};
   }
   return context;
+}
+
+GrowthStep StepOf(const GalaxyRow& galaxy) {
+  GeneContext worn = WornIn(galaxy.id);
+  GrowthStep step = galaxy.After(growth().GetGalaxyLevel(galaxy.id), worn);
+  if (!IsOpen(galaxy)) step.barrier = galaxy.OpenDesc;
+  return step;
+}
+
+GrowthStep StepOf(const clsItemData& piece) {
+  return RowOf(piece).After(piece.GetLevel(), UserMgr().Hero()->GetLevel());
 }
 
 std::string GainsAt(const CounterList<Id<GeneCurveRow>>& list, int level) {
@@ -58,11 +81,58 @@ std::string GrowthOf(const GeneSuite& suite, int level) {
   return suite.AttrList.empty() ? from + "更强" : from + GainsAt(suite.AttrList, *next);
 }
 
+// ---- Badges
+
+constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetter = 308, kHasSpare = 313;
+
+// Whether there is one in the bag that fits, by what is worn in its place; `worn` is 0 for nothing.
+template <class Fits>
+bool HasFree(const Fits& fits) {
+  const Bag::Items pieces = AllPieces();
+  std::map<std::pair<int, int>, int> worn;  // qualities, by galaxy and place
+  const auto of = [&worn](const GeneRow& row) -> int& { return worn[{row.Galaxy, row.Index[0]}]; };
+  for (const Ref<clsItemData>& piece : pieces) {
+    if (piece->IsWorn()) of(RowOf(*piece)) = RowOf(*piece).Quality;
+  }
+  return std::ranges::any_of(pieces, [&](const Ref<clsItemData>& piece) {
+    return !piece->IsWorn() && fits(RowOf(*piece), of(RowOf(*piece)));
+  });
+}
+
+// In any galaxy, or in this one.
+bool HasBetter(int galaxy = 0) {
+  return HasFree([=](const GeneRow& piece, int worn) {
+    return piece.Quality > worn && (!galaxy || piece.Galaxy == galaxy) &&
+           IsOpen(GalaxyRow::kTable.At(piece.Galaxy));
+  });
+}
+
+void AnswerRelicBadges() {
+  const auto answer = [](int badge, bool (*holds)()) {
+    RedDotMgr().Answer(badge, [holds] { return UserMgr().Hero() && holds(); });
+  };
+  answer(kCanAdvance, [] {
+    bool holds = false;
+    for (const GalaxyRow& galaxy : GalaxyRow::kTable) holds = holds || CanRaise(StepOf(galaxy));
+    return holds;
+  });
+  answer(kCanEnhance, [] {
+    return std::ranges::any_of(AllPieces(), [](const Ref<clsItemData>& piece) {
+      return piece->IsWorn() && CanRaise(StepOf(*piece));
+    });
+  });
+  answer(kHasBetter, [] { return HasBetter(); });
+  answer(kHasSpare, [] {
+    return HasFree([](const GeneRow& piece, int worn) { return piece.Quality <= worn; });
+  });
+  RedDotMgr().AnswerOne(kHasBetter, [](const Args& place) { return HasBetter(place[0].Int()); });
+}
+
 class RelicView : public WornView {
  public:
   void OnCreate(const Args& params) override {
     Begin("relic/view", params[0],
-          {"c_equip_enhance"_n, "c_galaxy_enhance"_n, "c_get_galaxy_fighting"_n});
+          {"c_equip_enhance"_n, "c_galaxy_enhance"_n, "c_get_galaxy_fighting"_n}, {kHasBetter});
     Follow({"c_equip_use"_n}, [this] { EndPart("Frame"_n); });  // what it lights up lies below
   }
 
@@ -74,10 +144,8 @@ class RelicView : public WornView {
   std::vector<Group> Groups() const override {
     std::vector<Group> groups;
     for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
-      GeneContext worn = WornIn(galaxy.id);
       const std::string plus = "+" + std::to_string(growth().GetGalaxyLevel(galaxy.id) - 1);
-      groups.push_back(
-          {galaxy.id, galaxy.Galaxy, galaxy.Condition.Holds(worn) ? plus : galaxy.OpenDesc});
+      groups.push_back({galaxy.id, galaxy.Galaxy, IsOpen(galaxy) ? plus : galaxy.OpenDesc});
     }
     return groups;
   }
@@ -112,9 +180,7 @@ class RelicView : public WornView {
                         isActive ? GrowthOf(suite, level) : suite.ActivateDesc, isActive});
     }
     ListSuites(page, suites);
-    GrowthStep step = Galaxy().After(level, worn);
-    if (!Galaxy().Condition.Holds(worn)) step.barrier = Galaxy().OpenDesc;
-    ShowStep(page, step, [galaxy = m_Group] {
+    ShowStep(page, StepOf(Galaxy()), [galaxy = m_Group] {
       networkMgr().SendPto("s_galaxy_enhance"_n, {"c_galaxy_enhance"_n}, {}, {galaxy});
     });
   }
@@ -134,7 +200,7 @@ class RelicView : public WornView {
     if (!piece) return EndPart("Frame"_n);
     const GeneRow& row = RowOf(*piece);
     const int level = piece->GetLevel();
-    const GrowthStep step = row.After(level, UserMgr().Hero()->GetLevel());
+    const GrowthStep step = StepOf(*piece);
     std::string gain = GainsAt(row.BaseAttributeList, level);
     if (!step.price.empty()) gain += "  →  " + GainsAt(row.BaseAttributeList, level + 1);
     const bool isWorn = piece->IsWorn();
@@ -143,8 +209,7 @@ class RelicView : public WornView {
                           {"Gain", gain},
                           {"Coin", row.Coin[0]},
                           {"Verb", isWorn ? "卸下" : "装备"}});
-    GeneContext worn = WornIn(m_Group);
-    frame.Comp<Button>("WearBtn"_n).SetEnabled(isWorn || Galaxy().Condition.Holds(worn));
+    frame.Comp<Button>("WearBtn"_n).SetEnabled(isWorn || IsOpen(Galaxy()));
     frame.OnClick("WearBtn"_n, [isWorn, uid = m_Piece] {
       isWorn ? networkMgr().SendPto("s_equip_unwield"_n, {"c_equip_unwield"_n}, {}, {uid})
              : networkMgr().SendPto("s_equip_use"_n, {"c_equip_use"_n}, {}, {uid});
@@ -164,6 +229,7 @@ class RelicView : public WornView {
 }  // namespace
 
 void OfferRelics() {
+  AnswerRelicBadges();
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_hero_change_int"_n}, [&view] {

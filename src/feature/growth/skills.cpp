@@ -6,8 +6,8 @@
 #include "combat/skill/skillInfo.h"
 #include "core/tableTools.h"
 #include "core/text.h"
-#include "feature/badge.h"
 #include "feature/growth.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
@@ -90,26 +90,17 @@ void AddEnergy() {
 
 // ---- Badges
 
-// Whether there is anything to raise for somebody who fights.
-template <class Holds>
-bool AnyFighter(const Holds& holds) {
-  return UserMgr().Hero() &&
-         std::ranges::any_of(UserMgr().Hero()->Roster(), [&](const auto& entry) {
-           return entry.second->GetFight() == 1 && holds(*entry.second);
+bool CanRaiseSkill(const clsMercenaryData& companion) {
+  return Fights(companion) && std::ranges::any_of(SkillsOf(companion.GetId()), [&](int skill) {
+           return CanRaise(
+               SkillStepAfter(skill, growth().GetSkillLevelById(skill), companion.GetMLevel()));
          });
 }
 
-bool CanRaiseSkill(const clsMercenaryData& companion) {
-  return std::ranges::any_of(SkillsOf(companion.GetId()), [&](int skill) {
-    return CanRaise(
-        SkillStepAfter(skill, growth().GetSkillLevelById(skill), companion.GetMLevel()));
-  });
-}
-
 bool CanRaiseTalent(const clsMercenaryData& companion) {
-  return std::ranges::any_of(TalentsOf(companion.GetId()), [](int talent) {
-    return CanRaise(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
-  });
+  return Fights(companion) && std::ranges::any_of(TalentsOf(companion.GetId()), [](int talent) {
+           return CanRaise(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
+         });
 }
 
 }  // namespace
@@ -119,13 +110,15 @@ Skills::Skills() {
       "SkillMainView"_n, "技 能",
       {.pages = {{.tab = "技能",
                   .layout = "skill/skills",
-                  .show = [this](auto& page, auto& companion) { ShowSkills(page, companion); }},
+                  .show = [this](auto& page, auto& companion) { ShowSkills(page, companion); },
+                  .badges = {21}},
                  {.tab = "天赋",
                   .layout = "skill/talents",
                   .show = [this](auto& page, auto& companion) { ShowTalents(page, companion); },
+                  .badges = {22},
                   .feature = "天赋"}}});
-  RedDotMgr().Answer(21, [] { return AnyFighter(CanRaiseSkill); });
-  RedDotMgr().Answer(22, [] { return AnyFighter(CanRaiseTalent); });
+  AnswerForCompanions(21, CanRaiseSkill);
+  AnswerForCompanions(22, CanRaiseTalent);
 }
 
 void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) {

@@ -1,13 +1,14 @@
 #include "feature/growth/weaponWindow.h"
 
 #include <algorithm>
-#include <cmath>
+#include <map>
 
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/weaponRows.h"
@@ -47,6 +48,62 @@ RuneSlots RunesIn(const clsMercenaryData& companion) {
   }
   return runes;
 }
+
+// In the bag, where they can be put into a weapon.
+Bag::Items FreeRunes() {
+  Bag::Items runes = bag().GetItemByItemType({"符文"_n});
+  std::erase_if(runes, [](const Ref<clsItemData>& item) {
+    return item->IsWorn() || !IsRune(item->GetItemId());
+  });
+  return runes;
+}
+
+// ---- Badges
+
+bool CanRaiseWeapon(const clsMercenaryData& companion) {
+  return Fights(companion) &&
+         CanRaise(WeaponStepAfter(companion.GetWeaponEnhanceLv(), companion.GetMLevel()));
+}
+bool CanEnhance(const clsMercenaryData& companion) {
+  return !IsTierNext(companion.GetWeaponEnhanceLv()) && CanRaiseWeapon(companion);
+}
+bool CanAdvance(const clsMercenaryData& companion) {
+  return IsTierNext(companion.GetWeaponEnhanceLv()) && CanRaiseWeapon(companion);
+}
+
+double WorthOf(const RuneSlots& runes) {
+  std::vector<int> items;
+  AttributeGains all;
+  for (const Ref<clsItemData>& rune : runes) {
+    if (!rune) continue;
+    items.push_back(rune->GetItemId());
+    std::ranges::copy(GainsOfRune(items.back(), rune->GetLevel()), std::back_inserter(all));
+  }
+  std::ranges::copy(GainsOfSuits(items), std::back_inserter(all));
+  return CalFightingByAtts(nullptr, all, false);
+}
+
+// Whether one from the bag would make more of the weapon, also if it breaks up a suit.
+bool HasBetterRune(const clsMercenaryData& companion) {
+  if (!Fights(companion)) return false;
+  std::map<int, Ref<clsItemData>> best;  // of each kind
+  for (const Ref<clsItemData>& rune : FreeRunes()) {
+    Ref<clsItemData>& known = best[rune->GetItemId()];
+    if (!known || known->GetLevel() < rune->GetLevel()) known = rune;
+  }
+  const RuneSlots runes = RunesIn(companion);
+  const double worth = WorthOf(runes);
+  return std::ranges::any_of(best, [&](const auto& kind) {
+    for (std::size_t i = 0; i < runes.size(); ++i) {
+      RuneSlots changed = runes;
+      changed[i] = kind.second;
+      if (WorthOf(changed) > worth) return true;
+    }
+    return false;
+  });
+}
+
+// ---- Its pages
 
 void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
   const int level = companion.GetWeaponEnhanceLv();
@@ -128,13 +185,18 @@ void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
 WeaponWindow::WeaponWindow() {
   OfferCompanionWindow(
       "WeaponnewView"_n, "武 器",
-      {.pages = {{.tab = "武器", .layout = "weapon/main", .show = ShowWeapon},
-                 {.tab = "强化", .layout = "weapon/enhance", .show = ShowEnhancing},
-                 {.tab = "符文",
-                  .layout = "weapon/runes",
-                  .show = [this](clsCompBaseUI& page,
-                                 clsMercenaryData& companion) { ShowRunes(page, companion); },
-                  .feature = "符文"}}});
+      {.pages = {
+           {.tab = "武器", .layout = "weapon/main", .show = ShowWeapon},
+           {.tab = "强化", .layout = "weapon/enhance", .show = ShowEnhancing, .badges = {12, 311}},
+           {.tab = "符文",
+            .layout = "weapon/runes",
+            .show = [this](clsCompBaseUI& page,
+                           clsMercenaryData& companion) { ShowRunes(page, companion); },
+            .badges = {11},
+            .feature = "符文"}}});
+  AnswerForCompanions(11, HasBetterRune);
+  AnswerForCompanions(12, CanEnhance);
+  AnswerForCompanions(311, CanAdvance);
 }
 
 void WeaponWindow::ClearData() {
@@ -171,10 +233,7 @@ void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& compan
 
 // A rune that is yet to show what it is does so at a tap.
 void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, int companion) {
-  Bag::Items items = bag().GetItemByItemType({"符文"_n});
-  std::erase_if(items, [](const Ref<clsItemData>& item) {
-    return item->IsWorn() || !IsRune(item->GetItemId());
-  });
+  Bag::Items items = FreeRunes();
   std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
   ListItems(page, items, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();

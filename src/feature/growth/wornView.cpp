@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "feature/badge.h"
 #include "feature/gearRows.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
@@ -15,8 +16,10 @@ int PlusOf(const clsItemData& piece) {
   return std::max(piece.GetLevel() - isGene, 0);
 }
 
-void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news) {
+void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
+                     const std::vector<int>& badges) {
   clsCompBaseUI::OnCreate(layout, true);
+  m_Badges = badges;
   m_Group = group.Int(m_Group);
   std::vector<Name> events{"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_item_amount"_n,
                            "c_hero_change_int"_n};
@@ -41,6 +44,7 @@ void WornView::Update() {
   FillList("List"_n, "worn/row", records, [this](clsCompBaseUI& row, const Value& record) {
     const int id = record["Id"_n].Int();
     row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Group);
+    RedDotMgr().InsHandleAny("Worn"_n, &row.Comp("Btn"_n), m_Badges, {id});
     row.OnClick("Btn"_n, [this, id] {
       m_Group = id;
       Update();

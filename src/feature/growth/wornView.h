@@ -24,7 +24,9 @@ class WornView : public clsCompBaseUI {
   virtual void ShowPage() = 0;
   virtual void ShowFrame(clsCompBaseUI& frame) = 0;
 
-  void Begin(const std::string& layout, const Value& group, const std::vector<Name>& news);
+  // The badges are those of a group.
+  void Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
+             const std::vector<int>& badges);
   void Update();
 
   // An icon in a place: what is worn there, or dimly what could be.
@@ -42,6 +44,9 @@ class WornView : public clsCompBaseUI {
 
   int m_Group = 1;
   double m_Piece = 0;  // that is chosen
+
+ private:
+  std::vector<int> m_Badges;
 };
 
 int PlusOf(const clsItemData& piece);  // its level, as players see it

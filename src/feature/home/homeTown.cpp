@@ -147,7 +147,7 @@ bool clsHomeTownDataMgr::IsCheckUpBulidOver() const {
   return false;
 }
 
-// Until the factory is full or a building has been raised, whatever comes first.
+// Until the factory is full, a building has been raised or a mission is over, whatever comes first.
 double clsHomeTownDataMgr::GetHomeTownTime() const {
   double nearest = -1;
   const auto comesIn = [&nearest](double seconds) {
@@ -157,6 +157,9 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
     comesIn((row->Warehouse - told.Money) / row->MoneyOnce * row->TimeOnce);
   }
   for (const BuildingRow& row : BuildingRow::kTable) comesIn(BusyUntil(row) - TimeMgr().GetTime());
+  for (const auto& [pid, mission] : MercenaryMgr().GetMissionInfos()) {
+    comesIn(mission["EndTime"_n].Number() - TimeMgr().GetTime());
+  }
   return nearest;
 }
 

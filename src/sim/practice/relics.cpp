@@ -110,6 +110,7 @@ void s_lottery_gene(Caller& me, int Id) {
   if (!me.Pay(kDiamonds, kDrawPrice)) return;
   const int piece = pieces[host().time.Random(1, static_cast<int>(pieces.size())) - 1];
   me.Give(piece, 1);
+  me.server.Raise(me, DeedDone{"圣物神赐", 1});
   ShowRewards(me, {Reward(piece, 1)});
   me.Send("c_lottery_gene"_n, {Table::List({Table{{"ItemId", piece}, {"Count", 1}}})});
 }

@@ -13,12 +13,14 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
+#include "feature/gearRows.h"
 #include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
@@ -166,6 +168,17 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
     {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
+     [](Caller& me, const Value& galaxy) {
+       const auto isEmpty = [](const GeneContext::Piece& place) { return place.Quality == 0; };
+       return std::ranges::any_of(GenesOf(me, galaxy.Int()).worn, isEmpty) ? 0.0 : 1.0;
+     }},
+    {"GetGalaxyEnhanceLv",
+     [](Caller& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
+    {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
+    {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
+    {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
+    {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
