@@ -16,3 +16,5 @@ Table ListIds(const std::set<int>& ids);
 // Gives the rewards if they are due, once. Refuses otherwise.
 bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
+// Of a shared stage, in which nothing drops. The frame with the stars shows them.
+void PayWinner(Caller& me, const Rewards& rewards, bool isDouble);
