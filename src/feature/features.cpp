@@ -26,6 +26,8 @@
 #include "feature/growth/strong.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
+#include "feature/guild/adventure.h"
+#include "feature/guild/boss.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
@@ -35,6 +37,7 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/nest.h"
 #include "feature/notice.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
@@ -62,6 +65,7 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
+  client.Add<clsGuildBossMgr>();
   client.Add<clsFactionDataMgr>();
   client.Add<clsExploreData>();
   client.Add<clsHomeTownDataMgr>();
@@ -88,9 +92,11 @@ void AddFeatures(Client& client) {
   client.Add<Battlefield>();
   const Client::Scope scope(client);
   OfferAdventures();
+  OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();
   OfferMissionView();
+  OfferNestView();
   OfferPlayerInfoView();
   OfferRealmView();
   OfferScenelineView();

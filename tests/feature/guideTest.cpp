@@ -80,7 +80,7 @@ class GuideTest : public PracticeTest {
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (int act = 0; act < 20 && !done.contains(id); ++act) {
       Seconds(1);
-      if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
+      if (!TapsTheTarget() && !TapsTheButton()) Tap({640, 360});  // a line of talk
     }
     EXPECT_TRUE(done.contains(id) && done.at(id) == 1) << id;
   }
@@ -233,6 +233,14 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
 
+TEST_F(GuideTest, TheFirstEliteStageIsFoundAmongTheWaysToPlay) {
+  Ask("s_wizcmd", {"$level 5"});
+  ClosePopups();
+  Ask("s_guide_finish", {Table(), Table::List({1022})});
+  Obey(1023);
+  EXPECT_TRUE(Until([] { return sceneMgr().IsCombatScene(); }));
+}
+
 TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {
   constexpr int kRealm = 1101;
   Ask("s_wizcmd", {"$level 13"});
@@ -362,7 +370,10 @@ class WandererTest : public GuideTest {
   }
   void Act() {
     constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
-    if (loading().IsLoading() || TapsAtRandom() || TapsTheButton()) return;
+    constexpr double kFirstBelow = 110;
+    if (loading().IsLoading() || TapsAtRandom()) return;
+    if (Shows("选择英雄")) return Tap("选择英雄", -kFirstBelow);  // it lies over the button
+    if (TapsTheButton()) return;
     if (!sceneMgr().IsMainScene()) {
       if (global().Hero && !global().Hero->IsAutoFightting()) Tap(kAutoFight);
     } else if (!TapsTheTarget()) {
@@ -443,9 +454,10 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; relics, the god body and the arena open at
-      // a higher level, and some chapter may be too hard.
-      EXPECT_THAT((std::array{1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id)) << history;
+      // The ring will come again, and so will fragments; elite stages, relics, the god body and the
+      // arena open at a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id))
+          << history;
     }
   }
 }

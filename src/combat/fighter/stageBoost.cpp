@@ -5,7 +5,9 @@
 #include "base/global.h"
 #include "base/rule/ruleBook.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/buff/buffMgr.h"
+#include "combat/buff/buffRow.h"
 #include "combat/fighter/monster.h"
 #include "combat/services.h"
 #include "combat/skill/skillInfo.h"
@@ -60,13 +62,15 @@ Value NumberOfRoom(Name key) {
 }  // namespace
 
 void StageBoost::Apply() {
+  if (const StageRow* const row = stage::InstMgr().GetCurStageCfg()) {
+    for (const Id<BuffRow>& buff : row->MonsterBuffs) AddBuff(buff.Int());
+  }
   switch (stage::Type()) {
-    case STAGE_MONSTERNEST_TYPE: return AddBuffs(stageBuffs().GetNestBuffs());
-    case STAGE_EXPEDITION_TYPE: return AddBuffs(stageBuffs().GetExpeditionBuffs());
-    case STAGE_SECRET_TYPE: return ApplySecretKey();
-    case STAGE_GUILD_BOSS_TYPE:
-      if (m_Owner.GetId() == guild().GetBossId()) AddCounters(guild().GetBossExtra());
+    case STAGE_EXPEDITION_TYPE:
+      for (const int id : stageBuffs().GetExpeditionBuffs()) AddBuff(id);
       return;
+    case STAGE_SECRET_TYPE: return ApplySecretKey();
+    case STAGE_GUILD_BOSS_TYPE: return ApplyGuildBoss();
     default: return;
   }
 }
@@ -79,14 +83,20 @@ void StageBoost::OnDead() {
   m_AffixSets.clear();
 }
 
-void StageBoost::AddBuffs(const std::vector<int>& BuffIds) {
-  for (const int id : BuffIds) {
-    m_Owner.GetBuffMgr().AddBuff(id, {.CasterFid = m_Owner.GetObjUid(), .Param1 = "Monster"_n});
-  }
+void StageBoost::AddBuff(int BuffId) {
+  m_Owner.GetBuffMgr().AddBuff(BuffId, {.CasterFid = m_Owner.GetObjUid(), .Param1 = "Monster"_n});
 }
 
 void StageBoost::AddCounters(const Table& counters) {
   if (counters.Count() > 0) m_Owner.AddCounterGroup("副本加成"_n, counters);
+}
+
+// It is as strong as its level, and as worn as the guild has left it.
+void StageBoost::ApplyGuildBoss() {
+  if (m_Owner.GetId() != guildBoss().GetBossId()) return;
+  AddCounters(guildBoss().GetBossExtra());
+  m_Owner.SetHp(std::min(guildBoss().GetBossHp(), m_Owner.GetMaxHp()));
+  stage::InstMgr().run.BossHpMet = m_Owner.GetHp();
 }
 
 // Every client makes it stronger; the affixes are for the one that runs it. Who serves a player

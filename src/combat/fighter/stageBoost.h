@@ -45,7 +45,7 @@ struct SecretKeyRow {
   Rewards Reward;
 };
 
-// What some types of stage give their monsters: the buffs of nests and expeditions, the strength
+// What stages give their monsters: the buffs of their rows and of expeditions, the strength
 // of a guild's boss, the key and the affixes of a secret area.
 class StageBoost {
  public:
@@ -55,8 +55,9 @@ class StageBoost {
   void OnDead();
 
  private:
-  void AddBuffs(const std::vector<int>& BuffIds);
+  void AddBuff(int BuffId);
   void AddCounters(const Table& counters);
+  void ApplyGuildBoss();
   void ApplySecretKey();
   void RunAffixes(SkillRule AffixRow::*effect);
 

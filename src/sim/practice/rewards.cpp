@@ -14,11 +14,12 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
+#include "feature/quest/questRow.h"
 #include "record/honorRow.h"
-#include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/realm.h"
@@ -42,13 +43,19 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay, targetRun)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
   std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
+  struct TargetRun {
+    LASTS(TargetRun, ActivityID, before)
+
+    int ActivityID = 0;
+    std::map<int, double> before;  // what had been done when it began, by target
+  } targetRun;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
@@ -122,6 +129,7 @@ double HasBond(Caller& me, const Value& /*none*/) {
 // How often it has done something.
 double CountOf(Caller& me, const Value& what) {
   if (what == "主线任务") return CountFinishedQuests(me);
+  if (what == "LotteryTen") return Deeds(me, "十连抽");
   if (what != "潜力提升") return Deeds(me, what);
   double medals = 0;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -161,6 +169,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
+    {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -173,7 +182,7 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySingleMercenary",
      [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
-    {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
+    {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) {
@@ -190,6 +199,12 @@ constexpr Measured kMeasured[] = {
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
+    {"IsFinishChapter",
+     [](Caller& me, const Value& id) {
+       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
+       const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
+       return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
+     }},
     {"GetHistoryHierarchy", [](Caller& me, const Value&) { return 1.0 * BestKey(me); }},
     {"GetPassSecretStageTotal", WinsInRealm<kAnyRole, true>},
     {"GetPassSecretStageByHierarchy", WinsInRealm<kAnyRole, false>},
@@ -230,12 +245,19 @@ bool HasStages(int type) {
   return false;
 }
 
-// Whether anything here can bring a goal nearer.
+int LengthOfMainChain() {
+  int length = 0;
+  for (const QuestRow& quest : QuestRow::kTable) length += quest.TaskType == TASK_TYPE_MAIN;
+  return length;
+}
+
+// Whether anything here can bring a goal nearer, and all the way.
 bool IsWithinReach(Caller& me, const ServerRule& rule) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
@@ -300,12 +322,31 @@ const TargetSet* TargetsOf(Caller& me) {
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
 }
 
+double CountFor(Caller& me, const TargetRow& target) {
+  return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+}
+
+// Whoever has been in the run before begins anew.
+void BeginTargets(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  Ledger::TargetRun& known = me.State<Ledger>().targetRun;
+  if (!activity || activity->ActivityID == known.ActivityID) return;
+  const bool isFirst = known.ActivityID == 0;
+  known = {activity->ActivityID, {}};
+  if (isFirst) return;
+  Taken(me, "target").clear();
+  int place = 0;
+  for (const TargetRow& target : TargetsOf(me)->targets) {
+    known.before[++place] = CountFor(me, target);
+  }
+}
+
 Goals TargetStates(Caller& me) {
   Goals goals;
   const TargetSet* const set = TargetsOf(me);
   for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
     const TargetRow& target = set->targets[i - 1];
-    const double count = MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+    const double count = CountFor(me, target) - me.State<Ledger>().targetRun.before[i];
     goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
   }
   return goals;
@@ -506,6 +547,7 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // A new role has its first day already. False if this one was counted.
 bool CountLoginDay(Caller& me) {
+  BeginTargets(me);  // this day counts for them
   const int today = PracticeServer::Today();
   const int last = std::exchange(me.State<Ledger>().loginDay, today);
   if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
@@ -517,7 +559,7 @@ void TellAll(Caller& me) {
   const bool isFirstToday = CountLoginDay(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
-  const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
+  const Value paid = me.Vip()["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
@@ -568,10 +610,16 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
     me.Refuse(isDue ? kTaken : kNotYet);
     return false;
   }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  GiveWon(me, rewards);
   return true;
+}
+
+void GiveWon(Caller& me, const Rewards& rewards) {
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    const bool isEnergy = table::has_value(Const().EnergyItemId, reward.item.Key());
+    me.Give(reward.item.Int(),
+            isEnergy ? std::floor(reward.Amount * EnergyRate(me) / 100) : reward.Amount);
+  }
 }
 
 void ShowRewards(Caller& me, const Rewards& rewards) {
