@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/extension/notification.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
@@ -19,7 +20,7 @@
 clsHomeTownDataMgr& HomeTownDataMgr() { return Client::Current().Get<clsHomeTownDataMgr>(); }
 
 clsHomeTownDataMgr::clsHomeTownDataMgr() {
-  Client::Current().Provide<NotifyTimes>(*this);
+  Client::Current().Get<NotifyTimes>().GetHomeTownTime = [this] { return GetHomeTownTime(); };
   clsForMaker& on = for_maker();
   on.Install("c_home_town_info",
              [this](const std::vector<int>& OpenList, const Value& /*MatrixInfo*/,

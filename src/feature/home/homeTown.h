@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "base/extension/notification.h"
+#include "base/module.h"
 #include "core/value.h"
 #include "feature/home/energyTower.h"
 
@@ -16,11 +16,11 @@ struct BuildingRow;
 // The buildings of the hero's home town, as the server has told them, and their page. Badges hear
 // "HOME_TOWN_BUILD", "HOME_BULID_UPDATE", "HOME_PYLON_UPDATE" and "HOME_EXPLORE_UPDATE" on
 // EventMgr().
-class clsHomeTownDataMgr : public NotifyTimes {
+class clsHomeTownDataMgr : public Module {
  public:
   clsHomeTownDataMgr();
   int LevelOf(int building) const;  // 0 while it is closed
-  double GetHomeTownTime() const override;
+  double GetHomeTownTime() const;
   void ClearData() override {
     told = {};
     m_Tower.ClearData();

@@ -19,6 +19,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Friends);
   FEATURE(Guild);
   FEATURE(EnergyTower);
+  FEATURE(GuildBoss);
   FEATURE(Exploration);
   FEATURE(Faction);
   FEATURE(GodBodies);
@@ -30,8 +31,10 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Missions);
+  FEATURE(Nest);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Realm);  // counts the keys that the rewards ask for
   FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);

@@ -14,6 +14,7 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
+#include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
@@ -21,6 +22,7 @@
 #include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
@@ -136,6 +138,13 @@ double CountOf(Caller& me, const Value& what) {
   return medals;
 }
 
+// With that key, or also with harder ones.
+template <RealmRole Role, bool IsOver>
+double WinsInRealm(Caller& me, const Value& key) {
+  constexpr int kHardest = 999;
+  return CountRealmWins(me, Role, key.Int(), IsOver ? kHardest : key.Int());
+}
+
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
@@ -196,6 +205,14 @@ constexpr Measured kMeasured[] = {
        const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
        return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
      }},
+    {"GetHistoryHierarchy", [](Caller& me, const Value&) { return 1.0 * BestKey(me); }},
+    {"GetPassSecretStageTotal", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageByHierarchy", WinsInRealm<kAnyRole, false>},
+    {"GetPassSecretStageOverHierarchy", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageAsOwnerByHierarchy", WinsInRealm<kLeader, false>},
+    {"GetPassSecretStageAsUnOwnerByHierarchy", WinsInRealm<kMember, false>},
+    {"GetPassSecretStageAsOwnerOverHierarchy", WinsInRealm<kLeader, true>},
+    {"GetPassSecretStageAsUnOwnerOverHierarchy", WinsInRealm<kMember, true>},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -223,17 +240,24 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
-    if (row.ChapterID && row.type == type) return true;
+    if (row.type == type && (row.ChapterID || row.Traits().isSecret)) return true;
   }
   return false;
 }
 
-// Whether anything here can bring a goal nearer.
+int LengthOfMainChain() {
+  int length = 0;
+  for (const QuestRow& quest : QuestRow::kTable) length += quest.TaskType == TASK_TYPE_MAIN;
+  return length;
+}
+
+// Whether anything here can bring a goal nearer, and all the way.
 bool IsWithinReach(Caller& me, const ServerRule& rule) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
@@ -241,19 +265,6 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
 }
 
 // ---- The activities that run
-
-}  // namespace
-
-const ActivityRow* RunningActivity(Caller& me, int sort) {
-  const double now = PracticeServer::Now();
-  for (const ActivityRow& row : ActivityRow::kTable) {
-    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
-    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
-  }
-  return nullptr;
-}
-
-namespace {
 
 void TellSchedule(Caller& me) {
   Table windows;
@@ -575,6 +586,15 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
+
+const ActivityRow* RunningActivity(Caller& me, int sort) {
+  const double now = PracticeServer::Now();
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
+    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
+  }
+  return nullptr;
+}
 
 Table ListIds(const std::set<int>& ids) {
   Table list;

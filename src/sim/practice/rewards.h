@@ -8,7 +8,7 @@
 class Caller;
 struct ActivityRow;
 
-const ActivityRow* RunningActivity(Caller& me, int sort);  // none if nothing of that kind runs
+const ActivityRow* RunningActivity(Caller& me, int sort);  // of that kind, or none
 
 // What it has claimed, by the kind of goal.
 std::set<int>& Taken(Caller& me, const std::string& what);
