@@ -72,6 +72,7 @@ void LocalStage::BeginPart(SimScene& scene, int SceneId, int Level) {
       scene, SimStage::Setup{m_Row, file, m_PartIndex + 1 >= parts.size(),
                              global().GMMissionLv > 0 ? global().GMMissionLv : Level,
                              UserMgr().HEROUID, simulation().MonsterDrop, simulation().BossDrop});
+  m_Monsters = m_Part->MonstersLeft();
 }
 
 void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
@@ -152,6 +153,7 @@ void LocalStage::OnNoHp(ObjUid Uid) {
 void LocalStage::Decide(bool isWon, int framesUntilTold) {
   if (!EndOfRun().Decide(isWon)) return;
   m_TellAt = m_Frame + framesUntilTold;
+  m_Kills = m_Monsters - m_Part->MonstersLeft();
   if (m_Row.Traits().isArenaLike) return;
   serverMessages().HandleLocal(isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }
@@ -166,11 +168,25 @@ void LocalStage::TellVerdict(bool isWon) {
     serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});
   };
   if (!isWon || stage::IsPrologue()) return showResult();
-  EndOfRun().Ask("s_finish_stage"_n, {m_Row.id, time, StarGet(time).size()},
-                 {"c_end_chapterstage"_n}, showResult);
+  std::vector<Value> report{m_Row.id, time, StarGet(time).size()};
+  if (m_Row.type != STAGE_TRIAL_TYPE) {
+    return EndOfRun().Ask("s_finish_stage"_n, report, {"c_end_chapterstage"_n}, showResult);
+  }
+  report.insert(report.end(), {std::floor(100 * ShareOfKills()), m_Kills});
+  EndOfRun().Ask("s_end_trialstage"_n, report, {"c_end_trialstage"_n}, showResult);
 }
 
+double LocalStage::ShareOfKills() const { return m_Monsters > 0 ? 1.0 * m_Kills / m_Monsters : 1; }
+
+// In a trial they are for half of the monsters, for three quarters and for all.
 StarConditions LocalStage::StarGet(double Time) const {
+  if (m_Row.type == STAGE_TRIAL_TYPE) {
+    StarConditions met;
+    for (int star = 1; star <= StageRow::kStars; ++star) {
+      if (ShareOfKills() >= 0.25 * (star + 1)) met.push_back(star);
+    }
+    return met;
+  }
   const bool isHeroUp = global().Hero && global().Hero->GetHp() > 0;
   StarConditions met{1};
   if (!m_IsReborn && isHeroUp) met.push_back(2);

@@ -30,6 +30,7 @@ class LocalStage {
   void AddHeroSide(SimScene& scene, const MapSpot& entry);
   void AddOpponent(SimScene& scene, const SceneFile& file);
   double Seconds() const;
+  double ShareOfKills() const;
   void KeepCountDown();
   void Decide(bool isWon, int framesUntilTold);
   void TellVerdict(bool isWon);
@@ -45,4 +46,7 @@ class LocalStage {
   int m_PartStart = 0;                // of these
   std::optional<double> m_ToldStart;  // battle clock, as the countdown has it
   int m_TellAt = 0;                   // a frame, once it is decided
+
+  // Of a trial: how many monsters it has, and how many have fallen.
+  int m_Monsters = 0, m_Kills = 0;
 };

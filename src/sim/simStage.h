@@ -24,6 +24,7 @@ class SimStage {
 
   void Step(double now);  // seconds since it began
   bool IsDone() const;    // never in a scene without anything to do
+  int MonstersLeft() const { return m_Areas.MonstersLeft(); }
 
   void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
   void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }

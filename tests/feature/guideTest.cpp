@@ -3,6 +3,7 @@
 #include <array>
 
 #include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/stage/stage.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
@@ -232,16 +233,18 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
 
-TEST_F(GuideTest, TheFirstEliteStageIsFoundAmongTheWaysToPlay) {
-  Ask("s_wizcmd", {"$level 5"});
-  ClosePopups();
-  Ask("s_guide_finish", {Table(), Table::List({1022})});
-  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
-  for (int tap = 0; tap < 8 && !guides.GetDoneIds().contains(1023); ++tap) {
-    EXPECT_TRUE(TapsTheTarget());
-    Seconds(1);
+TEST_F(GuideTest, TheFirstEliteStageAndTheFirstRuinAreFoundAmongTheWaysToPlay) {
+  for (const auto& [before, level, stage] : {std::tuple{1022, 5, 150101}, {1028, 12, 130001}}) {
+    Ask("s_guide_finish", {Table(), Table::List({before})});
+    Ask("s_wizcmd", {"$level " + std::to_string(level)});
+    ClosePopups();
+    for (int tap = 0; tap < 8 && !sceneMgr().IsCombatScene(); ++tap) {
+      EXPECT_TRUE(TapsTheTarget());
+      Seconds(1);
+    }
+    EXPECT_EQ(stage::InstMgr().GetCurrentId(), stage);
+    LeaveStage();
   }
-  EXPECT_TRUE(Until([] { return sceneMgr().IsCombatScene(); }));
 }
 
 class GuideLockTest : public GuideTest {

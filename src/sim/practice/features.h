@@ -32,6 +32,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Ranking);
   FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
+  FEATURE(StageLines);
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Shop);

@@ -10,6 +10,7 @@ class Caller;
 // What it has claimed, by the kind of goal.
 std::set<int>& Taken(Caller& me, const std::string& what);
 Table ListIds(const std::set<int>& ids);
+Table ListRewards(const Rewards& rewards);
 // Gives the rewards if they are due, once. Refuses otherwise.
 bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
