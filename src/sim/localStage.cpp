@@ -10,6 +10,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/services.h"
 #include "core/math.h"
 #include "core/tableTools.h"
 #include "record/userMgr.h"
@@ -45,11 +46,12 @@ void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const 
   }
 }
 
-// Those of the team, but for the one whose form the hero has.
-std::vector<Table> LineUpOf(const clsUserData& hero) {
+// Those of the team who can fight, but for the one whose form the hero has.
+std::vector<Table> LineUpOf(const clsUserData& hero, StageType type) {
   std::vector<Table> lineUp;
   for (const auto& [id, companion] : hero.Roster()) {
-    if (companion->GetFight() == 1 && id != hero.GetUseMid()) lineUp.push_back(companion->GetOci());
+    if (companion->GetFight() != 1 || id == hero.GetUseMid()) continue;
+    if (wounds().LeftOf(type, companion->GetId()) > 0) lineUp.push_back(companion->GetOci());
   }
   std::ranges::sort(lineUp, {}, [](const Table& companion) {
     return std::pair(companion["FightPos"_n].Int(), companion["Id"_n].Int());
@@ -72,7 +74,6 @@ void LocalStage::BeginPart(SimScene& scene, int SceneId, int Level) {
       scene, SimStage::Setup{m_Row, file, m_PartIndex + 1 >= parts.size(),
                              global().GMMissionLv > 0 ? global().GMMissionLv : Level,
                              UserMgr().HEROUID, simulation().MonsterDrop, simulation().BossDrop});
-  m_Monsters = m_Part->MonstersLeft();
 }
 
 void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
@@ -81,7 +82,12 @@ void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
   // A teleport tells where one looks, half a turn from a model's yaw.
   scene.Tell("c_nobj_teleport"_n,
              {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
-  if (!m_Row.NoMercenary) AddCompanions(scene, LineUpOf(*hero), hero->GetUid(), entry);
+  if (m_Row.NoMercenary) return;
+  const std::vector<Table> lineUp = LineUpOf(*hero, m_Row.type);
+  std::vector<int>& ids = stage::InstMgr().run.FightMercenarys;
+  ids.clear();
+  for (const Table& companion : lineUp) ids.push_back(companion["Id"_n].Int());
+  AddCompanions(scene, lineUp, hero->GetUid(), entry);
 }
 
 void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
@@ -153,7 +159,10 @@ void LocalStage::OnNoHp(ObjUid Uid) {
 void LocalStage::Decide(bool isWon, int framesUntilTold) {
   if (!EndOfRun().Decide(isWon)) return;
   m_TellAt = m_Frame + framesUntilTold;
-  m_Kills = m_Monsters - m_Part->MonstersLeft();
+  if (m_Part) {
+    m_Kills = m_Part->Fallen();
+    m_Progress = m_Part->Progress();
+  }
   if (m_Row.Traits().isArenaLike) return;
   serverMessages().HandleLocal(isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }
@@ -162,7 +171,7 @@ void LocalStage::Decide(bool isWon, int framesUntilTold) {
 // run.
 void LocalStage::TellVerdict(bool isWon) {
   m_TellAt = m_Frame + kFramesUntilToldAgain;
-  if (m_Row.Traits().isArenaLike || m_Row.Traits().isCamp) return stage::EndDuel(isWon);
+  if (m_Row.Traits().HasOwnEnd()) return stage::EndDuel(isWon);
   const double time = std::round(Seconds());
   const auto showResult = [=, id = m_Row.id] {
     serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});
@@ -172,18 +181,16 @@ void LocalStage::TellVerdict(bool isWon) {
   if (m_Row.type != STAGE_TRIAL_TYPE) {
     return EndOfRun().Ask("s_finish_stage"_n, report, {"c_end_chapterstage"_n}, showResult);
   }
-  report.insert(report.end(), {std::floor(100 * ShareOfKills()), m_Kills});
+  report.insert(report.end(), {m_Progress, m_Kills});
   EndOfRun().Ask("s_end_trialstage"_n, report, {"c_end_trialstage"_n}, showResult);
 }
-
-double LocalStage::ShareOfKills() const { return m_Monsters > 0 ? 1.0 * m_Kills / m_Monsters : 1; }
 
 // In a trial they are for half of the monsters, for three quarters and for all.
 StarConditions LocalStage::StarGet(double Time) const {
   if (m_Row.type == STAGE_TRIAL_TYPE) {
     StarConditions met;
     for (int star = 1; star <= StageRow::kStars; ++star) {
-      if (ShareOfKills() >= 0.25 * (star + 1)) met.push_back(star);
+      if (m_Progress >= 25 * (star + 1)) met.push_back(star);
     }
     return met;
   }

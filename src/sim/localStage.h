@@ -30,7 +30,6 @@ class LocalStage {
   void AddHeroSide(SimScene& scene, const MapSpot& entry);
   void AddOpponent(SimScene& scene, const SceneFile& file);
   double Seconds() const;
-  double ShareOfKills() const;
   void KeepCountDown();
   void Decide(bool isWon, int framesUntilTold);
   void TellVerdict(bool isWon);
@@ -47,6 +46,5 @@ class LocalStage {
   std::optional<double> m_ToldStart;  // battle clock, as the countdown has it
   int m_TellAt = 0;                   // a frame, once it is decided
 
-  // Of a trial: how many monsters it has, and how many have fallen.
-  int m_Monsters = 0, m_Kills = 0;
+  int m_Kills = 0, m_Progress = 0;  // of the monsters by then, the second in percent
 };

@@ -247,6 +247,15 @@ TEST_F(GuideTest, TheFirstEliteStageAndTheFirstRuinAreFoundAmongTheWaysToPlay) {
   }
 }
 
+TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {
+  constexpr int kRealm = 1101;
+  Ask("s_wizcmd", {"$level 13"});
+  Ask("s_guide_finish", {Table(), Table::List({1029})});
+  Obey(1030);
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  EXPECT_EQ(stage::InstMgr().GetCurrentId(), kRealm);
+}
+
 class GuideLockTest : public GuideTest {
  protected:
   GuideLockTest() {
@@ -367,7 +376,10 @@ class WandererTest : public GuideTest {
   }
   void Act() {
     constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
-    if (loading().IsLoading() || TapsAtRandom() || TapsTheButton()) return;
+    constexpr double kFirstBelow = 110;
+    if (loading().IsLoading() || TapsAtRandom()) return;
+    if (Shows("选择英雄")) return Tap("选择英雄", -kFirstBelow);  // it lies over the button
+    if (TapsTheButton()) return;
     if (!sceneMgr().IsMainScene()) {
       if (global().Hero && !global().Hero->IsAutoFightting()) Tap(kAutoFight);
     } else if (!TapsTheTarget()) {

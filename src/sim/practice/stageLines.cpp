@@ -4,6 +4,7 @@
 
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/nest.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
@@ -113,6 +114,7 @@ void TellStages(Caller& me) {
 }
 
 int TriesLeft(Caller& me, const StageRow& row) {
+  if (row.type == STAGE_MONSTERNEST_TYPE) return NestVisitsOf(me);
   const StageLineRow* const line = row.Line();
   const bool areShared = line && line->Times;
   int left = areShared ? line->Times + BoughtIn(me, row.LineId()) : row.DayTimes;
@@ -130,7 +132,7 @@ void TakeTries(Caller& me, const StageRow& row, int times) {
 bool MayEnter(Caller& me, const StageRow& row) {
   constexpr int kTooTired = 912, kNoTriesLeft = 915;  // in feedback_cfg
   if (!IsOpen(me, row)) return me.Refuse(), false;
-  if (!row.Line()) return true;
+  if (!row.Line() && row.type != STAGE_MONSTERNEST_TYPE) return true;
   if (TriesLeft(me, row) == 0) return me.Refuse(kNoTriesLeft), false;
   const bool isTired = me.Get("Strength"_n) < row.EnterStrength;
   if (isTired) me.Refuse(kTooTired);

@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/nest.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/story.h"
@@ -85,8 +86,8 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
       RollDrops(*drops, found);
     }
     Table info;
+    GiveWon(me, found);
     for (const Reward& reward : found) {
-      me.Give(reward.item.Int(), reward.Amount);
       info.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
     }
     swept.Push(Table{{"info", info}});
@@ -109,6 +110,7 @@ bool IsIn(Caller& me, int StageId) {
 void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
   if (!IsIn(me, StageId) || me.run->stage->type == STAGE_TRIAL_TYPE) return me.Refuse();
   WinStage(me, Stars);
+  if (me.run->stage->type == STAGE_MONSTERNEST_TYPE) ShowNestFinds(me);
   me.Send("c_end_chapterstage"_n, {StageId});
 }
 
@@ -209,11 +211,8 @@ void WinStage(Caller& me, int stars, double share) {
   me.Add("Money"_n, std::round((row.RewardMoney + CoinsOf(row)) * share));
   me.AddExp(std::round(row.RewardExp * share));
   if (share == 0) me.run->drops.clear();
-  for (Reward& drop : me.run->drops) {
-    drop.Amount = std::ceil(drop.Amount * share);
-    me.Give(drop.item.Int(), drop.Amount);
-  }
-  if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
+  for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share);
+  GiveWon(me, me.run->drops);
   me.server.Raise(me, StageWon{row, stars});
 }
 
