@@ -58,7 +58,6 @@ Name ViewOfStages(int StageType) {
     case STAGE_MONSTERNEST_TYPE: return "NestView";
     case STAGE_EXPEDITION_TYPE: return "FBExpeditionView";
     case STAGE_SECRET_TYPE: return "FBSecretView";
-    case STAGE_GUILD_SUBLINE_TYPE: return "GuildView";
     default: return "MethodView";
   }
 }
@@ -90,6 +89,7 @@ using QuestTarget = clsTaskMgr::Target;
 
 void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
+  if (target.StageType == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
   const bool isForLater =
       task.Type == TASK_TYPE_LOOP && target.Id && !StageRecords().CanSweep(target.Id);
   if (isForLater && target.StageType == STAGE_NORMAL_TYPE) return TaskMgr().TaskGuide();

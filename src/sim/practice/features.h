@@ -19,6 +19,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Friends);
   FEATURE(Guild);
   FEATURE(GuildBoss);
+  FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
   FEATURE(Exploration);
   FEATURE(Faction);
   FEATURE(GodBodies);

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/guildDungeon.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -80,9 +81,10 @@ Room* RoomOfOwner(const Caller& me) {
   return room && &room->Owner() == &me ? room : nullptr;
 }
 
-const StageRow* FindTeamStage(int StageId) {
+// None if the account is not there yet.
+const StageRow* FindTeamStage(Caller& me, int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  return row && row->TeamLimit() > 1 ? row : nullptr;
+  return row && row->TeamLimit() > 1 && IsDungeonOpen(me, *row) ? row : nullptr;
 }
 
 // ---- What the members are told
@@ -187,14 +189,14 @@ void s_list_room(Caller& me, int /*StageType*/, int StageId) {
 void s_create_room(Caller& me, int StageId, const std::string& Name, double Fighting, double Level,
                    double View) {
   if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
-  const StageRow* const stage = FindTeamStage(StageId);
+  const StageRow* const stage = FindTeamStage(me, StageId);
   stage ? Open(me, *stage, Name, Fighting, Level, View) : me.Refuse();
 }
 
 void s_join_room(Caller& me, double RUid) {
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
   Room* const room = FindRoom(me, RUid);
-  if (!room) return me.Refuse(kGone);
+  if (!room || !FindTeamStage(me, room->stage->id)) return me.Refuse(kGone);
   if (!room->HasPlace()) return me.Refuse(kFull);
   // Who is invited may be weaker than the owner wants strangers to be.
   if (!room->Admits(me) && !room->invited.contains(&me)) return me.Refuse(kTooWeak);
@@ -210,7 +212,7 @@ void s_leave_room(Caller& me, double RUid) {
 void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::string& Name,
                         double Fighting, double Level, double View) {
   Room* const room = RoomOfOwner(me);
-  const StageRow* const stage = FindTeamStage(StageId);
+  const StageRow* const stage = FindTeamStage(me, StageId);
   if (!room || !stage || std::cmp_less(stage->TeamLimit(), room->seats.size())) return;
   room->stage = stage;
   room->name = Name;
@@ -225,7 +227,7 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
 void s_quick_join_room(Caller& me, int StageId) {
   constexpr int kSeconds = 5;
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
-  const StageRow* const stage = FindTeamStage(StageId);
+  const StageRow* const stage = FindTeamStage(me, StageId);
   if (!stage) return me.Refuse();
   for (Room& room : AllRooms(me)) {
     if (room.stage == stage && room.HasPlace() && room.Admits(me)) return Enter(room, me);

@@ -143,3 +143,5 @@ struct StageRow {
   std::string WinEventStr;
   std::string OneStar, TwoStar, ThreeStar;
 };
+
+double RebornCost(StageType type, int used);  // of the next revival, in diamonds
