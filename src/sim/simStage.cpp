@@ -27,11 +27,12 @@ void MoveDrops(Table& from, std::size_t count, Table& to) {
 SimStage::SimStage(SimScene& scene, const Setup& setup)
     : m_Scene(scene),
       m_Setup(setup),
-      m_Areas(setup.file, {[&scene](const SceneFile::Area& area) {
-                             if (area.Wave) scene.Tell("c_refresh_monster_times"_n, {area.Wave});
-                             if (!area.Play.empty()) scene.Tell("c_play_drama"_n, {area.Play, 0});
-                           },
-                           std::bind_front(&SimStage::AddMonsterBall, this)}),
+      m_Areas(setup.file, setup.stage.MoreMonsters,
+              {[&scene](const SceneFile::Area& area) {
+                 if (area.Wave) scene.Tell("c_refresh_monster_times"_n, {area.Wave});
+                 if (!area.Play.empty()) scene.Tell("c_play_drama"_n, {area.Play, 0});
+               },
+               std::bind_front(&SimStage::AddMonsterBall, this)}),
       m_Triggers(scene, setup.file, m_Areas),
       m_WinMonsters(setup.stage.WinMonsters) {}
 

@@ -51,12 +51,12 @@ RecordedGame EndingInTheCity(const std::string& replay, const std::string& resul
 }
 
 std::vector<RecordedGame> RecordedGames() {
-  std::vector games{EndingInTheCity("login", "none"),    EndingInTheCity("screens", "none"),
-                    EndingInTheCity("city", "none"),     EndingInTheCity("bag", "none"),
-                    EndingInTheCity("fight", "won"),     EndingInTheCity("defeat", "lost"),
-                    EndingInTheCity("prologue", "won"),  EndingInTheCity("rewards", "none"),
-                    EndingInTheCity("editor", "none"),   EndingInTheCity("firstHour", "won"),
-                    EndingInTheCity("veteranDay", "won")};
+  std::vector games{EndingInTheCity("login", "none"),     EndingInTheCity("screens", "none"),
+                    EndingInTheCity("city", "none"),      EndingInTheCity("bag", "none"),
+                    EndingInTheCity("fight", "won"),      EndingInTheCity("defeat", "lost"),
+                    EndingInTheCity("prologue", "won"),   EndingInTheCity("rewards", "none"),
+                    EndingInTheCity("editor", "none"),    EndingInTheCity("firstHour", "won"),
+                    EndingInTheCity("veteranDay", "won"), EndingInTheCity("elite", "won")};
   for (const int stage : {98, 99, 101, 102, 103, 104, 105, 106, 107, 108, 109}) {
     const std::string id = std::to_string(stage);
     games.push_back({"stages/" + id, "scene=CombatScene view=[^ ]+ stage=" + id + " result=won"});

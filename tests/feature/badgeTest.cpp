@@ -58,7 +58,7 @@ TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
   for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
     marks.push_back(row->Comp("Mark").IsVisible());
   }
-  EXPECT_THAT(marks, ElementsAre(true, false, false, false, false, true, true));
+  EXPECT_THAT(marks, ElementsAre(true, false, false, false, false, false, true, true));
 }
 
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {

@@ -175,7 +175,8 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
   ClosePopups();
   Table features;
-  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25})
+    features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
   Ask("s_wizcmd", {"$item 49060,2"});
   const struct {
@@ -229,6 +230,18 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   Seconds(1);
   EXPECT_TRUE(bag().GetItemDataById(kBody)->IsWorn());
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
+}
+
+TEST_F(GuideTest, TheFirstEliteStageIsFoundAmongTheWaysToPlay) {
+  Ask("s_wizcmd", {"$level 5"});
+  ClosePopups();
+  Ask("s_guide_finish", {Table(), Table::List({1022})});
+  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
+  for (int tap = 0; tap < 8 && !guides.GetDoneIds().contains(1023); ++tap) {
+    EXPECT_TRUE(TapsTheTarget());
+    Seconds(1);
+  }
+  EXPECT_TRUE(Until([] { return sceneMgr().IsCombatScene(); }));
 }
 
 class GuideLockTest : public GuideTest {
@@ -432,9 +445,10 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; relics, the god body and the arena open at
-      // a higher level, and some chapter may be too hard.
-      EXPECT_THAT((std::array{1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id)) << history;
+      // The ring will come again, and so will fragments; elite stages, relics, the god body and the
+      // arena open at a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id))
+          << history;
     }
   }
 }

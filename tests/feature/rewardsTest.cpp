@@ -115,7 +115,8 @@ TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
   Open("SevenActivityView", {"第1天"});
   EXPECT_TRUE(Shows("完成1个主线任务"));
   EXPECT_FALSE(Shows("领取"));
-  EXPECT_FALSE(Shows("通关精英1-5"));  // there is no such stage
+  EXPECT_TRUE(Shows("通关精英1-5"));
+  EXPECT_FALSE(Shows("通关主线1-9"));  // there is no such stage
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});
   for_caller().Send("s_task_chat", {10000, 1014});

@@ -7,6 +7,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -214,4 +215,9 @@ int Companions::GetQualityNum(int MercenaryId) const {
 
 bool Companions::HasData(const Value& MercenaryId) const {
   return UserMgr().Hero() && UserMgr().Hero()->FindMercenary(MercenaryId);
+}
+
+std::vector<int> Companions::GetEffects(int MercenaryId) const {
+  if (!HasData(MercenaryId)) return {};
+  return EffectsOfSuits(KindsOf(RunesIn(*UserMgr().Hero()->FindMercenary(MercenaryId))));
 }

@@ -34,6 +34,7 @@ class Caller {
 
   Value Uid() const { return role["Uid"_n]; }
   double Get(Name attribute) const { return role[attribute].Number(); }
+  Value Vip() const;  // the row of its VIP level
 
   // What a feature keeps of the account: a struct of its own. It begins as T(caller), or else T().
   template <class T>

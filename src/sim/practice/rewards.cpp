@@ -16,7 +16,6 @@
 #include "feature/gearRows.h"
 #include "feature/guild/dungeonRow.h"
 #include "record/honorRow.h"
-#include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
@@ -167,7 +166,7 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySingleMercenary",
      [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
-    {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
+    {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
@@ -185,6 +184,12 @@ constexpr Measured kMeasured[] = {
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
+    {"IsFinishChapter",
+     [](Caller& me, const Value& id) {
+       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
+       const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
+       return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
+     }},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -515,7 +520,7 @@ void TellAll(Caller& me) {
   const bool isFirstToday = CountLoginDay(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
-  const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
+  const Value paid = me.Vip()["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "combat/battle/stage/sceneFile.h"
+#include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
@@ -16,19 +16,31 @@
 namespace {
 
 struct ClearedStages {
-  LASTS(ClearedStages, stars, sweeps, today)
+  LASTS(ClearedStages, stars)
 
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
 
-  std::map<int, int> stars;   // the best of each
-  std::map<int, int> sweeps;  // of today
-  int today = PracticeServer::Today();
+  std::map<int, int> stars;  // the best of each
+};
 
-  int TriesLeft(const StageRow& row) {
-    if (std::exchange(today, PracticeServer::Today()) != today) sweeps.clear();
-    return row.DayTimes - sweeps[row.id];
+// A try is taken when a stage is won or swept.
+struct TriesOfToday {
+  LASTS(TriesOfToday, day, taken)
+
+  int day = 0;
+  std::map<int, int> taken;  // by stage
+
+  int LeftFor(const StageRow& row) const {
+    const StageLineRow* const line = row.Line();
+    const bool areShared = line && line->Times;
+    int left = areShared ? line->Times : row.DayTimes;
+    for (const auto& [id, times] : taken) {
+      const StageRow* const other = StageRow::kTable.Find(id);
+      if (id == row.id || (areShared && other && other->Line() == line)) left -= times;
+    }
+    return std::max(left, 0);
   }
 };
 
@@ -48,11 +60,11 @@ Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
 // All that its monsters carry: who smashes a crate has seen the coins.
 double CoinsOf(const StageRow& row) {
   double coins = 0;
-  for (const Id<SceneFile>& file : row.SrcIds) {
-    for (const SceneFile::Monster& ball : file->MonsterInfo) {
-      coins += ball.Money * ball.Amount * ball.Times;
-    }
-  }
+  const auto add = [&coins](const std::vector<SceneFile::Monster>& balls) {
+    for (const SceneFile::Monster& ball : balls) coins += ball.Money * ball.Amount * ball.Times;
+  };
+  for (const Id<SceneFile>& file : row.SrcIds) add(file->MonsterInfo);
+  add(row.MoreMonsters);
   return coins;
 }
 
@@ -63,41 +75,52 @@ bool HasPlaces(const StageRow& row) {
   });
 }
 
+constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
+
+bool IsOpen(Caller& me, const StageRow& row) {
+  const StageLineRow* const line = row.Line();
+  const StageRow* const before = row.Before();
+  return !line || (IsFeatureOpen(me, line->Feature.Int()) && (!before || BestOf(me, before->id)));
+}
+
+// Those that are open.
 void s_chapterstage_list(Caller& me) {
-  ClearedStages& stages = me.State<ClearedStages>();
-  const std::map<int, int>& best = stages.stars;
   Table ids, statuses, scores, leftTimes, resetTimes;
   for (const StageRow& row : StageRow::kTable) {
-    if (!row.ChapterID) continue;
-    const auto cleared = best.find(row.id);
-    const bool isCleared = cleared != best.end();
+    if (!row.ChapterID || !IsOpen(me, row)) continue;
+    const int stars = BestOf(me, row.id);
     ids.Push(row.id);
-    statuses.Push(+(isCleared ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
-    scores.Push(isCleared ? cleared->second : 0);
-    leftTimes.Push(stages.TriesLeft(row));
+    statuses.Push(+(stars ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
+    scores.Push(stars);
+    leftTimes.Push(OfToday<TriesOfToday>(me).LeftFor(row));
     resetTimes.Push(0);
   }
   me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
 }
 
+// Any other stage has a way of its own.
 void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  if (!row || !HasPlaces(*row)) return me.Refuse();
+  const bool isOffered = row && (row->ChapterID || row->type == STAGE_NORMAL_TYPE);
+  if (!isOffered || !HasPlaces(*row) || !IsOpen(me, *row)) return me.Refuse();
+  if (row->Line()) {
+    if (!OfToday<TriesOfToday>(me).LeftFor(*row)) return me.Refuse(kNoTriesLeft);
+    if (me.Get("Strength"_n) < row->EnterStrength) return me.Refuse(kTooTired);
+  }
   EnterStage(me, *row, DramaId);
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
-  constexpr int kSweeping = 12;                                           // in openfunc_cfg
-  constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
+  constexpr int kSweeping = 12;  // in openfunc_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
-  ClearedStages& stages = me.State<ClearedStages>();
-  const auto best = stages.stars.find(StageId);
-  if (best == stages.stars.end() || best->second < StageRow::kStars) return me.Refuse(kTooFewStars);
+  if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
+  TriesOfToday& tries = OfToday<TriesOfToday>(me);
+  Times = std::min(Times, tries.LeftFor(*row));
+  if (Times == 0) return me.Refuse(kNoTriesLeft);
   if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
-  if (Times > stages.TriesLeft(*row)) return me.Refuse(kNoTriesLeft);
-  stages.sweeps[StageId] += Times;
+  tries.taken[StageId] += Times;
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
@@ -115,8 +138,9 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   me.Add("Money"_n, row->RewardMoney * Times);
   me.AddExp(row->RewardExp * Times);
   me.server.Raise(me, StageSwept{*row, Times});
+  s_chapterstage_list(me);
   // Last, as the client counts back from what the hero has.
-  me.Send("c_sweep_stage"_n, {StageId, Times, swept, stages.TriesLeft(*row)});
+  me.Send("c_sweep_stage"_n, {StageId, Times, swept, tries.LeftFor(*row)});
 }
 
 // It may be told again, if the answer was lost, and pays once.
@@ -157,8 +181,13 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
 }
 
 void KeepStars(Caller& me, const StageWon& won) {
-  int& best = me.State<ClearedStages>().stars[won.stage.id];
+  const StageRow& row = won.stage;
+  int& best = me.State<ClearedStages>().stars[row.id];
   best = std::max(best, won.stars);
+  if (row.Line()) {
+    ++OfToday<TriesOfToday>(me).taken[row.id];
+    me.Set("Strength"_n, std::max(me.Get("Strength"_n) - row.EnterStrength, 0.0));
+  }
   s_chapterstage_list(me);
 }
 
@@ -190,11 +219,17 @@ void TellStage(Caller& me, bool isReconnect) {
 
 const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }
 
-double StarsOf(Caller& me) {
+double StarsOf(Caller& me, Name line) {
   double sum = 0;
-  for (const auto& [id, stars] : StageStars(me)) sum += stars;
+  const std::vector<int>& chapters = RadarMgr::GetChapterList(me.server.City().GetId(), line);
+  for (const auto& [id, stars] : StageStars(me)) {
+    const StageRow* const row = StageRow::kTable.Find(id);
+    if (row && std::ranges::count(chapters, row->ChapterID) > 0) sum += stars;
+  }
   return sum;
 }
+
+double StarsOf(Caller& me) { return StarsOf(me, "主线"_n) + StarsOf(me, "精英"_n); }
 
 void WinStage(Caller& me, int stars) {
   if (std::exchange(me.run->isOver, true)) return;
@@ -227,4 +262,5 @@ void AnswerStages(PracticeServer& server) {
   server.OnLogin(s_chapterstage_list);
   server.On(KeepStars);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { s_chapterstage_list(me); });
+  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { s_chapterstage_list(me); });
 }
