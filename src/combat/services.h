@@ -109,7 +109,6 @@ class ExplorationService : public Module {
 // What every monster has in these stages.
 class StageBuffService : public Module {
  public:
-  virtual std::vector<int> GetNestBuffs() const { return {}; }
   virtual std::vector<int> GetExpeditionBuffs() const { return {}; }
 };
 

@@ -37,11 +37,13 @@
 #include "feature/mail.h"
 #include "feature/manual.h"
 #include "feature/method.h"
+#include "feature/nest.h"
 #include "feature/notice.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
+#include "feature/realm.h"
 #include "feature/sceneLine.h"
 #include "feature/settings.h"
 #include "feature/shop.h"
@@ -94,7 +96,9 @@ void AddFeatures(Client& client) {
   OfferLineUp();
   OfferMethodView();
   OfferMissionView();
+  OfferNestView();
   OfferPlayerInfoView();
+  OfferRealmView();
   OfferScenelineView();
   OfferSettingsView();
   OfferTaskViews();

@@ -58,6 +58,8 @@ TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
 
   Tap("老兵");
   Tap("删除好友");
+  Seconds(0.5);
+  Tap("确定");
   Both(1);
   EXPECT_FALSE(FriendMgr().IsFriend(uid));
   EXPECT_FALSE(veteran->Shows("Lv.18  战力" + power));
@@ -177,6 +179,8 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
   Open(*veteran, "好友");
   veteran->Tap("旅人");
   veteran->Tap("拉黑");
+  veteran->Seconds(0.5);
+  veteran->Tap("确定");
   Both(1);
   EXPECT_FALSE(veteran->Shows("Lv.18  战力" + power));
   for_caller().Send("s_public_chat", {1, "听得到吗", ""});

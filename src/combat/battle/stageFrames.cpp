@@ -8,6 +8,7 @@
 #include "combat/battle/frame/passFail.h"
 #include "combat/battle/frame/rebornFrame.h"
 #include "combat/battle/hud/battleHud.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/player.h"
@@ -75,7 +76,12 @@ void StageFrames::StopForResult() {
   m_Scene.hud().HideForResult();
 }
 
-void StageFrames::ShowNestReward() { ShowBalance(NewFrame<clsBalanceFrame>(true), false); }
+void StageFrames::ShowNestReward(const Rewards& rewards) {
+  ShowBalance(NewFrame<clsBalanceFrame>(true), false);
+  if (rewards.empty()) return;
+  rewardService().ShowCountFrame(
+      -1, [] { stage::Leave(stage::LeaveFrom::Result); }, rewards);
+}
 
 void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData) {
   Open(kEvaluate, NewFrame<clsCampEvaluateFrame>(IsPvP, isWon, ResultData));

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "combat/battle/frame/frames.h"
+#include "record/item/reward.h"
 
 class clsCombatScene;
 
@@ -34,7 +35,7 @@ class StageFrames {
   void StopForResult();  // the same, with enemies who still stand
   void ShowEvaluate(const StageResult& result);
   void ShowTrialEvaluate(const StageResult& result);
-  void ShowNestReward();
+  void ShowNestReward(const Rewards& rewards);
   void ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData);
 
   // ---- The hero has died

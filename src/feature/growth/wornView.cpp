@@ -1,6 +1,7 @@
 #include "feature/growth/wornView.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "feature/badge.h"
 #include "feature/gearRows.h"
@@ -30,7 +31,7 @@ void WornView::Begin(const std::string& layout, const Value& group, const std::v
 
 void WornView::Update() {
   if (!UserMgr().Hero()) return;
-  FillTexts(Table{{"Power", Power()}});
+  FillTexts(Table{{"Power", std::round(Power())}});
   Table records;
   for (const Group& group : Groups()) {
     records.Push(Table{{"Id", group.id}, {"Name", group.name}, {"State", group.state}});

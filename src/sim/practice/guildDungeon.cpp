@@ -9,6 +9,7 @@
 #include "feature/guild/dungeonRow.h"
 #include "record/item/itemRow.h"
 #include "sim/practice/guild.h"
+#include "sim/practice/rewards.h"
 
 namespace {
 
@@ -44,16 +45,6 @@ void s_guild_buy_subline_count(Caller& me) {
   me.Send("c_guild_buy_subline_count"_n, {today.bought, today.Left()});
 }
 
-// The stars' frame shows the prize as what the stage has left behind.
-void PayWin(Caller& me, const Rewards& prize) {
-  Table found;
-  for (const Reward& reward : prize) {
-    me.Give(reward.item.Int(), reward.Amount);
-    found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
-  }
-  me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
-}
-
 void CountDungeon(Caller& me, const StageWon& won) {
   const auto [dungeon, level] = GuildDungeonRow::OfStage(won.stage.id);
   if (!dungeon) return;
@@ -65,7 +56,7 @@ void CountDungeon(Caller& me, const StageWon& won) {
   DungeonsOfToday& today = OfToday<DungeonsOfToday>(me);
   if (today.Left() > 0) {
     ++today.paid;
-    PayWin(me, GuildDungeonRow::kTable.At(dungeon).Levels[level - 1].Prize);
+    GiveAsDrops(me, GuildDungeonRow::kTable.At(dungeon).Levels[level - 1].Prize);
   }
   TellDungeons(me);
 }

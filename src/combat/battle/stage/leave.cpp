@@ -52,6 +52,11 @@ void LeaveExpedition(LeaveFrom from) {
   AskToLeave("s_leave_expedition_stage"_n);
 }
 
+void LeaveNest(LeaveFrom from) {
+  if (from == LeaveFrom::Result) UserMgr().DispatchEvent("NeedShowView"_n, {"NestView"});
+  AskToLeave("s_leave_neststage"_n);
+}
+
 void LeaveExploration() {
   const ExplorationService::Exploration board = exploration().GetExploration();
   AskToLeave("s_leave_explore_stage"_n, {board.SceneId, board.X, board.Y},
@@ -108,7 +113,7 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
     case LeaveWay::Trial: return AskToLeave("s_leave_trialstage"_n, {id});
     case LeaveWay::OnHook: return AskToLeave("s_leave_onhookstage"_n);
     case LeaveWay::OnHookSettlement: return uiMgr().ShowOnHookSettlementView({false});
-    case LeaveWay::Nest: return AskToLeave("s_leave_neststage"_n);
+    case LeaveWay::Nest: return LeaveNest(from);
     case LeaveWay::Expedition: return LeaveExpedition(from);
     case LeaveWay::Adventure: return AskToLeave("s_leave_adventure_stage"_n);
     case LeaveWay::Activity: return AskToLeave("s_leave_christmas_stage"_n);
