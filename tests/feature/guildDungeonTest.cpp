@@ -1,5 +1,6 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/player.h"
 #include "feature/guild/dungeonRow.h"
 #include "sim/sharedStageFixture.h"
 
@@ -51,7 +52,10 @@ TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
   mate.Tap("同意");
   ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
   const double before = Tokens(), theirs = On(mate, Tokens);
-  ExpectWinForBoth();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+  }
+  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 300 * 30));
   EXPECT_EQ(Tokens(), before + PrizeOf(1));
   EXPECT_EQ(On(mate, Tokens), theirs + PrizeOf(1));
   for (Player* const player : {static_cast<Player*>(this), &mate}) {

@@ -38,14 +38,14 @@ void ShowPage(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
 }  // namespace
 
 void OfferGuildAdventures() {
-  const auto chosen = std::make_shared<int>(1);  // also for the next time
   uiMgr().Offer("GuildAdventureView"_n, "guild/adventure",
-                [chosen](clsCompBaseUI& view, const Args& params) {
+                [](clsCompBaseUI& view, const Args& params) {
                   if (!UserMgr().Hero()->GetGuildUid()) {
                     uiMgr().ReleaseGuildAdventureView();
                     return uiMgr().ShowGuildListView();
                   }
-                  *chosen = std::clamp<int>(params[0].Int(*chosen), 1, std::size(kPages));
+                  const auto chosen =
+                      std::make_shared<int>(std::clamp<int>(params[0].Int(), 1, std::size(kPages)));
                   GuildBossMgr().AskForRanks();
                   view.FollowByFrame(
                       {"c_guild_subline"_n, "c_guild_buy_subline_count"_n, "c_guild_get_boss"_n,
