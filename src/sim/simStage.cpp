@@ -34,7 +34,8 @@ SimStage::SimStage(SimScene& scene, const Setup& setup)
                },
                std::bind_front(&SimStage::AddMonsterBall, this)}),
       m_Triggers(scene, setup.file, m_Areas),
-      m_WinMonsters(setup.stage.WinMonsters) {}
+      m_WinMonsters(setup.stage.WinMonsters),
+      m_Monsters(m_Areas.MonstersLeft()) {}
 
 // Monsters are announced once the areas know them: one may die as it is born.
 void SimStage::Step(double now) {
@@ -47,6 +48,10 @@ bool SimStage::IsDone() const {
   if (m_Setup.isLastPart && !m_Setup.stage.WinMonsters.empty()) return m_WinMonsters.empty();
   return (m_Areas.HasFights() || m_Triggers.HasGoal()) && m_Areas.AreAllCleared() &&
          m_Triggers.AreGoalsReached();
+}
+
+int SimStage::Progress() const {
+  return m_Monsters > 0 ? 100 * (m_Monsters - m_Areas.MonstersLeft()) / m_Monsters : 0;
 }
 
 ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {

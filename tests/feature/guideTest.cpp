@@ -3,6 +3,7 @@
 #include <array>
 
 #include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/stage/stage.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
@@ -236,12 +237,17 @@ TEST_F(GuideTest, TheFirstEliteStageIsFoundAmongTheWaysToPlay) {
   Ask("s_wizcmd", {"$level 5"});
   ClosePopups();
   Ask("s_guide_finish", {Table(), Table::List({1022})});
-  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
-  for (int tap = 0; tap < 8 && !guides.GetDoneIds().contains(1023); ++tap) {
-    EXPECT_TRUE(TapsTheTarget());
-    Seconds(1);
-  }
+  Obey(1023);
   EXPECT_TRUE(Until([] { return sceneMgr().IsCombatScene(); }));
+}
+
+TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {
+  constexpr int kRealm = 1101;
+  Ask("s_wizcmd", {"$level 13"});
+  Ask("s_guide_finish", {Table(), Table::List({1029})});
+  Obey(1030);
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  EXPECT_EQ(stage::InstMgr().GetCurrentId(), kRealm);
 }
 
 class GuideLockTest : public GuideTest {
@@ -364,7 +370,10 @@ class WandererTest : public GuideTest {
   }
   void Act() {
     constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
-    if (loading().IsLoading() || TapsAtRandom() || TapsTheButton()) return;
+    constexpr double kFirstBelow = 110;
+    if (loading().IsLoading() || TapsAtRandom()) return;
+    if (Shows("选择英雄")) return Tap("选择英雄", -kFirstBelow);  // it lies over the button
+    if (TapsTheButton()) return;
     if (!sceneMgr().IsMainScene()) {
       if (global().Hero && !global().Hero->IsAutoFightting()) Tap(kAutoFight);
     } else if (!TapsTheTarget()) {

@@ -139,13 +139,11 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_EQ(done, all);
   EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10015, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
-  // By then there are loop quests, and two friends. One of them goes with the hero. The stages go
-  // on.
+  // By then there are loop quests, and a friend goes with the hero. The stages go on.
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
   const clsUserData& hero = *UserMgr().Hero();
   ASSERT_TRUE(hero.FindMercenary(35011));
   EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
-  ASSERT_TRUE(hero.FindMercenary(35001));
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
   EXPECT_TRUE(Shows("去挑战新的关卡"));
 }

@@ -43,7 +43,7 @@ TEST_F(PracticeTest, WhatItCannotAnswerIsRefused) {
   for_caller().Send("s_sync_pos", {1, 0, 0, 0, 0});
   Frames(3);
   EXPECT_FALSE(Shows("暂未开放"));
-  networkMgr().SendPto("s_nest_strength", {"c_nest_strength"});
+  networkMgr().SendPto("s_month_card_get_reward", {"c_month_card_get_reward"}, {}, {1});
   Frames(3);
   EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_ERR);
   EXPECT_TRUE(Shows("暂未开放"));

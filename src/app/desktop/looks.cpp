@@ -75,7 +75,7 @@ EffectLook Looks::OfEffect(Name clip) {
   const Json row = Gather("effects", clip);
   return m_Effects[clip] = {WordIn<EffectLook::Form>(row, "form",
                                                      {"sparks", "none", "burst", "bolt", "wall",
-                                                      "portal", "mark", "ring", "arrow"}),
+                                                      "portal", "mark", "ring", "arrow", "orb"}),
                             ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
 }
 

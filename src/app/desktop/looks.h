@@ -26,7 +26,7 @@ struct ModelLook {
 };
 
 struct EffectLook {
-  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Arrow };
+  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Arrow, Orb };
 
   Form form = Form::Sparks;
   SDL_Color color{};

@@ -149,6 +149,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
     case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: return flare.Portal();
+    case Form::Orb: return figures.Ball(centre + Vec3{0, 30, 0}, 22 * flare.size, look.color);
     default: return effect.IsLoop() ? flare.Orbit(48, 70) : flare.Sparks();
   }
 }

@@ -1,12 +1,14 @@
 #pragma once
 
 #include "base/module.h"
+#include "core/closure.h"
 
-// When features have something to tell the player, in seconds from now; 0 or less for never.
+// When features have something to tell the player, in seconds from now; 0 or less for never. Each
+// sets its own.
 class NotifyTimes : public Module {
  public:
-  virtual double GetNestRemindTime() const { return -1; }
-  virtual double GetHomeTownTime() const { return -1; }
+  Closure<double()> GetNestRemindTime = [] { return -1.0; };
+  Closure<double()> GetHomeTownTime = [] { return -1.0; };
 };
 
 // What the phone tells the player while the game is in the background, from the table PUSH_CFG.

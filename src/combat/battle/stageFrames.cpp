@@ -8,6 +8,7 @@
 #include "combat/battle/frame/passFail.h"
 #include "combat/battle/frame/rebornFrame.h"
 #include "combat/battle/hud/battleHud.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/player.h"
@@ -69,7 +70,18 @@ void StageFrames::ShowTrialEvaluate(const StageResult& result) {
   uiMgr().ShowSettlementView1({result.StarNum, conditions});
 }
 
-void StageFrames::ShowNestReward() { ShowBalance(NewFrame<clsBalanceFrame>(true), false); }
+void StageFrames::StopForResult() {
+  OnVictory();
+  m_Scene.ai.StopAllAi();
+  m_Scene.hud().HideForResult();
+}
+
+void StageFrames::ShowNestReward(const Rewards& rewards) {
+  ShowBalance(NewFrame<clsBalanceFrame>(true), false);
+  if (rewards.empty()) return;
+  rewardService().ShowCountFrame(
+      -1, [] { stage::Leave(stage::LeaveFrom::Result); }, rewards);
+}
 
 void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData) {
   Open(kEvaluate, NewFrame<clsCampEvaluateFrame>(IsPvP, isWon, ResultData));
@@ -87,7 +99,7 @@ void StageFrames::OnHeroDead() {
 
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   const bool mayRevive = row && stage::InstMgr().run.RebornTimes < row->RebornTimes.value_or(0);
-  if (mayRevive && rule != Death::Fail) return ShowRebornFrame();
+  if (mayRevive) return ShowRebornFrame();
   rule == Death::ReviveOrFinish ? simulation().FinishStage() : ShowPassFail();
 }
 

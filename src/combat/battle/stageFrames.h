@@ -3,6 +3,7 @@
 #include <array>
 
 #include "combat/battle/frame/frames.h"
+#include "record/item/reward.h"
 
 class clsCombatScene;
 
@@ -30,10 +31,11 @@ class StageFrames {
 
   // ---- A stage is won: the highlight, then the stars
 
-  void OnVictory();  // ends the clock and all that could still lose it, whatever shows next
+  void OnVictory();      // ends the clock and all that could still lose it, whatever shows next
+  void StopForResult();  // the same, with enemies who still stand
   void ShowEvaluate(const StageResult& result);
   void ShowTrialEvaluate(const StageResult& result);
-  void ShowNestReward();
+  void ShowNestReward(const Rewards& rewards);
   void ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData);
 
   // ---- The hero has died

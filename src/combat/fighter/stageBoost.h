@@ -1,9 +1,11 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "base/row/rowTable.h"
 #include "combat/skill/skillContext.h"
+#include "record/item/reward.h"
 
 class clsMonster;
 
@@ -14,6 +16,7 @@ struct AffixRow {
   void Read(RowReader& in);
 
   Name name;
+  std::string Desc;
   SkillRule MonsterBornEffect, MonsterDeadEffect;
 };
 
@@ -22,19 +25,27 @@ struct AffixCycleRow {
   static const RowTable<AffixCycleRow> kTable;
   void Read(RowReader& in);
 
+  static const AffixCycleRow& OfDay(int day);  // a game day; each week has the next one
+  std::vector<const AffixRow*> First(int count) const;
+
+  int id = 0;
   Id<AffixRow> FirstAffix, SecondAffix, ThirdAffix, FourAffix;
 };
 
-// How hard a team has made a secret area.
+// How hard a team has made a secret area, and what that pays.
 struct SecretKeyRow {
   static const RowTable<SecretKeyRow> kTable;
   void Read(RowReader& in);
 
+  static int After(int best);  // the hardest that may be used after a win with that one
+
+  int id = 0;
   Value MonsterEffect;  // a list of { counter, value }
   int AffixNum = 0;
+  Rewards Reward;
 };
 
-// What some types of stage give their monsters: the buffs of nests and expeditions, the strength
+// What stages give their monsters: the buffs of their rows and of expeditions, the strength
 // of a guild's boss, the key and the affixes of a secret area.
 class StageBoost {
  public:
@@ -44,8 +55,9 @@ class StageBoost {
   void OnDead();
 
  private:
-  void AddBuffs(const std::vector<int>& BuffIds);
+  void AddBuff(int BuffId);
   void AddCounters(const Table& counters);
+  void ApplyGuildBoss();
   void ApplySecretKey();
   void RunAffixes(SkillRule AffixRow::*effect);
 

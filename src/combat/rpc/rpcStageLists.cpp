@@ -4,6 +4,7 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "base/timeMgr.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
@@ -209,11 +210,16 @@ void c_nest_refresh(int times, double BossTime) {
   nest.BossTime = BossTime;
 }
 
+void c_nest_strength(int /*Str*/, double Gap) {
+  StageRecords().told.nest.FullAt = TimeMgr().GetTime() + Gap;
+}
+
 void c_nest_reward(int Type, const Value& Reward) {
   StageRecords().told.nest.Reward = Reward.AsTable();
   if (Type == 1) StageRecords().told.nest.GoldSweep = true;
   clsCombatScene* const battle = CurBattle();
-  if (battle && stage::Type() == STAGE_MONSTERNEST_TYPE) battle->frames().ShowNestReward();
+  if (battle && stage::Type() == STAGE_MONSTERNEST_TYPE)
+    battle->frames().ShowNestReward(RewardsOf(Reward));
 }
 
 void c_nest_killboss_reward(int KillDeadBossNum, const Value& ReWardList) {
@@ -271,9 +277,9 @@ void InstallStageListHandlers() {
 
   INSTALL_HANDLER(c_nest_info);
   INSTALL_HANDLER(c_nest_refresh);
+  INSTALL_HANDLER(c_nest_strength);
   INSTALL_HANDLER(c_nest_reward);
   INSTALL_HANDLER(c_nest_killboss_reward);
-  KEEP(c_nest_strength, nest.Str, nest.Gap);
   KEEP(c_nest_refreshfastsweeptime, nest.FastSweepTime);
   KEEP(c_nest_return_refresh_time, nest.FreshType, nest.FreshTime, nest.FreshNeedGlod);
 }

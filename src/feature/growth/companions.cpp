@@ -4,6 +4,7 @@
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
+#include "feature/activity/lottery.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
@@ -201,6 +202,10 @@ Companions::Companions() {
                   view.FillTexts(Table{{"Name", row->fields["Name"_n]}});
                   view.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(params[0].Int())));
                 });
+}
+
+bool Companions::LeaveToLottery(const Value& MercenaryId) {
+  return lottery().LeaveToDraw(MercenaryId);
 }
 
 Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {

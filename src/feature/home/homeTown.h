@@ -4,8 +4,9 @@
 #include <set>
 #include <string>
 
-#include "base/extension/notification.h"
+#include "base/module.h"
 #include "core/value.h"
+#include "feature/home/energyTower.h"
 
 class clsCompBaseUI;
 struct AlchemyRow;
@@ -15,12 +16,15 @@ struct BuildingRow;
 // The buildings of the hero's home town, as the server has told them, and their page. Badges hear
 // "HOME_TOWN_BUILD", "HOME_BULID_UPDATE", "HOME_PYLON_UPDATE" and "HOME_EXPLORE_UPDATE" on
 // EventMgr().
-class clsHomeTownDataMgr : public NotifyTimes {
+class clsHomeTownDataMgr : public Module {
  public:
   clsHomeTownDataMgr();
   int LevelOf(int building) const;  // 0 while it is closed
-  double GetHomeTownTime() const override;
-  void ClearData() override { told = {}; }
+  double GetHomeTownTime() const;
+  void ClearData() override {
+    told = {};
+    m_Tower.ClearData();
+  }
 
  private:
   void Update(const std::vector<int>& OpenList, const Value& HunterInfo,
@@ -37,7 +41,7 @@ class clsHomeTownDataMgr : public NotifyTimes {
   // That the hero may build now, or none.
   const BuildingLevelRow* NextLevel(const BuildingRow& building) const;
   bool IsCheckUpBulidOver() const;
-  void FillCard(clsCompBaseUI& card, const BuildingRow& building);
+  void FillCard(clsCompBaseUI& view, clsCompBaseUI& card, const BuildingRow& building);
 
   struct Building {
     int Level = 0;
@@ -47,8 +51,8 @@ class clsHomeTownDataMgr : public NotifyTimes {
     std::set<int> open;
     std::map<int, Building> buildings;
     double Money = 0;  // in the alchemy factory
-    int EnergyLevel = 0;
   } told;
+  EnergyTower m_Tower;
 };
 
 clsHomeTownDataMgr& HomeTownDataMgr();

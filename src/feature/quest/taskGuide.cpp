@@ -44,7 +44,7 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"商品购买", call("MallView")},
       {"竞技场", call("AthleticsView")},
       {"公会捐献", call("GuildView")},
-      {"公会BOSS", call("GuildView")},
+      {"公会BOSS", call("GuildAdventureView", {2})},
   };
   const auto found = kViews.find(condition);
   return found == kViews.end() ? nullptr : &found->second;

@@ -153,6 +153,11 @@ struct DeedDone {  // that quests or goals may ask for
   int count;
 };
 
+struct ItemUsed {
+  const ItemRow& item;
+  int count;
+};
+
 struct LevelRose {
   int from, to;
 };

@@ -19,8 +19,10 @@
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
@@ -41,13 +43,19 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay, targetRun)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
   std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
+  struct TargetRun {
+    LASTS(TargetRun, ActivityID, before)
+
+    int ActivityID = 0;
+    std::map<int, double> before;  // what had been done when it began, by target
+  } targetRun;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
@@ -121,12 +129,20 @@ double HasBond(Caller& me, const Value& /*none*/) {
 // How often it has done something.
 double CountOf(Caller& me, const Value& what) {
   if (what == "主线任务") return CountFinishedQuests(me);
+  if (what == "LotteryTen") return Deeds(me, "十连抽");
   if (what != "潜力提升") return Deeds(me, what);
   double medals = 0;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     for (const auto& [medal, count] : companion["Medals"_n]) medals += count.Number();
   }
   return medals;
+}
+
+// With that key, or also with harder ones.
+template <RealmRole Role, bool IsOver>
+double WinsInRealm(Caller& me, const Value& key) {
+  constexpr int kHardest = 999;
+  return CountRealmWins(me, Role, key.Int(), IsOver ? kHardest : key.Int());
 }
 
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
@@ -153,6 +169,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
+    {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -188,6 +205,14 @@ constexpr Measured kMeasured[] = {
        const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
        return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
      }},
+    {"GetHistoryHierarchy", [](Caller& me, const Value&) { return 1.0 * BestKey(me); }},
+    {"GetPassSecretStageTotal", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageByHierarchy", WinsInRealm<kAnyRole, false>},
+    {"GetPassSecretStageOverHierarchy", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageAsOwnerByHierarchy", WinsInRealm<kLeader, false>},
+    {"GetPassSecretStageAsUnOwnerByHierarchy", WinsInRealm<kMember, false>},
+    {"GetPassSecretStageAsOwnerOverHierarchy", WinsInRealm<kLeader, true>},
+    {"GetPassSecretStageAsUnOwnerOverHierarchy", WinsInRealm<kMember, true>},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -215,7 +240,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
-    if (row.ChapterID && row.type == type) return true;
+    if (row.type == type && (row.ChapterID || row.Traits().isSecret)) return true;
   }
   return false;
 }
@@ -240,15 +265,6 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
 }
 
 // ---- The activities that run
-
-const ActivityRow* Running(Caller& me, int sort) {
-  const double now = PracticeServer::Now();
-  for (const ActivityRow& row : ActivityRow::kTable) {
-    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
-    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
-  }
-  return nullptr;
-}
 
 void TellSchedule(Caller& me) {
   Table windows;
@@ -280,7 +296,7 @@ Goals AchievementsOf(Caller& me) {
 }
 
 int SevenDayToday(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return 0;
   const double begin = event->At(PracticeServer::Now(), me.server.OpenTime()).begin;
   return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
@@ -289,7 +305,7 @@ int SevenDayToday(Caller& me) {
 // None before its day has come.
 Goals SevenDaysOf(Caller& me) {
   Goals goals;
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
   if (!edition) return goals;
   const int today = SevenDayToday(me);
@@ -302,8 +318,27 @@ Goals SevenDaysOf(Caller& me) {
 }
 
 const TargetSet* TargetsOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kTargets);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
+}
+
+double CountFor(Caller& me, const TargetRow& target) {
+  return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+}
+
+// Whoever has been in the run before begins anew.
+void BeginTargets(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  Ledger::TargetRun& known = me.State<Ledger>().targetRun;
+  if (!activity || activity->ActivityID == known.ActivityID) return;
+  const bool isFirst = known.ActivityID == 0;
+  known = {activity->ActivityID, {}};
+  if (isFirst) return;
+  Taken(me, "target").clear();
+  int place = 0;
+  for (const TargetRow& target : TargetsOf(me)->targets) {
+    known.before[++place] = CountFor(me, target);
+  }
 }
 
 Goals TargetStates(Caller& me) {
@@ -311,14 +346,14 @@ Goals TargetStates(Caller& me) {
   const TargetSet* const set = TargetsOf(me);
   for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
     const TargetRow& target = set->targets[i - 1];
-    const double count = MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+    const double count = CountFor(me, target) - me.State<Ledger>().targetRun.before[i];
     goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
   }
   return goals;
 }
 
 const GoalGroup* FestivalOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kFestival);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kFestival);
   return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
 }
 
@@ -432,7 +467,7 @@ void s_seven_act_achieve_get_reward(Caller& me, int Id) {
 }
 
 void s_seven_act_exchange(Caller& me, int Id) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return me.Refuse();
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
@@ -454,7 +489,7 @@ int SoldOf(Caller& me, const SevenOffer& offer) {
 }
 
 void TellOffers(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return;
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   Table bought, sold;
@@ -472,7 +507,7 @@ void TellOffers(Caller& me) {
 
 // One of each, on its day.
 void s_seven_act_buy(Caller& me, int Day, int Number) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenOffer* const offer = event && Day == SevenDayToday(me)
                                       ? SevenEdition::kTable.At(event->ID).OfferOf(Day, Number)
                                       : nullptr;
@@ -512,6 +547,7 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // A new role has its first day already. False if this one was counted.
 bool CountLoginDay(Caller& me) {
+  BeginTargets(me);  // this day counts for them
   const int today = PracticeServer::Today();
   const int last = std::exchange(me.State<Ledger>().loginDay, today);
   if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
@@ -540,7 +576,7 @@ void TellAll(Caller& me) {
     counts.Push(state.second);
   }
   me.Send("c_TargetReward_List"_n,
-          {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
+          {RunningActivity(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
   TellFestival(me);
 }
 
@@ -550,6 +586,15 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
+
+const ActivityRow* RunningActivity(Caller& me, int sort) {
+  const double now = PracticeServer::Now();
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
+    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
+  }
+  return nullptr;
+}
 
 Table ListIds(const std::set<int>& ids) {
   Table list;
@@ -565,10 +610,16 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
     me.Refuse(isDue ? kTaken : kNotYet);
     return false;
   }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  GiveWon(me, rewards);
   return true;
+}
+
+void GiveWon(Caller& me, const Rewards& rewards) {
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    const bool isEnergy = table::has_value(Const().EnergyItemId, reward.item.Key());
+    me.Give(reward.item.Int(),
+            isEnergy ? std::floor(reward.Amount * EnergyRate(me) / 100) : reward.Amount);
+  }
 }
 
 void ShowRewards(Caller& me, const Rewards& rewards) {

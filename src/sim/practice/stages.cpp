@@ -8,6 +8,8 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/nest.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -43,6 +45,11 @@ struct TriesOfToday {
     return std::max(left, 0);
   }
 };
+
+int TriesLeft(Caller& me, const StageRow& row) {
+  return row.type == STAGE_MONSTERNEST_TYPE ? NestVisitsOf(me)
+                                            : OfToday<TriesOfToday>(me).LeftFor(row);
+}
 
 // What has been rolled is noted for the win.
 Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
@@ -92,7 +99,7 @@ void s_chapterstage_list(Caller& me) {
     ids.Push(row.id);
     statuses.Push(+(stars ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
     scores.Push(stars);
-    leftTimes.Push(OfToday<TriesOfToday>(me).LeftFor(row));
+    leftTimes.Push(TriesLeft(me, row));
     resetTimes.Push(0);
   }
   me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
@@ -103,8 +110,8 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   const bool isOffered = row && (row->ChapterID || row->type == STAGE_NORMAL_TYPE);
   if (!isOffered || !HasPlaces(*row) || !IsOpen(me, *row)) return me.Refuse();
-  if (row->Line()) {
-    if (!OfToday<TriesOfToday>(me).LeftFor(*row)) return me.Refuse(kNoTriesLeft);
+  if (row->Line() || row->type == STAGE_MONSTERNEST_TYPE) {
+    if (!TriesLeft(me, *row)) return me.Refuse(kNoTriesLeft);
     if (me.Get("Strength"_n) < row->EnterStrength) return me.Refuse(kTooTired);
   }
   EnterStage(me, *row, DramaId);
@@ -116,11 +123,10 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
   if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
-  TriesOfToday& tries = OfToday<TriesOfToday>(me);
-  Times = std::min(Times, tries.LeftFor(*row));
+  Times = std::min(Times, TriesLeft(me, *row));
   if (Times == 0) return me.Refuse(kNoTriesLeft);
   if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
-  tries.taken[StageId] += Times;
+  OfToday<TriesOfToday>(me).taken[StageId] += Times;
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
@@ -128,8 +134,8 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
       RollDrops(*drops, found);
     }
     Table info;
+    GiveWon(me, found);
     for (const Reward& reward : found) {
-      me.Give(reward.item.Int(), reward.Amount);
       info.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
     }
     swept.Push(Table{{"info", info}});
@@ -140,13 +146,14 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   me.server.Raise(me, StageSwept{*row, Times});
   s_chapterstage_list(me);
   // Last, as the client counts back from what the hero has.
-  me.Send("c_sweep_stage"_n, {StageId, Times, swept, tries.LeftFor(*row)});
+  me.Send("c_sweep_stage"_n, {StageId, Times, swept, TriesLeft(me, *row)});
 }
 
 // It may be told again, if the answer was lost, and pays once.
 void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
   if (!me.run || me.run->shared || StageId != me.run->stage->id) return me.Refuse();
   WinStage(me, Stars);
+  if (me.run->stage->type == STAGE_MONSTERNEST_TYPE) ShowNestFinds(me);
   me.Send("c_end_chapterstage"_n, {StageId});
 }
 
@@ -239,8 +246,7 @@ void WinStage(Caller& me, int stars) {
   stars = std::clamp(stars, 1, StageRow::kStars);
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
-  for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
-  if (row.type == STAGE_MONSTERNEST_TYPE) me.Send("c_nest_reward"_n, {0, Table()});
+  GiveWon(me, me.run->drops);
   me.server.Raise(me, StageWon{row, stars});
 }
 

@@ -21,11 +21,6 @@ class Stage : public RunningStage {
   int id = 0;
 };
 
-class Times : public NotifyTimes {
- public:
-  double GetNestRemindTime() const override { return 600; }
-};
-
 class DeviceTest : public ServiceTest {
  protected:
   explicit DeviceTest(Platform platform = Platform::Android) : ServiceTest(platform) {
@@ -34,7 +29,7 @@ class DeviceTest : public ServiceTest {
     client.Add<clsNotification>();
     client.Add<clsVideoMgr>();
     client.Provide<RunningStage>(stage);
-    client.Provide<NotifyTimes>(client.Add<Times>());
+    client.Add<NotifyTimes>().GetNestRemindTime = [] { return 600.0; };
   }
 
   void SetClock(int hour, int minute) {

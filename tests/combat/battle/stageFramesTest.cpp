@@ -320,7 +320,10 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
         Tap(kAside);
       }
       ASSERT_TRUE(IsBackInCity());
-      EXPECT_EQ(uiMgr().GetCurUiName(), Name());
+      Seconds(0.5);
+      const bool mayGoOn = end == "won" && traits.ending == StageTraits::Ending::Nest;
+      EXPECT_EQ(uiMgr().GetCurUiName(), mayGoOn ? Name("NestView") : Name());
+      uiMgr().CloseAllUi();
     }
   }
 }

@@ -53,10 +53,11 @@ class clsStageRecords : public clsListener, public Module {
     std::set<int> StarExchangeInfos;
   };
   struct Nest {
-    int Id = 0, Star = 0, Str = 0, FastSweepTime = 0, KillDeadBossNum = 0;
+    int Id = 0, Star = 0, FastSweepTime = 0, KillDeadBossNum = 0;
     int FreshType = 0, FreshNeedGlod = 0;
-    std::optional<int> Ref;  // refreshes, once they are told
-    double Prob = 0, BossTime = 0, Gap = 0, FreshTime = 0;
+    std::optional<int> Ref;        // refreshes, once they are told
+    std::optional<double> FullAt;  // when all visits have come back, once that is told
+    double Prob = 0, BossTime = 0, FreshTime = 0;
     bool GoldSweep = false;
     Table Reward, ReWardList;
   };

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "combat/battle/stage/sceneFile.h"
+#include "combat/buff/buffRow.h"
 #include "record/item/reward.h"
 #include "record/sheetRows.h"
 #include "screen/scene/mapResRow.h"
@@ -74,8 +76,8 @@ void StageRow::Read(RowReader& in) {
   if (SrcIds.empty()) return in.Complain("a stage needs a scene");
   in.CheckAs<std::vector<Id<MapResRow>>>({"SrcIds"});
   FIELDS(in, ChapterID, NotLocalMode, MoreMonsters, PreloadMonsterList, PreloadNPCList);
-  FIELDS(in, Level, TimeLimit, TimeType, WinMonsters, StarTime, RebornTimes, DayTimes, CDTime,
-         NoMercenary, PeakAttr, Opponent);
+  FIELDS(in, Level, TimeLimit, TimeType, MonsterBuffs, WinMonsters, StarTime, RebornTimes, DayTimes,
+         CDTime, NoMercenary, PeakAttr, Opponent);
   FIELDS(in, EnterStrength, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop,
          StagePassDrop, BossBox);
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);

@@ -11,6 +11,7 @@
 #include "core/closure.h"
 #include "core/nameMap.h"
 
+struct BuffRow;
 struct MonsterSheetRow;
 struct NpcSheetRow;
 struct RewardRule;
@@ -118,9 +119,10 @@ struct StageRow {
 
   // ---- Rules
 
-  int Level = 1;          // of its monsters
-  double TimeLimit = 0;   // seconds; 0 = none
-  bool TimeType = false;  // who lasts until then wins
+  int Level = 1;                          // of its monsters
+  double TimeLimit = 0;                   // seconds; 0 = none
+  bool TimeType = false;                  // who lasts until then wins
+  std::vector<Id<BuffRow>> MonsterBuffs;  // that each of them has
   // Won when one of each has fallen. Without any, when the scene's areas are cleared.
   std::vector<Id<MonsterSheetRow>> WinMonsters;
   // The stars are for clearing it, for doing so without a revival, and within so many seconds.

@@ -1,0 +1,55 @@
+// The rune sanctuary: its visits, and what they bring.
+
+#include "sim/practice/nest.h"
+
+#include <algorithm>
+
+#include "combat/battle/stage/stageRow.h"
+#include "feature/nest.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Visits {
+  LASTS(Visits, fullAt)
+
+  double fullAt = 0;  // when all of them have come back
+};
+
+double UntilFull(Caller& me) {
+  double& fullAt = me.State<Visits>().fullAt;
+  const double now = PracticeServer::Now();
+  fullAt = std::clamp(fullAt, now,
+                      now + MostNestVisits() * NestVisitPeriod());  // if a clock was set back
+  return fullAt - now;
+}
+
+void s_nest_strength(Caller& me) {
+  me.Send("c_nest_strength"_n, {NestVisitsOf(me), UntilFull(me)});
+}
+
+void TakeVisits(Caller& me, const StageRow& stage, int times) {
+  if (stage.type != STAGE_MONSTERNEST_TYPE) return;
+  me.State<Visits>().fullAt = PracticeServer::Now() + UntilFull(me) + times * NestVisitPeriod();
+  s_nest_strength(me);
+}
+
+}  // namespace
+
+int NestVisitsOf(Caller& me) { return NestVisits(UntilFull(me)); }
+
+void ShowNestFinds(Caller& me) {
+  Table finds;
+  for (const Reward& find : me.run->drops) {
+    finds.Push(Table{{"Id", find.item.Int()}, {"Type", 1}, {"Amount", find.Amount}});
+  }
+  me.Send("c_nest_reward"_n, {0, finds});
+}
+
+void AnswerNest(PracticeServer& server) {
+  ANSWER(s_nest_strength);
+  server.OnLogin(s_nest_strength);
+  server.On<StageWon>([](Caller& me, const StageWon& won) { TakeVisits(me, won.stage, 1); });
+  server.On<StageSwept>(
+      [](Caller& me, const StageSwept& swept) { TakeVisits(me, swept.stage, swept.times); });
+}
