@@ -630,6 +630,16 @@ void ShowRewards(Caller& me, const Rewards& rewards) {
   me.Send("c_item_showreward"_n, {list});
 }
 
+void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
+  Table found;
+  for (const Reward& reward : rewards) {
+    const double count = reward.Amount * (isDouble ? 2 : 1);
+    me.Give(reward.item.Int(), count);
+    found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", count}});
+  }
+  me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
+}
+
 void AnswerRewards(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);
   ANSWER(s_sign);
