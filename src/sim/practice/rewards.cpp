@@ -14,6 +14,7 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
+#include "feature/guild/dungeonRow.h"
 #include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
@@ -22,6 +23,7 @@
 #include "sim/practice/energyTower.h"
 #include "sim/practice/expedition.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/guildDungeon.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
@@ -190,6 +192,7 @@ constexpr Measured kMeasured[] = {
        return HasPassedInExpedition(me, level.Int()) ? 1.0 : 0.0;
      }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) {
        const auto isEmpty = [](const GeneContext::Piece& place) { return place.Quality == 0; };
@@ -201,6 +204,14 @@ constexpr Measured kMeasured[] = {
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
+    {"GetStageActionTime",
+     [](Caller& me, const Value&) {
+       double sum = 0;
+       for (int type = STAGE_TRIAL_TYPE; type <= STAGE_GUILD_SUBLINE_TYPE; ++type) {
+         sum += Clears(me, type);
+       }
+       return sum;
+     }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
@@ -237,6 +248,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
     return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
   }
+  if (measure.word == "GetSublineLevel"_n) return BestInDungeon(me, own[0].Int()) >= own[1].Int();
   if (measure.word == "GetUserRank"_n && own.size() == 2) {
     return IsRanked(me, own[0].Int(), own[1].Int());
   }
@@ -263,6 +275,7 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
   const Name word = measure.word;
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
@@ -605,6 +618,14 @@ const ActivityRow* RunningActivity(Caller& me, int sort) {
 Table ListIds(const std::set<int>& ids) {
   Table list;
   for (const int id : ids) list.Push(id);
+  return list;
+}
+
+Table ListRewards(const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : rewards) {
+    list.Push(Table{{"Id", reward.item.Int()}, {"Type", 1}, {"Amount", reward.Amount}});
+  }
   return list;
 }
 
