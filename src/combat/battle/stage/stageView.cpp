@@ -221,10 +221,10 @@ void Offer(Name key, const std::string& title, Closure<std::vector<Page>()> page
   uiMgr().Offer(key, "stage/stageView", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
     const auto list = std::make_shared<StageList>(view, pages(), params[0].Int(), params[1].Text());
-    view.Follow(EventMgr(), {"StageDataChange"_n}, [list] { list->Update(); });
-    view.Follow({"c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
-                 "c_chapterstage_Boss_Reward"_n, "c_get_first_reward"_n},
-                [list] { list->Update(); });
+    view.FollowByFrame(
+        {"c_chapterstage_list"_n, "c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
+         "c_chapterstage_Boss_Reward"_n, "c_get_first_reward"_n, "c_hero_change_int"_n},
+        [list] { list->Update(); });
     list->ScrollToChosen();
   });
 }
