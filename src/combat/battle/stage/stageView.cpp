@@ -48,6 +48,8 @@ const clsStageRecords::Stage* RecordOf(const StageRow& row) {
   return found == records.end() ? nullptr : &found->second;
 }
 
+bool IsNext(const StageRow* row) { return RecordOf(*row) && StageRecords().StarsOf(row->id) == 0; }
+
 // What keeps the hero out, or nothing.
 std::string BarrierOf(const StageRow& row) {
   const clsStageRecords::Stage* const record = RecordOf(row);
@@ -125,12 +127,13 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
 // The window: its pages as tabs, the stages of one of them, and the chosen stage.
 class StageList : public std::enable_shared_from_this<StageList> {
  public:
-  // It opens on the wanted stage, or else on the page of that name.
+  // It opens on the wanted stage, else on the page of that name, else where something is to be won.
   StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
       : m_View(view), m_Pages(std::move(pages)), m_Chosen(stage) {
     const StageRow* const row = StageRow::kTable.Find(stage);
     const auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
-      return row ? std::ranges::count(each.chapters, row->ChapterID) > 0 : each.tab == tab;
+      if (row) return std::ranges::count(each.chapters, row->ChapterID) > 0;
+      return tab.empty() ? std::ranges::any_of(StagesOf(each), IsNext) : each.tab == tab;
     });
     if (page != m_Pages.end()) m_Page = page - m_Pages.begin();
   }
