@@ -8,6 +8,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
+#include "feature/adventures.h"
 #include "feature/arena/arena.h"
 #include "feature/badge.h"
 #include "feature/battlefield.h"
@@ -92,6 +93,7 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferAdventures();
   OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();

@@ -80,7 +80,7 @@ class GuideTest : public PracticeTest {
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (int act = 0; act < 20 && !done.contains(id); ++act) {
       Seconds(1);
-      if (!TapsTheButton() && !TapsTheTarget()) Tap({640, 360});  // a line of talk
+      if (!TapsTheTarget() && !TapsTheButton()) Tap({640, 360});  // a line of talk
     }
     EXPECT_TRUE(done.contains(id) && done.at(id) == 1) << id;
   }

@@ -5,7 +5,7 @@
 
 #include "feature/home/missionRows.h"
 #include "sim/practiceFixture.h"
-#include "sim/realmWin.h"
+#include "sim/sharedWin.h"
 
 namespace {
 
@@ -144,7 +144,9 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
       veteran.Ask(request, fields);
     }
     SendSomebody(veteran);
-    WinRealm(*practiceServer().Find(veteran.uid), 3);
+    Caller& winner = *practiceServer().Find(veteran.uid);
+    WinShared(winner, 1101, {.key = SecretKeyRow::kTable.Find(3)});
+    WinShared(winner, 1201, {.adventure = 35001});
     anna.Ask("s_task_accept", {10000});
     anna.Ask("s_guide_finish", {Table(), Table::List({1001})});
     anna.Ask("s_finish_drama", {1, 10101});

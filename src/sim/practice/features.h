@@ -8,6 +8,7 @@ inline void AnswerFeatures(PracticeServer& server) {
 #define FEATURE(name)                 \
   void Answer##name(PracticeServer&); \
   Answer##name(server)
+  FEATURE(Adventures);
   FEATURE(Arena);
   FEATURE(Bag);
   FEATURE(Battlefield);

@@ -635,11 +635,12 @@ void ShowRewards(Caller& me, const Rewards& rewards) {
   me.Send("c_item_showreward"_n, {list});
 }
 
-void GiveAsDrops(Caller& me, const Rewards& rewards) {
+void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
   Table found;
   for (const Reward& reward : rewards) {
-    me.Give(reward.item.Int(), reward.Amount);
-    found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
+    const double count = reward.Amount * (isDouble ? 2 : 1);
+    me.Give(reward.item.Int(), count);
+    found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", count}});
   }
   me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
 }

@@ -18,5 +18,5 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
 // With all that adds to it: VIP to some, the energy tower to energy.
 void GiveWon(Caller& me, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
-// For the win of a shared stage: the stars' frame shows them as what it has left behind.
-void GiveAsDrops(Caller& me, const Rewards& rewards);
+// Of a shared stage, in which nothing drops. The frame with the stars shows them.
+void PayWinner(Caller& me, const Rewards& rewards, bool isDouble);
