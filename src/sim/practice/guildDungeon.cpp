@@ -56,7 +56,7 @@ void CountDungeon(Caller& me, const StageWon& won) {
   DungeonsOfToday& today = OfToday<DungeonsOfToday>(me);
   if (today.Left() > 0) {
     ++today.paid;
-    PayWinner(me, GuildDungeonRow::kTable.At(dungeon).Levels[level - 1].Prize, false);
+    PayWinner(me, GuildDungeonRow::kTable.At(dungeon).Levels[level - 1].Prize);
   }
   TellDungeons(me);
 }

@@ -198,6 +198,14 @@ constexpr Measured kMeasured[] = {
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
+    {"GetStageActionTime",
+     [](Caller& me, const Value&) {
+       double sum = 0;
+       for (int type = STAGE_TRIAL_TYPE; type <= STAGE_GUILD_SUBLINE_TYPE; ++type) {
+         sum += Clears(me, type);
+       }
+       return sum;
+     }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
@@ -604,6 +612,14 @@ const ActivityRow* RunningActivity(Caller& me, int sort) {
 Table ListIds(const std::set<int>& ids) {
   Table list;
   for (const int id : ids) list.Push(id);
+  return list;
+}
+
+Table ListRewards(const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : rewards) {
+    list.Push(Table{{"Id", reward.item.Int()}, {"Type", 1}, {"Amount", reward.Amount}});
+  }
   return list;
 }
 
