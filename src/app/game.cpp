@@ -33,7 +33,7 @@ namespace {
 void OfferViews() {
   uiMgr().Offer<clsLoginEnterView>("LoginEnterView");
   OfferStageView();
-  for (const Name key : {"SettlementView1", "OnHookSettlementView", "GuildBossEvaluateView"}) {
+  for (const Name key : {"SettlementView1", "OnHookSettlementView"}) {
     uiMgr().Offer<clsSettlementView>(key);
   }
 }

@@ -172,6 +172,8 @@ void CreateModules(Client& client) {
   client.Add<TeamService>();
   client.Add<ChatService>();
   client.Add<GuildService>();
+  client.Add<GuildBossService>();
+  client.Add<Wounds>();
   client.Add<GodBodyService>();
   client.Add<LadderService>();
   client.Add<ExplorationService>();

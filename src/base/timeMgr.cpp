@@ -167,22 +167,35 @@ void clsTimeMgr::Fire(Name key, double now) {
   }
 }
 
+std::pair<int, int> clsTimeMgr::SecretDoubleHours(bool isLonger) {
+  const Value& usual = CONST()["TEAM_CONST"_n]["SECRET_DOUBLE_REWARD_TIME"_n];
+  return isLonger ? std::pair(19, 21) : std::pair(usual[1].Int(), usual[2].Int());
+}
+
+std::pair<int, int> clsTimeMgr::SecretDoubleHours() const {
+  constexpr int kDoubleIncome = 8;
+  return SecretDoubleHours(Client::Current().Get<ClockCity>().IsLoginActivityOpen(kDoubleIncome));
+}
+
+bool clsTimeMgr::IsSecretDoubled() const {
+  const auto [start, end] = SecretDoubleHours();
+  const int hour = LocalNow().tm_hour;
+  return start <= hour && hour < end;
+}
+
 // The notice of the secret area's double reward, shown during its hours.
 void clsTimeMgr::CheckSecretStage() {
-  constexpr int kSecretStage = 19, kLongerHours = 8;
+  constexpr int kSecretStage = 19;
   const Name key = "ACTIVITY_SECRET_STAGE"_n;
   auto& city = Client::Current().Get<ClockCity>();
   if (!city.IsFuncOpen(kSecretStage)) return;
 
-  const Value& usual = CONST()["TEAM_CONST"_n]["SECRET_DOUBLE_REWARD_TIME"_n];
-  const bool longer = city.IsLoginActivityOpen(kLongerHours);
-  const int start = longer ? 19 : usual[1].Int();
-  const int end = longer ? 21 : usual[2].Int();
-  std::tm now = LocalNow();
-  if (now.tm_hour < start || now.tm_hour >= end) {
+  if (!IsSecretDoubled()) {
     city.RemoveNotice(key);
   } else if (!city.HasNotice(key)) {
-    const double closes = Seconds(Date(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday, end));
+    const std::tm now = LocalNow();
+    const double closes =
+        Seconds(Date(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday, SecretDoubleHours().second));
     city.AddNotice(key, "消息图标_双倍秘境", closes,
                    [] { Client::Current().Get<ClockCity>().ShowFBSecretView(); });
   }

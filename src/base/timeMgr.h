@@ -43,6 +43,11 @@ class clsTimeMgr : public clsCoreObj, public Module {
   // Number of the day that contains `time` (none: now), for days that begin at `hour`.
   int GetRelaDayNo(std::optional<double> time = {}, int hour = 0) const;
 
+  // Between which hours of the day the time realm pays double, as always or in a time of plenty.
+  static std::pair<int, int> SecretDoubleHours(bool isLonger);
+  std::pair<int, int> SecretDoubleHours() const;  // today
+  bool IsSecretDoubled() const;                   // now
+
   void SwitchMgr(bool on);  // the tick runs while the main city is shown
   void OnUpdate();
 

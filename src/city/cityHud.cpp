@@ -6,6 +6,7 @@
 
 #include "base/const.h"
 #include "base/envConst.h"
+#include "base/eventMgr.h"
 #include "base/screenPoint.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
@@ -97,6 +98,9 @@ void clsCityHud::OnCreate() {
   // Whatever is pending of an earlier showing would go on beside the new one.
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
   TimeMgr().AddClock("SYSTEM_STATUS_UPDATE"_n, 1);
+  const auto lookForDoubleRewards = [] { TimeMgr().AddClock("ACTIVITY_SECRET_STAGE"_n, 1); };
+  Follow({"UPDATE_FUNCOPEN"_n}, lookForDoubleRewards);
+  Follow(EventMgr(), {"TIME_POINT_CHANGE"_n}, lookForDoubleRewards);
   WatchDay();
 
   m_Tasks = NewTaskTraceView();

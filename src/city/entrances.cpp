@@ -1,15 +1,14 @@
 #include "city/entrances.h"
 
 #include <algorithm>
-#include <map>
 
 #include "base/setting.h"
 #include "city/cityHud.h"
 #include "feature/activity/festivals.h"
+#include "feature/activity/lottery.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
-#include "feature/shop.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
@@ -36,6 +35,16 @@ bool HasSevenDays() {
   return day && day <= last && IsFuncOpen("七日活动");
 }
 
+// On the way to the draws, while an offer makes them cheaper.
+void ShowDiscount(const clsCityHud& hud) {
+  constexpr int kCheaper = 1779;
+  const double percent = lottery().Recruiting().DiscountActivity;
+  Adorn(hud, "NodeLotteryFlash"_n, percent < 100 ? kCheaper : 0);
+  if (percent >= 100) return;
+  const Name picture("限时折扣小图_" + Value(percent / 10).ToText());
+  overhead::AddSprite(&hud.Comp("NodeLotteryFlash"_n), picture, {-15, -25})->SetScale(0.8);
+}
+
 void UpdateDay(clsCityHud& hud) {
   constexpr int kReturning = 1809;
   const bool isSevenDays = HasSevenDays();
@@ -53,6 +62,7 @@ void UpdateDay(clsCityHud& hud) {
   show("RecurrenceActBtn"_n, isReturner);
   Adorn(hud, "RecurrenceActEffect"_n, isReturner ? kReturning : 0);
   hud.SortOpenInterfaceBtn();
+  ShowDiscount(hud);
 }
 
 // ---- Rewards for logging in
@@ -117,24 +127,4 @@ void AddEntrances(clsCityHud& hud) {
   hud.Follow({"UPDATE_FUNCOPEN"_n, "c_total_login_info"_n, "c_total_login_get_reward"_n},
              [&hud] { UpdateRewardStatus(hud); });
   hud.Follow(*UserMgr().Hero(), {"TotalLoginDays"_n}, [&hud] { UpdateRewardStatus(hud); });
-}
-
-void SortInterfaceBtn(const clsCompBaseUI& bar) {
-  static const std::map<std::string_view, bool (*)()> kIsOpen{
-      {"ShopBtn", [] { return true; }},
-      {"FirstBtn", [] { return !welfare().GetFristRecharge(); }},
-      {"welfareBtn", [] { return IsFuncOpen("福利"); }},
-      {"SevenBtn", HasSevenDays},
-      {"fightingRankBtn", [] { return schedule().IsCheckFightingRankOpen(); }},
-      {"MysteryBtn", [] { return ShopDataMgr().GetMystery().ReSetTime > 0; }},
-  };
-  constexpr double kPlaces[] = {-96, -179, -258, -340, -421, -502, -598, -686}, kY = 128;
-  std::size_t place = 0;
-  for (const auto& [order, name] : CONST()["OTHER_CONST"_n]["MAIN_INTERFACE_SORT"_n]) {
-    const auto isOpen = kIsOpen.find(name.Text());
-    if (isOpen == kIsOpen.end() || !isOpen->second() || place == std::size(kPlaces)) continue;
-    const Ref<Node> button = bar.GetCompsByName(name.AsName());
-    button->SetPosition(kPlaces[place++], kY);
-    button->SetVisible(true);
-  }
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/module.h"
+#include "combat/battle/stage/stageType.h"
 #include "core/closure.h"
 #include "core/table.h"
 #include "screen/scene/sceneObj.h"
@@ -48,11 +49,27 @@ class GuildService : public Module {
  public:
   virtual Value GetSpyGuildPvpInfo() const { return {}; }      // as Simulation::opponent has it
   virtual std::vector<int> GetEmbattle() const { return {}; }  // ids of the hero's line-up
-  virtual int GetBossId() const { return 0; }
+};
+
+// The boss that the hero's guild fights, as its client begins the next fight.
+class GuildBossService : public Module {
+ public:
+  virtual int GetBossId() const { return 0; }        // the monster that it is; 0 = none
   virtual Table GetBossExtra() const { return {}; }  // a list of { counter, value }
-  virtual double GetSpyMercenaryHp(int /*Id*/) const {
-    return 0;
-  }  // percent left of earlier fights
+  virtual double GetBossHp() const { return 0; }     // what earlier fights have left of it
+};
+
+// What earlier fights of a kind have left of the hero's companions, in percent of their health. Who
+// has fallen there has none: the line-up greys him, and the next such fight begins without him.
+class Wounds : public Module {
+ public:
+  using Left = Closure<double(int companion)>;
+
+  void Follow(StageType type, Left left) { m_Left[type] = std::move(left); }
+  double LeftOf(StageType type, int companion) const;  // 100 where wounds heal at once
+
+ private:
+  std::map<StageType, Left> m_Left;
 };
 
 // The gems of a character's god body.
@@ -106,6 +123,8 @@ class FactionService : public Module {
 TeamService& teamService();
 ChatService& chatService();
 GuildService& guild();
+GuildBossService& guildBoss();
+Wounds& wounds();
 GodBodyService& godBodyService();
 LadderService& ladder();
 ExplorationService& exploration();

@@ -25,6 +25,8 @@
 #include "feature/growth/strong.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
+#include "feature/guild/adventure.h"
+#include "feature/guild/boss.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
@@ -40,6 +42,7 @@
 #include "feature/quest/taskMgr.h"
 #include "feature/quest/taskViews.h"
 #include "feature/ranking.h"
+#include "feature/realm.h"
 #include "feature/sceneLine.h"
 #include "feature/settings.h"
 #include "feature/shop.h"
@@ -61,6 +64,7 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
+  client.Add<clsGuildBossMgr>();
   client.Add<clsFactionDataMgr>();
   client.Add<clsExploreData>();
   client.Add<clsHomeTownDataMgr>();
@@ -86,11 +90,13 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();
   OfferMissionView();
   OfferNestView();
   OfferPlayerInfoView();
+  OfferRealmView();
   OfferScenelineView();
   OfferSettingsView();
   OfferTaskViews();

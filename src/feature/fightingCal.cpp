@@ -196,10 +196,12 @@ std::string_view PatternOf(Name counter) {  // "物理攻击+%d%%"
   return ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n][counter]["Desc"_n].Text();
 }
 std::string AmountOf(Name counter, double amount) {
-  return Value(amount).ToText() + (PatternOf(counter).ends_with("%%") ? "%" : "");
+  return Value(amount).ToText() + (IsPercentage(counter) ? "%" : "");
 }
 
 }  // namespace
+
+bool IsPercentage(Name counter) { return PatternOf(counter).ends_with("%%"); }
 
 std::string DescribeGains(const AttributeGains& gains) {
   std::string text;

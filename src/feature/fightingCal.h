@@ -25,6 +25,7 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion);
 double CalGiftAndStarFighting(clsMercenaryData* companion);
 double CalSkillFighting(clsMercenaryData* companion);
 
+bool IsPercentage(Name counter);                         // and no number of points
 std::string DescribeGains(const AttributeGains& gains);  // "物理攻击+5%  生命+3"
 // The same for a companion of anybody whose levels are known, by the id of the skill or talent.
 double CalSkillFighting(int companion, const LearntLevels& skills);

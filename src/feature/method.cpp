@@ -22,13 +22,14 @@ struct MethodRow {
   static const RowTable<MethodRow> kTable;
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, Name, Text, Icon, Opens);
-    FIELDS(in, Badges);
+    FIELDS(in, Badges, Feature);
   }
 
   std::string Name, Text;
   ::Name Icon;
   ViewCall Opens;
   std::vector<Id<BadgeRow>> Badges;  // the checks that mark it
+  Id<FuncOpenRow> Feature;           // that opens it, if that is not its view's
 };
 
 const RowTable<BadgeRow> BadgeRow::kTable("setting/reddot_cfg", "CheckCfg");
@@ -44,7 +45,8 @@ void ListMethods(clsCompBaseUI& view) {
   std::vector<Entry> listed;
   Table records;
   for (const MethodRow& row : MethodRow::kTable) {
-    const FuncOpenRow* const feature = FuncOpenRow::OfView(row.Opens.key);
+    const FuncOpenRow* const feature =
+        row.Feature ? row.Feature.Find() : FuncOpenRow::OfView(row.Opens.key);
     const bool isLocked = feature && !gate.IsFuncOpen(feature->id);
     if (!isLocked && !uiMgr().IsOffered(row.Opens.key)) continue;
     listed.push_back({&row, isLocked ? feature : nullptr});

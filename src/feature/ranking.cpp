@@ -183,8 +183,9 @@ void clsToplistMgr::ShowPage(clsCompBaseUI& view) {
   view.FillTexts(Table{{"Column", row.Title}, {"Page", m_Page}, {"Pages", pages}});
   view.Show("PreBtn"_n, m_Page > 1);
   view.Show("NextBtn"_n, m_Page < pages);
-  const auto& types = view.Rows("Types"_n);
-  for (std::size_t i = 0; i < types.size(); ++i) {
-    types[i]->Comp<CheckButton>("Btn"_n).SetCheck(static_cast<int>(i) + 1 == m_Type);
+  auto type = ToplistRow::kTable.begin();
+  for (const auto& item : view.Rows("Types"_n)) {
+    item->Comp<CheckButton>("Btn"_n).SetCheck((*type).id == m_Type);
+    ++type;
   }
 }

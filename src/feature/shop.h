@@ -29,7 +29,6 @@ class clsShopDataMgr : public Module {
     bool IsExtract = false;
     Table ItemList;
   };
-  const Mystery& GetMystery() const { return told.mystery; }
   // Purchases that are left of limited goods; none if the store has no limit for them.
   std::optional<int> GetStoreCount(int goods) const;
 

@@ -12,8 +12,9 @@ class clsMonsterData : public clsAnnouncedData {
   SAVE_VAR(double, Face)  // degrees
   SAVE_VAR(Value, ClientMode)
   SAVE_VAR(int, FightStatus)
-  TMP_VAR(Value, ControlUid)  // the player whose client runs it, 0 = nobody
-  TMP_VAR(Value, Owner)       // the fighter who has summoned it
+  TMP_VAR(Value, ControlUid)      // the player whose client runs it, 0 = nobody
+  TMP_VAR(Value, Owner)           // the fighter who has summoned it
+  TMP_VAR(Value, SceneStageType)  // for its formulas, where no fighter knows it
 };
 
 class clsMonsterMgr : public RecordMgr<clsMonsterData> {

@@ -10,6 +10,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/services.h"
 #include "core/math.h"
 #include "core/tableTools.h"
 #include "record/userMgr.h"
@@ -45,11 +46,12 @@ void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const 
   }
 }
 
-// Those of the team, but for the one whose form the hero has.
-std::vector<Table> LineUpOf(const clsUserData& hero) {
+// Those of the team who can fight, but for the one whose form the hero has.
+std::vector<Table> LineUpOf(const clsUserData& hero, StageType type) {
   std::vector<Table> lineUp;
   for (const auto& [id, companion] : hero.Roster()) {
-    if (companion->GetFight() == 1 && id != hero.GetUseMid()) lineUp.push_back(companion->GetOci());
+    if (companion->GetFight() != 1 || id == hero.GetUseMid()) continue;
+    if (wounds().LeftOf(type, companion->GetId()) > 0) lineUp.push_back(companion->GetOci());
   }
   std::ranges::sort(lineUp, {}, [](const Table& companion) {
     return std::pair(companion["FightPos"_n].Int(), companion["Id"_n].Int());
@@ -80,7 +82,12 @@ void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
   // A teleport tells where one looks, half a turn from a model's yaw.
   scene.Tell("c_nobj_teleport"_n,
              {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
-  if (!m_Row.NoMercenary) AddCompanions(scene, LineUpOf(*hero), hero->GetUid(), entry);
+  if (m_Row.NoMercenary) return;
+  const std::vector<Table> lineUp = LineUpOf(*hero, m_Row.type);
+  std::vector<int>& ids = stage::InstMgr().run.FightMercenarys;
+  ids.clear();
+  for (const Table& companion : lineUp) ids.push_back(companion["Id"_n].Int());
+  AddCompanions(scene, lineUp, hero->GetUid(), entry);
 }
 
 void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
@@ -160,7 +167,7 @@ void LocalStage::Decide(bool isWon, int framesUntilTold) {
 // run.
 void LocalStage::TellVerdict(bool isWon) {
   m_TellAt = m_Frame + kFramesUntilToldAgain;
-  if (m_Row.Traits().isArenaLike || m_Row.Traits().isCamp) return stage::EndDuel(isWon);
+  if (m_Row.Traits().HasOwnEnd()) return stage::EndDuel(isWon);
   const double time = std::round(Seconds());
   const auto showResult = [=, id = m_Row.id] {
     serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "base/client.h"
+#include "combat/fighter/stageBoost.h"
 #include "core/tableTools.h"
 
 SharedStage::SharedStage(const StageRow& row, double firstUid, bool isClosed)
@@ -28,8 +29,22 @@ double SharedStage::Seconds() const {
 SimFighter* SharedStage::FighterOf(const Value& Uid) {
   const Value object = m_Scene.AllSceneObjs()[Uid];
   if (object["Kind"_n] != "Monster"_n && object["Kind"_n] != "Player"_n) return nullptr;
+  const auto known = m_Fighters.find(ToObjUid(Uid));
+  if (known != m_Fighters.end()) return &known->second;
+  if (object["Kind"_n] == "Monster"_n) Strengthen(object.AsTable());
   return &m_Fighters.try_emplace(ToObjUid(Uid), m_Scene, object.AsTable(), m_Fighters)
               .first->second;
+}
+
+// As its clients do with their own record of it.
+void SharedStage::Strengthen(Table monster) const {
+  monster.Set("SceneStageType"_n, +m_Row.type);
+  if (!key.row || m_Members.contains(ToObjUid(monster["Owner"_n]))) return;
+  Table counters;
+  for (const auto& [place, effect] : key.row->MonsterEffect) {
+    counters.Push(Table{{"key", effect[1]}, {"value", effect[2]}});
+  }
+  monster.Set("Counts"_n, Table::List({Table{{"group", "副本加成"}, {"counterList", counters}}}));
 }
 
 // ---- Players
@@ -130,6 +145,9 @@ void SharedStage::Step() {
   Settle();
   if (!m_Verdict) {
     m_Rules.Step(Seconds());
+    if (std::exchange(m_ToldProgress, m_Rules.Progress()) != m_Rules.Progress()) {
+      for (const auto& [player, member] : m_Members) TellProgress(member);
+    }
     return Judge();
   }
   if (m_Verdict->isTold || Seconds() < m_Verdict->time + kAftermath) return;

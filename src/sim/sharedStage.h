@@ -6,6 +6,8 @@
 #include "sim/simFighter.h"
 #include "sim/simStage.h"
 
+struct SecretKeyRow;
+
 // One run through a stage that several clients play together, in its first scene. They run the
 // fighters, each its own hero and one of them the monsters; this passes on what they do, keeps
 // health, deaths and buffs, and decides the result.
@@ -16,6 +18,12 @@ class SharedStage {
 
   const StageRow& Row() const { return m_Row; }
   const SimScene& Scene() const { return m_Scene; }
+
+  // Of the time realm: it makes the monsters stronger. None elsewhere.
+  struct Key {
+    const SecretKeyRow* row = nullptr;
+    Value owner = {};  // who has led the team in
+  } key;
   bool IsOpen() const;  // to anybody: it is undecided, and its map has an entry left
 
   // ---- Players
@@ -58,6 +66,7 @@ class SharedStage {
   Table ConditionsOf(ObjUid player) const;
 
   SimFighter* FighterOf(const Value& Uid);  // or none
+  void Strengthen(Table monster) const;
   bool Runs(ObjUid sender, const Value& Uid) const;
   bool MayActFor(ObjUid sender, const Value& Uid) const;
   void Relay(ObjUid sender, Name message, const Args& fields) const;
@@ -75,6 +84,7 @@ class SharedStage {
   void DestroyMonster(ObjUid sender, const Args& fields);
   void RemoveMonster(ObjUid sender, const Args& fields);
   void TellProgress(ObjUid sender, const Args& fields);
+  void TellProgress(const Member& member) const;
 
   const StageRow& m_Row;
   const bool m_IsClosed;
@@ -89,4 +99,5 @@ class SharedStage {
   const double m_StartTime;  // game clock
   double m_LastUp = 0;       // seconds: when a player last stood
   std::optional<Verdict> m_Verdict;
+  int m_ToldProgress = 0;
 };

@@ -204,12 +204,15 @@ void SharedStage::RemoveMonster(ObjUid sender, const Args& fields) {
 }
 
 void SharedStage::TellProgress(ObjUid sender, const Args& /*fields*/) {
-  constexpr int kUntold = -1;
+  TellProgress(m_Members.at(sender));
+}
+
+void SharedStage::TellProgress(const Member& asker) const {
+  if (!asker.viewer) return;
   Table dealt, taken;
   for (const auto& [player, member] : m_Members) {
     dealt.Push(Table{{"Uid", player}, {"Damage", member.dealt}});
     taken.Push(Table{{"Uid", player}, {"BeDamaged", member.taken}});
   }
-  const Member& asker = m_Members.at(sender);
-  asker.viewer("c_stage_progress_Info"_n, {kUntold, dealt, taken, asker.revivals});
+  asker.viewer("c_stage_progress_Info"_n, {m_Rules.Progress(), dealt, taken, asker.revivals});
 }

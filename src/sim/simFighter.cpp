@@ -17,7 +17,10 @@ namespace {
 std::unique_ptr<clsCoreObj> AttributesOf(const Table& object) {
   if (object["Kind"_n] == "Monster"_n) {
     auto monster = std::make_unique<clsMonsterData>();
-    monster->UpdateInfo(Table{{"Id", object["Id"_n]}, {"MissionLv", object["MissionLv"_n]}});
+    monster->UpdateInfo(Table{{"Id", object["Id"_n]},
+                              {"MissionLv", object["MissionLv"_n]},
+                              {"SceneStageType", object["SceneStageType"_n]}});
+    AddCounterGroups(*monster, object["Counts"_n]);
     return monster;
   }
   auto form = std::make_unique<clsMercenaryData>();

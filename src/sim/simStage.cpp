@@ -27,13 +27,15 @@ void MoveDrops(Table& from, std::size_t count, Table& to) {
 SimStage::SimStage(SimScene& scene, const Setup& setup)
     : m_Scene(scene),
       m_Setup(setup),
-      m_Areas(setup.file, {[&scene](const SceneFile::Area& area) {
-                             if (area.Wave) scene.Tell("c_refresh_monster_times"_n, {area.Wave});
-                             if (!area.Play.empty()) scene.Tell("c_play_drama"_n, {area.Play, 0});
-                           },
-                           std::bind_front(&SimStage::AddMonsterBall, this)}),
+      m_Areas(setup.file, setup.stage.MoreMonsters,
+              {[&scene](const SceneFile::Area& area) {
+                 if (area.Wave) scene.Tell("c_refresh_monster_times"_n, {area.Wave});
+                 if (!area.Play.empty()) scene.Tell("c_play_drama"_n, {area.Play, 0});
+               },
+               std::bind_front(&SimStage::AddMonsterBall, this)}),
       m_Triggers(scene, setup.file, m_Areas),
-      m_WinMonsters(setup.stage.WinMonsters) {}
+      m_WinMonsters(setup.stage.WinMonsters),
+      m_Monsters(m_Areas.MonstersLeft()) {}
 
 // Monsters are announced once the areas know them: one may die as it is born.
 void SimStage::Step(double now) {
@@ -46,6 +48,10 @@ bool SimStage::IsDone() const {
   if (m_Setup.isLastPart && !m_Setup.stage.WinMonsters.empty()) return m_WinMonsters.empty();
   return (m_Areas.HasFights() || m_Triggers.HasGoal()) && m_Areas.AreAllCleared() &&
          m_Triggers.AreGoalsReached();
+}
+
+int SimStage::Progress() const {
+  return m_Monsters > 0 ? 100 * (m_Monsters - m_Areas.MonstersLeft()) / m_Monsters : 0;
 }
 
 ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {

@@ -24,6 +24,7 @@ class SimStage {
 
   void Step(double now);  // seconds since it began
   bool IsDone() const;    // never in a scene without anything to do
+  int Progress() const;   // percent of the monsters that have fallen
 
   void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
   void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }
@@ -44,4 +45,5 @@ class SimStage {
   std::vector<Id<MonsterSheetRow>> m_WinMonsters;  // that still stand
   std::vector<Table> m_Newcomers;
   int m_Spawned = 0;
+  const int m_Monsters;  // that have to fall
 };

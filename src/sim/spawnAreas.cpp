@@ -4,10 +4,14 @@
 
 #include "base/client.h"
 
-SpawnAreas::SpawnAreas(const SceneFile& file, News news) : m_File(file), m_News(std::move(news)) {
+SpawnAreas::SpawnAreas(const SceneFile& file, const std::vector<SceneFile::Monster>& more,
+                       News news)
+    : m_File(file), m_News(std::move(news)) {
   for (const SceneFile::Area& row : file.AreaInfo)
     m_Areas.push_back({&row, !row.Reach, !row.Below});
-  for (const SceneFile::Monster& row : file.MonsterInfo) m_Balls.push_back({&row, row.Times});
+  for (const auto* const monsters : {&file.MonsterInfo, &more}) {
+    for (const SceneFile::Monster& row : *monsters) m_Balls.push_back({&row, row.Times});
+  }
 }
 
 void SpawnAreas::Step(double now) {

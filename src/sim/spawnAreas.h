@@ -17,7 +17,8 @@ class SpawnAreas {
     Closure<ObjUid(const SceneFile::Monster&, const AreaCall&)> spawn;
   };
 
-  SpawnAreas(const SceneFile& file, News news);
+  // `more` come beside those of the scene.
+  SpawnAreas(const SceneFile& file, const std::vector<SceneFile::Monster>& more, News news);
 
   void Step(double now);
   bool Call(int AreaId, const AreaCall& call);  // anew, whatever it waits for

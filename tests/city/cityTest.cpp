@@ -149,17 +149,6 @@ TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {
   EXPECT_TRUE(uiMgr().IsUiShow("MailView"));
 }
 
-TEST_F(CityTest, AnotherUpperBarIsOrderedByItsList) {
-  LogIn();
-  const clsCityHud& hud = *City().Hud();
-  CONST()
-  ["OTHER_CONST"_n].AsTable().Set("MAIN_INTERFACE_SORT"_n,
-                                  Table::List({"nothing", "SevenBtn", "MysteryBtn", "ShopBtn"}));
-  SortInterfaceBtn(hud);
-  EXPECT_EQ(hud.Comp("SevenBtn").GetPosition().x, -96);
-  EXPECT_EQ(hud.Comp("ShopBtn").GetPosition().x, -179);
-}
-
 TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   LogIn();
   const clsCityHud& hud = *City().Hud();

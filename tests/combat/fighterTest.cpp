@@ -199,10 +199,7 @@ TEST_F(FighterTest, ALossWithinALossCountsFromWhatTheFirstLeaves) {
 using StageFighterTest = StageRulesTest;
 
 TEST_F(StageFighterTest, TheHeroBringsItsWoundsIntoAGuildDuel) {
-  struct Guild : GuildService {
-    double GetSpyMercenaryHp(int) const override { return 37; }
-  };
-  client.Provide<GuildService>(client.Add<Guild>());
+  wounds().Follow(STAGE_GUILD_PVP_TYPE, [](int /*companion*/) { return 37.; });
   EnterOwn("StageType = " + std::to_string(STAGE_GUILD_PVP_TYPE));
   EXPECT_EQ(HeroFighter()->GetHp(), std::floor(HeroFighter()->GetMaxHp() * 0.37));
 }

@@ -17,7 +17,7 @@ class StoryTest : public StageTest {
     Tap(Vec2{640, 650});  // the city tells what the last chapter has opened
     Seconds(3);
     ObjsOf(ObjKind::Npc)[0]->GetCompObj<clsTitleNpcComp>()->ExtraHandle();
-    Tap("前往");
+    Tap(Vec2{640, 502});  // 前往, in the middle of the screen
   }
   void GoToChapter() {
     ChooseChapter();

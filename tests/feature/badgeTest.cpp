@@ -54,11 +54,11 @@ TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
   Seconds(1);
   uiMgr().ShowMethodView();
   Seconds(0.5);
-  std::vector<bool> marks;
+  Lines marked;
   for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
-    marks.push_back(row->Comp("Mark").IsVisible());
+    if (row->Comp("Mark").IsVisible()) marked.push_back(row->Comp<Label>("NameLab").GetText());
   }
-  EXPECT_THAT(marks, ElementsAre(true, false, true, false, false, false, true, true));
+  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "决斗场", "成就"));
 }
 
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {

@@ -119,9 +119,9 @@ TEST_F(CompanionsTest, WhatTheyNeedLiesWhereItsFrameLeads) {
 }
 
 TEST_F(CompanionsTest, WhoHelpedSomebodyBeforeHeCouldJoinFindsHimThere) {
-  constexpr int kSpearman = 35001;
-  EXPECT_EQ(Of(kSpearman).GetMLevel(), UserMgr().Hero()->GetLevel());
-  EXPECT_EQ(Of(kSpearman).GetFight(), 0);
+  const Client::Scope scope(Join("35012").client);
+  EXPECT_EQ(Of(kFriend).GetMLevel(), UserMgr().Hero()->GetLevel());
+  EXPECT_EQ(Of(kFriend).GetFight(), 0);
 }
 
 TEST_F(CompanionsTest, BadgesCallWhereSomethingWaits) {

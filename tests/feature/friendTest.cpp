@@ -12,6 +12,11 @@ class FriendTest : public PracticeTest {
   FriendTest() {
     LogIn();
     veteran = &Join("veteran");
+    power = PowerOf("旅人");
+  }
+
+  static std::string PowerOf(const char* name) {
+    return practiceServer().Find(name)->role["Fighting"].ToText();
   }
 
   static void Open(Player& player, const std::string& tab) {
@@ -35,6 +40,7 @@ class FriendTest : public PracticeTest {
   }
 
   Player* veteran;
+  std::string power;
 };
 
 TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
@@ -45,15 +51,18 @@ TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
   BecomeFriends();
   EXPECT_TRUE(FriendMgr().IsFriend(uid));
   Open(*this, "好友");
-  EXPECT_THAT(Texts(), testing::IsSupersetOf({"老兵", "Lv.60  战力92300", "在线"}));
+  EXPECT_THAT(Texts(),
+              testing::IsSupersetOf(Lines{"老兵", "Lv.60  战力" + PowerOf("老兵"), "在线"}));
   Open(*veteran, "好友");
-  EXPECT_TRUE(veteran->Shows("Lv.18  战力12440"));
+  EXPECT_TRUE(veteran->Shows("Lv.18  战力" + power));
 
   Tap("老兵");
   Tap("删除好友");
+  Seconds(0.5);
+  Tap("确定");
   Both(1);
   EXPECT_FALSE(FriendMgr().IsFriend(uid));
-  EXPECT_FALSE(veteran->Shows("Lv.18  战力12440"));
+  EXPECT_FALSE(veteran->Shows("Lv.18  战力" + power));
   EXPECT_THAT(veteran->errors, IsEmpty());
 }
 
@@ -170,8 +179,10 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
   Open(*veteran, "好友");
   veteran->Tap("旅人");
   veteran->Tap("拉黑");
+  veteran->Seconds(0.5);
+  veteran->Tap("确定");
   Both(1);
-  EXPECT_FALSE(veteran->Shows("Lv.18  战力12440"));
+  EXPECT_FALSE(veteran->Shows("Lv.18  战力" + power));
   for_caller().Send("s_public_chat", {1, "听得到吗", ""});
   Both(1);
   uiMgr().CloseAllUi();
@@ -196,7 +207,7 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   veteran->Frames();
   veteran->Tap(Vec2{640, 60});
   Both(1);
-  EXPECT_THAT(veteran->Texts(), testing::IsSupersetOf({"旅人", "12440", "晨星旅团"}));
+  EXPECT_THAT(veteran->Texts(), testing::IsSupersetOf(Lines{"旅人", power, "晨星旅团"}));
   veteran->Tap("私聊");
   veteran->Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("ChatMainView"));

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/stage/stage.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
@@ -175,7 +176,8 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
   ClosePopups();
   Table features;
-  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25}) features.Push(Table{{"id", id}, {"status", 1}});
+  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25})
+    features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
   Ask("s_wizcmd", {"$item 49060,2"});
   const struct {
@@ -229,6 +231,23 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   Seconds(1);
   EXPECT_TRUE(bag().GetItemDataById(kBody)->IsWorn());
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
+}
+
+TEST_F(GuideTest, TheFirstEliteStageIsFoundAmongTheWaysToPlay) {
+  Ask("s_wizcmd", {"$level 5"});
+  ClosePopups();
+  Ask("s_guide_finish", {Table(), Table::List({1022})});
+  Obey(1023);
+  EXPECT_TRUE(Until([] { return sceneMgr().IsCombatScene(); }));
+}
+
+TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {
+  constexpr int kRealm = 1101;
+  Ask("s_wizcmd", {"$level 13"});
+  Ask("s_guide_finish", {Table(), Table::List({1029})});
+  Obey(1030);
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  EXPECT_EQ(stage::InstMgr().GetCurrentId(), kRealm);
 }
 
 class GuideLockTest : public GuideTest {
@@ -351,7 +370,10 @@ class WandererTest : public GuideTest {
   }
   void Act() {
     constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
-    if (loading().IsLoading() || TapsAtRandom() || TapsTheButton()) return;
+    constexpr double kFirstBelow = 110;
+    if (loading().IsLoading() || TapsAtRandom()) return;
+    if (Shows("选择英雄")) return Tap("选择英雄", -kFirstBelow);  // it lies over the button
+    if (TapsTheButton()) return;
     if (!sceneMgr().IsMainScene()) {
       if (global().Hero && !global().Hero->IsAutoFightting()) Tap(kAutoFight);
     } else if (!TapsTheTarget()) {
@@ -432,9 +454,10 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; relics, the god body and the arena open at
-      // a higher level, and some chapter may be too hard.
-      EXPECT_THAT((std::array{1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id)) << history;
+      // The ring will come again, and so will fragments; elite stages, relics, the god body and the
+      // arena open at a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id))
+          << history;
     }
   }
 }

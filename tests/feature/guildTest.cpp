@@ -316,10 +316,10 @@ TEST_F(GuildTest, ABadNameIsRefused) {
 TEST_F(GuildTest, TheBossOfAGuildIsBetterThanItsKind) {
   LogIn();
   serverMessages().Handle("c_guild_get_boss", {1, 2, 3, "500", 1, 0, 0, 1, 1});
-  EXPECT_EQ(guild().GetBossId(), 12010);
-  EXPECT_EQ(guild().GetBossExtra()[1][2], 150);
-  serverMessages().Handle("c_guild_get_boss", {1, 9, 3, "500", 1, 0, 0, 1, 1});
-  EXPECT_EQ(guild().GetBossId(), 0);
+  EXPECT_EQ(guildBoss().GetBossId(), 12010);
+  EXPECT_EQ(guildBoss().GetBossExtra()[1][2], 1100);
+  serverMessages().Handle("c_guild_get_boss", {1, 99, 3, "500", 1, 0, 0, 1, 1});
+  EXPECT_EQ(guildBoss().GetBossId(), 0);
 }
 
 using GuildDuelTest = StageRulesTest;

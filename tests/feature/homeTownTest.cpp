@@ -1,5 +1,9 @@
 #include "base/extension/notification.h"
+#include "base/messages.h"
+#include "feature/home/homeRows.h"
+#include "record/item/bag.h"
 #include "screen/scene/services.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -23,11 +27,56 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   EXPECT_TRUE(Shows("库存 0/39888 金币"));
 
   EXPECT_FALSE(Shows("Lv.2"));
-  EXPECT_EQ(std::ranges::count(Texts(), "升级"), 3);  // nobody pays for what does nothing yet
-  Tap("升级");                                        // the lowest: the exploration
+  EXPECT_EQ(std::ranges::count(Texts(), "升级"), 4);
+  Tap("升级");  // the lowest: the exploration
   Seconds(1);
   EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
+}
+
+TEST_F(HomeTownTest, TheEnergyTowerMakesScrolls) {
+  Open("veteran");
+  const double scrolls = bag().GetItemAmountByItemId(40011);
+  Tap("制作");
+  ASSERT_TRUE(Shows("需要 10 分钟") && Shows("能量塔2级开放"));
+  Tap("制作");
+  Seconds(1);
+  ASSERT_TRUE(Shows("正在制作卷轴"));
+  for_caller().Send("s_make_scroll_done"_n);  // too early
+  for_caller().Send("s_scroll_make"_n, {40011});
+  Seconds(1);
+  EXPECT_EQ(bag().GetItemAmountByItemId(40011), scrolls);
+
+  Seconds(600);
+  EXPECT_TRUE(Shows("卷轴已完成"));
+  Tap("收取");
+  for_caller().Send("s_make_scroll_done"_n);  // a second time
+  Seconds(1);
+  EXPECT_EQ(bag().GetItemAmountByItemId(40011), scrolls + 2);
+  EXPECT_TRUE(Shows("需要 10 分钟"));
+}
+
+TEST_F(HomeTownTest, WhoDrinksEnergyWinsMoreOfIt) {
+  Open("veteran");
+  Caller& veteran = *practiceServer().Find("老兵");
+  const auto win = [&] {
+    const double before = veteran.Get("GiftEnergy"_n);
+    GiveWon(veteran, {{1003, 100}});
+    return veteran.Get("GiftEnergy"_n) - before;
+  };
+  EXPECT_EQ(win(), 100);
+  Tap("制作");
+  veteran.Give(45008, 1);
+  Seconds(1);
+  Tap("使用能量瓶");
+  Tap("确定");
+  Seconds(1);
+  // As far as the building allows. The rest counts once that is raised.
+  EXPECT_TRUE(Shows("能量等级 2   获得的能量 +30%") && Shows("提升能量塔后可以继续升级"));
+  EXPECT_EQ(win(), 130);
+  for_caller().Send("s_level_up_building"_n, {+BuildingRow::kPylon});
+  Seconds(1);
+  EXPECT_EQ(win(), 160);
 }
 
 TEST_F(HomeTownTest, WhoCannotPayIsToldWhatIsLacking) {

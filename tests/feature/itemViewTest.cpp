@@ -233,9 +233,11 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   EXPECT_TRUE(Shows("第10次"));
   EXPECT_TRUE(Shows("已足够"));
 
-  Tap("再次扫荡");  // ten more are not left
-  Seconds(1);
-  EXPECT_EQ(bag().GetItemAmountByItemId(47002), 22);
+  for (int i = 0; i < 2; ++i) {  // of ten more one is left, and then none
+    Tap("再次扫荡");
+    Seconds(1);
+    EXPECT_EQ(bag().GetItemAmountByItemId(47002), 24);
+  }
   Tap(Vec2{640, 600});
   EXPECT_TRUE(Shows("扫荡结果"));
   Tap(Vec2{100, 600});

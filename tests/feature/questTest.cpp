@@ -48,6 +48,13 @@ class QuestTest : public PracticeTest {
     for_caller().Send("s_leave_chapterstage", {StageId, 0});
     ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   }
+  static void RaiseTheCaptain() {
+    constexpr int kCaptain = 35010;
+    for (const int piece : {3001, 3002, 3003, 40011}) {
+      for_caller().Send("s_mercenary_wield_equip", {kCaptain, piece});
+    }
+    for_caller().Send("s_mercenary_ranklv_up", {kCaptain});
+  }
   // The next step of a quest, as its screens would ask for it.
   void Do(const clsTaskData& task) {
     const auto target = TaskMgr().GetCurCondInfo(task);
@@ -56,6 +63,7 @@ class QuestTest : public PracticeTest {
     if (target->Type == "对话") return TaskMgr().DialogFinish(task.Id, target->Id);
     if (target->Type == "通关") return Win(target->Id ? target->Id : 98);
     if (target->Type == "完成剧情") return SeeTheStory();
+    if (target->Type == "佣兵升阶") return RaiseTheCaptain();
     if (target->Type == "技能升级") {
       return for_caller().Send("s_mercenary_skill_upgrade", {35010, 1001});
     }
@@ -129,31 +137,29 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
     Seconds(0.4);
   }
   EXPECT_EQ(done, all);
-  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10014, 0));
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10015, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
-  // By then there are loop quests, and two friends. One of them goes with the hero. The stages go
-  // on.
+  // By then there are loop quests, and a friend goes with the hero. The stages go on.
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
   const clsUserData& hero = *UserMgr().Hero();
   ASSERT_TRUE(hero.FindMercenary(35011));
   EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
-  ASSERT_TRUE(hero.FindMercenary(35001));
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
   EXPECT_TRUE(Shows("去挑战新的关卡"));
 }
 
 TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
   std::string table = *client.host.files.Read("script/setting/task_cfg.cfg");
-  const std::string last = "[10014] = main(\"熄灭的烽火\", 10013, nil,";
+  const std::string last = "[10015] = main(\"并肩而行\", 10014, nil,";
   ASSERT_NE(table.find(last), table.npos);
   table.replace(table.find(last), last.size(),
-                "[10015] = main(\"new\", 10014, nil, 1, 1) + from(CLERK) + win(98),\n"
-                "[10014] = main(\"熄灭的烽火\", 10013, 10015,");
+                "[10016] = main(\"new\", 10015, nil, 1, 1) + from(CLERK) + win(98),\n"
+                "[10015] = main(\"并肩而行\", 10014, 10016,");
   Write("task_cfg", table);
   LogIn("guest");
   ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
-  EXPECT_FALSE(TaskMgr().IsDoneTask(10015));
+  EXPECT_FALSE(TaskMgr().IsDoneTask(10016));
 }
 
 TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {

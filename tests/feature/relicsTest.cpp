@@ -40,6 +40,17 @@ TEST_F(RelicsTest, FourPiecesThatAreWornLightUpTheirSuite) {
   EXPECT_EQ(UserMgr().Hero()->GetFighting(), power);
 }
 
+TEST_F(RelicsTest, ThroughTheWindowAPieceIsPutOnAndWhatTheHeroGainsIsListed) {
+  uiMgr().ShowArmorView();
+  Seconds(0.5);
+  Tap(Vec2{580, 232});  // its first place
+  Seconds(0.5);
+  Tap("装备");
+  Seconds(0.5);
+  EXPECT_TRUE(Piece(kFirst).IsWorn());
+  EXPECT_TRUE(Shows("战斗力  "));
+}
+
 TEST_F(RelicsTest, APieceTakesThePlaceOfAnother) {
   constexpr int kBetter = 20112;
   Get(kBetter, 1);

@@ -110,12 +110,30 @@ TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsCount) {
   EXPECT_TRUE(Shows("圣物神赐次数 1/5"));
 }
 
+TEST_F(RewardsTest, TargetsOfTheNextRunBeginAnew) {
+  LogIn();
+  Open("WelfareView", {"目标奖励"});
+  Take("领取");
+  for_caller().Send("s_lottery_gene", {1});
+  Seconds(0.5);
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  Seconds(1);
+  constexpr int kWeek = 7 * 24 * 60 * 60;
+  client.host.time.SetWall(client.host.time.Wall() + kWeek);
+  LogIn();
+  Open("WelfareView", {"目标奖励"});
+  EXPECT_TRUE(Shows("圣物神赐次数 0/5"));
+  EXPECT_FALSE(Shows("已领取"));
+}
+
 TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
   LogIn("newcomer");
   Open("SevenActivityView", {"第1天"});
   EXPECT_TRUE(Shows("完成1个主线任务"));
   EXPECT_FALSE(Shows("领取"));
-  EXPECT_FALSE(Shows("通关精英1-5"));  // there is no such stage
+  EXPECT_TRUE(Shows("通关精英1-5"));
+  EXPECT_FALSE(Shows("通关主线1-9"));  // there is no such stage
+  EXPECT_FALSE(Shows("完成21个主线任务"));
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});
   for_caller().Send("s_task_chat", {10000, 1014});

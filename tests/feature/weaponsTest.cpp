@@ -1,4 +1,5 @@
 #include "combat/fighter/player.h"
+#include "combat/fighter/roster.h"
 #include "feature/badge.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/raisingFixture.h"
@@ -167,9 +168,12 @@ TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {
   ASSERT_TRUE(Shows("攻击 +0"));
 }
 
-class RuneSuitTest : public StageTest {};
+class RuneSuitTest : public StageTest {
+ protected:
+  static const clsMercenaryData& Of(int id) { return *UserMgr().Hero()->FindMercenary(id); }
+};
 
-TEST_F(RuneSuitTest, ItsEffectComesWithTheFourthAndIsTheCaptains) {
+TEST_F(RuneSuitTest, ItsEffectComesWithTheFourthAndIsHisWhoseWeaponItIsIn) {
   LogIn("guest");
   constexpr int kRunes[] = {49120, 49122, 49123, 49124}, kEffect = 70019;
   const auto ask = [this](Name request, const Args& fields) {
@@ -189,6 +193,17 @@ TEST_F(RuneSuitTest, ItsEffectComesWithTheFourthAndIsTheCaptains) {
   EnterStage(101);
   EXPECT_TRUE(HeroFighter()->HasBuff(kEffect));
   EXPECT_GT(HeroFighter()->GetByName("AllDamageReduceDelta").Number(), 0);
+
+  for (int i = 1; i <= 4; ++i) {
+    const Value rune = Of(kCaptain).GetRuneRabbetList()[i]["Uid"];
+    ask("s_rune_oper", {rune, 2, kCaptain, i});
+    ask("s_rune_oper", {rune, 1, kFriend, i});
+  }
+  EnterStage(101);
+  EXPECT_FALSE(HeroFighter()->HasBuff(kEffect));
+  const auto has = [](clsBaseFighter& fighter) { return fighter.HasBuff(kEffect); };
+  ASSERT_TRUE(roster().FindIf(has));
+  EXPECT_EQ(roster().FindIf(has)->GetByName("Id"), kFriend);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "feature/home/missionRows.h"
 #include "sim/practiceFixture.h"
+#include "sim/realmWin.h"
 
 namespace {
 
@@ -121,6 +122,9 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_guild_donate", {1}},
+             {"s_guild_boss_fight", {}},
+             {"s_guild_boss_fight_end", {1000, Table()}},
+             {"s_leave_chapterstage", {90031}},
              {"s_store_buy", {101, 1}},
              {"s_honor_active", {2}},
              {"s_chapterstage_Reward", {101, 1}},
@@ -131,12 +135,15 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_equip_enhance", {1017}},
              {"s_galaxy_enhance", {1}},
              {"s_shenti_quick_wield", {1}},
+             {"s_scroll_make", {40011}},
+             {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_gift_upgrade", {45}},
          }) {
       veteran.Ask(request, fields);
     }
     SendSomebody(veteran);
+    WinRealm(*practiceServer().Find(veteran.uid), 3);
     anna.Ask("s_task_accept", {10000});
     anna.Ask("s_guide_finish", {Table(), Table::List({1001})});
     anna.Ask("s_finish_drama", {1, 10101});

@@ -18,7 +18,8 @@ class StageRulesTest : public StageTest {
     const std::string entry =
         "PlayerAppearInfo = { { AreaX = 2048, AreaY = 2048 }, { AreaX = 2048, AreaY = 3000 } },\n";
     Write("stage/stage_cfg",
-          "make own = { Name = \"own\", SrcIds = { 900 }, NoMercenary = true },\nBaseStageCfg = {" +
+          "make own = { Name = \"own\", SrcIds = { 900 }, ChapterID = 1, NoMercenary = true },\n"
+          "BaseStageCfg = {" +
               rows + "}, ChapterStageCfg = {}");
     Write("maps/900", entry + map);
     Write("maps/901", entry + secondMap);

@@ -4,6 +4,7 @@
 
 #include "base/timeMgr.h"
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
@@ -93,6 +94,39 @@ TEST_F(PracticeFeaturesTest, ADayOfSweepingTheFirstStageStaysBelowLevelTen) {
   EXPECT_LT(hero.GetStrength(), 6);
   EXPECT_GT(hero.GetLevel(), 6);
   EXPECT_LT(hero.GetLevel(), 10);
+}
+
+TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
+  SkipPrologue();
+  LogIn("newcomer");
+  const clsUserData& hero = *UserMgr().Hero();
+  const auto ask = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Frames(3);
+  };
+  const auto isRefused = [&](int stage, const char* why) {
+    ask("s_start_chapterstage", {stage, 0});
+    return sceneMgr().IsMainScene() && Shows(why);
+  };
+  EXPECT_TRUE(isRefused(150101, "该功能暂未开放"));
+  ask("s_wizcmd", {"$level 5"});
+  EXPECT_TRUE(isRefused(150102, "该功能暂未开放"));
+  EXPECT_FALSE(StageRecords().stages.contains(150102));
+
+  const double stamina = hero.GetStrength();
+  EnterStage(150101);
+  ask("s_finish_stage", {150101, 10, 3});
+  ask("s_leave_chapterstage", {150101, 0});
+  ASSERT_TRUE(IsBackInCity());
+  EXPECT_TRUE(StageRecords().stages.contains(150102));
+  EXPECT_EQ(hero.GetStrength(), stamina - 12);
+  ask("s_chapterstage_sweep", {150101, 2, 0, 0});
+  EXPECT_TRUE(isRefused(150101, "今日的挑战次数已用完"));
+  client.host.time.SetWall(host().time.Wall() + 86400);
+  Seconds(2);
+  EXPECT_EQ(StageRecords().stages[150101].LeftTimes, 3);
+  practiceServer().Find(hero.GetUid())->Set("Strength"_n, 11);
+  EXPECT_TRUE(isRefused(150102, "体力不足"));
 }
 
 TEST_F(PracticeFeaturesTest, TheServerHasBeenOpenForThreeDays) {

@@ -70,6 +70,12 @@ void StageFrames::ShowTrialEvaluate(const StageResult& result) {
   uiMgr().ShowSettlementView1({result.StarNum, conditions});
 }
 
+void StageFrames::StopForResult() {
+  OnVictory();
+  m_Scene.ai.StopAllAi();
+  m_Scene.hud().HideForResult();
+}
+
 void StageFrames::ShowNestReward(const Rewards& rewards) {
   ShowBalance(NewFrame<clsBalanceFrame>(true), false);
   if (rewards.empty()) return;
@@ -93,7 +99,7 @@ void StageFrames::OnHeroDead() {
 
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   const bool mayRevive = row && stage::InstMgr().run.RebornTimes < row->RebornTimes.value_or(0);
-  if (mayRevive && rule != Death::Fail) return ShowRebornFrame();
+  if (mayRevive) return ShowRebornFrame();
   rule == Death::ReviveOrFinish ? simulation().FinishStage() : ShowPassFail();
 }
 

@@ -31,7 +31,8 @@ class StageFrames {
 
   // ---- A stage is won: the highlight, then the stars
 
-  void OnVictory();  // ends the clock and all that could still lose it, whatever shows next
+  void OnVictory();      // ends the clock and all that could still lose it, whatever shows next
+  void StopForResult();  // the same, with enemies who still stand
   void ShowEvaluate(const StageResult& result);
   void ShowTrialEvaluate(const StageResult& result);
   void ShowNestReward(const Rewards& rewards);

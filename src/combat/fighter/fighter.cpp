@@ -72,12 +72,12 @@ void clsBaseFighter::TakeStrength(const clsPlayerData* owner) {
 }
 
 void clsBaseFighter::SetStartHp() {
-  const bool isWorn = stage::Type() == STAGE_GUILD_PVP_TYPE;
-  SetHp(isWorn ? std::floor(GetMaxHp() * guild().GetSpyMercenaryHp(GetId()) / 100) : GetMaxHp());
+  const double left = wounds().LeftOf(stage::Type(), GetId());
+  SetHp(left < 100 ? std::floor(GetMaxHp() * left / 100) : GetMaxHp());
 }
 
 void clsBaseFighter::OnStageEnter() {
-  if (IsPlayer() && stage::Type() == STAGE_GUILD_PVP_TYPE) SetStartHp();
+  if (IsPlayer() && wounds().LeftOf(stage::Type(), GetId()) < 100) SetStartHp();
   SetClipping();
   m_BuffMgr->OnStageType();
 }

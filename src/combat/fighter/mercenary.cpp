@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/client.h"
 #include "base/combatConst.h"
 #include "base/const.h"
 #include "base/setting.h"
@@ -18,6 +19,7 @@
 #include "core/math.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/settingDataMgr.h"
 #include "world/object/ground.h"
 
@@ -103,6 +105,11 @@ int DuelBuffFor(const clsBaseFighter* owner) {
 void clsMercenary::AfterCreate() {
   AddDuelBuff(kSafeWhileDown);
   AddDuelBuff(DuelBuffFor(GetOwnerFighter()));
+  if (GetOwnerFighter() && GetOwnerFighter()->HasHeroUid()) {
+    for (const int buff : Client::Current().Get<MercenaryService>().GetEffects(GetId())) {
+      AddOwnBuff(buff);
+    }
+  }
   SetStartHp();
 }
 

@@ -19,13 +19,35 @@ const RowTable<AffixCycleRow> AffixCycleRow::kTable("setting/secret_area_cfg",
 const RowTable<SecretKeyRow> SecretKeyRow::kTable("setting/secret_area_cfg",
                                                   "SecretArea.钥匙配置表");
 
-void AffixRow::Read(RowReader& in) { FIELDS(in, name, MonsterBornEffect, MonsterDeadEffect); }
+void AffixRow::Read(RowReader& in) { FIELDS(in, name, Desc, MonsterBornEffect, MonsterDeadEffect); }
 
 void AffixCycleRow::Read(RowReader& in) {
+  in.Key(id);
   FIELDS(in, FirstAffix, SecondAffix, ThirdAffix, FourAffix);
 }
 
-void SecretKeyRow::Read(RowReader& in) { FIELDS(in, MonsterEffect, AffixNum); }
+const AffixCycleRow& AffixCycleRow::OfDay(int day) {
+  const int week = (day + 2) / 7;  // from Monday on
+  std::vector<const AffixCycleRow*> seasons;
+  for (const AffixCycleRow& row : kTable) seasons.push_back(&row);
+  return *seasons[week % seasons.size()];
+}
+
+std::vector<const AffixRow*> AffixCycleRow::First(int count) const {
+  std::vector<const AffixRow*> affixes;
+  for (const Id<AffixRow>& id : {FirstAffix, SecondAffix, ThirdAffix, FourAffix}) {
+    const AffixRow* const affix = count-- > 0 ? id.Find() : nullptr;
+    if (affix && !std::ranges::count(affixes, affix)) affixes.push_back(affix);
+  }
+  return affixes;
+}
+
+void SecretKeyRow::Read(RowReader& in) {
+  in.Key(id);
+  FIELDS(in, MonsterEffect, AffixNum, Reward);
+}
+
+int SecretKeyRow::After(int best) { return kTable.Find(best + 1) ? best + 1 : best; }
 
 namespace {
 
@@ -48,9 +70,7 @@ void StageBoost::Apply() {
       for (const int id : stageBuffs().GetExpeditionBuffs()) AddBuff(id);
       return;
     case STAGE_SECRET_TYPE: return ApplySecretKey();
-    case STAGE_GUILD_BOSS_TYPE:
-      if (m_Owner.GetId() == guild().GetBossId()) AddCounters(guild().GetBossExtra());
-      return;
+    case STAGE_GUILD_BOSS_TYPE: return ApplyGuildBoss();
     default: return;
   }
 }
@@ -71,20 +91,25 @@ void StageBoost::AddCounters(const Table& counters) {
   if (counters.Count() > 0) m_Owner.AddCounterGroup("副本加成"_n, counters);
 }
 
-// Every client makes it stronger; the affixes are for the one that runs it.
+// It is as strong as its level, and as worn as the guild has left it.
+void StageBoost::ApplyGuildBoss() {
+  if (m_Owner.GetId() != guildBoss().GetBossId()) return;
+  AddCounters(guildBoss().GetBossExtra());
+  m_Owner.SetHp(std::min(guildBoss().GetBossHp(), m_Owner.GetMaxHp()));
+  stage::InstMgr().run.BossHpMet = m_Owner.GetHp();
+}
+
+// Every client makes it stronger; the affixes are for the one that runs it. Who serves a player
+// gets neither.
 void StageBoost::ApplySecretKey() {
+  const clsBaseFighter* const owner = m_Owner.GetOwnerFighter();
+  if (owner && owner->IsPlayer()) return;
   const SecretKeyRow* const key = SecretKeyRow::kTable.Find(NumberOfRoom("Key"_n));
   const AffixCycleRow* const cycle = AffixCycleRow::kTable.Find(NumberOfRoom("Affix"_n));
   if (!key || !cycle) return;
   AddCounters(key->MonsterEffect.AsTable());
   if (!m_Owner.SyncCombatCheck()) return;
-
-  int left = key->AffixNum;
-  for (const Id<AffixRow>& id :
-       {cycle->FirstAffix, cycle->SecondAffix, cycle->ThirdAffix, cycle->FourAffix}) {
-    const AffixRow* const affix = left-- > 0 ? id.Find() : nullptr;
-    if (affix && !std::ranges::count(m_AffixSets, affix)) m_AffixSets.push_back(affix);
-  }
+  m_AffixSets = cycle->First(key->AffixNum);
   RunAffixes(&AffixRow::MonsterBornEffect);
   m_Owner.SetHp(m_Owner.GetMaxHp());
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "base/row/rowTable.h"
 #include "combat/skill/skillContext.h"
+#include "record/item/reward.h"
 
 class clsMonster;
 
@@ -14,6 +16,7 @@ struct AffixRow {
   void Read(RowReader& in);
 
   Name name;
+  std::string Desc;
   SkillRule MonsterBornEffect, MonsterDeadEffect;
 };
 
@@ -22,16 +25,24 @@ struct AffixCycleRow {
   static const RowTable<AffixCycleRow> kTable;
   void Read(RowReader& in);
 
+  static const AffixCycleRow& OfDay(int day);  // a game day; each week has the next one
+  std::vector<const AffixRow*> First(int count) const;
+
+  int id = 0;
   Id<AffixRow> FirstAffix, SecondAffix, ThirdAffix, FourAffix;
 };
 
-// How hard a team has made a secret area.
+// How hard a team has made a secret area, and what that pays.
 struct SecretKeyRow {
   static const RowTable<SecretKeyRow> kTable;
   void Read(RowReader& in);
 
+  static int After(int best);  // the hardest that may be used after a win with that one
+
+  int id = 0;
   Value MonsterEffect;  // a list of { counter, value }
   int AffixNum = 0;
+  Rewards Reward;
 };
 
 // What stages give their monsters: the buffs of their rows and of expeditions, the strength
@@ -46,6 +57,7 @@ class StageBoost {
  private:
   void AddBuff(int BuffId);
   void AddCounters(const Table& counters);
+  void ApplyGuildBoss();
   void ApplySecretKey();
   void RunAffixes(SkillRule AffixRow::*effect);
 

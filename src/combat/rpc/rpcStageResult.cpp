@@ -140,7 +140,7 @@ void c_explore_fight_end(int Flag) {
 void c_guild_boss_fight_end(int result) {
   if (result != 0 && result != 1) return;
   StageFrames* const frames = FramesAfterFight(result);
-  if (frames) result == 1 ? frames->OnVictory() : frames->ShowPassFail();
+  if (frames) result == 1 ? frames->StopForResult() : frames->ShowPassFail();
   if (result == 1) uiMgr().ShowGuildBossEvaluateView();
 }
 

@@ -14,8 +14,6 @@
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
-namespace {
-
 void AddIcons(Node& row, const Rewards& rewards) {
   constexpr double kStep = 82, kScale = 0.7;
   double x = 0;
@@ -29,6 +27,8 @@ void AddIcons(Node& row, const Rewards& rewards) {
     x += kStep;
   }
 }
+
+namespace {
 
 class GoalWindow {
  public:

@@ -27,7 +27,8 @@ struct Goal {
   Closure<void(Node&)> draw = {};  // shows it beside that, in place of rewards
 };
 
-bool HasReward(const std::vector<Goal>& goals);  // that waits to be claimed
+bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed
+void AddIcons(Node& row, const Rewards& rewards);  // side by side
 
 struct GoalPage {
   std::string name;

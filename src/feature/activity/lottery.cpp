@@ -1,11 +1,66 @@
 #include "feature/activity/lottery.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/client.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
-#include "feature/activity/welfareRows.h"
+#include "combat/battle/hud/fighterPanels.h"
+#include "core/text.h"
+#include "feature/activity/schedule.h"
+#include "feature/badge.h"
+#include "feature/growth/companionRows.h"
+#include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "record/sheetRows.h"
+#include "record/userMgr.h"
+#include "screen/view/popupMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+#include "world/overhead/widgets.h"
+
+namespace {
+
+constexpr int kAtOnce = 10;
+
+// The best ones shine.
+Rewards PrizesOf(const Table& list) {
+  constexpr int kBest = 10036;
+  Rewards rewards = RewardsOf(list);
+  for (std::size_t i = 0; i < rewards.size(); ++i) {
+    if (list[i + 1]["Best"_n] == 1) rewards[i].EffectId = kBest;
+  }
+  return rewards;
+}
+
+// All who may come. Those who have joined stand out.
+void ShowEverybody(Node& holder) {
+  constexpr int kColumns = 9;
+  constexpr double kPitch = 118, kHeight = 146;
+  holder.RemoveAllChild();
+  int place = 0;
+  for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
+    const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(row.id));
+    const int column = place % kColumns, line = place / kColumns;
+    const Vec2 at{(column - (kColumns - 1) / 2.0) * kPitch, (line - 0.5) * kHeight};
+    portrait->SetPosition(at.x, at.y);
+    if (!UserMgr().Hero()->FindMercenary(row.id)) portrait->SetDrawFlag(DrawFlag::Grey);
+    holder.AddChild(portrait);
+    overhead::CreateLabel(
+        &holder, {.fontSize = 18, .box = {kPitch, 20}, .at = {at.x, at.y + kHeight / 2 - 10}},
+        NameOfCompanion(row.id));
+    ++place;
+  }
+}
+
+std::string TextOf(const GrowthStep& step) {
+  return step.price.empty()
+             ? "免费"
+             : text::Format("%d%s", {step.price.front().Amount, step.price.front().item->name});
+}
+
+}  // namespace
 
 Lottery& lottery() { return Client::Current().Get<Lottery>(); }
 
@@ -19,35 +74,95 @@ Lottery::Lottery() {
   });
   on.Install("c_lottery_ten_equip_data",
              [this](int Times, int /*FreeTimes*/, double LastTime, int /*RefreshTimes*/) {
-               told[EQUIP] = {.Times = Times, .LastTime = LastTime};
+               told[DrawRow::EQUIP] = {.Times = Times, .LastTime = LastTime};
              });
-  on.Install("c_lottery_fashion", [](int /*Integral*/, const Table& List) {
-    constexpr int kBest = 10036;
-    Rewards rewards = RewardsOf(List);
-    for (std::size_t i = 0; i < rewards.size(); ++i) {
-      if (List[i + 1]["Best"_n] == 1) rewards[i].EffectId = kBest;
-    }
-    AddRewardPopup(rewards, 30);
+  on.Install("c_lottery_fashion",
+             [](int /*Integral*/, const Table& List) { AddRewardPopup(PrizesOf(List), 30); });
+  on.Install("c_lottery_mercenary_and_chip",
+             [this](int /*Type*/, int /*Times*/, const Table& List) { ShowResult(List); });
+
+  RedDotMgr().Answer(100, [this] { return IsFirstLotteryTen() || HasFreeTime(); });
+  uiMgr().Offer("LotterytenMainView"_n, "lottery/view", [this](clsCompBaseUI& view, const Args&) {
+    view.OnClick("OneBtn"_n, [this, &view] { Ask(view, 1); });
+    view.OnClick("TenBtn"_n, [this, &view] { Ask(view, kAtOnce); });
+    view.FollowByFrame({"c_lottery_ten_data"_n, "c_hero_change_int"_n, "c_add_mercenary_ver"_n,
+                        "c_item_list"_n, "c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},
+                       [this, &view] { ShowDraws(view); });
   });
 }
 
+void Lottery::ClearData() {
+  told.clear();
+  m_IsDrawing = false;
+  m_Newcomers.clear();
+}
+
+// ---- What the server has told
+
 bool Lottery::IsFirstLotteryTen() const {
-  const auto common = told.find(COMMON);
-  return common != told.end() && !common->second.isStarted;
+  const auto common = told.find(DrawRow::COMMON);
+  return common != told.end() && !common->second.hasDrawnTen;
 }
 
 int Lottery::GetLotterytenSignCount(int type) const {
-  constexpr int kRound = 10;
   const auto found = told.find(type);
-  return found == told.end() ? 0 : kRound - found->second.Times % kRound;
-}
-
-double Lottery::FreeAt(int type) const {
-  const DrawRow* const row = DrawRow::kTable.Find(type);
-  return told.at(type).LastTime + (row ? row->FreeIntervalTime : 0) * 60;
+  return found == told.end() ? 0 : kAtOnce - found->second.Times % kAtOnce;
 }
 
 bool Lottery::HasFreeTime() const {
-  return std::ranges::any_of(
-      told, [this](const auto& entry) { return FreeAt(entry.first) <= TimeMgr().GetTime(); });
+  return std::ranges::any_of(told, [](const auto& entry) {
+    const DrawRow* const row = DrawRow::kTable.Find(entry.first);
+    return (row ? row->FreeAt(entry.second) : entry.second.LastTime) <= TimeMgr().GetTime();
+  });
+}
+
+const DrawRow& Lottery::Recruiting() const {
+  const Schedule::Activity* const offer = schedule().GetActivityDataBySort(Schedule::kTenDraw);
+  return DrawRow::Recruiting(offer && offer->IsRunning() ? offer->ID : 0);
+}
+
+// ---- The window
+
+GrowthStep Lottery::StepOf(int times) const {
+  const auto record = told.find(DrawRow::COMMON);
+  return Recruiting().Step(times, record == told.end() ? DrawRecord() : record->second,
+                           bag().GetItemAmountByItemId(DrawRow::kTicket), TimeMgr().GetTime());
+}
+
+void Lottery::ShowDraws(clsCompBaseUI& view) const {
+  view.FillTexts(Table{{"Left", GetLotterytenSignCount(DrawRow::COMMON)},
+                       {"One", TextOf(StepOf(1))},
+                       {"Ten", TextOf(StepOf(kAtOnce))},
+                       {"Tickets", bag().GetItemAmountByItemId(DrawRow::kTicket)},
+                       {"Diamonds", bag().GetItemAmountByItemId(ItemRow::kDiamonds)}});
+  ShowEverybody(view.Comp("Companions"_n));
+}
+
+void Lottery::Ask(clsCompBaseUI& view, int times) {
+  clsCompBaseUI& frame = view.SetPart("Frame"_n, "lottery/ask");
+  frame.FillTexts(Table{{"Times", times}, {"Price", TextOf(StepOf(times))}});
+  frame.OnClick("ConfirmBtn"_n, [this, &view, times] {
+    Draw(times);
+    view.EndPart("Frame"_n);
+  });
+}
+
+void Lottery::Draw(int times) {
+  m_IsDrawing = true;
+  const auto end = [this] { m_IsDrawing = false; };
+  networkMgr().SendPto("s_lottery_mercenary_and_chip"_n, {"c_lottery_mercenary_and_chip"_n},
+                       {.OnOk = end, .OnErr = end}, {+DrawRow::COMMON, times});
+}
+
+bool Lottery::LeaveToDraw(const Value& companion) {
+  if (m_IsDrawing) m_Newcomers.push_back(companion);
+  return m_IsDrawing;
+}
+
+void Lottery::ShowResult(const Table& RewardList) {
+  AddRewardPopup(PrizesOf(RewardList));
+  for (const Value& id : std::exchange(m_Newcomers, {})) {
+    popupMgr().AddFrame(
+        [id] { return Client::Current().Get<MercenaryService>().ShowMercenaryBirthView(id); });
+  }
 }

@@ -1,32 +1,39 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "base/module.h"
 #include "core/value.h"
+#include "feature/activity/welfareRows.h"
 
-// The draws that the player has made, by their kind.
+class clsCompBaseUI;
+
+// The draws that the player has made, by their kind, and the window in which he recruits.
 class Lottery : public Module {
  public:
   Lottery();
 
-  enum Type { COMMON = 1, EQUIP, GENE };  // rows of the table of draws
-
   bool IsFirstLotteryTen() const;              // the first ten draws are still ahead
   int GetLotterytenSignCount(int type) const;  // draws left to the next tenth; 0 = it is unknown
   bool HasFreeTime() const;                    // a free draw is due
+  const DrawRow& Recruiting() const;           // as the offer that runs has it
 
-  void ClearData() override { told.clear(); }
+  // Who joins by a draw is greeted after it. False if none is under way.
+  bool LeaveToDraw(const Value& companion);
+
+  void ClearData() override;
 
  private:
-  struct Record {
-    int Times = 0;
-    bool isStarted = true;
-    double LastTime = 0;
-  };
-  double FreeAt(int type) const;
+  void ShowDraws(clsCompBaseUI& view) const;
+  void Ask(clsCompBaseUI& view, int times);
+  void Draw(int times);
+  void ShowResult(const Table& RewardList);
+  GrowthStep StepOf(int times) const;
 
-  std::map<int, Record> told;
+  std::map<int, DrawRecord> told;
+  bool m_IsDrawing = false;
+  std::vector<Value> m_Newcomers;
 };
 
 Lottery& lottery();

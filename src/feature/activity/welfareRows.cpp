@@ -97,6 +97,19 @@ void BookingPayTiers::Tier::Read(RowReader& in) { REQUIRED_FIELDS(in, Money, Des
 const RowTable<DrawRow> DrawRow::kTable(kDrawFile, "LOTTERY_TYPE");
 const RowTable<DrawRow> DrawRow::kVariants(kDrawFile, "ALL_CHIP");
 
+const DrawRow& DrawRow::Recruiting(int offer) {
+  const DrawRow* const variant = kVariants.Find(offer);
+  return variant ? *variant : kTable.At(+COMMON);
+}
+
+GrowthStep DrawRow::Step(int times, const DrawRecord& record, double tickets, double now) const {
+  const bool isFree = times > 1 ? !record.hasDrawnTen : FreeAt(record) <= now;
+  if (isFree) return {};
+  if (tickets >= times) return {.price = {{kTicket, 1.0 * times}}};
+  const double price = times > 1 ? CostTenGold : CostGold;
+  return {.price = {{ItemRow::kDiamonds, price * DiscountActivity / 100}}};
+}
+
 void DrawRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, CostGold, CostTenGold, FreeTimes, FreeIntervalTime);
   FIELDS(in, DiscountActivity, CritId, Desc, FirstReward, FirstTimesReward, Best, Middle, Normal,

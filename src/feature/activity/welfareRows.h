@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "feature/growth/growthStep.h"
 #include "record/item/reward.h"
 
 // ---- Signing in
@@ -113,9 +114,24 @@ struct BookingPayTiers {
 
 // ---- Drawing
 
+// What somebody has drawn of a kind.
+struct DrawRecord {
+  int Times = 0;
+  bool hasDrawnTen = false;  // at once
+  double LastTime = 0;       // of the last free draw
+};
+
 struct DrawRow {
   static const RowTable<DrawRow> kTable, kVariants;  // by kind; of recruiting, by its offer
   void Read(RowReader& in);
+
+  enum Type { COMMON = 1, EQUIP, GENE };
+  static constexpr int kTicket = 10999;
+  static const DrawRow& Recruiting(int offer);  // that runs; 0 = none
+
+  double FreeAt(const DrawRecord& record) const { return record.LastTime + FreeIntervalTime * 60; }
+  // What so many draws take: nothing, tickets if there are enough, or diamonds.
+  GrowthStep Step(int times, const DrawRecord& record, double tickets, double now) const;
 
   double CostGold = 0, CostTenGold = 0;
   int FreeTimes = 0;

@@ -9,12 +9,14 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/activity/goals.h"
 #include "feature/badge.h"
 #include "feature/chat/chat.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
@@ -271,12 +273,13 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
   });
   view.OnClick("MoreBtn"_n,
                [] { networkMgr().SendPto("s_friend_choose"_n, {"c_friend_choose"_n}); });
-  view.OnClick("DelBtn"_n, [this] {
-    networkMgr().SendPto("s_friend_delfriend"_n, {"c_friend_del"_n}, {}, {told.chosen});
-  });
-  view.OnClick("BlackBtn"_n, [this] {
-    networkMgr().SendPto("s_friend_addblack"_n, {"c_friend_add"_n}, {}, {told.chosen});
-  });
+  const auto asks = [this, &view](Name button, const char* question, Name request, Name reply) {
+    view.OnClick(button,
+                 [=, this] { MessageMgr().Ask(question, Claims(request, {told.chosen}, reply)); });
+  };
+  asks("DelBtn"_n, "确定删除这位好友？", "s_friend_delfriend"_n, "c_friend_del"_n);
+  asks("BlackBtn"_n, "拉黑后不再是好友，也听不到对方说话。确定拉黑？", "s_friend_addblack"_n,
+       "c_friend_add"_n);
   view.FollowByFrame({"c_friend_info"_n, "c_friend_add"_n, "c_friend_apply"_n, "c_friend_applys"_n,
                       "c_friend_del"_n, "c_friend_choose"_n, "c_friend_find"_n,
                       "c_friend_msg_send"_n, "c_friend_friship"_n, "c_friend_friship_list"_n,

@@ -4,9 +4,11 @@
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
+#include "feature/activity/lottery.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -202,6 +204,10 @@ Companions::Companions() {
                 });
 }
 
+bool Companions::LeaveToLottery(const Value& MercenaryId) {
+  return lottery().LeaveToDraw(MercenaryId);
+}
+
 Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {
   uiMgr().ShowMercenaryBirthView({MercenaryId});
   return uiMgr().GetObjMercenaryBirthView();
@@ -214,4 +220,9 @@ int Companions::GetQualityNum(int MercenaryId) const {
 
 bool Companions::HasData(const Value& MercenaryId) const {
   return UserMgr().Hero() && UserMgr().Hero()->FindMercenary(MercenaryId);
+}
+
+std::vector<int> Companions::GetEffects(int MercenaryId) const {
+  if (!HasData(MercenaryId)) return {};
+  return EffectsOfSuits(KindsOf(RunesIn(*UserMgr().Hero()->FindMercenary(MercenaryId))));
 }

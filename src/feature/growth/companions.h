@@ -10,5 +10,7 @@ class Companions : public MercenaryService {
 
   int GetQualityNum(int MercenaryId) const override;
   bool HasData(const Value& MercenaryId) const override;
+  std::vector<int> GetEffects(int MercenaryId) const override;
+  bool LeaveToLottery(const Value& MercenaryId) override;
   Ref<clsComp2D> ShowMercenaryBirthView(const Value& MercenaryId) override;
 };

@@ -9,6 +9,7 @@
 #include "feature/growth.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/wornView.h"
+#include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/itemData.h"
@@ -133,9 +134,14 @@ class GodBodyView : public WornView {
     for (int place = 1; place <= BodyRow::kPlaces; ++place) {
       const auto isFor = [place](const Piece& piece) { return BodyOf(*piece).Index == place; };
       const auto first = std::ranges::find_if(pieces, isFor);
-      const bool isWorn = first != pieces.end() && (*first)->IsWorn();
-      ShowPlace(page, place, isWorn ? *first : Piece(), UsualOf(suite, place),
-                first == pieces.end() ? "空" : "[m5]可装备#n", [this] { OpenPieces(); });
+      const Piece best = first == pieces.end() ? Piece() : *first;
+      const int usual = UsualOf(suite, place);
+      ShowPlace(page, place, best && best->IsWorn() ? best : Piece(), usual,
+                best ? "[m5]可装备#n" : "空", [this, best, usual] {
+                  if (!best) return itemFrames().ShowShedFrame({.ItemId = usual, .NeedAmount = 1});
+                  m_Piece = best->GetUid();
+                  OpenPieces();
+                });
     }
     const Bag::Items better = BetterOnes(m_Group);
     const bool canWear = std::ranges::any_of(better, MayWear);
@@ -154,9 +160,7 @@ class GodBodyView : public WornView {
     }
     ListSuites(page, suites);
     page.Comp<Button>("WearBtn"_n).SetEnabled(canWear);
-    page.OnClick("WearBtn"_n, [type = m_Group] {
-      networkMgr().SendPto("s_shenti_quick_wield"_n, {"c_shenti_quick_wield"_n}, {}, {type});
-    });
+    page.OnClick("WearBtn"_n, [type = m_Group] { PutOn("s_shenti_quick_wield"_n, type); });
     page.Comp<Button>("EvolveBtn"_n).SetEnabled(!pieces.empty());
     page.OnClick("EvolveBtn"_n, [this] { OpenPieces(); });
   }

@@ -1,10 +1,13 @@
 #include "feature/growth/lineUp.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/services.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
 #include "feature/quest/taskMgr.h"
@@ -19,9 +22,23 @@ namespace {
 
 constexpr int kCaptain = 1, kPlaces = 4;
 
+// As the window is given it: a stage, a chapter, and the request that begins the fight, unless it
+// is theirs.
 struct Goal {
-  explicit Goal(const Args& params) : StageId(params[0].Int()), ChapterId(params[1].Int()) {}
+  explicit Goal(const Args& params) : StageId(params[0].Int()), ChapterId(params[1].Int()) {
+    const Args rest = params.From(3);
+    if (!params[2]) return;
+    request = params[2].AsName();
+    fields.assign(rest.begin(), rest.end());
+  }
+  StageType Type() const {
+    const StageRow* const row = StageRow::kTable.Find(StageId);
+    return row ? row->type : STAGE_NO_TYPE;
+  }
+
   int StageId, ChapterId;
+  Name request = "s_start_chapterstage";
+  std::vector<Value> fields{StageId, 0};
 };
 
 void SetOut(const Goal& goal) {
@@ -29,8 +46,8 @@ void SetOut(const Goal& goal) {
     return networkMgr().SendPto("s_enter_mini_city"_n, {"c_enter_mini_city"_n}, {},
                                 {goal.ChapterId});
   }
-  networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n},
-                       {[] { uiMgr().ReleaseStageView(true); }}, {goal.StageId, 0});
+  networkMgr().SendPto(goal.request, {"c_enter_place"_n}, {[] { uiMgr().ReleaseStageView(true); }},
+                       goal.fields);
 }
 
 void ChooseOrSetOut(const Args& goal) {
@@ -56,6 +73,27 @@ clsMercenaryData* WhoStandsAt(int place) {
   return nullptr;
 }
 
+// Why he cannot take part, in a word; empty = he can.
+std::string BarrierOf(const clsMercenaryData& companion, StageType type) {
+  if (MercenaryMgr().CheckMissionMercenary(companion.GetId())) return "任务中";
+  return wounds().LeftOf(type, companion.GetId()) > 0 ? "" : "已倒下";
+}
+
+std::string StateOf(const clsMercenaryData& companion, StageType type) {
+  const std::string barrier = BarrierOf(companion, type);
+  if (!barrier.empty()) return barrier;
+  const double left = wounds().LeftOf(type, companion.GetId());
+  const std::string wound = left < 100 ? text::Format("  生命%d%%", {std::ceil(left)}) : "";
+  return text::Format("Lv.%d  战力%d", {companion.GetMLevel(), companion.GetFighting()}) + wound;
+}
+
+// Grey if he cannot take part.
+void AddPortrait(Node& icon, const clsMercenaryData& companion, StageType type) {
+  const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(companion.GetId()));
+  if (!BarrierOf(companion, type).empty()) portrait->SetDrawFlag(DrawFlag::Grey);
+  icon.AddChild(portrait);
+}
+
 // A tap on whoever stands there takes him out, unless he is the captain; one who stands elsewhere
 // changes places.
 void Choose(int place, const clsMercenaryData& companion) {
@@ -74,7 +112,7 @@ void Choose(int place, const clsMercenaryData& companion) {
   ask("s_mercenary_fighting"_n, "c_mercenary_fighting"_n, {id, place});
 }
 
-void ListCandidates(clsCompBaseUI& view, int place) {
+void ListCandidates(clsCompBaseUI& view, int place, StageType type) {
   clsCompBaseUI& frame = view.SetPart("Frame"_n, "companion/candidates");
   std::vector<clsMercenaryData*> candidates;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
@@ -85,21 +123,19 @@ void ListCandidates(clsCompBaseUI& view, int place) {
   });
   Table records;
   for (const clsMercenaryData* const companion : candidates) {
-    const bool isAway = MercenaryMgr().CheckMissionMercenary(companion->GetId());
-    records.Push(Table{
-        {"Id", companion->GetId()},
-        {"Name", NameOfCompanion(companion->GetId())},
-        {"State", isAway ? "任务中"
-                         : text::Format("Lv.%d  战力%d",
-                                        {companion->GetMLevel(), companion->GetFighting()})}});
+    records.Push(Table{{"Id", companion->GetId()},
+                       {"Name", NameOfCompanion(companion->GetId())},
+                       {"State", StateOf(*companion, type)}});
   }
   frame.FillList("List"_n, "companion/row", records,
-                 [&view, place](clsCompBaseUI& row, const Value& record) {
+                 [&view, place, type](clsCompBaseUI& row, const Value& record) {
                    const int id = record["Id"_n].Int();
                    const clsMercenaryData& companion = *UserMgr().Hero()->FindMercenary(id);
-                   row.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(id)));
-                   row.Comp<CheckButton>("Btn"_n).SetCheck(WhoStandsAt(place) == &companion);
-                   row.Comp<Button>("Btn"_n).SetEnabled(!MercenaryMgr().CheckMissionMercenary(id));
+                   const bool stands = WhoStandsAt(place) == &companion;
+                   const bool isFit = BarrierOf(companion, type).empty();
+                   AddPortrait(row.Comp("Icon"_n), companion, type);
+                   row.Comp<CheckButton>("Btn"_n).SetCheck(stands);
+                   row.Comp<Button>("Btn"_n).SetEnabled(isFit || stands);
                    row.OnClick("Btn"_n, [&view, place, id] {
                      const Ref<clsMercenaryData> chosen = UserMgr().Hero()->FindMercenary(id);
                      if (chosen) Choose(place, *chosen);
@@ -108,22 +144,24 @@ void ListCandidates(clsCompBaseUI& view, int place) {
                  });
 }
 
-void ShowPlaces(clsCompBaseUI& view) {
+void ShowPlaces(clsCompBaseUI& view, StageType type) {
   double power = 0;
   for (int place = kCaptain; place <= kPlaces; ++place) {
     const clsMercenaryData* const companion = WhoStandsAt(place);
     Node& icon = view.Comp(Numbered("Icon", place));
     icon.RemoveAllChild();
-    if (companion) icon.AddChild(resMgr().CreateSprite(PortraitOf(companion->GetId())));
-    view.SetText(Numbered("PlaceLab", place),
-                 companion ? text::Format("%s  Lv.%d", {NameOfCompanion(companion->GetId()),
-                                                        companion->GetMLevel()})
-                           : "点击选择伙伴");
-    view.OnClick(Numbered("PlaceBtn", place), [&view, place] {
+    view.OnClick(Numbered("PlaceBtn", place), [&view, place, type] {
       view.Comp<CheckButton>(Numbered("PlaceBtn", place)).SetCheck(false);
-      ListCandidates(view, place);
+      ListCandidates(view, place, type);
     });
-    if (companion) power += companion->GetFighting();
+    view.SetText(Numbered("PlaceLab", place), "点击选择伙伴");
+    if (!companion) continue;
+    const std::string barrier = BarrierOf(*companion, type);
+    const std::string level = text::Format("Lv.%d", {companion->GetMLevel()});
+    AddPortrait(icon, *companion, type);
+    view.SetText(Numbered("PlaceLab", place),
+                 NameOfCompanion(companion->GetId()) + "  " + (barrier.empty() ? level : barrier));
+    if (barrier.empty()) power += companion->GetFighting();
   }
   view.FillTexts(Table{{"Fighting", power}});
 }
@@ -132,10 +170,11 @@ void ShowPlaces(clsCompBaseUI& view) {
 
 void OfferLineUp() {
   uiMgr().Offer("ArmingView"_n, "companion/lineUp", [](clsCompBaseUI& view, const Args& params) {
+    const Goal goal(params);
     view.Follow({"c_mercenary_fighting"_n, "c_mercenary_recycle"_n, "c_mercenary_switch"_n,
                  "c_change_shape_id"_n, "c_mercenary_attr_change"_n},
-                [&view] { ShowPlaces(view); });
-    view.OnClick("StartBtn"_n, [goal = Goal(params)] { SetOut(goal); });
+                [&view, type = goal.Type()] { ShowPlaces(view, type); });
+    view.OnClick("StartBtn"_n, [goal] { SetOut(goal); });
   });
   UserMgr().AddEvent("LineUp", {"StartStage"_n}, [](const Raised& event) {
     ChooseOrSetOut({event[0], 0});
@@ -143,3 +182,9 @@ void OfferLineUp() {
 }
 
 void BeginChapter(int ChapterId) { ChooseOrSetOut({0, ChapterId}); }
+
+void ChooseLineUp(int StageId, Name request, const std::vector<Value>& fields) {
+  std::vector<Value> goal{StageId, 0, request};
+  goal.insert(goal.end(), fields.begin(), fields.end());
+  uiMgr().Show("ArmingView"_n, Args(goal));
+}

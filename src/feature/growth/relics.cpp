@@ -212,7 +212,7 @@ class RelicView : public WornView {
     frame.Comp<Button>("WearBtn"_n).SetEnabled(isWorn || IsOpen(Galaxy()));
     frame.OnClick("WearBtn"_n, [isWorn, uid = m_Piece] {
       isWorn ? networkMgr().SendPto("s_equip_unwield"_n, {"c_equip_unwield"_n}, {}, {uid})
-             : networkMgr().SendPto("s_equip_use"_n, {"c_equip_use"_n}, {}, {uid});
+             : PutOn("s_equip_use"_n, uid);
     });
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!isWorn);
     frame.OnClick("BreakBtn"_n, [uid = m_Piece] {

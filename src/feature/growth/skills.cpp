@@ -79,15 +79,6 @@ void PutIconOfTalent(const clsCompBaseUI& view, int talent) {
   PutIcon(view, skill ? skill : SkillsOf(CompanionOfTalent(talent)).front());
 }
 
-// The largest potion first; without any, where energy comes from.
-void AddEnergy() {
-  for (const int potion : {45008, 45007, 45006, 45005}) {
-    const Ref<clsItemData> stack = bag().GetItemDataById(potion);
-    if (stack) return itemFrames().ShowItemUseView(stack->GetUid(), ItemFrames::Batch::Use);
-  }
-  itemFrames().ShowShedFrame({.ItemId = kEnergy});
-}
-
 // ---- Badges
 
 bool CanRaiseSkill(const clsMercenaryData& companion) {
@@ -177,7 +168,7 @@ void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion)
                   });
                 });
   page.FillTexts(Table{{"Energy", bag().GetItemAmountByItemId(kEnergy)}});
-  page.OnClick("AddBtn"_n, AddEnergy);
+  page.OnClick("AddBtn"_n, [] { itemFrames().ClickAddGiftEnergy(); });
   if (std::ranges::count(talents, m_Talent) == 0) page.EndPart("Frame"_n);
   ShowTalent(page);
 }

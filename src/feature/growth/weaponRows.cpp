@@ -94,3 +94,12 @@ AttributeGains GainsOfSuits(const std::vector<int>& items) {
   }
   return gains;
 }
+
+std::vector<int> EffectsOfSuits(const std::vector<int>& items) {
+  std::vector<int> effects;
+  for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
+    if (std::cmp_equal(suit.CountIn(items), suit.Runes.size()))
+      effects.push_back(suit.Effect.Int());
+  }
+  return effects;
+}

@@ -46,3 +46,4 @@ struct RuneSuitRow {
   Id<BuffRow> Effect;                 // with all of them
 };
 AttributeGains GainsOfSuits(const std::vector<int>& items);
+std::vector<int> EffectsOfSuits(const std::vector<int>& items);  // buffs

@@ -38,17 +38,6 @@ Table LevelOf(const clsMercenaryData& companion) {
           {"Level", level % kLevelsOfTier}};
 }
 
-using RuneSlots = std::array<Ref<clsItemData>, kRuneSlots>;
-
-RuneSlots RunesIn(const clsMercenaryData& companion) {
-  RuneSlots runes;
-  for (const auto& [place, slot] : companion.GetRuneRabbetList()) {
-    const int index = slot["Index"_n].Int();
-    if (index >= 1 && index <= kRuneSlots) runes[index - 1] = bag().Find(slot["Uid"_n]);
-  }
-  return runes;
-}
-
 // In the bag, where they can be put into a weapon.
 Bag::Items FreeRunes() {
   Bag::Items runes = bag().GetItemByItemType({"符文"_n});
@@ -72,14 +61,11 @@ bool CanAdvance(const clsMercenaryData& companion) {
 }
 
 double WorthOf(const RuneSlots& runes) {
-  std::vector<int> items;
-  AttributeGains all;
+  AttributeGains all = GainsOfSuits(KindsOf(runes));
   for (const Ref<clsItemData>& rune : runes) {
     if (!rune) continue;
-    items.push_back(rune->GetItemId());
-    std::ranges::copy(GainsOfRune(items.back(), rune->GetLevel()), std::back_inserter(all));
+    std::ranges::copy(GainsOfRune(rune->GetItemId(), rune->GetLevel()), std::back_inserter(all));
   }
-  std::ranges::copy(GainsOfSuits(items), std::back_inserter(all));
   return CalFightingByAtts(nullptr, all, false);
 }
 
@@ -162,10 +148,7 @@ void ListItems(clsCompBaseUI& view, Bag::Items items,
 }
 
 void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
-  std::vector<int> items;
-  for (const Ref<clsItemData>& rune : runes) {
-    if (rune) items.push_back(rune->GetItemId());
-  }
+  const std::vector<int> items = KindsOf(runes);
   Table records;
   for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
     const int worn = suit.CountIn(items);
@@ -181,6 +164,23 @@ void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
 }
 
 }  // namespace
+
+RuneSlots RunesIn(const clsMercenaryData& companion) {
+  RuneSlots runes;
+  for (const auto& [place, slot] : companion.GetRuneRabbetList()) {
+    const int index = slot["Index"_n].Int();
+    if (index >= 1 && index <= kRuneSlots) runes[index - 1] = bag().Find(slot["Uid"_n]);
+  }
+  return runes;
+}
+
+std::vector<int> KindsOf(const RuneSlots& runes) {
+  std::vector<int> kinds;
+  for (const Ref<clsItemData>& rune : runes) {
+    if (rune) kinds.push_back(rune->GetItemId());
+  }
+  return kinds;
+}
 
 WeaponWindow::WeaponWindow() {
   OfferCompanionWindow(

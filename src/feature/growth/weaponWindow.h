@@ -4,9 +4,16 @@
 #include <set>
 
 #include "base/module.h"
+#include "feature/growth/weaponRows.h"
 
 class clsCompBaseUI;
+class clsItemData;
 class clsMercenaryData;
+
+// The runes in a companion's weapon.
+using RuneSlots = std::array<Ref<clsItemData>, kRuneSlots>;
+RuneSlots RunesIn(const clsMercenaryData& companion);
+std::vector<int> KindsOf(const RuneSlots& runes);  // as items
 
 // The window about the weapons of the companions, and the runes in them.
 class WeaponWindow : public Module {

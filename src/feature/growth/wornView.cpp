@@ -1,13 +1,16 @@
 #include "feature/growth/wornView.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "feature/badge.h"
 #include "feature/gearRows.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
+#include "link/networkMgr.h"
 #include "record/item/itemData.h"
 #include "record/userMgr.h"
+#include "screen/view/attrChangeMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 
 int PlusOf(const clsItemData& piece) {
@@ -26,16 +29,9 @@ void WornView::Begin(const std::string& layout, const Value& group, const std::v
   FollowByFrame(events, [this] { Update(); });
 }
 
-void WornView::OnDestroy() {
-  SceneUnitMgr().DelaySwitch(false);
-  clsCompBaseUI::OnDestroy();
-}
-
 void WornView::Update() {
   if (!UserMgr().Hero()) return;
-  // One change of gear raises the power of each companion, and the hero's with each: one sum shows.
-  for (const bool isHeld : {false, true}) SceneUnitMgr().DelaySwitch(isHeld);
-  FillTexts(Table{{"Power", Power()}});
+  FillTexts(Table{{"Power", std::round(Power())}});
   Table records;
   for (const Group& group : Groups()) {
     records.Push(Table{{"Id", group.id}, {"Name", group.name}, {"State", group.state}});
@@ -51,6 +47,16 @@ void WornView::Update() {
   });
   ShowPage();
   if (const auto frame = Part("Frame"_n)) ShowFrame(*frame);
+}
+
+void WornView::PutOn(Name request, const Value& what) {
+  static const Name kPutOn = "EQUIP_DRESS";
+  AttrChangeMgr().RecordAttr(kPutOn);
+  networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {[] {
+                         AttrChangeMgr().ShowRecordChanges(kPutOn);
+                         SceneUnitMgr().ClearFightUnit();  // which says the same
+                       }},
+                       {what});
 }
 
 void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,

@@ -9,9 +9,6 @@
 // A window about what the hero wears: the groups of places at the left, the page of the one that is
 // chosen, and over that a frame with the pieces for it. setting/shared/worn has the layouts.
 class WornView : public clsCompBaseUI {
- public:
-  void OnDestroy() override;
-
  protected:
   using Piece = Ref<clsItemData>;
 
@@ -28,6 +25,9 @@ class WornView : public clsCompBaseUI {
   void Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
              const std::vector<int>& badges);
   void Update();
+
+  // By a request whose answer is its name with "c_". What the hero gains is listed.
+  static void PutOn(Name request, const Value& what);
 
   // An icon in a place: what is worn there, or dimly what could be.
   void ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,

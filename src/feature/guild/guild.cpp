@@ -10,6 +10,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
@@ -21,34 +22,6 @@
 #include "screen/widget/fontStyle.h"
 
 namespace {
-
-// A boss of the guilds: how long it stays, and by level and type the monster that it is.
-struct GuildBossRow {
-  struct Kind {
-    void Read(RowReader& in) { REQUIRED_FIELDS(in, BOSSID, MonsterEffect); }
-
-    int BOSSID = 0;
-    Value MonsterEffect;  // a list of { counter, value }
-  };
-  static const RowTable<GuildBossRow> kTable;
-  void Read(RowReader& in) {
-    REQUIRED_FIELDS(in, ActiveTime, BossName);
-    in.Rest(levels);
-  }
-
-  double ActiveTime = 0;  // seconds
-  std::string BossName;
-  std::map<int, std::map<int, Kind>> levels;
-};
-
-const RowTable<GuildBossRow> GuildBossRow::kTable("setting/guild_cfg", "BOSS");
-
-const GuildBossRow::Kind* FindBoss(int id, int level, int type) {
-  const GuildBossRow* const row = GuildBossRow::kTable.Find(id);
-  if (!row || !row->levels.contains(level)) return nullptr;
-  const auto& types = row->levels.at(level);
-  return types.contains(type) ? &types.at(type) : nullptr;
-}
 
 // 0 without one.
 Value OwnGuildUid() {
@@ -198,13 +171,17 @@ clsGuildDataMgr::clsGuildDataMgr() {
   });
 
   // ---- What the fight asks for
-  KEEP(c_guild_get_boss, told.bossId, told.bossLevel, std::ignore, std::ignore, std::ignore,
-       std::ignore, std::ignore, told.bossType, std::ignore);
   on.Install("c_guildpvp_mercenary_pos_info",
              [this](const Table& MerPosInfo, const Table& MerHpInfo) {
                told.Embattle = MerPosInfo;
                if (!MerHpInfo.Empty()) told.MerHpInfo = MerHpInfo;
              });
+  wounds().Follow(STAGE_GUILD_PVP_TYPE, [this](int companion) {
+    for (const auto& [place, each] : told.MerHpInfo) {
+      if (each["MercenaryId"_n] == companion) return each["HpPercent"_n].Number();
+    }
+    return 100.;
+  });
   on.Install("c_guild_give_wish", [](int Flag, int RewardId, double RewardCount) {
     if (Flag != 1) return;
     AddRewardPopup({Reward(RewardId, RewardCount)});
@@ -254,6 +231,7 @@ void clsGuildDataMgr::UpdateRecruitCount(int count) {
 void clsGuildDataMgr::RemoveGuildData() {
   uiMgr().ReleaseGuildView();
   ClearData();
+  GuildBossMgr().Clear();
   UpdateApplyCount(0);
   SetOwnGuildName("");
   if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildUid(0);
@@ -261,27 +239,10 @@ void clsGuildDataMgr::RemoveGuildData() {
 
 // ---- What the fight asks for
 
-int clsGuildDataMgr::GetBossId() const {
-  const auto* const boss = FindBoss(told.bossId, told.bossLevel, told.bossType);
-  return boss ? boss->BOSSID : 0;
-}
-
-Table clsGuildDataMgr::GetBossExtra() const {
-  const auto* const boss = FindBoss(told.bossId, told.bossLevel, told.bossType);
-  return boss ? boss->MonsterEffect.AsTable() : Table();
-}
-
 std::vector<int> clsGuildDataMgr::GetEmbattle() const {
   std::vector<int> ids;
   for (const auto& [place, each] : told.Embattle) ids.push_back(each["Uid"_n].Int());
   return ids;
-}
-
-double clsGuildDataMgr::GetSpyMercenaryHp(int Id) const {
-  for (const auto& [place, each] : told.MerHpInfo) {
-    if (each["MercenaryId"_n] == Id) return each["HpPercent"_n].Number();
-  }
-  return 100;
 }
 
 // ---- The hero's guild

@@ -13,13 +13,10 @@ class clsGuildDataMgr : public GuildService {
 
   int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
 
-  // Of the boss that the guild fights, and of the line-up against another guild.
-  int GetBossId() const override;
-  Table GetBossExtra() const override;
+  // Of the line-up against another guild.
   std::vector<int> GetEmbattle() const override;
   Value GetSpyGuildPvpInfo() const override { return told.SpyGuildPvpInfo; }
   void SetSpyGuildPvpInfo(const Table& opponent) { told.SpyGuildPvpInfo = opponent; }
-  double GetSpyMercenaryHp(int Id) const override;
 
   enum Position { kHead = 1, kDeputy, kMember };
   enum MemberOper { kAppoint = 1, kDismiss };
@@ -54,7 +51,6 @@ class clsGuildDataMgr : public GuildService {
     int Page = 1, GuildCount = 0;
     Table GuildInfos;  // of the page
 
-    int bossId = 0, bossLevel = 0, bossType = 0;
     Table Embattle, MerHpInfo;
     Value SpyGuildPvpInfo;  // none before a duel
   } told;

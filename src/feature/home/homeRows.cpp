@@ -1,10 +1,14 @@
 #include "feature/home/homeRows.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
 
 const RowTable<BuildingRow> BuildingRow::kTable("setting/Hometown_cfg", "建筑概况表");
 const RowTable<AlchemyRow> AlchemyRow::kTable("setting/Hometown_cfg", "炼金表");
+const RowTable<TowerRow> TowerRow::kTable("setting/Hometown_cfg", "能量塔升级表");
+const RowTable<EnergyRow> EnergyRow::kTable("setting/Hometown_cfg", "能量等级表");
 const RowTable<ExploreRow> ExploreRow::kTable("setting/Hometown_cfg", "午夜探险");
 const RowTable<ExploreMapRow> ExploreMapRow::kTable("setting/Hometown_cfg", "午夜探险地图关卡表");
 const RowTable<HomeConstRow> HomeConstRow::kTable("setting/Hometown_cfg", "常量表");
@@ -30,14 +34,13 @@ void BuildingLevelRow::Read(RowReader& in) {
 void BuildingRow::Read(RowReader& in) {
   std::pair<int, int> OpenConditon;
   REQUIRED_FIELDS(in, Id, name, OpenTips, OpenConditon);
-  FIELDS(in, IsIdle);
   OpenLevel = OpenConditon.second;
   in.IgnoreRest();
 }
 
 const BuildingLevelRow* BuildingRow::Level(int level) const {
   const BuildingLevels* const all = BuildingLevels::kTable.Find(name);
-  const bool has = all && level > 0 && std::cmp_less_equal(level, IsIdle ? 1 : all->levels.size());
+  const bool has = all && level > 0 && std::cmp_less_equal(level, all->levels.size());
   return has ? &all->levels[level - 1] : nullptr;
 }
 
@@ -45,6 +48,16 @@ void AlchemyRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, MoneyOnce, TimeOnce, Warehouse);
   FIELDS(in, CT);
   if (TimeOnce <= 0) in.Complain("TimeOnce has to be above 0");
+  in.IgnoreRest();
+}
+
+void TowerRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, OpenEnergyLv, MakeCount, Material);
+  in.IgnoreRest();
+}
+
+void EnergyRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, LvExp, Rate);
   in.IgnoreRest();
 }
 
@@ -80,6 +93,16 @@ Vec2 ExploreMapRow::PlaceOf(int Map, int Point) {
 }
 
 void HomeConstRow::Read(RowReader& in) {
-  FIELDS(in, IValue, SValue);
+  FIELDS(in, IValue, SValue, ITValue);
   in.IgnoreRest();
+}
+
+const std::vector<int>& ScrollsOfTower() {
+  return HomeConstRow::kTable.At("能量塔制作物品"_n).ITValue;
+}
+
+double SecondsToMake(int scroll) {
+  constexpr int kSimplest = 600;  // and as much more for each that comes after it
+  const std::vector<int>& all = ScrollsOfTower();
+  return kSimplest * (std::ranges::find(all, scroll) - all.begin() + 1.0);
 }

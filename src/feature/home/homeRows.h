@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -33,8 +34,7 @@ struct BuildingRow {
 
   int Id = 0;
   std::string name, OpenTips;
-  int OpenLevel = 0;    // of the hero
-  bool IsIdle = false;  // its levels do nothing yet, so there is but the first
+  int OpenLevel = 0;  // of the hero
 };
 
 struct AlchemyRow {
@@ -44,6 +44,24 @@ struct AlchemyRow {
   double MoneyOnce = 0, TimeOnce = 0;  // so much in so many seconds
   double Warehouse = 0;                // the most that it holds
   int CT = 0;
+};
+
+// The energy tower at a level of the building.
+struct TowerRow {
+  static const RowTable<TowerRow> kTable;
+  void Read(RowReader& in);
+
+  int OpenEnergyLv = 1;          // the highest energy level
+  int MakeCount = 1;             // so many scrolls at a time
+  std::map<int, bool> Material;  // those that it can make
+};
+
+struct EnergyRow {
+  static const RowTable<EnergyRow> kTable;
+  void Read(RowReader& in);
+
+  double LvExp = 0;  // that leads to the next level
+  double Rate = 0;   // percent of the energy that is won
 };
 
 struct ExploreRow {
@@ -78,11 +96,15 @@ struct ExploreMapRow {
   std::string StageName;
 };
 
-// A text of the constants, such as what the alchemy factory says.
+// One of the constants, such as what the alchemy factory says.
 struct HomeConstRow {
   static const RowTable<HomeConstRow> kTable;
   void Read(RowReader& in);
 
   double IValue = 0;
   std::string SValue;
+  std::vector<int> ITValue;
 };
+
+const std::vector<int>& ScrollsOfTower();  // all that it will ever make, the simplest first
+double SecondsToMake(int scroll);

@@ -35,14 +35,6 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
              [this](double Money, const Value& /*CTinfo*/) { ReceiveAlchemyMoney(Money); });
   on.Install("c_get_metallurgy_info",
              [this](double Money, const Value& /*CTinfo*/) { UpdateAlchemyCTInfo(Money); });
-  KEEP(c_energy_level_up, told.EnergyLevel, std::ignore);
-  KEEP(c_use_energy_property, told.EnergyLevel, std::ignore);
-  on.Install("c_scroll_make", [](int /*ItemId*/, double /*Count*/, double /*LeftTime*/) {
-    EventMgr().DispatchEvent("HOME_PYLON_UPDATE"_n);
-  });
-  on.Install("c_make_scroll_done", [](int Flag) {
-    if (Flag == 1) EventMgr().DispatchEvent("HOME_PYLON_UPDATE"_n);
-  });
 
   RedDotMgr().Answer(220, [this] { return IsCheckAlchemyFull(); });
   RedDotMgr().Answer(224, [this] { return IsCheckUpBulidOver(); });
@@ -50,7 +42,7 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
     for_caller().Send("s_get_metallurgy_info"_n);
     view.Follow(EventMgr(),
                 {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n,
-                 "HOME_HUNTER_UPDATE"_n},
+                 "HOME_HUNTER_UPDATE"_n, "HOME_PYLON_UPDATE"_n},
                 [this, &view] { ShowBuildings(view); });
     view.Follow({"c_get_metallurgy_info"_n, "c_excavate_money"_n},
                 [this, &view] { ShowBuildings(view); });
@@ -71,7 +63,7 @@ void clsHomeTownDataMgr::Update(const std::vector<int>& OpenList, const Value& H
   keep(BuildingRow::kExplore, ExploreInfo);
   told.open = {OpenList.begin(), OpenList.end()};
   UpdateAlchemyCTInfo(MetallurgyInfo["Money"_n].Number());
-  told.EnergyLevel = EnergyInfo["EnergyLevel"_n].Int();
+  m_Tower.Update(EnergyInfo);
   ExploreData().SetPlayMapId(ExploreInfo["PlayMapId"_n].Int());
   EventMgr().DispatchEvent("HOME_TOWN_BUILD"_n);
 }
@@ -148,7 +140,8 @@ bool clsHomeTownDataMgr::IsCheckUpBulidOver() const {
   return false;
 }
 
-// Until the factory is full, a building has been raised or a mission is over, whatever comes first.
+// Until the factory is full, a building has been raised, a mission is over or scrolls are made,
+// whatever comes first.
 double clsHomeTownDataMgr::GetHomeTownTime() const {
   double nearest = -1;
   const auto comesIn = [&nearest](double seconds) {
@@ -158,6 +151,7 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
     comesIn((row->Warehouse - told.Money) / row->MoneyOnce * row->TimeOnce);
   }
   for (const BuildingRow& row : BuildingRow::kTable) comesIn(BusyUntil(row) - TimeMgr().GetTime());
+  comesIn(m_Tower.TimeLeft());
   for (const auto& [pid, mission] : MercenaryMgr().GetMissionInfos()) {
     comesIn(mission["EndTime"_n].Number() - TimeMgr().GetTime());
   }
@@ -174,7 +168,7 @@ std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
   if (building.Id == BuildingRow::kBountyHunter) {
     return MercenaryMgr().HasFinishTask() ? "有任务已完成" : "派遣伙伴执行任务";
   }
-  if (building.Id == BuildingRow::kPylon) return text::Format("能量等级 %d", {told.EnergyLevel});
+  if (building.Id == BuildingRow::kPylon) return m_Tower.State();
   return "";
 }
 
@@ -190,17 +184,20 @@ void clsHomeTownDataMgr::ShowBuildings(clsCompBaseUI& view) {
   }
   view.FillList("List"_n, "homeTown/row", records);
   for (std::size_t i = 0; i < buildings.size(); ++i) {
-    FillCard(*view.Rows("List"_n)[i], *buildings[i]);
+    FillCard(view, *view.Rows("List"_n)[i], *buildings[i]);
   }
 }
 
-void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& building) {
+void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
+                                  const BuildingRow& building) {
   const int level = LevelOf(building.Id);
   const bool isOpen = level > 0;
   card.Show("TakeBtn"_n, isOpen && building.Id == BuildingRow::kAlchemy && told.Money >= 1);
   card.OnClick("TakeBtn"_n,
                [] { networkMgr().SendPto("s_excavate_money"_n, {"c_excavate_money"_n}); });
   card.Show("MissionBtn"_n, isOpen && building.Id == BuildingRow::kBountyHunter);
+  card.Show("MakeBtn"_n, isOpen && building.Id == BuildingRow::kPylon);
+  card.OnClick("MakeBtn"_n, [this, &view] { m_Tower.Open(view); });
   card.Show("ExploreBtn"_n, isOpen && building.Id == BuildingRow::kExplore);
   card.OnClick("ExploreBtn"_n, [this] {
     const ExploreRow& level = ExploreRow::kTable.At(told.buildings[BuildingRow::kExplore].Level);
@@ -227,6 +224,6 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& card, const BuildingRow& buildi
     card.SetText("NextLab"_n, text::Format("%s（%d级）#r%d %s", {now->Tips, next->NeedLevel, price,
                                                                  ItemRow::kTable.At(item).name}));
   } else {
-    card.SetText("NextLab"_n, !now ? "" : building.IsIdle ? "尚未投入使用" : now->Tips);
+    card.SetText("NextLab"_n, now ? now->Tips : "");
   }
 }

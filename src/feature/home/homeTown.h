@@ -6,6 +6,7 @@
 
 #include "base/module.h"
 #include "core/value.h"
+#include "feature/home/energyTower.h"
 
 class clsCompBaseUI;
 struct AlchemyRow;
@@ -20,7 +21,10 @@ class clsHomeTownDataMgr : public Module {
   clsHomeTownDataMgr();
   int LevelOf(int building) const;  // 0 while it is closed
   double GetHomeTownTime() const;
-  void ClearData() override { told = {}; }
+  void ClearData() override {
+    told = {};
+    m_Tower.ClearData();
+  }
 
  private:
   void Update(const std::vector<int>& OpenList, const Value& HunterInfo,
@@ -37,7 +41,7 @@ class clsHomeTownDataMgr : public Module {
   // That the hero may build now, or none.
   const BuildingLevelRow* NextLevel(const BuildingRow& building) const;
   bool IsCheckUpBulidOver() const;
-  void FillCard(clsCompBaseUI& card, const BuildingRow& building);
+  void FillCard(clsCompBaseUI& view, clsCompBaseUI& card, const BuildingRow& building);
 
   struct Building {
     int Level = 0;
@@ -47,8 +51,8 @@ class clsHomeTownDataMgr : public Module {
     std::set<int> open;
     std::map<int, Building> buildings;
     double Money = 0;  // in the alchemy factory
-    int EnergyLevel = 0;
   } told;
+  EnergyTower m_Tower;
 };
 
 clsHomeTownDataMgr& HomeTownDataMgr();

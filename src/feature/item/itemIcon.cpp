@@ -16,8 +16,10 @@ namespace {
 
 using overhead::CreateLabel, overhead::kLeft, overhead::kRight;
 
+constexpr double kShortFrom = 100000;
+
 // "10万"
-std::string ShortAmount(double amount, double from) {
+std::string ShortAmount(double amount, double from = kShortFrom) {
   constexpr double kTenThousand = 10000;
   return amount >= from ? text::Format("%d万", {std::floor(amount / kTenThousand)})
                         : text::Format("%d", {amount});
@@ -82,7 +84,7 @@ void clsItemIcon::ShowIcon() {
 }
 
 void clsItemIcon::ShowPopupIcon(bool IsVipAdd, double FontSize) {
-  constexpr double kShortFrom = 1000000;
+  constexpr double kPopupShortFrom = 1000000;
   const ItemRow& row = Begin();
   const Ref<Node> face = AddPanel(m_Face);
   face->SetScale(0.8);
@@ -92,7 +94,7 @@ void clsItemIcon::ShowPopupIcon(bool IsVipAdd, double FontSize) {
     CreateLabel(
         m_Face,
         {.fontSize = 16, .box = {80, 16}, .align = kRight, .fontStyle = "m1"_n, .at = {-4, 30}},
-        "X" + ShortAmount(m_Shown.Amount, kShortFrom));
+        "X" + ShortAmount(m_Shown.Amount, kPopupShortFrom));
   }
   const Name style = Const().StrColorType1[row.Quality].AsName();
   CreateLabel(m_Face, {.fontSize = FontSize, .box = {300, 16}, .fontStyle = style, .at = {0, 55}},
@@ -104,7 +106,7 @@ void clsItemIcon::ShowIcon1(double ItemMaxNum) {
   AddFace(Begin(), m_Face);
   const double owned = bag().GetItemAmountByItemId(m_Shown.item.Int());
   CreateLabel(m_Face, {.fontSize = 16, .box = {80, 16}, .align = kRight, .at = {5, 25}},
-              text::Format("%d/%d", {owned, ItemMaxNum}));
+              ShortAmount(owned) + '/' + ShortAmount(ItemMaxNum));
   if (owned >= ItemMaxNum) return;
   m_Panel->SetDrawFlag(DrawFlag::Grey);
   m_Icon->SetDrawFlag(DrawFlag::Grey);
@@ -113,8 +115,7 @@ void clsItemIcon::ShowIcon1(double ItemMaxNum) {
 void clsItemIcon::ShowIcon2() { m_Icon = AddSprite(m_Face, Begin().IconName.Key().AsName()); }
 
 void clsItemIcon::UpdateItemNum(double Amount) {
-  constexpr double kShortFrom = 100000;
-  m_NumLabel->SetText(Amount > 1 ? ShortAmount(Amount, kShortFrom) : "");
+  m_NumLabel->SetText(Amount > 1 ? ShortAmount(Amount) : "");
 }
 
 // ---- Marks

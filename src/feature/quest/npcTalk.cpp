@@ -194,7 +194,7 @@ void clsNpcTalkMgr::SwitchEnd() {
   Talk2Npc(route->NpcId, false, 0);
 }
 
-void clsNpcTalkMgr::MoveToStagePoint(int StageId) {
+void clsNpcTalkMgr::MoveToStagePoint(int StageId, Name page) {
   constexpr int kStageArea = 990;
   constexpr double kNear = 100;
   const SceneFile* const file =
@@ -205,12 +205,12 @@ void clsNpcTalkMgr::MoveToStagePoint(int StageId) {
   const Vec2 place = portal->spot.centre;
   FindPathMgr().Move2TargetPos(
       nullptr, {place.x, 0, place.y},
-      [StageId] {
+      [StageId, page] {
         const auto& stages = StageRecords().stages;
         if (stages.empty()) {
           return MessageMgr().ShowMessage("当前不符合进关卡界面", clsMessageMgr::kToast);
         }
-        uiMgr().ShowStageView({stages.contains(StageId) ? StageId : 0});
+        uiMgr().ShowStageView({stages.contains(StageId) ? StageId : 0, page});
       },
       kNear);
 }

@@ -20,7 +20,7 @@ class clsNpcTalkMgr : public NpcTalkService {
   ~clsNpcTalkMgr() override;
 
   void Talk2Npc(int NpcId, bool IsTapped, int TaskType) override;
-  void MoveToStagePoint(int StageId) override;
+  void MoveToStagePoint(int StageId, Name page) override;
   void ShowAcceptedTask(const clsTaskData& TaskData);  // the parting words of who gave it
   void DestroyNpcTalk();
 

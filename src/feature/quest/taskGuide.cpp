@@ -44,7 +44,7 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"商品购买", call("MallView")},
       {"竞技场", call("AthleticsView")},
       {"公会捐献", call("GuildView")},
-      {"公会BOSS", call("GuildView")},
+      {"公会BOSS", call("GuildAdventureView", {2})},
   };
   const auto found = kViews.find(condition);
   return found == kViews.end() ? nullptr : &found->second;
@@ -63,8 +63,9 @@ Name ViewOfStages(int StageType) {
   }
 }
 
+constexpr int kNotYet = 2;  // in feedback_cfg
+
 void Open(Name view, const Args& params = {}) {
-  constexpr int kNotYet = 2;
   uiMgr().IsOffered(view) ? uiMgr().Show(view, params) : MessageMgr().AddMessageById(kNotYet);
 }
 
@@ -88,14 +89,26 @@ void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
 
 using QuestTarget = clsTaskMgr::Target;
 
+// The chapter of an elite stage has begun.
+bool IsChapterOpen(int StageId) {
+  const int chapter = StageRow::kTable.At(StageId).ChapterID;
+  return std::ranges::any_of(StageRecords().stages, [chapter](const auto& entry) {
+    const StageRow* const row = StageRow::kTable.Find(entry.first);
+    return row && row->ChapterID == chapter;
+  });
+}
+
 void GoToStage(const clsTaskData& task, const QuestTarget& target) {
+  const bool isElite = target.StageType == STAGE_ELITE_TYPE;
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
+  if (!isElite && target.StageType != STAGE_NORMAL_TYPE) {
+    return Open(ViewOfStages(target.StageType));
+  }
   const bool isForLater =
-      task.Type == TASK_TYPE_LOOP && target.Id && !StageRecords().CanSweep(target.Id);
-  if (isForLater && target.StageType == STAGE_NORMAL_TYPE) return TaskMgr().TaskGuide();
-  const bool isAtGate =
-      target.StageType == STAGE_NORMAL_TYPE || target.StageType == STAGE_ELITE_TYPE;
-  isAtGate ? npcTalk().MoveToStagePoint(target.Id) : Open(ViewOfStages(target.StageType));
+      target.Id && (isElite ? !IsChapterOpen(target.Id)
+                            : task.Type == TASK_TYPE_LOOP && !StageRecords().CanSweep(target.Id));
+  if (!isForLater) return npcTalk().MoveToStagePoint(target.Id, isElite ? "精英"_n : "主线"_n);
+  task.Type == TASK_TYPE_MAIN ? MessageMgr().AddMessageById(kNotYet) : TaskMgr().TaskGuide();
 }
 
 void TalkTo(const clsTaskData& task, int NpcId) {

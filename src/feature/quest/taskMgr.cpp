@@ -5,6 +5,7 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/activity/welfare.h"
 #include "feature/badge.h"
@@ -59,8 +60,12 @@ clsTaskMgr::clsTaskMgr() {
   });
 
   RedDotMgr().Answer(60, [this] {
-    const auto isDone = [](const auto& task) { return task.second.Status == TASK_STATUS_SUB; };
-    return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), isDone) ||
+    const auto isReady = [](const auto& entry) {
+      const clsTaskData& task = entry.second;
+      const bool isMeal = task.Cfg->IsOpenAt(TimeMgr().GetTime());
+      return task.Status == TASK_STATUS_SUB || (isMeal && task.Status != TASK_STATUS_END);
+    };
+    return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), isReady) ||
            !welfare().GetDueCards().empty();
   });
   RedDotMgr().Answer(61, [this] {

@@ -109,6 +109,10 @@ void Robots::AddAnyNPCMember() {
   if (!InviteNPCInfos().empty()) AddNPCMember(AnyOf(InviteNPCInfos()));
 }
 
+void Robots::FillUp() {
+  while (!ForHire().empty()) AddNPCMember(AnyOf(ForHire()));
+}
+
 void Robots::KickNPCMember(std::size_t place) {
   if (place < m_NPCMemberInfos.size()) m_NPCMemberInfos.erase(m_NPCMemberInfos.begin() + place);
 }

@@ -20,6 +20,7 @@ class Robots {
   std::vector<Robot> ForHire();                // those who can still be added
   void AddNPCMember(const Robot& robot);       // nobody if there are enough
   void AddAnyNPCMember();
+  void FillUp();  // as many as can come along
   void KickNPCMember(std::size_t place);
   void KickAllNPCMembers() { m_NPCMemberInfos.clear(); }
   const std::vector<Robot>& NPCMemberInfos() const { return m_NPCMemberInfos; }

@@ -8,6 +8,7 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "base/userHub.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
@@ -215,6 +216,10 @@ int clsTeamMgr::GetCurTeamKeyId() const {
   return 0;
 }
 
+bool clsTeamMgr::IsCanAutoFight(int KeyId) const {
+  return KeyId <= StageRecords().told.secret.MaxSecretLV;
+}
+
 int clsTeamMgr::GetPlayWiftTimeByUid(ObjUid Uid) const {
   const auto ping = m_PlayWiftStatus.find(Uid);
   const bool isFresh = ping != m_PlayWiftStatus.end() &&
@@ -234,7 +239,7 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
                                 const Table& Readys, int Fighting, int Level, int View,
                                 const Table& MemberInfos, const Table& ExtraInfo,
                                 int IsCrossMatch) {
-  const int before = std::exchange(told.StageId, StageId);
+  const int before = std::exchange(told.StageId, StageId), key = GetCurTeamKeyId();
   told.StageType = StageType;
   told.Name = Name;
   told.Owner = Owner;
@@ -254,7 +259,7 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
       member.hasAgreed = known->hasAgreed;
     }
   }
-  const bool isAsBefore = before == StageId &&
+  const bool isAsBefore = before == StageId && key == GetCurTeamKeyId() &&
                           std::ranges::equal(members, told.members, {}, &Member::uid, &Member::uid);
   const bool hasGrown = members.size() > told.members.size();
   told.members = std::move(members);
@@ -262,6 +267,7 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   Merge(Readys, &Member::isReady);
 
   if (StageType == STAGE_STORY_TYPE && m_BringsRobot) m_Robots.AddAnyNPCMember();
+  if (StageType == STAGE_SECRET_TYPE) m_Robots.FillUp();
   m_BringsRobot = false;
   // They only come along with one player.
   if (told.members.size() > 1) m_Robots.KickAllNPCMembers();

@@ -30,6 +30,7 @@ class clsTeamMgr : public TeamService {
   std::string GetMemberName(ObjUid Uid) const override;
   int GetStageId() const override { return told.StageId; }
   int GetCurTeamKeyId() const override;
+  bool IsCanAutoFight(int KeyId) const override;  // the hero has won with it
   Table GetExtraInfo() const override { return told.ExtraInfo; }
   void ClearData() override;
 

@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/realm.h"
 #include "feature/team/team.h"
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
@@ -58,6 +59,7 @@ void clsTeamMgr::FillRoom(clsCompBaseUI& view) {
               : for_caller().Send("s_ready_enter_stage"_n, {told.RUid});
   });
   view.OnClick("LeaveBtn"_n, [this] { LeaveTeam(); });
+  view.OnClick("KeyBtn"_n, [this, &view] { ShowKeys(view, GetCurTeamKeyId(), IsCaptain()); });
   view.OnClick("RefreshBtn"_n, askForGuests);
   view.Follow({"RefreshTeamData"_n}, [this, &view] { ShowRoom(view); });
   view.Follow({"c_change_ping_time"_n}, [this, &view] { ShowMembers(view); });
@@ -71,9 +73,12 @@ void clsTeamMgr::FillRoom(clsCompBaseUI& view) {
 
 void clsTeamMgr::ShowRoom(clsCompBaseUI& view) {
   const StageRow* const row = StageRow::kTable.Find(told.StageId);
+  const int key = GetCurTeamKeyId();
   view.FillTexts(Table{{"Stage", row ? row->name : ""},
                        {"Name", told.Name},
+                       {"Key", key},
                        {"Ready", IsReady() ? "取消准备" : "准备"}});
+  view.Show("KeyPart"_n, key > 0);
   view.Show("FightBtn"_n, IsCaptain());
   view.Show("ReadyBtn"_n, !IsCaptain());
   ShowMembers(view);

@@ -13,7 +13,9 @@ StatService& StatMgr() { return Client::Current().Get<StatService>(); }
 SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactory>(); }
 SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
 
-void NpcTalkService::MoveToStagePoint(int StageId) { uiMgr().ShowStageView({StageId}); }
+void NpcTalkService::MoveToStagePoint(int StageId, Name page) {
+  uiMgr().ShowStageView({StageId, page});
+}
 
 std::unique_ptr<clsComp2D> DramaService::NewArmingReadyPanel() { return {}; }
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }

@@ -55,9 +55,9 @@ class ExBtnService : public Module {
 
 class NpcTalkService : public Module {
  public:
-  // The hero walks to where stages begin, and their list opens on that one. By itself it only
-  // opens.
-  virtual void MoveToStagePoint(int StageId = 0);
+  // The hero walks to where stages begin, and their list opens on that one, or else on the page of
+  // that name. By itself it only opens.
+  virtual void MoveToStagePoint(int StageId = 0, Name page = {});
   // TaskType is that of the quest which leads there, if only one may be talked about.
   virtual void Talk2Npc(int /*NpcId*/, bool /*IsTapped*/, int /*TaskType*/ = 0) {}
 };

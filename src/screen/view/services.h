@@ -41,6 +41,8 @@ class MercenaryService : public Module {
   virtual int GetMaxLv(int teamLevel) const { return teamLevel; }     // their highest level
   virtual int GetQualityNum(int /*MercenaryId*/) const { return 1; }  // 1 to 6
   virtual bool HasData(const Value& /*MercenaryId*/) const { return false; }
+  // Buffs that one of the hero's brings into each fight.
+  virtual std::vector<int> GetEffects(int /*MercenaryId*/) const { return {}; }
   // True if a running draw takes it on itself to present the new companion.
   virtual bool LeaveToLottery(const Value& /*MercenaryId*/) { return false; }
   virtual Ref<clsComp2D> ShowMercenaryBirthView(const Value& /*MercenaryId*/) { return {}; }

@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/arena/arenaTable.h"
 #include "record/item/reward.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
@@ -261,9 +262,7 @@ void TakePrize(Caller& me, const std::vector<ArenaTable::Prize>& prizes, int ind
   if (!isThere || !isEarned(Today(me), prizes[index - 1].Need) || !taken.insert(index).second) {
     return me.Refuse();
   }
-  for (const Reward& reward : GetRewardListByBonusId(prizes[index - 1].Reward.id)) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  GiveWon(me, GetRewardListByBonusId(prizes[index - 1].Reward.id));
   me.Send(reply, {index, 1});
 }
 

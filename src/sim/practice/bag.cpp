@@ -108,6 +108,7 @@ void s_item_use(Caller& me, double Uid, int Count, const Value& /*List*/) {
   if (!item) return;
   for (const auto& [attribute, amount] : item->Adds) me.Add(attribute, amount * Count);
   if (item->Box) Open(me, *item, Count);
+  me.server.Raise(me, ItemUsed{*item, Count});
 }
 
 void s_item_sell(Caller& me, double Uid, int Count) {

@@ -104,7 +104,7 @@ void s_battlefield_take_reward(Caller& me, int RewardMode, int Place) {
   if (!MayTake(me, RewardMode, Place)) return me.Refuse(kNotYet);
   PeriodOf(me, RewardMode).taken |= 1 << (Place - 1);
   const Rewards held = GetRewardListByBonusId(boxes[Place - 1].rule);
-  for (const Reward& reward : held) me.Give(reward.item.Int(), reward.Amount);
+  GiveWon(me, held);
   ShowRewards(me, held);
   TellBoxes(me);
   s_battlefield_check_reward(me, RewardMode);

@@ -40,6 +40,8 @@ void Caller::Refuse(std::string_view text) {
 
 // ---- Its hero
 
+Value Caller::Vip() const { return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][role["VipLevel"_n]]; }
+
 void Caller::Set(Name attribute, double value) {
   if (role[attribute] == value) return;
   role.Set(attribute, value);

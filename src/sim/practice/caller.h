@@ -34,6 +34,7 @@ class Caller {
 
   Value Uid() const { return role["Uid"_n]; }
   double Get(Name attribute) const { return role[attribute].Number(); }
+  Value Vip() const;  // the row of its VIP level
 
   // What a feature keeps of the account: a struct of its own. It begins as T(caller), or else T().
   template <class T>
@@ -149,6 +150,11 @@ struct QuestDone {
 
 struct DeedDone {  // that quests or goals may ask for
   std::string_view what;
+  int count;
+};
+
+struct ItemUsed {
+  const ItemRow& item;
   int count;
 };
 

@@ -28,28 +28,15 @@ void SetOf(Caller& me, const Value& companion, Name attribute, double value) {
   if (attribute == "MLevel"_n && companion["Id"_n] == me.role["UseMid"_n]) me.Set(attribute, value);
 }
 
-void AddPowerOf(Caller& me, const Value& companion, double power) {
-  power = std::round(power);
-  if (power == 0) return;
-  SetOf(me, companion, "Fighting"_n, companion["Fighting"_n].Number() + power);
-  me.Add("Fighting"_n, power);
-}
-
 namespace {
 
-constexpr double kPowerOfNewcomer = 400, kPowerOfLevel = 200;
-
 Table Newcomer(int companion, int level, int stars) {
-  return {{"Id", companion},
-          {"MLevel", level},
-          {"Star", stars},
-          {"RankLv", 0},
-          {"Fighting", kPowerOfNewcomer + kPowerOfLevel * (level - 1)}};
+  return {{"Id", companion}, {"MLevel", level}, {"Star", stars}, {"RankLv", 0}};
 }
 
-void Enrol(Caller& me, const Table& companion) {
+void Enrol(Caller& me, Table companion) {
+  companion.Set("Fighting"_n, PowerOf(me, companion));
   me.role["Mercenaries"_n].AsTable().Push(companion);
-  me.Add("Fighting"_n, companion["Fighting"_n].Number());
 }
 
 // Its client greets it.
@@ -57,7 +44,6 @@ void Join(Caller& me, const Table& companion) {
   Enrol(me, companion);
   me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
   TellGear(me);
-  me.server.Raise(me, CompanionGrew{});
 }
 
 }  // namespace
@@ -77,8 +63,7 @@ void TeachCompanion(Caller& me, const Value& companion, double exp) {
   for (; level < most && exp >= CompanionExpOf(level); ++level) exp -= CompanionExpOf(level);
   SetOf(me, companion, "Exp"_n, std::min(exp, CompanionExpOf(level)));
   SetOf(me, companion, "MLevel"_n, level);
-  AddPowerOf(me, companion, kPowerOfLevel * (level - from));
-  if (level > from) me.server.Raise(me, CompanionGrew{});
+  if (level > from) TellGear(me);
 }
 
 namespace {
@@ -118,7 +103,6 @@ void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
   medals.Set(ItemId, medals[ItemId].Number() + 1);
   companion.AsTable().Set("Medals"_n, medals);
   TellGear(me);
-  me.server.Raise(me, CompanionGrew{});
   me.Send("c_mercenary_add_attr"_n, {1});
 }
 
@@ -149,7 +133,6 @@ void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
   companion.AsTable().Set("Items"_n, Table());
   SetOf(me, companion, "RankLv"_n, companion["RankLv"_n].Number() + 1);
   TellGear(me);
-  me.server.Raise(me, CompanionGrew{});
   CountForQuests(me, "佣兵升阶");
   me.Send("c_mercenary_ranklv_up"_n, {Id, 1});
 }
@@ -163,7 +146,6 @@ void s_mercenary_star_up(Caller& me, const Value& Id) {
   if (!me.Pay(CompanionStarRow::After(Id.Int(), star))) return;
   SetOf(me, companion, "Star"_n, star + 1);
   TellGear(me);
-  me.server.Raise(me, CompanionGrew{});
   CountForQuests(me, "佣兵洗练");
   me.Send("c_mercenary_star_up"_n, {Id});
 }

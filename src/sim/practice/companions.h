@@ -8,8 +8,6 @@ class Caller;
 
 Value CompanionOf(const Caller& me, const Value& Id);  // none if it has not joined
 void SetOf(Caller& me, const Value& companion, Name attribute, double value);
-// Also raises the power of its player.
-void AddPowerOf(Caller& me, const Value& companion, double power);
 // By a card. Who has joined already brings the fragments of his card instead.
 void Recruit(Caller& me, int companion, int stars);
 int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none

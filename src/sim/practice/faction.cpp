@@ -47,8 +47,8 @@ struct FactionBattle {
 
   int status = Mgr::kNoBattle;
   double start = 0, end = 0;
-  std::map<int, double> scores;                   // by faction
-  std::map<std::string, double> scoresOfPlayers;  // by name
+  std::map<int, double> scores;              // by faction
+  std::map<double, double> scoresOfPlayers;  // by uid
   SimScene lobby{kLobby, 50'000};
   KeyedTimers timers;
 };
@@ -75,9 +75,9 @@ Table Both(FactionBattle& battle) {
 
 // So many members fulfil this.
 template <class Counts>
-Table CountMembers(Caller& me, const Counts& counts) {
+Table CountMembers(PracticeServer& server, const Counts& counts) {
   std::map<int, int> members;
-  for (auto& [name, account] : me.server.Accounts()) {
+  for (auto& [name, account] : server.Accounts()) {
     if (counts(account)) ++members[account.State<FactionMember>().id];
   }
   Table list;
@@ -89,9 +89,9 @@ Table CountMembers(Caller& me, const Counts& counts) {
 
 // The best by some figure.
 template <class Figure>
-Table Ranks(Caller& me, int page, const Figure& figure) {
+Table Ranks(PracticeServer& server, int page, const Figure& figure) {
   std::vector<Table> rows;
-  for (auto& [name, account] : me.server.Accounts()) {
+  for (auto& [name, account] : server.Accounts()) {
     const int id = account.State<FactionMember>().id;
     if (!id) continue;
     rows.push_back(Table{{"uid", account.Uid()},
@@ -106,10 +106,9 @@ Table Ranks(Caller& me, int page, const Figure& figure) {
   return list;
 }
 
-Table ScoreRanks(Caller& me, int page) {
-  return Ranks(me, page, [&](Caller& account) {
-    return BattleOf(me).scoresOfPlayers[account.role["Name"_n].ToText()];
-  });
+Table ScoreRanks(PracticeServer& server, int page) {
+  std::map<double, double>& scores = server.State<FactionBattle>().scoresOfPlayers;
+  return Ranks(server, page, [&](Caller& account) { return scores[account.Uid().Number()]; });
 }
 
 // ---- Life in a faction
@@ -155,12 +154,12 @@ void s_zhenying_get_week_reward(Caller& me) {
 void s_zhenying_get_week_rank(Caller& me, int page) {
   if (page < 1) return me.Refuse();
   const auto contribution = [](Caller& account) { return MemberOf(account).contri; };
-  me.Send("c_zhenying_get_week_rank"_n, {page, 0, Ranks(me, page, contribution), 0});
+  me.Send("c_zhenying_get_week_rank"_n, {page, 0, Ranks(me.server, page, contribution), 0});
 }
 
 void s_zhenying_fight_join_num(Caller& me) {
   const auto isIn = [](Caller& account) { return account.State<FactionMember>().isSignedUp; };
-  me.Send("c_zhenying_fight_join_num"_n, {CountMembers(me, isIn)});
+  me.Send("c_zhenying_fight_join_num"_n, {CountMembers(me.server, isIn)});
 }
 
 void s_zhenying_fight_sign_up(Caller& me) {
@@ -185,8 +184,7 @@ void GoOn(PracticeServer& server, int status) {
   battle.lobby.Tell("c_zhenying_fight_status"_n, {status, battle.start, battle.end});
   if (status == Mgr::kNoBattle) return;
   if (status == Mgr::kOver) {
-    Caller& anybody = server.Accounts().begin()->second;
-    battle.lobby.Tell("c_zhenying_fight_settle_panel"_n, {1, Both(battle), ScoreRanks(anybody, 1)});
+    battle.lobby.Tell("c_zhenying_fight_settle_panel"_n, {1, Both(battle), ScoreRanks(server, 1)});
   }
   battle.timers.Create("Next"_n, seconds, false, [&server, status] {
     GoOn(server, status == Mgr::kOver ? +Mgr::kNoBattle : status + 1);
@@ -211,9 +209,9 @@ bool HasMonsters(const FactionBattle& battle) {
 void TellScores(Caller& me) {
   FactionBattle& battle = BattleOf(me);
   const auto isHere = [&](Caller& account) { return account.Town() == &battle.lobby; };
-  battle.lobby.Tell("c_zhenying_fight_scene_info"_n, {CountMembers(me, isHere)});
+  battle.lobby.Tell("c_zhenying_fight_scene_info"_n, {CountMembers(me.server, isHere)});
   battle.lobby.Tell("c_zhenying_fight_stage_info"_n, {Both(battle)});
-  battle.lobby.Tell("c_zhenying_fight_score_rank"_n, {1, ScoreRanks(me, 1)});
+  battle.lobby.Tell("c_zhenying_fight_score_rank"_n, {1, ScoreRanks(me.server, 1)});
 }
 
 // Enemies are told by their camps.
@@ -295,7 +293,8 @@ void s_leave_zhenying_fight_stage(Caller& me) {
 
 void s_zhenying_fight_settle_panel(Caller& me, int page) {
   if (page < 1) return;
-  me.Send("c_zhenying_fight_settle_panel"_n, {page, Both(BattleOf(me)), ScoreRanks(me, page)});
+  me.Send("c_zhenying_fight_settle_panel"_n,
+          {page, Both(BattleOf(me)), ScoreRanks(me.server, page)});
 }
 
 // ---- A fight
@@ -325,7 +324,7 @@ void Score(Caller& me, const Value& monster) {
   const double score =
       ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]]["Score"_n].Number();
   battle.scores[member.id] += score;
-  battle.scoresOfPlayers[me.role["Name"_n].ToText()] += score;
+  battle.scoresOfPlayers[me.Uid().Number()] += score;
   member.contri += score;
   ++member.killm;
   const Value& beaten = MonsterSheetRow::kTable.At(monster["Id"_n]).fields["Name"_n];

@@ -18,6 +18,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guides);
   FEATURE(Friends);
   FEATURE(Guild);
+  FEATURE(EnergyTower);
+  FEATURE(GuildBoss);
   FEATURE(Exploration);
   FEATURE(Faction);
   FEATURE(GodBodies);
@@ -25,12 +27,14 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);
   FEATURE(LineUp);
+  FEATURE(Lottery);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Missions);
   FEATURE(Nest);
   FEATURE(Quests);
   FEATURE(Ranking);
+  FEATURE(Realm);  // counts the keys that the rewards ask for
   FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Rewards);

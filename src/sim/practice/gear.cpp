@@ -34,6 +34,7 @@ struct Wearer {
   Caller& me;
   const Value& companion;
   int id = companion["Id"_n].Int();
+  bool isCaptain = id == me.role["UseMid"_n];  // who has the effects of whole sets
 };
 
 template <class T, class Amount>
@@ -85,7 +86,7 @@ void AddRunes(const Wearer& who, Gear& gear) {
 
 // ---- What its player wears for all
 
-// Combat power for what no attribute tells.
+// Combat power for what no attribute tells. It is the captain's alone.
 const Name kWorthOfEffect = "AddSpecialPowerDelta";
 
 bool Serves(int galaxy, int companion) {
@@ -128,7 +129,7 @@ void AddGenes(const Wearer& who, Gear& gear) {
       if (!suite.Condition.Holds(worn.context)) continue;
       AddCounters(gains, suite.AttrList,
                   [&](const Id<GeneCurveRow>& curve) { return curve->At(level); });
-      if (!suite.Effect.empty()) {
+      if (!suite.Effect.empty() && who.isCaptain) {
         gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[suite.StepAt(level) - 1]);
       }
     }
@@ -158,7 +159,7 @@ std::vector<WornBodies> WornBodiesOf(Caller& me) {
   return all;
 }
 
-AttributeGains GainsOf(const WornBodies& worn) {
+AttributeGains GainsOf(const WornBodies& worn, bool isCaptain) {
   AttributeGains gains;
   for (const ItemStack* const piece : worn.pieces) {
     std::ranges::copy(BodyRow::kTable.At(piece->ItemId).GainsAt(piece->Level, piece->HasSuffix),
@@ -166,7 +167,7 @@ AttributeGains GainsOf(const WornBodies& worn) {
   }
   for (const BodySuiteRow::Tier* const tier : worn.tiers) {
     std::ranges::copy(tier->AttrList, std::back_inserter(gains));
-    if (tier->Fighting) gains.emplace_back(kWorthOfEffect, tier->Fighting);
+    if (tier->Fighting && isCaptain) gains.emplace_back(kWorthOfEffect, tier->Fighting);
   }
   return gains;
 }
@@ -174,7 +175,7 @@ AttributeGains GainsOf(const WornBodies& worn) {
 void AddBodies(const Wearer& who, Gear& gear) {
   AttributeGains all;
   for (const WornBodies& worn : WornBodiesOf(who.me)) {
-    std::ranges::copy(GainsOf(worn), std::back_inserter(all));
+    std::ranges::copy(GainsOf(worn, who.isCaptain), std::back_inserter(all));
   }
   if (!all.empty()) gear["神体"] = all;
 }
@@ -195,36 +196,99 @@ Gear GearOf(Caller& me, const Value& companion) {
   return gear;
 }
 
-double WorthOf(const Gear& gear) {
-  double worth = 0;
-  for (const auto& [group, gains] : gear) worth += CalFightingByAtts(nullptr, gains, false);
-  return worth;
+// ---- Combat power
+
+// A percentage is of what a companion has, and an effect strikes as he does: both have their whole
+// weight at the highest levels.
+double WorthOf(const AttributeGains& gains, int level) {
+  constexpr double kWholeFrom = 60;
+  double points = 0, shares = 0;
+  for (const auto& gain : gains) {
+    const bool isShare = gain.first == kWorthOfEffect || IsPercentage(gain.first);
+    (isShare ? shares : points) += CalFightingByAtts(nullptr, {gain}, false);
+  }
+  return points + shares * std::min(level / kWholeFrom, 1.0);
 }
+
+std::map<std::string, double> SharesOf(Caller& me, const Value& companion, const Gear& gear) {
+  constexpr double kPowerOfLevel = 200;
+  const int id = companion["Id"_n].Int(), level = companion["MLevel"_n].Int();
+  std::map<std::string, double> shares{{"等级", kPowerOfLevel * level},
+                                       {"技能", CalSkillFighting(id, SkillsOf(me))},
+                                       {"天赋", CalGiftFighting(id, TalentsOf(me))}};
+  for (const auto& [group, gains] : gear) shares[group] += WorthOf(gains, level);
+  return shares;
+}
+
+double PowerOf(Caller& me, const Value& companion, const Gear& gear) {
+  double power = 0;
+  for (const auto& [source, share] : SharesOf(me, companion, gear)) power += share;
+  return std::round(power);
+}
+
+// The hero's own is that of all who fight.
+void TellPower(Caller& me, const std::map<int, Gear>& gear) {
+  double power = 0;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    SetOf(me, companion, "Fighting"_n, PowerOf(me, companion, gear.at(companion["Id"_n].Int())));
+    if (companion["Fight"_n] == 1) power += companion["Fighting"_n].Number();
+  }
+  me.Set("Fighting"_n, power);
+}
+
+using Powers = std::map<int, double>;
+
+// By galaxy, and by type of god body: what they give to the captain.
+Powers PowersOfRelics(const Gear& gear, int level) {
+  Powers powers;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    const auto group = gear.find("圣物" + std::to_string(galaxy.id));
+    powers[galaxy.id] = group == gear.end() ? 0 : WorthOf(group->second, level);
+  }
+  return powers;
+}
+Powers PowersOfBodies(Caller& me, int level) {
+  Powers powers;
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    powers[worn.suite.ShenTiType] += WorthOf(GainsOf(worn, true), level);
+  }
+  return powers;
+}
+
+void TellPowers(Caller& me, Name message, Powers& told, const Powers& now) {
+  double total = 0;
+  for (const auto& [which, power] : now) total += power;
+  for (const auto& [which, power] : now) {
+    if (std::exchange(told[which], power) != power) {
+      me.Send(message, {std::round(total), std::round(power)});
+    }
+  }
+}
+
+// ---- Effects
 
 // The effects of whole sets, on the hero: buffs with their parameters.
 using Effects = std::vector<std::pair<int, std::string>>;
 
 Effects EffectsOf(Caller& me) {
   Effects effects;
-  const auto add = [&effects](const Id<BuffRow>& buff, int level) {
-    effects.emplace_back(buff.Int(), "GalaxySkill," + std::to_string(level));
+  const auto add = [&effects](int buff, int level) {
+    effects.emplace_back(buff, "GalaxySkill," + std::to_string(level));
   };
   for (auto& [galaxy, worn] : WornGenesOf(me)) {
     if (!Serves(galaxy, me.role["UseMid"_n].Int())) continue;
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
       if (!suite.Condition.Holds(worn.context)) continue;
-      for (const Id<BuffRow>& buff : suite.Effect) add(buff, GalaxyLevel(me, galaxy));
+      for (const Id<BuffRow>& buff : suite.Effect) add(buff.Int(), GalaxyLevel(me, galaxy));
     }
   }
   for (const WornBodies& worn : WornBodiesOf(me)) {
     for (const BodySuiteRow::Tier* const tier : worn.tiers) {
-      if (tier->BuffId) add(tier->BuffId, 1);
+      if (tier->BuffId) add(tier->BuffId.Int(), 1);
     }
   }
   const std::vector<int> runes = KindsOf(RunesOf(me, me.role["UseMid"_n].Int()));
-  for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
-    if (std::cmp_equal(suit.CountIn(runes), suit.Runes.size())) add(suit.Effect, 1);
-  }
+  for (const int buff : EffectsOfSuits(runes)) add(buff, 1);
   return effects;
 }
 
@@ -232,6 +296,7 @@ Effects EffectsOf(Caller& me) {
 struct ToldGear {
   std::map<int, Gear> companions;
   Effects effects;
+  Powers relics, bodies;
 };
 
 Table ToCounterGroups(const Gear& gear) {
@@ -266,10 +331,38 @@ void TellEffects(Caller& me, const Effects& effects) {
   }
 }
 
+void TellCounters(Caller& me, const Value& companion, Gear& told, const Gear& now) {
+  Gear changed = now;
+  std::erase_if(changed, [&](const auto& group) {
+    const auto old = told.find(group.first);
+    return old != told.end() && old->second == group.second;
+  });
+  for (const auto& [group, gains] : told) {
+    if (!now.contains(group)) changed[group] = {};
+  }
+  told = now;
+  if (changed.empty()) return;
+  me.Send("c_mercenary_counters"_n, {me.Uid(), companion["Id"_n], ToCounterGroups(changed)});
+}
+
+void TellChanges(Caller& me) {
+  ToldGear& told = me.State<ToldGear>();
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    TellCounters(me, companion, told.companions[companion["Id"_n].Int()], GearOf(me, companion));
+  }
+  TellPower(me, told.companions);
+  const Value captain = CompanionOf(me, me.role["UseMid"_n]);
+  const int level = captain["MLevel"_n].Int();
+  TellPowers(me, "c_get_galaxy_fighting"_n, told.relics,
+             PowersOfRelics(told.companions[captain["Id"_n].Int()], level));
+  TellPowers(me, "c_get_shenti_fighting"_n, told.bodies, PowersOfBodies(me, level));
+  if (const Effects effects = EffectsOf(me); effects != told.effects) TellEffects(me, effects);
+}
+
 // A client that comes back may have some of it already.
 void TellAllGear(Caller& me) {
   me.State<ToldGear>() = {};
-  TellGear(me);
+  TellChanges(me);
 }
 
 }  // namespace
@@ -290,41 +383,16 @@ void SetGalaxyLevel(Caller& me, int galaxy, int level) {
   me.State<Galaxies>().levels[galaxy] = level;
 }
 
-double GalaxyPower(Caller& me, int galaxy) {
-  Gear gear;
-  AddGenes({me, CompanionOf(me, me.role["UseMid"_n])}, gear);
-  return WorthOf({{"", gear["圣物" + std::to_string(galaxy)]}});
-}
-
-double BodyPower(Caller& me, int type) {
-  double power = 0;
-  for (const WornBodies& worn : WornBodiesOf(me)) {
-    if (worn.suite.ShenTiType == type) power += WorthOf({{"", GainsOf(worn)}});
-  }
-  return power;
-}
-
 void TellGear(Caller& me) {
-  ToldGear& told = me.State<ToldGear>();
-  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    const Value& id = companion["Id"_n];
-    const Gear now = GearOf(me, companion);
-    const auto [before, isNew] = told.companions.try_emplace(id.Int(), Gear());
-    Gear changed = now;
-    std::erase_if(changed, [&](const auto& group) {
-      const auto old = before->second.find(group.first);
-      return old != before->second.end() && old->second == group.second;
-    });
-    for (const auto& [group, gains] : before->second) {
-      if (!now.contains(group)) changed[group] = {};
-    }
-    if (!changed.empty()) {
-      me.Send("c_mercenary_counters"_n, {me.Uid(), id, ToCounterGroups(changed)});
-    }
-    if (!isNew) AddPowerOf(me, companion, WorthOf(now) - WorthOf(before->second));
-    before->second = now;
-  }
-  if (const Effects effects = EffectsOf(me); effects != told.effects) TellEffects(me, effects);
+  TellChanges(me);
+  me.server.Raise(me, CompanionGrew{});
+}
+
+double PowerOf(Caller& me, const Value& companion) {
+  return PowerOf(me, companion, GearOf(me, companion));
+}
+std::map<std::string, double> SharesOf(Caller& me, const Value& companion) {
+  return SharesOf(me, companion, GearOf(me, companion));
 }
 
 void TellEffectsAnew(Caller& me) {

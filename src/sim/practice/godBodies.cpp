@@ -8,30 +8,16 @@
 
 namespace {
 
-constexpr int kBodyTypes[] = {1, 2, 3};
-
 // None if the account has no such piece.
 const BodyRow* BodyOf(Caller& me, double Uid) {
   const ItemStack* const stack = FindStack(me, Uid);
   return stack ? BodyRow::kTable.Find(stack->ItemId) : nullptr;
 }
 
-void TellBodyPower(Caller& me, int changed) {
-  double total = 0;
-  for (const int type : kBodyTypes) total += BodyPower(me, type);
-  me.Send("c_get_shenti_fighting"_n, {total, BodyPower(me, changed)});
-}
-
-void TellBodyChange(Caller& me, int type) {
-  TellGear(me);
-  TellBodyPower(me, type);
-}
-
-void TellBodies(Caller& me) {
+void TellSuffixes(Caller& me) {
   for (const ItemStack& stack : StacksOf(me)) {
     if (stack.HasSuffix) me.Send("c_shenti_activesuffix"_n, {stack.Uid, 1});
   }
-  TellBodyPower(me, kBodyTypes[0]);
 }
 
 // The best that the hero may wear, for each place that has not got it yet.
@@ -58,7 +44,7 @@ void s_shenti_quick_wield(Caller& me, int Type) {
   const std::map<double, int> better = BetterOnes(me, Type);
   if (better.empty()) return me.Refuse("没有更好的神体可以装备");
   WearItems(me, better);
-  TellBodyChange(me, Type);
+  TellGear(me);
   me.Send("c_shenti_quick_wield"_n, {better.begin()->first});
 }
 
@@ -67,7 +53,7 @@ void s_shenti_evolution(Caller& me, double Uid) {
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level))) return;
   const int level = ++FindStack(me, Uid)->Level;
-  TellBodyChange(me, piece->ShenTiType);
+  TellGear(me);
   me.Send("c_shenti_evolution"_n, {Uid, level, 1});
 }
 
@@ -77,7 +63,7 @@ void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
   BodyContext context{me.role["Level"_n].Int()};
   if (!me.Pay(piece->ToSuffix(context))) return;
   FindStack(me, Uid)->HasSuffix = true;
-  TellBodyChange(me, piece->ShenTiType);
+  TellGear(me);
   me.Send("c_shenti_activesuffix"_n, {Uid, SuffixId});
 }
 
@@ -99,5 +85,5 @@ void AnswerGodBodies(PracticeServer& server) {
   ANSWER(s_shenti_evolution);
   ANSWER(s_shenti_activesuffix);
   ANSWER(s_shenti_decompose);
-  server.OnLogin(TellBodies);
+  server.OnLogin(TellSuffixes);
 }

@@ -1,6 +1,7 @@
 // How often each guide of the tutorial is done. A role that is `Guided` has them all behind it.
 
 #include "feature/guide/guideRow.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -29,7 +30,7 @@ void s_guide_finish(Caller& me, const std::vector<int>& /*SetList*/,
   for (const int id : IdList) {
     const GuideRow* const guide = GuideRow::kTable.Find(id);
     if (!guide || me.State<Guides>().counts[id]++ > 0) continue;
-    for (const Reward& reward : guide->ItemReward) me.Give(reward.item.Int(), reward.Amount);
+    GiveWon(me, guide->ItemReward);
   }
   TellGuides(me);
 }

@@ -1,7 +1,8 @@
 // Guilds: who is in them, and who wants to be.
 
+#include "sim/practice/guild.h"
+
 #include <algorithm>
-#include <map>
 #include <span>
 
 #include "core/tableTools.h"
@@ -9,7 +10,6 @@
 #include "feature/guild/donationRow.h"
 #include "feature/guild/guild.h"
 #include "sim/practice/quests.h"
-#include "sim/practiceServer.h"
 
 namespace {
 
@@ -28,20 +28,6 @@ enum GuildFeedback {
   kNoOfficer
 };
 
-struct Guild {
-  LASTS(Guild, info, events, applicants)
-
-  void Note(const std::string& event) {
-    constexpr std::size_t kEvents = 50;  // as many as a message holds
-    events.insert(events.begin(), Table{{"Time", PracticeServer::Now()}, {"Text", event}});
-    if (events.size() > kEvents) events.pop_back();
-  }
-
-  Table info;                       // as clients get it, and the DeputyUid
-  std::vector<Table> events;        // the latest first
-  std::vector<Caller*> applicants;  // the oldest first
-};
-
 struct Guilds {
   LASTS(Guilds, all, lastUid)
 
@@ -52,7 +38,7 @@ struct Guilds {
   }
   Guild& Add(Table info) {
     info.Set("GuildUid"_n, ++lastUid);
-    return all[lastUid] = {info, {}};
+    return all[lastUid] = {info};
   }
   Guild* Find(const Value& UidOrName) {
     for (auto& [uid, guild] : all) {
@@ -65,6 +51,14 @@ struct Guilds {
   int lastUid = 0;
 };
 
+}  // namespace
+
+void Guild::Note(const std::string& event) {
+  constexpr std::size_t kEvents = 50;  // as many as a message holds
+  events.insert(events.begin(), Table{{"Time", PracticeServer::Now()}, {"Text", event}});
+  if (events.size() > kEvents) events.pop_back();
+}
+
 Guild* GuildOf(Caller& me) { return me.server.State<Guilds>().Find(me.role["GuildUid"_n]); }
 
 std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
@@ -74,6 +68,8 @@ std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
   }
   return members;
 }
+
+namespace {
 
 bool IsChairman(const Caller& me, const Guild& guild) {
   return guild.info["ChairmanUid"_n] == me.Uid();

@@ -40,10 +40,8 @@ void s_change_role_name(Caller& me, const std::string& name) {
 }
 
 void Grow(Caller& me, const LevelRose& rise) {
-  constexpr int kPowerOfLevel = 280;
   const Value& rule = CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n];
   me.Add("Strength"_n, rule.Number() * (rise.to - rise.from));
-  me.Add("Fighting"_n, kPowerOfLevel * (rise.to - rise.from));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "feature/home/homeRows.h"
+#include "sim/practice/energyTower.h"
 #include "sim/practice/exploration.h"
 #include "sim/practiceServer.h"
 
@@ -73,6 +74,7 @@ void s_level_up_building(Caller& me, int Building) {
   if (!me.Pay(item, price)) return;
   ++level;
   upTime = today;
+  if (Building == BuildingRow::kPylon) TellEnergyLevel(me, "c_energy_level_up"_n);
   me.Send("c_level_up_building"_n, {Building, level, today});
 }
 
@@ -97,12 +99,10 @@ void TellHomeTown(Caller& me) {
     const auto known = found == town.buildings.end() ? HomeTown::Building{0} : found->second;
     return Table{{"Level", known.Level}, {"UpTime", known.UpTime}};
   };
-  Table factory = info(BuildingRow::kAlchemy), tower = info(BuildingRow::kPylon),
+  Table factory = info(BuildingRow::kAlchemy), tower = InfoOfTower(me, info(BuildingRow::kPylon)),
         exploration = info(BuildingRow::kExplore);
   factory.Set("Money"_n, town.Money);
   factory.Set("CTinfo"_n, row.CT);
-  tower.Set("EnergyLevel"_n, 1);
-  tower.Set("EnergyExp"_n, 0);
   exploration.Set("PlayMapId"_n, ExploredMap(me));
   me.Send("c_home_town_info"_n, {open, info(BuildingRow::kStarBase), info(BuildingRow::kPlayground),
                                  info(BuildingRow::kBountyHunter), factory, tower, exploration});

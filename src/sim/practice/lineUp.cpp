@@ -43,7 +43,7 @@ void s_mercenary_fighting(Caller& me, const Value& Id, int Pos) {
   if (IsAway(me, Id)) return me.Refuse("伙伴正在执行任务");
   MoveTo(me, WhoStandsAt(me, Pos), 0);
   MoveTo(me, companion, Pos);
-  me.server.Raise(me, CompanionGrew{});
+  TellGear(me);
   me.Send("c_mercenary_fighting"_n, {Id, Pos, 1});
 }
 
@@ -51,6 +51,7 @@ void s_mercenary_recycle(Caller& me, const Value& Id, int Pos) {
   const Value companion = IsPlace(Pos) ? WhoStandsAt(me, Pos) : Value();
   if (!companion || companion["Id"_n] != Id) return me.Refuse();
   MoveTo(me, companion, 0);
+  TellGear(me);
   me.Send("c_mercenary_recycle"_n, {Id, Pos, 1});
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
@@ -57,7 +58,7 @@ void s_funcmanual_getreward(Caller& me, int ManualId) {
   const ManualRow* const row = ManualRow::kTable.Find(ManualId);
   if (!row || StatusOf(me, *row) != clsManualMgr::CANFINISH) return me.Refuse();
   me.State<Manual>().isDone.insert(ManualId);
-  for (const Reward& reward : row->GetRewards()) me.Give(reward.item.Int(), reward.Amount);
+  GiveWon(me, row->GetRewards());
   me.Send("c_funcmanual_getreward"_n, {ManualId, 1});
   TellEntry(me, *row);
 }

@@ -12,6 +12,7 @@
 #include "sim/practice/companions.h"
 #include "sim/practice/home.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -149,9 +150,9 @@ void s_mercenary_mission_finish(Caller& me, int Pid) {
   if (!run->IsOver()) return me.Refuse();
   const MissionRow& mission = *run->mission;
   running.erase(run);
+  GiveWon(me, mission.Reward);
   Table rewards;
   for (const Reward& reward : mission.Reward) {
-    me.Give(reward.item.Int(), reward.Amount);
     rewards.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
   }
   CountForQuests(me, "赏金猎人");

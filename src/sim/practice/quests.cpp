@@ -8,6 +8,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/quest/questRow.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
@@ -136,16 +137,12 @@ void s_liveness_getliveness(Caller& me) {
   me.Send("c_liveness_chests"_n, {chests});
 }
 
-void Pay(Caller& me, const Rewards& rewards) {
-  for (const Reward& reward : rewards) me.Give(reward.item.Int(), reward.Amount);
-}
-
 void s_liveness_give(Caller& me, int GiftId) {
   QuestBook& book = me.State<QuestBook>();
   const LivenessRow* const chest = LivenessRow::kTable.Find(GiftId);
   if (!chest || ChestStatus(book, *chest) != LivenessRow::kFull) return me.Refuse();
   book.emptied.insert(GiftId);
-  Pay(me, chest->GetRewards());
+  GiveWon(me, chest->GetRewards());
   me.Send("c_liveness_update"_n, {GiftId, +LivenessRow::kTaken});
 }
 
@@ -186,9 +183,9 @@ void Finish(Caller& me, Quest& quest) {
   if (row.TaskType == TASK_TYPE_MAIN) book.finished.insert(row.id);
   me.server.Raise(me, QuestDone{row.id});
   if (row.TaskType != TASK_TYPE_LOOP) {
-    Pay(me, row.GetRewards());
+    GiveWon(me, row.GetRewards());
   } else {
-    Pay(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
+    GiveWon(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
     if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
       book.step = 0;
       ++book.ring;

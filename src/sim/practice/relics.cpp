@@ -17,17 +17,6 @@ const GeneRow* GeneOf(Caller& me, double Uid) {
   return stack ? GeneRow::kTable.Find(stack->ItemId) : nullptr;
 }
 
-void TellRelicPower(Caller& me, int changed) {
-  double total = 0;
-  for (const GalaxyRow& galaxy : GalaxyRow::kTable) total += GalaxyPower(me, galaxy.id);
-  me.Send("c_get_galaxy_fighting"_n, {total, GalaxyPower(me, changed)});
-}
-
-void TellRelicChange(Caller& me, int galaxy) {
-  TellGear(me);
-  TellRelicPower(me, galaxy);
-}
-
 void TellGalaxies(Caller& me) {
   Table levels;
   for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
@@ -36,7 +25,6 @@ void TellGalaxies(Caller& me) {
   me.Send("c_get_galaxy_enhancelv"_n, {levels});
   me.Send("c_lottery_gene_data"_n,
           {Table::List({Table{{"Id", kGeneDraw}, {"Count", kDrawPrice}, {"Discount", 100}}})});
-  TellRelicPower(me, 1);
 }
 
 // ---- Pieces
@@ -49,7 +37,7 @@ void s_equip_use(Caller& me, double Uid) {
   GeneContext context = GenesOf(me, piece->Galaxy);
   if (!galaxy.Condition.Holds(context)) return me.Refuse(galaxy.OpenDesc);
   WearItems(me, {{Uid, GridOfGene(piece->Galaxy, piece->Index[0])}});
-  TellRelicChange(me, piece->Galaxy);
+  TellGear(me);
   me.Send("c_equip_use"_n, {Uid});
 }
 
@@ -57,7 +45,7 @@ void s_equip_unwield(Caller& me, double Uid) {
   const GeneRow* const piece = GeneOf(me, Uid);
   if (!piece || !FindStack(me, Uid)->IsWorn()) return me.Refuse();
   WearItems(me, {{Uid, 0}});
-  TellRelicChange(me, piece->Galaxy);
+  TellGear(me);
   me.Send("c_equip_unwield"_n, {1, Uid});
 }
 
@@ -66,7 +54,7 @@ void s_equip_enhance(Caller& me, double Uid) {
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level, me.role["Level"_n].Int()))) return;
   const int level = ++FindStack(me, Uid)->Level;
-  TellRelicChange(me, piece->Galaxy);
+  TellGear(me);
   me.Send("c_equip_enhance"_n, {Uid, level});
 }
 
@@ -124,7 +112,7 @@ void s_galaxy_enhance(Caller& me, int Galaxy) {
   GeneContext context = GenesOf(me, Galaxy);
   if (!me.Pay(galaxy->After(level, context))) return;
   SetGalaxyLevel(me, Galaxy, level + 1);
-  TellRelicChange(me, Galaxy);
+  TellGear(me);
   me.Send("c_galaxy_enhance"_n, {Galaxy, level + 1});
 }
 

@@ -14,13 +14,15 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
+#include "feature/quest/questRow.h"
 #include "record/honorRow.h"
-#include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
@@ -41,13 +43,19 @@ struct StatusNumbers {
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
 
 struct Ledger {
-  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay)
+  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay, targetRun)
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
   std::map<std::string, double> deeds;         // how often each was done
   std::set<int> signDays;                      // of one month
   int signMonth = 0, loginDay = 0;
+  struct TargetRun {
+    LASTS(TargetRun, ActivityID, before)
+
+    int ActivityID = 0;
+    std::map<int, double> before;  // what had been done when it began, by target
+  } targetRun;
   Goals achievements, sevenDays, targets;  // as its client knows them
 };
 
@@ -121,12 +129,20 @@ double HasBond(Caller& me, const Value& /*none*/) {
 // How often it has done something.
 double CountOf(Caller& me, const Value& what) {
   if (what == "主线任务") return CountFinishedQuests(me);
+  if (what == "LotteryTen") return Deeds(me, "十连抽");
   if (what != "潜力提升") return Deeds(me, what);
   double medals = 0;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     for (const auto& [medal, count] : companion["Medals"_n]) medals += count.Number();
   }
   return medals;
+}
+
+// With that key, or also with harder ones.
+template <RealmRole Role, bool IsOver>
+double WinsInRealm(Caller& me, const Value& key) {
+  constexpr int kHardest = 999;
+  return CountRealmWins(me, Role, key.Int(), IsOver ? kHardest : key.Int());
 }
 
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
@@ -153,6 +169,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
+    {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -165,7 +182,7 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySingleMercenary",
      [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
-    {"ChpaterScore", [](Caller& me, const Value&) { return StarsOf(me); }},
+    {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) {
@@ -182,6 +199,20 @@ constexpr Measured kMeasured[] = {
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
+    {"IsFinishChapter",
+     [](Caller& me, const Value& id) {
+       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
+       const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
+       return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
+     }},
+    {"GetHistoryHierarchy", [](Caller& me, const Value&) { return 1.0 * BestKey(me); }},
+    {"GetPassSecretStageTotal", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageByHierarchy", WinsInRealm<kAnyRole, false>},
+    {"GetPassSecretStageOverHierarchy", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageAsOwnerByHierarchy", WinsInRealm<kLeader, false>},
+    {"GetPassSecretStageAsUnOwnerByHierarchy", WinsInRealm<kMember, false>},
+    {"GetPassSecretStageAsOwnerOverHierarchy", WinsInRealm<kLeader, true>},
+    {"GetPassSecretStageAsUnOwnerOverHierarchy", WinsInRealm<kMember, true>},
     {"IsFinishChapterStage",
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
@@ -209,17 +240,24 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
-    if (row.ChapterID && row.type == type) return true;
+    if (row.type == type && (row.ChapterID || row.Traits().isSecret)) return true;
   }
   return false;
 }
 
-// Whether anything here can bring a goal nearer.
+int LengthOfMainChain() {
+  int length = 0;
+  for (const QuestRow& quest : QuestRow::kTable) length += quest.TaskType == TASK_TYPE_MAIN;
+  return length;
+}
+
+// Whether anything here can bring a goal nearer, and all the way.
 bool IsWithinReach(Caller& me, const ServerRule& rule) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
@@ -227,15 +265,6 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
 }
 
 // ---- The activities that run
-
-const ActivityRow* Running(Caller& me, int sort) {
-  const double now = PracticeServer::Now();
-  for (const ActivityRow& row : ActivityRow::kTable) {
-    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
-    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
-  }
-  return nullptr;
-}
 
 void TellSchedule(Caller& me) {
   Table windows;
@@ -267,7 +296,7 @@ Goals AchievementsOf(Caller& me) {
 }
 
 int SevenDayToday(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return 0;
   const double begin = event->At(PracticeServer::Now(), me.server.OpenTime()).begin;
   return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
@@ -276,7 +305,7 @@ int SevenDayToday(Caller& me) {
 // None before its day has come.
 Goals SevenDaysOf(Caller& me) {
   Goals goals;
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
   if (!edition) return goals;
   const int today = SevenDayToday(me);
@@ -289,8 +318,27 @@ Goals SevenDaysOf(Caller& me) {
 }
 
 const TargetSet* TargetsOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kTargets);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
+}
+
+double CountFor(Caller& me, const TargetRow& target) {
+  return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+}
+
+// Whoever has been in the run before begins anew.
+void BeginTargets(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  Ledger::TargetRun& known = me.State<Ledger>().targetRun;
+  if (!activity || activity->ActivityID == known.ActivityID) return;
+  const bool isFirst = known.ActivityID == 0;
+  known = {activity->ActivityID, {}};
+  if (isFirst) return;
+  Taken(me, "target").clear();
+  int place = 0;
+  for (const TargetRow& target : TargetsOf(me)->targets) {
+    known.before[++place] = CountFor(me, target);
+  }
 }
 
 Goals TargetStates(Caller& me) {
@@ -298,14 +346,14 @@ Goals TargetStates(Caller& me) {
   const TargetSet* const set = TargetsOf(me);
   for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
     const TargetRow& target = set->targets[i - 1];
-    const double count = MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+    const double count = CountFor(me, target) - me.State<Ledger>().targetRun.before[i];
     goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
   }
   return goals;
 }
 
 const GoalGroup* FestivalOf(Caller& me) {
-  const ActivityRow* const activity = Running(me, Schedule::kFestival);
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kFestival);
   return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
 }
 
@@ -419,7 +467,7 @@ void s_seven_act_achieve_get_reward(Caller& me, int Id) {
 }
 
 void s_seven_act_exchange(Caller& me, int Id) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return me.Refuse();
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
@@ -441,7 +489,7 @@ int SoldOf(Caller& me, const SevenOffer& offer) {
 }
 
 void TellOffers(Caller& me) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return;
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   Table bought, sold;
@@ -459,7 +507,7 @@ void TellOffers(Caller& me) {
 
 // One of each, on its day.
 void s_seven_act_buy(Caller& me, int Day, int Number) {
-  const ActivityRow* const event = Running(me, Schedule::kSevenDays);
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenOffer* const offer = event && Day == SevenDayToday(me)
                                       ? SevenEdition::kTable.At(event->ID).OfferOf(Day, Number)
                                       : nullptr;
@@ -499,6 +547,7 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // A new role has its first day already. False if this one was counted.
 bool CountLoginDay(Caller& me) {
+  BeginTargets(me);  // this day counts for them
   const int today = PracticeServer::Today();
   const int last = std::exchange(me.State<Ledger>().loginDay, today);
   if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
@@ -510,7 +559,7 @@ void TellAll(Caller& me) {
   const bool isFirstToday = CountLoginDay(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
-  const Value paid = objdata::GetVipInfo(me.Get("VipLevel"_n))["NeedGold"_n];
+  const Value paid = me.Vip()["NeedGold"_n];
   me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
   me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
@@ -527,7 +576,7 @@ void TellAll(Caller& me) {
     counts.Push(state.second);
   }
   me.Send("c_TargetReward_List"_n,
-          {Running(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
+          {RunningActivity(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
   TellFestival(me);
 }
 
@@ -537,6 +586,15 @@ void CountWin(Caller& me, const StageWon& won) {
 }
 
 }  // namespace
+
+const ActivityRow* RunningActivity(Caller& me, int sort) {
+  const double now = PracticeServer::Now();
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
+    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
+  }
+  return nullptr;
+}
 
 Table ListIds(const std::set<int>& ids) {
   Table list;
@@ -552,10 +610,16 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
     me.Refuse(isDue ? kTaken : kNotYet);
     return false;
   }
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  GiveWon(me, rewards);
   return true;
+}
+
+void GiveWon(Caller& me, const Rewards& rewards) {
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    const bool isEnergy = table::has_value(Const().EnergyItemId, reward.item.Key());
+    me.Give(reward.item.Int(),
+            isEnergy ? std::floor(reward.Amount * EnergyRate(me) / 100) : reward.Amount);
+  }
 }
 
 void ShowRewards(Caller& me, const Rewards& rewards) {

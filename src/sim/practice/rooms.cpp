@@ -7,7 +7,11 @@
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/stageBoost.h"
+#include "sim/practice/realm.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
+#include "sim/sharedStage.h"
 
 namespace {
 
@@ -45,6 +49,7 @@ struct Room {
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Caller*> invited = {};
   bool isCalled = false;
+  int key = 0;  // of the time realm, as the owner has set it; 0 = always the next one
 };
 
 struct Rooms {
@@ -59,6 +64,7 @@ struct Search {
 };
 struct LostSeat {
   double room = 0;
+  std::list<Room> own = {};  // in which it fought alone
 };
 
 std::list<Room>& AllRooms(const Caller& me) { return me.server.State<Rooms>().all; }
@@ -80,9 +86,34 @@ Room* RoomOfOwner(const Caller& me) {
   return room && &room->Owner() == &me ? room : nullptr;
 }
 
-const StageRow* FindTeamStage(int StageId) {
+// None if the account is not there yet.
+const StageRow* FindTeamStage(Caller& me, int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  return row && row->TeamLimit() > 1 ? row : nullptr;
+  if (!row || row->TeamLimit() < 2) return nullptr;
+  return row->type != STAGE_SECRET_TYPE || IsFeatureOpen(me, kRealmFeature) ? row : nullptr;
+}
+
+// While they fight, the one that has opened the realm to them.
+int KeyOf(const Room& room) {
+  if (room.stage->type != STAGE_SECRET_TYPE) return 0;
+  for (const Room::Seat& seat : room.seats) {
+    const auto& run = seat.player->run;
+    if (run && run->shared && run->shared->key.row) return run->shared->key.row->id;
+  }
+  const int next = NextKey(room.Owner());
+  return room.key > 0 ? std::min(room.key, next) : next;
+}
+
+Table ExtrasOf(const Room& room) {
+  Table extras;
+  const int key = KeyOf(room);
+  if (key == 0) return extras;
+  const auto add = [&extras](const char* name, int value) {
+    extras.Push(Table{{"Key", name}, {"Value", std::to_string(value)}});
+  };
+  add("Key", key);
+  add("Affix", AffixCycleRow::OfDay(PracticeServer::Today()).id);
+  return extras;
 }
 
 // ---- What the members are told
@@ -124,7 +155,7 @@ void Refresh(Room& room) {
   for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
   room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
                                  room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
-                                 room.fighting, room.level, room.view, members, Table(), 0});
+                                 room.fighting, room.level, room.view, members, ExtrasOf(room), 0});
   for (auto& [name, player] : room.Owner().server.Accounts()) {
     const bool fits = player.State<Search>().stage == room.stage && room.Admits(player);
     if (fits && room.HasPlace()) return Enter(room, player);
@@ -145,25 +176,37 @@ void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, do
   Refresh(room);
 }
 
-void Leave(Room& room, const Caller& me) {
+// Gives the room back if nobody is left in it.
+std::list<Room> Leave(Room& room, const Caller& me) {
+  std::list<Room> empty;
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
-  if (!room.seats.empty()) return Refresh(room);
+  if (!room.seats.empty()) {
+    Refresh(room);
+    return empty;
+  }
   for (Caller* const invited : room.invited) invited->Send("c_del_invite_player"_n, {room.uid});
-  AllRooms(me).remove_if([&](const Room& other) { return &other == &room; });
+  std::list<Room>& all = AllRooms(me);
+  empty.splice(empty.end(), all, std::ranges::find(all, room.uid, &Room::uid));
+  return empty;
 }
 
-// Who loses the link gives up the seat, and gets it back if it is still free.
+// Who loses the link gives up the seat, and gets it back if it is still free. A fight goes on with
+// the room's key.
 void LoseSeat(Caller& me, const LinkLost& /*event*/) {
   me.State<Search>() = {};
   Room* const room = RoomOf(me);
   if (!room) return;
-  me.State<LostSeat>().room = room->uid;
-  Leave(*room, me);
+  LostSeat& lost = me.State<LostSeat>();
+  lost.room = room->uid;
+  std::list<Room> empty = Leave(*room, me);
+  if (me.run) lost.own = std::move(empty);
 }
 
 void RegainSeat(Caller& me) {
-  const double uid = std::exchange(me.State<LostSeat>().room, 0);
+  LostSeat& lost = me.State<LostSeat>();
+  const double uid = std::exchange(lost.room, 0);
   if (uid == 0) return;
+  AllRooms(me).splice(AllRooms(me).end(), lost.own);
   Room* const room = FindRoom(me, uid);
   room && room->HasPlace() ? Enter(*room, me) : me.Send("c_leave_room"_n, {uid, 0, 0, 1});
 }
@@ -187,14 +230,14 @@ void s_list_room(Caller& me, int /*StageType*/, int StageId) {
 void s_create_room(Caller& me, int StageId, const std::string& Name, double Fighting, double Level,
                    double View) {
   if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
-  const StageRow* const stage = FindTeamStage(StageId);
+  const StageRow* const stage = FindTeamStage(me, StageId);
   stage ? Open(me, *stage, Name, Fighting, Level, View) : me.Refuse();
 }
 
 void s_join_room(Caller& me, double RUid) {
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
   Room* const room = FindRoom(me, RUid);
-  if (!room) return me.Refuse(kGone);
+  if (!room || !FindTeamStage(me, room->stage->id)) return me.Refuse(kGone);
   if (!room->HasPlace()) return me.Refuse(kFull);
   // Who is invited may be weaker than the owner wants strangers to be.
   if (!room->Admits(me) && !room->invited.contains(&me)) return me.Refuse(kTooWeak);
@@ -210,7 +253,7 @@ void s_leave_room(Caller& me, double RUid) {
 void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::string& Name,
                         double Fighting, double Level, double View) {
   Room* const room = RoomOfOwner(me);
-  const StageRow* const stage = FindTeamStage(StageId);
+  const StageRow* const stage = FindTeamStage(me, StageId);
   if (!room || !stage || std::cmp_less(stage->TeamLimit(), room->seats.size())) return;
   room->stage = stage;
   room->name = Name;
@@ -225,7 +268,7 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
 void s_quick_join_room(Caller& me, int StageId) {
   constexpr int kSeconds = 5;
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
-  const StageRow* const stage = FindTeamStage(StageId);
+  const StageRow* const stage = FindTeamStage(me, StageId);
   if (!stage) return me.Refuse();
   for (Room& room : AllRooms(me)) {
     if (room.stage == stage && room.HasPlace() && room.Admits(me)) return Enter(room, me);
@@ -322,15 +365,33 @@ void s_team_stage_enter(Caller& me, double /*RUid*/) {
   if (!room || !room->isCalled || !room->AllOthers(&Room::Seat::hasAgreed)) return;
   room->EndCall();
   if (!AreInCity(*room)) return;
+  const SecretKeyRow* const key = SecretKeyRow::kTable.Find(KeyOf(*room));
   const auto stage = me.server.OpenStage(*room->stage, true);
+  stage->key = {key, me.Uid()};
   for (const Room::Seat& seat : room->seats) seat.player->JoinStage(*room->stage, stage);
 }
 
-// On the way its client forgets who is ready, and is told anew.
+// On the way its client forgets who is ready, and is told anew. A win may have brought the next
+// key.
 void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
-  const Room* const room = RoomOf(me);
+  Room* const room = RoomOf(me);
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
+  if (KeyOf(*room) > 0 && AreInCity(*room)) Refresh(*room);
+}
+
+// Whoever was ready was so for another one.
+void s_secret_active_key(Caller& me, int KeyId) {
+  Room* const room = RoomOfOwner(me);
+  if (!room || KeyOf(*room) == 0) return me.Refuse("只有秘境队伍的队长可以选择钥匙");
+  if (!AreInCity(*room)) return me.Refuse("还有队员在战斗中");
+  if (KeyId < 1 || KeyId > NextKey(me)) return me.Refuse("先用前一把钥匙通关");
+  if (KeyOf(*room) != KeyId) {
+    for (Room::Seat& seat : room->seats) seat.isReady = false;
+  }
+  room->key = KeyId;
+  Refresh(*room);
+  me.Send("c_secret_active_key"_n, {1, KeyId, 1});
 }
 
 void s_up_ping_time(Caller& me, double PingTime) {
@@ -366,6 +427,7 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_cancle_agree);
   ANSWER(s_team_stage_enter);
   ANSWER(s_up_ping_time);
+  ANSWER(s_secret_active_key);
   server.On(LoseSeat);
   server.On(LoseReadiness);
   server.OnLogin(RegainSeat);

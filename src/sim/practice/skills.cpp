@@ -6,7 +6,6 @@
 #include <algorithm>
 
 #include "combat/battle/stage/stageRow.h"
-#include "feature/fightingCal.h"
 #include "record/sheetRows.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/gear.h"
@@ -34,35 +33,29 @@ void TellTalents(Caller& me) { me.Send("c_gift"_n, {ListOf(TalentsOf(me), "Id"_n
 void s_skill_spt(Caller& me) {
   constexpr double kPeriod = 300;
   double& next = me.State<Learnt>().nextPoint;
-  const Value vip = ALLSETTING("VIP_CFG"_n)["VipInfo"_n][me.role["VipLevel"_n]];
-  Regain(me, "SkillPoint"_n, next, kPeriod, vip["SkillPointToplimit"_n].Number());
+  Regain(me, "SkillPoint"_n, next, kPeriod, me.Vip()["SkillPointToplimit"_n].Number());
   me.Send("c_skill_spt"_n, {me.Get("SkillPoint"_n), next - PracticeServer::Now(), 0});
 }
 
 void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || std::ranges::count(SkillsOf(Id), SkillId) == 0) return me.Refuse();
-  const LearntLevels before = SkillsOf(me);
-  const int level = before.at(SkillId);
+  const int level = SkillsOf(me).at(SkillId);
   if (!me.Pay(SkillStepAfter(SkillId, level, companion["MLevel"_n].Int()))) return;
   me.State<Learnt>().skills[SkillId] = level + 1;
   TellSkills(me);
   s_skill_spt(me);
-  AddPowerOf(me, companion, CalSkillFighting(Id, SkillsOf(me)) - CalSkillFighting(Id, before));
+  TellGear(me);
   CountForQuests(me, "技能升级", SkillId);
   me.Send("c_mercenary_skill_upgrade"_n, {Id, SkillId, 1});
 }
 
 void s_gift_upgrade(Caller& me, int GiftId) {
-  const int id = CompanionOfTalent(GiftId);
-  const Value companion = CompanionOf(me, id);
-  if (!companion) return me.Refuse();
-  const LearntLevels before = TalentsOf(me);
-  const int level = LevelIn(before, GiftId);
+  if (!CompanionOf(me, CompanionOfTalent(GiftId))) return me.Refuse();
+  const int level = LevelIn(TalentsOf(me), GiftId);
   if (!me.Pay(TalentStepAfter(GiftId, level))) return;
   me.State<Learnt>().talents[GiftId] = level + 1;
   TellGear(me);
-  AddPowerOf(me, companion, CalGiftFighting(id, TalentsOf(me)) - CalGiftFighting(id, before));
   CountForQuests(me, "天赋加点", GiftId);
   TellTalents(me);
 }

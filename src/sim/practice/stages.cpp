@@ -4,11 +4,12 @@
 
 #include <algorithm>
 
-#include "combat/battle/stage/sceneFile.h"
+#include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/nest.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -16,25 +17,39 @@
 
 namespace {
 
-constexpr int kNoTriesLeft = 915;  // in feedback_cfg
-
 struct ClearedStages {
-  LASTS(ClearedStages, stars, sweeps, today)
+  LASTS(ClearedStages, stars)
 
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
   }
 
-  std::map<int, int> stars;   // the best of each
-  std::map<int, int> sweeps;  // of today
-  int today = PracticeServer::Today();
+  std::map<int, int> stars;  // the best of each
+};
 
-  int TriesLeft(Caller& me, const StageRow& row) {
-    if (row.type == STAGE_MONSTERNEST_TYPE) return NestVisitsOf(me);
-    if (std::exchange(today, PracticeServer::Today()) != today) sweeps.clear();
-    return row.DayTimes - sweeps[row.id];
+// A try is taken when a stage is won or swept.
+struct TriesOfToday {
+  LASTS(TriesOfToday, day, taken)
+
+  int day = 0;
+  std::map<int, int> taken;  // by stage
+
+  int LeftFor(const StageRow& row) const {
+    const StageLineRow* const line = row.Line();
+    const bool areShared = line && line->Times;
+    int left = areShared ? line->Times : row.DayTimes;
+    for (const auto& [id, times] : taken) {
+      const StageRow* const other = StageRow::kTable.Find(id);
+      if (id == row.id || (areShared && other && other->Line() == line)) left -= times;
+    }
+    return std::max(left, 0);
   }
 };
+
+int TriesLeft(Caller& me, const StageRow& row) {
+  return row.type == STAGE_MONSTERNEST_TYPE ? NestVisitsOf(me)
+                                            : OfToday<TriesOfToday>(me).LeftFor(row);
+}
 
 // What has been rolled is noted for the win.
 Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
@@ -52,11 +67,11 @@ Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
 // All that its monsters carry: who smashes a crate has seen the coins.
 double CoinsOf(const StageRow& row) {
   double coins = 0;
-  for (const Id<SceneFile>& file : row.SrcIds) {
-    for (const SceneFile::Monster& ball : file->MonsterInfo) {
-      coins += ball.Money * ball.Amount * ball.Times;
-    }
-  }
+  const auto add = [&coins](const std::vector<SceneFile::Monster>& balls) {
+    for (const SceneFile::Monster& ball : balls) coins += ball.Money * ball.Amount * ball.Times;
+  };
+  for (const Id<SceneFile>& file : row.SrcIds) add(file->MonsterInfo);
+  add(row.MoreMonsters);
   return coins;
 }
 
@@ -67,42 +82,51 @@ bool HasPlaces(const StageRow& row) {
   });
 }
 
+constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
+
+bool IsOpen(Caller& me, const StageRow& row) {
+  const StageLineRow* const line = row.Line();
+  const StageRow* const before = row.Before();
+  return !line || (IsFeatureOpen(me, line->Feature.Int()) && (!before || BestOf(me, before->id)));
+}
+
+// Those that are open.
 void s_chapterstage_list(Caller& me) {
-  ClearedStages& stages = me.State<ClearedStages>();
-  const std::map<int, int>& best = stages.stars;
   Table ids, statuses, scores, leftTimes, resetTimes;
   for (const StageRow& row : StageRow::kTable) {
-    if (!row.ChapterID) continue;
-    const auto cleared = best.find(row.id);
-    const bool isCleared = cleared != best.end();
+    if (!row.ChapterID || !IsOpen(me, row)) continue;
+    const int stars = BestOf(me, row.id);
     ids.Push(row.id);
-    statuses.Push(+(isCleared ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
-    scores.Push(isCleared ? cleared->second : 0);
-    leftTimes.Push(stages.TriesLeft(me, row));
+    statuses.Push(+(stars ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
+    scores.Push(stars);
+    leftTimes.Push(TriesLeft(me, row));
     resetTimes.Push(0);
   }
   me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
 }
 
+// Any other stage has a way of its own.
 void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  if (!row || !HasPlaces(*row)) return me.Refuse();
-  if (row->type == STAGE_MONSTERNEST_TYPE && NestVisitsOf(me) == 0) return me.Refuse(kNoTriesLeft);
+  const bool isOffered = row && (row->ChapterID || row->type == STAGE_NORMAL_TYPE);
+  if (!isOffered || !HasPlaces(*row) || !IsOpen(me, *row)) return me.Refuse();
+  if (row->Line() || row->type == STAGE_MONSTERNEST_TYPE) {
+    if (!TriesLeft(me, *row)) return me.Refuse(kNoTriesLeft);
+    if (me.Get("Strength"_n) < row->EnterStrength) return me.Refuse(kTooTired);
+  }
   EnterStage(me, *row, DramaId);
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
-  constexpr int kSweeping = 12;                       // in openfunc_cfg
-  constexpr int kTooTired = 912, kTooFewStars = 946;  // in feedback_cfg
+  constexpr int kSweeping = 12;  // in openfunc_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
-  ClearedStages& stages = me.State<ClearedStages>();
-  const auto best = stages.stars.find(StageId);
-  if (best == stages.stars.end() || best->second < StageRow::kStars) return me.Refuse(kTooFewStars);
+  if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
+  Times = std::min(Times, TriesLeft(me, *row));
+  if (Times == 0) return me.Refuse(kNoTriesLeft);
   if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
-  if (Times > stages.TriesLeft(me, *row)) return me.Refuse(kNoTriesLeft);
-  stages.sweeps[StageId] += Times;
+  OfToday<TriesOfToday>(me).taken[StageId] += Times;
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
@@ -110,8 +134,8 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
       RollDrops(*drops, found);
     }
     Table info;
+    GiveWon(me, found);
     for (const Reward& reward : found) {
-      me.Give(reward.item.Int(), reward.Amount);
       info.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
     }
     swept.Push(Table{{"info", info}});
@@ -120,8 +144,9 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   me.Add("Money"_n, row->RewardMoney * Times);
   me.AddExp(row->RewardExp * Times);
   me.server.Raise(me, StageSwept{*row, Times});
+  s_chapterstage_list(me);
   // Last, as the client counts back from what the hero has.
-  me.Send("c_sweep_stage"_n, {StageId, Times, swept, stages.TriesLeft(me, *row)});
+  me.Send("c_sweep_stage"_n, {StageId, Times, swept, TriesLeft(me, *row)});
 }
 
 // It may be told again, if the answer was lost, and pays once.
@@ -165,8 +190,13 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
 }
 
 void KeepStars(Caller& me, const StageWon& won) {
-  int& best = me.State<ClearedStages>().stars[won.stage.id];
+  const StageRow& row = won.stage;
+  int& best = me.State<ClearedStages>().stars[row.id];
   best = std::max(best, won.stars);
+  if (row.Line()) {
+    ++OfToday<TriesOfToday>(me).taken[row.id];
+    me.Set("Strength"_n, std::max(me.Get("Strength"_n) - row.EnterStrength, 0.0));
+  }
   s_chapterstage_list(me);
 }
 
@@ -198,11 +228,17 @@ void TellStage(Caller& me, bool isReconnect) {
 
 const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }
 
-double StarsOf(Caller& me) {
+double StarsOf(Caller& me, Name line) {
   double sum = 0;
-  for (const auto& [id, stars] : StageStars(me)) sum += stars;
+  const std::vector<int>& chapters = RadarMgr::GetChapterList(me.server.City().GetId(), line);
+  for (const auto& [id, stars] : StageStars(me)) {
+    const StageRow* const row = StageRow::kTable.Find(id);
+    if (row && std::ranges::count(chapters, row->ChapterID) > 0) sum += stars;
+  }
   return sum;
 }
+
+double StarsOf(Caller& me) { return StarsOf(me, "主线"_n) + StarsOf(me, "精英"_n); }
 
 void WinStage(Caller& me, int stars) {
   if (std::exchange(me.run->isOver, true)) return;
@@ -210,7 +246,7 @@ void WinStage(Caller& me, int stars) {
   stars = std::clamp(stars, 1, StageRow::kStars);
   me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
   me.AddExp(row.RewardExp);
-  for (const Reward& drop : me.run->drops) me.Give(drop.item.Int(), drop.Amount);
+  GiveWon(me, me.run->drops);
   me.server.Raise(me, StageWon{row, stars});
 }
 
@@ -234,4 +270,5 @@ void AnswerStages(PracticeServer& server) {
   server.OnLogin(s_chapterstage_list);
   server.On(KeepStars);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { s_chapterstage_list(me); });
+  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { s_chapterstage_list(me); });
 }

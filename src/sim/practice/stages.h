@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "core/name.h"
+
 class Caller;
 struct StageRow;
 
@@ -13,4 +15,5 @@ void WinStage(Caller& me, int stars);  // the one that it is in
 void TellStage(Caller& me, bool isReconnect);
 
 const std::map<int, int>& StageStars(Caller& me);  // the best of each stage that it has won
-double StarsOf(Caller& me);                        // all of them
+double StarsOf(Caller& me);                        // of the city's chapters
+double StarsOf(Caller& me, Name line);  // of its main line, "主线", or of the elite one

@@ -8,6 +8,7 @@
 #include "record/item/reward.h"
 #include "record/storyRow.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -60,9 +61,7 @@ void s_enter_mini_city(Caller& me, int ChapterId) {
 void NoteSeen(Caller& me, const StoryGroup& group, int DramaId) {
   Story& story = me.State<Story>();
   if (!story.seen.insert(DramaId).second || !story.HasSeen(group)) return;
-  for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
-    me.Give(reward.item.Int(), reward.Amount);
-  }
+  GiveWon(me, GetRewardListByBonusId(group.Bonus.Key()));
   CountForQuests(me, "完成剧情", group.ChapterId);
 }
 

@@ -103,4 +103,5 @@ AttributeGains GainsOfTitles(Caller& me) {
 void AnswerTitles(PracticeServer& server) {
   ANSWER(s_honor_active);
   server.OnLogin(TellTitles);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGear(me); });  // one may be over
 }

@@ -32,10 +32,7 @@ void ShowChests(clsCompBaseUI& view, const std::vector<Chest>& chests) {
 
 std::vector<Chest> ChestsOf(const StageRow& stage) {
   const clsStageRecords& records = StageRecords();
-  const auto starsOf = [&](int id) {
-    const auto found = records.stages.find(id);
-    return found == records.stages.end() ? 0 : found->second.Score;
-  };
+  const auto starsOf = [&](int id) { return records.StarsOf(id); };
   std::vector<Chest> chests;
   if (const ChapterRow* const chapter = ChapterRow::kTable.Find(stage.ChapterID)) {
     const ChapterRow::Progress progress = chapter->ProgressWith(starsOf);

@@ -1,11 +1,16 @@
 #include "combat/battle/stage/leave.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/global.h"
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "combat/services.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
@@ -71,6 +76,36 @@ Table FallenLineUp() {
   return lineUp;
 }
 
+// How they are now. Who has fallen has left the scene.
+Table HpOfLineUp() {
+  Table list;
+  for (const int id : stage::InstMgr().run.FightMercenarys) {
+    const clsBaseFighter* const fighter = roster().FindIf([id](const clsBaseFighter& other) {
+      return other.IsMercenary() && other.GetId() == id && other.GetOwnerFighter() == HeroFighter();
+    });
+    const bool isUp = fighter && fighter->IsAlive();
+    const double percent = isUp ? std::ceil(fighter->GetHp() / fighter->GetMaxHp() * 100) : 0;
+    list.Push(Table{{"MercenaryId", id}, {"HpPercent", percent}, {"IsDie", isUp ? 0 : 1}});
+  }
+  return list;
+}
+
+// As long as it has not come, it is as its guild has left it.
+double LeftOfBoss() {
+  const std::optional<double>& met = stage::InstMgr().run.BossHpMet;
+  const clsBaseFighter* const boss = roster().FindIf([](const clsBaseFighter& other) {
+    return other.IsMonster() && other.GetId() == guildBoss().GetBossId();
+  });
+  if (!met) return guildBoss().GetBossHp();
+  return boss && boss->IsAlive() ? std::min(boss->GetHp(), *met) : 0;
+}
+
+// Whatever has been taken off the boss counts, also for who gives up.
+void LeaveBoss(int StageId, LeaveFrom from) {
+  const bool hasHurt = LeftOfBoss() < stage::InstMgr().run.BossHpMet;
+  hasHurt ? stage::EndDuel(false) : LeaveChapter(StageId, from);
+}
+
 void LeaveBy(LeaveWay way, LeaveFrom from) {
   const int id = stage::InstMgr().GetCurrentId();
   switch (way) {
@@ -86,6 +121,7 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
     case LeaveWay::ArenaFightEnd:
     case LeaveWay::ExploreFightEnd:
     case LeaveWay::GuildPvpFightEnd: return stage::EndDuel(false);
+    case LeaveWay::GuildBossFightEnd: return LeaveBoss(id, from);
     case LeaveWay::Arena: return AskToLeave("s_leave_arena"_n);
     case LeaveWay::Explore: return LeaveExploration();
     case LeaveWay::PvpQuit: return QuitPvp();
@@ -121,6 +157,9 @@ void stage::EndDuel(bool isWon) {
   } else if (way == LeaveWay::GuildPvpFightEnd) {
     AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, FallenLineUp()},
                {"c_guild_pvp_fight_end"_n});
+  } else if (way == LeaveWay::GuildBossFightEnd) {
+    const double left = InstMgr().run.BossHpLeft = LeftOfBoss();
+    AskToLeave("s_guild_boss_fight_end"_n, {left, HpOfLineUp()}, {"c_guild_boss_fight_end"_n});
   }
 }
 

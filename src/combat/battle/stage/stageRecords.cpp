@@ -5,10 +5,12 @@
 
 clsStageRecords& StageRecords() { return Client::Current().Get<clsStageRecords>(); }
 
-bool clsStageRecords::CanSweep(int StageId) const {
+int clsStageRecords::StarsOf(int StageId) const {
   const auto found = stages.find(StageId);
-  return found != stages.end() && found->second.Score >= StageRow::kStars;
+  return found == stages.end() ? 0 : found->second.Score;
 }
+
+bool clsStageRecords::CanSweep(int StageId) const { return StarsOf(StageId) >= StageRow::kStars; }
 
 void clsStageRecords::ClearData() {
   stages.clear();

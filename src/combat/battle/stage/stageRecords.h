@@ -32,6 +32,7 @@ class clsStageRecords : public clsListener, public Module {
 
   // By id.
   std::map<int, Stage> stages;
+  int StarsOf(int StageId) const;
   bool CanSweep(int StageId) const;  // it has been mastered
   std::map<int, TrialStage> trialStages;
   std::map<int, Trial> trials;

@@ -1,5 +1,7 @@
 #include "combat/battle/stage/stageRow.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/buff/buffRow.h"
@@ -10,6 +12,8 @@
 
 const RowTable<StageRow> StageRow::kTable("setting/stage/stage_cfg", "BaseStageCfg");
 const RowTable<ChapterRow> ChapterRow::kTable("setting/stage/stage_cfg", "ChapterStageCfg");
+const RowTable<StageLineRow> StageLineRow::kTable("setting/stage/stage_cfg", "StageInfoCfg");
+const RowTable<FeatureSheetRow> FeatureSheetRow::kTable("setting/openfunc_cfg", "OpenCfg");
 const RowTable<PeakAttrRow> PeakAttrRow::kTable("setting/stage/stage_cfg", "PeakAttrCfg");
 const RowTable<ButtonSetRow> ButtonSetRow::kTable("setting/stage/stage_cfg", "ButtonTypeCfg");
 
@@ -56,6 +60,12 @@ ChapterRow::Progress ChapterRow::ProgressWith(const Closure<int(int StageId)>& s
   return progress;
 }
 
+void StageLineRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Feature);
+  FIELDS(in, Times);
+}
+
 void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }
 
 void StageRow::Read(RowReader& in) {
@@ -63,9 +73,9 @@ void StageRow::Read(RowReader& in) {
   in.Field("StageType"_n, type);
   if (type == STAGE_NO_TYPE || type >= kStageTypes) in.Complain("StageType"_n, "no type of stage");
   REQUIRED_FIELDS(in, name, SrcIds);
-  if (SrcIds.empty()) in.Complain("a stage needs a scene");
+  if (SrcIds.empty()) return in.Complain("a stage needs a scene");
   in.CheckAs<std::vector<Id<MapResRow>>>({"SrcIds"});
-  FIELDS(in, ChapterID, NotLocalMode, PreloadMonsterList, PreloadNPCList);
+  FIELDS(in, ChapterID, NotLocalMode, MoreMonsters, PreloadMonsterList, PreloadNPCList);
   FIELDS(in, Level, TimeLimit, TimeType, MonsterBuffs, WinMonsters, StarTime, RebornTimes, DayTimes,
          CDTime, NoMercenary, PeakAttr, Opponent);
   FIELDS(in, EnterStrength, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop,
@@ -74,6 +84,22 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
+  in.CheckLater("MoreMonsters", [file = SrcIds.front(), monsters = MoreMonsters] {
+    const bool isAnyLost = std::ranges::any_of(monsters, [&](const SceneFile::Monster& monster) {
+      return file.Find() && !file->FindArea(monster.AreaId);
+    });
+    return isAnyLost ? "its scene has no such area" : "";
+  });
+}
+
+const StageRow* StageRow::Before() const {
+  const StageRow* before = nullptr;
+  if (!Line()) return before;
+  for (const StageRow& row : kTable) {
+    if (row.id == id) return before;
+    if (row.Line() == Line()) before = &row;
+  }
+  return nullptr;
 }
 
 int StageRow::TeamLimit() const {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/row/rowTable.h"
+#include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageType.h"
 #include "core/closure.h"
 #include "core/nameMap.h"
@@ -14,7 +15,6 @@ struct BuffRow;
 struct MonsterSheetRow;
 struct NpcSheetRow;
 struct RewardRule;
-struct SceneFile;
 
 // The sheets of setting/stage/stage_cfg.
 
@@ -46,6 +46,7 @@ struct ChapterRow {
   int StarsFor(int step) const;        // that it takes
   BonusId ChapterBox;                  // when all is won
   std::vector<int> StageIds;           // of the story; others name their chapter
+  std::vector<int> OwnStages() const;  // that name it
   bool IsShowSweepFrame = false;       // the player is told when they can be swept
 
   struct Progress {
@@ -55,8 +56,6 @@ struct ChapterRow {
   Progress ProgressWith(const Closure<int(int StageId)>& starsOf) const;
 
  private:
-  std::vector<int> OwnStages() const;
-
   std::array<BonusId, kStarChests> m_StarRewards;
 };
 
@@ -75,6 +74,23 @@ struct StageDrop {
   int Chance = 100;  // percent
 };
 
+// A feature that unlocks.
+struct FeatureSheetRow : RawRow {
+  static const RowTable<FeatureSheetRow> kTable;
+};
+
+// A way to play that is a line of stages: by their type. Each opens with the one before it, and who
+// wins one pays as if he had swept it. The main line has none, so that nobody is kept from going
+// on.
+struct StageLineRow {
+  static const RowTable<StageLineRow> kTable;
+  void Read(RowReader& in);
+
+  int id = 0;
+  Id<FeatureSheetRow> Feature;  // that opens it
+  int Times = 0;                // wins a day in all of them together; 0 = in each its DayTimes
+};
+
 struct StageRow {
   static const RowTable<StageRow> kTable;
   void Read(RowReader& in);
@@ -82,7 +98,11 @@ struct StageRow {
   static constexpr int kStars = 3;
 
   const StageTraits& Traits() const { return TraitsOf(type); }
-  int TeamLimit() const;  // how many players it takes
+  const StageLineRow* Line() const {
+    return ChapterID ? StageLineRow::kTable.Find(+type) : nullptr;
+  }
+  const StageRow* Before() const;  // the one of its line that has to be won first; or none
+  int TeamLimit() const;           // how many players it takes
   const std::string& StarText(int star) const {
     return star == 1 ? OneStar : star == 2 ? TwoStar : ThreeStar;
   }
@@ -91,8 +111,9 @@ struct StageRow {
   std::string name;
   StageType type = STAGE_NORMAL_TYPE;  // the column StageType
   int ChapterID = 0;
-  bool NotLocalMode = false;          // the server runs it, for a team
-  std::vector<Id<SceneFile>> SrcIds;  // its parts, in their order
+  bool NotLocalMode = false;                     // the server runs it, for a team
+  std::vector<Id<SceneFile>> SrcIds;             // its parts, in their order
+  std::vector<SceneFile::Monster> MoreMonsters;  // beside those of its only part
   std::vector<Id<MonsterSheetRow>> PreloadMonsterList;
   std::vector<Id<NpcSheetRow>> PreloadNPCList;
 
@@ -115,7 +136,7 @@ struct StageRow {
 
   // ---- Rewards
 
-  int EnterStrength = 0;  // the stamina of a sweep
+  int EnterStrength = 0;  // the stamina of a sweep, and of a win in a line
   double RewardExp = 0, MercenaryExp = 0, RewardMoney = 0;
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
   BonusId BossBox;

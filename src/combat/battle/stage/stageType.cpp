@@ -42,7 +42,8 @@ const auto kStageTraits = [] {
   of[STAGE_MONSTERNEST_TYPE] = {.ending = Ending::Nest, .leave = {Nest, Chapter, Chapter, Chapter}};
   of[STAGE_BONUS_TYPE] = {.leave = {.stars = Nest, .revive = Nest}};
   of[STAGE_LUCKY_TYPE] = {.leave = {Lucky, Chapter, Chapter, Chapter}};
-  of[STAGE_GUILD_BOSS_TYPE] = {.death = Death::Fail};
+  of[STAGE_GUILD_BOSS_TYPE] = {.death = Death::Nothing,
+                               .leave = {GuildBossFightEnd, Chapter, Chapter, Chapter}};
 
   of[STAGE_ARENA_TYPE] = duel(ArenaFightEnd, Arena);
   of[STAGE_EXPLORE_FIGHT_TYPE] = duel(ExploreFightEnd, Explore);

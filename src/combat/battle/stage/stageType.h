@@ -44,6 +44,7 @@ enum class LeaveWay : std::uint8_t {
   ArenaFightEnd,
   ExploreFightEnd,
   GuildPvpFightEnd,
+  GuildBossFightEnd,
   Arena,
   Explore,
   PvpQuit,
@@ -73,19 +74,23 @@ struct StageTraits {
     Nest,    // when won nothing: its reward comes by itself
     Leave,   // at once
   } ending = Ending::Frames;
-  // What follows the hero's death. Online the first three all offer a revival.
+  // What follows the hero's death. Online the first two both offer a revival.
   enum class Death : std::uint8_t {
     Revive,          // while revivals are left, then failure
     ReviveOrFinish,  // then the stage counts as it stands
-    Fail,
-    Wait,     // the AI stops until the server has its say
-    Nothing,  // it decides the fight
+    Wait,            // the AI stops until the server has its say
+    Nothing,         // it decides the fight
   } death = Death::Revive;
 
   // By who asks.
   struct Leaving {
     LeaveWay exit = LeaveWay::Chapter, stars = exit, failure = exit, revive = exit, result = exit;
   } leave;
+
+  // Whoever wins, a request of its own tells the end.
+  bool HasOwnEnd() const {
+    return isArenaLike || isCamp || leave.exit == LeaveWay::GuildBossFightEnd;
+  }
 };
 
 const StageTraits& TraitsOf(StageType type);

@@ -11,8 +11,10 @@
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
+#include "record/item/reward.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
@@ -23,77 +25,182 @@
 
 namespace {
 
-std::vector<const StageRow*> ListedStages() {
-  const std::vector<int>& chapters = RadarMgr::GetChapterList();
-  std::vector<const StageRow*> listed;
-  for (const auto& [id, record] : StageRecords().stages) {
-    const StageRow* const row = StageRow::kTable.Find(id);
-    if (row && std::ranges::count(chapters, row->ChapterID) > 0) listed.push_back(row);
+// A page lists the stages of some chapters.
+struct Page {
+  std::string tab;
+  std::vector<int> chapters;
+};
+
+std::vector<const StageRow*> StagesOf(const Page& page) {
+  std::vector<const StageRow*> stages;
+  for (const StageRow& row : StageRow::kTable) {
+    if (std::ranges::count(page.chapters, row.ChapterID) > 0) stages.push_back(&row);
   }
-  return listed;
+  return stages;
 }
 
-// The place of the wanted stage, else of the first that is yet to be cleared, else the last. A hero
-// who is too weak for that one goes on with the one before.
-std::size_t PlaceOf(int wanted, const std::vector<const StageRow*>& listed) {
-  auto place = std::ranges::find(listed, wanted, &StageRow::id);
-  if (place == listed.end()) {
-    place = std::ranges::find_if(listed, [](const StageRow* row) {
-      return StageRecords().stages[row->id].status != clsStageRecords::STATUS_CLEAR;
-    });
-    constexpr int kReach = 5;  // levels above the hero's own, with a companion at its side
-    const bool isTooHard =
-        place != listed.end() && (*place)->Level - kReach > UserMgr().Hero()->GetLevel();
-    if (isTooHard && place != listed.begin()) --place;
-  }
-  return std::min<std::size_t>(place - listed.begin(), listed.size() - 1);
+// The server lists those that are open.
+const clsStageRecords::Stage* RecordOf(const StageRow& row) {
+  const auto& records = StageRecords().stages;
+  const auto found = records.find(row.id);
+  return found == records.end() ? nullptr : &found->second;
 }
 
-void ShowEarned(clsCompBaseUI& view, int stage) {
+// What keeps the hero out, or nothing.
+std::string BarrierOf(const StageRow& row) {
+  const clsStageRecords::Stage* const record = RecordOf(row);
+  if (!record)
+    return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
+  if (!row.Line()) return "";
+  if (record->LeftTimes <= 0) return "今日的挑战次数已用完";
+  return UserMgr().Hero()->GetStrength() < row.EnterStrength ? "体力不足" : "";
+}
+
+void ShowEarned(const clsCompBaseUI& view, int stage) {
   for (int star = 1; star <= StageRow::kStars; ++star) {
-    view.Show(Numbered("Star", star), star <= StageRecords().stages[stage].Score);
+    view.Show(Numbered("Star", star), star <= StageRecords().StarsOf(stage));
   }
+}
+
+// What a win may bring beside money; of a rule that chooses by chance, the first.
+std::string FindsOf(const StageRow& row) {
+  constexpr int kMost = 4;
+  std::string names;
+  int count = 0;
+  for (const StageDrop& drop : row.StagePassDrop) {
+    const RewardRule* const rule = drop.Rule.Find();
+    if (!rule || rule->entries.empty() || ++count > kMost) continue;
+    names += "  " + rule->entries.front().GetItem()->name + (rule->OneOf ? "等" : "");
+  }
+  return names.empty() ? "" : "可能获得" + names;
 }
 
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
-  Table shown{{"Name", row.name},
-              {"Goal", row.WinEventStr},
-              {"Exp", row.RewardExp},
-              {"Money", row.RewardMoney}};
+  const std::string barrier = BarrierOf(row);
+  std::string limits;
+  if (row.Line() && barrier.empty()) {
+    limits = text::Format("消耗体力 %d      今日还可通关 %d 次",
+                          {row.EnterStrength, RecordOf(row)->LeftTimes});
+  }
+  Table shown{{"Name", row.name},         {"Goal", row.WinEventStr}, {"Exp", row.RewardExp},
+              {"Money", row.RewardMoney}, {"Finds", FindsOf(row)},   {"Limits", limits},
+              {"Barrier", barrier}};
   for (int star = 1; star <= StageRow::kStars; ++star) {
     shown.Set(Numbered("Star", star), row.StarText(star));
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
   }
   view.FillTexts(shown);
   ShowEarned(view, row.id);
+  view.Comp<Button>("StartBtn"_n).SetEnabled(barrier.empty());
   view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
   view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id));
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
-void ListStages(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
-  const std::vector<const StageRow*> listed = ListedStages();
-  view.Show("Details"_n, !listed.empty());
-  if (!listed.empty()) {
-    const StageRow& row = *listed[PlaceOf(*chosen, listed)];
-    *chosen = row.id;
-    ShowStage(view, row);
-    ShowChests(view, ChestsOf(row));
-  }
-  Table records;
-  for (const StageRow* const row : listed) {
-    records.Push(Table{{"Id", row->id}, {"Name", row->name}, {"Level", row->Level}});
-  }
-  const auto fill = [=, &view](clsCompBaseUI& item, const Value& record) {
-    const int id = record["Id"_n].Int();
-    ShowEarned(item, id);
-    item.Comp<CheckButton>("Btn"_n).SetCheck(id == *chosen);
-    item.OnClick("Btn"_n, [=, &view] {
-      *chosen = id;
-      ListStages(view, chosen);
+// The window: its pages as tabs, the stages of one of them, and the chosen stage.
+class StageList : public std::enable_shared_from_this<StageList> {
+ public:
+  // It opens on the wanted stage, or else on the page of that name.
+  StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
+      : m_View(view), m_Pages(std::move(pages)), m_Chosen(stage) {
+    const StageRow* const row = StageRow::kTable.Find(stage);
+    const auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
+      return row ? std::ranges::count(each.chapters, row->ChapterID) > 0 : each.tab == tab;
     });
-  };
-  view.FillList("List"_n, "stage/stageItem", records, fill);
+    if (page != m_Pages.end()) m_Page = page - m_Pages.begin();
+  }
+
+  void Update() {
+    ListPages();
+    const std::vector<const StageRow*> stages = StagesOf(m_Pages.at(m_Page));
+    m_View.Show("Details"_n, !stages.empty());
+    if (stages.empty()) return;
+    const StageRow& chosen = *stages[PlaceIn(stages)];
+    m_Chosen = chosen.id;
+    ShowStage(m_View, chosen);
+    ShowChests(m_View, ChestsOf(chosen));
+    ListStages(stages);
+  }
+
+  // With the chosen one in the middle.
+  void ScrollToChosen() {
+    constexpr double kItemHeight = 80, kRowsAboveChosen = 2;
+    const auto place = PlaceIn(StagesOf(m_Pages.at(m_Page)));
+    m_View.Comp<List>("List"_n).Scroll(kItemHeight * (kRowsAboveChosen - 1.0 * place));
+  }
+
+ private:
+  // The place of the chosen stage, else of the first that is yet to be cleared, else the last. A
+  // hero who is too weak for that one goes on with the one before.
+  std::size_t PlaceIn(const std::vector<const StageRow*>& stages) const {
+    auto place = std::ranges::find(stages, m_Chosen, &StageRow::id);
+    if (place == stages.end()) {
+      place = std::ranges::find_if(
+          stages, [](const StageRow* row) { return StageRecords().StarsOf(row->id) == 0; });
+      constexpr int kReach = 5;  // levels above the hero's own, with a companion at its side
+      const bool isTooHard =
+          place != stages.end() && (*place)->Level - kReach > UserMgr().Hero()->GetLevel();
+      if (isTooHard && place != stages.begin()) --place;
+    }
+    return std::min<std::size_t>(place - stages.begin(), stages.empty() ? 0 : stages.size() - 1);
+  }
+
+  // Those with a stage that is open.
+  void ListPages() {
+    Table tabs;
+    for (std::size_t i = 0; i < m_Pages.size(); ++i) {
+      const bool isOpen = std::ranges::any_of(StagesOf(m_Pages[i]),
+                                              [](const StageRow* row) { return RecordOf(*row); });
+      if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Count", ""}, {"Page", i}});
+    }
+    const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
+      const std::size_t page = record["Page"_n].Int();
+      tab.Comp<CheckButton>("Btn"_n).SetCheck(page == self->m_Page);
+      tab.OnClick("Btn"_n, [self, page] {
+        if (self->m_Page != page) self->m_Chosen = 0;
+        self->m_Page = page;
+        self->Update();
+        self->ScrollToChosen();
+      });
+    };
+    m_View.FillList("Tabs"_n, "common/tab", tabs, fill);
+  }
+
+  void ListStages(const std::vector<const StageRow*>& stages) {
+    Table records;
+    for (const StageRow* const row : stages) {
+      records.Push(Table{
+          {"Id", row->id},
+          {"Name", row->name},
+          {"State", RecordOf(*row) ? text::Format("敌人等级 %d", {row->Level}) : "尚未开放"}});
+    }
+    const auto fill = [self = shared_from_this()](clsCompBaseUI& item, const Value& record) {
+      const int id = record["Id"_n].Int();
+      ShowEarned(item, id);
+      item.Comp<CheckButton>("Btn"_n).SetCheck(id == self->m_Chosen);
+      item.OnClick("Btn"_n, [self, id] {
+        self->m_Chosen = id;
+        self->Update();
+      });
+    };
+    m_View.FillList("List"_n, "stage/stageItem", records, fill);
+  }
+
+  clsCompBaseUI& m_View;
+  const std::vector<Page> m_Pages;
+  std::size_t m_Page = 0;
+  int m_Chosen;  // 0 = whichever is next
+};
+
+void Offer(Name key, Closure<std::vector<Page>()> pages) {
+  uiMgr().Offer(key, "stage/stageView", [=](clsCompBaseUI& view, const Args& params) {
+    const auto list = std::make_shared<StageList>(view, pages(), params[0].Int(), params[1].Text());
+    view.Follow(EventMgr(), {"StageDataChange"_n}, [list] { list->Update(); });
+    view.Follow({"c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
+                 "c_chapterstage_Boss_Reward"_n},
+                [list] { list->Update(); });
+    list->ScrollToChosen();
+  });
 }
 
 bool IsInGate(const Value& SceneId, const Vec3& place) {
@@ -107,16 +214,9 @@ bool IsInGate(const Value& SceneId, const Vec3& place) {
 }  // namespace
 
 void OfferStageView() {
-  uiMgr().Offer("StageView"_n, "stage/stageView", [](clsCompBaseUI& view, const Args& params) {
-    const auto chosen = std::make_shared<int>(params[0].Int());
-    view.Follow(EventMgr(), {"StageDataChange"_n}, [=, &view] { ListStages(view, chosen); });
-    view.Follow({"c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
-                 "c_chapterstage_Boss_Reward"_n},
-                [=, &view] { ListStages(view, chosen); });
-    // It opens with the chosen one in the middle.
-    constexpr double kItemHeight = 80, kRowsAboveChosen = 3;
-    const auto place = PlaceOf(*chosen, ListedStages());
-    view.Comp<List>("List"_n).Scroll(kItemHeight * (kRowsAboveChosen - 1.0 * place));
+  Offer("StageView"_n, [] {
+    return std::vector<Page>{{"主线", RadarMgr::GetChapterList()},
+                             {"精英", RadarMgr::GetChapterList({}, "精英"_n)}};
   });
 }
 

@@ -3,9 +3,9 @@
 #include "base/keyedTimers.h"
 #include "base/module.h"
 
-// Offers the view of the stages that the server has listed, with their stars, and a button that
-// starts one. It opens on the stage whose id it is given, else on the first that is yet to be
-// cleared.
+// Offers the view of the stages, with their stars, and a button that starts one. Its pages are the
+// city's main line and the elite stages, "精英". It is given a stage's id, or 0 and the name of a
+// page, which then opens on the first stage that is yet to be cleared.
 void OfferStageView();
 
 // Opens that view when the hero walks into a portal of the main city.

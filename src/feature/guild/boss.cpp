@@ -1,0 +1,151 @@
+#include "feature/guild/boss.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/messages.h"
+#include "base/timeMgr.h"
+#include "combat/battle/frame/balanceFrame.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/growth/lineUp.h"
+#include "host/gui/buttons.h"
+#include "host/gui/sprites.h"
+#include "link/networkMgr.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+constexpr const char* kNotice = "NOTICEKEY_GUILD_BOSS";
+
+// What the hero has done to the boss, whether it has fallen or not.
+class clsGuildBossEvaluateView : public clsBalanceFrame {
+  GAME_CLASS(clsGuildBossEvaluateView, clsBalanceFrame)
+
+ public:
+  void OnCreate(const Args& /*params*/) override {
+    const bool hasFallen = stage::InstMgr().run.BossHpLeft <= 0;
+    clsBalanceFrame::OnCreate(hasFallen ? std::optional(true) : std::nullopt,
+                              stage::LeaveFrom::Stars);
+    SetText("DetailLab"_n, GuildBossMgr().DescribeFight());
+    UserMgr().DispatchEvent("NeedShowView"_n, {"GuildAdventureView"});
+  }
+};
+
+double PercentOf(double part, double whole) { return std::ceil(part / whole * 100); }
+
+}  // namespace
+
+clsGuildBossMgr& GuildBossMgr() { return Client::Current().Get<clsGuildBossMgr>(); }
+
+clsGuildBossMgr::clsGuildBossMgr() {
+  Client::Current().Provide<GuildBossService>(*this);
+  clsForMaker& on = for_maker();
+  KEEP(c_guild_boss_user_info, told.BossChallengeNum);
+  on.Install("c_guild_boss_get_die_list", [this](const Table& MercenaryListOfDie) {
+    told.MercenaryListOfDie.emplace();
+    for (const auto& [place, id] : MercenaryListOfDie) told.MercenaryListOfDie->insert(id.Int());
+  });
+  on.Install("c_guild_get_boss",
+             [this](int id, int cur_level, int /*max_level*/, const std::string& hp,
+                    bool isfighting, double starttime, bool iswin, int type, int /*max_type*/) {
+               told.Id = id;
+               told.Cur_level = cur_level;
+               told.Hp = text::ToNumber(hp).Number();
+               told.Isfighting = isfighting;
+               told.Starttime = starttime;
+               told.Iswin = iswin;
+               told.Type = type;
+               UpdateNotice();
+               if (told.MercenaryListOfDie) return;
+               networkMgr().SendPto("s_guild_boss_get_die_list"_n, {"c_guild_boss_get_die_list"_n});
+             });
+  on.Install("c_guild_get_attack_boss_rank", [this](int /*page*/, const Table& rank_list) {
+    told.ranks = rank_list;
+    told.ranksSince = host().time.Wall();
+  });
+  wounds().Follow(STAGE_GUILD_BOSS_TYPE, [this](int companion) {
+    return told.MercenaryListOfDie && told.MercenaryListOfDie->contains(companion) ? 0. : 100.;
+  });
+  uiMgr().Offer<clsGuildBossEvaluateView>("GuildBossEvaluateView");
+}
+
+void clsGuildBossMgr::Clear() {
+  ClearData();
+  SceneUnitMgr().RemoveNoticeUnit(kNotice);
+}
+
+// ---- The boss
+
+const GuildBossRow::Kind* clsGuildBossMgr::GetBossCfg() const {
+  const GuildBossRow* const row = GetRow();
+  return row ? row->FindKind(told.Cur_level, told.Type) : nullptr;
+}
+
+int clsGuildBossMgr::GetBossId() const { return GetBossCfg() ? GetBossCfg()->BOSSID : 0; }
+
+Table clsGuildBossMgr::GetBossExtra() const {
+  return GetBossCfg() ? GetBossCfg()->MonsterEffect.AsTable() : Table();
+}
+
+// It calls those who can still fight it.
+void clsGuildBossMgr::UpdateNotice() const {
+  const bool isOver = told.Iswin || told.BossChallengeNum >= GuildBossRow::kTimes;
+  if (!isOver && !GetRow()) return;
+  const double end = isOver ? 0 : told.Starttime + GetRow()->ActiveTime;
+  if (TimeMgr().GetTime() >= end) return SceneUnitMgr().RemoveNoticeUnit(kNotice);
+  SceneUnitMgr().AddNoticeUnit(kNotice, {.IconRes = "消息图标_公会BOSS",
+                                         .EndTime = static_cast<std::int64_t>(end),
+                                         .Callback = [] { uiMgr().ShowGuildAdventureView({2}); }});
+}
+
+// ---- Its page
+
+void clsGuildBossMgr::AskForRanks() const {
+  constexpr int kKept = 60;  // seconds
+  if (host().time.Wall() - told.ranksSince < kKept) return;
+  networkMgr().SendPto("s_guild_get_attack_boss_rank"_n, {"c_guild_get_attack_boss_rank"_n}, {},
+                       {1});
+}
+
+void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
+  const GuildBossRow::Kind* const kind = GetBossCfg();
+  page.Show("Boss"_n, kind);
+  if (!kind) return;
+  const double most = kind->MaxHp();
+  const int left = std::max(GuildBossRow::kTimes - told.BossChallengeNum, 0);
+  page.FillTexts(Table{{"Name", GetRow()->BossName},
+                       {"Level", told.Cur_level},
+                       {"Percent", PercentOf(told.Hp, most)},
+                       {"State", told.Hp <= 0      ? "已被击败，明天会有新的对手"
+                                 : told.Isfighting ? "公会成员正在与它战斗"
+                                                   : "每一次伤害都会留下"},
+                       {"Tokens", kind->Prize.Amount},
+                       {"Left", left}});
+  page.Comp<ProgressBar>("Bar"_n).SetMaxValue(most);
+  page.Comp<ProgressBar>("Bar"_n).SetValue(told.Hp);
+  page.Comp<Button>("FightBtn"_n).SetEnabled(told.Hp > 0 && left > 0);
+  page.OnClick("FightBtn"_n,
+               [stage = GetRow()->Stage.Int()] { ChooseLineUp(stage, "s_guild_boss_fight"_n); });
+  Table rows;
+  for (const auto& [place, rank] : told.ranks) {
+    rows.Push(Table{{"Rank", rank["index"_n]},
+                    {"Name", rank["Name"_n]},
+                    {"Hurt", rank["Hurt"_n]},
+                    {"Percent", PercentOf(rank["Hurt"_n].Number(), most)}});
+  }
+  page.FillList("List"_n, "guild/hurt", rows);
+}
+
+std::string clsGuildBossMgr::DescribeFight() const {
+  const StageRun& run = stage::InstMgr().run;
+  const GuildBossRow::Kind* const kind = GetBossCfg();
+  if (!kind) return {};
+  const double hurt = run.BossHpMet.value_or(0) - run.BossHpLeft;
+  const Reward share = kind->ShareOf(hurt);
+  return text::Format(
+      "对%s造成伤害 %d（%d%%）#r%s +%d",
+      {GetRow()->BossName, hurt, PercentOf(hurt, kind->MaxHp()), share.item->name, share.Amount});
+}

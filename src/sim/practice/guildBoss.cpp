@@ -1,0 +1,184 @@
+// The boss of a guild: one for all its members, who find what the others have left of it. Each gets
+// his share of what it brings.
+
+#include <algorithm>
+#include <set>
+
+#include "base/const.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/guild/bossRow.h"
+#include "sim/practice/guild.h"
+#include "sim/practice/quests.h"
+#include "sim/practice/stages.h"
+
+namespace {
+
+constexpr int kType = 1;  // there are no others
+
+// What a member has done about the boss of today.
+struct BossFights {
+  LASTS(BossFights, day, times, fallen)
+
+  int day = 0, times = 0;
+  std::set<int> fallen;  // of his companions
+};
+
+// The fight that it is in.
+struct BossFight {
+  int day = 0;
+  Value guild;
+  const GuildBossRow::Kind* kind = nullptr;
+  double hp = 0;  // that the boss had when it began
+};
+
+struct Foe {
+  const GuildBossRow& row;
+  int level;
+
+  const GuildBossRow::Kind& Kind() const { return *row.FindKind(level, kType); }
+};
+
+// Each in turn, and then all of them a level higher.
+Foe FoeAfter(int felled) {
+  std::vector<const GuildBossRow*> bosses;
+  for (const GuildBossRow& row : GuildBossRow::kTable) bosses.push_back(&row);
+  const int count = static_cast<int>(bosses.size());
+  const GuildBossRow& row = *bosses[felled % count];
+  return {row, std::min(1 + felled / count, static_cast<int>(row.levels.size()))};
+}
+
+// With a new day there is a new one, or the same again if nobody has felled it.
+GuildBoss& BossOf(Guild& guild) {
+  GuildBoss& boss = guild.boss;
+  if (boss.day == PracticeServer::Today()) return boss;
+  const bool hasFallen = boss.day != 0 && boss.hp <= 0;
+  const int felled = boss.felled + hasFallen;
+  return boss = {PracticeServer::Today(), felled, FoeAfter(felled).Kind().MaxHp(), {}};
+}
+
+double BeginOfDay() {
+  std::tm day = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
+  day.tm_hour = Const::DAILY_HOUR;
+  day.tm_min = day.tm_sec = 0;
+  return static_cast<double>(host().time.FromLocal(day));
+}
+
+bool IsFighting(const Caller& me) {
+  return me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE && !me.run->isOver;
+}
+
+// Who fights it meets it as it was.
+void TellBoss(Caller& me) {
+  Guild* const guild = GuildOf(me);
+  if (!guild || IsFighting(me)) return;
+  const GuildBoss& boss = BossOf(*guild);
+  const Foe foe = FoeAfter(boss.felled);
+  const BossFights& fights = OfToday<BossFights>(me);
+  Table fallen;
+  for (const int id : fights.fallen) fallen.Push(id);
+  me.Send("c_guild_boss_user_info"_n, {fights.times});
+  me.Send("c_guild_boss_get_die_list"_n, {fallen});
+  const auto isFighting = [](const Caller* member) { return IsFighting(*member); };
+  const bool isFought = std::ranges::any_of(MembersOf(me.server, *guild), isFighting);
+  me.Send("c_guild_get_boss"_n,
+          {foe.row.id, foe.level, foe.row.levels.size(), Value(boss.hp).ToText(), isFought ? 1 : 0,
+           BeginOfDay(), boss.hp <= 0 ? 1 : 0, kType, kType});
+}
+
+void s_guild_boss_get_die_list(Caller& me) {
+  Table fallen;
+  for (const int id : OfToday<BossFights>(me).fallen) fallen.Push(id);
+  me.Send("c_guild_boss_get_die_list"_n, {fallen});
+}
+
+void s_guild_get_attack_boss_rank(Caller& me, int page) {
+  constexpr std::size_t kPerPage = 50;
+  Guild* const guild = GuildOf(me);
+  if (!guild || page < 1) return me.Refuse();
+  std::vector<std::pair<double, Caller*>> ranks;
+  for (const auto& [uid, hurt] : BossOf(*guild).hurt) {
+    Caller* const member = me.server.Find(uid);
+    if (member && GuildOf(*member) == guild) ranks.emplace_back(hurt, member);
+  }
+  std::ranges::stable_sort(ranks, std::greater(), &std::pair<double, Caller*>::first);
+  Table list;
+  int index = static_cast<int>((page - 1) * kPerPage);
+  for (const auto& [hurt, member] : PageOf(ranks, page, kPerPage)) {
+    list.Push(Table{{"index", ++index},
+                    {"Uid", member->Uid()},
+                    {"Name", member->role["Name"_n]},
+                    {"Hurt", hurt}});
+  }
+  me.Send("c_guild_get_attack_boss_rank"_n, {page, list});
+}
+
+// ---- A fight
+
+void s_guild_boss_fight(Caller& me) {
+  Guild* const guild = GuildOf(me);
+  if (!guild || !me.IsInCity()) return me.Refuse();
+  const GuildBoss& boss = BossOf(*guild);
+  const BossFights& fights = OfToday<BossFights>(me);
+  if (boss.hp <= 0) return me.Refuse("它已被击败，明天会有新的对手");
+  if (fights.times >= GuildBossRow::kTimes) return me.Refuse("今天的挑战次数已经用完");
+  if (fights.fallen.contains(me.role["UseMid"_n].Int())) {
+    return me.Refuse("队长已在这里倒下，请换人出战");
+  }
+  TellBoss(me);
+  const Foe foe = FoeAfter(boss.felled);
+  me.State<BossFight>() = {boss.day, guild->info["GuildUid"_n], &foe.Kind(), boss.hp};
+  EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
+}
+
+// Two may fight at once: what each has taken off counts, not what he has left.
+void TakeOff(Caller& me, Guild& guild, const BossFight& fight, double hurt,
+             const Table& companions) {
+  const Reward share = fight.kind->ShareOf(hurt);
+  me.Give(share.item.Int(), share.Amount);
+  CountForQuests(me, "公会BOSS");
+  if (fight.day != PracticeServer::Today()) return;  // that one has gone
+  BossFights& fights = OfToday<BossFights>(me);
+  ++fights.times;
+  for (const auto& [place, companion] : companions) {
+    if (companion["IsDie"_n] == 1) fights.fallen.insert(companion["MercenaryId"_n].Int());
+  }
+  GuildBoss& boss = BossOf(guild);
+  boss.hurt[me.Uid().Int()] += hurt;
+  const bool isLast = boss.hp > 0 && hurt >= boss.hp;
+  boss.hp = std::max(boss.hp - hurt, 0.0);
+  if (isLast) {
+    guild.Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss.felled).row.BossName}));
+  }
+}
+
+// It may be told again, if the answer was lost, and counts once. A fight without a mark takes no
+// try.
+void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
+  const BossFight& fight = me.State<BossFight>();
+  const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;
+  if (!isOne || !(LeftHp >= 0 && LeftHp <= fight.hp)) return me.Refuse();
+  Guild* const guild = GuildOf(me);
+  const double hurt = fight.hp - LeftHp;
+  const bool counts = guild && guild->info["GuildUid"_n] == fight.guild && hurt > 0;
+  if (!std::exchange(me.run->isOver, true) && counts) {
+    TakeOff(me, *guild, fight, hurt, MercenaryHpList);
+    for (Caller* const member : MembersOf(me.server, *guild)) {
+      TellBoss(*member);
+      s_guild_get_attack_boss_rank(*member, 1);
+    }
+  }
+  me.Send("c_guild_boss_fight_end"_n, {counts ? 1 : 0});
+}
+
+}  // namespace
+
+void AnswerGuildBoss(PracticeServer& server) {
+  ANSWER(s_guild_boss_get_die_list);
+  ANSWER(s_guild_get_attack_boss_rank);
+  ANSWER(s_guild_boss_fight);
+  ANSWER(s_guild_boss_fight_end);
+  server.OnLogin(TellBoss);
+  server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellBoss(me); });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellBoss(me); });
+}

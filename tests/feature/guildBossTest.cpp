@@ -1,0 +1,145 @@
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/services.h"
+#include "combat/simulation.h"
+#include "core/text.h"
+#include "feature/guild/bossRow.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+// The guest's guild, which a veteran has joined.
+class GuildBossTest : public PracticeTest {
+ protected:
+  GuildBossTest() {
+    LogIn();
+    Join("veteran");
+    Ask(*other, "s_join_guild", "c_join_guild", {1});
+    const Value uid = other->client.Get<clsUserMgr>().HEROUID;
+    Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {uid, 1});
+  }
+  ~GuildBossTest() override { EXPECT_THAT(other->errors, IsEmpty()); }
+
+  void Ask(Player& player, Name request, Name reply, const std::vector<Value>& fields = {}) {
+    {
+      const Client::Scope there(player.client);
+      networkMgr().SendPto(request, {reply}, {}, fields);
+    }
+    Both(1);
+  }
+  static clsBaseFighter* Boss() {
+    return roster().FindIf([](const clsBaseFighter& fighter) {
+      return fighter.IsMonster() && fighter.GetId() == guildBoss().GetBossId();
+    });
+  }
+  void IsRefused(Player& player, const char* because) {
+    Ask(player, "s_guild_boss_fight", "c_enter_place");
+    EXPECT_TRUE(player.Shows(because));
+  }
+  // Gives the health that he finds.
+  double Begin(Player& player) {
+    Ask(player, "s_guild_boss_fight", "c_enter_place");
+    Both(4);
+    const Client::Scope there(player.client);
+    return stage::InstMgr().run.BossHpMet.value_or(0);
+  }
+  // Takes so much off it, gives up, and goes back to the city.
+  void End(Player& player, double hurt) {
+    {
+      const Client::Scope there(player.client);
+      Boss()->SetHp(*stage::InstMgr().run.BossHpMet - hurt);
+      stage::Leave(stage::LeaveFrom::Exit);
+    }
+    Both(3);
+    EXPECT_TRUE(player.Shows(text::Format("造成伤害 %d", {hurt})));
+    player.Tap({640, 600});
+    Both(4);
+  }
+  static double Tokens() { return UserMgr().Hero()->GetByName("Exploit").Number(); }
+  void BeginDay() {
+    constexpr int kDay = 86400;
+    for (Player* const player : {static_cast<Player*>(this), &*other}) {
+      player->client.host.time.SetWall(player->client.host.time.Wall() + kDay);
+    }
+    Both(1);
+  }
+};
+
+TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
+  const double most = Begin(*this), before = Tokens();
+  End(*this, 100'000);
+  EXPECT_EQ(Tokens() - before, GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(100'000).Amount);
+
+  EXPECT_EQ(Begin(*this), most - 100'000);
+  EXPECT_EQ(Begin(*other), most - 100'000);
+  End(*other, 120'000);
+  End(*this, 50'000);
+  uiMgr().ShowGuildAdventureView({2});
+  Both(1);
+  const Lines texts = Texts();
+  const auto placeOf = [&](const char* text) { return std::ranges::find(texts, text); };
+  EXPECT_LT(placeOf("150000"), placeOf("120000"));
+  EXPECT_NE(placeOf("120000"), texts.end());
+  EXPECT_EQ(guildBoss().GetBossHp(), most - 270'000);
+  EXPECT_EQ(Begin(*other), most - 270'000);
+}
+
+TEST_F(GuildBossTest, WhoHasFallenThereStaysBehindForTheDay) {
+  constexpr int kFriend = 35011;
+  const auto friendInFight = [] {
+    return roster().FindIf([](const clsBaseFighter& fighter) { return fighter.IsMercenary(); });
+  };
+  Begin(*this);
+  ASSERT_TRUE(friendInFight());
+  simulation().OnObjDie(friendInFight()->GetObjUid());
+  End(*this, 1000);
+  Tap("挑战");
+  Both(1);
+  EXPECT_TRUE(Shows("已倒下"));
+  Tap("出战");
+  Both(5);
+  ASSERT_TRUE(Boss());
+  EXPECT_FALSE(friendInFight());
+  End(*this, 1000);
+
+  Ask(*this, "s_change_shape_id", "c_change_shape_id", {kFriend});
+  IsRefused(*this, "队长已在这里倒下");
+  BeginDay();
+  EXPECT_GT(Begin(*this), 0);
+}
+
+TEST_F(GuildBossTest, EachMayHurtItThreeTimesADay) {
+  Begin(*this);
+  Boss()->SetHp(Boss()->GetMaxHp());
+  stage::Leave(stage::LeaveFrom::Exit);  // it has left no mark, and costs nothing
+  Both(4);
+  for (int i = 0; i < GuildBossRow::kTimes; ++i) {
+    EXPECT_GT(Begin(*this), 0);
+    End(*this, 1000);
+  }
+  IsRefused(*this, "今天的挑战次数已经用完");
+}
+
+TEST_F(GuildBossTest, AFightThatIsToldTwiceCountsOnce) {
+  const double most = Begin(*this);
+  for (int i = 0; i < 2; ++i) {
+    for_caller().Send("s_guild_boss_fight_end", {most - 1000, Table()});
+  }
+  for_caller().Send("s_guild_boss_fight_end", {most + 1, Table()});
+  Both(3);
+  EXPECT_EQ(guildBoss().GetBossHp(), most - 1000);
+}
+
+TEST_F(GuildBossTest, OnceItIsFelledAnotherComesWithTheNextDay) {
+  const double most = Begin(*this);
+  End(*this, most);
+  IsRefused(*other, "明天会有新的对手");
+  const int felled = guildBoss().GetBossId();
+  BeginDay();
+  EXPECT_NE(guildBoss().GetBossId(), felled);
+  EXPECT_GT(Begin(*other), 0);
+}
+
+}  // namespace

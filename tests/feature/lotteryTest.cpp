@@ -1,0 +1,84 @@
+#include "feature/activity/lottery.h"
+
+#include "base/timeMgr.h"
+#include "record/item/bag.h"
+#include "sim/practice/caller.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+constexpr int kSpearman = 35001;
+
+class LotteryTest : public PracticeTest {
+ protected:
+  void Open(const std::string& account) {
+    LogIn(account);
+    uiMgr().ShowLotterytenMainView();
+    Seconds(0.5);
+  }
+  // Also closes what tells of it.
+  void Draw(std::string_view button) {
+    Tap(button);
+    Tap("确定");
+    Seconds(1);
+    for (const std::string_view told : {"获得物品", "知道了"}) {
+      if (Shows(std::string(told))) Tap(told);
+      Seconds(1);
+    }
+  }
+  static bool HasJoined() { return !!UserMgr().Hero()->FindMercenary(kSpearman); }
+  static double Fragments() {
+    double all = 0;
+    for (int id = 53001; id < 53024; ++id) all += bag().GetItemAmountByItemId(id);
+    return all;
+  }
+};
+
+TEST_F(LotteryTest, TheFirstTenDrawsAreFreeAndBringACompanion) {
+  Open("newcomer");
+  EXPECT_TRUE(lottery().IsFirstLotteryTen());
+  EXPECT_FALSE(HasJoined());
+  Draw("招募十次");
+  EXPECT_TRUE(HasJoined());
+  EXPECT_FALSE(lottery().IsFirstLotteryTen());
+  const double fragments = Fragments();
+  EXPECT_GE(fragments, 10 + 8);
+
+  Tap("招募十次");  // which he can't pay for
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("钻石不足"));
+  EXPECT_EQ(Fragments(), fragments);
+}
+
+TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) {
+  Open("guest");
+  const auto held = [] {
+    return std::pair(bag().GetItemAmountByItemId(DrawRow::kTicket), UserMgr().Hero()->GetGold());
+  };
+  practiceServer().Find("旅人")->Give(DrawRow::kTicket, 1);
+  Seconds(0.5);
+  for (const auto& [price, left] :
+       {std::pair("免费", std::pair(1., 860.)), {"1招募券", {0, 860}}, {"300钻石", {0, 560}}}) {
+    EXPECT_TRUE(Shows(price)) << price;
+    Draw("招募一次");
+    EXPECT_EQ(held(), left) << price;
+  }
+  constexpr int kTwoDays = 2 * 24 * 60 * 60;
+  client.host.time.SetWall(client.host.time.Wall() + kTwoDays);
+  TimeMgr().UpdateTimeData("System", 0, TimeMgr().GetTime() + kTwoDays);
+  EXPECT_TRUE(lottery().HasFreeTime());
+  Draw("招募一次");
+  EXPECT_EQ(held(), std::pair(0., 560.));
+}
+
+TEST_F(LotteryTest, AnOfferMakesDrawsCheaper) {
+  client.host.time.SetWall(1'512'400'000);  // the 4th of December 2017
+  Open("veteran");
+  Draw("招募十次");
+  ASSERT_TRUE(Shows("2160钻石"));
+  Draw("招募十次");
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), 12000 - 2160);
+}
+
+}  // namespace

@@ -1,0 +1,157 @@
+#include "feature/realm.h"
+
+#include "combat/battle/hud/battleHud.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/fighter/player.h"
+#include "feature/team/team.h"
+#include "record/item/bag.h"
+#include "record/item/itemRow.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "sim/practice/rewards.h"
+#include "sim/realmWin.h"
+#include "sim/sharedStageFixture.h"
+
+namespace {
+
+constexpr int kRealm = 1101, kOre = 40032;
+
+// In this realm a single monster waits.
+class RealmTest : public SharedStageTest {
+ protected:
+  RealmTest() {
+    for (Player* const player : {static_cast<Player*>(this), &mate}) {
+      On(*player, [&] {
+        player->Write("maps/1101", R"(use "setting/shared/mapParts"
+          PlayerAppearInfo = { entry(1140, 512), entry(1420, 512) }, AreaInfo = { [1] = {} },
+          MonsterInfo = { one(1, CHIEF, 1280, 1300) })");
+      });
+    }
+  }
+
+  static bool IsInRealm() {
+    return stage::InstMgr().GetCurrentId() == kRealm && !loading().IsLoading() && HeroFighter() &&
+           Chief();
+  }
+  static clsBaseFighter* Chief() {
+    return roster().FindIf([](const clsBaseFighter& other) {
+      return other.IsMonster() && other.GetByName("Id"_n) == 4;
+    });
+  }
+  static double Ores() { return bag().GetItemAmountByItemId(kOre); }
+  static bool HasButton(Name name) { return CurBattle()->hud().Find(name)->IsVisible(); }
+
+  // The chief's health is the same for both.
+  double FightTogether() {
+    mate.Tap("准备");
+    Both(15);
+    Tap("出击");
+    Both(15);
+    mate.Tap("同意");
+    EXPECT_TRUE(BothUntil([&] { return IsInRealm() && On(mate, IsInRealm); }));
+    Both(30);
+    const double health = Chief()->GetHp();
+    EXPECT_EQ(health, Chief()->GetMaxHp());
+    EXPECT_EQ(health, On(mate, [] { return Chief()->GetMaxHp(); }));
+    for (Player* const player : {static_cast<Player*>(this), &mate}) {
+      On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+    }
+    EXPECT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 120 * 30));
+    EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+    for (Player* const player : {static_cast<Player*>(this), &mate}) {
+      On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
+    }
+    const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
+    EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
+    Both(15);
+    return health;
+  }
+
+  void WinWith(int key) {
+    WinRealm(*practiceServer().Find(UserMgr().HEROUID), key);
+    Frames(10);
+  }
+};
+
+TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
+  LogInBoth();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { uiMgr().ShowFBSecretView(); });
+    Both(15);
+    player->Tap("组队参加");
+    Both(15);
+    player->Tap(player == &mate ? "加入" : "创建队伍");
+    Both(15);
+  }
+  EXPECT_TRUE(Shows("第1层钥匙") && mate.Shows("第1层钥匙"));
+  for_caller().Send("s_secret_active_key", {2});
+  Both(15);
+  EXPECT_TRUE(Shows("先用前一把钥匙通关") && Shows("第1层钥匙"));
+
+  const double first = FightTogether();
+  EXPECT_EQ(Ores(), 2);
+  EXPECT_EQ(On(mate, Ores), 2);
+  EXPECT_TRUE(Shows("第2层钥匙") && mate.Shows("第2层钥匙"));
+  EXPECT_EQ(FightTogether(), first / 1.2 * 1.5);
+  EXPECT_EQ(Ores(), 5);
+
+  // Whoever is ready is so for that key.
+  mate.Tap("准备");
+  Both(15);
+  Tap("第3层钥匙");
+  Both(15);
+  Tap("第1层");
+  Both(15);
+  Tap("插入");
+  Both(15);
+  EXPECT_TRUE(mate.Shows("第1层钥匙") && mate.Shows("未准备"));
+}
+
+TEST_F(RealmTest, WhoLosesTheLinkAloneFightsOnWithTheSameKey) {
+  LogIn();
+  WinWith(1);
+  for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
+  Seconds(0.5);
+  EXPECT_EQ(std::ranges::count(Texts(), "佣兵"), 2);
+  Tap("出击");
+  ASSERT_TRUE(FramesUntil(IsInRealm));
+  Seconds(1);
+  EXPECT_FALSE(HasButton("AutoFightBtn"));  // he has not won with that key
+  const double health = Chief()->GetMaxHp();
+  faults.tamper = [cuts = true](Name, std::string&) mutable { return std::exchange(cuts, false); };
+  const int before = attempts;
+  ASSERT_TRUE(FramesUntil([&] { return attempts > before; }));
+  ASSERT_TRUE(FramesUntil(IsInRealm));
+  Seconds(2);
+  EXPECT_EQ(TeamMgr().GetCurTeamKeyId(), 2);
+  EXPECT_EQ(Chief()->GetMaxHp(), health);
+}
+
+TEST_F(RealmTest, ItPaysFiveTimesADayAndDoubleInTheEvening) {
+  std::tm date = host().time.Local(host().time.Wall());
+  std::tie(date.tm_hour, date.tm_min) = std::tuple(19, 30);
+  client.host.time.SetWall(host().time.FromLocal(date));
+  LogIn();
+  const auto hasNotice = [] {
+    return SceneUnitMgr().GetNoticeUnitByKey("ACTIVITY_SECRET_STAGE").Alive();
+  };
+  Seconds(3);
+  EXPECT_FALSE(hasNotice());
+  WinWith(1);
+  EXPECT_EQ(Ores(), 2);
+  Seconds(31 * 60);
+  EXPECT_TRUE(hasNotice());
+  for (const double ores : {6, 10, 14, 18, 18}) {
+    WinWith(1);
+    EXPECT_EQ(Ores(), ores);
+  }
+}
+
+TEST_F(RealmTest, TitlesCountTheWinsOfHardKeys) {
+  LogIn();
+  for (int i = 0; i < 10; ++i) WinWith(12);
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  EXPECT_THAT(Taken(me, "title"), testing::IsSupersetOf({43, 45}));
+  EXPECT_FALSE(Taken(me, "title").contains(46));  // for who is led
+}
+
+}  // namespace
