@@ -1,5 +1,6 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/buff/buffMgr.h"
+#include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "feature/badge.h"
 #include "record/item/bag.h"

@@ -6,6 +6,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/nest.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -36,7 +37,10 @@ void TakeVisits(Caller& me, const StageRow& stage, int times) {
 
 }  // namespace
 
-int NestVisitsOf(Caller& me) { return NestVisits(UntilFull(me)); }
+int NestVisitsOf(Caller& me) {
+  constexpr int kRunes = 10;  // in openfunc_cfg
+  return IsFeatureOpen(me, kRunes) ? NestVisits(UntilFull(me)) : 0;
+}
 
 void ShowNestFinds(Caller& me) {
   Table finds;
