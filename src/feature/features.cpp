@@ -8,6 +8,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
+#include "feature/adventures.h"
 #include "feature/arena/arena.h"
 #include "feature/badge.h"
 #include "feature/battlefield.h"
@@ -27,6 +28,7 @@
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/adventure.h"
 #include "feature/guild/boss.h"
+#include "feature/guild/dungeon.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
@@ -65,6 +67,7 @@ void AddFeatures(Client& client) {
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
   client.Add<clsGuildBossMgr>();
+  client.Add<clsGuildDungeonMgr>();
   client.Add<clsFactionDataMgr>();
   client.Add<clsExploreData>();
   client.Add<clsHomeTownDataMgr>();
@@ -90,6 +93,7 @@ void AddFeatures(Client& client) {
   client.Add<clsAthleticsDataMgr>();
   client.Add<Battlefield>();
   const Client::Scope scope(client);
+  OfferAdventures();
   OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();

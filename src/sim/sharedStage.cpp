@@ -39,9 +39,9 @@ SimFighter* SharedStage::FighterOf(const Value& Uid) {
 // As its clients do with their own record of it.
 void SharedStage::Strengthen(Table monster) const {
   monster.Set("SceneStageType"_n, +m_Row.type);
-  if (!key.row || m_Members.contains(ToObjUid(monster["Owner"_n]))) return;
+  if (!errand.key || m_Members.contains(ToObjUid(monster["Owner"_n]))) return;
   Table counters;
-  for (const auto& [place, effect] : key.row->MonsterEffect) {
+  for (const auto& [place, effect] : errand.key->MonsterEffect) {
     counters.Push(Table{{"key", effect[1]}, {"value", effect[2]}});
   }
   monster.Set("Counts"_n, Table::List({Table{{"group", "副本加成"}, {"counterList", counters}}}));

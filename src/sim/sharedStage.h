@@ -19,11 +19,12 @@ class SharedStage {
   const StageRow& Row() const { return m_Row; }
   const SimScene& Scene() const { return m_Scene; }
 
-  // Of the time realm: it makes the monsters stronger. None elsewhere.
-  struct Key {
-    const SecretKeyRow* row = nullptr;
-    Value owner = {};  // who has led the team in
-  } key;
+  // What has brought a team here. Nothing where anybody may come.
+  struct Errand {
+    Value leader = {};
+    const SecretKeyRow* key = nullptr;  // of the time realm: it makes the monsters stronger
+    int adventure = 0;                  // the companion who needs help
+  } errand;
   bool IsOpen() const;  // to anybody: it is undecided, and its map has an entry left
 
   // ---- Players

@@ -8,8 +8,8 @@
 #include "record/item/itemRow.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "sim/practice/rewards.h"
-#include "sim/realmWin.h"
 #include "sim/sharedStageFixture.h"
+#include "sim/sharedWin.h"
 
 namespace {
 
@@ -67,7 +67,8 @@ class RealmTest : public SharedStageTest {
   }
 
   void WinWith(int key) {
-    WinRealm(*practiceServer().Find(UserMgr().HEROUID), key);
+    WinShared(*practiceServer().Find(UserMgr().HEROUID), kRealm,
+              {.key = SecretKeyRow::kTable.Find(key)});
     Frames(10);
   }
 };

@@ -5,7 +5,7 @@
 
 #include "feature/home/missionRows.h"
 #include "sim/practiceFixture.h"
-#include "sim/realmWin.h"
+#include "sim/sharedWin.h"
 
 namespace {
 
@@ -122,6 +122,7 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_guild_donate", {1}},
+             {"s_guild_buy_subline_count", {}},
              {"s_guild_boss_fight", {}},
              {"s_guild_boss_fight_end", {1000, Table()}},
              {"s_leave_chapterstage", {90031}},
@@ -143,7 +144,9 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
       veteran.Ask(request, fields);
     }
     SendSomebody(veteran);
-    WinRealm(*practiceServer().Find(veteran.uid), 3);
+    Caller& winner = *practiceServer().Find(veteran.uid);
+    WinShared(winner, 1101, {.key = SecretKeyRow::kTable.Find(3)});
+    WinShared(winner, 1201, {.adventure = 35001});
     anna.Ask("s_task_accept", {10000});
     anna.Ask("s_guide_finish", {Table(), Table::List({1001})});
     anna.Ask("s_finish_drama", {1, 10101});

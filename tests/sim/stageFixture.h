@@ -3,9 +3,7 @@
 #include "app/stateLine.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
-#include "combat/battle/stage/stageRow.h"
 #include "combat/simulation.h"
-#include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -27,11 +25,10 @@ class StageTest : public testing::Test, public Player {
     TapEnter(account);
     ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   }
-  // Whether it is offered or not.
   clsCombatScene& EnterStage(int StageId = kBareStage) {
     if (!UserMgr().Hero()) LogIn();
     const Value before = stage::InstMgr().GetStageUid();
-    ::EnterStage(*practiceServer().Find(UserMgr().HEROUID), StageRow::kTable.At(StageId));
+    for_caller().Send("s_wizcmd", {"$stage " + std::to_string(StageId)});
     const bool isIn = FramesUntil([&] {
       const Value& now = stage::InstMgr().GetStageUid();
       return now && now != before && !loading().IsLoading();

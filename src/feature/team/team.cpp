@@ -267,7 +267,7 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   Merge(Readys, &Member::isReady);
 
   if (StageType == STAGE_STORY_TYPE && m_BringsRobot) m_Robots.AddAnyNPCMember();
-  if (StageType == STAGE_SECRET_TYPE) m_Robots.FillUp();
+  if (StageType == STAGE_SECRET_TYPE || told.AdventureIndex) m_Robots.FillUp();
   m_BringsRobot = false;
   // They only come along with one player.
   if (told.members.size() > 1) m_Robots.KickAllNPCMembers();
@@ -331,7 +331,9 @@ void clsTeamMgr::ShowTeamView(int StageId, int StageType, int Index) {
   if (!sceneMgr().IsMainScene()) return;
   if (!IsIn()) {
     uiMgr().ReleaseTeamView();
-    return uiMgr().ShowTeamListView({StageId, StageType});
+    if (!Index) return uiMgr().ShowTeamListView({StageId, StageType});
+    return networkMgr().SendPto("s_adventure_stage_create_room"_n,
+                                {"c_room_refresh"_n, "c_team_have_leave"_n}, {}, {Index, "", 0, 1});
   }
   uiMgr().ReleaseTeamListView();
   const StageRow* const row = StageRow::kTable.Find(told.StageId);

@@ -6,6 +6,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/nest.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
@@ -42,13 +43,7 @@ int NestVisitsOf(Caller& me) {
   return IsFeatureOpen(me, kRunes) ? NestVisits(UntilFull(me)) : 0;
 }
 
-void ShowNestFinds(Caller& me) {
-  Table finds;
-  for (const Reward& find : me.run->drops) {
-    finds.Push(Table{{"Id", find.item.Int()}, {"Type", 1}, {"Amount", find.Amount}});
-  }
-  me.Send("c_nest_reward"_n, {0, finds});
-}
+void ShowNestFinds(Caller& me) { me.Send("c_nest_reward"_n, {0, ListRewards(me.run->drops)}); }
 
 void AnswerNest(PracticeServer& server) {
   ANSWER(s_nest_strength);

@@ -46,25 +46,13 @@ bool PaysDouble(Caller& me) {
   return start <= hour && hour < end;
 }
 
-// The stars' frame shows it as what the stage has left behind.
-void PayKey(Caller& me, const SecretKeyRow& key) {
-  if (++OfToday<RealmToday>(me).wins > kPaidADay) return;
-  Table found;
-  for (const Reward& reward : key.Reward) {
-    const double count = reward.Amount * (PaysDouble(me) ? 2 : 1);
-    me.Give(reward.item.Int(), count);
-    found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", count}});
-  }
-  me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
-}
-
-void CountRealmWin(Caller& me, const StageWon& won) {
-  if (won.stage.type != STAGE_SECRET_TYPE) return;
-  const SharedStage::Key& key = me.run->shared->key;
-  if (!key.row) return;  // it has come without a team
+void CountRealmWin(Caller& me, const StageWon& /*won*/) {
+  const SharedStage* const shared = me.run->shared.get();
+  const SecretKeyRow* const key = shared ? shared->errand.key : nullptr;
+  if (!key) return;
   RealmWins& wins = me.State<RealmWins>();
-  ++(key.owner == me.Uid() ? wins.asLeader : wins.asMember)[key.row->id];
-  PayKey(me, *key.row);
+  ++(shared->errand.leader == me.Uid() ? wins.asLeader : wins.asMember)[key->id];
+  if (++OfToday<RealmToday>(me).wins <= kPaidADay) PayWinner(me, key->Reward, PaysDouble(me));
   TellRealm(me);
 }
 

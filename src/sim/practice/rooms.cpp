@@ -8,6 +8,8 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
+#include "sim/practice/adventures.h"
+#include "sim/practice/guildDungeon.h"
 #include "sim/practice/realm.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -15,6 +17,7 @@
 
 namespace {
 
+constexpr const char* kAdventureOver = "这场奇遇已经结束";
 enum Refusal { kFull = 1127, kTooWeak = 1128, kGone = 1129 };  // rows of feedback_cfg
 
 struct Room {
@@ -49,7 +52,8 @@ struct Room {
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Caller*> invited = {};
   bool isCalled = false;
-  int key = 0;  // of the time realm, as the owner has set it; 0 = always the next one
+  int key = 0;        // of the time realm, as the owner has set it; 0 = always the next one
+  int adventure = 0;  // of the owner, for which they meet
 };
 
 struct Rooms {
@@ -86,10 +90,11 @@ Room* RoomOfOwner(const Caller& me) {
   return room && &room->Owner() == &me ? room : nullptr;
 }
 
-// None if the account is not there yet.
+// None if the account is not there yet. Some only an adventure leads to.
 const StageRow* FindTeamStage(Caller& me, int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  if (!row || row->TeamLimit() < 2) return nullptr;
+  if (!row || row->TeamLimit() < 2 || !IsDungeonOpen(me, *row)) return nullptr;
+  if (row->type == STAGE_STORY_TYPE && !row->ChapterID) return nullptr;
   return row->type != STAGE_SECRET_TYPE || IsFeatureOpen(me, kRealmFeature) ? row : nullptr;
 }
 
@@ -98,7 +103,7 @@ int KeyOf(const Room& room) {
   if (room.stage->type != STAGE_SECRET_TYPE) return 0;
   for (const Room::Seat& seat : room.seats) {
     const auto& run = seat.player->run;
-    if (run && run->shared && run->shared->key.row) return run->shared->key.row->id;
+    if (run && run->shared && run->shared->errand.key) return run->shared->errand.key->id;
   }
   const int next = NextKey(room.Owner());
   return room.key > 0 ? std::min(room.key, next) : next;
@@ -256,10 +261,32 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
   const StageRow* const stage = FindTeamStage(me, StageId);
   if (!room || !stage || std::cmp_less(stage->TeamLimit(), room->seats.size())) return;
   room->stage = stage;
+  room->adventure = 0;
   room->name = Name;
   room->fighting = Fighting;
   room->level = Level;
   room->view = View;
+  Refresh(*room);
+}
+
+void s_adventure_stage_create_room(Caller& me, int Index, const std::string& Name, double Fighting,
+                                   double View) {
+  if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
+  const StageRow* const stage = StageOfAdventure(me, Index);
+  if (!stage) return me.Refuse(kAdventureOver);
+  me.Send("c_adventure_stage_create_room"_n, {Index, Name, Fighting, View});
+  Open(me, *stage, Name, Fighting, 0, View);
+  RoomOf(me)->adventure = Index;
+}
+
+void s_adventure_stage_modify_room(Caller& me, double /*RUid*/, int Index, const std::string& Name,
+                                   double Fighting, double View) {
+  Room* const room = RoomOfOwner(me);
+  const StageRow* const stage = StageOfAdventure(me, Index);
+  if (!room || !stage || std::cmp_less(stage->TeamLimit(), room->seats.size())) return;
+  me.Send("c_adventure_stage_create_room"_n, {Index, Name, Fighting, View});
+  room->stage = stage;
+  room->adventure = Index;
   Refresh(*room);
 }
 
@@ -334,6 +361,9 @@ void TellIfAgreed(const Room& room) {
 
 void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
   Room* const room = RoomOfOwner(me);
+  if (room && room->adventure && !StageOfAdventure(me, room->adventure)) {
+    return me.Refuse(kAdventureOver);
+  }
   if (!room || !room->AllOthers(&Room::Seat::isReady) || !AreInCity(*room)) {
     return me.Send("c_all_ready_to_battle"_n, {0});
   }
@@ -367,7 +397,7 @@ void s_team_stage_enter(Caller& me, double /*RUid*/) {
   if (!AreInCity(*room)) return;
   const SecretKeyRow* const key = SecretKeyRow::kTable.Find(KeyOf(*room));
   const auto stage = me.server.OpenStage(*room->stage, true);
-  stage->key = {key, me.Uid()};
+  stage->errand = {me.Uid(), key, room->adventure};
   for (const Room::Seat& seat : room->seats) seat.player->JoinStage(*room->stage, stage);
 }
 
@@ -416,6 +446,8 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_join_room);
   ANSWER(s_leave_room);
   ANSWER(s_modify_room_info);
+  ANSWER(s_adventure_stage_create_room);
+  ANSWER(s_adventure_stage_modify_room);
   ANSWER(s_quick_join_room);
   ANSWER(s_cancle_quick_join_room);
   ANSWER(s_get_invite_list);

@@ -5,12 +5,12 @@
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
-// As at the end of a fight in the time realm to which this account has led a team.
-inline void WinRealm(Caller& me, int key) {
-  constexpr int kRealm = 1101;
-  const StageRow& row = StageRow::kTable.At(kRealm);
+// As at the end of a fight to which this account has led a team.
+inline void WinShared(Caller& me, int StageId, SharedStage::Errand errand) {
+  const StageRow& row = StageRow::kTable.At(StageId);
   const auto stage = practiceServer().OpenStage(row, true);
-  stage->key = {SecretKeyRow::kTable.Find(key), me.Uid()};
+  stage->errand = errand;
+  stage->errand.leader = me.Uid();
   me.run = Caller::Run{.stage = &row, .shared = stage};
   WinStage(me, StageRow::kStars);
   me.run.reset();

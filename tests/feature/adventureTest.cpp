@@ -1,0 +1,87 @@
+#include "feature/adventures.h"
+
+#include "base/const.h"
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/fighter/player.h"
+#include "feature/growth/companionRows.h"
+#include "feature/team/team.h"
+#include "record/item/bag.h"
+#include "screen/view/hudUnits.h"
+#include "screen/view/sceneUnitMgr.h"
+#include "sim/sharedStageFixture.h"
+
+namespace {
+
+// After each quest of his somebody needs help.
+class AdventureTest : public SharedStageTest {
+ protected:
+  AdventureTest() {
+    std::string table = *client.host.files.Read("script/setting/const_cfg.cfg");
+    const std::string_view field = "ADVENTURE_STAGE_PROBABILITY = 15";
+    Write("const_cfg",
+          table.replace(table.find(field), field.size(), "ADVENTURE_STAGE_PROBABILITY = 100"));
+    LogIn("veteran");
+    Seconds(1);
+  }
+
+  void FinishQuest() {
+    Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+    practiceServer().Raise(me, QuestDone{10000});
+    Frames(10);
+  }
+  static int Whom() { return StageRecords().told.AdventureList[1]["Index"_n].Int(); }
+  static Ref<clsNoticeItem> Notice(int companion) {
+    return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_ADVENTURE + std::to_string(companion));
+  }
+  static double Fragments(int companion) {
+    return bag().GetItemAmountByItemId(FragmentOf(companion));
+  }
+};
+
+TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
+  FinishQuest();
+  const int companion = Whom();
+  ASSERT_TRUE(Notice(companion).Alive());
+  FinishQuest();
+  EXPECT_EQ(StageRecords().told.AdventureList.Count(), 1u);  // one at a time
+
+  const double before = Fragments(companion);
+  Node& icon = *Notice(companion)->GetUiParent();
+  Tap(icon.ConvertToWorldSpace(icon.GetSize().w / 2, icon.GetSize().h / 2));
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("在附近被人围攻"));
+  Tap("前往");
+  Seconds(0.5);
+  ASSERT_TRUE(uiMgr().IsUiShow("TeamView"));
+  Tap("出击");
+  ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  Seconds(1);
+  AsPlayer(HeroFighter())->EnableAutoFight(true);
+  ASSERT_TRUE(FramesUntil(IsDecided, 300 * 30));
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+  EXPECT_EQ(Fragments(companion), before + 2 * ThanksOf(companion).Amount);
+
+  stage::Leave(stage::LeaveFrom::Stars);
+  ASSERT_TRUE(FramesUntil([] { return uiMgr().IsUiShow("TeamView"); }));
+  Seconds(0.5);
+  EXPECT_FALSE(Notice(companion).Alive());
+  Tap("出击");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("这场奇遇已经结束"));
+  FinishQuest();
+  EXPECT_TRUE(StageRecords().told.AdventureList.Empty());  // the next one takes its time
+}
+
+TEST_F(AdventureTest, NobodyWaitsLongerThanAnHour) {
+  FinishQuest();
+  const int companion = Whom();
+  Seconds(3601);
+  EXPECT_FALSE(Notice(companion).Alive());
+  for_caller().Send("s_adventure_stage_create_room", {companion, "", 0, 1});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("这场奇遇已经结束"));
+  EXPECT_TRUE(TeamMgr().GetMemberUids().empty());
+}
+
+}  // namespace
