@@ -21,6 +21,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guild);
   FEATURE(EnergyTower);
   FEATURE(GuildBoss);
+  FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
   FEATURE(Exploration);
   FEATURE(Faction);
   FEATURE(GodBodies);

@@ -14,6 +14,7 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
+#include "feature/guild/dungeonRow.h"
 #include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
@@ -21,6 +22,7 @@
 #include "sim/practice/companions.h"
 #include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/guildDungeon.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
@@ -184,6 +186,7 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
     {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) {
        const auto isEmpty = [](const GeneContext::Piece& place) { return place.Quality == 0; };
@@ -239,6 +242,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
     return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
   }
+  if (measure.word == "GetSublineLevel"_n) return BestInDungeon(me, own[0].Int()) >= own[1].Int();
   if (measure.word == "GetUserRank"_n && own.size() == 2) {
     return IsRanked(me, own[0].Int(), own[1].Int());
   }
@@ -265,6 +269,7 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
   const Name word = measure.word;
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here

@@ -20,4 +20,4 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
 void GiveWon(Caller& me, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
 // Of a shared stage, in which nothing drops. The frame with the stars shows them.
-void PayWinner(Caller& me, const Rewards& rewards, bool isDouble);
+void PayWinner(Caller& me, const Rewards& rewards, bool isDouble = false);

@@ -140,9 +140,7 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
   SharedStage* const shared = me.run->shared.get();
   const ObjUid uid = ToObjUid(me.Uid());
   if (shared && !shared->MayRevive(uid)) return me.Refuse();
-  const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();
-  const std::size_t time = std::min<std::size_t>(me.run->revivals + 1, prices.Count());
-  if (!me.Pay(ItemRow::kDiamonds, prices[time].Number())) return;
+  if (!me.Pay(ItemRow::kDiamonds, RebornCost(me.run->stage->type, me.run->revivals))) return;
   ++me.run->revivals;
   if (shared) return shared->Revive(uid);
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/buff/buffRow.h"
 #include "record/item/reward.h"
@@ -114,4 +115,11 @@ const StageRow* StageRow::Before() const {
 
 int StageRow::TeamLimit() const {
   return NotLocalMode ? static_cast<int>(SrcIds.front()->PlayerAppearInfo.size()) : 1;
+}
+
+double RebornCost(StageType type, int used) {
+  const bool isDear = type == STAGE_GUILD_SUBLINE_TYPE;
+  const Table costs =
+      CONST()["STAGE_CONST"_n][isDear ? "SECRET_REBORN_COST"_n : "STAGE_REBORN_COST"_n].AsTable();
+  return costs[std::min<std::size_t>(std::max(used, 0) + 1ul, costs.Count())].Number();
 }

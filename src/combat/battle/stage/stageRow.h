@@ -174,3 +174,5 @@ struct StageRow {
   std::string WinEventStr;
   std::string OneStar, TwoStar, ThreeStar;
 };
+
+double RebornCost(StageType type, int used);  // of the next revival, in diamonds
