@@ -242,6 +242,7 @@ void OfferLine(Name key, const std::string& title, StageType type) {
     return pages;
   });
   // Nobody comes back to it from a stage.
+  UserMgr().RemoveEvent(key);
   UserMgr().AddEvent(key, {"c_enter_place"}, [key](const Raised&) { uiMgr().Release(key, true); });
 }
 
