@@ -21,6 +21,7 @@
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/energyTower.h"
+#include "sim/practice/expedition.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/guildDungeon.h"
 #include "sim/practice/quests.h"
@@ -186,6 +187,11 @@ constexpr Measured kMeasured[] = {
      [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
     {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
+    {"GetHistoryTotalStar", [](Caller& me, const Value&) { return 1.0 * StarsInExpedition(me); }},
+    {"ExpeditionGetLevelInfo",
+     [](Caller& me, const Value& level) {
+       return HasPassedInExpedition(me, level.Int()) ? 1.0 : 0.0;
+     }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
@@ -255,7 +261,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
-    if (row.type == type && (row.ChapterID || row.Traits().isSecret)) return true;
+    if (row.type == type) return true;
   }
   return false;
 }
