@@ -117,7 +117,7 @@ void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
 // The same of a trial, which pays by the percent of its monsters that have fallen.
 void s_end_trialstage(Caller& me, int StageId, double /*Time*/, int Stars, int Rate, int Kills) {
   if (!IsIn(me, StageId) || me.run->stage->type != STAGE_TRIAL_TYPE) return me.Refuse();
-  WinStage(me, Stars, std::min(Rate, 100) / 100.0);
+  WinStage(me, Stars, std::clamp(Rate, 0, 100) / 100.0);
   me.Send("c_trial_reward_list"_n, {StageId, ListRewards(me.run->drops)});
   me.Send("c_end_trialstage"_n, {StageId, std::to_string(Rate), Kills});
 }
