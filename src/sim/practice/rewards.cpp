@@ -28,6 +28,7 @@
 #include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/story.h"
 #include "sim/practice/titles.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
@@ -216,6 +217,8 @@ constexpr Measured kMeasured[] = {
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
+    {"FinishDramaGroup",
+     [](Caller& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
     {"IsFinishChapter",
      [](Caller& me, const Value& id) {
        const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
