@@ -114,7 +114,8 @@ void BeginDay(Caller& me) {
   book.ring = book.liveness = 0;
   book.emptied.clear();
   for (const QuestRow& row : QuestRow::kTable) {
-    if (row.TaskType == TASK_TYPE_DAILY) book.Open(row).status = TASK_STATUS_HAS;
+    const bool isDue = row.TaskType == TASK_TYPE_DAILY && row.MinLV <= me.Get("Level"_n);
+    if (isDue) book.Open(row).status = TASK_STATUS_HAS;
   }
   OfferLoop(me);
 }
