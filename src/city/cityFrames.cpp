@@ -159,8 +159,8 @@ void clsFuncSoonOpenView::OnCreate(const FuncOpenRow& row, Closure<void()> CallB
   FillTexts(
       Table{{"Name", row.Title()},
             {"When", row.TeamLvRe ? text::Format("%d级开放", {row.TeamLvRe}) : "随主线任务开放"}});
-  Comp("Icon"_n).AddChild(row.Icon.Empty() ? Hold<Node>(resMgr().CreateSprite("通用_大锁1"))
-                                           : Hold<Node>(resMgr().CreateButton(row.Icon)));
+  Comp("Icon"_n).AddChild(row.Icon.Empty() ? resMgr().CreateSprite("通用_大锁1")
+                                           : resMgr().CreateButtonPicture(row.Icon));
   OnClick("Shade"_n, std::move(CallBack));
 }
 

@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/battlefieldRow.h"
+#include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/sheetRows.h"
@@ -170,6 +171,7 @@ void Battlefield::FillView(clsCompBaseUI& view) {
         season ? text::Format(texts["FightGameMsg"_n].Text(),
                               {told.CurGameId, season["StartTime"_n], season["EndTime"_n]})
                : "";
+    view.Comp<Button>("MatchBtn"_n).SetEnabled(!season.IsNothing());
     view.FillTexts(Table{{"Season", season ? season["Name"_n] : "休赛期"},
                          {"Score", told.Score},
                          {"FightCount", told.FightCount},

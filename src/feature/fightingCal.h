@@ -24,14 +24,13 @@ double CalItemFighting(clsCoreObj* Obj, const clsItemData* item, bool IsInObj); 
 double CalAllRuneFightingByMercenary(clsMercenaryData* companion);
 double CalGiftAndStarFighting(clsMercenaryData* companion);
 double CalSkillFighting(clsMercenaryData* companion);
-
-bool IsPercentage(Name counter);                         // and no number of points
-std::string DescribeGains(const AttributeGains& gains);  // "物理攻击+5%  生命+3"
 // The same for a companion of anybody whose levels are known, by the id of the skill or talent.
 double CalSkillFighting(int companion, const LearntLevels& skills);
 // What talents are worth beside the attributes that they add.
 double CalGiftFighting(int companion, const LearntLevels& talents);
 AttributeGains GainsOfTalents(int companion, const LearntLevels& talents);
 
+bool IsPercentage(Name counter);                         // and no number of points
+std::string DescribeGains(const AttributeGains& gains);  // "物理攻击+5%  生命+3"
 // What a title says of its first attribute: "5%" or "120".
 std::string CalActivedTitleFighting(const AttributeGains& Atts);

@@ -56,7 +56,7 @@ void ListMethods(clsCompBaseUI& view) {
   for (std::size_t i = 0; i < listed.size(); ++i) {
     const auto& [row, locked] = listed[i];
     clsCompBaseUI& item = *view.Rows("List"_n)[i];
-    item.Comp("Icon"_n).AddChild(resMgr().CreateButton(row->Icon));
+    item.Comp("Icon"_n).AddChild(resMgr().CreateButtonPicture(row->Icon));
     item.Show("Mark"_n, !locked && std::ranges::any_of(row->Badges, [](const Id<BadgeRow>& id) {
                 return RedDotMgr().ResultOf(id.Int()) > 0;
               }));

@@ -61,7 +61,7 @@ clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
     const FuncOpenRow* const row = FuncOpenRow::Find(params[0]);
     if (!row) return uiMgr().ReleaseFuncOpenView();
     view.FillTexts(Table{{"Name", row->Title()}});
-    if (!row->Icon.Empty()) view.Comp("Icon"_n).AddChild(resMgr().CreateButton(row->Icon));
+    if (!row->Icon.Empty()) view.Comp("Icon"_n).AddChild(resMgr().CreateButtonPicture(row->Icon));
   });
 }
 

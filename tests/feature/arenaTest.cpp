@@ -71,6 +71,15 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   EXPECT_EQ(goalsReached(), before + 1);
 }
 
+TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {
+  OpenView();
+  EXPECT_TRUE(Shows("阿吉"));  // the last of all
+  const Lines before = Texts();
+  Tap("换一批");
+  Seconds(0.5);
+  EXPECT_NE(Texts(), before);
+}
+
 using ArenaOfTwoTest = SharedStageTest;
 
 // Both are offered the same; the other is the faster one.

@@ -2,10 +2,12 @@
 
 #include "base/rule/ruleBook.h"
 #include "base/setting.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "feature/fightingCal.h"
 #include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/item/itemRow.h"
 #include "record/mercenaryData.h"
 #include "sim/stageFixture.h"
@@ -102,6 +104,29 @@ TEST_F(GearTest, ItsSuitesWorkInAStageAndEndWithIt) {
     health.push_back(hero->GetMaxHp());
   }
   EXPECT_EQ(health[0], health[1]);
+}
+
+TEST_F(GearTest, ASuiteWorksForACaptainWhomItsGalaxyServes) {
+  constexpr int kFighters = 81005, kMages = 81008;
+  const auto ask = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Seconds(0.2);
+  };
+  for (const int galaxy : {3, 4}) {
+    for (int place = 1; place <= 4; ++place) {
+      const int piece = 20003 + 100 * galaxy + 10 * place;  // a purple one
+      ask("s_wizcmd", {"$item " + std::to_string(piece) + ",1"});
+      ask("s_equip_use", {bag().GetItemDataById(piece)->GetUid()});
+    }
+  }
+  for (const bool isMage : {false, true}) {
+    if (isMage) ask("s_change_shape_id", {35003});
+    EnterStage(101);
+    EXPECT_EQ(HeroFighter()->HasBuff(kFighters), !isMage);
+    EXPECT_EQ(HeroFighter()->HasBuff(kMages), isMage);
+    stage::Leave(stage::LeaveFrom::Exit);
+    Seconds(5);
+  }
 }
 
 TEST_F(GearTest, AttributesAreWorthTheirWeightOrTheirFormula) {

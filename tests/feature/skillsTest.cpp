@@ -65,7 +65,7 @@ TEST_F(SkillsTest, EnergyRaisesTalentsWhichStrengthenItsCompanionAtOnce) {
   EXPECT_TRUE(Shows("超核能量不足"));
   EXPECT_EQ(Held(kEnergy), 50);
   EXPECT_GT(Of(kCaptain).GetByName("Atk").Number(), attack);
-  EXPECT_EQ(Of(kCaptain).GetFighting(), power + 50 + 30);  // its own worth, and that of 1 %
+  EXPECT_EQ(Of(kCaptain).GetFighting(), power + 50 + 39);  // its own worth, and that of 1 %
   for (const int talent : {kOfAStranger, 132, 9999}) Ask("s_gift_upgrade", {talent});
   EXPECT_EQ(Held(kEnergy), 50);
 

@@ -10,6 +10,7 @@
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
+#include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
@@ -175,6 +176,12 @@ void OfferCompanionWindow(Name key, const std::string& title, const CompanionWin
 Ref<Node> ButtonOfCompanion(int companion) {
   auto* const window = dynamic_cast<CompanionView*>(uiMgr().GetCurUi().Get());
   return window ? window->ButtonOf(companion) : nullptr;
+}
+
+Closure<void()> Asks(Name request, std::vector<Value> fields) {
+  return [request, fields] {
+    networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {}, fields);
+  };
 }
 
 bool CanRaise(const GrowthStep& step) {

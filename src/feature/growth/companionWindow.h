@@ -34,6 +34,9 @@ void OfferCompanionWindow(Name key, const std::string& title, const CompanionWin
 // Where the companion is chosen in the one that is open, which brings him into sight.
 Ref<Node> ButtonOfCompanion(int companion);
 
+// Sends a request whose answer is its name with "c_".
+Closure<void()> Asks(Name request, std::vector<Value> fields);
+
 bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
 // what bars it, and the button, which is dark until nothing does.

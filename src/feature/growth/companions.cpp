@@ -1,6 +1,7 @@
 #include "feature/growth/companions.h"
 
 #include "base/client.h"
+#include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
@@ -13,7 +14,6 @@
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
-#include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "record/sheetRows.h"
@@ -22,13 +22,6 @@
 #include "screen/widget/resMgr.h"
 
 namespace {
-
-// The server's answer is the request's name with "c_".
-Closure<void()> Asks(Name request, std::vector<Value> fields) {
-  return [request, fields] {
-    networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {}, fields);
-  };
-}
 
 // ---- Its level
 
@@ -133,8 +126,7 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
     const int ItemId = next->Items[i].Int();
     const bool isWorn = IsWorn(companion.GetItems(), ItemId);
     const bool isHeld = bag().GetItemAmountByItemId(ItemId) > 0;
-    const Name place("Piece" + std::to_string(i + 1));
-    Node& holder = page.Comp(place);
+    Node& holder = page.Comp(Numbered("Piece", i + 1));
     holder.RemoveAllChild();
     clsItemIcon icon(&holder, Reward(ItemId, 1));
     isWorn ? icon.ShowIcon() : icon.ShowIcon1(1);

@@ -11,7 +11,6 @@
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
-#include "link/networkMgr.h"
 #include "record/item/itemData.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
@@ -160,7 +159,7 @@ class GodBodyView : public WornView {
     }
     ListSuites(page, suites);
     page.Comp<Button>("WearBtn"_n).SetEnabled(canWear);
-    page.OnClick("WearBtn"_n, [type = m_Group] { PutOn("s_shenti_quick_wield"_n, type); });
+    page.OnClick("WearBtn"_n, PutsOn("s_shenti_quick_wield"_n, m_Group));
     page.Comp<Button>("EvolveBtn"_n).SetEnabled(!pieces.empty());
     page.OnClick("EvolveBtn"_n, [this] { OpenPieces(); });
   }
@@ -196,16 +195,10 @@ class GodBodyView : public WornView {
               {"Suffix", hasSuffix ? suffix.barrier
                                    : "后缀 -" + Value(suffix.price.front().Amount).ToText()}});
     frame.Comp<Button>("SuffixBtn"_n).SetEnabled(CanRaise(suffix));
-    frame.OnClick("SuffixBtn"_n, [uid = m_Piece] {
-      networkMgr().SendPto("s_shenti_activesuffix"_n, {"c_shenti_activesuffix"_n}, {}, {uid, 1});
-    });
+    frame.OnClick("SuffixBtn"_n, Asks("s_shenti_activesuffix"_n, {m_Piece, 1}));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!piece->IsWorn());
-    frame.OnClick("BreakBtn"_n, [uid = m_Piece] {
-      networkMgr().SendPto("s_shenti_decompose"_n, {"c_shenti_decompose"_n}, {}, {uid});
-    });
-    ShowStep(frame, step, [uid = m_Piece] {
-      networkMgr().SendPto("s_shenti_evolution"_n, {"c_shenti_evolution"_n}, {}, {uid});
-    });
+    frame.OnClick("BreakBtn"_n, Asks("s_shenti_decompose"_n, {m_Piece}));
+    ShowStep(frame, step, Asks("s_shenti_evolution"_n, {m_Piece}));
   }
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
 #include "feature/fightingCal.h"
 #include "feature/gearRows.h"
@@ -10,7 +11,6 @@
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
-#include "link/networkMgr.h"
 #include "record/item/itemData.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
@@ -85,54 +85,48 @@ std::string GrowthOf(const GeneSuite& suite, int level) {
 
 constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetter = 308, kHasSpare = 313;
 
-// Whether there is one in the bag that fits, by what is worn in its place; `worn` is 0 for nothing.
-template <class Fits>
-bool HasFree(const Fits& fits) {
-  const Bag::Items pieces = AllPieces();
-  std::map<std::pair<int, int>, int> worn;  // qualities, by galaxy and place
-  const auto of = [&worn](const GeneRow& row) -> int& { return worn[{row.Galaxy, row.Index[0]}]; };
-  for (const Ref<clsItemData>& piece : pieces) {
-    if (piece->IsWorn()) of(RowOf(*piece)) = RowOf(*piece).Quality;
-  }
-  return std::ranges::any_of(pieces, [&](const Ref<clsItemData>& piece) {
-    return !piece->IsWorn() && fits(RowOf(*piece), of(RowOf(*piece)));
-  });
-}
-
-// In any galaxy, or in this one.
-bool HasBetter(int galaxy = 0) {
-  return HasFree([=](const GeneRow& piece, int worn) {
-    return piece.Quality > worn && (!galaxy || piece.Galaxy == galaxy) &&
-           IsOpen(GalaxyRow::kTable.At(piece.Galaxy));
+// Whether there is one in the bag whose quality fits, beside that of what is worn in its place.
+bool HasFree(const GalaxyRow& galaxy, bool (*fits)(int quality, int worn)) {
+  const GeneContext worn = WornIn(galaxy.id);
+  return std::ranges::any_of(AllPieces(), [&](const Ref<clsItemData>& piece) {
+    const GeneRow& row = RowOf(*piece);
+    return !piece->IsWorn() && row.Galaxy == galaxy.id &&
+           fits(row.Quality, worn.worn[row.Index[0] - 1].Quality);
   });
 }
 
 void AnswerRelicBadges() {
-  const auto answer = [](int badge, bool (*holds)()) {
-    RedDotMgr().Answer(badge, [holds] { return UserMgr().Hero() && holds(); });
+  const auto answer = [](int badge, bool (*holds)(const GalaxyRow&)) {
+    RedDotMgr().AnswerOne(
+        badge, [holds](const Args& galaxy) { return holds(GalaxyRow::kTable.At(galaxy[0])); });
+    RedDotMgr().Answer(badge, [holds] {
+      bool any = false;
+      for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+        any = any || (UserMgr().Hero() && holds(galaxy));
+      }
+      return any;
+    });
   };
-  answer(kCanAdvance, [] {
-    bool holds = false;
-    for (const GalaxyRow& galaxy : GalaxyRow::kTable) holds = holds || CanRaise(StepOf(galaxy));
-    return holds;
-  });
-  answer(kCanEnhance, [] {
-    return std::ranges::any_of(AllPieces(), [](const Ref<clsItemData>& piece) {
-      return piece->IsWorn() && CanRaise(StepOf(*piece));
+  answer(kCanAdvance, [](const GalaxyRow& galaxy) { return CanRaise(StepOf(galaxy)); });
+  answer(kCanEnhance, [](const GalaxyRow& galaxy) {
+    return std::ranges::any_of(AllPieces(), [&](const Ref<clsItemData>& piece) {
+      return piece->IsWorn() && RowOf(*piece).Galaxy == galaxy.id && CanRaise(StepOf(*piece));
     });
   });
-  answer(kHasBetter, [] { return HasBetter(); });
-  answer(kHasSpare, [] {
-    return HasFree([](const GeneRow& piece, int worn) { return piece.Quality <= worn; });
+  answer(kHasBetter, [](const GalaxyRow& galaxy) {
+    return IsOpen(galaxy) && HasFree(galaxy, [](int quality, int worn) { return quality > worn; });
   });
-  RedDotMgr().AnswerOne(kHasBetter, [](const Args& place) { return HasBetter(place[0].Int()); });
+  answer(kHasSpare, [](const GalaxyRow& galaxy) {
+    return HasFree(galaxy, [](int quality, int worn) { return quality <= worn; });
+  });
 }
 
 class RelicView : public WornView {
  public:
   void OnCreate(const Args& params) override {
     Begin("relic/view", params[0],
-          {"c_equip_enhance"_n, "c_galaxy_enhance"_n, "c_get_galaxy_fighting"_n}, {kHasBetter});
+          {"c_equip_enhance"_n, "c_galaxy_enhance"_n, "c_get_galaxy_fighting"_n},
+          {kCanAdvance, kCanEnhance, kHasBetter, kHasSpare});
     Follow({"c_equip_use"_n}, [this] { EndPart("Frame"_n); });  // what it lights up lies below
   }
 
@@ -180,9 +174,7 @@ class RelicView : public WornView {
                         isActive ? GrowthOf(suite, level) : suite.ActivateDesc, isActive});
     }
     ListSuites(page, suites);
-    ShowStep(page, StepOf(Galaxy()), [galaxy = m_Group] {
-      networkMgr().SendPto("s_galaxy_enhance"_n, {"c_galaxy_enhance"_n}, {}, {galaxy});
-    });
+    ShowStep(page, StepOf(Galaxy()), Asks("s_galaxy_enhance"_n, {m_Group}));
   }
 
   // The tutorial points at the first place that can be filled.
@@ -190,7 +182,7 @@ class RelicView : public WornView {
     for (std::size_t i = Galaxy().DefaultGene.size(); i >= 1; --i) {
       const Bag::Items pieces = PiecesFor(m_Group, static_cast<int>(i));
       if (pieces.empty() || pieces.front()->IsWorn()) continue;
-      const Vec2 at = page.Comp(Name("Place" + std::to_string(i))).GetPosition();
+      const Vec2 at = page.Comp(Numbered("Place", static_cast<int>(i))).GetPosition();
       page.Comp("FreePlace"_n).SetPosition(at.x, at.y);
     }
   }
@@ -210,17 +202,11 @@ class RelicView : public WornView {
                           {"Coin", row.Coin[0]},
                           {"Verb", isWorn ? "卸下" : "装备"}});
     frame.Comp<Button>("WearBtn"_n).SetEnabled(isWorn || IsOpen(Galaxy()));
-    frame.OnClick("WearBtn"_n, [isWorn, uid = m_Piece] {
-      isWorn ? networkMgr().SendPto("s_equip_unwield"_n, {"c_equip_unwield"_n}, {}, {uid})
-             : PutOn("s_equip_use"_n, uid);
-    });
+    frame.OnClick("WearBtn"_n,
+                  isWorn ? Asks("s_equip_unwield"_n, {m_Piece}) : PutsOn("s_equip_use"_n, m_Piece));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!isWorn);
-    frame.OnClick("BreakBtn"_n, [uid = m_Piece] {
-      networkMgr().SendPto("s_equip_analyze"_n, {"c_equip_analyze"_n}, {}, {Table::List({uid})});
-    });
-    ShowStep(frame, step, [uid = m_Piece] {
-      networkMgr().SendPto("s_equip_enhance"_n, {"c_equip_enhance"_n}, {}, {uid});
-    });
+    frame.OnClick("BreakBtn"_n, Asks("s_equip_analyze"_n, {Table::List({m_Piece})}));
+    ShowStep(frame, step, Asks("s_equip_enhance"_n, {m_Piece}));
   }
 
   int m_Place = 1;
@@ -233,9 +219,8 @@ void OfferRelics() {
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_hero_change_int"_n}, [&view] {
-      ShowStep(view, {.price = {Reward(kDiamonds, growth().GetDrawPrice())}}, [] {
-        networkMgr().SendPto("s_lottery_gene"_n, {"c_lottery_gene"_n}, {}, {kGeneDraw});
-      });
+      ShowStep(view, {.price = {Reward(kDiamonds, growth().GetDrawPrice())}},
+               Asks("s_lottery_gene"_n, {kGeneDraw}));
     });
   });
 }

@@ -138,10 +138,8 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
   PutIcon(page, skill);
   page.FillTexts(
       table::add(records[m_Place + 1].AsTable(), Table{{"Gain", GainOfSkill(skill, level)}}));
-  ShowStep(page, SkillStepAfter(skill, level, companion.GetMLevel()), [id, skill] {
-    networkMgr().SendPto("s_mercenary_skill_upgrade"_n, {"c_mercenary_skill_upgrade"_n}, {},
-                         {id, skill});
-  });
+  ShowStep(page, SkillStepAfter(skill, level, companion.GetMLevel()),
+           Asks("s_mercenary_skill_upgrade"_n, {id, skill}));
   ShowPoints(page);
   if (!page.HasTimer("Points"_n)) {
     page.CreateTimer("Points"_n, 1, true, [&page] { ShowPoints(page); });

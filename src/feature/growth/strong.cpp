@@ -47,7 +47,7 @@ void ListWays(clsCompBaseUI& view, const std::map<int, double>& shares) {
   }
   view.FillList("List"_n, "strong/row", records, [most](clsCompBaseUI& row, const Value& record) {
     const StrongRow& way = StrongRow::kTable.At(record["Id"_n]);
-    row.Comp("Icon"_n).AddChild(resMgr().CreateButton(way.Icon));
+    row.Comp("Icon"_n).AddChild(resMgr().CreateButtonPicture(way.Icon));
     ProgressBar& bar = row.Comp<ProgressBar>("Bar"_n);
     bar.SetMaxValue(most);
     bar.SetValue(record["Power"_n].Number());

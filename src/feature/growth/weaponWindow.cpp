@@ -112,10 +112,9 @@ void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
       table::add(LevelOf(companion), Table{{"Gain", next.price.empty() ? "" : GainOfNext(level)}}));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", IsTierNext(level) ? "进阶" : "强化"}});
-  ShowStep(step, next, [id = companion.GetId(), isTier = IsTierNext(level)] {
-    isTier ? networkMgr().SendPto("s_weapon_advanced"_n, {"c_weapon_advanced"_n}, {}, {id})
-           : networkMgr().SendPto("s_weapon_enhance"_n, {"c_weapon_enhance"_n}, {}, {id});
-  });
+  ShowStep(
+      step, next,
+      Asks(IsTierNext(level) ? "s_weapon_advanced"_n : "s_weapon_enhance"_n, {companion.GetId()}));
 }
 
 // ---- Runes
@@ -209,8 +208,7 @@ void WeaponWindow::ShowRunes(clsCompBaseUI& page, const clsMercenaryData& compan
   ShowSlots(page, companion);
   ListSuits(page, RunesIn(companion));
   ListFreeRunes(page, companion.GetId());
-  ShowRune(page, companion.GetId());
-  ShowFood(page, companion.GetId());
+  ShowFrame(page, companion.GetId());
 }
 
 void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& companion) {
@@ -249,68 +247,66 @@ void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, int companion) {
 void WeaponWindow::OpenRune(clsCompBaseUI& page, int companion, double rune) {
   m_Rune = rune;
   page.SetPart("Frame"_n, "weapon/rune");
-  ShowRune(page, companion);
+  ShowFrame(page, companion);
 }
 
-void WeaponWindow::ShowRune(clsCompBaseUI& page, int companion) {
+void WeaponWindow::ShowFrame(clsCompBaseUI& page, int companion) {
   const Ref<clsCompBaseUI> frame = page.Part("Frame"_n);
-  if (!frame || frame->GetStyleCfgName() != "weapon/rune"_n) return;
   const Ref<clsItemData> rune = bag().Find(m_Rune);
-  if (!rune) return page.EndPart("Frame"_n);
+  if (!frame || !rune) return page.EndPart("Frame"_n);
+  frame->FillTexts(Table{{"Name", NameOf(*rune)},
+                         {"Gain", GainOf(*rune)},
+                         {"Verb", rune->IsWorn() ? "卸下" : "装备"},
+                         {"Exp", rune->GetExp()},
+                         {"Needed", RuneExpOf(rune->GetLevel())}});
+  frame->GetStyleCfgName() == "weapon/rune"_n ? ShowRune(page, *frame, rune, companion)
+                                              : ShowFood(page, *frame, rune, companion);
+}
+
+void WeaponWindow::ShowRune(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
+                            int companion) {
   const RuneSlots slots = RunesIn(*UserMgr().Hero()->FindMercenary(companion));
   const auto free = std::ranges::find(slots, nullptr), worn = std::ranges::find(slots, rune);
   const bool isWorn = worn != slots.end();
   const auto chosen = isWorn                          ? worn
                       : m_Slot || free == slots.end() ? slots.begin() + std::max(m_Slot - 1, 0)
                                                       : free;
-  frame->FillTexts(
-      Table{{"Name", NameOf(*rune)}, {"Gain", GainOf(*rune)}, {"Verb", isWorn ? "卸下" : "装备"}});
-  PutIconOf(*rune, frame->Comp("Icon"_n));
-  frame->OnClick("WearBtn"_n, [=, this, &page, slot = chosen - slots.begin() + 1] {
+  PutIconOf(*rune, frame.Comp("Icon"_n));
+  frame.OnClick("WearBtn"_n, [=, this, &page, slot = chosen - slots.begin() + 1] {
     constexpr int kPutIn = 1, kTakeOut = 2;
     networkMgr().SendPto("s_rune_oper"_n, {"c_rune_oper"_n}, {},
                          {m_Rune, isWorn ? kTakeOut : kPutIn, companion, slot});
     m_Slot = 0;
     page.EndPart("Frame"_n);
   });
-  frame->OnClick("GrowBtn"_n, [=, this, &page] {
+  frame.OnClick("GrowBtn"_n, [=, this, &page] {
     m_Food.clear();
     page.SetPart("Frame"_n, "weapon/feed");
-    ShowFood(page, companion);
+    ShowFrame(page, companion);
   });
 }
 
-void WeaponWindow::ShowFood(clsCompBaseUI& page, int companion) {
-  const Ref<clsCompBaseUI> frame = page.Part("Frame"_n);
-  if (!frame || frame->GetStyleCfgName() != "weapon/feed"_n) return;
-  const Ref<clsItemData> rune = bag().Find(m_Rune);
-  if (!rune) return page.EndPart("Frame"_n);
-  const double needed = RuneExpOf(rune->GetLevel());
-  frame->FillTexts(Table{{"Name", NameOf(*rune)},
-                         {"Gain", GainOf(*rune)},
-                         {"Exp", rune->GetExp()},
-                         {"Needed", needed}});
-  ProgressBar& bar = frame->Comp<ProgressBar>("ExpBar"_n);
-  bar.SetMaxValue(needed);
+void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
+                            int companion) {
+  ProgressBar& bar = frame.Comp<ProgressBar>("ExpBar"_n);
+  bar.SetMaxValue(RuneExpOf(rune->GetLevel()));
   bar.SetValue(rune->GetExp());
 
   Bag::Items food = bag().GetItemByItemType({"符文"_n});
   std::erase_if(food, [&](const Ref<clsItemData>& item) { return item->IsWorn() || item == rune; });
   std::erase_if(m_Food, [](double uid) { return !bag().Find(uid); });
-  ListItems(*frame, food, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
+  ListItems(frame, food, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();
     row.Comp<CheckButton>("Btn"_n).SetCheck(m_Food.contains(uid));
     row.OnClick("Btn"_n, [=, this, &page] {
       if (!m_Food.erase(uid)) m_Food.insert(uid);
-      ShowFood(page, companion);
+      ShowFrame(page, companion);
     });
   });
   GrowthStep step;
   if (rune->GetLevel() >= kMostOfRune) step.barrier = "已达到最高等级";
   if (step.barrier.empty() && m_Food.empty()) step.barrier = "选择要消耗的符文或符尘";
-  ShowStep(*frame, step, [this] {
-    Table uids;
-    for (const double uid : m_Food) uids.Push(uid);
-    networkMgr().SendPto("s_rune_enchance"_n, {"c_rune_enchance"_n}, {}, {m_Rune, uids});
-  });
+  Table uids;
+  for (const double uid : m_Food) uids.Push(uid);
+  ShowStep(frame, step, Asks("s_rune_enchance"_n, {m_Rune, uids}));
 }

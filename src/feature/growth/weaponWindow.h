@@ -26,8 +26,11 @@ class WeaponWindow : public Module {
   void ShowSlots(clsCompBaseUI& page, const clsMercenaryData& companion);
   void ListFreeRunes(clsCompBaseUI& page, int companion);
   void OpenRune(clsCompBaseUI& page, int companion, double rune);
-  void ShowRune(clsCompBaseUI& page, int companion);
-  void ShowFood(clsCompBaseUI& page, int companion);
+  void ShowFrame(clsCompBaseUI& page, int companion);  // that is open, if any
+  void ShowRune(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
+                int companion);
+  void ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
+                int companion);
 
   int m_Slot = 0;           // that the player has chosen; 0 = the next one that is free
   double m_Rune = 0;        // whose frame is open

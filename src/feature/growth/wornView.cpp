@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
 #include "feature/gearRows.h"
 #include "feature/item/itemIcon.h"
@@ -49,27 +50,28 @@ void WornView::Update() {
   if (const auto frame = Part("Frame"_n)) ShowFrame(*frame);
 }
 
-void WornView::PutOn(Name request, const Value& what) {
-  static const Name kPutOn = "EQUIP_DRESS";
-  AttrChangeMgr().RecordAttr(kPutOn);
-  networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {[] {
-                         AttrChangeMgr().ShowRecordChanges(kPutOn);
-                         SceneUnitMgr().ClearFightUnit();  // which says the same
-                       }},
-                       {what});
+Closure<void()> WornView::PutsOn(Name request, const Value& what) {
+  return [request, what] {
+    static const Name kPutOn = "EQUIP_DRESS";
+    AttrChangeMgr().RecordAttr(kPutOn);
+    const auto list = [] {
+      AttrChangeMgr().ShowRecordChanges(kPutOn);
+      SceneUnitMgr().ClearFightUnit();  // which says the same
+    };
+    networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {list}, {what});
+  };
 }
 
 void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,
                          const std::string& state, Closure<void()> onTap) const {
   constexpr double kEmpty = 90;
-  const std::string number = std::to_string(place);
-  Node& holder = page.Comp(Name("Icon" + number));
+  Node& holder = page.Comp(Numbered("Icon", place));
   holder.RemoveAllChild();
   clsItemIcon icon(&holder, Reward(worn ? worn->GetItemId() : usual, 1));
   icon.ShowIcon();
   if (!worn) icon.Root()->SetAlpha(kEmpty);
   icon.OnTap(std::move(onTap));
-  page.SetText(Name("PlaceLab" + number), worn ? "+" + std::to_string(PlusOf(*worn)) : state);
+  page.SetText(Numbered("PlaceLab", place), worn ? "+" + std::to_string(PlusOf(*worn)) : state);
 }
 
 void WornView::ListSuites(clsCompBaseUI& page, const std::vector<Suite>& suites) {

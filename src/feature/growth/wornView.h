@@ -26,8 +26,8 @@ class WornView : public clsCompBaseUI {
              const std::vector<int>& badges);
   void Update();
 
-  // By a request whose answer is its name with "c_". What the hero gains is listed.
-  static void PutOn(Name request, const Value& what);
+  // As Asks does. What the hero gains is listed.
+  static Closure<void()> PutsOn(Name request, const Value& what);
 
   // An icon in a place: what is worn there, or dimly what could be.
   void ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,

@@ -115,6 +115,10 @@ Hold<Sprite> ResMgr::CreateSpriteByPath(Name path, bool IsScale9) {
   return host().gui.CreateSprite(path, IsScale9);
 }
 
+Hold<Sprite> ResMgr::CreateButtonPicture(Name button) {
+  return CreateSpriteByPath(GetRow("ButtonResConfig"_n, button)["NormalImage"_n].AsName());
+}
+
 Hold<DrawNode> ResMgr::CreateDraw() { return host().gui.CreateDrawNode(); }
 Hold<Node> ResMgr::CreatePanel() { return host().gui.CreatePanel(); }
 

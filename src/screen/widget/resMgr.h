@@ -42,6 +42,7 @@ class ResMgr : public Module {
 
   Hold<Sprite> CreateSprite(Name name, bool IsScale9 = false);
   Hold<Sprite> CreateSpriteByPath(Name path, bool IsScale9 = false);
+  Hold<Sprite> CreateButtonPicture(Name button);  // alone: taps go to what lies below
   Hold<DrawNode> CreateDraw();
   Hold<Node> CreatePanel();
 

@@ -64,6 +64,7 @@ struct Duellist {
   LASTS(Duellist, bestRank, day, foughtToday, points, ranks, reports)
 
   std::map<int, Place> offers;  // by rank, as its client shows them
+  int turn = 0;                 // whoever asks again is offered others
   int foeRank = 0;              // in the running duel; 0 = none
   Place foe;
   int bestRank = kUnranked;
@@ -154,19 +155,19 @@ int DistanceAt(int rank) {
 }
 
 // Three above the player, and below the best of them for who stands at the top.
-void s_arena_get_opponent(Caller& me) {
+void TellOffers(Caller& me) {
   constexpr std::size_t kOffers = 3;
+  constexpr int kTurns = 3;
+  Duellist& duellist = me.State<Duellist>();
   const Ladder& ladder = LadderOf(me);
   const int own = ladder.RankOf(me), last = ladder.Size();
   const int from = own == kUnranked ? last + 1 : own;
   std::vector<int> offers;
-  for (int rank = from; offers.size() < kOffers && (rank -= DistanceAt(rank)) >= 1;) {
-    offers.push_back(rank);
-  }
-  for (int rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
+  int rank = std::max(from - duellist.turn % kTurns, 1);
+  while (offers.size() < kOffers && (rank -= DistanceAt(rank)) >= 1) offers.push_back(rank);
+  for (rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
 
   Table sections, ranks;
-  Duellist& duellist = me.State<Duellist>();
   duellist.offers.clear();
   for (const int rank : offers) {
     const Place place = duellist.offers[rank] = *ladder.At(rank);
@@ -179,10 +180,15 @@ void s_arena_get_opponent(Caller& me) {
   me.Send("c_arena_get_opponent"_n, {sections, ranks});
 }
 
+void s_arena_get_opponent(Caller& me) {
+  ++me.State<Duellist>().turn;
+  TellOffers(me);
+}
+
 void s_get_arena_data(Caller& me) {
   TellRank(me);
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
-  s_arena_get_opponent(me);
+  TellOffers(me);
   me.Send("c_get_arena_data"_n, {0});
 }
 
@@ -204,7 +210,7 @@ void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
   const auto offer = duellist.offers.find(Rank);
   if (offer == duellist.offers.end() || offer->second != *foe) {
     TellRank(me);
-    s_arena_get_opponent(me);
+    TellOffers(me);
     return me.Refuse(kHasMoved);
   }
   ++duellist.foughtToday;

@@ -78,7 +78,6 @@ void TellAmount(Caller& me, const ItemStack& stack) {
 
 // The row of a stack that has so many; refuses otherwise.
 const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemRow&)) {
-  constexpr int kIsWorn = 1138;  // in feedback_cfg
   const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const item = stack ? ItemRow::Find(stack->ItemId) : nullptr;
   if (!item || Count < 1 || Count > stack->Amount || !fits(*item)) return me.Refuse(), nullptr;

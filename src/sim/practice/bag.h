@@ -27,8 +27,16 @@ constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }
 constexpr int GridOfBody(int type, int place) { return 100 + 10 * type + place; }
 constexpr int GridOfRune(int companion, int slot) { return 10 * companion + slot; }
 
+constexpr int kIsWorn = 1138;  // the refusal, in feedback_cfg
+
 const std::vector<ItemStack>& StacksOf(Caller& me);
 ItemStack* FindStack(Caller& me, double Uid);
+// What a table of gear says of it; none if it is no such piece.
+template <class Row>
+const Row* FindGear(Caller& me, double Uid) {
+  const ItemStack* const stack = FindStack(me, Uid);
+  return stack ? Row::kTable.Find(stack->ItemId) : nullptr;
+}
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
 void RemoveStack(Caller& me, double Uid);
 // By Uid, where each is worn from now on; 0 = no more. What was there comes off.

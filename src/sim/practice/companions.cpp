@@ -11,6 +11,7 @@
 #include "sim/practice/bag.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 Value CompanionOf(const Caller& me, const Value& Id) {
@@ -50,9 +51,7 @@ void Join(Caller& me, const Table& companion) {
 
 void Recruit(Caller& me, int companion, int stars) {
   if (!CompanionOf(me, companion)) return Join(me, Newcomer(companion, 1, stars));
-  for (const Reward& fragments : CompoundRow::kTable.At(CardOf(companion)).Materials) {
-    me.Give(fragments.item.Int(), fragments.Amount);
-  }
+  GiveWon(me, CompoundRow::kTable.At(CardOf(companion)).Materials);
 }
 
 void TeachCompanion(Caller& me, const Value& companion, double exp) {

@@ -198,16 +198,16 @@ Gear GearOf(Caller& me, const Value& companion) {
 
 // ---- Combat power
 
-// A percentage is of what a companion has, and an effect strikes as he does: both have their whole
-// weight at the highest levels.
+// A percentage is of what a companion has, and an effect strikes as he does: both grow with him, as
+// his attack does, and have their whole weight at level 60.
 double WorthOf(const AttributeGains& gains, int level) {
-  constexpr double kWholeFrom = 60;
+  const double grown = (9 + level) / (9 + 60.0);
   double points = 0, shares = 0;
   for (const auto& gain : gains) {
     const bool isShare = gain.first == kWorthOfEffect || IsPercentage(gain.first);
     (isShare ? shares : points) += CalFightingByAtts(nullptr, {gain}, false);
   }
-  return points + shares * std::min(level / kWholeFrom, 1.0);
+  return points + shares * grown;
 }
 
 std::map<std::string, double> SharesOf(Caller& me, const Value& companion, const Gear& gear) {
@@ -226,14 +226,18 @@ double PowerOf(Caller& me, const Value& companion, const Gear& gear) {
   return std::round(power);
 }
 
-// The hero's own is that of all who fight.
+// The hero's own is that of all who fight. Whoever loses some comes first, as clients show the last
+// change: a new captain's gain, and not what the old one has lost with his place.
 void TellPower(Caller& me, const std::map<int, Gear>& gear) {
-  double power = 0;
+  double sum = 0;
+  std::multimap<double, std::pair<Value, double>> changes;  // by what is gained
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    SetOf(me, companion, "Fighting"_n, PowerOf(me, companion, gear.at(companion["Id"_n].Int())));
-    if (companion["Fight"_n] == 1) power += companion["Fighting"_n].Number();
+    const double power = PowerOf(me, companion, gear.at(companion["Id"_n].Int()));
+    changes.emplace(power - companion["Fighting"_n].Number(), std::pair(companion, power));
+    if (companion["Fight"_n] == 1) sum += power;
   }
-  me.Set("Fighting"_n, power);
+  for (const auto& [gain, change] : changes) SetOf(me, change.first, "Fighting"_n, change.second);
+  me.Set("Fighting"_n, sum);
 }
 
 using Powers = std::map<int, double>;

@@ -8,12 +8,6 @@
 
 namespace {
 
-// None if the account has no such piece.
-const BodyRow* BodyOf(Caller& me, double Uid) {
-  const ItemStack* const stack = FindStack(me, Uid);
-  return stack ? BodyRow::kTable.Find(stack->ItemId) : nullptr;
-}
-
 void TellSuffixes(Caller& me) {
   for (const ItemStack& stack : StacksOf(me)) {
     if (stack.HasSuffix) me.Send("c_shenti_activesuffix"_n, {stack.Uid, 1});
@@ -49,7 +43,7 @@ void s_shenti_quick_wield(Caller& me, int Type) {
 }
 
 void s_shenti_evolution(Caller& me, double Uid) {
-  const BodyRow* const piece = BodyOf(me, Uid);
+  const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level))) return;
   const int level = ++FindStack(me, Uid)->Level;
@@ -58,7 +52,7 @@ void s_shenti_evolution(Caller& me, double Uid) {
 }
 
 void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
-  const BodyRow* const piece = BodyOf(me, Uid);
+  const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece || SuffixId != 1 || FindStack(me, Uid)->HasSuffix) return me.Refuse();
   BodyContext context{me.role["Level"_n].Int()};
   if (!me.Pay(piece->ToSuffix(context))) return;
@@ -68,12 +62,11 @@ void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
 }
 
 void s_shenti_decompose(Caller& me, double Uid) {
-  constexpr int kIsWorn = 1138;  // in feedback_cfg
-  const BodyRow* const piece = BodyOf(me, Uid);
+  const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
   RemoveStack(me, Uid);
-  for (const Reward& part : piece->Decompose) me.Give(part.item.Int(), part.Amount);
+  GiveWon(me, piece->Decompose);
   ShowRewards(me, piece->Decompose);
   me.Send("c_shenti_decompose"_n, {Uid});
 }

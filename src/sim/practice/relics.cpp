@@ -8,14 +8,7 @@
 
 namespace {
 
-constexpr int kIsWorn = 1138;   // in feedback_cfg
 constexpr int kDrawPrice = 50;  // in diamonds
-
-// None if the account has no such piece.
-const GeneRow* GeneOf(Caller& me, double Uid) {
-  const ItemStack* const stack = FindStack(me, Uid);
-  return stack ? GeneRow::kTable.Find(stack->ItemId) : nullptr;
-}
 
 void TellGalaxies(Caller& me) {
   Table levels;
@@ -30,7 +23,7 @@ void TellGalaxies(Caller& me) {
 // ---- Pieces
 
 void s_equip_use(Caller& me, double Uid) {
-  const GeneRow* const piece = GeneOf(me, Uid);
+  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
   const GalaxyRow& galaxy = GalaxyRow::kTable.At(piece->Galaxy);
@@ -42,7 +35,7 @@ void s_equip_use(Caller& me, double Uid) {
 }
 
 void s_equip_unwield(Caller& me, double Uid) {
-  const GeneRow* const piece = GeneOf(me, Uid);
+  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece || !FindStack(me, Uid)->IsWorn()) return me.Refuse();
   WearItems(me, {{Uid, 0}});
   TellGear(me);
@@ -50,7 +43,7 @@ void s_equip_unwield(Caller& me, double Uid) {
 }
 
 void s_equip_enhance(Caller& me, double Uid) {
-  const GeneRow* const piece = GeneOf(me, Uid);
+  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level, me.role["Level"_n].Int()))) return;
   const int level = ++FindStack(me, Uid)->Level;
@@ -63,14 +56,14 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
   if (named.empty() || named.size() != Uids.size()) return me.Refuse();
   double tokens = 0;
   for (const double Uid : Uids) {
-    const GeneRow* const piece = GeneOf(me, Uid);
+    const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
     if (!piece) return me.Refuse();
     if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
     tokens += piece->Coin[0];
   }
   for (const double Uid : Uids) RemoveStack(me, Uid);
   const Rewards rewards{Reward(kGeneTokens, tokens)};
-  me.Give(kGeneTokens, tokens);
+  GiveWon(me, rewards);
   ShowRewards(me, rewards);
   me.Send("c_equip_analyze"_n, {Uids.size()});
 }

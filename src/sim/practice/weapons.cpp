@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int kIsWorn = 1138;  // in feedback_cfg
-
 // ---- Their levels
 
 // False if it can't be, and then the request is refused.
