@@ -32,7 +32,7 @@ namespace {
 // Gives every view that there is its class.
 void OfferViews() {
   uiMgr().Offer<clsLoginEnterView>("LoginEnterView");
-  OfferStageView();
+  OfferStageViews();
   for (const Name key : {"SettlementView1", "OnHookSettlementView"}) {
     uiMgr().Offer<clsSettlementView>(key);
   }

@@ -185,12 +185,12 @@ void clsMainScene::CloseRechargeWaitView(bool afterMoment) {
 City::City() {
   Client::Current().Provide<CityService>(*this);
   UserMgr().AddEvent("City", {"NeedShowView"},
-                     [this](const Raised& event) { m_NeedShow = event[0].AsName(); });
+                     [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
 }
 
 void City::ReopenView() {
-  const Name view = std::exchange(m_NeedShow, {});
-  if (view.Empty() || !uiMgr().IsOffered(view)) return;
+  const ViewCall view = std::exchange(m_NeedShow, {});
+  if (view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
   popupMgr().AddPopup([view] {
     uiMgr().Show(view);
     popupMgr().EndPopupView();

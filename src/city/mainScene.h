@@ -4,6 +4,7 @@
 
 #include "feature/cityService.h"
 #include "screen/scene/base3DScene.h"
+#include "screen/view/viewCall.h"
 
 class clsCityHud;
 class clsFuncSoonOpenView;
@@ -64,5 +65,5 @@ class City : public CityService {
   void ClearData() override { m_NeedShow = {}; }
 
  private:
-  Name m_NeedShow;
+  ViewCall m_NeedShow;
 };

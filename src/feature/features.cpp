@@ -28,6 +28,7 @@
 #include "feature/guide/guideMgr.h"
 #include "feature/guild/adventure.h"
 #include "feature/guild/boss.h"
+#include "feature/guild/dungeon.h"
 #include "feature/guild/guild.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
@@ -66,6 +67,7 @@ void AddFeatures(Client& client) {
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
   client.Add<clsGuildBossMgr>();
+  client.Add<clsGuildDungeonMgr>();
   client.Add<clsFactionDataMgr>();
   client.Add<clsExploreData>();
   client.Add<clsHomeTownDataMgr>();

@@ -159,6 +159,10 @@ void LocalStage::OnNoHp(ObjUid Uid) {
 void LocalStage::Decide(bool isWon, int framesUntilTold) {
   if (!EndOfRun().Decide(isWon)) return;
   m_TellAt = m_Frame + framesUntilTold;
+  if (m_Part) {
+    m_Kills = m_Part->Fallen();
+    m_Progress = m_Part->Progress();
+  }
   if (m_Row.Traits().isArenaLike) return;
   serverMessages().HandleLocal(isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }
@@ -173,11 +177,23 @@ void LocalStage::TellVerdict(bool isWon) {
     serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});
   };
   if (!isWon || stage::IsPrologue()) return showResult();
-  EndOfRun().Ask("s_finish_stage"_n, {m_Row.id, time, StarGet(time).size()},
-                 {"c_end_chapterstage"_n}, showResult);
+  std::vector<Value> report{m_Row.id, time, StarGet(time).size()};
+  if (m_Row.type != STAGE_TRIAL_TYPE) {
+    return EndOfRun().Ask("s_finish_stage"_n, report, {"c_end_chapterstage"_n}, showResult);
+  }
+  report.insert(report.end(), {m_Progress, m_Kills});
+  EndOfRun().Ask("s_end_trialstage"_n, report, {"c_end_trialstage"_n}, showResult);
 }
 
+// In a trial they are for half of the monsters, for three quarters and for all.
 StarConditions LocalStage::StarGet(double Time) const {
+  if (m_Row.type == STAGE_TRIAL_TYPE) {
+    StarConditions met;
+    for (int star = 1; star <= StageRow::kStars; ++star) {
+      if (m_Progress >= 25 * (star + 1)) met.push_back(star);
+    }
+    return met;
+  }
   const bool isHeroUp = global().Hero && global().Hero->GetHp() > 0;
   StarConditions met{1};
   if (!m_IsReborn && isHeroUp) met.push_back(2);

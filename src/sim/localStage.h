@@ -45,4 +45,6 @@ class LocalStage {
   int m_PartStart = 0;                // of these
   std::optional<double> m_ToldStart;  // battle clock, as the countdown has it
   int m_TellAt = 0;                   // a frame, once it is decided
+
+  int m_Kills = 0, m_Progress = 0;  // of the monsters by then, the second in percent
 };

@@ -50,9 +50,9 @@ bool SimStage::IsDone() const {
          m_Triggers.AreGoalsReached();
 }
 
-int SimStage::Progress() const {
-  return m_Monsters > 0 ? 100 * (m_Monsters - m_Areas.MonstersLeft()) / m_Monsters : 0;
-}
+int SimStage::Fallen() const { return m_Monsters - m_Areas.MonstersLeft(); }
+
+int SimStage::Progress() const { return m_Monsters > 0 ? 100 * Fallen() / m_Monsters : 0; }
 
 ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {
   const Summon summon{ball.id.Int(),      PlaceIn(ball.spot, m_Spawned++),

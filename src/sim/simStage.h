@@ -24,7 +24,8 @@ class SimStage {
 
   void Step(double now);  // seconds since it began
   bool IsDone() const;    // never in a scene without anything to do
-  int Progress() const;   // percent of the monsters that have fallen
+  int Fallen() const;     // how many of the monsters that have to
+  int Progress() const;   // the same in percent
 
   void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
   void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }

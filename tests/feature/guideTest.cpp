@@ -233,12 +233,18 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
 
-TEST_F(GuideTest, TheFirstEliteStageIsFoundAmongTheWaysToPlay) {
-  Ask("s_wizcmd", {"$level 5"});
-  ClosePopups();
-  Ask("s_guide_finish", {Table(), Table::List({1022})});
-  Obey(1023);
-  EXPECT_TRUE(Until([] { return sceneMgr().IsCombatScene(); }));
+TEST_F(GuideTest, TheFirstEliteStageAndTheFirstRuinAreFoundAmongTheWaysToPlay) {
+  for (const auto& [before, level, stage] : {std::tuple{1022, 5, 150101}, {1028, 12, 130001}}) {
+    Ask("s_guide_finish", {Table(), Table::List({before})});
+    Ask("s_wizcmd", {"$level " + std::to_string(level)});
+    ClosePopups();
+    for (int tap = 0; tap < 8 && !sceneMgr().IsCombatScene(); ++tap) {
+      EXPECT_TRUE(TapsTheTarget());
+      Seconds(1);
+    }
+    EXPECT_EQ(stage::InstMgr().GetCurrentId(), stage);
+    LeaveStage();
+  }
 }
 
 TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {

@@ -56,10 +56,11 @@ TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) 
   const auto held = [] {
     return std::pair(bag().GetItemAmountByItemId(DrawRow::kTicket), UserMgr().Hero()->GetGold());
   };
-  practiceServer().Find("旅人")->Give(DrawRow::kTicket, 1);
+  practiceServer().Find("旅人")->Give(DrawRow::kTicket, 10);
+  practiceServer().Find("旅人")->Give(DrawRow::kBetterTicket, 2);  // too few
   Seconds(0.5);
   for (const auto& [price, left] :
-       {std::pair("免费", std::pair(1., 860.)), {"1招募券", {0, 860}}, {"300钻石", {0, 560}}}) {
+       {std::pair("免费", std::pair(10., 860.)), {"10招募券", {0, 860}}, {"300钻石", {0, 560}}}) {
     EXPECT_TRUE(Shows(price)) << price;
     Draw("招募一次");
     EXPECT_EQ(held(), left) << price;

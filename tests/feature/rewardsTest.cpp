@@ -9,6 +9,7 @@
 #include "feature/activity/welfare.h"
 #include "feature/badge.h"
 #include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "sim/practice/caller.h"
 #include "sim/practiceFixture.h"
 
@@ -124,6 +125,23 @@ TEST_F(RewardsTest, TargetsOfTheNextRunBeginAnew) {
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("圣物神赐次数 0/5"));
   EXPECT_FALSE(Shows("已领取"));
+}
+
+TEST_F(RewardsTest, TheHolidaysEditionCountsTheRelicsThatAreWorn) {
+  constexpr int kFourDays = 4 * 24 * 60 * 60;
+  std::string table = *client.host.files.Read("script/setting/activity/activity_control_cfg.cfg");
+  Write("activity/activity_control_cfg",
+        table.replace(table.find("activity(9, 1,"), 14, "activity(9, 2,"));
+  client.host.time.SetWall(client.host.time.Wall() + kFourDays);
+  LogIn();
+  Open("SevenActivityView", {"第6天"});
+  EXPECT_TRUE(Shows("激活第1套圣物"));
+  EXPECT_FALSE(Shows("领取"));
+  for (int piece = 20111; piece <= 20141; piece += 10) {
+    for_caller().Send("s_equip_use", {bag().GetItemDataById(piece)->GetUid()});
+  }
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("领取"));
 }
 
 TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {

@@ -122,6 +122,7 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_guild_donate", {1}},
+             {"s_guild_buy_subline_count", {}},
              {"s_guild_boss_fight", {}},
              {"s_guild_boss_fight_end", {1000, Table()}},
              {"s_leave_chapterstage", {90031}},

@@ -129,6 +129,56 @@ TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
   EXPECT_TRUE(isRefused(150102, "体力不足"));
 }
 
+TEST_F(PracticeFeaturesTest, FiveRuinsADayGiveRelicsAndMoreAreForSale) {
+  LogIn();
+  const clsUserData& hero = *UserMgr().Hero();
+  const auto ask = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Frames(3);
+  };
+  EnterStage(130001);
+  ask("s_finish_stage", {130001, 10, 3});
+  ask("s_leave_chapterstage", {130001, 0});
+  ASSERT_TRUE(IsBackInCity());
+  ask("s_chapterstage_sweep", {130001, 10, 0, 0});  // as often as it may
+  EXPECT_EQ(bag().GetItemAmountByItemId(20141), 1 + 5);
+  ask("s_start_chapterstage", {130002, 0});
+  EXPECT_TRUE(Shows("今日的挑战次数已用完"));
+
+  const double diamonds = hero.GetGold();
+  for (const int price : {20, 20 + 40, 20 + 40}) {  // at his VIP level two are for sale
+    ask("s_buy_hero_story_times", {});
+    EXPECT_EQ(hero.GetGold(), diamonds - price);
+  }
+  EXPECT_EQ(StageRecords().stages[130002].LeftTimes, 2);
+}
+
+TEST_F(PracticeFeaturesTest, ATrialPaysForThoseWhoHaveFallen) {
+  LogIn();
+  const auto ask = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Frames(3);
+    return UserMgr().Hero()->GetMoney();
+  };
+  const double money = UserMgr().Hero()->GetMoney();
+  EnterStage(40101);
+  EXPECT_EQ(ask("s_finish_stage", {40101, 10, 3}), money);
+  const double half = ask("s_end_trialstage", {40101, 150, 1, 50, 23}) - money;
+  EXPECT_GT(half, 4000);
+  EXPECT_EQ(ask("s_end_trialstage", {40101, 150, 3, 100, 46}), money + half);  // it pays once
+  ask("s_leave_trialstage", {40101});
+  ASSERT_TRUE(IsBackInCity());
+
+  EXPECT_EQ(StageRecords().stages[40101].LeftTimes, 1);
+  EXPECT_EQ(StageRecords().stages[40201].LeftTimes, 2);  // another trial
+  const double diamonds = UserMgr().Hero()->GetGold();
+  for (int i = 0; i < 2; ++i) {
+    ask("s_get_first_reward", {40101});
+    EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds + 20);
+  }
+  EXPECT_TRUE(StageRecords().trialStages[40101].FirstReward);
+}
+
 TEST_F(PracticeFeaturesTest, TheServerHasBeenOpenForThreeDays) {
   LogIn();
   EXPECT_EQ(TimeMgr().GetPassOpenSerTime(), 3);

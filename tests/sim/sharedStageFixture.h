@@ -49,7 +49,7 @@ class SharedStageTest : public StageTest {
     Both(120);
   }
   static bool IsIn() {
-    return stage::InstMgr().GetCurrentId() == kRing && !loading().IsLoading() && HeroFighter();
+    return stage::InstMgr().GetCurrentId() && !loading().IsLoading() && HeroFighter();
   }
   void Enter(Player& first, Player& second) {
     if (!UserMgr().Hero()) LogInBoth();

@@ -77,14 +77,14 @@ TEST_F(StageEndTest, AWonDuelStaysWonThoughItsReportIsRefused) {
 }
 
 TEST_F(StageEndTest, TheChatsKeyLeavesATrialsResultOpen) {
-  constexpr int kTrial = 108, kEnter = 0x0D;
+  constexpr int kTrial = 40101, kEnter = 0x0D;
   EnterStage(kTrial);
   Seconds(3);
   simulation().FinishStage();
   Seconds(1);
   client.host.Inject(input::KeyInput{kEnter, true});
   Seconds(1);
-  EXPECT_TRUE(Shows("战斗胜利"));
+  EXPECT_TRUE(Shows("战斗结束"));  // nobody has fallen
 }
 
 TEST_F(StageEndTest, WhoLeavesBetweenTheLastBlowAndTheResultIsPaid) {

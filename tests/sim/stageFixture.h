@@ -28,7 +28,7 @@ class StageTest : public testing::Test, public Player {
   clsCombatScene& EnterStage(int StageId = kBareStage) {
     if (!UserMgr().Hero()) LogIn();
     const Value before = stage::InstMgr().GetStageUid();
-    for_caller().Send("s_start_chapterstage", {StageId, 0});
+    for_caller().Send("s_wizcmd", {"$stage " + std::to_string(StageId)});
     const bool isIn = FramesUntil([&] {
       const Value& now = stage::InstMgr().GetStageUid();
       return now && now != before && !loading().IsLoading();

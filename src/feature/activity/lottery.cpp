@@ -22,8 +22,6 @@
 
 namespace {
 
-constexpr int kAtOnce = 10;
-
 // The best ones shine.
 Rewards PrizesOf(const Table& list) {
   constexpr int kBest = 10036;
@@ -53,6 +51,8 @@ void ShowEverybody(Node& holder) {
     ++place;
   }
 }
+
+double Held(int item) { return bag().GetItemAmountByItemId(item); }
 
 std::string TextOf(const GrowthStep& step) {
   return step.price.empty()
@@ -84,7 +84,7 @@ Lottery::Lottery() {
   RedDotMgr().Answer(100, [this] { return IsFirstLotteryTen() || HasFreeTime(); });
   uiMgr().Offer("LotterytenMainView"_n, "lottery/view", [this](clsCompBaseUI& view, const Args&) {
     view.OnClick("OneBtn"_n, [this, &view] { Ask(view, 1); });
-    view.OnClick("TenBtn"_n, [this, &view] { Ask(view, kAtOnce); });
+    view.OnClick("TenBtn"_n, [this, &view] { Ask(view, DrawRow::kAtOnce); });
     view.FollowByFrame({"c_lottery_ten_data"_n, "c_hero_change_int"_n, "c_add_mercenary_ver"_n,
                         "c_item_list"_n, "c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},
                        [this, &view] { ShowDraws(view); });
@@ -106,7 +106,7 @@ bool Lottery::IsFirstLotteryTen() const {
 
 int Lottery::GetLotterytenSignCount(int type) const {
   const auto found = told.find(type);
-  return found == told.end() ? 0 : kAtOnce - found->second.Times % kAtOnce;
+  return found == told.end() ? 0 : DrawRow::kAtOnce - found->second.Times % DrawRow::kAtOnce;
 }
 
 bool Lottery::HasFreeTime() const {
@@ -126,15 +126,16 @@ const DrawRow& Lottery::Recruiting() const {
 GrowthStep Lottery::StepOf(int times) const {
   const auto record = told.find(DrawRow::COMMON);
   return Recruiting().Step(times, record == told.end() ? DrawRecord() : record->second,
-                           bag().GetItemAmountByItemId(DrawRow::kTicket), TimeMgr().GetTime());
+                           TimeMgr().GetTime(), Held);
 }
 
 void Lottery::ShowDraws(clsCompBaseUI& view) const {
   view.FillTexts(Table{{"Left", GetLotterytenSignCount(DrawRow::COMMON)},
                        {"One", TextOf(StepOf(1))},
-                       {"Ten", TextOf(StepOf(kAtOnce))},
-                       {"Tickets", bag().GetItemAmountByItemId(DrawRow::kTicket)},
-                       {"Diamonds", bag().GetItemAmountByItemId(ItemRow::kDiamonds)}});
+                       {"Ten", TextOf(StepOf(DrawRow::kAtOnce))},
+                       {"Tickets", Held(DrawRow::kTicket)},
+                       {"BetterTickets", Held(DrawRow::kBetterTicket)},
+                       {"Diamonds", Held(ItemRow::kDiamonds)}});
   ShowEverybody(view.Comp("Companions"_n));
 }
 

@@ -1,5 +1,6 @@
 #include "feature/activity/welfareRows.h"
 
+#include <cmath>
 #include <utility>
 
 #include "base/row/rowReader.h"
@@ -102,12 +103,16 @@ const DrawRow& DrawRow::Recruiting(int offer) {
   return variant ? *variant : kTable.At(+COMMON);
 }
 
-GrowthStep DrawRow::Step(int times, const DrawRecord& record, double tickets, double now) const {
+GrowthStep DrawRow::Step(int times, const DrawRecord& record, double now,
+                         const Closure<double(int item)>& held) const {
   const bool isFree = times > 1 ? !record.hasDrawnTen : FreeAt(record) <= now;
   if (isFree) return {};
-  if (tickets >= times) return {.price = {{kTicket, 1.0 * times}}};
-  const double price = times > 1 ? CostTenGold : CostGold;
-  return {.price = {{ItemRow::kDiamonds, price * DiscountActivity / 100}}};
+  const double price = (times > 1 ? CostTenGold : CostGold) * DiscountActivity / 100;
+  for (const auto& [ticket, diamonds] : {std::pair(kTicket, 30.0), {kBetterTicket, 100}}) {
+    const double needed = std::ceil(price / diamonds);
+    if (held(ticket) >= needed) return {.price = {{ticket, needed}}};
+  }
+  return {.price = {{ItemRow::kDiamonds, price}}};
 }
 
 void DrawRow::Read(RowReader& in) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/closure.h"
 #include "feature/growth/growthStep.h"
 #include "record/item/reward.h"
 
@@ -126,12 +127,14 @@ struct DrawRow {
   void Read(RowReader& in);
 
   enum Type { COMMON = 1, EQUIP, GENE };
-  static constexpr int kTicket = 10999;
+  static constexpr int kAtOnce = 10;
+  static constexpr int kTicket = 10999, kBetterTicket = 10998;
   static const DrawRow& Recruiting(int offer);  // that runs; 0 = none
 
   double FreeAt(const DrawRecord& record) const { return record.LastTime + FreeIntervalTime * 60; }
-  // What so many draws take: nothing, tickets if there are enough, or diamonds.
-  GrowthStep Step(int times, const DrawRecord& record, double tickets, double now) const;
+  // What so many draws take: nothing, tickets of one kind if enough are held, or diamonds.
+  GrowthStep Step(int times, const DrawRecord& record, double now,
+                  const Closure<double(int item)>& held) const;
 
   double CostGold = 0, CostTenGold = 0;
   int FreeTimes = 0;

@@ -150,13 +150,16 @@ void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
   const std::vector<int> items = KindsOf(runes);
   Table records;
   for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
-    const int worn = suit.CountIn(items);
-    std::string text = text::Format("%s %d/%d", {suit.name, worn, suit.Runes.size()});
+    const int worn = suit.CountIn(items), all = static_cast<int>(suit.Runes.size());
+    std::string text = text::Format("%s %d/%d", {suit.name, worn, all});
+    const auto add = [&](int count, const std::string& what) {
+      const char* const style = count <= worn ? "m5" : "t7";
+      if (!what.empty()) text += text::Format("   [%s]%d件 %s#n", {style, count, what});
+    };
     for (std::size_t i = 0; i < suit.parts.size(); ++i) {
-      if (suit.parts[i].empty()) continue;
-      const char* const style = std::cmp_less(i, worn) ? "m5" : "t7";
-      text += text::Format("   [%s]%d件 %s#n", {style, i + 1, DescribeGains(suit.parts[i])});
+      add(static_cast<int>(i) + 1, DescribeGains(suit.parts[i]));
     }
+    add(all, suit.Effect->AtLevel(1).Desc);
     records.Push(Table{{"Text", text}});
   }
   page.FillList("Suits"_n, "weapon/suit", records);

@@ -19,6 +19,7 @@
 namespace {
 
 constexpr const char* kNotice = "NOTICEKEY_GUILD_BOSS";
+constexpr int kPage = 2;  // of the guild's adventures
 
 // What the hero has done to the boss, whether it has fallen or not.
 class clsGuildBossEvaluateView : public clsBalanceFrame {
@@ -30,7 +31,7 @@ class clsGuildBossEvaluateView : public clsBalanceFrame {
     clsBalanceFrame::OnCreate(hasFallen ? std::optional(true) : std::nullopt,
                               stage::LeaveFrom::Stars);
     SetText("DetailLab"_n, GuildBossMgr().DescribeFight());
-    UserMgr().DispatchEvent("NeedShowView"_n, {"GuildAdventureView"});
+    UserMgr().DispatchEvent("NeedShowView"_n, {Table::List({"GuildAdventureView", kPage})});
   }
 };
 
@@ -96,9 +97,10 @@ void clsGuildBossMgr::UpdateNotice() const {
   if (!isOver && !GetRow()) return;
   const double end = isOver ? 0 : told.Starttime + GetRow()->ActiveTime;
   if (TimeMgr().GetTime() >= end) return SceneUnitMgr().RemoveNoticeUnit(kNotice);
-  SceneUnitMgr().AddNoticeUnit(kNotice, {.IconRes = "消息图标_公会BOSS",
-                                         .EndTime = static_cast<std::int64_t>(end),
-                                         .Callback = [] { uiMgr().ShowGuildAdventureView({2}); }});
+  SceneUnitMgr().AddNoticeUnit(kNotice,
+                               {.IconRes = "消息图标_公会BOSS",
+                                .EndTime = static_cast<std::int64_t>(end),
+                                .Callback = [] { uiMgr().ShowGuildAdventureView({kPage}); }});
 }
 
 // ---- Its page

@@ -4,6 +4,7 @@
 #include "base/eventMgr.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stage/stageView.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/item/itemSweep.h"
@@ -62,7 +63,7 @@ void ItemFrames::CloseAll() {
 void ItemFrames::ShowItemSweepFrame(int StageId, const Sought& sought) {
   m_Sought = sought;
   m_SoughtIn = StageId;
-  uiMgr().ShowStageView({StageId});
+  ShowStage(StageId);
 }
 
 void ItemFrames::OpenSweep(int StageId) {

@@ -182,9 +182,9 @@ void clsNpcTalkMgr::Talk2Npc(int NpcId, bool IsTapped, int TaskType) {
   m_NpcId = NpcId;
   m_IsTapped = IsTapped;
   constexpr double kNear = 226;  // a little more than where a walk ends
-  if (GroundDistance(hero->GetPosition(), *place) <= kNear) return CheckShowTalk(TaskType, true);
+  if (GroundDistance(hero->GetPosition(), *place) <= kNear) return CheckShowTalk(TaskType);
   FindPathMgr().Move2TargetPos(
-      nullptr, *place, [this, TaskType] { CheckShowTalk(TaskType, false); }, kTalkRange);
+      nullptr, *place, [this, TaskType] { CheckShowTalk(TaskType); }, kTalkRange);
 }
 
 // The hero has arrived somewhere.
@@ -217,14 +217,14 @@ void clsNpcTalkMgr::MoveToStagePoint(int StageId, Name page) {
 
 // ---- What an NPC has to say
 
-void clsNpcTalkMgr::CheckShowTalk(int TaskType, bool TryStartTask) {
+void clsNpcTalkMgr::CheckShowTalk(int TaskType) {
   clsSceneObj *const npc = GetNpcById(m_NpcId), *const hero = BoundHero();
   if (!npc || !hero || guide().IsDoingBlockGuide()) return;
   const NpcTalkRow& row = NpcTalkRow::kTable.At(m_NpcId);
   if (!row.ClickNotTurn) npc->turning.FaceTo(*hero);
   hero->turning.FaceTo(*npc);
 
-  if (m_IsTapped ? OpenOwnView() : TalkAboutTask(TaskType, TryStartTask)) return;
+  if (m_IsTapped ? OpenOwnView() : TalkAboutTask(TaskType)) return;
   exbtnMgr().CheckTaskBtn();
   auto* const plate = npc->GetCompObj<clsTitleNpcComp>();
   if (plate && TaskMgr().GetMark(m_NpcId) == NpcQuestService::Mark::Story)
@@ -248,7 +248,7 @@ bool clsNpcTalkMgr::OpenOwnView() const {
   return true;
 }
 
-bool clsNpcTalkMgr::TalkAboutTask(int TaskType, bool TryStartTask) {
+bool clsNpcTalkMgr::TalkAboutTask(int TaskType) {
   constexpr int kChooseGesture = 10212;
   for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) {
     if (TaskType && TaskType != type) continue;
@@ -256,8 +256,9 @@ bool clsNpcTalkMgr::TalkAboutTask(int TaskType, bool TryStartTask) {
       if (!IsWantedAt(task, m_NpcId)) continue;
       const auto target = TaskMgr().GetCurCondInfo(task);
       if (task.Status == TASK_STATUS_HAS && target->Type == "NPC互动") {
-        if (TryStartTask) MessageMgr().AddMessageById(kChooseGesture);
-        return false;
+        MessageMgr().AddMessageById(kChooseGesture);
+        exbtnMgr().CheckTaskBtn();
+        return true;  // a menu would cover the gestures
       }
       LinesOf(task).empty() ? GoOn(&task, m_NpcId) : ShowTaskDialog(task, m_NpcId, LinesOf(task));
       return true;

@@ -36,9 +36,9 @@ class clsNpcTalkMgr : public NpcTalkService {
     Closure<void()> act;  // none = the panel goes
   };
 
-  void CheckShowTalk(int TaskType, bool TryStartTask);
+  void CheckShowTalk(int TaskType);
   bool OpenOwnView() const;
-  bool TalkAboutTask(int TaskType, bool TryStartTask);
+  bool TalkAboutTask(int TaskType);
   // With `AccedFlag` the quest has been accepted, and nothing follows.
   void ShowTaskDialog(const clsTaskData& TaskData, int NpcId, const std::vector<std::string>& lines,
                       bool AccedFlag = false);

@@ -58,7 +58,6 @@ Name ViewOfStages(int StageType) {
     case STAGE_MONSTERNEST_TYPE: return "NestView";
     case STAGE_EXPEDITION_TYPE: return "FBExpeditionView";
     case STAGE_SECRET_TYPE: return "FBSecretView";
-    case STAGE_GUILD_SUBLINE_TYPE: return "GuildView";
     default: return "MethodView";
   }
 }
@@ -101,6 +100,7 @@ bool IsChapterOpen(int StageId) {
 void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   const bool isElite = target.StageType == STAGE_ELITE_TYPE;
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
+  if (target.StageType == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
   if (!isElite && target.StageType != STAGE_NORMAL_TYPE) {
     return Open(ViewOfStages(target.StageType));
   }

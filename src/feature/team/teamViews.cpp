@@ -116,7 +116,8 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
 // Fighters for hire, and the players who can be invited and have not come yet.
 void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   std::vector<Robots::Robot> robots;
-  if (IsCaptain() && told.members.size() < 2) robots = m_Robots.ForHire();
+  const bool mayHire = TraitsOf(static_cast<StageType>(told.StageType)).hasRobots;
+  if (mayHire && IsCaptain() && told.members.size() < 2) robots = m_Robots.ForHire();
   Table rows;
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
   for (const auto& [place, player] : m_Guests) {

@@ -53,7 +53,8 @@ std::string NamesOf(const Rewards& rewards) {
   std::string names;
   for (const Reward& reward : rewards) {
     const ItemRow* const item = reward.item.Find();
-    if (item) names += text::Format("%s ×%d    ", {item->name, reward.Amount});
+    if (!item) continue;
+    names += (names.empty() ? "" : "    ") + text::Format("%s ×%d", {item->name, reward.Amount});
   }
   return names;
 }

@@ -2,6 +2,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
@@ -62,12 +63,21 @@ void s_chapterstage_get_bossreward(Caller& me, int StageId) {
   me.Send("c_chapterstage_get_bossreward"_n, {StageId, 1});
 }
 
+void s_get_first_reward(Caller& me, int StageId) {
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (!row) return me.Refuse();
+  if (!Empty(me, kFirstWin, StageId, BestOf(me, StageId) > 0, row->FirstReward)) return;
+  me.Send("c_first_reward"_n, {ListRewards(GetRewardListByBonusId(row->FirstReward.id))});
+  me.Send("c_get_first_reward"_n, {StageId, 1});
+}
+
 }  // namespace
 
 void AnswerChests(PracticeServer& server) {
   ANSWER(s_chapterstage_Reward);
   ANSWER(s_chapterstage_box_reward);
   ANSWER(s_chapterstage_get_bossreward);
+  ANSWER(s_get_first_reward);
   server.OnLogin(TellStarChests);
   server.OnLogin(TellChapterBoxes);
   server.OnLogin(TellBossBoxes);

@@ -21,6 +21,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guild);
   FEATURE(EnergyTower);
   FEATURE(GuildBoss);
+  FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
   FEATURE(Exploration);
   FEATURE(Faction);
   FEATURE(GodBodies);
@@ -38,6 +39,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Realm);  // counts the keys that the rewards ask for
   FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
+  FEATURE(StageLines);
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Shop);

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int kAtOnce = 10;
-
 struct Draws : DrawRecord {
   LASTS(Draws, Times, hasDrawnTen, LastTime, points)
 
@@ -40,24 +38,25 @@ void TellDraws(Caller& me) {
 int DrawOnce(Draws& draws, const DrawRow& row) {
   draws.points += host().time.Random(row.PointRange.front(), row.PointRange.back());
   draws.points += row.CritId.value_or(0);  // an offer's luck
-  if (++draws.Times % kAtOnce == 0) return row.Best;
+  if (++draws.Times % DrawRow::kAtOnce == 0) return row.Best;
   if (draws.points < row.MiddlePoint) return row.Normal;
   draws.points -= row.MiddlePoint;
   return row.Middle;
 }
 
 void s_lottery_mercenary_and_chip(Caller& me, int Type, int Times) {
-  if (Type != DrawRow::COMMON || (Times != 1 && Times != kAtOnce)) return me.Refuse();
+  if (Type != DrawRow::COMMON || (Times != 1 && Times != DrawRow::kAtOnce)) return me.Refuse();
   const ActivityRow* const offer = RunningActivity(me, Schedule::kTenDraw);
   const DrawRow& row = DrawRow::Recruiting(offer ? offer->ID : 0);
   Draws& draws = DrawsOf(me);
   const double now = PracticeServer::Now();
-  const GrowthStep step = row.Step(Times, draws, CountItem(me, DrawRow::kTicket), now);
+  const GrowthStep step =
+      row.Step(Times, draws, now, [&me](int item) { return CountItem(me, item); });
   if (!me.Pay(step)) return;
 
   bool isFirst = Times == 1 ? draws.Times == 0 : !draws.hasDrawnTen;
   if (Times == 1 && step.price.empty()) draws.LastTime = now;
-  draws.hasDrawnTen |= Times == kAtOnce;
+  draws.hasDrawnTen |= Times == DrawRow::kAtOnce;
   Table prizes;
   for (int i = 0; i < Times; ++i) {
     int rule = DrawOnce(draws, row);

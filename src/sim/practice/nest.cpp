@@ -6,6 +6,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/nest.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -39,11 +40,7 @@ void TakeVisits(Caller& me, const StageRow& stage, int times) {
 int NestVisitsOf(Caller& me) { return NestVisits(UntilFull(me)); }
 
 void ShowNestFinds(Caller& me) {
-  Table finds;
-  for (const Reward& find : me.run->drops) {
-    finds.Push(Table{{"Id", find.item.Int()}, {"Type", 1}, {"Amount", find.Amount}});
-  }
-  me.Send("c_nest_reward"_n, {0, finds});
+  me.Send("c_nest_reward"_n, {0, ListRewards(me.run->drops)});
 }
 
 void AnswerNest(PracticeServer& server) {

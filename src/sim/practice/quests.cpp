@@ -114,8 +114,8 @@ void BeginDay(Caller& me) {
   book.ring = book.liveness = 0;
   book.emptied.clear();
   for (const QuestRow& row : QuestRow::kTable) {
-    const bool isDue = row.TaskType == TASK_TYPE_DAILY && row.MinLV <= me.Get("Level"_n);
-    if (isDue) book.Open(row).status = TASK_STATUS_HAS;
+    if (row.TaskType != TASK_TYPE_DAILY || row.MinLV > me.Get("Level"_n)) continue;
+    book.Open(row).status = TASK_STATUS_HAS;
   }
   OfferLoop(me);
 }
@@ -149,12 +149,20 @@ void s_liveness_give(Caller& me, int GiftId) {
 
 // ---- A quest
 
+// Any stage will do, unless it has to be one of another way to play.
+bool IsMetBy(const QuestRow::Target& target, std::string_view condition, int id) {
+  if (target.Type != condition) return false;
+  if (target.Id) return target.Id == id;
+  return condition != "通关" || target.StageType <= STAGE_NORMAL_TYPE ||
+         StageRow::kTable.At(id).type == target.StageType;
+}
+
 void Count(Caller& me, Quest& quest, std::string_view condition, int id, int count) {
   if (quest.status != TASK_STATUS_HAS) return;
   bool hasCounted = false;
   for (std::size_t i = 0; i < quest.done.size(); ++i) {
     const QuestRow::Target& target = quest.row->Cond[i];
-    if (target.Type != condition || (target.Id && target.Id != id)) continue;
+    if (!IsMetBy(target, condition, id)) continue;
     hasCounted = true;
     quest.done[i] = std::min(quest.done[i] + count, target.Count);
   }

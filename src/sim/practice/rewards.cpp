@@ -14,6 +14,7 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/gearRows.h"
+#include "feature/guild/dungeonRow.h"
 #include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
@@ -21,6 +22,7 @@
 #include "sim/practice/companions.h"
 #include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/guildDungeon.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
@@ -184,6 +186,7 @@ constexpr Measured kMeasured[] = {
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
     {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) {
        const auto isEmpty = [](const GeneContext::Piece& place) { return place.Quality == 0; };
@@ -195,6 +198,14 @@ constexpr Measured kMeasured[] = {
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
+    {"GetStageActionTime",
+     [](Caller& me, const Value&) {
+       double sum = 0;
+       for (int type = STAGE_TRIAL_TYPE; type <= STAGE_GUILD_SUBLINE_TYPE; ++type) {
+         sum += Clears(me, type);
+       }
+       return sum;
+     }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
@@ -231,6 +242,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
     return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
   }
+  if (measure.word == "GetSublineLevel"_n) return BestInDungeon(me, own[0].Int()) >= own[1].Int();
   if (measure.word == "GetUserRank"_n && own.size() == 2) {
     return IsRanked(me, own[0].Int(), own[1].Int());
   }
@@ -257,6 +269,7 @@ bool IsWithinReach(Caller& me, const ServerRule& rule) {
   const Name word = measure.word;
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
@@ -599,6 +612,14 @@ const ActivityRow* RunningActivity(Caller& me, int sort) {
 Table ListIds(const std::set<int>& ids) {
   Table list;
   for (const int id : ids) list.Push(id);
+  return list;
+}
+
+Table ListRewards(const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : rewards) {
+    list.Push(Table{{"Id", reward.item.Int()}, {"Type", 1}, {"Amount", reward.Amount}});
+  }
   return list;
 }
 

@@ -13,10 +13,11 @@ const ActivityRow* RunningActivity(Caller& me, int sort);  // of that kind, or n
 // What it has claimed, by the kind of goal.
 std::set<int>& Taken(Caller& me, const std::string& what);
 Table ListIds(const std::set<int>& ids);
+Table ListRewards(const Rewards& rewards);
 // Gives the rewards if they are due, once. Refuses otherwise.
 bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards);
 // With all that adds to it: VIP to some, the energy tower to energy.
 void GiveWon(Caller& me, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
 // Of a shared stage, in which nothing drops. The frame with the stars shows them.
-void PayWinner(Caller& me, const Rewards& rewards, bool isDouble);
+void PayWinner(Caller& me, const Rewards& rewards, bool isDouble = false);

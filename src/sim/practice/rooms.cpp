@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "sim/practice/adventures.h"
+#include "sim/practice/guildDungeon.h"
 #include "sim/practice/realm.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -92,7 +93,7 @@ Room* RoomOfOwner(const Caller& me) {
 // None if the account is not there yet. Some only an adventure leads to.
 const StageRow* FindTeamStage(Caller& me, int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  if (!row || row->TeamLimit() < 2) return nullptr;
+  if (!row || row->TeamLimit() < 2 || !IsDungeonOpen(me, *row)) return nullptr;
   if (row->type == STAGE_STORY_TYPE && !row->ChapterID) return nullptr;
   return row->type != STAGE_SECRET_TYPE || IsFeatureOpen(me, kRealmFeature) ? row : nullptr;
 }

@@ -3,6 +3,7 @@
 #include "sim/practice/stages.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/stageRecords.h"
@@ -10,6 +11,7 @@
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/nest.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -26,30 +28,6 @@ struct ClearedStages {
 
   std::map<int, int> stars;  // the best of each
 };
-
-// A try is taken when a stage is won or swept.
-struct TriesOfToday {
-  LASTS(TriesOfToday, day, taken)
-
-  int day = 0;
-  std::map<int, int> taken;  // by stage
-
-  int LeftFor(const StageRow& row) const {
-    const StageLineRow* const line = row.Line();
-    const bool areShared = line && line->Times;
-    int left = areShared ? line->Times : row.DayTimes;
-    for (const auto& [id, times] : taken) {
-      const StageRow* const other = StageRow::kTable.Find(id);
-      if (id == row.id || (areShared && other && other->Line() == line)) left -= times;
-    }
-    return std::max(left, 0);
-  }
-};
-
-int TriesLeft(Caller& me, const StageRow& row) {
-  return row.type == STAGE_MONSTERNEST_TYPE ? NestVisitsOf(me)
-                                            : OfToday<TriesOfToday>(me).LeftFor(row);
-}
 
 // What has been rolled is noted for the win.
 Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
@@ -82,51 +60,25 @@ bool HasPlaces(const StageRow& row) {
   });
 }
 
-constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
-
-bool IsOpen(Caller& me, const StageRow& row) {
-  const StageLineRow* const line = row.Line();
-  const StageRow* const before = row.Before();
-  return !line || (IsFeatureOpen(me, line->Feature.Int()) && (!before || BestOf(me, before->id)));
-}
-
-// Those that are open.
-void s_chapterstage_list(Caller& me) {
-  Table ids, statuses, scores, leftTimes, resetTimes;
-  for (const StageRow& row : StageRow::kTable) {
-    if (!row.ChapterID || !IsOpen(me, row)) continue;
-    const int stars = BestOf(me, row.id);
-    ids.Push(row.id);
-    statuses.Push(+(stars ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
-    scores.Push(stars);
-    leftTimes.Push(TriesLeft(me, row));
-    resetTimes.Push(0);
-  }
-  me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
-}
-
 // Any other stage has a way of its own.
 void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   const bool isOffered = row && (row->ChapterID || row->type == STAGE_NORMAL_TYPE);
-  if (!isOffered || !HasPlaces(*row) || !IsOpen(me, *row)) return me.Refuse();
-  if (row->Line() || row->type == STAGE_MONSTERNEST_TYPE) {
-    if (!TriesLeft(me, *row)) return me.Refuse(kNoTriesLeft);
-    if (me.Get("Strength"_n) < row->EnterStrength) return me.Refuse(kTooTired);
-  }
-  EnterStage(me, *row, DramaId);
+  if (!isOffered || !HasPlaces(*row)) return me.Refuse();
+  if (MayEnter(me, *row)) EnterStage(me, *row, DramaId);
 }
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
-  constexpr int kSweeping = 12;  // in openfunc_cfg
+  constexpr int kSweeping = 12;                                           // in openfunc_cfg
+  constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
   if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
   Times = std::min(Times, TriesLeft(me, *row));
   if (Times == 0) return me.Refuse(kNoTriesLeft);
   if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
-  OfToday<TriesOfToday>(me).taken[StageId] += Times;
+  TakeTries(me, *row, Times);
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
@@ -144,17 +96,30 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   me.Add("Money"_n, row->RewardMoney * Times);
   me.AddExp(row->RewardExp * Times);
   me.server.Raise(me, StageSwept{*row, Times});
-  s_chapterstage_list(me);
+  TellStages(me);
   // Last, as the client counts back from what the hero has.
   me.Send("c_sweep_stage"_n, {StageId, Times, swept, TriesLeft(me, *row)});
 }
 
+// The one that its client runs.
+bool IsIn(Caller& me, int StageId) {
+  return me.run && !me.run->shared && StageId == me.run->stage->id;
+}
+
 // It may be told again, if the answer was lost, and pays once.
 void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
-  if (!me.run || me.run->shared || StageId != me.run->stage->id) return me.Refuse();
+  if (!IsIn(me, StageId) || me.run->stage->type == STAGE_TRIAL_TYPE) return me.Refuse();
   WinStage(me, Stars);
   if (me.run->stage->type == STAGE_MONSTERNEST_TYPE) ShowNestFinds(me);
   me.Send("c_end_chapterstage"_n, {StageId});
+}
+
+// The same of a trial, which pays by the percent of its monsters that have fallen.
+void s_end_trialstage(Caller& me, int StageId, double /*Time*/, int Stars, int Rate, int Kills) {
+  if (!IsIn(me, StageId) || me.run->stage->type != STAGE_TRIAL_TYPE) return me.Refuse();
+  WinStage(me, Stars, std::min(Rate, 100) / 100.0);
+  me.Send("c_trial_reward_list"_n, {StageId, ListRewards(me.run->drops)});
+  me.Send("c_end_trialstage"_n, {StageId, std::to_string(Rate), Kills});
 }
 
 void EndDuel(Caller& me, const Args& fields) {
@@ -175,9 +140,7 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
   SharedStage* const shared = me.run->shared.get();
   const ObjUid uid = ToObjUid(me.Uid());
   if (shared && !shared->MayRevive(uid)) return me.Refuse();
-  const Table prices = CONST()["STAGE_CONST"_n]["STAGE_REBORN_COST"_n].AsTable();
-  const std::size_t time = std::min<std::size_t>(me.run->revivals + 1, prices.Count());
-  if (!me.Pay(ItemRow::kDiamonds, prices[time].Number())) return;
+  if (!me.Pay(ItemRow::kDiamonds, RebornCost(me.run->stage->type, me.run->revivals))) return;
   ++me.run->revivals;
   if (shared) return shared->Revive(uid);
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
@@ -191,13 +154,12 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
 
 void KeepStars(Caller& me, const StageWon& won) {
   const StageRow& row = won.stage;
-  int& best = me.State<ClearedStages>().stars[row.id];
-  best = std::max(best, won.stars);
+  if (won.stars > BestOf(me, row.id)) me.State<ClearedStages>().stars[row.id] = won.stars;
   if (row.Line()) {
-    ++OfToday<TriesOfToday>(me).taken[row.id];
+    TakeTries(me, row, 1);
     me.Set("Strength"_n, std::max(me.Get("Strength"_n) - row.EnterStrength, 0.0));
   }
-  s_chapterstage_list(me);
+  TellStages(me);
 }
 
 }  // namespace
@@ -240,21 +202,23 @@ double StarsOf(Caller& me, Name line) {
 
 double StarsOf(Caller& me) { return StarsOf(me, "主线"_n) + StarsOf(me, "精英"_n); }
 
-void WinStage(Caller& me, int stars) {
+void WinStage(Caller& me, int stars, double share) {
   if (std::exchange(me.run->isOver, true)) return;
   const StageRow& row = *me.run->stage;
-  stars = std::clamp(stars, 1, StageRow::kStars);
-  me.Add("Money"_n, row.RewardMoney + CoinsOf(row));
-  me.AddExp(row.RewardExp);
+  stars = std::clamp(stars, share < 1 ? 0 : 1, StageRow::kStars);
+  me.Add("Money"_n, std::round((row.RewardMoney + CoinsOf(row)) * share));
+  me.AddExp(std::round(row.RewardExp * share));
+  if (share == 0) me.run->drops.clear();
+  for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share);
   GiveWon(me, me.run->drops);
   me.server.Raise(me, StageWon{row, stars});
 }
 
 void AnswerStages(PracticeServer& server) {
-  ANSWER(s_chapterstage_list);
   ANSWER(s_start_chapterstage);
   ANSWER(s_chapterstage_sweep);
   ANSWER(s_finish_stage);
+  ANSWER(s_end_trialstage);
   ANSWER(s_hero_reborn);
   for (const char* const request :
        {"s_arena_fight_end", "s_explore_fight_end", "s_guild_pvp_fight_end"}) {
@@ -267,8 +231,5 @@ void AnswerStages(PracticeServer& server) {
         "s_pvp_quit"}) {
     server.Answer(request, LeaveStage);
   }
-  server.OnLogin(s_chapterstage_list);
   server.On(KeepStars);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { s_chapterstage_list(me); });
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { s_chapterstage_list(me); });
 }

@@ -10,7 +10,8 @@ struct StageRow;
 int BestOf(Caller& me, int StageId);  // its stars; 0 = it is yet to be won
 // Its monsters are of that level; 0 = the stage's own.
 void EnterStage(Caller& me, const StageRow& row, int DramaId = 0, int level = 0);
-void WinStage(Caller& me, int stars);  // the one that it is in
+// The one that it is in. It brings that share of the rewards; a whole one a star at least.
+void WinStage(Caller& me, int stars, double share = 1);
 // That its client has to run. A client that does so already goes on.
 void TellStage(Caller& me, bool isReconnect);
 

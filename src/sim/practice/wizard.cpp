@@ -7,9 +7,11 @@
 
 #include "base/envConst.h"
 #include "base/tableText.h"
+#include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
+#include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/practiceServer.h"
 
@@ -50,6 +52,13 @@ bool GoIntoStory(Caller& me, const std::vector<int>& numbers) {
   return VisitChapter(me, numbers[0], numbers.size() > 1 ? numbers[1] : 0);
 }
 
+// Whatever its kind, and without the price or the tries of its own way.
+bool GoIntoStage(Caller& me, const std::vector<int>& numbers) {
+  const StageRow* const stage = numbers.size() == 1 ? StageRow::kTable.Find(numbers[0]) : nullptr;
+  if (stage) EnterStage(me, *stage);
+  return stage;
+}
+
 struct Command {
   std::string_view name;
   bool (*run)(Caller& me, const std::vector<int>& numbers);
@@ -57,6 +66,7 @@ struct Command {
 constexpr Command kCommands[] = {{"$item", GiveItems},
                                  {"$cloneitem", GiveItems},
                                  {"$level", RaiseLevel},
+                                 {"$stage", GoIntoStage},
                                  {"$story", GoIntoStory}};
 
 void s_wizcmd(Caller& me, const std::string& Cmd) {

@@ -6,6 +6,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/services.h"
 #include "core/text.h"
+#include "record/item/reward.h"
 #include "screen/render/audio.h"
 
 void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from) {
@@ -72,11 +73,17 @@ void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultD
 }
 
 void clsSettlementView::OnCreate(const Args&) {
-  clsBalanceFrame::OnCreate(stage::InstMgr().run.end.IsWon(), stage::LeaveFrom::Stars);
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
-  if (!row || row->type != STAGE_TRIAL_TYPE) return;
   const StageRun& run = stage::InstMgr().run;
-  SetText("DetailLab"_n,
-          text::Format("获得 %d 星#r经验 +%d    金币 +%d",
-                       {run.Stars, row->RewardExp, std::max(row->RewardMoney, run.MoneyWon)}));
+  const bool isTrial = row && row->type == STAGE_TRIAL_TYPE;
+  const std::optional<bool> isWon = run.end.IsWon();
+  clsBalanceFrame::OnCreate(isTrial && !run.Stars ? std::nullopt : isWon, stage::LeaveFrom::Stars);
+  if (!isTrial) return;
+  std::string details =
+      text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r金币 +%d",
+                   {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars, run.MoneyWon});
+  if (!run.TrialItemData.Empty()) details += "    " + NamesOf(RewardsOf(run.TrialItemData));
+  SetText("DetailLab"_n, details);
+  constexpr double kSeconds = 15;
+  CreateTimer("Leave"_n, kSeconds, false, [] { stage::Leave(stage::LeaveFrom::Stars); });
 }

@@ -16,13 +16,6 @@
 
 namespace {
 
-double RebornCost(int used) {
-  const bool isDear = stage::Type() == STAGE_GUILD_SUBLINE_TYPE;
-  const Table costs =
-      CONST()["STAGE_CONST"_n][isDear ? "SECRET_REBORN_COST"_n : "STAGE_REBORN_COST"_n].AsTable();
-  return costs[std::min<std::size_t>(std::max(used, 0) + 1ul, costs.Count())].Number();
-}
-
 // Tells the player of a shortfall.
 bool CheckGold(double cost) {
   constexpr int kLacksGold = 1175;
@@ -49,7 +42,7 @@ void clsRebornFrame::InitRebornInfo() {
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   const int used = stage::InstMgr().run.RebornTimes;
   const int allowed = row ? row->RebornTimes.value_or(1) : 1;
-  m_CostNum = RebornCost(used);
+  m_CostNum = RebornCost(stage::Type(), used);
   SetText("GoldLab"_n, Value(m_CostNum).ToText());
   for (const Name price : {"GoldLab"_n, "Image4"_n}) Show(price, m_CostNum > 0);
   Fill("BtnLab1"_n, {allowed - used, allowed});

@@ -61,6 +61,14 @@ std::vector<Chest> ChestsOf(const StageRow& stage) {
                     "s_chapterstage_get_bossreward",
                     "c_chapterstage_get_bossreward",
                     {stage.id}});
+  const auto trial = records.trialStages.find(stage.id);
+  chests.push_back({"首次通关",
+                    stage.FirstReward,
+                    starsOf(stage.id) > 0,
+                    trial != records.trialStages.end() && trial->second.FirstReward,
+                    "s_get_first_reward",
+                    "c_get_first_reward",
+                    {stage.id}});
   std::erase_if(chests, [](const Chest& chest) { return !chest.holds.id; });
   return chests;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/buff/buffRow.h"
 #include "record/item/reward.h"
@@ -29,7 +30,7 @@ void BonusId::Read(RowReader& in) { in.Convert(in.Here()[1][1], id); }
 
 void ChapterRow::Read(RowReader& in) {
   in.Key(id);
-  FIELDS(in, DramaGroup, ChapterBox, StageIds, IsShowSweepFrame);
+  FIELDS(in, name, DramaGroup, ChapterBox, StageIds, IsShowSweepFrame);
   auto& [FirstReward, SecondReward, ThirdReward] = m_StarRewards;
   FIELDS(in, FirstReward, SecondReward, ThirdReward);
 }
@@ -63,7 +64,12 @@ ChapterRow::Progress ChapterRow::ProgressWith(const Closure<int(int StageId)>& s
 void StageLineRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, Feature);
-  FIELDS(in, Times);
+  FIELDS(in, Times, Prices, Chapters, PerChapter);
+}
+
+std::optional<int> StageLineRow::PriceOf(int bought, int VipLevel) const {
+  const int offered = std::min(static_cast<int>(Prices.size()), 1 + VipLevel);
+  return bought < offered ? std::optional(Prices[bought]) : std::nullopt;
 }
 
 void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }
@@ -79,7 +85,7 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, Level, TimeLimit, TimeType, MonsterBuffs, WinMonsters, StarTime, RebornTimes, DayTimes,
          CDTime, NoMercenary, PeakAttr, Opponent);
   FIELDS(in, EnterStrength, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop,
-         StagePassDrop, BossBox);
+         StagePassDrop, BossBox, FirstReward);
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
@@ -92,16 +98,28 @@ void StageRow::Read(RowReader& in) {
   });
 }
 
+int StageRow::LineId() const {
+  const StageLineRow* const line = Line();
+  return !line ? 0 : line->PerChapter ? ChapterID : +type;
+}
+
 const StageRow* StageRow::Before() const {
   const StageRow* before = nullptr;
   if (!Line()) return before;
   for (const StageRow& row : kTable) {
     if (row.id == id) return before;
-    if (row.Line() == Line()) before = &row;
+    if (row.LineId() == LineId()) before = &row;
   }
   return nullptr;
 }
 
 int StageRow::TeamLimit() const {
   return NotLocalMode ? static_cast<int>(SrcIds.front()->PlayerAppearInfo.size()) : 1;
+}
+
+double RebornCost(StageType type, int used) {
+  const bool isDear = type == STAGE_GUILD_SUBLINE_TYPE;
+  const Table costs =
+      CONST()["STAGE_CONST"_n][isDear ? "SECRET_REBORN_COST"_n : "STAGE_REBORN_COST"_n].AsTable();
+  return costs[std::min<std::size_t>(std::max(used, 0) + 1ul, costs.Count())].Number();
 }

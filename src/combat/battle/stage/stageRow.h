@@ -40,13 +40,13 @@ struct ChapterRow {
   void Read(RowReader& in);
 
   int id = 0;
+  std::string name;  // of its page, in a window of its own
   int DramaGroup = 0;
   static constexpr int kStarChests = 3;
   BonusId StarReward(int step) const;  // 1 to 3
   int StarsFor(int step) const;        // that it takes
   BonusId ChapterBox;                  // when all is won
   std::vector<int> StageIds;           // of the story; others name their chapter
-  std::vector<int> OwnStages() const;  // that name it
   bool IsShowSweepFrame = false;       // the player is told when they can be swept
 
   struct Progress {
@@ -56,6 +56,8 @@ struct ChapterRow {
   Progress ProgressWith(const Closure<int(int StageId)>& starsOf) const;
 
  private:
+  std::vector<int> OwnStages() const;
+
   std::array<BonusId, kStarChests> m_StarRewards;
 };
 
@@ -85,10 +87,15 @@ struct FeatureSheetRow : RawRow {
 struct StageLineRow {
   static const RowTable<StageLineRow> kTable;
   void Read(RowReader& in);
+  // Diamonds for one more win today, if there is one for sale.
+  std::optional<int> PriceOf(int bought, int VipLevel) const;
 
   int id = 0;
-  Id<FeatureSheetRow> Feature;  // that opens it
-  int Times = 0;                // wins a day in all of them together; 0 = in each its DayTimes
+  Id<FeatureSheetRow> Feature;           // that opens it
+  int Times = 0;                         // wins a day in the whole line; 0 = in each its DayTimes
+  std::vector<int> Prices;               // of further ones
+  std::vector<Id<ChapterRow>> Chapters;  // its pages, if it has a window of its own
+  bool PerChapter = false;               // each of them is a line for itself
 };
 
 struct StageRow {
@@ -101,6 +108,7 @@ struct StageRow {
   const StageLineRow* Line() const {
     return ChapterID ? StageLineRow::kTable.Find(+type) : nullptr;
   }
+  int LineId() const;              // which all of its line have; 0 = none
   const StageRow* Before() const;  // the one of its line that has to be won first; or none
   int TeamLimit() const;           // how many players it takes
   const std::string& StarText(int star) const {
@@ -139,7 +147,7 @@ struct StageRow {
   int EnterStrength = 0;  // the stamina of a sweep, and of a win in a line
   double RewardExp = 0, MercenaryExp = 0, RewardMoney = 0;
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
-  BonusId BossBox;
+  BonusId BossBox, FirstReward;  // once, for who has won it
 
   // ---- World and camera
 
@@ -166,3 +174,5 @@ struct StageRow {
   std::string WinEventStr;
   std::string OneStar, TwoStar, ThreeStar;
 };
+
+double RebornCost(StageType type, int used);  // of the next revival, in diamonds

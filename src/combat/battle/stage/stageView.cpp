@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/eventMgr.h"
@@ -14,6 +15,7 @@
 #include "core/text.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
+#include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
@@ -56,6 +58,26 @@ std::string BarrierOf(const StageRow& row) {
   return UserMgr().Hero()->GetStrength() < row.EnterStrength ? "体力不足" : "";
 }
 
+// How many wins of today the hero has bought in that line.
+int BoughtIn(const StageRow& row) {
+  if (row.type == STAGE_STORY_EXPEND_TYPE) return StageRecords().told.FigureBuyTimes;
+  const auto trial = StageRecords().trials.find(row.LineId());
+  return trial == StageRecords().trials.end() ? 0 : trial->second.BuyTimes;
+}
+
+// Of one more, as soon as none is left.
+std::optional<int> PriceFor(const StageRow& row) {
+  const clsStageRecords::Stage* const record = RecordOf(row);
+  if (!row.Line() || !record || record->LeftTimes > 0) return std::nullopt;
+  return row.Line()->PriceOf(BoughtIn(row), UserMgr().Hero()->GetVipLevel());
+}
+
+void BuyTry(const StageRow& row) {
+  row.type == STAGE_TRIAL_TYPE
+      ? networkMgr().SendPto("s_trialstage_buy"_n, {"c_trialstage_buy"_n}, {}, {row.ChapterID})
+      : networkMgr().SendPto("s_buy_hero_story_times"_n, {"c_buy_hero_story_times"_n});
+}
+
 void ShowEarned(const clsCompBaseUI& view, int stage) {
   for (int star = 1; star <= StageRow::kStars; ++star) {
     view.Show(Numbered("Star", star), star <= StageRecords().StarsOf(stage));
@@ -77,14 +99,15 @@ std::string FindsOf(const StageRow& row) {
 
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   const std::string barrier = BarrierOf(row);
+  const std::optional<int> price = PriceFor(row);
   std::string limits;
   if (row.Line() && barrier.empty()) {
-    limits = text::Format("消耗体力 %d      今日还可通关 %d 次",
-                          {row.EnterStrength, RecordOf(row)->LeftTimes});
+    if (row.EnterStrength) limits = text::Format("消耗体力 %d      ", {row.EnterStrength});
+    limits += text::Format("今日还可通关 %d 次", {RecordOf(row)->LeftTimes});
   }
-  Table shown{{"Name", row.name},         {"Goal", row.WinEventStr}, {"Exp", row.RewardExp},
-              {"Money", row.RewardMoney}, {"Finds", FindsOf(row)},   {"Limits", limits},
-              {"Barrier", barrier}};
+  Table shown{{"Name", row.name},           {"Goal", row.WinEventStr}, {"Exp", row.RewardExp},
+              {"Money", row.RewardMoney},   {"Finds", FindsOf(row)},   {"Limits", limits},
+              {"Price", price.value_or(0)}, {"Barrier", barrier}};
   for (int star = 1; star <= StageRow::kStars; ++star) {
     shown.Set(Numbered("Star", star), row.StarText(star));
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
@@ -93,6 +116,8 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   ShowEarned(view, row.id);
   view.Comp<Button>("StartBtn"_n).SetEnabled(barrier.empty());
   view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
+  view.Show("BuyBtn"_n, price.has_value());
+  view.OnClick("BuyBtn"_n, [&row] { BuyTry(row); });
   view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id));
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
@@ -192,15 +217,29 @@ class StageList : public std::enable_shared_from_this<StageList> {
   int m_Chosen;  // 0 = whichever is next
 };
 
-void Offer(Name key, Closure<std::vector<Page>()> pages) {
+void Offer(Name key, const std::string& title, Closure<std::vector<Page>()> pages) {
   uiMgr().Offer(key, "stage/stageView", [=](clsCompBaseUI& view, const Args& params) {
+    view.SetText("Title"_n, title);
     const auto list = std::make_shared<StageList>(view, pages(), params[0].Int(), params[1].Text());
     view.Follow(EventMgr(), {"StageDataChange"_n}, [list] { list->Update(); });
     view.Follow({"c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
-                 "c_chapterstage_Boss_Reward"_n},
+                 "c_chapterstage_Boss_Reward"_n, "c_get_first_reward"_n},
                 [list] { list->Update(); });
     list->ScrollToChosen();
   });
+}
+
+// The window of a line, which has a page for each of its chapters.
+void OfferLine(Name key, const std::string& title, StageType type) {
+  Offer(key, title, [type] {
+    std::vector<Page> pages;
+    for (const Id<ChapterRow>& chapter : StageLineRow::kTable.At(+type).Chapters) {
+      pages.push_back({chapter->name, {chapter->id}});
+    }
+    return pages;
+  });
+  // Nobody comes back to it from a stage.
+  UserMgr().AddEvent(key, {"c_enter_place"}, [key](const Raised&) { uiMgr().Release(key, true); });
 }
 
 bool IsInGate(const Value& SceneId, const Vec3& place) {
@@ -213,11 +252,22 @@ bool IsInGate(const Value& SceneId, const Vec3& place) {
 
 }  // namespace
 
-void OfferStageView() {
-  Offer("StageView"_n, [] {
+void OfferStageViews() {
+  Offer("StageView"_n, "选择关卡", [] {
     return std::vector<Page>{{"主线", RadarMgr::GetChapterList()},
                              {"精英", RadarMgr::GetChapterList({}, "精英"_n)}};
   });
+  OfferLine("FigureWillView"_n, "圣物遗迹", STAGE_STORY_EXPEND_TYPE);
+  OfferLine("TrialView"_n, "日常试炼", STAGE_TRIAL_TYPE);
+}
+
+void ShowStage(int StageId) {
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  const StageType type = row && row->Line() ? row->type : STAGE_NORMAL_TYPE;
+  uiMgr().Show(type == STAGE_STORY_EXPEND_TYPE ? "FigureWillView"_n
+               : type == STAGE_TRIAL_TYPE      ? "TrialView"_n
+                                               : "StageView"_n,
+               {StageId});
 }
 
 CityGate::CityGate() {

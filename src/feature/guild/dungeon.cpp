@@ -1,0 +1,61 @@
+#include "feature/guild/dungeon.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/messages.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/activity/goals.h"
+#include "feature/guild/dungeonRow.h"
+#include "feature/team/team.h"
+#include "host/gui/buttons.h"
+#include "record/messageMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+clsGuildDungeonMgr& GuildDungeonMgr() { return Client::Current().Get<clsGuildDungeonMgr>(); }
+
+clsGuildDungeonMgr::clsGuildDungeonMgr() {
+  clsForMaker& on = for_maker();
+  on.Install("c_guild_subline",
+             [this](int challenge_num, int buy_challenge_num, const Table& subline_list) {
+               told.ChallengeTime = challenge_num;
+               told.BuyChallengeTime = buy_challenge_num;
+               for (const auto& [place, each] : subline_list) {
+                 told.SublineList[each["subline_index"_n].Int()] = each["level"_n].Int();
+               }
+             });
+  KEEP(c_guild_buy_subline_count, told.BuyChallengeTime, told.ChallengeTime);
+  on.Install("c_guild_pass_subline",
+             [this](int subline_index, int level) { told.SublineList[subline_index] = level; });
+}
+
+// Those that are open, the hardest first.
+void clsGuildDungeonMgr::ShowDungeon(clsCompBaseUI& page) const {
+  constexpr int kFirst = 1;
+  const GuildDungeonRow& dungeon = GuildDungeonRow::kTable.At(kFirst);
+  const auto won = told.SublineList.find(dungeon.id);
+  const int best = won == told.SublineList.end() ? 0 : won->second;
+  Table rows;
+  for (int level = std::min(best + 1, static_cast<int>(dungeon.Levels.size())); level; --level) {
+    const GuildDungeonRow::Difficulty& difficulty = dungeon.Levels[level - 1];
+    rows.Push(Table{{"Stage", difficulty.Stage.Int()},
+                    {"Name", text::Format("难度%d", {level})},
+                    {"Level", difficulty.Stage->Level},
+                    {"State", level <= best ? "已通关" : "未通关"},
+                    {"Prize", NamesOf(difficulty.Prize)}});
+  }
+  page.FillList("List"_n, "guild/difficulty", rows, [](clsCompBaseUI& item, const Value& row) {
+    item.OnClick("TeamBtn"_n, [stage = row["Stage"_n].Int()] { TeamMgr().ShowTeamView(stage); });
+  });
+  page.FillTexts(Table{{"Name", dungeon.Name},
+                       {"Left", told.ChallengeTime},
+                       {"Best", best},
+                       {"Most", dungeon.Levels.size()}});
+  const bool mayBuy = told.BuyChallengeTime < GuildDungeonRow::kMostBought;
+  page.Comp<Button>("BuyBtn"_n).SetEnabled(mayBuy);
+  const std::string question =
+      text::Format("花费%d钻石，增加一次奖励？", {GuildDungeonRow::kPrice});
+  page.OnClick("BuyBtn"_n,
+               [question] { MessageMgr().Ask(question, Claims("s_guild_buy_subline_count"_n)); });
+}

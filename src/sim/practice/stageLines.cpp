@@ -1,0 +1,149 @@
+#include "sim/practice/stageLines.h"
+
+#include <algorithm>
+
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "sim/practice/nest.h"
+#include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
+#include "sim/practice/unlock.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct TriesOfToday {
+  LASTS(TriesOfToday, day, taken, bought)
+
+  int day = 0;
+  std::map<int, int> taken;   // by stage
+  std::map<int, int> bought;  // by line
+};
+
+int BoughtIn(Caller& me, int line) {
+  const std::map<int, int>& bought = OfToday<TriesOfToday>(me).bought;
+  const auto found = bought.find(line);
+  return found == bought.end() ? 0 : found->second;
+}
+
+bool IsOpen(Caller& me, const StageRow& row) {
+  const StageLineRow* const line = row.Line();
+  const StageRow* const before = row.Before();
+  return !line || (IsFeatureOpen(me, line->Feature.Int()) && (!before || BestOf(me, before->id)));
+}
+
+const StageRow* FirstIn(int line) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.LineId() == line) return &row;
+  }
+  return nullptr;
+}
+
+// ---- What its client knows
+
+void TellRuins(Caller& me) {
+  const StageRow* const first = FirstIn(STAGE_STORY_EXPEND_TYPE);
+  if (!first) return;
+  me.Send("c_stage_info"_n, {Table::List({Table{{"Type", +first->type},
+                                                {"Times", TriesLeft(me, *first)},
+                                                {"ResetTimes", 0},
+                                                {"BuyTimes", BoughtIn(me, first->LineId())}}})});
+}
+
+void TellTrials(Caller& me) {
+  Table ids, statuses, stars, firstRewards, trials;
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type != STAGE_TRIAL_TYPE || !row.Line() || !IsOpen(me, row)) continue;
+    const int best = BestOf(me, row.id);
+    ids.Push(row.id);
+    statuses.Push(+(best ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
+    stars.Push(best);
+    firstRewards.Push(Taken(me, kFirstWin).contains(row.id) ? 1 : 0);
+    if (row.Before()) continue;
+    trials.Push(Table{{"TrialId", row.ChapterID},
+                      {"Times", TriesLeft(me, row)},
+                      {"BuyTimes", BoughtIn(me, row.LineId())}});
+  }
+  me.Send("c_trialstage_list"_n, {ids, statuses, stars, firstRewards, trials});
+}
+
+void s_chapterstage_list(Caller& me) { TellStages(me); }
+
+// ---- One more win in a line, for diamonds
+
+bool BuyTry(Caller& me, const StageRow& first) {
+  constexpr int kNoneForSale = 1302;  // in feedback_cfg
+  const auto price =
+      first.Line()->PriceOf(BoughtIn(me, first.LineId()), me.role["VipLevel"_n].Int());
+  if (!price) return me.Refuse(kNoneForSale), false;
+  if (!me.Pay(ItemRow::kDiamonds, *price)) return false;
+  ++OfToday<TriesOfToday>(me).bought[first.LineId()];
+  TellStages(me);
+  return true;
+}
+
+void s_buy_hero_story_times(Caller& me) {
+  const StageRow* const first = FirstIn(STAGE_STORY_EXPEND_TYPE);
+  if (!first || !IsOpen(me, *first)) return me.Refuse();
+  if (!BuyTry(me, *first)) return;
+  me.Send("c_buy_hero_story_times"_n, {1, BoughtIn(me, first->LineId()), TriesLeft(me, *first)});
+}
+
+void s_trialstage_buy(Caller& me, int TrialId) {
+  const StageRow* const first = FirstIn(TrialId);
+  if (!first || first->type != STAGE_TRIAL_TYPE || !IsOpen(me, *first)) return me.Refuse();
+  if (BuyTry(me, *first)) me.Send("c_trialstage_buy"_n, {TrialId, BoughtIn(me, TrialId)});
+}
+
+}  // namespace
+
+void TellStages(Caller& me) {
+  Table ids, statuses, scores, leftTimes, resetTimes;
+  for (const StageRow& row : StageRow::kTable) {
+    if (!row.ChapterID || !IsOpen(me, row)) continue;
+    const int stars = BestOf(me, row.id);
+    ids.Push(row.id);
+    statuses.Push(+(stars ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
+    scores.Push(stars);
+    leftTimes.Push(TriesLeft(me, row));
+    resetTimes.Push(0);
+  }
+  TellRuins(me);
+  TellTrials(me);
+  me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
+}
+
+int TriesLeft(Caller& me, const StageRow& row) {
+  if (row.type == STAGE_MONSTERNEST_TYPE) return NestVisitsOf(me);
+  const StageLineRow* const line = row.Line();
+  const bool areShared = line && line->Times;
+  int left = areShared ? line->Times + BoughtIn(me, row.LineId()) : row.DayTimes;
+  for (const auto& [id, times] : OfToday<TriesOfToday>(me).taken) {
+    const StageRow* const other = StageRow::kTable.Find(id);
+    if (id == row.id || (areShared && other && other->LineId() == row.LineId())) left -= times;
+  }
+  return std::max(left, 0);
+}
+
+void TakeTries(Caller& me, const StageRow& row, int times) {
+  OfToday<TriesOfToday>(me).taken[row.id] += times;
+}
+
+bool MayEnter(Caller& me, const StageRow& row) {
+  constexpr int kTooTired = 912, kNoTriesLeft = 915;  // in feedback_cfg
+  if (!IsOpen(me, row)) return me.Refuse(), false;
+  if (!row.Line() && row.type != STAGE_MONSTERNEST_TYPE) return true;
+  if (TriesLeft(me, row) == 0) return me.Refuse(kNoTriesLeft), false;
+  const bool isTired = me.Get("Strength"_n) < row.EnterStrength;
+  if (isTired) me.Refuse(kTooTired);
+  return !isTired;
+}
+
+void AnswerStageLines(PracticeServer& server) {
+  ANSWER(s_chapterstage_list);
+  ANSWER(s_buy_hero_story_times);
+  ANSWER(s_trialstage_buy);
+  server.OnLogin(TellStages);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellStages(me); });
+  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellStages(me); });
+}

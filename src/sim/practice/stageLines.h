@@ -1,0 +1,15 @@
+#pragma once
+
+class Caller;
+struct StageRow;
+
+// Which stages are open to an account, and how often it may still win them today.
+
+void TellStages(Caller& me);
+int TriesLeft(Caller& me, const StageRow& row);
+void TakeTries(Caller& me, const StageRow& row, int times);
+// Else its request is refused.
+bool MayEnter(Caller& me, const StageRow& row);
+
+// Claims of who has won a stage of the trials for the first time.
+constexpr const char* kFirstWin = "first win";

@@ -1,0 +1,93 @@
+#include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/player.h"
+#include "feature/guild/dungeonRow.h"
+#include "sim/sharedStageFixture.h"
+
+namespace {
+
+// Two members of a guild, at the first difficulty of its dungeon.
+class GuildDungeonTest : public SharedStageTest {
+ protected:
+  GuildDungeonTest() {
+    LogInBoth();
+    On(mate, [] { for_caller().Send("s_join_guild", {1}); });
+    Both(15);
+    for_caller().Send("s_guild_applicant_oper", {On(mate, [] { return UserMgr().HEROUID; }), 1});
+    Both(15);
+  }
+  static double Tokens() { return UserMgr().Hero()->GetByName("Exploit").Number(); }
+  static double PrizeOf(int difficulty) {
+    return GuildDungeonRow::kTable.At(1).Levels[difficulty - 1].Prize.front().Amount;
+  }
+  static Caller& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
+  void Win(int difficulty) {
+    const StageRow& stage = *GuildDungeonRow::kTable.At(1).Levels[difficulty - 1].Stage;
+    practiceServer().Raise(Me(), StageWon{stage, 3});
+    Both(15);
+  }
+  void OpenRoom(int difficulty) {
+    const int stage = GuildDungeonRow::kTable.At(1).Levels[difficulty - 1].Stage.Int();
+    for_caller().Send("s_create_room", {stage, "", 0, 0, 1});
+    Both(15);
+  }
+};
+
+TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
+  OpenRoom(2);
+  EXPECT_FALSE(uiMgr().IsUiShow("TeamView"));
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { uiMgr().ShowGuildAdventureView({1}); });
+    Both(15);
+    player->Tap("组队");
+    Both(15);
+    player->Tap(player == &mate ? "加入" : "创建队伍");
+    Both(15);
+  }
+  EXPECT_FALSE(Shows("招募"));
+  mate.Tap("准备");
+  Both(15);
+  Tap("出击");
+  Both(15);
+  mate.Tap("同意");
+  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  const double before = Tokens(), theirs = On(mate, Tokens);
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+  }
+  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 300 * 30));
+  EXPECT_EQ(Tokens(), before + PrizeOf(1));
+  EXPECT_EQ(On(mate, Tokens), theirs + PrizeOf(1));
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
+  }
+  ASSERT_TRUE(BothUntil([] { return sceneMgr().IsMainScene(); }));
+  uiMgr().ShowGuildAdventureView({1});
+  Both(15);
+  EXPECT_TRUE(Shows("难度2") && Shows("已通关难度 1/10"));
+}
+
+TEST_F(GuildDungeonTest, SoManyWinsADayPayAndMoreCanBeBought) {
+  const double before = Tokens();
+  for (int i = 0; i < 3; ++i) Win(1);
+  EXPECT_EQ(Tokens(), before + GuildDungeonRow::kTimes * PrizeOf(1));
+  const double diamonds = UserMgr().Hero()->GetGold();
+  for (int i = 0; i < 3; ++i) for_caller().Send("s_guild_buy_subline_count");
+  Both(15);
+  EXPECT_TRUE(Shows("今天不能再增加了"));
+  EXPECT_EQ(UserMgr().Hero()->GetGold(),
+            diamonds - GuildDungeonRow::kMostBought * GuildDungeonRow::kPrice);
+  Win(2);
+  EXPECT_EQ(Tokens(), before + GuildDungeonRow::kTimes * PrizeOf(1) + PrizeOf(2));
+  Me().Set("Gold", 0);
+  client.host.time.SetWall(client.host.time.Wall() + 86400);
+  Both(15);
+  for_caller().Send("s_guild_buy_subline_count");
+  Both(15);
+  Win(2);
+  Win(2);
+  Win(2);
+  EXPECT_EQ(Tokens(), before + GuildDungeonRow::kTimes * (PrizeOf(1) + PrizeOf(2)) + PrizeOf(2));
+}
+
+}  // namespace
