@@ -26,8 +26,7 @@ struct BossFights {
 
 // The fight that it is in.
 struct BossFight {
-  int day = 0;
-  Value guild;
+  int day = 0, guild = 0;
   const GuildBossRow::Kind* kind = nullptr;
   double hp = 0;  // that the boss had when it began
 };
@@ -127,7 +126,7 @@ void s_guild_boss_fight(Caller& me) {
   }
   TellBoss(me);
   const Foe foe = FoeAfter(boss.felled);
-  me.State<BossFight>() = {boss.day, guild->info["GuildUid"_n], &foe.Kind(), boss.hp};
+  me.State<BossFight>() = {boss.day, guild->info.GuildUid, &foe.Kind(), boss.hp};
   EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
 }
 
@@ -160,7 +159,7 @@ void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpL
   if (!isOne || !(LeftHp >= 0 && LeftHp <= fight.hp)) return me.Refuse();
   Guild* const guild = GuildOf(me);
   const double hurt = fight.hp - LeftHp;
-  const bool counts = guild && guild->info["GuildUid"_n] == fight.guild && hurt > 0;
+  const bool counts = guild && guild->info.GuildUid == fight.guild && hurt > 0;
   if (!std::exchange(me.run->isOver, true) && counts) {
     TakeOff(me, *guild, fight, hurt, MercenaryHpList);
     for (Caller* const member : MembersOf(me.server, *guild)) {
