@@ -81,17 +81,23 @@ void PutIconOfTalent(const clsCompBaseUI& view, int talent) {
 
 // ---- Badges
 
-bool CanRaiseSkill(const clsMercenaryData& companion) {
-  return Fights(companion) && std::ranges::any_of(SkillsOf(companion.GetId()), [&](int skill) {
-           return CanRaise(
-               SkillStepAfter(skill, growth().GetSkillLevelById(skill), companion.GetMLevel()));
-         });
+bool CanRaiseSkill(const clsMercenaryData& companion, int skill) {
+  return Fights(companion) &&
+         CanRaise(SkillStepAfter(skill, growth().GetSkillLevelById(skill), companion.GetMLevel()));
 }
 
-bool CanRaiseTalent(const clsMercenaryData& companion) {
-  return Fights(companion) && std::ranges::any_of(TalentsOf(companion.GetId()), [](int talent) {
-           return CanRaise(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
-         });
+bool CanRaiseTalent(const clsMercenaryData& companion, int talent) {
+  return Fights(companion) && CanRaise(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
+}
+
+bool CanRaiseAnySkill(const clsMercenaryData& companion) {
+  return std::ranges::any_of(SkillsOf(companion.GetId()),
+                             [&](int skill) { return CanRaiseSkill(companion, skill); });
+}
+
+bool CanRaiseAnyTalent(const clsMercenaryData& companion) {
+  return std::ranges::any_of(TalentsOf(companion.GetId()),
+                             [&](int talent) { return CanRaiseTalent(companion, talent); });
 }
 
 }  // namespace
@@ -108,8 +114,8 @@ Skills::Skills() {
                   .show = [this](auto& page, auto& companion) { ShowTalents(page, companion); },
                   .badges = {22},
                   .feature = "天赋"}}});
-  AnswerForCompanions(21, CanRaiseSkill);
-  AnswerForCompanions(22, CanRaiseTalent);
+  AnswerForCompanions(21, CanRaiseAnySkill);
+  AnswerForCompanions(22, CanRaiseAnyTalent);
 }
 
 void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) {
@@ -124,9 +130,10 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
                        {"Place", records.Count()}});
   }
   page.FillList("List"_n, "skill/skill", records,
-                [=, this, &page](clsCompBaseUI& row, const Value& record) {
+                [=, this, &page, &companion](clsCompBaseUI& row, const Value& record) {
                   const int place = record["Place"_n].Int();
                   PutIcon(row, skills[place]);
+                  row.Show("Mark"_n, CanRaiseSkill(companion, skills[place]));
                   row.Comp<CheckButton>("Btn"_n).SetCheck(place == m_Place);
                   row.OnClick("Btn"_n, [=, this, &page] {
                     m_Place = place;
@@ -157,8 +164,9 @@ void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion)
                        {"Gain", GainOfTalent(talent, std::max(level, 1))}});
   }
   page.FillList("List"_n, "skill/talentRow", records,
-                [this, &page](clsCompBaseUI& row, const Value& record) {
+                [this, &page, &companion](clsCompBaseUI& row, const Value& record) {
                   PutIconOfTalent(row, record["Id"_n].Int());
+                  row.Show("Mark"_n, CanRaiseTalent(companion, record["Id"_n].Int()));
                   row.OnClick("Btn"_n, [this, &page, talent = record["Id"_n].Int()] {
                     m_Talent = talent;
                     page.SetPart("Frame"_n, "skill/talent");

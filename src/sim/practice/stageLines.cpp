@@ -28,8 +28,9 @@ int BoughtIn(Caller& me, int line) {
 
 bool IsOpen(Caller& me, const StageRow& row) {
   const StageLineRow* const line = row.Line();
+  if (!line) return true;
   const StageRow* const before = row.Before();
-  return !line || (IsFeatureOpen(me, line->Feature.Int()) && (!before || BestOf(me, before->id)));
+  return IsFeatureOpen(me, line->Feature.Int()) && (!before || BestOf(me, before->id));
 }
 
 const StageRow* FirstIn(int line) {

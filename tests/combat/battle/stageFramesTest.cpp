@@ -137,9 +137,9 @@ TEST_F(StageFramesTest, ATrialThatIsWonOverTheFallenHeroIsNotLostToTheCountdown)
   PlayOwnStage("StageType = 4, RebornTimes = 1, NoMercenary = true");
   Fall();
   simulation().FinishStage();
+  EXPECT_TRUE(FramesUntil([this] { return Shows("获得 1 星"); }, 300));
   Seconds(20);
   EXPECT_FALSE(Frame(kReborn) || Frame(kPassFail));
-  EXPECT_TRUE(Shows("获得 1 星"));
 }
 
 TEST_F(StageFramesTest, GivingUpARevivalAsksOnceMore) {

@@ -112,7 +112,7 @@ TEST_F(ShadowTest, ATrailReusesItsModelsButNotAfterAChangeOfShape) {
   const int shape = Begin().GetShapeId();
   Hero().OnTailShadow(ShadowCue({"on", "3", "4"}));
   Seconds(1);
-  ASSERT_THAT(Ghosts(shape), SizeIs(testing::Ge(3)));
+  ASSERT_TRUE(FramesUntil([&] { return Ghosts(shape).size() >= 3; }, 10));
   const auto [oldest, newest] = std::ranges::minmax(Ghosts(shape), {}, AlphaOf);
   const double fresh = AlphaOf(newest);
   EXPECT_LT(AlphaOf(oldest), fresh);

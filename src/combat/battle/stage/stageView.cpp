@@ -48,6 +48,8 @@ const clsStageRecords::Stage* RecordOf(const StageRow& row) {
   return found == records.end() ? nullptr : &found->second;
 }
 
+bool IsNext(const StageRow* row) { return RecordOf(*row) && StageRecords().StarsOf(row->id) == 0; }
+
 // What keeps the hero out, or nothing.
 std::string BarrierOf(const StageRow& row) {
   const clsStageRecords::Stage* const record = RecordOf(row);
@@ -125,12 +127,13 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
 // The window: its pages as tabs, the stages of one of them, and the chosen stage.
 class StageList : public std::enable_shared_from_this<StageList> {
  public:
-  // It opens on the wanted stage, or else on the page of that name.
+  // It opens on the wanted stage, else on the page of that name, else where something is to be won.
   StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
       : m_View(view), m_Pages(std::move(pages)), m_Chosen(stage) {
     const StageRow* const row = StageRow::kTable.Find(stage);
     const auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
-      return row ? std::ranges::count(each.chapters, row->ChapterID) > 0 : each.tab == tab;
+      if (row) return std::ranges::count(each.chapters, row->ChapterID) > 0;
+      return tab.empty() ? std::ranges::any_of(StagesOf(each), IsNext) : each.tab == tab;
     });
     if (page != m_Pages.end()) m_Page = page - m_Pages.begin();
   }
@@ -221,10 +224,10 @@ void Offer(Name key, const std::string& title, Closure<std::vector<Page>()> page
   uiMgr().Offer(key, "stage/stageView", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
     const auto list = std::make_shared<StageList>(view, pages(), params[0].Int(), params[1].Text());
-    view.Follow(EventMgr(), {"StageDataChange"_n}, [list] { list->Update(); });
-    view.Follow({"c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
-                 "c_chapterstage_Boss_Reward"_n, "c_get_first_reward"_n},
-                [list] { list->Update(); });
+    view.FollowByFrame(
+        {"c_chapterstage_list"_n, "c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
+         "c_chapterstage_Boss_Reward"_n, "c_get_first_reward"_n, "c_hero_change_int"_n},
+        [list] { list->Update(); });
     list->ScrollToChosen();
   });
 }
@@ -239,6 +242,7 @@ void OfferLine(Name key, const std::string& title, StageType type) {
     return pages;
   });
   // Nobody comes back to it from a stage.
+  UserMgr().RemoveEvent(key);
   UserMgr().AddEvent(key, {"c_enter_place"}, [key](const Raised&) { uiMgr().Release(key, true); });
 }
 
