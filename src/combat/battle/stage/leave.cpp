@@ -159,7 +159,8 @@ void stage::EndDuel(bool isWon) {
                {"c_guild_pvp_fight_end"_n});
   } else if (way == LeaveWay::GuildBossFightEnd) {
     const double left = InstMgr().run.BossHpLeft = LeftOfBoss();
-    AskToLeave("s_guild_boss_fight_end"_n, {left, HpOfLineUp()}, {"c_guild_boss_fight_end"_n});
+    InstMgr().run.end.Ask("s_guild_boss_fight_end"_n, {left, HpOfLineUp()},
+                          {"c_guild_boss_fight_end"_n}, {}, true);
   }
 }
 
