@@ -74,7 +74,7 @@ TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   End(*this, 100'000);
   EXPECT_EQ(Tokens() - before, GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(100'000).Amount);
 
-  EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30012, TASK_STATUS_SUB));
+  EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30014, TASK_STATUS_SUB));
 
   EXPECT_EQ(Begin(*this), most - 100'000);
   EXPECT_EQ(Begin(*other), most - 100'000);

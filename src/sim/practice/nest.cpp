@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/nest.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -37,11 +38,12 @@ void TakeVisits(Caller& me, const StageRow& stage, int times) {
 
 }  // namespace
 
-int NestVisitsOf(Caller& me) { return NestVisits(UntilFull(me)); }
-
-void ShowNestFinds(Caller& me) {
-  me.Send("c_nest_reward"_n, {0, ListRewards(me.run->drops)});
+int NestVisitsOf(Caller& me) {
+  constexpr int kRunes = 10;  // in openfunc_cfg
+  return IsFeatureOpen(me, kRunes) ? NestVisits(UntilFull(me)) : 0;
 }
+
+void ShowNestFinds(Caller& me) { me.Send("c_nest_reward"_n, {0, ListRewards(me.run->drops)}); }
 
 void AnswerNest(PracticeServer& server) {
   ANSWER(s_nest_strength);

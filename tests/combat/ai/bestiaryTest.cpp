@@ -76,6 +76,13 @@ class BestiaryTest : public AiTest {
     Wound(ally, 0.2);
     EXPECT_TRUE(Soon([&] { return ally.GetHp() > ally.GetMaxHp() / 2; }));
   }
+  template <int Help>
+  void HelpsWhoIsNear(clsMonster& elite) {
+    const clsMonster& ally = SpawnDummy({100, 600});
+    EXPECT_TRUE(Soon([&] { return ally.HasBuff(Help); }));
+    simulation().OnObjDie(elite.GetObjUid());
+    EXPECT_TRUE(Soon([&] { return !ally.HasBuff(Help); }));
+  }
   void BreaksWhenStruck(clsMonster& crate) {
     const Ref<clsMonster> left = &crate;
     Give(crate, {{"MaxHp", 100000}, {"Hp", 100000}});
@@ -99,6 +106,17 @@ class BestiaryTest : public AiTest {
       boss = &Spawn(12010, {0, 500});
     }
     EXPECT_TRUE(Uses(*boss, kGunSkill));
+  }
+  void RainsRockets(clsMonster& boss) {
+    constexpr int kRockets = 5;
+    EXPECT_TRUE(Uses(boss, kRockets));
+    EXPECT_TRUE(Warns() && HurtsTheHero());
+  }
+  void SaysWhomItWants(clsMonster&) {
+    EXPECT_TRUE(Soon([this] { return Shows("旅人，接我一剑！"); }));
+  }
+  void BitesAndHolds(clsMonster&) {
+    EXPECT_TRUE(Soon([] { return Hero().GetState() == ActState::Caught; }));
   }
   void ChangesItsBlades(clsMonster& boss) {
     ASSERT_TRUE(Soon([] { return Count(10112) + Count(10113) + Count(10114) == 3; }));
@@ -153,27 +171,52 @@ const Beast kBeasts[] = {
     {"Healer", 10, 800, &BestiaryTest::Heals},
     {"Crate", 11, 200, &BestiaryTest::BreaksWhenStruck},
     {"Vent", 12, 200, &BestiaryTest::WarnsAndStrikes},
+    {"Drummer", 21, 600, &BestiaryTest::HelpsWhoIsNear<10049>},
+    {"Warden", 22, 600, &BestiaryTest::HelpsWhoIsNear<10050>},
+    {"Ironbone", 23, 600, &BestiaryTest::HelpsWhoIsNear<10052>},
+    {"Oathkeeper", 24, 600, &BestiaryTest::HelpsWhoIsNear<10056>},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
+    {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},
+    {"SwordBossAtPlayers", 10110, 500, &BestiaryTest::SaysWhomItWants},
     {"Crocodile", 10061, 500, &BestiaryTest::CallsSpiritsThatHealIt},
+    {"CrocodilesTeeth", 10061, 500, &BestiaryTest::BitesAndHolds},
     {"RagingGiant", 27822, 800, &BestiaryTest::RagesWhileItsKeeperLives},
 };
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
 
-class BossStageTest : public FightTest, public testing::WithParamInterface<int> {};
+class BossStageTest : public FightTest, public testing::WithParamInterface<int> {
+ protected:
+  // Its guards fall at once. Gives the boss's id.
+  int BeginBefore(int StageId) {
+    Begin(StageId);
+    const int boss = StageRow::kTable.At(StageId).WinMonsters.front().Int();
+    const auto beatsTheGuards = [&] {
+      if (BestiaryTest::Count(boss) > 0) return true;
+      for (const clsSceneObj* const guard : ObjsOf(ObjKind::Monster)) {
+        simulation().OnObjDie(guard->GetObjUid());
+      }
+      return false;
+    };
+    Assert(FramesUntil(beatsTheGuards), "the boss did not come");
+    return boss;
+  }
+};
+
+TEST_F(BossStageTest, TheRagingGiantCallsForHelpAtHalfItsHealth) {
+  constexpr int kArcher = 5;
+  const int boss = BeginBefore(107);
+  clsBaseFighter& giant =
+      *roster().FindIf([boss](const clsBaseFighter& one) { return one.GetId() == boss; });
+  EXPECT_FALSE(FramesUntil([] { return BestiaryTest::Count(kArcher) > 0; }, 300));
+  giant.SetHp(giant.GetMaxHp() * 0.45);
+  EXPECT_TRUE(FramesUntil([] { return BestiaryTest::Count(kArcher) > 0; }));
+}
 
 TEST_P(BossStageTest, WhoStandsStillBeforeTheBossFallsEvenWithACompanion) {
-  const clsPlayer& hero = Begin(GetParam());
-  const int boss = StageRow::kTable.At(GetParam()).WinMonsters.front().Int();
-  const auto beatsTheGuards = [&] {
-    if (BestiaryTest::Count(boss) > 0) return true;
-    for (const clsSceneObj* const guard : ObjsOf(ObjKind::Monster)) {
-      simulation().OnObjDie(guard->GetObjUid());
-    }
-    return false;
-  };
-  ASSERT_TRUE(FramesUntil(beatsTheGuards));
+  const int boss = BeginBefore(GetParam());
+  const clsPlayer& hero = Hero();
   EXPECT_TRUE(FramesUntil([&] { return hero.IsDead(); }, 4 * kBestiaryMinute));
   EXPECT_EQ(BestiaryTest::Count(boss), 1);
 }

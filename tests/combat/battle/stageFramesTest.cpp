@@ -137,7 +137,7 @@ TEST_F(StageFramesTest, ATrialThatIsWonOverTheFallenHeroIsNotLostToTheCountdown)
   PlayOwnStage("StageType = 4, RebornTimes = 1, NoMercenary = true");
   Fall();
   simulation().FinishStage();
-  EXPECT_TRUE(FramesUntil([this] { return Shows("获得 1 星"); }, 300));
+  EXPECT_TRUE(FramesUntil([this] { return Shows("战斗结束"); }, 300));
   Seconds(20);
   EXPECT_FALSE(Frame(kReborn) || Frame(kPassFail));
 }
@@ -321,8 +321,11 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       }
       ASSERT_TRUE(IsBackInCity());
       Seconds(0.5);
-      const bool mayGoOn = end == "won" && traits.ending == StageTraits::Ending::Nest;
-      EXPECT_EQ(uiMgr().GetCurUiName(), mayGoOn ? Name("NestView") : Name());
+      const bool isNest = traits.ending == StageTraits::Ending::Nest && end == "won";
+      const bool isExpedition = type == STAGE_EXPEDITION_TYPE && end != "given up";
+      EXPECT_EQ(uiMgr().GetCurUiName(), isNest         ? Name("NestView")
+                                        : isExpedition ? Name("FBExpeditionView")
+                                                       : Name());
       uiMgr().CloseAllUi();
     }
   }

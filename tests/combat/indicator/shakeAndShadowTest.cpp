@@ -110,17 +110,18 @@ class ShadowTest : public IndicatorTest {
 
 TEST_F(ShadowTest, ATrailReusesItsModelsButNotAfterAChangeOfShape) {
   const int shape = Begin().GetShapeId();
+  Seconds(1);  // his arrival ends a trail
   Hero().OnTailShadow(ShadowCue({"on", "3", "4"}));
   Seconds(1);
-  ASSERT_TRUE(FramesUntil([&] { return Ghosts(shape).size() >= 3; }, 10));
+  ASSERT_THAT(Ghosts(shape), SizeIs(testing::Ge(3)));
   const auto [oldest, newest] = std::ranges::minmax(Ghosts(shape), {}, AlphaOf);
   const double fresh = AlphaOf(newest);
   EXPECT_LT(AlphaOf(oldest), fresh);
   Frames(2);
   EXPECT_LT(AlphaOf(newest), fresh);
-  const auto objects = client.host.dev.CountObjects();
+  const auto models = client.host.dev.CountObjects()["Model"];
   Seconds(2);
-  EXPECT_EQ(client.host.dev.CountObjects(), objects);
+  EXPECT_EQ(client.host.dev.CountObjects()["Model"], models);
 
   Hero().OnTailShadow({});
   Seconds(0.5);

@@ -113,6 +113,10 @@ TEST_F(ShootingTest, EveryMissileOfThePackageHurtsWhoStandsInItsWay) {
     Hero().SetPosition(shooter.GetPosition() + Vec3{0, 0, way});
     const int before = Lost(Hero());
     Fire({.Id = row.id, .StartPos = shooter.GetPosition() + kChest}, shooter);
+    const bool comesDownAnywhere = std::ranges::any_of(row.SpecialFuncIds, [](const auto& special) {
+      return special->ApiName == "自身位置范围随机出生"_n;
+    });
+    if (comesDownAnywhere) Hero().SetPosition(Flying().front()->flight.GetPosition());
     ASSERT_TRUE(FlyOut()) << row.id;
     EXPECT_GT(Lost(Hero()), before) << row.id;
     Frames(120);
