@@ -21,7 +21,7 @@ struct BossFights {
   LASTS(BossFights, day, times, fallen)
 
   int day = 0, times = 0;
-  std::set<int> fallen;  // of his companions
+  std::set<int> fallen;  // of those who have stood at his side
 };
 
 // The fight that it is in.
@@ -140,7 +140,8 @@ void TakeOff(Caller& me, Guild& guild, const BossFight& fight, double hurt,
   BossFights& fights = OfToday<BossFights>(me);
   ++fights.times;
   for (const auto& [place, companion] : companions) {
-    if (companion["IsDie"_n] == 1) fights.fallen.insert(companion["MercenaryId"_n].Int());
+    const Value& id = companion["MercenaryId"_n];
+    if (companion["IsDie"_n] == 1 && id != me.role["UseMid"_n]) fights.fallen.insert(id.Int());
   }
   GuildBoss& boss = BossOf(guild);
   boss.hurt[me.Uid().Int()] += hurt;
