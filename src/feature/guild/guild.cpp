@@ -233,7 +233,8 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     view.OnClick(button, [=, &words] {
       const std::string typed = text::trim(words.GetText());
       words.SetText("");
-      if (!typed.empty()) networkMgr().SendPto(request, {reply}, {}, {typed});
+      if (typed.empty()) return Prompt("请先在输入框里写下内容");
+      networkMgr().SendPto(request, {reply}, {}, {typed});
     });
   };
   sends("NoticeBtn"_n, "s_guild_modify_notice"_n, "c_guild_modify_notice"_n);
