@@ -16,6 +16,7 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
+#include "feature/expedition.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -94,6 +95,7 @@ void AddFeatures(Client& client) {
   client.Add<Battlefield>();
   const Client::Scope scope(client);
   OfferAdventures();
+  OfferExpedition();
   OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();

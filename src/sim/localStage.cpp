@@ -153,6 +153,8 @@ void LocalStage::OnNoHp(ObjUid Uid) {
   const bool deathDecides = m_Row.Traits().death == StageTraits::Death::Nothing;
   if (deathDecides && Uid == ToObjUid(UserMgr().HEROUID)) Decide(false, kAftermathFrames);
   if (m_Opponent && Uid == m_Opponent) Decide(true, kAftermathFrames);
+  const clsSceneObj* const fallen = FindObj(Uid);
+  if (fallen && fallen->GetObjKind() == ObjKind::Mercenary) m_HasLostOne = true;
   if (m_Part) m_Part->OnNoHp(Uid);
 }
 
@@ -196,7 +198,8 @@ StarConditions LocalStage::StarGet(double Time) const {
   }
   const bool isHeroUp = global().Hero && global().Hero->GetHp() > 0;
   StarConditions met{1};
-  if (!m_IsReborn && isHeroUp) met.push_back(2);
+  const bool isFlawless = m_Row.Traits().countsFallen ? !m_HasLostOne : !m_IsReborn;
+  if (isFlawless && isHeroUp) met.push_back(2);
   if (isHeroUp && (m_Row.StarTime <= 0 || Time <= m_Row.StarTime)) met.push_back(3);
   return met;
 }

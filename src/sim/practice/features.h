@@ -40,6 +40,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(StageLines);
+  FEATURE(Expedition);
   FEATURE(Rewards);
   FEATURE(Rooms);
   FEATURE(Shop);

@@ -21,12 +21,14 @@
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/energyTower.h"
+#include "sim/practice/expedition.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/guildDungeon.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/realm.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/story.h"
 #include "sim/practice/titles.h"
 #include "sim/practice/weapons.h"
 #include "sim/practiceServer.h"
@@ -185,6 +187,11 @@ constexpr Measured kMeasured[] = {
      [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
     {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
     {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
+    {"GetHistoryTotalStar", [](Caller& me, const Value&) { return 1.0 * StarsInExpedition(me); }},
+    {"ExpeditionGetLevelInfo",
+     [](Caller& me, const Value& level) {
+       return HasPassedInExpedition(me, level.Int()) ? 1.0 : 0.0;
+     }},
     {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
@@ -210,6 +217,8 @@ constexpr Measured kMeasured[] = {
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
+    {"FinishDramaGroup",
+     [](Caller& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
     {"IsFinishChapter",
      [](Caller& me, const Value& id) {
        const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
@@ -252,7 +261,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
-    if (row.type == type && (row.ChapterID || row.Traits().isSecret)) return true;
+    if (row.type == type) return true;
   }
   return false;
 }

@@ -321,8 +321,11 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       }
       ASSERT_TRUE(IsBackInCity());
       Seconds(0.5);
-      const bool mayGoOn = end == "won" && traits.ending == StageTraits::Ending::Nest;
-      EXPECT_EQ(uiMgr().GetCurUiName(), mayGoOn ? Name("NestView") : Name());
+      const bool isNest = traits.ending == StageTraits::Ending::Nest && end == "won";
+      const bool isExpedition = type == STAGE_EXPEDITION_TYPE && end != "given up";
+      EXPECT_EQ(uiMgr().GetCurUiName(), isNest         ? Name("NestView")
+                                        : isExpedition ? Name("FBExpeditionView")
+                                                       : Name());
       uiMgr().CloseAllUi();
     }
   }

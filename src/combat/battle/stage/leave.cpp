@@ -47,8 +47,30 @@ void LeaveChapter(int StageId, LeaveFrom from) {
              {hasFailed ? "c_stage_leave"_n : "c_enter_place"_n, "c_enter_mini_city"_n});
 }
 
+// Percent that is left of a companion of the hero, or of himself. Who has fallen may have left the
+// scene.
+double HealthOf(int companion) {
+  const clsBaseFighter* const fighter = roster().FindIf([=](const clsBaseFighter& one) {
+    return one.GetId() == companion &&
+           (one.IsHero() || one.GetOwner() == ToObjUid(UserMgr().HEROUID));
+  });
+  if (!fighter || fighter->GetHp() <= 0) return 0;
+  return std::max(std::round(100 * fighter->GetHp() / fighter->GetMaxHp()), 1.0);
+}
+
+Table HealthOfLineUp() {
+  Table health;
+  for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
+    if (companion->GetFight() != 1 && id != UserMgr().Hero()->GetUseMid()) continue;
+    const double left = HealthOf(id.Int());
+    health.Push(Table{{"MercenaryId", id}, {"HpPercent", left}, {"IsDie", left > 0 ? 0 : 1}});
+  }
+  return health;
+}
+
 void LeaveExpedition(LeaveFrom from) {
   if (from != LeaveFrom::Exit) UserMgr().DispatchEvent("NeedShowView"_n, {"FBExpeditionView"});
+  for_caller().Send("s_expedition_mercenary_info"_n, {HealthOfLineUp()});
   AskToLeave("s_leave_expedition_stage"_n);
 }
 
