@@ -183,7 +183,7 @@ Companions::Companions() {
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
                                   {"进阶", "companion/rank", ShowRank, {1, 17}},
                                   {"升星", "companion/star", ShowStars, {31}},
-                                  {"时装", "companion/fashions", ShowFashions}},
+                                  {"时装", "companion/fashions", ShowFashions, {19}}},
                         .strangersLayout = "companion/biography",
                         .showStranger = ShowStranger,
                         .strangersBadges = {2}});

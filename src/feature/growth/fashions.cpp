@@ -4,7 +4,7 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "core/text.h"
-#include "feature/growth/companionRows.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fashionRows.h"
 #include "feature/item/compoundRow.h"
@@ -50,6 +50,14 @@ void ShowCloth(clsCompBaseUI& frame, int fashion) {
 
 bool CanWearFashion(int companion, int ItemId) {
   return table::has_value(FashionsOf(companion), ItemId);
+}
+
+bool CanMakeFashion(const clsMercenaryData& companion) {
+  if (!Fights(companion)) return false;
+  for (const auto& [place, id] : FashionsOf(companion.GetId())) {
+    if (!bag().Has(id) && CanRaise({.price = CompoundRow::kTable.At(id).Materials})) return true;
+  }
+  return false;
 }
 
 void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion) {

@@ -19,6 +19,7 @@
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
 #include "sim/practice/arena.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/energyTower.h"
 #include "sim/practice/gear.h"
@@ -171,6 +172,13 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
+    {"GetAllFashionCount",
+     [](Caller& me, const Value&) {
+       const auto isFashion = [](const ItemStack& stack) {
+         return ItemRow::kTable.At(stack.ItemId).Sort == "时装"_n;
+       };
+       return 1.0 * std::ranges::count_if(StacksOf(me), isFashion);
+     }},
     {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
