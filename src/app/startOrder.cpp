@@ -177,7 +177,6 @@ void CreateModules(Client& client) {
   client.Add<GodBodyService>();
   client.Add<LadderService>();
   client.Add<ExplorationService>();
-  client.Add<StageBuffService>();
   client.Add<FactionService>();
   client.Add<FighterKinds>();
   client.Add<TouchMgrKinds>();

@@ -10,7 +10,6 @@ Wounds& wounds() { return Client::Current().Get<Wounds>(); }
 GodBodyService& godBodyService() { return Client::Current().Get<GodBodyService>(); }
 LadderService& ladder() { return Client::Current().Get<LadderService>(); }
 ExplorationService& exploration() { return Client::Current().Get<ExplorationService>(); }
-StageBuffService& stageBuffs() { return Client::Current().Get<StageBuffService>(); }
 FactionService& factions() { return Client::Current().Get<FactionService>(); }
 
 double Wounds::LeftOf(StageType type, int companion) const {

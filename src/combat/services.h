@@ -106,12 +106,6 @@ class ExplorationService : public Module {
   virtual Exploration GetExploration() const { return {}; }
 };
 
-// What every monster has in these stages.
-class StageBuffService : public Module {
- public:
-  virtual std::vector<int> GetExpeditionBuffs() const { return {}; }
-};
-
 class FactionService : public Module {
  public:
   virtual int GetChallengeMosntId() const { return 0; }  // that the hero fights; 0 = none
@@ -128,5 +122,4 @@ Wounds& wounds();
 GodBodyService& godBodyService();
 LadderService& ladder();
 ExplorationService& exploration();
-StageBuffService& stageBuffs();
 FactionService& factions();

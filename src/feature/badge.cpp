@@ -230,15 +230,14 @@ bool clsRedDotMgr::InsHandle(Name Key, const std::vector<Ref<Node>>& Comps, int 
   const RedDotCheckRow* const row = RedDotCheckRow::kTable.Find(Id);
   const auto check = m_InsCheckFunc.find(Id);
   if (row && !IsOpen(*row)) return false;
-  for (const Ref<Node>& comp : Comps) RemoveInsIcon(Key, comp);
-  if (!row || check == m_InsCheckFunc.end() || !check->second(values)) return false;
-  for (const Ref<Node>& comp : Comps) m_InsIcons.push_back({Key, comp, AddRedDot(*comp, *row)});
-  return !Comps.empty();
+  const bool holds = row && check != m_InsCheckFunc.end() && check->second(values);
+  for (const Ref<Node>& comp : Comps) Mark(Key, comp, Id, holds);
+  return holds && !Comps.empty();
 }
 
-void clsRedDotMgr::InsHandleAny(Name Key, const Ref<Node>& Comp, const std::vector<int>& Ids,
-                                const Args& values) {
-  std::ranges::any_of(Ids, [&](int id) { return InsHandle(Key, {Comp}, id, values); });
+void clsRedDotMgr::Mark(Name Key, const Ref<Node>& Comp, int Id, bool holds) {
+  RemoveInsIcon(Key, Comp);
+  if (holds) m_InsIcons.push_back({Key, Comp, AddRedDot(*Comp, RedDotCheckRow::kTable.At(Id))});
 }
 
 void clsRedDotMgr::RemoveInsIcon(Name Key, const Ref<Node>& Comp) {

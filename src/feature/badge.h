@@ -37,9 +37,8 @@ class clsRedDotMgr : public Module {
   // Badges for the widgets that stand for such a one, in place of those with the same key. The view
   // calls again when something has changed. Tells whether they have one now.
   bool InsHandle(Name Key, const std::vector<Ref<Node>>& Comps, int Id, const Args& values);
-  // One badge for whatever of these holds.
-  void InsHandleAny(Name Key, const Ref<Node>& Comp, const std::vector<int>& Ids,
-                    const Args& values);
+  // The same for a view that knows whether it holds.
+  void Mark(Name Key, const Ref<Node>& Comp, int Id, bool holds);
   void RemoveInsIcon(Name Key, const Ref<Node>& Comp = {});  // of all widgets, unless one is given
 
   void ClearData() override;

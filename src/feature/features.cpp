@@ -16,6 +16,7 @@
 #include "feature/chat/barrage.h"
 #include "feature/chat/chat.h"
 #include "feature/cityService.h"
+#include "feature/expedition.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/growth.h"
@@ -29,7 +30,7 @@
 #include "feature/guild/adventure.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/dungeon.h"
-#include "feature/guild/guild.h"
+#include "feature/guild/guildList.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
 #include "feature/home/missions.h"
@@ -66,6 +67,7 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
+  client.Add<GuildList>();
   client.Add<clsGuildBossMgr>();
   client.Add<clsGuildDungeonMgr>();
   client.Add<clsFactionDataMgr>();
@@ -94,6 +96,7 @@ void AddFeatures(Client& client) {
   client.Add<Battlefield>();
   const Client::Scope scope(client);
   OfferAdventures();
+  OfferExpedition();
   OfferGuildAdventures();
   OfferLineUp();
   OfferMethodView();

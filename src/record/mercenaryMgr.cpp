@@ -139,6 +139,11 @@ Table clsMercenaryMgr::GetDieMercenaryDatas() const {
   return dead;
 }
 
+double clsMercenaryMgr::GetExpeditionHp(const Value& MercenaryId) const {
+  const Value& entry = m_ExpeditionMercenaryInfos[MercenaryId];
+  return entry["IsDie"_n] == 1 ? 0 : entry["HpPercent"_n].Number(100);
+}
+
 // ---- Missions
 
 void clsMercenaryMgr::UpdateMissionInfos(const Value& Infos) {

@@ -29,7 +29,8 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
 
   void UpdateExpeditionMercenaryInfos(const Value& MercenaryHpList);
   const Table& GetExpeditionMercenaryInfos() const { return m_ExpeditionMercenaryInfos; }  // by id
-  Table GetDieMercenaryDatas() const;  // a list of ids
+  Table GetDieMercenaryDatas() const;                      // a list of ids
+  double GetExpeditionHp(const Value& MercenaryId) const;  // percent; of the fallen 0
 
   // ---- Missions that companions are sent on
 

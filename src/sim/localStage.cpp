@@ -82,12 +82,9 @@ void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
   // A teleport tells where one looks, half a turn from a model's yaw.
   scene.Tell("c_nobj_teleport"_n,
              {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
-  if (m_Row.NoMercenary) return;
-  const std::vector<Table> lineUp = LineUpOf(*hero, m_Row.type);
-  std::vector<int>& ids = stage::InstMgr().run.FightMercenarys;
-  ids.clear();
-  for (const Table& companion : lineUp) ids.push_back(companion["Id"_n].Int());
-  AddCompanions(scene, lineUp, hero->GetUid(), entry);
+  if (!m_Row.NoMercenary) {
+    AddCompanions(scene, LineUpOf(*hero, m_Row.type), hero->GetUid(), entry);
+  }
 }
 
 void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
@@ -153,6 +150,8 @@ void LocalStage::OnNoHp(ObjUid Uid) {
   const bool deathDecides = m_Row.Traits().death == StageTraits::Death::Nothing;
   if (deathDecides && Uid == ToObjUid(UserMgr().HEROUID)) Decide(false, kAftermathFrames);
   if (m_Opponent && Uid == m_Opponent) Decide(true, kAftermathFrames);
+  const clsSceneObj* const fallen = FindObj(Uid);
+  if (fallen && fallen->GetObjKind() == ObjKind::Mercenary) m_HasLostOne = true;
   if (m_Part) m_Part->OnNoHp(Uid);
 }
 
@@ -196,7 +195,8 @@ StarConditions LocalStage::StarGet(double Time) const {
   }
   const bool isHeroUp = global().Hero && global().Hero->GetHp() > 0;
   StarConditions met{1};
-  if (!m_IsReborn && isHeroUp) met.push_back(2);
+  const bool isFlawless = m_Row.Traits().countsFallen ? !m_HasLostOne : !m_IsReborn;
+  if (isFlawless && isHeroUp) met.push_back(2);
   if (isHeroUp && (m_Row.StarTime <= 0 || Time <= m_Row.StarTime)) met.push_back(3);
   return met;
 }

@@ -38,7 +38,7 @@ class LocalStage {
   std::unique_ptr<SimStage> m_Part;
   std::size_t m_PartIndex = 0;
   ObjUid m_Opponent = 0;
-  bool m_IsReborn = false;
+  bool m_IsReborn = false, m_HasLostOne = false;
 
   int m_Frame = 0;                    // steps so far
   int m_FoughtFrames = 0;             // those that count on the clock

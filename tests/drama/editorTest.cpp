@@ -6,6 +6,7 @@
 #include "drama/editor/dramaData.h"
 #include "drama/editor/dramaScene.h"
 #include "host/gui/label.h"
+#include "link/loginEnterView.h"
 #include "screen/widget/fontStyle.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
@@ -264,6 +265,17 @@ TEST_F(DramaSceneTest, ClosingTheWindowAsksForUnsavedWork) {
   close();
   Tap("确定");
   EXPECT_EQ(client.host.app.GetEnding(), App::Ending::Quit);
+}
+
+TEST_F(DramaSceneTest, AtTheLoginViewUnsavedWorkIsKept) {
+  Open();
+  Create("own");
+  ReturnToLogin();
+  Frames(2);
+  client.host.Inject(input::CloseRequest{});
+  Frames(2);
+  EXPECT_EQ(client.host.app.GetEnding(), App::Ending::Quit);
+  EXPECT_TRUE(client.host.files.Exists(clsDramaDataMgr::PathOf("own")));
 }
 
 TEST_F(DramaSceneTest, UnsavedWorkIsNotLostWithoutAQuestion) {

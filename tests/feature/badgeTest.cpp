@@ -58,7 +58,7 @@ TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
   for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
     if (row->Comp("Mark").IsVisible()) marked.push_back(row->Comp<Label>("NameLab").GetText());
   }
-  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "决斗场", "成就"));
+  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "文明之战", "决斗场", "成就"));
 }
 
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {

@@ -36,7 +36,6 @@ TEST_F(RankingTest, StarsAreCounted) {
   Tap("关卡榜");
   Seconds(1);
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "6"}));
-  EXPECT_FALSE(Shows("远征榜"));
 }
 
 TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {

@@ -140,6 +140,7 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_gift_upgrade", {45}},
+             {"s_expedition_stage_open", {1}},
          }) {
       veteran.Ask(request, fields);
     }

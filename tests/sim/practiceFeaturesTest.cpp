@@ -168,6 +168,7 @@ TEST_F(PracticeFeaturesTest, ATrialPaysForThoseWhoHaveFallen) {
   EXPECT_EQ(ask("s_end_trialstage", {40101, 150, 3, 100, 46}), money + half);  // it pays once
   ask("s_leave_trialstage", {40101});
   ASSERT_TRUE(IsBackInCity());
+  EXPECT_EQ(StageRecords().stages[40101].Score, 1);
 
   EXPECT_EQ(StageRecords().stages[40101].LeftTimes, 1);
   EXPECT_EQ(StageRecords().stages[40201].LeftTimes, 2);  // another trial

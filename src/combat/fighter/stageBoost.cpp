@@ -66,9 +66,6 @@ void StageBoost::Apply() {
     for (const Id<BuffRow>& buff : row->MonsterBuffs) AddBuff(buff.Int());
   }
   switch (stage::Type()) {
-    case STAGE_EXPEDITION_TYPE:
-      for (const int id : stageBuffs().GetExpeditionBuffs()) AddBuff(id);
-      return;
     case STAGE_SECRET_TYPE: return ApplySecretKey();
     case STAGE_GUILD_BOSS_TYPE: return ApplyGuildBoss();
     default: return;

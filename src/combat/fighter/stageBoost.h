@@ -45,8 +45,8 @@ struct SecretKeyRow {
   Rewards Reward;
 };
 
-// What stages give their monsters: the buffs of their rows and of expeditions, the strength
-// of a guild's boss, the key and the affixes of a secret area.
+// What stages give their monsters: the buffs of their rows, the strength of a guild's boss, the key
+// and the affixes of a secret area.
 class StageBoost {
  public:
   explicit StageBoost(clsMonster& owner) : m_Owner(owner) {}

@@ -175,9 +175,27 @@ void c_secret_active_key(int Flag, int KeyId, int Status) {
 
 // ---- The expedition
 
-void c_expedition_get_level_info(int Level, int Star, int SDTimes, const Value& StageList) {
-  StageRecords().told.expedition.Levels.Set(
-      Level, Table{{"Star", Star}, {"SDTimes", SDTimes}, {"StageList", StageList}});
+void c_expedition_get_level_info(int Level, int Star, int /*SDTimes*/, const Value& StageList) {
+  clsStageRecords::Expedition::LevelInfo info{.Star = Star};
+  for (const auto& [place, layer] : StageList) {
+    info.layers.push_back({layer["Star"_n].Int(), layer["Status"_n].Int()});
+  }
+  StageRecords().told.expedition.levels[Level] = info;
+}
+
+// What a layer has brought shows back in the city.
+void c_expedition_stage_result(int /*IsFirstReward*/, int /*CompeleteLayer*/, double Money,
+                               double YZMoney, double GiftEnergy, int /*TotalStar*/,
+                               const Rewards& RewardList) {
+  Rewards won;
+  for (const auto& [currency, amount] : {std::pair(ItemRow::kMoney, Money),
+                                         {ItemRow::kExpeditionMoney, YZMoney},
+                                         {ItemRow::kGiftEnergy, GiftEnergy}}) {
+    if (amount > 0) won.emplace_back(currency, amount);
+  }
+  std::ranges::copy(RewardList, std::back_inserter(won));
+  AddRewardPopup(won);
+  EventMgr().DispatchEvent("HAS_CULTURE_USE_NUM"_n);
 }
 
 void c_expedition_stage_get_level_first_reward(int Level, const Value& RewardList) {
@@ -266,11 +284,10 @@ void InstallStageListHandlers() {
   INSTALL_HANDLER(c_secret_active_key);
 
   KEEP(c_expedition_get_base_info, expedition.HighLevel, expedition.HighLayer, expedition.Times,
-       expedition.FreeTimes, expedition.Level, expedition.HistoryTotalStar, expedition.LevelInfos);
+       expedition.FreeTimes, expedition.Level, expedition.HistoryTotalStar, std::ignore);
   INSTALL_HANDLER(c_expedition_get_level_info);
   INSTALL_HANDLER(c_expedition_stage_get_level_first_reward);
-  for_maker().Install("c_expedition_stage_result",
-                      [](const Args&) { EventMgr().DispatchEvent("HAS_CULTURE_USE_NUM"_n); });
+  INSTALL_HANDLER(c_expedition_stage_result);
   KEEP(c_expedition_star_exchange_info, expedition.StarExchangeInfos);
   INSTALL_HANDLER(c_expedition_star_exchange);
   INSTALL_HANDLER(c_start_expedition_stage);

@@ -74,6 +74,14 @@ std::string clsDramaDataMgr::SaveDrama() {
   return {};
 }
 
+void clsDramaDataMgr::SaveAll() {
+  for (const auto& [name, drama] : m_AllDrama) {
+    if (drama.IsSaved()) continue;
+    CurDramaName = name;
+    SaveDrama();
+  }
+}
+
 std::string clsDramaDataMgr::WhyNot(const std::string& Name) const {
   if (Name.empty() || Name[0] == '.' || Name.find('/') != Name.npos || !Files::IsSafe(Name)) {
     return "名字不能用作文件名";

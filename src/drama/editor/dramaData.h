@@ -31,6 +31,7 @@ class clsDramaDataMgr {
   // are no plain literals: they are left alone.
   std::vector<std::string> LoadDrama();
   std::string SaveDrama();
+  void SaveAll();
   std::string AddDrama(const std::string& Name);  // or goes to the one of that name
   std::string RenameDrama(const std::string& Name);
   std::string DelDrama();  // with its file

@@ -177,12 +177,14 @@ void clsDramaScene::Close() {
   AskFor("仍要关闭吗？", [] { uiMgr().ReleaseDramaScene(); });
 }
 
-// Without a scene there is nothing to ask on.
+// Without a scene there is nothing to ask on, and all is kept.
 bool clsDramaScene::MayExit() {
+  if (!sceneMgr().GetCurScene()) {
+    m_Data.SaveAll();
+    return true;
+  }
   const auto isSaved = [](const auto& entry) { return entry.second.IsSaved(); };
-  const bool mayExit =
-      !sceneMgr().GetCurScene() || std::ranges::all_of(m_Data.GetAllDramaData(), isSaved);
-  if (mayExit) return true;
+  if (std::ranges::all_of(m_Data.GetAllDramaData(), isSaved)) return true;
   uiMgr().ShowDramaScene();
   AskFor("仍要退出吗？", [] { host().app.Quit(); });
   return false;

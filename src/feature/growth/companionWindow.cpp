@@ -66,7 +66,9 @@ bool IsOpen(const CompanionWindow::Page& page) {
 
 // On a row or a tab, if something waits there.
 void ShowBadge(const clsCompBaseUI& row, const std::vector<int>& badges, int companion) {
-  RedDotMgr().InsHandleAny("Companions"_n, &row.Comp("Btn"_n), badges, {companion});
+  std::ranges::any_of(badges, [&](int badge) {
+    return RedDotMgr().InsHandle("Companions"_n, {&row.Comp("Btn"_n)}, badge, {companion});
+  });
 }
 
 class CompanionView : public clsCompBaseUI {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "core/text.h"
 #include "feature/badge.h"
 #include "feature/fightingCal.h"
 #include "feature/gearRows.h"
@@ -41,14 +42,14 @@ const BodySuiteRow& SuiteOf(int type) {
   Fail("a type of god bodies without a suite");
 }
 
-// Those of a type that are better than what is worn in their place.
-Bag::Items BetterOnes(int type) {
+// Of a type: those that are better than what is worn in their place.
+Bag::Items BetterOnes(const Bag::Items& pieces) {
   Bag::Items better;
   std::map<int, const clsItemData*> worn;  // by place
   const auto rank = [](const clsItemData& one) {
     return std::pair(one.GetQuality(), one.GetLevel());
   };
-  for (const Ref<clsItemData>& piece : BodiesOf(type)) {  // what is worn comes first
+  for (const Ref<clsItemData>& piece : pieces) {  // what is worn comes first
     const clsItemData*& old = worn[BodyOf(*piece).Index];
     if (piece->IsWorn()) {
       old = piece.Get();
@@ -73,30 +74,34 @@ GrowthStep ToSuffix(const clsItemData& piece) {
 
 constexpr int kCanOpenSuffix = 318, kCanEvolve = 319, kHasBetter = 320;
 
-template <class Fits>
-bool AnyWorn(int type, const Fits& fits) {
-  return std::ranges::any_of(BodiesOf(type), [&](const Ref<clsItemData>& piece) {
-    return piece->IsWorn() && fits(*piece);
+bool AnyWorn(const Bag::Items& pieces, GrowthStep (*next)(const clsItemData& piece)) {
+  return std::ranges::any_of(pieces, [=](const Ref<clsItemData>& piece) {
+    return piece->IsWorn() && CanRaise(next(*piece));
   });
 }
 
+struct BodyBadge {
+  int id;
+  bool (*holds)(const Bag::Items& pieces);  // of a type
+};
+constexpr BodyBadge kBadges[] = {
+    {kCanOpenSuffix, [](const Bag::Items& pieces) { return AnyWorn(pieces, ToSuffix); }},
+    {kCanEvolve,
+     [](const Bag::Items& pieces) {
+       return AnyWorn(
+           pieces, [](const clsItemData& piece) { return BodyOf(piece).After(piece.GetLevel()); });
+     }},
+    {kHasBetter,
+     [](const Bag::Items& pieces) { return std::ranges::any_of(BetterOnes(pieces), MayWear); }},
+};
+
 void AnswerBodyBadges() {
-  const auto answer = [](int badge, bool (*holds)(int type)) {
-    RedDotMgr().AnswerOne(badge, [holds](const Args& type) { return holds(type[0].Int()); });
-    RedDotMgr().Answer(badge, [holds] {
-      return UserMgr().Hero() &&
-             std::ranges::any_of(kTypes, [=](const auto& type) { return holds(type.first); });
+  for (const BodyBadge& badge : kBadges) {
+    RedDotMgr().Answer(badge.id, [&badge] {
+      return std::ranges::any_of(
+          kTypes, [&](const auto& type) { return badge.holds(BodiesOf(type.first)); });
     });
-  };
-  answer(kCanOpenSuffix, [](int type) {
-    return AnyWorn(type, [](const clsItemData& piece) { return CanRaise(ToSuffix(piece)); });
-  });
-  answer(kCanEvolve, [](int type) {
-    return AnyWorn(type, [](const clsItemData& piece) {
-      return CanRaise(BodyOf(piece).After(piece.GetLevel()));
-    });
-  });
-  answer(kHasBetter, [](int type) { return std::ranges::any_of(BetterOnes(type), MayWear); });
+  }
 }
 
 class GodBodyView : public WornView {
@@ -105,14 +110,13 @@ class GodBodyView : public WornView {
     m_Group = kTypes[0].first;
     Begin("godBody/view", params[0],
           {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n},
-          {kCanOpenSuffix, kCanEvolve, kHasBetter});
+          kHasBetter);
   }
 
  private:
   double Power() const override { return growth().GetBodyPower(); }
 
-  static int CountWorn(int type) {
-    const Bag::Items pieces = BodiesOf(type);
+  static int CountWorn(const Bag::Items& pieces) {
     return static_cast<int>(
         std::ranges::count_if(pieces, [](const Piece& piece) { return piece->IsWorn(); }));
   }
@@ -120,8 +124,11 @@ class GodBodyView : public WornView {
   std::vector<Group> Groups() const override {
     std::vector<Group> groups;
     for (const auto& [type, name] : kTypes) {
+      const Bag::Items pieces = BodiesOf(type);
+      const bool calls =
+          std::ranges::any_of(kBadges, [&](const BodyBadge& badge) { return badge.holds(pieces); });
       groups.push_back(
-          {type, name, std::to_string(CountWorn(type)) + "/" + std::to_string(BodyRow::kPlaces)});
+          {type, name, text::Format("%d/%d", {CountWorn(pieces), BodyRow::kPlaces}), calls});
     }
     return groups;
   }
@@ -142,14 +149,14 @@ class GodBodyView : public WornView {
                   OpenPieces();
                 });
     }
-    const Bag::Items better = BetterOnes(m_Group);
+    const Bag::Items better = BetterOnes(pieces);
     const bool canWear = std::ranges::any_of(better, MayWear);
     const std::string barrier =
         better.empty() || canWear
             ? ""
             : std::to_string(BodyOf(*better.front()).NeedLevel) + "级可以装备";
     page.FillTexts(Table{{"Name", suite.name}, {"Barrier", barrier}});
-    BodyContext context{UserMgr().Hero()->GetLevel(), CountWorn(m_Group)};
+    BodyContext context{UserMgr().Hero()->GetLevel(), CountWorn(pieces)};
     std::vector<Suite> suites;
     for (const BodySuiteRow::Tier& tier : suite.Attr) {
       const bool isActive = tier.Condition.Holds(context);

@@ -1,6 +1,7 @@
 #include "feature/growth/relics.h"
 
 #include <algorithm>
+#include <map>
 
 #include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
@@ -21,43 +22,40 @@ constexpr int kDiamonds = 1002;
 
 const GeneRow& RowOf(const clsItemData& piece) { return GeneRow::kTable.At(piece.GetItemId()); }
 
-Bag::Items AllPieces() { return bag().GetItemByItemType({"防具"_n}); }
-
-// The one that is worn, then the best.
-Bag::Items PiecesFor(int galaxy, int place) {
-  Bag::Items pieces = AllPieces();
-  std::erase_if(pieces, [=](const Ref<clsItemData>& piece) {
-    return RowOf(*piece).Galaxy != galaxy || RowOf(*piece).Index[0] != place;
-  });
-  std::ranges::stable_sort(pieces, std::greater(), [](const Ref<clsItemData>& piece) {
+// What is worn of each, then the best.
+std::map<int, Bag::Items> PiecesByGalaxy() {
+  Bag::Items all = bag().GetItemByItemType({"防具"_n});
+  std::ranges::stable_sort(all, std::greater(), [](const Ref<clsItemData>& piece) {
     return std::tuple(piece->IsWorn(), piece->GetQuality(), piece->GetLevel());
   });
+  std::map<int, Bag::Items> pieces;
+  for (const Ref<clsItemData>& piece : all) pieces[RowOf(*piece).Galaxy].push_back(piece);
+  return pieces;
+}
+Bag::Items PiecesOf(int galaxy) { return PiecesByGalaxy()[galaxy]; }
+
+Bag::Items PiecesFor(int place, Bag::Items pieces) {
+  std::erase_if(pieces,
+                [=](const Ref<clsItemData>& piece) { return RowOf(*piece).Index[0] != place; });
   return pieces;
 }
 
-// With nothing worn.
-GeneContext PlainContext() {
+GeneContext WornAmong(const Bag::Items& pieces) {
   const clsUserData& hero = *UserMgr().Hero();
-  return {hero.GetLevel(), hero.GetVipLevel(), {}};
-}
-
-bool IsOpen(const GalaxyRow& galaxy) {
-  GeneContext context = PlainContext();
-  return galaxy.Condition.Holds(context);
-}
-
-GeneContext WornIn(int galaxy) {
-  GeneContext context = PlainContext();
-  for (const Ref<clsItemData>& piece : AllPieces()) {
+  GeneContext context{hero.GetLevel(), hero.GetVipLevel(), {}};
+  for (const Ref<clsItemData>& piece : pieces) {
     const GeneRow& row = RowOf(*piece);
-    if (!piece->IsWorn() || row.Galaxy != galaxy) continue;
-    context.worn[row.Index[0] - 1] = {row.Quality, piece->GetLevel()};
+    if (piece->IsWorn()) context.worn[row.Index[0] - 1] = {row.Quality, piece->GetLevel()};
   }
   return context;
 }
 
-GrowthStep StepOf(const GalaxyRow& galaxy) {
-  GeneContext worn = WornIn(galaxy.id);
+bool IsOpen(const GalaxyRow& galaxy) {
+  GeneContext context = WornAmong({});
+  return galaxy.Condition.Holds(context);
+}
+
+GrowthStep StepOf(const GalaxyRow& galaxy, GeneContext worn) {
   GrowthStep step = galaxy.After(growth().GetGalaxyLevel(galaxy.id), worn);
   if (!IsOpen(galaxy)) step.barrier = galaxy.OpenDesc;
   return step;
@@ -86,47 +84,55 @@ std::string GrowthOf(const GeneSuite& suite, int level) {
 constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetter = 308, kHasSpare = 313;
 
 // Whether there is one in the bag whose quality fits, beside that of what is worn in its place.
-bool HasFree(const GalaxyRow& galaxy, bool (*fits)(int quality, int worn)) {
-  const GeneContext worn = WornIn(galaxy.id);
-  return std::ranges::any_of(AllPieces(), [&](const Ref<clsItemData>& piece) {
+bool HasFree(const Bag::Items& pieces, bool (*fits)(int quality, int worn)) {
+  const GeneContext context = WornAmong(pieces);
+  return std::ranges::any_of(pieces, [&](const Ref<clsItemData>& piece) {
     const GeneRow& row = RowOf(*piece);
-    return !piece->IsWorn() && row.Galaxy == galaxy.id &&
-           fits(row.Quality, worn.worn[row.Index[0] - 1].Quality);
+    return !piece->IsWorn() && fits(row.Quality, context.worn[row.Index[0] - 1].Quality);
   });
 }
 
+struct RelicBadge {
+  int id;
+  bool (*holds)(const GalaxyRow& galaxy, const Bag::Items& pieces);
+};
+constexpr RelicBadge kBadges[] = {
+    {kCanAdvance,
+     [](const GalaxyRow& galaxy, const Bag::Items& pieces) {
+       return CanRaise(StepOf(galaxy, WornAmong(pieces)));
+     }},
+    {kCanEnhance,
+     [](const GalaxyRow& /*galaxy*/, const Bag::Items& pieces) {
+       return std::ranges::any_of(pieces, [](const Ref<clsItemData>& piece) {
+         return piece->IsWorn() && CanRaise(StepOf(*piece));
+       });
+     }},
+    {kHasBetter,
+     [](const GalaxyRow& galaxy, const Bag::Items& pieces) {
+       const auto isBetter = [](int quality, int worn) { return quality > worn; };
+       return IsOpen(galaxy) && HasFree(pieces, isBetter);
+     }},
+    {kHasSpare,
+     [](const GalaxyRow& /*galaxy*/, const Bag::Items& pieces) {
+       return HasFree(pieces, [](int quality, int worn) { return quality <= worn; });
+     }},
+};
+
 void AnswerRelicBadges() {
-  const auto answer = [](int badge, bool (*holds)(const GalaxyRow&)) {
-    RedDotMgr().AnswerOne(
-        badge, [holds](const Args& galaxy) { return holds(GalaxyRow::kTable.At(galaxy[0])); });
-    RedDotMgr().Answer(badge, [holds] {
-      bool any = false;
-      for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
-        any = any || (UserMgr().Hero() && holds(galaxy));
-      }
-      return any;
+  for (const RelicBadge& badge : kBadges) {
+    RedDotMgr().Answer(badge.id, [&badge] {
+      return std::ranges::any_of(PiecesByGalaxy(), [&](const auto& galaxy) {
+        return badge.holds(GalaxyRow::kTable.At(galaxy.first), galaxy.second);
+      });
     });
-  };
-  answer(kCanAdvance, [](const GalaxyRow& galaxy) { return CanRaise(StepOf(galaxy)); });
-  answer(kCanEnhance, [](const GalaxyRow& galaxy) {
-    return std::ranges::any_of(AllPieces(), [&](const Ref<clsItemData>& piece) {
-      return piece->IsWorn() && RowOf(*piece).Galaxy == galaxy.id && CanRaise(StepOf(*piece));
-    });
-  });
-  answer(kHasBetter, [](const GalaxyRow& galaxy) {
-    return IsOpen(galaxy) && HasFree(galaxy, [](int quality, int worn) { return quality > worn; });
-  });
-  answer(kHasSpare, [](const GalaxyRow& galaxy) {
-    return HasFree(galaxy, [](int quality, int worn) { return quality <= worn; });
-  });
+  }
 }
 
 class RelicView : public WornView {
  public:
   void OnCreate(const Args& params) override {
     Begin("relic/view", params[0],
-          {"c_equip_enhance"_n, "c_galaxy_enhance"_n, "c_get_galaxy_fighting"_n},
-          {kCanAdvance, kCanEnhance, kHasBetter, kHasSpare});
+          {"c_equip_enhance"_n, "c_galaxy_enhance"_n, "c_get_galaxy_fighting"_n}, kCanAdvance);
     Follow({"c_equip_use"_n}, [this] { EndPart("Frame"_n); });  // what it lights up lies below
   }
 
@@ -137,35 +143,42 @@ class RelicView : public WornView {
 
   std::vector<Group> Groups() const override {
     std::vector<Group> groups;
+    std::map<int, Bag::Items> pieces = PiecesByGalaxy();
     for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
       const std::string plus = "+" + std::to_string(growth().GetGalaxyLevel(galaxy.id) - 1);
-      groups.push_back({galaxy.id, galaxy.Galaxy, IsOpen(galaxy) ? plus : galaxy.OpenDesc});
+      const bool calls = std::ranges::any_of(
+          kBadges, [&](const RelicBadge& badge) { return badge.holds(galaxy, pieces[galaxy.id]); });
+      groups.push_back({galaxy.id, galaxy.Galaxy, IsOpen(galaxy) ? plus : galaxy.OpenDesc, calls});
     }
     return groups;
   }
 
   void ShowPage() override {
     clsCompBaseUI& page = SetPart("Page"_n, "relic/galaxy");
-    GeneContext worn = WornIn(m_Group);
+    const Bag::Items all = PiecesOf(m_Group);
+    GeneContext worn = WornAmong(all);
     const int level = growth().GetGalaxyLevel(m_Group);
     page.FillTexts(Table{{"Name", Galaxy().Galaxy},
                          {"Plus", level - 1},
                          {"Reach", Galaxy().MercenaryDesc},
                          {"Motto", Galaxy().Describe}});
-    for (std::size_t i = 0; i < worn.worn.size(); ++i) {
-      const int place = static_cast<int>(i) + 1, usual = Galaxy().DefaultGene[i].Int();
-      const Bag::Items pieces = PiecesFor(m_Group, place);
-      const bool isWorn = !pieces.empty() && pieces.front()->IsWorn();
+    for (int place = static_cast<int>(worn.worn.size()); place >= 1; --place) {
+      const int usual = Galaxy().DefaultGene[place - 1].Int();
+      const Bag::Items pieces = PiecesFor(place, all);
+      const bool isEmpty = pieces.empty(), isWorn = !isEmpty && pieces.front()->IsWorn();
       ShowPlace(page, place, isWorn ? pieces.front() : Piece(), usual,
-                pieces.empty() ? "空" : "[m5]可装备#n", [this, place, usual] {
-                  if (PiecesFor(m_Group, place).empty()) {
+                isEmpty ? "空" : "[m5]可装备#n", [=, this] {
+                  if (isEmpty) {
                     return itemFrames().ShowShedFrame({.ItemId = usual, .NeedAmount = 1});
                   }
                   m_Place = place;
                   ShowFrame(SetPart("Frame"_n, "relic/pieces"));
                 });
+      if (isEmpty || isWorn) continue;
+      // The tutorial points at the first place that can be filled.
+      const Vec2 at = page.Comp(Numbered("Place", place)).GetPosition();
+      page.Comp("FreePlace"_n).SetPosition(at.x, at.y);
     }
-    PutFreePlace(page);
     std::vector<Suite> suites;
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(m_Group).suites) {
       const bool isActive = suite.Condition.Holds(worn);
@@ -174,21 +187,11 @@ class RelicView : public WornView {
                         isActive ? GrowthOf(suite, level) : suite.ActivateDesc, isActive});
     }
     ListSuites(page, suites);
-    ShowStep(page, StepOf(Galaxy()), Asks("s_galaxy_enhance"_n, {m_Group}));
-  }
-
-  // The tutorial points at the first place that can be filled.
-  void PutFreePlace(const clsCompBaseUI& page) const {
-    for (std::size_t i = Galaxy().DefaultGene.size(); i >= 1; --i) {
-      const Bag::Items pieces = PiecesFor(m_Group, static_cast<int>(i));
-      if (pieces.empty() || pieces.front()->IsWorn()) continue;
-      const Vec2 at = page.Comp(Numbered("Place", static_cast<int>(i))).GetPosition();
-      page.Comp("FreePlace"_n).SetPosition(at.x, at.y);
-    }
+    ShowStep(page, StepOf(Galaxy(), worn), Asks("s_galaxy_enhance"_n, {m_Group}));
   }
 
   void ShowFrame(clsCompBaseUI& frame) override {
-    const Piece piece = ListPieces(frame, PiecesFor(m_Group, m_Place));
+    const Piece piece = ListPieces(frame, PiecesFor(m_Place, PiecesOf(m_Group)));
     if (!piece) return EndPart("Frame"_n);
     const GeneRow& row = RowOf(*piece);
     const int level = piece->GetLevel();

@@ -20,9 +20,9 @@ int PlusOf(const clsItemData& piece) {
 }
 
 void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
-                     const std::vector<int>& badges) {
+                     int badge) {
   clsCompBaseUI::OnCreate(layout, true);
-  m_Badges = badges;
+  m_Badge = badge;
   m_Group = group.Int(m_Group);
   std::vector<Name> events{"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_item_amount"_n,
                            "c_hero_change_int"_n};
@@ -35,12 +35,13 @@ void WornView::Update() {
   FillTexts(Table{{"Power", std::round(Power())}});
   Table records;
   for (const Group& group : Groups()) {
-    records.Push(Table{{"Id", group.id}, {"Name", group.name}, {"State", group.state}});
+    records.Push(Table{
+        {"Id", group.id}, {"Name", group.name}, {"State", group.state}, {"Calls", group.calls}});
   }
   FillList("List"_n, "worn/row", records, [this](clsCompBaseUI& row, const Value& record) {
     const int id = record["Id"_n].Int();
     row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Group);
-    RedDotMgr().InsHandleAny("Worn"_n, &row.Comp("Btn"_n), m_Badges, {id});
+    RedDotMgr().Mark("Worn"_n, &row.Comp("Btn"_n), m_Badge, static_cast<bool>(record["Calls"_n]));
     row.OnClick("Btn"_n, [this, id] {
       m_Group = id;
       Update();

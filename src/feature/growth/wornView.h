@@ -15,15 +15,16 @@ class WornView : public clsCompBaseUI {
   struct Group {
     int id;
     std::string name, state;
+    bool calls;  // as something can be done there
   };
   virtual std::vector<Group> Groups() const = 0;
   virtual double Power() const = 0;
   virtual void ShowPage() = 0;
   virtual void ShowFrame(clsCompBaseUI& frame) = 0;
 
-  // The badges are those of a group.
+  // The badge marks the groups that call.
   void Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
-             const std::vector<int>& badges);
+             int badge);
   void Update();
 
   // As Asks does. What the hero gains is listed.
@@ -46,7 +47,7 @@ class WornView : public clsCompBaseUI {
   double m_Piece = 0;  // that is chosen
 
  private:
-  std::vector<int> m_Badges;
+  int m_Badge = 0;
 };
 
 int PlusOf(const clsItemData& piece);  // its level, as players see it

@@ -20,8 +20,8 @@ struct ItemRow {
   // A soul stone has other values at each level. None for an unknown item.
   static const ItemRow* Find(const Value& id, int Level = 1);
 
-  static constexpr int kMoney = 1001, kDiamonds = 1002, kExpeditionMoney = 1006, kExp = 1009,
-                       kCompanionExp = 1012, kStamina = 1013;
+  static constexpr int kMoney = 1001, kDiamonds = 1002, kGiftEnergy = 1003, kExpeditionMoney = 1006,
+                       kExp = 1009, kCompanionExp = 1012, kStamina = 1013;
 
   int id = 0;
   std::string name;

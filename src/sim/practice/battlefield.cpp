@@ -53,6 +53,8 @@ void s_battlefield_hallinfo(Caller& me, int StGameId) {
   me.Send("c_battlefield_hallinfo"_n, {StGameId, champions});
 }
 
+void s_battlefield_stmatch(Caller& me) { me.Refuse("现在没有人在等对手，过些时候再来吧"); }
+
 // ---- Boxes for so many duels
 
 struct Duels {
@@ -121,6 +123,7 @@ void CountDuel(Caller& me, const DuelOver& duel) {
 void AnswerBattlefield(PracticeServer& server) {
   ANSWER(s_battlefield_open);
   ANSWER(s_battlefield_hallinfo);
+  ANSWER(s_battlefield_stmatch);
   ANSWER(s_battlefield_check_reward);
   ANSWER(s_battlefield_take_reward);
   server.On(CountDuel);

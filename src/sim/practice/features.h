@@ -41,7 +41,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Relics);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(StageLines);
-  FEATURE(Rewards);
+  FEATURE(Expedition);
+  FEATURE(Activity);
   FEATURE(Rooms);
   FEATURE(Shop);
   FEATURE(Skills);

@@ -9,6 +9,7 @@
 #include "feature/growth/weaponRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/expedition.h"
 #include "sim/practice/skills.h"
 #include "sim/practice/titles.h"
 #include "sim/practice/weapons.h"
@@ -185,10 +186,16 @@ void AddTitles(const Wearer& who, Gear& gear) {
   if (!gains.empty()) gear["称号"] = gains;
 }
 
+void AddSupplies(const Wearer& who, Gear& gear) {
+  const double percent = AttackInExpedition(who.me);
+  if (percent) gear["文明之战"] = {{"增加全攻击", percent}};
+}
+
 // ---- All together
 
 constexpr void (*kSources[])(const Wearer& who, Gear& gear) = {
-    AddRank, AddStars, AddMedals, AddTalents, AddWeapon, AddRunes, AddGenes, AddBodies, AddTitles};
+    AddRank,  AddStars, AddMedals, AddTalents, AddWeapon,
+    AddRunes, AddGenes, AddBodies, AddTitles,  AddSupplies};
 
 Gear GearOf(Caller& me, const Value& companion) {
   Gear gear;

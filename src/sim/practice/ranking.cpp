@@ -4,6 +4,7 @@
 
 #include "feature/activity/schedule.h"
 #include "record/honorRow.h"
+#include "sim/practice/expedition.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
@@ -17,7 +18,8 @@ struct RankedPlayer {
   double value;
 };
 
-const Name kColumns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n};  // by type
+const Name kColumns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n,
+                         "HistoryTotalStar"_n};  // by type
 
 std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   std::vector<RankedPlayer> all;
@@ -25,8 +27,10 @@ std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
     all.push_back({visitor, visitor[column].Number()});
   }
   for (auto& [name, account] : server.Accounts()) {
-    const bool isStars = column == "ChpaterScore"_n;
-    all.push_back({account.role, isStars ? StarsOf(account) : account.Get(column)});
+    const double value = column == "ChpaterScore"_n       ? StarsOf(account)
+                         : column == "HistoryTotalStar"_n ? StarsInExpedition(account)
+                                                          : account.Get(column);
+    all.push_back({account.role, value});
   }
   std::erase_if(all, [](const RankedPlayer& entry) { return entry.value == 0; });
   std::ranges::stable_sort(all, std::greater(), &RankedPlayer::value);

@@ -1,5 +1,7 @@
 // The gene pieces that a hero wears, and the galaxies that they make up.
 
+#include "sim/practice/relics.h"
+
 #include "feature/gearRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/gear.h"
@@ -70,26 +72,13 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
 
 // ---- Drawing
 
-std::vector<int> DrawnFrom(Caller& me, int quality) {
-  std::vector<int> pieces;
-  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
-    GeneContext context = GenesOf(me, galaxy.id);
-    if (!galaxy.Condition.Holds(context)) continue;
-    for (const GeneRow& piece : GeneRow::kTable) {
-      if (piece.Galaxy == galaxy.id && piece.Quality == quality) pieces.push_back(piece.id);
-    }
-  }
-  return pieces;
-}
-
 void s_lottery_gene(Caller& me, int Id) {
   constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPercentOfBlue = 20;
   const bool isBlue = host().time.Random(1, 100) <= kPercentOfBlue;
-  const std::vector<int> pieces = DrawnFrom(me, isBlue ? kBlue : kGreen);
+  const int piece = DrawRelicPiece(me, isBlue ? kBlue : kGreen);
   if (Id != kGeneDraw) return me.Refuse();
-  if (pieces.empty()) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
+  if (!piece) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
   if (!me.Pay(kDiamonds, kDrawPrice)) return;
-  const int piece = pieces[host().time.Random(1, static_cast<int>(pieces.size())) - 1];
   me.Give(piece, 1);
   me.server.Raise(me, DeedDone{"圣物神赐", 1});
   ShowRewards(me, {Reward(piece, 1)});
@@ -110,6 +99,18 @@ void s_galaxy_enhance(Caller& me, int Galaxy) {
 }
 
 }  // namespace
+
+int DrawRelicPiece(Caller& me, int quality) {
+  std::vector<int> pieces;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    GeneContext context = GenesOf(me, galaxy.id);
+    if (!galaxy.Condition.Holds(context)) continue;
+    for (const GeneRow& piece : GeneRow::kTable) {
+      if (piece.Galaxy == galaxy.id && piece.Quality == quality) pieces.push_back(piece.id);
+    }
+  }
+  return pieces.empty() ? 0 : pieces[host().time.Random(1, static_cast<int>(pieces.size())) - 1];
+}
 
 void AnswerRelics(PracticeServer& server) {
   ANSWER(s_equip_use);

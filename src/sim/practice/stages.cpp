@@ -153,13 +153,15 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
 }
 
 void KeepStars(Caller& me, const StageWon& won) {
-  const StageRow& row = won.stage;
-  if (won.stars > BestOf(me, row.id)) me.State<ClearedStages>().stars[row.id] = won.stars;
-  if (row.Line()) {
-    TakeTries(me, row, 1);
-    me.Set("Strength"_n, std::max(me.Get("Strength"_n) - row.EnterStrength, 0.0));
-  }
+  int& best = me.State<ClearedStages>().stars[won.stage.id];
+  best = std::max(best, won.stars);
   TellStages(me);
+}
+
+// As a sweep does.
+void PayForWin(Caller& me, const StageRow& row) {
+  TakeTries(me, row, 1);
+  me.Set("Strength"_n, std::max(me.Get("Strength"_n) - row.EnterStrength, 0.0));
 }
 
 }  // namespace
@@ -211,7 +213,9 @@ void WinStage(Caller& me, int stars, double share) {
   if (share == 0) me.run->drops.clear();
   for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share);
   GiveWon(me, me.run->drops);
-  me.server.Raise(me, StageWon{row, stars});
+  if (row.Line()) PayForWin(me, row);
+  // A trial in which too few have fallen is none that was won.
+  stars > 0 ? me.server.Raise(me, StageWon{row, stars}) : TellStages(me);
 }
 
 void AnswerStages(PracticeServer& server) {

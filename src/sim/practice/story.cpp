@@ -89,6 +89,11 @@ void GoBack(Caller& me) {
   EnterTown(me, *chapter, "c_enter_mini_city"_n, {1, chapter->ChapterId});
 }
 
+bool HasSeenChapter(Caller& me, int ChapterId) {
+  const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
+  return chapter && me.State<Story>().HasSeen(*chapter);
+}
+
 bool VisitChapter(Caller& me, int ChapterId, int DramaId) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
   if (!me.IsInCity() || !chapter) return false;

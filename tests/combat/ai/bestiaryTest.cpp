@@ -76,6 +76,13 @@ class BestiaryTest : public AiTest {
     Wound(ally, 0.2);
     EXPECT_TRUE(Soon([&] { return ally.GetHp() > ally.GetMaxHp() / 2; }));
   }
+  template <int Help>
+  void HelpsWhoIsNear(clsMonster& elite) {
+    const clsMonster& ally = SpawnDummy({100, 600});
+    EXPECT_TRUE(Soon([&] { return ally.HasBuff(Help); }));
+    simulation().OnObjDie(elite.GetObjUid());
+    EXPECT_TRUE(Soon([&] { return !ally.HasBuff(Help); }));
+  }
   void BreaksWhenStruck(clsMonster& crate) {
     const Ref<clsMonster> left = &crate;
     Give(crate, {{"MaxHp", 100000}, {"Hp", 100000}});
@@ -164,6 +171,10 @@ const Beast kBeasts[] = {
     {"Healer", 10, 800, &BestiaryTest::Heals},
     {"Crate", 11, 200, &BestiaryTest::BreaksWhenStruck},
     {"Vent", 12, 200, &BestiaryTest::WarnsAndStrikes},
+    {"Drummer", 21, 600, &BestiaryTest::HelpsWhoIsNear<10049>},
+    {"Warden", 22, 600, &BestiaryTest::HelpsWhoIsNear<10050>},
+    {"Ironbone", 23, 600, &BestiaryTest::HelpsWhoIsNear<10052>},
+    {"Oathkeeper", 24, 600, &BestiaryTest::HelpsWhoIsNear<10056>},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},

@@ -284,7 +284,7 @@ TEST_F(StageFramesTest, AFailureOffersTheOpenWaysToGetStronger) {
   }
   CurBattle()->frames().ShowPassFail();
   Seconds(1.6);
-  EXPECT_TRUE(Shows("升级技能") && !Shows("培养佣兵") && !Shows("强化武器"));
+  EXPECT_TRUE(Shows("升级技能") && !Shows("培养伙伴") && !Shows("强化武器"));
   Tap(Vec2{640, 446});
   EXPECT_TRUE(global().Skill);
   EXPECT_TRUE(IsBackInCity());
@@ -321,8 +321,11 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       }
       ASSERT_TRUE(IsBackInCity());
       Seconds(0.5);
-      const bool mayGoOn = end == "won" && traits.ending == StageTraits::Ending::Nest;
-      EXPECT_EQ(uiMgr().GetCurUiName(), mayGoOn ? Name("NestView") : Name());
+      const bool isNest = traits.ending == StageTraits::Ending::Nest && end == "won";
+      const bool isExpedition = type == STAGE_EXPEDITION_TYPE && end != "given up";
+      EXPECT_EQ(uiMgr().GetCurUiName(), isNest         ? Name("NestView")
+                                        : isExpedition ? Name("FBExpeditionView")
+                                                       : Name());
       uiMgr().CloseAllUi();
     }
   }

@@ -47,8 +47,30 @@ void LeaveChapter(int StageId, LeaveFrom from) {
              {hasFailed ? "c_stage_leave"_n : "c_enter_place"_n, "c_enter_mini_city"_n});
 }
 
+// Percent that is left of a companion of the hero, or of himself. Who has fallen may have left the
+// scene.
+double HealthOf(int companion) {
+  const clsBaseFighter* const fighter = roster().FindIf([=](const clsBaseFighter& one) {
+    return one.GetId() == companion &&
+           (one.IsHero() || one.GetOwner() == ToObjUid(UserMgr().HEROUID));
+  });
+  if (!fighter || fighter->GetHp() <= 0) return 0;
+  return std::max(std::round(100 * fighter->GetHp() / fighter->GetMaxHp()), 1.0);
+}
+
+Table HealthOfLineUp() {
+  Table health;
+  for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
+    if (companion->GetFight() != 1 && id != UserMgr().Hero()->GetUseMid()) continue;
+    const double left = HealthOf(id.Int());
+    health.Push(Table{{"MercenaryId", id}, {"HpPercent", left}, {"IsDie", left > 0 ? 0 : 1}});
+  }
+  return health;
+}
+
 void LeaveExpedition(LeaveFrom from) {
   if (from != LeaveFrom::Exit) UserMgr().DispatchEvent("NeedShowView"_n, {"FBExpeditionView"});
+  for_caller().Send("s_expedition_mercenary_info"_n, {HealthOfLineUp()});
   AskToLeave("s_leave_expedition_stage"_n);
 }
 
@@ -74,20 +96,6 @@ Table FallenLineUp() {
     lineUp.Push(Table{{"LeftHp", 0}, {"MerId", id}});
   }
   return lineUp;
-}
-
-// How they are now. Who has fallen has left the scene.
-Table HpOfLineUp() {
-  Table list;
-  for (const int id : stage::InstMgr().run.FightMercenarys) {
-    const clsBaseFighter* const fighter = roster().FindIf([id](const clsBaseFighter& other) {
-      return other.IsMercenary() && other.GetId() == id && other.GetOwnerFighter() == HeroFighter();
-    });
-    const bool isUp = fighter && fighter->IsAlive();
-    const double percent = isUp ? std::ceil(fighter->GetHp() / fighter->GetMaxHp() * 100) : 0;
-    list.Push(Table{{"MercenaryId", id}, {"HpPercent", percent}, {"IsDie", isUp ? 0 : 1}});
-  }
-  return list;
 }
 
 // As long as it has not come, it is as its guild has left it.
@@ -159,7 +167,8 @@ void stage::EndDuel(bool isWon) {
                {"c_guild_pvp_fight_end"_n});
   } else if (way == LeaveWay::GuildBossFightEnd) {
     const double left = InstMgr().run.BossHpLeft = LeftOfBoss();
-    AskToLeave("s_guild_boss_fight_end"_n, {left, HpOfLineUp()}, {"c_guild_boss_fight_end"_n});
+    InstMgr().run.end.Ask("s_guild_boss_fight_end"_n, {left, HealthOfLineUp()},
+                          {"c_guild_boss_fight_end"_n}, {}, true);
   }
 }
 

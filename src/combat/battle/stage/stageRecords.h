@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <vector>
 
 #include "base/clsListener.h"
 #include "base/module.h"
@@ -48,8 +49,24 @@ class clsStageRecords : public clsListener, public Module {
     double LessTime = 0;
   };
   struct Expedition {
-    int HighLevel = 0, HighLayer = 0, Times = 0, FreeTimes = 0, Level = 0, HistoryTotalStar = 0;
-    Table LevelInfos, Levels, FirstRewards;  // the last two by level
+    int HighLevel = 0, HighLayer = 0, HistoryTotalStar = 0;
+    int Times = 0, FreeTimes = 0;  // runs of today that have begun, and that cost nothing
+    int Level = 0;                 // of the run; 0 = there is none yet
+
+    struct Layer {
+      enum Status {
+        kAhead,
+        kWon,
+        kSupplied
+      };  // in this run; after a layer something can be bought
+      int Star = 0, Status = kAhead;
+    };
+    struct LevelInfo {
+      int Star = 0;
+      std::vector<Layer> layers;
+    };
+    std::map<int, LevelInfo> levels;  // that are open
+    Table FirstRewards;               // by level
     std::set<int> StarExchangeInfos;
   };
   struct Nest {

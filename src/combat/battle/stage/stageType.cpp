@@ -32,7 +32,8 @@ const auto kStageTraits = [] {
   of[STAGE_ELITE_TYPE] = {.stars = Stars::Simulation};
   of[STAGE_DRAMA_TYPE] = {.stars = Stars::Simulation};
   of[STAGE_STORY_EXPEND_TYPE] = {.stars = Stars::Simulation};
-  of[STAGE_EXPEDITION_TYPE] = {.stars = Stars::Simulation, .leave = {Expedition}};
+  of[STAGE_EXPEDITION_TYPE] = {
+      .countsFallen = true, .stars = Stars::Simulation, .leave = {Expedition}};
   of[STAGE_TRIAL_TYPE] = {.stars = Stars::Simulation,
                           .ending = Ending::Trial,
                           .death = Death::ReviveOrFinish,

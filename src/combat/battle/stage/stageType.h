@@ -62,7 +62,8 @@ struct StageTraits {
   bool hasRobots = false;    // hired members fill the team
   bool locksCamera = false;  // onto any target
   enum class Info : std::uint8_t { None, Secret, GuildSubline } info = Info::None;  // on the HUD
-  int waves = 0;  // in place of the row's WareTime
+  bool countsFallen = false;  // the second star is for losing nobody, not for no revival
+  int waves = 0;              // in place of the row's WareTime
 
   // Who counts the stars of a won stage.
   enum class Stars : std::uint8_t { Nobody, Simulation, Server } stars = Stars::Nobody;

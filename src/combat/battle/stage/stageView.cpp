@@ -179,7 +179,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
     for (std::size_t i = 0; i < m_Pages.size(); ++i) {
       const bool isOpen = std::ranges::any_of(StagesOf(m_Pages[i]),
                                               [](const StageRow* row) { return RecordOf(*row); });
-      if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Count", ""}, {"Page", i}});
+      if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
     }
     const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
       const std::size_t page = record["Page"_n].Int();
@@ -191,7 +191,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
         self->ScrollToChosen();
       });
     };
-    m_View.FillList("Tabs"_n, "common/tab", tabs, fill);
+    m_View.FillList("Tabs"_n, "companion/tab", tabs, fill);
   }
 
   void ListStages(const std::vector<const StageRow*>& stages) {

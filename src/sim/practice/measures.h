@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/value.h"
+
+class Caller;
+struct ServerRule;
+
+// What goals, targets and titles ask for. What nobody can measure here stays at 0.
+double MeasureOf(Caller& me, Name word, const Value& value);
+double MeasureOf(Caller& me, const ServerRule& rule);
+bool IsWithinReach(Caller& me, const ServerRule& rule);  // it can be done here, and wholly
