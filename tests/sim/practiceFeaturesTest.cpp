@@ -96,6 +96,19 @@ TEST_F(PracticeFeaturesTest, ADayOfSweepingTheFirstStageStaysBelowLevelTen) {
   EXPECT_LT(hero.GetLevel(), 10);
 }
 
+TEST_F(PracticeFeaturesTest, AnEncounterOfTheExplorationIsNeverSwept) {
+  constexpr int kEncounter = 90011;
+  EnterStage(kEncounter);
+  for_caller().Send("s_explore_fight_end", {1, 1, 1});
+  Frames(3);
+  for_caller().Send("s_leave_chapterstage", {kEncounter, 0});
+  ASSERT_TRUE(IsBackInCity());
+  const double money = UserMgr().Hero()->GetMoney();
+  for_caller().Send("s_chapterstage_sweep", {kEncounter, 1, 0, 0});
+  Frames(3);
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), money);
+}
+
 TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
   SkipPrologue();
   LogIn("newcomer");

@@ -60,11 +60,15 @@ bool HasPlaces(const StageRow& row) {
   });
 }
 
-// Any other stage has a way of its own.
-void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
+// None for any other stage, which has a way of its own.
+const StageRow* FindOffered(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  const bool isOffered = row && (row->ChapterID || row->type == STAGE_NORMAL_TYPE);
-  if (!isOffered || !HasPlaces(*row)) return me.Refuse();
+  return row && (row->ChapterID || row->type == STAGE_NORMAL_TYPE) ? row : nullptr;
+}
+
+void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
+  const StageRow* const row = FindOffered(StageId);
+  if (!row || !HasPlaces(*row)) return me.Refuse();
   if (MayEnter(me, *row)) EnterStage(me, *row, DramaId);
 }
 
@@ -72,7 +76,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   constexpr int kMostAtOnce = 10;
   constexpr int kSweeping = 12;                                           // in openfunc_cfg
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
-  const StageRow* const row = StageRow::kTable.Find(StageId);
+  const StageRow* const row = FindOffered(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
   if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
   Times = std::min(Times, TriesLeft(me, *row));
