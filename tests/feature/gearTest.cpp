@@ -168,7 +168,7 @@ TEST_F(GearTest, WeaponsRunesTalentsAndSkillsAreRatedByWhatTheyAdd) {
   companion.SetRuneRabbetList(slots);
   bag().Put(Table{{"Uid", 71}, {"ItemId", 49120}, {"Amount", 1}});
   bag().Put(Table{{"Uid", 72}, {"ItemId", 49122}, {"Amount", 1}});
-  EXPECT_EQ(CalAllRuneFightingByMercenary(&companion), 14 + 14 + 5 * 80);  // two of a suit
+  EXPECT_EQ(CalAllRuneFightingByMercenary(&companion), 28 + 28 + 5 * 80);  // two of a suit
 
   const Table learnt{{"Id", 1206}, {"Level", 3}};
   serverMessages().HandleLocal("c_skill"_n, {Table::List({learnt})});

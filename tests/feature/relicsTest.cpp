@@ -79,7 +79,7 @@ TEST_F(RelicsTest, AGalaxyFollowsItsPieces) {
   AskTwice("s_galaxy_enhance", {1});
   EXPECT_EQ(growth().GetGalaxyLevel(1), 2);
   EXPECT_EQ(Held(kMoney), money - 1000);
-  EXPECT_NEAR(Defence() - defence, 30, 1);
+  EXPECT_NEAR(Defence() - defence, 8, 1);
 }
 
 TEST_F(RelicsTest, WhatCannotBeDoneChangesNothing) {

@@ -27,6 +27,14 @@ void WalkRule(const Value& BonusId, const Add& add) {
   for (const RewardRule::Entry& entry : rule->entries) add(entry);
 }
 
+// To be sold, used, given to somebody or worn; a card brings its companion.
+bool IsOfUse(const ItemRow& item) {
+  return item.SellPrice > 0 || item.Box || !item.Adds.Empty() || item.MercenaryExp > 0 ||
+         item.RuneExp > 0 || item.Param2 > 0 || !item.MercenaryGains.Empty() ||
+         item.Category == "虚拟货币"_n || item.Category == "防具"_n ||
+         item.Category == "神体道具"_n;
+}
+
 }  // namespace
 
 // ---- Rewards
@@ -71,6 +79,9 @@ void RewardRule::Read(RowReader& in) {
 void RewardRule::Entry::Read(RowReader& in) {
   FIELDS(in, BonusType, SubType, Amount);
   if (!GetItem()) in.Complain("gives no item");
+  in.CheckLater([item = GetItem()]() -> std::string {
+    return !item.Find() || IsOfUse(*item) ? "" : "gives what is of no use and has no price";
+  });
 }
 
 Id<ItemRow> RewardRule::Entry::GetItem() const {
