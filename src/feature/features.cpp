@@ -52,6 +52,7 @@
 #include "feature/team/team.h"
 #include "feature/titles.h"
 #include "feature/unlock.h"
+#include "screen/view/uiMgr.h"
 
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
@@ -107,4 +108,5 @@ void AddFeatures(Client& client) {
   OfferSettingsView();
   OfferTaskViews();
   OfferTitleView();
+  uiMgr().EndOffers();
 }

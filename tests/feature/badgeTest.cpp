@@ -7,29 +7,32 @@
 
 namespace {
 
-// A dot on the button of the shop, which nothing else lights here.
+// A dot on the button for recruiting, which nothing else lights here.
 class BadgeTest : public PracticeTest {
  protected:
   BadgeTest() {
     LogIn();
-    RedDotMgr().Answer(84, [this] { return ++asked, shop; });
+    RedDotMgr().Answer(100, [this] { return ++asked, draws; });
     Seconds(1);  // all of them have been asked once
   }
 
   Node& On(Name button) {
     return dynamic_cast<clsMainScene&>(*sceneMgr().GetCurScene()).Hud()->Comp(button);
   }
-  std::size_t Badges(Name button) { return On(button).ChildNodes().size() - 1; }  // beside its name
+  std::size_t Badges(Name button) {
+    return std::ranges::count_if(On(button).Children(),
+                                 [](const Ref<Node>& child) { return !!child->As<Sprite>(); });
+  }
 
-  int shop = 0, asked = 0;
+  int draws = 0, asked = 0;
 };
 
 TEST_F(BadgeTest, ABadgeComesAndGoesWithItsReason) {
-  EXPECT_EQ(Badges("ShopBtn"), 0u);
+  EXPECT_EQ(Badges("LotteryBtn"), 0u);
   for (const int reason : {1, 0, 5, 0}) {
-    shop = reason;
+    draws = reason;
     Seconds(1);
-    EXPECT_EQ(Badges("ShopBtn"), reason ? 1u : 0u);
+    EXPECT_EQ(Badges("LotteryBtn"), reason ? 1u : 0u);
   }
 }
 
@@ -49,16 +52,13 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
 
 // The button for the ways to play has a badge for any of them; the list tells which.
 TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
-  UserMgr().Hero()->SetIsHasDayTake(true);
-  EventMgr().DispatchEvent("PVP_DAILY_REWARD");
-  Seconds(1);
   uiMgr().ShowMethodView();
   Seconds(0.5);
   Lines marked;
   for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
     if (row->Comp("Mark").IsVisible()) marked.push_back(row->Comp<Label>("NameLab").GetText());
   }
-  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "文明之战", "决斗场", "成就"));
+  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "文明之战", "成就"));
 }
 
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {

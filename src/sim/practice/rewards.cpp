@@ -18,6 +18,7 @@
 #include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
+#include "record/storyRow.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/energyTower.h"
@@ -273,9 +274,12 @@ int LengthOfMainChain() {
 }
 
 // Whether anything here can bring a goal nearer, and all the way.
-bool IsWithinReach(Caller& me, const ServerRule& rule) {
+bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
+  if (word == "ChpaterScore"_n) return MostStarsOf(me, rule.arguments[0].AsName()) >= need;
+  if (word == "FinishDramaGroup"_n) return StoryGroup::OfChapter(rule.arguments[0].Int());
+  if (word == "IsFinishChapter"_n) return ChapterRow::kTable.Find(rule.arguments[0]);
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
@@ -311,6 +315,7 @@ std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, doub
 Goals AchievementsOf(Caller& me) {
   Goals goals;
   for (const AchieveRow& row : AchieveRow::kTable) {
+    if (!IsWithinReach(me, row.CurValue, row.ToValue)) continue;
     goals[row.id] =
         StateOf(me, "achievement", row.id, MeasureOf(me, row.CurValue), row.ToValue, kUsual);
   }
@@ -332,9 +337,9 @@ Goals SevenDaysOf(Caller& me) {
   if (!edition) return goals;
   const int today = SevenDayToday(me);
   for (const auto& [id, goal] : edition->Goals()) {
-    if (goal.Day > today || !IsWithinReach(me, goal.Fuc)) continue;
-    goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), std::max(goal.Total(), 1.0),
-                        kOfSevenDays);
+    const double need = std::max(goal.Total(), 1.0);
+    if (goal.Day > today || !IsWithinReach(me, goal.Fuc, need)) continue;
+    goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), need, kOfSevenDays);
   }
   return goals;
 }
