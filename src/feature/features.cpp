@@ -30,7 +30,7 @@
 #include "feature/guild/adventure.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/dungeon.h"
-#include "feature/guild/guild.h"
+#include "feature/guild/guildList.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
 #include "feature/home/missions.h"
@@ -68,6 +68,7 @@ void AddFeatures(Client& client) {
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
   client.Add<clsGuildDataMgr>();
+  client.Add<GuildList>();
   client.Add<clsGuildBossMgr>();
   client.Add<clsGuildDungeonMgr>();
   client.Add<clsFactionDataMgr>();

@@ -82,12 +82,9 @@ void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
   // A teleport tells where one looks, half a turn from a model's yaw.
   scene.Tell("c_nobj_teleport"_n,
              {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
-  if (m_Row.NoMercenary) return;
-  const std::vector<Table> lineUp = LineUpOf(*hero, m_Row.type);
-  std::vector<int>& ids = stage::InstMgr().run.FightMercenarys;
-  ids.clear();
-  for (const Table& companion : lineUp) ids.push_back(companion["Id"_n].Int());
-  AddCompanions(scene, lineUp, hero->GetUid(), entry);
+  if (!m_Row.NoMercenary) {
+    AddCompanions(scene, LineUpOf(*hero, m_Row.type), hero->GetUid(), entry);
+  }
 }
 
 void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {

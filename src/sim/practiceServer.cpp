@@ -413,7 +413,8 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
     if (stage && &stage->Row() == &row && stage->IsOpen() && !isClosed) return stage;
   }
   auto stage =
-      std::make_shared<SharedStage>(row, kUidsOfOne * (1 + m_StagesOpened++ % kRanges), isClosed);
+      std::make_shared<SharedStage>(row, row.SrcIds[ThisWeek() % row.SrcIds.size()],
+                                    kUidsOfOne * (1 + m_StagesOpened++ % kRanges), isClosed);
   m_SharedStages.push_back(stage);
   return stage;
 }

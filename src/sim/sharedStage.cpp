@@ -9,11 +9,12 @@
 #include "combat/fighter/stageBoost.h"
 #include "core/tableTools.h"
 
-SharedStage::SharedStage(const StageRow& row, double firstUid, bool isClosed)
+SharedStage::SharedStage(const StageRow& row, const Id<SceneFile>& scene, double firstUid,
+                         bool isClosed)
     : m_Row(row),
       m_IsClosed(isClosed),
-      m_File(*row.SrcIds.front()),
-      m_Scene(row.SrcIds.front().Int(), firstUid),
+      m_File(*scene),
+      m_Scene(scene.Int(), firstUid),
       m_Rules(m_Scene, {row, m_File, true, row.Level, 0, {}, {}}),
       m_StartMs(host().time.NowMs()),
       m_StartTime(static_cast<double>(host().time.Wall())) {}

@@ -14,7 +14,7 @@ struct SecretKeyRow;
 class SharedStage {
  public:
   // A closed one is for those whom the server puts in.
-  SharedStage(const StageRow& row, double firstUid, bool isClosed = false);
+  SharedStage(const StageRow& row, const Id<SceneFile>& scene, double firstUid, bool isClosed);
 
   const StageRow& Row() const { return m_Row; }
   const SimScene& Scene() const { return m_Scene; }

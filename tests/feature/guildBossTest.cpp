@@ -6,6 +6,7 @@
 #include "combat/simulation.h"
 #include "core/text.h"
 #include "feature/guild/bossRow.h"
+#include "feature/quest/taskMgr.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -14,6 +15,7 @@ namespace {
 class GuildBossTest : public PracticeTest {
  protected:
   GuildBossTest() {
+    UseCable();
     LogIn();
     Join("veteran");
     Ask(*other, "s_join_guild", "c_join_guild", {1});
@@ -71,6 +73,8 @@ TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   const double most = Begin(*this), before = Tokens();
   End(*this, 100'000);
   EXPECT_EQ(Tokens() - before, GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(100'000).Amount);
+
+  EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30014, TASK_STATUS_SUB));
 
   EXPECT_EQ(Begin(*this), most - 100'000);
   EXPECT_EQ(Begin(*other), most - 100'000);
@@ -130,6 +134,19 @@ TEST_F(GuildBossTest, AFightThatIsToldTwiceCountsOnce) {
   for_caller().Send("s_guild_boss_fight_end", {most + 1, Table()});
   Both(3);
   EXPECT_EQ(guildBoss().GetBossHp(), most - 1000);
+}
+
+TEST_F(GuildBossTest, ALinkThatIsLostAtItsEndCostsNothing) {
+  for (const bool hasHeard : {true, false}) {
+    const double most = Begin(*this);
+    Boss()->SetHp(most - 1000);
+    CutAt(hasHeard ? "c_guild_boss_fight_end" : "c_guild_boss_user_info", false,
+          [] { stage::Leave(stage::LeaveFrom::Exit); });
+    EXPECT_TRUE(Shows("造成伤害 1000"));
+    Tap({640, 600});
+    Both(4);
+    EXPECT_EQ(guildBoss().GetBossHp(), most - 1000);
+  }
 }
 
 TEST_F(GuildBossTest, OnceItIsFelledAnotherComesWithTheNextDay) {

@@ -2,6 +2,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/player.h"
 #include "feature/guild/dungeonRow.h"
+#include "feature/quest/taskMgr.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -70,6 +71,7 @@ TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
 TEST_F(GuildDungeonTest, SoManyWinsADayPayAndMoreCanBeBought) {
   const double before = Tokens();
   for (int i = 0; i < 3; ++i) Win(1);
+  EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30015, TASK_STATUS_SUB));
   EXPECT_EQ(Tokens(), before + GuildDungeonRow::kTimes * PrizeOf(1));
   const double diamonds = UserMgr().Hero()->GetGold();
   for (int i = 0; i < 3; ++i) for_caller().Send("s_guild_buy_subline_count");

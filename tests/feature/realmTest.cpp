@@ -21,9 +21,11 @@ class RealmTest : public SharedStageTest {
   RealmTest() {
     for (Player* const player : {static_cast<Player*>(this), &mate}) {
       On(*player, [&] {
-        player->Write("maps/1101", R"(use "setting/shared/mapParts"
-          PlayerAppearInfo = { entry(1140, 512), entry(1420, 512) }, AreaInfo = { [1] = {} },
-          MonsterInfo = { one(1, CHIEF, 1280, 1300) })");
+        for (const char* const place : {"maps/1101", "maps/1102", "maps/1103"}) {
+          player->Write(place, R"(use "setting/shared/mapParts"
+          PlayerAppearInfo = { entry(1440, 1450), entry(1632, 1450) }, AreaInfo = { [1] = {} },
+          MonsterInfo = { one(1, CHIEF, 1536, 1650) })");
+        }
       });
     }
   }

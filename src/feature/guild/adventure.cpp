@@ -6,8 +6,8 @@
 #include "base/userHub.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/dungeon.h"
+#include "feature/guild/guild.h"
 #include "host/gui/buttons.h"
-#include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -40,7 +40,7 @@ void ShowPage(clsCompBaseUI& view, const std::shared_ptr<int>& chosen) {
 void OfferGuildAdventures() {
   uiMgr().Offer("GuildAdventureView"_n, "guild/adventure",
                 [](clsCompBaseUI& view, const Args& params) {
-                  if (!UserMgr().Hero()->GetGuildUid()) {
+                  if (OwnGuildUid() == 0) {
                     uiMgr().ReleaseGuildAdventureView();
                     return uiMgr().ShowGuildListView();
                   }

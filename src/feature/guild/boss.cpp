@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/client.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "combat/battle/frame/balanceFrame.h"
@@ -13,6 +14,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/sprites.h"
 #include "link/networkMgr.h"
+#include "record/userMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -45,9 +47,8 @@ clsGuildBossMgr::clsGuildBossMgr() {
   Client::Current().Provide<GuildBossService>(*this);
   clsForMaker& on = for_maker();
   KEEP(c_guild_boss_user_info, told.BossChallengeNum);
-  on.Install("c_guild_boss_get_die_list", [this](const Table& MercenaryListOfDie) {
-    told.MercenaryListOfDie.emplace();
-    for (const auto& [place, id] : MercenaryListOfDie) told.MercenaryListOfDie->insert(id.Int());
+  on.Install("c_guild_boss_get_die_list", [this](const std::set<int>& MercenaryListOfDie) {
+    told.MercenaryListOfDie = MercenaryListOfDie;
   });
   on.Install("c_guild_get_boss",
              [this](int id, int cur_level, int /*max_level*/, const std::string& hp,
@@ -63,8 +64,8 @@ clsGuildBossMgr::clsGuildBossMgr() {
                if (told.MercenaryListOfDie) return;
                networkMgr().SendPto("s_guild_boss_get_die_list"_n, {"c_guild_boss_get_die_list"_n});
              });
-  on.Install("c_guild_get_attack_boss_rank", [this](int /*page*/, const Table& rank_list) {
-    told.ranks = rank_list;
+  on.Install("c_guild_get_attack_boss_rank", [this](int /*page*/, const std::vector<Rank>& list) {
+    told.ranks = list;
     told.ranksSince = host().time.Wall();
   });
   wounds().Follow(STAGE_GUILD_BOSS_TYPE, [this](int companion) {
@@ -132,11 +133,11 @@ void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
   page.OnClick("FightBtn"_n,
                [stage = GetRow()->Stage.Int()] { ChooseLineUp(stage, "s_guild_boss_fight"_n); });
   Table rows;
-  for (const auto& [place, rank] : told.ranks) {
-    rows.Push(Table{{"Rank", rank["index"_n]},
-                    {"Name", rank["Name"_n]},
-                    {"Hurt", rank["Hurt"_n]},
-                    {"Percent", PercentOf(rank["Hurt"_n].Number(), most)}});
+  for (const Rank& rank : told.ranks) {
+    rows.Push(Table{{"Rank", rank.index},
+                    {"Name", rank.Name},
+                    {"Hurt", rank.Hurt},
+                    {"Percent", PercentOf(rank.Hurt, most)}});
   }
   page.FillList("List"_n, "guild/hurt", rows);
 }

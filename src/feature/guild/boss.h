@@ -3,6 +3,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "combat/services.h"
 #include "feature/guild/bossRow.h"
@@ -31,13 +32,23 @@ class clsGuildBossMgr : public GuildBossService {
   const GuildBossRow::Kind* GetBossCfg() const;
   void UpdateNotice() const;
 
+  struct Rank {
+    explicit Rank(const Value& record)
+        : index(record["index"_n].Int()),
+          Name(record["Name"_n].Text()),
+          Hurt(record["Hurt"_n].Number()) {}
+
+    int index;
+    std::string Name;
+    double Hurt;
+  };
   struct Told {
     int Id = 0, Cur_level = 0, Type = 0;
     double Hp = 0, Starttime = 0;
     bool Isfighting = false, Iswin = false;
     int BossChallengeNum = 0;                         // fights of today
     std::optional<std::set<int>> MercenaryListOfDie;  // none before the server has told
-    Table ranks;
+    std::vector<Rank> ranks;
     std::int64_t ranksSince = 0;
   } told;
 };

@@ -6,8 +6,6 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
-#include "base/setting.h"
-#include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/guild/boss.h"
@@ -23,46 +21,8 @@
 
 namespace {
 
-// 0 without one.
-Value OwnGuildUid() {
-  const clsUserData* const hero = UserMgr().Hero();
-  return hero && hero->GetGuildUid() ? hero->GetGuildUid() : Value(0);
-}
-
 void SetOwnGuildName(const std::string& name) {
   if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildName(name);
-}
-
-// What can be done about somebody in a list.
-struct PersonActs {
-  RowAct first = {}, second = {};
-};
-
-void ShowPeople(clsCompBaseUI& view, const Table& people,
-                const Closure<PersonActs(const Value&)>& actsOn) {
-  Table rows;
-  for (const auto& [place, each] : people) {
-    const PersonActs acts = actsOn(each);
-    const Value& position = each["Position"_n];
-    Table row = table::clone(each);
-    row.Set("State"_n, position == +clsGuildDataMgr::kHead     ? "会长"
-                       : position == +clsGuildDataMgr::kDeputy ? "副会长"
-                       : each["OnLine"_n] == 1                 ? "在线"
-                                                               : "离线");
-    row.Set("Count"_n, "");
-    row.Set("First"_n, acts.first.text);
-    row.Set("Second"_n, acts.second.text);
-    rows.Push(row);
-  }
-  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
-    const Value uid = row["Uid"_n];
-    const PersonActs acts = actsOn(row);
-    OfferAct(item, "FirstBtn"_n, acts.first, uid);
-    OfferAct(item, "SecondBtn"_n, acts.second, uid);
-    item.OnClick("Btn"_n, [uid] {
-      if (uid != UserMgr().HEROUID) uiMgr().ShowPlayerInfoView({uid});
-    });
-  });
 }
 
 void Prompt(const char* text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
@@ -77,6 +37,31 @@ void DonationRow::Read(RowReader& in) {
   CheckPrice(in, {Gives}, Price);
 }
 
+Value OwnGuildUid() {
+  const clsUserData* const hero = UserMgr().Hero();
+  return hero && hero->GetGuildUid() ? hero->GetGuildUid() : Value(0);
+}
+
+GuildInfo::GuildInfo(const Value& record)
+    : GuildUid(record["GuildUid"_n]),
+      GuildName(record["GuildName"_n].Text()),
+      ChairmanName(record["ChairmanName"_n].Text()),
+      Notice(record["Notice"_n].Text()),
+      Level(record["Level"_n].Int()),
+      PeopleNum(record["PeopleNum"_n].Int()),
+      Fighting(record["Fighting"_n].Number()) {}
+
+clsGuildDataMgr::Person::Person(const Value& record)
+    : Uid(record["Uid"_n]),
+      Name(record["Name"_n].Text()),
+      Level(record["Level"_n].Int()),
+      Position(record["Position"_n].Int()),
+      Fighting(record["Fighting"_n].Number()),
+      OnLine(record["OnLine"_n] == 1) {}
+
+clsGuildDataMgr::Event::Event(const Value& record)
+    : Time(record["Time"_n].Int()), Text(record["Text"_n].Text()) {}
+
 clsGuildDataMgr& GuildDataMgr() { return Client::Current().Get<clsGuildDataMgr>(); }
 
 clsGuildDataMgr::clsGuildDataMgr() {
@@ -84,29 +69,29 @@ clsGuildDataMgr::clsGuildDataMgr() {
   clsForMaker& on = for_maker();
 
   // ---- The hero's guild
-  on.Install("c_get_guild_info", [this](const Value& GuildUid, const Table& GuildInfo,
+  on.Install("c_get_guild_info", [this](const Value& GuildUid, const GuildInfo& info,
                                         const Table& /*BuildInfo*/, int GuildRank) {
-    told.guild = GuildInfo;
-    told.guild.Set("GuildUid"_n, GuildUid);
+    told.guild = info;
+    told.guild.GuildUid = GuildUid;
     told.GuildRank = GuildRank;
     UpdateRecruitCount(0);
-    SetOwnGuildName(GuildInfo["GuildName"_n].ToText());
+    SetOwnGuildName(info.GuildName);
   });
   on.Install("c_create_guild", [](const std::string& GuildName, const std::string& /*Notice*/) {
     SetOwnGuildName(GuildName);
   });
-  on.Install("c_get_guild_member_list",
-             [this](const Value& GuildUid, int Page, int /*Count*/, const Table& members) {
-               if (GuildUid != told.guild["GuildUid"_n]) return;
-               if (Page <= 1) told.members = Table();
-               for (const auto& [place, member] : members) told.members.Push(member);
-             });
+  on.Install("c_get_guild_member_list", [this](const Value& GuildUid, int Page, int /*Count*/,
+                                               const std::vector<Person>& members) {
+    if (GuildUid != told.guild.GuildUid) return;
+    if (Page <= 1) told.members.clear();
+    told.members.insert(told.members.end(), members.begin(), members.end());
+  });
   on.Install("c_guild_modify_notice", [this](const std::string& NewNotice) {
-    if (!told.guild.Empty()) told.guild.Set("Notice"_n, NewNotice);
+    told.guild.Notice = NewNotice;
     Prompt("宣言修改成功");
   });
   on.Install("c_guild_rename", [this](const std::string& GuildName) {
-    if (!told.guild.Empty()) told.guild.Set("GuildName"_n, GuildName);
+    told.guild.GuildName = GuildName;
     SetOwnGuildName(GuildName);
   });
   on.Install("c_quit_guild",
@@ -125,25 +110,21 @@ clsGuildDataMgr::clsGuildDataMgr() {
   });
   KEEP(c_self_guild_info, std::ignore, std::ignore, told.Position, std::ignore, told.Donate,
        told.GuildCoin, told.DonateCount, std::ignore);
-  on.Install("c_guild_event_record",
-             [this](int /*Type*/, int /*Page*/, int /*maxpage*/, const Table& Records) {
-               told.events = Records;
-               told.eventsSince = host().time.Wall();
-             });
+  on.Install("c_guild_event_record", [this](int /*Type*/, int /*Page*/, int /*maxpage*/,
+                                            const std::vector<Event>& Records) {
+    told.events = Records;
+    told.eventsSince = host().time.Wall();
+  });
 
   // ---- Who wants to join, and where the hero does
   on.Install("c_get_guild_message_list",
-             [this](int /*Page*/, int Count, const Table& GuildMessageInfos) {
+             [this](int /*Page*/, int Count, const std::vector<Person>& GuildMessageInfos) {
                told.applies = GuildMessageInfos;
                UpdateApplyCount(Count);
              });
   on.Install("c_guild_new_message", [this](int NewCount) { UpdateApplyCount(NewCount); });
   on.Install("c_guild_applicant_oper", [this](const Value& UserUid, int /*Oper*/) {
-    Table left;
-    for (const auto& [place, each] : told.applies) {
-      if (each["Uid"_n] != UserUid) left.Push(each);
-    }
-    told.applies = left;
+    std::erase_if(told.applies, [&](const Person& each) { return each.Uid == UserUid; });
     UpdateApplyCount(told.ApplyCount - 1);
   });
   on.Install("c_join_guild", [](const Value& /*GuildUid*/, const std::string& GuildName) {
@@ -158,29 +139,21 @@ clsGuildDataMgr::clsGuildDataMgr() {
   });
   on.Install("c_guild_recruit", [] { Prompt("招募成功"); });
 
-  // ---- The list
-  on.Install("c_get_guild_list",
-             [this](int Page, int Count, const Table& GuildInfos, int /*ApplyLefttime*/) {
-               told.Page = Page;
-               told.GuildCount = Count;
-               told.GuildInfos = GuildInfos;
-             });
-  on.Install("c_search_guild", [this](const Table& GuildInfo) {
-    told.Page = told.GuildCount = 1;
-    told.GuildInfos = Table::List({GuildInfo});
-  });
-
   // ---- What the fight asks for
   on.Install("c_guildpvp_mercenary_pos_info",
              [this](const Table& MerPosInfo, const Table& MerHpInfo) {
-               told.Embattle = MerPosInfo;
-               if (!MerHpInfo.Empty()) told.MerHpInfo = MerHpInfo;
+               told.Embattle.clear();
+               for (const auto& [place, each] : MerPosInfo) {
+                 told.Embattle.push_back(each["Uid"_n].Int());
+               }
+               if (!MerHpInfo.Empty()) told.MerHpInfo.clear();
+               for (const auto& [place, each] : MerHpInfo) {
+                 told.MerHpInfo[each["MercenaryId"_n].Int()] = each["HpPercent"_n].Number();
+               }
              });
   wounds().Follow(STAGE_GUILD_PVP_TYPE, [this](int companion) {
-    for (const auto& [place, each] : told.MerHpInfo) {
-      if (each["MercenaryId"_n] == companion) return each["HpPercent"_n].Number();
-    }
-    return 100.;
+    const auto found = told.MerHpInfo.find(companion);
+    return found == told.MerHpInfo.end() ? 100 : found->second;
   });
   on.Install("c_guild_give_wish", [](int Flag, int RewardId, double RewardCount) {
     if (Flag != 1) return;
@@ -204,8 +177,6 @@ clsGuildDataMgr::clsGuildDataMgr() {
   RedDotMgr().Answer(329, [this] { return told.spyBonus == 1; });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
-  uiMgr().Offer("GuildListView"_n, "guild/list",
-                [this](clsCompBaseUI& view, const Args&) { FillGuildList(view); });
   OfferGoals(
       "GuildWorkView"_n, "公会", {"c_self_guild_info", "c_guild_event_record"},
       [this]() -> std::vector<GoalPage> {
@@ -237,14 +208,6 @@ void clsGuildDataMgr::RemoveGuildData() {
   if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildUid(0);
 }
 
-// ---- What the fight asks for
-
-std::vector<int> clsGuildDataMgr::GetEmbattle() const {
-  std::vector<int> ids;
-  for (const auto& [place, each] : told.Embattle) ids.push_back(each["Uid"_n].Int());
-  return ids;
-}
-
 // ---- The hero's guild
 
 void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
@@ -270,7 +233,8 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     view.OnClick(button, [=, &words] {
       const std::string typed = text::trim(words.GetText());
       words.SetText("");
-      if (!typed.empty()) networkMgr().SendPto(request, {reply}, {}, {typed});
+      if (typed.empty()) return Prompt("请先在输入框里写下内容");
+      networkMgr().SendPto(request, {reply}, {}, {typed});
     });
   };
   sends("NoticeBtn"_n, "s_guild_modify_notice"_n, "c_guild_modify_notice"_n);
@@ -285,9 +249,13 @@ void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {
   enum { kMembers, kApplies };
   const bool mayAccept = told.Position == kHead || told.Position == kDeputy;
   const bool showsApplies = mayAccept && told.tab == kApplies;
-  Table record = table::clone(told.guild);
-  record.Set("GuildRank"_n, told.GuildRank);
-  view.FillTexts(record);
+  view.FillTexts(Table{{"GuildName", told.guild.GuildName},
+                       {"Level", told.guild.Level},
+                       {"ChairmanName", told.guild.ChairmanName},
+                       {"PeopleNum", told.guild.PeopleNum},
+                       {"Fighting", told.guild.Fighting},
+                       {"GuildRank", told.GuildRank},
+                       {"Notice", told.guild.Notice}});
   view.Show("Writing"_n, told.Position == kHead);
 
   Table tabs = Table::List({Table{{"Name", "成员"}, {"Count", ""}}});
@@ -306,24 +274,57 @@ void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {
   showsApplies ? ShowApplies(view) : ShowMembers(view);
 }
 
-void clsGuildDataMgr::ShowMembers(clsCompBaseUI& view) {
+struct clsGuildDataMgr::PersonActs {
+  RowAct first = {}, second = {};
+};
+
+void clsGuildDataMgr::ShowPeople(clsCompBaseUI& view, const std::vector<Person>& people,
+                                 const Closure<PersonActs(const Person&)>& actsOn) {
+  Table rows;
+  for (const Person& person : people) {
+    const PersonActs acts = actsOn(person);
+    rows.Push(Table{{"Name", person.Name},
+                    {"Level", person.Level},
+                    {"Fighting", person.Fighting},
+                    {"State", person.Position == kHead     ? "会长"
+                              : person.Position == kDeputy ? "副会长"
+                              : person.OnLine              ? "在线"
+                                                           : "离线"},
+                    {"Count", ""},
+                    {"First", acts.first.text},
+                    {"Second", acts.second.text}});
+  }
+  view.FillList("List"_n, "common/person", rows);
+  for (std::size_t i = 0; i < people.size(); ++i) {
+    const Value uid = people[i].Uid;
+    const PersonActs acts = actsOn(people[i]);
+    clsCompBaseUI& item = *view.Rows("List"_n)[i];
+    OfferAct(item, "FirstBtn"_n, acts.first, uid);
+    OfferAct(item, "SecondBtn"_n, acts.second, uid);
+    item.OnClick("Btn"_n, [uid] {
+      if (uid != UserMgr().HEROUID) uiMgr().ShowPlayerInfoView({uid});
+    });
+  }
+}
+
+void clsGuildDataMgr::ShowMembers(clsCompBaseUI& view) const {
   const auto oper = [](const char* text, MemberOper oper, int position) {
     return RowAct{text, "s_guild_member_oper", "c_guild_member_oper", {+oper, position}};
   };
   const RowAct name = oper("任命", kAppoint, kDeputy), recall = oper("免职", kAppoint, kMember);
-  ShowPeople(view, told.members, [&](const Value& member) -> PersonActs {
-    if (told.Position != kHead || member["Uid"_n] == UserMgr().HEROUID) return {};
+  ShowPeople(view, told.members, [&](const Person& member) -> PersonActs {
+    if (told.Position != kHead || member.Uid == UserMgr().HEROUID) return {};
     RowAct dismiss = oper("请出", kDismiss, 0);
-    dismiss.question = text::Format("确定把%s请出公会？", {PlainText(member["Name"_n].ToText())});
-    return {member["Position"_n] == +kDeputy ? recall : name, dismiss};
+    dismiss.question = text::Format("确定把%s请出公会？", {PlainText(member.Name)});
+    return {member.Position == kDeputy ? recall : name, dismiss};
   });
 }
 
-void clsGuildDataMgr::ShowApplies(clsCompBaseUI& view) {
+void clsGuildDataMgr::ShowApplies(clsCompBaseUI& view) const {
   const auto oper = [](const char* text, int oper) {
     return RowAct{text, "s_guild_applicant_oper", "c_guild_applicant_oper", {oper}};
   };
-  ShowPeople(view, told.applies, [&](const Value&) -> PersonActs {
+  ShowPeople(view, told.applies, [&](const Person&) -> PersonActs {
     return {oper("接受", 1), oper("拒绝", 2)};
   });
 }
@@ -349,67 +350,11 @@ std::vector<Goal> clsGuildDataMgr::Donations() const {
 
 std::vector<Goal> clsGuildDataMgr::Events() const {
   std::vector<Goal> goals;
-  for (const auto& [place, event] : told.events) {
-    const std::tm time = host().time.Local(event["Time"_n].Int());
-    goals.push_back({.text = event["Text"_n].ToText(),
+  for (const Event& event : told.events) {
+    const std::tm time = host().time.Local(event.Time);
+    goals.push_back({.text = event.Text,
                      .note = text::Format("%d月%d日 %02d:%02d", {time.tm_mon + 1, time.tm_mday,
                                                                  time.tm_hour, time.tm_min})});
   }
   return goals;
-}
-
-// ---- All guilds
-
-void clsGuildDataMgr::FillGuildList(clsCompBaseUI& view) {
-  if (OwnGuildUid() != 0) {
-    uiMgr().ReleaseGuildListView();
-    return uiMgr().ShowGuildView();
-  }
-  const auto turn = [](int page) {
-    networkMgr().SendPto("s_get_guild_list"_n, {"c_get_guild_list"_n}, {}, {page});
-  };
-  const auto typed = [&view](Name edit) { return text::trim(view.Comp<Edit>(edit).GetText()); };
-  view.OnClick("PreBtn"_n, [=, this] { turn(told.Page - 1); });
-  view.OnClick("NextBtn"_n, [=, this] { turn(told.Page + 1); });
-  view.OnClick("FindBtn"_n, [=] {
-    const std::string name = typed("FindEdit"_n);
-    if (name.empty()) return turn(1);  // back to all
-    networkMgr().SendPto("s_search_guild"_n, {"c_search_guild"_n}, {}, {name});
-  });
-  view.OnClick("CreateBtn"_n, [=] {
-    networkMgr().SendPto("s_create_guild"_n, {"c_create_guild"_n}, {},
-                         {typed("NameEdit"_n), typed("NoticeEdit"_n)});
-  });
-  view.Follow({"c_get_guild_list"_n, "c_search_guild"_n}, [this, &view] { ShowGuildList(view); });
-  // Once the hero is in one, its own window takes over.
-  if (clsUserData* const hero = UserMgr().Hero()) {
-    view.Follow(*hero, {"GuildUid"_n}, [] {
-      if (OwnGuildUid() != 0) uiMgr().ShowGuildView();
-    });
-  }
-  turn(1);
-}
-
-void clsGuildDataMgr::ShowGuildList(clsCompBaseUI& view) {
-  const RowAct join{"申请", "s_join_guild", "c_join_guild"};
-  Table rows;
-  for (const auto& [place, each] : told.GuildInfos) {
-    rows.Push(Table{
-        {"Uid", each["GuildUid"_n]},
-        {"Name", each["GuildName"_n]},
-        {"Level", each["Level"_n]},
-        {"Fighting", each["Fighting"_n]},
-        {"State", text::Format("会长%s  %d人", {each["ChairmanName"_n], each["PeopleNum"_n]})},
-        {"Count", ""},
-        {"Second", join.text}});
-  }
-  view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
-    OfferAct(item, "FirstBtn"_n, {}, {});
-    OfferAct(item, "SecondBtn"_n, join, row["Uid"_n]);
-  });
-  const int perPage = CONST()["GUILD_CONST"_n]["SHOW_GUILD_PAGE_NUM"_n].Int(1);
-  const int pages = std::max((told.GuildCount + perPage - 1) / perPage, 1);
-  view.FillTexts(Table{{"Page", told.Page}, {"Pages", pages}});
-  view.Show("PreBtn"_n, told.Page > 1);
-  view.Show("NextBtn"_n, told.Page < pages);
 }

@@ -1,11 +1,28 @@
 #pragma once
 
+#include <map>
+#include <string>
+#include <vector>
+
 #include "combat/services.h"
 #include "feature/activity/goals.h"
 
 class clsCompBaseUI;
 
-// What the client knows of guilds: the hero's own, and the pages of those that he may join.
+Value OwnGuildUid();  // 0 while the hero is in none
+
+// A guild, as its own window and the list of all show it.
+struct GuildInfo {
+  GuildInfo() = default;
+  explicit GuildInfo(const Value& record);
+
+  Value GuildUid;
+  std::string GuildName, ChairmanName, Notice;
+  int Level = 0, PeopleNum = 0;
+  double Fighting = 0;
+};
+
+// What the client knows of the hero's guild.
 class clsGuildDataMgr : public GuildService {
  public:
   clsGuildDataMgr();
@@ -14,7 +31,7 @@ class clsGuildDataMgr : public GuildService {
   int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
 
   // Of the line-up against another guild.
-  std::vector<int> GetEmbattle() const override;
+  std::vector<int> GetEmbattle() const override { return told.Embattle; }
   Value GetSpyGuildPvpInfo() const override { return told.SpyGuildPvpInfo; }
   void SetSpyGuildPvpInfo(const Table& opponent) { told.SpyGuildPvpInfo = opponent; }
 
@@ -28,31 +45,47 @@ class clsGuildDataMgr : public GuildService {
 
   void FillGuild(clsCompBaseUI& view);
   void ShowGuild(clsCompBaseUI& view);
-  void ShowMembers(clsCompBaseUI& view);
-  void ShowApplies(clsCompBaseUI& view);
+  void ShowMembers(clsCompBaseUI& view) const;
+  void ShowApplies(clsCompBaseUI& view) const;
   std::vector<Goal> Donations() const;
   std::vector<Goal> Events() const;
-  void FillGuildList(clsCompBaseUI& view);
-  void ShowGuildList(clsCompBaseUI& view);
+
+  // A member, or somebody who wants to be one.
+  struct Person {
+    explicit Person(const Value& record);
+
+    Value Uid;
+    std::string Name;
+    int Level, Position;
+    double Fighting;
+    bool OnLine;
+  };
+  struct PersonActs;  // what can be done about him
+  static void ShowPeople(clsCompBaseUI& view, const std::vector<Person>& people,
+                         const Closure<PersonActs(const Person&)>& actsOn);
+  struct Event {
+    explicit Event(const Value& record);
+
+    int Time;
+    std::string Text;
+  };
 
   struct Told {
-    Table guild;  // the hero's; empty without one
+    GuildInfo guild;
     int GuildRank = 0;
-    Table members, applies;
+    std::vector<Person> members, applies;
     int tab = 0;
     int Position = 0;                  // of the hero
     double Donate = 0, GuildCoin = 0;  // what it has given, and all together
     int DonateCount = 0;               // today
-    Table events;
+    std::vector<Event> events;
     std::int64_t eventsSince = 0;
     int ApplyCount = 0, RecruitCount = 0;
     int wishNews = 0, spyBonus = 0;  // for the badges
 
-    int Page = 1, GuildCount = 0;
-    Table GuildInfos;  // of the page
-
-    Table Embattle, MerHpInfo;
-    Value SpyGuildPvpInfo;  // none before a duel
+    std::vector<int> Embattle;        // companions
+    std::map<int, double> MerHpInfo;  // percent that is left of them
+    Value SpyGuildPvpInfo;            // none before a duel
   } told;
 };
 

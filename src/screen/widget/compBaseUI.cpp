@@ -150,7 +150,7 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
     }
     for (const auto& [key, value] : child["Attr"_n]) {
       const Name name = key.AsName();
-      if (name == "Opens"_n && !uiMgr().Has(ViewCall(value).key)) {
+      if (name == "Opens"_n && setting().IsChecking() && !uiMgr().Has(ViewCall(value).key)) {
         complain(below({"Attr"_n, key}), widget + " opens no window " + ViewCall(value).key.Str());
       }
       if (name == "Text"_n && !fields.Empty()) {

@@ -41,7 +41,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(StageLines);
   FEATURE(Expedition);
-  FEATURE(Rewards);
+  FEATURE(Activity);
   FEATURE(Rooms);
   FEATURE(Shop);
   FEATURE(Skills);

@@ -33,16 +33,19 @@ struct Guilds {
 
   Guilds() {
     for (const auto& [place, sample] : PracticeServer::Cfg()["Guilds"_n]) {
-      Add(table::clone(sample));
+      Add({.GuildName = sample["GuildName"_n].ToText(),
+           .ChairmanName = sample["ChairmanName"_n].ToText(),
+           .Level = sample["Level"_n].Int(),
+           .Notice = sample["Notice"_n].ToText()});
     }
   }
-  Guild& Add(Table info) {
-    info.Set("GuildUid"_n, ++lastUid);
+  Guild& Add(Guild::Info info) {
+    info.GuildUid = ++lastUid;
     return all[lastUid] = {info};
   }
   Guild* Find(const Value& UidOrName) {
     for (auto& [uid, guild] : all) {
-      if (UidOrName == uid || guild.info["GuildName"_n] == UidOrName) return &guild;
+      if (UidOrName == uid || UidOrName == Value(guild.info.GuildName)) return &guild;
     }
     return nullptr;
   }
@@ -55,7 +58,7 @@ struct Guilds {
 
 void Guild::Note(const std::string& event) {
   constexpr std::size_t kEvents = 50;  // as many as a message holds
-  events.insert(events.begin(), Table{{"Time", PracticeServer::Now()}, {"Text", event}});
+  events.insert(events.begin(), {PracticeServer::Now(), event});
   if (events.size() > kEvents) events.pop_back();
 }
 
@@ -64,20 +67,18 @@ Guild* GuildOf(Caller& me) { return me.server.State<Guilds>().Find(me.role["Guil
 std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
   std::vector<Caller*> members;
   for (auto& [name, account] : server.Accounts()) {
-    if (account.role["GuildUid"_n] == guild.info["GuildUid"_n]) members.push_back(&account);
+    if (account.role["GuildUid"_n] == guild.info.GuildUid) members.push_back(&account);
   }
   return members;
 }
 
 namespace {
 
-bool IsChairman(const Caller& me, const Guild& guild) {
-  return guild.info["ChairmanUid"_n] == me.Uid();
-}
+bool IsChairman(const Caller& me, const Guild& guild) { return me.Uid() == guild.info.ChairmanUid; }
 
 int PositionIn(const Guild& guild, const Caller& member) {
   if (IsChairman(member, guild)) return Mgr::kHead;
-  return guild.info["DeputyUid"_n] == member.Uid() ? Mgr::kDeputy : Mgr::kMember;
+  return member.Uid() == guild.info.DeputyUid ? Mgr::kDeputy : Mgr::kMember;
 }
 
 bool MayAccept(const Guild& guild, const Caller& member) {
@@ -87,23 +88,26 @@ bool MayAccept(const Guild& guild, const Caller& member) {
 // A guild that is there from the start gets its head at his first login.
 void TakeChair(Caller& me) {
   Guild* const guild = GuildOf(me);
-  if (guild && me.role["HeadsGuild"_n] && !guild->info["ChairmanUid"_n]) {
-    guild->info.Set("ChairmanUid"_n, me.Uid());
+  if (guild && me.role["HeadsGuild"_n] && guild->info.ChairmanUid == 0) {
+    guild->info.ChairmanUid = me.Uid().Number();
   }
 }
 
-// With what follows from its members.
+// As clients get it, with what follows from its members.
 Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
-  Table info = table::clone(guild.info);
+  const Guild::Info& info = guild.info;
   double fighting = 0;
   const std::vector<Caller*> members = MembersOf(server, guild);
-  for (const Caller* const member : members) {
-    fighting += member->Get("Fighting"_n);
-    if (IsChairman(*member, guild)) info.Set("ChairmanName"_n, member->role["Name"_n]);
-  }
-  info.Set("PeopleNum"_n, members.size());
-  info.Set("Fighting"_n, fighting);
-  return info;
+  for (const Caller* const member : members) fighting += member->Get("Fighting"_n);
+  const Caller* const head = server.Find(info.ChairmanUid);
+  return Table{{"GuildUid", info.GuildUid},
+               {"GuildName", info.GuildName},
+               {"ChairmanUid", info.ChairmanUid},
+               {"ChairmanName", head ? head->role["Name"_n] : Value(info.ChairmanName)},
+               {"Level", info.Level},
+               {"Notice", info.Notice},
+               {"PeopleNum", members.size()},
+               {"Fighting", fighting}};
 }
 
 // The strongest first.
@@ -143,7 +147,7 @@ void PutInGuild(Caller& who, const Value& uid, const Value& name) {
 }
 
 void Leave(Guild& guild, Caller& member) {
-  if (guild.info["DeputyUid"_n] == member.Uid()) guild.info.Set("DeputyUid"_n, 0);
+  if (member.Uid() == guild.info.DeputyUid) guild.info.DeputyUid = 0;
   PutInGuild(member, 0, "");
 }
 
@@ -204,7 +208,9 @@ void s_get_guild_event_record(Caller& me, int Type, int Page) {
   if (!guild) return me.Refuse(kNoGuild);
   if (Type != 1 || Page != 1) return me.Refuse();  // there are no others
   Table events;
-  for (const Table& event : guild->events) events.Push(event);
+  for (const Guild::Event& event : guild->events) {
+    events.Push(Table{{"Time", event.Time}, {"Text", event.Text}});
+  }
   me.Send("c_guild_event_record"_n, {Type, Page, 1, events});
 }
 
@@ -224,10 +230,10 @@ void s_create_guild(Caller& me, const std::string& GuildName, const std::string&
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
   if (!MayBeName(me, GuildName)) return;
   Guild& guild = me.server.State<Guilds>().Add(
-      Table{{"GuildName", GuildName}, {"ChairmanUid", me.Uid()}, {"Level", 1}, {"Notice", Notice}});
+      {.GuildName = GuildName, .ChairmanUid = me.Uid().Number(), .Notice = Notice});
   guild.Note(text::Format("%s创建了公会", {me.role["Name"_n]}));
   me.Send("c_create_guild"_n, {GuildName, Notice});
-  PutInGuild(me, guild.info["GuildUid"_n], GuildName);
+  PutInGuild(me, guild.info.GuildUid, GuildName);
 }
 
 void TellApplicants(Caller& me) {
@@ -241,7 +247,7 @@ void s_join_guild(Caller& me, int GuildUid) {
   if (!guild) return me.Refuse(kNoGuild);
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
   if (!std::ranges::count(guild->applicants, &me)) guild->applicants.push_back(&me);
-  me.Send("c_join_guild"_n, {GuildUid, guild->info["GuildName"_n]});
+  me.Send("c_join_guild"_n, {GuildUid, guild->info.GuildName});
   for (Caller* const member : MembersOf(me.server, *guild)) TellApplicants(*member);
 }
 
@@ -265,7 +271,7 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
   }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
   if (Oper != kAccepted) return;
-  PutInGuild(*other, guild->info["GuildUid"_n], guild->info["GuildName"_n]);
+  PutInGuild(*other, guild->info.GuildUid, guild->info.GuildName);
   guild->Note(text::Format("%s加入了公会", {other->role["Name"_n]}));
 }
 
@@ -274,24 +280,24 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
 void s_quit_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild) return me.Refuse(kNoGuild);
-  const Value uid = guild->info["GuildUid"_n];
-  me.Send("c_quit_guild"_n, {uid, guild->info["GuildName"_n], 0});
+  const int uid = guild->info.GuildUid;
+  me.Send("c_quit_guild"_n, {uid, guild->info.GuildName, 0});
   guild->Note(text::Format("%s离开了公会", {me.role["Name"_n]}));
   Leave(*guild, me);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  if (members.empty()) me.server.State<Guilds>().all.erase(uid.Int());
-  if (members.empty() || !IsChairman(me, *guild)) return;
+  if (members.empty()) return void(me.server.State<Guilds>().all.erase(uid));
+  if (!IsChairman(me, *guild)) return;
   Caller* const heir = *std::ranges::max_element(members, {}, [guild](const Caller* member) {
     return std::pair(MayAccept(*guild, *member), member->Get("Fighting"_n));
   });
-  guild->info.Set("ChairmanUid"_n, heir->Uid());
+  guild->info.ChairmanUid = heir->Uid().Number();
   TellApplicants(*heir);
 }
 
 void s_guild_modify_notice(Caller& me, const std::string& NewNotice) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
-  guild->info.Set("Notice"_n, NewNotice);
+  guild->info.Notice = NewNotice;
   me.Send("c_guild_modify_notice"_n, {NewNotice});
 }
 
@@ -299,7 +305,7 @@ void s_guild_rename(Caller& me, const std::string& GuildName) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   if (!MayBeName(me, GuildName)) return;
-  guild->info.Set("GuildName"_n, GuildName);
+  guild->info.GuildName = GuildName;
   guild->Note(text::Format("公会改名为%s", {GuildName}));
   for (Caller* const member : MembersOf(me.server, *guild)) {
     member->SetPlate("GuildName"_n, GuildName);
@@ -311,7 +317,7 @@ void s_dissolution_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  me.server.State<Guilds>().all.erase(guild->info["GuildUid"_n].Int());
+  me.server.State<Guilds>().all.erase(guild->info.GuildUid);
   for (Caller* const member : members) {
     PutInGuild(*member, 0, "");
     member->Send("c_dissolution_guild"_n);
@@ -335,10 +341,10 @@ void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
     Leave(*guild, *other);
     guild->Note(text::Format("%s被请出了公会", {name}));
   } else if (Position == Mgr::kDeputy) {
-    guild->info.Set("DeputyUid"_n, other->Uid());
+    guild->info.DeputyUid = other->Uid().Number();
     guild->Note(text::Format("%s成为副会长", {name}));
   } else if (PositionIn(*guild, *other) == Mgr::kDeputy) {
-    guild->info.Set("DeputyUid"_n, 0);
+    guild->info.DeputyUid = 0;
     guild->Note(text::Format("%s不再是副会长", {name}));
   }
   for (Caller* const member : members) {

@@ -17,12 +17,29 @@ struct GuildBoss {
 };
 
 struct Guild {
+  struct Info {
+    LASTS(Info, GuildUid, GuildName, ChairmanUid, ChairmanName, DeputyUid, Level, Notice)
+
+    int GuildUid = 0;
+    std::string GuildName;
+    double ChairmanUid = 0;    // 0 = he has yet to come
+    std::string ChairmanName;  // until then
+    double DeputyUid = 0;      // 0 = none
+    int Level = 1;
+    std::string Notice;
+  };
+  struct Event {
+    LASTS(Event, Time, Text)
+
+    double Time = 0;
+    std::string Text;
+  };
   LASTS(Guild, info, events, applicants, boss)
 
   void Note(const std::string& event);
 
-  Table info;                            // as clients get it, and the DeputyUid
-  std::vector<Table> events = {};        // the latest first
+  Info info;
+  std::vector<Event> events = {};        // the latest first
   std::vector<Caller*> applicants = {};  // the oldest first
   GuildBoss boss = {};
 };

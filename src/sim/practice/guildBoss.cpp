@@ -21,13 +21,12 @@ struct BossFights {
   LASTS(BossFights, day, times, fallen)
 
   int day = 0, times = 0;
-  std::set<int> fallen;  // of his companions
+  std::set<int> fallen;  // of those who have stood at his side
 };
 
 // The fight that it is in.
 struct BossFight {
-  int day = 0;
-  Value guild;
+  int day = 0, guild = 0;
   const GuildBossRow::Kind* kind = nullptr;
   double hp = 0;  // that the boss had when it began
 };
@@ -127,7 +126,7 @@ void s_guild_boss_fight(Caller& me) {
   }
   TellBoss(me);
   const Foe foe = FoeAfter(boss.felled);
-  me.State<BossFight>() = {boss.day, guild->info["GuildUid"_n], &foe.Kind(), boss.hp};
+  me.State<BossFight>() = {boss.day, guild->info.GuildUid, &foe.Kind(), boss.hp};
   EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
 }
 
@@ -141,7 +140,8 @@ void TakeOff(Caller& me, Guild& guild, const BossFight& fight, double hurt,
   BossFights& fights = OfToday<BossFights>(me);
   ++fights.times;
   for (const auto& [place, companion] : companions) {
-    if (companion["IsDie"_n] == 1) fights.fallen.insert(companion["MercenaryId"_n].Int());
+    const Value& id = companion["MercenaryId"_n];
+    if (companion["IsDie"_n] == 1 && id != me.role["UseMid"_n]) fights.fallen.insert(id.Int());
   }
   GuildBoss& boss = BossOf(guild);
   boss.hurt[me.Uid().Int()] += hurt;
@@ -160,7 +160,7 @@ void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpL
   if (!isOne || !(LeftHp >= 0 && LeftHp <= fight.hp)) return me.Refuse();
   Guild* const guild = GuildOf(me);
   const double hurt = fight.hp - LeftHp;
-  const bool counts = guild && guild->info["GuildUid"_n] == fight.guild && hurt > 0;
+  const bool counts = guild && guild->info.GuildUid == fight.guild && hurt > 0;
   if (!std::exchange(me.run->isOver, true) && counts) {
     TakeOff(me, *guild, fight, hurt, MercenaryHpList);
     for (Caller* const member : MembersOf(me.server, *guild)) {

@@ -8,6 +8,7 @@
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/activity.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 

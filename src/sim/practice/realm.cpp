@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "feature/activity/schedule.h"
+#include "sim/practice/activity.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"

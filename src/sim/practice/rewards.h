@@ -6,9 +6,6 @@
 #include "record/item/reward.h"
 
 class Caller;
-struct ActivityRow;
-
-const ActivityRow* RunningActivity(Caller& me, int sort);  // of that kind, or none
 
 // What it has claimed, by the kind of goal.
 std::set<int>& Taken(Caller& me, const std::string& what);

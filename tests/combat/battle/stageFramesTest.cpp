@@ -284,7 +284,7 @@ TEST_F(StageFramesTest, AFailureOffersTheOpenWaysToGetStronger) {
   }
   CurBattle()->frames().ShowPassFail();
   Seconds(1.6);
-  EXPECT_TRUE(Shows("升级技能") && !Shows("培养佣兵") && !Shows("强化武器"));
+  EXPECT_TRUE(Shows("升级技能") && !Shows("培养伙伴") && !Shows("强化武器"));
   Tap(Vec2{640, 446});
   EXPECT_TRUE(global().Skill);
   EXPECT_TRUE(IsBackInCity());

@@ -98,20 +98,6 @@ Table FallenLineUp() {
   return lineUp;
 }
 
-// How they are now. Who has fallen has left the scene.
-Table HpOfLineUp() {
-  Table list;
-  for (const int id : stage::InstMgr().run.FightMercenarys) {
-    const clsBaseFighter* const fighter = roster().FindIf([id](const clsBaseFighter& other) {
-      return other.IsMercenary() && other.GetId() == id && other.GetOwnerFighter() == HeroFighter();
-    });
-    const bool isUp = fighter && fighter->IsAlive();
-    const double percent = isUp ? std::ceil(fighter->GetHp() / fighter->GetMaxHp() * 100) : 0;
-    list.Push(Table{{"MercenaryId", id}, {"HpPercent", percent}, {"IsDie", isUp ? 0 : 1}});
-  }
-  return list;
-}
-
 // As long as it has not come, it is as its guild has left it.
 double LeftOfBoss() {
   const std::optional<double>& met = stage::InstMgr().run.BossHpMet;
@@ -181,7 +167,8 @@ void stage::EndDuel(bool isWon) {
                {"c_guild_pvp_fight_end"_n});
   } else if (way == LeaveWay::GuildBossFightEnd) {
     const double left = InstMgr().run.BossHpLeft = LeftOfBoss();
-    AskToLeave("s_guild_boss_fight_end"_n, {left, HpOfLineUp()}, {"c_guild_boss_fight_end"_n});
+    InstMgr().run.end.Ask("s_guild_boss_fight_end"_n, {left, HealthOfLineUp()},
+                          {"c_guild_boss_fight_end"_n}, {}, true);
   }
 }
 

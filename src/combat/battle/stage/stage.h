@@ -31,7 +31,6 @@ struct StageRun {
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;
   std::optional<double> CommonSkillTime;  // host's ms: the last common skill in a duel
-  std::vector<int> FightMercenarys;       // ids of the companions who came along
   std::optional<double> BossHpMet;        // of a guild's boss, once it is there
   double BossHpLeft = 0;                  // at the end of the fight
 

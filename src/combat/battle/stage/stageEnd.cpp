@@ -24,7 +24,7 @@ void StageEnd::Leave() {
 
 // The place outlives the run, so the answer finds it, or the next one.
 void StageEnd::Ask(Name request, std::vector<Value> fields, std::vector<Name> replies,
-                   Closure<void()> onOk) {
+                   Closure<void()> onOk, bool countsOnce) {
   if (std::exchange(m_IsAsking, true)) return;
   m_HasAsked = true;
   const auto goOn = [this, onOk = std::move(onOk)] {
@@ -32,5 +32,6 @@ void StageEnd::Ask(Name request, std::vector<Value> fields, std::vector<Name> re
     if (onOk) onOk();
   };
   networkMgr().SendPto(request, std::move(replies),
-                       {goOn, [this] { m_IsAsking = false; }, IsWinOpen()}, std::move(fields));
+                       {goOn, [this] { m_IsAsking = false; }, countsOnce || IsWinOpen()},
+                       std::move(fields));
 }

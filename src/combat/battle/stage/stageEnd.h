@@ -35,9 +35,9 @@ class StageEnd {
   void Leave();  // who goes before the result has lost
 
   // Does nothing while an earlier request waits for its answer. A win is told again over a new
-  // link.
+  // link, as is what else the server counts once.
   void Ask(Name request, std::vector<Value> fields, std::vector<Name> replies,
-           Closure<void()> onOk = {});
+           Closure<void()> onOk = {}, bool countsOnce = false);
 
  private:
   bool IsWinOpen() const { return m_State == State::Decided && *m_Verdict; }

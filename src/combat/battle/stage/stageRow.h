@@ -119,8 +119,8 @@ struct StageRow {
   std::string name;
   StageType type = STAGE_NORMAL_TYPE;  // the column StageType
   int ChapterID = 0;
-  bool NotLocalMode = false;                     // the server runs it, for a team
-  std::vector<Id<SceneFile>> SrcIds;             // its parts, in their order
+  bool NotLocalMode = false;          // the server runs it, for a team
+  std::vector<Id<SceneFile>> SrcIds;  // its parts, in their order; of a shared one a place a week
   std::vector<SceneFile::Monster> MoreMonsters;  // beside those of its only part
   std::vector<Id<MonsterSheetRow>> PreloadMonsterList;
   std::vector<Id<NpcSheetRow>> PreloadNPCList;

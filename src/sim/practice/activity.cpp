@@ -1,0 +1,391 @@
+// What logging in, achievements and activities bring. What needs a payment is not offered.
+
+#include "sim/practice/activity.h"
+
+#include <algorithm>
+
+#include "base/const.h"
+#include "base/timeMgr.h"
+#include "combat/battle/stage/stageRow.h"
+#include "feature/activity/achieveRow.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/sevenDayRows.h"
+#include "feature/activity/welfareRows.h"
+#include "record/honorRow.h"
+#include "sim/practice/ledger.h"
+#include "sim/practice/measures.h"
+#include "sim/practice/rewards.h"
+#include "sim/practice/titles.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kSoldOut = 1176;  // in feedback_cfg
+constexpr int kTargetType = 1;
+
+// The statuses of a kind of goal, as clients know them.
+struct StatusNumbers {
+  int ready, taken;
+};
+constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
+
+// ---- The activities that run
+
+void TellSchedule(Caller& me) {
+  Table windows;
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const auto window = row.At(PracticeServer::Now(), me.server.OpenTime());
+    windows.Push(Table{{"ActivityID", row.ActivityID},
+                       {"Sort", row.Sort},
+                       {"ID", row.ID},
+                       {"BeginTime", window.begin},
+                       {"EndTime", window.end}});
+  }
+  me.Send("c_activity_control_list"_n, {windows});
+}
+
+// ---- Goals
+
+std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, double have,
+                               double need, StatusNumbers numbers) {
+  return {Taken(me, what).contains(id) ? numbers.taken : have >= need ? numbers.ready : 0, have};
+}
+
+Goals AchievementsOf(Caller& me) {
+  Goals goals;
+  for (const AchieveRow& row : AchieveRow::kTable) {
+    if (!IsWithinReach(me, row.CurValue, row.ToValue)) continue;
+    goals[row.id] =
+        StateOf(me, "achievement", row.id, MeasureOf(me, row.CurValue), row.ToValue, kUsual);
+  }
+  return goals;
+}
+
+int SevenDayToday(Caller& me) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  if (!event) return 0;
+  const double begin = event->At(PracticeServer::Now(), me.server.OpenTime()).begin;
+  return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
+}
+
+// None before its day has come.
+Goals SevenDaysOf(Caller& me) {
+  Goals goals;
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
+  if (!edition) return goals;
+  const int today = SevenDayToday(me);
+  for (const auto& [id, goal] : edition->Goals()) {
+    const double need = std::max(goal.Total(), 1.0);
+    if (goal.Day > today || !IsWithinReach(me, goal.Fuc, need)) continue;
+    goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), need, kOfSevenDays);
+  }
+  return goals;
+}
+
+const TargetSet* TargetsOf(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
+}
+
+double CountFor(Caller& me, const TargetRow& target) {
+  return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
+}
+
+// Whoever has been in the run before begins anew.
+void BeginTargets(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  Ledger::TargetRun& known = me.State<Ledger>().targetRun;
+  if (!activity || activity->ActivityID == known.ActivityID) return;
+  const bool isFirst = known.ActivityID == 0;
+  known = {activity->ActivityID, {}};
+  if (isFirst) return;
+  Taken(me, "target").clear();
+  int place = 0;
+  for (const TargetRow& target : TargetsOf(me)->targets) {
+    known.before[++place] = CountFor(me, target);
+  }
+}
+
+Goals TargetStates(Caller& me) {
+  Goals goals;
+  const TargetSet* const set = TargetsOf(me);
+  for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
+    const TargetRow& target = set->targets[i - 1];
+    const double count = CountFor(me, target) - me.State<Ledger>().targetRun.before[i];
+    goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
+  }
+  return goals;
+}
+
+const GoalGroup* FestivalOf(Caller& me) {
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kFestival);
+  return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
+}
+
+void TellFestival(Caller& me) {
+  Table list;
+  const GoalGroup* const group = FestivalOf(me);
+  for (int i = 1; group && std::cmp_less_equal(i, group->goals.size()); ++i) {
+    const auto [status, count] = StateOf(me, "festival", i, me.Get("TotalLoginDays"_n),
+                                         group->goals[i - 1].CompCount, kUsual);
+    list.Push(Table{{"CompCount", count}, {"Status", status}});
+  }
+  me.Send("c_festival_achieve_data"_n, {list});
+}
+
+// Those that differ from what the client knows, which then knows them.
+Goals NewsOf(Goals& known, const Goals& now) {
+  Goals news;
+  for (const auto& [id, state] : now) {
+    const auto found = known.find(id);
+    if (found == known.end() || found->second != state) news[id] = state;
+  }
+  known = now;
+  return news;
+}
+
+Table ListOf(const Goals& goals) {
+  Table list;
+  for (const auto& [id, state] : goals) {
+    list.Push(Table{{"id", id}, {"status", state.first}, {"curvalue", state.second}});
+  }
+  return list;
+}
+
+// The titles that it has earned since this was last asked.
+void GrantEarnedTitles(Caller& me) {
+  std::vector<int> earned;
+  for (const HonorRow& title : HonorRow::kTable) {
+    const bool isEarned = title.CurValue && MeasureOf(me, title.CurValue) >= title.ToValue;
+    if (isEarned && Taken(me, "title").insert(title.id).second) earned.push_back(title.id);
+  }
+  GrantTitles(me, earned);
+}
+
+// Which goals have moved.
+void TellGoals(Caller& me) {
+  GrantEarnedTitles(me);
+  Ledger& ledger = me.State<Ledger>();
+  Table ids, statuses, values;
+  for (const auto& [id, state] : NewsOf(ledger.achievements, AchievementsOf(me))) {
+    ids.Push(id);
+    statuses.Push(state.first);
+    values.Push(state.second);
+  }
+  if (!ids.Empty()) me.Send("c_achieve_chgstatus"_n, {ids, statuses, values});
+  const Goals sevenDays = NewsOf(ledger.sevenDays, SevenDaysOf(me));
+  if (!sevenDays.empty()) me.Send("c_seven_act_achieve_info"_n, {ListOf(sevenDays)});
+  for (const auto& [index, state] : NewsOf(ledger.targets, TargetStates(me))) {
+    me.Send("c_TargetReward_chgstatus"_n, {1, kTargetType, index, state.first, state.second});
+  }
+}
+
+// ---- Requests
+
+void s_total_login_get_reward(Caller& me, int Day) {
+  const LoginDayRow* const row = LoginDayRow::kTable.Find(Day);
+  const bool isDue = row && Day <= me.Get("TotalLoginDays"_n);
+  if (Claim(me, "login", Day, isDue, row ? row->Reward : Rewards())) {
+    me.Send("c_total_login_get_reward"_n, {Day});
+  }
+}
+
+std::tm GameDate() {
+  return host().time.Local(
+      static_cast<std::int64_t>(PracticeServer::Now() - Const::DAILY_HOUR * 3600));
+}
+
+// Each month has a page of its own.
+void TellSigns(Caller& me) {
+  Ledger& ledger = me.State<Ledger>();
+  const int month = GameDate().tm_year * 12 + GameDate().tm_mon;
+  if (std::exchange(ledger.signMonth, month) != month) ledger.signDays.clear();
+  me.Send("c_sign_info"_n, {ListIds(ledger.signDays), 0, 0, ledger.signDays.size()});
+}
+
+void s_sign(Caller& me) {
+  const std::tm date = GameDate();
+  std::set<int>& signedDays = me.State<Ledger>().signDays;
+  const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(date.tm_mon + 1).days;
+  const std::size_t number = signedDays.size() + 1;
+  if (number > days.size()) return me.Refuse();
+  const Reward reward = days[number - 1].For(static_cast<int>(me.Get("VipLevel"_n)));
+  if (!Claim(me, "sign", PracticeServer::Today(), true, {reward})) return;
+  signedDays.insert(date.tm_mday);
+  me.Send("c_sign"_n, {date.tm_mday, number, 0});
+}
+
+void s_achieve_getreward(Caller& me, int Id) {
+  const AchieveRow* const row = AchieveRow::kTable.Find(Id);
+  const bool isDue = row && MeasureOf(me, row->CurValue) >= row->ToValue;
+  if (!Claim(me, "achievement", Id, isDue, row ? row->Reward : Rewards())) return;
+  TellGoals(me);
+  me.Send("c_achieve_getreward"_n, {Id, 1});
+}
+
+void s_seven_act_achieve_get_reward(Caller& me, int Id) {
+  const Goals goals = SevenDaysOf(me);
+  const auto found = goals.find(Id);
+  const bool isDue = found != goals.end() && found->second.first == kOfSevenDays.ready;
+  if (!Claim(me, "seven days", Id, isDue, isDue ? FindSevenGoal(Id)->Reward : Rewards())) return;
+  me.Send("c_seven_act_achieve_get_reward"_n, {Id});
+}
+
+void s_seven_act_exchange(Caller& me, int Id) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  if (!event) return me.Refuse();
+  const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
+  if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
+  const SevenPrize& prize = edition.Prizes()[Id - 1];
+  int points = 0;
+  for (const auto& [id, goal] : edition.Goals()) {
+    if (Taken(me, "seven days").contains(id)) points += goal.Point;
+  }
+  if (Claim(me, "prize", Id, points >= prize.Point, prize.Reward)) {
+    me.Send("c_seven_act_exchange"_n, {Id});
+  }
+}
+
+// To all accounts together.
+int SoldOf(Caller& me, const SevenOffer& offer) {
+  return static_cast<int>(std::ranges::count_if(me.server.Accounts(), [&](auto& entry) {
+    return Taken(entry.second, "offer").contains(offer.id);
+  }));
+}
+
+void TellOffers(Caller& me) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  if (!event) return;
+  const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
+  Table bought, sold;
+  for (int day = 1; day <= SevenEdition::kDays; ++day) {
+    for (int number = 1; const SevenOffer* const offer = edition.OfferOf(day, number); ++number) {
+      sold.Push(Table{{"Id", offer->id}, {"Count", SoldOf(me, *offer)}});
+      if (Taken(me, "offer").contains(offer->id)) {
+        bought.Push(Table{{"Day", day}, {"Number", number}});
+      }
+    }
+  }
+  me.Send("c_seven_act_buy_info"_n, {bought});
+  me.Send("c_seven_act_buy_limit_buy_count_info"_n, {sold});
+}
+
+// One of each, on its day.
+void s_seven_act_buy(Caller& me, int Day, int Number) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  const SevenOffer* const offer = event && Day == SevenDayToday(me)
+                                      ? SevenEdition::kTable.At(event->ID).OfferOf(Day, Number)
+                                      : nullptr;
+  if (!offer || Taken(me, "offer").contains(offer->id) || me.Get("VipLevel"_n) < offer->VipLimit) {
+    return me.Refuse();
+  }
+  if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
+  if (!me.Pay(ItemRow::kDiamonds, offer->Cost)) return;
+  Claim(me, "offer", offer->id, true, {offer->Item});
+  me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
+  me.Send("c_seven_act_buy"_n, {Day, Number});
+}
+
+void s_seven_act_get_all_limit_buy_count(Caller& me) { TellOffers(me); }
+
+void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
+  const Goals goals = TargetStates(me);
+  const auto found = goals.find(Index);
+  const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
+  const Rewards rewards = isDue ? TargetsOf(me)->targets[Index - 1].Rewards : Rewards();
+  if (!Claim(me, "target", Index, isDue, rewards)) return;
+  me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});
+  ShowRewards(me, rewards);
+}
+
+void s_festival_achieve_get_reward(Caller& me, int Index) {
+  const GoalGroup* const group = FestivalOf(me);
+  if (!group || Index < 1 || std::cmp_greater(Index, group->goals.size())) return me.Refuse();
+  const ConditionGoal& goal = group->goals[Index - 1];
+  const bool isDue = me.Get("TotalLoginDays"_n) >= goal.CompCount;
+  if (!Claim(me, "festival", Index, isDue, goal.Rewards)) return;
+  TellFestival(me);
+  ShowRewards(me, goal.Rewards);
+}
+
+// ---- What happens
+
+// A new role has its first day already. False if this one was counted.
+bool CountLoginDay(Caller& me) {
+  BeginTargets(me);  // this day counts for them
+  const int today = PracticeServer::Today();
+  const int last = std::exchange(me.State<Ledger>().loginDay, today);
+  if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
+  return last != today;
+}
+
+void TellAll(Caller& me) {
+  Ledger& ledger = me.State<Ledger>();
+  const bool isFirstToday = CountLoginDay(me);
+  if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
+  TellSchedule(me);
+  me.Send("c_first_recharge"_n, {1, 0});  // nobody can pay here, so nothing asks for it
+  me.Send("c_vip_info"_n, {1, Table::List({me.Vip()["NeedGold"_n].ToText()})});
+  me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
+  TellSigns(me);
+
+  GrantEarnedTitles(me);
+  me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
+  me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
+  me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, "prize"))});
+  TellOffers(me);
+  Table statuses, counts;
+  for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
+    statuses.Push(state.first);
+    counts.Push(state.second);
+  }
+  me.Send("c_TargetReward_List"_n,
+          {RunningActivity(me, Schedule::kTargets) ? 1 : 0, kTargetType, statuses, counts});
+  TellFestival(me);
+}
+
+void CountWin(Caller& me, const StageWon& won) {
+  ++me.State<Ledger>().clears[won.stage.type];
+  TellGoals(me);
+}
+
+}  // namespace
+
+const ActivityRow* RunningActivity(Caller& me, int sort) {
+  const double now = PracticeServer::Now();
+  for (const ActivityRow& row : ActivityRow::kTable) {
+    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
+    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
+  }
+  return nullptr;
+}
+
+void AnswerActivity(PracticeServer& server) {
+  ANSWER(s_total_login_get_reward);
+  ANSWER(s_sign);
+  ANSWER(s_achieve_getreward);
+  ANSWER(s_seven_act_achieve_get_reward);
+  ANSWER(s_seven_act_exchange);
+  ANSWER(s_seven_act_buy);
+  ANSWER(s_seven_act_get_all_limit_buy_count);
+  ANSWER(s_TargetReward_getreward);
+  ANSWER(s_festival_achieve_get_reward);
+  server.OnLogin(TellAll);
+  server.On(CountWin);
+  server.On<DeedDone>([](Caller& me, const DeedDone& deed) {
+    me.State<Ledger>().deeds[std::string(deed.what)] += deed.count;
+    TellGoals(me);
+  });
+  server.On<LevelRose>([](Caller& me, const LevelRose&) { TellGoals(me); });
+  server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
+  server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
+  server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
+  server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    CountLoginDay(me);
+    TellSigns(me);
+    TellGoals(me);
+  });
+}

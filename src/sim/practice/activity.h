@@ -1,0 +1,6 @@
+#pragma once
+
+class Caller;
+struct ActivityRow;
+
+const ActivityRow* RunningActivity(Caller& me, int sort);  // of that kind, or none

@@ -1,0 +1,254 @@
+// How far an account is in all that goals, targets and titles may ask for.
+
+#include "sim/practice/measures.h"
+
+#include <algorithm>
+
+#include "combat/battle/stage/stageRow.h"
+#include "feature/activity/activityRows.h"
+#include "feature/gearRows.h"
+#include "feature/guild/dungeonRow.h"
+#include "feature/quest/questRow.h"
+#include "record/honorRow.h"
+#include "record/sheetRows.h"
+#include "record/storyRow.h"
+#include "sim/practice/arena.h"
+#include "sim/practice/companions.h"
+#include "sim/practice/expedition.h"
+#include "sim/practice/gear.h"
+#include "sim/practice/guildDungeon.h"
+#include "sim/practice/ledger.h"
+#include "sim/practice/quests.h"
+#include "sim/practice/realm.h"
+#include "sim/practice/skills.h"
+#include "sim/practice/stages.h"
+#include "sim/practice/story.h"
+#include "sim/practice/weapons.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+double CountCompanions(Caller& me, Name attribute, double least) {
+  double count = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    count += one[attribute].Number() >= least;
+  }
+  return count;
+}
+
+double BestOfCompanions(Caller& me, Name attribute) {
+  double best = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    best = std::max(best, one[attribute].Number());
+  }
+  return best;
+}
+
+double Clears(Caller& me, int type) {
+  const std::map<int, int>& clears = me.State<Ledger>().clears;
+  const auto found = clears.find(type);
+  return found == clears.end() ? 0 : found->second;
+}
+
+double Deeds(Caller& me, const Value& what) {
+  const std::map<std::string, double>& deeds = me.State<Ledger>().deeds;
+  const auto found = deeds.find(what.ToText());
+  return found == deeds.end() ? 0 : found->second;
+}
+
+double BigTalents(Caller& me, int companion) {
+  double count = 0;
+  for (const int id : TalentsOf(companion)) {
+    const bool isBig = SkillCfg::kTable->GiftInfo.at(id).rating == SkillCfg::Gift::kBig;
+    count += isBig && LevelIn(TalentsOf(me), id) > 0;
+  }
+  return count;
+}
+
+double LevelsOfTalents(Caller& me, int companion) {
+  double sum = 0;
+  for (const int id : TalentsOf(companion)) sum += LevelIn(TalentsOf(me), id);
+  return sum;
+}
+
+double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), const Value& least) {
+  double count = 0;
+  for (const auto& [place, one] : me.role["Mercenaries"_n]) {
+    count += measure(me, one["Id"_n].Int()) >= least.Number();
+  }
+  return count;
+}
+
+// Also in a better section than that.
+double IsRanked(Caller& me, int section, int rank) {
+  const ArenaPlace place = PlaceInArena(me);
+  return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
+}
+
+double HasBond(Caller& me, const Value& /*none*/) {
+  const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
+  for (const BondRow& bond : BondRow::kTable) {
+    if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
+  }
+  return 0;
+}
+
+// How often it has done something.
+double CountOf(Caller& me, const Value& what) {
+  if (what == "主线任务") return CountFinishedQuests(me);
+  if (what == "LotteryTen") return Deeds(me, "十连抽");
+  if (what != "潜力提升") return Deeds(me, what);
+  double medals = 0;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    for (const auto& [medal, count] : companion["Medals"_n]) medals += count.Number();
+  }
+  return medals;
+}
+
+// With that key, or also with harder ones.
+template <RealmRole Role, bool IsOver>
+double WinsInRealm(Caller& me, const Value& key) {
+  constexpr int kHardest = 999;
+  return CountRealmWins(me, Role, key.Int(), IsOver ? kHardest : key.Int());
+}
+
+// By the word of a rule; the value is the rule's own argument, or what its measure is told.
+struct Measured {
+  std::string_view word;
+  double (*of)(Caller& me, const Value& value);
+};
+constexpr Measured kMeasured[] = {
+    {"GetFighting", [](Caller& me, const Value&) { return me.Get("Fighting"_n); }},
+    {"GetLoginDay", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
+    {"GetContinueLogins", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
+    {"GetMercenaryNum", [](Caller& me, const Value&) { return CountCompanions(me, "Id"_n, 1); }},
+    {"GetMercenaryFightNum",
+     [](Caller& me, const Value&) { return CountCompanions(me, "FightPos"_n, 1); }},
+    {"GetMercenaryOverLevelNum",
+     [](Caller& me, const Value& level) {
+       return CountCompanions(me, "MLevel"_n, level.Number());
+     }},
+    {"GetMercenaryOverRankLvNum",
+     [](Caller& me, const Value& rank) { return CountCompanions(me, "RankLv"_n, rank.Number()); }},
+    {"GetMercenaryById",
+     [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
+    {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+    {"GetMercenaryOverBigGiftNum",
+     [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
+    {"GetCount", CountOf},
+    {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
+    {"GetMercenaryWeaponMaxEnhance",
+     [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
+    {"GetMercenaryRuneNum",
+     [](Caller& me, const Value& what) {
+       const RuneCounts counts = CountRunes(me);
+       return what == "套装" ? counts.mostOfSuit : counts.all;
+     }},
+    {"GetRuneMaxEhance", [](Caller& me, const Value&) { return CountRunes(me).bestLevel; }},
+    {"IsInsertRuneNum", [](Caller& me, const Value&) { return CountRunes(me).all; }},
+    {"IsInsertRuneNumBySingleMercenary",
+     [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
+    {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
+    {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
+    {"GetHistoryTotalStar", [](Caller& me, const Value&) { return 1.0 * StarsInExpedition(me); }},
+    {"ExpeditionGetLevelInfo",
+     [](Caller& me, const Value& level) {
+       return HasPassedInExpedition(me, level.Int()) ? 1.0 : 0.0;
+     }},
+    {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
+     [](Caller& me, const Value& galaxy) {
+       const auto isEmpty = [](const GeneContext::Piece& place) { return place.Quality == 0; };
+       return std::ranges::any_of(GenesOf(me, galaxy.Int()).worn, isEmpty) ? 0.0 : 1.0;
+     }},
+    {"GetGalaxyEnhanceLv",
+     [](Caller& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
+    {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
+    {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
+    {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
+    {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
+    {"GetStageActionTime",
+     [](Caller& me, const Value&) {
+       double sum = 0;
+       for (int type = STAGE_TRIAL_TYPE; type <= STAGE_GUILD_SUBLINE_TYPE; ++type) {
+         sum += Clears(me, type);
+       }
+       return sum;
+     }},
+    {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
+    {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
+    {"CheckMercenarySkillFetter", HasBond},
+    {"CurValue", CountOf},
+    {"FinishDramaGroup",
+     [](Caller& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
+    {"IsFinishChapter",
+     [](Caller& me, const Value& id) {
+       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
+       const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
+       return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
+     }},
+    {"GetHistoryHierarchy", [](Caller& me, const Value&) { return 1.0 * BestKey(me); }},
+    {"GetPassSecretStageTotal", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageByHierarchy", WinsInRealm<kAnyRole, false>},
+    {"GetPassSecretStageOverHierarchy", WinsInRealm<kAnyRole, true>},
+    {"GetPassSecretStageAsOwnerByHierarchy", WinsInRealm<kLeader, false>},
+    {"GetPassSecretStageAsUnOwnerByHierarchy", WinsInRealm<kMember, false>},
+    {"GetPassSecretStageAsOwnerOverHierarchy", WinsInRealm<kLeader, true>},
+    {"GetPassSecretStageAsUnOwnerOverHierarchy", WinsInRealm<kMember, true>},
+    {"IsFinishChapterStage",
+     [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
+};
+
+bool HasStages(int type) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type == type) return true;
+  }
+  return false;
+}
+
+int LengthOfMainChain() {
+  int length = 0;
+  for (const QuestRow& quest : QuestRow::kTable) length += quest.TaskType == TASK_TYPE_MAIN;
+  return length;
+}
+
+}  // namespace
+
+double MeasureOf(Caller& me, Name word, const Value& value) {
+  const auto* const found = std::ranges::find(kMeasured, word.Text(), &Measured::word);
+  return found == std::end(kMeasured) ? me.Get(word) : found->of(me, value);
+}
+
+double MeasureOf(Caller& me, const ServerRule& rule) {
+  const MeasureRow& measure = rule.Measure();
+  const std::vector<Value>& own = rule.arguments;
+  if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
+    return CountCompanions(me, measure.detail.AsName(), own[1].Number()) >= own[0].Number();
+  }
+  if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
+    return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
+  }
+  if (measure.word == "GetSublineLevel"_n) return BestInDungeon(me, own[0].Int()) >= own[1].Int();
+  if (measure.word == "GetUserRank"_n && own.size() == 2) {
+    return IsRanked(me, own[0].Int(), own[1].Int());
+  }
+  const bool isTold = !measure.detail.IsNothing() || own.empty();
+  return MeasureOf(me, measure.word, isTold ? measure.detail : own[0]);
+}
+
+bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
+  const MeasureRow& measure = rule.Measure();
+  const Name word = measure.word;
+  if (word == "ChpaterScore"_n) return MostStarsOf(me, rule.arguments[0].AsName()) >= need;
+  if (word == "FinishDramaGroup"_n) return StoryGroup::OfChapter(rule.arguments[0].Int());
+  if (word == "IsFinishChapter"_n) return ChapterRow::kTable.Find(rule.arguments[0]);
+  if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
+  if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
+  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
+  if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
+  if (word == "CurValue"_n) return !measure.detail.IsNothing();
+  if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
+  return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
+         me.role[word] || std::ranges::count(kMeasured, word.Text(), &Measured::word);
+}
