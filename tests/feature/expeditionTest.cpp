@@ -130,6 +130,31 @@ TEST_F(ExpeditionTest, WhatDoesNotFitIsRefusedAndCostsNothing) {
   EXPECT_TRUE(refuses("s_expedition_stage_open", {1}));  // twice a day
 }
 
+TEST_F(ExpeditionTest, ALayerIsWonOnceThoughTheLinkIsLostAndTheRunGoesOnTheNextDay) {
+  Ask("s_expedition_stage_open", {1});
+  Enter(1);
+  HeroFighter()->SetHp(HeroFighter()->GetMaxHp() / 2);
+  faults.cuts = [left = 1](Name request) mutable {
+    const bool isDue = request == "s_finish_stage" && left-- > 0;
+    return isDue ? Cable::Faults::Cut::BehindServer : Cable::Faults::Cut::None;
+  };
+  Win();
+  Leave();
+  EXPECT_EQ(attempts, 2);
+  EXPECT_EQ(Held(), 40);
+
+  client.host.time.SetWall(host().time.Wall() + 24 * 60 * 60);
+  Seconds(1);
+  Enter(2);
+  EXPECT_NEAR(HeroFighter()->GetHp() / HeroFighter()->GetMaxHp(), 0.5, 0.01);
+  Leave();
+  const double diamonds = UserMgr().Hero()->GetGold();
+  Ask("s_expedition_stage_open", {1});
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds);  // the day's first run is free
+  Enter(1);
+  EXPECT_EQ(HeroFighter()->GetHp(), HeroFighter()->GetMaxHp());
+}
+
 class MasteredExpeditionTest : public ExpeditionTest {
  protected:
   MasteredExpeditionTest()

@@ -89,6 +89,8 @@ TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   for_caller().Send("s_secret_active_key", {2});
   Both(15);
   EXPECT_TRUE(Shows("先用前一把钥匙通关") && Shows("第1层钥匙"));
+  for_caller().Send("s_secret_active_key", {1});
+  Both(15);
 
   const double first = FightTogether();
   EXPECT_EQ(Ores(), 2);

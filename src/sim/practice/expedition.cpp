@@ -14,6 +14,7 @@
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -116,9 +117,10 @@ void TellExpedition(Caller& me) {
 
 // Gives up the last one, if that is yet to be won.
 void s_expedition_stage_open(Caller& me, int Level) {
+  constexpr int kFeature = 40;  // in openfunc_cfg
   const Expedition& last = me.State<Expedition>();
   const bool isThere = Level == last.level && last.IsFresh();
-  if (me.run || isThere || !IsOpen(me, Level)) return me.Refuse();
+  if (me.run || isThere || !IsOpen(me, Level) || !IsFeatureOpen(me, kFeature)) return me.Refuse();
   int& begun = OfToday<ExpeditionsOfToday>(me).begun;
   if (!me.Pay(ExpeditionRow::RunAfter(begun))) return;
   ++begun;
@@ -165,9 +167,8 @@ Rewards PrizeOf(Caller& me, const ExpeditionRow& level, int layer) {
   return prize;
 }
 
-// As the result tells them.
-Table GiveAndList(Caller& me, const Rewards& rewards) {
-  GiveWon(me, rewards);
+// As its client is told of them.
+Table ListOf(Caller& me, const Rewards& rewards) {
   Table list;
   for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
     list.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
@@ -184,10 +185,10 @@ void WinLayer(Caller& me, const StageWon& won) {
   Rewards rewards = PrizeOf(me, level, run.layer);
   const bool isFirst = run.IsWon() && Taken(me, "expedition").insert(level.id).second;
   if (isFirst) std::ranges::copy(level.First, std::back_inserter(rewards));
-  const Table list = GiveAndList(me, rewards);
+  GiveWon(me, rewards);
   TellExpedition(me);
   me.Send("c_expedition_stage_result"_n,
-          {isFirst ? 1 : 0, run.layer, 0, 0, 0, StarsIn(me, level), list});
+          {isFirst ? 1 : 0, run.layer, 0, 0, 0, StarsIn(me, level), ListOf(me, rewards)});
 }
 
 // All layers up to that one, in a level that it has mastered.
@@ -207,9 +208,10 @@ void s_expedition_stage_clean_up(Caller& me, int Layer) {
     me.server.Raise(me, StageSwept{stage, 1});
   }
   me.Add("Money"_n, money);
-  const Table list = GiveAndList(me, rewards);
+  GiveWon(me, rewards);
   TellExpedition(me);
-  me.Send("c_expedition_stage_result"_n, {0, Layer, money, 0, 0, StarsIn(me, *level), list});
+  me.Send("c_expedition_stage_result"_n,
+          {0, Layer, money, 0, 0, StarsIn(me, *level), ListOf(me, rewards)});
   me.Send("c_expedition_stage_clean_up"_n, {Layer});
 }
 
@@ -243,8 +245,7 @@ void s_expedition_star_exchange(Caller& me, int Id) {
   const StarPrizeRow* const row = StarPrizeRow::kTable.Find(Id);
   const bool isDue = row && StarsInExpedition(me) >= Id;
   if (!Claim(me, "expedition stars", Id, isDue, row ? row->Prize : Rewards())) return;
-  me.Send("c_expedition_star_exchange"_n, {Id, Table()});
-  ShowRewards(me, row->Prize);
+  me.Send("c_expedition_star_exchange"_n, {Id, ListOf(me, row->Prize)});
 }
 
 void s_shop_wmzz_buy(Caller& me, int Id, int Count) {

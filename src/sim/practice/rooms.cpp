@@ -419,7 +419,7 @@ void s_secret_active_key(Caller& me, int KeyId) {
   if (KeyOf(*room) != KeyId) {
     for (Room::Seat& seat : room->seats) seat.isReady = false;
   }
-  room->key = KeyId;
+  room->key = KeyId < NextKey(me) ? KeyId : 0;
   Refresh(*room);
   me.Send("c_secret_active_key"_n, {1, KeyId, 1});
 }

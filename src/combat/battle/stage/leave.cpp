@@ -52,7 +52,7 @@ void LeaveChapter(int StageId, LeaveFrom from) {
 double HealthOf(int companion) {
   const clsBaseFighter* const fighter = roster().FindIf([=](const clsBaseFighter& one) {
     return one.GetId() == companion &&
-           (one.IsHero() || one.GetOwner() == ToObjUid(UserMgr().HEROUID));
+           (one.IsHero() || (one.IsMercenary() && one.GetOwner() == ToObjUid(UserMgr().HEROUID)));
   });
   if (!fighter || fighter->GetHp() <= 0) return 0;
   return std::max(std::round(100 * fighter->GetHp() / fighter->GetMaxHp()), 1.0);
