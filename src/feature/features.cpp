@@ -52,7 +52,6 @@
 #include "feature/team/team.h"
 #include "feature/titles.h"
 #include "feature/unlock.h"
-#include "screen/view/uiMgr.h"
 
 void AddFeatures(Client& client) {
   client.Add<clsFuncOpenDataMgr>();
@@ -109,5 +108,4 @@ void AddFeatures(Client& client) {
   OfferSettingsView();
   OfferTaskViews();
   OfferTitleView();
-  uiMgr().EndOffers();
 }

@@ -352,9 +352,20 @@ void PracticeServer::TellAll(Caller& me) {
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
 }
 
+Table PracticeServer::LookOf(int ShapeVer) {
+  Table look = table::clone(Cfg()["Looks"_n][ShapeVer % kLooks].AsTable());
+  if (const int fashion = ShapeVer / kLooks) {
+    Table worn = table::clone(look["Attach"_n].AsTable());
+    worn.Push(Table{{"key", "fashion"}, {"value", fashion}});
+    look.Set("Attach"_n, worn);
+  }
+  return look;
+}
+
 void PracticeServer::TellLook(Session& session, int ShapeVer) {
-  const Value look = Cfg()["Looks"_n][ShapeVer];
-  if (look) session.Send("c_shape_cachedata"_n, {ShapeVer, look["ShapeId"_n], look["Attach"_n]});
+  const Table look = LookOf(ShapeVer);
+  if (!look.Empty())
+    session.Send("c_shape_cachedata"_n, {ShapeVer, look["ShapeId"_n], look["Attach"_n]});
 }
 
 // ---- The world

@@ -44,7 +44,10 @@ void ExpectNone(const std::vector<std::string>& mistakes) {
   if (!lines.empty()) ADD_FAILURE() << lines;
 }
 
-TEST_F(Package, TablesHaveNoMistakes) { ExpectNone(setting().CheckTables()); }
+TEST_F(Package, TablesHaveNoMistakes) {
+  game().Enter();  // all windows are there
+  ExpectNone(setting().CheckTables());
+}
 
 TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   struct Mistake {
@@ -121,6 +124,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
                 text.replace(at, std::strlen(mistake.sound), mistake.planted));
   }
 
+  game().Enter();
   std::vector<std::string> told = setting().CheckTables();
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);

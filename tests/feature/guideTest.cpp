@@ -216,6 +216,23 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
 }
 
+TEST_F(GuideTest, TheFirstFashionIsMadeAndWorn) {
+  constexpr int kFriend = 35001, kQuest = 10010;
+  Ask("s_wizcmd", {"$item 10101,1"});  // who is to wear it
+  Ask("s_wizcmd", {"$item 4103,20"});
+  ClosePopups();
+  serverMessages().Handle("c_funcopen_list", {Table::List({Table{{"id", 5}, {"status", 1}}})});
+  const Table quest{{"Id", kQuest},
+                    {"Type", int{TASK_TYPE_MAIN}},
+                    {"Status", int{TASK_STATUS_HAS}},
+                    {"Cond", Table()}};
+  serverMessages().Handle("c_task_info_update", {1, quest});
+  Ask("s_guide_finish", {Table(), Table::List({1020})});
+  Obey(1021);
+  Seconds(1);
+  EXPECT_GT(UserMgr().Hero()->FindMercenary(kFriend)->GetFashion(), 0);
+}
+
 TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   constexpr int kRelic = 20121, kBody = 55001;
   Ask("s_wizcmd", {"$level 10"});

@@ -53,11 +53,12 @@ Json Looks::Gather(const char* list, Name name) const {
   return gathered;
 }
 
-ModelLook Looks::OfModel(Name file) {
-  if (const ModelLook* const known = m_Models.Find(file)) return *known;
-  const Json row = Gather("models", file);
+ModelLook Looks::OfModel(Name file, Name dress) {
+  NameMap<ModelLook>& looks = m_Models[file];
+  if (const ModelLook* const known = looks.Find(dress)) return *known;
+  const Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
-  return m_Models[file] = {
+  return looks[dress] = {
              WordIn<ModelLook::Form>(row, "form", {"volumes", "doll", "weapon", "gem", "blade"}),
              color,
              ColorIn(row, "skin", color),

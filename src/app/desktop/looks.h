@@ -44,7 +44,7 @@ class Looks {
  public:
   explicit Looks(Host& host);
 
-  ModelLook OfModel(Name file);
+  ModelLook OfModel(Name file, Name dress = {});  // in that piece of clothing, if any
   EffectLook OfEffect(Name clip);
   WorldLook OfWorld(Name mapFile);
 
@@ -52,7 +52,7 @@ class Looks {
   nlohmann::json Gather(const char* list, Name name) const;
 
   std::shared_ptr<const nlohmann::json> m_Table;
-  NameMap<ModelLook> m_Models;
+  NameMap<NameMap<ModelLook>> m_Models;  // by dress
   NameMap<EffectLook> m_Effects;
   NameMap<WorldLook> m_Worlds;
 };

@@ -56,6 +56,11 @@ SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) {
   return Mix(color, sky, std::max(0.0, 2 * away - 1));
 }
 
+Name DressOf(const Model& model) {
+  const MeshElement* const dress = model.FindElement("fashion001"_n);
+  return dress && dress->visible ? dress->material : Name();
+}
+
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
@@ -264,7 +269,7 @@ void ScenePainter::DrawTree(SceneNode& node) {
 
 void ScenePainter::DrawModel(const Model& model) {
   using Form = ModelLook::Form;
-  ModelLook look = m_Looks->OfModel(model.File());
+  ModelLook look = m_Looks->OfModel(model.File(), DressOf(model));
   Transform place = model.WorldTransform() * Transform::Of({}, {}, model.BodyScale());
   place.origin = place.origin + model.GetOffset();
   if (place.Scale() <= 0) return;

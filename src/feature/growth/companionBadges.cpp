@@ -7,6 +7,7 @@
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/fashions.h"
 #include "feature/item/compoundRow.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
@@ -75,6 +76,7 @@ void AnswerCompanionBadges() {
   AnswerForCompanions(15, CanLearn);
   AnswerForCompanions(17, CanRise);
   AnswerForCompanions(31, CanGetStar);
+  AnswerForCompanions(19, CanMakeFashion);
   RedDotMgr().AnswerOne(kStrangers, [](const Args& who) { return CanJoin(who[0].Int()); });
   RedDotMgr().Answer(kStrangers, [] {
     int count = 0;

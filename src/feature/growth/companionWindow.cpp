@@ -34,7 +34,8 @@ const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
                               "c_mercenary_ranklv_up"_n,
                               "c_skill"_n,
                               "c_gift"_n,
-                              "c_rune_oper"_n};
+                              "c_rune_oper"_n,
+                              "c_fashion_oper"_n};
 
 clsMercenaryData* Joined(int id) {
   return UserMgr().Hero() ? UserMgr().Hero()->FindMercenary(id).Get() : nullptr;

@@ -9,6 +9,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/fashions.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
@@ -181,7 +182,8 @@ Companions::Companions() {
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
                                   {"进阶", "companion/rank", ShowRank, {1, 17}},
-                                  {"升星", "companion/star", ShowStars, {31}}},
+                                  {"升星", "companion/star", ShowStars, {31}},
+                                  {"时装", "companion/fashions", ShowFashions, {19}}},
                         .strangersLayout = "companion/biography",
                         .showStranger = ShowStranger,
                         .strangersBadges = {2}});

@@ -26,6 +26,7 @@ constexpr int kWeaponInHand = 1;
 constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }
 constexpr int GridOfBody(int type, int place) { return 100 + 10 * type + place; }
 constexpr int GridOfRune(int companion, int slot) { return 10 * companion + slot; }
+constexpr int GridOfFashion(int companion) { return 10 * companion + 9; }
 
 constexpr int kIsWorn = 1138;  // the refusal, in feedback_cfg
 

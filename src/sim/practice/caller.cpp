@@ -50,7 +50,7 @@ void Caller::Set(Name attribute, double value) {
 
 void Caller::TellRole() {
   m_ToldVersion = Get("Version"_n);
-  const Value look = PracticeServer::Cfg()["Looks"_n][role["ShapeVer"_n]];
+  const Table look = PracticeServer::LookOf(role["ShapeVer"_n].Int());
   Send("c_hero_create"_n,
        {role, look["ShapeId"_n], look["Attach"_n], role["ShapeVer"_n], role["Version"_n]});
 }

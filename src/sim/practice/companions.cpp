@@ -157,6 +157,7 @@ void s_item_compound(Caller& me, int Id) {
   if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
   if (!me.Pay(GrowthStep{.price = recipe->Materials})) return;
   me.Give(Id, 1);
+  me.server.Raise(me, DeedDone{"合成", 1});
   me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
 }
 

@@ -51,7 +51,7 @@ Table OpponentAt(Caller& me, int map, int point) {
   std::vector<Value> people;
   for (const auto& [uid, visitor] : me.server.Visitors()) people.push_back(visitor);
   const Value person = people.empty() ? Value(me.role) : people[(map + point) % people.size()];
-  const Value& look = PracticeServer::Cfg()["Looks"_n][person["ShapeVer"_n]];
+  const Table look = PracticeServer::LookOf(person["ShapeVer"_n].Int());
   return Table{{"Map", map},
                {"Point", point},
                {"Uid", person["Uid"_n]},

@@ -17,6 +17,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(City);
   FEATURE(Companions);
   FEATURE(Guides);
+  FEATURE(Fashions);
   FEATURE(Friends);
   FEATURE(Guild);
   FEATURE(EnergyTower);

@@ -13,6 +13,7 @@
 #include "record/sheetRows.h"
 #include "record/storyRow.h"
 #include "sim/practice/arena.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/expedition.h"
 #include "sim/practice/gear.h"
@@ -34,6 +35,13 @@ double CountCompanions(Caller& me, Name attribute, double least) {
     count += one[attribute].Number() >= least;
   }
   return count;
+}
+
+double CountFashions(Caller& me, const Value& /*none*/) {
+  const auto isFashion = [](const ItemStack& stack) {
+    return ItemRow::kTable.At(stack.ItemId).Sort == "时装"_n;
+  };
+  return static_cast<double>(std::ranges::count_if(StacksOf(me), isFashion));
 }
 
 double BestOfCompanions(Caller& me, Name attribute) {
@@ -136,6 +144,7 @@ constexpr Measured kMeasured[] = {
     {"GetMercenaryOverBigGiftNum",
      [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
+    {"GetAllFashionCount", CountFashions},
     {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},

@@ -146,6 +146,11 @@ bool Attachments::ShowsEffects() const {
 }
 
 void Attachments::ClearAttach() {
+  if (const ShapeRow* const piece = std::exchange(m_PieceInfo, nullptr)) {
+    const Ref<Model> body = m_Owner.GetEntity();
+    body->ShowAllElements();
+    for (const auto& [name, material] : piece->PieceInfo) body->Element(name)->visible = false;
+  }
   for (const AttachData& item : std::exchange(m_Attach, {})) TakeOff(item);
   m_NeedReloadObjList.clear();
   std::erase_if(m_NeedLoadAttachList,

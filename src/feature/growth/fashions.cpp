@@ -1,0 +1,98 @@
+#include "feature/growth/fashions.h"
+
+#include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "feature/growth/companionBadges.h"
+#include "feature/growth/companionWindow.h"
+#include "feature/growth/fashionRows.h"
+#include "feature/item/compoundRow.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "record/mercenaryData.h"
+#include "screen/widget/compBaseUI.h"
+
+const RowTable<FashionClothRow> FashionClothRow::kTable("setting/fashion_house_cfg");
+
+void FashionClothRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Price);
+}
+
+namespace {
+
+const Value& FashionsOf(int companion) {
+  return ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][companion]["FashionList"_n];
+}
+
+// One that nobody wears; none if there is none.
+Ref<clsItemData> FreeFashion(int ItemId) {
+  for (const Ref<clsItemData>& item : bag().GetItemBySort("时装"_n)) {
+    if (item->GetItemId() == ItemId && !item->IsWorn()) return item;
+  }
+  return {};
+}
+
+void ShowCloth(clsCompBaseUI& frame, int fashion) {
+  const ItemRow& item = ItemRow::kTable.At(fashion);
+  frame.FillTexts(Table{{"Name", item.name}, {"Desc", item.Desc}});
+  Node& icon = frame.Comp("Icon"_n);
+  icon.RemoveAllChild();
+  clsItemIcon(&icon, Reward(fashion, 1)).ShowIcon();
+  ShowStep(frame, {.price = CompoundRow::kTable.At(fashion).Materials},
+           Asks("s_item_compound"_n, {fashion}));
+}
+
+}  // namespace
+
+bool CanWearFashion(int companion, int ItemId) {
+  return table::has_value(FashionsOf(companion), ItemId);
+}
+
+bool CanMakeFashion(const clsMercenaryData& companion) {
+  if (!Fights(companion)) return false;
+  for (const auto& [place, id] : FashionsOf(companion.GetId())) {
+    if (!bag().Has(id) && CanRaise({.price = CompoundRow::kTable.At(id).Materials})) return true;
+  }
+  return false;
+}
+
+void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion) {
+  const Ref<clsItemData> worn = bag().Find(companion.GetFashion());
+  Table records;
+  for (const auto& [place, id] : FashionsOf(companion.GetId())) {
+    const ItemRow& item = ItemRow::kTable.At(id);
+    const Reward& cloth = CompoundRow::kTable.At(id).Materials.front();
+    const bool isWorn = worn && worn->GetItemId() == id;
+    records.Push(Table{
+        {"Id", id},
+        {"Name", item.name},
+        {"State", isWorn ? "穿戴中"
+                  : FreeFashion(id.Int())
+                      ? "已拥有"
+                      : text::Format("%s %d/%d", {cloth.item->name,
+                                                  bag().GetItemAmountByItemId(cloth.item.Int()),
+                                                  cloth.Amount})}});
+  }
+  page.FillList("List"_n, "companion/fashion", records, [&](clsCompBaseUI& row, const Value& one) {
+    const int id = one["Id"_n].Int(), owner = companion.GetId();
+    clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
+    icon.ShowIcon();
+    const bool isWorn = worn && worn->GetItemId() == id;
+    const Ref<clsItemData> free = FreeFashion(id);
+    row.Show("TakeOffBtn"_n, isWorn);
+    row.Show("WearBtn"_n, !isWorn && free);
+    row.Show("MakeBtn"_n, !isWorn && !free);
+    if (isWorn) {
+      row.OnClick("TakeOffBtn"_n, Asks("s_fashion_oper"_n, {worn->GetUid(), owner, 0}));
+    } else if (free) {
+      row.OnClick("WearBtn"_n, Asks("s_fashion_oper"_n, {free->GetUid(), owner, 1}));
+    }
+    row.OnClick("MakeBtn"_n,
+                [&page, id] { ShowCloth(page.SetPart("Frame"_n, "companion/cloth"), id); });
+  });
+  page.EndPart("Frame"_n);
+}

@@ -1,0 +1,61 @@
+#include "feature/raisingFixture.h"
+#include "record/item/itemData.h"
+#include "world/object/clsSceneObj.h"
+
+namespace {
+
+constexpr int kCaptain = 35010, kFriend = 35011, kUniform = 30022, kCloth = 4103, kTokens = 1016;
+
+class FashionsTest : public RaisingTest {
+ protected:
+  static double UidOf(int item) {
+    const Ref<clsItemData> owned = bag().GetItemDataById(item);
+    return owned ? owned->GetUid() : 0;
+  }
+  static Name DressOfHero() {
+    const Ref<MeshElement> dress = BoundHero()->GetEntity()->Element("fashion001");
+    return dress->visible ? dress->material : Name();
+  }
+};
+
+TEST_F(FashionsTest, OneIsMadeOfClothAndWornUntilItIsTakenOff) {
+  Get(kTokens, 50);
+  AskTwice("s_fashion_house_buy", {kCloth, 15});
+  EXPECT_TRUE(Shows("时装代币不足"));
+  EXPECT_EQ(Held(kCloth), 15);
+  Ask("s_fashion_house_buy", {kCloth, 5});
+  AskTwice("s_item_compound", {kUniform});
+  EXPECT_EQ(Held(kUniform), 1);
+
+  const double uniform = UidOf(kUniform);
+  AskTwice("s_fashion_oper", {uniform, kCaptain, 1});
+  EXPECT_EQ(Of(kCaptain).GetFashion(), uniform);
+  EXPECT_EQ(DressOfHero(), "dress/uniform"_n);
+  Ask("s_fashion_oper", {uniform, kFriend, 1});  // which the captain wears
+  EXPECT_EQ(Of(kFriend).GetFashion(), 0);
+
+  Ask("s_change_shape_id", {kFriend});
+  Seconds(1);
+  EXPECT_EQ(DressOfHero(), Name());
+  Ask("s_change_shape_id", {kCaptain});
+  Seconds(1);
+  EXPECT_EQ(DressOfHero(), "dress/uniform"_n);
+  Ask("s_fashion_oper", {uniform, kCaptain, 0});
+  Seconds(1);
+  EXPECT_EQ(Of(kCaptain).GetFashion(), 0);
+  EXPECT_EQ(DressOfHero(), Name());
+}
+
+TEST_F(FashionsTest, OthersSeeIt) {
+  Get(kUniform, 1);
+  Player& berta = Join("berta");
+  Ask("s_fashion_oper", {UidOf(kUniform), kCaptain, 1});
+  Both(3);
+  const Value me = UserMgr().HEROUID;
+  const Client::Scope there(berta.client);
+  const clsSceneObj* const hero = FindObj(ToObjUid(me));
+  ASSERT_TRUE(hero);
+  EXPECT_EQ(hero->GetEntity()->Element("fashion001")->material, "dress/uniform"_n);
+}
+
+}  // namespace
