@@ -205,7 +205,7 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   Both(4);  // the city fills one by one
   SceneUnitMgr().ShowPlayerHeadUnit(FindObj(ToObjUid(uid)));
   veteran->Frames();
-  veteran->Tap(Vec2{640, 60});
+  veteran->Tap(Vec2{640, 206});
   Both(1);
   EXPECT_THAT(veteran->Texts(), testing::IsSupersetOf(Lines{"旅人", power, "晨星旅团"}));
   veteran->Tap("私聊");

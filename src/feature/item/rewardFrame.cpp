@@ -62,13 +62,16 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
   constexpr std::size_t kColumns = 7;
   constexpr double kStep = 150, kHeight = 145;
   List& list = m_Frame->Comp<List>("List"_n);
-  if (rewards.size() <= kColumns) {  // one row needs less room
+  if (rewards.size() <= kColumns) {  // one row needs less room, and leaves some for a toast
+    constexpr double kToast = 60, kLess = kHeight - kToast;
     Node& strip = m_Frame->Comp("Strip"_n);
-    strip.SetSize(strip.GetSize().w, strip.GetSize().h - kHeight);
-    for (const auto& [name, by] :
-         {std::pair("Title", 0.5), {"List", 0.5}, {"Hint", -0.5}, {"Countdown", -0.5}}) {
+    strip.SetSize(strip.GetSize().w, strip.GetSize().h - kLess);
+    for (const auto& [name, by] : {std::pair("Title", kLess / 2),
+                                   {"List", kLess / 2 + kToast},
+                                   {"Hint", -kLess / 2},
+                                   {"Countdown", -kLess / 2}}) {
       Node& part = m_Frame->Comp(name);
-      part.SetPosition(part.GetPosition().x, part.GetPosition().y + by * kHeight);
+      part.SetPosition(part.GetPosition().x, part.GetPosition().y + by);
     }
   }
   for (std::size_t first = 0; first < rewards.size(); first += kColumns) {

@@ -28,6 +28,13 @@ struct Belongings {
       piece.Grid =
           GridOfBody(ItemRow::kTable.At(id).ShenTiType.Int(), BodyRow::kTable.At(id).Index);
     }
+    for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+      for (const auto& [slot, id] : me.role["Runes"_n]) {
+        ItemStack& rune = Add(id.Int(), 1);
+        rune.Grid = GridOfRune(companion["Id"_n].Int(), slot.Int());
+        rune.Level = me.role["RuneLevel"_n].Int();
+      }
+    }
   }
 
   // The first weapon comes into the hand.

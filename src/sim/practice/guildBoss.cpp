@@ -67,28 +67,25 @@ bool IsFighting(const Caller& me) {
   return me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE && !me.run->isOver;
 }
 
+void s_guild_boss_get_die_list(Caller& me) {
+  Table fallen;
+  for (const int id : OfToday<BossFights>(me).fallen) fallen.Push(id);
+  me.Send("c_guild_boss_get_die_list"_n, {fallen});
+}
+
 // Who fights it meets it as it was.
 void TellBoss(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild || IsFighting(me)) return;
   const GuildBoss& boss = BossOf(*guild);
   const Foe foe = FoeAfter(boss.felled);
-  const BossFights& fights = OfToday<BossFights>(me);
-  Table fallen;
-  for (const int id : fights.fallen) fallen.Push(id);
-  me.Send("c_guild_boss_user_info"_n, {fights.times});
-  me.Send("c_guild_boss_get_die_list"_n, {fallen});
+  me.Send("c_guild_boss_user_info"_n, {OfToday<BossFights>(me).times});
+  s_guild_boss_get_die_list(me);
   const auto isFighting = [](const Caller* member) { return IsFighting(*member); };
   const bool isFought = std::ranges::any_of(MembersOf(me.server, *guild), isFighting);
   me.Send("c_guild_get_boss"_n,
           {foe.row.id, foe.level, foe.row.levels.size(), Value(boss.hp).ToText(), isFought ? 1 : 0,
            BeginOfDay(), boss.hp <= 0 ? 1 : 0, kType, kType});
-}
-
-void s_guild_boss_get_die_list(Caller& me) {
-  Table fallen;
-  for (const int id : OfToday<BossFights>(me).fallen) fallen.Push(id);
-  me.Send("c_guild_boss_get_die_list"_n, {fallen});
 }
 
 void s_guild_get_attack_boss_rank(Caller& me, int page) {
@@ -102,7 +99,7 @@ void s_guild_get_attack_boss_rank(Caller& me, int page) {
   }
   std::ranges::stable_sort(ranks, std::greater(), &std::pair<double, Caller*>::first);
   Table list;
-  int index = static_cast<int>((page - 1) * kPerPage);
+  double index = (page - 1.0) * kPerPage;
   for (const auto& [hurt, member] : PageOf(ranks, page, kPerPage)) {
     list.Push(Table{{"index", ++index},
                     {"Uid", member->Uid()},
@@ -164,6 +161,7 @@ void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpL
   if (!std::exchange(me.run->isOver, true) && counts) {
     TakeOff(me, *guild, fight, hurt, MercenaryHpList);
     for (Caller* const member : MembersOf(me.server, *guild)) {
+      if (!member->IsOnline()) continue;
       TellBoss(*member);
       s_guild_get_attack_boss_rank(*member, 1);
     }

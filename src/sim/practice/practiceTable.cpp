@@ -52,7 +52,7 @@ struct GrooveFields {
 struct RoleFields {
   void Read(RowReader& in) {
     std::vector<std::pair<Id<ItemRow>, int>> Items;
-    std::vector<Id<ItemRow>> Bodies;
+    std::vector<Id<ItemRow>> Bodies, Runes;
     std::vector<CompanionFields> Mercenaries;
     Id<MercenarySheetRow> UseMid;
     std::vector<Id<SkillInfo>> Skills;
@@ -61,9 +61,10 @@ struct RoleFields {
     Id<QuestRow> FirstQuest;
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
-    int FinishDrama, Version, MLevel, Line;
-    FIELDS(in, Items, Bodies, Mercenaries, UseMid, Skills, Grooves, Cleared, FirstQuest, Genes,
-           AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama, Version, MLevel, Line);
+    int FinishDrama, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel;
+    FIELDS(in, Items, Bodies, Runes, SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid,
+           Skills, Grooves, Cleared, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild,
+           FinishDrama, Version, MLevel, Line);
     ReadRecord(in, clsUserData::Class());
   }
 };

@@ -17,6 +17,21 @@ namespace {
 struct Learnt {
   LASTS(Learnt, skills, talents, nextPoint)
 
+  Learnt() = default;
+  // Some roles begin with companions who have learnt.
+  explicit Learnt(const Caller& me) {
+    const auto begin = [](LearntLevels& levels, const std::vector<int>& ids, const Value& at) {
+      for (const int id : ids) {
+        if (at) levels[id] = at.Int();
+      }
+    };
+    for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+      const int id = companion["Id"_n].Int();
+      begin(skills, SkillsOf(id), me.role["SkillLevel"_n]);
+      begin(talents, TalentsOf(id), me.role["TalentLevel"_n]);
+    }
+  }
+
   LearntLevels skills, talents;  // those that have been raised
   double nextPoint = 0;
 };

@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/buff/buffRow.h"
+#include "core/text.h"
 #include "record/item/reward.h"
 #include "record/sheetRows.h"
 #include "screen/scene/mapResRow.h"
@@ -74,6 +75,38 @@ std::optional<int> StageLineRow::PriceOf(int bought, int VipLevel) const {
 
 void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }
 
+namespace {
+
+// What a rule brings on average, also by what has to be opened or drunk.
+double StaminaIn(const RewardRule& rule) {
+  double sum = 0;
+  for (const RewardRule::Entry& entry : rule.entries) {
+    const ItemRow* const item = entry.GetItem().Find();
+    if (!item) continue;
+    const double* const drunk = item->Adds.Find("Strength"_n);
+    const double each = item->id == ItemRow::kStamina ? 1 : drunk ? *drunk : 0;
+    sum += entry.Count() * (each + (item->Box ? StaminaIn(*item->Box) : 0));
+  }
+  return rule.OneOf ? sum / static_cast<double>(rule.entries.size()) : sum;
+}
+
+// Who sweeps a stage has to tire, or he goes on without end.
+void CheckSweeps(RowReader& in, const StageRow& stage) {
+  if (stage.EnterStrength == 0) return;
+  std::vector<StageDrop> drops = stage.MonsterDrop;
+  std::ranges::copy(stage.BossDrop, std::back_inserter(drops));
+  std::ranges::copy(stage.StagePassDrop, std::back_inserter(drops));
+  in.CheckLater([drops, takes = stage.EnterStrength]() -> std::string {
+    double gives = 0;
+    for (const StageDrop& drop : drops) {
+      if (drop.Rule.Find()) gives += StaminaIn(*drop.Rule) * drop.Chance / 100;
+    }
+    return gives < takes ? "" : text::Format("gives %d stamina and takes %d", {gives, takes});
+  });
+}
+
+}  // namespace
+
 void StageRow::Read(RowReader& in) {
   in.Key(id);
   in.Field("StageType"_n, type);
@@ -96,6 +129,7 @@ void StageRow::Read(RowReader& in) {
     });
     return isAnyLost ? "its scene has no such area" : "";
   });
+  CheckSweeps(in, *this);
 }
 
 int StageRow::LineId() const {
