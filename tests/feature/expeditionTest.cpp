@@ -15,9 +15,9 @@ class ExpeditionTest : public StageRulesTest {
   ExpeditionTest() : ExpeditionTest("") {}
   // Who has won these stages before.
   explicit ExpeditionTest(const std::string& cleared) {
-    std::string table = *client.host.files.Read("script/setting/practice.cfg");
+    std::string table = *client.host.files.Read("script/setting/shared/roles.cfg");
     const std::string_view list = "Cleared = { 98, 99";
-    Write("practice", table.insert(table.find(list) + list.size(), cleared));
+    Write("shared/roles", table.insert(table.find(list) + list.size(), cleared));
     LogIn();
     Seconds(0.5);
   }
