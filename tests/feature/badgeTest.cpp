@@ -25,6 +25,7 @@ class BadgeTest : public PracticeTest {
 };
 
 TEST_F(BadgeTest, ABadgeComesAndGoesWithItsReason) {
+  Seconds(1);
   const std::size_t before = Badges("LotteryBtn");
   for (const int reason : {1, 0, 5, 0}) {
     draws = reason;
