@@ -36,7 +36,9 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     client.host.Inject(input::KeyInput{kKeys[Below(std::size(kKeys))], OneIn(2)});
     if (OneIn(20)) client.host.Inject(input::TextInput{"#r" + std::to_string(Below(200))});
     Frames(Below(30));
+    if (OneIn(60) && IsInCity()) uiMgr().Show(kWays[Below(std::size(kWays))]);
     if (OneIn(150)) client.host.dev.CloseSocket();
+    if (OneIn(500)) client.host.time.SetWall(client.host.time.Wall() + kDay);
     if (uiMgr().IsUiShow("LoginEnterView")) TapEnter(GetParam());
     if (CurBattle() && OneIn(300)) simulation().FinishStage();
   }
@@ -44,6 +46,7 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
   // Back to the empty screen of the city, as a player gets there.
   void TidyUp() {
     for (const int key : kKeys) client.host.Inject(input::KeyInput{key, false});
+    Seconds(3);  // it may be on its way into a stage
     const bool isBack = FramesUntil(
         [&] {
           if (loading().IsLoading()) return false;
@@ -108,11 +111,17 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
   static constexpr int kEscape = 0x1B, kEnter = 0x0D, kBackspace = 8;
   static constexpr int kKeys[] = {'W', 'A', 'S', 'D',     'H',    'J',       'K',
                                   'L', 'U', 'Y', kEscape, kEnter, kBackspace};
+  static constexpr int kDay = 24 * 60 * 60;
   static constexpr const char* kAllViews[] = {
 #define VIEW(Key, ...) #Key,
 #include "screen/view/viewTable.inc"
 #undef VIEW
   };
+
+  // What leads into most stages.
+  static constexpr const char* kWays[] = {"FigureWillView",     "TrialView",         "NestView",
+                                          "FBExpeditionView",   "FBSecretView",      "TeamListView",
+                                          "GuildAdventureView", "LotterytenMainView"};
 
   int Below(std::size_t end) { return static_cast<int>(m_Random() % end); }
   bool OneIn(int count) { return Below(count) == 0; }

@@ -39,7 +39,8 @@ double CountCompanions(Caller& me, Name attribute, double least) {
 
 double CountFashions(Caller& me, const Value& /*none*/) {
   const auto isFashion = [](const ItemStack& stack) {
-    return ItemRow::kTable.At(stack.ItemId).Sort == "时装"_n;
+    const ItemRow* const item = ItemRow::Find(stack.ItemId);
+    return item && item->Sort == "时装"_n;
   };
   return static_cast<double>(std::ranges::count_if(StacksOf(me), isFashion));
 }
