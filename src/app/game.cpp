@@ -36,6 +36,7 @@ void OfferViews() {
   for (const Name key : {"SettlementView1", "OnHookSettlementView"}) {
     uiMgr().Offer<clsSettlementView>(key);
   }
+  uiMgr().EndOffers();
 }
 
 }  // namespace

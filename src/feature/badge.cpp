@@ -29,6 +29,8 @@ struct RedDotCheckRow : RedDotLook {
   static const RowTable<RedDotCheckRow> kTable;
   void Read(RowReader& in) {
     FIELDS(in, FuncName, UserEvents, GlobalEvents, ResName, OffsetX, OffsetY);
+    in.CheckLater(
+        [id = in.Key().Int()] { return RedDotMgr().IsAnswered(id) ? "" : "nobody answers it"; });
     in.CheckLater([feature = FuncName] {
       return feature.empty() || FuncOpenRow::Find(feature) ? "" : "no feature " + feature;
     });

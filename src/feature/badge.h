@@ -20,13 +20,14 @@ struct RedDotWidget;
 //   RedDotMgr().Answer(71, [this] { return told.NewCount; });
 //
 // The main city asks one check a frame, and the badges follow when none is left to be asked. A
-// check that nobody answers, or whose feature is closed, costs nothing.
+// check whose feature is closed costs nothing.
 class clsRedDotMgr : public Module {
  public:
   clsRedDotMgr();
 
   // False or 0: no badge. Some badges show the number.
   void Answer(int Id, Closure<int()> check) { m_CheckFunc[Id] = std::move(check); }
+  bool IsAnswered(int Id) const { return m_CheckFunc.contains(Id) || m_InsCheckFunc.contains(Id); }
   // What a check that some widget stands on has answered last.
   int ResultOf(int Id) const;
   // Whether it holds for one companion, friend or item, given by the arguments of InsHandle.

@@ -22,7 +22,7 @@ void FuncOpenRow::Read(RowReader& in) {
   FIELDS(in, ShowName, TeamLvRe, IsRemind, Icon, View, UIFile, BtnName, LockScale, PosLock, PosText,
          FontSize, UnOpenHint);
   in.CheckLater("View", [View = View] {
-    return View.Empty() || uiMgr().Has(View) ? "" : "unknown view " + View.Str();
+    return View.Empty() || uiMgr().Has(View) ? "" : "no window " + View.Str();
   });
   in.CheckLater("BtnName", [layout = UIFile, button = BtnName] {
     return button.Empty() ? "" : MissingWidget(layout, button);

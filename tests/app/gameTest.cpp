@@ -44,7 +44,10 @@ void ExpectNone(const std::vector<std::string>& mistakes) {
   if (!lines.empty()) ADD_FAILURE() << lines;
 }
 
-TEST_F(Package, TablesHaveNoMistakes) { ExpectNone(setting().CheckTables()); }
+TEST_F(Package, TablesHaveNoMistakes) {
+  game().Enter();  // all windows are there
+  ExpectNone(setting().CheckTables());
+}
 
 TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   struct Mistake {
@@ -74,13 +77,14 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "no row 技能_冲峰 in setting/res_cfg"},
       {"reddot_cfg", "Btn13 ", "Btn14 ", "the layout main/mainMenuFactory lacks the widget Btn14"},
       {"reddot_cfg", "\"c_sign_info\"", "\"c_sign_inf\"", "no message c_sign_inf"},
+      {"reddot_cfg", "[100] = check(),", "[100] = check(), [84] = check(),", "nobody answers it"},
       {"reddot_cfg", "dot({ 123 })", "dot({ 124 })", "no row 124 in setting/reddot_cfg"},
       {"guide_cfg/widgets", "\"LoopBtn\"", "\"LopBtn\"",
        "the layout quest/trace lacks the widget LopBtn"},
       {"guide_cfg/guides", "5(10005)", "5(10099)", "no row 10099 in setting/task_cfg"},
       {"panel/combat/combatScene", "\"战斗_介绍\"", "\"战斗_介召\"", "unknown look 战斗_介召"},
       {"panel/mail/row", "{SurplusDay}", "{SurplusDays}", "the unknown field SurplusDays"},
-      {"panel/main/mainSceneUi", "\"MailView\"", "\"MailsView\"", "the unknown view MailsView"},
+      {"panel/main/mainSceneUi", "\"MailView\"", "\"RadarView\"", "opens no window RadarView"},
       {"achieve_cfg", "{ 45011, 3 }", "{ 49999, 3 }", "no row 49999 in setting/item/item_cfg"},
       {"item/item_cfg/weapons", "\"随机符文\"", "\"随机府文\"", "no tab of the bag has its Sort"},
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
@@ -88,7 +92,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"honor_cfg", "animated(53428)", "animated(53429)", "its Icon is no effect"},
       {"honor_cfg", "15, 16 })", "15 })", "one frame, not to 0", "honor_cfg", "[16] = title"},
       {"method_cfg", "{ 220, 224 }", "{ 220, 225 }", "no row 225 in setting/reddot_cfg"},
-      {"openfunc_cfg", "in(\"GuildView\")", "in(\"GildView\")", "unknown view GildView"},
+      {"openfunc_cfg", "in(\"GuildView\")", "in(\"RadarView\")", "no window RadarView"},
       {"openfunc_cfg", "onBar(\"Btn8\")", "onBar(\"Btn88\")", "lacks the widget Btn88"},
       {"item/item_cfg/consumables", "Money = 1000 ", "Mony = 1000 ", "the hero has no Mony"},
       {"task_cfg", "win(98)", "win(97)", "no row 97 in setting/stage/stage_cfg"},
@@ -122,6 +126,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
                 text.replace(at, std::strlen(mistake.sound), mistake.planted));
   }
 
+  game().Enter();
   std::vector<std::string> told = setting().CheckTables();
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);

@@ -14,17 +14,30 @@ const Name kViews[] = {
 #undef VIEW
 };
 
+// For somebody who has everything, and for a role that has just begun.
+constexpr const char* kAccounts[] = {"veteran", "newcomer"};
+
 class WindowsTest : public testing::TestWithParam<Size> {
  protected:
-  // Into the city, with one view open. False if it has nothing to show.
+  void Become(const char* who) {
+    scope.reset();
+    player.reset();
+    account = who;
+  }
+  void EnterCity() {
+    if (player && sceneMgr().IsMainScene() && networkMgr().IsConnected()) return;
+    scope.reset();
+    player.emplace(std::vector<LoginData::Server>(), GetParam());
+    scope.emplace(player->client);
+    player->SkipPrologue();
+    player->TapEnter(account);
+    player->Seconds(6);
+  }
+
+  // One view alone. False if it is closed to the player, or has nothing to show.
   bool Open(Name key) {
-    if (!player || !sceneMgr().IsMainScene() || !networkMgr().IsConnected()) {
-      scope.reset();
-      player.emplace(std::vector<LoginData::Server>(), GetParam());
-      scope.emplace(player->client);
-      player->TapEnter("veteran");
-      player->Seconds(6);
-    }
+    EnterCity();
+    if (key == "LoginEnterView"_n || !uiMgr().IsOffered(key)) return false;
     uiMgr().CloseAllUi();
     player->Seconds(0.2);
     uiMgr().Show(key);
@@ -65,6 +78,7 @@ class WindowsTest : public testing::TestWithParam<Size> {
     return outside;
   }
 
+  const char* account = kAccounts[0];
   std::optional<Player> player;
   std::optional<Client::Scope> scope;
 
@@ -88,33 +102,36 @@ class WindowsTest : public testing::TestWithParam<Size> {
 };
 
 TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
-  for (const Name key : kViews) {
-    if (key == "LoginEnterView"_n) continue;
-    if (player && !uiMgr().IsOffered(key)) continue;
-    if (!Open(key)) continue;
-    EXPECT_THAT(player->errors, IsEmpty()) << key.Str();
-    EXPECT_THAT(Outside(), IsEmpty()) << key.Str();
-    player->errors.clear();
+  for (const char* const who : kAccounts) {
+    Become(who);
+    for (const Name key : kViews) {
+      if (!Open(key)) continue;
+      EXPECT_THAT(player->errors, IsEmpty()) << who << ' ' << key.Str();
+      EXPECT_THAT(Outside(), IsEmpty()) << who << ' ' << key.Str();
+      player->errors.clear();
+    }
+    uiMgr().CloseAllUi();
+    player->Seconds(0.2);
+    EXPECT_THAT(Outside(), IsEmpty()) << who << " in the city";
   }
-  uiMgr().CloseAllUi();
-  player->Seconds(0.2);
-  EXPECT_THAT(Outside(), IsEmpty()) << "the city";
 }
 
 TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
   if (GetParam().w != 1280) return;
-  for (const Name key : kViews) {
-    if (key == "LoginEnterView"_n) continue;
-    for (std::size_t i = 0; Open(key); ++i) {
-      const std::vector<Vec2> buttons = Buttons();
-      if (i >= buttons.size()) break;
-      player->Tap(buttons[i]);
-      player->Seconds(0.5);
-      const std::string where =
-          text::Format("%s, the button at %d, %d", {key, buttons[i].x, buttons[i].y});
-      EXPECT_THAT(player->errors, IsEmpty()) << where;
-      EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
-      player->errors.clear();
+  for (const char* const who : kAccounts) {
+    Become(who);
+    for (const Name key : kViews) {
+      for (std::size_t i = 0; Open(key); ++i) {
+        const std::vector<Vec2> buttons = Buttons();
+        if (i >= buttons.size()) break;
+        player->Tap(buttons[i]);
+        player->Seconds(0.5);
+        const std::string where =
+            text::Format("%s, %s, the button at %d, %d", {who, key, buttons[i].x, buttons[i].y});
+        EXPECT_THAT(player->errors, IsEmpty()) << where;
+        EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
+        player->errors.clear();
+      }
     }
   }
 }

@@ -7,12 +7,12 @@
 
 namespace {
 
-// A dot on the button of the shop, which nothing else lights here.
+// A dot on the button for recruiting, which nothing else lights here.
 class BadgeTest : public PracticeTest {
  protected:
   BadgeTest() {
     LogIn();
-    RedDotMgr().Answer(84, [this] { return ++asked, shop; });
+    RedDotMgr().Answer(100, [this] { return ++asked, draws; });
     Seconds(1);  // all of them have been asked once
   }
 
@@ -21,15 +21,16 @@ class BadgeTest : public PracticeTest {
   }
   std::size_t Badges(Name button) { return On(button).ChildNodes().size() - 1; }  // beside its name
 
-  int shop = 0, asked = 0;
+  int draws = 0, asked = 0;
 };
 
 TEST_F(BadgeTest, ABadgeComesAndGoesWithItsReason) {
-  EXPECT_EQ(Badges("ShopBtn"), 0u);
+  Seconds(1);
+  const std::size_t before = Badges("LotteryBtn");
   for (const int reason : {1, 0, 5, 0}) {
-    shop = reason;
+    draws = reason;
     Seconds(1);
-    EXPECT_EQ(Badges("ShopBtn"), reason ? 1u : 0u);
+    EXPECT_EQ(Badges("LotteryBtn"), before + (reason ? 1 : 0));
   }
 }
 
@@ -49,16 +50,13 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
 
 // The button for the ways to play has a badge for any of them; the list tells which.
 TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
-  UserMgr().Hero()->SetIsHasDayTake(true);
-  EventMgr().DispatchEvent("PVP_DAILY_REWARD");
-  Seconds(1);
   uiMgr().ShowMethodView();
   Seconds(0.5);
   Lines marked;
   for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
     if (row->Comp("Mark").IsVisible()) marked.push_back(row->Comp<Label>("NameLab").GetText());
   }
-  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "文明之战", "决斗场", "成就"));
+  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "文明之战", "成就"));
 }
 
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {

@@ -93,10 +93,13 @@ TEST_F(RewardsTest, OneClaimFollowsAnother) {
 
 TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   LogIn();
-  practiceServer().Raise(Account(), StageWon{StageRow::kTable.At(101), 3});
+  for (const int stage : {101, 40101}) {
+    practiceServer().Raise(Account(), StageWon{StageRow::kTable.At(stage), 3});
+  }
   Seconds(0.5);
   Open("AchievementView", {"冒险"});
-  EXPECT_TRUE(Shows("9/50"));
+  EXPECT_TRUE(Shows("通关活动关卡50次") && Shows("1/50"));
+  EXPECT_FALSE(Shows("在主线关卡获得50颗星"));  // there are fewer
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("主线次数 1/10"));
 }

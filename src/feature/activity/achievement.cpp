@@ -46,16 +46,18 @@ std::vector<GoalPage> Achievements::Pages() const {
   return pages;
 }
 
-// Of each tab the goal that comes next; when all are reached, the last.
+// Of each tab the goal that comes next; when all are reached, the last. The server tells of none
+// that is out of reach.
 std::vector<Goal> Achievements::ListOf(int kind) const {
   std::vector<Goal> goals;
   for (const AchieveRow& row : AchieveRow::kTable) {
     const GoalStates::Entry state = told.Get(row.id);
-    const bool isPast = state.state == Goal::kTaken && row.After();
+    const AchieveRow* const after = row.After();
+    const bool isPast = state.state == Goal::kTaken && after && told.Has(after->id);
     const AchieveRow* const before = row.Tab ? AchieveRow::kTable.Find(row.id - 1) : nullptr;
     const bool isAhead =
         before && before->Tab == row.Tab && told.Get(before->id).state != Goal::kTaken;
-    if (row.ShowType != kind || isPast || isAhead) continue;
+    if (!told.Has(row.id) || row.ShowType != kind || isPast || isAhead) continue;
     goals.push_back({row.Desc, state.count, row.ToValue, row.Reward, state.state,
                      Claims("s_achieve_getreward", {row.id})});
   }

@@ -66,9 +66,7 @@ bool IsScene(Name name) { return sceneMgr().IsCurScene(name.Text()); }
 bool IsTopView(Name key) { return uiMgr().GetCurUiName() == key; }
 bool IsAnyView() { return !uiMgr().GetCurUiName().Empty(); }
 bool IsAnyScreen() { return !uiMgr().GetLastUiViewFile().Empty(); }
-bool IsScreen(Id<GuideWidgetRow> view) {
-  return !view->UiFile.Empty() && uiMgr().GetLastUiViewFile() == view->UiFile;
-}
+bool IsScreen(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
 template <clsNpcTalkMgr::Panel panel>
 bool IsTalk() {
   return NpcTalkMgr().GetPanel() == panel;

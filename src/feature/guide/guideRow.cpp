@@ -1,7 +1,5 @@
 #include "feature/guide/guideRow.h"
 
-#include <algorithm>
-
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "screen/widget/layoutCheck.h"
@@ -12,8 +10,8 @@ const RowTable<GuideStepRow> GuideStepRow::kTable("setting/guide_cfg", "GuideSte
 const RowTable<GuideRow> GuideRow::kTable("setting/guide_cfg", "Guides");
 
 void GuideWidgetRow::Read(RowReader& in) {
-  FIELDS(in, UiFile, UiComp, List, Row, Named, HighlightUiComp, HitArea, Offset, NeedBlock,
-         IsUiView);
+  REQUIRED_FIELDS(in, UiFile);
+  FIELDS(in, UiComp, List, Row, Named, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
   for (const Name widget : {UiComp, HighlightUiComp}) {
     if (widget.Empty()) continue;
     in.CheckLater([layout = UiFile, widget = List.Empty() ? widget : List] {
@@ -42,8 +40,5 @@ void GuideRow::Read(RowReader& in) {
 }
 
 bool GuideRow::IsLast(const GuideStepRow& step) const {
-  const auto last = std::find_if(Steps.rbegin(), Steps.rend(), [](const Id<GuideStepRow>& each) {
-    return !each->WidgetName || !each->WidgetName->UiFile.Empty();
-  });
-  return last != Steps.rend() && last->Int() == step.id;
+  return !Steps.empty() && Steps.back().Int() == step.id;
 }

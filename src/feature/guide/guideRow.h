@@ -21,8 +21,7 @@ using GuideRule = Rule<GuideContext>;
 
 // The tutorial: setting/guide_cfg.
 
-// Something that a step points at, or a screen that it waits for. Those that are still to come have
-// no layout yet.
+// Something that a step points at, or a screen that it waits for.
 struct GuideWidgetRow {
   static const RowTable<GuideWidgetRow> kTable;
   void Read(RowReader& in);
@@ -71,7 +70,7 @@ struct GuideStepRow {
 struct GuideRow {
   static const RowTable<GuideRow> kTable;
   void Read(RowReader& in);
-  bool IsLast(const GuideStepRow& step) const;  // of those whose target is there
+  bool IsLast(const GuideStepRow& step) const;
 
   int id = 0;
   int GuideSet = 0, Order = 0;

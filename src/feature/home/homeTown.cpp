@@ -176,6 +176,7 @@ void clsHomeTownDataMgr::ShowBuildings(clsCompBaseUI& view) {
   std::vector<const BuildingRow*> buildings;
   Table records;
   for (const BuildingRow& building : BuildingRow::kTable) {
+    if (building.IsToCome()) continue;
     const int level = LevelOf(building.Id);
     buildings.push_back(&building);
     records.Push(Table{{"Name", building.name},

@@ -29,7 +29,7 @@ struct ShedKindRow {
   Name Category;
   std::string Text;    // if it is not the word itself; "%s" is the argument
   std::string Closed;  // what its button shows while it can't be reached
-  ViewCall opens;
+  ViewCall opens;      // with neither of the two it is left out
 };
 const RowTable<ShedKindRow> ShedKindRow::kTable("setting/gain_ways_ui_cfg", "Sources");
 
@@ -67,6 +67,7 @@ std::optional<Source> ReadSource(const std::string& shed) {
   }
   const ShedKindRow* const row = ShedKindRow::kTable.Find(kind);
   if (!row) return Source{.text = kind.Str()};
+  if (row->opens.key.Empty() && row->Closed.empty()) return {};
   const std::string pattern = row->Text.empty() ? kind.Str() : row->Text;
   const ViewCall opens = ViewOfSource(shed);
   Source source{row->Category,

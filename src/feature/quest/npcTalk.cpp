@@ -71,6 +71,9 @@ struct NpcTalkRow {
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, Name);
     FIELDS(in, UIView, FuncId, MenuName, DefaultMenu, ClickNotTurn);
+    in.CheckLater("UIView", [view = UIView] {
+      return view.Empty() || uiMgr().Has(view) ? "" : "no window " + view.Str();
+    });
     in.IgnoreRest();
   }
 

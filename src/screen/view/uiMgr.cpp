@@ -87,7 +87,11 @@ void UiMgr::Offer(Name key, const std::string& layout, Fill fill) {
   Offer(key, [layout, fill] { return std::make_unique<clsLayoutView>(layout, fill); });
 }
 
-bool UiMgr::Has(Name key) const { return std::ranges::count(m_Views, key, &View::key) > 0; }
+bool UiMgr::Has(Name key) const {
+  const auto view = std::ranges::find(m_Views, key, &View::key);
+  return view != m_Views.end() && (view->make || !m_AllOffered);
+}
+
 bool UiMgr::IsOffered(Name key) const {
   return Has(key) && Find(key).make && Neighbour<FuncOpenService>().IsViewOpen(key);
 }

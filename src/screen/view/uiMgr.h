@@ -36,8 +36,10 @@ class UiMgr : public Module {
   //   });
   using Fill = Closure<void(clsCompBaseUI& view, const Args& params)>;
   void Offer(Name key, const std::string& layout, Fill fill);
-  bool Has(Name key) const;        // the view table knows it
-  bool IsOffered(Name key) const;  // and it can be opened
+  // From then on the table check tells of what leads to a view that nobody has offered.
+  void EndOffers() { m_AllOffered = true; }
+  bool Has(Name key) const;        // there is a window, or one may still be offered
+  bool IsOffered(Name key) const;  // it can be opened now
 
   // The arguments go to the view: to its OnCreate when it is built, and to each OnShow.
   void Show(Name key, const Args& params = {});
@@ -111,6 +113,7 @@ class UiMgr : public Module {
   View* m_CurUi = nullptr;
   Ref<Node> m_Layer;  // of the views that show without a scene
   Name m_CurUIName;   // the last one shown, even if it is closed again
+  bool m_AllOffered = false;
   std::vector<ViewCall> m_History;
 
   NameMap<bool> m_WidgetFiles;  // layouts that the tutorial knows -> count as a view

@@ -12,6 +12,6 @@ ViewCall::ViewCall(const Value& written)
 
 void ViewCall::Read(RowReader& in) {
   *this = ViewCall(in.Here());
-  if (!uiMgr().Has(key)) in.Complain("unknown view " + in.Here().ToText());
+  in.CheckLater([key = key] { return uiMgr().Has(key) ? "" : "no window " + key.Str(); });
   if (in.Here().IsTable()) in.IgnoreRest();
 }

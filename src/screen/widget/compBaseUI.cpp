@@ -150,9 +150,8 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
     }
     for (const auto& [key, value] : child["Attr"_n]) {
       const Name name = key.AsName();
-      if (name == "Opens"_n && !uiMgr().Has(ViewCall(value).key)) {
-        complain(below({"Attr"_n, key}),
-                 widget + " opens the unknown view " + ViewCall(value).key.Str());
+      if (name == "Opens"_n && setting().IsChecking() && !uiMgr().Has(ViewCall(value).key)) {
+        complain(below({"Attr"_n, key}), widget + " opens no window " + ViewCall(value).key.Str());
       }
       if (name == "Text"_n && !fields.Empty()) {
         ReplaceFields(value.Text(), [&](std::string_view field) {

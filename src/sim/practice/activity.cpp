@@ -55,6 +55,7 @@ std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, doub
 Goals AchievementsOf(Caller& me) {
   Goals goals;
   for (const AchieveRow& row : AchieveRow::kTable) {
+    if (!IsWithinReach(me, row.CurValue, row.ToValue)) continue;
     goals[row.id] =
         StateOf(me, "achievement", row.id, MeasureOf(me, row.CurValue), row.ToValue, kUsual);
   }
@@ -76,9 +77,9 @@ Goals SevenDaysOf(Caller& me) {
   if (!edition) return goals;
   const int today = SevenDayToday(me);
   for (const auto& [id, goal] : edition->Goals()) {
-    if (goal.Day > today || !IsWithinReach(me, goal.Fuc)) continue;
-    goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), std::max(goal.Total(), 1.0),
-                        kOfSevenDays);
+    const double need = std::max(goal.Total(), 1.0);
+    if (goal.Day > today || !IsWithinReach(me, goal.Fuc, need)) continue;
+    goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), need, kOfSevenDays);
   }
   return goals;
 }
@@ -325,9 +326,8 @@ void TellAll(Caller& me) {
   const bool isFirstToday = CountLoginDay(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
-  const Value paid = me.Vip()["NeedGold"_n];
-  me.Send("c_first_recharge"_n, {paid.Number() > 0 ? 1 : 0, 0});
-  me.Send("c_vip_info"_n, {1, Table::List({paid.ToText()})});
+  me.Send("c_first_recharge"_n, {1, 0});  // nobody can pay here, so nothing asks for it
+  me.Send("c_vip_info"_n, {1, Table::List({me.Vip()["NeedGold"_n].ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
   TellSigns(me);
 

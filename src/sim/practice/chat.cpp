@@ -84,6 +84,7 @@ void s_update_barrage(Caller& me, int PlotID, const Value& Msg, const Value& Typ
   Table& lines = me.server.State<Barrage>().lines[PlotID];
   lines.Push(Table{{"Msg", Msg}, {"Type", Type}, {"LabTextColor", LabTextColor}});
   if (lines.Count() > kMostLines) table::RemoveA2B(lines, 1, 1);
+  me.server.Raise(me, DeedDone{"C弹幕数", 1});
   me.Send("c_update_barrage"_n, {PlotID, Msg, Type, LabTextColor});
 }
 

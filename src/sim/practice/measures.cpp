@@ -11,6 +11,7 @@
 #include "feature/quest/questRow.h"
 #include "record/honorRow.h"
 #include "record/sheetRows.h"
+#include "record/storyRow.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
@@ -246,9 +247,12 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   return MeasureOf(me, measure.word, isTold ? measure.detail : own[0]);
 }
 
-bool IsWithinReach(Caller& me, const ServerRule& rule) {
+bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
+  if (word == "ChpaterScore"_n) return MostStarsOf(me, rule.arguments[0].AsName()) >= need;
+  if (word == "FinishDramaGroup"_n) return StoryGroup::OfChapter(rule.arguments[0].Int());
+  if (word == "IsFinishChapter"_n) return ChapterRow::kTable.Find(rule.arguments[0]);
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);

@@ -8,4 +8,5 @@ struct ServerRule;
 // What goals, targets and titles ask for. What nobody can measure here stays at 0.
 double MeasureOf(Caller& me, Name word, const Value& value);
 double MeasureOf(Caller& me, const ServerRule& rule);
-bool IsWithinReach(Caller& me, const ServerRule& rule);  // it can be done here, and wholly
+// So much of it can be done here.
+bool IsWithinReach(Caller& me, const ServerRule& rule, double need);

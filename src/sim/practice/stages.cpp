@@ -206,6 +206,15 @@ double StarsOf(Caller& me, Name line) {
   return sum;
 }
 
+double MostStarsOf(Caller& me, Name line) {
+  const std::vector<int>& chapters = RadarMgr::GetChapterList(me.server.City().GetId(), line);
+  double most = 0;
+  for (const StageRow& row : StageRow::kTable) {
+    if (std::ranges::count(chapters, row.ChapterID) > 0) most += StageRow::kStars;
+  }
+  return most;
+}
+
 double StarsOf(Caller& me) { return StarsOf(me, "主线"_n) + StarsOf(me, "精英"_n); }
 
 void WinStage(Caller& me, int stars, double share) {

@@ -17,4 +17,5 @@ void TellStage(Caller& me, bool isReconnect);
 
 const std::map<int, int>& StageStars(Caller& me);  // the best of each stage that it has won
 double StarsOf(Caller& me);                        // of the city's chapters
-double StarsOf(Caller& me, Name line);  // of its main line, "主线", or of the elite one
+double StarsOf(Caller& me, Name line);      // of its main line, "主线", or of the elite one
+double MostStarsOf(Caller& me, Name line);  // that there are
