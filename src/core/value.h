@@ -175,7 +175,9 @@ class Args {
  public:
   Args() = default;
   Args(std::span<const Value> values) : m_Values(values) {}
-  Args(std::initializer_list<Value> values) : m_Values(values.begin(), values.size()) {}
+  // Only for a call: the list ends with it.
+  Args(std::initializer_list<Value> values [[clang::lifetimebound]])
+      : m_Values(values.begin(), values.size()) {}
 
   std::size_t Count() const { return m_Values.size(); }
   const Value& operator[](std::size_t i) const {

@@ -60,7 +60,7 @@ void ShowNotices() {
     const double end = adventure["EndTime"_n].Number();
     SceneUnitMgr().AddNoticeUnit(
         key, {.IconRes = "消息图标_奇遇",
-              .EndTime = static_cast<std::int64_t>(end),
+              .EndTime = end,
               .Callback = [companion = adventure["Index"_n].Int()] { AskForHelp(companion); }});
     TimeMgr().AddClock(key, {}, end);
   }

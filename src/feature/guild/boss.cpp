@@ -99,9 +99,9 @@ void clsGuildBossMgr::UpdateNotice() const {
   const double end = isOver ? 0 : told.Starttime + GetRow()->ActiveTime;
   if (TimeMgr().GetTime() >= end) return SceneUnitMgr().RemoveNoticeUnit(kNotice);
   SceneUnitMgr().AddNoticeUnit(kNotice,
-                               {.IconRes = "消息图标_公会BOSS",
-                                .EndTime = static_cast<std::int64_t>(end),
-                                .Callback = [] { uiMgr().ShowGuildAdventureView({kPage}); }});
+                               {.IconRes = "消息图标_公会BOSS", .EndTime = end, .Callback = [] {
+                                  uiMgr().ShowGuildAdventureView({kPage});
+                                }});
 }
 
 // ---- Its page

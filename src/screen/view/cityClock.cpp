@@ -22,9 +22,8 @@ bool CityClock::IsLoginActivityOpen(int id) const {
 bool CityClock::HasNotice(Name key) const { return SceneUnitMgr().GetNoticeUnitByKey(key).Alive(); }
 
 void CityClock::AddNotice(Name key, Name icon, double endTime, Closure<void()> onTap) {
-  SceneUnitMgr().AddNoticeUnit(key, {.IconRes = icon,
-                                     .EndTime = static_cast<std::int64_t>(endTime),
-                                     .Callback = std::move(onTap)});
+  SceneUnitMgr().AddNoticeUnit(key,
+                               {.IconRes = icon, .EndTime = endTime, .Callback = std::move(onTap)});
 }
 
 void CityClock::RemoveNotice(Name key) { SceneUnitMgr().RemoveNoticeUnit(key); }

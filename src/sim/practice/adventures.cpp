@@ -70,7 +70,7 @@ void MeetSomebody(Caller& me, const QuestDone& quest) {
 }
 
 void ThankHelper(Caller& me, const StageWon& /*won*/) {
-  const SharedStage* const shared = me.run->shared.get();
+  const SharedStage* const shared = me.Shared();
   const int companion = shared ? shared->errand.adventure : 0;
   if (!companion) return;
   PayWinner(me, {ThanksOf(companion)}, DoublesLeft(me) > 0);

@@ -76,6 +76,7 @@ class Caller {
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
   std::optional<Run> run;  // while it is in a stage
+  SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
 
   int line = 1;  // that of the city in which it is or was
 
@@ -96,7 +97,6 @@ class Caller {
  private:
   friend class PracticeServer;
 
-  SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
   void TellRole();
   void GoToSeat();  // where it arrives in the city
   void RejoinStage();

@@ -48,7 +48,7 @@ bool PaysDouble(Caller& me) {
 }
 
 void CountRealmWin(Caller& me, const StageWon& /*won*/) {
-  const SharedStage* const shared = me.run->shared.get();
+  const SharedStage* const shared = me.Shared();
   const SecretKeyRow* const key = shared ? shared->errand.key : nullptr;
   if (!key) return;
   RealmWins& wins = me.State<RealmWins>();

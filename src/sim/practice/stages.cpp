@@ -141,7 +141,7 @@ void EndDuel(Caller& me, const Args& fields) {
 
 void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
   if (!me.run || me.run->revivals >= me.run->stage->RebornTimes.value_or(0)) return me.Refuse();
-  SharedStage* const shared = me.run->shared.get();
+  SharedStage* const shared = me.Shared();
   const ObjUid uid = ToObjUid(me.Uid());
   if (shared && !shared->MayRevive(uid)) return me.Refuse();
   if (!me.Pay(ItemRow::kDiamonds, RebornCost(me.run->stage->type, me.run->revivals))) return;
