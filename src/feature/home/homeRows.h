@@ -34,7 +34,7 @@ struct BuildingRow {
 
   int Id = 0;
   std::string name, OpenTips;
-  int OpenLevel = 0;  // of the hero
+  int OpenLevel = 0;                                  // of the hero
   bool IsToCome() const { return OpenLevel >= 100; }  // a level that nobody reaches
 };
 

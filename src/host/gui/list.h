@@ -40,7 +40,7 @@ class List : public Node {
   void SetDirection(int direction) { m_Container->SetDirection(direction); }
   int GetDirection() const { return m_Container->GetDirection(); }
   void SetLanes(int lanes) { m_Container->SetLanes(lanes); }  // of rows that are equally large
-  void SetBounce(bool on) { m_Bounce = on; }  // recorded
+  void SetBounce(bool on) { m_Bounce = on; }                  // recorded
   bool HasBounce() const { return m_Bounce; }
 
   void SlideOut();  // the rows leave towards the start

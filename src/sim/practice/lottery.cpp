@@ -6,9 +6,9 @@
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
+#include "sim/practice/activity.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/quests.h"
-#include "sim/practice/activity.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
