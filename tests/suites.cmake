@@ -8,5 +8,8 @@ foreach(program IN LISTS programs)
     string(STRIP ${suite} suite)
     string(REGEX REPLACE "\\.$" "" name ${suite})
     add_test(${name} ${program} --gtest_brief=1 --gtest_filter=${suite}*)
+    if(program MATCHES "/test_sim$")  # the longest begin first
+      set_tests_properties(${name} PROPERTIES COST 1)
+    endif()
   endforeach()
 endforeach()

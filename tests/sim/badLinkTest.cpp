@@ -43,10 +43,14 @@ class BadLinkTest : public testing::Test {
   Player player;
 };
 
-TEST_F(BadLinkTest, ACutAnywhereLosesAndDoublesNothing) {
+// Each part takes some of the messages, since all of them take long.
+constexpr int kParts = 4;
+class CutLinkTest : public BadLinkTest, public testing::WithParamInterface<int> {};
+
+TEST_P(CutLinkTest, ACutAnywhereLosesAndDoublesNothing) {
   ASSERT_THAT(good.world, Contains("旅人"));
   const auto entered = std::ranges::find(good.messages, "c_enter_place"_n) - good.messages.begin();
-  for (int cutAt = 0; std::cmp_less(cutAt, good.messages.size()); ++cutAt) {
+  for (int cutAt = GetParam(); std::cmp_less(cutAt, good.messages.size()); cutAt += kParts) {
     for (const bool isHalf : {false, true}) {
       SCOPED_TRACE((isHalf ? "within " : "behind ") + good.messages[cutAt].Str());
       Player cut;
@@ -72,6 +76,11 @@ TEST_F(BadLinkTest, ACutAnywhereLosesAndDoublesNothing) {
     }
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(Part1, CutLinkTest, testing::Values(0));
+INSTANTIATE_TEST_SUITE_P(Part2, CutLinkTest, testing::Values(1));
+INSTANTIATE_TEST_SUITE_P(Part3, CutLinkTest, testing::Values(2));
+INSTANTIATE_TEST_SUITE_P(Part4, CutLinkTest, testing::Values(3));
 
 TEST_F(BadLinkTest, LateAnswersAreWaitedFor) {
   player.faults.delay = 5 * 30;
