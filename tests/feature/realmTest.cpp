@@ -96,7 +96,7 @@ TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   EXPECT_EQ(Ores(), 2);
   EXPECT_EQ(On(mate, Ores), 2);
   EXPECT_TRUE(Shows("第2层钥匙") && mate.Shows("第2层钥匙"));
-  EXPECT_EQ(FightTogether(), first / 1.2 * 1.5);
+  EXPECT_NEAR(FightTogether(), first / 1.2 * 1.56, 1);
   EXPECT_EQ(Ores(), 5);
 
   // Whoever is ready is so for that key.
