@@ -124,7 +124,7 @@ TEST_F(MonsterWaysTest, ASecretKeyMakesMonstersStrongerAndBringsAffixes) {
   const double plain = Spawn(kMelee, {0, 900}).GetMaxHp();
   client.Provide<TeamService>(room);
   clsMonster& monster = Spawn();
-  EXPECT_EQ(monster.GetHp(), plain * 1.5);
+  EXPECT_EQ(monster.GetHp(), plain * 1.56);
 
   global().IsSyncControl = true;
   monster.DoDead();
