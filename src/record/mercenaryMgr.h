@@ -46,6 +46,7 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
   void UpdateMissionLoanMerIds(const Table& List) { m_MissiionLoanMerIds = List; }
   void UpdateMissionLeaseMerIds(const Table& List) { m_MissiionLeaseMerIds = List; }
   Value GetMissionLoanMerIdBy(const Value& Uid, const Value& MerId) const;
+  Value FindLeased(const Value& MerId) const;  // among what the hero offers, or nothing
 
   Table m_MissionOpenInfos;  // ids of those that can be accepted
   int m_MissionRefreshTimes = 0;

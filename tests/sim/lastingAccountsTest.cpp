@@ -70,17 +70,22 @@ class LastingAccountsTest : public testing::Test {
     return Guest(run, account).said;
   }
 
-  // On the first mission that somebody of the reserve can do.
-  static void SendSomebody(Guest& veteran) {
-    veteran.Ask("s_mercenary_mission_open");
-    std::vector<MissionRow::Candidate> reserve;
-    for (const int id : {35001, 35002, 35003, 35008, 35009, 35011, 35016, 35019}) {
-      reserve.emplace_back(id, 50, 7, 4);
+  // On the first mission that a companion of this friend can do.
+  static void SendSomebodyOf(Guest& owner, Guest& veteran) {
+    std::vector<MissionRow::Candidate> forHire;
+    for (const auto& [id, place] : {std::pair(35011, 2), {35001, 3}, {35005, 4}}) {
+      owner.Ask("s_mercenary_recycle", {id, place});
+      owner.Ask("s_mercenary_rent_out", {id});
+      forHire.emplace_back(id, 30, 4, 2);
     }
+    veteran.Ask("s_mercenary_mission_open");
     for (const auto& [place, mission] : veteran.missions) {
-      Table sent;
-      for (const int id : MissionRow::kTable.At(mission).Choose(reserve)) sent.Push(id);
-      if (!sent.Empty()) return veteran.Ask("s_mercenary_mission_accept", {mission, sent});
+      Table hired;
+      for (const auto& each : MissionRow::kTable.At(mission).Choose(forHire)) {
+        hired.Push(Table{{"Uid", owner.uid}, {"Id", each.id}});
+      }
+      if (hired.Empty()) continue;
+      return veteran.Ask("s_mercenary_mission_accept", {mission, Table(), hired});
     }
     ADD_FAILURE() << "nobody can go";
   }
@@ -93,7 +98,7 @@ class LastingAccountsTest : public testing::Test {
 TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
   Program program(data);
   {
-    Guest anna(program, "anna"), veteran(program, "veteran");
+    Guest anna(program, "anna"), veteran(program, "veteran"), owner(program, "level30");
     for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
              {"s_change_role_name", {"远行客"}},
              {"s_get_mail_reward", {1}},
@@ -144,7 +149,6 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
          }) {
       veteran.Ask(request, fields);
     }
-    SendSomebody(veteran);
     Caller& winner = *practiceServer().Find(veteran.uid);
     WinShared(winner, 1101, {.key = SecretKeyRow::kTable.Find(3)});
     WinShared(winner, 1201, {.adventure = 35001});
@@ -155,7 +159,12 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
     anna.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {anna.uid});
     veteran.Ask("s_friend_gift_friship", {anna.uid});
-    for (const Lines& said : {anna.said, veteran.said}) {
+    owner.Ask("s_friend_apply", {veteran.uid});
+    veteran.Ask("s_friend_accept", {owner.uid});
+    SendSomebodyOf(owner, veteran);
+    owner.Ask("s_ping");
+    EXPECT_THAT(owner.said, Contains(HasSubstr("远行客雇佣了你的")));
+    for (const Lines& said : {anna.said, veteran.said, owner.said}) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
     }
   }
@@ -171,8 +180,8 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
   std::filesystem::create_directory(folder / "later");
   std::ofstream(folder / "later/" + kFile) << kept;
 
-  Program later(folder / "later");
-  for (const char* const account : {"anna", "veteran"}) {
+  Program later(folder / "later", kMorning + kDay / 2);
+  for (const char* const account : {"anna", "veteran", "level30"}) {
     const Lines before = [&] {
       const Client::Scope there(program.client);
       return LoginOf(program, account);

@@ -39,6 +39,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Ranking);
   FEATURE(Realm);  // counts the keys that the rewards ask for
   FEATURE(Relics);
+  FEATURE(Rent);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(StageLines);
   FEATURE(Expedition);

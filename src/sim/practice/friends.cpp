@@ -228,6 +228,8 @@ void s_get_player_seeinfobyuid(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
 
 }  // namespace
 
+const std::vector<Caller*>& FriendsOf(Caller& me) { return me.State<Circle>().Of(kFriends); }
+
 bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
 
 void SendLetter(Caller& to, Name message, std::vector<Value> fields) {
