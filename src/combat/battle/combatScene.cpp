@@ -62,10 +62,10 @@ void clsCombatScene::ShowLoading(const Args& params, bool IsAsynArena, Name Last
 }
 
 void clsCombatScene::OnShow(const Args& params) {
-  UserMgr().RegisterEvent("PlayStageLineEffect"_n);
+  const std::vector<Name> begins{"PlayStageLineEffect"_n, "SyncArenaInit"_n};
+  for (const Name event : begins) UserMgr().RegisterEvent(event);
   UserMgr().RemoveEvent("clsCombatScene"_n);
-  UserMgr().AddEvent("clsCombatScene"_n, {"PlayStageLineEffect"_n},
-                     [this](const Raised&) { OnStageStart(); });
+  UserMgr().AddEvent("clsCombatScene"_n, begins, [this](const Raised&) { OnStageStart(); });
   Guarded([this] { hud().InitUi(); });
   clsBase3DScene::OnShow(params);
 }

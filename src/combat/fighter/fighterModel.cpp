@@ -45,8 +45,6 @@ void clsBaseFighter::ResetModelShow(int ShapeId) {
 }
 
 int clsBaseFighter::GetDefaultShapeId() const {
-  constexpr int kSyncArenaShape = 1022;
-  if (IsInSyncArena()) return kSyncArenaShape;
   const RawRow& row = IsHuman() || IsMercenary()
                           ? static_cast<const RawRow&>(MercenarySheetRow::kTable.At(GetId()))
                           : MonsterSheetRow::kTable.At(GetId());

@@ -16,6 +16,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Chests);
   FEATURE(City);
   FEATURE(Companions);
+  FEATURE(DuelBoxes);
+  FEATURE(Duels);
   FEATURE(Guides);
   FEATURE(Fashions);
   FEATURE(Friends);

@@ -22,18 +22,24 @@ void Wear(Caller& me, int id) {
   TellGear(me);
 }
 
-// Those whose time is over go.
-const std::map<int, double>& HeldBy(Caller& me) {
-  std::map<int, double>& ends = me.State<Titles>().ends;
+void End(Caller& me, const std::vector<int>& ids) {
   Table gone;
-  for (const auto& [id, end] : ends) {
-    if (end > 0 && end <= PracticeServer::Now()) gone.Push(id);
-  }
-  for (const auto& [place, id] : gone) {
-    ends.erase(id.Int());
+  for (const int id : ids) {
+    if (!me.State<Titles>().ends.erase(id)) continue;
+    gone.Push(id);
     if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
   }
   if (!gone.Empty()) me.Send("c_honor_del"_n, {gone});
+}
+
+// Those whose time is over go.
+const std::map<int, double>& HeldBy(Caller& me) {
+  const std::map<int, double>& ends = me.State<Titles>().ends;
+  std::vector<int> over;
+  for (const auto& [id, end] : ends) {
+    if (end > 0 && end <= PracticeServer::Now()) over.push_back(id);
+  }
+  End(me, over);
   return ends;
 }
 
@@ -83,6 +89,11 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   if (me.Get("UsedHonorId"_n) > 0) return TellGear(me);
   Wear(me, ids.back());
   me.Send("c_honor_active"_n, {ids.back()});
+}
+
+void TakeTitles(Caller& me, const std::vector<int>& ids) {
+  End(me, ids);
+  TellGear(me);
 }
 
 AttributeGains GainsOfTitles(Caller& me) {
