@@ -41,6 +41,9 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   ASSERT_TRUE(BothUntil([&] {
     return sceneMgr().IsMainScene() && On(mate, [] { return sceneMgr().IsMainScene(); });
   }));
+  Both(90);
+  EXPECT_TRUE(Shows("积分630") && Shows("决斗1场　胜利1场"));
+  EXPECT_TRUE(mate.Shows("积分600") && mate.Shows("决斗1场　胜利0场"));
 }
 
 }  // namespace
