@@ -64,7 +64,8 @@ void Battlefield::FillView(clsCompBaseUI& view) {
   view.Follow({"c_battlefield_reward"_n}, [this, &view] { ShowChests(view, Chests()); });
   view.Follow({"c_battlefield_stmatch"_n, "c_battlefield_stop_match"_n},
               [this, &view] { ShowSearch(view); });
-  view.CreateTimer("Search"_n, 1, true, [this, &view] { ShowSearch(view); });
+  constexpr double kTick = 0.2;  // seconds, so that none of those that show lasts longer
+  view.CreateTimer("Search"_n, kTick, true, [this, &view] { ShowSearch(view); });
   view.OnClick("MatchBtn"_n, [this] {
     if (m_SeeksSince) return for_caller().Send("s_battlefield_stop_match"_n);
     networkMgr().SendPto("s_battlefield_stmatch"_n, {"c_battlefield_stmatch"_n}, {},
