@@ -4,11 +4,14 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
+#include "host/gui/sprites.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/compBaseUI.h"
@@ -20,10 +23,20 @@ std::string NameOfPlayer(const Value& Uid) {
   return player ? std::string(player->GetName()) : "";
 }
 
-std::string LineUpInWords(const std::vector<int>& companions) {
-  std::string names;
-  for (const int id : companions) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
-  return names;
+// Who has fallen is grey.
+void ShowLineUp(clsCompBaseUI& frame, Name list, const std::vector<int>& companions,
+                const std::vector<int>& states) {
+  Table rows;
+  for (std::size_t i = 0; i < companions.size(); ++i) {
+    rows.Push(Table{{"Id", companions[i]},
+                    {"Name", NameOfCompanion(companions[i])},
+                    {"HasFallen", i < states.size() && states[i] == 1}});
+  }
+  frame.FillList(list, "battlefield/fighter", rows, [](clsCompBaseUI& row, const Value& record) {
+    Sprite& portrait = row.Comp<Sprite>("Portrait"_n);
+    portrait.SetTexture(PicturePath(PortraitOf(record["Id"_n].Int())));
+    portrait.SetDrawFlag(record["HasFallen"_n] == true ? DrawFlag::Grey : DrawFlag::Normal);
+  });
 }
 
 void c_pvp_change_peak_atr(const Value& ObjUid, int PeakAtrId) {
@@ -31,6 +44,7 @@ void c_pvp_change_peak_atr(const Value& ObjUid, int PeakAtrId) {
   const PeakAttrRow* const peak = PeakAttrRow::kTable.Find(PeakAtrId);
   if (!fighter || !peak) return;
   fighter->passives.ResetPassiveSkill();
+  fighter->GetBuffMgr().Clear();  // also what the sets of relics give
   fighter->OnPeakAttr(*peak);
 }
 
@@ -65,20 +79,20 @@ Battlefield::Battlefield() {
   clsForMaker& on = for_maker();
   on.Install("c_start_next_fighting",
              [this](const Value& SelfPlayerUid, const std::vector<int>& SelfMercenaryList,
-                    const Value& /*SelfStatusList*/, const Value& TargetPlayerUid,
-                    const std::vector<int>& TargetMercenaryList, const Value& /*TargetStatusList*/,
-                    int NowFightCount) {
+                    const std::vector<int>& SelfStatusList, const Value& TargetPlayerUid,
+                    const std::vector<int>& TargetMercenaryList,
+                    const std::vector<int>& TargetStatusList, int NowFightCount) {
                constexpr double kSeconds = 3;
                Rest(true);
-               Open("battlefield/bout", "MODE"_n,
-                    Table{{"Count", NowFightCount},
-                          {"Self", NameOfPlayer(SelfPlayerUid)},
-                          {"SelfTeam", LineUpInWords(SelfMercenaryList)},
-                          {"Target", NameOfPlayer(TargetPlayerUid)},
-                          {"TargetTeam", LineUpInWords(TargetMercenaryList)}})
-                   .CreateTimer("NextFightLoadTimer"_n, kSeconds, false, [] {
-                     for_caller().Send("s_pvp_user_load_ready"_n, {UserMgr().HEROUID});
-                   });
+               clsCompBaseUI& frame = Open("battlefield/bout", "MODE"_n,
+                                           Table{{"Count", NowFightCount},
+                                                 {"Self", NameOfPlayer(SelfPlayerUid)},
+                                                 {"Target", NameOfPlayer(TargetPlayerUid)}});
+               ShowLineUp(frame, "SelfTeam"_n, SelfMercenaryList, SelfStatusList);
+               ShowLineUp(frame, "TargetTeam"_n, TargetMercenaryList, TargetStatusList);
+               frame.CreateTimer("NextFightLoadTimer"_n, kSeconds, false, [] {
+                 for_caller().Send("s_pvp_user_load_ready"_n, {UserMgr().HEROUID});
+               });
              });
   on.Install("c_pvp_start_fighting", [this] {
     Close();

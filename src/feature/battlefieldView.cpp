@@ -45,6 +45,11 @@ Table ListOfIds(const std::vector<int>& ids) {
 void Battlefield::OfferView() {
   uiMgr().Offer("BattlefieldView"_n, "battlefield/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
+  // The way leads back to it.
+  UserMgr().AddEvent("BattlefieldView", {"c_battlefield_matched"}, [](const Raised&) {
+    uiMgr().ReleaseBattlefieldView(true);
+    UserMgr().DispatchEvent("NeedShowView"_n, {"BattlefieldView"});
+  });
 }
 
 void Battlefield::FillView(clsCompBaseUI& view) {
@@ -53,14 +58,14 @@ void Battlefield::FillView(clsCompBaseUI& view) {
     ShowTeam(view);
   });
   view.Follow({"c_battlefield_hallinfo"_n}, [this, &view] {
-    const Value season = ALLSETTING("BATTLEFIELD_CFG"_n)["FightGameCfg"_n][told.HallGameId];
-    view.FillTexts(Table{{"HallSeason", season["Name"_n]}});
+    ShowStanding(view);
     view.FillList("Champions"_n, "battlefield/champion", told.Infos);
   });
   view.Follow({"c_battlefield_reward"_n}, [this, &view] { ShowChests(view, Chests()); });
   view.Follow({"c_battlefield_stmatch"_n, "c_battlefield_stop_match"_n},
               [this, &view] { ShowSearch(view); });
-  view.CreateTimer("Search"_n, 1, true, [this, &view] { ShowSearch(view); });
+  constexpr double kTick = 0.2;  // seconds, so that none of those that show lasts longer
+  view.CreateTimer("Search"_n, kTick, true, [this, &view] { ShowSearch(view); });
   view.OnClick("MatchBtn"_n, [this] {
     if (m_SeeksSince) return for_caller().Send("s_battlefield_stop_match"_n);
     networkMgr().SendPto("s_battlefield_stmatch"_n, {"c_battlefield_stmatch"_n}, {},
@@ -80,7 +85,8 @@ void Battlefield::FillView(clsCompBaseUI& view) {
 
 void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
   const Value cfg = ALLSETTING("BATTLEFIELD_CFG"_n);
-  const Value &texts = cfg["ConstCfg"_n], &season = cfg["FightGameCfg"_n][told.CurGameId];
+  const Value &texts = cfg["ConstCfg"_n], &season = cfg["FightGameCfg"_n][told.CurGameId],
+              &past = cfg["FightGameCfg"_n][told.HallGameId];
   const std::string course =
       season ? text::Format(texts["FightGameMsg"_n].Text(),
                             {told.CurGameId, season["StartTime"_n], season["EndTime"_n]})
@@ -94,7 +100,8 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
                        {"WinCount", told.WinCount},
                        {"Course", course},
                        {"Rules", texts["RuleMsg"_n]},
-                       {"Hall", texts["HallMsg"_n]}});
+                       {"Hall", texts["HallMsg"_n]},
+                       {"HallSeason", told.HallGameId ? past["Name"_n] : ""}});
 }
 
 // ---- Who fights

@@ -77,6 +77,7 @@ void SimFighter::TellPeak(const Viewer& viewer) const {
   if (!m_Peak) return;
   viewer("c_clean_all_counters"_n, {m_Uid});
   viewer("c_pvp_change_peak_atr"_n, {m_Uid, m_Peak->id});
+  viewer("c_combat_gift_level_list"_n, {m_Uid, Table()});  // its passive skill begins
 }
 
 SimFighter* SimFighter::FindOther(ObjUid uid) const {

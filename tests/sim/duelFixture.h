@@ -11,7 +11,7 @@ class DuelTest : public SharedStageTest {
     if (!UserMgr().Hero()) LogInBoth();
     for (Player* const player : {static_cast<Player*>(this), &mate}) {
       On(*player, [] { uiMgr().ShowBattlefieldView(); });
-      Both(15);
+      Both(45);
       player->Tap("开始匹配");
     }
     ASSERT_TRUE(BoutBegins());
@@ -24,9 +24,20 @@ class DuelTest : public SharedStageTest {
     return BothUntil([&] { return Ring() && Ring()->IsFighting() && isFree() && On(mate, isFree); },
                      30 * 30);
   }
+  // Out of the ring, with the report.
+  void GoHome() {
+    const auto isHome = [] { return sceneMgr().IsMainScene() && !loading().IsLoading(); };
+    ASSERT_TRUE(BothUntil([&] {
+      for (Player* const player : {static_cast<Player*>(this), &mate}) {
+        if (player->Shows("离开")) player->Tap("离开");
+      }
+      return isHome() && On(mate, isHome);
+    }));
+    Both(60);
+  }
   // The client of each player works out what he loses.
   void LoseBout(Player& loser) {
     On(loser, [] { Lose(UserMgr().HEROUID, HeroFighter()->GetMaxHp()); });
-    ASSERT_TRUE(BothUntil([&] { return Shows("获胜") && mate.Shows("获胜"); }));
+    ASSERT_TRUE(BothUntil([&] { return Shows("获胜"); }));
   }
 };

@@ -16,12 +16,14 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
     const clsBaseFighter* const fighter = FindFighter(uid);
     return fighter->GetHp() < fighter->GetMaxHp();
   };
-  ASSERT_TRUE(FightUntil([&] { return isHurt(mine) && isHurt(theirs); }));
+  ASSERT_TRUE(BothUntil([&] { return Fight(), isHurt(theirs); }));
+  ASSERT_TRUE(BothUntil([&] { return On(mate, Fight), isHurt(mine); }));
   ExpectAgreement();
 
   // Who stays keeps his health; the next companion of the other comes.
   const double left = HeroFighter()->GetHp();
   LoseBout(mate);
+  EXPECT_TRUE(BothUntil([&] { return mate.Shows("旅人　凌霄　获胜"); }, 10));
   ASSERT_TRUE(BoutBegins());
   EXPECT_EQ(HeroFighter()->GetHp(), left);
   EXPECT_EQ(FindFighter(theirs)->GetHp(), 20000);
@@ -37,10 +39,84 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   EXPECT_TRUE(Shows("战斗胜利"));
   EXPECT_TRUE(mate.Shows("战斗失败"));
 
-  for (Player* const player : {static_cast<Player*>(this), &mate}) player->Tap("离开");
-  ASSERT_TRUE(BothUntil([&] {
-    return sceneMgr().IsMainScene() && On(mate, [] { return sceneMgr().IsMainScene(); });
-  }));
+  GoHome();
+  EXPECT_TRUE(Shows("积分630") && Shows("决斗1场　胜利1场"));
+  EXPECT_TRUE(mate.Shows("积分600") && mate.Shows("决斗1场　胜利0场"));
+}
+
+TEST_F(DuelTest, ALinkThatIsCutAtAnyMessageOfADuelIsFoundAgain) {
+  LogInBoth();
+  for (const Name message :
+       {"c_battlefield_matched"_n, "c_enter_place"_n, "c_send_sync_arena_player_load_data"_n,
+        "c_start_next_fighting"_n, "c_pvp_start_fighting"_n, "c_pvp_end"_n, "c_hero_reborn"_n,
+        "c_pvp_change_peak_atr"_n, "c_send_pvp_report"_n}) {
+    SCOPED_TRACE(message.Str());
+    bool isCut = false;
+    mate.faults.tamper = [&](Name arrived, std::string&) {
+      return arrived == message && !std::exchange(isCut, true);
+    };
+    Meet();
+    for (int bout = 1; bout <= 3; ++bout) {
+      LoseBout(*this);
+      if (bout < 3) ASSERT_TRUE(BoutBegins());
+    }
+    ASSERT_TRUE(BothUntil([&] { return Shows("战斗失败") && mate.Shows("战斗胜利"); }));
+    EXPECT_TRUE(isCut);
+    mate.faults.tamper = {};
+    GoHome();
+  }
+}
+
+// Whoever goes has lost, at once or when he has been away for too long.
+TEST_F(DuelTest, NobodyIsLeftAloneInTheRing) {
+  const auto won = [this] { return BothUntil([&] { return Shows("战斗胜利"); }, 30 * 30); };
+  LogInBoth();
+  Meet();
+  On(mate, [] { for_caller().Send("s_pvp_quit", {UserMgr().HEROUID}); });
+  EXPECT_TRUE(won());
+  GoHome();
+
+  Meet();
+  mate.faults.tamper = [](Name, std::string&) { return true; };
+  EXPECT_TRUE(won());
+  mate.faults = {.delay = 3};
+}
+
+TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {
+  Meet();
+  On(mate, [] { Lose(UserMgr().HEROUID, 100); });
+  ASSERT_TRUE(BothUntil([&] { return Shows("获胜"); }, 130 * 30));
+  EXPECT_TRUE(Shows("旅人　凌霄　获胜"));
+  ASSERT_TRUE(BoutBegins());
+  // Nobody strikes.
+  ASSERT_TRUE(BothUntil([&] { return Shows("双方均未获胜"); }, 130 * 30));
+}
+
+TEST_F(DuelTest, ASearchCanBeStoppedAndEndsByItself) {
+  LogInBoth();
+  uiMgr().ShowBattlefieldView();
+  Both(15);
+  Tap("开始匹配");
+  Both(40);
+  EXPECT_TRUE(Shows("正在寻找对手　1秒"));
+  Tap("停止匹配");
+  Both(15);
+  EXPECT_FALSE(Shows("正在寻找对手"));
+  EXPECT_TRUE(Shows("开始匹配"));
+
+  Tap("开始匹配");
+  ASSERT_TRUE(BothUntil([&] { return Shows("现在没有人在等对手"); }, 40 * 30));
+  EXPECT_TRUE(Shows("开始匹配"));
+}
+
+// Nobody has won because his client says so.
+TEST_F(DuelTest, WhatAClientTellsOfTheOthersHealthIsIgnored) {
+  Meet();
+  const Value theirs = On(mate, [] { return UserMgr().HEROUID; });
+  const Table loss{{"SubUid", theirs}, {"AttackerUid", UserMgr().HEROUID}, {"SubValue", 1e6}};
+  for_caller().Send("s_sub_hp", {Table::List({loss})});
+  Both(30);
+  EXPECT_EQ(FindFighter(ToObjUid(theirs))->GetHp(), 20000);
 }
 
 }  // namespace

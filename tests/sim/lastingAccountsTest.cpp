@@ -4,6 +4,8 @@
 #include <fstream>
 
 #include "feature/home/missionRows.h"
+#include "sim/practice/missions.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
 
@@ -234,6 +236,54 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(Line("c_strength_info", {kMorning + kRegain})));
   veteran.Ask("s_excavate_money");
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
+}
+
+// An evening with a clock that is so many days off, between two with the right one.
+using WrongClockTest = LastingAccountsTest;
+
+TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
+  constexpr int kTitle = 58;  // for a week
+  for (const int off : {-365, -15, -8, -1, 1, 8, 15, 365}) {
+    SCOPED_TRACE(off);
+    const TestFolder home;
+    const auto evening = [&](int day, const std::function<void(Guest&, Caller&)>& play) {
+      Program program(home / "data/", kMorning + day * std::int64_t{kDay});
+      Guest veteran(program, "veteran");
+      play(veteran, *practiceServer().Find(veteran.uid));
+      EXPECT_THAT(program.errors, IsEmpty());
+    };
+    const auto finishMissions = [](Guest& veteran) {
+      for (int Pid = 1; Pid <= 3; ++Pid) veteran.Ask("s_mercenary_mission_finish", {Pid});
+    };
+    double opened = 0;
+    evening(0, [&](Guest& veteran, Caller& me) {
+      opened = practiceServer().OpenTime();
+      GrantTitles(me, {kTitle});
+      veteran.Ask("s_sign");
+      SendSomebody(veteran);
+    });
+    evening(1 + off, [&](Guest& veteran, Caller&) {
+      finishMissions(veteran);
+      SendSomebody(veteran);
+      veteran.Ask("s_sign");
+    });
+    evening(2, [&](Guest& veteran, Caller& me) {
+      EXPECT_EQ(practiceServer().OpenTime(), opened);
+      EXPECT_THAT(veteran.said, Not(Contains("c_seven_act_achieve_info {}")));
+      EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_get_reward_mail_count [3-9]")));
+      EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_nest_strength 10 0")));
+      EXPECT_EQ(GainsOfTitles(me).size(), 0u);
+      veteran.Ask("s_honor_active", {kTitle});
+      EXPECT_EQ(me.Get("UsedHonorId"), kTitle);
+      veteran.Ask("s_sign");
+    });
+    evening(3, [&](Guest& veteran, Caller& me) {
+      finishMissions(veteran);
+      for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+        EXPECT_FALSE(IsAway(me, companion["Id"_n]));
+      }
+    });
+  }
 }
 
 TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {

@@ -77,6 +77,7 @@ void clsBaseFighter::OnPeakAttr(const PeakAttrRow& peak) {
   RefreshModelShow(shape, ToAttachList(Attach ? Attach : GetAttach()));
   if (clsBattleTouchMgr* const touches = IsHero() ? CurTouchMgr() : nullptr) {
     touches->Battle().hud().BindHero(*this);
+    touches->Battle().hud().ClearUICoolDown();
     touches->fetter.InitFetterSkillEvent();
   }
   SetHp(GetMaxHp());

@@ -6,6 +6,7 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
+#include "base/since.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/guild/boss.h"
@@ -184,7 +185,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
       },
       [this] {
         constexpr int kKept = 60;  // seconds
-        if (host().time.Wall() - told.eventsSince <= kKept) return;
+        if (WallSince(told.eventsSince) <= kKept) return;
         networkMgr().SendPto("s_get_guild_event_record"_n, {"c_guild_event_record"_n}, {}, {1, 1});
       });
 }

@@ -10,6 +10,8 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/battlefieldRow.h"
 #include "record/honorRow.h"
+#include "record/item/reward.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
 
@@ -103,16 +105,27 @@ void BeginSeason(PracticeServer& server) {
   }
 }
 
-// Each ends once, whatever becomes of the clock.
+// Each ends once, and a clock that has been set back begins none.
 int FollowSeasons(PracticeServer& server) {
   DuelSeasons& seasons = server.State<DuelSeasons>();
   const int running = RunningSeason(), last = seasons.current;
   if (running == last) return running;
-  if (last && !seasons.champions.contains(last)) EndSeason(server, last);
+  const bool isOver = last && SecondsUntil(Calendar()[last]["EndTime"_n]) < 0;
+  if (isOver && !seasons.champions.contains(last)) EndSeason(server, last);
   if (!running) return 0;
-  if (last) BeginSeason(server);
+  if (isOver) BeginSeason(server);
   seasons.current = running;
   return running;
+}
+
+void PayForSeasons(Caller& me) {
+  FollowSeasons(me.server);
+  for (const auto& [season, score] : std::exchange(me.State<Duelist>().endedWith, {})) {
+    const DuelTierRow& tier = DuelTierRow::For(score);
+    SendRewards(me, "BATTLEFIELD_SEASON"_n,
+                Calendar()[season]["Name"_n].ToText() + "（" + tier.name + "）",
+                GetRewardListByBonusId(tier.Reward.Int()));
+  }
 }
 
 // ---- Requests
@@ -193,6 +206,8 @@ void AnswerBattlefield(PracticeServer& server) {
   ANSWER(s_battlefield_open);
   ANSWER(s_battlefield_hallinfo);
   ANSWER(s_battlefield_report);
-  server.OnLogin([](Caller& me) { FollowSeasons(me.server); });
+  server.OnLogin(PayForSeasons);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { FollowSeasons(me.server); });
+  OfferTitles(server, "BATTLEFIELD"_n,
+              [](PracticeServer& here) { return FollowSeasons(here) > 0; });
 }

@@ -182,4 +182,6 @@ struct LinkLost {};
 
 struct SceneEntered {};  // its client has been told
 
+struct ClockSet {};  // while it plays: what was to come after some time may have come already
+
 struct DayBegan {};  // while it plays; who comes later is told all at its login

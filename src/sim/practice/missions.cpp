@@ -9,12 +9,12 @@
 #include "feature/growth/growthStep.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/missionRows.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/home.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rent.h"
 #include "sim/practice/rewards.h"
-#include "sim/practiceServer.h"
 
 namespace {
 
@@ -52,6 +52,17 @@ struct Missions {
   KeyedTimers timers;
 };
 
+// Also one that a wrong clock has begun ends after its own length.
+Missions& MissionsOf(Caller& me) {
+  Missions& missions = me.State<Missions>();
+  for (Missions::Run& run : missions.running) {
+    const double length = run.end - run.start;
+    ComesWithin(run.start);
+    run.end = run.start + length;
+  }
+  return missions;
+}
+
 // None while it is closed.
 const HunterLevelRow* LevelOfHunter(Caller& me) {
   return HunterLevelRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kBountyHunter));
@@ -77,7 +88,7 @@ void OfferOthers(Caller& me) {
 }
 
 Missions& MissionsOfToday(Caller& me) {
-  Missions& missions = me.State<Missions>();
+  Missions& missions = MissionsOf(me);
   const int today = PracticeServer::Today();
   if (LevelOfHunter(me) && std::exchange(missions.day, today) != today) {
     missions.refreshed = 0;
@@ -122,7 +133,7 @@ Table InfoOf(const Missions::Run& run) {
 
 // And again when the next one is over.
 void TellMissions(Caller& me) {
-  Missions& missions = me.State<Missions>();
+  Missions& missions = MissionsOf(me);
   Table infos;
   std::optional<double> next;
   for (const Missions::Run& run : missions.running) {
@@ -179,7 +190,7 @@ void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids
 
 // A client that has missed the answer may ask for a reward that it has got.
 void s_mercenary_mission_finish(Caller& me, int Pid) {
-  auto& running = me.State<Missions>().running;
+  auto& running = MissionsOf(me).running;
   const auto run = std::ranges::find(running, Pid, &Missions::Run::Pid);
   if (run == running.end()) return me.Send("c_mercenary_mission_finish"_n, {Pid, 0, Table()});
   if (!run->IsOver()) return me.Refuse();
@@ -218,6 +229,7 @@ void AnswerMissions(PracticeServer& server) {
   ANSWER(s_mercenary_mission_accept);
   ANSWER(s_mercenary_mission_finish);
   server.OnLogin(TellMissions);
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellMissions(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
     if (LevelOfHunter(me)) s_mercenary_mission_open(me);
   });

@@ -3,10 +3,12 @@
 #include "sim/practice/titles.h"
 
 #include <algorithm>
+#include <set>
 
 #include "record/honorRow.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/gear.h"
-#include "sim/practiceServer.h"
+#include "sim/practice/measures.h"
 
 namespace {
 
@@ -15,6 +17,16 @@ constexpr int kNone = -1;
 struct Titles {
   LASTS(Titles, ends)
   std::map<int, double> ends;  // by id; 0 = never
+  std::set<int> told;          // that its client knows it to have
+};
+
+// The rankings whose first places win titles, as long as there is something to win.
+struct TitleRaces {
+  struct Race {
+    Name ranking;
+    bool (*isOn)(PracticeServer&);
+  };
+  std::vector<Race> all;
 };
 
 void Wear(Caller& me, int id) {
@@ -22,29 +34,28 @@ void Wear(Caller& me, int id) {
   TellGear(me);
 }
 
-void End(Caller& me, const std::vector<int>& ids) {
+// Without those whose time is over. They are only left out, as the clock may be wrong.
+std::map<int, double> HeldBy(Caller& me) {
+  constexpr double kHour = 60 * 60;
+  Titles& titles = me.State<Titles>();
+  std::map<int, double> held;
   Table gone;
-  for (const int id : ids) {
-    if (!me.State<Titles>().ends.erase(id)) continue;
-    gone.Push(id);
+  for (auto& [id, end] : titles.ends) {
+    const HonorRow* const row = HonorRow::kTable.Find(id);
+    if (end > 0 && row && !row->IsSumTime) ComesWithin(end, row->Delay * kHour);
+    if (end == 0 || end > PracticeServer::Now()) {
+      held.emplace(id, end);
+      continue;
+    }
+    if (titles.told.erase(id)) gone.Push(id);
     if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
   }
   if (!gone.Empty()) me.Send("c_honor_del"_n, {gone});
-}
-
-// Those whose time is over go.
-const std::map<int, double>& HeldBy(Caller& me) {
-  const std::map<int, double>& ends = me.State<Titles>().ends;
-  std::vector<int> over;
-  for (const auto& [id, end] : ends) {
-    if (end > 0 && end <= PracticeServer::Now()) over.push_back(id);
-  }
-  End(me, over);
-  return ends;
+  return held;
 }
 
 bool IsWhole(Caller& me, const HonorFrameRow& frame) {
-  const std::map<int, double>& held = HeldBy(me);
+  const std::map<int, double> held = HeldBy(me);
   return std::ranges::all_of(frame.HonorList,
                              [&](const Id<HonorRow>& id) { return held.contains(id.Int()); });
 }
@@ -57,9 +68,24 @@ Table WholeFrames(Caller& me) {
   return frames;
 }
 
+bool IsWithinReach(Caller& me, const HonorRow& title) {
+  if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
+  return std::ranges::any_of(me.server.State<TitleRaces>().all, [&](const TitleRaces::Race& race) {
+    const std::vector<Id<HonorRow>>& places = HonorRankRow::kTable.At(race.ranking).places;
+    return race.isOn(me.server) && std::ranges::count(places, Id<HonorRow>(title.id)) > 0;
+  });
+}
+
 void TellTitles(Caller& me) {
-  Table titles;
-  for (const auto& [id, end] : HeldBy(me)) titles.Push(Table{{"Id", id}, {"EndTime", end}});
+  Table titles, open;
+  for (const HonorRow& title : HonorRow::kTable) {
+    if (IsWithinReach(me, title)) open.Push(title.id);
+  }
+  me.Send("c_honor_open"_n, {open});
+  for (const auto& [id, end] : HeldBy(me)) {
+    titles.Push(Table{{"Id", id}, {"EndTime", end}});
+    me.State<Titles>().told.insert(id);
+  }
   me.Send("c_honor_all_info"_n, {titles, WholeFrames(me), me.Get("UsedHonorId"_n), 0});
 }
 
@@ -82,6 +108,7 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
     const double from =
         row.IsSumTime ? std::max(ends[id], PracticeServer::Now()) : PracticeServer::Now();
     ends[id] = row.Delay ? from + row.Delay * kHour : 0;
+    me.State<Titles>().told.insert(id);
     news.Push(Table{{"Id", id}, {"EndTime", ends[id]}, {"IsNew", 1}});
   }
   me.Send("c_honor_update"_n, {news});
@@ -92,8 +119,21 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
 }
 
 void TakeTitles(Caller& me, const std::vector<int>& ids) {
-  End(me, ids);
+  Titles& titles = me.State<Titles>();
+  Table gone;
+  for (const int id : ids) {
+    if (!titles.ends.erase(id)) continue;
+    titles.told.erase(id);
+    gone.Push(id);
+    if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
+  }
+  if (gone.Empty()) return;
+  me.Send("c_honor_del"_n, {gone});
   TellGear(me);
+}
+
+void OfferTitles(PracticeServer& server, Name ranking, bool (*isOn)(PracticeServer&)) {
+  server.State<TitleRaces>().all.push_back({ranking, isOn});
 }
 
 AttributeGains GainsOfTitles(Caller& me) {
