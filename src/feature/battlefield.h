@@ -22,11 +22,12 @@ class Battlefield : public Module {
 
   void ClearData() override;
 
- private:
+  // What shows over a duel, also over one of the factions, until the next frame or scene.
   clsCompBaseUI& Open(const std::string& layout, Name layer, const Table& texts);
   void Close();
   void Rest(bool rests);  // the battle, from the word of a bout to its beginning
 
+ private:
   // The window, in battlefieldView.cpp.
   void OfferView();
   void FillView(clsCompBaseUI& view);

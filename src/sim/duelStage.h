@@ -58,6 +58,7 @@ class DuelStage : public SharedStage {
   virtual void TellReport(const Side& side);           // to that one, at the end
   virtual double LongestNotice() const { return 15; }  // seconds from announcement to beginning
 
+  void TellTimeLimit(const Viewer& viewer) const override;                  // while a bout runs
   void ShowRing(ObjUid player);                                             // its client does
   void TellSide(const Side& side, Name message, const Args& fields) const;  // lost while it is away
   bool IsOver() const { return m_Phase >= Phase::Reporting; }
@@ -74,7 +75,6 @@ class DuelStage : public SharedStage {
   bool IsResting() const override { return m_Phase != Phase::Fighting; }
   bool MayActFor(ObjUid sender, const Value& Uid) const override;
   bool MayTellLoss(ObjUid sender, const Value& target, const Value& attacker) const override;
-  void TellTimeLimit(const Viewer& viewer) const override;
 
   void Enter(Phase phase);
   double Waited() const { return Seconds() - m_Since; }

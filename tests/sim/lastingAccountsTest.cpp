@@ -72,24 +72,34 @@ class LastingAccountsTest : public testing::Test {
     return Guest(run, account).said;
   }
 
-  // On the first mission that a companion of this friend can do.
+  // On the first mission that somebody of these can do.
+  static void Send(Guest& who, const std::vector<MissionRow::Candidate>& companions) {
+    who.Ask("s_mercenary_mission_open");
+    for (const auto& [place, mission] : who.missions) {
+      Table own, hired;
+      for (const auto& each : MissionRow::kTable.At(mission).Choose(companions)) {
+        each.owner ? hired.Push(Table{{"Uid", each.owner}, {"Id", each.id}}) : own.Push(each.id);
+      }
+      if (own.Empty() && hired.Empty()) continue;
+      return who.Ask("s_mercenary_mission_accept", {mission, own, hired});
+    }
+    ADD_FAILURE() << "nobody can go";
+  }
+  static void SendSomebody(Guest& veteran) {
+    std::vector<MissionRow::Candidate> reserve;
+    for (const int id : {35001, 35002, 35003, 35008, 35009, 35011, 35016, 35019}) {
+      reserve.emplace_back(id, 50, 7, 4);
+    }
+    Send(veteran, reserve);
+  }
   static void SendSomebodyOf(Guest& owner, Guest& veteran) {
     std::vector<MissionRow::Candidate> forHire;
     for (const auto& [id, place] : {std::pair(35011, 2), {35001, 3}, {35005, 4}}) {
       owner.Ask("s_mercenary_recycle", {id, place});
       owner.Ask("s_mercenary_rent_out", {id});
-      forHire.emplace_back(id, 30, 4, 2);
+      forHire.emplace_back(id, 30, 4, 2, owner.uid.Number());
     }
-    veteran.Ask("s_mercenary_mission_open");
-    for (const auto& [place, mission] : veteran.missions) {
-      Table hired;
-      for (const auto& each : MissionRow::kTable.At(mission).Choose(forHire)) {
-        hired.Push(Table{{"Uid", owner.uid}, {"Id", each.id}});
-      }
-      if (hired.Empty()) continue;
-      return veteran.Ask("s_mercenary_mission_accept", {mission, Table(), hired});
-    }
-    ADD_FAILURE() << "nobody can go";
+    Send(veteran, forHire);
   }
 
   TestFolder folder;

@@ -54,7 +54,7 @@ clsCombatScene::~clsCombatScene() = default;
 // ---- Life
 
 void clsCombatScene::ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName) {
-  if (params[4] == "同步竞技场"_n) {
+  if (params[4] == "同步竞技场"_n || params[4] == "阵营PVP场景"_n) {
     m_LastSceneName = LastSceneName;
     return PutUpLoading(std::make_unique<clsSyncArenaLoadingView>(), params);
   }

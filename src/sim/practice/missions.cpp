@@ -216,7 +216,7 @@ std::string_view AwayBarrier(Caller& me, const Value& companion) {
 
 double HiredUntil(Caller& owner, const Value& companion) {
   for (auto& [name, account] : owner.server.Accounts()) {
-    for (const Missions::Run& run : account.State<Missions>().running) {
+    for (const Missions::Run& run : MissionsOf(account).running) {
       if (!run.IsOver() && run.HasHired(owner, companion.Int())) return run.end;
     }
   }

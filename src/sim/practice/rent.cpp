@@ -7,6 +7,7 @@
 #include "feature/growth/companionRows.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/missionRows.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/friends.h"
 #include "sim/practice/home.h"
@@ -21,10 +22,8 @@ struct Rentals {
   struct Offer {
     LASTS(Offer, companion, since, earned)
 
-    // A time in the future, since a clock was set back, counts as now.
     double BackFrom() {
-      since = std::min(since, PracticeServer::Now());
-      return since + HomeConstRow::kTable.At("最少回收时间"_n).IValue;
+      return ComesWithin(since) + HomeConstRow::kTable.At("最少回收时间"_n).IValue;
     }
 
     int companion = 0;
@@ -128,4 +127,5 @@ void AnswerRent(PracticeServer& server) {
   ANSWER(s_mercenary_rent_out);
   ANSWER(s_mercenary_rent_back);
   server.OnLogin(TellOwnOffers);
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellOwnOffers(me); });
 }
