@@ -186,6 +186,8 @@ constexpr Measured kMeasured[] = {
        }
        return sum;
      }},
+    {"GetFavour", [](Caller& me, const Value&) { return Deeds(me, "收到点赞"); }},
+    {"GetFriendFavourNum", [](Caller& me, const Value&) { return Deeds(me, "好友点赞"); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},
