@@ -1,3 +1,4 @@
+#include "feature/growth.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -63,7 +64,7 @@ TEST_F(PageTest, AFriendLikesItAndLeavesWords) {
   OpenFriends();
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"路还长＃r慢慢走", "男   VIP3", "人气 0   未上榜"}));
   Press(*this, "点赞");
-  EXPECT_TRUE(Shows("人气 1   第1名") || Shows("人气 1"));
+  EXPECT_TRUE(Shows("人气 1   第1名"));
   Press(*this, "点赞");
   EXPECT_TRUE(Shows("今天已经为对方点过赞了"));
   EXPECT_TRUE(veteran->Shows("人气 1"));
@@ -72,7 +73,7 @@ TEST_F(PageTest, AFriendLikesItAndLeavesWords) {
   for (Player* const player : {static_cast<Player*>(this), veteran}) {
     EXPECT_TRUE(player->Shows("有空＃r来坐坐"));
   }
-  EXPECT_FALSE(Shows("删除"));
+  EXPECT_THAT(Texts(), Not(Contains("删除")));
   Press(*veteran, "删除");
   EXPECT_FALSE(veteran->Shows("有空＃r来坐坐"));
 
@@ -117,19 +118,17 @@ TEST_F(PageTest, OnlyFriendsAndTheOwnerWriteThere) {
 }
 
 TEST_F(PageTest, LikesCountForTheGoalOfOneAndTheTitleOfTheOther) {
-  constexpr int kMuchLiked = 25;
-  Send(*this, "s_friend_favour", {UidOf(*veteran)});
-  uiMgr().ShowAchievementView({"其他"});
-  Seconds(0.5);
-  EXPECT_TRUE(Shows("为一位好友点赞"));
+  constexpr int kGoal = 771, kPrize = 2500, kTitle = 25;
+  const double money = UserMgr().Hero()->GetMoney();
   const Value theirs = UidOf(*veteran);
+  Send(*this, "s_friend_favour", {theirs});
+  Send(*this, "s_achieve_getreward", {kGoal});
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), money + kPrize);
+
   practiceServer().Raise(*practiceServer().Find(theirs), DeedDone{"收到点赞", 99});
   Both(1);
   const Client::Scope there(veteran->client);
-  uiMgr().ShowTitleMainView();
-  Both(1);
-  EXPECT_TRUE(veteran->Shows("人见人爱"));
-  (void)kMuchLiked;
+  EXPECT_TRUE(growth().GetTitles().HonorList.contains(kTitle));
 }
 
 TEST_F(PageTest, EachHasACardOfAllThatHeHas) {

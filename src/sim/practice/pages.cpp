@@ -99,18 +99,27 @@ Table RecordOf(const PersonalPage::Word& word) {
                {"VipLevel", author["VipLevel"_n]}};
 }
 
-void s_friend_get_zone(Caller& me, double Uid) {
-  const Value role = RoleOf(me, Uid);
-  if (!role) return me.Refuse(kNoPlayer);
-  Table profile = table::clone(role), words, companions;
+// Of the player who has that role.
+void TellProfile(Caller& me, const Value& role) {
+  Table profile = table::clone(role);
   profile.Set("FaceIcon"_n, PictureOf(role));
-  if (Caller* const owner = me.server.Find(Uid)) {
+  if (Caller* const owner = me.server.Find(role["Uid"_n])) {
     const std::vector<Caller*> ranked = RankedByLikes(me.server);
     const auto place = std::ranges::find(ranked, owner);
     profile.Set("Favour"_n, LikesOf(*owner));
     profile.Set("Rank"_n, place == ranked.end() ? 0 : place - ranked.begin() + 1);
-    for (const PersonalPage::Word& word : owner->State<PersonalPage>().words)
+  }
+  me.Send("c_friend_zone_info"_n, {profile});
+}
+
+void s_friend_get_zone(Caller& me, double Uid) {
+  const Value role = RoleOf(me, Uid);
+  if (!role) return me.Refuse(kNoPlayer);
+  Table words, companions;
+  if (Caller* const owner = me.server.Find(Uid)) {
+    for (const PersonalPage::Word& word : owner->State<PersonalPage>().words) {
       words.Push(RecordOf(word));
+    }
   }
   for (const auto& [place, one] : role["Mercenaries"_n]) {
     companions.Push(Table{{"Id", one["Id"_n]},
@@ -119,7 +128,7 @@ void s_friend_get_zone(Caller& me, double Uid) {
                           {"WeaponEnhanceLv", one["WeaponEnhanceLv"_n]},
                           {"VipLevel", role["VipLevel"_n]}});
   }
-  me.Send("c_friend_zone_info"_n, {profile});
+  TellProfile(me, role);
   me.Send("c_friend_word_list"_n, {Uid, words});
   me.Send("c_friend_zone_mercenary"_n, {Uid, companions});
 }
@@ -156,7 +165,10 @@ void s_friend_favour(Caller& me, double Uid) {
   if (!OfToday<LikesOfToday>(me).liked.insert(owner).second) return me.Refuse(kHasLiked);
   me.server.Raise(*owner, DeedDone{"收到点赞", 1});
   me.server.Raise(me, DeedDone{"好友点赞", 1});
-  for (Caller* const each : {owner, &me}) each->Send("c_friend_favour"_n, {Uid, LikesOf(*owner)});
+  for (Caller* const each : {owner, &me}) {
+    TellProfile(*each, owner->role);  // with his new rank
+    each->Send("c_friend_favour"_n, {Uid, LikesOf(*owner)});
+  }
 }
 
 void LeaveWord(Caller& me, Caller& owner, const std::string& typed) {
