@@ -68,6 +68,9 @@ TEST_F(PageTest, AFriendLikesItAndLeavesWords) {
   Press(*this, "点赞");
   EXPECT_TRUE(Shows("今天已经为对方点过赞了"));
   EXPECT_TRUE(veteran->Shows("人气 1"));
+  client.host.time.SetWall(host().time.Wall() + 24 * 3600);
+  Press(*this, "点赞");
+  EXPECT_TRUE(Shows("人气 2") && veteran->Shows("人气 2"));
   Type(*this, kWords, "有空#r来坐坐");
   Press(*this, "发送");
   for (Player* const player : {static_cast<Player*>(this), veteran}) {
@@ -78,7 +81,7 @@ TEST_F(PageTest, AFriendLikesItAndLeavesWords) {
   EXPECT_FALSE(veteran->Shows("有空＃r来坐坐"));
 
   Press(*this, "人气榜");
-  EXPECT_TRUE(Shows("第1名   人气1"));
+  EXPECT_TRUE(Shows("第1名   人气2"));
   Tap(kClose);
   Both(1);
   EXPECT_TRUE(uiMgr().IsUiShow("FriendMainView") && Shows("删除好友"));
