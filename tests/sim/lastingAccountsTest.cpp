@@ -156,11 +156,11 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
     anna.Ask("s_join_guild", {2});
     anna.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {anna.uid});
-    veteran.Ask("s_friend_gift_friship", {anna.uid});
     veteran.Ask("s_friend_favour", {anna.uid});
     veteran.Ask("s_friend_word", {anna.uid, "有空来坐坐"});
     veteran.Ask("s_friend_sign", {"路还长"});
     veteran.Ask("s_guild_recruit", {anna.uid});
+    veteran.Ask("s_friend_gift_friship", {anna.uid});
     for (const Lines& said : {anna.said, veteran.said}) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
     }

@@ -216,7 +216,7 @@ void TellFriends(Caller& me) {
 
 }  // namespace
 
-bool AreFriends(Caller& me, const Caller& other) { return me.State<Circle>().Has(kFriends, other); }
+const std::vector<Caller*>& FriendsOf(Caller& me) { return me.State<Circle>().Of(kFriends); }
 
 bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
 

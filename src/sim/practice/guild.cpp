@@ -155,7 +155,7 @@ void PutInGuild(Caller& who, const Value& uid, const Value& name) {
 
 }  // namespace
 
-void JoinGuild(Caller& who, Guild& guild) {
+void TakeIn(Guild& guild, Caller& who) {
   PutInGuild(who, guild.info.GuildUid, guild.info.GuildName);
   guild.Note(text::Format("%s加入了公会", {who.role["Name"_n]}));
 }
@@ -173,6 +173,11 @@ void TellOwnPart(Caller& me, const Guild& guild) {
   me.Send("c_self_guild_info"_n,
           {me.Uid(), me.role["Name"_n], PositionIn(guild, me), me.Get("Exploit"_n),
            me.State<GuildGifts>().sum, sum, OfToday<DonationsOfToday>(me).times, 0});
+}
+
+void Close(Caller& me, int uid) {
+  me.server.State<Guilds>().all.erase(uid);
+  me.server.Raise(me, GuildClosed{uid});
 }
 
 // ---- Looking
@@ -287,13 +292,7 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
     if (member != &me) TellApplicants(*member);
   }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
-  if (Oper != kAccepted) return;
-  JoinGuild(*other, *guild);
-}
-
-void Close(Caller& me, int uid) {
-  me.server.State<Guilds>().all.erase(uid);
-  me.server.Raise(me, GuildClosed{uid});
+  if (Oper == kAccepted) TakeIn(*guild, *other);
 }
 
 // If it was the head, the deputy becomes that, or the strongest of those who stay. The last one

@@ -49,7 +49,7 @@ Guild* FindGuild(PracticeServer& server, int GuildUid);  // or none
 std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild);
 // As clients get it, with what follows from its members.
 Table InfoOfGuild(PracticeServer& server, const Guild& guild);
-void JoinGuild(Caller& who, Guild& guild);  // which it is asked for, or invited to
+void TakeIn(Guild& guild, Caller& who);
 
 struct GuildClosed {  // there is no such guild any more
   int uid;

@@ -71,7 +71,7 @@ void s_guild_recruit_oper(Caller& me, int GuildUid, int Oper) {
   constexpr int kAccepted = 1;
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kHaveGuild);
   if (!std::erase(me.State<GuildInvites>().guilds, GuildUid)) return me.Refuse(kIsOver);
-  if (Oper == kAccepted) JoinGuild(me, *FindGuild(me.server, GuildUid));
+  if (Oper == kAccepted) TakeIn(*FindGuild(me.server, GuildUid), me);
   me.Send("c_guild_recruit_oper"_n, {GuildUid, Oper});
 }
 

@@ -147,6 +147,8 @@ constexpr Measured kMeasured[] = {
     {"GetCount", CountOf},
     {"GetAllFashionCount", CountFashions},
     {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
+    {"GetFavour", [](Caller& me, const Value&) { return Deeds(me, "收到点赞"); }},
+    {"GetFriendFavourNum", [](Caller& me, const Value&) { return Deeds(me, "好友点赞"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
@@ -186,8 +188,6 @@ constexpr Measured kMeasured[] = {
        }
        return sum;
      }},
-    {"GetFavour", [](Caller& me, const Value&) { return Deeds(me, "收到点赞"); }},
-    {"GetFriendFavourNum", [](Caller& me, const Value&) { return Deeds(me, "好友点赞"); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
     {"CheckMercenarySkillFetter", HasBond},

@@ -154,7 +154,7 @@ void s_friend_rank(Caller& me) {
 // The owner of the page that a request names, which is refused unless he is a friend.
 Caller* FindFriend(Caller& me, double Uid) {
   Caller* const owner = me.server.Find(Uid);
-  if (owner && AreFriends(me, *owner)) return owner;
+  if (std::ranges::count(FriendsOf(me), owner)) return owner;
   me.Refuse(kNoFriend);
   return nullptr;
 }
