@@ -49,8 +49,8 @@ void s_guild_recruit(Caller& me, double UserUid) {
   std::vector<int>& guilds = other->State<GuildInvites>().guilds;
   if (std::ranges::count(guilds, guild->info.GuildUid)) return me.Refuse(kIsInvited);
   if (guilds.size() >= kMostInvitations) return me.Refuse(kIsInvitedByMany);
-  if (const double wait = SecondsToWait(me))
-    return me.Refuse(kTooSoon, Table::List({Value(wait).ToText()}));
+  const double wait = SecondsToWait(me);
+  if (wait > 0) return me.Refuse(kTooSoon, Table::List({Value(wait).ToText()}));
   me.State<GuildInvites>().lastSent = PracticeServer::Now();
   if (!IsBlocked(*other, me)) {
     guilds.insert(guilds.begin(), guild->info.GuildUid);
