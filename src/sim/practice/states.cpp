@@ -1,5 +1,7 @@
 #include "sim/practice/states.h"
 
+#include <algorithm>
+
 #include "base/client.h"
 
 // What cannot be read any more, such as a quest that the package has dropped, is left out.
@@ -15,6 +17,11 @@ void States::Recall(std::string_view name, RowReader::Target target) {
   for (const RowReader::Mistake& mistake : leftOut) {
     host().app.Log("left out of an account: " + mistake.Describe());
   }
+}
+
+void States::Claim(std::string_view name) const {
+  const auto isOfAnother = [name](const auto& state) { return state.second.name == name; };
+  Assert(std::ranges::none_of(m_All, isOfAnother), "two states last as " + std::string(name));
 }
 
 void States::Write(RowWriter& out) const {

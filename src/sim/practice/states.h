@@ -4,7 +4,6 @@
 #include <map>
 #include <memory>
 #include <string_view>
-#include <typeindex>
 
 #include "base/row/rowWriter.h"
 
@@ -29,7 +28,7 @@ class States {
  public:
   template <class T, class... First>
   T& Get(First&... first) {
-    State& state = m_All[typeid(T)];
+    State& state = m_All[&kOf<T>];
     if (!state.object) {
       if constexpr (std::constructible_from<T, First&...>) {
         state.object = std::make_shared<T>(first...);
@@ -37,6 +36,7 @@ class States {
         state.object = std::make_shared<T>();
       }
       if constexpr (requires { T::kKeptAs; }) {
+        Claim(T::kKeptAs);
         state.name = T::kKeptAs;
         state.write = [](RowWriter& out, const void* object) {
           out.Write(*static_cast<const T*>(object));
@@ -61,7 +61,12 @@ class States {
 
   void Recall(std::string_view name, RowReader::Target target);
 
-  std::map<std::type_index, State> m_All;
+  // Two files may each have a struct of their own under one name. Their type_info would be equal.
+  template <class T>
+  static constexpr char kOf = 0;
+  void Claim(std::string_view name) const;  // fails if another one lasts under it
+
+  std::map<const void*, State> m_All;
   Table m_Kept;  // by name, until it is asked for
 };
 
