@@ -62,7 +62,9 @@ void s_guild_recruit(Caller& me, double UserUid) {
 void s_get_guild_recruit_message_list(Caller& me, int Page) {
   Table infos;
   for (const int uid : me.State<GuildInvites>().guilds) {
-    infos.Push(InfoOfGuild(me.server, *FindGuild(me.server, uid)));
+    if (const Guild* const guild = FindGuild(me.server, uid)) {
+      infos.Push(InfoOfGuild(me.server, *guild));
+    }
   }
   me.Send("c_get_guild_recruit_message_list"_n, {Page, infos.Count(), infos});
 }
@@ -70,8 +72,9 @@ void s_get_guild_recruit_message_list(Caller& me, int Page) {
 void s_guild_recruit_oper(Caller& me, int GuildUid, int Oper) {
   constexpr int kAccepted = 1;
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kHaveGuild);
-  if (!std::erase(me.State<GuildInvites>().guilds, GuildUid)) return me.Refuse(kIsOver);
-  if (Oper == kAccepted) TakeIn(*FindGuild(me.server, GuildUid), me);
+  Guild* const guild = FindGuild(me.server, GuildUid);
+  if (!std::erase(me.State<GuildInvites>().guilds, GuildUid) || !guild) return me.Refuse(kIsOver);
+  if (Oper == kAccepted) TakeIn(*guild, me);
   me.Send("c_guild_recruit_oper"_n, {GuildUid, Oper});
 }
 
