@@ -113,13 +113,13 @@ void PracticeServer::TakeClients() {
 }
 
 void PracticeServer::OnFrame() {
+  WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
   for (Session& session : m_Sessions) {
     session.link.Pump();
     if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
   }
   StepSharedStages();
-  WatchClock();
   WatchDay();
   m_Sessions.remove_if(
       [](const Session& session) { return session.state == Session::State::Gone; });

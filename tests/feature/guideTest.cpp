@@ -220,6 +220,7 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
 
 TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011;
+  Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});
   Ask("s_wizcmd", {"$level 6"});
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);
   for (const QuestRow* quest = &QuestRow::kTable.At(10000); !HasFinishedQuest(me, kQuest);
@@ -232,9 +233,10 @@ TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
     Ask("s_task_submit", {quest->id});
     ASSERT_TRUE(HasFinishedQuest(me, quest->id)) << quest->id;
   }
+  if (Shows("告辞")) Tap("告辞");
   ClosePopups();
-  Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});
   Obey(kCalls);
+  Seconds(1);
   EXPECT_TRUE(UserMgr().Hero()->FindMercenary(kFriend));
 }
 

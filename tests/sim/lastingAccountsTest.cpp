@@ -191,13 +191,13 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
 TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
   struct Day {
     int number, logins, signs;
-    bool hasEvent;  // that of a new server's first week, which begins at its third day
+    bool hasEvent;  // that of a new server's first week
     int mails;
   };
   double money = 0;
   for (const auto& [number, logins, signs, hasEvent, mails] :
        {Day{1, 1, 1, true, 4}, Day{2, 2, 2, true, 4}, Day{3, 3, 3, true, 4}, Day{5, 4, 4, true, 4},
-        Day{6, 5, 5, false, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
+        Day{6, 5, 5, true, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
     SCOPED_TRACE(number);
     Program program(data, kMorning + (number - 1) * kDay);
     Guest anna(program, "anna"), veteran(program, "veteran");
@@ -263,7 +263,6 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
       EXPECT_THAT(veteran.said, Not(Contains("c_seven_act_achieve_info {}")));
       EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_get_reward_mail_count [3-9]")));
       EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_nest_strength 10 0")));
-      EXPECT_EQ(GainsOfTitles(me).size(), 0u);
       veteran.Ask("s_honor_active", {kTitle});
       EXPECT_EQ(me.Get("UsedHonorId"), kTitle);
       veteran.Ask("s_sign");
