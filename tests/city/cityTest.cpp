@@ -180,6 +180,7 @@ TEST_F(CityTest, EveryButtonInSightLeadsSomewhere) {
 }
 
 TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
+  client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);  // the ranking has begun
   LogIn();
   const clsCityHud& hud = *City().Hud();
   const double now = TimeMgr().GetTime();

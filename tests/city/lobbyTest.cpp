@@ -27,8 +27,8 @@ class LobbyTest : public PracticeTest {
         Until([] { return FactionDataMgr().GetBattleStatusData().status == Mgr::kRunning; }));
     Seconds(1);
   }
-  void WinAFight() {
-    networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
+  void WinAFight(int monster = 3) {
+    networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere(monster)});
     ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
     Seconds(1);
     for_caller().Send("s_zhenying_fight_fight_monser_end", {1, 100});
@@ -36,10 +36,10 @@ class LobbyTest : public PracticeTest {
     ASSERT_TRUE(Until(IsInLobby));
     Seconds(1);
   }
-  static ObjUid MonsterHere() {
+  static ObjUid MonsterHere(int id = 3) {
     ObjUid found = 0;
     Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& object) {
-      if (object.GetByName("Id"_n) == 3) found = ToObjUid(object.GetUid());
+      if (object.GetByName("Id"_n) == id) found = ToObjUid(object.GetUid());
     });
     return found;
   }
@@ -69,7 +69,7 @@ TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
     return me.Get("HonorMoney") - before;
   };
   WinAFight();
-  WinAFight();
+  WinAFight(2);
   tokensFor("s_change_zhenying");
   EXPECT_TRUE(Shows("已报名阵营战，暂时不能更换阵营"));
   EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);  // the week goes on

@@ -287,6 +287,7 @@ TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   for (int i = 0; i < 100 && !isTold(); ++i) {
     program.Seconds(5);
     anna.Ask("s_sign");  // something is new
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
   }
   program.Seconds(30);
   anna.Ask("s_ping");
