@@ -238,6 +238,13 @@ TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   Obey(kCalls);
   Seconds(1);
   EXPECT_TRUE(UserMgr().Hero()->FindMercenary(kFriend));
+
+  constexpr int kFirstRelic = 20121;  // the next lesson
+  uiMgr().CloseAllUi();
+  Ask("s_wizcmd", {"$level 10"});
+  Obey(kCalls + 2);
+  Seconds(1);
+  EXPECT_TRUE(bag().GetItemDataById(kFirstRelic)->IsWorn());
 }
 
 TEST_F(GuideTest, TheFirstFashionIsMadeAndWorn) {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 #include "feature/home/missionRows.h"
 #include "sim/practice/missions.h"
@@ -229,6 +230,32 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
 }
 
+// Accounts used to keep the running month, week and targets only.
+TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
+  {
+    Program program(data);
+    Guest anna(program, "anna");
+    anna.Ask("s_zhenying_join", {1});
+    anna.Ask("s_sign");
+  }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  const std::string former = R"(["signMonth"]=1524,["signDays"]={14,15,},["loginDay"]=8416,)"
+                             R"(["targetRun"]={["ActivityID"]=100166,["before"]={[1]=2,},},)";
+  std::string text = std::regex_replace(
+      kept.str(), std::regex(R"(\["signs"\].*?\["sevenDaysEdition"\]=1,)"), former);
+  text = std::regex_replace(text, std::regex(R"(\["weeks"\]=\{\},)"),
+                            R"(["week"]=1202,["contri"]=150,)");
+  std::ofstream(data + kFile) << text;
+
+  Program program(data, kMorning + 7 * kDay);
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 0 2")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
+  anna.Ask("s_sign");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
+}
+
 // An evening with a clock that is so many days off, between two with the right one.
 using WrongClockTest = LastingAccountsTest;
 
@@ -286,7 +313,7 @@ TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   };
   for (int i = 0; i < 100 && !isTold(); ++i) {
     program.Seconds(5);
-    anna.Ask("s_sign");  // something is new
+    anna.Ask("s_sign");                                         // something is new
     std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
   }
   program.Seconds(30);

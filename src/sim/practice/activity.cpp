@@ -434,7 +434,9 @@ void AnswerActivity(PracticeServer& server) {
   server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellSchedule(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    TellSchedule(me);
     CountLoginDay(me);
     WatchSevenDays(me);
     TellSigns(me);
