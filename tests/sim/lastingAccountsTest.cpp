@@ -309,6 +309,15 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
   }
 }
 
+TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
+  { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
+  for (int day = 1; day <= 8; ++day) {
+    Program program(data, kMorning + day * kDay);
+    const Guest anna(program, "anna");
+    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), day == 8) << day;
+  }
+}
+
 TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   Program program(data);
   std::filesystem::create_directory(data + kFile + ".new");  // in its way
