@@ -42,6 +42,8 @@ class clsGuildDataMgr : public GuildService {
   void UpdateApplyCount(int count);
   void UpdateRecruitCount(int count);
   void RemoveGuildData();  // the hero is in none any more
+  void ForgetGuild();
+  void NoticeChange();
 
   void FillGuild(clsCompBaseUI& view);
   void ShowGuild(clsCompBaseUI& view);
@@ -71,6 +73,7 @@ class clsGuildDataMgr : public GuildService {
   };
 
   struct Told {
+    Value ownUid = 0;  // of the guild that all of this is about
     GuildInfo guild;
     int GuildRank = 0;
     std::vector<Person> members, applies;
