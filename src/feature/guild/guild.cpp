@@ -212,6 +212,8 @@ void clsGuildDataMgr::RemoveGuildData() {
 
 void clsGuildDataMgr::ForgetGuild() {
   uiMgr().ReleaseGuildView();
+  uiMgr().ReleaseGuildWorkView();
+  uiMgr().ReleaseGuildAdventureView();
   ClearData();
   GuildBossMgr().Clear();
   UpdateApplyCount(0);

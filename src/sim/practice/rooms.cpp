@@ -282,6 +282,16 @@ void s_leave_room(Caller& me, double RUid) {
   me.Send("c_leave_room"_n, {RUid, 0, 0, 1});
 }
 
+// Else its owner's request is refused, and names who lacks what.
+bool AreFitFor(const Room& room, const StageRow& stage) {
+  for (const Room::Seat& seat : room.seats) {
+    const std::string barrier = BarrierTo(*seat.player, stage);
+    if (barrier.empty()) continue;
+    return room.Owner().Refuse(seat.player->role["Name"_n].ToText() + barrier), false;
+  }
+  return true;
+}
+
 void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::string& Name,
                         double Fighting, double Level, double View) {
   Room* const room = RoomOfOwner(me);
@@ -289,10 +299,7 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
   const StageRow* const stage = ChooseTeamStage(me, StageId);
   if (!stage) return;
   if (std::cmp_less(stage->TeamLimit(), room->seats.size())) return me.Refuse(kTooMany);
-  for (const Room::Seat& seat : room->seats) {
-    const std::string barrier = BarrierTo(*seat.player, *stage);
-    if (!barrier.empty()) return me.Refuse(seat.player->role["Name"_n].ToText() + barrier);
-  }
+  if (!AreFitFor(*room, *stage)) return;
   room->stage = stage;
   room->adventure = 0;
   room->name = Name;
@@ -406,6 +413,7 @@ void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
   if (!room || !room->AllOthers(&Room::Seat::isReady) || !AreInCity(*room)) {
     return me.Send("c_all_ready_to_battle"_n, {0});
   }
+  if (!AreFitFor(*room, *room->stage)) return;  // somebody may have left the guild since
   room->EndCall();
   room->isCalled = true;
   room->Tell("c_all_ready_to_battle"_n, {1});
