@@ -179,8 +179,8 @@ struct GuildJoined {};
 
 struct LinkLost {};
 
-// Others know something of it that is no more: its name, level, guild or form, or whether it is
-// online. Whoever shows it to them tells them anew.
+// Others know something of it that is no more: its name, level, power, guild or form, or whether it
+// is online. Whoever shows it to them tells them anew.
 struct SeenAnew {};
 
 struct SceneEntered {};  // its client has been told

@@ -205,7 +205,9 @@ void TellPower(Caller& me, const std::map<int, Gear>& gear) {
     if (companion["Fight"_n] == 1) sum += power;
   }
   for (const auto& [gain, change] : changes) SetOf(me, change.first, "Fighting"_n, change.second);
+  if (me.Get("Fighting"_n) == sum) return;
   me.Set("Fighting"_n, sum);
+  me.server.Raise(me, SeenAnew{});
 }
 
 using Powers = std::map<int, double>;
