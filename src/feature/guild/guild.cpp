@@ -7,6 +7,7 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "base/since.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/chat/chat.h"
@@ -190,7 +191,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
       },
       [this] {
         constexpr int kKept = 60;  // seconds
-        if (host().time.Wall() - told.eventsSince <= kKept) return;
+        if (WallSince(told.eventsSince) <= kKept) return;
         networkMgr().SendPto("s_get_guild_event_record"_n, {"c_guild_event_record"_n}, {}, {1, 1});
       });
 }

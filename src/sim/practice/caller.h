@@ -185,4 +185,6 @@ struct SeenAnew {};
 
 struct SceneEntered {};  // its client has been told
 
+struct ClockSet {};  // while it plays: what was to come after some time may have come already
+
 struct DayBegan {};  // while it plays; who comes later is told all at its login

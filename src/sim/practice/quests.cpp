@@ -198,6 +198,7 @@ void Finish(Caller& me, Quest& quest) {
     if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
       book.step = 0;
       ++book.ring;
+      me.server.Raise(me, DeedDone{"环任务", 1});
     }
   }
   if (!row.Liveness) return;

@@ -22,6 +22,7 @@
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "world/object/clsSceneObj.h"
 
@@ -99,6 +100,13 @@ std::string FindsOf(const StageRow& row) {
   return names.empty() ? "" : "可能获得" + names;
 }
 
+// Trials do at weekends.
+bool PaysDouble(const StageRow& row) {
+  constexpr int kDoubleIncome = 8;
+  return row.type == STAGE_TRIAL_TYPE &&
+         Client::Current().Get<ActivityService>().IsCheckActivityStatusById(kDoubleIncome);
+}
+
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   const std::string barrier = BarrierOf(row);
   const std::optional<int> price = PriceFor(row);
@@ -107,9 +115,15 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
     if (row.EnterStrength) limits = text::Format("消耗体力 %d      ", {row.EnterStrength});
     limits += text::Format("今日还可通关 %d 次", {RecordOf(row)->LeftTimes});
   }
-  Table shown{{"Name", row.name},           {"Goal", row.WinEventStr}, {"Exp", row.RewardExp},
-              {"Money", row.RewardMoney},   {"Finds", FindsOf(row)},   {"Limits", limits},
-              {"Price", price.value_or(0)}, {"Barrier", barrier}};
+  Table shown{{"Name", row.name},
+              {"Goal", row.WinEventStr},
+              {"Exp", row.RewardExp},
+              {"Money", row.RewardMoney},
+              {"Finds", FindsOf(row)},
+              {"Limits", limits},
+              {"Price", price.value_or(0)},
+              {"Barrier", barrier},
+              {"Twice", PaysDouble(row) ? "（周末双倍）" : ""}};
   for (int star = 1; star <= StageRow::kStars; ++star) {
     shown.Set(Numbered("Star", star), row.StarText(star));
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
