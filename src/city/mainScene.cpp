@@ -186,13 +186,20 @@ City::City() {
   Client::Current().Provide<CityService>(*this);
   UserMgr().AddEvent("City", {"NeedShowView"},
                      [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
+  UserMgr().AddEvent("City", {"c_task_info_update"}, [this](const Raised& event) {
+    const Value &status = event[1]["Status"_n], &type = event[1]["Type"_n];
+    const bool isOwed = status == +TASK_STATUS_ACC || status == +TASK_STATUS_SUB;
+    if (sceneMgr().IsCombatScene() && isOwed && type != +TASK_TYPE_DAILY) m_HasQuest = true;
+  });
 }
 
 void City::ReopenView() {
   const ViewCall view = std::exchange(m_NeedShow, {});
-  if (view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
+  const bool hasQuest = std::exchange(m_HasQuest, false);
+  if (hasQuest || view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
   popupMgr().AddPopup([view] {
-    uiMgr().Show(view);
+    const bool isFree = uiMgr().GetCurUiName().Empty() && !guide().HasLesson();
+    if (isFree) uiMgr().Show(view);
     popupMgr().EndPopupView();
   });
 }

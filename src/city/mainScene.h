@@ -61,9 +61,14 @@ class City : public CityService {
   void ShowFuncSoonOpenView(int FuncId) override;
   void ShowMenuPage(int Num) override;
 
-  void ReopenView();  // from which the hero has left for a fight
-  void ClearData() override { m_NeedShow = {}; }
+  // From which the hero has left for a fight, unless something else goes on in the city now.
+  void ReopenView();
+  void ClearData() override {
+    m_NeedShow = {};
+    m_HasQuest = false;
+  }
 
  private:
   ViewCall m_NeedShow;
+  bool m_HasQuest = false;  // one has gone on in the fight, and does so in the city
 };
