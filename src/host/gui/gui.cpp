@@ -102,6 +102,10 @@ void Gui::SetRoot(const Ref<Node>& root) {
   root->m_IsRoot = true;
 }
 
+bool Gui::Reaches(const Ref<Node>& node, Vec2 at, const Node& front) const {
+  return m_Touches->Reaches(node, at, front);
+}
+
 void Gui::Draw(DrawList& list) const {
   list.Clear();
   if (!m_Root) return;

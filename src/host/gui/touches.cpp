@@ -166,6 +166,14 @@ void Touches::Up(int id, Vec2 at) {
   }
 }
 
+bool Touches::Reaches(const Ref<Node>& node, Vec2 at, const Node& front) const {
+  Nodes met;
+  Meet(at, {UiEvent::OnLButtonDown}, {node}, met);
+  const auto first = std::ranges::find_if(
+      met, [&](const Ref<Node>& each) { return each == node || !each->IsIn(front); });
+  return first != met.end() && (*first == node || (*first)->IsIn(*node));
+}
+
 void Touches::Wheel(Vec2 at, double notches) {
   Touch touch{0, at.x, at.y, at.x, at.y};
   touch.notches = notches;
