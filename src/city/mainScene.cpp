@@ -1,5 +1,7 @@
 #include "city/mainScene.h"
 
+#include <algorithm>
+
 #include "base/envConst.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -28,6 +30,14 @@ constexpr const char* kCityKey = "clsMainScene";
 clsMainScene* CurCity() {
   return sceneMgr().IsMainScene() ? dynamic_cast<clsMainScene*>(sceneMgr().GetCurScene().Get())
                                   : nullptr;
+}
+
+bool HasQuestToHandIn() {
+  const clsTaskData* const main = TaskMgr().GetMainTaskData();
+  return (main && main->Status == TASK_STATUS_SUB) ||
+         std::ranges::any_of(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP), [](const auto& loop) {
+           return loop.second.Status == TASK_STATUS_SUB;
+         });
 }
 
 }  // namespace
@@ -186,19 +196,14 @@ City::City() {
   Client::Current().Provide<CityService>(*this);
   UserMgr().AddEvent("City", {"NeedShowView"},
                      [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
-  UserMgr().AddEvent("City", {"c_task_info_update"}, [this](const Raised& event) {
-    const Value &status = event[1]["Status"_n], &type = event[1]["Type"_n];
-    const bool isOwed = status == +TASK_STATUS_ACC || status == +TASK_STATUS_SUB;
-    if (sceneMgr().IsCombatScene() && isOwed && type != +TASK_TYPE_DAILY) m_HasQuest = true;
-  });
 }
 
 void City::ReopenView() {
   const ViewCall view = std::exchange(m_NeedShow, {});
-  const bool hasQuest = std::exchange(m_HasQuest, false);
-  if (hasQuest || view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
+  if (view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
   popupMgr().AddPopup([view] {
-    const bool isFree = uiMgr().GetCurUiName().Empty() && !guide().HasLesson();
+    const bool isFree =
+        uiMgr().GetCurUiName().Empty() && !HasQuestToHandIn() && !guide().HasLesson();
     if (isFree) uiMgr().Show(view);
     popupMgr().EndPopupView();
   });

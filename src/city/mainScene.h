@@ -63,12 +63,8 @@ class City : public CityService {
 
   // From which the hero has left for a fight, unless something else goes on in the city now.
   void ReopenView();
-  void ClearData() override {
-    m_NeedShow = {};
-    m_HasQuest = false;
-  }
+  void ClearData() override { m_NeedShow = {}; }
 
  private:
   ViewCall m_NeedShow;
-  bool m_HasQuest = false;  // one has gone on in the fight, and does so in the city
 };

@@ -125,8 +125,8 @@ void clsGuideStepView::FollowTarget() {
   if (!m_Target) return guide().LookAgain();  // its list has been filled anew
   const Size size = m_Target->GetSize();
   const Vec2 middle = m_Target->ConvertToWorldSpace(size.w / 2, size.h / 2);
-  const bool isReached = m_IsGone || host().gui.Reaches(m_Target, middle, *GetUiParent());
-  m_FramesCovered = isReached ? 0 : m_FramesCovered + 1;
+  const bool isCovered = !m_IsGone && host().gui.IsShaded(m_Target, middle);
+  m_FramesCovered = isCovered ? m_FramesCovered + 1 : 0;
   SetVisible(!IsLost());
   m_Pointer->SetVisible(!IsLost());
   if (m_Highlight) host().gui.SetFocusNode(IsLost() ? nullptr : m_Highlight);

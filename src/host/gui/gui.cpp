@@ -102,9 +102,7 @@ void Gui::SetRoot(const Ref<Node>& root) {
   root->m_IsRoot = true;
 }
 
-bool Gui::Reaches(const Ref<Node>& node, Vec2 at, const Node& front) const {
-  return m_Touches->Reaches(node, at, front);
-}
+bool Gui::IsShaded(const Ref<Node>& node, Vec2 at) const { return m_Touches->IsShaded(node, at); }
 
 void Gui::Draw(DrawList& list) const {
   list.Clear();

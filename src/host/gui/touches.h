@@ -15,8 +15,8 @@ class Touches {
   void Move(int id, Vec2 at);
   void Up(int id, Vec2 at);
   void Wheel(Vec2 at, double notches);
-  // Whether a press there would come to the node or into it, if `front` were not there.
-  bool Reaches(const Ref<Node>& node, Vec2 at, const Node& front) const;
+  // Whether a button as large as the shade of a window lies over the node there.
+  bool IsShaded(const Ref<Node>& node, Vec2 at) const;
 
  private:
   using Nodes = std::vector<Ref<Node>>;
