@@ -311,7 +311,7 @@ TEST_F(CityTest, ATapBesideTheStaminaTellsWhenItComesBack) {
   Tap({468, 24});
   Seconds(0.5);
   EXPECT_TRUE(Shows("后恢复1点") && Shows("后全部恢复"));
-  Tap({640, 500});
+  Tap({640, 300});
   EXPECT_FALSE(Shows("后恢复1点"));
   Seconds(0.5);
   UserMgr().Hero()->SetStrength(120);
