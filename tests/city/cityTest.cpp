@@ -146,7 +146,7 @@ TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {
   Seconds(0.3);
   EXPECT_TRUE(button.IsVisible());
   Tap({1170, 276});
-  Tap({1144, 322});
+  Tap({1232, 322});
   Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("MailView"));
 }

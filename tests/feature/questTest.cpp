@@ -146,6 +146,9 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
   EXPECT_TRUE(Shows("去挑战新的关卡"));
+  uiMgr().ShowStageView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
 }
 
 TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
