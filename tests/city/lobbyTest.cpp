@@ -117,7 +117,7 @@ TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
   };
   const Value captain = UserMgr().Hero()->GetUseMid();
   ASSERT_TRUE(fight(0));
-  EXPECT_TRUE(Shows("出战的同伴已经倒下") && Shows("休整中"));
+  EXPECT_TRUE(Shows("出战的伙伴已经倒下") && Shows("休整中"));
   EXPECT_FALSE(fight(1));
   Tap("烈风");
   Seconds(1);

@@ -4,6 +4,7 @@
 
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
+#include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/questRow.h"
 #include "feature/quest/taskMgr.h"
@@ -154,6 +155,12 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
   guide().UpdateGuideData(Table::List({1032}), Table::List({1}));  // the main line is over
   guide().CheckGuide(true);
   Seconds(0.5);
+  EXPECT_TRUE(Shows("竞技场开放了"));
+  itemFrames().ShowItemTips(45001, 1, Vec2{640, 360});
+  Seconds(1);
+  EXPECT_FALSE(Shows("竞技场开放了"));  // it would lie over that
+  itemFrames().HideItemTips();
+  Seconds(0.2);
   EXPECT_TRUE(Shows("竞技场开放了"));
   Tap(kMail);
   EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("MailView"); }, 2));

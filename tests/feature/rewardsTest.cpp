@@ -103,7 +103,7 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("通关活动关卡50次") && Shows("1/50"));
   EXPECT_FALSE(Shows("在主线关卡获得50颗星"));  // there are fewer
   Open("WelfareView", {"目标奖励"});
-  EXPECT_TRUE(Shows("主线次数 1/10"));
+  EXPECT_TRUE(Shows("通关主线关卡 1/10"));
 }
 
 TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsCount) {
