@@ -113,13 +113,13 @@ void PracticeServer::TakeClients() {
 }
 
 void PracticeServer::OnFrame() {
+  WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
   for (Session& session : m_Sessions) {
     session.link.Pump();
     if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
   }
   StepSharedStages();
-  WatchClock();
   WatchDay();
   m_Sessions.remove_if(
       [](const Session& session) { return session.state == Session::State::Gone; });
@@ -343,10 +343,14 @@ void PracticeServer::Play(Session& session) {
   me.Shared() ? me.RejoinStage() : GoBack(me);
 }
 
-void PracticeServer::TellAll(Caller& me) {
-  me.m_HasMissed = false;
+void PracticeServer::TellTime(Caller& me) const {
   me.Send("c_send_time"_n, {"System", 0, Now()});
   me.Send("c_send_time"_n, {"System", -2, OpenTime()});
+}
+
+void PracticeServer::TellAll(Caller& me) {
+  me.m_HasMissed = false;
+  TellTime(me);
   me.TellRole();
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
 }
@@ -451,7 +455,7 @@ void PracticeServer::WatchClock() {
   m_ClockAhead = ahead;
   for (const Session& session : m_Sessions) {
     if (session.state != Session::State::Playing) continue;
-    session.account->Send("c_send_time"_n, {"System", 0, Now()});
+    TellTime(*session.account);
     Raise(*session.account, ClockSet{});
   }
 }

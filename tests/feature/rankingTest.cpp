@@ -56,7 +56,7 @@ TEST_F(RankingTest, TheStrongestOfANewServerWinATitleOnItsSeventhDay) {
     Seconds(1);
     return growth().GetTitles().HonorList.contains(kFirst);
   };
-  EXPECT_FALSE(daysLater(3));
+  EXPECT_FALSE(daysLater(5));
   EXPECT_TRUE(daysLater(1));
 }
 

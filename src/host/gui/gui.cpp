@@ -102,6 +102,8 @@ void Gui::SetRoot(const Ref<Node>& root) {
   root->m_IsRoot = true;
 }
 
+bool Gui::IsShaded(const Ref<Node>& node, Vec2 at) const { return m_Touches->IsShaded(node, at); }
+
 void Gui::Draw(DrawList& list) const {
   list.Clear();
   if (!m_Root) return;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "host/gui/buttons.h"
 #include "host/gui/gui.h"
 #include "host/gui/label.h"
 #include "host/gui/list.h"
@@ -190,6 +191,16 @@ void Touches::Up(int id, Vec2 at) {
   for (const Ref<Node>& node : press.route) {
     if (!node->IsInTree()) node->ForgetTouch();
   }
+}
+
+bool Touches::IsShaded(const Ref<Node>& node, Vec2 at) const {
+  constexpr Size kLeast{640, 360};
+  Nodes met;
+  Meet(at, {UiEvent::OnLButtonDown}, {node}, met);
+  return std::any_of(met.begin(), std::ranges::find(met, node), [&](const Ref<Node>& over) {
+    const Size size = over->GetSize();
+    return over->As<Button>() && !over->IsIn(*node) && size.w >= kLeast.w && size.h >= kLeast.h;
+  });
 }
 
 void Touches::Wheel(Vec2 at, double notches) {

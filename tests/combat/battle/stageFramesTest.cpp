@@ -303,6 +303,11 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
   }
   const std::string_view sheet = "BaseStageCfg = {";
   Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), rows));
+  const std::map<int, std::string> kWindows{{STAGE_STORY_EXPEND_TYPE, "FigureWillView"},
+                                            {STAGE_TRIAL_TYPE, "TrialView"},
+                                            {STAGE_MONSTERNEST_TYPE, "NestView"},
+                                            {STAGE_EXPEDITION_TYPE, "FBExpeditionView"},
+                                            {STAGE_ELITE_TYPE, "StageView"}};
   for (int type = 1; type < kStageTypes; ++type) {
     for (const std::string_view end : {"won", "lost", "given up"}) {
       SCOPED_TRACE(Line(std::string(end), {type}));
@@ -325,11 +330,9 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       }
       ASSERT_TRUE(IsBackInCity());
       Seconds(0.5);
-      const bool isNest = traits.ending == StageTraits::Ending::Nest && end == "won";
-      const bool isExpedition = type == STAGE_EXPEDITION_TYPE && end != "given up";
-      EXPECT_EQ(uiMgr().GetCurUiName(), isNest         ? Name("NestView")
-                                        : isExpedition ? Name("FBExpeditionView")
-                                                       : Name());
+      const auto window = kWindows.find(type);
+      const bool isOpen = window != kWindows.end() && end != "given up";
+      EXPECT_EQ(uiMgr().GetCurUiName().Str(), isOpen ? window->second : "");
       uiMgr().CloseAllUi();
     }
   }
