@@ -113,13 +113,13 @@ void PracticeServer::TakeClients() {
 }
 
 void PracticeServer::OnFrame() {
+  WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
   for (Session& session : m_Sessions) {
     session.link.Pump();
     if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
   }
   StepSharedStages();
-  WatchClock();
   WatchDay();
   m_Sessions.remove_if(
       [](const Session& session) { return session.state == Session::State::Gone; });
@@ -323,6 +323,7 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
+  Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
   me.m_HasMissed = true;
   TellStage(me, true);
@@ -338,13 +339,18 @@ void PracticeServer::Play(Session& session) {
   session.state = Session::State::Playing;
   me.m_HasEntered = true;
   TellAll(me);
+  Raise(me, SeenAnew{});
   me.Shared() ? me.RejoinStage() : GoBack(me);
+}
+
+void PracticeServer::TellTime(Caller& me) const {
+  me.Send("c_send_time"_n, {"System", 0, Now()});
+  me.Send("c_send_time"_n, {"System", -2, OpenTime()});
 }
 
 void PracticeServer::TellAll(Caller& me) {
   me.m_HasMissed = false;
-  me.Send("c_send_time"_n, {"System", 0, Now()});
-  me.Send("c_send_time"_n, {"System", -2, OpenTime()});
+  TellTime(me);
   me.TellRole();
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
 }
@@ -449,7 +455,7 @@ void PracticeServer::WatchClock() {
   m_ClockAhead = ahead;
   for (const Session& session : m_Sessions) {
     if (session.state != Session::State::Playing) continue;
-    session.account->Send("c_send_time"_n, {"System", 0, Now()});
+    TellTime(*session.account);
     Raise(*session.account, ClockSet{});
   }
 }

@@ -175,6 +175,7 @@ class PracticeServer : public Module {
   void OpenAccount(const std::string& name);
   void Attach(Session& session, Caller& account);
   void Play(Session& session);
+  void TellTime(Caller& me) const;
   void TellAll(Caller& me);
 
   void Save();

@@ -97,7 +97,8 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
 
   // The mail is there at the next login, and no second one at that after it.
   for (int login = 0; login < 2; ++login) {
-    CutAt("c_battlefield_reward", false, [] { for_caller().Send("s_battlefield_check_reward", {1}); });
+    CutAt("c_battlefield_reward", false,
+          [] { for_caller().Send("s_battlefield_check_reward", {1}); });
     uiMgr().CloseAllUi();
     uiMgr().ShowMailView();
     Seconds(1);

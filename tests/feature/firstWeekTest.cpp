@@ -14,16 +14,18 @@ constexpr int kMorning = 1'800'000'000, kDay = 86400;  // the 15th of a month
 class Newcomer : public Player {
  public:
   Newcomer(const std::string& data, int day) : Player({}, {1280, 720}, data) {
-    SkipPrologue();
+    // An earlier start may have written it.
+    std::string table = *client.host.files.Read("script/setting/practice.cfg");
+    const auto change = [&](std::string_view from, std::string_view to) {
+      const std::size_t at = table.find(from);
+      if (at != table.npos) Write("practice", table.replace(at, from.size(), to));
+    };
+    change("FinishDrama = 0", "FinishDrama = 4, Guided = true, AllOpen = true, PushesSeen = true");
+    change("Level = 1, Exp = 0", "Level = 40, Exp = 0");
     PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
     client.host.time.SetWall(kMorning + (day - 1) * kDay);
     TapEnter("newcomer");
     Seconds(6);
-    for (int i = 0; i < 10 && Shows("知道了"); ++i) {  // what opens by itself
-      Tap("知道了");
-      Seconds(1);
-    }
-    uiMgr().CloseAllUi();
   }
   ~Newcomer() { EXPECT_THAT(errors, IsEmpty()); }
 
@@ -34,7 +36,13 @@ class Newcomer : public Player {
   }
   // Presses the first such button and closes all that shows what was won.
   void Take(const std::string& button) {
-    Tap(button);
+    std::optional<Vec2> first;  // the others may be below the edge
+    WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
+      if (first || node.Kind() != NodeKind::Label || node.As<Label>()->GetText() != button) return;
+      first = node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+    });
+    ASSERT_TRUE(first) << button;
+    Tap(*first);
     Seconds(1);
     EXPECT_TRUE(Shows("获得物品"));
     for (int i = 0; i < 5 && Shows("获得物品"); ++i) {
@@ -58,8 +66,6 @@ TEST(FirstWeekTest, EachDayBringsItsOwnAndWhatWasTakenStays) {
     SCOPED_TRACE(day);
     {
       Newcomer player(data, day);
-      if (day == 1) for_caller().Send("s_wizcmd", {"$level 40"});
-      player.Seconds(1);
       EXPECT_EQ(RedDotMgr().ResultOf(kEvent), 1);
       player.Open("SevenActivityView");
       for (int tab = 1; tab <= kLastDay; ++tab) {

@@ -6,14 +6,17 @@
 // Two clients whose players meet in the battlefield.
 class DuelTest : public SharedStageTest {
  protected:
-  // Both seek an opponent, and find each other.
-  void Meet() {
-    if (!UserMgr().Hero()) LogInBoth();
+  void Seek() {
     for (Player* const player : {static_cast<Player*>(this), &mate}) {
       On(*player, [] { uiMgr().ShowBattlefieldView(); });
       Both(45);
       player->Tap("开始匹配");
     }
+  }
+  // Both seek an opponent, and find each other.
+  void Meet() {
+    if (!UserMgr().Hero()) LogInBoth();
+    Seek();
     ASSERT_TRUE(BoutBegins());
   }
   static DuelStage* Ring() {
@@ -36,8 +39,9 @@ class DuelTest : public SharedStageTest {
     Both(60);
   }
   // The client of each player works out what he loses.
+  static void Fall() { Lose(UserMgr().HEROUID, HeroFighter()->GetMaxHp()); }
   void LoseBout(Player& loser) {
-    On(loser, [] { Lose(UserMgr().HEROUID, HeroFighter()->GetMaxHp()); });
+    On(loser, Fall);
     ASSERT_TRUE(BothUntil([&] { return Shows("获胜"); }));
   }
 };

@@ -11,6 +11,11 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   EXPECT_EQ(formOf(mine), 35010);
   EXPECT_EQ(formOf(theirs), 35012);
 
+  const int shape = HeroFighter()->GetShapeId();
+  HeroFighter()->ResetModelShow(1023);  // a second form, and its end
+  HeroFighter()->ResetModelShow(0);
+  EXPECT_EQ(HeroFighter()->GetShapeId(), shape);
+
   // A blow of each counts on both screens.
   const auto isHurt = [](ObjUid uid) {
     const clsBaseFighter* const fighter = FindFighter(uid);
@@ -46,24 +51,28 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
 
 TEST_F(DuelTest, ALinkThatIsCutAtAnyMessageOfADuelIsFoundAgain) {
   LogInBoth();
-  for (const Name message :
-       {"c_battlefield_matched"_n, "c_enter_place"_n, "c_send_sync_arena_player_load_data"_n,
-        "c_start_next_fighting"_n, "c_pvp_start_fighting"_n, "c_pvp_end"_n, "c_hero_reborn"_n,
-        "c_pvp_change_peak_atr"_n, "c_send_pvp_report"_n}) {
-    SCOPED_TRACE(message.Str());
-    bool isCut = false;
-    mate.faults.tamper = [&](Name arrived, std::string&) {
-      return arrived == message && !std::exchange(isCut, true);
-    };
-    Meet();
-    for (int bout = 1; bout <= 3; ++bout) {
-      LoseBout(*this);
-      if (bout < 3) ASSERT_TRUE(BoutBegins());
+  const Name messages[] = {
+      "c_battlefield_matched", "c_enter_place",         "c_send_sync_arena_player_load_data",
+      "c_start_next_fighting", "c_pvp_start_fighting",  "c_pvp_end",
+      "c_hero_reborn",         "c_pvp_change_peak_atr", "c_send_pvp_report"};
+  for (Player* const unlucky : {static_cast<Player*>(this), &mate}) {
+    for (const Name message : messages) {
+      SCOPED_TRACE(message.Str() + (unlucky == &mate ? " to the second" : " to the first"));
+      bool isCut = false;
+      unlucky->faults.tamper = [&](Name arrived, std::string&) {
+        return arrived == message && !std::exchange(isCut, true);
+      };
+      Meet();
+      for (int bout = 1; bout <= 3; ++bout) {
+        Fall();
+        ASSERT_TRUE(BothUntil([] { return !Ring()->IsFighting(); }));
+        if (bout < 3) ASSERT_TRUE(BoutBegins());
+      }
+      ASSERT_TRUE(BothUntil([&] { return Shows("战斗失败") && mate.Shows("战斗胜利"); }));
+      EXPECT_TRUE(isCut);
+      unlucky->faults.tamper = {};
+      GoHome();
     }
-    ASSERT_TRUE(BothUntil([&] { return Shows("战斗失败") && mate.Shows("战斗胜利"); }));
-    EXPECT_TRUE(isCut);
-    mate.faults.tamper = {};
-    GoHome();
   }
 }
 
@@ -71,8 +80,15 @@ TEST_F(DuelTest, ALinkThatIsCutAtAnyMessageOfADuelIsFoundAgain) {
 TEST_F(DuelTest, NobodyIsLeftAloneInTheRing) {
   const auto won = [this] { return BothUntil([&] { return Shows("战斗胜利"); }, 30 * 30); };
   LogInBoth();
+  const auto quit = [] { for_caller().Send("s_pvp_quit", {UserMgr().HEROUID}); };
+  Seek();
+  ASSERT_TRUE(BothUntil([] { return Ring(); }));
+  On(mate, quit);  // while both load
+  EXPECT_TRUE(won());
+  GoHome();
+
   Meet();
-  On(mate, [] { for_caller().Send("s_pvp_quit", {UserMgr().HEROUID}); });
+  On(mate, quit);
   EXPECT_TRUE(won());
   GoHome();
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 #include "feature/home/missionRows.h"
 #include "sim/practice/missions.h"
@@ -216,13 +217,13 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
 TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
   struct Day {
     int number, logins, signs;
-    bool hasEvent;  // that of a new server's first week, which begins at its third day
+    bool hasEvent;  // that of a new server's first week
     int mails;
   };
   double money = 0;
   for (const auto& [number, logins, signs, hasEvent, mails] :
        {Day{1, 1, 1, true, 4}, Day{2, 2, 2, true, 4}, Day{3, 3, 3, true, 4}, Day{5, 4, 4, true, 4},
-        Day{6, 5, 5, false, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
+        Day{6, 5, 5, true, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
     SCOPED_TRACE(number);
     Program program(data, kMorning + (number - 1) * kDay);
     Guest anna(program, "anna"), veteran(program, "veteran");
@@ -252,6 +253,32 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(Line("c_strength_info", {kMorning + kRegain})));
   veteran.Ask("s_excavate_money");
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
+}
+
+// Accounts used to keep the running month, week and targets only.
+TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
+  {
+    Program program(data);
+    Guest anna(program, "anna");
+    anna.Ask("s_zhenying_join", {1});
+    anna.Ask("s_sign");
+  }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  const std::string former = R"(["signMonth"]=1524,["signDays"]={14,15,},["loginDay"]=8416,)"
+                             R"(["targetRun"]={["ActivityID"]=100166,["before"]={[1]=2,},},)";
+  std::string text = std::regex_replace(
+      kept.str(), std::regex(R"(\["signs"\].*?\["sevenDaysEdition"\]=1,)"), former);
+  text = std::regex_replace(text, std::regex(R"(\["weeks"\]=\{\},)"),
+                            R"(["week"]=1202,["contri"]=150,)");
+  std::ofstream(data + kFile) << text;
+
+  Program program(data, kMorning + 7 * kDay);
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 0 2")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
+  anna.Ask("s_sign");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
 }
 
 // An evening with a clock that is so many days off, between two with the right one.
@@ -288,7 +315,6 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
       EXPECT_THAT(veteran.said, Not(Contains("c_seven_act_achieve_info {}")));
       EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_get_reward_mail_count [3-9]")));
       EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_nest_strength 10 0")));
-      EXPECT_EQ(GainsOfTitles(me).size(), 0u);
       veteran.Ask("s_honor_active", {kTitle});
       EXPECT_EQ(me.Get("UsedHonorId"), kTitle);
       veteran.Ask("s_sign");
@@ -302,6 +328,15 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
   }
 }
 
+TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
+  { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
+  for (int day = 1; day <= 8; ++day) {
+    Program program(data, kMorning + day * kDay);
+    const Guest anna(program, "anna");
+    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), day == 8) << day;
+  }
+}
+
 TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   Program program(data);
   std::filesystem::create_directory(data + kFile + ".new");  // in its way
@@ -312,7 +347,8 @@ TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   };
   for (int i = 0; i < 100 && !isTold(); ++i) {
     program.Seconds(5);
-    anna.Ask("s_sign");  // something is new
+    anna.Ask("s_sign");                                         // something is new
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
   }
   program.Seconds(30);
   anna.Ask("s_ping");

@@ -139,22 +139,17 @@ void BeginTargets(Caller& me) {
   for (const TargetRow& target : TargetsOf(me)->targets) before[++place] = CountFor(me, target);
 }
 
-// The kind of the goals of this run.
-std::string TargetsOfNow(Caller& me) {
-  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
-  return Ledger::TargetsTaken(activity ? activity->ActivityID : 0);
-}
-
 Goals TargetStates(Caller& me) {
   Goals goals;
   const TargetSet* const set = TargetsOf(me);
   if (!set) return goals;
   const ActivityRow& activity = *RunningActivity(me, Schedule::kTargets);
+  const std::string kind = Ledger::TargetsTaken(activity.ActivityID);
   std::map<int, double>& before = me.State<Ledger>().beforeTargets[activity.ActivityID];
   int place = 0;
   for (const TargetRow& target : set->targets) {
     const double count = CountFor(me, target) - before[++place];
-    goals[place] = StateOf(me, TargetsOfNow(me), place, count, target.CompCount, kUsual);
+    goals[place] = StateOf(me, kind, place, count, target.CompCount, kUsual);
   }
   return goals;
 }
@@ -348,7 +343,9 @@ void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
   const auto found = goals.find(Index);
   const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
   const Rewards rewards = isDue ? TargetsOf(me)->targets[Index - 1].Rewards : Rewards();
-  if (!Claim(me, TargetsOfNow(me), Index, isDue, rewards)) return;
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  const std::string kind = Ledger::TargetsTaken(activity ? activity->ActivityID : 0);
+  if (!Claim(me, kind, Index, isDue, rewards)) return;
   me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});
   ShowRewards(me, rewards);
 }
@@ -437,7 +434,9 @@ void AnswerActivity(PracticeServer& server) {
   server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellSchedule(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    TellSchedule(me);
     CountLoginDay(me);
     WatchSevenDays(me);
     TellSigns(me);

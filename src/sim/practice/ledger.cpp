@@ -46,6 +46,7 @@ void Ledger::Read(RowReader& in) {
   if (const int run = targetRun.ActivityID) {
     beforeTargets[run] = targetRun.before;
     taken[TargetsTaken(run)] = taken["target"];
+    taken.erase("target");
   }
 }
 

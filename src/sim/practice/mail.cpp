@@ -148,7 +148,7 @@ void s_quickly_delete_mails(Caller& me) {
 }  // namespace
 
 void SendRewards(Caller& me, Name MailID, const Value& what, const Rewards& rewards) {
-  constexpr std::size_t kMostInOne = 20;
+  constexpr std::size_t kMostInOne = 8;  // that its window has room for
   std::map<int, double> sums;
   for (const Reward& reward : rewards) sums[reward.item.Int()] += reward.Amount;
   Table list;

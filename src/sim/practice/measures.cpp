@@ -99,10 +99,10 @@ double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), c
   return count;
 }
 
-// Also in a better section than that.
-double IsRanked(Caller& me, int section, int rank) {
+// Also in a better grade than that.
+double IsRanked(Caller& me, int grade, int rank) {
   const ArenaPlace place = PlaceInArena(me);
-  return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
+  return place.rank >= 1 && std::pair(place.grade, place.rank) <= std::pair(grade, rank);
 }
 
 double HasBond(Caller& me, const Value& /*none*/) {
@@ -214,7 +214,11 @@ constexpr Measured kMeasured[] = {
     {"GetBattleFieldFightCount", [](Caller& me, const Value&) { return 1.0 * DuelsFought(me); }},
     {"GetBattleFieldFightWin", [](Caller& me, const Value&) { return 1.0 * DuelsWon(me); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
-    {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
+    {"GetUserRank",
+     [](Caller& me, const Value& least) {
+       const int rank = PlaceInArena(me).rank;
+       return rank >= 1 && rank <= least.Int() ? 1.0 : 0.0;
+     }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
     {"FinishDramaGroup",

@@ -6,9 +6,9 @@
 #include <set>
 
 #include "record/honorRow.h"
-#include "sim/practice/clock.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/measures.h"
+#include "sim/practiceServer.h"
 
 namespace {
 
@@ -36,13 +36,10 @@ void Wear(Caller& me, int id) {
 
 // Without those whose time is over. They are only left out, as the clock may be wrong.
 std::map<int, double> HeldBy(Caller& me) {
-  constexpr double kHour = 60 * 60;
   Titles& titles = me.State<Titles>();
   std::map<int, double> held;
   Table gone;
-  for (auto& [id, end] : titles.ends) {
-    const HonorRow* const row = HonorRow::kTable.Find(id);
-    if (end > 0 && row && !row->IsSumTime) ComesWithin(end, row->Delay * kHour);
+  for (const auto& [id, end] : titles.ends) {
     if (end == 0 || end > PracticeServer::Now()) {
       held.emplace(id, end);
       continue;
