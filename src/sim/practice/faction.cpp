@@ -393,5 +393,8 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
   server.On(LoseFight);
+  server.On<RunResumed>([](Caller& me, const RunResumed&) {
+    if (me.run->stage->type == STAGE_ZHENYING_PVE_TYPE) me.run->leadsBack = GoToLobby;
+  });
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
 }
