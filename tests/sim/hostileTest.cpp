@@ -67,6 +67,23 @@ TEST_F(HostileTest, WhoeverIsLoggedInKeepsHisRecord) {
   hear("c_login_all_player_info", {Table::List({Table{{"Uid", 777}}})});
 }
 
+TEST_F(HostileTest, ALoginCountsOnceWhileItIsChecked) {
+  int answers = 0;
+  Link link(host().app);
+  RegisterProtocol(link, ALLSETTING("ALLPTO"), [&](Name message) -> Link::Hook {
+    if (message != "c_login_account_info"_n) return {};
+    return [&](const Args&) { ++answers; };
+  });
+  const auto [here, there] = MakeWirePair();
+  practiceServer().Take(there);
+  link.Open(here);
+  link.Send("s_login_version", {0, link.CheckNumber(), ""});
+  for (int i = 0; i < 40; ++i) link.Send("s_login_account_enter", {"anna", "", 0});
+  Frames(10);
+  link.Pump();
+  EXPECT_EQ(answers, 1);
+}
+
 // Any message with any fields, in the city and in a fight, while windows open.
 TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
   constexpr int kMessages = 4000;
@@ -91,7 +108,7 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
       ASSERT_TRUE(Until([] { return Cur3DScene() && !loading().IsLoading(); })) << i;
     }
     const double uids[] = {UserMgr().HEROUID.Number(), 1001, 777, 0, -1};
-    const double numbers[] = {0, 1, 2, 7, 101, 1001, 35010, 45001, 2e9, 1e19, 1e308};
+    const double numbers[] = {0, 1, 2, 7, 101, 1001, 35010, 45001, 1e5, 2e9, 1e19, 1e308};
     WildFields wild{uids[below(std::size(uids))], numbers[below(std::size(numbers))]};
     wild.lists = static_cast<int>(below(4));
     const auto& [message, row] = messages[below(messages.size())];
@@ -99,7 +116,10 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
     if (below(4) == 0) Frames();
     if (below(400) == 0) for_caller().Send("s_start_chapterstage"_n, {101, 0});
     const Name view = kViews[below(std::size(kViews))];
-    if (below(20) == 0 && uiMgr().IsOffered(view)) host().app.Guard([&] { uiMgr().Show(view); });
+    const double page = 1.0 * below(4);
+    if (below(20) == 0 && uiMgr().IsOffered(view)) {
+      host().app.Guard([&] { page ? uiMgr().Show(view, {page}) : uiMgr().Show(view); });
+    }
   }
   errors.clear();  // what makes no sense is told
 }

@@ -240,6 +240,7 @@ TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
   std::ofstream(data + kFile) << out.text;
 
   Program program(data);
+  EXPECT_EQ(practiceServer().Accounts().size(), accounts.Size() + kCopies);
   const Value allpto = ALLSETTING("ALLPTO");
   for (int i = 0; i < kCopies; ++i) {
     SCOPED_TRACE(i);
@@ -413,11 +414,10 @@ class WindowsSideBySideTest : public TwoRunsTest {
     }
     return holds();
   }
-  // Into the first line of the city, where `guest` is.
   bool Enter(const std::vector<Player*>& players, const std::string& account) {
     players.back()->TapEnter(account);
-    return Until(players,
-                 [&] { return std::ranges::count(players.back()->Present(), "旅人") > 0; });
+    const Client::Scope scope(players.back()->client);
+    return Until(players, [] { return sceneMgr().IsMainScene() && !loading().IsLoading(); });
   }
 };
 
