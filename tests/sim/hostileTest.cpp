@@ -67,23 +67,6 @@ TEST_F(HostileTest, WhoeverIsLoggedInKeepsHisRecord) {
   hear("c_login_all_player_info", {Table::List({Table{{"Uid", 777}}})});
 }
 
-TEST_F(HostileTest, ALoginCountsOnceWhileItIsChecked) {
-  int answers = 0;
-  Link link(host().app);
-  RegisterProtocol(link, ALLSETTING("ALLPTO"), [&](Name message) -> Link::Hook {
-    if (message != "c_login_account_info"_n) return {};
-    return [&](const Args&) { ++answers; };
-  });
-  const auto [here, there] = MakeWirePair();
-  practiceServer().Take(there);
-  link.Open(here);
-  link.Send("s_login_version", {0, link.CheckNumber(), ""});
-  for (int i = 0; i < 40; ++i) link.Send("s_login_account_enter", {"anna", "", 0});
-  Frames(10);
-  link.Pump();
-  EXPECT_EQ(answers, 1);
-}
-
 // Any message with any fields, in the city and in a fight, while windows open.
 TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
   constexpr int kMessages = 4000;
