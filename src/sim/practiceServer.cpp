@@ -348,6 +348,7 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
+  Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
   me.m_HasMissed = true;
   if (!me.run->leadsBack) Raise(me, RunResumed{});
@@ -364,6 +365,7 @@ void PracticeServer::Play(Session& session) {
   session.state = Session::State::Playing;
   me.m_HasEntered = true;
   TellAll(me);
+  Raise(me, SeenAnew{});
   me.Shared() ? me.RejoinStage() : GoBack(me);
 }
 

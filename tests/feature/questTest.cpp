@@ -245,10 +245,9 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   EXPECT_EQ(badges(), before);
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
 
-  uiMgr().ReleaseTaskView();
   client.host.time.SetWall(host().time.Wall() + 86'400);
-  TapThrough({"日常"});
-  EXPECT_TRUE(Shows("0/3"));
+  Seconds(1);
+  EXPECT_TRUE(Shows("0/3"));  // the window is still open
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kClosed);
 }
 

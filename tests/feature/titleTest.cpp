@@ -23,6 +23,8 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   uiMgr().ShowTitleMainView();
   Seconds(0.5);
   Tap({1114, 268});  // the second
+  Frames(4);
+  Tap({1114, 268});  // a double tap, which doesn't take it off again
   Both(2);
   EXPECT_TRUE(other->Shows("荒原行者"));
   const double with2Percent = Health();

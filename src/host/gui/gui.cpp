@@ -155,6 +155,7 @@ void AddOnce(std::vector<Ref<T>>& nodes, const Ref<T>& node) {
 }  // namespace
 
 void Gui::Update(int ms) {
+  m_Touches->Update(ms);
   m_Actions->Update(ms);
   Walk(m_Flashes, [ms](Flash& flash) { return flash.Advance(ms); });
   Walk(m_Lists, [](List& list) { return list.ShowRows(); });

@@ -288,6 +288,10 @@ void AnswerQuests(PracticeServer& server) {
     OfferMain(me);
     s_liveness_getliveness(me);
   });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    for (const int type : {TASK_TYPE_LOOP, TASK_TYPE_DAILY}) s_task_get_tasklist_bytype(me, type);
+    s_liveness_getliveness(me);
+  });
   server.On<StageWon>(
       [](Caller& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
   server.On<LevelRose>([](Caller& me, const LevelRose&) { OfferMain(me); });

@@ -145,11 +145,15 @@ TEST_F(StageFramesTest, ATrialThatIsWonOverTheFallenHeroIsNotLostToTheCountdown)
 TEST_F(StageFramesTest, GivingUpARevivalAsksOnceMore) {
   Play();
   Fall();
-  Tap("放弃");
-  Tap("取消");
+  const auto tap = [this](const char* text) {
+    Tap(text);
+    Seconds(0.3);  // no double tap
+  };
+  tap("放弃");
+  tap("取消");
   EXPECT_TRUE(Frame(kReborn) && !Frame(kExitConfirm));
-  Tap("放弃");
-  Tap("确定");
+  tap("放弃");
+  tap("确定");
   EXPECT_FALSE(Frame(kReborn) || Frame(kExitConfirm));
   ExpectLostAndLeftByATap();
 }
