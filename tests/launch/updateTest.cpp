@@ -296,7 +296,7 @@ TEST_F(UpdateTest, RepliesAreNoLongerThanTheyNeedToBe) {
   const std::pair<const char*, const char*> cases[] = {
       {"/env", "网络连接问题"},
       {"/res.ver", "获取资源号失败"},
-      {"/1.2.5/assets/script/c%20d%2ecfg%2ezip", "更新下载中"},
+      {"/1.2.5/assets/script/c%20d%2ecfg%2ezip", "第2次尝试"},
   };
   server.Publish(next);
   for (const auto& [endless, shown] : cases) {
