@@ -94,9 +94,9 @@ TEST_F(FactionDuelTest, TwoOfTheLobbyFightAndComeBackWithThePoints) {
     EXPECT_EQ(On(*player, [] { return FactionDataMgr().GetIntegralData().angels; }), 50);
     EXPECT_TRUE(player->Shows("30级旅人 击败了 老兵"));
   }
-  EXPECT_TRUE(mate.Shows("出战的同伴已经倒下"));  // he takes another
-  ExpectRefusal(*this, theirs, "对方的同伴已经倒下");
-  ExpectRefusal(mate, mine, "出战的同伴已经倒下");
+  EXPECT_TRUE(mate.Shows("出战的伙伴已经倒下"));  // he takes another
+  ExpectRefusal(*this, theirs, "对方的伙伴已经倒下");
+  ExpectRefusal(mate, mine, "出战的伙伴已经倒下");
 }
 
 TEST_F(FactionDuelTest, BothMayChallengeAtOnce) {

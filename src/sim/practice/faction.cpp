@@ -416,7 +416,7 @@ std::string_view BarrierOf(Caller& me, Caller* other) {
     return "不能挑战同阵营的玩家";
   if (IsInFight(*other)) return "对方正在战斗";
   if (other->Town() != &battle.lobby) return "对方已经离开战场";
-  return IsResting(*other, other->role["UseMid"_n]) ? "对方的同伴已经倒下" : "";
+  return IsResting(*other, other->role["UseMid"_n]) ? "对方的伙伴已经倒下" : "";
 }
 
 void SettleFactionDuel(FactionDuel& duel, Caller& me, const DuelStage::Side& own,
@@ -500,5 +500,8 @@ void AnswerFaction(PracticeServer& server) {
   server.On(LoseFight);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
+  server.On<RunResumed>([](Caller& me, const RunResumed&) {
+    if (me.run->stage->type == STAGE_ZHENYING_PVE_TYPE) me.run->leadsBack = GoToLobby;
+  });
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
 }
