@@ -14,6 +14,7 @@
 #include "feature/growth/companionRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
+#include "record/mercenaryMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
@@ -25,7 +26,7 @@ namespace {
 std::vector<int> Candidates() {
   std::vector<int> all;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    if (PeakAttrRow::kTable.Find(id)) all.push_back(id.Int());
+    if (PeakAttrRow::kTable.Find(id) && !MercenaryMgr().IsAway(id)) all.push_back(id.Int());
   }
   for (const int id : DuelRules::kTable->DefaultMercenaryList) {
     if (std::ranges::count(all, id) == 0) all.push_back(id);

@@ -111,6 +111,7 @@ TEST_F(RentTest, AFriendsCompanionGoesAlongAndHisPlayerIsPaid) {
   ask("s_mercenary_rent_back", {hired}, "伙伴正在为好友执行任务");
   ask("s_mercenary_fighting", {hired, 3}, "伙伴正在出租中");
   ask("s_change_shape_id", {hired}, "伙伴正在出租中");
+  ask("s_battlefield_stmatch", {Table::List({hired, 35012, 35005})}, "该功能暂未开放");
   ask("s_mercenary_rent_out", {hired}, "伙伴正在出租中");
   Both(60);
   ask("s_mercenary_rent_back", {hired}, "分钟后才能召回");

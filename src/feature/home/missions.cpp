@@ -63,8 +63,8 @@ bool IsFighting(int companion) {
 Crew OwnCompanions(bool withLineUp) {
   std::vector<const clsMercenaryData*> own;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    const bool isAway = MercenaryMgr().CheckMissionMercenary(id) || MercenaryMgr().FindLeased(id);
-    if (!isAway && (withLineUp || !IsFighting(id.Int()))) own.push_back(companion.get());
+    if (!MercenaryMgr().IsAway(id) && (withLineUp || !IsFighting(id.Int())))
+      own.push_back(companion.get());
   }
   std::ranges::sort(own, {}, [](const clsMercenaryData* companion) {
     return std::tuple(companion->GetFight() == 1, companion->GetFighting(), companion->GetId());

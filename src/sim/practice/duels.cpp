@@ -9,6 +9,7 @@
 #include "record/sheetRows.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/companions.h"
+#include "sim/practice/missions.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -29,13 +30,13 @@ struct DuelSearch {
 };
 
 // Everybody may send the ones that all have.
-bool MaySend(const Caller& me, int companion) {
+bool MaySend(Caller& me, int companion) {
   return PeakAttrRow::kTable.Find(companion) &&
-         (CompanionOf(me, companion) ||
+         ((CompanionOf(me, companion) && !IsAway(me, companion)) ||
           std::ranges::count(DuelRules::kTable->DefaultMercenaryList, companion));
 }
 
-bool IsTeam(const Caller& me, const std::vector<int>& companions) {
+bool IsTeam(Caller& me, const std::vector<int>& companions) {
   const auto isSound = [&](int id) {
     return MaySend(me, id) && std::ranges::count(companions, id) == 1;
   };
