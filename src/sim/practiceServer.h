@@ -129,9 +129,11 @@ class PracticeServer : public Module {
     enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
     Caller* account = nullptr;
 
-    std::string name;              // of the account that it asks for
-    std::future<Secret> password;  // is not set if it is wrong
-    std::int64_t waitsUntil = 0;   // ms
+    std::string name;                  // of the account that it asks for
+    std::optional<std::string> typed;  // the password, until its turn comes to be checked
+    std::future<Secret> password;      // is not set if it is wrong
+    std::int64_t waitsUntil = 0;       // ms
+    bool IsAsking() const { return typed || password.valid(); }
   };
 
   struct Answering {
@@ -170,6 +172,7 @@ class PracticeServer : public Module {
   void EnterRole(Session& session, double Uid);
   void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,
                  const std::string& proof);
+  void CheckNextPassword();
   void FinishEnter(Session& session);
   void TellLook(Session& session, int ShapeVer);
   void OpenAccount(const std::string& name);
@@ -179,6 +182,7 @@ class PracticeServer : public Module {
   void TellAll(Caller& me);
 
   void Save();
+  void NeverSave(Name reason);
   static Id<SceneFile> PlaceOfStage(const StageRow& row);
   double NextUids();  // for what a shared stage makes
   void StepSharedStages();
@@ -187,7 +191,8 @@ class PracticeServer : public Module {
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
-  std::optional<KeptFile> m_File;          // none if nothing lasts
+  std::optional<KeptFile> m_File;  // none if nothing lasts
+  bool m_MaySave = true;
   bool m_IsFailing = false;                // to write it
   double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none
   double m_ClockAhead = 0;                 // of the frames, as clients have been told
