@@ -62,9 +62,18 @@ void DuelStage::TellSide(const Side& side, Name message, const Args& fields) con
 // Each client works out the blows that its hero takes, and with them what they bring the other.
 bool DuelStage::MayActFor(ObjUid /*sender*/, const Value& /*Uid*/) const { return IsFighting(); }
 
-// Or whoever says that he has struck hard would have won.
-bool DuelStage::MayTellLoss(ObjUid sender, const Value& target, const Value& /*attacker*/) const {
-  return Runs(sender, target);
+// A few skills strike where their caster is run. Beyond their measure nobody is believed, or
+// whoever says that he has struck hard would have won.
+bool DuelStage::MayTellLoss(ObjUid sender, const Value& target, const Value& attacker,
+                            double amount) {
+  constexpr double kShare = 0.3;
+  if (Runs(sender, target)) return true;
+  Side& side = Of(sender);
+  const SimFighter* const rival = FighterOf(Against(side).Player());
+  const bool isLikely = rival && side.claimed + amount <= rival->GetMaxHp() * kShare;
+  if (!Runs(sender, attacker) || !isLikely) return false;
+  side.claimed += amount;
+  return true;
 }
 
 // Only the first to fall has lost the bout.
@@ -177,6 +186,7 @@ void DuelStage::EndBout(const Side* winner) {
   for (Side& side : m_Sides) {
     const auto member = m_Members.find(side.Player());
     if (member != m_Members.end()) side.dealt = member->second.dealt;
+    side.claimed = side.hp = 0;
     side.hasWon = isAll && !side.HasLost();
     if (side.hasWon) winner = &side;
   }

@@ -28,6 +28,7 @@ class DuelStage : public SharedStage {
     std::size_t fallen = 0;
     int highestCombo = 0;  // as its client counts
     double dealt = 0;
+    double claimed = 0;   // of that in this bout, by the word of its own client
     bool hasWon = false;  // nobody has if the last two go together
 
     bool showsRing = false;               // its client
@@ -74,7 +75,8 @@ class DuelStage : public SharedStage {
   void Judge() override;
   bool IsResting() const override { return m_Phase != Phase::Fighting; }
   bool MayActFor(ObjUid sender, const Value& Uid) const override;
-  bool MayTellLoss(ObjUid sender, const Value& target, const Value& attacker) const override;
+  bool MayTellLoss(ObjUid sender, const Value& target, const Value& attacker,
+                   double amount) override;
 
   void Enter(Phase phase);
   double Waited() const { return Seconds() - m_Since; }

@@ -74,7 +74,8 @@ class SharedStage {
   void Strengthen(Table monster) const;
   bool Runs(ObjUid sender, const Value& Uid) const;
   virtual bool MayActFor(ObjUid sender, const Value& Uid) const;
-  virtual bool MayTellLoss(ObjUid sender, const Value& target, const Value& attacker) const;
+  virtual bool MayTellLoss(ObjUid sender, const Value& target, const Value& attacker,
+                           double amount);
   void Relay(ObjUid sender, Name message, const Args& fields) const;
 
   // Requests.

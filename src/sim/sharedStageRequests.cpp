@@ -85,7 +85,8 @@ bool SharedStage::MayActFor(ObjUid sender, const Value& Uid) const {
   return sender == m_Controller || Runs(sender, Uid);
 }
 
-bool SharedStage::MayTellLoss(ObjUid sender, const Value& target, const Value& attacker) const {
+bool SharedStage::MayTellLoss(ObjUid sender, const Value& target, const Value& attacker,
+                              double /*amount*/) {
   return Runs(sender, target) || Runs(sender, attacker);
 }
 
@@ -138,8 +139,8 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
     const Value &target = loss["SubUid"_n], &attacker = loss["AttackerUid"_n];
     SimFighter* const fighter = FighterOf(target);
     if (!fighter || !fighter->IsAlive() || !IsFighting()) continue;
-    if (!MayTellLoss(sender, target, attacker)) continue;
     double amount = std::max(wire::Bounded(loss["SubValue"_n].Number()), 0.0);
+    if (!MayTellLoss(sender, target, attacker, amount)) continue;
     if (attacker != target) amount = std::ceil(fighter->buffs.Absorb(amount));
     loss.AsTable().Set("SubValue"_n, amount);
     for (auto& [player, member] : m_Members) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "combat/battle/stage/stageRow.h"
 #include "sim/duelStage.h"
 #include "sim/sharedStageFixture.h"
 
@@ -19,6 +20,7 @@ class DuelTest : public SharedStageTest {
     Seek();
     ASSERT_TRUE(BoutBegins());
   }
+  static double HpOf(int companion) { return *PeakAttrRow::kTable.At(companion).Msic.Find("MaxHp"); }
   static DuelStage* Ring() {
     return dynamic_cast<DuelStage*>(practiceServer().Find(UserMgr().HEROUID)->Shared());
   }

@@ -7,7 +7,7 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   const auto formOf = [](ObjUid uid) { return FindFighter(uid)->GetId(); };
   const ObjUid mine = HeroFighter()->GetObjUid(),
                theirs = ToObjUid(On(mate, [] { return UserMgr().HEROUID; }));
-  EXPECT_EQ(HeroFighter()->GetMaxHp(), 20000);
+  EXPECT_EQ(HeroFighter()->GetMaxHp(), HpOf(35010));
   EXPECT_EQ(formOf(mine), 35010);
   EXPECT_EQ(formOf(theirs), 35012);
 
@@ -31,8 +31,8 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   EXPECT_TRUE(BothUntil([&] { return mate.Shows("旅人　凌霄　获胜"); }, 10));
   ASSERT_TRUE(BoutBegins());
   EXPECT_EQ(HeroFighter()->GetHp(), left);
-  EXPECT_EQ(FindFighter(theirs)->GetHp(), 20000);
   EXPECT_NE(formOf(theirs), 35012);
+  EXPECT_EQ(FindFighter(theirs)->GetHp(), HpOf(formOf(theirs)));
   EXPECT_EQ(Standing(), On(mate, Standing));
 
   LoseBout(*this);
@@ -132,7 +132,8 @@ TEST_F(DuelTest, WhatAClientTellsOfTheOthersHealthIsIgnored) {
   const Table loss{{"SubUid", theirs}, {"AttackerUid", UserMgr().HEROUID}, {"SubValue", 1e6}};
   for_caller().Send("s_sub_hp", {Table::List({loss})});
   Both(30);
-  EXPECT_EQ(FindFighter(ToObjUid(theirs))->GetHp(), 20000);
+  const clsBaseFighter& rival = *FindFighter(ToObjUid(theirs));
+  EXPECT_EQ(rival.GetHp(), rival.GetMaxHp());
 }
 
 }  // namespace
