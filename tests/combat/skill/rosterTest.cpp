@@ -111,6 +111,20 @@ TEST_F(CharacterTest, TheChargeGrowsWhileItsButtonIsHeld) {
     }
     before = dealt;
   }
+
+  const auto bracket = [] {
+    for (int step = 0; const Ref<Node>& flash : Hud().Find("BracketNode")->Children()) {
+      ++step;
+      if (flash->IsVisible()) return step;
+    }
+    return 0;
+  };
+  Key(kSecond, true);
+  EXPECT_EQ(bracket(), 1);
+  Seconds(0.7);
+  EXPECT_EQ(bracket(), 2);
+  Key(kSecond, false);
+  EXPECT_EQ(bracket(), 0);
 }
 
 TEST_F(CharacterTest, TheGunnerHitsFromAfarWithEveryButton) {
@@ -336,6 +350,7 @@ TEST_F(CharacterTest, TheSecondFormHasItsOwnRigAndSkillsForAWhile) {
     EXPECT_EQ(Rig(), rig);
     Hold(kAttack);
     EXPECT_EQ(SkillCast(), attack);
+    EXPECT_EQ(Hud().FindToldSkill(SkillSlot::BaseSkill)->SkillId, attack);
   }
 }
 
