@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 
 #include "base/const.h"
 #include "base/timeMgr.h"
@@ -39,8 +40,10 @@ PracticeServer::PracticeServer() {
   });
 }
 
+// Whoever is connected takes the accounts over when its link ends.
 PracticeServer::~PracticeServer() {
   Guarded([this] { Save(); });
+  m_File.reset();
 }
 
 Value PracticeServer::Levels() {
@@ -72,11 +75,7 @@ LoginData::Server PracticeServer::Listen() {
 void PracticeServer::Run() {
   constexpr double kSaveEvery = 5;
   if (m_Timers.Has("Frame"_n)) return;
-  if (m_OpenTime == 0) {
-    std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
-    opened.tm_mday -= Cfg()["OpenFor"_n].Int();
-    m_OpenTime = static_cast<double>(host().time.FromLocal(opened));
-  }
+  WatchClock();
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });
   m_Timers.Create("Save"_n, kSaveEvery, true, [this] {
     if (m_File && !m_File->IsWriting()) Save();
@@ -106,7 +105,7 @@ void PracticeServer::TakeClients() {
     if (!wire) return;
     if (m_Sessions.size() >= kMostLinks) {
       const auto idle = std::ranges::find_if(m_Sessions, [](const Session& session) {
-        return !session.account && !session.password.valid();
+        return !session.account && !session.IsAsking();
       });
       if (idle == m_Sessions.end()) return;
       m_Sessions.erase(idle);
@@ -116,15 +115,18 @@ void PracticeServer::TakeClients() {
 }
 
 void PracticeServer::OnFrame() {
+  WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
+  for (Session& session : m_Sessions) session.link.Pump();
+  CheckNextPassword();
   for (Session& session : m_Sessions) {
-    session.link.Pump();
-    if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
+    if (session.password.valid()) FinishEnter(session);
   }
   StepSharedStages();
   WatchDay();
-  m_Sessions.remove_if(
-      [](const Session& session) { return session.state == Session::State::Gone; });
+  m_Sessions.remove_if([](const Session& session) {
+    return session.state == Session::State::Gone && !session.password.valid();
+  });
 }
 
 // ---- What lasts
@@ -134,7 +136,8 @@ bool PracticeServer::Keep() {
   const std::string path = host().files.WritableDir() + kFile;
   if (m_File && m_File->IsOurs()) return true;
   if (!m_File.emplace(path).IsOurs()) return false;
-  const std::optional<std::string> text = m_File->Read();
+  std::optional<std::string> text;
+  if (!Guarded([&] { text = m_File->Read(); })) return NeverSave("NotOpened"), true;
   const bool isSound = !text || Guarded([&] {
     ReadOrFail(ReadLiteralFile(*text, kFile), RowReader::Into(*this), kFile);
     Assert(!m_Accounts.empty(), std::string(kFile) + " has no accounts");
@@ -146,16 +149,20 @@ bool PracticeServer::Keep() {
     m_Accounts.clear();
     ReadOrFail(Table(), RowReader::Into(m_States), kFile);
     const bool isAside = m_File->MoveAside(path + ".damaged" + Value(Now()).ToText());
-    loginData().Notice = Text(isAside ? "Damaged" : "NotKept").Text();
-    if (!isAside) m_File.reset();
+    isAside ? void(loginData().Notice = Text("Damaged").Text()) : NeverSave("NotKept");
   }
-  m_OpenTime = std::min(m_OpenTime, Now());  // a clock may have been set back
   for (auto& [name, account] : m_Accounts) account.role = MakePlayer(account.role);
   return true;
 }
 
+// What is in the file stays as it is. It is not read again either: the accounts of this run go on.
+void PracticeServer::NeverSave(Name reason) {
+  m_MaySave = false;
+  loginData().Notice = Text(reason).Text();
+}
+
 void PracticeServer::Save() {
-  if (!m_File || !m_File->IsOurs() || m_Accounts.empty()) return;
+  if (!m_File || !m_File->IsOurs() || !m_MaySave || m_Accounts.empty()) return;
   RowWriter out;
   out.Write(*this);
   const bool hasFailed = !m_File->Write(std::move(out.text));
@@ -227,6 +234,7 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
                                   const std::string& password, int /*Flag*/) {
   constexpr int kBadName = 1;
   constexpr std::size_t kLongestName = 48;
+  if (session.IsAsking()) return;
   if (name.empty() || name.size() > kLongestName) {
     return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
   }
@@ -234,15 +242,25 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
     OpenAccount(name);
     session.Send("c_login_account_add"_n, {1});
   }
-  // A digest that is to last is hard to work out, which takes longer than a frame may.
-  constexpr int kLongest = 500;
   session.name = name;
-  session.waitsUntil = host().time.NowMs() + kLongest;
-  session.password = std::async(m_File ? std::launch::async : std::launch::deferred,
-                                [password, known = m_Accounts[name].m_Password,
-                                 rounds = m_File ? Cfg()["PasswordRounds"_n].Int() : 1] {
-                                  return known.Check(password, rounds);
-                                });
+  session.typed = password;
+}
+
+// A digest that is to last is hard to work out, which takes longer than a frame may, and the
+// machine has a game to run: one after the other.
+void PracticeServer::CheckNextPassword() {
+  constexpr int kLongest = 500;
+  const auto isChecked = [](const Session& session) { return session.password.valid(); };
+  const auto next = std::ranges::find_if(
+      m_Sessions, [](const Session& session) { return session.typed.has_value(); });
+  if (next == m_Sessions.end() || std::ranges::any_of(m_Sessions, isChecked)) return;
+  next->waitsUntil = host().time.NowMs() + kLongest;
+  next->password = std::async(
+      m_File ? std::launch::async : std::launch::deferred,
+      [typed = *std::exchange(next->typed, std::nullopt), known = m_Accounts[next->name].m_Password,
+       rounds = m_File ? Cfg()["PasswordRounds"_n].Int() : 1] {
+        return known.Check(typed, rounds);
+      });
 }
 
 void PracticeServer::FinishEnter(Session& session) {
@@ -250,6 +268,7 @@ void PracticeServer::FinishEnter(Session& session) {
   const auto state = session.password.wait_for(std::chrono::seconds(0));
   if (state == std::future_status::timeout && host().time.NowMs() < session.waitsUntil) return;
   const Secret password = session.password.get();
+  if (session.state >= Session::State::Over) return;
   if (!password.IsSet()) {
     return session.Send("c_login_error"_n, {kBadPassword, Text("BadPassword")});
   }
@@ -326,8 +345,10 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
+  Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
   me.m_HasMissed = true;
+  if (!me.run->leadsBack) Raise(me, RunResumed{});
   TellStage(me, true);
 }
 
@@ -341,13 +362,18 @@ void PracticeServer::Play(Session& session) {
   session.state = Session::State::Playing;
   me.m_HasEntered = true;
   TellAll(me);
+  Raise(me, SeenAnew{});
   me.Shared() ? me.RejoinStage() : GoBack(me);
+}
+
+void PracticeServer::TellTime(Caller& me) const {
+  me.Send("c_send_time"_n, {"System", 0, Now()});
+  me.Send("c_send_time"_n, {"System", -2, OpenTime()});
 }
 
 void PracticeServer::TellAll(Caller& me) {
   me.m_HasMissed = false;
-  me.Send("c_send_time"_n, {"System", 0, Now()});
-  me.Send("c_send_time"_n, {"System", -2, m_OpenTime});
+  TellTime(me);
   me.TellRole();
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
 }
@@ -393,7 +419,7 @@ const Table& PracticeServer::Visitors() {
 
 Table PracticeServer::MakePlayer(const Value& role) {
   Table Oci = table::add(table::deep_clone(role), Cfg()["NewRole"_n]);
-  Oci.Set("CreateTime"_n, std::min(Oci["CreateTime"_n].Number(Now()), Now()));
+  Oci.Set("CreateTime"_n, Oci["CreateTime"_n].Number(Now()));
   Oci.Set("LevelExp"_n, Levels()[Oci["Level"_n]]["LevelExp"_n]);
   return City().CreatePlayerByTypeId(Oci["TypeId"_n].Int(), Oci);
 }
@@ -428,6 +454,27 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
                                     kUidsOfOne * (1 + m_StagesOpened++ % kRanges), isClosed);
   m_SharedStages.push_back(stage);
   return stage;
+}
+
+void PracticeServer::WatchClock() {
+  if (m_OpenTime > 0 && m_OpenTime <= Now()) {
+    m_OpenAgain = 0;
+  } else if (m_OpenAgain == 0 || m_OpenAgain > Now()) {
+    std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
+    opened.tm_mday -= Cfg()["OpenFor"_n].Int();
+    m_OpenAgain = static_cast<double>(host().time.FromLocal(opened));
+    if (m_OpenTime == 0) m_OpenTime = m_OpenAgain;
+  }
+  // Clients count frames, which stand still while the computer sleeps.
+  constexpr double kTolerated = 3;
+  const double ahead = Now() - static_cast<double>(host().time.NowMs()) / 1000;
+  if (std::abs(ahead - m_ClockAhead) < kTolerated) return;
+  m_ClockAhead = ahead;
+  for (const Session& session : m_Sessions) {
+    if (session.state != Session::State::Playing) continue;
+    TellTime(*session.account);
+    Raise(*session.account, ClockSet{});
+  }
 }
 
 void PracticeServer::WatchDay() {

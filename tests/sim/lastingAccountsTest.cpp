@@ -2,8 +2,19 @@
 
 #include <filesystem>
 #include <fstream>
+#include <random>
+#include <regex>
+#include <set>
 
+#include "combat/battle/combatScene.h"
+#include "combat/simulation.h"
+#include "core/literal.h"
+#include "core/tableTools.h"
 #include "feature/home/missionRows.h"
+#include "link/loginEnterView.h"
+#include "link/wildFields.h"
+#include "sim/practice/missions.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
 
@@ -64,10 +75,12 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour.
+  // All that the server tells somebody who comes at some hour, and looks at his page.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
-    return Guest(run, account).said;
+    Guest guest(run, account);
+    guest.Ask("s_friend_get_zone", {guest.uid});
+    return guest.said;
   }
 
   // On the first mission that somebody of the reserve can do.
@@ -85,14 +98,8 @@ class LastingAccountsTest : public testing::Test {
     ADD_FAILURE() << "nobody can go";
   }
 
-  TestFolder folder;
-  const std::string data = folder / "data/";
-};
-
-// A feature that keeps something has a request here, or its loss would go unseen.
-TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
-  Program program(data);
-  {
+  // A feature that keeps something has a request here, or its loss would go unseen.
+  static void PlayAnEvening(Program& program) {
     Guest anna(program, "anna"), veteran(program, "veteran");
     for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
              {"s_change_role_name", {"远行客"}},
@@ -154,11 +161,23 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
     anna.Ask("s_join_guild", {2});
     anna.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {anna.uid});
+    veteran.Ask("s_friend_favour", {anna.uid});
+    veteran.Ask("s_friend_word", {anna.uid, "有空来坐坐"});
+    veteran.Ask("s_friend_sign", {"路还长"});
+    veteran.Ask("s_guild_recruit", {anna.uid});
     veteran.Ask("s_friend_gift_friship", {anna.uid});
     for (const Lines& said : {anna.said, veteran.said}) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
     }
   }
+
+  TestFolder folder;
+  const std::string data = folder / "data/";
+};
+
+TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
+  Program program(data);
+  PlayAnEvening(program);
   const std::string letter = "等你一起出发";
   Guest(program, "anna")
       .Ask("s_friend_msg_send", {practiceServer().Find("远行客")->Uid(), letter, ""});
@@ -186,16 +205,75 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
   EXPECT_THAT(later.errors, IsEmpty());
 }
 
+// A bit has flipped, a field has another name by now, a number is none that a program has written.
+class Damage {
+ public:
+  explicit Damage(unsigned seed) : m_Random(seed) {}
+
+  Value In(const Value& whole) {
+    constexpr int kOneIn = 25;
+    const Value wrong[] = {Value(), -1, 0, 7, 1e9, 1e308, "", Table()};
+    if (!whole.IsTable()) return whole;
+    Table rest;
+    for (const auto& [key, value] : whole) {
+      const bool isHit = m_Random() % kOneIn == 0;
+      rest.Set(key, isHit ? wrong[m_Random() % std::size(wrong)] : In(value));
+    }
+    return rest;
+  }
+
+ private:
+  std::mt19937 m_Random;
+};
+
+TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
+  constexpr int kCopies = 40;
+  PlayAnEvening(*std::make_unique<Program>(data));
+  std::stringstream text;
+  text << std::ifstream(data + kFile).rdbuf();
+  Table kept = ReadLiteralFile(text.str(), kFile);
+  const Table accounts = kept["m_Accounts"_n].AsTable();
+  Table damaged = table::clone(accounts);
+  for (int i = 0; i < kCopies; ++i) {
+    Table account = table::clone(accounts[i % 2 ? "anna"_n : "veteran"_n].AsTable());
+    Table role = Damage(i).In(account["role"_n]).AsTable();
+    role.Set("Uid"_n, PracticeServer::kFirstAccount + 100 + i);
+    account.Set("role"_n, role);
+    account.Set("m_States"_n, Damage(1000 + i).In(account["m_States"_n]));
+    damaged.Set("damaged" + std::to_string(i), account);
+  }
+  kept.Set("m_Accounts"_n, damaged);
+  kept.Set("m_States"_n, Damage(2000).In(kept["m_States"_n]));
+  RowWriter out;
+  out.Write(Value(kept));
+  std::ofstream(data + kFile) << out.text;
+
+  Program program(data);
+  EXPECT_EQ(practiceServer().Accounts().size(), accounts.Size() + kCopies);
+  const Value allpto = ALLSETTING("ALLPTO");
+  for (int i = 0; i < kCopies; ++i) {
+    SCOPED_TRACE(i);
+    Guest guest(program, "damaged" + std::to_string(i));
+    WildFields wild{guest.uid.Number(), 1};
+    for (const auto& [request, row] : allpto["ProtoList"]) {
+      const bool isTheWayIn = request.Text().starts_with("s_login");
+      if (request.Text().starts_with("s_") && !isTheWayIn) {
+        guest.Ask(request.AsName(), wild.Of(row));
+      }
+    }
+  }
+}
+
 TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
   struct Day {
     int number, logins, signs;
-    bool hasEvent;  // that of a new server's first week, which begins at its third day
+    bool hasEvent;  // that of a new server's first week
     int mails;
   };
   double money = 0;
   for (const auto& [number, logins, signs, hasEvent, mails] :
        {Day{1, 1, 1, true, 4}, Day{2, 2, 2, true, 4}, Day{3, 3, 3, true, 4}, Day{5, 4, 4, true, 4},
-        Day{6, 5, 5, false, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
+        Day{6, 5, 5, true, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
     SCOPED_TRACE(number);
     Program program(data, kMorning + (number - 1) * kDay);
     Guest anna(program, "anna"), veteran(program, "veteran");
@@ -227,6 +305,88 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
 }
 
+// Accounts used to keep the running month, week and targets only.
+TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
+  {
+    Program program(data);
+    Guest anna(program, "anna");
+    anna.Ask("s_zhenying_join", {1});
+    anna.Ask("s_sign");
+  }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  const std::string former = R"(["signMonth"]=1524,["signDays"]={14,15,},["loginDay"]=8416,)"
+                             R"(["targetRun"]={["ActivityID"]=100166,["before"]={[1]=2,},},)";
+  std::string text = std::regex_replace(
+      kept.str(), std::regex(R"(\["signs"\].*?\["sevenDaysEdition"\]=1,)"), former);
+  text = std::regex_replace(text, std::regex(R"(\["weeks"\]=\{\},)"),
+                            R"(["week"]=1202,["contri"]=150,)");
+  std::ofstream(data + kFile) << text;
+
+  Program program(data, kMorning + 7 * kDay);
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 0 2")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
+  anna.Ask("s_sign");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
+}
+
+// An evening with a clock that is so many days off, between two with the right one.
+using WrongClockTest = LastingAccountsTest;
+
+TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
+  constexpr int kTitle = 58;  // for a week
+  for (const int off : {-365, -15, -8, -1, 1, 8, 15, 365}) {
+    SCOPED_TRACE(off);
+    const TestFolder home;
+    const auto evening = [&](int day, const std::function<void(Guest&, Caller&)>& play) {
+      Program program(home / "data/", kMorning + day * std::int64_t{kDay});
+      Guest veteran(program, "veteran");
+      play(veteran, *practiceServer().Find(veteran.uid));
+      EXPECT_THAT(program.errors, IsEmpty());
+    };
+    const auto finishMissions = [](Guest& veteran) {
+      for (int Pid = 1; Pid <= 3; ++Pid) veteran.Ask("s_mercenary_mission_finish", {Pid});
+    };
+    double opened = 0;
+    evening(0, [&](Guest& veteran, Caller& me) {
+      opened = practiceServer().OpenTime();
+      GrantTitles(me, {kTitle});
+      veteran.Ask("s_sign");
+      SendSomebody(veteran);
+    });
+    evening(1 + off, [&](Guest& veteran, Caller&) {
+      finishMissions(veteran);
+      SendSomebody(veteran);
+      veteran.Ask("s_sign");
+    });
+    evening(2, [&](Guest& veteran, Caller& me) {
+      EXPECT_EQ(practiceServer().OpenTime(), opened);
+      EXPECT_THAT(veteran.said, Not(Contains("c_seven_act_achieve_info {}")));
+      EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_get_reward_mail_count [3-9]")));
+      EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_nest_strength 10 0")));
+      veteran.Ask("s_honor_active", {kTitle});
+      EXPECT_EQ(me.Get("UsedHonorId"), kTitle);
+      veteran.Ask("s_sign");
+    });
+    evening(3, [&](Guest& veteran, Caller& me) {
+      finishMissions(veteran);
+      for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+        EXPECT_FALSE(IsAway(me, companion["Id"_n]));
+      }
+    });
+  }
+}
+
+TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
+  { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
+  for (int day = 1; day <= 8; ++day) {
+    Program program(data, kMorning + day * kDay);
+    const Guest anna(program, "anna");
+    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), day == 8) << day;
+  }
+}
+
 TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   Program program(data);
   std::filesystem::create_directory(data + kFile + ".new");  // in its way
@@ -237,7 +397,8 @@ TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   };
   for (int i = 0; i < 100 && !isTold(); ++i) {
     program.Seconds(5);
-    anna.Ask("s_sign");  // something is new
+    anna.Ask("s_sign");                                         // something is new
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
   }
   program.Seconds(30);
   anna.Ask("s_ping");
@@ -315,32 +476,85 @@ TEST_F(TwoRunsTest, ADamagedFileIsToldAndMovedAside) {
   }
 }
 
-TEST_F(TwoRunsTest, ASecondProgramJoinsTheServerOfTheFirstAndInheritsIt) {
-  auto first = Start();
-  const auto second = Start();
-  EXPECT_FALSE(first->Shows("另一窗口"));
-  EXPECT_TRUE(second->Shows("另一窗口"));
-  EXPECT_FALSE(second->Shows("guest"));  // it has a name of its own
-  const auto enter = [&](const std::vector<Player*>& players, const std::string& account) {
-    players.back()->TapEnter(account);
-    const auto seesGuest = [&] {
-      return std::ranges::count(players.back()->Present(), "旅人") > 0;
-    };
-    for (int frame = 0; frame < 30 * 30 && !seesGuest(); ++frame) {
+TEST_F(TwoRunsTest, AFileThatCannotBeOpenedStaysAsItIs) {
+  std::filesystem::create_directory(data);
+  std::filesystem::create_symlink(kFile, data + kFile);
+  {
+    const auto player = Start();
+    EXPECT_TRUE(player->Shows("存档无法打开"));
+    player->Tap("确定");
+    player->Frames();
+    player->TapEnter("newcomer");
+    player->Seconds(6);
+    const Client::Scope scope(player->client);
+    ReturnToLogin();
+    player->Seconds(6);
+    EXPECT_FALSE(player->Shows("存档无法打开"));
+    EXPECT_TRUE(practiceServer().Find("newcomer"));
+  }
+  EXPECT_TRUE(std::filesystem::is_symlink(data + kFile));
+}
+
+// Several windows of one player.
+class WindowsSideBySideTest : public TwoRunsTest {
+ protected:
+  template <class Holds>
+  bool Until(const std::vector<Player*>& players, const Holds& holds) {
+    for (int frame = 0; frame < 30 * 30 && !holds(); ++frame) {
       for (Player* const player : players) player->Frames();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the socket
     }
-    return seesGuest();
-  };
-  EXPECT_TRUE(enter({first.get()}, "guest"));
-  EXPECT_TRUE(enter({first.get(), second.get()}, "veteran"));
+    return holds();
+  }
+  bool Enter(const std::vector<Player*>& players, const std::string& account) {
+    players.back()->TapEnter(account);
+    const Client::Scope scope(players.back()->client);
+    return Until(players, [] { return sceneMgr().IsMainScene() && !loading().IsLoading(); });
+  }
+};
 
+TEST_F(WindowsSideBySideTest, TheyJoinTheServerOfTheFirstUnderAccountsOfTheirOwn) {
+  auto first = Start();
+  first->SkipPrologue();
+  const auto second = Start();
+  auto third = Start();
+  EXPECT_FALSE(first->Shows("另一窗口"));
+  EXPECT_TRUE(second->Shows("另一窗口"));
+  const auto proposed = [](Player& player) { return player.client.Get<LoginData>().Account; };
+  EXPECT_TRUE(Enter({first.get()}, "guest"));
+  const std::string account = proposed(*second);
+  EXPECT_THAT((std::set{std::string("guest"), account, proposed(*third)}), testing::SizeIs(3));
+  EXPECT_TRUE(Enter({first.get(), second.get()}, account));
   first.reset();
-  second->Seconds(20);
-  second->Tap("确定");
-  second->Frames();
-  EXPECT_FALSE(second->Shows("另一窗口"));
-  EXPECT_TRUE(enter({second.get()}, "guest"));
+  first = Start();
+  EXPECT_EQ(proposed(*first), "guest");
+  const std::string free = proposed(*third);
+  third.reset();
+  EXPECT_TRUE(Enter({second.get(), first.get()}, free));  // it has been typed there
+  EXPECT_NE(proposed(*Start()), free);
+}
+
+TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
+  auto first = Start();
+  const auto second = Start(), third = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
+  ASSERT_TRUE(Enter({first.get(), second.get(), third.get()}, "level20"));
+  const Client::Scope scope(second->client);
+  const double money = UserMgr().Hero()->GetMoney();
+  for_caller().Send("s_start_chapterstage", {101, 0});
+  ASSERT_TRUE(Until({first.get(), second.get(), third.get()},
+                    [] { return CurBattle() && !loading().IsLoading(); }));
+  first.reset();
+  ASSERT_TRUE(Until({second.get(), third.get()}, [] { return practiceServer().IsListening(); }));
+  simulation().FinishStage();
+  EXPECT_TRUE(
+      Until({second.get(), third.get()}, [&] { return UserMgr().Hero()->GetMoney() > money; }));
+  const Client::Scope there(third->client);
+  EXPECT_TRUE(Until({second.get(), third.get()}, [] {
+    return sceneMgr().IsMainScene() && networkMgr().IsConnected() && global().Hero;
+  }));
+  EXPECT_FALSE(third->Shows("重新登录"));
 }
 
 }  // namespace

@@ -6,10 +6,14 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "base/since.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/chat/chat.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
+#include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -51,6 +55,15 @@ GuildInfo::GuildInfo(const Value& record)
       PeopleNum(record["PeopleNum"_n].Int()),
       Fighting(record["Fighting"_n].Number()) {}
 
+Table GuildInfo::Row() const {
+  return Table{{"Uid", GuildUid},
+               {"Name", GuildName},
+               {"Level", Level},
+               {"Fighting", Fighting},
+               {"State", text::Format("会长%s  %d人", {ChairmanName, PeopleNum})},
+               {"Count", ""}};
+}
+
 clsGuildDataMgr::Person::Person(const Value& record)
     : Uid(record["Uid"_n]),
       Name(record["Name"_n].Text()),
@@ -68,13 +81,16 @@ clsGuildDataMgr::clsGuildDataMgr() {
   Client::Current().Provide<GuildService>(*this);
   clsForMaker& on = for_maker();
 
+  UserHub().AddEvent("clsGuildDataMgr", {"c_hero_create"_n, "c_hero_change_int"_n},
+                     [this](const Raised&) { NoticeChange(); });
+
   // ---- The hero's guild
   on.Install("c_get_guild_info", [this](const Value& GuildUid, const GuildInfo& info,
                                         const Table& /*BuildInfo*/, int GuildRank) {
     told.guild = info;
     told.guild.GuildUid = GuildUid;
     told.GuildRank = GuildRank;
-    UpdateRecruitCount(0);
+    guildInvitations().SetCount(0);
     SetOwnGuildName(info.GuildName);
   });
   on.Install("c_create_guild", [](const std::string& GuildName, const std::string& /*Notice*/) {
@@ -130,14 +146,6 @@ clsGuildDataMgr::clsGuildDataMgr() {
   on.Install("c_join_guild", [](const Value& /*GuildUid*/, const std::string& GuildName) {
     if (!GuildName.empty()) Prompt("申请成功");
   });
-  on.Install(
-      "c_get_guild_recruit_message_list",
-      [this](int /*Page*/, int Count, const Table& /*infos*/) { UpdateRecruitCount(Count); });
-  on.Install("c_guild_new_recruit", [this](int NewCount) { UpdateRecruitCount(NewCount); });
-  on.Install("c_guild_recruit_oper", [this](const Value& /*GuildUid*/, int /*Oper*/) {
-    UpdateRecruitCount(told.RecruitCount - 1);
-  });
-  on.Install("c_guild_recruit", [] { Prompt("招募成功"); });
 
   // ---- What the fight asks for
   on.Install("c_guildpvp_mercenary_pos_info",
@@ -171,7 +179,6 @@ clsGuildDataMgr::clsGuildDataMgr() {
   KEEP(c_guild_wish_window_list, told.wishNews, std::ignore, std::ignore, std::ignore);
   KEEP(c_return_guildpvp_front_message_info, std::ignore, told.spyBonus);
 
-  RedDotMgr().Answer(81, [this] { return told.RecruitCount; });
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
   RedDotMgr().Answer(85, [this] { return told.wishNews != 0; });
   RedDotMgr().Answer(329, [this] { return told.spyBonus == 1; });
@@ -184,7 +191,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
       },
       [this] {
         constexpr int kKept = 60;  // seconds
-        if (host().time.Wall() - told.eventsSince <= kKept) return;
+        if (WallSince(told.eventsSince) <= kKept) return;
         networkMgr().SendPto("s_get_guild_event_record"_n, {"c_guild_event_record"_n}, {}, {1, 1});
       });
 }
@@ -194,18 +201,28 @@ void clsGuildDataMgr::UpdateApplyCount(int count) {
   EventMgr().DispatchEvent("GUILD_NEW_APPLY"_n);
 }
 
-void clsGuildDataMgr::UpdateRecruitCount(int count) {
-  told.RecruitCount = std::max(count, 0);
-  EventMgr().DispatchEvent("GUILD_NEW_RECRUITS"_n);
+void clsGuildDataMgr::RemoveGuildData() {
+  ForgetGuild();
+  SetOwnGuildName("");
+  if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildUid(0);
 }
 
-void clsGuildDataMgr::RemoveGuildData() {
+void clsGuildDataMgr::ForgetGuild() {
   uiMgr().ReleaseGuildView();
+  uiMgr().ReleaseGuildWorkView();
+  uiMgr().ReleaseGuildAdventureView();
   ClearData();
   GuildBossMgr().Clear();
   UpdateApplyCount(0);
-  SetOwnGuildName("");
-  if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildUid(0);
+  ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_GUILD"_n].Int());
+}
+
+// Also while the link was away.
+void clsGuildDataMgr::NoticeChange() {
+  const Value uid = OwnGuildUid();
+  if (told.ownUid == uid) return;
+  if (told.ownUid != 0) ForgetGuild();
+  told.ownUid = uid;
 }
 
 // ---- The hero's guild
@@ -217,10 +234,9 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
   }
   view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n, "c_guild_member_oper"_n}, [] {
     if (OwnGuildUid() == 0) return;
-    networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
-    networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
-                         {OwnGuildUid(), 1});
-    networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
+    for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
+    for_caller().Send("s_get_guild_member_list"_n, {OwnGuildUid(), 1});
+    for_caller().Send("s_get_guild_message_list"_n, {1});
   });
   const auto asks = [&view](Name button, const char* question, Name request, Name reply) {
     view.OnClick(button, [=] { MessageMgr().Ask(question, Claims(request, {}, reply)); });
@@ -302,7 +318,8 @@ void clsGuildDataMgr::ShowPeople(clsCompBaseUI& view, const std::vector<Person>&
     OfferAct(item, "FirstBtn"_n, acts.first, uid);
     OfferAct(item, "SecondBtn"_n, acts.second, uid);
     item.OnClick("Btn"_n, [uid] {
-      if (uid != UserMgr().HEROUID) uiMgr().ShowPlayerInfoView({uid});
+      const bool isAwaited = uid == 0;
+      if (uid != UserMgr().HEROUID && !isAwaited) uiMgr().ShowPlayerInfoView({uid});
     });
   }
 }

@@ -15,6 +15,7 @@ Value OwnGuildUid();  // 0 while the hero is in none
 struct GuildInfo {
   GuildInfo() = default;
   explicit GuildInfo(const Value& record);
+  Table Row() const;  // for "common/person"
 
   Value GuildUid;
   std::string GuildName, ChairmanName, Notice;
@@ -29,6 +30,7 @@ class clsGuildDataMgr : public GuildService {
   void ClearData() override { told = {}; }
 
   int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
+  bool IsHead() const { return told.Position == kHead; }
 
   // Of the line-up against another guild.
   std::vector<int> GetEmbattle() const override { return told.Embattle; }
@@ -40,8 +42,9 @@ class clsGuildDataMgr : public GuildService {
 
  private:
   void UpdateApplyCount(int count);
-  void UpdateRecruitCount(int count);
   void RemoveGuildData();  // the hero is in none any more
+  void ForgetGuild();
+  void NoticeChange();
 
   void FillGuild(clsCompBaseUI& view);
   void ShowGuild(clsCompBaseUI& view);
@@ -71,6 +74,7 @@ class clsGuildDataMgr : public GuildService {
   };
 
   struct Told {
+    Value ownUid = 0;  // of the guild that all of this is about
     GuildInfo guild;
     int GuildRank = 0;
     std::vector<Person> members, applies;
@@ -80,7 +84,7 @@ class clsGuildDataMgr : public GuildService {
     int DonateCount = 0;               // today
     std::vector<Event> events;
     std::int64_t eventsSince = 0;
-    int ApplyCount = 0, RecruitCount = 0;
+    int ApplyCount = 0;
     int wishNews = 0, spyBonus = 0;  // for the badges
 
     std::vector<int> Embattle;        // companions

@@ -13,6 +13,7 @@
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -59,6 +60,7 @@ void Caller::TellRole() {
 void Caller::SetPlate(Name attribute, const Value& value) {
   role.Set(attribute, value);
   role.Set("Version"_n, Get("Version"_n) + 1);
+  server.Raise(*this, SeenAnew{});
   if (!m_Town) return;
   const Value index = table::index(CONST()["ATT_ID2NAME"_n], attribute);
   if (!index) {  // no word over its head, but its form
@@ -84,6 +86,7 @@ void Caller::AddExp(double amount) {
   role.Set("LevelUpTime"_n, PracticeServer::Now());
   Send("c_level_up"_n, {from, level, role["LevelUpTime"_n]});
   server.Raise(*this, LevelRose{from, level});
+  server.Raise(*this, SeenAnew{});
 }
 
 void Caller::Give(int ItemId, double count) {
@@ -118,6 +121,34 @@ bool Caller::Pay(int ItemId, double price) {
 }
 
 // ---- Where it is
+
+void Caller::KeptRun::Read(RowReader& in) {
+  const Value& kept = in.Here();
+  const StageRow* const stage = StageRow::kTable.Find(kept["stage"_n]);
+  if (!stage) return;
+  *this = Run{.stage = stage,
+              .DramaId = kept["DramaId"_n].Int(),
+              .level = kept["level"_n].Int(),
+              .uid = kept["uid"_n],
+              .revivals = kept["revivals"_n].Int(),
+              .isOver = static_cast<bool>(kept["isOver"_n]),
+              .drops = RewardsOf(kept["drops"_n])};
+}
+
+void Caller::KeptRun::Write(RowWriter& out) const {
+  Table kept;
+  if (*this && !value().shared) {
+    const Run& run = value();
+    kept = {{"stage", run.stage->id},
+            {"DramaId", run.DramaId},
+            {"level", run.level},
+            {"uid", run.uid},
+            {"revivals", run.revivals},
+            {"isOver", run.isOver},
+            {"drops", ListRewards(run.drops)}};
+  }
+  out.Write(Value(kept));
+}
 
 // Side by side, in rows of five.
 void Caller::GoToSeat() {
@@ -204,6 +235,7 @@ void Caller::LeaveScene() {
 void Caller::GoOffline() {
   m_Link = nullptr;
   server.Raise(*this, LinkLost{});
+  server.Raise(*this, SeenAnew{});
   if (SharedStage* const shared = Shared()) shared->StepOut(ToObjUid(Uid()));
   SimScene* const town = std::exchange(m_Town, nullptr);
   if (!town) return;

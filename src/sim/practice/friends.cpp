@@ -1,4 +1,4 @@
-// Whom each account knows, and the cards of players.
+// Whom each account knows.
 
 #include "sim/practice/friends.h"
 
@@ -74,6 +74,19 @@ void Forget(Caller& me, List list, const Caller& other) {
 
 void TellFriend(Caller& me, const Caller& other) {
   me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
+}
+
+void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
+  const Table info = InfoOf(me);
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (!other.IsOnline() || &other == &me) continue;
+    Circle& circle = other.State<Circle>();
+    for (const List list : {kFriends, kBlocked}) {
+      if (circle.Has(list, me)) other.Send("c_friend_add"_n, {+list, info});
+    }
+    if (circle.Has(kApplies, me)) other.Send("c_friend_apply"_n, {info});
+    if (circle.Has(kRecent, me)) other.Send("c_friend_info"_n, {+kRecent, Table::List({info})});
+  }
 }
 
 void Befriend(Caller& me, Caller& other) {
@@ -214,19 +227,9 @@ void TellFriends(Caller& me) {
   }
 }
 
-// ---- The card of a player
-
-void TellSeeInfo(Caller& me, const Value& Uid) {
-  const Caller* const other = me.server.Find(Uid);
-  const Value role = other ? Value(other->role) : me.server.Visitors()[Uid];
-  if (!role) return me.Refuse(kNobody);
-  me.Send("c_get_player_seeinfo"_n, {role, role["ShapeVer"_n], role["Mercenaries"_n], Table()});
-}
-
-void s_get_player_seeinfo(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
-void s_get_player_seeinfobyuid(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
-
 }  // namespace
+
+const std::vector<Caller*>& FriendsOf(Caller& me) { return me.State<Circle>().Of(kFriends); }
 
 bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
 
@@ -251,8 +254,7 @@ void AnswerFriends(PracticeServer& server) {
   ANSWER(s_friend_msg_send);
   ANSWER(s_friend_gift_friship);
   ANSWER(s_friend_get_friship);
-  ANSWER(s_get_player_seeinfo);
-  ANSWER(s_get_player_seeinfobyuid);
   server.OnLogin(TellFriends);
+  server.On(TellWhoKnows);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPoints(me); });
 }

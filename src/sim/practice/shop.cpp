@@ -49,6 +49,10 @@ void TellExchanges(Caller& me, int Type) {
   me.Send("c_shop_money_strength"_n, {Type, OfToday<Purchases>(me).exchanges[Type]});
 }
 
+void TellAllExchanges(Caller& me) {
+  for (const int type : {ExchangeRow::kMoney, ExchangeRow::kStamina}) TellExchanges(me, type);
+}
+
 void s_shop_money_strength(Caller& me, int Type) {
   const ExchangeRow* const row = ExchangeRow::kTable.Find(Type);
   if (!row) return me.Refuse();
@@ -89,7 +93,13 @@ void Fill(Shelves::Shelf& shelf, const ShopRow& row) {
 
 Shelves::Shelf& ShelfOf(Caller& me, const ShopRow& row) {
   Shelves::Shelf& shelf = OfToday<Shelves>(me).shops[row.id];
-  if (shelf.offers.empty()) Fill(shelf, row);
+  const auto isThere = [&](int place) {
+    return place >= 0 && std::cmp_less(place, row.Offers.size());
+  };
+  // A later package may offer less.
+  const bool isWhole =
+      shelf.offers.size() == ShopRow::kGrids && std::ranges::all_of(shelf.offers, isThere);
+  if (!isWhole) Fill(shelf, row);
   return shelf;
 }
 
@@ -154,7 +164,6 @@ void AnswerShop(PracticeServer& server) {
   ANSWER(s_shop_allinfo);
   ANSWER(s_shop_item_buy);
   ANSWER(s_shop_refresh);
-  server.OnLogin([](Caller& me) {
-    for (const int type : {ExchangeRow::kMoney, ExchangeRow::kStamina}) TellExchanges(me, type);
-  });
+  server.OnLogin(TellAllExchanges);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellAllExchanges(me); });
 }
