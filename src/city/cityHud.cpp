@@ -36,9 +36,7 @@
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
-namespace {
-
-}  // namespace
+namespace {}  // namespace
 
 clsCityHud::clsCityHud() = default;
 clsCityHud::~clsCityHud() = default;

@@ -119,7 +119,7 @@ TEST_F(PracticeFeaturesTest, AMainStageTakesStaminaFromWhoWinsIt) {
     EnterStage(kStage);
     if (isWon) for_caller().Send("s_finish_stage", {kStage, 10, 3});
     Frames(3);
-    for_caller().Send("s_leave_chapterstage", {kStage});
+    for_caller().Send("s_leave_chapterstage", {kStage, 0});
     ASSERT_TRUE(IsBackInCity());
     EXPECT_EQ(hero.GetStrength(), stamina - kPrice * isWon);
   }
