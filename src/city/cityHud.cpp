@@ -36,8 +36,6 @@
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
-namespace {}  // namespace
-
 clsCityHud::clsCityHud() = default;
 clsCityHud::~clsCityHud() = default;
 
