@@ -234,6 +234,7 @@ void Caller::LeaveScene() {
 
 void Caller::GoOffline() {
   m_Link = nullptr;
+  for (const auto& [other, isKnown] : std::exchange(m_Told, {})) m_Told.Set(other, true);
   server.Raise(*this, LinkLost{});
   server.Raise(*this, SeenAnew{});
   if (SharedStage* const shared = Shared()) shared->StepOut(ToObjUid(Uid()));
@@ -244,10 +245,14 @@ void Caller::GoOffline() {
   if (town != &server.City()) GoToSeat();  // it comes back into the city
 }
 
-// The news of them may have been lost with the link, or they were of another scene.
+// The news of them may have been lost with the link, or they were of another scene. Who has played
+// on since the last time has heard of those.
 void Caller::TellWhoIsGone(const SimScene& scene) {
-  for (const auto& [other, isTold] : m_Told) {
-    if (!scene.AllSceneObjs().Has(other)) Send("c_nobj_del"_n, {other, 1});
+  for (const auto& [other, isKnown] : std::exchange(m_Told, {})) {
+    const bool isHere = scene.AllSceneObjs().Has(other);
+    if (!isHere && isKnown != true) continue;
+    if (!isHere) Send("c_nobj_del"_n, {other, 1});
+    m_Told.Set(other, isHere);
   }
 }
 

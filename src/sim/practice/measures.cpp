@@ -16,6 +16,7 @@
 #include "record/storyRow.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/battlefield.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/expedition.h"
 #include "sim/practice/gear.h"
@@ -210,6 +211,8 @@ constexpr Measured kMeasured[] = {
        }
        return sum;
      }},
+    {"GetBattleFieldFightCount", [](Caller& me, const Value&) { return 1.0 * DuelsFought(me); }},
+    {"GetBattleFieldFightWin", [](Caller& me, const Value&) { return 1.0 * DuelsWon(me); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank",
      [](Caller& me, const Value& least) {
