@@ -1,6 +1,7 @@
 #include "feature/growth/companions.h"
 
 #include "base/client.h"
+#include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/skill/skillInfo.h"
@@ -10,6 +11,7 @@
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fashions.h"
+#include "feature/growth/skillRows.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
@@ -176,9 +178,23 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
            Asks("s_item_compound"_n, {CardOf(companion)}));
 }
 
+// What other tables have to say of each, or a page of its windows stays empty.
+void CheckCompanions(const Table& file, const Setting::Complain& complain) {
+  if (!setting().IsChecking()) return;
+  for (const auto& [id, row] : file["ConstInfo"_n]["佣兵表"_n]) {
+    const auto lacks = [&, id = id](bool has, const char* what) {
+      if (!has) complain({"ConstInfo"_n, "佣兵表"_n, id}, what);
+    };
+    lacks(!TalentsOf(id.Int()).empty(), "no talents in setting/skill_cfg");
+    lacks(static_cast<bool>(ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][id]),
+          "no fashions in setting/item/fashion_attribute");
+  }
+}
+
 }  // namespace
 
 Companions::Companions() {
+  setting().AddCheck("setting/yongbing_cfg", CheckCompanions);
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
                                   {"进阶", "companion/rank", ShowRank, {1, 17}},

@@ -44,8 +44,10 @@ Value Caller::Vip() const { return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][role["Vi
 
 void Caller::Set(Name attribute, double value) {
   if (role[attribute] == value) return;
+  const Value id = table::index(CONST()["ATT_ID2NAME"_n], attribute);
+  Assert(!id.IsNothing(), "clients know no attribute " + attribute.Str());
   role.Set(attribute, value);
-  Send("c_hero_change_int"_n, {table::index(CONST()["ATT_ID2NAME"_n], attribute), value});
+  Send("c_hero_change_int"_n, {id, value});
 }
 
 void Caller::TellRole() {
