@@ -19,6 +19,7 @@
 #include "feature/expedition.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
+#include "feature/friend/page.h"
 #include "feature/growth.h"
 #include "feature/growth/companions.h"
 #include "feature/growth/heroGear.h"
@@ -31,6 +32,7 @@
 #include "feature/guild/boss.h"
 #include "feature/guild/dungeon.h"
 #include "feature/guild/guildList.h"
+#include "feature/guild/invitations.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeTown.h"
 #include "feature/home/missions.h"
@@ -66,7 +68,9 @@ void AddFeatures(Client& client) {
   client.Add<clsChatMgr>();
   client.Add<clsBarrageMgr>();
   client.Add<clsFriendMgr>();
+  client.Add<PlayerPage>();
   client.Add<clsGuildDataMgr>();
+  client.Add<GuildInvitations>();
   client.Add<GuildList>();
   client.Add<clsGuildBossMgr>();
   client.Add<clsGuildDungeonMgr>();

@@ -15,7 +15,7 @@ struct RowAct {
   std::string question = {};     // that it asks before
 };
 
-inline void OfferAct(clsCompBaseUI& row, Name button, const RowAct& act, const Value& uid,
+inline void OfferAct(const clsCompBaseUI& row, Name button, const RowAct& act, const Value& uid,
                      bool isShown = true) {
   row.Show(button, isShown && *act.text);
   const auto send = [act, uid] {

@@ -5,7 +5,7 @@ namespace {
 // Two players who share an evening by nothing but taps and typing.
 class EveningOfFriendsTest : public SharedStageTest {
  protected:
-  static constexpr Vec2 kClose{1180, 56}, kPlay{1118, 500}, kNextPage{1240, 662};
+  static constexpr Vec2 kClose{1180, 56}, kPlay{1118, 500}, kNextPage{1240, 662}, kMenu{1170, 276};
   static constexpr double kToIcon = 38;  // from the text below it
 
   void Press(Player& player, const std::string& text, double above = 0) {
@@ -48,6 +48,15 @@ TEST_F(EveningOfFriendsTest, TheyMeetFightFoundAGuildAndAreRanked) {
   Press(ben, annaName);
   EXPECT_TRUE(ben.Shows("一起打第二关？"));
   EXPECT_THAT(ben.Texts(), Not(Contains("1")));  // nothing is unread
+
+  // He has a page, and she likes it.
+  Press(ben, kClose);
+  Press(ben, kMenu);
+  Press(ben, "角色", kToIcon);
+  Press(anna, "主页");
+  Press(anna, "点赞");
+  EXPECT_TRUE(anna.Shows("人气 1   第1名") && ben.Shows("人气 1   第1名"));
+  Press(anna, kClose);
 
   // A room, and the fight for two.
   for (Player* const player : {&anna, &ben}) {

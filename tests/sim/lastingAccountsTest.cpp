@@ -64,10 +64,12 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour.
+  // All that the server tells somebody who comes at some hour, and looks at his page.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
-    return Guest(run, account).said;
+    Guest guest(run, account);
+    guest.Ask("s_friend_get_zone", {guest.uid});
+    return guest.said;
   }
 
   // On the first mission that somebody of the reserve can do.
@@ -154,6 +156,10 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
     anna.Ask("s_join_guild", {2});
     anna.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {anna.uid});
+    veteran.Ask("s_friend_favour", {anna.uid});
+    veteran.Ask("s_friend_word", {anna.uid, "有空来坐坐"});
+    veteran.Ask("s_friend_sign", {"路还长"});
+    veteran.Ask("s_guild_recruit", {anna.uid});
     veteran.Ask("s_friend_gift_friship", {anna.uid});
     for (const Lines& said : {anna.said, veteran.said}) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused

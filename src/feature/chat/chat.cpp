@@ -18,7 +18,6 @@
 namespace {
 
 constexpr std::size_t kMostLines = 200, kNewest = 3;
-constexpr int kMostWords = 80;  // characters of a line
 
 int ChannelId(Name name) { return CONST()["NAME2CHANNEL_ID"_n][name].Int(clsChatMgr::kPrivate); }
 
@@ -251,9 +250,9 @@ Table ShownChatMsg(const Table& msg) {
   return Table{{"Name", name}, {"Msg", words}};
 }
 
-void LimitWords(Edit& edit) {
-  if (text::len_utf8(edit.GetText()) <= kMostWords) return;
-  edit.SetText(text::utf8sub(edit.GetText(), 1, kMostWords));
+void LimitWords(Edit& edit, int most) {
+  if (text::len_utf8(edit.GetText()) <= most) return;
+  edit.SetText(text::utf8sub(edit.GetText(), 1, most));
 }
 
 void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines) {

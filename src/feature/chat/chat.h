@@ -57,8 +57,8 @@ void ReadItemLinks(Table msg, const std::string& ItemLinks);
 // How a line reads in a list: { Name, Msg }.
 Table ShownChatMsg(const Table& msg);
 
-// No more than a line may have.
-void LimitWords(Edit& edit);
+// No more characters than a line may have.
+void LimitWords(Edit& edit, int most = 80);
 // Fills a list with lines, each as high as its text. It follows the newest, unless the player reads
 // older ones.
 void ShowChatList(clsCompBaseUI& view, Name list, const std::deque<Table>& lines);

@@ -12,6 +12,8 @@
 #include "feature/activity/goals.h"
 #include "feature/badge.h"
 #include "feature/chat/chat.h"
+#include "feature/friend/page.h"
+#include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -268,6 +270,9 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
   words.On(UiEvent::OnKeyDown, [say](const Touch& touch) {
     if (touch.key == Const::VK_ENTER) say();
   });
+  view.OnClick("PageBtn"_n, [this, &view] {
+    playerPage().Fill(view.SetPart("Frame"_n, "friend/page"), told.chosen);
+  });
   view.OnClick("FindBtn"_n, [&name] {
     networkMgr().SendPto("s_friend_find"_n, {"c_friend_find"_n}, {}, {text::trim(name.GetText())});
   });
@@ -362,5 +367,6 @@ void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {
   if (told.unread.erase(told.chosen.Number())) UpdateFriend();
   view.FillTexts(partner);
   view.Show("DelBtn"_n, IsFriend(told.chosen));
+  OfferInvitation(view, "InviteBtn"_n, told.chosen);
   ShowChatList(view, "Words"_n, told.talks[told.chosen.Number()]);
 }

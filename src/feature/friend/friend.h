@@ -68,5 +68,5 @@ class clsFriendMgr : public FriendService {
 clsFriendMgr& FriendMgr();
 bool IsFriShipLimit();  // the hero may take no more points today
 
-// The card of another player, opened with his uid.
+// The card of another player, opened with his uid, and the hero's own.
 void OfferPlayerInfoView();

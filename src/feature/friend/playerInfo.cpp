@@ -4,11 +4,12 @@
 #include "feature/friend/friend.h"
 #include "link/networkMgr.h"
 #include "record/seeInfoMgr.h"
+#include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
 
-// What a player's card tells of him, if the server does.
+// What a player's card tells of him.
 struct PlayerShowRow {
   static const RowTable<PlayerShowRow> kTable;
   void Read(RowReader& in) { REQUIRED_FIELDS(in, Type, Field); }
@@ -28,7 +29,7 @@ void FillPlayerInfo(clsCompBaseUI& view, const Value& uid) {
     }
   }
   view.FillList("List"_n, "friend/info", rows);
-  view.Show("Acts"_n, !rows.Empty());
+  view.Show("Acts"_n, !rows.Empty() && uid != UserMgr().HEROUID);
   view.Show("ApplyBtn"_n, !FriendMgr().IsFriend(uid));
   view.OnClick("TalkBtn"_n,
                [uid, name = info["Name"_n].ToText()] { ChatMgr().OpenPrivate(uid, name); });
@@ -40,6 +41,7 @@ void OfferPlayerInfoView() {
   uiMgr().Offer("PlayerInfoView"_n, "friend/playerInfo",
                 [](clsCompBaseUI& view, const Args& params) {
                   const Value uid = params[0];
+                  view.OnClick("PageBtn"_n, [uid] { uiMgr().ShowPlayerView({uid}); });
                   view.OnClick("ApplyBtn"_n, [uid] {
                     networkMgr().SendPto("s_friend_apply"_n, {"c_feedback_message"_n}, {}, {uid});
                   });
@@ -51,4 +53,9 @@ void OfferPlayerInfoView() {
                               [&view, uid] { FillPlayerInfo(view, uid); });
                   if (uid) PlayerSeeInfoDataMgr().GetPlayerSeeInfoData(uid);
                 });
+  uiMgr().Offer("PlayerShowInfoView"_n, "friend/playerInfo", [](clsCompBaseUI& view, const Args&) {
+    const Value& hero = UserMgr().HEROUID;
+    view.Follow({"c_get_player_seeinfo"_n}, [&view, hero] { FillPlayerInfo(view, hero); });
+    PlayerSeeInfoDataMgr().GetPlayerSeeInfoData(hero, true);  // as he is now
+  });
 }

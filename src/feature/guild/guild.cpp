@@ -10,6 +10,7 @@
 #include "feature/badge.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
+#include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -51,6 +52,15 @@ GuildInfo::GuildInfo(const Value& record)
       PeopleNum(record["PeopleNum"_n].Int()),
       Fighting(record["Fighting"_n].Number()) {}
 
+Table GuildInfo::Row() const {
+  return Table{{"Uid", GuildUid},
+               {"Name", GuildName},
+               {"Level", Level},
+               {"Fighting", Fighting},
+               {"State", text::Format("会长%s  %d人", {ChairmanName, PeopleNum})},
+               {"Count", ""}};
+}
+
 clsGuildDataMgr::Person::Person(const Value& record)
     : Uid(record["Uid"_n]),
       Name(record["Name"_n].Text()),
@@ -74,7 +84,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     told.guild = info;
     told.guild.GuildUid = GuildUid;
     told.GuildRank = GuildRank;
-    UpdateRecruitCount(0);
+    guildInvitations().SetCount(0);
     SetOwnGuildName(info.GuildName);
   });
   on.Install("c_create_guild", [](const std::string& GuildName, const std::string& /*Notice*/) {
@@ -130,14 +140,6 @@ clsGuildDataMgr::clsGuildDataMgr() {
   on.Install("c_join_guild", [](const Value& /*GuildUid*/, const std::string& GuildName) {
     if (!GuildName.empty()) Prompt("申请成功");
   });
-  on.Install(
-      "c_get_guild_recruit_message_list",
-      [this](int /*Page*/, int Count, const Table& /*infos*/) { UpdateRecruitCount(Count); });
-  on.Install("c_guild_new_recruit", [this](int NewCount) { UpdateRecruitCount(NewCount); });
-  on.Install("c_guild_recruit_oper", [this](const Value& /*GuildUid*/, int /*Oper*/) {
-    UpdateRecruitCount(told.RecruitCount - 1);
-  });
-  on.Install("c_guild_recruit", [] { Prompt("招募成功"); });
 
   // ---- What the fight asks for
   on.Install("c_guildpvp_mercenary_pos_info",
@@ -171,7 +173,6 @@ clsGuildDataMgr::clsGuildDataMgr() {
   KEEP(c_guild_wish_window_list, told.wishNews, std::ignore, std::ignore, std::ignore);
   KEEP(c_return_guildpvp_front_message_info, std::ignore, told.spyBonus);
 
-  RedDotMgr().Answer(81, [this] { return told.RecruitCount; });
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
   RedDotMgr().Answer(85, [this] { return told.wishNews != 0; });
   RedDotMgr().Answer(329, [this] { return told.spyBonus == 1; });
@@ -192,11 +193,6 @@ clsGuildDataMgr::clsGuildDataMgr() {
 void clsGuildDataMgr::UpdateApplyCount(int count) {
   told.ApplyCount = std::max(count, 0);
   EventMgr().DispatchEvent("GUILD_NEW_APPLY"_n);
-}
-
-void clsGuildDataMgr::UpdateRecruitCount(int count) {
-  told.RecruitCount = std::max(count, 0);
-  EventMgr().DispatchEvent("GUILD_NEW_RECRUITS"_n);
 }
 
 void clsGuildDataMgr::RemoveGuildData() {

@@ -15,6 +15,7 @@ Value OwnGuildUid();  // 0 while the hero is in none
 struct GuildInfo {
   GuildInfo() = default;
   explicit GuildInfo(const Value& record);
+  Table Row() const;  // for "common/person"
 
   Value GuildUid;
   std::string GuildName, ChairmanName, Notice;
@@ -29,6 +30,7 @@ class clsGuildDataMgr : public GuildService {
   void ClearData() override { told = {}; }
 
   int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
+  bool IsHead() const { return told.Position == kHead; }
 
   // Of the line-up against another guild.
   std::vector<int> GetEmbattle() const override { return told.Embattle; }
@@ -40,7 +42,6 @@ class clsGuildDataMgr : public GuildService {
 
  private:
   void UpdateApplyCount(int count);
-  void UpdateRecruitCount(int count);
   void RemoveGuildData();  // the hero is in none any more
 
   void FillGuild(clsCompBaseUI& view);
@@ -80,7 +81,7 @@ class clsGuildDataMgr : public GuildService {
     int DonateCount = 0;               // today
     std::vector<Event> events;
     std::int64_t eventsSince = 0;
-    int ApplyCount = 0, RecruitCount = 0;
+    int ApplyCount = 0;
     int wishNews = 0, spyBonus = 0;  // for the badges
 
     std::vector<int> Embattle;        // companions

@@ -5,6 +5,7 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "core/text.h"
+#include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
@@ -40,6 +41,7 @@ void GuildList::Fill(clsCompBaseUI& view) const {
     networkMgr().SendPto("s_create_guild"_n, {"c_create_guild"_n}, {},
                          {typed("NameEdit"_n), typed("NoticeEdit"_n)});
   });
+  guildInvitations().OfferIn(view);
   view.Follow({"c_get_guild_list"_n, "c_search_guild"_n}, [this, &view] { Show(view); });
   // Once the hero is in one, its own window takes over.
   if (clsUserData* const hero = UserMgr().Hero()) {
@@ -54,13 +56,9 @@ void GuildList::Show(clsCompBaseUI& view) const {
   const RowAct join{"申请", "s_join_guild", "c_join_guild"};
   Table rows;
   for (const GuildInfo& guild : told.GuildInfos) {
-    rows.Push(Table{{"Uid", guild.GuildUid},
-                    {"Name", guild.GuildName},
-                    {"Level", guild.Level},
-                    {"Fighting", guild.Fighting},
-                    {"State", text::Format("会长%s  %d人", {guild.ChairmanName, guild.PeopleNum})},
-                    {"Count", ""},
-                    {"Second", join.text}});
+    Table row = guild.Row();
+    row.Set("Second"_n, join.text);
+    rows.Push(row);
   }
   view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
     OfferAct(item, "FirstBtn"_n, {}, {});

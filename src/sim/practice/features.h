@@ -22,6 +22,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guild);
   FEATURE(EnergyTower);
   FEATURE(GuildBoss);
+  FEATURE(GuildInvitations);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
   FEATURE(Exploration);
   FEATURE(Faction);
@@ -35,6 +36,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Manual);
   FEATURE(Missions);
   FEATURE(Nest);
+  FEATURE(Pages);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Realm);  // counts the keys that the rewards ask for

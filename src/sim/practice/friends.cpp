@@ -1,4 +1,4 @@
-// Whom each account knows, and the cards of players.
+// Whom each account knows.
 
 #include "sim/practice/friends.h"
 
@@ -214,19 +214,9 @@ void TellFriends(Caller& me) {
   }
 }
 
-// ---- The card of a player
-
-void TellSeeInfo(Caller& me, const Value& Uid) {
-  const Caller* const other = me.server.Find(Uid);
-  const Value role = other ? Value(other->role) : me.server.Visitors()[Uid];
-  if (!role) return me.Refuse(kNobody);
-  me.Send("c_get_player_seeinfo"_n, {role, role["ShapeVer"_n], role["Mercenaries"_n], Table()});
-}
-
-void s_get_player_seeinfo(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
-void s_get_player_seeinfobyuid(Caller& me, double Uid) { TellSeeInfo(me, Uid); }
-
 }  // namespace
+
+const std::vector<Caller*>& FriendsOf(Caller& me) { return me.State<Circle>().Of(kFriends); }
 
 bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
 
@@ -251,8 +241,6 @@ void AnswerFriends(PracticeServer& server) {
   ANSWER(s_friend_msg_send);
   ANSWER(s_friend_gift_friship);
   ANSWER(s_friend_get_friship);
-  ANSWER(s_get_player_seeinfo);
-  ANSWER(s_get_player_seeinfobyuid);
   server.OnLogin(TellFriends);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPoints(me); });
 }

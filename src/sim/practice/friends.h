@@ -6,6 +6,7 @@
 
 class Caller;
 
+const std::vector<Caller*>& FriendsOf(Caller& me);
 bool IsBlocked(Caller& by, const Caller& other);  // it doesn't want to hear the other
 // A message that waits while its client is offline.
 void SendLetter(Caller& to, Name message, std::vector<Value> fields);

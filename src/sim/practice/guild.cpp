@@ -64,6 +64,10 @@ void Guild::Note(const std::string& event) {
 
 Guild* GuildOf(Caller& me) { return me.server.State<Guilds>().Find(me.role["GuildUid"_n]); }
 
+Guild* FindGuild(PracticeServer& server, int GuildUid) {
+  return server.State<Guilds>().Find(GuildUid);
+}
+
 std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
   std::vector<Caller*> members;
   for (auto& [name, account] : server.Accounts()) {
@@ -93,7 +97,8 @@ void TakeChair(Caller& me) {
   }
 }
 
-// As clients get it, with what follows from its members.
+}  // namespace
+
 Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
   const Guild::Info& info = guild.info;
   double fighting = 0;
@@ -109,6 +114,8 @@ Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
                {"PeopleNum", members.size()},
                {"Fighting", fighting}};
 }
+
+namespace {
 
 // The strongest first.
 std::vector<Table> Ranked(PracticeServer& server) {
@@ -146,6 +153,15 @@ void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   if (uid != 0) who.server.Raise(who, GuildJoined{});
 }
 
+}  // namespace
+
+void TakeIn(Guild& guild, Caller& who) {
+  PutInGuild(who, guild.info.GuildUid, guild.info.GuildName);
+  guild.Note(text::Format("%s加入了公会", {who.role["Name"_n]}));
+}
+
+namespace {
+
 void Leave(Guild& guild, Caller& member) {
   if (member.Uid() == guild.info.DeputyUid) guild.info.DeputyUid = 0;
   PutInGuild(member, 0, "");
@@ -157,6 +173,11 @@ void TellOwnPart(Caller& me, const Guild& guild) {
   me.Send("c_self_guild_info"_n,
           {me.Uid(), me.role["Name"_n], PositionIn(guild, me), me.Get("Exploit"_n),
            me.State<GuildGifts>().sum, sum, OfToday<DonationsOfToday>(me).times, 0});
+}
+
+void Close(Caller& me, int uid) {
+  me.server.State<Guilds>().all.erase(uid);
+  me.server.Raise(me, GuildClosed{uid});
 }
 
 // ---- Looking
@@ -234,6 +255,7 @@ void s_create_guild(Caller& me, const std::string& GuildName, const std::string&
   guild.Note(text::Format("%s创建了公会", {me.role["Name"_n]}));
   me.Send("c_create_guild"_n, {GuildName, Notice});
   PutInGuild(me, guild.info.GuildUid, GuildName);
+  TellOwnPart(me, guild);
 }
 
 void TellApplicants(Caller& me) {
@@ -270,9 +292,7 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
     if (member != &me) TellApplicants(*member);
   }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
-  if (Oper != kAccepted) return;
-  PutInGuild(*other, guild->info.GuildUid, guild->info.GuildName);
-  guild->Note(text::Format("%s加入了公会", {other->role["Name"_n]}));
+  if (Oper == kAccepted) TakeIn(*guild, *other);
 }
 
 // If it was the head, the deputy becomes that, or the strongest of those who stay. The last one
@@ -285,13 +305,14 @@ void s_quit_guild(Caller& me) {
   guild->Note(text::Format("%s离开了公会", {me.role["Name"_n]}));
   Leave(*guild, me);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  if (members.empty()) return void(me.server.State<Guilds>().all.erase(uid));
+  if (members.empty()) return Close(me, uid);
   if (!IsChairman(me, *guild)) return;
   Caller* const heir = *std::ranges::max_element(members, {}, [guild](const Caller* member) {
     return std::pair(MayAccept(*guild, *member), member->Get("Fighting"_n));
   });
   guild->info.ChairmanUid = heir->Uid().Number();
   TellApplicants(*heir);
+  TellOwnPart(*heir, *guild);
 }
 
 void s_guild_modify_notice(Caller& me, const std::string& NewNotice) {
@@ -317,7 +338,7 @@ void s_dissolution_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  me.server.State<Guilds>().all.erase(guild->info.GuildUid);
+  Close(me, guild->info.GuildUid);
   for (Caller* const member : members) {
     PutInGuild(*member, 0, "");
     member->Send("c_dissolution_guild"_n);
@@ -388,4 +409,7 @@ void AnswerGuild(PracticeServer& server) {
   ANSWER(s_get_guild_event_record);
   server.OnLogin(TakeChair);
   server.OnLogin(TellApplicants);
+  server.OnLogin([](Caller& me) {
+    if (const Guild* const guild = GuildOf(me)) TellOwnPart(me, *guild);
+  });
 }

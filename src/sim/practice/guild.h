@@ -44,5 +44,13 @@ struct Guild {
   GuildBoss boss = {};
 };
 
-Guild* GuildOf(Caller& me);  // or none
+Guild* GuildOf(Caller& me);                              // or none
+Guild* FindGuild(PracticeServer& server, int GuildUid);  // or none
 std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild);
+// As clients get it, with what follows from its members.
+Table InfoOfGuild(PracticeServer& server, const Guild& guild);
+void TakeIn(Guild& guild, Caller& who);
+
+struct GuildClosed {  // there is no such guild any more
+  int uid;
+};

@@ -147,6 +147,8 @@ constexpr Measured kMeasured[] = {
     {"GetCount", CountOf},
     {"GetAllFashionCount", CountFashions},
     {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
+    {"GetFavour", [](Caller& me, const Value&) { return Deeds(me, "收到点赞"); }},
+    {"GetFriendFavourNum", [](Caller& me, const Value&) { return Deeds(me, "好友点赞"); }},
     {"GetMercenaryWeaponMaxEnhance",
      [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",

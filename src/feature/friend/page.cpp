@@ -1,0 +1,219 @@
+#include "feature/friend/page.h"
+
+#include "base/client.h"
+#include "base/messages.h"
+#include "base/userHub.h"
+#include "combat/battle/hud/fighterPanels.h"
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "feature/chat/chat.h"
+#include "feature/friend/friend.h"
+#include "feature/growth/companionRows.h"
+#include "feature/guild/invitations.h"
+#include "feature/rowAct.h"
+#include "host/gui/buttons.h"
+#include "host/gui/label.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+namespace {
+
+constexpr int kLongestWords = 40;
+constexpr const char* kSexes[] = {"性别保密", "男", "女"};  // by number
+
+int PictureOf(const Value& Icon) { return text::ToNumber(Icon.ToText()).Int(); }
+
+void ShowPicture(const clsCompBaseUI& view, Name holder, int companion) {
+  Node& place = view.Comp(holder);
+  place.RemoveAllChild();
+  place.AddChild(resMgr().CreateSprite(PortraitOf(companion)));
+}
+
+}  // namespace
+
+PlayerPage& playerPage() { return Client::Current().Get<PlayerPage>(); }
+
+// ---- What the server tells
+
+PlayerPage::PlayerPage() {
+  clsForMaker& on = for_maker();
+  on.Install("c_friend_zone_info", [this](const Table& Info) {
+    if (Info["Uid"_n] != told.uid) return;
+    for (const auto& [field, value] : Info) told.profile.Set(field, value);
+  });
+  on.Install("c_friend_favour", [this](const Value& Uid, double Value) {
+    if (Uid == told.uid) told.profile.Set("Favour"_n, Value);
+  });
+  on.Install("c_friend_word", [this](const Value& Uid, const Table& Msg) {
+    if (Uid == told.uid) told.words[Msg["Id"_n].Number()] = Msg;
+  });
+  on.Install("c_friend_word_list", [this](const Value& Uid, const Table& MsgList) {
+    if (Uid != told.uid) return;
+    for (const auto& [place, msg] : MsgList) told.words[msg["Id"_n].Number()] = msg.AsTable();
+  });
+  on.Install("c_friend_word_del", [this](const Value& Uid, double Id) {
+    if (Uid == told.uid) told.words.erase(Id);
+  });
+  on.Install("c_friend_zone_mercenary", [this](const Value& Uid, const Table& Infos) {
+    if (Uid == told.uid) told.companions = Infos;
+  });
+  on.Install("c_friend_sex", [this](int Sex) { SetOwn("Sex"_n, Sex); });
+  on.Install("c_friend_icon", [this](const std::string& Icon) { SetOwn("FaceIcon"_n, Icon); });
+  on.Install("c_friend_sign",
+             [this](const std::string& Signature) { SetOwn("Sign"_n, Signature); });
+  KEEP(c_friend_rank, told.ranking);
+  uiMgr().Offer("PlayerView"_n, "friend/page", [this](clsCompBaseUI& view, const Args& params) {
+    Fill(view, params[0] ? params[0] : UserMgr().HEROUID);
+  });
+}
+
+bool PlayerPage::IsOwn() const { return told.uid == UserMgr().HEROUID; }
+
+void PlayerPage::SetOwn(Name field, const Value& value) {
+  if (IsOwn()) told.profile.Set(field, value);
+}
+
+void PlayerPage::Open(const Value& Uid) {
+  told = {.uid = Uid};
+  networkMgr().SendPto("s_friend_get_zone"_n, {"c_friend_zone_mercenary"_n}, {}, {Uid});
+}
+
+// ---- The window
+
+struct PlayerPage::Tab {
+  const char* name;
+  void (PlayerPage::*show)(clsCompBaseUI& view);
+};
+
+const PlayerPage::Tab PlayerPage::kTabs[] = {{"留言", &PlayerPage::ShowWords},
+                                             {"伙伴", &PlayerPage::ShowCompanions},
+                                             {"人气榜", &PlayerPage::ShowRanking}};
+
+void PlayerPage::Fill(clsCompBaseUI& view, const Value& Uid) {
+  Open(Uid);
+  FillButtons(view);
+  view.FollowByFrame(
+      {"c_friend_zone_info"_n, "c_friend_word_list"_n, "c_friend_zone_mercenary"_n,
+       "c_friend_favour"_n, "c_friend_word"_n, "c_friend_word_del"_n, "c_friend_sex"_n,
+       "c_friend_icon"_n, "c_friend_sign"_n, "c_friend_rank"_n, "c_friend_add"_n, "c_friend_del"_n,
+       "c_self_guild_info"_n, "TurnPlayerPage"_n},
+      [this, &view] { Show(view); });
+}
+
+void PlayerPage::FillButtons(clsCompBaseUI& view) {
+  // What has been refused stays to be mended.
+  const auto sends = [&view](Name edit, Name button,
+                             const Closure<void(const std::string&, PtoCallback)>& send) {
+    Edit& words = view.Comp<Edit>(edit);
+    words.On(UiEvent::OnChanged, [&words] { LimitWords(words, kLongestWords); });
+    view.OnClick(button, [&words, send] {
+      send(text::trim(words.GetText()),
+           {.OnOk = [edit = Ref<Edit>(&words)] { edit->SetText(""); }});
+    });
+  };
+  sends("SignEdit"_n, "SignBtn"_n, [](const std::string& text, PtoCallback then) {
+    networkMgr().SendPto("s_friend_sign"_n, {"c_friend_sign"_n}, std::move(then), {text});
+  });
+  sends("WordsEdit"_n, "SendBtn"_n, [this](const std::string& text, PtoCallback then) {
+    const Name request = IsOwn() ? "s_friend_selfword"_n : "s_friend_word"_n;
+    const std::vector<Value> fields =
+        IsOwn() ? std::vector<Value>{text} : std::vector<Value>{told.uid, text};
+    networkMgr().SendPto(request, {"c_friend_word"_n}, std::move(then), fields);
+  });
+  view.OnClick("SexBtn"_n, [this] {
+    const int next = (told.profile["Sex"_n].Int() + 1) % static_cast<int>(std::size(kSexes));
+    networkMgr().SendPto("s_friend_sex"_n, {"c_friend_sex"_n}, {}, {next});
+  });
+}
+
+void PlayerPage::Show(clsCompBaseUI& view) {
+  const Table& profile = told.profile;
+  const bool isFriend = FriendMgr().IsFriend(told.uid);
+  view.Show("Page"_n, !profile.Empty());
+  if (profile.Empty()) return;
+  const Value &guild = profile["GuildName"_n], &sign = profile["Sign"_n], &rank = profile["Rank"_n];
+  const std::size_t sex = profile["Sex"_n].Int();
+  view.FillTexts(table::add(Table{{"Sex", sex < std::size(kSexes) ? kSexes[sex] : ""},
+                                  {"GuildName", guild == "" ? "无" : guild},
+                                  {"Sign", sign == "" ? "这个人还没有写下签名" : sign},
+                                  {"Rank", rank == 0 ? "未上榜" : text::Format("第%d名", {rank})}},
+                            profile));
+  ShowPicture(view, "Face"_n, PictureOf(profile["FaceIcon"_n]));
+  view.Show("Own"_n, IsOwn());
+  view.Show("Others"_n, !IsOwn());
+  OfferAct(view, "LikeBtn"_n, {"点赞", "s_friend_favour", "c_friend_favour"}, told.uid, isFriend);
+  OfferAct(view, "ApplyBtn"_n, {"加好友", "s_friend_apply", "c_feedback_message"}, told.uid,
+           !isFriend);
+  OfferInvitation(view, "InviteBtn"_n, told.uid);
+  view.Show("Writing"_n, kTabs[told.tab].show == &PlayerPage::ShowWords && (IsOwn() || isFriend));
+  ShowTabs(view);
+  (this->*kTabs[told.tab].show)(view);
+}
+
+void PlayerPage::ShowTabs(clsCompBaseUI& view) {
+  Table tabs;
+  for (const Tab& tab : kTabs) tabs.Push(Table{{"Name", tab.name}, {"Count", ""}});
+  std::size_t i = 0;
+  view.FillList("Tabs"_n, "common/tab", tabs, [&](clsCompBaseUI& item, const Value&) {
+    item.Comp<CheckButton>("Btn"_n).SetCheck(i == told.tab);
+    item.OnClick("Btn"_n, [this, i] {
+      told.tab = i;
+      if (kTabs[i].show == &PlayerPage::ShowRanking) {
+        return networkMgr().SendPto("s_friend_rank"_n, {"c_friend_rank"_n});
+      }
+      UserHub().DispatchEvent("TurnPlayerPage"_n);
+    });
+    ++i;
+  });
+}
+
+void PlayerPage::ShowWords(clsCompBaseUI& view) {
+  Table rows;
+  for (const auto& [id, word] : told.words) {
+    const std::tm time = host().time.Local(static_cast<std::int64_t>(word["Time"_n].Number()));
+    const std::string when = text::Format(
+        "%d月%d日 %02d:%02d", {time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min});
+    rows.Push(table::add(Table{{"Time", when}}, word));
+  }
+  view.FillList("List"_n, "friend/word", rows, [this](clsCompBaseUI& row, const Value& word) {
+    ShowPicture(row, "Icon"_n, PictureOf(word["FaceIcon"_n]));
+    row.OnClick("NameBtn"_n, [this, author = word["Uid"_n]] { Open(author); });
+    OfferAct(row, "DelBtn"_n, {"删除", "s_friend_delword", "c_friend_word_del"}, word["Id"_n],
+             IsOwn());
+  });
+}
+
+void PlayerPage::ShowCompanions(clsCompBaseUI& view) {
+  Table rows;
+  for (const auto& [place, one] : told.companions) {
+    rows.Push(Table{{"Id", one["Id"_n]},
+                    {"Name", NameOfCompanion(one["Id"_n].Int())},
+                    {"State", text::Format("Lv.%d   %d阶", {one["Lv"_n], one["RankLv"_n]})},
+                    {"Act", "用作头像"}});
+  }
+  view.FillList("List"_n, "friend/face", rows, [this](clsCompBaseUI& row, const Value& record) {
+    const int id = record["Id"_n].Int();
+    ShowPicture(row, "Icon"_n, id);
+    row.Show("Btn"_n, IsOwn() && PictureOf(told.profile["FaceIcon"_n]) != id);
+    row.OnClick("Btn"_n, [id] {
+      networkMgr().SendPto("s_friend_icon"_n, {"c_friend_icon"_n}, {}, {std::to_string(id)});
+    });
+  });
+}
+
+void PlayerPage::ShowRanking(clsCompBaseUI& view) {
+  Table rows;
+  for (const auto& [place, one] : told.ranking) {
+    rows.Push(Table{{"Uid", one["Uid"_n]},
+                    {"Icon", one["Icon"_n]},
+                    {"Name", one["Name"_n]},
+                    {"State", text::Format("第%d名   人气%d", {one["Order"_n], one["Favour"_n]})},
+                    {"Act", "主页"}});
+  }
+  view.FillList("List"_n, "friend/face", rows, [this](clsCompBaseUI& row, const Value& record) {
+    ShowPicture(row, "Icon"_n, PictureOf(record["Icon"_n]));
+    row.Show("Btn"_n, record["Uid"_n] != told.uid);
+    row.OnClick("Btn"_n, [this, uid = record["Uid"_n]] { Open(uid); });
+  });
+}
