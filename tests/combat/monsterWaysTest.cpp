@@ -12,6 +12,7 @@
 #include "record/sheetRows.h"
 #include "screen/render/audio.h"
 #include "screen/view/settingDataMgr.h"
+#include "world/worldFixture.h"
 
 namespace {
 

@@ -53,7 +53,6 @@ class Gui {
   Ref<Node> GetRoot() const { return m_Root; }
   // Drawn once more above everything; touches do not change.
   void SetFocusNode(const Ref<Node>& node) { m_FocusNode = node; }
-  Ref<Node> GetFocusNode() const { return m_FocusNode; }
 
   Fonts fonts;
   Pictures pictures;

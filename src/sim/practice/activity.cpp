@@ -363,6 +363,7 @@ const ActivityRow* RunningActivity(Caller& me, int sort) {
 }
 
 void AnswerActivity(PracticeServer& server) {
+  CheckMeasures();
   ANSWER(s_total_login_get_reward);
   ANSWER(s_sign);
   ANSWER(s_achieve_getreward);

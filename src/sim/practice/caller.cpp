@@ -8,6 +8,7 @@
 #include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "host/link.h"
+#include "record/feedbackRow.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
@@ -31,7 +32,10 @@ void Caller::Send(Name message, const Args& fields) {
 
 void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
 
-void Caller::Refuse(int MsgId, const Table& texts) { Send("c_feedback_message"_n, {MsgId, texts}); }
+void Caller::Refuse(int MsgId, const Table& texts) {
+  Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
+  Send("c_feedback_message"_n, {MsgId, texts});
+}
 
 void Caller::Refuse(std::string_view text) {
   constexpr int kAnyText = 1;

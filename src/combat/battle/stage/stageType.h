@@ -53,6 +53,9 @@ enum class LeaveWay : std::uint8_t {
 
 // What sets the types of stage apart.
 struct StageTraits {
+  const char* name = "";            // of the way to play, if players have one for it
+  const char* view = "MethodView";  // where it begins
+
   // A duel against a stored line-up: its own HUD and camera, a count of three, auto-battle.
   bool isArenaLike = false;
   bool isSyncPvp = false;  // against a player who is there
