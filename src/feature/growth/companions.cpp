@@ -192,6 +192,9 @@ void CheckCompanions(const Table& file, const Setting::Complain& complain) {
       if (!has) complain({"ConstInfo"_n, "佣兵表"_n, id, "Name"_n}, what);
     };
     const int companion = id.Int();
+    lacks(SkillSlotRow::kTable.Find(companion), "no skills in setting/skill_slot");
+    lacks(ItemRow::kTable.Find(CardOf(companion)), "no card in setting/item/item_cfg/people");
+    lacks(CompoundRow::kTable.Find(CardOf(companion)), "no card in setting/compound_cfg");
     lacks(!TalentsOf(companion).empty(), "no talents in setting/skill_cfg");
     lacks(static_cast<bool>(ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][id]),
           "no fashions in setting/item/fashion_attribute");

@@ -38,6 +38,7 @@ std::vector<const StageRow*> StagesOf(const Page& page) {
   for (const StageRow& row : StageRow::kTable) {
     if (std::ranges::count(page.chapters, row.ChapterID) > 0) stages.push_back(&row);
   }
+  std::ranges::sort(stages, {}, &StageRow::id);  // wherever the table has them
   return stages;
 }
 
