@@ -52,6 +52,8 @@ class Runner {
       constexpr std::int64_t kSomeNoon = 1'700'049'600;
       client.host.time.FixSeed(*m_Options.seed);
       client.host.time.SetWall(kSomeNoon);
+    } else if (m_Options.headless) {
+      client.host.time.SetWall(client.host.time.Wall());  // from here on it goes by frames
     }
     CreateModules(client);
     game().keepsAccounts = m_Options.KeepsAccounts();

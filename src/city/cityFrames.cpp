@@ -5,6 +5,8 @@
 #include "base/accountValues.h"
 #include "base/const.h"
 #include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
@@ -12,6 +14,7 @@
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
+#include "record/userMgr.h"
 #include "screen/widget/comp2DActionDataMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -162,6 +165,30 @@ void clsFuncSoonOpenView::OnCreate(const FuncOpenRow& row, Closure<void()> CallB
   Comp("Icon"_n).AddChild(row.Icon.Empty() ? resMgr().CreateSprite("通用_大锁1")
                                            : resMgr().CreateButtonPicture(row.Icon));
   OnClick("Shade"_n, std::move(CallBack));
+}
+
+// ---- Stamina
+
+void clsStrengthTip::OnCreate(Vec2 place, Closure<void()> CallBack) {
+  clsCompBaseUI::OnCreate("main/strengthTip", true);
+  Comp("Place"_n).SetPosition(place.x, place.y);
+  OnClick("Shade"_n, std::move(CallBack));
+  const auto tell = [this] {
+    const clsUserData& hero = *UserMgr().Hero();
+    const Value& rule = CONST()["STRENGTH_CONST"_n];
+    const int minutes = rule["REGAIN_STRENGTH_MINUTE"_n].Int();
+    const int missing = rule["MAX_REGAIN_STRENGTH"_n].Int() - static_cast<int>(hero.GetStrength());
+    if (missing <= 0) {
+      return FillTexts(
+          Table{{"Next", "体力已满"}, {"Full", text::Format("用掉后每%d分钟恢复1点", {minutes})}});
+    }
+    const int next = std::max<int>(hero.GetStrengthRegainTime() - TimeMgr().GetTime(), 0);
+    const int full = (next + (missing - 1) * minutes * 60 + 59) / 60;
+    FillTexts(Table{{"Next", text::Format("%02d:%02d后恢复1点", {next / 60, next % 60})},
+                    {"Full", text::Format("%d小时%d分后全部恢复", {full / 60, full % 60})}});
+  };
+  tell();
+  CreateTimer("Tell"_n, 1, true, tell);
 }
 
 // ---- A payment

@@ -50,6 +50,14 @@ class clsFuncSoonOpenView : public clsCompBaseUI {
   void OnCreate(const FuncOpenRow& row, Closure<void()> CallBack);
 };
 
+// When stamina comes back. A tap closes it.
+class clsStrengthTip : public clsCompBaseUI {
+  GAME_CLASS(clsStrengthTip, clsCompBaseUI)
+
+ public:
+  void OnCreate(Vec2 place, Closure<void()> CallBack);
+};
+
 // Covers the screen while a payment is on its way.
 class clsRechargeWaitView : public clsCompBaseUI {
   GAME_CLASS(clsRechargeWaitView, clsCompBaseUI)

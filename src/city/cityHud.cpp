@@ -10,6 +10,7 @@
 #include "base/screenPoint.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "city/cityFrames.h"
 #include "city/digits.h"
 #include "city/entrances.h"
 #include "city/functionBar.h"
@@ -87,6 +88,7 @@ void clsCityHud::OnCreate() {
   OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
   OnClick("Btn8"_n, [this] { ShowBtnFrame(true); });
   OnClick("StrengthBtn"_n, ClickAddStrength);
+  OnClick("m_TouchBtn1"_n, [this] { ShowStrengthTip(); });
   OnClick("DiamondBtn"_n, [this] {
     constexpr double kBelow = 140;
     itemFrames().ShowItemTips(ItemRow::kDiamonds, 1,
@@ -112,6 +114,7 @@ void clsCityHud::OnDestroy() {
   Destroy(m_MenBtn);
   PingMgr().RemoveEvent("clsCityHud");
   Destroy(m_Attributes);
+  Destroy(m_StrengthTip);
   Destroy(m_Tasks);
   Destroy(m_ChatMsgView);
   Destroy(m_FactoryFrame);
@@ -175,6 +178,14 @@ void clsCityHud::ShowAttributes() {
   m_Attributes = std::make_unique<clsMerDetailFrame>();
   m_Attributes->OnCreate([this] { Destroy(m_Attributes); });
   m_Attributes->JoinIn(GetUiParent());
+}
+
+void clsCityHud::ShowStrengthTip() {
+  Destroy(m_StrengthTip);
+  m_StrengthTip = std::make_unique<clsStrengthTip>();
+  m_StrengthTip->OnCreate(math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, 0),
+                          [this] { Destroy(m_StrengthTip); });
+  m_StrengthTip->JoinIn(GetUiParent());
 }
 
 void clsCityHud::ShowBtnFrame(bool on) {

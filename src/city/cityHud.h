@@ -10,6 +10,7 @@ class clsMainMenuFactory;
 class clsMainNumberComp;
 class clsMenuBtn;
 class clsMerDetailFrame;
+class clsStrengthTip;
 
 // The screen of the main city: who the player is and what he owns, the ways to all features, and
 // the state of the device. It lasts for one showing of the city.
@@ -33,6 +34,7 @@ class clsCityHud : public clsCompBaseUI {
   void MountFunctionBar();
   void ShowPlayer();
   void ShowAttributes();
+  void ShowStrengthTip();
   void ShowBtnFrame(bool on);
   void ShowLine();
   void ShowPing(double ping);
@@ -46,6 +48,7 @@ class clsCityHud : public clsCompBaseUI {
   std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
   std::unique_ptr<clsCompBaseUI> m_Tasks;
   std::unique_ptr<clsMerDetailFrame> m_Attributes;
+  std::unique_ptr<clsStrengthTip> m_StrengthTip;
   std::unique_ptr<clsMenuBtn> m_MenBtn;
   int m_OldDay = 0;
 };

@@ -73,8 +73,10 @@ void UpdateRewardStatus(const clsCityHud& hud) {
   const int rows = static_cast<int>(LoginDayRow::kTable.Size());
   const int day = std::min(days, rows);
   const LoginDayRow& row = LoginDayRow::kTable.At(day);
+  const bool hasMore = !row.IsHideStr || !sevenDay().IsGetRewardByDay(day);
   hud.SetText("RewardLab"_n, row.Str);
-  hud.Show("RewardLab"_n, !row.IsHideStr || !sevenDay().IsGetRewardByDay(day));
+  hud.Show("RewardLab"_n, hasMore);
+  hud.Show("RewardBtnText"_n, !hasMore);  // in its place
   if (!IsFuncOpen("奖励") || days <= kFirstDays) return;
   int left = 0;
   for (int each = 1; each <= rows; ++each) left += !sevenDay().IsGetRewardByDay(each);

@@ -1,5 +1,7 @@
 #include "city/mainScene.h"
 
+#include <algorithm>
+
 #include "base/envConst.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -28,6 +30,14 @@ constexpr const char* kCityKey = "clsMainScene";
 clsMainScene* CurCity() {
   return sceneMgr().IsMainScene() ? dynamic_cast<clsMainScene*>(sceneMgr().GetCurScene().Get())
                                   : nullptr;
+}
+
+bool HasQuestToHandIn() {
+  const clsTaskData* const main = TaskMgr().GetMainTaskData();
+  return (main && main->Status == TASK_STATUS_SUB) ||
+         std::ranges::any_of(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP), [](const auto& loop) {
+           return loop.second.Status == TASK_STATUS_SUB;
+         });
 }
 
 }  // namespace
@@ -192,7 +202,9 @@ void City::ReopenView() {
   const ViewCall view = std::exchange(m_NeedShow, {});
   if (view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
   popupMgr().AddPopup([view] {
-    uiMgr().Show(view);
+    const bool isFree =
+        uiMgr().GetCurUiName().Empty() && !HasQuestToHandIn() && !guide().HasLesson();
+    if (isFree) uiMgr().Show(view);
     popupMgr().EndPopupView();
   });
 }

@@ -61,7 +61,8 @@ class City : public CityService {
   void ShowFuncSoonOpenView(int FuncId) override;
   void ShowMenuPage(int Num) override;
 
-  void ReopenView();  // from which the hero has left for a fight
+  // From which the hero has left for a fight, unless something else goes on in the city now.
+  void ReopenView();
   void ClearData() override { m_NeedShow = {}; }
 
  private:

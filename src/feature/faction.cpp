@@ -62,7 +62,7 @@ clsFactionDataMgr::Sides::Sides(const Value& list) {
 clsFactionDataMgr::clsFactionDataMgr() {
   Client::Current().Provide<FactionService>(*this);
   KEEP(c_zhenying_own_info, told.zhenying, told.position, told.contri, std::ignore, std::ignore,
-       told.win, told.fail, told.killp, told.killm, told.weekReward, std::ignore);
+       told.win, told.fail, told.killp, told.killm, told.weekReward, told.rewardPosition);
   KEEP(c_zhenying_get_week_rank, told.page, told.fightCount, told.weekRanks, told.ownRank);
   KEEP(c_zhenying_fight_join_num, told.signedUp);
   KEEP(c_zhenying_fight_own_info, told.isSignUp, told.isWait, std::ignore);
@@ -148,11 +148,15 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
   view.Follow({"c_zhenying_own_info"_n}, [this, &view] {
     view.Show("Join"_n, told.zhenying == 0);
     view.Show("Own"_n, told.zhenying != 0);
-    view.Show("PrizeBtn"_n, told.weekReward == kWeekRewardReady);
+    const bool isDue = told.weekReward == kWeekRewardReady;
+    view.Show("PrizeBtn"_n, isDue);
     const FactionPositionRow* const position = FactionPositionRow::kTable.Find(told.position);
+    const FactionPositionRow* const paid =
+        isDue ? FactionPositionRow::kTable.Find(told.rewardPosition) : position;
     view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
                          {"Position", position ? position->Name : ""},
-                         {"Prize", position ? NamesOf(position->Prize) : ""},
+                         {"When", isDue ? "上周奖励" : "周一可领"},
+                         {"Prize", paid ? NamesOf(paid->Prize) : ""},
                          {"Contri", told.contri},
                          {"Win", told.win},
                          {"Fail", told.fail},

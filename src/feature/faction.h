@@ -61,6 +61,7 @@ class clsFactionDataMgr : public FactionService {
 
   struct Told {
     int zhenying = 0, position = 0, weekReward = 0;
+    int rewardPosition = 0;  // of the week that is to be paid
     double contri = 0, win = 0, fail = 0, killp = 0, killm = 0;
     int fightCount = 0, page = 1;
     Table weekRanks;

@@ -18,6 +18,10 @@ using AttributeGains = std::vector<std::pair<Name, double>>;  // attribute count
 // With `IsInObj` for the fighter, by its kind; otherwise by what holds for everybody.
 double CalFightingByAtts(clsCoreObj* Obj, const AttributeGains& Atts, bool IsInObj);
 
+// What they are worth to a companion of that level, with and without points and effects.
+double PowerOfGains(const AttributeGains& gains, int level);
+inline const Name kWorthOfEffect = "AddSpecialPowerDelta";  // power for what no attribute tells
+
 double CalWeaponFighting(clsMercenaryData* companion);
 double CalRuneFighting(clsCoreObj* Obj, const clsItemData& rune, bool IsInObj);
 double CalItemFighting(clsCoreObj* Obj, const clsItemData* item, bool IsInObj);  // only runes count

@@ -38,6 +38,10 @@ bool WearsOfSuite(const BodyContext& context, Id<BodySuiteRow> /*suite*/, int co
 
 }  // namespace
 
+void GeneContext::Wear(const GeneRow& piece, int level) {
+  worn[piece.Index[0] - 1] = {piece.Quality, level, &piece};
+}
+
 void GeneContext::Describe(RuleBook<GeneContext>& book) {
   book.Add<HasLevel>(1);
   book.Add<WearsAny>(2);
@@ -79,6 +83,24 @@ GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
   GrowthStep step{.price = {Reward(kMoney, kPriceOfLevel * level)}};
   if (!EnhanceCondition[place].func.Holds(context)) step.barrier = EnhanceDesc[place];
   return step;
+}
+
+CounterList<double> GainsOfGalaxy(int galaxy, int level, GeneContext& context, bool isCaptain) {
+  CounterList<double> gains;
+  const auto add = [&gains](const CounterList<Id<GeneCurveRow>>& list, int at) {
+    for (const auto& [counter, curve] : list) gains.emplace_back(counter, curve->At(at));
+  };
+  for (const GeneContext::Piece& piece : context.worn) {
+    if (piece.row) add(piece.row->BaseAttributeList, piece.Level);
+  }
+  for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
+    if (!suite.Condition.Holds(context)) continue;
+    add(suite.AttrList, level);
+    if (!suite.Effect.empty() && isCaptain) {
+      gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[suite.StepAt(level) - 1]);
+    }
+  }
+  return gains;
 }
 
 // ---- God bodies

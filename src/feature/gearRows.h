@@ -8,9 +8,11 @@
 
 #include "base/row/rowTable.h"
 #include "base/rule/rule.h"
+#include "feature/fightingCal.h"
 #include "feature/growth/growthStep.h"
 
 struct BuffRow;
+struct GeneRow;
 
 // Gene pieces and god-body items, as the tables of gear have them. Clients and the server read the
 // same rules.
@@ -22,7 +24,10 @@ struct GeneContext {
   struct Piece {
     int Quality = 0;  // 0 = the place is empty
     int Level = 1;    // players see 1 as +0
+    const GeneRow* row = nullptr;
   };
+  void Wear(const GeneRow& piece, int level);  // in its place
+
   int heroLevel = 1, vipLevel = 0;
   std::array<Piece, 4> worn;  // of the galaxy
 };
@@ -104,6 +109,10 @@ struct GeneSuitesRow {
   std::vector<GeneSuite> suites;
 };
 
+// What the worn pieces of a galaxy of that level add, with the suites that they activate. Only the
+// captain has the effects of those.
+CounterList<double> GainsOfGalaxy(int galaxy, int level, GeneContext& context, bool isCaptain);
+
 // What the rules of god bodies know.
 struct BodyContext {
   static void Describe(RuleBook<BodyContext>& book);
@@ -119,6 +128,9 @@ struct BodyRow {
   GrowthStep After(int level) const;  // its way to the next level, from 0 on
   GrowthStep ToSuffix(BodyContext& context) const;
   CounterList<double> GainsAt(int level, bool hasSuffix) const;
+  double PowerAt(int level, bool hasSuffix, int heroLevel) const {
+    return PowerOfGains(GainsAt(level, hasSuffix), heroLevel);
+  }
 
   static constexpr int kPlaces = 6;
   int id = 0;

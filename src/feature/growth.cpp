@@ -290,10 +290,14 @@ void Growth::InstallTitles() {
   on.Install("c_honor_all_info",
              [=, &titles](const Table& HonorList, const std::set<int>& FullFrameList,
                           int ActivedHonorId, int ActivedFrame) {
-               titles = {{}, FullFrameList, ActivedHonorId, ActivedFrame, titles.FightAdd};
+               titles.HonorList.clear();
+               titles.FullFrameList = FullFrameList;
+               titles.ActivedHonorId = ActivedHonorId;
+               titles.ActivedFrame = ActivedFrame;
                add(HonorList);
                isNew();
              });
+  KEEP(c_honor_open, titles.Open);
   on.Install("c_honor_update", [=](const Table& HonorList) {
     add(HonorList);
     isNew();

@@ -29,6 +29,7 @@ class Growth : public Module {
 
   struct Titles {
     std::map<int, Table> HonorList;  // by id
+    std::set<int> Open;              // that can be won
     std::set<int> FullFrameList;     // groups of which the hero has all titles
     int ActivedHonorId = 0, ActivedFrame = 0;
     double FightAdd = 0;

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "base/client.h"
+#include "base/since.h"
 #include "core/table.h"
 
 // Pages of lists that the server has told, for as long as they may be shown without asking again.
@@ -13,9 +13,8 @@ class PageCache {
   PageCache(int seconds, From from) : m_Seconds(seconds), m_From(from) {}
 
   const Value& Find(const Value& kind, int page) {
-    std::erase_if(m_Kinds, [this](const auto& entry) {
-      return host().time.Wall() - entry.second.since >= m_Seconds;
-    });
+    std::erase_if(m_Kinds,
+                  [this](const auto& entry) { return WallSince(entry.second.since) >= m_Seconds; });
     const auto held = m_Kinds.find(kind.ToText());
     return held == m_Kinds.end() ? Value::None() : held->second.pages[page];
   }

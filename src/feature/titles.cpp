@@ -25,12 +25,19 @@ Goal GoalOf(const HonorRow& title, const HonorFrameRow& frame) {
           .draw = [&title](Node& place) { AddHonorTitle(&place, title); }};
 }
 
+// Without those that nobody can win.
 std::vector<Goal> TitlesOf(const HonorLabelRow& label) {
   const std::map<int, Table>& held = growth().GetTitles().HonorList;
+  const std::set<int>& open = growth().GetTitles().Open;
   std::vector<Goal> goals;
   for (const Id<HonorFrameRow>& frame : label.FrameList) {
-    for (const Id<HonorRow>& title : frame->HonorList) goals.push_back(GoalOf(*title, *frame));
-    if (frame->ExtraAttr.empty()) continue;
+    bool isWithinReach = true;
+    for (const Id<HonorRow>& title : frame->HonorList) {
+      const bool isShown = held.contains(title.Int()) || open.contains(title.Int());
+      if (isShown) goals.push_back(GoalOf(*title, *frame));
+      isWithinReach &= isShown;
+    }
+    if (frame->ExtraAttr.empty() || !isWithinReach) continue;
     const auto have = std::ranges::count_if(
         frame->HonorList, [&](const Id<HonorRow>& title) { return held.contains(title.Int()); });
     const double need = static_cast<double>(frame->HonorList.size());

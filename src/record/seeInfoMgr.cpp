@@ -1,5 +1,6 @@
 #include "record/seeInfoMgr.h"
 
+#include "base/since.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
 
@@ -41,9 +42,9 @@ void clsPlayerSeeInfoDataMgr::AddPlayerSeeInfoData(Table HeroInfo, const Value& 
 }
 
 void clsPlayerSeeInfoDataMgr::CheckTimeOut() {
-  const auto now = static_cast<double>(host().time.Wall());
   for (const auto& [uid, entry] : m_PlayerSeeInfoData) {
-    if (now - entry["RefreshTime"_n].Number() >= kCacheSeconds) m_PlayerSeeInfoData.Set(uid, {});
+    const auto since = static_cast<std::int64_t>(entry["RefreshTime"_n].Number());
+    if (WallSince(since) >= kCacheSeconds) m_PlayerSeeInfoData.Set(uid, {});
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 
 #include "base/const.h"
 #include "base/timeMgr.h"
@@ -70,11 +71,7 @@ LoginData::Server PracticeServer::Listen() {
 void PracticeServer::Run() {
   constexpr double kSaveEvery = 5;
   if (m_Timers.Has("Frame"_n)) return;
-  if (m_OpenTime == 0) {
-    std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
-    opened.tm_mday -= Cfg()["OpenFor"_n].Int();
-    m_OpenTime = static_cast<double>(host().time.FromLocal(opened));
-  }
+  WatchClock();
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });
   m_Timers.Create("Save"_n, kSaveEvery, true, [this] {
     if (m_File && !m_File->IsWriting()) Save();
@@ -114,6 +111,7 @@ void PracticeServer::TakeClients() {
 }
 
 void PracticeServer::OnFrame() {
+  WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
   for (Session& session : m_Sessions) {
     session.link.Pump();
@@ -147,7 +145,6 @@ bool PracticeServer::Keep() {
     loginData().Notice = Text(isAside ? "Damaged" : "NotKept").Text();
     if (!isAside) m_File.reset();
   }
-  m_OpenTime = std::min(m_OpenTime, Now());  // a clock may have been set back
   for (auto& [name, account] : m_Accounts) account.role = MakePlayer(account.role);
   return true;
 }
@@ -324,6 +321,7 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
+  Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
   me.m_HasMissed = true;
   TellStage(me, true);
@@ -339,13 +337,18 @@ void PracticeServer::Play(Session& session) {
   session.state = Session::State::Playing;
   me.m_HasEntered = true;
   TellAll(me);
+  Raise(me, SeenAnew{});
   me.Shared() ? me.RejoinStage() : GoBack(me);
+}
+
+void PracticeServer::TellTime(Caller& me) const {
+  me.Send("c_send_time"_n, {"System", 0, Now()});
+  me.Send("c_send_time"_n, {"System", -2, OpenTime()});
 }
 
 void PracticeServer::TellAll(Caller& me) {
   me.m_HasMissed = false;
-  me.Send("c_send_time"_n, {"System", 0, Now()});
-  me.Send("c_send_time"_n, {"System", -2, m_OpenTime});
+  TellTime(me);
   me.TellRole();
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
 }
@@ -391,7 +394,7 @@ const Table& PracticeServer::Visitors() {
 
 Table PracticeServer::MakePlayer(const Value& role) {
   Table Oci = table::add(table::deep_clone(role), Cfg()["NewRole"_n]);
-  Oci.Set("CreateTime"_n, std::min(Oci["CreateTime"_n].Number(Now()), Now()));
+  Oci.Set("CreateTime"_n, Oci["CreateTime"_n].Number(Now()));
   Oci.Set("LevelExp"_n, Levels()[Oci["Level"_n]]["LevelExp"_n]);
   return City().CreatePlayerByTypeId(Oci["TypeId"_n].Int(), Oci);
 }
@@ -426,6 +429,27 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
                                     kUidsOfOne * (1 + m_StagesOpened++ % kRanges), isClosed);
   m_SharedStages.push_back(stage);
   return stage;
+}
+
+void PracticeServer::WatchClock() {
+  if (m_OpenTime > 0 && m_OpenTime <= Now()) {
+    m_OpenAgain = 0;
+  } else if (m_OpenAgain == 0 || m_OpenAgain > Now()) {
+    std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
+    opened.tm_mday -= Cfg()["OpenFor"_n].Int();
+    m_OpenAgain = static_cast<double>(host().time.FromLocal(opened));
+    if (m_OpenTime == 0) m_OpenTime = m_OpenAgain;
+  }
+  // Clients count frames, which stand still while the computer sleeps.
+  constexpr double kTolerated = 3;
+  const double ahead = Now() - static_cast<double>(host().time.NowMs()) / 1000;
+  if (std::abs(ahead - m_ClockAhead) < kTolerated) return;
+  m_ClockAhead = ahead;
+  for (const Session& session : m_Sessions) {
+    if (session.state != Session::State::Playing) continue;
+    TellTime(*session.account);
+    Raise(*session.account, ClockSet{});
+  }
 }
 
 void PracticeServer::WatchDay() {

@@ -33,7 +33,7 @@
 // password holds from then on.
 class PracticeServer : public Module {
  public:
-  LASTS(PracticeServer, m_OpenTime, m_NextUid, m_Accounts, m_States)
+  LASTS(PracticeServer, m_OpenTime, m_OpenAgain, m_NextUid, m_Accounts, m_States)
 
   PracticeServer();
   ~PracticeServer() override;
@@ -103,7 +103,9 @@ class PracticeServer : public Module {
   static int Today();                                   // the number of the game day
   static int ThisWeek();                                // and of its week, from Monday on
   static constexpr double kFirstAccount = 950'000'000;  // its uid is above those of stages
-  double OpenTime() const { return m_OpenTime; }
+  // While that lies ahead, a clock is wrong or was, and the server counts as opened at the first
+  // look by this one.
+  double OpenTime() const { return m_OpenTime <= Now() ? m_OpenTime : m_OpenAgain; }
 
  private:
   template <class Event>
@@ -163,18 +165,21 @@ class PracticeServer : public Module {
   void OpenAccount(const std::string& name);
   void Attach(Session& session, Caller& account);
   void Play(Session& session);
+  void TellTime(Caller& me) const;
   void TellAll(Caller& me);
 
   void Save();
   void StepSharedStages();
+  void WatchClock();
   void WatchDay();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
-  std::optional<KeptFile> m_File;  // none if nothing lasts
-  bool m_IsFailing = false;        // to write it
-  double m_OpenTime = 0;
-  double m_NextUid = kFirstAccount;  // of accounts
+  std::optional<KeptFile> m_File;          // none if nothing lasts
+  bool m_IsFailing = false;                // to write it
+  double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none
+  double m_ClockAhead = 0;                 // of the frames, as clients have been told
+  double m_NextUid = kFirstAccount;        // of accounts
   int m_Day = 0;
   std::deque<SimScene> m_City;  // by line
   Table m_Visitors;

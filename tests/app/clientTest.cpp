@@ -46,20 +46,22 @@ void PrintTo(const RecordedGame& game, std::ostream* out) {
   *out << std::filesystem::path(game.replay).filename().string();
 }
 
-RecordedGame EndingInTheCity(const std::string& replay, const std::string& result) {
-  return {replay, "scene=MainScene view=none stage=none result=" + result};
+RecordedGame EndingInTheCity(const std::string& replay, const std::string& result,
+                             const std::string& view = "none") {
+  return {replay, "scene=MainScene view=" + view + " stage=none result=" + result};
 }
 
 std::vector<RecordedGame> RecordedGames() {
-  std::vector games{EndingInTheCity("login", "none"),     EndingInTheCity("screens", "none"),
-                    EndingInTheCity("city", "none"),      EndingInTheCity("bag", "none"),
-                    EndingInTheCity("fight", "won"),      EndingInTheCity("defeat", "lost"),
-                    EndingInTheCity("prologue", "won"),   EndingInTheCity("rewards", "none"),
-                    EndingInTheCity("editor", "none"),    EndingInTheCity("firstHour", "won"),
-                    EndingInTheCity("veteranDay", "won"), EndingInTheCity("elite", "won"),
-                    EndingInTheCity("trial", "won"),      EndingInTheCity("sanctuary", "won"),
-                    EndingInTheCity("war", "won"),        EndingInTheCity("explore", "won"),
-                    EndingInTheCity("lobby", "won")};
+  std::vector games{
+      EndingInTheCity("login", "none"),     EndingInTheCity("screens", "none"),
+      EndingInTheCity("city", "none"),      EndingInTheCity("bag", "none"),
+      EndingInTheCity("fight", "won"),      EndingInTheCity("defeat", "lost", "StageView"),
+      EndingInTheCity("prologue", "won"),   EndingInTheCity("rewards", "none"),
+      EndingInTheCity("editor", "none"),    EndingInTheCity("firstHour", "won"),
+      EndingInTheCity("veteranDay", "won"), EndingInTheCity("elite", "won"),
+      EndingInTheCity("trial", "won"),      EndingInTheCity("sanctuary", "won"),
+      EndingInTheCity("war", "won"),        EndingInTheCity("explore", "won"),
+      EndingInTheCity("lobby", "won")};
   for (const int stage : {98, 99, 101, 102, 103, 104, 105, 106, 107, 108, 109}) {
     const std::string id = std::to_string(stage);
     games.push_back({"stages/" + id, "scene=CombatScene view=[^ ]+ stage=" + id + " result=won"});

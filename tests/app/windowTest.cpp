@@ -110,6 +110,25 @@ TEST_F(WindowTest, ShapesThatTouchHaveNoSeamInAWindowOfAnotherSize) {
   }
 }
 
+TEST_F(WindowTest, ThePictureLiesBetweenBlackBarsInAWindowOfAnotherShape) {
+  SDL_Window* const shown = SDL_GetWindowFromID(1);
+  const Hold<Node> root = host.gui.CreatePanel();
+  host.gui.SetRoot(root);
+  const Hold<Sprite> yellow = host.gui.CreateSprite("white.png");
+  yellow->SetColor(0xFFE433);
+  yellow->SetSize(1280, 720);
+  yellow->SetPosition(640, 360);
+  root->AddChild(yellow);
+  SDL_SetWindowSize(shown, 1600, 720);
+  for (int frame = 0; frame < 3; ++frame) Frame();
+  SDL_Renderer* const renderer = SDL_GetRenderer(shown);
+  SDL_RenderSetLogicalSize(renderer, 0, 0);  // what is read counts from the window's edge
+  Uint32 bar = 1;
+  const SDL_Rect place{5, 300, 1, 1};
+  ASSERT_EQ(SDL_RenderReadPixels(renderer, &place, SDL_PIXELFORMAT_ARGB8888, &bar, 4), 0);
+  EXPECT_EQ(bar, 0xFF000000);
+}
+
 TEST_F(WindowTest, KeysHaveTheirWindowsCodes) {
   const std::pair<SDL_Keycode, int> keys[] = {
       {SDLK_a, 65},  {SDLK_7, 55},       {SDLK_F12, 123},   {SDLK_RETURN, 13},

@@ -1,9 +1,13 @@
 // Every window that can be opened, as a player finds it. A new one needs no line here.
 
 #include "base/eventMgr.h"
+#include "base/global.h"
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
+#include "host/gui/sprites.h"
+#include "screen/view/comp2DPromptMgr.h"
+#include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -39,10 +43,19 @@ class WindowsTest : public testing::TestWithParam<Size> {
     EnterCity();
     if (key == "LoginEnterView"_n || !uiMgr().IsOffered(key)) return false;
     uiMgr().CloseAllUi();
+    CloseFrames();
     player->Seconds(0.2);
     uiMgr().Show(key);
     player->Seconds(0.6);
     return uiMgr().IsUiShow(key);
+  }
+
+  // What a button has asked or won would take the next tap.
+  static void CloseFrames() {
+    popupMgr().ClearUpPopup();
+    UserMgr().DispatchEvent("ClearPopupFrame"_n);
+    itemFrames().ClearData();
+    if (const auto prompt = global().ViewerShared_Prompt) prompt->DelAlertMsg();
   }
 
   // The middle of each button that can be reached.
@@ -78,6 +91,47 @@ class WindowsTest : public testing::TestWithParam<Size> {
     return outside;
   }
 
+  // Texts that have become longer than their place, so that they wrap, or lie over others.
+  Lines Crowded() {
+    struct Shown {
+      Ref<Label> label;
+      Vec2 from, to;
+    };
+    constexpr double kSlack = 3, kFar = 1e6;
+    std::vector<Shown> all;
+    Lines crowded;
+    Walk([&](Node& node) {
+      const Ref<Label> label = node.As<Label>();
+      if (!label || label->Layout().glyphs.empty()) return;
+      Vec2 from{kFar, kFar}, to{-kFar, -kFar};
+      for (const Glyph& glyph : label->Layout().glyphs) {
+        const Rect& cell = glyph.cell;
+        from = {std::min(from.x, cell.x), std::min(from.y, cell.y)};
+        to = {std::max(to.x, cell.x + cell.w), std::max(to.y, cell.y + cell.h)};
+      }
+      const std::string& text = label->GetText();
+      const auto [w, h] = label->GetSize();
+      const bool wraps = to.y - from.y > 2 * label->GetFontSize() && text.find("#r") == text.npos;
+      if (wraps && h > 0 && to.y - from.y > h + kSlack) crowded.push_back(text + " wraps");
+      if (!IsInWindows(node, Middle(node))) return;
+
+      const Vec2 anchor{label->GetAnchorPoint().x * w, label->GetAnchorPoint().y * h};
+      from = node.ConvertToWorldSpace(from.x + anchor.x, from.y + anchor.y);
+      to = node.ConvertToWorldSpace(to.x + anchor.x, to.y + anchor.y);
+      for (const Shown& other : all) {
+        const Vec2 least{std::max(from.x, other.from.x), std::max(from.y, other.from.y)};
+        const Vec2 most{std::min(to.x, other.to.x), std::min(to.y, other.to.y)};
+        const bool meets = most.x - least.x > kSlack && most.y - least.y > kSlack;
+        if (!meets || text == other.label->GetText()) continue;
+        if (!HasBoardOver(node, *other.label, least)) {
+          crowded.push_back(other.label->GetText() + " meets " + text);
+        }
+      }
+      all.push_back({label, from, to});
+    });
+    return crowded;
+  }
+
   const char* account = kAccounts[0];
   std::optional<Player> player;
   std::optional<Client::Scope> scope;
@@ -91,6 +145,14 @@ class WindowsTest : public testing::TestWithParam<Size> {
   }
   static Vec2 Middle(Node& node) {
     return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+  }
+  // The text stands on a picture that hides the other one.
+  static bool HasBoardOver(Node& text, Node& other, Vec2 place) {
+    for (Ref<Node> outer = text.GetParent(); outer && !other.IsIn(*outer);
+         outer = outer->GetParent()) {
+      if (outer->As<Sprite>() && outer->IsPositionInside(place.x, place.y)) return true;
+    }
+    return false;
   }
   // The lists that it lies in show that place.
   static bool IsInWindows(Node& node, Vec2 place) {
@@ -108,6 +170,7 @@ TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
       if (!Open(key)) continue;
       EXPECT_THAT(player->errors, IsEmpty()) << who << ' ' << key.Str();
       EXPECT_THAT(Outside(), IsEmpty()) << who << ' ' << key.Str();
+      EXPECT_THAT(Crowded(), IsEmpty()) << who << ' ' << key.Str();
       player->errors.clear();
     }
     uiMgr().CloseAllUi();
@@ -130,6 +193,7 @@ TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
             text::Format("%s, %s, the button at %d, %d", {who, key, buttons[i].x, buttons[i].y});
         EXPECT_THAT(player->errors, IsEmpty()) << where;
         EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
+        EXPECT_THAT(Crowded(), IsEmpty()) << where;
         player->errors.clear();
       }
     }

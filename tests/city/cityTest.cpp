@@ -146,7 +146,7 @@ TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {
   Seconds(0.3);
   EXPECT_TRUE(button.IsVisible());
   Tap({1170, 276});
-  Tap({1144, 322});
+  Tap({1232, 322});
   Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("MailView"));
 }
@@ -180,6 +180,7 @@ TEST_F(CityTest, EveryButtonInSightLeadsSomewhere) {
 }
 
 TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
+  client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);  // the ranking has begun
   LogIn();
   const clsCityHud& hud = *City().Hud();
   const double now = TimeMgr().GetTime();
@@ -275,6 +276,49 @@ TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
   EXPECT_FALSE(City().Hud()->IsVisible());
   uiMgr().ReleaseItemView();
   EXPECT_TRUE(City().Hud()->IsVisible());
+}
+
+TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessAQuestIsToBeHandedIn) {
+  using stage::LeaveFrom;
+  LogIn("level20");
+  const auto cameBackTo = [this](int StageId, LeaveFrom from) {
+    popupMgr().ClearUpPopup();
+    uiMgr().CloseAllUi();
+    for_caller().Send("s_start_chapterstage", {StageId, 0});
+    EXPECT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
+    Seconds(1);
+    stage::Leave(from);
+    EXPECT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+    Seconds(1);
+    return uiMgr().GetCurUiName();
+  };
+  const std::tuple<int, LeaveFrom, Name> cases[] = {{101, LeaveFrom::Failure, "StageView"},
+                                                    {101, LeaveFrom::Exit, ""},
+                                                    {150101, LeaveFrom::Stars, "StageView"},
+                                                    {130001, LeaveFrom::Revive, "FigureWillView"},
+                                                    {40101, LeaveFrom::Result, "TrialView"}};
+  for (const auto& [id, from, view] : cases) EXPECT_EQ(cameBackTo(id, from), view) << id;
+  const Table quest{{"Id", 10014},
+                    {"Type", int{TASK_TYPE_MAIN}},
+                    {"Status", int{TASK_STATUS_SUB}},
+                    {"LoopTimes", 0},
+                    {"Cond", Table()}};
+  Tell("c_task_info_update", {1, quest});
+  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), ""_n);
+}
+
+TEST_F(CityTest, ATapBesideTheStaminaTellsWhenItComesBack) {
+  LogIn();
+  Tap({468, 24});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("后恢复1点") && Shows("后全部恢复"));
+  Tap({640, 300});
+  EXPECT_FALSE(Shows("后恢复1点"));
+  Seconds(0.5);
+  UserMgr().Hero()->SetStrength(120);
+  Tap({468, 24});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("体力已满"));
 }
 
 TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {

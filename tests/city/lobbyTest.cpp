@@ -27,10 +27,19 @@ class LobbyTest : public PracticeTest {
         Until([] { return FactionDataMgr().GetBattleStatusData().status == Mgr::kRunning; }));
     Seconds(1);
   }
-  static ObjUid MonsterHere() {
+  void WinAFight(int monster = 3) {
+    networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere(monster)});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+    Seconds(1);
+    for_caller().Send("s_zhenying_fight_fight_monser_end", {1, 100});
+    stage::Leave(stage::LeaveFrom::Exit);
+    ASSERT_TRUE(Until(IsInLobby));
+    Seconds(1);
+  }
+  static ObjUid MonsterHere(int id = 3) {
     ObjUid found = 0;
     Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& object) {
-      if (object.GetByName("Id"_n) == 3) found = ToObjUid(object.GetUid());
+      if (object.GetByName("Id"_n) == id) found = ToObjUid(object.GetUid());
     });
     return found;
   }
@@ -50,7 +59,7 @@ TEST_F(LobbyTest, TheBattleBeginsAndABrokenOffFightLeadsBack) {
   EXPECT_FALSE(Shows("战斗开始"));  // it runs already
 }
 
-TEST_F(LobbyTest, AWeekOfFightsPaysOnceByRank) {
+TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   EnterAlone();
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);
   const auto tokensFor = [&](const char* request) {
@@ -59,18 +68,27 @@ TEST_F(LobbyTest, AWeekOfFightsPaysOnceByRank) {
     Seconds(0.5);
     return me.Get("HonorMoney") - before;
   };
-  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);
-  networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
-  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
-  Seconds(1);
-  for_caller().Send("s_zhenying_fight_fight_monser_end", {1, 100});
-  stage::Leave(stage::LeaveFrom::Exit);
-  ASSERT_TRUE(Until(IsInLobby));
-  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 20);
-  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);
-
+  WinAFight();
+  WinAFight(2);
   tokensFor("s_change_zhenying");
   EXPECT_TRUE(Shows("已报名阵营战，暂时不能更换阵营"));
+  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);  // the week goes on
+
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  client.host.time.SetWall(client.host.time.Wall() + 7 * 24 * 60 * 60);
+  Seconds(1);
+  LogIn("veteran");
+  uiMgr().ShowFactionMainView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("天使") && Shows("贡献 0") && Shows("上周奖励"));
+  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 40);
+  EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);
+}
+
+TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
+  EnterAlone();
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  WinAFight();
   for_caller().Send("s_leave_zhenying_fight_stage");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   uiMgr().ShowFactionMainView();
@@ -99,7 +117,7 @@ TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
   };
   const Value captain = UserMgr().Hero()->GetUseMid();
   ASSERT_TRUE(fight(0));
-  EXPECT_TRUE(Shows("出战的同伴已经倒下") && Shows("休整中"));
+  EXPECT_TRUE(Shows("出战的伙伴已经倒下") && Shows("休整中"));
   EXPECT_FALSE(fight(1));
   Tap("烈风");
   Seconds(1);

@@ -107,6 +107,12 @@ TEST_F(MonsterWaysTest, ASkillShowsTheBarAndALineOverIt) {
   Run("显示血条(Attacker); 技能说话(1)", brute, brute);
   Frames(10);
   EXPECT_TRUE(Shows("我的锤子正闲得慌。"));
+  clsMonster& other = Spawn(kBrute);  // has nothing else to say
+  Run("显示血条(Attacker); 技能说话(1)", other, other);
+  Frames(10);
+  EXPECT_EQ(std::ranges::count(Texts(), "#l4我的锤子正闲得慌。") +
+                std::ranges::count(Texts(), "我的锤子正闲得慌。"),
+            1);
   Run("显示血条(Attacker, false)", brute, brute);
   Frames();
   EXPECT_FALSE(Shows("我的锤子正闲得慌。"));

@@ -243,6 +243,7 @@ TEST_F(DramaCommands, ATapShowsTheWholeLineAndTheNextClosesIt) {
   TapCentre();
   EXPECT_FALSE(Shows("站住"));
   EXPECT_TRUE(Shows("赶在关门之前"));
+  Seconds(0.3);  // or it would be for the line before
   TapTwice();
   EXPECT_THAT(ended, ElementsAre("one"));
 }

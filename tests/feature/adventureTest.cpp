@@ -73,6 +73,40 @@ TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
   EXPECT_TRUE(StageRecords().told.AdventureList.Empty());  // the next one takes its time
 }
 
+TEST_F(AdventureTest, WhoIsInvitedComesAlongAndIsThankedToo) {
+  mate.TapEnter("level60");
+  Both(150);
+  FinishQuest();
+  const int companion = Whom();
+  TeamMgr().ShowTeamView(0, 0, companion);
+  Both(15);
+  Tap("邀请");
+  Both(15);
+  const Vec2 icon = On(mate, [] {
+    Node& node = *SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->GetUiParent();
+    return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+  });
+  mate.Tap(icon);
+  Both(15);
+  mate.Tap("加入");
+  Both(15);
+  mate.Tap("准备");
+  Both(15);
+  Tap("出击");
+  Both(15);
+  mate.Tap("同意");
+  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  const double before = On(mate, [=] { return Fragments(companion); });
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+  }
+  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 300 * 30));
+  Both(15);
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+  EXPECT_EQ(On(mate, [=] { return Fragments(companion); }),
+            before + 2 * ThanksOf(companion).Amount);
+}
+
 TEST_F(AdventureTest, NobodyWaitsLongerThanAnHour) {
   FinishQuest();
   const int companion = Whom();

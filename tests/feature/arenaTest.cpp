@@ -43,6 +43,7 @@ class ArenaTest : public StageTest {
 };
 
 TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
+  client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
   OpenView();
   const auto goalsReached = [this] {
     uiMgr().ShowSevenActivityView({"第2天"});

@@ -66,6 +66,24 @@ TEST_F(FriendTest, AnApplicationThatIsAcceptedMakesFriendsOfBoth) {
   EXPECT_THAT(veteran->errors, IsEmpty());
 }
 
+TEST_F(FriendTest, AnOpenWindowFollowsWhatBecomesOfAFriend) {
+  BecomeFriends();
+  Open(*this, "好友");
+  {
+    const Client::Scope there(veteran->client);
+    networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"远行者"});
+    for_caller().Send("s_shenti_quick_wield", {1});
+  }
+  Both(1);
+  EXPECT_TRUE(Shows("远行者") && Shows("在线"));
+  EXPECT_TRUE(Shows("Lv.60  战力" + PowerOf("远行者")));
+  other.reset();
+  Seconds(1);
+  EXPECT_TRUE(Shows("离线"));
+  Join("veteran");
+  EXPECT_TRUE(Shows("在线"));
+}
+
 TEST_F(FriendTest, TwoMayAcceptEachOtherAtOnce) {
   const Value mine = UserMgr().HEROUID;
   const Value theirs = [&] {

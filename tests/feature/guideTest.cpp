@@ -4,7 +4,9 @@
 
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
+#include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
+#include "feature/quest/questRow.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
 #include "link/loginEnterView.h"
@@ -13,6 +15,7 @@
 #include "screen/scene/sceneObj.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
+#include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -153,6 +156,12 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
   guide().CheckGuide(true);
   Seconds(0.5);
   EXPECT_TRUE(Shows("竞技场开放了"));
+  itemFrames().ShowItemTips(45001, 1, Vec2{640, 360});
+  Seconds(1);
+  EXPECT_FALSE(Shows("竞技场开放了"));  // it would lie over that
+  itemFrames().HideItemTips();
+  Seconds(0.2);
+  EXPECT_TRUE(Shows("竞技场开放了"));
   Tap(kMail);
   EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("MailView"); }, 2));
   Seconds(0.5);
@@ -214,6 +223,35 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
     uiMgr().CloseAllUi();
     tell(TASK_STATUS_END);
   }
+}
+
+TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
+  constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011;
+  Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});
+  Ask("s_wizcmd", {"$level 6"});
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  for (const QuestRow* quest = &QuestRow::kTable.At(10000); !HasFinishedQuest(me, kQuest);
+       quest = quest->Next.Find()) {
+    for_caller().Send("s_task_accept", {quest->id});
+    Frames(3);
+    for (const QuestRow::Target& target : quest->Cond) {
+      CountForQuests(me, target.Type, target.Id, target.Count);
+    }
+    Ask("s_task_submit", {quest->id});
+    ASSERT_TRUE(HasFinishedQuest(me, quest->id)) << quest->id;
+  }
+  if (Shows("告辞")) Tap("告辞");
+  ClosePopups();
+  Obey(kCalls);
+  Seconds(1);
+  EXPECT_TRUE(UserMgr().Hero()->FindMercenary(kFriend));
+
+  constexpr int kFirstRelic = 20121;  // the next lesson
+  uiMgr().CloseAllUi();
+  Ask("s_wizcmd", {"$level 10"});
+  Obey(kCalls + 2);
+  Seconds(1);
+  EXPECT_TRUE(bag().GetItemDataById(kFirstRelic)->IsWorn());
 }
 
 TEST_F(GuideTest, TheFirstFashionIsMadeAndWorn) {

@@ -3,6 +3,7 @@
 #include "combat/fighter/player.h"
 #include "feature/guild/dungeonRow.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/team/team.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -66,6 +67,36 @@ TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
   uiMgr().ShowGuildAdventureView({1});
   Both(15);
   EXPECT_TRUE(Shows("难度2") && Shows("已通关难度 1/10"));
+}
+
+TEST_F(GuildDungeonTest, WhoLacksTheDifficultyBeforeIsNotInvitedAndReadsWhy) {
+  const auto join = [this] {
+    On(mate, [] {
+      constexpr int kLast = 2;
+      networkMgr().SendPto("s_join_room", {"c_join_room"}, {}, {kLast});
+    });
+    Both(15);
+  };
+  OpenRoom(1);
+  EXPECT_THAT(Texts(), Contains("邀请"));
+  TeamMgr().LeaveTeam();
+  Win(1);
+  OpenRoom(2);
+  EXPECT_TRUE(uiMgr().IsUiShow("TeamView"));
+  EXPECT_THAT(Texts(), Not(Contains("邀请")));
+  join();
+  EXPECT_TRUE(mate.Shows("尚未通关前一难度"));
+
+  const auto aim = [this](int difficulty) {
+    TeamMgr().ShowTeamView(GuildDungeonRow::kTable.At(1).Levels[difficulty - 1].Stage.Int());
+    Both(15);
+  };
+  aim(1);
+  join();
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
+  aim(2);
+  EXPECT_TRUE(Shows("老兵尚未通关前一难度"));
+  EXPECT_EQ(TeamMgr().GetStageId(), GuildDungeonRow::kTable.At(1).Levels[0].Stage.Int());
 }
 
 TEST_F(GuildDungeonTest, SoManyWinsADayPayAndMoreCanBeBought) {

@@ -217,6 +217,46 @@ TEST_F(GuildTest, ItsNewNameAndItsEndReachAllMembers) {
   EXPECT_THAT(veteran.errors, IsEmpty());
 }
 
+TEST_F(GuildTest, AnOpenWindowFollowsWhoComesAndGoes) {
+  LogIn("founder");
+  Player& veteran = Join("veteran");
+  const Value uid = FoundWith(veteran);
+  for_caller().Send("s_public_chat", {2, "集合", ""});
+  Open(*this);
+  Ask(veteran, "s_change_role_name", "c_change_role_name", {"远行者"});
+  Both(1);
+  EXPECT_TRUE(Shows("远行者") && Shows("人数：2"));
+  EXPECT_EQ(Hears(veteran, "集合"), 1);
+  Ask(veteran, "s_quit_guild", "c_quit_guild");
+  Both(1);
+  EXPECT_TRUE(Shows("人数：1"));
+  EXPECT_EQ(Hears(veteran, "集合"), 0);
+
+  for (const auto& [guild, applies] : {std::pair(uid, 1), {Value(1), 0}}) {  // which takes him in
+    Ask(veteran, "s_join_guild", "c_join_guild", {guild});
+    Both(1);
+    EXPECT_EQ(GuildDataMgr().GetApplyCount(), applies);
+  }
+}
+
+TEST_F(GuildTest, AGuildWhoseHeadIsAwayTakesInWhoAsks) {
+  LogIn("newcomer");
+  Open(*this);
+  EXPECT_TRUE(Shows("会长旅人  1人"));
+  Tap("申请");
+  Seconds(1);
+  EXPECT_TRUE(uiMgr().IsUiShow("GuildView"));
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"晨星旅团", "会长：旅人", "人数：2", "newcomer"}));
+  Ask(*this, "s_quit_guild", "c_quit_guild");
+  Seconds(1);
+  Join("guest");
+  Ask(*this, "s_join_guild", "c_join_guild", {1});
+  Both(1);
+  EXPECT_EQ(UserMgr().Hero()->GetGuildUid(), 0);
+  const Client::Scope there(other->client);
+  EXPECT_EQ(GuildDataMgr().GetApplyCount(), 1);
+}
+
 TEST_F(GuildTest, EverybodyDonatesThreeTimesADay) {
   LogIn();
   const double before = UserMgr().Hero()->GetByName("Exploit").Number();

@@ -57,10 +57,10 @@ TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) 
     return std::pair(bag().GetItemAmountByItemId(DrawRow::kTicket), UserMgr().Hero()->GetGold());
   };
   practiceServer().Find("旅人")->Give(DrawRow::kTicket, 10);
-  practiceServer().Find("旅人")->Give(DrawRow::kBetterTicket, 2);  // too few
+  practiceServer().Find("旅人")->Give(DrawRow::kBetterTicket, 2);
   Seconds(0.5);
   for (const auto& [price, left] :
-       {std::pair("免费", std::pair(10., 860.)), {"10招募券", {0, 860}}, {"300钻石", {0, 560}}}) {
+       {std::pair("免费", std::pair(10., 860.)), {"10招募券", {0, 860}}, {"2高级招募券+100钻石", {0, 760}}}) {
     EXPECT_TRUE(Shows(price)) << price;
     Draw("招募一次");
     EXPECT_EQ(held(), left) << price;
@@ -70,7 +70,7 @@ TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) 
   TimeMgr().UpdateTimeData("System", 0, TimeMgr().GetTime() + kTwoDays);
   EXPECT_TRUE(lottery().HasFreeTime());
   Draw("招募一次");
-  EXPECT_EQ(held(), std::pair(0., 560.));
+  EXPECT_EQ(held(), std::pair(0., 760.));
 }
 
 TEST_F(LotteryTest, AnOfferMakesDrawsCheaper) {

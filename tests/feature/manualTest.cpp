@@ -27,7 +27,8 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
     int view, city;
     std::string hint;
   } cases[] = {
-      {{kDone, kOpen, kReady, kNotOpen}, 3, 4, "9级开放"},
+      {{kDone, kOpen, kReady, kNotOpen}, 3, 8, "7级开放"},  // in the order of their levels
+      {{kDone, kDone, kDone, kDone, kDone, kNotOpen, kNotOpen, kDone, kDone}, 10, 10, "11级开放"},
       {{kDone, kOpen}, 3, 3, "6级开放"},  // those that are not told are not open
       {std::vector<int>(last, kDone), last, last, "已开放"},
   };

@@ -67,6 +67,13 @@ TEST_F(MissionsTest, WhoIsAwayCannotFightAndBringsHisRewardOnce) {
   EXPECT_EQ(UserMgr().Hero()->FindMercenary(companion)->GetFightPos(), 3);
 }
 
+TEST_F(MissionsTest, WhileTheComputerSleepsTheyGoOn) {
+  SendSomebody();
+  client.host.time.SetWall(client.host.time.Wall() + 52);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("已完成"));
+}
+
 TEST_F(MissionsTest, WhoComesBackLaterHearsWhatIsOver) {
   SendSomebody();
   serverMessages().Handle("c_close_connection", {"已注销"});

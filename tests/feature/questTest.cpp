@@ -146,6 +146,9 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
   EXPECT_TRUE(Shows("去挑战新的关卡"));
+  uiMgr().ShowStageView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
 }
 
 TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
@@ -237,18 +240,24 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   ASSERT_TRUE(Becomes(30001, TASK_STATUS_SUB));
   Seconds(1);
   EXPECT_EQ(badges(), before + 1);
+  const auto comesFirst = [this] {
+    const Lines texts = Texts();
+    return std::ranges::find(texts, "每日历练") < std::ranges::find(texts, "看望药师");
+  };
+  EXPECT_TRUE(comesFirst());
   TapThrough({"领取"});  // in the window, which has stayed open
   EXPECT_TRUE(Becomes(30001, TASK_STATUS_END));
+  EXPECT_FALSE(comesFirst());
+  EXPECT_TRUE(Shows("已完成"));
   EXPECT_EQ(TaskMgr().GetCurLiveness(), 25);
   TapThrough({"点击屏幕继续", "可领取", "点击屏幕继续"});
   Seconds(1);
   EXPECT_EQ(badges(), before);
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
 
-  uiMgr().ReleaseTaskView();
   client.host.time.SetWall(host().time.Wall() + 86'400);
-  TapThrough({"日常"});
-  EXPECT_TRUE(Shows("0/3"));
+  Seconds(1);
+  EXPECT_TRUE(Shows("0/3"));  // the window is still open
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kClosed);
 }
 

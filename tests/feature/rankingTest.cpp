@@ -47,16 +47,16 @@ TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {
 
 TEST_F(RankingTest, TheStrongestOfANewServerWinATitleOnItsSeventhDay) {
   constexpr int kFirst = 58;
-  LogIn("veteran");
+  LogIn("level60");
   uiMgr().ShowFightingRankView();
   Seconds(1);
-  EXPECT_TRUE(Shows("第1名   老兵"));
+  EXPECT_TRUE(Shows("第1名   60级旅人"));
   const auto daysLater = [&](int days) {
     client.host.time.SetWall(host().time.Wall() + days * 24 * 3600);
     Seconds(1);
     return growth().GetTitles().HonorList.contains(kFirst);
   };
-  EXPECT_FALSE(daysLater(3));
+  EXPECT_FALSE(daysLater(5));
   EXPECT_TRUE(daysLater(1));
 }
 

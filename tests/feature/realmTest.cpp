@@ -111,6 +111,18 @@ TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   EXPECT_TRUE(mate.Shows("第1层钥匙") && mate.Shows("未准备"));
 }
 
+TEST_F(RealmTest, WhoIsTooYoungIsNotInvitedAndReadsWhen) {
+  SkipPrologue();
+  LogInBoth("guest", "newcomer");
+  for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
+  Both(15);
+  EXPECT_TRUE(uiMgr().IsUiShow("TeamView"));
+  EXPECT_THAT(Texts(), Not(Contains("邀请")));
+  On(mate, [] { networkMgr().SendPto("s_join_room", {"c_join_room"}, {}, {1}); });
+  Both(15);
+  EXPECT_TRUE(mate.Shows("13级才能进入时光秘境"));
+}
+
 TEST_F(RealmTest, WhoLosesTheLinkAloneFightsOnWithTheSameKey) {
   LogIn();
   WinWith(1);

@@ -122,6 +122,36 @@ TEST_F(RelicsTest, BadgesCallWhereAPieceOrItsGalaxyCanGrow) {
   EXPECT_EQ(calls(), "306 307 313 ");
 }
 
+TEST_F(RelicsTest, AFinerPieceIsBetterOnlyIfItMakesMoreOfTheHero) {
+  constexpr int kFinerFirst = 20112, kFinerSecond = 20122, kHasBetter = 308;
+  WearAll();
+  for (int i = 0; i < 4; ++i) Ask("s_equip_enhance", {UidOf(kFirst)});
+  for (const auto& [finer, isBetter] : {std::pair(kFinerFirst, false), {kFinerSecond, true}}) {
+    Get(finer, 1);
+    Seconds(1.5);
+    EXPECT_EQ(RedDotMgr().ResultOf(kHasBetter), isBetter) << finer;
+    const double power = UserMgr().Hero()->GetFighting();
+    Ask("s_equip_use", {UidOf(finer)});
+    EXPECT_EQ(UserMgr().Hero()->GetFighting() > power, isBetter) << finer;
+    Ask("s_equip_use", {UidOf(finer == kFinerFirst ? kFirst : finer)});
+  }
+}
+
+TEST_F(RelicsTest, WhatHasGrownIsBrokenDownOnlyAfterAQuestion) {
+  Ask("s_equip_enhance", {UidOf(kFirst)});
+  uiMgr().ShowArmorView();
+  Seconds(0.5);
+  Tap(Vec2{580, 232});  // its first place
+  Seconds(0.5);
+  Tap("分解 +3");
+  Seconds(0.5);
+  EXPECT_TRUE(bag().Has(kFirst));
+  EXPECT_TRUE(Shows("确定分解启明星核1型+1？"));
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_FALSE(bag().Has(kFirst));
+}
+
 TEST_F(RelicsTest, PiecesBreakDownIntoTokens) {
   AskTwice("s_equip_analyze", {Table::List({UidOf(kFirst), UidOf(kFourth)})});
   EXPECT_EQ(Held(kTokens), 50 + 3 + 3);
@@ -139,7 +169,7 @@ TEST_F(RelicsTest, DiamondsDrawPiecesOfOpenGalaxies) {
   EXPECT_EQ(all.size(), pieces + draws);
   for (const Ref<clsItemData>& piece : all) {
     EXPECT_LT(piece->GetItemId(), 20500);
-    EXPECT_LE(piece->GetQuality(), 3);
+    EXPECT_LE(piece->GetQuality(), 4);
   }
 }
 

@@ -33,6 +33,8 @@ class RewardsTest : public PracticeTest {
 };
 
 TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
+  constexpr int kTwoDays = 2 * 24 * 60 * 60;
+  client.host.time.SetWall(client.host.time.Wall() + kTwoDays);
   LogIn();
   const clsUserData& hero = *UserMgr().Hero();
   double money = hero.GetMoney(), gold = hero.GetGold();
@@ -101,7 +103,7 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("通关活动关卡50次") && Shows("1/50"));
   EXPECT_FALSE(Shows("在主线关卡获得50颗星"));  // there are fewer
   Open("WelfareView", {"目标奖励"});
-  EXPECT_TRUE(Shows("主线次数 1/10"));
+  EXPECT_TRUE(Shows("通关主线关卡 1/10"));
 }
 
 TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsCount) {
@@ -131,11 +133,11 @@ TEST_F(RewardsTest, TargetsOfTheNextRunBeginAnew) {
 }
 
 TEST_F(RewardsTest, TheHolidaysEditionCountsTheRelicsThatAreWorn) {
-  constexpr int kFourDays = 4 * 24 * 60 * 60;
+  constexpr int kFiveDays = 5 * 24 * 60 * 60;
   std::string table = *client.host.files.Read("script/setting/activity/activity_control_cfg.cfg");
   Write("activity/activity_control_cfg",
         table.replace(table.find("activity(9, 1,"), 14, "activity(9, 2,"));
-  client.host.time.SetWall(client.host.time.Wall() + kFourDays);
+  client.host.time.SetWall(client.host.time.Wall() + kFiveDays);
   LogIn();
   Open("SevenActivityView", {"第6天"});
   EXPECT_TRUE(Shows("激活第1套圣物"));
@@ -322,7 +324,7 @@ TEST_F(RewardsTest, WindowsOpenAndCloseAtFive) {
   EXPECT_FALSE(isOpen(kSevenDays, June(10, 5, 0)));
 }
 
-TEST(PracticeEventTest, IsInItsThirdDayAtAnyHour) {
+TEST(PracticeEventTest, BeginsWithItsFirstDayAtAnyHour) {
   for (const int hour : {1, 13}) {
     WholeClient fresh;
     const Client::Scope there(fresh.client);
@@ -331,7 +333,7 @@ TEST(PracticeEventTest, IsInItsThirdDayAtAnyHour) {
     practiceServer().Listen();
     const double opened = practiceServer().OpenTime();
     const double begin = ActivityRow::kTable.At(kSevenDays).At(now, opened).begin;
-    EXPECT_EQ(std::floor((now - begin) / 86400), 2) << hour;
+    EXPECT_EQ(std::floor((now - begin) / 86400), 0) << hour;
   }
 }
 
@@ -350,6 +352,9 @@ constexpr Vec2 kKnow{640, 500}, kCross{950, 190};
 
 class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {
  protected:
+  // On the third day there is a ranking, too.
+  LoginPushTest() { client.host.time.SetWall(client.host.time.Wall() + 2 * 24 * 60 * 60); }
+
   void ComeToTheCity(int level, double discountEnds, bool hasPaid = true) {
     TapEnter("newcomer");
     Caller* account = nullptr;

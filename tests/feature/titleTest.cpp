@@ -23,6 +23,8 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   uiMgr().ShowTitleMainView();
   Seconds(0.5);
   Tap({1114, 268});  // the second
+  Frames(4);
+  Tap({1114, 268});  // a double tap, which doesn't take it off again
   Both(2);
   EXPECT_TRUE(other->Shows("荒原行者"));
   const double with2Percent = Health();
@@ -53,6 +55,41 @@ TEST_F(TitleTest, ATitleForAWeekGoesWhenThatIsOver) {
   Seconds(0.5);
   EXPECT_EQ(Account().Get("UsedHonorId"), -1);
   EXPECT_FALSE(growth().GetTitles().HonorList.contains(kFirst));
+}
+
+TEST_F(TitleTest, WhatNobodyCanWinIsNotListed) {
+  LogIn("newcomer");
+  const auto listed = [this](const char* page) {
+    uiMgr().CloseAllUi();
+    uiMgr().Show("TitleMainView"_n, {page});
+    Seconds(0.5);
+    Lines titles;
+    for (const std::string& text : Texts()) {
+      const std::size_t end = text.find("：");
+      if (end != text.npos) titles.push_back(text.substr(0, end));
+    }
+    return titles;
+  };
+  EXPECT_THAT(listed("特殊"), testing::AllOf(Contains("风雨无阻"), Not(Contains("富甲一方"))));
+  EXPECT_THAT(listed("限时"), testing::AllOf(Contains("全服第一"), Not(Contains("秘境之王"))));
+}
+
+TEST_F(TitleTest, WhoComesEachDayOrComesBackEarnsOne) {
+  constexpr int kFaithful = 24, kReturned = 28;
+  LogIn("newcomer");
+  const auto has = [](int title) { return growth().GetTitles().HonorList.contains(title); };
+  const auto later = [this](int days) {
+    client.host.time.SetWall(host().time.Wall() + days * 24 * 3600);
+    Seconds(0.2);
+  };
+  for (int day = 2; day < 30; ++day) later(1);
+  EXPECT_FALSE(has(kFaithful));
+  later(1);
+  EXPECT_TRUE(has(kFaithful));
+  later(30);
+  EXPECT_FALSE(has(kReturned));
+  later(31);
+  EXPECT_TRUE(has(kReturned));
 }
 
 TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {

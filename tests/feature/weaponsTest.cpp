@@ -168,6 +168,21 @@ TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {
   ASSERT_TRUE(Shows("攻击 +0"));
 }
 
+TEST_F(WeaponsTest, AFineRuneIsEatenOnlyAfterAQuestion) {
+  constexpr int kFine = 49102;
+  Get(kFine, 1);
+  uiMgr().ShowWeaponnewView({kCaptain, 3});
+  Seconds(0.5);
+  for (const char* const text : {"初级力量符文", "强化", "烈焰符文", "强化"}) {
+    Tap(text);
+    Seconds(0.5);
+  }
+  EXPECT_TRUE(bag().Has(kFine) && Shows("确定消耗烈焰符文？"));
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_FALSE(bag().Has(kFine));
+}
+
 class RuneSuitTest : public StageTest {
  protected:
   static const clsMercenaryData& Of(int id) { return *UserMgr().Hero()->FindMercenary(id); }

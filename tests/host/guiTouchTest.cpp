@@ -49,6 +49,33 @@ TEST_F(GuiTest, WithoutAnOwnerTheNodesUnderTheFingerAreAskedToo) {
   EXPECT_THAT(Met(), ElementsAre("left up cancelled"));
 }
 
+// Its second half is for the button that the first has met, as it was then.
+TEST_F(GuiTest, ADoubleTapMeetsNoButtonThatHasComeSince) {
+  const auto make = [this](const std::string& name) {
+    const Hold<Button> button = Place(gui.CreateButton({}, {}), root, 100, 100);
+    button->Caption()->SetText(name);
+    return button;
+  };
+  const Hold<Button> wear = make("wear 1");
+  wear->On(OnLButtonUp, Note("wear"));
+  Tap(100, 100);
+  Frame();
+  wear->Caption()->SetText("wear 2");
+  Tap(100, 100);
+  EXPECT_THAT(Met(), ElementsAre("wear", "wear"));
+
+  wear->Caption()->SetText("take off");
+  Tap(100, 100);
+  EXPECT_THAT(Met(), IsEmpty());
+  const Hold<Button> next = make("take off");
+  next->On(OnLButtonUp, Note("next"));
+  for (int i = 0; i < 5; ++i) Tap(100, 100), Frame();
+  EXPECT_THAT(Met(), IsEmpty());
+  Frame(100);
+  Tap(100, 100);
+  EXPECT_THAT(Met(), ElementsAre("next"));
+}
+
 TEST_F(GuiTest, ANodeInFrontThatOnlyWantsTheUpGetsIt) {
   Watcher("shade", 100, 100, {OnLButtonDown});
   const auto icon = Place(gui.CreatePanel(), root, 100, 100);

@@ -191,9 +191,9 @@ TEST_F(RpcWorldTest, NumbersGoToTheObjectElseToTheMonstersElseToThePlayersRecord
               ElementsAre("UPDATE_FIGHTSTATUS 7", "UPDATE_FIGHTSTATUS 20", "UPDATE_FIGHTSTATUS 8"));
 }
 
-TEST_F(RpcWorldTest, TextsGoToTheObjectAndItsRecordAsFarAsBothListsGo) {
+TEST_F(RpcWorldTest, TextsGoToTheRecordAndItsObjectAsFarAsBothListsGo) {
   const clsNotingObj& fighter = Play(kCity);
-  const clsUserData& absent = UserMgr().AddUserData(Table{{"Uid", 8}});
+  const clsUserData& yetToShow = UserMgr().AddUserData(Table{{"Uid", 8}});
   Hear(UserMgr(), {"ChangeRoleName"});
   for (const int uid : {kHero, 8}) {
     Say("c_sync_str", {uid, List({83, 3, 1, 1}), List({"owls", "x", "bella"})});
@@ -202,7 +202,7 @@ TEST_F(RpcWorldTest, TextsGoToTheObjectAndItsRecordAsFarAsBothListsGo) {
   EXPECT_EQ(fighter.GetName(), "bella");
   EXPECT_EQ(UserMgr().GetHeroName(), "bella");
   EXPECT_EQ(UserMgr().Hero()->GetGuildName(), "owls");
-  EXPECT_EQ(absent.GetName(), "");
+  EXPECT_EQ(yetToShow.GetName(), "bella");
 }
 
 TEST_F(RpcWorldTest, NumbersAsTextsChangeAnObjectAndTurnAllButTheHero) {

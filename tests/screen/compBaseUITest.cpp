@@ -56,7 +56,7 @@ TEST_F(LayoutTest, AScreenIsALayoutAndAFewLines) {
   EXPECT_EQ(tapsBelow, 0);
 
   Destroy(view);
-  Frames();
+  Frames(10);  // or it would be the second half of a double tap
   Tap(100, 100);
   EXPECT_EQ(tapsBelow, 1);
 }

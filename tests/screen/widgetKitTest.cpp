@@ -89,7 +89,7 @@ TEST_F(WidgetKitTest, BubblesFitTheirText) {
     EXPECT_EQ(bubble.GetCompsByName("ImageBoard")->GetSize(), size);
     clsCompChatItem bottom;
     bottom.OnCreate(Table{{"Msg", text}, {"Bottom", true}});
-    EXPECT_EQ(bottom.GetCompsByName("ImageBoard")->GetSize().w, 300);
+    EXPECT_EQ(bottom.GetCompsByName("ImageBoard")->GetSize().w, 184);  // that of its layout
     EXPECT_EQ(bottom.GetCompsByName("LabMsg")->GetPosition().y, size.w < 300 ? 5 : -7);
   }
 }

@@ -2,8 +2,11 @@
 
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 #include "feature/home/missionRows.h"
+#include "sim/practice/missions.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
 
@@ -195,13 +198,13 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
 TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
   struct Day {
     int number, logins, signs;
-    bool hasEvent;  // that of a new server's first week, which begins at its third day
+    bool hasEvent;  // that of a new server's first week
     int mails;
   };
   double money = 0;
   for (const auto& [number, logins, signs, hasEvent, mails] :
        {Day{1, 1, 1, true, 4}, Day{2, 2, 2, true, 4}, Day{3, 3, 3, true, 4}, Day{5, 4, 4, true, 4},
-        Day{6, 5, 5, false, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
+        Day{6, 5, 5, true, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
     SCOPED_TRACE(number);
     Program program(data, kMorning + (number - 1) * kDay);
     Guest anna(program, "anna"), veteran(program, "veteran");
@@ -233,6 +236,88 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
 }
 
+// Accounts used to keep the running month, week and targets only.
+TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
+  {
+    Program program(data);
+    Guest anna(program, "anna");
+    anna.Ask("s_zhenying_join", {1});
+    anna.Ask("s_sign");
+  }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  const std::string former = R"(["signMonth"]=1524,["signDays"]={14,15,},["loginDay"]=8416,)"
+                             R"(["targetRun"]={["ActivityID"]=100166,["before"]={[1]=2,},},)";
+  std::string text = std::regex_replace(
+      kept.str(), std::regex(R"(\["signs"\].*?\["sevenDaysEdition"\]=1,)"), former);
+  text = std::regex_replace(text, std::regex(R"(\["weeks"\]=\{\},)"),
+                            R"(["week"]=1202,["contri"]=150,)");
+  std::ofstream(data + kFile) << text;
+
+  Program program(data, kMorning + 7 * kDay);
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 0 2")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
+  anna.Ask("s_sign");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
+}
+
+// An evening with a clock that is so many days off, between two with the right one.
+using WrongClockTest = LastingAccountsTest;
+
+TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
+  constexpr int kTitle = 58;  // for a week
+  for (const int off : {-365, -15, -8, -1, 1, 8, 15, 365}) {
+    SCOPED_TRACE(off);
+    const TestFolder home;
+    const auto evening = [&](int day, const std::function<void(Guest&, Caller&)>& play) {
+      Program program(home / "data/", kMorning + day * std::int64_t{kDay});
+      Guest veteran(program, "veteran");
+      play(veteran, *practiceServer().Find(veteran.uid));
+      EXPECT_THAT(program.errors, IsEmpty());
+    };
+    const auto finishMissions = [](Guest& veteran) {
+      for (int Pid = 1; Pid <= 3; ++Pid) veteran.Ask("s_mercenary_mission_finish", {Pid});
+    };
+    double opened = 0;
+    evening(0, [&](Guest& veteran, Caller& me) {
+      opened = practiceServer().OpenTime();
+      GrantTitles(me, {kTitle});
+      veteran.Ask("s_sign");
+      SendSomebody(veteran);
+    });
+    evening(1 + off, [&](Guest& veteran, Caller&) {
+      finishMissions(veteran);
+      SendSomebody(veteran);
+      veteran.Ask("s_sign");
+    });
+    evening(2, [&](Guest& veteran, Caller& me) {
+      EXPECT_EQ(practiceServer().OpenTime(), opened);
+      EXPECT_THAT(veteran.said, Not(Contains("c_seven_act_achieve_info {}")));
+      EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_get_reward_mail_count [3-9]")));
+      EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_nest_strength 10 0")));
+      veteran.Ask("s_honor_active", {kTitle});
+      EXPECT_EQ(me.Get("UsedHonorId"), kTitle);
+      veteran.Ask("s_sign");
+    });
+    evening(3, [&](Guest& veteran, Caller& me) {
+      finishMissions(veteran);
+      for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+        EXPECT_FALSE(IsAway(me, companion["Id"_n]));
+      }
+    });
+  }
+}
+
+TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
+  { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
+  for (int day = 1; day <= 8; ++day) {
+    Program program(data, kMorning + day * kDay);
+    const Guest anna(program, "anna");
+    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), day == 8) << day;
+  }
+}
+
 TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   Program program(data);
   std::filesystem::create_directory(data + kFile + ".new");  // in its way
@@ -243,7 +328,8 @@ TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   };
   for (int i = 0; i < 100 && !isTold(); ++i) {
     program.Seconds(5);
-    anna.Ask("s_sign");  // something is new
+    anna.Ask("s_sign");                                         // something is new
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
   }
   program.Seconds(30);
   anna.Ask("s_ping");

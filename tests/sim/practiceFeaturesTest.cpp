@@ -193,9 +193,35 @@ TEST_F(PracticeFeaturesTest, ATrialPaysForThoseWhoHaveFallen) {
   EXPECT_TRUE(StageRecords().trialStages[40101].FirstReward);
 }
 
-TEST_F(PracticeFeaturesTest, TheServerHasBeenOpenForThreeDays) {
+// This is a Friday.
+TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
   LogIn();
-  EXPECT_EQ(TimeMgr().GetPassOpenSerTime(), 3);
+  const auto isDouble = [this] {
+    uiMgr().Show("TrialView"_n, {40101});
+    Seconds(0.5);
+    const bool isTold = Shows("周末双倍");
+    uiMgr().CloseAllUi();
+    return isTold;
+  };
+  const auto win = [this] {
+    const double money = UserMgr().Hero()->GetMoney();
+    EnterStage(40101);
+    for_caller().Send("s_end_trialstage"_n, {40101, 150, 3, 100, 46});
+    for_caller().Send("s_leave_trialstage"_n, {40101});
+    EXPECT_TRUE(IsBackInCity());
+    return UserMgr().Hero()->GetMoney() - money;
+  };
+  EXPECT_FALSE(isDouble());
+  const double usual = win();
+  client.host.time.SetWall(client.host.time.Wall() + 86400);
+  Seconds(0.5);
+  EXPECT_TRUE(isDouble());
+  EXPECT_EQ(win(), 2 * usual);
+}
+
+TEST_F(PracticeFeaturesTest, TheServerOpensOnItsFirstDay) {
+  LogIn();
+  EXPECT_EQ(TimeMgr().GetPassOpenSerTime(), 1);
 }
 
 // All that the client's code sends and waits for in play.

@@ -68,9 +68,9 @@ TEST_F(SharedStageTest, WhoComesFirstIsToldThatAPartnerIsAwaited) {
   };
   LogInBoth();
   enter(*this);
-  EXPECT_TRUE(Shows("等待同伴加入"));
+  EXPECT_TRUE(Shows("等待队友加入"));
   enter(mate);
-  EXPECT_FALSE(Shows("等待同伴加入") || mate.Shows("等待同伴加入"));
+  EXPECT_FALSE(Shows("等待队友加入") || mate.Shows("等待队友加入"));
 }
 
 TEST_F(SharedStageTest, KeysRestUnderThePauseFrameThoughTheFightGoesOn) {

@@ -112,7 +112,7 @@ void Window::Parts::Draw(Host& host) {
   SDL_SetRenderTarget(renderer.get(), picture.get());
   painter.Draw(host);
   SDL_SetRenderTarget(renderer.get(), nullptr);
-  SDL_SetRenderDrawColor(renderer.get(), 0, 0, 0, 255);
+  SDL_SetRenderDrawColor(renderer.get(), 0, 0, 0, 255);  // of the bars beside it
   SDL_RenderClear(renderer.get());
   SDL_RenderCopy(renderer.get(), picture.get(), nullptr, nullptr);
 }

@@ -8,6 +8,7 @@
 #include "base/extension/webApi.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "base/since.h"
 #include "base/userHub.h"
 #include "core/text.h"
 
@@ -118,9 +119,8 @@ void clsSdkTools::OnPay(int resultCode) {
 }
 
 void clsSdkTools::OnBackPress() {
-  const std::int64_t now = host().time.Wall();
-  const bool tooSoon = now - m_LastClickTime < kClickInterval;
-  m_LastClickTime = now;
+  const bool tooSoon = WallSince(m_LastClickTime) < kClickInterval;
+  m_LastClickTime = host().time.Wall();
   if (tooSoon) {
     UserHub().DispatchEvent("ShowMessage", {"小手指操作太频繁了，休息一下吧！", 1});
   } else if (!__HasEnterBackground) {

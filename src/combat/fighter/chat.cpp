@@ -8,6 +8,7 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/mercenary.h"
+#include "combat/fighter/roster.h"
 #include "record/messageMgr.h"
 #include "record/sheetRows.h"
 #include "world/overhead/hpStrandComp.h"
@@ -29,6 +30,14 @@ bool FeelsLikeTalking(const RawRow* speaker, int ConditionType) {
          host().time.Random() * 100 < speaker->fields["ChatProbability"_n][ConditionType].Number();
 }
 
+// Who begins a fight side by side would speak in chorus.
+bool IsBeingSaid(std::string_view Tips) {
+  return roster().FindIf([Tips](const clsBaseFighter& fighter) {
+    const auto* const bar = fighter.GetCompObj<clsHpStrandComp>();
+    return bar && bar->Says(Tips);
+  });
+}
+
 const ChatLine* DrawLine(const ChatRow* row, int Id, bool keepsToItsOwn) {
   if (!row) return nullptr;
   const auto isOwn = [Id](const ChatLine& line) { return std::ranges::count(line.GroupIds, Id); };
@@ -37,7 +46,8 @@ const ChatLine* DrawLine(const ChatRow* row, int Id, bool keepsToItsOwn) {
     if (type != STAGE_NO_TYPE && type != stage::Type()) continue;
     const bool onlyOwn = keepsToItsOwn && std::ranges::any_of(lines, isOwn);
     for (const ChatLine& line : lines) {
-      if (isOwn(line) || (!onlyOwn && line.GroupIds.empty())) fitting.push_back(&line);
+      const bool isFitting = isOwn(line) || (!onlyOwn && line.GroupIds.empty());
+      if (isFitting && !IsBeingSaid(line.Tips)) fitting.push_back(&line);
     }
   }
   if (fitting.empty()) return nullptr;

@@ -6,6 +6,7 @@
 #include "base/battleClock.h"
 #include "base/client.h"
 #include "base/setting.h"
+#include "base/since.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/missile/missileRow.h"
 #include "combat/skill/skillComp.h"
@@ -45,9 +46,8 @@ void TellEnergyIsFull(const clsBaseFighter& fighter) {
 
 void EnergyNotice::Show() {
   constexpr int kEnergyIsFull = 909, kPause = 5;
-  const std::int64_t now = host().time.Wall();
-  if (m_LastTime && now - *m_LastTime < kPause) return;
-  m_LastTime = now;
+  if (m_LastTime && WallSince(*m_LastTime) < kPause) return;
+  m_LastTime = host().time.Wall();
   MessageMgr().AddMessageById(kEnergyIsFull);
 }
 

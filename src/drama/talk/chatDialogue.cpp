@@ -7,6 +7,7 @@
 #include "screen/render/audioRow.h"
 #include "screen/widget/bubble.h"
 #include "screen/widget/resMgr.h"
+#include "world/object/clsSceneObj.h"
 
 namespace {
 
@@ -15,6 +16,12 @@ constexpr int kPlacedTip = 2;  // by the numbers that cut-scenes use
 
 const SoundDialogue* VoiceOf(const Id<ChatDialogue>& MsgId) {
   return MsgId ? SoundDialogue::kTable.Find(MsgId.Key()) : nullptr;
+}
+
+// A number; nothing for a picture.
+Value ShapeOf(Name portrait) {
+  const clsSceneObj* const hero = portrait == "zhujue"_n ? BoundHero() : nullptr;
+  return hero ? Value(hero->GetShapeId()) : text::ToNumber(portrait.Text());
 }
 
 }  // namespace
@@ -104,7 +111,7 @@ void clsChatDialogue::ShowSpeaker(const DramaSpeaker& speaker, bool IsRight) {
   Show("NameImage"_n, !speaker.name.empty());
   SetText("NameLab"_n, UserMgr().FillHeroName(speaker.name));
   if (speaker.ResName.Empty()) return;
-  const Value shape = text::ToNumber(speaker.ResName.Text());
+  const Value shape = ShapeOf(speaker.ResName);
   if (!shape) {
     const Hold<Sprite> picture = resMgr().CreateSprite(speaker.ResName);
     Comp("HeaderNode"_n).AddChild(picture);

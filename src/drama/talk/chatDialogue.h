@@ -16,7 +16,7 @@ struct DramaLine {
   Closure<void()> onClose{};  // none = it has no end of its own
 };
 
-// Who says it: a shape, which shows as a live model, or a picture.
+// Who says it: a shape, which shows as a live model ("zhujue" is that of the hero), or a picture.
 struct DramaSpeaker {
   Name ResName;
   std::string name;     // $NAME$ is the hero's

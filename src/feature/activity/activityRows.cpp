@@ -84,7 +84,7 @@ void TargetRow::Read(RowReader& in) {
 std::string TargetRow::Text(double count) const {
   return Desc.empty()
              ? text::Format("%s %d/%d", {Test->Memo, std::min(count, CompCount), CompCount})
-             : Desc;
+             : text::Format(Desc, {std::min(count, CompCount)});
 }
 
 void TargetSet::Read(RowReader& in) { in.Required(2, targets); }

@@ -91,7 +91,7 @@ class GoalWindow {
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
-      constexpr double kMiddle = 47, kAboveNote = 34, kLeft = 20, kWide = 500, kDrawn = 204;
+      constexpr double kMiddle = 47, kAboveNote = 27, kLeft = 20, kWide = 500, kDrawn = 204;
       const Goal& goal = goals[i];
       clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
       const bool hasNote = !records[i + 1]["Note"_n].Text().empty();

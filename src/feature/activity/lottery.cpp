@@ -55,9 +55,11 @@ void ShowEverybody(Node& holder) {
 double Held(int item) { return bag().GetItemAmountByItemId(item); }
 
 std::string TextOf(const GrowthStep& step) {
-  return step.price.empty()
-             ? "免费"
-             : text::Format("%d%s", {step.price.front().Amount, step.price.front().item->name});
+  std::string text;
+  for (const Reward& part : step.price) {
+    text += (text.empty() ? "" : "+") + text::Format("%d%s", {part.Amount, part.item->name});
+  }
+  return text.empty() ? "免费" : text;
 }
 
 }  // namespace

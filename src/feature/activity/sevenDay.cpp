@@ -161,7 +161,7 @@ std::vector<Goal> SevenDay::Offers() const {
     if (told.bought.contains({day, number})) goal.state = Goal::kTaken;
     goal.done = "已购买";
     goal.note = text::Format("原价%d   剩余%d份", {offer->Price, left});
-    if (offer->VipLimit) goal.note += text::Format("   需VIP%d", {offer->VipLimit});
+    if (offer->VipLimit) goal.text += text::Format("（需VIP%d）", {offer->VipLimit});
   }
   return goals;
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/vec.h"
 #include "record/item/reward.h"
 #include "record/serverRule.h"
 

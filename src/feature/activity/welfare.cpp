@@ -98,10 +98,13 @@ Welfare& welfare() { return Client::Current().Get<Welfare>(); }
 
 Welfare::Welfare() {
   clsForMaker& on = for_maker();
-  KEEP(c_sign_info, told.SignDays, std::ignore, std::ignore, told.SignSum);
+  KEEP(c_sign_info, told.SignDays, std::ignore, told.TotalRewardDay, told.SignSum);
   on.Install("c_sign", [this](int Day, int RewardNum, int /*ReplenishSign*/) {
     told.SignDays.insert(Day);
     ++told.SignSum;
+    for (const SignTotalRow& total : SignTotalRow::kTable) {
+      if (total.Day <= told.SignSum) told.TotalRewardDay = std::max(told.TotalRewardDay, total.Day);
+    }
     TakeSignReward(RewardNum);
   });
 
@@ -181,7 +184,7 @@ std::vector<GoalPage> Welfare::Pages() const {
   return pages;
 }
 
-// The rewards of a month come in their order, one a day.
+// The rewards of a month come in their order, one a day, and some for so many days together.
 std::vector<Goal> Welfare::SignDays() const {
   std::vector<Goal> goals;
   const bool isSigned = told.SignDays.contains(GameDate().tm_mday);
@@ -196,6 +199,14 @@ std::vector<Goal> Welfare::SignDays() const {
                      .claim = Claims("s_sign"),
                      .action = "签到",
                      .note = day.VipLevel ? text::Format("VIP%d双倍", {day.VipLevel}) : ""});
+    const SignTotalRow* const total = SignTotalRow::kTable.Find(number);
+    if (!total) continue;
+    goals.push_back({.text = text::Format("累计签到%d天", {number}),
+                     .have = 1.0 * told.SignSum,
+                     .need = 1.0 * number,
+                     .rewards = total->Reward,
+                     .state = number <= told.TotalRewardDay ? Goal::kTaken : Goal::kOpen,
+                     .note = total->Desc});
   }
   return goals;
 }

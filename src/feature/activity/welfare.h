@@ -32,6 +32,7 @@ class Welfare : public Module {
   struct Told {
     std::set<int> SignDays;  // of the month
     int SignSum = 0;         // rewards taken in the month
+    int TotalRewardDay = 0;  // the most of them for which all together has been paid
     GoalStates targets;
     int FirstRecharge = 0;
     double PayNum = 0;

@@ -1,5 +1,6 @@
 #include "feature/activity/welfareRows.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -107,12 +108,16 @@ GrowthStep DrawRow::Step(int times, const DrawRecord& record, double now,
                          const Closure<double(int item)>& held) const {
   const bool isFree = times > 1 ? !record.hasDrawnTen : FreeAt(record) <= now;
   if (isFree) return {};
-  const double price = (times > 1 ? CostTenGold : CostGold) * DiscountActivity / 100;
-  for (const auto& [ticket, diamonds] : {std::pair(kTicket, 30.0), {kBetterTicket, 100}}) {
-    const double needed = std::ceil(price / diamonds);
-    if (held(ticket) >= needed) return {.price = {{ticket, needed}}};
+  double diamonds = (times > 1 ? CostTenGold : CostGold) * DiscountActivity / 100;
+  GrowthStep step;
+  for (const auto& [ticket, worth] : {std::pair(kTicket, 30.0), {kBetterTicket, 100}}) {
+    const double used = std::min(held(ticket), std::floor(diamonds / worth));
+    if (used == 0) continue;
+    step.price.emplace_back(ticket, used);
+    diamonds -= used * worth;
   }
-  return {.price = {{ItemRow::kDiamonds, price}}};
+  if (diamonds > 0) step.price.emplace_back(ItemRow::kDiamonds, diamonds);
+  return step;
 }
 
 void DrawRow::Read(RowReader& in) {

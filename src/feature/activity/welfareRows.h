@@ -132,7 +132,7 @@ struct DrawRow {
   static const DrawRow& Recruiting(int offer);  // that runs; 0 = none
 
   double FreeAt(const DrawRecord& record) const { return record.LastTime + FreeIntervalTime * 60; }
-  // What so many draws take: nothing, tickets of one kind if enough are held, or diamonds.
+  // What so many draws take: nothing, or tickets as far as they go, and diamonds for the rest.
   GrowthStep Step(int times, const DrawRecord& record, double now,
                   const Closure<double(int item)>& held) const;
 

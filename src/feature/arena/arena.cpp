@@ -233,7 +233,10 @@ void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
 }
 
 void clsAthleticsDataMgr::ShowOpponents(clsCompBaseUI& view) {
-  const auto inWords = [](int rank) { return rank > 0 ? std::to_string(rank) : "未进排名"; };
+  const auto inWords = [](int rank) {
+    const int grade = ArenaTable::kTable->GradeOf(rank);
+    return rank > 0 ? text::Format("%d（第%d段）", {rank, grade}) : "未进排名";
+  };
   view.FillTexts(Table{{"Rank", inWords(told.Rank)},
                        {"MaxRank", inWords(told.own.MaxRank)},
                        {"LeftTimes", told.own.LeftTimes}});

@@ -1,5 +1,7 @@
 #include "feature/arena/arenaTable.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 
 const OneRow<ArenaTable> ArenaTable::kTable("setting/arena_cfg", "ConstInfo");
@@ -10,7 +12,12 @@ void ArenaTable::Read(RowReader& in) {
   in.Field("积分奖励表", pointPrizes);
   in.Field("最高排名奖励表", rankPrizes);
   in.Field("每日次数", dayTimes);
+  in.Field("段位", grades);
   in.IgnoreRest();  // the fight reads it by itself
+}
+
+int ArenaTable::GradeOf(int rank) const {
+  return static_cast<int>(std::ranges::lower_bound(grades, rank) - grades.begin()) + 1;
 }
 
 void ArenaTable::Distance::Read(RowReader& in) { REQUIRED_FIELDS(in, SID, Span, Area); }

@@ -31,6 +31,9 @@ struct ArenaTable {
     BonusId Reward;
   };
 
+  int GradeOf(int rank) const;  // from 1, the best
+
+  std::vector<int> grades;                       // the last rank of each
   std::vector<std::vector<Distance>> distances;  // by section
   std::vector<std::vector<Robot>> robots;
   std::vector<Prize> pointPrizes;  // for so many duels of a day

@@ -7,11 +7,13 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/wornView.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
-#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
@@ -185,6 +187,20 @@ Closure<void()> Asks(Name request, std::vector<Value> fields) {
   return [request, fields] {
     networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {}, fields);
   };
+}
+
+Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
+                               Closure<void()> act) {
+  constexpr int kFine = 4;  // purple
+  std::string names;
+  for (const Ref<clsItemData>& item : lost) {
+    const int plus = PlusOf(*item);
+    if (item->GetQuality() < kFine && plus == 0 && item->GetExtraInfo().Empty()) continue;
+    names += (names.empty() ? "" : "、") + item->GetItemCfg()->name +
+             (plus ? "+" + std::to_string(plus) : "");
+  }
+  if (names.empty()) return act;
+  return [=] { MessageMgr().Ask(question + names + "？", act); };
 }
 
 bool CanRaise(const GrowthStep& step) {

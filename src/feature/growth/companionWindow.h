@@ -6,6 +6,7 @@
 #include "core/closure.h"
 #include "feature/growth/growthStep.h"
 #include "host/gui/node.h"
+#include "record/item/bag.h"
 
 class clsCompBaseUI;
 class clsMercenaryData;
@@ -36,6 +37,10 @@ Ref<Node> ButtonOfCompanion(int companion);
 
 // Sends a request whose answer is its name with "c_".
 Closure<void()> Asks(Name request, std::vector<Value> fields);
+// Lets the player confirm it if one of these is lost by it that has taken long to get: something
+// fine, or grown. The question ends with what is named, as "确定分解".
+Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
+                               Closure<void()> act);
 
 bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,

@@ -65,7 +65,7 @@ void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
     std::string names;
     for (const int id : bond->ListId) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
     const bool holds = bond->Holds(hasJoined);
-    bonds.Push(Table{{"Text", text::Format("%s与%s同行：%s伤害+%d%%",
+    bonds.Push(Table{{"Text", text::Format("%s与%s同行：%s每一击追加攻击力%d%%的伤害",
                                            {holds ? "[m5]" : "[t7]", names,
                                             SkillInfo::kTable.At(bond->UniqueSkill).name,
                                             bond->UniqueSkillDamage})},
@@ -123,7 +123,11 @@ void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
 void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
   const int id = companion.GetId();
   const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
-  page.FillTexts(Table{{"Name", NameOfCompanion(id)}, {"Rank", companion.GetRankLv()}});
+  page.FillTexts(Table{{"Name", NameOfCompanion(id)},
+                       {"Rank", companion.GetRankLv()},
+                       {"Gain", next ? text::Format("攻击、生命：每件装备 +%d%%，进阶后共 +%d%%",
+                                                    {kPercentOfPiece, kPercentOfRank})
+                                     : ""}});
   page.Show("Pieces"_n, next);
   GrowthStep step{.barrier = "已达到最高阶"};
   if (next) step.barrier = next->Barrier(companion.GetMLevel());

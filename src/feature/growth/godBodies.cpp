@@ -22,6 +22,12 @@ const std::pair<int, const char*> kTypes[] = {{2, "战神之体"}, {1, "守护�
 
 const BodyRow& BodyOf(const clsItemData& piece) { return BodyRow::kTable.At(piece.GetItemId()); }
 
+bool HasSuffix(const clsItemData& piece) { return !piece.GetExtraInfo().Empty(); }
+
+double PowerOf(const clsItemData& piece) {
+  return BodyOf(piece).PowerAt(piece.GetLevel(), HasSuffix(piece), UserMgr().Hero()->GetLevel());
+}
+
 // Those that are worn, then the best.
 Bag::Items BodiesOf(int type) {
   Bag::Items pieces = bag().GetItemByItemType({"神体道具"_n});
@@ -30,7 +36,7 @@ Bag::Items BodiesOf(int type) {
     return !row || row->ShenTiType != type;
   });
   std::ranges::stable_sort(pieces, std::greater(), [](const Ref<clsItemData>& piece) {
-    return std::tuple(piece->IsWorn(), piece->GetQuality(), piece->GetLevel());
+    return std::pair(piece->IsWorn(), PowerOf(*piece));
   });
   return pieces;
 }
@@ -45,15 +51,12 @@ const BodySuiteRow& SuiteOf(int type) {
 // Of a type: those that are better than what is worn in their place.
 Bag::Items BetterOnes(const Bag::Items& pieces) {
   Bag::Items better;
-  std::map<int, const clsItemData*> worn;  // by place
-  const auto rank = [](const clsItemData& one) {
-    return std::pair(one.GetQuality(), one.GetLevel());
-  };
+  std::map<int, const clsItemData*> worn;         // by place
   for (const Ref<clsItemData>& piece : pieces) {  // what is worn comes first
     const clsItemData*& old = worn[BodyOf(*piece).Index];
     if (piece->IsWorn()) {
       old = piece.Get();
-    } else if (!old || rank(*piece) > rank(*old)) {
+    } else if (!old || PowerOf(*piece) > PowerOf(*old)) {
       better.push_back(piece);
     }
   }
@@ -65,7 +68,7 @@ bool MayWear(const Ref<clsItemData>& piece) {
 }
 
 GrowthStep ToSuffix(const clsItemData& piece) {
-  if (!piece.GetExtraInfo().Empty()) return {.barrier = "后缀已激活"};
+  if (HasSuffix(piece)) return {.barrier = "后缀已激活"};
   BodyContext context{UserMgr().Hero()->GetLevel()};
   return BodyOf(piece).ToSuffix(context);
 }
@@ -189,7 +192,7 @@ class GodBodyView : public WornView {
     if (!piece) return EndPart("Frame"_n);
     const BodyRow& row = BodyOf(*piece);
     const int level = piece->GetLevel();
-    const bool hasSuffix = !piece->GetExtraInfo().Empty();
+    const bool hasSuffix = HasSuffix(*piece);
     const GrowthStep step = row.After(level);
     std::string gain = DescribeGains(row.GainsAt(level, hasSuffix));
     if (!step.price.empty()) gain += "  →  " + DescribeGains(row.GainsAt(level + 1, hasSuffix));
@@ -204,7 +207,7 @@ class GodBodyView : public WornView {
     frame.Comp<Button>("SuffixBtn"_n).SetEnabled(CanRaise(suffix));
     frame.OnClick("SuffixBtn"_n, Asks("s_shenti_activesuffix"_n, {m_Piece, 1}));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!piece->IsWorn());
-    frame.OnClick("BreakBtn"_n, Asks("s_shenti_decompose"_n, {m_Piece}));
+    frame.OnClick("BreakBtn"_n, BreaksDown(piece, Asks("s_shenti_decompose"_n, {m_Piece})));
     ShowStep(frame, step, Asks("s_shenti_evolution"_n, {m_Piece}));
   }
 };

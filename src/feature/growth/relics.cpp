@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
@@ -44,8 +45,7 @@ GeneContext WornAmong(const Bag::Items& pieces) {
   const clsUserData& hero = *UserMgr().Hero();
   GeneContext context{hero.GetLevel(), hero.GetVipLevel(), {}};
   for (const Ref<clsItemData>& piece : pieces) {
-    const GeneRow& row = RowOf(*piece);
-    if (piece->IsWorn()) context.worn[row.Index[0] - 1] = {row.Quality, piece->GetLevel()};
+    if (piece->IsWorn()) context.Wear(RowOf(*piece), piece->GetLevel());
   }
   return context;
 }
@@ -83,12 +83,32 @@ std::string GrowthOf(const GeneSuite& suite, int level) {
 
 constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetter = 308, kHasSpare = 313;
 
-// Whether there is one in the bag whose quality fits, beside that of what is worn in its place.
-bool HasFree(const Bag::Items& pieces, bool (*fits)(int quality, int worn)) {
+double PowerOf(const GalaxyRow& galaxy, GeneContext worn) {
+  return PowerOfGains(GainsOfGalaxy(galaxy.id, growth().GetGalaxyLevel(galaxy.id), worn, true),
+                      worn.heroLevel);
+}
+
+// Whether one from the bag would make more of the galaxy, also if it breaks up a suite.
+bool HasBetter(const GalaxyRow& galaxy, const Bag::Items& pieces) {
+  const GeneContext worn = WornAmong(pieces);
+  const double power = PowerOf(galaxy, worn);
+  std::set<int> seen;  // the first of a kind is its best
+  for (const Ref<clsItemData>& piece : pieces) {
+    if (piece->IsWorn() || !seen.insert(piece->GetItemId()).second) continue;
+    GeneContext changed = worn;
+    changed.Wear(RowOf(*piece), piece->GetLevel());
+    if (PowerOf(galaxy, changed) > power) return true;
+  }
+  return false;
+}
+
+// Whether there is one in the bag that is neither finer nor higher than what is worn in its place.
+bool HasSpare(const Bag::Items& pieces) {
   const GeneContext context = WornAmong(pieces);
   return std::ranges::any_of(pieces, [&](const Ref<clsItemData>& piece) {
     const GeneRow& row = RowOf(*piece);
-    return !piece->IsWorn() && fits(row.Quality, context.worn[row.Index[0] - 1].Quality);
+    const GeneContext::Piece& worn = context.worn[row.Index[0] - 1];
+    return !piece->IsWorn() && row.Quality <= worn.Quality && piece->GetLevel() <= worn.Level;
   });
 }
 
@@ -109,13 +129,10 @@ constexpr RelicBadge kBadges[] = {
      }},
     {kHasBetter,
      [](const GalaxyRow& galaxy, const Bag::Items& pieces) {
-       const auto isBetter = [](int quality, int worn) { return quality > worn; };
-       return IsOpen(galaxy) && HasFree(pieces, isBetter);
+       return IsOpen(galaxy) && HasBetter(galaxy, pieces);
      }},
     {kHasSpare,
-     [](const GalaxyRow& /*galaxy*/, const Bag::Items& pieces) {
-       return HasFree(pieces, [](int quality, int worn) { return quality <= worn; });
-     }},
+     [](const GalaxyRow& /*galaxy*/, const Bag::Items& pieces) { return HasSpare(pieces); }},
 };
 
 void AnswerRelicBadges() {
@@ -208,7 +225,8 @@ class RelicView : public WornView {
     frame.OnClick("WearBtn"_n,
                   isWorn ? Asks("s_equip_unwield"_n, {m_Piece}) : PutsOn("s_equip_use"_n, m_Piece));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!isWorn);
-    frame.OnClick("BreakBtn"_n, Asks("s_equip_analyze"_n, {Table::List({m_Piece})}));
+    frame.OnClick("BreakBtn"_n,
+                  BreaksDown(piece, Asks("s_equip_analyze"_n, {Table::List({m_Piece})})));
     ShowStep(frame, step, Asks("s_equip_enhance"_n, {m_Piece}));
   }
 

@@ -60,13 +60,13 @@ bool CanAdvance(const clsMercenaryData& companion) {
   return IsTierNext(companion.GetWeaponEnhanceLv()) && CanRaiseWeapon(companion);
 }
 
-double WorthOf(const RuneSlots& runes) {
+double PowerOf(const RuneSlots& runes, int level) {
   AttributeGains all = GainsOfSuits(KindsOf(runes));
   for (const Ref<clsItemData>& rune : runes) {
     if (!rune) continue;
     std::ranges::copy(GainsOfRune(rune->GetItemId(), rune->GetLevel()), std::back_inserter(all));
   }
-  return CalFightingByAtts(nullptr, all, false);
+  return PowerOfGains(all, level);
 }
 
 // Whether one from the bag would make more of the weapon, also if it breaks up a suit.
@@ -78,12 +78,13 @@ bool HasBetterRune(const clsMercenaryData& companion) {
     if (!known || known->GetLevel() < rune->GetLevel()) known = rune;
   }
   const RuneSlots runes = RunesIn(companion);
-  const double worth = WorthOf(runes);
+  const int level = companion.GetMLevel();
+  const double power = PowerOf(runes, level);
   return std::ranges::any_of(best, [&](const auto& kind) {
     for (std::size_t i = 0; i < runes.size(); ++i) {
       RuneSlots changed = runes;
       changed[i] = kind.second;
-      if (WorthOf(changed) > worth) return true;
+      if (PowerOf(changed, level) > power) return true;
     }
     return false;
   });
@@ -310,6 +311,11 @@ void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
   if (rune->GetLevel() >= kMostOfRune) step.barrier = "已达到最高等级";
   if (step.barrier.empty() && m_Food.empty()) step.barrier = "选择要消耗的符文或符尘";
   Table uids;
-  for (const double uid : m_Food) uids.Push(uid);
-  ShowStep(frame, step, Asks("s_rune_enchance"_n, {m_Rune, uids}));
+  Bag::Items eaten;
+  for (const double uid : m_Food) {
+    uids.Push(uid);
+    if (IsRune(bag().Find(uid)->GetItemId())) eaten.push_back(bag().Find(uid));
+  }
+  ShowStep(frame, step,
+           AsksBeforeLoss(eaten, "确定消耗", Asks("s_rune_enchance"_n, {m_Rune, uids})));
 }

@@ -6,6 +6,7 @@
 #include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
 #include "feature/gearRows.h"
+#include "feature/growth/companionWindow.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -61,6 +62,11 @@ Closure<void()> WornView::PutsOn(Name request, const Value& what) {
     };
     networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {list}, {what});
   };
+}
+
+Closure<void()> WornView::BreaksDown(const Piece& piece, Closure<void()> act) {
+  const char* const loss = PlusOf(*piece) ? "强化用去的材料不会退回。#r" : "";
+  return AsksBeforeLoss({piece}, std::string(loss) + "确定分解", std::move(act));
 }
 
 void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,

@@ -30,6 +30,9 @@ class WornView : public clsCompBaseUI {
   // As Asks does. What the hero gains is listed.
   static Closure<void()> PutsOn(Name request, const Value& what);
 
+  // Asks before, unless the piece is as it was found, and plain.
+  static Closure<void()> BreaksDown(const Piece& piece, Closure<void()> act);
+
   // An icon in a place: what is worn there, or dimly what could be.
   void ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,
                  const std::string& state, Closure<void()> onTap) const;

@@ -143,6 +143,17 @@ void clsGuideMgr::ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlo
   std::erase_if(m_Doing, [](const auto& entry) { return !entry.second.view; });
 }
 
+bool clsGuideMgr::HasLesson() {
+  if (!m_DoneIds || !IsInCity()) return false;
+  PassOver();
+  GuideContext context{*this};
+  return std::ranges::any_of(DueGuides(*m_DoneIds), [&](const GuideRow* guide) {
+    const bool isDue =
+        guide->NeedBlock && (!guide->CheckCondiFunc || guide->CheckCondiFunc.Holds(context));
+    return isDue && ChooseStep(*guide);
+  });
+}
+
 // Rank after rank, as far as they count as done, and the server hears of all together.
 void clsGuideMgr::PassOver() {
   GuideContext context{*this};
@@ -193,7 +204,7 @@ const GuideStepRow* clsGuideMgr::ChooseStep(const GuideRow& guide) {
 void clsGuideMgr::DoGuideStep(const GuideRow& guide, const GuideStepRow& step) {
   if (const auto found = m_Doing.find(guide.id); found != m_Doing.end()) {
     const Doing& shown = found->second;
-    if (shown.step == &step && shown.views == OpenViews() && !shown.view->IsLost()) return;
+    if (shown.step == &step && shown.views == OpenViews() && !shown.view->IsGone()) return;
   }
   GuideContext context{*this};
   step.PreDoFunc(context);  // may close views, and with them what shows here

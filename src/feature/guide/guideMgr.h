@@ -26,6 +26,7 @@ class clsGuideMgr : public GuideService {
   void ResetAllGuides() override;
   void UpdateGuideData(const Value& GuideIds, const Value& GuideCounts) override;
   bool IsDoingBlockGuide() const override;
+  bool HasLesson() override;
   void ClearData() override;
 
   const Counts& GetDoneIds() const { return *m_DoneIds; }  // once the server has told them

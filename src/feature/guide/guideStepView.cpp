@@ -74,7 +74,7 @@ void clsGuideStepView::ShowGuideStep() {
   // Not at once: whoever shows the step still has it in hand.
   if (!m_Step.WidgetName) return CreateTimer("Finish"_n, 0, false, m_OnFinished);
   if (!FindTarget()) {
-    m_IsLost = true;
+    m_IsGone = true;
     return host().app.Log("the tutorial's step " + std::to_string(m_Step.id) + " has no target");
   }
   CoverScreen();
@@ -102,7 +102,6 @@ bool clsGuideStepView::FindTarget() {
   m_Target = row.UiComp.Empty() ? view->GetUiParent() : view->GetCompsByName(row.UiComp);
   if (!row.HighlightUiComp.Empty()) {
     m_Highlight = view->GetCompsByName(row.HighlightUiComp);
-    host().gui.SetFocusNode(m_Highlight);
   }
   return m_Target && IsInSight();
 }
@@ -115,13 +114,23 @@ bool clsGuideStepView::IsInSight() const {
 
 Vec2 clsGuideStepView::TargetCentre() const { return CentreOf(m_Target); }
 
+bool clsGuideStepView::IsCovered() const {
+  constexpr int kPatience = Const::FPS / 2;
+  return m_FramesCovered > kPatience;
+}
+
 // All goes and comes with the target.
 void clsGuideStepView::FollowTarget() {
-  m_IsLost = !m_Target || !IsInSight();
+  m_IsGone = !m_Target || !IsInSight();
   if (!m_Target) return guide().LookAgain();  // its list has been filled anew
-  SetVisible(!m_IsLost);
-  m_Pointer->SetVisible(!m_IsLost);
-  if (m_IsLost || !m_Pointer) return;
+  const Size size = m_Target->GetSize();
+  const Vec2 middle = m_Target->ConvertToWorldSpace(size.w / 2, size.h / 2);
+  const bool isCovered = !m_IsGone && host().gui.IsShaded(m_Target, middle);
+  m_FramesCovered = isCovered ? m_FramesCovered + 1 : 0;
+  SetVisible(!IsLost());
+  m_Pointer->SetVisible(!IsLost());
+  if (m_Highlight) host().gui.SetFocusNode(IsLost() ? nullptr : m_Highlight);
+  if (IsLost() || !m_Pointer) return;
   const Vec2 at = TargetCentre() + m_Step.WidgetName->Offset - CentreOf(m_Pointer->GetParent());
   m_Pointer->SetPosition(at.x, at.y);
 }

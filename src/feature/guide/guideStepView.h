@@ -18,9 +18,10 @@ class clsGuideStepView : public clsComp2D {
 
   void OnCreate(Closure<void()> onFinished);
   void OnDestroy() override;
-  bool IsLost() const { return m_IsLost; }  // its target is nowhere to be seen
-  bool HasGivenWay() const;                 // to a player who has tapped in vain too often
-  bool HasEnded() const;                    // what it waited for has come
+  bool IsGone() const { return m_IsGone; }                 // its target is nowhere
+  bool IsLost() const { return m_IsGone || IsCovered(); }  // or cannot be seen
+  bool HasGivenWay() const;  // to a player who has tapped in vain too often
+  bool HasEnded() const;     // what it waited for has come
 
  private:
   void ShowStepMsg(std::size_t MsgIdx);
@@ -37,6 +38,7 @@ class clsGuideStepView : public clsComp2D {
   void FollowTarget();
 
   bool IsInSight() const;     // the target
+  bool IsCovered() const;     // for longer than a request takes
   Vec2 TargetCentre() const;  // in the design space, as the tap
   bool IsInside(const Touch& touch) const;
 
@@ -47,5 +49,6 @@ class clsGuideStepView : public clsComp2D {
   std::unique_ptr<clsCompBaseUI> m_Talk;  // a line of it, or the tip
   Ref<Node> m_Target, m_Highlight;
   Ref<Node> m_Cover, m_Pointer;
-  bool m_IsLost = false;
+  bool m_IsGone = false;
+  int m_FramesCovered = 0;
 };

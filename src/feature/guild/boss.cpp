@@ -5,6 +5,7 @@
 
 #include "base/client.h"
 #include "base/messages.h"
+#include "base/since.h"
 #include "base/timeMgr.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stage.h"
@@ -108,7 +109,7 @@ void clsGuildBossMgr::UpdateNotice() const {
 
 void clsGuildBossMgr::AskForRanks() const {
   constexpr int kKept = 60;  // seconds
-  if (host().time.Wall() - told.ranksSince < kKept) return;
+  if (WallSince(told.ranksSince) < kKept) return;
   networkMgr().SendPto("s_guild_get_attack_boss_rank"_n, {"c_guild_get_attack_boss_rank"_n}, {},
                        {1});
 }

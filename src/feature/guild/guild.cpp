@@ -6,8 +6,11 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
+#include "base/setting.h"
+#include "base/since.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/chat/chat.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/invitations.h"
@@ -77,6 +80,9 @@ clsGuildDataMgr& GuildDataMgr() { return Client::Current().Get<clsGuildDataMgr>(
 clsGuildDataMgr::clsGuildDataMgr() {
   Client::Current().Provide<GuildService>(*this);
   clsForMaker& on = for_maker();
+
+  UserHub().AddEvent("clsGuildDataMgr", {"c_hero_create"_n, "c_hero_change_int"_n},
+                     [this](const Raised&) { NoticeChange(); });
 
   // ---- The hero's guild
   on.Install("c_get_guild_info", [this](const Value& GuildUid, const GuildInfo& info,
@@ -185,7 +191,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
       },
       [this] {
         constexpr int kKept = 60;  // seconds
-        if (host().time.Wall() - told.eventsSince <= kKept) return;
+        if (WallSince(told.eventsSince) <= kKept) return;
         networkMgr().SendPto("s_get_guild_event_record"_n, {"c_guild_event_record"_n}, {}, {1, 1});
       });
 }
@@ -196,12 +202,27 @@ void clsGuildDataMgr::UpdateApplyCount(int count) {
 }
 
 void clsGuildDataMgr::RemoveGuildData() {
+  ForgetGuild();
+  SetOwnGuildName("");
+  if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildUid(0);
+}
+
+void clsGuildDataMgr::ForgetGuild() {
   uiMgr().ReleaseGuildView();
+  uiMgr().ReleaseGuildWorkView();
+  uiMgr().ReleaseGuildAdventureView();
   ClearData();
   GuildBossMgr().Clear();
   UpdateApplyCount(0);
-  SetOwnGuildName("");
-  if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildUid(0);
+  ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_GUILD"_n].Int());
+}
+
+// Also while the link was away.
+void clsGuildDataMgr::NoticeChange() {
+  const Value uid = OwnGuildUid();
+  if (told.ownUid == uid) return;
+  if (told.ownUid != 0) ForgetGuild();
+  told.ownUid = uid;
 }
 
 // ---- The hero's guild
@@ -213,10 +234,9 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
   }
   view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n, "c_guild_member_oper"_n}, [] {
     if (OwnGuildUid() == 0) return;
-    networkMgr().SendPto("s_get_guild_info"_n, {"c_get_guild_info"_n}, {}, {OwnGuildUid()});
-    networkMgr().SendPto("s_get_guild_member_list"_n, {"c_get_guild_member_list"_n}, {},
-                         {OwnGuildUid(), 1});
-    networkMgr().SendPto("s_get_guild_message_list"_n, {"c_get_guild_message_list"_n}, {}, {1});
+    for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
+    for_caller().Send("s_get_guild_member_list"_n, {OwnGuildUid(), 1});
+    for_caller().Send("s_get_guild_message_list"_n, {1});
   });
   const auto asks = [&view](Name button, const char* question, Name request, Name reply) {
     view.OnClick(button, [=] { MessageMgr().Ask(question, Claims(request, {}, reply)); });
@@ -298,7 +318,8 @@ void clsGuildDataMgr::ShowPeople(clsCompBaseUI& view, const std::vector<Person>&
     OfferAct(item, "FirstBtn"_n, acts.first, uid);
     OfferAct(item, "SecondBtn"_n, acts.second, uid);
     item.OnClick("Btn"_n, [uid] {
-      if (uid != UserMgr().HEROUID) uiMgr().ShowPlayerInfoView({uid});
+      const bool isAwaited = uid == 0;
+      if (uid != UserMgr().HEROUID && !isAwaited) uiMgr().ShowPlayerInfoView({uid});
     });
   }
 }

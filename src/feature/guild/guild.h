@@ -43,6 +43,8 @@ class clsGuildDataMgr : public GuildService {
  private:
   void UpdateApplyCount(int count);
   void RemoveGuildData();  // the hero is in none any more
+  void ForgetGuild();
+  void NoticeChange();
 
   void FillGuild(clsCompBaseUI& view);
   void ShowGuild(clsCompBaseUI& view);
@@ -72,6 +74,7 @@ class clsGuildDataMgr : public GuildService {
   };
 
   struct Told {
+    Value ownUid = 0;  // of the guild that all of this is about
     GuildInfo guild;
     int GuildRank = 0;
     std::vector<Person> members, applies;

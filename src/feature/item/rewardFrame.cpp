@@ -63,7 +63,7 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
   constexpr double kStep = 150, kHeight = 145;
   List& list = m_Frame->Comp<List>("List"_n);
   if (rewards.size() <= kColumns) {  // one row needs less room, and leaves some for a toast
-    constexpr double kToast = 60, kLess = kHeight - kToast;
+    constexpr double kToast = 84, kLess = kHeight - kToast;
     Node& strip = m_Frame->Comp("Strip"_n);
     strip.SetSize(strip.GetSize().w, strip.GetSize().h - kLess);
     for (const auto& [name, by] : {std::pair("Title", kLess / 2),

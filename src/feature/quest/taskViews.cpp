@@ -118,36 +118,54 @@ void TakeTask(const clsTaskData& task) {
   TaskMgr().TaskGuide(&task);
 }
 
-void ListDailyTasks(clsCompBaseUI& view) {
-  Table records;
-  for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
-    records.Push(
-        Table{{"Id", id},
-              {"Name", task.Cfg->name},
-              {"Goal", GoalOf(task)},
-              {"Rewards", NamesOf(task.Cfg->GetRewards())},
-              {"Act", task.Status == TASK_STATUS_SUB || task.Cfg->TimeFrame ? "领取" : "前往"}});
-  }
+// In the order of the list.
+enum Turn { kToTake, kToDo, kLater, kDone };
+
+Turn TurnOf(const clsTaskData& task) {
+  if (task.Status == TASK_STATUS_END) return kDone;
+  if (task.Cfg->TimeFrame) return task.Cfg->IsOpenAt(TimeMgr().GetTime()) ? kToTake : kLater;
+  return task.Status == TASK_STATUS_SUB ? kToTake : kToDo;
+}
+
+Table DailyRecords() {
+  std::vector<Table> records;
   for (const int id : welfare().GetDueCards()) {
     const MonthCardRow& card = MonthCardRow::kTable.At(id);
-    records.Push(Table{{"Card", id},
-                       {"Name", card.name},
-                       {"Goal", "每日领取"},
-                       {"Rewards", NamesOf({{ItemRow::kDiamonds, card.DailyRewardGold}})},
-                       {"Act", "领取"}});
+    records.push_back(Table{{"Card", id},
+                            {"Turn", +kToTake},
+                            {"Name", card.name},
+                            {"Goal", "每日领取"},
+                            {"Rewards", NamesOf({{ItemRow::kDiamonds, card.DailyRewardGold}})}});
   }
-  view.FillList("List"_n, "quest/dailyRow", records, [](clsCompBaseUI& row, const Value& record) {
+  for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
+    records.push_back(Table{{"Id", id},
+                            {"Turn", +TurnOf(task)},
+                            {"Name", task.Cfg->name},
+                            {"Goal", GoalOf(task)},
+                            {"Rewards", NamesOf(task.Cfg->GetRewards())}});
+  }
+  std::ranges::stable_sort(records, {}, [](const Table& record) { return record["Turn"_n].Int(); });
+  Table sorted;
+  for (Table& record : records) {
+    record.Set("Act", record["Turn"_n] == +kToDo ? "前往" : "领取");
+    sorted.Push(record);
+  }
+  return sorted;
+}
+
+void ListDailyTasks(clsCompBaseUI& view) {
+  const auto fill = [](clsCompBaseUI& row, const Value& record) {
+    const int turn = record["Turn"_n].Int();
+    row.Show("Btn"_n, turn == kToTake || turn == kToDo);
+    row.Show("DoneLab"_n, turn == kDone);
     if (const Value& card = record["Card"_n]) {
       return row.OnClick("Btn"_n, Claims("s_month_card_get_reward"_n, {card}));
     }
-    const int id = record["Id"_n].Int();
-    const QuestRow& quest = QuestRow::kTable.At(id);
-    const bool isOpen = !quest.TimeFrame || quest.IsOpenAt(TimeMgr().GetTime());
-    row.Show("Btn"_n, isOpen && !TaskMgr().CheckAllTaskStatus(id, TASK_STATUS_END));
-    row.OnClick("Btn"_n, [id] {
+    row.OnClick("Btn"_n, [id = record["Id"_n].Int()] {
       if (const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(id)) TakeTask(*task);
     });
-  });
+  };
+  view.FillList("List"_n, "quest/dailyRow", DailyRecords(), fill);
 }
 
 void ShowChests(clsCompBaseUI& view) {

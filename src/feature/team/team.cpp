@@ -319,8 +319,8 @@ void clsTeamMgr::MatchToStage(int ToStageId, int ToStageType, int ToIndex) {
     if (!row || std::cmp_less(row->TeamLimit(), told.members.size())) {
       return MessageMgr().AddMessageById(kTooMany);
     }
-    for_caller().Send("s_modify_room_info"_n,
-                      {told.RUid, ToStageId, told.Name, told.Fighting, told.Level, told.View});
+    networkMgr().SendPto("s_modify_room_info"_n, {"c_room_refresh"_n}, {},
+                         {told.RUid, ToStageId, told.Name, told.Fighting, told.Level, told.View});
   } else if (!ToStageType && ToIndex && ToIndex != told.AdventureIndex) {
     for_caller().Send("s_adventure_stage_modify_room"_n,
                       {told.RUid, ToIndex, told.Name, told.Fighting, told.View});

@@ -102,6 +102,8 @@ void Gui::SetRoot(const Ref<Node>& root) {
   root->m_IsRoot = true;
 }
 
+bool Gui::IsShaded(const Ref<Node>& node, Vec2 at) const { return m_Touches->IsShaded(node, at); }
+
 void Gui::Draw(DrawList& list) const {
   list.Clear();
   if (!m_Root) return;
@@ -155,6 +157,7 @@ void AddOnce(std::vector<Ref<T>>& nodes, const Ref<T>& node) {
 }  // namespace
 
 void Gui::Update(int ms) {
+  m_Touches->Update(ms);
   m_Actions->Update(ms);
   Walk(m_Flashes, [ms](Flash& flash) { return flash.Advance(ms); });
   Walk(m_Lists, [](List& list) { return list.ShowRows(); });

@@ -51,6 +51,7 @@ class Gui {
 
   void SetRoot(const Ref<Node>& root);  // or none
   Ref<Node> GetRoot() const { return m_Root; }
+  bool IsShaded(const Ref<Node>& node, Vec2 at) const;  // see Touches
   // Drawn once more above everything; touches do not change.
   void SetFocusNode(const Ref<Node>& node) { m_FocusNode = node; }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "host/gui/buttons.h"
 #include "host/gui/gui.h"
 #include "host/gui/label.h"
 #include "host/gui/list.h"
@@ -49,11 +50,35 @@ struct Search {
   }
 };
 
+// Without figures, which may count on.
+std::string WordsOn(const Node& node) {
+  std::string words;
+  for (Node* const child : node.ChildNodes()) {
+    if (const Ref<Label> label = child->As<Label>()) words += label->GetText();
+  }
+  std::erase_if(words, [](char c) { return c >= '0' && c <= '9'; });
+  return words;
+}
+
 bool Deliver(const Ref<Node>& node, UiEvent event, const Touch& touch) {
   return node->IsEnabledFor(event) && node->Receive(event, touch);
 }
 
 }  // namespace
+
+void Touches::Update(int ms) {
+  if (m_LastTap) m_LastTap->age += ms;
+}
+
+bool Touches::IsMistaken(const Node& node, Vec2 at) const {
+  constexpr int kDoubleTap = 250;  // ms
+  constexpr double kSamePlace = 12;
+  const bool isButton = node.Kind() == NodeKind::Button || node.Kind() == NodeKind::CheckButton;
+  if (!isButton || !m_LastTap || m_LastTap->age > kDoubleTap) return false;
+  const Vec2 way = at - m_LastTap->at;
+  if (std::hypot(way.x, way.y) > kSamePlace) return false;
+  return m_LastTap->owner != &node || m_LastTap->words != WordsOn(node);
+}
 
 Touches::Press* Touches::Find(int id) {
   for (Press& press : m_Presses) {
@@ -80,7 +105,8 @@ void Touches::Down(int id, Vec2 at) {
   for (const Ref<Node>& node : m_Met) {
     if (!node->IsShown()) continue;
     press.route.push_back(node);
-    if (!Deliver(node, down, touch)) continue;
+    press.isMistaken = IsMistaken(*node, at);
+    if (!press.isMistaken && !Deliver(node, down, touch)) continue;
     press.owner = node;
     break;
   }
@@ -153,6 +179,7 @@ void Touches::Up(int id, Vec2 at) {
 
   Touch touch{id, at.x, at.y, press.at.x, press.at.y};
   press.at = at;
+  if (press.owner && !press.isMistaken) m_LastTap = Tap{at, press.owner, WordsOn(*press.owner)};
   for (const Ref<Node>& node : Asked(press)) {
     const bool isOnRoute = Has(press.route, node.Get());
     if (!node->IsInTree() || (touch.cancelled && !isOnRoute)) continue;
@@ -164,6 +191,16 @@ void Touches::Up(int id, Vec2 at) {
   for (const Ref<Node>& node : press.route) {
     if (!node->IsInTree()) node->ForgetTouch();
   }
+}
+
+bool Touches::IsShaded(const Ref<Node>& node, Vec2 at) const {
+  constexpr Size kLeast{640, 360};
+  Nodes met;
+  Meet(at, {UiEvent::OnLButtonDown}, {node}, met);
+  return std::any_of(met.begin(), std::ranges::find(met, node), [&](const Ref<Node>& over) {
+    const Size size = over->GetSize();
+    return over->As<Button>() && !over->IsIn(*node) && size.w >= kLeast.w && size.h >= kLeast.h;
+  });
 }
 
 void Touches::Wheel(Vec2 at, double notches) {

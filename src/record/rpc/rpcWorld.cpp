@@ -184,12 +184,14 @@ void c_sync_int(const Value& Uid, const Value& Info) {
   }
 }
 
+// The figure may be yet to be built, from the record.
 void c_sync_str(const Value& Uid, const Value& AtrIndex, const Value& Values) {
   const Ref<clsBaseSceneObj> object = FindSceneObj(Uid);
   const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid);
-  for (int i = 1; object && AtrIndex[i] && Values[i]; ++i) {
+  if (!Cur3DScene() || (!object && !user)) return;
+  for (int i = 1; AtrIndex[i] && Values[i]; ++i) {
     const Name name = AttrName(AtrIndex[i]);
-    if (name == "Name"_n) UserMgr().DispatchEvent("ChangeRoleName"_n, {Values[i]});
+    if (object && name == "Name"_n) UserMgr().DispatchEvent("ChangeRoleName"_n, {Values[i]});
     if (user) user->SetByName(name, Values[i]);
     if (object) object->SetByName(name, Values[i]);
   }

@@ -45,6 +45,7 @@ class GuideService : public Module {
   virtual void LookAgain() {}  // something has ended that a step may have waited for
   virtual void UpdateGuideData(const Value& /*GuideIds*/, const Value& /*GuideCounts*/) {}
   virtual bool IsDoingBlockGuide() const { return false; }  // a step that lets nobody talk
+  virtual bool HasLesson() { return false; }                // one that is about to show
 };
 
 // The buttons that quests add to a scene. ClearData takes them away.

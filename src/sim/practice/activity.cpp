@@ -14,6 +14,7 @@
 #include "feature/activity/welfareRows.h"
 #include "record/honorRow.h"
 #include "sim/practice/ledger.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/measures.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/titles.h"
@@ -70,18 +71,51 @@ int SevenDayToday(Caller& me) {
 }
 
 // None before its day has come.
-Goals SevenDaysOf(Caller& me) {
+Goals GoalsOf(Caller& me, const SevenEdition& edition, int today) {
   Goals goals;
-  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
-  const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
-  if (!edition) return goals;
-  const int today = SevenDayToday(me);
-  for (const auto& [id, goal] : edition->Goals()) {
+  for (const auto& [id, goal] : edition.Goals()) {
     const double need = std::max(goal.Total(), 1.0);
     if (goal.Day > today || !IsWithinReach(me, goal.Fuc, need)) continue;
     goals[id] = StateOf(me, "seven days", id, MeasureOf(me, goal.Fuc), need, kOfSevenDays);
   }
   return goals;
+}
+
+Goals SevenDaysOf(Caller& me) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
+  return edition ? GoalsOf(me, *edition, SevenDayToday(me)) : Goals();
+}
+
+int PointsIn(Caller& me, const SevenEdition& edition) {
+  int points = 0;
+  for (const auto& [id, goal] : edition.Goals()) {
+    if (Taken(me, "seven days").contains(id)) points += goal.Point;
+  }
+  return points;
+}
+
+// What the event owes when it is over comes by mail.
+void WatchSevenDays(Caller& me) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  const int running = event ? event->ID : 0;
+  const int before = std::exchange(me.State<Ledger>().sevenDaysEdition, running);
+  const SevenEdition* const edition = SevenEdition::kTable.Find(before);
+  if (!edition || before == running) return;
+  Rewards owed;
+  const auto take = [&](const char* what, int id, const Rewards& rewards) {
+    if (!Taken(me, what).insert(id).second) return;
+    owed.insert(owed.end(), rewards.begin(), rewards.end());
+  };
+  for (const auto& [id, state] : GoalsOf(me, *edition, SevenEdition::kDays)) {
+    if (state.first == kOfSevenDays.ready) take("seven days", id, FindSevenGoal(id)->Reward);
+  }
+  const int points = PointsIn(me, *edition);
+  int id = 0;
+  for (const SevenPrize& prize : edition->Prizes()) {
+    if (++id; points >= prize.Point) take("prize", id, prize.Reward);
+  }
+  SendRewards(me, edition->MailID, edition->AchieveName, owed);
 }
 
 const TargetSet* TargetsOf(Caller& me) {
@@ -93,28 +127,29 @@ double CountFor(Caller& me, const TargetRow& target) {
   return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
 }
 
-// Whoever has been in the run before begins anew.
+// Whoever has been in another run before begins anew.
 void BeginTargets(Caller& me) {
   const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
-  Ledger::TargetRun& known = me.State<Ledger>().targetRun;
-  if (!activity || activity->ActivityID == known.ActivityID) return;
-  const bool isFirst = known.ActivityID == 0;
-  known = {activity->ActivityID, {}};
+  std::map<int, std::map<int, double>>& runs = me.State<Ledger>().beforeTargets;
+  if (!activity || runs.contains(activity->ActivityID)) return;
+  const bool isFirst = runs.empty();
+  std::map<int, double>& before = runs[activity->ActivityID];
   if (isFirst) return;
-  Taken(me, "target").clear();
   int place = 0;
-  for (const TargetRow& target : TargetsOf(me)->targets) {
-    known.before[++place] = CountFor(me, target);
-  }
+  for (const TargetRow& target : TargetsOf(me)->targets) before[++place] = CountFor(me, target);
 }
 
 Goals TargetStates(Caller& me) {
   Goals goals;
   const TargetSet* const set = TargetsOf(me);
-  for (int i = 1; set && std::cmp_less_equal(i, set->targets.size()); ++i) {
-    const TargetRow& target = set->targets[i - 1];
-    const double count = CountFor(me, target) - me.State<Ledger>().targetRun.before[i];
-    goals[i] = StateOf(me, "target", i, count, target.CompCount, kUsual);
+  if (!set) return goals;
+  const ActivityRow& activity = *RunningActivity(me, Schedule::kTargets);
+  const std::string kind = Ledger::TargetsTaken(activity.ActivityID);
+  std::map<int, double>& before = me.State<Ledger>().beforeTargets[activity.ActivityID];
+  int place = 0;
+  for (const TargetRow& target : set->targets) {
+    const double count = CountFor(me, target) - before[++place];
+    goals[place] = StateOf(me, kind, place, count, target.CompCount, kUsual);
   }
   return goals;
 }
@@ -198,22 +233,39 @@ std::tm GameDate() {
 }
 
 // Each month has a page of its own.
+Ledger::SignMonth& SignsOf(Caller& me) {
+  constexpr int kMonths = 12;
+  const std::tm date = GameDate();
+  return me.State<Ledger>().signs[date.tm_year * kMonths + date.tm_mon];
+}
+
 void TellSigns(Caller& me) {
-  Ledger& ledger = me.State<Ledger>();
-  const int month = GameDate().tm_year * 12 + GameDate().tm_mon;
-  if (std::exchange(ledger.signMonth, month) != month) ledger.signDays.clear();
-  me.Send("c_sign_info"_n, {ListIds(ledger.signDays), 0, 0, ledger.signDays.size()});
+  const Ledger::SignMonth& month = SignsOf(me);
+  const int lastPaid = month.totals.empty() ? 0 : *month.totals.rbegin();
+  me.Send("c_sign_info"_n, {ListIds(month.days), 0, lastPaid, month.days.size()});
+}
+
+// For so many days of the month, besides what each day brings.
+void PaySignTotals(Caller& me) {
+  Ledger::SignMonth& month = SignsOf(me);
+  for (const SignTotalRow& total : SignTotalRow::kTable) {
+    const bool isDue = std::cmp_less_equal(total.Day, month.days.size());
+    if (!isDue || !month.totals.insert(total.Day).second) continue;
+    GiveWon(me, total.Reward);
+    ShowRewards(me, total.Reward);
+  }
 }
 
 void s_sign(Caller& me) {
   const std::tm date = GameDate();
-  std::set<int>& signedDays = me.State<Ledger>().signDays;
+  std::set<int>& signedDays = SignsOf(me).days;
   const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(date.tm_mon + 1).days;
   const std::size_t number = signedDays.size() + 1;
   if (number > days.size()) return me.Refuse();
   const Reward reward = days[number - 1].For(static_cast<int>(me.Get("VipLevel"_n)));
   if (!Claim(me, "sign", PracticeServer::Today(), true, {reward})) return;
   signedDays.insert(date.tm_mday);
+  PaySignTotals(me);
   me.Send("c_sign"_n, {date.tm_mday, number, 0});
 }
 
@@ -239,11 +291,7 @@ void s_seven_act_exchange(Caller& me, int Id) {
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
   const SevenPrize& prize = edition.Prizes()[Id - 1];
-  int points = 0;
-  for (const auto& [id, goal] : edition.Goals()) {
-    if (Taken(me, "seven days").contains(id)) points += goal.Point;
-  }
-  if (Claim(me, "prize", Id, points >= prize.Point, prize.Reward)) {
+  if (Claim(me, "prize", Id, PointsIn(me, edition) >= prize.Point, prize.Reward)) {
     me.Send("c_seven_act_exchange"_n, {Id});
   }
 }
@@ -295,7 +343,9 @@ void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
   const auto found = goals.find(Index);
   const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
   const Rewards rewards = isDue ? TargetsOf(me)->targets[Index - 1].Rewards : Rewards();
-  if (!Claim(me, "target", Index, isDue, rewards)) return;
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  const std::string kind = Ledger::TargetsTaken(activity ? activity->ActivityID : 0);
+  if (!Claim(me, kind, Index, isDue, rewards)) return;
   me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});
   ShowRewards(me, rewards);
 }
@@ -312,18 +362,19 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // ---- What happens
 
-// A new role has its first day already. False if this one was counted.
+// False if this one was counted.
 bool CountLoginDay(Caller& me) {
   BeginTargets(me);  // this day counts for them
-  const int today = PracticeServer::Today();
-  const int last = std::exchange(me.State<Ledger>().loginDay, today);
-  if (last != 0 && last < today) me.Add("TotalLoginDays"_n, 1);
-  return last != today;
+  std::set<int>& days = me.State<Ledger>().loginDays;
+  const bool isNew = days.insert(PracticeServer::Today()).second;
+  me.Set("TotalLoginDays"_n, static_cast<double>(days.size()));
+  return isNew;
 }
 
 void TellAll(Caller& me) {
   Ledger& ledger = me.State<Ledger>();
   const bool isFirstToday = CountLoginDay(me);
+  WatchSevenDays(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   TellSchedule(me);
   me.Send("c_first_recharge"_n, {1, 0});  // nobody can pay here, so nothing asks for it
@@ -384,8 +435,11 @@ void AnswerActivity(PracticeServer& server) {
   server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellSchedule(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    TellSchedule(me);
     CountLoginDay(me);
+    WatchSevenDays(me);
     TellSigns(me);
     TellGoals(me);
   });

@@ -11,8 +11,8 @@
 #include "feature/growth/companionRows.h"
 #include "feature/quest/questRow.h"
 #include "record/sheetRows.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/rewards.h"
-#include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
 namespace {
@@ -32,8 +32,17 @@ int DoublesLeft(Caller& me) {
   return std::max(AdventureRules::kTable->Doubles - OfToday<AdventuresToday>(me).wins, 0);
 }
 
-void TellAdventures(Caller& me) {
+Adventures& AdventuresOf(Caller& me) {
   Adventures& adventures = me.State<Adventures>();
+  ComesWithin(adventures.last);
+  for (auto& [companion, end] : adventures.open) {
+    ComesWithin(end, AdventureRules::kTable->Seconds);
+  }
+  return adventures;
+}
+
+void TellAdventures(Caller& me) {
+  Adventures& adventures = AdventuresOf(me);
   std::erase_if(adventures.open,
                 [](const auto& entry) { return entry.second <= PracticeServer::Now(); });
   Table list;
@@ -56,7 +65,7 @@ int AnyCompanion() {
 // One at a time.
 void MeetSomebody(Caller& me, const QuestDone& quest) {
   const AdventureRules& rules = *AdventureRules::kTable;
-  Adventures& adventures = me.State<Adventures>();
+  Adventures& adventures = AdventuresOf(me);
   const double now = PracticeServer::Now();
   const bool isBusy =
       std::ranges::any_of(adventures.open, [now](const auto& entry) { return entry.second > now; });

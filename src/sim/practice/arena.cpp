@@ -289,7 +289,10 @@ void s_rank_reward(Caller& me, int Idx) {
 
 }  // namespace
 
-ArenaPlace PlaceInArena(Caller& me) { return {kSection, LadderOf(me).RankOf(me)}; }
+ArenaPlace PlaceInArena(Caller& me) {
+  const int rank = LadderOf(me).RankOf(me);
+  return {ArenaTable::kTable->GradeOf(rank), rank};
+}
 
 void AnswerArena(PracticeServer& server) {
   ANSWER(s_get_arena_data);

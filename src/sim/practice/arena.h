@@ -4,6 +4,6 @@ class Caller;
 
 // On the ladder. Both count from the best, which is 1.
 struct ArenaPlace {
-  int section, rank;  // -1 = unranked
+  int grade, rank;  // -1 = unranked
 };
 ArenaPlace PlaceInArena(Caller& me);

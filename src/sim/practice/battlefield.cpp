@@ -64,12 +64,15 @@ struct Duels {
     LASTS(Period, number, fought, taken)
     int number = 0, fought = 0, taken = 0;  // boxes, as bits
   };
-  std::map<int, Period> periods;  // the present day and week, by mode
+  std::map<int, Period> periods;  // the present day and week, by mode; below 0 the one before
 };
 
 Duels::Period& PeriodOf(Caller& me, int mode) {
   const int number = mode == DuelBoxes::kDay ? PracticeServer::Today() : PracticeServer::ThisWeek();
-  Duels::Period& period = me.State<Duels>().periods[mode];
+  std::map<int, Duels::Period>& periods = me.State<Duels>().periods;
+  Duels::Period& period = periods[mode];
+  if (period.number == number) return period;
+  std::swap(period, periods[-mode]);  // a clock that was wrong for an evening leads back
   if (period.number != number) period = {number};
   return period;
 }

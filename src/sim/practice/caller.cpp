@@ -65,6 +65,7 @@ void Caller::TellRole() {
 void Caller::SetPlate(Name attribute, const Value& value) {
   role.Set(attribute, value);
   role.Set("Version"_n, Get("Version"_n) + 1);
+  server.Raise(*this, SeenAnew{});
   if (!m_Town) return;
   const Value index = table::index(CONST()["ATT_ID2NAME"_n], attribute);
   if (!index) {  // no word over its head, but its form
@@ -90,6 +91,7 @@ void Caller::AddExp(double amount) {
   role.Set("LevelUpTime"_n, PracticeServer::Now());
   Send("c_level_up"_n, {from, level, role["LevelUpTime"_n]});
   server.Raise(*this, LevelRose{from, level});
+  server.Raise(*this, SeenAnew{});
 }
 
 void Caller::Give(int ItemId, double count) {
@@ -210,6 +212,7 @@ void Caller::LeaveScene() {
 void Caller::GoOffline() {
   m_Link = nullptr;
   server.Raise(*this, LinkLost{});
+  server.Raise(*this, SeenAnew{});
   if (SharedStage* const shared = Shared()) shared->StepOut(ToObjUid(Uid()));
   SimScene* const town = std::exchange(m_Town, nullptr);
   if (!town) return;

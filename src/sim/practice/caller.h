@@ -179,6 +179,12 @@ struct GuildJoined {};
 
 struct LinkLost {};
 
+// Others know something of it that is no more: its name, level, power, guild or form, or whether it
+// is online. Whoever shows it to them tells them anew.
+struct SeenAnew {};
+
 struct SceneEntered {};  // its client has been told
+
+struct ClockSet {};  // while it plays: what was to come after some time may have come already
 
 struct DayBegan {};  // while it plays; who comes later is told all at its login

@@ -6,20 +6,17 @@
 #include <algorithm>
 
 #include "feature/home/homeRows.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/home.h"
 #include "sim/practice/rewards.h"
-#include "sim/practiceServer.h"
 
 namespace {
 
 struct Tower {
   LASTS(Tower, fed, ItemId, Count, end)
 
-  // What lies too far in the future, since a clock was set back, begins anew.
   double LeftTime() {
-    const double now = PracticeServer::Now();
-    end = std::min(end, now + SecondsToMake(ItemId));
-    return std::max(end - now, 0.);
+    return std::max(ComesWithin(end, SecondsToMake(ItemId)) - PracticeServer::Now(), 0.);
   }
 
   double fed = 0;

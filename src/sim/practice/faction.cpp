@@ -32,11 +32,29 @@ enum Refusal {  // rows of feedback_cfg
 };
 
 struct FactionMember {
-  LASTS(FactionMember, id, week, contri, killm, isSignedUp)
+  static constexpr std::string_view kKeptAs = "FactionMember";
+  void Read(RowReader& in) {
+    int week = 0;
+    double contri = 0;  // as accounts kept those of one week
+    FIELDS(in, id, weeks, killm, isSignedUp, week, contri);
+    in.IgnoreRest();
+    if (contri > 0) weeks[week] = contri;
+  }
+  void Write(RowWriter& out) const { WRITE_FIELDS(out, id, weeks, killm, isSignedUp); }
 
   int id = 0;
-  int week = 0;  // of the contributions
-  double contri = 0, killm = 0;
+  std::map<int, double> weeks;  // contributions; those of a past one until it has been paid
+  double killm = 0;
+
+  double Contri() const {
+    const auto now = weeks.find(PracticeServer::ThisWeek());
+    return now == weeks.end() ? 0 : now->second;
+  }
+  // The first week that is over and still to be paid; 0 = none.
+  int WeekToPay() const {
+    const bool isOver = !weeks.empty() && weeks.begin()->first < PracticeServer::ThisWeek();
+    return isOver ? weeks.begin()->first : 0;
+  }
   bool isSignedUp = false;
   ObjUid foe = 0;               // the monster of the lobby that it fights
   std::map<int, double> rests;  // companions that have lost, and until when
@@ -52,16 +70,6 @@ struct FactionBattle {
   SimScene lobby{kLobby, 50'000};
   KeyedTimers timers;
 };
-
-constexpr const char* kWeekReward = "week of a faction";
-
-// Contributions are those of a week.
-FactionMember& MemberOf(Caller& me) {
-  FactionMember& member = me.State<FactionMember>();
-  if (std::exchange(member.week, PracticeServer::ThisWeek()) != PracticeServer::ThisWeek())
-    member.contri = 0;
-  return member;
-}
 
 FactionBattle& BattleOf(Caller& me) { return me.server.State<FactionBattle>(); }
 
@@ -114,12 +122,12 @@ Table ScoreRanks(PracticeServer& server, int page) {
 // ---- Life in a faction
 
 void TellFaction(Caller& me) {
-  const FactionMember& member = MemberOf(me);
-  const int position = FactionPositionRow::For(member.contri).id;
-  const bool isReady =
-      member.contri > 0 && !Taken(me, kWeekReward).contains(PracticeServer::ThisWeek());
-  me.Send("c_zhenying_own_info"_n, {member.id, position, member.contri, 0, 0, 0, 0, 0, member.killm,
-                                    isReady ? Mgr::kWeekRewardReady : 0, position});
+  const FactionMember& member = me.State<FactionMember>();
+  const int position = FactionPositionRow::For(member.Contri()).id, due = member.WeekToPay();
+  me.Send("c_zhenying_own_info"_n,
+          {member.id, position, member.Contri(), 0, 0, 0, 0, 0, member.killm,
+           due ? Mgr::kWeekRewardReady : 0,
+           due ? FactionPositionRow::For(member.weeks.at(due)).id : position});
   me.Send("c_zhenying_fight_own_info"_n, {member.isSignedUp ? 1 : 0, 0, 0});
 }
 
@@ -134,26 +142,30 @@ void s_zhenying_join(Caller& me, int zhenying) {
 }
 
 void s_change_zhenying(Caller& me) {
-  FactionMember& member = MemberOf(me);
+  FactionMember& member = me.State<FactionMember>();
   if (!member.id) return me.Refuse();
   if (member.isSignedUp) return me.Refuse(kIsSignedUp);
   member.id = member.id == Mgr::AngelFactionID ? Mgr::DemonFactionID : Mgr::AngelFactionID;
-  member.contri = 0;
+  member.weeks.erase(PracticeServer::ThisWeek());
   me.Set("ZhenYingUid"_n, member.id);
   TellFaction(me);
 }
 
 void s_zhenying_get_week_reward(Caller& me) {
-  const double contri = MemberOf(me).contri;
-  const Rewards& prize = FactionPositionRow::For(contri).Prize;
-  if (!Claim(me, kWeekReward, PracticeServer::ThisWeek(), contri > 0, prize)) return;
+  constexpr int kNotYet = 1303;  // of feedback_cfg
+  FactionMember& member = me.State<FactionMember>();
+  const int due = member.WeekToPay();
+  if (!due) return me.Refuse(kNotYet);
+  const Rewards& prize = FactionPositionRow::For(member.weeks.at(due)).Prize;
+  member.weeks.erase(due);
+  GiveWon(me, prize);
   ShowRewards(me, prize);
   TellFaction(me);
 }
 
 void s_zhenying_get_week_rank(Caller& me, int page) {
   if (page < 1) return me.Refuse();
-  const auto contribution = [](Caller& account) { return MemberOf(account).contri; };
+  const auto contribution = [](Caller& account) { return account.State<FactionMember>().Contri(); };
   me.Send("c_zhenying_get_week_rank"_n, {page, 0, Ranks(me.server, page, contribution), 0});
 }
 
@@ -320,12 +332,12 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
 
 void Score(Caller& me, const Value& monster) {
   FactionBattle& battle = BattleOf(me);
-  FactionMember& member = MemberOf(me);
+  FactionMember& member = me.State<FactionMember>();
   const double score =
       ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]]["Score"_n].Number();
   battle.scores[member.id] += score;
   battle.scoresOfPlayers[me.Uid().Number()] += score;
-  member.contri += score;
+  member.weeks[PracticeServer::ThisWeek()] += score;
   ++member.killm;
   const Value& beaten = MonsterSheetRow::kTable.At(monster["Id"_n]).fields["Name"_n];
   battle.lobby.Tell(
@@ -393,5 +405,7 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
   server.On(LoseFight);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
 }

@@ -76,6 +76,19 @@ void TellFriend(Caller& me, const Caller& other) {
   me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
 }
 
+void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
+  const Table info = InfoOf(me);
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (!other.IsOnline() || &other == &me) continue;
+    Circle& circle = other.State<Circle>();
+    for (const List list : {kFriends, kBlocked}) {
+      if (circle.Has(list, me)) other.Send("c_friend_add"_n, {+list, info});
+    }
+    if (circle.Has(kApplies, me)) other.Send("c_friend_apply"_n, {info});
+    if (circle.Has(kRecent, me)) other.Send("c_friend_info"_n, {+kRecent, Table::List({info})});
+  }
+}
+
 void Befriend(Caller& me, Caller& other) {
   Forget(me, kApplies, other);
   me.State<Circle>().Add(kFriends, other);
@@ -242,5 +255,6 @@ void AnswerFriends(PracticeServer& server) {
   ANSWER(s_friend_gift_friship);
   ANSWER(s_friend_get_friship);
   server.OnLogin(TellFriends);
+  server.On(TellWhoKnows);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPoints(me); });
 }

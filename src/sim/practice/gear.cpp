@@ -38,11 +38,6 @@ struct Wearer {
   bool isCaptain = id == me.role["UseMid"_n];  // who has the effects of whole sets
 };
 
-template <class T, class Amount>
-void AddCounters(AttributeGains& gains, const CounterList<T>& list, const Amount& amount) {
-  for (const auto& [name, of] : list) gains.emplace_back(name, amount(of));
-}
-
 // ---- What it has grown itself
 
 void AddRank(const Wearer& who, Gear& gear) {
@@ -87,9 +82,6 @@ void AddRunes(const Wearer& who, Gear& gear) {
 
 // ---- What its player wears for all
 
-// Combat power for what no attribute tells. It is the captain's alone.
-const Name kWorthOfEffect = "AddSpecialPowerDelta";
-
 bool Serves(int galaxy, int companion) {
   const std::vector<int>& served = GalaxyRow::kTable.At(galaxy).MercenaryIds;
   return served.empty() || std::ranges::count(served, companion) > 0;
@@ -99,20 +91,13 @@ GeneContext ContextOf(Caller& me) {
   return {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}};
 }
 
-struct WornGenes {
-  GeneContext context;
-  std::vector<const ItemStack*> pieces;
-};
-
 // By galaxy.
-std::map<int, WornGenes> WornGenesOf(Caller& me) {
-  std::map<int, WornGenes> all;
+std::map<int, GeneContext> WornGenesOf(Caller& me) {
+  std::map<int, GeneContext> all;
   for (const ItemStack& stack : StacksOf(me)) {
     const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
-    if (!piece) continue;
-    WornGenes& worn = all.try_emplace(piece->Galaxy, ContextOf(me)).first->second;
-    worn.context.worn[piece->Index[0] - 1] = {piece->Quality, stack.Level};
-    worn.pieces.push_back(&stack);
+    if (piece)
+      all.try_emplace(piece->Galaxy, ContextOf(me)).first->second.Wear(*piece, stack.Level);
   }
   return all;
 }
@@ -120,20 +105,8 @@ std::map<int, WornGenes> WornGenesOf(Caller& me) {
 void AddGenes(const Wearer& who, Gear& gear) {
   for (auto& [galaxy, worn] : WornGenesOf(who.me)) {
     if (!Serves(galaxy, who.id)) continue;
-    AttributeGains& gains = gear["圣物" + std::to_string(galaxy)];
-    for (const ItemStack* const piece : worn.pieces) {
-      AddCounters(gains, GeneRow::kTable.At(piece->ItemId).BaseAttributeList,
-                  [&](const Id<GeneCurveRow>& curve) { return curve->At(piece->Level); });
-    }
-    const int level = GalaxyLevel(who.me, galaxy);
-    for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
-      if (!suite.Condition.Holds(worn.context)) continue;
-      AddCounters(gains, suite.AttrList,
-                  [&](const Id<GeneCurveRow>& curve) { return curve->At(level); });
-      if (!suite.Effect.empty() && who.isCaptain) {
-        gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[suite.StepAt(level) - 1]);
-      }
-    }
+    gear["圣物" + std::to_string(galaxy)] =
+        GainsOfGalaxy(galaxy, GalaxyLevel(who.me, galaxy), worn, who.isCaptain);
   }
 }
 
@@ -205,25 +178,13 @@ Gear GearOf(Caller& me, const Value& companion) {
 
 // ---- Combat power
 
-// A percentage is of what a companion has, and an effect strikes as he does: both grow with him, as
-// his attack does, and have their whole weight at level 60.
-double WorthOf(const AttributeGains& gains, int level) {
-  const double grown = (9 + level) / (9 + 60.0);
-  double points = 0, shares = 0;
-  for (const auto& gain : gains) {
-    const bool isShare = gain.first == kWorthOfEffect || IsPercentage(gain.first);
-    (isShare ? shares : points) += CalFightingByAtts(nullptr, {gain}, false);
-  }
-  return points + shares * grown;
-}
-
 std::map<std::string, double> SharesOf(Caller& me, const Value& companion, const Gear& gear) {
   constexpr double kPowerOfLevel = 200;
   const int id = companion["Id"_n].Int(), level = companion["MLevel"_n].Int();
   std::map<std::string, double> shares{{"等级", kPowerOfLevel * level},
                                        {"技能", CalSkillFighting(id, SkillsOf(me))},
                                        {"天赋", CalGiftFighting(id, TalentsOf(me))}};
-  for (const auto& [group, gains] : gear) shares[group] += WorthOf(gains, level);
+  for (const auto& [group, gains] : gear) shares[group] += PowerOfGains(gains, level);
   return shares;
 }
 
@@ -244,7 +205,9 @@ void TellPower(Caller& me, const std::map<int, Gear>& gear) {
     if (companion["Fight"_n] == 1) sum += power;
   }
   for (const auto& [gain, change] : changes) SetOf(me, change.first, "Fighting"_n, change.second);
+  if (me.Get("Fighting"_n) == sum) return;
   me.Set("Fighting"_n, sum);
+  me.server.Raise(me, SeenAnew{});
 }
 
 using Powers = std::map<int, double>;
@@ -254,14 +217,14 @@ Powers PowersOfRelics(const Gear& gear, int level) {
   Powers powers;
   for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
     const auto group = gear.find("圣物" + std::to_string(galaxy.id));
-    powers[galaxy.id] = group == gear.end() ? 0 : WorthOf(group->second, level);
+    powers[galaxy.id] = group == gear.end() ? 0 : PowerOfGains(group->second, level);
   }
   return powers;
 }
 Powers PowersOfBodies(Caller& me, int level) {
   Powers powers;
   for (const WornBodies& worn : WornBodiesOf(me)) {
-    powers[worn.suite.ShenTiType] += WorthOf(GainsOf(worn, true), level);
+    powers[worn.suite.ShenTiType] += PowerOfGains(GainsOf(worn, true), level);
   }
   return powers;
 }
@@ -289,7 +252,7 @@ Effects EffectsOf(Caller& me) {
   for (auto& [galaxy, worn] : WornGenesOf(me)) {
     if (!Serves(galaxy, me.role["UseMid"_n].Int())) continue;
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
-      if (!suite.Condition.Holds(worn.context)) continue;
+      if (!suite.Condition.Holds(worn)) continue;
       for (const Id<BuffRow>& buff : suite.Effect) add(buff.Int(), GalaxyLevel(me, galaxy));
     }
   }
@@ -379,9 +342,9 @@ void TellAllGear(Caller& me) {
 }  // namespace
 
 GeneContext GenesOf(Caller& me, int galaxy) {
-  const std::map<int, WornGenes> all = WornGenesOf(me);
+  const std::map<int, GeneContext> all = WornGenesOf(me);
   const auto found = all.find(galaxy);
-  return found == all.end() ? ContextOf(me) : found->second.context;
+  return found == all.end() ? ContextOf(me) : found->second;
 }
 
 int GalaxyLevel(Caller& me, int galaxy) {

@@ -20,9 +20,10 @@ std::map<double, int> BetterOnes(Caller& me, int type) {
   for (const ItemStack& stack : StacksOf(me)) {
     const BodyRow* const piece = BodyRow::kTable.Find(stack.ItemId);
     if (!piece || piece->ShenTiType != type || piece->NeedLevel > me.Get("Level"_n)) continue;
-    const auto rank = [](const ItemStack& one) {
-      return std::tuple(ItemRow::kTable.At(one.ItemId).Quality, one.Level, one.HasSuffix,
-                        one.IsWorn());
+    const auto rank = [&me](const ItemStack& one) {
+      const BodyRow& row = BodyRow::kTable.At(one.ItemId);
+      return std::pair(row.PowerAt(one.Level, one.HasSuffix, me.role["Level"_n].Int()),
+                       one.IsWorn());
     };
     const ItemStack*& chosen = best[piece->Index];
     if (!chosen || rank(stack) > rank(*chosen)) chosen = &stack;

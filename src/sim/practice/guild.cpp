@@ -97,11 +97,29 @@ void TakeChair(Caller& me) {
   }
 }
 
+// The role of such a head who has yet to come; otherwise none.
+Value AwaitedHead(const Guild& guild) {
+  if (guild.info.ChairmanUid != 0) return {};
+  for (const auto& [account, role] : PracticeServer::Cfg()["Roles"_n]) {
+    if (role["HeadsGuild"_n] && role["GuildUid"_n] == guild.info.GuildUid) return role;
+  }
+  return {};
+}
+
+// One that is there from the start takes in who asks, unless somebody can answer.
+bool TakesAnybody(PracticeServer& server, const Guild& guild) {
+  return !guild.info.ChairmanName.empty() &&
+         std::ranges::none_of(MembersOf(server, guild), [&guild](const Caller* member) {
+           return member->IsOnline() && MayAccept(guild, *member);
+         });
+}
+
 }  // namespace
 
 Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
   const Guild::Info& info = guild.info;
-  double fighting = 0;
+  const Value awaited = AwaitedHead(guild);
+  double fighting = awaited["Fighting"_n].Number();
   const std::vector<Caller*> members = MembersOf(server, guild);
   for (const Caller* const member : members) fighting += member->Get("Fighting"_n);
   const Caller* const head = server.Find(info.ChairmanUid);
@@ -111,7 +129,7 @@ Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
                {"ChairmanName", head ? head->role["Name"_n] : Value(info.ChairmanName)},
                {"Level", info.Level},
                {"Notice", info.Notice},
-               {"PeopleNum", members.size()},
+               {"PeopleNum", members.size() + (awaited ? 1 : 0)},
                {"Fighting", fighting}};
 }
 
@@ -128,10 +146,21 @@ std::vector<Table> Ranked(PracticeServer& server) {
   return infos;
 }
 
+void TellApplicants(Caller& me) {
+  const Guild* const guild = GuildOf(me);
+  if (!guild) return;
+  me.Send("c_guild_new_message"_n, {MayAccept(*guild, me) ? guild->applicants.size() : 0});
+}
+
 Table InfoOf(const Caller& person) {
   Table info = table::clone(person.role);
   info.Set("OnLine"_n, person.IsOnline() ? 1 : 0);
   return info;
+}
+
+// Their windows ask anew.
+void Knock(PracticeServer& server, const Guild& guild) {
+  for (Caller* const member : MembersOf(server, guild)) TellApplicants(*member);
 }
 
 // What a member has given to its guild, and how often today.
@@ -147,9 +176,12 @@ struct DonationsOfToday {
 // Into a guild or, without one, out of it.
 void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   who.State<GuildGifts>() = {};
-  for (auto& [each, guild] : who.server.State<Guilds>().all) std::erase(guild.applicants, &who);
-  who.SetPlate("GuildName"_n, name);
+  const Guild* const left = GuildOf(who);
   who.Set("GuildUid"_n, uid.Number());
+  who.SetPlate("GuildName"_n, name);
+  for (auto& [each, guild] : who.server.State<Guilds>().all) {
+    if (std::erase(guild.applicants, &who) || &guild == left) Knock(who.server, guild);
+  }
   if (uid != 0) who.server.Raise(who, GuildJoined{});
 }
 
@@ -173,6 +205,10 @@ void TellOwnPart(Caller& me, const Guild& guild) {
   me.Send("c_self_guild_info"_n,
           {me.Uid(), me.role["Name"_n], PositionIn(guild, me), me.Get("Exploit"_n),
            me.State<GuildGifts>().sum, sum, OfToday<DonationsOfToday>(me).times, 0});
+}
+
+void TellMember(Caller& me) {
+  if (const Guild* const guild = GuildOf(me)) TellOwnPart(me, *guild);
 }
 
 void Close(Caller& me, int uid) {
@@ -220,6 +256,9 @@ void s_get_guild_member_list(Caller& me, int GuildUid, int Page) {
       info.Set("Position"_n, PositionIn(*guild, *member));
       infos.Push(info);
     }
+    if (const Value awaited = AwaitedHead(*guild); awaited && Page == 1) {
+      infos.Push(table::add(Table{{"Uid", 0}, {"Position", +Mgr::kHead}}, awaited.AsTable()));
+    }
     me.Send("c_get_guild_member_list"_n, {GuildUid, Page, members.size(), infos});
   } while (Page++ * kMostInAMessage < members.size());
 }
@@ -258,19 +297,14 @@ void s_create_guild(Caller& me, const std::string& GuildName, const std::string&
   TellOwnPart(me, guild);
 }
 
-void TellApplicants(Caller& me) {
-  const Guild* const guild = GuildOf(me);
-  if (!guild) return;
-  me.Send("c_guild_new_message"_n, {MayAccept(*guild, me) ? guild->applicants.size() : 0});
-}
-
 void s_join_guild(Caller& me, int GuildUid) {
   Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
-  if (!std::ranges::count(guild->applicants, &me)) guild->applicants.push_back(&me);
   me.Send("c_join_guild"_n, {GuildUid, guild->info.GuildName});
-  for (Caller* const member : MembersOf(me.server, *guild)) TellApplicants(*member);
+  if (TakesAnybody(me.server, *guild)) return TakeIn(*guild, me);
+  if (!std::ranges::count(guild->applicants, &me)) guild->applicants.push_back(&me);
+  Knock(me.server, *guild);
 }
 
 void s_get_guild_message_list(Caller& me, int Page) {
@@ -305,7 +339,7 @@ void s_quit_guild(Caller& me) {
   guild->Note(text::Format("%s离开了公会", {me.role["Name"_n]}));
   Leave(*guild, me);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  if (members.empty()) return Close(me, uid);
+  if (members.empty() && !AwaitedHead(*guild)) return Close(me, uid);
   if (!IsChairman(me, *guild)) return;
   Caller* const heir = *std::ranges::max_element(members, {}, [guild](const Caller* member) {
     return std::pair(MayAccept(*guild, *member), member->Get("Fighting"_n));
@@ -319,6 +353,7 @@ void s_guild_modify_notice(Caller& me, const std::string& NewNotice) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   guild->info.Notice = NewNotice;
+  Knock(me.server, *guild);
   me.Send("c_guild_modify_notice"_n, {NewNotice});
 }
 
@@ -386,7 +421,7 @@ void s_guild_donate(Caller& me, int Type) {
   me.Give(row->Gives.item.Int(), row->Gives.Amount);
   guild->Note(text::Format("%s捐献了%s", {me.role["Name"_n], row->Name}));
   CountForQuests(me, "公会捐献");
-  TellOwnPart(me, *guild);
+  for (Caller* const member : MembersOf(me.server, *guild)) TellOwnPart(*member, *guild);
 }
 
 }  // namespace
@@ -409,7 +444,9 @@ void AnswerGuild(PracticeServer& server) {
   ANSWER(s_get_guild_event_record);
   server.OnLogin(TakeChair);
   server.OnLogin(TellApplicants);
-  server.OnLogin([](Caller& me) {
-    if (const Guild* const guild = GuildOf(me)) TellOwnPart(me, *guild);
+  server.On<SeenAnew>([](Caller& me, const SeenAnew&) {
+    if (const Guild* const guild = GuildOf(me)) Knock(me.server, *guild);
   });
+  server.OnLogin(TellMember);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellMember(me); });
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sim/practice/clock.h"
 #include "sim/practice/friends.h"
 #include "sim/practice/guild.h"
 
@@ -33,8 +34,7 @@ void TellInvitations(Caller& me) {
 
 // 0 when it may invite the next one.
 double SecondsToWait(Caller& me) {
-  double& last = me.State<GuildInvites>().lastSent;
-  last = std::min(last, PracticeServer::Now());  // the clock may have been set back
+  const double last = ComesWithin(me.State<GuildInvites>().lastSent);
   const double pause = CONST()["GUILD_CONST"_n]["RECRUIT_CD_TIME"_n].Number();
   return std::max(std::ceil(last + pause - PracticeServer::Now()), 0.0);
 }

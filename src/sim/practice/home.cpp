@@ -6,9 +6,9 @@
 #include <cmath>
 
 #include "feature/home/homeRows.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/energyTower.h"
 #include "sim/practice/exploration.h"
-#include "sim/practiceServer.h"
 
 namespace {
 
@@ -36,11 +36,9 @@ const AlchemyRow& MakeMoney(Caller& me) {
   HomeTown& town = me.State<HomeTown>();
   const AlchemyRow& row =
       AlchemyRow::kTable.At(std::max(HomeBuildingLevel(me, BuildingRow::kAlchemy), 1));
-  // What lies in the future, since a clock was set back, counts as now.
-  const double now = PracticeServer::Now();
-  town.since = std::min(town.since, now);
-  for (auto& [id, building] : town.buildings) building.UpTime = std::min(building.UpTime, now);
-  const double times = std::floor((now - town.since) / row.TimeOnce);
+  for (auto& [id, building] : town.buildings) ComesWithin(building.UpTime);
+  const double passed = PracticeServer::Now() - ComesWithin(town.since);
+  const double times = std::floor(passed / row.TimeOnce);
   town.since += times * row.TimeOnce;
   town.Money = std::min(town.Money + times * row.MoneyOnce, row.Warehouse);
   return row;

@@ -6,23 +6,36 @@
 
 #include "sim/practice/states.h"
 
+class Caller;
+
 // By the id of the goal: its status and how far it is.
 using Goals = std::map<int, std::pair<int, double>>;
 
-// What an account has done and claimed.
+// What an account has done and claimed. What counts for a time is kept by that time, so that a
+// clock that is wrong for an evening begins a page of its own.
 struct Ledger {
-  LASTS(Ledger, taken, clears, deeds, signDays, signMonth, loginDay, targetRun)
+  static constexpr std::string_view kKeptAs = "Ledger";
+  explicit Ledger(const Caller& me);
+  void Read(RowReader& in);
+  void Write(RowWriter& out) const;
 
   std::map<std::string, std::set<int>> taken;  // by the kind of goal
   std::map<int, int> clears;                   // by type of stage
   std::map<std::string, double> deeds;         // how often each was done
-  std::set<int> signDays;                      // of one month
-  int signMonth = 0, loginDay = 0;
-  struct TargetRun {
-    LASTS(TargetRun, ActivityID, before)
 
-    int ActivityID = 0;
-    std::map<int, double> before;  // what had been done when it began, by target
-  } targetRun;
-  Goals achievements, sevenDays, targets;  // as its client knows them
+  struct SignMonth {
+    LASTS(SignMonth, days, totals)
+    std::set<int> days, totals;  // signed; numbers of days whose reward has been paid
+  };
+  std::map<int, SignMonth> signs;
+
+  std::set<int> loginDays;  // game days
+  int DaysInARow(int last) const;
+  int MostDaysInARow() const;
+  int TimesAwayFor(int days) const;  // or longer
+
+  std::map<int, std::map<int, double>> beforeTargets;  // what was done before, by activity
+  static std::string TargetsTaken(int ActivityID);     // the kind of its goals
+  int sevenDaysEdition = 0;                            // that it takes part in; 0 = none
+  Goals achievements, sevenDays, targets;              // as its client knows them
 };

@@ -8,9 +8,9 @@
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/activity.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
-#include "sim/practiceServer.h"
 
 namespace {
 
@@ -20,10 +20,9 @@ struct Draws : DrawRecord {
   int points = 0;  // towards a lucky one
 };
 
-// What lies in the future, since a clock was set back, counts as now.
 Draws& DrawsOf(Caller& me) {
   Draws& draws = me.State<Draws>();
-  draws.LastTime = std::min(draws.LastTime, PracticeServer::Now());
+  ComesWithin(draws.LastTime);
   return draws;
 }
 

@@ -1,10 +1,13 @@
 // A mailbox that begins with the mails of setting/practice.
 
+#include "sim/practice/mail.h"
+
 #include <algorithm>
 #include <cmath>
 
 #include "core/tableTools.h"
-#include "sim/practiceServer.h"
+#include "sim/practice/clock.h"
+#include "sim/practice/rewards.h"
 
 namespace {
 
@@ -15,64 +18,73 @@ struct MailBox {
   LASTS(MailBox, mails)
 
   MailBox() {
-    for (const auto& [place, sample] : PracticeServer::Cfg()["Mails"_n]) {
-      Table mail = table::clone(sample);
-      mail.Set("MailUid"_n, place);
-      mail.Set("SendTime"_n, PracticeServer::Now());
-      mail.Set("Status"_n, 0);
-      mail.Set("HasReward"_n, mail["Reward"_n] ? 1 : 0);
-      mails.push_back(mail);
-    }
+    for (const auto& [place, sample] : PracticeServer::Cfg()["Mails"_n]) Add(sample);
   }
 
-  Table* Find(double uid) {
-    const auto mail =
-        std::ranges::find(mails, Value(uid), [](const Table& m) { return m["MailUid"_n]; });
-    return mail == mails.end() ? nullptr : &*mail;
-  }
-  int Count(const char* field, int value) const {
-    return static_cast<int>(
-        std::ranges::count(mails, Value(value), [&](const Table& mail) { return mail[field]; }));
+  void Add(const Value& sample) {
+    double last = 0;
+    for (const Table& mail : mails) last = std::max(last, mail["MailUid"_n].Number());
+    Table mail = table::clone(sample);
+    mail.Set("MailUid"_n, last + 1);
+    mail.Set("SendTime"_n, PracticeServer::Now());
+    mail.Set("Status"_n, 0);
+    mail.Set("HasReward"_n, mail["Reward"_n] ? 1 : 0);
+    mails.push_back(mail);
   }
 
-  std::vector<Table> mails;
+  std::vector<Table> mails;  // also those whose time is over, as long as they hold a reward
 };
 
 // The days that a mail is there count from its arrival, or from when its reward was taken.
-int DaysLeft(Table& mail) {
+int DaysLeft(const Table& mail) {
   constexpr double kDay = 86400, kUsual = 30;
-  const double now = PracticeServer::Now();
-  mail.Set("Since"_n, std::min(mail["Since"_n].Number(now), now));
-  const double passed = std::floor((now - mail["Since"_n].Number()) / kDay);
-  return static_cast<int>(mail["SurplusDay"_n].Number(kUsual) - passed);
+  const Value& since = mail["Since"_n] ? mail["Since"_n] : mail["SendTime"_n];
+  const double passed = PracticeServer::Now() - Happened(since.Number());
+  return static_cast<int>(mail["SurplusDay"_n].Number(kUsual) - std::floor(passed / kDay));
 }
 
-MailBox& BoxOf(Caller& me) {
-  MailBox& box = me.State<MailBox>();
-  std::erase_if(box.mails, [](Table& mail) { return DaysLeft(mail) <= 0; });
-  return box;
+// Those that are there. A reward whose time is over is kept aside: only the clock may say so.
+std::vector<Table*> MailsOf(Caller& me) {
+  std::vector<Table>& all = me.State<MailBox>().mails;
+  std::erase_if(all,
+                [](const Table& mail) { return DaysLeft(mail) <= 0 && mail["HasReward"_n] != 1; });
+  std::vector<Table*> there;
+  for (Table& mail : all) {
+    if (DaysLeft(mail) > 0) there.push_back(&mail);
+  }
+  return there;
+}
+
+Table* FindMail(Caller& me, double uid) {
+  for (Table* const mail : MailsOf(me)) {
+    if ((*mail)["MailUid"_n] == uid) return mail;
+  }
+  return nullptr;
 }
 
 void TellCounts(Caller& me) {
-  const MailBox& box = BoxOf(me);
-  me.Send("c_new_mail_list"_n, {box.Count("Status", 0)});
-  me.Send("c_get_reward_mail_count"_n, {box.Count("HasReward", 1)});
+  int unread = 0, rewards = 0;
+  for (const Table* const mail : MailsOf(me)) {
+    unread += (*mail)["Status"_n] == 0;
+    rewards += (*mail)["HasReward"_n] == 1;
+  }
+  me.Send("c_new_mail_list"_n, {unread});
+  me.Send("c_get_reward_mail_count"_n, {rewards});
 }
 
 void s_get_mail_list(Caller& me, int Page) {
-  const std::vector<Table>& mails = BoxOf(me).mails;
+  const std::vector<Table*> mails = MailsOf(me);
   Table page;
-  for (Table mail : PageOf(mails, Page, kMailsPerPage)) {
-    const int left = DaysLeft(mail);
-    mail = table::clone(mail);
-    mail.Set("SurplusDay"_n, left);
-    page.Push(mail);
+  for (const Table* const mail : PageOf(mails, Page, kMailsPerPage)) {
+    Table shown = table::clone(*mail);
+    shown.Set("SurplusDay"_n, DaysLeft(*mail));
+    page.Push(shown);
   }
   me.Send("c_get_mail_list"_n, {Page, mails.size(), page});
 }
 
 void s_get_mail_info(Caller& me, double MailUid) {
-  Table* const mail = BoxOf(me).Find(MailUid);
+  Table* const mail = FindMail(me, MailUid);
   if (!mail) return me.Refuse();
   me.Send("c_get_mail_info"_n, {*mail});
   if ((*mail)["HasReward"_n] == 1) return;
@@ -83,9 +95,7 @@ void s_get_mail_info(Caller& me, double MailUid) {
 // Gives the rewards of one mail. False if there are none.
 bool Take(Caller& me, Table& mail) {
   if (mail["HasReward"_n] != 1) return false;
-  for (const auto& [place, item] : mail["Reward"_n]) {
-    me.Give(item["ItemId"_n].Int(), item["Count"_n].Number());
-  }
+  GiveWon(me, RewardsOf(mail["Reward"_n]));
   constexpr int kDaysLeft = 7;  // its client knows that
   mail.Set("HasReward"_n, 0);
   mail.Set("Status"_n, 1);
@@ -95,7 +105,7 @@ bool Take(Caller& me, Table& mail) {
 }
 
 void s_get_mail_reward(Caller& me, double MailUid) {
-  Table* const mail = BoxOf(me).Find(MailUid);
+  Table* const mail = FindMail(me, MailUid);
   if (!mail || !Take(me, *mail)) return me.Refuse(kNothingToTake);
   me.Send("c_get_mail_reward"_n, {MailUid});
   TellCounts(me);
@@ -104,10 +114,10 @@ void s_get_mail_reward(Caller& me, double MailUid) {
 void s_quickly_get_mail_reward(Caller& me) {
   Table rewards;
   int count = 0;
-  for (Table& mail : BoxOf(me).mails) {
-    if (!Take(me, mail)) continue;
+  for (Table* const mail : MailsOf(me)) {
+    if (!Take(me, *mail)) continue;
     ++count;
-    table::insert_ex(rewards, mail["Reward"_n].AsTable());
+    table::insert_ex(rewards, (*mail)["Reward"_n].AsTable());
   }
   if (!count) return me.Refuse(kNothingToTake);
   me.Send("c_quickly_get_mail_reward"_n, {count, rewards});
@@ -118,10 +128,10 @@ void s_quickly_get_mail_reward(Caller& me) {
 void s_delete_mails(Caller& me, const std::vector<double>& MailUids) {
   Table gone;
   for (const double uid : MailUids) {
-    if (std::erase_if(BoxOf(me).mails,
-                      [&](const Table& mail) { return mail["MailUid"_n] == uid; })) {
-      gone.Push(uid);
-    }
+    if (!FindMail(me, uid)) continue;
+    std::erase_if(me.State<MailBox>().mails,
+                  [&](const Table& mail) { return mail["MailUid"_n] == uid; });
+    gone.Push(uid);
   }
   if (gone.Empty()) return me.Refuse();
   me.Send("c_delete_mails"_n, {gone});
@@ -129,13 +139,30 @@ void s_delete_mails(Caller& me, const std::vector<double>& MailUids) {
 }
 
 void s_quickly_delete_mails(Caller& me) {
-  const auto count =
-      std::erase_if(BoxOf(me).mails, [](const Table& mail) { return mail["Status"_n] == 1; });
+  const auto count = std::erase_if(me.State<MailBox>().mails,
+                                   [](const Table& mail) { return mail["Status"_n] == 1; });
   if (!count) return me.Refuse(kNothingRead);
   me.Send("c_quickly_delete_mails"_n, {count});
 }
 
 }  // namespace
+
+void SendRewards(Caller& me, Name MailID, const Value& what, const Rewards& rewards) {
+  constexpr std::size_t kMostInOne = 8;  // that its window has room for
+  std::map<int, double> sums;
+  for (const Reward& reward : rewards) sums[reward.item.Int()] += reward.Amount;
+  Table list;
+  for (const auto& [item, count] : sums) {
+    list.Push(Table{{"ItemId", item}, {"Count", count}});
+    if (list.Count() < kMostInOne && item != sums.rbegin()->first) continue;
+    Table mail = table::clone(PracticeServer::Cfg()["RewardMails"_n][MailID].AsTable());
+    mail.Set("TitleParams"_n, Table::List({what}));
+    mail.Set("ContentParams"_n, Table::List({what}));
+    mail.Set("Reward"_n, std::exchange(list, {}));
+    me.State<MailBox>().Add(mail);
+  }
+  TellCounts(me);
+}
 
 void AnswerMail(PracticeServer& server) {
   ANSWER(s_get_mail_list);

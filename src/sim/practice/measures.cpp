@@ -6,7 +6,9 @@
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/stageBoost.h"
 #include "feature/activity/activityRows.h"
+#include "feature/expeditionRows.h"
 #include "feature/gearRows.h"
 #include "feature/guild/dungeonRow.h"
 #include "feature/quest/questRow.h"
@@ -38,12 +40,20 @@ double CountCompanions(Caller& me, Name attribute, double least) {
   return count;
 }
 
+bool IsFashion(const ItemRow& item) { return item.Sort == "时装"_n; }
+
 double CountFashions(Caller& me, const Value& /*none*/) {
   const auto isFashion = [](const ItemStack& stack) {
     const ItemRow* const item = ItemRow::Find(stack.ItemId);
-    return item && item->Sort == "时装"_n;
+    return item && IsFashion(*item);
   };
   return static_cast<double>(std::ranges::count_if(StacksOf(me), isFashion));
+}
+
+double CountFashionsThereAre() {
+  double count = 0;
+  for (const ItemRow& item : ItemRow::kTable) count += IsFashion(item);
+  return count;
 }
 
 double BestOfCompanions(Caller& me, Name attribute) {
@@ -89,10 +99,10 @@ double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), c
   return count;
 }
 
-// Also in a better section than that.
-double IsRanked(Caller& me, int section, int rank) {
+// Also in a better grade than that.
+double IsRanked(Caller& me, int grade, int rank) {
   const ArenaPlace place = PlaceInArena(me);
-  return place.rank >= 1 && std::pair(place.section, place.rank) <= std::pair(section, rank);
+  return place.rank >= 1 && std::pair(place.grade, place.rank) <= std::pair(grade, rank);
 }
 
 double HasBond(Caller& me, const Value& /*none*/) {
@@ -144,7 +154,18 @@ struct Measured {
 constexpr Measured kMeasured[] = {
     {"GetFighting", [](Caller& me, const Value&) { return me.Get("Fighting"_n); }},
     {"GetLoginDay", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
-    {"GetContinueLogins", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
+    {"GetContinueLogins",
+     [](Caller& me, const Value&) {
+       return 1.0 * me.State<Ledger>().DaysInARow(PracticeServer::Today());
+     }},
+    {"GetMaxContinueLogins",
+     [](Caller& me, const Value&) { return 1.0 * me.State<Ledger>().MostDaysInARow(); }},
+    {"GetLastLoginOver1MonthTimes",
+     [](Caller& me, const Value&) {
+       constexpr int kMonth = 30;
+       return 1.0 * me.State<Ledger>().TimesAwayFor(kMonth);
+     }},
+    {"GetLoopTaskRoundCount", [](Caller& me, const Value&) { return Deeds(me, "环任务"); }},
     {"GetMercenaryNum", [](Caller& me, const Value&) { return CountCompanions(me, "Id"_n, 1); }},
     {"GetMercenaryFightNum",
      [](Caller& me, const Value&) { return CountCompanions(me, "FightPos"_n, 1); }},
@@ -195,6 +216,7 @@ constexpr Measured kMeasured[] = {
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
+    {"GetMercenaryAddAttrCount", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetStageActionTime",
      [](Caller& me, const Value&) {
        double sum = 0;
@@ -204,7 +226,11 @@ constexpr Measured kMeasured[] = {
        return sum;
      }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
-    {"GetUserRank", [](Caller& me, const Value& rank) { return IsRanked(me, 1, rank.Int()); }},
+    {"GetUserRank",
+     [](Caller& me, const Value& least) {
+       const int rank = PlaceInArena(me).rank;
+       return rank >= 1 && rank <= least.Int() ? 1.0 : 0.0;
+     }},
     {"CheckMercenarySkillFetter", HasBond},
     {"CurValue", CountOf},
     {"FinishDramaGroup",
@@ -281,6 +307,12 @@ bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
+  if (word == "Level"_n) return static_cast<bool>(PracticeServer::Levels()[need]);
+  if (word == "GetAllFashionCount"_n) return CountFashionsThereAre() >= need;
+  if (word == "ExpeditionGetLevelInfo"_n) return ExpeditionRow::kTable.Find(rule.arguments[0]);
+  if (word.Text().starts_with("GetPassSecretStage") && !rule.arguments.empty()) {
+    return SecretKeyRow::kTable.Find(rule.arguments[0]);
+  }
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here

@@ -9,11 +9,11 @@
 #include "feature/growth/growthStep.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/missionRows.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/home.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
-#include "sim/practiceServer.h"
 
 namespace {
 
@@ -38,6 +38,17 @@ struct Missions {
   int lastPid = 0;
   KeyedTimers timers;
 };
+
+// Also one that a wrong clock has begun ends after its own length.
+Missions& MissionsOf(Caller& me) {
+  Missions& missions = me.State<Missions>();
+  for (Missions::Run& run : missions.running) {
+    const double length = run.end - run.start;
+    ComesWithin(run.start);
+    run.end = run.start + length;
+  }
+  return missions;
+}
 
 // None while it is closed.
 const HunterLevelRow* LevelOfHunter(Caller& me) {
@@ -64,7 +75,7 @@ void OfferOthers(Caller& me) {
 }
 
 Missions& MissionsOfToday(Caller& me) {
-  Missions& missions = me.State<Missions>();
+  Missions& missions = MissionsOf(me);
   const int today = PracticeServer::Today();
   if (LevelOfHunter(me) && std::exchange(missions.day, today) != today) {
     missions.refreshed = 0;
@@ -105,7 +116,7 @@ Table InfoOf(const Missions::Run& run) {
 
 // And again when the next one is over.
 void TellMissions(Caller& me) {
-  Missions& missions = me.State<Missions>();
+  Missions& missions = MissionsOf(me);
   Table infos;
   std::optional<double> next;
   for (const Missions::Run& run : missions.running) {
@@ -144,7 +155,7 @@ void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids
 
 // A client that has missed the answer may ask for a reward that it has got.
 void s_mercenary_mission_finish(Caller& me, int Pid) {
-  auto& running = me.State<Missions>().running;
+  auto& running = MissionsOf(me).running;
   const auto run = std::ranges::find(running, Pid, &Missions::Run::Pid);
   if (run == running.end()) return me.Send("c_mercenary_mission_finish"_n, {Pid, 0, Table()});
   if (!run->IsOver()) return me.Refuse();
@@ -173,6 +184,7 @@ void AnswerMissions(PracticeServer& server) {
   ANSWER(s_mercenary_mission_accept);
   ANSWER(s_mercenary_mission_finish);
   server.OnLogin(TellMissions);
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellMissions(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
     if (LevelOfHunter(me)) s_mercenary_mission_open(me);
   });

@@ -19,11 +19,9 @@ struct Visits {
 };
 
 double UntilFull(Caller& me) {
-  double& fullAt = me.State<Visits>().fullAt;
-  const double now = PracticeServer::Now();
-  fullAt = std::clamp(fullAt, now,
-                      now + MostNestVisits() * NestVisitPeriod());  // if a clock was set back
-  return fullAt - now;
+  const double left = me.State<Visits>().fullAt - PracticeServer::Now();
+  const bool canBe = left <= MostNestVisits() * NestVisitPeriod();  // or a clock was wrong
+  return canBe ? std::max(left, 0.0) : 0;
 }
 
 void s_nest_strength(Caller& me) {

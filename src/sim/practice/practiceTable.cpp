@@ -107,6 +107,7 @@ struct PracticeTable {
     std::map<int, CompanionFields> Joins;
     std::vector<GuildFields> Guilds;
     std::vector<MailFields> Mails;
+    NameMap<MailFields> RewardMails;
     Id<MapResRow> CityId;
     int HostId, OpenFor, Lines, PasswordRounds;
     double MissionPace;
@@ -118,7 +119,7 @@ struct PracticeTable {
     std::map<int, NameMap<Value>> Looks;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Refused, RefusalId, FactionBattle, Texts);
-    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, MissionPace);
+    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, RewardMails, MissionPace);
   }
 };
 const OneRow<PracticeTable> PracticeTable::kTable("setting/practice");

@@ -198,6 +198,7 @@ void Finish(Caller& me, Quest& quest) {
     if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
       book.step = 0;
       ++book.ring;
+      me.server.Raise(me, DeedDone{"环任务", 1});
     }
   }
   if (!row.Liveness) return;
@@ -286,6 +287,10 @@ void AnswerQuests(PracticeServer& server) {
     // A later package may ask for more or less.
     for (auto& [id, quest] : me.State<QuestBook>().open) quest.done.resize(quest.row->Cond.size());
     OfferMain(me);
+    s_liveness_getliveness(me);
+  });
+  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+    for (const int type : {TASK_TYPE_LOOP, TASK_TYPE_DAILY}) s_task_get_tasklist_bytype(me, type);
     s_liveness_getliveness(me);
   });
   server.On<StageWon>(

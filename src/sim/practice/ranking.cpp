@@ -73,10 +73,15 @@ struct FightingPrizes {
   bool areGiven = false;
 };
 
+bool IsRaceOn(PracticeServer& server) {
+  return PracticeServer::Now() < Schedule::FightingRankEnd(server.OpenTime());
+}
+
+// Again, if it has ended by a wrong clock before.
 void GiveFightingPrizes(PracticeServer& server) {
-  bool& areGiven = server.State<FightingPrizes>().areGiven;
-  if (areGiven || PracticeServer::Now() < Schedule::FightingRankEnd(server.OpenTime())) return;
-  areGiven = true;
+  const bool isOver = !IsRaceOn(server);
+  const bool wereGiven = std::exchange(server.State<FightingPrizes>().areGiven, isOver);
+  if (!isOver || wereGiven) return;
   const auto& titles = HonorRankRow::kTable.At("FIGHTING"_n).places;
   const std::vector<RankedPlayer> all = RankedBy(server, "Fighting"_n);
   for (std::size_t i = 0; i < std::min(all.size(), titles.size()); ++i) {
@@ -91,6 +96,7 @@ void GiveFightingPrizes(PracticeServer& server) {
 void AnswerRanking(PracticeServer& server) {
   ANSWER(s_reqtoplist_page);
   ANSWER(s_get_fighting_reward_list);
+  OfferTitles(server, "FIGHTING"_n, IsRaceOn);
   server.OnLogin([](Caller& me) { GiveFightingPrizes(me.server); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { GiveFightingPrizes(me.server); });
 }

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "sim/practiceServer.h"
+#include "sim/practice/clock.h"
 
 // What comes back by itself, a point each `period` of seconds, as long as there are fewer than
 // `most`. `next` is the time of the next one; it begins as 0, and somebody keeps it.
 inline void Regain(Caller& me, Name attribute, double& next, double period, double most) {
   period = std::max(period, 1.0);
   const double now = PracticeServer::Now();
-  next = next == 0 ? now + period : std::min(next, now + period);  // a clock may be set back
+  next = next == 0 ? now + period : ComesWithin(next, period);
   double points = me.Get(attribute);
   for (; next <= now; next += period) points += points < most;
   me.Set(attribute, points);

@@ -73,9 +73,9 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
 // ---- Drawing
 
 void s_lottery_gene(Caller& me, int Id) {
-  constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPercentOfBlue = 20;
-  const bool isBlue = host().time.Random(1, 100) <= kPercentOfBlue;
-  const int piece = DrawRelicPiece(me, isBlue ? kBlue : kGreen);
+  constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPurple = 4;
+  const int luck = host().time.Random(1, 100);
+  const int piece = DrawRelicPiece(me, luck <= 2 ? kPurple : luck <= 20 ? kBlue : kGreen);
   if (Id != kGeneDraw) return me.Refuse();
   if (!piece) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
   if (!me.Pay(kDiamonds, kDrawPrice)) return;

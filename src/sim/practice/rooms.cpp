@@ -8,7 +8,10 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
+#include "core/text.h"
+#include "feature/funcOpenRow.h"
 #include "sim/practice/adventures.h"
+#include "sim/practice/guild.h"
 #include "sim/practice/guildDungeon.h"
 #include "sim/practice/realm.h"
 #include "sim/practice/unlock.h"
@@ -18,7 +21,7 @@
 namespace {
 
 constexpr const char* kAdventureOver = "这场奇遇已经结束";
-enum Refusal { kFull = 1127, kTooWeak = 1128, kGone = 1129 };  // rows of feedback_cfg
+enum Refusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
 
 struct Room {
   struct Seat {
@@ -90,12 +93,28 @@ Room* RoomOfOwner(const Caller& me) {
   return room && &room->Owner() == &me ? room : nullptr;
 }
 
-// None if the account is not there yet. Some only an adventure leads to.
-const StageRow* FindTeamStage(Caller& me, int StageId) {
+// What an account lacks for a stage, if anything.
+std::string BarrierTo(Caller& me, const StageRow& stage) {
+  if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
+  if (stage.type != STAGE_SECRET_TYPE || IsFeatureOpen(me, kRealmFeature)) return {};
+  const FuncOpenRow& realm = FuncOpenRow::kTable.At(kRealmFeature);
+  return text::Format("%d级才能进入%s", {realm.TeamLvRe, realm.name});
+}
+
+// Some only an adventure leads to.
+const StageRow* FindTeamStage(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  if (!row || row->TeamLimit() < 2 || !IsDungeonOpen(me, *row)) return nullptr;
-  if (row->type == STAGE_STORY_TYPE && !row->ChapterID) return nullptr;
-  return row->type != STAGE_SECRET_TYPE || IsFeatureOpen(me, kRealmFeature) ? row : nullptr;
+  const bool isForAll = row && (row->type != STAGE_STORY_TYPE || row->ChapterID);
+  return isForAll && row->TeamLimit() >= 2 ? row : nullptr;
+}
+
+// None if the account may not go there; its request is refused.
+const StageRow* ChooseTeamStage(Caller& me, int StageId) {
+  const StageRow* const stage = FindTeamStage(StageId);
+  if (!stage) return me.Refuse(), nullptr;
+  const std::string barrier = BarrierTo(me, *stage);
+  if (!barrier.empty()) return me.Refuse(barrier), nullptr;
+  return stage;
 }
 
 // While they fight, the one that has opened the realm to them.
@@ -143,6 +162,14 @@ void TellReady(const Room& room) {
   room.Tell("c_ready_enter_stage"_n, {room.uid, FlagsOf(room, &Room::Seat::isReady)});
 }
 
+void TellRoom(const Room& room) {
+  Table members;
+  for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
+  room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
+                                 room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
+                                 room.fighting, room.level, room.view, members, ExtrasOf(room), 0});
+}
+
 void Refresh(Room& room);
 
 void Enter(Room& room, Caller& me) {
@@ -156,11 +183,7 @@ void Enter(Room& room, Caller& me) {
 // found it.
 void Refresh(Room& room) {
   room.EndCall();
-  Table members;
-  for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
-  room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
-                                 room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
-                                 room.fighting, room.level, room.view, members, ExtrasOf(room), 0});
+  TellRoom(room);
   for (auto& [name, player] : room.Owner().server.Accounts()) {
     const bool fits = player.State<Search>().stage == room.stage && room.Admits(player);
     if (fits && room.HasPlace()) return Enter(room, player);
@@ -220,7 +243,8 @@ void s_list_room(Caller& me, int /*StageType*/, int StageId) {
   constexpr std::size_t kMost = 50;
   Table list;
   for (const Room& room : AllRooms(me)) {
-    if (room.stage->id != StageId || !room.HasPlace() || list.Count() >= kMost) continue;
+    if (room.stage->id != StageId || room.adventure || !room.HasPlace()) continue;
+    if (list.Count() >= kMost) break;
     list.Push(Table{{"RUid", room.uid},
                     {"StageId", StageId},
                     {"Name", room.name},
@@ -235,17 +259,20 @@ void s_list_room(Caller& me, int /*StageType*/, int StageId) {
 void s_create_room(Caller& me, int StageId, const std::string& Name, double Fighting, double Level,
                    double View) {
   if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
-  const StageRow* const stage = FindTeamStage(me, StageId);
-  stage ? Open(me, *stage, Name, Fighting, Level, View) : me.Refuse();
+  const StageRow* const stage = ChooseTeamStage(me, StageId);
+  if (stage) Open(me, *stage, Name, Fighting, Level, View);
 }
 
 void s_join_room(Caller& me, double RUid) {
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
   Room* const room = FindRoom(me, RUid);
-  if (!room || !FindTeamStage(me, room->stage->id)) return me.Refuse(kGone);
+  const bool isInvited = room && room->invited.contains(&me);
+  if (!room || (room->adventure && !isInvited)) return me.Refuse(kGone);
+  const std::string barrier = BarrierTo(me, *room->stage);
+  if (!barrier.empty()) return me.Refuse(barrier);
   if (!room->HasPlace()) return me.Refuse(kFull);
   // Who is invited may be weaker than the owner wants strangers to be.
-  if (!room->Admits(me) && !room->invited.contains(&me)) return me.Refuse(kTooWeak);
+  if (!room->Admits(me) && !isInvited) return me.Refuse(kTooWeak);
   Enter(*room, me);
 }
 
@@ -255,11 +282,24 @@ void s_leave_room(Caller& me, double RUid) {
   me.Send("c_leave_room"_n, {RUid, 0, 0, 1});
 }
 
+// Else its owner's request is refused, and names who lacks what.
+bool AreFitFor(const Room& room, const StageRow& stage) {
+  for (const Room::Seat& seat : room.seats) {
+    const std::string barrier = BarrierTo(*seat.player, stage);
+    if (barrier.empty()) continue;
+    return room.Owner().Refuse(seat.player->role["Name"_n].ToText() + barrier), false;
+  }
+  return true;
+}
+
 void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::string& Name,
                         double Fighting, double Level, double View) {
   Room* const room = RoomOfOwner(me);
-  const StageRow* const stage = FindTeamStage(me, StageId);
-  if (!room || !stage || std::cmp_less(stage->TeamLimit(), room->seats.size())) return;
+  if (!room) return me.Refuse(kGone);
+  const StageRow* const stage = ChooseTeamStage(me, StageId);
+  if (!stage) return;
+  if (std::cmp_less(stage->TeamLimit(), room->seats.size())) return me.Refuse(kTooMany);
+  if (!AreFitFor(*room, *stage)) return;
   room->stage = stage;
   room->adventure = 0;
   room->name = Name;
@@ -295,8 +335,8 @@ void s_adventure_stage_modify_room(Caller& me, double /*RUid*/, int Index, const
 void s_quick_join_room(Caller& me, int StageId) {
   constexpr int kSeconds = 5;
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
-  const StageRow* const stage = FindTeamStage(me, StageId);
-  if (!stage) return me.Refuse();
+  const StageRow* const stage = ChooseTeamStage(me, StageId);
+  if (!stage) return;
   for (Room& room : AllRooms(me)) {
     if (room.stage == stage && room.HasPlace() && room.Admits(me)) return Enter(room, me);
   }
@@ -317,12 +357,17 @@ void s_cancle_quick_join_room(Caller& me) {
 
 // ---- Invitations
 
+bool MayInvite(const Room& room, Caller& player) {
+  return player.IsInCity() && !RoomOf(player) && BarrierTo(player, *room.stage).empty();
+}
+
 void s_get_invite_list(Caller& me, double RUid) {
   constexpr std::size_t kMost = 50;
+  const Room* const room = RoomOf(me);
+  if (!room) return me.Refuse(kGone);
   Table players;
   for (auto& [name, other] : me.server.Accounts()) {
-    if (players.Count() < kMost && other.IsInCity() && !RoomOf(other))
-      players.Push(MemberOf(other));
+    if (players.Count() < kMost && MayInvite(*room, other)) players.Push(MemberOf(other));
   }
   me.Send("c_get_invite_list"_n, {RUid, players});
 }
@@ -331,6 +376,7 @@ void s_invite_player(Caller& me, double Uid) {
   Room* const room = RoomOf(me);
   Caller* const other = me.server.Find(Uid);
   if (!room || !other || !other->IsOnline() || RoomOf(*other)) return;
+  if (!BarrierTo(*other, *room->stage).empty()) return;
   room->invited.insert(other);
   other->Send("c_invite_player"_n,
               {room->uid, +room->stage->type, room->stage->id, room->name, room->fighting,
@@ -367,6 +413,7 @@ void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
   if (!room || !room->AllOthers(&Room::Seat::isReady) || !AreInCity(*room)) {
     return me.Send("c_all_ready_to_battle"_n, {0});
   }
+  if (!AreFitFor(*room, *room->stage)) return;  // somebody may have left the guild since
   room->EndCall();
   room->isCalled = true;
   room->Tell("c_all_ready_to_battle"_n, {1});
@@ -462,5 +509,8 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_secret_active_key);
   server.On(LoseSeat);
   server.On(LoseReadiness);
+  server.On<SeenAnew>([](Caller& me, const SeenAnew&) {
+    if (const Room* const room = RoomOf(me)) TellRoom(*room);
+  });
   server.OnLogin(RegainSeat);
 }

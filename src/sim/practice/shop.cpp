@@ -49,6 +49,10 @@ void TellExchanges(Caller& me, int Type) {
   me.Send("c_shop_money_strength"_n, {Type, OfToday<Purchases>(me).exchanges[Type]});
 }
 
+void TellAllExchanges(Caller& me) {
+  for (const int type : {ExchangeRow::kMoney, ExchangeRow::kStamina}) TellExchanges(me, type);
+}
+
 void s_shop_money_strength(Caller& me, int Type) {
   const ExchangeRow* const row = ExchangeRow::kTable.Find(Type);
   if (!row) return me.Refuse();
@@ -154,7 +158,6 @@ void AnswerShop(PracticeServer& server) {
   ANSWER(s_shop_allinfo);
   ANSWER(s_shop_item_buy);
   ANSWER(s_shop_refresh);
-  server.OnLogin([](Caller& me) {
-    for (const int type : {ExchangeRow::kMoney, ExchangeRow::kStamina}) TellExchanges(me, type);
-  });
+  server.OnLogin(TellAllExchanges);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellAllExchanges(me); });
 }

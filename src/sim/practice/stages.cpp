@@ -8,7 +8,9 @@
 #include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/activity/schedule.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/activity.h"
 #include "sim/practice/nest.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
@@ -60,6 +62,13 @@ bool HasPlaces(const StageRow& row) {
   });
 }
 
+// At weekends trials bring all twice. The second share of money lies among the finds.
+void PayTwice(Caller& me, const StageRow& row, double money, Rewards& found) {
+  if (row.type != STAGE_TRIAL_TYPE || !RunningActivity(me, Schedule::kDoubleIncome)) return;
+  for (Reward& reward : found) reward.Amount *= 2;
+  if (money > 0) found.emplace_back(ItemRow::kMoney, money);
+}
+
 // None for any other stage, which has a way of its own.
 const StageRow* FindOffered(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
@@ -89,6 +98,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
     for (const auto* const drops : {&row->MonsterDrop, &row->BossDrop, &row->StagePassDrop}) {
       RollDrops(*drops, found);
     }
+    PayTwice(me, *row, row->RewardMoney, found);
     Table info;
     GiveWon(me, found);
     for (const Reward& reward : found) {
@@ -221,10 +231,12 @@ void WinStage(Caller& me, int stars, double share) {
   if (std::exchange(me.run->isOver, true)) return;
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, share < 1 ? 0 : 1, StageRow::kStars);
-  me.Add("Money"_n, std::round((row.RewardMoney + CoinsOf(row)) * share));
+  const double money = std::round((row.RewardMoney + CoinsOf(row)) * share);
+  me.Add("Money"_n, money);
   me.AddExp(std::round(row.RewardExp * share));
   if (share == 0) me.run->drops.clear();
   for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share);
+  PayTwice(me, row, money, me.run->drops);
   GiveWon(me, me.run->drops);
   if (row.Line()) PayForWin(me, row);
   // A trial in which too few have fallen is none that was won.

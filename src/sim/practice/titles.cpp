@@ -3,9 +3,11 @@
 #include "sim/practice/titles.h"
 
 #include <algorithm>
+#include <set>
 
 #include "record/honorRow.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/measures.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -15,6 +17,16 @@ constexpr int kNone = -1;
 struct Titles {
   LASTS(Titles, ends)
   std::map<int, double> ends;  // by id; 0 = never
+  std::set<int> told;          // that its client knows it to have
+};
+
+// The rankings whose first places win titles, as long as there is something to win.
+struct TitleRaces {
+  struct Race {
+    Name ranking;
+    bool (*isOn)(PracticeServer&);
+  };
+  std::vector<Race> all;
 };
 
 void Wear(Caller& me, int id) {
@@ -22,23 +34,25 @@ void Wear(Caller& me, int id) {
   TellGear(me);
 }
 
-// Those whose time is over go.
-const std::map<int, double>& HeldBy(Caller& me) {
-  std::map<int, double>& ends = me.State<Titles>().ends;
+// Without those whose time is over. They are only left out, as the clock may be wrong.
+std::map<int, double> HeldBy(Caller& me) {
+  Titles& titles = me.State<Titles>();
+  std::map<int, double> held;
   Table gone;
-  for (const auto& [id, end] : ends) {
-    if (end > 0 && end <= PracticeServer::Now()) gone.Push(id);
-  }
-  for (const auto& [place, id] : gone) {
-    ends.erase(id.Int());
+  for (const auto& [id, end] : titles.ends) {
+    if (end == 0 || end > PracticeServer::Now()) {
+      held.emplace(id, end);
+      continue;
+    }
+    if (titles.told.erase(id)) gone.Push(id);
     if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
   }
   if (!gone.Empty()) me.Send("c_honor_del"_n, {gone});
-  return ends;
+  return held;
 }
 
 bool IsWhole(Caller& me, const HonorFrameRow& frame) {
-  const std::map<int, double>& held = HeldBy(me);
+  const std::map<int, double> held = HeldBy(me);
   return std::ranges::all_of(frame.HonorList,
                              [&](const Id<HonorRow>& id) { return held.contains(id.Int()); });
 }
@@ -51,9 +65,24 @@ Table WholeFrames(Caller& me) {
   return frames;
 }
 
+bool IsWithinReach(Caller& me, const HonorRow& title) {
+  if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
+  return std::ranges::any_of(me.server.State<TitleRaces>().all, [&](const TitleRaces::Race& race) {
+    const std::vector<Id<HonorRow>>& places = HonorRankRow::kTable.At(race.ranking).places;
+    return race.isOn(me.server) && std::ranges::count(places, Id<HonorRow>(title.id)) > 0;
+  });
+}
+
 void TellTitles(Caller& me) {
-  Table titles;
-  for (const auto& [id, end] : HeldBy(me)) titles.Push(Table{{"Id", id}, {"EndTime", end}});
+  Table titles, open;
+  for (const HonorRow& title : HonorRow::kTable) {
+    if (IsWithinReach(me, title)) open.Push(title.id);
+  }
+  me.Send("c_honor_open"_n, {open});
+  for (const auto& [id, end] : HeldBy(me)) {
+    titles.Push(Table{{"Id", id}, {"EndTime", end}});
+    me.State<Titles>().told.insert(id);
+  }
   me.Send("c_honor_all_info"_n, {titles, WholeFrames(me), me.Get("UsedHonorId"_n), 0});
 }
 
@@ -76,6 +105,7 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
     const double from =
         row.IsSumTime ? std::max(ends[id], PracticeServer::Now()) : PracticeServer::Now();
     ends[id] = row.Delay ? from + row.Delay * kHour : 0;
+    me.State<Titles>().told.insert(id);
     news.Push(Table{{"Id", id}, {"EndTime", ends[id]}, {"IsNew", 1}});
   }
   me.Send("c_honor_update"_n, {news});
@@ -83,6 +113,10 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   if (me.Get("UsedHonorId"_n) > 0) return TellGear(me);
   Wear(me, ids.back());
   me.Send("c_honor_active"_n, {ids.back()});
+}
+
+void OfferTitles(PracticeServer& server, Name ranking, bool (*isOn)(PracticeServer&)) {
+  server.State<TitleRaces>().all.push_back({ranking, isOn});
 }
 
 AttributeGains GainsOfTitles(Caller& me) {

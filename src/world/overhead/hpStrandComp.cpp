@@ -177,3 +177,7 @@ void clsHpStrandComp::Chat(std::string_view Tips, bool NoStop) {
 }
 
 void clsHpStrandComp::StopChat() { Destroy(m_ChatItem); }
+
+bool clsHpStrandComp::Says(std::string_view Tips) const {
+  return m_ChatItem && m_ChatItem->GetMsg() == Tips;
+}

@@ -35,6 +35,7 @@ class clsHpStrandComp : public Comp<CompType::HpStrandComp, clsSceneObj, HpBar> 
 
   void Chat(std::string_view Tips, bool NoStop = false);  // for three seconds, or until StopChat
   void StopChat();
+  bool Says(std::string_view Tips) const;  // at this moment
 
   void SetVisible(bool IsShow) override;
   bool IsShow() const { return m_IsShow; }

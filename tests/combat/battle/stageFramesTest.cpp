@@ -145,11 +145,15 @@ TEST_F(StageFramesTest, ATrialThatIsWonOverTheFallenHeroIsNotLostToTheCountdown)
 TEST_F(StageFramesTest, GivingUpARevivalAsksOnceMore) {
   Play();
   Fall();
-  Tap("放弃");
-  Tap("取消");
+  const auto tap = [this](const char* text) {
+    Tap(text);
+    Seconds(0.3);  // no double tap
+  };
+  tap("放弃");
+  tap("取消");
   EXPECT_TRUE(Frame(kReborn) && !Frame(kExitConfirm));
-  Tap("放弃");
-  Tap("确定");
+  tap("放弃");
+  tap("确定");
   EXPECT_FALSE(Frame(kReborn) || Frame(kExitConfirm));
   ExpectLostAndLeftByATap();
 }
@@ -299,6 +303,11 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
   }
   const std::string_view sheet = "BaseStageCfg = {";
   Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), rows));
+  const std::map<int, std::string> kWindows{{STAGE_STORY_EXPEND_TYPE, "FigureWillView"},
+                                            {STAGE_TRIAL_TYPE, "TrialView"},
+                                            {STAGE_MONSTERNEST_TYPE, "NestView"},
+                                            {STAGE_EXPEDITION_TYPE, "FBExpeditionView"},
+                                            {STAGE_ELITE_TYPE, "StageView"}};
   for (int type = 1; type < kStageTypes; ++type) {
     for (const std::string_view end : {"won", "lost", "given up"}) {
       SCOPED_TRACE(Line(std::string(end), {type}));
@@ -321,11 +330,9 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       }
       ASSERT_TRUE(IsBackInCity());
       Seconds(0.5);
-      const bool isNest = traits.ending == StageTraits::Ending::Nest && end == "won";
-      const bool isExpedition = type == STAGE_EXPEDITION_TYPE && end != "given up";
-      EXPECT_EQ(uiMgr().GetCurUiName(), isNest         ? Name("NestView")
-                                        : isExpedition ? Name("FBExpeditionView")
-                                                       : Name());
+      const auto window = kWindows.find(type);
+      const bool isOpen = window != kWindows.end() && end != "given up";
+      EXPECT_EQ(uiMgr().GetCurUiName().Str(), isOpen ? window->second : "");
       uiMgr().CloseAllUi();
     }
   }

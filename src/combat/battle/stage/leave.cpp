@@ -68,15 +68,9 @@ Table HealthOfLineUp() {
   return health;
 }
 
-void LeaveExpedition(LeaveFrom from) {
-  if (from != LeaveFrom::Exit) UserMgr().DispatchEvent("NeedShowView"_n, {"FBExpeditionView"});
+void LeaveExpedition() {
   for_caller().Send("s_expedition_mercenary_info"_n, {HealthOfLineUp()});
   AskToLeave("s_leave_expedition_stage"_n);
-}
-
-void LeaveNest(LeaveFrom from) {
-  if (from == LeaveFrom::Result) UserMgr().DispatchEvent("NeedShowView"_n, {"NestView"});
-  AskToLeave("s_leave_neststage"_n);
 }
 
 void LeaveExploration() {
@@ -121,8 +115,8 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
     case LeaveWay::Trial: return AskToLeave("s_leave_trialstage"_n, {id});
     case LeaveWay::OnHook: return AskToLeave("s_leave_onhookstage"_n);
     case LeaveWay::OnHookSettlement: return uiMgr().ShowOnHookSettlementView({false});
-    case LeaveWay::Nest: return LeaveNest(from);
-    case LeaveWay::Expedition: return LeaveExpedition(from);
+    case LeaveWay::Nest: return AskToLeave("s_leave_neststage"_n);
+    case LeaveWay::Expedition: return LeaveExpedition();
     case LeaveWay::Adventure: return AskToLeave("s_leave_adventure_stage"_n);
     case LeaveWay::Activity: return AskToLeave("s_leave_christmas_stage"_n);
     case LeaveWay::Lucky: return AskToLeave("s_leave_lucky_stage"_n);
@@ -137,6 +131,20 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
   }
 }
 
+// Where a stage was chosen: from there the next try is one tap away.
+Value WindowOf(const StageRow& row) {
+  const auto list = [&row](Name view) { return Table::List({view, row.id, "", true}); };
+  switch (row.type) {
+    case STAGE_NORMAL_TYPE: return row.ChapterID ? list("StageView"_n) : Value();
+    case STAGE_ELITE_TYPE: return list("StageView"_n);
+    case STAGE_STORY_EXPEND_TYPE: return list("FigureWillView"_n);
+    case STAGE_TRIAL_TYPE: return list("TrialView"_n);
+    case STAGE_MONSTERNEST_TYPE: return "NestView";
+    case STAGE_EXPEDITION_TYPE: return "FBExpeditionView";
+    default: return {};
+  }
+}
+
 }  // namespace
 
 void stage::Leave(LeaveFrom from) {
@@ -144,6 +152,8 @@ void stage::Leave(LeaveFrom from) {
   if (IsPrologue()) return FinishPrologue();
   // The result comes at once, and leads on.
   if (InstMgr().run.end.IsWinDue()) return CurBattle()->frames().HideExitFrame();
+  const Value window = WindowOf(*InstMgr().GetCurStageCfg());
+  if (from != LeaveFrom::Exit && window) UserMgr().DispatchEvent("NeedShowView"_n, {window});
   LeaveBy(WayOut(from), from);
   if (from == LeaveFrom::Exit || from == LeaveFrom::Revive) UserMgr().DispatchEvent("LeaveTeam"_n);
 }

@@ -22,6 +22,7 @@
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "world/object/clsSceneObj.h"
 
@@ -47,6 +48,11 @@ const clsStageRecords::Stage* RecordOf(const StageRow& row) {
   const auto& records = StageRecords().stages;
   const auto found = records.find(row.id);
   return found == records.end() ? nullptr : &found->second;
+}
+
+bool IsTooHard(const StageRow& row) {
+  constexpr int kReach = 6;  // levels above the hero's own, with a companion at its side
+  return row.Level - kReach > UserMgr().Hero()->GetLevel();
 }
 
 bool IsNext(const StageRow* row) { return RecordOf(*row) && StageRecords().StarsOf(row->id) == 0; }
@@ -100,6 +106,13 @@ std::string FindsOf(const StageRow& row) {
   return names.empty() ? "" : "可能获得" + names;
 }
 
+// Trials do at weekends.
+bool PaysDouble(const StageRow& row) {
+  constexpr int kDoubleIncome = 8;
+  return row.type == STAGE_TRIAL_TYPE &&
+         Client::Current().Get<ActivityService>().IsCheckActivityStatusById(kDoubleIncome);
+}
+
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   const std::string barrier = BarrierOf(row);
   const std::optional<int> price = PriceFor(row);
@@ -108,9 +121,15 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
     if (row.EnterStrength) limits = text::Format("消耗体力 %d      ", {row.EnterStrength});
     limits += text::Format("今日还可通关 %d 次", {RecordOf(row)->LeftTimes});
   }
-  Table shown{{"Name", row.name},           {"Goal", row.WinEventStr}, {"Exp", row.RewardExp},
-              {"Money", row.RewardMoney},   {"Finds", FindsOf(row)},   {"Limits", limits},
-              {"Price", price.value_or(0)}, {"Barrier", barrier}};
+  Table shown{{"Name", row.name},
+              {"Goal", row.WinEventStr},
+              {"Exp", row.RewardExp},
+              {"Money", row.RewardMoney},
+              {"Finds", FindsOf(row)},
+              {"Limits", limits},
+              {"Price", price.value_or(0)},
+              {"Barrier", barrier},
+              {"Twice", PaysDouble(row) ? "（周末双倍）" : ""}};
   for (int star = 1; star <= StageRow::kStars; ++star) {
     shown.Set(Numbered("Star", star), row.StarText(star));
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
@@ -123,6 +142,18 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.OnClick("BuyBtn"_n, [&row] { BuyTry(row); });
   view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id));
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
+}
+
+// For who comes back from a stage: that one again, or the one that its first win has opened.
+int StageAfter(int StageId, const std::vector<Page>& pages) {
+  for (const Page& page : pages) {
+    const std::vector<const StageRow*> stages = StagesOf(page);
+    const auto place = std::ranges::find(stages, StageId, &StageRow::id);
+    if (place == stages.end() || std::next(place) == stages.end()) continue;
+    const StageRow* const next = *std::next(place);
+    if (StageRecords().StarsOf(StageId) > 0 && IsNext(next) && !IsTooHard(*next)) return next->id;
+  }
+  return StageId;
 }
 
 // The window: its pages as tabs, the stages of one of them, and the chosen stage.
@@ -166,10 +197,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
     if (place == stages.end()) {
       place = std::ranges::find_if(
           stages, [](const StageRow* row) { return StageRecords().StarsOf(row->id) == 0; });
-      constexpr int kReach = 5;  // levels above the hero's own, with a companion at its side
-      const bool isTooHard =
-          place != stages.end() && (*place)->Level - kReach > UserMgr().Hero()->GetLevel();
-      if (isTooHard && place != stages.begin()) --place;
+      if (place != stages.end() && place != stages.begin() && IsTooHard(**place)) --place;
     }
     return std::min<std::size_t>(place - stages.begin(), stages.empty() ? 0 : stages.size() - 1);
   }
@@ -224,7 +252,8 @@ class StageList : public std::enable_shared_from_this<StageList> {
 void Offer(Name key, const std::string& title, Closure<std::vector<Page>()> pages) {
   uiMgr().Offer(key, "stage/stageView", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
-    const auto list = std::make_shared<StageList>(view, pages(), params[0].Int(), params[1].Text());
+    const int wanted = params[0].Int(), stage = params[2] ? StageAfter(wanted, pages()) : wanted;
+    const auto list = std::make_shared<StageList>(view, pages(), stage, params[1].Text());
     view.FollowByFrame(
         {"c_chapterstage_list"_n, "c_chapterstage_Reward_list"_n, "c_chapterstage_boxreward_list"_n,
          "c_chapterstage_Boss_Reward"_n, "c_get_first_reward"_n, "c_hero_change_int"_n},
