@@ -107,7 +107,7 @@ void Setting::OnReload() {
 
 Value Setting::Get(Name path) {
   const Loaded& loaded = Load(path);
-  return loaded.sound ? loaded.table : Value();
+  return loaded.sound || IsChecking() ? loaded.table : Value();  // the check tells the rest, too
 }
 
 Value Setting::GetReadable(Name path) { return Load(path).table; }
@@ -154,7 +154,7 @@ const Setting::Loaded& Setting::Load(Name path) {
   if (!mistakes.empty()) return m_ByPath[path];
   // The check of a folder holds for each table in it.
   const auto complain = [&](const KeyPath& keys, const std::string& text) {
-    m_ByPath[path].sound = IsChecking();  // which goes on with it, and tells the rest
+    m_ByPath[path].sound = false;
     Tell(PlaceOf(path, keys) + ": " + text);
   };
   for (const auto& [checked, checks] : m_Checks) {

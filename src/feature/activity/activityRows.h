@@ -134,6 +134,7 @@ struct MergedRace {
     double Fighting = 0;
     ::Rewards Rewards;
   };
+
   int FightRewardID = 0, TopRewardID = 0;
   double LowestFighting = 0;
   ActivityRow::Moment AwardTime;

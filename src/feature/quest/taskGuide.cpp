@@ -90,7 +90,8 @@ void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
   if (target.StageType == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
   if (!isElite && target.StageType != STAGE_NORMAL_TYPE) {
-    return Open(TraitsOf(target.StageType).view);
+    const Name view = TraitsOf(target.StageType).view;
+    return Open(view.Empty() ? "MethodView"_n : view);
   }
   const bool isForLater =
       target.Id && (isElite ? !IsChapterOpen(target.Id)

@@ -28,11 +28,12 @@ const auto kStageTraits = [] {
   };
 
   std::array<StageTraits, kStageTypes> of;
-  of[STAGE_NORMAL_TYPE] = {.view = "StageView", .stars = Stars::Simulation};
-  of[STAGE_ELITE_TYPE] = {.name = "精英关卡", .view = "StageView", .stars = Stars::Simulation};
+  of[STAGE_NORMAL_TYPE] = {.view = "StageView", .isInList = true, .stars = Stars::Simulation};
+  of[STAGE_ELITE_TYPE] = {
+      .name = "精英关卡", .view = "StageView", .isInList = true, .stars = Stars::Simulation};
   of[STAGE_DRAMA_TYPE] = {.stars = Stars::Simulation};
   of[STAGE_STORY_EXPEND_TYPE] = {
-      .name = "圣物遗迹", .view = "FigureWillView", .stars = Stars::Simulation};
+      .name = "圣物遗迹", .view = "FigureWillView", .isInList = true, .stars = Stars::Simulation};
   of[STAGE_EXPEDITION_TYPE] = {.name = "文明之战",
                                .view = "FBExpeditionView",
                                .countsFallen = true,
@@ -40,6 +41,7 @@ const auto kStageTraits = [] {
                                .leave = {Expedition}};
   of[STAGE_TRIAL_TYPE] = {.name = "日常试炼",
                           .view = "TrialView",
+                          .isInList = true,
                           .stars = Stars::Simulation,
                           .ending = Ending::Trial,
                           .death = Death::ReviveOrFinish,

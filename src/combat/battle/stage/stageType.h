@@ -53,8 +53,10 @@ enum class LeaveWay : std::uint8_t {
 
 // What sets the types of stage apart.
 struct StageTraits {
-  const char* name = "";            // of the way to play, if players have one for it
-  const char* view = "MethodView";  // where it begins
+  // The way to play that it is, if players have a name for that, and the view where it begins.
+  const char* name = "";
+  const char* view = "";
+  bool isInList = false;  // that view lists such stages, and can open on one
 
   // A duel against a stored line-up: its own HUD and camera, a count of three, auto-battle.
   bool isArenaLike = false;
