@@ -57,11 +57,13 @@ void Game::Enter() {
   app.hooks.EnterForeground = [this] { EnterForeground(); };
 
   loginData().Init();
+  if (keepsAccounts) loginData().TakePlace();
   if (loginData().Servers.empty()) {
     // Whoever had the accounts may have ended since the last time.
     loginData().FindServers = [this] {
+      if (practiceServer().IsListening()) return;
       Guarded([this] {
-        if (keepsAccounts && !practiceServer().Keep()) loginData().BeSecond();
+        if (keepsAccounts) practiceServer().Keep();
         loginData().Servers = {practiceServer().Listen()};
       });
     };

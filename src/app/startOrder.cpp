@@ -194,6 +194,7 @@ void CreateModules(Client& client) {
   client.Add<PracticeServer>();
 
   client.Add<Launch>().EnterGame = [] { game().Enter(); };
+  client.Get<Setting>().OnMistake = [](const std::string& file) { launch().NoteDamaged(file); };
   client.Add<Game>();
   client.Add<DevTools>();
 }

@@ -188,7 +188,9 @@ std::string Setting::PlaceOf(Name path, const KeyPath& keys) {
 }
 
 void Setting::Tell(const std::string& mistake) {
-  m_Found ? m_Found->push_back(mistake) : host().app.LogError(mistake);
+  if (m_Found) return m_Found->push_back(mistake);
+  host().app.LogError(mistake);
+  if (OnMistake) host().app.Guard([&] { OnMistake(mistake.substr(0, mistake.find(':'))); });
 }
 
 std::vector<std::string> Setting::CheckTables() {

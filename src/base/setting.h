@@ -43,6 +43,8 @@ class Setting : public Module {
   // Reads every table of the package anew and gives all mistakes, each with file and line.
   std::vector<std::string> CheckTables();
 
+  Closure<void(const std::string& file)> OnMistake;  // that somebody has met in play
+
   // For the typed rows.
   RowStore& Rows() { return *m_Rows; }
   Value GetReadable(Name path);  // in spite of mistakes: the files of a folder that have none

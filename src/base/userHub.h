@@ -12,6 +12,8 @@ class clsUserHub : public clsCoreObj, public Module {
 
   // The hero's record, to be read by name ("Uid", "Name", "Level" ...); none before login.
   virtual Ref<clsCoreObj> GetHeroUserData() const { return {}; }
+  // Whether windows have somebody to show. Nobody asks without the player's records.
+  virtual bool HasHero() const { return true; }
   // The map file that the server has put in place of a scene's own; empty = none.
   virtual std::string GetSceneNameBySceneId(const Value& /*SceneId*/) const { return {}; }
 

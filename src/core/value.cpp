@@ -1,9 +1,9 @@
 #include "core/value.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdio>
-#include <limits>
 
 const Value& Value::None() {
   static const Value none;
@@ -28,9 +28,8 @@ void Value::DropShared() noexcept {
 
 int Value::Int(int otherwise) const {
   if (!IsNumber() || std::isnan(m_Number)) return otherwise;
-  constexpr double kLow = std::numeric_limits<int>::min();
-  constexpr double kHigh = std::numeric_limits<int>::max();
-  return static_cast<int>(std::min(std::max(m_Number, kLow), kHigh));
+  constexpr double kMost = 2'000'000'000;  // so that a level more can be added
+  return static_cast<int>(std::clamp(m_Number, -kMost, kMost));
 }
 
 Name Value::AsName() const {

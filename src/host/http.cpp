@@ -171,7 +171,8 @@ void Http::Finish(void* handle, int result) {
 
   const char* problem = nullptr;
   if (result != CURLE_OK) {
-    problem = curl_easy_strerror(static_cast<CURLcode>(result));
+    problem = transfer->filled > transfer->most ? kTooLong
+                                                : curl_easy_strerror(static_cast<CURLcode>(result));
   } else if (transfer->FillsFile() && !transfer->file->Place()) {
     problem = "the file cannot be written";
   }

@@ -27,12 +27,13 @@ class Http {
   // Time-outs are in seconds and hold for the whole request.
   void Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail);
   // Status 200 fills the file and leaves the body empty; any other gives the body, no file. What is
-  // longer than `most` bytes fails, and so does an address that is neither encrypted nor on this
-  // machine: what a file says is believed.
+  // longer than `most` bytes fails as kTooLong, and so does an address that is neither encrypted
+  // nor on this machine: what a file says is believed.
   void Download(const std::string& url, const std::string& path, double timeout,
                 OnProgress onProgress, OnDone onDone, OnFail onFail,
                 std::int64_t most = kMostBytes);
   static constexpr std::int64_t kMostBytes = 64 << 20;
+  static constexpr const char* kTooLong = "the reply is too long";
 
   bool IsBusy() const { return !m_Transfers.empty(); }
   void Poll();  // for the frame

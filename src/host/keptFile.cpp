@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -13,14 +14,26 @@
 #include <memory>
 #include <utility>
 
+#include "core/error.h"
+
 namespace {
 
 constexpr const char* kLock = ".lock";
 constexpr int kOwnerOnly = 0600;
 
+// Opens a file to write. Nobody but root can give one away, and nobody else has to.
+int OpenOwn(const std::string& path, int flags) {
+  const int handle = open(path.c_str(), flags | O_CREAT | O_CLOEXEC, kOwnerOnly);
+  struct stat folder;
+  if (handle >= 0 && stat(path.substr(0, path.rfind('/') + 1).c_str(), &folder) == 0) {
+    std::ignore = fchown(handle, folder.st_uid, folder.st_gid);
+  }
+  return handle;
+}
+
 bool Replace(const std::string& path, const std::string& text) {
   const std::string draft = path + ".new";
-  const int handle = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, kOwnerOnly);
+  const int handle = OpenOwn(draft, O_WRONLY | O_TRUNC);
   if (handle < 0) return false;
   std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(fdopen(handle, "wb"), std::fclose);
   const bool isWhole = std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
@@ -33,7 +46,7 @@ bool Replace(const std::string& path, const std::string& text) {
 
 KeptFile::KeptFile(std::string path)
     : m_Path(std::move(path)),
-      m_Lock(open((m_Path + kLock).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kOwnerOnly)),
+      m_Lock(OpenOwn(m_Path + kLock, O_RDONLY)),
       m_IsOurs(flock(m_Lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) {}
 
 KeptFile::~KeptFile() {
@@ -50,9 +63,13 @@ std::string KeptFile::GetNote() const {
 }
 
 std::optional<std::string> KeptFile::Read() const {
+  Assert(m_Lock >= 0, "cannot lock " + m_Path);
+  errno = 0;
   std::ifstream file(m_Path, std::ios::binary);
-  if (!file) return {};
-  return std::string(std::istreambuf_iterator(file), {});
+  if (!file && errno == ENOENT) return {};
+  std::string text(std::istreambuf_iterator(file), {});
+  Assert(file.is_open() && !file.bad(), "cannot read " + m_Path);
+  return text;
 }
 
 bool KeptFile::IsWriting() const {

@@ -4,9 +4,10 @@
 #include <optional>
 #include <string>
 
-// A file that a program keeps up to date while it runs, readable to its owner only. One program has
-// it at a time. It is replaced as a whole, in a thread of its own: no frame waits for the disk, and
-// a crash leaves the old one.
+// A file that a program keeps up to date while it runs, readable to its owner only. That is the
+// owner of the folder, also if root runs the program for once. One program has it at a time. It is
+// replaced as a whole, in a thread of its own: no frame waits for the disk, and a crash leaves the
+// old one.
 class KeptFile {
  public:
   explicit KeptFile(std::string path);
@@ -19,6 +20,8 @@ class KeptFile {
   void SetNote(const std::string& note) const;
   std::string GetNote() const;
 
+  // Nothing without such a file. One that is there and can't be read is an error, and so is one
+  // that two programs could have at once.
   std::optional<std::string> Read() const;
   bool IsWriting() const;
   bool Write(std::string text);  // waits for the time before; false if that has failed

@@ -116,15 +116,18 @@ void clsLaunch::EnterGame() {
     if (launch().EnterGame) launch().EnterGame();
   });
   if (!stands) return OfferRepair();
-  overlay::MarkFinished();
+  if (!launch().hasDamage) overlay::MarkFinished();
   launch().End();
 }
 
-// Files that the login view cannot be built of are not those that have been installed.
+// Files that the login view cannot be built of are not those that have been installed. Where there
+// are no updates, somebody is at work on them.
 void clsLaunch::OfferRepair() {
-  overlay::MarkUnfinished();
+  const bool hasUpdates = m_Package.res.has_value();
+  if (hasUpdates) overlay::MarkUnfinished();
   m_Screen.emplace();
-  m_Screen->ShowPopMsg({.Msg = "游戏文件已损坏，重新启动后将自动修复",
+  m_Screen->ShowPopMsg({.Msg = hasUpdates ? "游戏文件已损坏，重新启动后将自动修复"
+                                          : "登录界面的文件有误，日志中写明了位置",
                         .Title = "#l5提示",
                         .OkInfo = {"#l5#t2重 启", [] { host().app.Restart(); }}});
 }

@@ -1,6 +1,9 @@
 #include "launch/launch.h"
 
+#include <algorithm>
+
 #include "base/client.h"
+#include "launch/overlay.h"
 
 Launch& launch() { return Client::Current().Get<Launch>(); }
 
@@ -11,6 +14,13 @@ void Launch::Start() {
 
 void Launch::ReloadLaunch() {
   host().time.Call(0, false, [this] { Start(); });
+}
+
+void Launch::NoteDamaged(const std::string& file) {
+  if (hasDamage) return;
+  const std::vector<DigestEntry> installed = overlay::ReadInstalledList();
+  hasDamage = std::ranges::count(installed, file, &DigestEntry::Name) > 0;
+  if (hasDamage) overlay::MarkUnfinished();
 }
 
 void Launch::End() {

@@ -43,6 +43,7 @@ void PatchDownload::RunDownload() {
   const auto onOk = [this, &file](int) { OnArrived(file); };
   const auto onErr = [this, &file](const std::string& problem) {
     host().app.Log("download error:" + problem);
+    if (problem == Http::kTooLong) return OnArrived(file);  // another file than the one listed
     Release(file);
     if (!StopsForRoom()) GoOnLater();
   };

@@ -36,11 +36,22 @@ void LoginData::Recall() {
   if (Account.empty()) Account = MakeUpName();
 }
 
-void LoginData::BeSecond() {
-  constexpr const char* kFile = "login_data_2.txt";
-  if (std::exchange(m_File, kFile) == kFile) return;
-  Account.clear();
+void LoginData::TakePlace() {
+  std::vector<std::string> played;
+  for (int number = 1;; ++number) {
+    const std::string file = number == 1 ? m_File : "login_data_" + std::to_string(number) + ".txt";
+    if (m_Place && !host().files.Exists(file)) break;
+    auto place = std::make_unique<KeptFile>(host().files.WritableDir() + file);
+    if (!place->IsOurs()) {
+      played.push_back(place->GetNote());
+    } else if (!m_Place) {
+      m_Place = std::move(place);
+      if (std::exchange(m_File, file) != file) Account.clear();
+    }
+  }
   Recall();
+  if (std::ranges::count(played, Account)) Account = MakeUpName();
+  RememberAccount();
 }
 
 void LoginData::Init() {
@@ -54,6 +65,7 @@ void LoginData::Init() {
 }
 
 void LoginData::RememberAccount() const {
+  if (m_Place) m_Place->SetNote(Account);
   table::save(Table{{"Account", Account}, {"HostId", GetHostId()}}, m_File);
 }
 

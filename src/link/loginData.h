@@ -1,10 +1,12 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "base/extension/webApi.h"
 #include "core/closure.h"
+#include "host/keptFile.h"
 
 // Who plays, and where. The login view fills it in; it holds until the next login.
 class LoginData : public LoginChoice {
@@ -20,9 +22,11 @@ class LoginData : public LoginChoice {
 
   // Reads what this device remembers and, unless servers are set already, those of the package.
   void Init();
-  void BeSecond();               // beside another program, with a memory of its own
+  // For one of several programs that run side by side: each remembers an account of its own, and
+  // proposes none that another plays.
+  void TakePlace();
   void RememberAccount() const;  // its name and the server, never the password
-  Closure<void()> FindServers;   // if set: whenever the login view shows
+  Closure<void()> FindServers;   // if set: when the login view shows, and before each connect
 
   std::string Notice;             // that the login view shows once
   std::string Account = "guest";  // without one, Init() makes one up
@@ -48,6 +52,7 @@ class LoginData : public LoginChoice {
   void Recall();
 
   std::string m_File = "login_data.txt";
+  std::unique_ptr<KeptFile> m_Place;  // says which account is played there
   int m_HostId = 0;
 };
 

@@ -111,6 +111,7 @@ void NetworkMgr::StartSocketTimer() {
 
 void NetworkMgr::Start() {
   host().app.Log("---------------------Start");
+  if (loginData().FindServers) loginData().FindServers();
   const LoginData::Server* const server = loginData().GetServer();
   if (!server || server->Address.empty() || !server->Port) {
     if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
@@ -232,6 +233,7 @@ void NetworkMgr::Reconnect() {
   }
   AddBlock();
   RecordeBlockMsg("StartReconnect,");
+  if (loginData().FindServers) loginData().FindServers();
   Connect();
   host().app.Log("start reconnect---------");
   // At the end of local play the player chooses how long to wait for the link.

@@ -25,6 +25,7 @@ class clsUserMgr : public RecordMgr<clsUserData, clsUserHub> {
 
   clsUserData* Hero() const { return m_Records.Find(HEROUID).Get(); }  // or none
   Ref<clsCoreObj> GetHeroUserData() const override { return Hero(); }
+  bool HasHero() const override { return Hero() != nullptr; }
   std::string GetHeroName() const { return Hero() ? std::string(Hero()->GetName()) : ""; }
   std::string FillHeroName(std::string text) const;  // in place of "$NAME$", for a label
   double GetHeroMoney() const { return Hero() ? Hero()->GetMoney() : 0; }

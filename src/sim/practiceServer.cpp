@@ -38,8 +38,10 @@ PracticeServer::PracticeServer() {
   });
 }
 
+// Whoever is connected takes the accounts over when its link ends.
 PracticeServer::~PracticeServer() {
   Guarded([this] { Save(); });
+  m_File.reset();
 }
 
 Value PracticeServer::Levels() {
@@ -101,7 +103,7 @@ void PracticeServer::TakeClients() {
     if (!wire) return;
     if (m_Sessions.size() >= kMostLinks) {
       const auto idle = std::ranges::find_if(m_Sessions, [](const Session& session) {
-        return !session.account && !session.password.valid();
+        return !session.account && !session.IsAsking();
       });
       if (idle == m_Sessions.end()) return;
       m_Sessions.erase(idle);
@@ -113,14 +115,16 @@ void PracticeServer::TakeClients() {
 void PracticeServer::OnFrame() {
   WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
+  for (Session& session : m_Sessions) session.link.Pump();
+  CheckNextPassword();
   for (Session& session : m_Sessions) {
-    session.link.Pump();
-    if (session.state < Session::State::Over && session.password.valid()) FinishEnter(session);
+    if (session.password.valid()) FinishEnter(session);
   }
   StepSharedStages();
   WatchDay();
-  m_Sessions.remove_if(
-      [](const Session& session) { return session.state == Session::State::Gone; });
+  m_Sessions.remove_if([](const Session& session) {
+    return session.state == Session::State::Gone && !session.password.valid();
+  });
 }
 
 // ---- What lasts
@@ -130,7 +134,8 @@ bool PracticeServer::Keep() {
   const std::string path = host().files.WritableDir() + kFile;
   if (m_File && m_File->IsOurs()) return true;
   if (!m_File.emplace(path).IsOurs()) return false;
-  const std::optional<std::string> text = m_File->Read();
+  std::optional<std::string> text;
+  if (!Guarded([&] { text = m_File->Read(); })) return NeverSave("NotOpened"), true;
   const bool isSound = !text || Guarded([&] {
     ReadOrFail(ReadLiteralFile(*text, kFile), RowReader::Into(*this), kFile);
     Assert(!m_Accounts.empty(), std::string(kFile) + " has no accounts");
@@ -142,15 +147,20 @@ bool PracticeServer::Keep() {
     m_Accounts.clear();
     ReadOrFail(Table(), RowReader::Into(m_States), kFile);
     const bool isAside = m_File->MoveAside(path + ".damaged" + Value(Now()).ToText());
-    loginData().Notice = Text(isAside ? "Damaged" : "NotKept").Text();
-    if (!isAside) m_File.reset();
+    isAside ? void(loginData().Notice = Text("Damaged").Text()) : NeverSave("NotKept");
   }
   for (auto& [name, account] : m_Accounts) account.role = MakePlayer(account.role);
   return true;
 }
 
+// What is in the file stays as it is. It is not read again either: the accounts of this run go on.
+void PracticeServer::NeverSave(Name reason) {
+  m_MaySave = false;
+  loginData().Notice = Text(reason).Text();
+}
+
 void PracticeServer::Save() {
-  if (!m_File || !m_File->IsOurs() || m_Accounts.empty()) return;
+  if (!m_File || !m_File->IsOurs() || !m_MaySave || m_Accounts.empty()) return;
   RowWriter out;
   out.Write(*this);
   const bool hasFailed = !m_File->Write(std::move(out.text));
@@ -222,6 +232,7 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
                                   const std::string& password, int /*Flag*/) {
   constexpr int kBadName = 1;
   constexpr std::size_t kLongestName = 48;
+  if (session.IsAsking()) return;
   if (name.empty() || name.size() > kLongestName) {
     return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
   }
@@ -229,15 +240,25 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
     OpenAccount(name);
     session.Send("c_login_account_add"_n, {1});
   }
-  // A digest that is to last is hard to work out, which takes longer than a frame may.
-  constexpr int kLongest = 500;
   session.name = name;
-  session.waitsUntil = host().time.NowMs() + kLongest;
-  session.password = std::async(m_File ? std::launch::async : std::launch::deferred,
-                                [password, known = m_Accounts[name].m_Password,
-                                 rounds = m_File ? Cfg()["PasswordRounds"_n].Int() : 1] {
-                                  return known.Check(password, rounds);
-                                });
+  session.typed = password;
+}
+
+// A digest that is to last is hard to work out, which takes longer than a frame may, and the
+// machine has a game to run: one after the other.
+void PracticeServer::CheckNextPassword() {
+  constexpr int kLongest = 500;
+  const auto isChecked = [](const Session& session) { return session.password.valid(); };
+  const auto next = std::ranges::find_if(
+      m_Sessions, [](const Session& session) { return session.typed.has_value(); });
+  if (next == m_Sessions.end() || std::ranges::any_of(m_Sessions, isChecked)) return;
+  next->waitsUntil = host().time.NowMs() + kLongest;
+  next->password = std::async(
+      m_File ? std::launch::async : std::launch::deferred,
+      [typed = *std::exchange(next->typed, std::nullopt), known = m_Accounts[next->name].m_Password,
+       rounds = m_File ? Cfg()["PasswordRounds"_n].Int() : 1] {
+        return known.Check(typed, rounds);
+      });
 }
 
 void PracticeServer::FinishEnter(Session& session) {
@@ -245,6 +266,7 @@ void PracticeServer::FinishEnter(Session& session) {
   const auto state = session.password.wait_for(std::chrono::seconds(0));
   if (state == std::future_status::timeout && host().time.NowMs() < session.waitsUntil) return;
   const Secret password = session.password.get();
+  if (session.state >= Session::State::Over) return;
   if (!password.IsSet()) {
     return session.Send("c_login_error"_n, {kBadPassword, Text("BadPassword")});
   }
@@ -324,6 +346,7 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
   me.m_HasMissed = true;
+  if (!me.run->leadsBack) Raise(me, RunResumed{});
   TellStage(me, true);
 }
 

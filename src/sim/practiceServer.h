@@ -119,9 +119,11 @@ class PracticeServer : public Module {
     enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
     Caller* account = nullptr;
 
-    std::string name;              // of the account that it asks for
-    std::future<Secret> password;  // is not set if it is wrong
-    std::int64_t waitsUntil = 0;   // ms
+    std::string name;                  // of the account that it asks for
+    std::optional<std::string> typed;  // the password, until its turn comes to be checked
+    std::future<Secret> password;      // is not set if it is wrong
+    std::int64_t waitsUntil = 0;       // ms
+    bool IsAsking() const { return typed || password.valid(); }
   };
 
   struct Answering {
@@ -160,6 +162,7 @@ class PracticeServer : public Module {
   void EnterRole(Session& session, double Uid);
   void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,
                  const std::string& proof);
+  void CheckNextPassword();
   void FinishEnter(Session& session);
   void TellLook(Session& session, int ShapeVer);
   void OpenAccount(const std::string& name);
@@ -169,13 +172,15 @@ class PracticeServer : public Module {
   void TellAll(Caller& me);
 
   void Save();
+  void NeverSave(Name reason);
   void StepSharedStages();
   void WatchClock();
   void WatchDay();
   Table MakePlayer(const Value& role);
 
   std::optional<WireListener> m_Listener;
-  std::optional<KeptFile> m_File;          // none if nothing lasts
+  std::optional<KeptFile> m_File;  // none if nothing lasts
+  bool m_MaySave = true;
   bool m_IsFailing = false;                // to write it
   double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none
   double m_ClockAhead = 0;                 // of the frames, as clients have been told

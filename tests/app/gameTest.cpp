@@ -95,6 +95,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"openfunc_cfg", "in(\"GuildView\")", "in(\"RadarView\")", "no window RadarView"},
       {"openfunc_cfg", "onBar(\"Btn8\")", "onBar(\"Btn88\")", "lacks the widget Btn88"},
       {"item/item_cfg/consumables", "Money = 1000 ", "Mony = 1000 ", "the hero has no Mony"},
+      {"item/item_cfg/consumables", "\"一小包军需。\")", "\"一小包军需。\") + { OverLap = 0 }",
+       "OverLap has to be 1 at least"},
+      {"guild_cfg", "27822, 3900)", "27822, 3900) + { [11] = {} }", "lacks a monster for level 11"},
       {"task_cfg", "win(98)", "win(97)", "no row 97 in setting/stage/stage_cfg"},
       {"task_cfg", "\"角色改名\"", "\"角色该名\"", "unknown condition 角色该名"},
       {"buff/skillDefaults", "BuffInfo = {", "BufInfo = {}, BuffInfo = {",
@@ -162,6 +165,18 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
     EXPECT_EQ(std::erase_if(told, isIt), 1u) << place << mistake.told;
   }
   ExpectNone(told);
+}
+
+TEST_F(GameTest, ADamagedTableOfAnUpdateIsLookedAtByTheNextStart) {
+  const auto isLookedAt = [this] { return client.host.files.Exists("unfinished.txt"); };
+  client.host.files.Write("script/setting/vip_cfg.cfg", "VipInfo = {");
+  setting().UpdateAllSetting();
+  setting().Get("setting/vip_cfg");
+  EXPECT_FALSE(isLookedAt());  // somebody is at work on it
+  client.host.files.Write("l_md5.txt", "0123456789abcdef,11,script/setting/vip_cfg.cfg");
+  setting().UpdateAllSetting();
+  setting().Get("setting/vip_cfg");
+  EXPECT_TRUE(isLookedAt());
 }
 
 TEST_F(GameTest, OnlyPlayersWhoAreLoggedInGetNotifications) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -31,6 +32,27 @@ TEST(KeptFileTest, OneProgramHasItAndNobodyElseMayReadIt) {
   EXPECT_TRUE(later.IsOurs());
   EXPECT_EQ(later.Read(), "two");
   EXPECT_EQ(std::filesystem::status(path).permissions(), std::filesystem::perms(0600));
+}
+
+TEST(KeptFileTest, OneThatCannotBeOpenedDoesNotCountAsMissing) {
+  const TestFolder folder;
+  std::filesystem::create_symlink("kept", folder / "kept");
+  EXPECT_ANY_THROW(KeptFile(folder / "kept").Read());
+  std::filesystem::create_symlink("other.lock", folder / "other.lock");
+  EXPECT_ANY_THROW(KeptFile(folder / "other").Read());
+}
+
+TEST(KeptFileTest, WhatRootWritesBelongsToTheOwnerOfTheFolder) {
+  if (geteuid() != 0) GTEST_SKIP();
+  constexpr uid_t kOwner = 1234;
+  const TestFolder folder;
+  ASSERT_EQ(chown(folder.Path().c_str(), kOwner, kOwner), 0);
+  KeptFile(folder / "kept").Write("text");
+  for (const char* const name : {"kept", "kept.lock"}) {
+    struct stat file;
+    ASSERT_EQ(stat((folder / name).c_str(), &file), 0);
+    EXPECT_EQ(file.st_uid, kOwner) << name;
+  }
 }
 
 TEST(KeptFileTest, WhatCannotBeWrittenIsToldAndTriedAgain) {

@@ -177,9 +177,9 @@ TEST_F(UpdateTest, DamagedFilesAreFetchedAgain) {
 
 TEST_F(UpdateTest, GivesUpAFileThatIsAlwaysDamaged) {
   server.Publish(next);
-  server.SetTrouble([](const std::string& path, int) -> std::optional<Reply> {
+  server.SetTrouble([](const std::string& path, int time) -> std::optional<Reply> {
     if (!path.ends_with("cfg%2ezip")) return {};
-    return Reply{.status = 404};
+    return time % 2 ? Reply{.status = 404} : Reply{.body = Noise(100'000)};  // another file
   });
   LaunchRun run(Path());
   run.UntilShown("下载文件错误，请稍后再试");
@@ -235,6 +235,24 @@ TEST_F(UpdateTest, FilesThatTheGameCannotStandOnAreLookedAtAgain) {
   Update(next);
 }
 
+TEST_F(UpdateTest, WhatTheGameCannotReadIsFetchedAgain) {
+  Update(next);
+  for (const bool isEarly : {true, false}) {  // while the login view is built, or in play
+    Files("", folder / "data").Write("script/c d.cfg", "damaged");
+    LaunchRun run(Path());
+    Launch& launcher = run.client.Get<Launch>();
+    const auto meet = [&] {
+      launcher.NoteDamaged("script/own.cfg");  // which no update has installed
+      launcher.NoteDamaged("script/c d.cfg");
+    };
+    if (isEarly) launcher.EnterGame = meet;
+    run.Until([&] { return !launcher.GetInst(); });
+    const Client::Scope scope(run.client);
+    if (!isEarly) meet();
+    Update(next);
+  }
+}
+
 TEST_F(UpdateTest, WhatACrashLeftOnADiskThatIsReadOnlyByNowDoesNotMatter) {
   std::filesystem::remove(folder / "package/res.ver");
   Files("", folder / "data").Write(".drafts/1", "left");
@@ -278,7 +296,7 @@ TEST_F(UpdateTest, RepliesAreNoLongerThanTheyNeedToBe) {
   const std::pair<const char*, const char*> cases[] = {
       {"/env", "网络连接问题"},
       {"/res.ver", "获取资源号失败"},
-      {"/1.2.5/assets/script/c%20d%2ecfg%2ezip", "更新下载中"},
+      {"/1.2.5/assets/script/c%20d%2ecfg%2ezip", "第2次尝试"},
   };
   server.Publish(next);
   for (const auto& [endless, shown] : cases) {

@@ -91,7 +91,7 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
       ASSERT_TRUE(Until([] { return Cur3DScene() && !loading().IsLoading(); })) << i;
     }
     const double uids[] = {UserMgr().HEROUID.Number(), 1001, 777, 0, -1};
-    const double numbers[] = {0, 1, 2, 7, 101, 1001, 35010, 45001, 2e9, 1e19, 1e308};
+    const double numbers[] = {0, 1, 2, 7, 101, 1001, 35010, 45001, 1e5, 2e9, 1e19, 1e308};
     WildFields wild{uids[below(std::size(uids))], numbers[below(std::size(numbers))]};
     wild.lists = static_cast<int>(below(4));
     const auto& [message, row] = messages[below(messages.size())];
@@ -99,7 +99,10 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
     if (below(4) == 0) Frames();
     if (below(400) == 0) for_caller().Send("s_start_chapterstage"_n, {101, 0});
     const Name view = kViews[below(std::size(kViews))];
-    if (below(20) == 0 && uiMgr().IsOffered(view)) host().app.Guard([&] { uiMgr().Show(view); });
+    const double page = 1.0 * below(4);
+    if (below(20) == 0 && uiMgr().IsOffered(view)) {
+      host().app.Guard([&] { page ? uiMgr().Show(view, {page}) : uiMgr().Show(view); });
+    }
   }
   errors.clear();  // what makes no sense is told
 }

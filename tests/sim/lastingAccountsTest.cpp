@@ -2,9 +2,17 @@
 
 #include <filesystem>
 #include <fstream>
+#include <random>
 #include <regex>
+#include <set>
 
+#include "combat/battle/combatScene.h"
+#include "combat/simulation.h"
+#include "core/literal.h"
+#include "core/tableTools.h"
 #include "feature/home/missionRows.h"
+#include "link/loginEnterView.h"
+#include "link/wildFields.h"
 #include "sim/practice/missions.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
@@ -90,14 +98,8 @@ class LastingAccountsTest : public testing::Test {
     ADD_FAILURE() << "nobody can go";
   }
 
-  TestFolder folder;
-  const std::string data = folder / "data/";
-};
-
-// A feature that keeps something has a request here, or its loss would go unseen.
-TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
-  Program program(data);
-  {
+  // A feature that keeps something has a request here, or its loss would go unseen.
+  static void PlayAnEvening(Program& program) {
     Guest anna(program, "anna"), veteran(program, "veteran");
     for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
              {"s_change_role_name", {"远行客"}},
@@ -168,6 +170,14 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
     }
   }
+
+  TestFolder folder;
+  const std::string data = folder / "data/";
+};
+
+TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
+  Program program(data);
+  PlayAnEvening(program);
   const std::string letter = "等你一起出发";
   Guest(program, "anna")
       .Ask("s_friend_msg_send", {practiceServer().Find("远行客")->Uid(), letter, ""});
@@ -193,6 +203,65 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
     }
   }
   EXPECT_THAT(later.errors, IsEmpty());
+}
+
+// A bit has flipped, a field has another name by now, a number is none that a program has written.
+class Damage {
+ public:
+  explicit Damage(unsigned seed) : m_Random(seed) {}
+
+  Value In(const Value& whole) {
+    constexpr int kOneIn = 25;
+    const Value wrong[] = {Value(), -1, 0, 7, 1e9, 1e308, "", Table()};
+    if (!whole.IsTable()) return whole;
+    Table rest;
+    for (const auto& [key, value] : whole) {
+      const bool isHit = m_Random() % kOneIn == 0;
+      rest.Set(key, isHit ? wrong[m_Random() % std::size(wrong)] : In(value));
+    }
+    return rest;
+  }
+
+ private:
+  std::mt19937 m_Random;
+};
+
+TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
+  constexpr int kCopies = 40;
+  PlayAnEvening(*std::make_unique<Program>(data));
+  std::stringstream text;
+  text << std::ifstream(data + kFile).rdbuf();
+  Table kept = ReadLiteralFile(text.str(), kFile);
+  const Table accounts = kept["m_Accounts"_n].AsTable();
+  Table damaged = table::clone(accounts);
+  for (int i = 0; i < kCopies; ++i) {
+    Table account = table::clone(accounts[i % 2 ? "anna"_n : "veteran"_n].AsTable());
+    Table role = Damage(i).In(account["role"_n]).AsTable();
+    role.Set("Uid"_n, PracticeServer::kFirstAccount + 100 + i);
+    account.Set("role"_n, role);
+    account.Set("m_States"_n, Damage(1000 + i).In(account["m_States"_n]));
+    damaged.Set("damaged" + std::to_string(i), account);
+  }
+  kept.Set("m_Accounts"_n, damaged);
+  kept.Set("m_States"_n, Damage(2000).In(kept["m_States"_n]));
+  RowWriter out;
+  out.Write(Value(kept));
+  std::ofstream(data + kFile) << out.text;
+
+  Program program(data);
+  EXPECT_EQ(practiceServer().Accounts().size(), accounts.Size() + kCopies);
+  const Value allpto = ALLSETTING("ALLPTO");
+  for (int i = 0; i < kCopies; ++i) {
+    SCOPED_TRACE(i);
+    Guest guest(program, "damaged" + std::to_string(i));
+    WildFields wild{guest.uid.Number(), 1};
+    for (const auto& [request, row] : allpto["ProtoList"]) {
+      const bool isTheWayIn = request.Text().starts_with("s_login");
+      if (request.Text().starts_with("s_") && !isTheWayIn) {
+        guest.Ask(request.AsName(), wild.Of(row));
+      }
+    }
+  }
 }
 
 TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
@@ -407,32 +476,85 @@ TEST_F(TwoRunsTest, ADamagedFileIsToldAndMovedAside) {
   }
 }
 
-TEST_F(TwoRunsTest, ASecondProgramJoinsTheServerOfTheFirstAndInheritsIt) {
-  auto first = Start();
-  const auto second = Start();
-  EXPECT_FALSE(first->Shows("另一窗口"));
-  EXPECT_TRUE(second->Shows("另一窗口"));
-  EXPECT_FALSE(second->Shows("guest"));  // it has a name of its own
-  const auto enter = [&](const std::vector<Player*>& players, const std::string& account) {
-    players.back()->TapEnter(account);
-    const auto seesGuest = [&] {
-      return std::ranges::count(players.back()->Present(), "旅人") > 0;
-    };
-    for (int frame = 0; frame < 30 * 30 && !seesGuest(); ++frame) {
+TEST_F(TwoRunsTest, AFileThatCannotBeOpenedStaysAsItIs) {
+  std::filesystem::create_directory(data);
+  std::filesystem::create_symlink(kFile, data + kFile);
+  {
+    const auto player = Start();
+    EXPECT_TRUE(player->Shows("存档无法打开"));
+    player->Tap("确定");
+    player->Frames();
+    player->TapEnter("newcomer");
+    player->Seconds(6);
+    const Client::Scope scope(player->client);
+    ReturnToLogin();
+    player->Seconds(6);
+    EXPECT_FALSE(player->Shows("存档无法打开"));
+    EXPECT_TRUE(practiceServer().Find("newcomer"));
+  }
+  EXPECT_TRUE(std::filesystem::is_symlink(data + kFile));
+}
+
+// Several windows of one player.
+class WindowsSideBySideTest : public TwoRunsTest {
+ protected:
+  template <class Holds>
+  bool Until(const std::vector<Player*>& players, const Holds& holds) {
+    for (int frame = 0; frame < 30 * 30 && !holds(); ++frame) {
       for (Player* const player : players) player->Frames();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the socket
     }
-    return seesGuest();
-  };
-  EXPECT_TRUE(enter({first.get()}, "guest"));
-  EXPECT_TRUE(enter({first.get(), second.get()}, "veteran"));
+    return holds();
+  }
+  bool Enter(const std::vector<Player*>& players, const std::string& account) {
+    players.back()->TapEnter(account);
+    const Client::Scope scope(players.back()->client);
+    return Until(players, [] { return sceneMgr().IsMainScene() && !loading().IsLoading(); });
+  }
+};
 
+TEST_F(WindowsSideBySideTest, TheyJoinTheServerOfTheFirstUnderAccountsOfTheirOwn) {
+  auto first = Start();
+  first->SkipPrologue();
+  const auto second = Start();
+  auto third = Start();
+  EXPECT_FALSE(first->Shows("另一窗口"));
+  EXPECT_TRUE(second->Shows("另一窗口"));
+  const auto proposed = [](Player& player) { return player.client.Get<LoginData>().Account; };
+  EXPECT_TRUE(Enter({first.get()}, "guest"));
+  const std::string account = proposed(*second);
+  EXPECT_THAT((std::set{std::string("guest"), account, proposed(*third)}), testing::SizeIs(3));
+  EXPECT_TRUE(Enter({first.get(), second.get()}, account));
   first.reset();
-  second->Seconds(20);
-  second->Tap("确定");
-  second->Frames();
-  EXPECT_FALSE(second->Shows("另一窗口"));
-  EXPECT_TRUE(enter({second.get()}, "guest"));
+  first = Start();
+  EXPECT_EQ(proposed(*first), "guest");
+  const std::string free = proposed(*third);
+  third.reset();
+  EXPECT_TRUE(Enter({second.get(), first.get()}, free));  // it has been typed there
+  EXPECT_NE(proposed(*Start()), free);
+}
+
+TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
+  auto first = Start();
+  const auto second = Start(), third = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
+  ASSERT_TRUE(Enter({first.get(), second.get(), third.get()}, "level20"));
+  const Client::Scope scope(second->client);
+  const double money = UserMgr().Hero()->GetMoney();
+  for_caller().Send("s_start_chapterstage", {101, 0});
+  ASSERT_TRUE(Until({first.get(), second.get(), third.get()},
+                    [] { return CurBattle() && !loading().IsLoading(); }));
+  first.reset();
+  ASSERT_TRUE(Until({second.get(), third.get()}, [] { return practiceServer().IsListening(); }));
+  simulation().FinishStage();
+  EXPECT_TRUE(
+      Until({second.get(), third.get()}, [&] { return UserMgr().Hero()->GetMoney() > money; }));
+  const Client::Scope there(third->client);
+  EXPECT_TRUE(Until({second.get(), third.get()}, [] {
+    return sceneMgr().IsMainScene() && networkMgr().IsConnected() && global().Hero;
+  }));
+  EXPECT_FALSE(third->Shows("重新登录"));
 }
 
 }  // namespace

@@ -81,6 +81,24 @@ TEST_F(MoveCompTest, EveryWalkTellsOnceHowItHasEnded) {
                                 "stuck failed", "near arrived"));
 }
 
+// An area of a shared stage counts as reached by that.
+TEST_F(MoveCompTest, TheServerHearsWhereAWalkEnds) {
+  Walker& walker = Spawn<Walker>(kBody, kHome);
+  const auto expectTold = [&] {
+    const Lines told = SentOf("s_sync_pos");
+    ASSERT_THAT(told, Not(IsEmpty()));
+    const double x = 1000 * walker.GetPosition().x;
+    EXPECT_THAT(told.back(), HasSubstr(Line("s_sync_pos", {walker.GetUid(), x}) + ' '));
+  };
+  walker.MoveToPos(kGoal, {});
+  ASSERT_TRUE(FramesUntil([&] { return !walker.IsWalking(); }));
+  expectTold();
+  walker.MoveToPos(kHome, {});
+  Frames(14);
+  walker.CancelMoveTo();
+  expectTold();
+}
+
 TEST_F(MoveCompTest, TheStickIsToldAsLongStretchesAndATail) {
   Walker& hero = Spawn<Walker>(kBody, kHome);
   Scene().BindSceneObj(hero.GetUid());

@@ -141,6 +141,8 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
                   });
                 });
 
+  if (std::cmp_greater_equal(m_Place, skills.size())) m_Place = 0;
+  if (skills.empty()) return;
   const int skill = skills[m_Place], level = growth().GetSkillLevelById(skill);
   PutIcon(page, skill);
   page.FillTexts(

@@ -13,6 +13,10 @@ void GuildBossRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, BossName, ActiveTime, Stage);
   in.Rest(levels);
+  for (int level = 1; std::cmp_less_equal(level, std::max<std::size_t>(levels.size(), 1));
+       ++level) {
+    if (!FindKind(level, kType)) in.Complain("lacks a monster for level " + std::to_string(level));
+  }
 }
 
 void GuildBossRow::Kind::Read(RowReader& in) {

@@ -24,6 +24,7 @@ struct GuildBossRow {
   static const RowTable<GuildBossRow> kTable;
   void Read(RowReader& in);
   const Kind* FindKind(int level, int type) const;  // or none
+  static constexpr int kType = 1;                   // there are no others
 
   static constexpr int kTimes = 3;  // that each member may fight it
 

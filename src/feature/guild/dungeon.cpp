@@ -35,9 +35,10 @@ void clsGuildDungeonMgr::ShowDungeon(clsCompBaseUI& page) const {
   constexpr int kFirst = 1;
   const GuildDungeonRow& dungeon = GuildDungeonRow::kTable.At(kFirst);
   const auto won = told.SublineList.find(dungeon.id);
-  const int best = won == told.SublineList.end() ? 0 : won->second;
+  const int most = static_cast<int>(dungeon.Levels.size());
+  const int best = won == told.SublineList.end() ? 0 : std::clamp(won->second, 0, most);
   Table rows;
-  for (int level = std::min(best + 1, static_cast<int>(dungeon.Levels.size())); level; --level) {
+  for (int level = std::min(best + 1, most); level > 0; --level) {
     const GuildDungeonRow::Difficulty& difficulty = dungeon.Levels[level - 1];
     rows.Push(Table{{"Stage", difficulty.Stage.Int()},
                     {"Name", text::Format("难度%d", {level})},
@@ -48,10 +49,8 @@ void clsGuildDungeonMgr::ShowDungeon(clsCompBaseUI& page) const {
   page.FillList("List"_n, "guild/difficulty", rows, [](clsCompBaseUI& item, const Value& row) {
     item.OnClick("TeamBtn"_n, [stage = row["Stage"_n].Int()] { TeamMgr().ShowTeamView(stage); });
   });
-  page.FillTexts(Table{{"Name", dungeon.Name},
-                       {"Left", told.ChallengeTime},
-                       {"Best", best},
-                       {"Most", dungeon.Levels.size()}});
+  page.FillTexts(
+      Table{{"Name", dungeon.Name}, {"Left", told.ChallengeTime}, {"Best", best}, {"Most", most}});
   const bool mayBuy = told.BuyChallengeTime < GuildDungeonRow::kMostBought;
   page.Comp<Button>("BuyBtn"_n).SetEnabled(mayBuy);
   const std::string question =

@@ -90,7 +90,7 @@ int LoopQuests::CountSteps() const {
 }
 
 Rewards LoopQuests::GetRewards(int ring, int step) const {
-  if (std::cmp_greater_equal(step, BASE_CFG.size())) return {};
+  if (ring < 0 || step < 0 || std::cmp_greater_equal(step, BASE_CFG.size())) return {};
   const std::vector<Rewards>& rewards = BASE_CFG[step].rewards;
   return std::cmp_less(ring, rewards.size()) ? rewards[ring] : Rewards();
 }

@@ -174,8 +174,13 @@ void clsSceneUnitMgr::AddNoticeUnit(Name Key, Notice notice) {
 
 void clsSceneUnitMgr::RemoveNoticeUnit(Name Key) {
   m_NoticeObjList.Erase(Key);
-  if (auto* const item = m_NoticeItemList.Find(Key)) Destroy(*item);
+  auto* const item = m_NoticeItemList.Find(Key);
+  if (!item) return;
+  Destroy(*item);
   m_NoticeItemList.Erase(Key);
+  for (const auto& [waiting, notice] : m_NoticeObjList) {
+    if (!m_NoticeItemList.Has(waiting)) return ShowNoticeUnit(waiting);
+  }
   SortNoticeUnits();
 }
 
@@ -193,7 +198,10 @@ Ref<clsNoticeItem> clsSceneUnitMgr::GetNoticeUnitByKey(Name Key) const {
   return item ? Ref<clsNoticeItem>(*item) : nullptr;
 }
 
+// As many as have room beside each other. The others wait.
 void clsSceneUnitMgr::ShowNoticeUnit(Name Key) {
+  constexpr std::size_t kMost = 8;
+  if (!m_NoticeItemList.Has(Key) && m_NoticeItemList.Size() >= kMost) return;
   Need(m_NoticeItemList[Key], OnLayer("MENU"_n)).UpdateView(m_NoticeObjList[Key]);
   SortNoticeUnits();
 }

@@ -51,6 +51,13 @@ class clsLayoutView : public clsCompBaseUI {
   const UiMgr::Fill m_Fill;
 };
 
+// All others are about the hero. Before the login there is none.
+bool MayShow(Name key) {
+  constexpr std::string_view kForAnybody[] = {"LoginEnterView", "FansCollectView", "GmView",
+                                              "DramaScene"};
+  return UserHub().HasHero() || std::ranges::count(kForAnybody, key.Text()) > 0;
+}
+
 }  // namespace
 
 UiMgr& uiMgr() { return Client::Current().Get<UiMgr>(); }
@@ -96,7 +103,11 @@ bool UiMgr::IsOffered(Name key) const {
   return Has(key) && Find(key).make && Neighbour<FuncOpenService>().IsViewOpen(key);
 }
 
-bool UiMgr::HasClass(View& view) {
+bool UiMgr::CanBuild(View& view) {
+  if (!MayShow(view.key)) {
+    host().app.Log("no hero for the view " + view.key.Str());
+    return false;
+  }
   if (!view.make && !std::exchange(view.isMissed, true)) {
     host().app.Log("no class for the view " + view.key.Str() + " (" + view.title + ")");
   }
@@ -105,7 +116,7 @@ bool UiMgr::HasClass(View& view) {
 
 void UiMgr::Init(Name key, const Args& params) {
   View& view = Find(key);
-  if (view.object || !HasClass(view)) return;
+  if (view.object || !CanBuild(view)) return;
   if (!view.kept) view.kept = view.make();
   view.object = view.kept.get();
   view.object->OnCreate(params);
@@ -115,7 +126,7 @@ void UiMgr::Init(Name key, const Args& params) {
 
 void UiMgr::Show(Name key, const Args& params) {
   View& view = Find(key);
-  if (!HasClass(view)) return;
+  if (!CanBuild(view)) return;
   if (IsUiShow(key)) {
     host().app.Log("------------------------Show return " + key.Str());
     if (m_CurUi) m_CurUi->object->OnTabTouch(params);

@@ -97,7 +97,7 @@ class UiMgr : public Module {
 
   View& Find(Name key);
   const View& Find(Name key) const;
-  bool HasClass(View& view);
+  bool CanBuild(View& view);
   static bool IsInSight(const View& view);
   void HideBelowTop();
   void PutOnScreen(clsComp2D& view);

@@ -61,7 +61,7 @@ struct Ladder {
 
 // Of one account.
 struct Duellist {
-  LASTS(Duellist, bestRank, day, foughtToday, points, ranks, reports)
+  LASTS(Duellist, foeRank, bestRank, day, foughtToday, points, ranks, reports)
 
   std::map<int, Place> offers;  // by rank, as its client shows them
   int turn = 0;                 // whoever asks again is offered others
@@ -243,6 +243,8 @@ void Settle(Caller& me, const DuelOver& duel) {
   const int foeRank = std::exchange(duellist.foeRank, 0);
   if (duel.stage.type != STAGE_ARENA_TYPE || foeRank == 0) return;
   Ladder& ladder = LadderOf(me);
+  if (duellist.foe == Place()) duellist.foe = ladder.At(foeRank).value_or(Place());
+  if (duellist.foe == Place()) return;
   Caller* const foe = duellist.foe.player;
   const int before = ladder.RankOf(me), foeBefore = foe ? ladder.RankOf(*foe) : foeRank;
   if (duel.isWon && (before == kUnranked || foeRank < before)) ladder.Rise(me, foeRank);

@@ -58,11 +58,15 @@ Table InfoOf(const ItemStack& stack) {
           {"Exp", stack.Exp},       {"Status", 0}};
 }
 
+// So many at once fill a thousand places, which is more than anybody can use.
+double MostAtOnce(const ItemRow& item) { return 1000.0 * item.OverLap; }
+
 // Those of a new role, and of one that has lasted from when more lay in one place.
 void PartStacks(Belongings& all) {
   for (std::size_t i = 0; i < all.stacks.size(); ++i) {
     const ItemRow* const item = ItemRow::Find(all.stacks[i].ItemId);
-    const double rest = item ? all.stacks[i].Amount - item->OverLap : 0;
+    const double rest =
+        item ? std::min(all.stacks[i].Amount, MostAtOnce(*item)) - item->OverLap : 0;
     if (rest <= 0) continue;
     all.stacks[i].Amount = item->OverLap;
     all.Add(item->id, rest);
@@ -168,6 +172,7 @@ void TakeFrom(Caller& me, double Uid, double count) {
 void GiveItem(Caller& me, int ItemId, double count) {
   const ItemRow* const item = ItemRow::Find(ItemId);
   if (!item) return;
+  count = std::min(count, MostAtOnce(*item));
   Belongings& all = me.State<Belongings>();
   for (ItemStack& stack : all.stacks) {
     const bool takesMore = stack.ItemId == ItemId && !stack.IsWorn();

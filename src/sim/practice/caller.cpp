@@ -14,6 +14,7 @@
 #include "sim/practice/bag.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -126,6 +127,34 @@ bool Caller::Pay(int ItemId, double price) {
 }
 
 // ---- Where it is
+
+void Caller::KeptRun::Read(RowReader& in) {
+  const Value& kept = in.Here();
+  const StageRow* const stage = StageRow::kTable.Find(kept["stage"_n]);
+  if (!stage) return;
+  *this = Run{.stage = stage,
+              .DramaId = kept["DramaId"_n].Int(),
+              .level = kept["level"_n].Int(),
+              .uid = kept["uid"_n],
+              .revivals = kept["revivals"_n].Int(),
+              .isOver = static_cast<bool>(kept["isOver"_n]),
+              .drops = RewardsOf(kept["drops"_n])};
+}
+
+void Caller::KeptRun::Write(RowWriter& out) const {
+  Table kept;
+  if (*this && !value().shared) {
+    const Run& run = value();
+    kept = {{"stage", run.stage->id},
+            {"DramaId", run.DramaId},
+            {"level", run.level},
+            {"uid", run.uid},
+            {"revivals", run.revivals},
+            {"isOver", run.isOver},
+            {"drops", ListRewards(run.drops)}};
+  }
+  out.Write(Value(kept));
+}
 
 // Side by side, in rows of five.
 void Caller::GoToSeat() {

@@ -25,7 +25,7 @@ struct StageRow;
 // lasts as long as the server.
 class Caller {
  public:
-  LASTS(Caller, role, m_Password, m_States)
+  LASTS(Caller, role, m_Password, m_CheckStr, m_HasEntered, run, m_States)
 
   Caller();
 
@@ -75,7 +75,14 @@ class Caller {
     Rewards drops = {};                        // what its monsters leave behind if it is won
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
-  std::optional<Run> run;  // while it is in a stage
+  // While it is in a stage. One that its client runs outlasts the program: whoever has the accounts
+  // next hears of its end.
+  struct KeptRun : std::optional<Run> {
+    using optional::operator=;
+    void Read(RowReader& in);
+    void Write(RowWriter& out) const;
+  };
+  KeptRun run;
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
 
   int line = 1;  // that of the city in which it is or was
@@ -131,6 +138,8 @@ std::span<const Row> PageOf(const std::vector<Row>& rows, int page, std::size_t 
 }
 
 // ---- What features hear of each other (PracticeServer::On)
+
+struct RunResumed {};  // of another program's server: its `leadsBack` is not known
 
 struct StageWon {
   const StageRow& stage;

@@ -287,5 +287,8 @@ void AnswerExpedition(PracticeServer& server) {
     me.Send("c_expedition_star_exchange_info"_n, {ListIds(Taken(me, "expedition stars"))});
   });
   server.On(WinLayer);
+  server.On<RunResumed>([](Caller& me, const RunResumed&) {
+    if (IsInLayer(me)) me.run->leadsBack = LeaveLayer;
+  });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellSummary(me); });
 }

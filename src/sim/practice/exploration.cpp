@@ -170,6 +170,9 @@ void AnswerExploration(PracticeServer& server) {
   server.OnLogin(BeginDay);
   server.OnLogin(TellExploration);
   server.On(RewardFight);
+  server.On<RunResumed>([](Caller& me, const RunResumed&) {
+    if (me.run->stage->type == STAGE_EXPLORE_FIGHT_TYPE) me.run->leadsBack = ReturnToBoard;
+  });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
     if (!me.Town()) return;
     BeginDay(me);

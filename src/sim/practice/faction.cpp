@@ -407,5 +407,8 @@ void AnswerFaction(PracticeServer& server) {
   server.On(LoseFight);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
+  server.On<RunResumed>([](Caller& me, const RunResumed&) {
+    if (me.run->stage->type == STAGE_ZHENYING_PVE_TYPE) me.run->leadsBack = GoToLobby;
+  });
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kType = 1;  // there are no others
+constexpr int kType = GuildBossRow::kType;
 
 // What a member has done about the boss of today.
 struct BossFights {
@@ -26,9 +26,11 @@ struct BossFights {
 
 // The fight that it is in.
 struct BossFight {
+  LASTS(BossFight, day, guild, felled, hp)
+
   int day = 0, guild = 0;
-  const GuildBossRow::Kind* kind = nullptr;
-  double hp = 0;  // that the boss had when it began
+  int felled = 0;  // before
+  double hp = 0;   // that the boss had when it began
 };
 
 struct Foe {
@@ -38,11 +40,17 @@ struct Foe {
   const GuildBossRow::Kind& Kind() const { return *row.FindKind(level, kType); }
 };
 
+// None if there are no bosses.
+Guild* ChallengedGuildOf(Caller& me) {
+  return GuildBossRow::kTable.Size() > 0 ? GuildOf(me) : nullptr;
+}
+
 // Each in turn, and then all of them a level higher.
 Foe FoeAfter(int felled) {
   std::vector<const GuildBossRow*> bosses;
   for (const GuildBossRow& row : GuildBossRow::kTable) bosses.push_back(&row);
   const int count = static_cast<int>(bosses.size());
+  felled = std::max(felled, 0);
   const GuildBossRow& row = *bosses[felled % count];
   return {row, std::min(1 + felled / count, static_cast<int>(row.levels.size()))};
 }
@@ -75,7 +83,7 @@ void s_guild_boss_get_die_list(Caller& me) {
 
 // Who fights it meets it as it was.
 void TellBoss(Caller& me) {
-  Guild* const guild = GuildOf(me);
+  Guild* const guild = ChallengedGuildOf(me);
   if (!guild || IsFighting(me)) return;
   const GuildBoss& boss = BossOf(*guild);
   const Foe foe = FoeAfter(boss.felled);
@@ -90,7 +98,7 @@ void TellBoss(Caller& me) {
 
 void s_guild_get_attack_boss_rank(Caller& me, int page) {
   constexpr std::size_t kPerPage = 50;
-  Guild* const guild = GuildOf(me);
+  Guild* const guild = ChallengedGuildOf(me);
   if (!guild || page < 1) return me.Refuse();
   std::vector<std::pair<double, Caller*>> ranks;
   for (const auto& [uid, hurt] : BossOf(*guild).hurt) {
@@ -112,7 +120,7 @@ void s_guild_get_attack_boss_rank(Caller& me, int page) {
 // ---- A fight
 
 void s_guild_boss_fight(Caller& me) {
-  Guild* const guild = GuildOf(me);
+  Guild* const guild = ChallengedGuildOf(me);
   if (!guild || !me.IsInCity()) return me.Refuse();
   const GuildBoss& boss = BossOf(*guild);
   const BossFights& fights = OfToday<BossFights>(me);
@@ -123,14 +131,14 @@ void s_guild_boss_fight(Caller& me) {
   }
   TellBoss(me);
   const Foe foe = FoeAfter(boss.felled);
-  me.State<BossFight>() = {boss.day, guild->info.GuildUid, &foe.Kind(), boss.hp};
+  me.State<BossFight>() = {boss.day, guild->info.GuildUid, boss.felled, boss.hp};
   EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
 }
 
 // Two may fight at once: what each has taken off counts, not what he has left.
 void TakeOff(Caller& me, Guild& guild, const BossFight& fight, double hurt,
              const Table& companions) {
-  const Reward share = fight.kind->ShareOf(hurt);
+  const Reward share = FoeAfter(fight.felled).Kind().ShareOf(hurt);
   me.Give(share.item.Int(), share.Amount);
   CountForQuests(me, "公会BOSS");
   if (fight.day != PracticeServer::Today()) return;  // that one has gone
@@ -155,7 +163,7 @@ void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpL
   const BossFight& fight = me.State<BossFight>();
   const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;
   if (!isOne || !(LeftHp >= 0 && LeftHp <= fight.hp)) return me.Refuse();
-  Guild* const guild = GuildOf(me);
+  Guild* const guild = ChallengedGuildOf(me);
   const double hurt = fight.hp - LeftHp;
   const bool counts = guild && guild->info.GuildUid == fight.guild && hurt > 0;
   if (!std::exchange(me.run->isOver, true) && counts) {

@@ -91,7 +91,7 @@ void OfferMain(Caller& me) {
 void OfferLoop(Caller& me) {
   QuestBook& book = me.State<QuestBook>();
   const auto& steps = LoopQuests::kTable->BASE_CFG;
-  if (!IsFeatureOpen(me, kLoopFeature) || book.HasAny(TASK_TYPE_LOOP)) return;
+  if (steps.empty() || !IsFeatureOpen(me, kLoopFeature) || book.HasAny(TASK_TYPE_LOOP)) return;
   if (std::cmp_greater_equal(book.ring, steps.front().rewards.size())) return;
   std::vector<const QuestRow*> quests;
   for (const QuestRow& row : QuestRow::kTable) {

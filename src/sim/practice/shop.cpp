@@ -93,7 +93,13 @@ void Fill(Shelves::Shelf& shelf, const ShopRow& row) {
 
 Shelves::Shelf& ShelfOf(Caller& me, const ShopRow& row) {
   Shelves::Shelf& shelf = OfToday<Shelves>(me).shops[row.id];
-  if (shelf.offers.empty()) Fill(shelf, row);
+  const auto isThere = [&](int place) {
+    return place >= 0 && std::cmp_less(place, row.Offers.size());
+  };
+  // A later package may offer less.
+  const bool isWhole =
+      shelf.offers.size() == ShopRow::kGrids && std::ranges::all_of(shelf.offers, isThere);
+  if (!isWhole) Fill(shelf, row);
   return shelf;
 }
 

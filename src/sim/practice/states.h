@@ -14,14 +14,26 @@
 //     std::vector<Table> mails;
 //   };
 //
-// A State without this line begins anew in every run. The struct's name is its key in the file.
+// A State without this line begins anew in every run. The struct's name is its key in the file. A
+// pointer always leads somewhere: what has lost its row is left out whole.
 #define LASTS(Type, ...)                             \
   static constexpr std::string_view kKeptAs = #Type; \
   void Read(RowReader& in) {                         \
     FIELDS(in, __VA_ARGS__);                         \
+    ExpectPointers(in, __VA_ARGS__);                 \
     in.IgnoreRest();                                 \
   }                                                  \
   void Write(RowWriter& out) const { WRITE_FIELDS(out, __VA_ARGS__); }
+
+template <class... T>
+void ExpectPointers(RowReader& in, const T&... fields) {
+  const auto expect = [&in]<class Field>(const Field& field) {
+    if constexpr (std::is_pointer_v<Field>) {
+      if (!field) in.Complain("lacks what it is about");
+    }
+  };
+  (expect(fields), ...);
+}
 
 // One object of each type, made when somebody first asks for it. What was kept of it is read then.
 class States {

@@ -60,7 +60,10 @@ double clsMoveComp::GetCurSpeed() const {
 void clsMoveComp::OnUpdate() {
   const std::optional<double> stick = m_CtrlObj.GetMoveCmd();
   if ((!m_Segment && !stick && !m_Unsent) || !m_CtrlObj.GetCurScene()) return;
-  if (!IsCanMove()) return IsWalking() ? CancelMoveTo() : Stop();
+  if (!IsCanMove()) {
+    TellEnd();
+    return IsWalking() ? CancelMoveTo() : Stop();
+  }
 
   const bool isSteered = stick && m_CtrlObj.IsHero();
   if (isSteered) FollowJoystick(*stick);
@@ -137,6 +140,7 @@ void clsMoveComp::OnUpdateMovePos() {
       m_IsReplayed ? wanted : m_CtrlObj.FixPosition(wanted, {.CheckCollision = true});
   if (!m_Segment) return;  // whoever heard of the wall has stopped it
   const bool IsSync = CountsForReport(isLast, reached - wanted);
+  m_IsUntold = !IsSync && segment.lead != Lead::Replay;
   segment.covered += step;
   ++segment.steps;
   if (isLast) Stop();
@@ -152,6 +156,12 @@ bool clsMoveComp::CountsForReport(bool isLast, const Vec3& correction) {
   if (isLast || segment.steps % SYNC_POS_INTERVAL == 0) return true;
   const bool isCorrected = std::abs(correction.x) > 0.01 || std::abs(correction.z) > 0.01;
   return segment.lead != Lead::Path && isCorrected && ++segment.corrections % kCorrections == 0;
+}
+
+// Between two reports lie several steps: where it stays, the server has to hear of the last one.
+void clsMoveComp::TellEnd() {
+  if (!std::exchange(m_IsUntold, false) || m_CtrlObj.IsDestroyed()) return;
+  m_CtrlObj.SetPosition(m_CtrlObj.GetPosition(), true, true);
 }
 
 // A move in battle mostly ends short of its goal, to which the other clients would go on.
@@ -234,6 +244,7 @@ void clsMoveComp::EndWalk(Closure<void()> WalkOrder::*callback) {
   m_CtrlObj.motion.__SpeedRate = 1;
   m_CurTargetPos.reset();
   m_MoveToPath.reset();
+  TellEnd();
   TellHalt();
   Stop();
   if (order.*callback) (order.*callback)();

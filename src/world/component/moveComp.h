@@ -55,6 +55,7 @@ class clsMoveComp : public Comp<CompType::MoveComp> {
   void Stop();
   void OnUpdateMovePos();
   bool CountsForReport(bool isLast, const Vec3& correction);
+  void TellEnd();
   void TellHalt();
   void SendHeading();
 
@@ -69,6 +70,7 @@ class clsMoveComp : public Comp<CompType::MoveComp> {
   std::int64_t m_LastMoveTime = 0;
   bool m_IsLocalMove = false;
   bool m_IsReplayed = false;  // another client keeps it off the walls
+  bool m_IsUntold = false;    // the last step, to the server
 
   // The walk.
   std::optional<Vec3> m_CurTargetPos;

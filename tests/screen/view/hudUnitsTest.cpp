@@ -173,6 +173,20 @@ TEST_F(HudUnitsTest, NoticesStandInARowUntilTheyEnd) {
   EXPECT_THAT(places({"b", "c"}), ElementsAre(0, 620));
 }
 
+TEST_F(HudUnitsTest, AsManyNoticesShowAsHaveRoom) {
+  constexpr int kRoom = 8, kAll = 12;
+  Show("MainScene", 1);
+  const auto nameOf = [](int i) { return Name("notice" + std::to_string(i)); };
+  const auto isShown = [&](int i) { return SceneUnitMgr().GetNoticeUnitByKey(nameOf(i)).Alive(); };
+  for (int i = 0; i < kAll; ++i)
+    SceneUnitMgr().AddNoticeUnit(nameOf(i), {.IconRes = "通用_数字底"});
+  EXPECT_TRUE(isShown(kRoom - 1));
+  EXPECT_FALSE(isShown(kRoom));
+  SceneUnitMgr().RemoveNoticeUnit(nameOf(0));
+  EXPECT_TRUE(isShown(kRoom));
+  EXPECT_FALSE(isShown(kRoom + 1));
+}
+
 TEST_F(HudUnitsTest, AttributesThatRoseAreListed) {
   TestHeroData& hero = hub->hero.emplace();
   hero.SetFighting(1000);

@@ -70,7 +70,7 @@ void StageLineRow::Read(RowReader& in) {
 
 std::optional<int> StageLineRow::PriceOf(int bought, int VipLevel) const {
   const int offered = std::min(static_cast<int>(Prices.size()), 1 + VipLevel);
-  return bought < offered ? std::optional(Prices[bought]) : std::nullopt;
+  return bought >= 0 && bought < offered ? std::optional(Prices[bought]) : std::nullopt;
 }
 
 void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }

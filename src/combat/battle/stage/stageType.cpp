@@ -82,4 +82,6 @@ const auto kStageTraits = [] {
 
 }  // namespace
 
-const StageTraits& TraitsOf(StageType type) { return kStageTraits[type]; }
+const StageTraits& TraitsOf(StageType type) {
+  return kStageTraits[type < kStageTypes ? type : STAGE_NO_TYPE];
+}

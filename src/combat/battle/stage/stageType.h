@@ -99,4 +99,4 @@ struct StageTraits {
   }
 };
 
-const StageTraits& TraitsOf(StageType type);
+const StageTraits& TraitsOf(StageType type);  // of an unknown one as outside
