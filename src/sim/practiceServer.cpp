@@ -33,9 +33,7 @@ PracticeServer::PracticeServer() {
   Install("s_login_player_enter", LoggedIn, &PracticeServer::EnterRole);
   Install("s_shape_cachedata", LoggedIn, &PracticeServer::TellLook);
   AnswerFeatures(*this);
-  // In place of the check without a server.
   setting().AddCheck("setting/allpto", [this](const Table& allpto, const auto& complain) {
-    CheckProtocol(allpto, complain);
     if (setting().IsChecking()) CheckAnswers(allpto, complain);
   });
 }

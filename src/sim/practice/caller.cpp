@@ -8,6 +8,7 @@
 #include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "host/link.h"
+#include "record/feedbackRow.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
@@ -32,7 +33,10 @@ void Caller::Send(Name message, const Args& fields) {
 
 void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
 
-void Caller::Refuse(int MsgId, const Table& texts) { Send("c_feedback_message"_n, {MsgId, texts}); }
+void Caller::Refuse(int MsgId, const Table& texts) {
+  Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
+  Send("c_feedback_message"_n, {MsgId, texts});
+}
 
 void Caller::Refuse(std::string_view text) {
   constexpr int kAnyText = 1;
@@ -45,8 +49,10 @@ Value Caller::Vip() const { return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][role["Vi
 
 void Caller::Set(Name attribute, double value) {
   if (role[attribute] == value) return;
+  const Value id = table::index(CONST()["ATT_ID2NAME"_n], attribute);
+  Assert(!id.IsNothing(), "clients know no attribute " + attribute.Str());
   role.Set(attribute, value);
-  Send("c_hero_change_int"_n, {table::index(CONST()["ATT_ID2NAME"_n], attribute), value});
+  Send("c_hero_change_int"_n, {id, value});
 }
 
 void Caller::TellRole() {
