@@ -63,7 +63,8 @@ void clsListener::AddEvent(const Value& key, const std::vector<Name>& names, Eve
   const Ref<clsListener> alive(this);
   for (Name name : names) {
     if (!alive.Alive()) return;
-    subscription->callback({*this, name, Args()});
+    const Value value = GetAtr(name);
+    subscription->callback({*this, name, value.IsNothing() ? Args() : Args({&value, 1})});
   }
 }
 
@@ -78,6 +79,17 @@ bool clsListener::HasEvent(const Value& key) const {
 }
 
 void clsListener::ClearEvent() { m_Events.Clear(); }
+
+const Value& clsListener::GetAtr(Name name) const {
+  const Value* value = m_Atrs ? m_Atrs->Find(name) : nullptr;
+  return value ? *value : Value::None();
+}
+
+void clsListener::SetAtr(Name name, Value value) {
+  if (!m_Atrs) m_Atrs = std::make_unique<NameMap<Value>>();
+  (*m_Atrs)[name] = value;
+  DispatchEvent(name, {value});
+}
 
 int clsListener::CountSubscriptions() const {
   int count = 0;
