@@ -127,7 +127,7 @@ TEST_F(BoardTest, WhoIsLedOutIsToldWhyInTheCity) {
   EXPECT_TRUE(Shows("剩余探险次数不足，自动为您退出地图"));
 }
 
-TEST_F(BoardTest, ANewDayBeginsWithTheNextVisit) {
+TEST_F(BoardTest, ANewDayBeginsWhenTheBoardIsLeft) {
   OpenBoxes(1);
   host().time.SetWall(host().time.Wall() + 24 * 3600);
   OpenBoxes(1);
@@ -135,6 +135,7 @@ TEST_F(BoardTest, ANewDayBeginsWithTheNextVisit) {
   networkMgr().SendPto("s_leave_explore_scence", {"c_leave_explore_scence"});
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
   Seconds(1);
+  EXPECT_EQ(ExploreData().GetRemainingTimes(), +EXPLORE_TOTAL_LIMIT);  // as the home town says
   GoToBoard();
   EXPECT_TRUE(Shows("进度 0/10") && Shows("剩余 10 次"));
 }

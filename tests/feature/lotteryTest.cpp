@@ -51,6 +51,17 @@ TEST_F(LotteryTest, TheFirstTenDrawsAreFreeAndBringACompanion) {
   EXPECT_EQ(Fragments(), fragments);
 }
 
+TEST_F(LotteryTest, WhoHasJoinedAlreadyIsListedAsFragments) {
+  Open("guest");
+  const auto names = [this] { return std::ranges::count(Texts(), "烈风"); };
+  const auto before = names();  // among all who may come
+  Tap("招募十次");
+  Tap("确定");
+  Seconds(1);
+  EXPECT_TRUE(Shows("获得物品") && Shows("烈风碎片"));
+  EXPECT_EQ(names(), before);
+}
+
 TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) {
   Open("guest");
   const auto held = [] {

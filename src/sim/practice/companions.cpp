@@ -51,7 +51,13 @@ void Join(Caller& me, const Table& companion) {
 
 void Recruit(Caller& me, int companion, int stars) {
   if (!CompanionOf(me, companion)) return Join(me, Newcomer(companion, 1, stars));
-  GiveWon(me, CompoundRow::kTable.At(CardOf(companion)).Materials);
+  GiveWon(me, WhatComes(me, {CardOf(companion), 1}));
+}
+
+Rewards WhatComes(const Caller& me, const Reward& reward) {
+  const int card = reward.item.Int();
+  const bool hasJoined = static_cast<bool>(CompanionOf(me, CompanionOfCard(card)));
+  return hasJoined ? CompoundRow::kTable.At(card).Materials : Rewards{reward};
 }
 
 void TeachCompanion(Caller& me, const Value& companion, double exp) {

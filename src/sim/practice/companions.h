@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/value.h"
+#include "record/item/reward.h"
 
 class Caller;
 
@@ -10,6 +11,7 @@ Value CompanionOf(const Caller& me, const Value& Id);  // none if it has not joi
 void SetOf(Caller& me, const Value& companion, Name attribute, double value);
 // By a card. Who has joined already brings the fragments of his card instead.
 void Recruit(Caller& me, int companion, int stars);
+Rewards WhatComes(const Caller& me, const Reward& reward);  // as a list of prizes tells it
 int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none
 // No level is above that of its player.
 void TeachCompanion(Caller& me, const Value& companion, double exp);

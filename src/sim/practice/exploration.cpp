@@ -30,7 +30,6 @@ struct ExploredMaps {
   Table rewards;
 };
 
-// Who is on a board at midnight goes on there.
 void BeginDay(Caller& me) {
   auto& maps = me.State<ExploredMaps>();
   if (maps.day != PracticeServer::Today()) maps = {.day = PracticeServer::Today()};
@@ -149,6 +148,8 @@ void s_explore_fight_give_up(Caller& me, int Map, int Point, double /*Uid*/) {
 void s_leave_explore_scence(Caller& me) {
   if (me.Town() || me.run) return me.Refuse();
   me.ReturnToCity("c_leave_explore_scence"_n);
+  BeginDay(me);
+  TellExploration(me);
 }
 
 void RewardFight(Caller& me, const StageWon& /*won*/) {
@@ -174,7 +175,8 @@ void AnswerExploration(PracticeServer& server) {
     if (me.run->stage->type == STAGE_EXPLORE_FIGHT_TYPE) me.run->leadsBack = ReturnToBoard;
   });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
-    if (!me.Town()) return;
+    // Who is on a board, or in a fight on it, goes on there.
+    if (me.run ? me.run->leadsBack == ReturnToBoard : !me.Town()) return;
     BeginDay(me);
     TellExploration(me);
   });

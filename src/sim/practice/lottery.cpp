@@ -9,6 +9,7 @@
 #include "sim/practice/activity.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/clock.h"
+#include "sim/practice/companions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 
@@ -64,10 +65,12 @@ void s_lottery_mercenary_and_chip(Caller& me, int Type, int Times) {
     if (!isBest && std::exchange(isFirst, false)) {
       rule = Times == 1 ? row.FirstReward : row.FirstTimesReward;
     }
-    for (const Reward& prize : GetRewardListByBonusId(rule)) {
-      me.Give(prize.item.Int(), prize.Amount);
-      prizes.Push(
-          Table{{"ItemId", prize.item.Int()}, {"Num", prize.Amount}, {"Best", isBest ? 1 : 0}});
+    for (const Reward& won : GetRewardListByBonusId(rule)) {
+      for (const Reward& prize : WhatComes(me, won)) {
+        me.Give(prize.item.Int(), prize.Amount);
+        prizes.Push(
+            Table{{"ItemId", prize.item.Int()}, {"Num", prize.Amount}, {"Best", isBest ? 1 : 0}});
+      }
     }
   }
   CountForQuests(me, "十连抽", 0, Times);

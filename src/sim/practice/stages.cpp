@@ -62,11 +62,9 @@ bool HasPlaces(const StageRow& row) {
   });
 }
 
-// At weekends trials bring all twice. The second share of money lies among the finds.
-void PayTwice(Caller& me, const StageRow& row, double money, Rewards& found) {
-  if (row.type != STAGE_TRIAL_TYPE || !RunningActivity(me, Schedule::kDoubleIncome)) return;
-  for (Reward& reward : found) reward.Amount *= 2;
-  if (money > 0) found.emplace_back(ItemRow::kMoney, money);
+// How many times a stage brings its money and finds: at weekends trials bring them twice.
+int SharesOf(Caller& me, const StageRow& row) {
+  return row.type == STAGE_TRIAL_TYPE && RunningActivity(me, Schedule::kDoubleIncome) ? 2 : 1;
 }
 
 // None for any other stage, which has a way of its own.
@@ -92,13 +90,16 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   if (Times == 0) return me.Refuse(kNoTriesLeft);
   if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
   TakeTries(me, *row, Times);
+  const int shares = SharesOf(me, *row);
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
     for (const auto* const drops : {&row->MonsterDrop, &row->BossDrop, &row->StagePassDrop}) {
       RollDrops(*drops, found);
     }
-    PayTwice(me, *row, row->RewardMoney, found);
+    for (Reward& reward : found) reward.Amount *= shares;
+    // The client counts one share of money by itself.
+    if (shares > 1) found.emplace_back(ItemRow::kMoney, row->RewardMoney * (shares - 1));
     Table info;
     GiveWon(me, found);
     for (const Reward& reward : found) {
@@ -231,12 +232,11 @@ void WinStage(Caller& me, int stars, double share) {
   if (std::exchange(me.run->isOver, true)) return;
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, share < 1 ? 0 : 1, StageRow::kStars);
-  const double money = std::round((row.RewardMoney + CoinsOf(row)) * share);
-  me.Add("Money"_n, money);
+  const int shares = SharesOf(me, row);
+  me.Add("Money"_n, std::round((row.RewardMoney + CoinsOf(row)) * share) * shares);
   me.AddExp(std::round(row.RewardExp * share));
   if (share == 0) me.run->drops.clear();
-  for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share);
-  PayTwice(me, row, money, me.run->drops);
+  for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share) * shares;
   GiveWon(me, me.run->drops);
   if (row.DayTimes) PayForWin(me, row);
   // A trial in which too few have fallen is none that was won.

@@ -114,7 +114,7 @@ bool PaysDouble(const StageRow& row) {
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   const std::string barrier = BarrierOf(row);
   const std::optional<int> price = PriceFor(row);
-  const bool isTired = UserMgr().Hero()->GetStrength() < row.EnterStrength;
+  const bool isTired = barrier.empty() && UserMgr().Hero()->GetStrength() < row.EnterStrength;
   std::string limits;
   if (barrier.empty()) {
     if (row.EnterStrength) {
