@@ -50,6 +50,15 @@ TEST_F(ObjectModel, AVariableCannotBeDeclaredAgainBelow) {
             "clsBelow declares Level again, which it has from clsRecord");
 }
 
+TEST_F(ObjectModel, APlainAttributeTellsItsValueAlsoToWhoComesLater) {
+  clsRecord record;
+  record.RegisterAtr("Mood");
+  record.SetAtr("Mood", 3);
+  record.AddEvent("test", {"Mood"}, Note(), true);
+  record.SetAtr("Mood", 4);
+  EXPECT_THAT(log, ElementsAre("Mood=3", "Mood=4"));
+}
+
 TEST_F(ObjectModel, OnlyVariablesOfNumbersTakeNumericTextAsANumber) {
   clsRecord record;
   record.SetByName("Level", "7");
