@@ -153,6 +153,23 @@ TEST_F(CharacterTest, TheIceBladesComeHomeThroughTheEnemyAndFeedAShield) {
   EXPECT_TRUE(Hero().HasBuff(10066));
 }
 
+TEST_F(CharacterTest, AsAFollowerSheThrowsEachShardOfHerCombo) {
+  std::string table = *client.host.files.Read("script/setting/practice.cfg");
+  const std::string_view friendly = "tries(35010, 35005)";
+  Write("practice", table.replace(table.find(friendly), friendly.size(), "tries(35010, 35003)"));
+  LogIn("35010");
+  PlayOwnStage("TimeLimit = 300");
+  DEBUG_FLAG().PAUSEAI = false;
+  const clsMonster& dummy = SpawnDummy({0, 600});
+  int strikes = 0;
+  for (int frame = 0; frame < 20 * Const::FPS; ++frame) {
+    const double before = dummy.GetHp();
+    Frames();
+    strikes += dummy.GetHp() < before;
+  }
+  EXPECT_GT(strikes, 25);  // seven in each three seconds, between her skills
+}
+
 TEST_F(CharacterTest, TheShieldDrinksTheSparksOfHerBlowsAndBurstsAtItsEnd) {
   clsPlayer& hero = PlayAs(35008);
   clsMonster& dummy = SpawnDummy();
