@@ -316,7 +316,8 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       const StageTraits& traits = stage::Traits();
       if (end == "given up") {
         CurBattle()->frames().ShowExitFrame();
-        Tap(traits.isCamp ? "确定" : "退出关卡");
+        if (!traits.isCamp) Tap("退出关卡");
+        if (traits.isCamp || traits.isSyncPvp) Tap("确定");  // it asks once more
       } else if (traits.isArenaLike) {
         stage::EndDuel(end == "won");
       } else if (end == "won" && traits.ending == StageTraits::Ending::Nest) {
