@@ -145,7 +145,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   ASSERT_TRUE(hero.FindMercenary(35011));
   EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
-  EXPECT_TRUE(Shows("去挑战新的关卡"));
+  EXPECT_TRUE(Shows("继续挑战关卡"));
   uiMgr().ShowStageView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
