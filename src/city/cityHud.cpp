@@ -36,15 +36,6 @@
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
-namespace {
-
-// The smallest potion that the hero has; without any it offers stamina for diamonds.
-void ClickAddStrength() {
-  if (!itemFrames().OfferToUse({45001, 45002, 45003}, 1)) ShopDataMgr().AskForStamina();
-}
-
-}  // namespace
-
 clsCityHud::clsCityHud() = default;
 clsCityHud::~clsCityHud() = default;
 
@@ -87,7 +78,7 @@ void clsCityHud::OnCreate() {
 
   OnClick("PlayerBtn"_n, [this] { ShowAttributes(); });
   OnClick("Btn8"_n, [this] { ShowBtnFrame(true); });
-  OnClick("StrengthBtn"_n, ClickAddStrength);
+  OnClick("StrengthBtn"_n, [] { ShopDataMgr().OfferStamina(); });
   OnClick("m_TouchBtn1"_n, [this] { ShowStrengthTip(); });
   OnClick("DiamondBtn"_n, [this] {
     constexpr double kBelow = 140;

@@ -78,10 +78,10 @@ GrowthStep GeneRow::After(int level, int heroLevel) const {
 
 GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
   constexpr int kMoney = 1001;
-  constexpr double kPriceOfLevel = 1000;
+  constexpr double kPriceOfFirst = 1000;
   const std::size_t place = level - 1;
   if (place >= EnhanceCondition.size()) return {.barrier = "已强化到最高等级"};
-  GrowthStep step{.price = {Reward(kMoney, kPriceOfLevel * level)}};
+  GrowthStep step{.price = {Reward(kMoney, kPriceOfFirst * level * level)}};
   if (!EnhanceCondition[place].func.Holds(context)) step.barrier = EnhanceDesc[place];
   return step;
 }

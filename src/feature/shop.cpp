@@ -9,6 +9,7 @@
 #include "base/timeMgr.h"
 #include "base/userHub.h"
 #include "core/text.h"
+#include "feature/item/itemFrames.h"
 #include "record/messageMgr.h"
 
 namespace {
@@ -127,6 +128,10 @@ void clsShopDataMgr::AskForStamina() const {
   MessageMgr().Ask(text::Format("花%d钻石买%d体力？#r今天还可以买%d次",
                                 {row.Price.Amount, row.Gives.Amount, left}),
                    Claims("s_shop_money_strength", {ExchangeRow::kStamina}));
+}
+
+void clsShopDataMgr::OfferStamina() const {
+  if (!itemFrames().OfferToUse({45001, 45002, 45003}, 1)) AskForStamina();
 }
 
 // ---- The mystery shop

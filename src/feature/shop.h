@@ -34,6 +34,7 @@ class clsShopDataMgr : public Module {
 
   int GetExchangesLeft(int type) const;  // of today
   void AskForStamina() const;            // whether the player buys some
+  void OfferStamina() const;             // the hero's smallest potion, or else for diamonds
   Goal CoinsForSale() const;
 
   void ClearData() override { told = {}; }

@@ -211,4 +211,20 @@ TEST_F(CompanionsTest, ThroughTheLineUpTheListOfStagesIsLeftBehind) {
   EXPECT_FALSE(uiMgr().GetCurUi());
 }
 
+TEST_F(CompanionsTest, WhoIsTooTiredForAStageIsOfferedAPotion) {
+  practiceServer().Find(UserMgr().HEROUID)->Set("Strength"_n, 5);
+  Frames();
+  uiMgr().ShowStageView({101});
+  EXPECT_TRUE(Shows("体力不足，需要 6"));
+  Tap("补充体力");
+  Seconds(0.5);
+  ASSERT_TRUE(Shows("批量使用"));
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_EQ(UserMgr().Hero()->GetStrength(), 15);
+  Tap("开始挑战");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("出 阵"));
+}
+
 }  // namespace

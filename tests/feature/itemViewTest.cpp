@@ -206,7 +206,7 @@ class SweepTest : public StageRulesTest {};
 TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Write("reward/reward_item_cfg", "RuleData = { [1] = { { SubType = 47002, Amount = 2 } } }");
   WriteStages(
-      "[900] = own + { ChapterID = 101, DayTimes = 11, EnterStrength = 2, RewardExp = 1, OneStar = "
+      "[900] = own + { ChapterID = 101, DayTimes = 12, EnterStrength = 2, RewardExp = 1, OneStar = "
       "\"a\", TwoStar = \"b\", ThreeStar = \"c\", StarTime = 100, MonsterDrop = { { 1 } } }",
       "MonsterInfo = { { Id = 1, AreaX = 2048, AreaY = 2600 } }");
   LogIn();

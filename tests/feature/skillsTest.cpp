@@ -21,7 +21,7 @@ TEST_F(SkillsTest, APointAndCoinsRaiseASkillAsFarAsTheCompanionIs) {
   AskTwice("s_mercenary_skill_upgrade", {kCaptain, kThrust});
   EXPECT_EQ(LevelOf(kThrust), 3);
   EXPECT_EQ(Held(kPoint), points - 2);
-  EXPECT_EQ(Held(kCoins), coins - 100 - 200);
+  EXPECT_EQ(Held(kCoins), coins - 100 - 400);
   EXPECT_EQ(Of(kCaptain).GetFighting(), power + 2 * 40);
   for (int i = 0; i < 4; ++i) Ask("s_mercenary_skill_upgrade", {kCaptain, kThrust});
   EXPECT_EQ(LevelOf(kThrust), 6);  // a third of its own
@@ -48,7 +48,7 @@ TEST_F(SkillsTest, PointsComeBackUpToTheLimit) {
   Ask("s_mercenary_skill_upgrade", {kCaptain, 1005});
   EXPECT_TRUE(Shows("技能点不足"));
   EXPECT_EQ(LevelOf(1005), 1);
-  for (const auto& [minutes, points] : {std::pair(4, 0), {6, 2}, {600, 10}}) {
+  for (const auto& [minutes, points] : {std::pair(4, 0), {6, 2}, {600, 35}}) {
     client.host.time.SetWall(client.host.time.Wall() + minutes * 60);
     Ask("s_skill_spt", {});
     EXPECT_EQ(Held(kPoint), points) << minutes;

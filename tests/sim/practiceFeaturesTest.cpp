@@ -109,6 +109,26 @@ TEST_F(PracticeFeaturesTest, AnEncounterOfTheExplorationIsNeverSwept) {
   EXPECT_EQ(UserMgr().Hero()->GetMoney(), money);
 }
 
+TEST_F(PracticeFeaturesTest, AMainStageTakesStaminaFromWhoWinsIt) {
+  constexpr int kStage = 98, kPrice = 6;
+  SkipPrologue();
+  LogIn("newcomer");
+  const clsUserData& hero = *UserMgr().Hero();
+  const double stamina = hero.GetStrength();
+  for (const bool isWon : {false, true}) {
+    EnterStage(kStage);
+    if (isWon) for_caller().Send("s_finish_stage", {kStage, 10, 3});
+    Frames(3);
+    for_caller().Send("s_leave_chapterstage", {kStage, 0});
+    ASSERT_TRUE(IsBackInCity());
+    EXPECT_EQ(hero.GetStrength(), stamina - kPrice * isWon);
+  }
+  practiceServer().Find(hero.GetUid())->Set("Strength"_n, kPrice - 1);
+  for_caller().Send("s_start_chapterstage", {kStage, 0});
+  Frames(3);
+  EXPECT_TRUE(sceneMgr().IsMainScene() && Shows("体力不足"));
+}
+
 TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
   SkipPrologue();
   LogIn("newcomer");

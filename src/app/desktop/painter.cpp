@@ -335,6 +335,12 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   if (flash.GetFile().Text().ends_with("countdown")) {
     return DrawCount(static_cast<int>(std::ceil((flash.Length() - flash.Time()) / 1000)), item);
   }
+  // Round a button, and round the hero who holds one to charge its skill.
+  constexpr std::pair<std::string_view, double> kHalos[] = {
+      {"/skill_glow", 50}, {"/final_skill", 54}, {"/bracket_1", 70}, {"/bracket_2", 96}};
+  for (const auto& [name, radius] : kHalos) {
+    if (flash.GetFile().Text().ends_with(name)) return DrawHalo(radius, passed, item);
+  }
   constexpr std::uint32_t kLight = 0xFFE9B0;
   // One that points at a button has to reach round it.
   const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
@@ -363,6 +369,17 @@ void Painter::DrawGlow(double passed, const DrawList::Item& item) {
   for (const double edge : {-kHalf, kHalf - kDepth}) {
     m_Canvas.Fill(item.toDevice, {-kHalf, edge, 2 * kHalf, kDepth}, light);
     m_Canvas.Fill(item.toDevice, {edge, -kHalf, kDepth, 2 * kHalf}, light);
+  }
+}
+
+// A ring of light that breathes.
+void Painter::DrawHalo(double radius, double passed, const DrawList::Item& item) {
+  constexpr std::uint32_t kLight = 0xFFE27A;
+  constexpr int kDepth = 10;
+  const double strength = 0.45 + 0.55 * (1 - std::abs(2 * passed - 1));
+  for (int i = 0; i < kDepth; ++i) {
+    const double alpha = strength * (1 - static_cast<double>(i) / kDepth) * item.alpha;
+    m_Canvas.Ring(item.toDevice, {}, radius + i, Paint(kLight, alpha));
   }
 }
 

@@ -47,6 +47,7 @@ class Painter {
   void DrawIcon(const Glyph& glyph, const DrawList::Item& item);
   void DrawCaret(const Edit& edit, const DrawList::Item& item);
   void DrawGlow(double passed, const DrawList::Item& item);
+  void DrawHalo(double radius, double passed, const DrawList::Item& item);
   void DrawFlash(const Flash& flash, const DrawList::Item& item);
   void DrawCount(int seconds, const DrawList::Item& item);
   void DrawWarning(double passed, const DrawList::Item& item);

@@ -201,4 +201,19 @@ void clsHatredMgr::CheckField() {
            entry.enemy != m_CommonTarget && m_Owner.IsEnemyOf(*entry.enemy, true);
   };
   if (std::erase_if(m_HatredList, isLost) > 0) AfterRemoval();
+  if (!m_Owner.IsMercenary()) MindOnlookers();
+}
+
+// A player who leaves the fight to his companions for some five seconds is struck himself, until
+// they have taken as much again as it has.
+void clsHatredMgr::MindOnlookers() {
+  constexpr int kPatience = 15;
+  const Entry* const target = Find(m_Target.Get());
+  for (Entry& entry : m_HatredList) {
+    if (!entry.enemy->IsPlayer()) continue;
+    entry.idleLooks = entry.enemy->GetState() == ActState::Idle ? entry.idleLooks + 1 : 0;
+    if (entry.idleLooks < kPatience || !target || target->enemy->IsPlayer()) continue;
+    entry.Hatred = target->Hatred + m_Owner.GetMaxHp();
+    return CheckTarget();
+  }
 }

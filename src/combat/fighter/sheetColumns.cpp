@@ -62,7 +62,8 @@ struct CompanionColumns {
   void Read(RowReader& in) {
     in.CheckAs<std::string>({"Name", "Location"});
     in.CheckAs<int>({"BackType", "BackCD"});
-    in.CheckAs<double>({"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "MinAtkDistance"});
+    in.CheckAs<double>({"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "Toughness",
+                        "MinAtkDistance"});
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<AiStatusRow>>({"AiName"});
     in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});

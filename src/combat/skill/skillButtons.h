@@ -23,6 +23,8 @@ class SkillButtons : public Module {
   virtual void ChangeSkillBtnIcon(SkillSlot, Name /*sprite*/) {}
   virtual void ShowExSkillBtn() {}   // those of the hero's casting.m_ExSkillData
   virtual void HideFetterSkill() {}  // the partner's button, if it shows
+  // How far the skill is charged whose button is held: 1, then 2, and 0 at the end.
+  virtual void ShowCharge(int /*step*/) {}
 
   virtual bool IsSkillBtnDown(SkillSlot) const { return false; }
   // Once, when the button that is held now is let go, with the ms since it was pressed.

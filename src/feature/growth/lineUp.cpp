@@ -11,9 +11,11 @@
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/shop.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/mercenaryMgr.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
@@ -24,8 +26,8 @@ constexpr int kCaptain = 1, kPlaces = 4;
 
 // As the window is given it: a stage, a chapter, and the request that begins the fight, unless it
 // is theirs.
-struct Goal {
-  explicit Goal(const Args& params) : StageId(params[0].Int()), ChapterId(params[1].Int()) {
+struct Sortie {
+  explicit Sortie(const Args& params) : StageId(params[0].Int()), ChapterId(params[1].Int()) {
     const Args rest = params.From(3);
     if (!params[2]) return;
     request = params[2].AsName();
@@ -41,7 +43,7 @@ struct Goal {
   std::vector<Value> fields{StageId, 0};
 };
 
-void SetOut(const Goal& goal) {
+void SetOut(const Sortie& goal) {
   if (goal.ChapterId) {
     return networkMgr().SendPto("s_enter_mini_city"_n, {"c_enter_mini_city"_n}, {},
                                 {goal.ChapterId});
@@ -50,10 +52,20 @@ void SetOut(const Goal& goal) {
                        goal.fields);
 }
 
+// Who lacks the stamina for it is offered some.
+bool IsTooTired(int StageId) {
+  constexpr int kTooTired = 912;  // in feedback_cfg
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (!row || UserMgr().Hero()->GetStrength() >= row->EnterStrength) return false;
+  MessageMgr().AddMessageById(kTooTired);
+  ShopDataMgr().OfferStamina();
+  return true;
+}
+
 void ChooseOrSetOut(const Args& goal) {
   const int from = CONST()["ARMING_CONST"_n]["SHOW_ARMING_ID"_n].Int();
   const clsTaskData* const quest = TaskMgr().GetMainTaskData();
-  quest && quest->Id < from ? SetOut(Goal(goal)) : uiMgr().Show("ArmingView"_n, goal);
+  quest && quest->Id < from ? SetOut(Sortie(goal)) : uiMgr().Show("ArmingView"_n, goal);
 }
 
 // ---- The window
@@ -170,14 +182,14 @@ void ShowPlaces(clsCompBaseUI& view, StageType type) {
 
 void OfferLineUp() {
   uiMgr().Offer("ArmingView"_n, "companion/lineUp", [](clsCompBaseUI& view, const Args& params) {
-    const Goal goal(params);
+    const Sortie goal(params);
     view.Follow({"c_mercenary_fighting"_n, "c_mercenary_recycle"_n, "c_mercenary_switch"_n,
                  "c_change_shape_id"_n, "c_mercenary_attr_change"_n},
                 [&view, type = goal.Type()] { ShowPlaces(view, type); });
     view.OnClick("StartBtn"_n, [goal] { SetOut(goal); });
   });
   UserMgr().AddEvent("LineUp", {"StartStage"_n}, [](const Raised& event) {
-    ChooseOrSetOut({event[0], 0});
+    if (!IsTooTired(event[0].Int())) ChooseOrSetOut({event[0], 0});
   });
 }
 

@@ -105,7 +105,7 @@ void clsItemIcon::ShowPopupIcon(bool IsVipAdd, double FontSize) {
 void clsItemIcon::ShowIcon1(double ItemMaxNum) {
   AddFace(Begin(), m_Face);
   const double owned = bag().GetItemAmountByItemId(m_Shown.item.Int());
-  CreateLabel(m_Face, {.fontSize = 16, .box = {80, 16}, .align = kRight, .at = {5, 25}},
+  CreateLabel(m_Face, {.fontSize = 16, .box = {100, 16}, .align = kRight, .at = {-5, 25}},
               ShortAmount(owned) + '/' + ShortAmount(ItemMaxNum));
   if (owned >= ItemMaxNum) return;
   m_Panel->SetDrawFlag(DrawFlag::Grey);

@@ -133,7 +133,7 @@ void TakeTries(Caller& me, const StageRow& row, int times) {
 bool MayEnter(Caller& me, const StageRow& row) {
   constexpr int kTooTired = 912, kNoTriesLeft = 915;  // in feedback_cfg
   if (!IsOpen(me, row)) return me.Refuse(), false;
-  if (!row.Line() && row.type != STAGE_MONSTERNEST_TYPE) return true;
+  if (!row.DayTimes && row.type != STAGE_MONSTERNEST_TYPE) return true;
   if (TriesLeft(me, row) == 0) return me.Refuse(kNoTriesLeft), false;
   const bool isTired = me.Get("Strength"_n) < row.EnterStrength;
   if (isTired) me.Refuse(kTooTired);

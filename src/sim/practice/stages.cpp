@@ -238,7 +238,7 @@ void WinStage(Caller& me, int stars, double share) {
   for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share);
   PayTwice(me, row, money, me.run->drops);
   GiveWon(me, me.run->drops);
-  if (row.Line()) PayForWin(me, row);
+  if (row.DayTimes) PayForWin(me, row);
   // A trial in which too few have fallen is none that was won.
   stars > 0 ? me.server.Raise(me, StageWon{row, stars}) : TellStages(me);
 }

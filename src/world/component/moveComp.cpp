@@ -161,7 +161,7 @@ bool clsMoveComp::CountsForReport(bool isLast, const Vec3& correction) {
 // Between two reports lie several steps: where it stays, the server has to hear of the last one.
 void clsMoveComp::TellEnd() {
   if (!std::exchange(m_IsUntold, false) || m_CtrlObj.IsDestroyed()) return;
-  m_CtrlObj.SetPosition(m_CtrlObj.GetPosition(), true, true);
+  m_CtrlObj.SetPosition(m_CtrlObj.burrow.GetPlainPosition(), true, true);
 }
 
 // A move in battle mostly ends short of its goal, to which the other clients would go on.

@@ -1,4 +1,5 @@
 #include "combat/ai/aiFixture.h"
+#include "combat/skill/combatMgr.h"
 
 class ThreatTest : public AiTest {
  protected:
@@ -52,6 +53,21 @@ TEST_F(ThreatTest, AHunterGoesForThePlayerUntilACompanionHasHurtItEnough) {
   EXPECT_EQ(threat.GetTarget(), &hero);
   threat.AddHatredValue(ally, monster.GetMaxHp() * 0.1);
   EXPECT_EQ(threat.GetTarget(), &ally);
+}
+
+TEST_F(ThreatTest, WhoLeavesTheFightToHisCompanionsIsStruckHimself) {
+  clsPlayer& hero = Begin();
+  clsMonster& monster = SpawnDummy({0, 700}, kBrute);
+  clsMonster& ally = SpawnAlly({0, 500});
+  clsHatredMgr& threat = AiOf(monster).threat;
+  threat.AddHatredValue(ally, 1000);
+  for (int second = 0; second < 8; ++second) {  // he does something now and then
+    Seconds(1);
+    if (second % 3 == 0) CombatMgr::CastSkill(hero, SkillSlot::BaseSkill);
+    EXPECT_EQ(threat.GetTarget(), &ally);
+  }
+  Seconds(7);
+  EXPECT_EQ(threat.GetTarget(), &hero);
 }
 
 TEST_F(ThreatTest, EnemiesEnterByNearnessAndLeaveByDistanceOrDeath) {

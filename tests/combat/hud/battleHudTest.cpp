@@ -50,6 +50,35 @@ TEST_F(HudTest, TheUltimateIsDarkWithoutTheEnergyForIt) {
   EXPECT_FALSE(IsShown("FinalSkillBtnMask"));
 }
 
+TEST_F(HudTest, AButtonGlowsWhileItsSkillIsReadyOrStronger) {
+  const auto glows = [](Name node) {
+    return IsShown(node) && !Hud().Find(node)->Children().empty();
+  };
+  Give(Play(), {{"Op", 0}, {"OpTimeRe", 0}});
+  clsMonster& dummy = SpawnDummy();
+  Frames(2);
+  EXPECT_FALSE(glows("FinalCdNode"));
+  for (const bool isLater : {false, true}) {
+    Hero().SetOp(100);
+    Frames(2);
+    EXPECT_TRUE(glows("FinalCdNode")) << isLater;
+    Click("FinalSkillBtn");
+    EXPECT_FALSE(glows("FinalCdNode"));
+    Seconds(32);
+  }
+
+  EXPECT_FALSE(glows("FirstCdNode"));
+  Hero().AddOwnBuff(10002);  // her momentum
+  Frames(2);
+  EXPECT_TRUE(glows("FirstCdNode"));
+  EXPECT_FALSE(glows("SecondCdNode"));
+  Run("浮空(30, 0, 30, 0)", Hero(), dummy);
+  Frames(3);
+  EXPECT_TRUE(glows("SecondCdNode"));
+  Seconds(8);
+  EXPECT_FALSE(glows("FirstCdNode") || glows("SecondCdNode"));
+}
+
 TEST_F(HudTest, ThePlayerHearsOnlyOfItsOwnFullEnergy) {
   const auto fills = [&](clsBaseFighter& fighter) {
     Give(fighter, {{"Op", fighter.GetMaxOp() - 1}, {"OpTimeRe", 5}});

@@ -1,6 +1,12 @@
+#include "combat/buff/buffMgr.h"
+#include "combat/hit/damageRow.h"
 #include "combat/hud/hudFixture.h"
 #include "combat/skill/combatMgr.h"
+#include "combat/skill/skillInterFace.h"
+#include "feature/gearRows.h"
+#include "feature/growth/companionRows.h"
 #include "feature/growth/skillRows.h"
+#include "feature/growth/weaponRows.h"
 #include "record/sheetRows.h"
 
 namespace {
@@ -18,7 +24,116 @@ class LevelsTest : public HudTest {
     }
     return losses;
   }
+
+  // What the hero strikes with at once, or one whom he has summoned, whatever earlier strikes have
+  // left behind.
+  HitInfo Strike(const SkillInfo& skill) {
+    if (!m_Target) {
+      m_Target = &SpawnDummy();
+      m_Summoned = &SpawnDummy();
+      m_Summoned->SetOwner(Hero().GetObjUid());
+      m_Summoned->SetCamp(Hero().GetCamp());
+    }
+    for (clsBaseFighter* const fighter :
+         std::initializer_list<clsBaseFighter*>{m_Target, &Hero()}) {
+      for (const BuffKind kind : {BuffKind::Gain, BuffKind::Loss}) {
+        fighter->GetBuffMgr().DelBuffByBuffType("", kind);
+      }
+    }
+    m_Target->SetHp(m_Target->GetMaxHp());
+    HitInfo hit;
+    for (clsBaseFighter* const striker :
+         std::initializer_list<clsBaseFighter*>{&Hero(), m_Summoned}) {
+      hit = HitInfo();
+      hit.Attacker = striker;
+      hit.HitPoint = m_Target->sockets.GetCenterPoint();
+      hit.DamageId = DamageRow::kOfSkill;
+      hit.AtkBoxIndex = 1;
+      skill.Run(SkillPhase::Hit, *striker, *m_Target, hit);
+      if (hit.Damage > 0) break;
+    }
+    return hit;
+  }
+  // Whatever comes of its buttons.
+  std::vector<const SkillInfo*> StrikesOf(int character) {
+    const SkillSlotRow& buttons = SkillSlotRow::Of(character);
+    std::vector<const SkillInfo*> strikes;
+    for (const SkillInfo& skill : SkillInfo::kTable) {
+      const bool isOfKit = buttons.SlotOf(skill.LearntId()) || buttons.SlotOf(skill.OriginId());
+      // The burst of a shield is as strong as what is left of it: here nothing.
+      if (isOfKit && Strike(skill).Damage > 1) strikes.push_back(&skill);
+    }
+    return strikes;
+  }
+  void FightAs(int character) {
+    for_maker().Call("c_change_shape_id"_n, {character});
+    WaitForModel(Hero());
+  }
+
+ private:
+  clsMonster *m_Target = nullptr, *m_Summoned = nullptr;
 };
+
+TEST_F(LevelsTest, WhateverPromisesAttackIsFeltInEachStrikeOfEachCharacter) {
+  LogIn("veteran");
+  Give(Begin(), {{"CritRate", 0}, {"MagCritRate", 0}});
+  const auto rune = [](int item) { return [=](int) { return GainsOfRune(item, 10); }; };
+  const std::pair<const char*, std::function<AttributeGains(int)>> growths[] = {
+      {"rank", [](int id) { return StrengthOf(id, kPercentOfRank); }},
+      {"star", [](int id) { return StrengthOf(id, kPercentOfStar); }},
+      {"weapon", [](int) { return GainsOfWeapon(10); }},
+      {"talent",
+       [](int id) {
+         return GainsOfTalents(id, {{TalentsOf(id)[0], 10}});
+       }},
+      {"rune", rune(49102)},
+      {"rune of mastery", rune(49126)},
+      {"runes together",
+       [](int) {
+         return GainsOfSuits({49102, 49103});
+       }},
+      {"god body", [](int) { return BodyRow::kTable.At(48311).GainsAt(1, false); }}};
+  for (const MercenarySheetRow& character : MercenarySheetRow::kTable) {
+    FightAs(character.id);
+    const std::vector<const SkillInfo*> strikes = StrikesOf(character.id);
+    EXPECT_GE(strikes.size(), 3u) << character.id;
+    for (const SkillInfo* const skill : strikes) {
+      const double before = Strike(*skill).Damage;
+      for (const auto& [name, gainsOf] : growths) {
+        Table gains;
+        for (const auto& [counter, amount] : gainsOf(character.id)) {
+          gains.Push(Table::List({counter, amount}));
+        }
+        Hero().AddCounterGroup("growth"_n, gains);
+        EXPECT_GT(Strike(*skill).Damage, before) << skill->SkillId << " " << name;
+        Hero().DelCounterGroup("growth"_n);
+      }
+    }
+  }
+}
+
+TEST_F(LevelsTest, ATalentCountsForAllThatComesOfItsSkill) {
+  LogIn("veteran");
+  Give(Begin(), {{"CritRate", 0}, {"MagCritRate", 0}});
+  for (const MercenarySheetRow& character : MercenarySheetRow::kTable) {
+    FightAs(character.id);
+    const std::vector<int> talents = TalentsOf(character.id);
+    for (const SkillInfo* const skill : StrikesOf(character.id)) {
+      const std::span<const int> own = SkillInterFace::GetGift(skill->LearntId());
+      if (own.empty()) continue;
+      const double before = Strike(*skill).Damage;
+      Hero().CombatGiftInfo = {{own[0], 10}};
+      if (own[0] == talents[1]) {
+        EXPECT_GT(Strike(*skill).Damage, before * 1.25) << skill->SkillId;
+      } else if (own[0] == talents[2]) {
+        int crits = 0;
+        for (int strike = 0; strike < 100; ++strike) crits += Strike(*skill).IsCrit;
+        EXPECT_GT(crits, 5) << skill->SkillId;
+      }
+      Hero().CombatGiftInfo.clear();
+    }
+  }
+}
 
 TEST_F(LevelsTest, EachSkillStrikesHarderOrIsReadySooner) {
   constexpr double kHurt = 1'000'000;
@@ -29,8 +144,7 @@ TEST_F(LevelsTest, EachSkillStrikesHarderOrIsReadySooner) {
   Give(dummy, {{"MaxHp", 1e12}});
   DEBUG_FLAG().NOSKILLCD = true;
   for (const MercenarySheetRow& character : MercenarySheetRow::kTable) {
-    for_maker().Call("c_change_shape_id"_n, {character.id});
-    WaitForModel(Hero());
+    FightAs(character.id);
     for (const int skill : SkillsOf(character.id)) {
       SCOPED_TRACE(skill);
       const SkillInfo& row = SkillInfo::kTable.At(skill);

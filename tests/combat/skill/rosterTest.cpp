@@ -28,19 +28,18 @@ class CharacterTest : public HudTest {
     Seconds(seconds);
     return before - target.GetHp();
   }
+  static constexpr std::pair<SkillSlot, Button> kButtons[] = {{SkillSlot::BaseSkill, kAttack},
+                                                              {SkillSlot::FirstSkill, kFirst},
+                                                              {SkillSlot::SecondSkill, kSecond},
+                                                              {SkillSlot::ThirdSkill, kThird},
+                                                              {SkillSlot::FinalSkill, kFinal}};
   static int Rig() { return Hero().GetShapeId(); }
 };
 
 TEST_F(CharacterTest, EachHasARigOfItsOwnAndAWorkingSkillWithTipsOnEveryButton) {
-  using enum SkillSlot;
   const Vec3 middle = PlayAs(35002).GetPosition();
   EXPECT_EQ(Rig(), 1003);
   clsMonster& dummy = SpawnDummy();
-  const std::pair<SkillSlot, Button> buttons[] = {{BaseSkill, kAttack},
-                                                  {FirstSkill, kFirst},
-                                                  {SecondSkill, kSecond},
-                                                  {ThirdSkill, kThird},
-                                                  {FinalSkill, kFinal}};
   std::set<int> rigs;
   for (const int character : {35001, 35002, 35003, 35004, 35005, 35006, 35007, 35008, 35009, 35010,
                               35011, 35012, 35016, 35019, 35021, 35022, 35023}) {
@@ -48,7 +47,7 @@ TEST_F(CharacterTest, EachHasARigOfItsOwnAndAWorkingSkillWithTipsOnEveryButton) 
     for_maker().Call("c_change_shape_id"_n, {character});
     WaitForModel(Hero());
     EXPECT_TRUE(rigs.insert(Rig()).second);
-    for (const auto& [slot, button] : buttons) {
+    for (const auto& [slot, button] : kButtons) {
       const SkillInfo& skill = *Hud().FindHeroSkill(slot);
       EXPECT_FALSE(skill.name.empty() || skill.Desc.empty() || skill.SkillBtnIcon.Empty());
       Hero().SetOp(100);
@@ -61,6 +60,27 @@ TEST_F(CharacterTest, EachHasARigOfItsOwnAndAWorkingSkillWithTipsOnEveryButton) 
       Seconds(2.5);
       const bool isSupport = skill.TargetCampType != 1;
       EXPECT_TRUE(isSupport || dummy.GetHp() < dummy.GetMaxHp()) << skill.SkillId;
+    }
+  }
+}
+
+// As after a combo, whose blows step after their target.
+TEST_F(CharacterTest, EachSkillStrikesWhoStandsCloseAndCannotBeMoved) {
+  const Vec3 middle = PlayAs(35002).GetPosition();
+  clsMonster& boss = SpawnDummy();
+  Give(boss, {{"NotHitBack", true}, {"NotHitFly", true}, {"NotCatch", true}});
+  Give(Hero(), {{"MagAtk", Hero().GetAtk()}});
+  for (const MercenarySheetRow& character : MercenarySheetRow::kTable) {
+    for_maker().Call("c_change_shape_id"_n, {character.id});
+    WaitForModel(Hero());
+    for (const auto& [slot, button] : kButtons) {
+      Hero().SetOp(100);
+      Hero().SetPosition(middle);
+      boss.SetPosition(Hero().PointAhead(70));
+      boss.SetHp(boss.GetMaxHp());
+      const double dealt = Dealt(boss, button);
+      const SkillInfo& skill = *SkillSlotRow::Of(character.id)[slot];
+      EXPECT_TRUE(!skill.StrikesFoes() || dealt > 0.6 * Hero().GetAtk()) << skill.SkillId;
     }
   }
 }
@@ -91,6 +111,20 @@ TEST_F(CharacterTest, TheChargeGrowsWhileItsButtonIsHeld) {
     }
     before = dealt;
   }
+
+  const auto bracket = [] {
+    for (int step = 0; const Ref<Node>& flash : Hud().Find("BracketNode")->Children()) {
+      ++step;
+      if (flash->IsVisible()) return step;
+    }
+    return 0;
+  };
+  Key(kSecond, true);
+  EXPECT_EQ(bracket(), 1);
+  Seconds(0.7);
+  EXPECT_EQ(bracket(), 2);
+  Key(kSecond, false);
+  EXPECT_EQ(bracket(), 0);
 }
 
 TEST_F(CharacterTest, TheGunnerHitsFromAfarWithEveryButton) {
@@ -119,6 +153,23 @@ TEST_F(CharacterTest, TheIceBladesComeHomeThroughTheEnemyAndFeedAShield) {
   EXPECT_TRUE(Hero().HasBuff(10066));
 }
 
+TEST_F(CharacterTest, AsAFollowerSheThrowsEachShardOfHerCombo) {
+  std::string table = *client.host.files.Read("script/setting/practice.cfg");
+  const std::string_view friendly = "tries(35010, 35005)";
+  Write("practice", table.replace(table.find(friendly), friendly.size(), "tries(35010, 35003)"));
+  LogIn("35010");
+  PlayOwnStage("TimeLimit = 300");
+  DEBUG_FLAG().PAUSEAI = false;
+  const clsMonster& dummy = SpawnDummy({0, 600});
+  int strikes = 0;
+  for (int frame = 0; frame < 20 * Const::FPS; ++frame) {
+    const double before = dummy.GetHp();
+    Frames();
+    strikes += dummy.GetHp() < before;
+  }
+  EXPECT_GT(strikes, 25);  // seven in each three seconds, between her skills
+}
+
 TEST_F(CharacterTest, TheShieldDrinksTheSparksOfHerBlowsAndBurstsAtItsEnd) {
   clsPlayer& hero = PlayAs(35008);
   clsMonster& dummy = SpawnDummy();
@@ -144,6 +195,8 @@ TEST_F(CharacterTest, TenCrystalsRecastTheSwordAndAreSpentWithIt) {
   EXPECT_TRUE(hero.HasBuff(1225));
   Seconds(11);
   EXPECT_EQ(crystals(), 0);
+  Seconds(1);
+  EXPECT_EQ(hero.GetAtkSpeed(), 1) << "their haste goes with them";
 }
 
 TEST_F(CharacterTest, TheLongerTheSeriesTheHarderTheBurningSwordStrikes) {
@@ -202,6 +255,8 @@ TEST_F(CharacterTest, AnotherBladeThanTheLastOneDeepensTheDamage) {
     EXPECT_EQ(hero.HasBuff(1054), isHasty);
   }
   EXPECT_THAT(ObjsOf(ObjKind::Monster), testing::SizeIs(2)) << "her image";
+  Dealt(dummy, kFinal);
+  EXPECT_NEAR(hero.GetAllDamageAdd(), 3 * 0.05 + 0.2, 1e-6);
 }
 
 TEST_F(CharacterTest, FireBurnsWhomTheSpearStrikesAndThunderLeapsOn) {
@@ -312,6 +367,7 @@ TEST_F(CharacterTest, TheSecondFormHasItsOwnRigAndSkillsForAWhile) {
     EXPECT_EQ(Rig(), rig);
     Hold(kAttack);
     EXPECT_EQ(SkillCast(), attack);
+    EXPECT_EQ(Hud().FindToldSkill(SkillSlot::BaseSkill)->SkillId, attack);
   }
 }
 

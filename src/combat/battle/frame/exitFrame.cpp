@@ -169,7 +169,7 @@ void clsRoleIntroduceFrame::OnCreate(int MercenaryId, FrameCallback onClose) {
   }
   int place = 0;
   for (const SkillSlot slot : {BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill}) {
-    const SkillInfo* const skill = CurBattle()->hud().FindHeroSkill(slot);
+    const SkillInfo* const skill = CurBattle()->hud().FindToldSkill(slot);
     Show(Numbered("Row", ++place), skill);
     if (!skill) continue;
     AddIcon(&Comp(Numbered("Icon", place)), skill->SkillBtnIcon);

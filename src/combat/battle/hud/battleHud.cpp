@@ -114,13 +114,10 @@ void BattleHud::Step() {
     const ActState state = hero->GetState();
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
-    constexpr double kLowShare = 0.3;
-    const bool isLow = hero->IsAlive() && hero->GetHp() <= hero->GetMaxHp() * kLowShare &&
-                       !stage::InstMgr().run.end.IsWon().has_value();
-    isLow ? flashes.ShowLowHpFlash() : flashes.DeleteLowHpFlash();
   }
   cooldowns.UpdateSkillCoolDown();
   ShowFinalSkillCost();
+  flashes.Follow();
   fighters.OnUpdate();
   arena.OnUpdate();
   maps.OnUpdate();
@@ -216,7 +213,13 @@ const SkillInfo* BattleHud::FindHeroSkill(SkillSlot slot) const {
   return slots ? (*slots)[slot].Find() : nullptr;
 }
 
-// The ultimate is dark for who lacks the energy for it.
+const SkillInfo* BattleHud::FindToldSkill(SkillSlot slot) const {
+  const clsBaseFighter* const hero = HeroFighter();
+  const SkillInfo* const now = hero ? CombatMgr::GetTheRightSkill(*hero, slot) : nullptr;
+  return now && !now->Desc.empty() ? now : FindHeroSkill(slot);  // a step of a chain has no text
+}
+
+// The ultimate is dark for who lacks the energy for it, and glows once it can be cast.
 void BattleHud::ShowFinalSkillCost() {
   clsBaseFighter* const hero = HeroFighter();
   const SkillInfo* const skill = FindHeroSkill(SkillSlot::FinalSkill);

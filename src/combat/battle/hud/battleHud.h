@@ -97,6 +97,7 @@ class BattleHud {
   // The label's text in the layout is the pattern.
   void Fill(Name label, const Args& values) const;
   const SkillInfo* FindHeroSkill(SkillSlot slot) const;  // or none
+  const SkillInfo* FindToldSkill(SkillSlot slot) const;  // that of its present form, if it has one
 
  private:
   clsCompBaseUI* BaseUI() const;

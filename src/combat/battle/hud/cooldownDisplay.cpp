@@ -107,6 +107,11 @@ void CooldownDisplay::Darken(Name BtnName, bool on) {
   if (const Slot* const slot = Find(BtnName); slot && !slot->IsStartCD) slot->mask->SetVisible(on);
 }
 
+bool CooldownDisplay::IsReady(Name BtnName) const {
+  const auto slot = std::ranges::find(m_AllSkillCoolDownProgress, BtnName, &Slot::name);
+  return slot != m_AllSkillCoolDownProgress.end() && !slot->IsStartCD && !slot->mask->IsVisible();
+}
+
 void CooldownDisplay::SkillBtnStatus(bool IsAllowed) {
   for (const Slot& slot : m_AllSkillCoolDownProgress) {
     if (!slot.isOrdinary) continue;

@@ -22,6 +22,7 @@ class CooldownDisplay {
   void SkillCoolDownCount(Name BtnName, int charges);
 
   void Darken(Name BtnName, bool on);   // while it does not cool down
+  bool IsReady(Name BtnName) const;     // neither cooling down nor dark
   void SkillBtnStatus(bool IsAllowed);  // of all but the final skill and the dodge
   void EndAll();                        // in the next step
 

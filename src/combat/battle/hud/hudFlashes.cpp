@@ -1,6 +1,10 @@
 #include "combat/battle/hud/hudFlashes.h"
 
 #include "combat/battle/hud/battleHud.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/buff/buffDataMgr.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 
 namespace {
 
@@ -11,7 +15,32 @@ bool KeepFlash(Ref<Flash>& flash, int EffectId, const Ref<Node>& parent, Vec2 at
   return true;
 }
 
+bool LightsFirstSkill(const clsBuffData& buff) {
+  return buff.row.UseFlashPanel && buff.row.ViewMode == BuffView::Hud;
+}
+
 }  // namespace
+
+void HudFlashes::Follow() {
+  constexpr double kLowShare = 0.3;
+  constexpr int kOverload = 10003;
+  const clsBaseFighter* const hero = HeroFighter();
+  if (!hero) return;
+  hero->HasBuff(kOverload) ? PlayOverloadFlash() : DeleteOverloadFlash();
+  const bool isLow = hero->IsAlive() && hero->GetHp() <= hero->GetMaxHp() * kLowShare &&
+                     !stage::InstMgr().run.end.IsWon().has_value();
+  isLow ? ShowLowHpFlash() : DeleteLowHpFlash();
+
+  const Name final = "FinalSkillBtn"_n;
+  const bool isReady = m_Hud.cooldowns.IsReady(final);
+  if (isReady) m_Hud.cooldowns.ShowBtnCdByName(final, false);
+  isReady ? PlayFinalSkillFlash() : DeleteFinalSkillFlash();
+  const bool isFirstLit = hero->GetBuffDataMgr().GetAllBuffData().FindIf(LightsFirstSkill);
+  isFirstLit ? PlayFirstSkillFlash() : DeleteFirstSkillFlash();
+  // Whoever has been launched invites to a further blow.
+  const clsSceneObj* const enemy = hero->targets.GetRemindEnemy();
+  if (enemy && enemy->GetState() == ActState::FlyUp) PlayBlowSkillFlash();
+}
 
 void HudFlashes::PlayFinalSkillFlash() {
   KeepFlash(m_FinalSkillFlash, 30091, m_Hud.Find("FinalCdNode"_n));

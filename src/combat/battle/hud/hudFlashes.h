@@ -10,6 +10,8 @@ class HudFlashes {
  public:
   explicit HudFlashes(BattleHud& hud) : m_Hud(hud) {}
 
+  void Follow();  // in each frame: what the hero's state calls for
+
   void PlayFinalSkillFlash();
   void DeleteFinalSkillFlash();
   void PlayBlowSkillFlash();  // for two seconds

@@ -33,6 +33,10 @@ void HudSkillButtons::HideFetterSkill() {
   if (touches && touches->fetter.IsViewing()) touches->fetter.SetFetterSkillView(false);
 }
 
+void HudSkillButtons::ShowCharge(int step) {
+  if (CurBattle()) CurBattle()->hud().flashes.ShowBracketFlash(step);
+}
+
 bool HudSkillButtons::IsSkillBtnDown(SkillSlot slot) const {
   return CurTouchMgr() && CurTouchMgr()->IsSkillBtnDown(slot);
 }

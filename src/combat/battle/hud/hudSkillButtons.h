@@ -13,6 +13,7 @@ class HudSkillButtons : public SkillButtons {
   void ChangeSkillBtnIcon(SkillSlot slot, Name sprite) override;
   void ShowExSkillBtn() override;
   void HideFetterSkill() override;
+  void ShowCharge(int step) override;
 
   bool IsSkillBtnDown(SkillSlot slot) const override;
   void NextFuncOnBtnUp(SkillSlot slot, Closure<void(double held)> action) override;

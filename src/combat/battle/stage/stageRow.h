@@ -136,15 +136,15 @@ struct StageRow {
   // The stars are for clearing it, for doing so without a revival, and within so many seconds.
   double StarTime = 0;
   std::optional<int> RebornTimes;  // paid ones that it allows; by itself none, but one online
-  int DayTimes = 0;
-  double CDTime = 0;         // seconds until the hero's final skill is first ready
-  bool NoMercenary = false;  // the hero's companions stay behind
+  int DayTimes = 0;                // wins; by itself they are not counted
+  double CDTime = 0;               // seconds until the hero's final skill is first ready
+  bool NoMercenary = false;        // the hero's companions stay behind
   Id<PeakAttrRow> PeakAttr;
   Value Opponent;  // of a duel, where the arena names none; see Simulation::opponent
 
   // ---- Rewards
 
-  int EnterStrength = 0;  // the stamina of a sweep, and of a win in a line
+  int EnterStrength = 0;  // the stamina that a win takes, also by a sweep
   double RewardExp = 0, MercenaryExp = 0, RewardMoney = 0;
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
   BonusId BossBox, FirstReward;  // once, for who has won it

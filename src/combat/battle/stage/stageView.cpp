@@ -61,9 +61,7 @@ std::string BarrierOf(const StageRow& row) {
   const clsStageRecords::Stage* const record = RecordOf(row);
   if (!record)
     return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
-  if (!row.Line()) return "";
-  if (record->LeftTimes <= 0) return "今日的挑战次数已用完";
-  return UserMgr().Hero()->GetStrength() < row.EnterStrength ? "体力不足" : "";
+  return record->LeftTimes > 0 ? "" : "今日的挑战次数已用完";
 }
 
 // How many wins of today the hero has bought in that line.
@@ -115,9 +113,13 @@ bool PaysDouble(const StageRow& row) {
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   const std::string barrier = BarrierOf(row);
   const std::optional<int> price = PriceFor(row);
+  const bool isTired = UserMgr().Hero()->GetStrength() < row.EnterStrength;
   std::string limits;
-  if (row.Line() && barrier.empty()) {
-    if (row.EnterStrength) limits = text::Format("消耗体力 %d      ", {row.EnterStrength});
+  if (barrier.empty()) {
+    if (row.EnterStrength) {
+      limits = text::Format(isTired ? "体力不足，需要 %d      " : "消耗体力 %d      ",
+                            {row.EnterStrength});
+    }
     limits += text::Format("今日还可通关 %d 次", {RecordOf(row)->LeftTimes});
   }
   Table shown{{"Name", row.name},
@@ -128,6 +130,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
               {"Limits", limits},
               {"Price", price.value_or(0)},
               {"Barrier", barrier},
+              {"Start", isTired ? "补充体力" : "开始挑战"},
               {"Twice", PaysDouble(row) ? "（周末双倍）" : ""}};
   for (int star = 1; star <= StageRow::kStars; ++star) {
     shown.Set(Numbered("Star", star), row.StarText(star));

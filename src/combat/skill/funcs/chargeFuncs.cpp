@@ -1,5 +1,8 @@
 // A skill whose outcome depends on how long its button is held.
 
+#include <algorithm>
+#include <limits>
+
 #include "base/client.h"
 #include "base/const.h"
 #include "base/rule/ruleBook.h"
@@ -61,6 +64,15 @@ Name HeldCharge::ChoosePose(const Value& options) const {
   return pose;
 }
 
+// The ms after which a longer hold does more.
+double NextStepOf(const Table& rules) {
+  double next = std::numeric_limits<double>::max();
+  for (const auto& [place, rule] : rules) {
+    if (rule[1].Number() > 0) next = std::min(next, rule[1].Number());
+  }
+  return next;
+}
+
 bool IsHeldBy(const clsBaseFighter& caster, SkillSlot slot) {
   return caster.IsHero() && skillButtons().IsSkillBtnDown(slot);
 }
@@ -75,7 +87,17 @@ void ChargeAttack(SkillContext& context, SkillSlot slot, Value CastSkillData) {
   const HeldCharge charge{&caster, caster.casting.m_CastNumber, &context.Skill,
                           context.Hit.ValueCache, CastSkillData.AsTable()};
   if (IsHeldBy(caster, slot)) {
-    return skillButtons().NextFuncOnBtnUp(slot, [charge](double held) { charge.Release(held); });
+    skillButtons().ShowCharge(1);
+    caster.Delay(NextStepOf(charge.rules) / 1000, [charge, slot] {
+      const clsBaseFighter& holder = *charge.caster;
+      if (holder.casting.IsStillIn(charge.cast) && IsHeldBy(holder, slot)) {
+        skillButtons().ShowCharge(2);
+      }
+    });
+    return skillButtons().NextFuncOnBtnUp(slot, [charge](double held) {
+      skillButtons().ShowCharge(0);
+      charge.Release(held);
+    });
   }
   const Value key = "AutoXuLiRelease_" + std::to_string(context.Skill.SkillId);
   caster.RemoveTimer(key);
