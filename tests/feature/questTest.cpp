@@ -300,6 +300,21 @@ TEST_F(QuestTest, AWayThroughAnotherSceneGoesOnInTheCity) {
   EXPECT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Menu; }));
 }
 
+TEST_F(QuestTest, AQuestForARankLeadsToWhoIsOldEnoughForOne) {
+  constexpr int kCaptain = 35010, kFriend = 35001, kQuest = 1;
+  Write("task_cfg", "[1] = { Name = \"\", TaskType = 3, Cond = { { Type = \"佣兵升阶\" } } }");
+  LogIn("newcomer");
+  for_caller().Send("s_wizcmd", {"$item 10101,1"});
+  ASSERT_TRUE(Until([] { return bool{UserMgr().Hero()->FindMercenary(kFriend)}; }));
+  ASSERT_TRUE(Becomes(kQuest, TASK_STATUS_HAS));
+  UserMgr().Hero()->FindMercenary(kFriend)->SetFight(1);
+  UserMgr().Hero()->FindMercenary(kCaptain)->SetRankLv(1);
+  TapThrough({"知道了"});  // it tells who has joined
+  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(kQuest));
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("0阶"));
+}
+
 // Each leads somewhere, or tells that it can't yet.
 TEST_F(QuestTest, EveryConditionHasItsWay) {
   const std::vector<std::string> types{
