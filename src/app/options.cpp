@@ -86,7 +86,7 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
       known = true;
     }
     if (!known) {
-      std::fprintf(stderr, "not understood: %s\n\n%s", words[i], Usage());
+      std::fprintf(stderr, "not understood: %s %s\n\n%s", words[i], next ? next : "", Usage());
       return std::nullopt;
     }
     ++i;

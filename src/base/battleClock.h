@@ -11,7 +11,8 @@ class BattleClock : public Module {
  public:
   std::int64_t NowMs() const;
   double Seconds() const { return static_cast<double>(NowMs()) / 1000; }
-  // Seconds since 1970. Online, where no battle rests, this is the server's time.
+  // Seconds since 1970. Online this is the server's time, but for the rests between the bouts of a
+  // duel.
   double GetTime() const;
 
   bool IsHeld() const { return m_HeldSince.has_value(); }

@@ -54,7 +54,10 @@ void clsCallout::PrintCallOut(bool onlySize) const {
     host().app.Log("----------------TotTimer\t" + std::to_string(m_AllTimer.size()));
     return;
   }
-  const auto send = [](const std::string& line) { for_caller().Send("s_lua_error", {line}); };
+  const auto send = [](const std::string& line) {
+    host().app.Log(line);
+    for_caller().Send("s_lua_error", {line});
+  };
   send(text::Format("\n----------------TotTimer: %d\n", {m_AllTimer.size()}));
   for (const auto& [index, timer] : m_AllTimer) {
     send(text::Format("\nIndex: %d, Time: %f, DeltaTime: %d\n%s\n",

@@ -63,8 +63,7 @@ void clsListener::AddEvent(const Value& key, const std::vector<Name>& names, Eve
   const Ref<clsListener> alive(this);
   for (Name name : names) {
     if (!alive.Alive()) return;
-    const Value value = GetAtr(name);
-    subscription->callback({*this, name, value.IsNothing() ? Args() : Args({&value, 1})});
+    subscription->callback({*this, name, Args()});
   }
 }
 
@@ -79,17 +78,6 @@ bool clsListener::HasEvent(const Value& key) const {
 }
 
 void clsListener::ClearEvent() { m_Events.Clear(); }
-
-const Value& clsListener::GetAtr(Name name) const {
-  const Value* value = m_Atrs ? m_Atrs->Find(name) : nullptr;
-  return value ? *value : Value::None();
-}
-
-void clsListener::SetAtr(Name name, Value value) {
-  if (!m_Atrs) m_Atrs = std::make_unique<NameMap<Value>>();
-  (*m_Atrs)[name] = value;
-  DispatchEvent(name, {value});
-}
 
 int clsListener::CountSubscriptions() const {
   int count = 0;

@@ -41,7 +41,7 @@ class clsListener : public clsObject {
   void RegisterEvent(Name name);
 
   // One statement may subscribe once under a key until that key is removed. `needInit` calls back
-  // at once for every name, with the value of an attribute made by RegisterAtr.
+  // at once for every name, without a value.
   void AddEvent(const Value& key, const std::vector<Name>& names, EventCallback callback,
                 bool needInit = false,
                 std::source_location where = std::source_location::current());
@@ -49,11 +49,6 @@ class clsListener : public clsObject {
   bool HasEvent(const Value& key) const;
   void ClearEvent();
   int CountSubscriptions() const;
-
-  // A plain attribute with its event, for records that keep no variables.
-  void RegisterAtr(Name name) { RegisterEvent(name); }
-  const Value& GetAtr(Name name) const;
-  void SetAtr(Name name, Value value);
 
  private:
   struct Subscription {
@@ -68,5 +63,4 @@ class clsListener : public clsObject {
 
   NameMap<SafeList<std::shared_ptr<Subscription>>> m_Events;
   std::unique_ptr<NameMap<bool>> m_OwnNames;  // only where no class of the chain declares any
-  std::unique_ptr<NameMap<Value>> m_Atrs;
 };

@@ -107,7 +107,7 @@ void Setting::OnReload() {
 
 Value Setting::Get(Name path) {
   const Loaded& loaded = Load(path);
-  return loaded.sound ? loaded.table : Value();
+  return loaded.sound || IsChecking() ? loaded.table : Value();  // the check tells the rest, too
 }
 
 Value Setting::GetReadable(Name path) { return Load(path).table; }
@@ -153,12 +153,13 @@ const Setting::Loaded& Setting::Load(Name path) {
   m_ByPath[path] = {table, mistakes.empty()};
   if (!mistakes.empty()) return m_ByPath[path];
   // The check of a folder holds for each table in it.
-  for (const auto& [checked, check] : m_Checks) {
+  const auto complain = [&](const KeyPath& keys, const std::string& text) {
+    m_ByPath[path].sound = false;
+    Tell(PlaceOf(path, keys) + ": " + text);
+  };
+  for (const auto& [checked, checks] : m_Checks) {
     if (path != checked && !IsInFolder(path.Text(), checked.Text())) continue;
-    check(table, [&](const KeyPath& keys, const std::string& text) {
-      m_ByPath[path].sound = false;
-      Tell(PlaceOf(path, keys) + ": " + text);
-    });
+    for (const Check& check : checks) check(table, complain);
   }
   return m_ByPath[path];
 }

@@ -39,7 +39,7 @@ class Setting : public Module {
   // What else a table has to keep to. The check tells each mistake with the keys that lead to it.
   using Complain = Closure<void(const KeyPath& keys, const std::string& text)>;
   using Check = Closure<void(const Table&, const Complain&)>;
-  void AddCheck(Name path, Check check) { m_Checks[path] = std::move(check); }
+  void AddCheck(Name path, Check check) { m_Checks[path].push_back(std::move(check)); }
   // Reads every table of the package anew and gives all mistakes, each with file and line.
   std::vector<std::string> CheckTables();
 
@@ -69,7 +69,7 @@ class Setting : public Module {
   NameMap<Name> m_Paths;  // of the registry keys
   NameMap<Value> m_ByKey;
   NameMap<Loaded> m_ByPath;
-  NameMap<Check> m_Checks;
+  NameMap<std::vector<Check>> m_Checks;
   Value m_Const;
   std::unique_ptr<RowStore> m_Rows;
   std::vector<std::string>* m_Found = nullptr;  // mistakes, while the tables are checked

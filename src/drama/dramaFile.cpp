@@ -1,10 +1,12 @@
 #include "drama/dramaFile.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "core/nameMap.h"
 #include "drama/command/dramaStep.h"
 #include "screen/render/audioRow.h"
 
@@ -12,6 +14,42 @@ const RowTable<DramaApi> DramaApi::kTable("setting/dramas/drama_cfg", "API");
 const RowTable<ChatDialogue> ChatDialogue::kTable("setting/dramas/drama_cfg", "ChatDialogue");
 const RowTable<SoundDialogue> SoundDialogue::kTable("setting/dramas/drama_cfg", "SoundDialogue");
 const RowTable<MonsterDialogue> MonsterDialogue::kTable("setting/dramas/drama_cfg", "Dialogue");
+
+namespace {
+
+bool StandsInAMap(const Value& alias) {
+  for (const std::string& map : setting().TablesIn("setting/maps")) {
+    const Value scene = setting().GetReadable("setting/maps/" + map);
+    for (const Name list : {"NpcInfo"_n, "MonsterInfo"_n}) {
+      for (const auto& [place, one] : scene[list]) {
+        if (one["Alias"_n] == alias) return true;
+      }
+    }
+  }
+  return false;
+}
+
+// Who is named has to stand in some scene, or to have been made by a command before.
+void CheckActors(RowReader& in, const std::vector<DramaRecord>& records) {
+  static const std::set<std::string_view> kActors{"角色名称", "剧情中名字",   "怪物名称(剧情名)",
+                                                  "目标名称", "参考目标名称", "圆心参考名称"};
+  constexpr std::size_t kAliasOfNew = 4;
+  NameMap<bool> made;
+  made["zhujue"_n] = true;
+  for (std::size_t i = 0; i < records.size(); ++i) {
+    const auto& [name, IsBlock, args, lacks] = records[i];
+    if (name == "创建Npc"_n || name == "创建怪物"_n) made[args[kAliasOfNew].AsName()] = true;
+    const DramaApi* const api = DramaApi::kTable.Find(name);
+    for (std::size_t arg = 0; api && arg < api->ParamDesc.size(); ++arg) {
+      const Value& alias = args.at(arg);
+      if (!alias.IsText() || !kActors.contains(api->ParamDesc[arg])) continue;
+      if (made.Has(alias.AsName()) || StandsInAMap(alias)) continue;
+      in.Complain(i + 1, "nobody is called " + alias.ToText());
+    }
+  }
+}
+
+}  // namespace
 
 void DramaApi::Read(RowReader& in) {
   FIELDS(in, ParamDesc, ParamType, Missing);
@@ -56,6 +94,7 @@ void DramaFile::Read(RowReader& in) {
   for (DramaRecord record; in.Field(records.size() + 1, record); record = {}) {
     records.push_back(record);
   }
+  if (in.IsTableCheck()) CheckActors(in, records);
 }
 
 std::optional<DramaFile> GetDramaInfo(const std::string& DramaName) {

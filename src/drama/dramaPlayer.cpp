@@ -116,7 +116,7 @@ void DramaPlayer::CleanUp() {
   m_DramaList.clear();
   m_TmpParams.reset();
   ProcessEnd(HowEnded::CutOff);
-  for (Leftovers* const left : {&locks, &sprites, &flashes, &effects, &sounds}) left->Clear();
+  for (Leftovers* const left : {&locks, &hidden, &sprites, &flashes, &effects, &sounds}) left->Clear();
   m_AiHold = nullptr;
   m_HoldsBattle = false;
 }
@@ -278,6 +278,7 @@ void DramaPlayer::ProcessEnd(HowEnded how) {
     if (how == HowEnded::CutOff) {  // what would have freed them does not come any more
       HoldAi(false);
       locks.Clear();
+      hidden.Clear();
     }
     camera.EndDrama(!m_Now->keepsCamera);
     GiveBackControl();

@@ -62,6 +62,7 @@ class DramaPlayer : public DramaService {
 
   Leftovers talks;  // one dialogue of a kind at a time
   Leftovers walks;  // one of an actor, by its alias
+  Leftovers hidden;  // actors, by alias: they stay so unless the cut-scene is cut off
   // What outlasts the cut-scene, until the scene is hidden.
   Leftovers flashes, effects, sprites, sounds, locks;
 

@@ -2,21 +2,18 @@
 
 #include "base/eventMgr.h"
 #include "base/messages.h"
-#include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
-#include "core/text.h"
 #include "feature/badge.h"
-#include "feature/battlefieldRow.h"
-#include "host/gui/buttons.h"
-#include "link/networkMgr.h"
-#include "record/item/reward.h"
-#include "record/sheetRows.h"
+#include "feature/growth/companionRows.h"
+#include "host/gui/sprites.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
-#include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 namespace {
@@ -26,15 +23,20 @@ std::string NameOfPlayer(const Value& Uid) {
   return player ? std::string(player->GetName()) : "";
 }
 
-std::string NameOfCompanion(int id) {
-  const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(id);
-  return row ? row->fields["Name"_n].ToText() : "";
-}
-
-std::string LineUpInWords(const std::vector<int>& companions) {
-  std::string names;
-  for (const int id : companions) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
-  return names;
+// Who has fallen is grey.
+void ShowLineUp(clsCompBaseUI& frame, Name list, const std::vector<int>& companions,
+                const std::vector<int>& states) {
+  Table rows;
+  for (std::size_t i = 0; i < companions.size(); ++i) {
+    rows.Push(Table{{"Id", companions[i]},
+                    {"Name", NameOfCompanion(companions[i])},
+                    {"HasFallen", i < states.size() && states[i] == 1}});
+  }
+  frame.FillList(list, "battlefield/fighter", rows, [](clsCompBaseUI& row, const Value& record) {
+    Sprite& portrait = row.Comp<Sprite>("Portrait"_n);
+    portrait.SetTexture(PicturePath(PortraitOf(record["Id"_n].Int())));
+    portrait.SetDrawFlag(record["HasFallen"_n] == true ? DrawFlag::Grey : DrawFlag::Normal);
+  });
 }
 
 void c_pvp_change_peak_atr(const Value& ObjUid, int PeakAtrId) {
@@ -42,6 +44,7 @@ void c_pvp_change_peak_atr(const Value& ObjUid, int PeakAtrId) {
   const PeakAttrRow* const peak = PeakAttrRow::kTable.Find(PeakAtrId);
   if (!fighter || !peak) return;
   fighter->passives.ResetPassiveSkill();
+  fighter->GetBuffMgr().Clear();  // also what the sets of relics give
   fighter->OnPeakAttr(*peak);
 }
 
@@ -59,30 +62,13 @@ void c_battlefield_is_has_week_reward(int IsHasWeekTake) {
 
 }  // namespace
 
-const OneRow<DuelBoxes> DuelBoxes::kTable("setting/battlefield_cfg", "ConstCfg");
-
-void DuelBoxes::Read(RowReader& in) {
-  std::vector<Id<RewardRule>> DayReward, WeekReward;
-  std::vector<int> DayRewardCount, WeekRewardCount;
-  REQUIRED_FIELDS(in, DayReward, DayRewardCount, WeekReward, WeekRewardCount);
-  const auto pair = [&in](const std::vector<Id<RewardRule>>& rules,
-                          const std::vector<int>& counts) {
-    std::vector<Box> boxes;
-    if (rules.size() != counts.size()) in.Complain("each box needs a count");
-    for (std::size_t i = 0; i < std::min(rules.size(), counts.size()); ++i) {
-      boxes.push_back({rules[i].Int(), counts[i]});
-    }
-    return boxes;
-  };
-  day = pair(DayReward, DayRewardCount);
-  week = pair(WeekReward, WeekRewardCount);
-  in.IgnoreRest();
-}
-
 Battlefield::Battlefield() {
-  KEEP(c_battlefield_open, std::ignore, std::ignore, told.Score, told.FightCount, told.WinCount,
-       told.CurGameId, std::ignore, std::ignore, std::ignore);
-  KEEP(c_battlefield_hallinfo, std::ignore, told.Infos);
+  KEEP(c_battlefield_open, told.Rank, told.Ranking, told.Score, told.FightCount, told.WinCount,
+       told.CurGameId, std::ignore, std::ignore, told.Team);
+  KEEP(c_battlefield_hallinfo, told.HallGameId, told.Infos);
+  KEEP(c_battlefield_report, told.Reports);
+  for_maker().Install("c_battlefield_stmatch", [this] { m_SeeksSince = host().time.NowMs(); });
+  for_maker().Install("c_battlefield_stop_match", [this] { m_SeeksSince.reset(); });
   for_maker().Install("c_battlefield_reward", [this](int RewardMode, int Count, int Status) {
     told.boxes[RewardMode] = {Count, Status};
   });
@@ -93,26 +79,32 @@ Battlefield::Battlefield() {
   clsForMaker& on = for_maker();
   on.Install("c_start_next_fighting",
              [this](const Value& SelfPlayerUid, const std::vector<int>& SelfMercenaryList,
-                    const Value& /*SelfStatusList*/, const Value& TargetPlayerUid,
-                    const std::vector<int>& TargetMercenaryList, const Value& /*TargetStatusList*/,
-                    int NowFightCount) {
+                    const std::vector<int>& SelfStatusList, const Value& TargetPlayerUid,
+                    const std::vector<int>& TargetMercenaryList,
+                    const std::vector<int>& TargetStatusList, int NowFightCount) {
                constexpr double kSeconds = 3;
-               Open("battlefield/bout", "MODE"_n,
-                    Table{{"Count", NowFightCount},
-                          {"Self", NameOfPlayer(SelfPlayerUid)},
-                          {"SelfTeam", LineUpInWords(SelfMercenaryList)},
-                          {"Target", NameOfPlayer(TargetPlayerUid)},
-                          {"TargetTeam", LineUpInWords(TargetMercenaryList)}})
-                   .CreateTimer("NextFightLoadTimer"_n, kSeconds, false, [] {
-                     for_caller().Send("s_pvp_user_load_ready"_n, {UserMgr().HEROUID});
-                   });
+               Rest(true);
+               clsCompBaseUI& frame = Open("battlefield/bout", "MODE"_n,
+                                           Table{{"Count", NowFightCount},
+                                                 {"Self", NameOfPlayer(SelfPlayerUid)},
+                                                 {"Target", NameOfPlayer(TargetPlayerUid)}});
+               ShowLineUp(frame, "SelfTeam"_n, SelfMercenaryList, SelfStatusList);
+               ShowLineUp(frame, "TargetTeam"_n, TargetMercenaryList, TargetStatusList);
+               frame.CreateTimer("NextFightLoadTimer"_n, kSeconds, false, [] {
+                 for_caller().Send("s_pvp_user_load_ready"_n, {UserMgr().HEROUID});
+               });
              });
-  on.Install("c_pvp_start_fighting", [this] { Close(); });
+  on.Install("c_pvp_start_fighting", [this] {
+    Close();
+    Rest(false);
+  });
   on.Install("c_pvp_end", [this](const Value& PlayerUid, int MercenaryId, int IsPVPEnd) {
+    const std::string winner = NameOfPlayer(PlayerUid);
     Open("battlefield/end", "UI"_n,
-         Table{{"Title", IsPVPEnd == 1 ? "决斗结束" : "本回合结束"},
-               {"Name", NameOfPlayer(PlayerUid)},
-               {"Companion", NameOfCompanion(MercenaryId)}});
+         Table{
+             {"Title", IsPVPEnd == 1 ? "决斗结束" : "本回合结束"},
+             {"Result", winner.empty() ? "双方均未获胜"
+                                       : winner + "　" + NameOfCompanion(MercenaryId) + "　获胜"}});
     stage::SendPvpReport();
   });
   on.Install("c_send_pvp_report", [this](int IsWin, const Value& /*WinUid*/, const Table& WinInfo,
@@ -133,15 +125,18 @@ Battlefield::Battlefield() {
   });
   RedDotMgr().Answer(231, [] { return UserMgr().Hero() && UserMgr().Hero()->GetIsHasDayTake(); });
   RedDotMgr().Answer(232, [] { return UserMgr().Hero() && UserMgr().Hero()->GetIsHasWeekTake(); });
-  UserMgr().AddEvent("Battlefield", {"c_enter_place"}, [this](const Raised&) { Close(); });
-  uiMgr().Offer("BattlefieldView"_n, "battlefield/view",
-                [this](clsCompBaseUI& view, const Args&) { FillView(view); });
+  UserMgr().AddEvent("Battlefield", {"c_enter_place"}, [this](const Raised&) {
+    Close();
+    Rest(false);
+  });
+  OfferView();
 }
 
 Battlefield::~Battlefield() = default;
 
 void Battlefield::ClearData() {
   told = {};
+  m_SeeksSince.reset();
   Close();
 }
 
@@ -158,57 +153,7 @@ void Battlefield::Close() {
   if (m_Frame) Destroy(m_Frame);
 }
 
-// ---- The window
-
-void Battlefield::FillView(clsCompBaseUI& view) {
-  view.OnClick("MatchBtn"_n, [] {
-    networkMgr().SendPto("s_battlefield_stmatch"_n, {"c_battlefield_stmatch"_n});
-  });
-  view.Follow({"c_battlefield_open"_n}, [this, &view] {
-    const Value cfg = ALLSETTING("BATTLEFIELD_CFG"_n);
-    const Value &texts = cfg["ConstCfg"_n], &season = cfg["FightGameCfg"_n][told.CurGameId];
-    const std::string course =
-        season ? text::Format(texts["FightGameMsg"_n].Text(),
-                              {told.CurGameId, season["StartTime"_n], season["EndTime"_n]})
-               : "";
-    view.Comp<Button>("MatchBtn"_n).SetEnabled(!season.IsNothing());
-    view.FillTexts(Table{{"Season", season ? season["Name"_n] : "休赛期"},
-                         {"Score", told.Score},
-                         {"FightCount", told.FightCount},
-                         {"WinCount", told.WinCount},
-                         {"Course", course},
-                         {"Rules", texts["RuleMsg"_n]},
-                         {"Hall", texts["HallMsg"_n]}});
-  });
-  view.Follow({"c_battlefield_hallinfo"_n},
-              [this, &view] { view.FillList("Champions"_n, "battlefield/champion", told.Infos); });
-  view.Follow({"c_battlefield_reward"_n}, [this, &view] { ShowChests(view, Chests()); });
-  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) {
-    for_caller().Send("s_battlefield_check_reward"_n, {mode});
-  }
-  networkMgr().SendPto("s_battlefield_open"_n, {"c_battlefield_open"_n}, {.OnOk = [this] {
-                         networkMgr().SendPto("s_battlefield_hallinfo"_n,
-                                              {"c_battlefield_hallinfo"_n}, {},
-                                              {told.CurGameId - 1});
-                       }});
-}
-
-std::vector<Chest> Battlefield::Chests() const {
-  std::vector<Chest> chests;
-  for (const auto& [mode, period] :
-       {std::pair(DuelBoxes::kDay, "今日"), std::pair(DuelBoxes::kWeek, "本周")}) {
-    const auto found = told.boxes.find(mode);
-    const Told::Boxes known = found == told.boxes.end() ? Told::Boxes() : found->second;
-    int place = 0;
-    for (const auto& [rule, duels] : DuelBoxes::kTable->Of(mode)) {
-      chests.push_back({text::Format("%s%d场", {period, duels}),
-                        {rule},
-                        known.duels >= duels,
-                        (known.taken >> place & 1) == 1,
-                        "s_battlefield_take_reward",
-                        "c_battlefield_reward",
-                        {+mode, ++place}});
-    }
-  }
-  return chests;
+void Battlefield::Rest(bool rests) {
+  if (std::exchange(m_IsResting, rests) == rests || !CurBattle()) return;
+  CurBattle()->loop.Pause(rests);
 }

@@ -10,7 +10,9 @@
 #include "core/text.h"
 #include "feature/activity/goals.h"
 #include "feature/badge.h"
+#include "feature/battlefield.h"
 #include "feature/factionRow.h"
+#include "feature/growth/companionRows.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "screen/scene/sceneMgr.h"
@@ -30,6 +32,21 @@ Table NumberedFrom(double page, const Table& ranks) {
     rows.Push(row);
   }
   return rows;
+}
+
+// The battle rests until it begins.
+void AnnounceDuel(const Value& owninfo, const Value& otherinfo) {
+  const auto fighterOf = [](const Value& info) {
+    return clsFactionDataMgr::NameOf(info["zy_uid"_n].Int()) + "  " +
+           NameOfCompanion(info["mid"_n].Int());
+  };
+  Battlefield& ring = Client::Current().Get<Battlefield>();
+  ring.Rest(true);
+  ring.Open("faction/duel", "MODE"_n,
+            Table{{"Own", owninfo["name"_n]},
+                  {"OwnFighter", fighterOf(owninfo)},
+                  {"Other", otherinfo["name"_n]},
+                  {"OtherFighter", fighterOf(otherinfo)}});
 }
 
 }  // namespace
@@ -66,7 +83,6 @@ clsFactionDataMgr::clsFactionDataMgr() {
   KEEP(c_zhenying_get_week_rank, told.page, told.fightCount, told.weekRanks, told.ownRank);
   KEEP(c_zhenying_fight_join_num, told.signedUp);
   KEEP(c_zhenying_fight_own_info, told.isSignUp, told.isWait, std::ignore);
-  KEEP(c_zhenying_fight_status, told.battle.status, told.battle.starttime, told.battle.endtime);
   KEEP(c_zhenying_fight_scene_info, told.players);
   KEEP(c_zhenying_fight_stage_info, told.scores);
   KEEP(c_zhenying_fight_scene_own_info, told.figures.kill_people, told.figures.kill_monster,
@@ -74,6 +90,10 @@ clsFactionDataMgr::clsFactionDataMgr() {
        told.figures.be_kill_score, told.figures.all_score, told.figures.re_live_time);
   KEEP(c_zhenying_mercenary_list, told.FighterMerId, told.MerInfos);
   clsForMaker& on = for_maker();
+  on.Install("c_zhenying_fight_status", [this](int status, double starttime, double endtime) {
+    told.battle = {status, starttime, endtime};
+    if (status == kSoon) told.report.clear();  // of the battle before
+  });
   on.Install("c_zhenying_fight_settle_panel",
              [this](int page, const Value& all_scores, const Table& ranks) {
                told.endScores = Sides(all_scores);
@@ -83,6 +103,12 @@ clsFactionDataMgr::clsFactionDataMgr() {
     told.scoreRanks[page] = NumberedFrom(page, ranks);
   });
   on.Install("c_zhenying_pvp_fighting", [this](const Table& list) { AddReport(list); });
+  on.Install("c_zhenying_fight_pvp_player_info", AnnounceDuel);
+  on.Install("c_zhenying_fight_pvp_start_fight", [] {
+    Battlefield& ring = Client::Current().Get<Battlefield>();
+    ring.Close();
+    ring.Rest(false);
+  });
   on.Install("c_zhenying_fight_have_empty_seat", [this] {
     told.isWait = 0;
     const bool isShown = uiMgr().IsUiShow("FactionSignUpView"_n);

@@ -8,10 +8,6 @@
 #include "host/soundLength.h"
 #include "host/time.h"
 
-void Audio::Preload(Name bank) {
-  if (std::ranges::find(m_Banks, bank) == m_Banks.end()) m_Banks.push_back(bank);
-}
-
 std::optional<int> Audio::Play(Name bank, Name event, std::optional<Vec3> position,
                                Closure<void()> onEnd) {
   if (bank.Empty() || event.Empty()) return {};

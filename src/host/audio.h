@@ -55,8 +55,7 @@ class Audio {
 
   Audio(App& app, Time& time, Files& files) : m_App(app), m_Time(time), m_Files(files) {}
 
-  void Preload(Name bank);
-  const std::vector<Name>& Banks() const { return m_Banks; }
+  void Preload(Name /*bank*/) {}  // the files are read when they are first heard
   void SetListener(const Vec3& position) { m_Listener = position; }
   const Vec3& Listener() const { return m_Listener; }
 
@@ -112,7 +111,6 @@ class Audio {
   App& m_App;
   Time& m_Time;
   Files& m_Files;
-  std::vector<Name> m_Banks;
   Vec3 m_Listener;
   NameMap<Source> m_Sources;  // by event
   PoolVector<Sound> m_Sounds;

@@ -201,6 +201,11 @@ Value clsMercenaryMgr::GetMissionLoanMerIdBy(const Value& Uid, const Value& MerI
   });
 }
 
+Value clsMercenaryMgr::FindLeased(const Value& MerId) const {
+  return FindEntry(m_MissiionLeaseMerIds,
+                   [&](const Value& offer) { return offer["Id"_n] == MerId; });
+}
+
 // ---- What is new
 
 void clsMercenaryMgr::PassStageHandle(const Value& StageId) {

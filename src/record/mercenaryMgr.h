@@ -46,6 +46,10 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
   void UpdateMissionLoanMerIds(const Table& List) { m_MissiionLoanMerIds = List; }
   void UpdateMissionLeaseMerIds(const Table& List) { m_MissiionLeaseMerIds = List; }
   Value GetMissionLoanMerIdBy(const Value& Uid, const Value& MerId) const;
+  Value FindLeased(const Value& MerId) const;  // among what the hero offers, or nothing
+  bool IsAway(const Value& MerId) const {
+    return CheckMissionMercenary(MerId) || FindLeased(MerId);
+  }
 
   Table m_MissionOpenInfos;  // ids of those that can be accepted
   int m_MissionRefreshTimes = 0;

@@ -63,7 +63,10 @@ void clsMessageMgr::AddMessageById(const Value& MessageId, const Value& Args,
   constexpr int kGoldLacking = 108;
   if (MessageId == kGoldLacking) return UserHub().DispatchEvent("GoldLacking"_n);
   const FeedbackRow* const row = FeedbackRow::kTable.Find(MessageId);
-  if (!row) return;
+  if (!row) {
+    if (MessageId) host().app.LogError("no feedback " + MessageId.ToText());
+    return;
+  }
   const int style = row->Style;
   if (style == kToast && sceneMgr().IsCombatScene()) return;
 

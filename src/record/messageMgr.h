@@ -26,7 +26,7 @@ class clsMessageMgr : public Module {
   clsMessageMgr();  // lower rooms reach ShowMessage through the hub's event of that name
 
   Value GetMsgById(const Value& MessageId) const;  // or nothing
-  // `Args` is a list for the placeholders. An id without a row shows nothing.
+  // `Args` is a list for the placeholders. An id without a row shows nothing, and is an error.
   void AddMessageById(const Value& MessageId, const Value& Args = {},
                       const Value& extra = {}) const;
   void ShowMessage(const std::string& MessageMsg, int style, const Value& extra = {}) const;

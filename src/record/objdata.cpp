@@ -4,6 +4,7 @@
 
 #include "base/setting.h"
 #include "core/math.h"
+#include "record/item/itemRow.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 
@@ -12,14 +13,8 @@ namespace objdata {
 Value GetRoleCfg(const Value& TypeId) { return ALLSETTING("PLAYER_INFO"_n)["角色总表"_n][TypeId]; }
 
 Name CurrencyOf(int ItemId) {
-  static const std::pair<int, Name> kCurrencies[] = {
-      {1001, "Money"},      {1002, "Gold"},         {1003, "GiftEnergy"},    {1004, "Soul"},
-      {1005, "Sports"},     {1006, "YZMoney"},      {1008, "ArmsPoint"},     {1009, "Exp"},
-      {1010, "SkillPoint"}, {1014, "Exploit"},      {1016, "FashionMoney"},  {1017, "GoodsMoney"},
-      {1018, "ArmorMoney"}, {1020, "AttackEnergy"}, {1021, "DefenseEnergy"}, {1022, "AssistEnergy"},
-      {1024, "HonorMoney"}};
-  const auto* const found = std::ranges::find(kCurrencies, ItemId, &std::pair<int, Name>::first);
-  return found != std::end(kCurrencies) ? found->second : Name();
+  const ItemRow* const row = ItemRow::kTable.Find(ItemId);
+  return row ? row->Counter : Name();
 }
 
 Value GetVipInfo(const Value& VipLevel) {

@@ -33,9 +33,7 @@ PracticeServer::PracticeServer() {
   Install("s_login_player_enter", LoggedIn, &PracticeServer::EnterRole);
   Install("s_shape_cachedata", LoggedIn, &PracticeServer::TellLook);
   AnswerFeatures(*this);
-  // In place of the check without a server.
   setting().AddCheck("setting/allpto", [this](const Table& allpto, const auto& complain) {
-    CheckProtocol(allpto, complain);
     if (setting().IsChecking()) CheckAnswers(allpto, complain);
   });
 }
@@ -443,17 +441,23 @@ bool PracticeServer::IsNameTaken(const Value& name) {
 }
 
 std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool isClosed) {
-  constexpr double kUidsOfOne = 100'000;  // clear of the city's, and below those of local play
-  constexpr int kRanges = 9'000;
   for (const auto& kept : m_SharedStages) {
     auto stage = kept.lock();
     if (stage && &stage->Row() == &row && stage->IsOpen() && !isClosed) return stage;
   }
-  auto stage =
-      std::make_shared<SharedStage>(row, row.SrcIds[ThisWeek() % row.SrcIds.size()],
-                                    kUidsOfOne * (1 + m_StagesOpened++ % kRanges), isClosed);
+  auto stage = std::make_shared<SharedStage>(row, PlaceOfStage(row), NextUids(), isClosed);
   m_SharedStages.push_back(stage);
   return stage;
+}
+
+Id<SceneFile> PracticeServer::PlaceOfStage(const StageRow& row) {
+  return row.SrcIds[ThisWeek() % row.SrcIds.size()];
+}
+
+double PracticeServer::NextUids() {
+  constexpr double kUidsOfOne = 100'000;  // clear of the city's, and below those of local play
+  constexpr int kRanges = 9'000;
+  return kUidsOfOne * (1 + m_StagesOpened++ % kRanges);
 }
 
 void PracticeServer::WatchClock() {

@@ -15,6 +15,7 @@
 #include "base/keyedTimers.h"
 #include "base/messageFields.h"
 #include "base/module.h"
+#include "base/row/rowTable.h"
 #include "base/setting.h"
 #include "core/nameMap.h"
 #include "host/keptFile.h"
@@ -23,6 +24,8 @@
 #include "link/loginData.h"
 #include "sim/practice/caller.h"
 #include "sim/simScene.h"
+
+struct SceneFile;
 
 // The simulation's front behind the wire: a game server for this machine, so that the client can be
 // played and tested whole. It lives on the tables and frames of the client that owns it, and does
@@ -93,6 +96,13 @@ class PracticeServer : public Module {
   const Table& Visitors();       // players who stand about in them, by uid
   // The one that is open to all, or a new one. A closed one is always new.
   std::shared_ptr<SharedStage> OpenStage(const StageRow& row, bool isClosed = false);
+  // A closed one that has rules of its own.
+  template <class Stage>
+  std::shared_ptr<Stage> OpenStageOf(const StageRow& row) {
+    auto stage = std::make_shared<Stage>(row, PlaceOfStage(row), NextUids(), true);
+    m_SharedStages.push_back(stage);
+    return stage;
+  }
 
   static Value Cfg() { return setting().Get("setting/practice"_n); }
   // By its version: a row of the table, and in the higher digits the fashion that is worn over it.
@@ -173,6 +183,8 @@ class PracticeServer : public Module {
 
   void Save();
   void NeverSave(Name reason);
+  static Id<SceneFile> PlaceOfStage(const StageRow& row);
+  double NextUids();  // for what a shared stage makes
   void StepSharedStages();
   void WatchClock();
   void WatchDay();

@@ -86,12 +86,16 @@ void SharedStage::TellScene(ObjUid player, bool isBack) {
   m_Scene.Watch(player, viewer);
   viewer("c_stage_enter"_n,
          {m_Row.id, m_Scene.AllocSceneObjUid(), m_Row.Level, m_StartTime, 0, isBack ? 1 : 0});
-  if (m_Row.TimeLimit > 0) viewer("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, m_StartTime});
+  TellTimeLimit(viewer);
   for (const auto& [uid, fighter] : m_Fighters) fighter.TellState(viewer);
 
   Table coolDowns;
   for (const auto& [skill, coolDown] : member.coolDowns) coolDowns.Push(coolDown);
   if (isBack) viewer("c_sync_cool_down_info"_n, {coolDowns});
+}
+
+void SharedStage::TellTimeLimit(const Viewer& viewer) const {
+  if (m_Row.TimeLimit > 0) viewer("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, m_StartTime});
 }
 
 void SharedStage::StepOut(ObjUid player) {
@@ -142,7 +146,9 @@ void SharedStage::Revive(ObjUid player) {
 
 void SharedStage::Step() {
   constexpr double kAftermath = 1.5;  // the last one falls and drops what it has
-  for (auto& [uid, fighter] : m_Fighters) fighter.buffs.Step();
+  for (auto& [uid, fighter] : m_Fighters) {
+    if (!IsResting()) fighter.buffs.Step();
+  }
   Settle();
   if (!m_Verdict) {
     m_Rules.Step(Seconds());

@@ -15,6 +15,7 @@ class SharedStage {
  public:
   // A closed one is for those whom the server puts in.
   SharedStage(const StageRow& row, const Id<SceneFile>& scene, double firstUid, bool isClosed);
+  virtual ~SharedStage() = default;
 
   const StageRow& Row() const { return m_Row; }
   const SimScene& Scene() const { return m_Scene; }
@@ -30,9 +31,9 @@ class SharedStage {
   // ---- Players
 
   // Also one that has been away: its client builds the scene anew.
-  void Join(const Table& role, const Viewer& viewer);
+  virtual void Join(const Table& role, const Viewer& viewer);
   void StepOut(ObjUid player);  // its link is lost, and its place is kept
-  void Leave(ObjUid player);
+  virtual void Leave(ObjUid player);
 
   bool MayRevive(ObjUid player) const;
   void Revive(ObjUid player);
@@ -42,9 +43,9 @@ class SharedStage {
 
   void Step();
   // False for a request that is not its own. What the sender has no right to is ignored.
-  bool Answer(ObjUid sender, Name request, const Args& fields);
+  virtual bool Answer(ObjUid sender, Name request, const Args& fields);
 
- private:
+ protected:
   struct Member {
     Table object;
     Viewer viewer;         // none while it is away
@@ -60,16 +61,21 @@ class SharedStage {
 
   double Seconds() const;
   void TellScene(ObjUid player, bool isBack);
+  virtual void TellTimeLimit(const Viewer& viewer) const;
   void HandOver(ObjUid leaver);
   void Settle();
-  void Judge();
+  virtual void Judge();
+  virtual bool IsFighting() const { return !m_Verdict; }  // else no blow counts
+  virtual bool IsResting() const { return false; }        // then no buff goes on
   void TellVerdict(ObjUid player) const;
   Table ConditionsOf(ObjUid player) const;
 
   SimFighter* FighterOf(const Value& Uid);  // or none
   void Strengthen(Table monster) const;
   bool Runs(ObjUid sender, const Value& Uid) const;
-  bool MayActFor(ObjUid sender, const Value& Uid) const;
+  virtual bool MayActFor(ObjUid sender, const Value& Uid) const;
+  virtual bool MayTellLoss(ObjUid sender, const Value& target, const Value& attacker,
+                           double amount);
   void Relay(ObjUid sender, Name message, const Args& fields) const;
 
   // Requests.

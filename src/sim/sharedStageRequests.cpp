@@ -85,6 +85,11 @@ bool SharedStage::MayActFor(ObjUid sender, const Value& Uid) const {
   return sender == m_Controller || Runs(sender, Uid);
 }
 
+bool SharedStage::MayTellLoss(ObjUid sender, const Value& target, const Value& attacker,
+                              double /*amount*/) {
+  return Runs(sender, target) || Runs(sender, attacker);
+}
+
 void SharedStage::Relay(ObjUid sender, Name message, const Args& fields) const {
   m_Scene.TellOthers(sender, message, fields);
 }
@@ -133,9 +138,9 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
   for (const auto& [place, loss] : fields[0]) {
     const Value &target = loss["SubUid"_n], &attacker = loss["AttackerUid"_n];
     SimFighter* const fighter = FighterOf(target);
-    if (!fighter || !fighter->IsAlive() || m_Verdict) continue;
-    if (!Runs(sender, target) && !Runs(sender, attacker)) continue;
+    if (!fighter || !fighter->IsAlive() || !IsFighting()) continue;
     double amount = std::max(wire::Bounded(loss["SubValue"_n].Number()), 0.0);
+    if (!MayTellLoss(sender, target, attacker, amount)) continue;
     if (attacker != target) amount = std::ceil(fighter->buffs.Absorb(amount));
     loss.AsTable().Set("SubValue"_n, amount);
     for (auto& [player, member] : m_Members) {
@@ -150,7 +155,7 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
 void SharedStage::TakeHeal(ObjUid sender, const Args& fields) {
   SimFighter* const fighter = FighterOf(fields[0]);
   if (!fighter) return;
-  const bool counts = Runs(sender, fields[0]) || MayActFor(sender, fields[1]);
+  const bool counts = IsFighting() && (Runs(sender, fields[0]) || MayActFor(sender, fields[1]));
   if (counts) Relay(sender, "c_add_hp"_n, fields);
   // That shows no number, and the others imitate only what a fighter gives itself.
   if (counts && fields[0] != fields[1] && fields[3] != 1) {

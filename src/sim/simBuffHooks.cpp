@@ -69,7 +69,7 @@ void LoseEnergy(Context& c, double amount) {
 
 // ---- Other buffs
 
-void GrantWith(Context& c, SimFighter* target, Id<BuffRow> buff, const Value& values) {
+void GrantWith(Context& c, SimFighter* target, Id<BuffRow> buff, const BuffValues& values) {
   BuffArgs args{.CasterFid = ToObjUid(c.owner.GetUid())};
   args.Take(values);
   if (target && buff.Find()) target->buffs.Add(*buff, args);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "base/setting.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/camp.h"
 #include "core/math.h"
 #include "core/tableTools.h"
@@ -62,6 +64,22 @@ void SimFighter::AddHp(double amount) {
   SetHp(IsAlive() ? m_Hp + std::ceil(std::max(amount, 0.0)) : 0);
 }
 
+void SimFighter::TakePeak(const PeakAttrRow& peak) {
+  buffs.Clear();
+  m_Peak = &peak;
+  m_Attributes = AttributesOf(Table{{"UseMid", peak.others["Capatain"_n]}, {"MLevel", 1}});
+  for (const auto& [attribute, value] : peak.Msic) m_Attributes->OverrideVar(attribute, value);
+  TellPeak(std::bind_front(&SimFighter::Tell, this));
+  Revive();
+}
+
+void SimFighter::TellPeak(const Viewer& viewer) const {
+  if (!m_Peak) return;
+  viewer("c_clean_all_counters"_n, {m_Uid});
+  viewer("c_pvp_change_peak_atr"_n, {m_Uid, m_Peak->id});
+  viewer("c_combat_gift_level_list"_n, {m_Uid, Table()});  // its passive skill begins
+}
+
 SimFighter* SimFighter::FindOther(ObjUid uid) const {
   const auto found = m_All.find(uid);
   return found != m_All.end() ? &found->second : nullptr;
@@ -101,6 +119,7 @@ void SimFighter::TellState(const Viewer& viewer) const {
   for (const auto& [place, group] : Object()["Counts"_n]) {
     viewer("c_add_max_hp"_n, {m_Uid, group["group"_n], Table::List({group})});
   }
+  TellPeak(viewer);
   buffs.TellAll(viewer);
   viewer("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
   if (!IsAlive()) viewer("c_obj_dead"_n, {m_Uid, 0});

@@ -7,6 +7,8 @@
 #include "sim/simBuffs.h"
 #include "sim/simScene.h"
 
+struct PeakAttrRow;
+
 // A player or a monster as the server of a shared stage keeps it: health, death and buffs. It tells
 // all who watch the scene of each change.
 class SimFighter : public Tracked {
@@ -26,6 +28,8 @@ class SimFighter : public Tracked {
   void AddHp(double amount);
   void Vanish() { m_Hp = 0; }  // a death that the clients play by themselves
   void Revive() { SetHp(GetMaxHp()); }
+  // From now on it is the companion whom the row names, with that strength alone.
+  void TakePeak(const PeakAttrRow& peak);
 
   SimFighter* FindOther(ObjUid uid) const;                    // or none
   std::vector<ObjUid> InRange(const HaloRange& range) const;  // the living, by their last reports
@@ -38,6 +42,7 @@ class SimFighter : public Tracked {
 
  private:
   void SetHp(double Hp);
+  void TellPeak(const Viewer& viewer) const;
   Value Object() const { return m_Scene.AllSceneObjs()[m_Uid]; }  // nothing while it is away
   int GetCamp() const;
 
@@ -46,4 +51,5 @@ class SimFighter : public Tracked {
   Value m_Uid;
   std::unique_ptr<clsCoreObj> m_Attributes;
   double m_Hp;
+  const PeakAttrRow* m_Peak = nullptr;
 };

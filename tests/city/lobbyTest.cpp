@@ -171,7 +171,7 @@ TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {
   EXPECT_TRUE(Shows("选择你的阵营"));  // this one is in none
 }
 
-TEST_F(LobbyTest, PlayersOfBothSidesMeetButHaveNoDuel) {
+TEST_F(LobbyTest, PlayersOfBothSidesMeetAndWaitForTheBattle) {
   LogIn("veteran");
   Player& rival = Join("35012");
   Enter(Mgr::AngelFactionID);
@@ -186,7 +186,7 @@ TEST_F(LobbyTest, PlayersOfBothSidesMeetButHaveNoDuel) {
   const Value uid = practiceServer().Find("试用35012")->Uid();
   networkMgr().SendPto("s_challenge_player", {"c_enter_place"}, {}, {uid});
   Both(1);
-  EXPECT_TRUE(IsInLobby() && Shows("该功能暂未开放"));
+  EXPECT_TRUE(IsInLobby() && Shows("战斗进行时才能挑战"));
 }
 
 TEST_F(LobbyTest, AMonsterFightsOneAtATime) {

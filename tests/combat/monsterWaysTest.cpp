@@ -12,6 +12,7 @@
 #include "record/sheetRows.h"
 #include "screen/render/audio.h"
 #include "screen/view/settingDataMgr.h"
+#include "world/worldFixture.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ TEST_F(MonsterWaysTest, MinionsComeInTurnAndWithinBothLimits) {
   EXPECT_THAT(IdsAfterFirst(), ElementsAre(1, 2, 1));
   EXPECT_LT(GroundDistance(ObjsOf(ObjKind::Monster)[1]->GetPosition(), Hero().PointAhead(500)), 20);
   EXPECT_FALSE(boss.minions.HasMonsterToCall());
+  WaitForModel(*ObjsOf(ObjKind::Monster)[1]);
 
   for (const std::vector<int>& next : {std::vector{2, 1}, std::vector<int>()}) {
     for (const clsSceneObj* const one : ObjsOf(ObjKind::Monster)) {

@@ -167,6 +167,13 @@ TEST_F(DramaCommands, AnActorWalksToItsPlaceAndASkipPutsItThere) {
   EXPECT_EQ(actor->GetState(), ActState::Idle);
 }
 
+TEST_F(DramaCommands, WhoIsHiddenComesBackIfTheCutSceneFails) {
+  Play();
+  Start("one", R"({ Name = "显示/隐藏角色", Arg1 = "zhujue" }, { Name = "删除Npc" })");
+  EXPECT_FALSE(drama().IsPlaying());
+  EXPECT_TRUE(Hero().GetEntity()->IsVisible());
+}
+
 TEST_F(DramaCommands, NoSlipStrandsAnybody) {
   Play();
   const char* const slips[] = {

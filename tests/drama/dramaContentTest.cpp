@@ -63,10 +63,11 @@ TEST_F(DramaContent, TheTableCheckNamesEachMistake) {
     { Name = "播放特效", Arg1 = "e", Arg2 = 424242 },
     { Name = "创建Npc", Arg1 = 424242, Arg2 = 1, Arg3 = 1, Arg4 = 0 },
     { Name = "设置位置", Arg1 = 1 },
-    { Name = "暂停游戏", IsBlock = "yes" })");
+    { Name = "暂停游戏", IsBlock = "yes" },
+    { Name = "角色播放动作", Arg1 = "ghost", Arg2 = "run" })");
   const Lines mistakes = setting().CheckTables();
-  ASSERT_EQ(mistakes.size(), 8u) << testing::PrintToString(mistakes);
-  for (int line = 2; line <= 8; ++line) {
+  ASSERT_EQ(mistakes.size(), 9u) << testing::PrintToString(mistakes);
+  for (int line = 2; line <= 9; ++line) {
     const std::string place = "script/setting/dramas/bad.cfg:" + std::to_string(line) + ":";
     EXPECT_THAT(mistakes, Contains(testing::StartsWith(place)));
   }

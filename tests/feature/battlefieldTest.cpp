@@ -1,12 +1,14 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
+#include "feature/growth.h"
+#include "sim/practice/battlefield.h"
 #include "sim/stageFixture.h"
 
 namespace {
 
 using BattlefieldTest = StageTest;
 
-// No server here matches two players, so the test tells what it would.
+// Told what a server would tell; tests/sim/duelTest plays a whole one.
 TEST_F(BattlefieldTest, ADuelInRealTimeGoesFromBoutToReport) {
   Lines sent;
   faults.refuses = [&](Name request) {
@@ -75,6 +77,44 @@ TEST_F(BattlefieldTest, DuelsFillBoxesThatOpenOnce) {
   for_caller().Send("s_battlefield_take_reward", {1, 1});
   Seconds(0.5);
   EXPECT_EQ(tapFirstBox(), 0);
+}
+
+TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
+  constexpr double kDay = 86400;
+  LogIn();
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  DuelStage::Side winner{.role = me.role}, loser{.role = Table{{"Name", "远山"}}};
+  winner.hasWon = true;
+  for (int i = 0; i < 10; ++i) SettleDuel(me, StageRow::kTable.At(111), winner, loser);
+  Seconds(1);
+  for (const int title : {51, 54}) EXPECT_TRUE(growth().GetTitles().HonorList.contains(title));
+
+  client.host.time.SetWall(host().time.Wall() + 10 * kDay);
+  uiMgr().ShowBattlefieldView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("第四赛季") && Shows("青铜　积分600") && Shows("名人堂　第三赛季"));
+  EXPECT_TRUE(Shows("旅人") && Shows("积分900"));
+
+  // The mail is there at the next login, and no second one at that after it.
+  for (int login = 0; login < 2; ++login) {
+    CutAt("c_battlefield_reward", false,
+          [] { for_caller().Send("s_battlefield_check_reward", {1}); });
+    uiMgr().CloseAllUi();
+    uiMgr().ShowMailView();
+    Seconds(1);
+    EXPECT_EQ(std::ranges::count(Texts(), "决斗场第三赛季（铂金）奖励"), 1);
+  }
+  for_caller().Send("s_honor_active", {66});
+  Seconds(1);
+  EXPECT_EQ(me.role["UsedHonorId"], 66);
+
+  // The title goes with the end of the next season, in which nobody has fought.
+  client.host.time.SetWall(host().time.Wall() + 31 * kDay);
+  uiMgr().CloseAllUi();
+  uiMgr().ShowBattlefieldView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("第五赛季") && Shows("名人堂　第四赛季"));
+  EXPECT_NE(me.role["UsedHonorId"], 66);
 }
 
 }  // namespace

@@ -18,6 +18,10 @@ class ChestTest : public PracticeTest {
     ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
     Seconds(0.5);
   }
+  // What stands at a chest of the chapter.
+  static std::string Stars(int step) {
+    return std::to_string(ChapterRow::kTable.At(101).StarsFor(step)) + "星";
+  }
   double Ask(Name request, std::initializer_list<Value> fields) {
     for_caller().Send(request, fields);
     Seconds(0.5);
@@ -32,10 +36,10 @@ TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
   EXPECT_EQ(RedDotMgr().ResultOf(kMidlineBox), 1);
   uiMgr().ShowStageView();
   Seconds(0.5);
-  Tap("10星", 40);
+  Tap(Stars(2), 40);
   EXPECT_TRUE(Shows("钻石 ×20"));  // what it will hold
   EXPECT_EQ(UserMgr().Hero()->GetMoney(), money);
-  Tap("5星", 40);
+  Tap(Stars(1), 40);
   Seconds(1);
   EXPECT_TRUE(Shows("获得物品"));
   EXPECT_EQ(UserMgr().Hero()->GetMoney(), money + 1000);
@@ -57,7 +61,9 @@ TEST_F(ChestTest, ABossPaysForHisFirstFallAndTheChapterForAll) {
   EXPECT_EQ(Ask("s_chapterstage_get_bossreward", {104}), money += 2000);
   EXPECT_EQ(Ask("s_chapterstage_get_bossreward", {104}), money);
   EXPECT_EQ(Ask("s_chapterstage_box_reward", {102}), money);
-  for (const int stage : {105, 106, 107}) Win(stage, 1);
+  for (const StageRow& stage : StageRow::kTable) {
+    if (stage.ChapterID == 102 && stage.id != 104) Win(stage.id, 1);
+  }
   money = UserMgr().Hero()->GetMoney();
   EXPECT_EQ(Ask("s_chapterstage_box_reward", {102}), money + 10000);
 }

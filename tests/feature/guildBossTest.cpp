@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "feature/guild/bossRow.h"
 #include "feature/quest/taskMgr.h"
+#include "screen/view/sceneUnitMgr.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -72,6 +73,7 @@ class GuildBossTest : public PracticeTest {
 TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   const double most = Begin(*this), before = Tokens();
   End(*this, 100'000);
+  EXPECT_TRUE(SceneUnitMgr().GetNoticeUnitByKey("NOTICEKEY_GUILD_BOSS").Alive());
   EXPECT_EQ(Tokens() - before, GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(100'000).Amount);
 
   EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30014, TASK_STATUS_SUB));

@@ -25,12 +25,17 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   Seconds(1);
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1000);
   EXPECT_TRUE(Shows("库存 0/39888 金币"));
+  for_caller().Send("s_excavate_money", {});  // nothing is left
+  Seconds(1);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1000);
 
   EXPECT_FALSE(Shows("Lv.2"));
   EXPECT_EQ(std::ranges::count(Texts(), "升级"), 4);
   Tap("升级");  // the lowest: the exploration
   Seconds(1);
   EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
+  for_caller().Send("s_level_up_building", {+BuildingRow::kExplore});  // not before it is built
+  Seconds(1);
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
 }
 

@@ -90,12 +90,12 @@ TEST_F(MissionsTest, OnlyThoseGoWhoAreAskedForAndFree) {
   const auto list = [](std::initializer_list<Value> ids) { return Table::List(ids); };
   for (const Table& sent : {Table(), list({kCaptain}), list({kFollower}), list({35999}), everybody,
                             list({everybody[1], everybody[1]})}) {
-    Ask("s_mercenary_mission_accept", {Offered(), sent});
+    Ask("s_mercenary_mission_accept", {Offered(), sent, Table()});
     EXPECT_FALSE(Running()) << sent.Count();
   }
   SendSomebody();
   const Value first = Running()["Pid"];
-  Ask("s_mercenary_mission_accept", {Offered(), list({everybody[2]})});
+  Ask("s_mercenary_mission_accept", {Offered(), list({everybody[2]}), Table()});
   EXPECT_TRUE(Shows("同时只能进行1个任务"));
   EXPECT_EQ(Running()["Pid"], first);
 }
@@ -113,7 +113,9 @@ TEST_F(MissionsTest, SomebodyWhomOnlyOneCanReplaceIsKeptForHisPart) {
   const auto choose = [](std::initializer_list<int> ids) {
     std::vector<MissionRow::Candidate> candidates;
     for (const int id : ids) candidates.emplace_back(id, 49, 7, 1);
-    return MissionRow::kTable.At(37).Choose(candidates);
+    std::vector<int> chosen;
+    for (const auto& each : MissionRow::kTable.At(37).Choose(candidates)) chosen.push_back(each.id);
+    return chosen;
   };
   EXPECT_THAT(choose({kNamed, kHealer, kOther}), testing::ElementsAre(kOther, kNamed));
   EXPECT_THAT(choose({kNamed, kNamed, kHealer}), IsEmpty());

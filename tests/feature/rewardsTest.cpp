@@ -346,6 +346,8 @@ struct Pushed {
   const char *first, *next;  // null = no panel opens at all
 };
 
+void PrintTo(const Pushed& pushed, std::ostream* out) { *out << "level " << pushed.level; }
+
 constexpr Vec2 kKnow{640, 500}, kCross{950, 190};
 
 class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {

@@ -154,7 +154,9 @@ TEST_F(ArenaLoadingTest, ADuelInRealTimeWaitsForBothPlayers) {
   EXPECT_THAT(Shown("Red"), ElementsAre("等级 45", "名8", "战力 100", "排名 3"));
   EXPECT_THAT(sent, IsEmpty());
   tell(7);
-  Frames(3);
+  Seconds(1.5);
+  EXPECT_TRUE(loading().IsLoading());  // one can read who fights
+  Seconds(1);
   EXPECT_FALSE(loading().IsLoading());
   EXPECT_THAT(sent, ElementsAre("entered", "begin", "ready 7"));
 }

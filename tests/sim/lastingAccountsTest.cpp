@@ -83,24 +83,39 @@ class LastingAccountsTest : public testing::Test {
     return guest.said;
   }
 
-  // On the first mission that somebody of the reserve can do.
+  // On the first mission that somebody of these can do.
+  static void Send(Guest& who, const std::vector<MissionRow::Candidate>& companions) {
+    who.Ask("s_mercenary_mission_open");
+    for (const auto& [place, mission] : who.missions) {
+      Table own, hired;
+      for (const auto& each : MissionRow::kTable.At(mission).Choose(companions)) {
+        each.owner ? hired.Push(Table{{"Uid", each.owner}, {"Id", each.id}}) : own.Push(each.id);
+      }
+      if (own.Empty() && hired.Empty()) continue;
+      return who.Ask("s_mercenary_mission_accept", {mission, own, hired});
+    }
+    ADD_FAILURE() << "nobody can go";
+  }
   static void SendSomebody(Guest& veteran) {
-    veteran.Ask("s_mercenary_mission_open");
     std::vector<MissionRow::Candidate> reserve;
     for (const int id : {35001, 35002, 35003, 35008, 35009, 35011, 35016, 35019}) {
       reserve.emplace_back(id, 50, 7, 4);
     }
-    for (const auto& [place, mission] : veteran.missions) {
-      Table sent;
-      for (const int id : MissionRow::kTable.At(mission).Choose(reserve)) sent.Push(id);
-      if (!sent.Empty()) return veteran.Ask("s_mercenary_mission_accept", {mission, sent});
+    Send(veteran, reserve);
+  }
+  static void SendSomebodyOf(Guest& owner, Guest& veteran) {
+    std::vector<MissionRow::Candidate> forHire;
+    for (const auto& [id, place] : {std::pair(35011, 2), {35001, 3}, {35005, 4}}) {
+      owner.Ask("s_mercenary_recycle", {id, place});
+      owner.Ask("s_mercenary_rent_out", {id});
+      forHire.emplace_back(id, 30, 4, 2, owner.uid.Number());
     }
-    ADD_FAILURE() << "nobody can go";
+    Send(veteran, forHire);
   }
 
   // A feature that keeps something has a request here, or its loss would go unseen.
   static void PlayAnEvening(Program& program) {
-    Guest anna(program, "anna"), veteran(program, "veteran");
+    Guest anna(program, "anna"), veteran(program, "veteran"), owner(program, "level30");
     for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
              {"s_change_role_name", {"远行客"}},
              {"s_get_mail_reward", {1}},
@@ -151,7 +166,6 @@ class LastingAccountsTest : public testing::Test {
          }) {
       veteran.Ask(request, fields);
     }
-    SendSomebody(veteran);
     Caller& winner = *practiceServer().Find(veteran.uid);
     WinShared(winner, 1101, {.key = SecretKeyRow::kTable.Find(3)});
     WinShared(winner, 1201, {.adventure = 35001});
@@ -166,7 +180,12 @@ class LastingAccountsTest : public testing::Test {
     veteran.Ask("s_friend_sign", {"路还长"});
     veteran.Ask("s_guild_recruit", {anna.uid});
     veteran.Ask("s_friend_gift_friship", {anna.uid});
-    for (const Lines& said : {anna.said, veteran.said}) {
+    owner.Ask("s_friend_apply", {veteran.uid});
+    veteran.Ask("s_friend_accept", {owner.uid});
+    SendSomebodyOf(owner, veteran);
+    owner.Ask("s_ping");
+    EXPECT_THAT(owner.said, Contains(HasSubstr("远行客雇佣了你的")));
+    for (const Lines& said : {anna.said, veteran.said, owner.said}) {
       EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
     }
   }
@@ -190,8 +209,8 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
   std::filesystem::create_directory(folder / "later");
   std::ofstream(folder / "later/" + kFile) << kept;
 
-  Program later(folder / "later");
-  for (const char* const account : {"anna", "veteran"}) {
+  Program later(folder / "later", kMorning + kDay / 2);
+  for (const char* const account : {"anna", "veteran", "level30"}) {
     const Lines before = [&] {
       const Client::Scope there(program.client);
       return LoginOf(program, account);

@@ -144,6 +144,27 @@ TEST_F(SharedKitTest, TheDamageThatASwordStoresIsKnownWhereItIsRepaid) {
   EXPECT_GT(CombatDataOf(&Theirs())->GetConfineHurt(), 0);
 }
 
+// The one who is held is run by another client than who holds it.
+class HeldTest : public SharedKitTest {
+ protected:
+  void ExpectHeld(SkillSlot slot, double from) {
+    const ObjUid dummy = CallDummy(from).GetObjUid();
+    const auto place = [dummy] { return FindFighter(dummy)->GetPosition(); };
+    const Vec3 before = place();
+    Press(slot, 4);
+    EXPECT_GT(GroundDistance(before, place()), 250);
+    EXPECT_LT(GroundDistance(place(), On(mate, place)), 60);
+  }
+};
+TEST_F(HeldTest, ADashCarriesItAlong) {
+  MatePlays(35007);
+  ExpectHeld(SkillSlot::ThirdSkill, 300);
+}
+TEST_F(HeldTest, AGripPullsItOnBothScreens) {
+  MatePlays(35022);
+  ExpectHeld(SkillSlot::SecondSkill, 500);
+}
+
 TEST_F(SharedKitTest, ABlinkIsSeenAndStrikesWhereItEnds) {
   MatePlays(35012);
   const clsBaseFighter& dummy = CallDummy(800);

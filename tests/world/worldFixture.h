@@ -7,6 +7,10 @@
 #include "world/object/ground.h"
 #include "world/object/objFactory.h"
 
+inline void PrintTo(const AttachEntry& entry, std::ostream* out) {
+  *out << entry.key.Str() << '=' << entry.value;
+}
+
 MATCHER_P(IsAt, point, "") {
   *result_listener << "it is at " << arg.x << ", " << arg.y << ", " << arg.z;
   return math::distance3(arg, point) < 0.01;

@@ -83,7 +83,7 @@ void ScenePainter::DrawWorld(Host& host) {
                      std::tan(camera.GetFov() * std::numbers::pi / 360) * device.h / designH,
                      device.w / device.h,
                      {device.w / 2, 0, 0, device.h / 2, device.w / 2, device.h / 2}});
-  Begin(host);
+  Begin(host, host.render.FindStage("main"_n)->nodes);
   WorldLook look = m_Looks->OfWorld(host.world.MapFile());
   if (isActive("xray1"_n)) {
     for (SDL_Color* color : {&look.ground, &look.wall, &look.fence, &look.sky, &look.horizon}) {
@@ -95,10 +95,12 @@ void ScenePainter::DrawWorld(Host& host) {
   }
   m_Canvas.Fill({}, {0, 0, device.w, device.h}, look.sky, look.horizon);
   const Relief relief(host.world, camera.Eye(), camera.Target());
-  DrawLand(relief, look);
-  DrawGround(relief, look, false);
-  DrawUnderfoot(*host.world.Current());
-  DrawGround(relief, look, true);
+  if (host.world.shown.terrain) {
+    DrawLand(relief, look);
+    DrawGround(relief, look, false);
+  }
+  if (m_Nodes & Render::Actor) DrawUnderfoot(*host.world.Current());
+  if (m_Nodes & Render::Entity) DrawGround(relief, look, true);
   DrawTree(*host.world.Current());
   m_Figures.Draw();
 }
@@ -121,8 +123,9 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
   m_Figures.Draw();
 }
 
-void ScenePainter::Begin(Host& host) {
+void ScenePainter::Begin(Host& host, unsigned nodes) {
   m_Host = &host;
+  m_Nodes = nodes;
   if (!m_Looks) m_Looks.emplace(host);
 }
 
@@ -244,12 +247,14 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
 
 void ScenePainter::DrawTree(SceneNode& node) {
   if (!node.IsVisible()) return;
-  if (const auto* model = dynamic_cast<const Model*>(&node)) {
+  const auto* const model = dynamic_cast<const Model*>(&node);
+  if (model && m_Nodes & Render::Actor) {
     m_Figures.Stand(model->WorldPosition());
     DrawModel(*model);
     m_Figures.Stand({});
   }
-  if (auto* effect = dynamic_cast<Effect*>(&node)) {
+  auto* const effect = dynamic_cast<Effect*>(&node);
+  if (effect && m_Nodes & Render::Effect) {
     const EffectLook look = m_Looks->OfEffect(effect->ClipName());
     Vec3 foot = effect->WorldPosition();
     // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
@@ -263,7 +268,8 @@ void ScenePainter::DrawTree(SceneNode& node) {
     m_Figures.Stand({});
     DrawVolumes(*effect);
   }
-  if (const auto* shape = dynamic_cast<const Shape*>(&node)) DrawShape(*shape);
+  const auto* const shape = dynamic_cast<const Shape*>(&node);
+  if (shape && m_Nodes & Render::Primitive) DrawShape(*shape);
   for (SceneNode* child : node.Children()) DrawTree(*child);
 }
 

@@ -27,7 +27,7 @@ class ScenePainter {
   void DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice, const Rect& box);
 
  private:
-  void Begin(Host& host);
+  void Begin(Host& host, unsigned nodes = Render::AllNodes);
   double GroundBelow(const Vec3& point) const;
   SDL_Color SkyBehind(const Vec3& point, const WorldLook& look) const;
   std::optional<ModelLook::Weapon> WeaponOn(const Model& model);
@@ -45,7 +45,8 @@ class ScenePainter {
 
   Canvas& m_Canvas;
   Figures m_Figures;
-  Host* m_Host = nullptr;  // while it draws
+  Host* m_Host = nullptr;               // while it draws
+  unsigned m_Nodes = Render::AllNodes;  // that are shown
   std::optional<Looks> m_Looks;
 };
 

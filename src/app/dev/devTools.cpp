@@ -37,7 +37,7 @@ void OpenDramaEditor() {
 // Whatever starts from now on takes the new rows; what runs ends with its own.
 void ReloadTables() {
   LogBanner("热更新");
-  setting().UpdateAllSetting();
+  setting().OnReload();
 }
 
 // Of the hero, and of the enemy at which it aims.

@@ -65,7 +65,10 @@ Value TableReader::Apply(const char* at, RuleSyntax::Kind kind, const Value& lef
   if (kind == RuleSyntax::Kind::And) return left ? right : left;
   if (left.IsNumber() && right.IsNumber()) return Compute(kind, left.Number(), right.Number());
   if (kind == RuleSyntax::Kind::Add) {
-    if (left.IsTable() && right.IsTable()) return Merge(left.AsTable(), right.AsTable());
+    if (left.IsTable() && right.IsTable()) {
+      if (Replaces(left.AsTable()) && Replaces(right.AsTable())) Note(at, "a list joins no list");
+      return Merge(left.AsTable(), right.AsTable());
+    }
     if (left.IsTable() && !right) return left;
     if (right.IsTable() && !left) return right;
     const auto isWritten = [](const Value& side) { return side.IsText() || side.IsNumber(); };

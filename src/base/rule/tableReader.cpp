@@ -119,7 +119,9 @@ bool TableReader::ReadDefinition(std::string_view word) {
   }
   if (word != "return") return false;
   const char* const at = Here().at;
+  if (places) places->Leave();  // these are entries of the file, unlike what other definitions hold
   m_Returned = ReadExpression();
+  if (places) places->Enter({}, {});
   if (!m_Returned.IsTable()) FailAt(at, "expected a table");
   return true;
 }

@@ -111,6 +111,7 @@ void clsCampScene::InitUi() {
       });
   m_Status = clsFactionDataMgr::kNoBattle;
   UpdateBattleStatus(true);
+  ShowMessage();
 }
 
 // ---- The battle

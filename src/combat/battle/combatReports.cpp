@@ -33,3 +33,7 @@ void CombatReports::HitBack(const Stagger& stagger) {
                                    wire::Milli(stagger.end.y), stagger.frames, stagger.AnimIndex,
                                    stagger.hitStop, stagger.stiff}));
 }
+
+void CombatReports::ForgetKnocks(ObjUid target) {
+  for (const Name report : {"s_hit_fly"_n, "s_hit_back"_n}) m_SendPtoList[report].Set(target, {});
+}

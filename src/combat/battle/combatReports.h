@@ -40,6 +40,7 @@ class CombatReports {
   // Of several for one target the last counts.
   void HitFly(const Launch& launch);
   void HitBack(const Stagger& stagger);
+  void ForgetKnocks(ObjUid target);  // it has been caught since
 
  private:
   NameMap<Table>& m_SendPtoList;

@@ -54,7 +54,7 @@ clsCombatScene::~clsCombatScene() = default;
 // ---- Life
 
 void clsCombatScene::ShowLoading(const Args& params, bool IsAsynArena, Name LastSceneName) {
-  if (params[4] == "同步竞技场"_n) {
+  if (params[4] == "同步竞技场"_n || params[4] == "阵营PVP场景"_n) {
     m_LastSceneName = LastSceneName;
     return PutUpLoading(std::make_unique<clsSyncArenaLoadingView>(), params);
   }
@@ -62,10 +62,10 @@ void clsCombatScene::ShowLoading(const Args& params, bool IsAsynArena, Name Last
 }
 
 void clsCombatScene::OnShow(const Args& params) {
-  UserMgr().RegisterEvent("PlayStageLineEffect"_n);
+  const std::vector<Name> begins{"PlayStageLineEffect"_n, "SyncArenaInit"_n};
+  for (const Name event : begins) UserMgr().RegisterEvent(event);
   UserMgr().RemoveEvent("clsCombatScene"_n);
-  UserMgr().AddEvent("clsCombatScene"_n, {"PlayStageLineEffect"_n},
-                     [this](const Raised&) { OnStageStart(); });
+  UserMgr().AddEvent("clsCombatScene"_n, begins, [this](const Raised&) { OnStageStart(); });
   Guarded([this] { hud().InitUi(); });
   clsBase3DScene::OnShow(params);
 }

@@ -16,7 +16,7 @@ void BuffArgs::Read(RowReader& in) {
          Interval, MergeCount);
   FIELDS(in, ObjList, TalentValue, ExtraArgs, DamagePercent, DefenceValue, DefencePercent,
          AbsorbValue, FollowDis);
-  in.IgnoreRest();
+  if (!in.IsTableCheck()) in.IgnoreRest();
 }
 
 void BuffArgs::Take(const Value& table) {
@@ -48,6 +48,11 @@ BuffArgs BuffArgs::FromSource(const Value& sent) {
   const Value& talents = sent["TalentValue"_n];
   args.TalentValue = talents[2] ? talents : Value(talents[1].Number());
   return args;
+}
+
+void BuffValues::Read(RowReader& in) {
+  in.Convert(in.Here(), written);
+  if (BuffArgs args; in.IsTableCheck() && written.IsTable()) in.Convert(written, args);
 }
 
 Value& BuffArgs::Param(int number) { return this->*kBuffParams.at(number - 1); }

@@ -13,7 +13,7 @@ class RowReader;
 //
 //   AddBuff(1020, {.CasterFid = uid, .Param1 = "Mercenary"_n});
 struct BuffArgs {
-  void Read(RowReader& in);       // keys that it does not know are ignored
+  void Read(RowReader& in);       // only the table check minds keys that it does not know
   void Take(const Value& table);  // its keys win; anything but a table changes nothing
 
   // As the request s_add_buff carries them.
@@ -41,6 +41,14 @@ struct BuffArgs {
   double DamagePercent = 0, DefenceValue = 0, DefencePercent = 0;
   double AbsorbValue = 0;  // points that its shield has left
   double FollowDis = 0;
+};
+
+// What a rule writes of them: { TalentValue = 30 }.
+struct BuffValues {
+  void Read(RowReader& in);
+  operator const Value&() const { return written; }
+
+  Value written;
 };
 
 // A parameter that has come in a message is a text. None if it is no number either way.

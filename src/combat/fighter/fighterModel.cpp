@@ -45,8 +45,6 @@ void clsBaseFighter::ResetModelShow(int ShapeId) {
 }
 
 int clsBaseFighter::GetDefaultShapeId() const {
-  constexpr int kSyncArenaShape = 1022;
-  if (IsInSyncArena()) return kSyncArenaShape;
   const RawRow& row = IsHuman() || IsMercenary()
                           ? static_cast<const RawRow&>(MercenarySheetRow::kTable.At(GetId()))
                           : MonsterSheetRow::kTable.At(GetId());
@@ -79,6 +77,7 @@ void clsBaseFighter::OnPeakAttr(const PeakAttrRow& peak) {
   RefreshModelShow(shape, ToAttachList(Attach ? Attach : GetAttach()));
   if (clsBattleTouchMgr* const touches = IsHero() ? CurTouchMgr() : nullptr) {
     touches->Battle().hud().BindHero(*this);
+    touches->Battle().hud().ClearUICoolDown();
     touches->fetter.InitFetterSkillEvent();
   }
   SetHp(GetMaxHp());

@@ -42,6 +42,7 @@ struct MonsterColumns {
     in.CheckAs<Id<AiStatusRow>>({"AiName"});
     in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});
     in.CheckAs<Id<GaugeRow>>({"HpStrandName"});
+    in.CheckAs<Id<StatusRow>>({"DefaultActionLimit"});
     in.CheckAs<Id<PictureRow>>({"PrepareBgResName"});
     in.CheckAs<std::vector<Id<PictureRow>>>({"MiniMapIcon"});
     in.CheckAs<std::vector<Id<PartSheetRow>>>({"PartList"});
@@ -50,8 +51,6 @@ struct MonsterColumns {
     in.CheckAs<AttachList>({"AttachList"});
     in.CheckAs<std::map<int, double>>({"ChatProbability"});
     Known(in, "ActionTemplet", [](Name name) { return ActionTable::kTable->ACTION_CFG.Has(name); });
-    Known(in, "DefaultActionLimit",
-          [](Name name) { return StatusTable::kTable->AllStatus.Has(name); });
     Known(in, "PrepareResName", [](Name name) { return GaugeRow::kTable.Find(name.Str() + '1'); });
   }
 };

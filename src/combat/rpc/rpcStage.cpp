@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/eventMgr.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -120,7 +121,8 @@ void c_stage_leave(int StageId) {
 void c_stage_count_down(int /*StageId*/, double Time, double NowTime) {
   clsCombatScene* const battle = CurBattle();
   if (!battle) return;
-  stage::InstMgr().run.CurrentTime = NowTime;
+  // The battle's clock is behind by each of its rests.
+  stage::InstMgr().run.CurrentTime = std::min(NowTime, battleClock().GetTime());
   battle->hud().counters.ShowCountTime(Time);
 }
 

@@ -166,7 +166,9 @@ void c_zhenying_fight_pvp_end(int result, double score, double own_hp, double ot
                    {"own_hp", own_hp},
                    {"other_hp", other_hp},
                    {"get_or_lose_score", get_or_lose_score}};
-  if (CurBattle()) CurBattle()->frames().ShowCampEvaluateFrame(true, result != 0, data);
+  if (StageFrames* const frames = FramesAfterFight(result)) {
+    frames->ShowCampEvaluateFrame(true, result != 0, data);
+  }
 }
 
 // ---- Drops, cards and boxes

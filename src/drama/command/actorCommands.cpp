@@ -137,7 +137,16 @@ void EntityMoveTo(DramaStep& step, Name alias, Name AnimName, std::optional<Vec3
 }
 
 void ShowObject(DramaStep& step, Name alias, bool Show) {
-  if (clsSceneObj* const actor = FindActor(alias)) actor->SetVisible(Show);
+  step.player.hidden.Remove(alias);
+  const Ref<clsSceneObj> actor = FindActor(alias);
+  if (actor && !Show) {
+    actor->SetVisible(false);
+    step.player.hidden.Put(alias, [actor] {
+      if (actor) actor->SetVisible(true);
+    });
+  } else if (actor) {
+    actor->SetVisible(true);
+  }
   step.done();
 }
 

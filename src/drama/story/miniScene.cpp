@@ -26,11 +26,15 @@ void clsMiniScene::OnShow(const Args& params) {
   clsBase3DScene::OnShow(params);
   drama().ResumeDrama(true);
   m_Next = UserMgr().GetCurDramaId().value_or(clsUserMgr::DramaPlace());
-  m_OnlyDrama = params[6].Int();
+  // A developer comes for a chapter, or for one cut-scene of it.
+  if (const StoryGroup* const asked = StoryGroup::OfChapter(params[5].Int())) {
+    const int drama = params[6].Int();
+    m_Next = {asked->ChapterId, drama ? drama : asked->Dramas.front().Int()};
+  }
   if (clsUserData* const hero = UserMgr().Hero()) hero->SetDramaId(params[6]);
   UserMgr().AddEvent("clsMiniScene"_n, {"PlayStageLineEffect"_n},
                      [this](const Raised&) { StartStory(); });
-  InitUi(params[5] ? params[5].Int() : m_Next.ChapterId);
+  InitUi(m_Next.ChapterId);
   m_IsShown = true;
   m_HasBegun = false;
 }
@@ -70,7 +74,7 @@ void clsMiniScene::StartStory() {
   if (!GetHero() || std::exchange(m_HasBegun, true)) return;
   m_BaseUI->SetVisible(true);
   const StoryRow* const row = Current();
-  if (!row || (m_OnlyDrama && m_OnlyDrama != row->id)) return;
+  if (!row) return;
   if (!row->CameraInfo.empty()) {
     StageRow place;
     place.CameraInfo = row->CameraInfo;

@@ -47,7 +47,6 @@ class clsMiniScene : public clsBase3DScene {
   void Leave();
 
   clsUserMgr::DramaPlace m_Next;
-  int m_OnlyDrama = 0;  // the one that a developer has come for
   bool m_IsShown = false, m_HasBegun = false;
   std::unique_ptr<clsCompBaseUI> m_Frame;
 };

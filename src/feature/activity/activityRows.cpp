@@ -7,6 +7,7 @@
 #include "base/client.h"
 #include "base/row/rowReader.h"
 #include "core/text.h"
+#include "feature/item/itemFrames.h"
 #include "host/host.h"
 #include "host/time.h"
 
@@ -72,6 +73,7 @@ const RowTable<TargetSet> TargetSet::kTable("setting/activity_target_cfg", "Info
 void TargetTest::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Word, name, EventDesc, Memo);
   FIELDS(in, EventStagetype, GoTo);
+  in.CheckLater("GoTo", [GoTo = GoTo] { return CheckSource(GoTo); });
 }
 
 void TargetRow::Read(RowReader& in) {
@@ -106,6 +108,7 @@ void ConditionGoal::Read(RowReader& in) {
   } Cond;
   REQUIRED_FIELDS(in, Cond, Rewards);
   FIELDS(in, Desc, GoTo, Reset, Image);
+  in.CheckLater("GoTo", [GoTo = GoTo] { return CheckSource(GoTo); });
   APIType = Cond.APIType;
   CompCount = Cond.CompCount;
   Condition = Cond.Condition;
@@ -174,16 +177,4 @@ void MergedRace::Read(RowReader& in) {
 void MergedRace::Tier::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Rewards);
   FIELDS(in, Fighting);
-}
-
-const MergedRace::Tier* MergedRace::TierOf(double Fighting) const {
-  const Tier* reached = nullptr;
-  for (const Tier& tier : RaceTiers::kFighting.At(FightRewardID).tiers) {
-    if (tier.Fighting <= Fighting) reached = &tier;
-  }
-  return reached;
-}
-
-const std::vector<MergedRace::Tier>& MergedRace::Places() const {
-  return RacePlaces::kTable->groups.at(TopRewardID);
 }

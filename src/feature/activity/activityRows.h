@@ -134,9 +134,6 @@ struct MergedRace {
     double Fighting = 0;
     ::Rewards Rewards;
   };
-  // What the combat power of that day wins: the highest tier that it reaches, or none.
-  const Tier* TierOf(double Fighting) const;
-  const std::vector<Tier>& Places() const;  // the first place first
 
   int FightRewardID = 0, TopRewardID = 0;
   double LowestFighting = 0;

@@ -59,19 +59,21 @@ class GoalWindow {
  private:
   // What the player has of all that the page costs.
   void ShowPurse(const std::vector<Goal>& goals) {
+    std::map<int, const ItemRow*> currencies;
+    for (const Goal& goal : goals) {
+      const ItemRow* const item = goal.price.item.Find();
+      if (item && !item->Counter.Empty()) currencies[item->id] = item;
+    }
     Table records;
-    for (const auto& [place, currency] : Const().SHOP_GLOB_ID) {
-      if (std::ranges::count(goals, currency, PriceOf) == 0) continue;
-      const double held = bag().GetItemAmountByItemId(currency.Int());
-      records.Push(
-          Table{{"Picture", Const().SHOP_GLOB_TYPE[place]}, {"Held", TransformDpsNum(held)}});
+    for (const auto& [id, item] : currencies) {
+      records.Push(Table{{"Picture", item->IconName.Key()},
+                         {"Held", TransformDpsNum(bag().GetItemAmountByItemId(id))}});
     }
     m_View.FillList(
         "Purse"_n, "activity/purse", records, [](const clsCompBaseUI& row, const Value& record) {
           row.Comp<Sprite>("Icon"_n).SetTexture(PicturePath(record["Picture"_n].AsName()));
         });
   }
-  static Value PriceOf(const Goal& goal) { return goal.price.item.Key(); }
 
   void ShowGoals(std::vector<Goal> goals) {
     std::ranges::stable_sort(goals, {}, &Goal::state);

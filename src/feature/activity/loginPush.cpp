@@ -70,6 +70,9 @@ void LoginPushRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, PushLevel, StartTime);
   FIELDS(in, Resource, TimeStyle, EndTime, Condition, NotSkip, PopupTimes, InterfaceBtn, Interface);
+  for (const std::string& source : Interface) {
+    in.CheckLater("Interface", [source] { return CheckSource(source); });
+  }
   if (Resource.empty() && name != kWelfare) in.Complain("has no panel");
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/row/rowReader.h"
+#include "feature/item/itemFrames.h"
 
 namespace {
 
@@ -58,6 +59,7 @@ const RowTable<LoginDayRow> LoginDayRow::kTable(kFile, "TOTAL_LOGIN_INFO");
 void SevenGoal::Read(RowReader& in) {
   REQUIRED_FIELDS(in, ConditionDesc, Point, Reward, Fuc);
   FIELDS(in, TotalProgress, CurStr, Shed, TargetType, ImportNum);
+  in.CheckLater("Shed", [Shed = Shed] { return CheckSource(Shed); });
 }
 
 void SevenOffer::Read(RowReader& in) {

@@ -11,6 +11,7 @@
 #include "screen/render/effectRow.h"
 #include "screen/scene/base3DScene.h"
 #include "world/action/actionComp.h"
+#include "world/action/actionRows.h"
 
 namespace ExBtnFuncs {
 namespace {
@@ -58,7 +59,8 @@ void PlayEffect(ExBtnContext& c, Id<EffectRow> EffectId, bool IsSync) {
                                             Table{{"x", place.x}, {"y", place.y}, {"z", place.z}}});
 }
 
-void Limit(ExBtnContext& c, Name Status, double seconds) {
+void Limit(ExBtnContext& c, Id<StatusRow> status, double seconds) {
+  const Name Status = status.Key().AsName();
   const std::string key = "ExBtnStatusLimit_" + Status.Str();
   c.OP.RemoveTimer(key);
   c.OP.AddStatus(Status);
@@ -81,7 +83,8 @@ void ReportCollection(ExBtnContext& c) {
 }
 
 // The quest's Count names the gesture that its NPC waits for.
-void GreetNpc(ExBtnContext& c, int ActId, Id<EffectRow> EffectId, Name ActionName, Name ErrStatus) {
+void GreetNpc(ExBtnContext& c, int ActId, Id<EffectRow> EffectId, Name ActionName,
+              Id<StatusRow> ErrStatus) {
   constexpr int kNoQuest = 1132, kNobodyNear = 1134, kWrongGesture = 1135;
   constexpr double kReach = 200, kShame = 10;
   const clsTaskMgr::Target& wanted = c.data.Cond;
@@ -93,7 +96,7 @@ void GreetNpc(ExBtnContext& c, int ActId, Id<EffectRow> EffectId, Name ActionNam
   if (!ActionName.Empty()) c.OP.GetActionComp().PlayThenIdle(ActionName);
   if (wanted.Count == ActId) return ReportProgress(c);
   MessageMgr().AddMessageById(kWrongGesture);
-  if (!ErrStatus.Empty()) Limit(c, ErrStatus, kShame);
+  if (ErrStatus) Limit(c, ErrStatus, kShame);
 }
 
 }  // namespace

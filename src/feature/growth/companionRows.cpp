@@ -21,7 +21,8 @@ constexpr int kFirstCompanion = 35000, kFirstCard = 10100, kFirstFragment = 5300
 }  // namespace
 
 std::string NameOfCompanion(int companion) {
-  return MercenarySheetRow::kTable.At(companion).fields["Name"_n].ToText();
+  const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(companion);
+  return row ? row->fields["Name"_n].ToText() : "";
 }
 int CompanionOfCard(int ItemId) {
   const int companion = ItemId - kFirstCard + kFirstCompanion;

@@ -10,7 +10,7 @@
 
 // ---- Of a companion, by the row of 佣兵表
 
-std::string NameOfCompanion(int companion);
+std::string NameOfCompanion(int companion);  // empty if there is none, as a server may tell
 int CompanionOfCard(int ItemId);  // 0 if it is none
 int CardOf(int companion);        // the item that brings it
 int FragmentOf(int companion);    // and of what that card, or a star, is made

@@ -1,15 +1,19 @@
 #include "feature/growth/companions.h"
 
 #include "base/client.h"
+#include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
 #include "feature/activity/lottery.h"
+#include "feature/activity/welfareRows.h"
+#include "feature/gearRows.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fashions.h"
+#include "feature/growth/skillRows.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
@@ -180,9 +184,49 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
            Asks("s_item_compound"_n, {CardOf(companion)}));
 }
 
+// What other tables have to say of each: without it a page of its windows stays empty, or nobody
+// gets it.
+void CheckCompanions(const Table& file, const Setting::Complain& complain) {
+  if (!setting().IsChecking()) return;
+  constexpr int kServesAll = 1;
+  const std::vector<int>& served = GalaxyRow::kTable.At(kServesAll).MercenaryIds;
+  const auto& drawn = RewardRule::kTable.At(DrawRow::Recruiting(0).Normal).entries;
+  for (const auto& [id, row] : file["ConstInfo"_n]["佣兵表"_n]) {
+    const auto lacks = [&, id = id](bool has, const char* what) {
+      if (!has) complain({"ConstInfo"_n, "佣兵表"_n, id, "Name"_n}, what);
+    };
+    const int companion = id.Int();
+    lacks(SkillSlotRow::kTable.Find(companion), "no skills in setting/skill_slot");
+    lacks(ItemRow::kTable.Find(CardOf(companion)), "no card in setting/item/item_cfg/people");
+    lacks(CompoundRow::kTable.Find(CardOf(companion)), "no card in setting/compound_cfg");
+    lacks(!TalentsOf(companion).empty(), "no talents in setting/skill_cfg");
+    lacks(static_cast<bool>(ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][id]),
+          "no fashions in setting/item/fashion_attribute");
+    lacks(std::ranges::count(served, companion) > 0, "missing in ALL of setting/item/equip_cfg");
+    lacks(std::ranges::count(drawn, FragmentOf(companion),
+                             [](const auto& prize) { return prize.GetItem().Int(); }) > 0,
+          "missing in anybody() of setting/reward/reward_item_cfg");
+  }
+}
+
+// A talent stays with the skill that it is for when another comes on the button.
+void CheckTalents(const Table& file, const Setting::Complain& complain) {
+  if (!setting().IsChecking()) return;
+  for (const auto& [skill, talents] : file["Skill2Gift"_n]) {
+    for (const auto& [place, talent] : talents) {
+      const int companion = CompanionOfTalent(talent.Int());
+      if (!companion || SkillSlotRow::Of(companion).SlotOf(skill.Int())) continue;
+      complain({"Skill2Gift"_n, skill},
+               "no button of " + std::to_string(companion) + " has skill " + skill.ToText());
+    }
+  }
+}
+
 }  // namespace
 
 Companions::Companions() {
+  setting().AddCheck("setting/yongbing_cfg", CheckCompanions);
+  setting().AddCheck("setting/skill_cfg", CheckTalents);
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
                                   {"进阶", "companion/rank", ShowRank, {1, 17}},

@@ -88,6 +88,7 @@ clsMercenaryData* WhoStandsAt(int place) {
 // Why he cannot take part, in a word; empty = he can.
 std::string BarrierOf(const clsMercenaryData& companion, StageType type) {
   if (MercenaryMgr().CheckMissionMercenary(companion.GetId())) return "任务中";
+  if (MercenaryMgr().FindLeased(companion.GetId())) return "出租中";
   return wounds().LeftOf(type, companion.GetId()) > 0 ? "" : "已倒下";
 }
 
@@ -186,6 +187,7 @@ void OfferLineUp() {
     view.Follow({"c_mercenary_fighting"_n, "c_mercenary_recycle"_n, "c_mercenary_switch"_n,
                  "c_change_shape_id"_n, "c_mercenary_attr_change"_n},
                 [&view, type = goal.Type()] { ShowPlaces(view, type); });
+    view.Show("StartBtn"_n, goal.StageId || goal.ChapterId);  // else only the line-up is changed
     view.OnClick("StartBtn"_n, [goal] { SetOut(goal); });
   });
   UserMgr().AddEvent("LineUp", {"StartStage"_n}, [](const Raised& event) {

@@ -1,13 +1,16 @@
 #include "feature/home/missionRows.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
+#include "feature/growth/companionRows.h"
 #include "record/sheetRows.h"
 
 const RowTable<HunterLevelRow> HunterLevelRow::kTable("setting/Hometown_cfg", "赏金猎人建筑表");
 const RowTable<MissionRow> MissionRow::kTable("setting/Hometown_cfg", "赏金猎人表");
+const RowTable<RentRow> RentRow::kTable("setting/Hometown_cfg", "佣兵租借表");
 
 void HunterLevelRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, MaxTask, OpenTaskLv, RefreshMax);
@@ -41,21 +44,48 @@ bool MissionRow::Need::IsMetBy(const Candidate& candidate) const {
          candidate.stars >= stars;
 }
 
-std::vector<int> MissionRow::Choose(std::span<const Candidate> candidates) const {
-  std::vector<int> chosen;
+std::vector<MissionRow::Candidate> MissionRow::Choose(std::span<const Candidate> candidates) const {
+  std::vector<Candidate> chosen;
   Fill(candidates, chosen);
   return chosen;
 }
 
 // Who is taken for one may be the only one for the next: then another has to go there.
-bool MissionRow::Fill(std::span<const Candidate> candidates, std::vector<int>& chosen) const {
+bool MissionRow::Fill(std::span<const Candidate> candidates, std::vector<Candidate>& chosen) const {
   if (chosen.size() == Conditon.size()) return true;
   for (const Candidate& candidate : candidates) {
     if (!Conditon[chosen.size()].IsMetBy(candidate)) continue;
-    if (std::ranges::count(chosen, candidate.id) > 0) continue;
-    chosen.push_back(candidate.id);
+    if (std::ranges::count(chosen, candidate.id, &Candidate::id) > 0) continue;
+    chosen.push_back(candidate);
     if (Fill(candidates, chosen)) return true;
     chosen.pop_back();
   }
   return false;
+}
+
+// ---- Companions for hire
+
+void RentRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Rent, RentOut);
+  if (Rent.empty() || RentOut.empty()) in.Complain("each level needs a price");
+  in.IgnoreRest();
+}
+
+void RentRow::Band::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Upper, Money);
+  in.IgnoreRest();
+}
+
+const RentRow& RentRow::Of(int companion) {
+  constexpr int kGood = 4;  // the quality of A
+  const int quality = ItemRow::kTable.At(CardOf(companion)).Quality;
+  return kTable.At(quality < kGood ? "B"_n : quality == kGood ? "A"_n : "S"_n);
+}
+
+// Money is whole.
+double RentRow::MoneyAt(const std::vector<Band>& bands, int level) {
+  for (const Band& band : bands) {
+    if (level <= band.Upper) return std::floor(band.Money);
+  }
+  return std::floor(bands.back().Money);
 }

@@ -28,9 +28,10 @@ struct MissionRow {
 
   struct Candidate {
     int id = 0, level = 0, rank = 0, stars = 0;
+    double owner = 0;  // the uid of the friend whose companion it is; 0 = one's own
   };
   // The first that will do, another one for each that it asks for. Empty if somebody is lacking.
-  std::vector<int> Choose(std::span<const Candidate> candidates) const;
+  std::vector<Candidate> Choose(std::span<const Candidate> candidates) const;
 
   int id = 0;
   std::string name, Desc;
@@ -48,7 +49,29 @@ struct MissionRow {
     Value who;  // a companion, or any of a class
     int level = 0, rank = 0, stars = 0;
   };
-  bool Fill(std::span<const Candidate> candidates, std::vector<int>& chosen) const;
+  bool Fill(std::span<const Candidate> candidates, std::vector<Candidate>& chosen) const;
 
   std::vector<Need> Conditon;
+};
+
+// What it costs to take a friend's companion along, and what that brings his player: by the quality
+// of his card, and by his level.
+struct RentRow {
+  static const RowTable<RentRow> kTable;
+  void Read(RowReader& in);
+
+  static double PriceOf(int companion, int level) { return MoneyAt(Of(companion).Rent, level); }
+  static double PayOf(int companion, int level) { return MoneyAt(Of(companion).RentOut, level); }
+
+ private:
+  struct Band {
+    void Read(RowReader& in);
+
+    int Upper = 0;  // level
+    double Money = 0;
+  };
+  static const RentRow& Of(int companion);
+  static double MoneyAt(const std::vector<Band>& bands, int level);
+
+  std::vector<Band> Rent, RentOut;  // by level, the last one also for those above
 };

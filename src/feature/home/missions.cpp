@@ -11,6 +11,7 @@
 #include "feature/home/homeRows.h"
 #include "feature/home/homeTown.h"
 #include "feature/home/missionRows.h"
+#include "feature/home/rent.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -50,22 +51,64 @@ std::vector<Mission> AllMissions() {
   return missions;
 }
 
-// The weakest that will do, of those who have nothing else to do.
-std::vector<int> ChooseFor(const MissionRow& mission) {
-  std::vector<const clsMercenaryData*> free;
+// ---- Who may go
+
+using Crew = std::vector<MissionRow::Candidate>;
+
+bool IsFighting(int companion) {
+  return UserMgr().Hero()->FindMercenary(companion)->GetFight() == 1;
+}
+
+// Those who have nothing else to do, the weakest first; after them the line-up, if it counts.
+Crew OwnCompanions(bool withLineUp) {
+  std::vector<const clsMercenaryData*> own;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    const bool isBusy = companion->GetFight() == 1 || MercenaryMgr().CheckMissionMercenary(id);
-    if (!isBusy) free.push_back(companion.get());
+    if (!MercenaryMgr().IsAway(id) && (withLineUp || !IsFighting(id.Int())))
+      own.push_back(companion.get());
   }
-  std::ranges::sort(free, {}, [](const clsMercenaryData* companion) {
-    return std::pair(companion->GetFighting(), companion->GetId());
+  std::ranges::sort(own, {}, [](const clsMercenaryData* companion) {
+    return std::tuple(companion->GetFight() == 1, companion->GetFighting(), companion->GetId());
   });
-  std::vector<MissionRow::Candidate> candidates;
-  for (const clsMercenaryData* const companion : free) {
-    candidates.emplace_back(companion->GetId(), companion->GetMLevel(), companion->GetRankLv(),
-                            companion->GetStar());
+  Crew crew;
+  for (const clsMercenaryData* const companion : own) {
+    crew.emplace_back(companion->GetId(), companion->GetMLevel(), companion->GetRankLv(),
+                      companion->GetStar());
   }
+  return crew;
+}
+
+double RentOf(const MissionRow::Candidate& sent) {
+  return sent.owner ? RentRow::PriceOf(sent.id, sent.level) : 0;
+}
+
+// Of friends, the cheapest first.
+Crew ForHire() {
+  Crew crew;
+  for (const auto& [place, offer] : MercenaryMgr().m_MissiionLoanMerIds) {
+    if (offer["HiredUntil"_n].Number() > TimeMgr().GetTime()) continue;
+    crew.emplace_back(offer["Id"_n].Int(), offer["Level"_n].Int(), offer["RankLv"_n].Int(),
+                      offer["Star"_n].Int(), offer["Uid"_n].Number());
+  }
+  std::ranges::stable_sort(crew, {}, RentOf);
+  return crew;
+}
+
+// Friends help out where somebody is lacking.
+Crew ChooseFor(const MissionRow& mission) {
+  Crew candidates = OwnCompanions(false);
+  Crew crew = mission.Choose(candidates);
+  if (!crew.empty()) return crew;
+  std::ranges::copy(ForHire(), std::back_inserter(candidates));
   return mission.Choose(candidates);
+}
+
+// Those of the line-up who are lacking here: "烈风、小满". Empty if they would be no help.
+std::string WhoFightsInstead(const MissionRow& mission) {
+  std::string names;
+  for (const MissionRow::Candidate& each : mission.Choose(OwnCompanions(true))) {
+    if (IsFighting(each.id)) names += (names.empty() ? "" : "、") + NameOfCompanion(each.id);
+  }
+  return names;
 }
 
 class MissionView : public clsCompBaseUI {
@@ -77,8 +120,9 @@ class MissionView : public clsCompBaseUI {
     });
     Follow({"c_mercenary_mission_open"_n, "c_mercenary_mission_refresh"_n,
             "c_mercenary_mission_info"_n, "c_mercenary_mission_accept"_n,
-            "c_mercenary_mission_finish"_n},
+            "c_mercenary_mission_finish"_n, "c_mercneary_mission_rent_list"_n, "c_my_rent_list"_n},
            [this] { Update(); });
+    OnClick("RentBtn"_n, [this] { OpenRentFrame(*this); });
     CreateTimer("Clock", 1, true, [this] { ShowTimes(); });
     for_caller().Send("s_mercenary_mission_open"_n);
   }
@@ -142,10 +186,12 @@ class MissionView : public clsCompBaseUI {
   }
 
   static void ShowRunning(clsCompBaseUI& page, const Mission& mission) {
-    std::vector<int> companions;
-    for (const auto& [place, sent] : mission.run["Mid"_n])
-      companions.push_back(sent["Mid"_n].Int());
-    ShowCompanions(page, companions);
+    Crew crew;
+    for (const auto& [place, sent] : mission.run["Mid"_n]) {
+      crew.push_back({.id = sent["Mid"_n].Int(), .owner = sent["Uid"_n].Number()});
+    }
+    ShowCompanions(page, crew);
+    page.Show("LineUpBtn"_n, false);
     ShowStep(page, {.barrier = mission.IsOver() ? "" : mission.TimeLeft()},
              [Pid = mission.run["Pid"_n]] {
                networkMgr().SendPto("s_mercenary_mission_finish"_n,
@@ -154,26 +200,42 @@ class MissionView : public clsCompBaseUI {
   }
 
   static void ShowOffered(clsCompBaseUI& page, const MissionRow& mission) {
-    const std::vector<int> companions = ChooseFor(mission);
-    ShowCompanions(page, companions);
-    std::string barrier =
-        Level() ? Level()->AcceptBarrier(MercenaryMgr().GetMissionInfos().AsTable().Size()) : "";
-    if (barrier.empty() && companions.empty()) barrier = "没有空闲的合适伙伴";
-    Table ids;
-    for (const int id : companions) ids.Push(id);
-    ShowStep(page, {.barrier = barrier}, [id = mission.id, ids] {
+    const Crew crew = ChooseFor(mission);
+    ShowCompanions(page, crew);
+    Table own, hired;
+    double rent = 0;
+    for (const MissionRow::Candidate& sent : crew) {
+      sent.owner ? hired.Push(Table{{"Uid", sent.owner}, {"Id", sent.id}}) : own.Push(sent.id);
+      rent += RentOf(sent);
+    }
+
+    const std::string fighters = crew.empty() || rent > 0 ? WhoFightsInstead(mission) : "";
+    page.Show("LineUpBtn"_n, !fighters.empty());
+    GrowthStep step;
+    if (rent > 0) step.price.emplace_back(ItemRow::kMoney, rent);
+    if (Level()) {
+      step.barrier = Level()->AcceptBarrier(MercenaryMgr().GetMissionInfos().AsTable().Size());
+    }
+    if (step.barrier.empty() && crew.empty()) {
+      step.barrier = fighters.empty() ? "没有空闲的合适伙伴" : fighters + "正在出战阵容中";
+    }
+    ShowStep(page, step, [id = mission.id, own, hired] {
       networkMgr().SendPto("s_mercenary_mission_accept"_n, {"c_mercenary_mission_accept"_n}, {},
-                           {id, ids});
+                           {id, own, hired});
     });
+    if (step.barrier.empty() && rent > 0) {
+      page.SetText("BarrierLab"_n, text::Format("雇佣费用：%d金币", {rent}));
+    }
   }
 
-  static void ShowCompanions(const clsCompBaseUI& page, const std::vector<int>& companions) {
+  static void ShowCompanions(const clsCompBaseUI& page, const Crew& crew) {
     Node& holder = page.Comp("Companions"_n);
     holder.RemoveAllChild();
     std::string names;
-    for (const int id : companions) {
-      holder.AddChild(resMgr().CreateSprite(PortraitOf(id)));
-      names += (names.empty() ? "" : "、") + NameOfCompanion(id);
+    for (const MissionRow::Candidate& sent : crew) {
+      holder.AddChild(resMgr().CreateSprite(PortraitOf(sent.id)));
+      names += (names.empty() ? "" : "、") + NameOfCompanion(sent.id);
+      if (sent.owner) names += "（雇佣）";
     }
     LineUp(holder);
     page.SetText("NamesLab"_n, names);

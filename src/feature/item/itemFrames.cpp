@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "base/eventMgr.h"
+#include "base/setting.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageView.h"
@@ -20,7 +21,22 @@
 
 ItemFrames& itemFrames() { return Client::Current().Get<ItemFrames>(); }
 
+namespace {
+
+void CheckSources(const Table& items, const Setting::Complain& complain) {
+  if (!setting().IsChecking()) return;
+  for (const auto& [id, item] : items) {
+    for (const auto& [place, source] : item["Shed"_n]) {
+      const std::string mistake = CheckSource(source.ToText());
+      if (!mistake.empty()) complain({id, "Shed"_n}, mistake);
+    }
+  }
+}
+
+}  // namespace
+
 ItemFrames::ItemFrames() {
+  setting().AddCheck("setting/item/item_cfg", CheckSources);
   OfferItemView();
   RedDotMgr().Answer(303, [] { return bag().IsHaveBoxToUse(); });
   OfferBagView();

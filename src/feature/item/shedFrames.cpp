@@ -105,6 +105,21 @@ void FillSource(const clsCompBaseUI& view, const Source& source, Closure<void()>
 
 }  // namespace
 
+std::string CheckSource(const std::string& source) {
+  if (source.empty()) return "";
+  const std::string kind = source.substr(0, source.find('|'));
+  const std::string argument = source.substr(std::min(kind.size() + 1, source.size()));
+  if (kind == "关卡" || kind == "圣物遗迹" || kind == "精英") {
+    const Value id = text::ToNumber(argument);
+    return argument.empty() || id == 0 || StageRow::kTable.Find(id) ? "" : "no stage " + argument;
+  }
+  if (ShedKindRow::kTable.Find(Name(kind))) return "";
+  for (const ItemRow& item : ItemRow::kTable) {
+    if (item.Box && item.name == kind) return "";
+  }
+  return "no source " + kind;
+}
+
 ViewCall ViewOfSource(const std::string& source) {
   const ShedKindRow* const own = ShedKindRow::kTable.Find(Name(source));
   const ShedKindRow* const row =

@@ -35,6 +35,7 @@ bool StandsInACity(int NpcId) {
 void QuestRow::Target::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Type);
   FIELDS(in, Id, Count, StageType);
+  if (StageType >= kStageTypes) in.Complain("StageType", "no type of stage");
   in.CheckLater("Type", [Type = Type] { return IsKind(Type) ? "" : "unknown condition " + Type; });
   if (Type == "通关") in.CheckAs<::Id<StageRow>>({"Id"});
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/row/rowTable.h"
+#include "combat/battle/stage/stageType.h"
 #include "record/item/reward.h"
 
 struct NpcSheetRow;
@@ -35,7 +36,7 @@ struct QuestRow {
     std::string Type;
     int Id = 0;  // 0 = any
     int Count = 1;
-    int StageType = 0;
+    enum StageType StageType = STAGE_NO_TYPE;  // any stage of that way to play
   };
 
   int id = 0;

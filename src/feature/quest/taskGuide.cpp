@@ -50,18 +50,6 @@ const ViewCall* ViewOf(std::string_view condition) {
   return found == kViews.end() ? nullptr : &found->second;
 }
 
-// Where stages of a type are started, unless that is the gate of the city.
-Name ViewOfStages(int StageType) {
-  switch (StageType) {
-    case STAGE_STORY_EXPEND_TYPE: return "FigureWillView";
-    case STAGE_TRIAL_TYPE: return "TrialView";
-    case STAGE_MONSTERNEST_TYPE: return "NestView";
-    case STAGE_EXPEDITION_TYPE: return "FBExpeditionView";
-    case STAGE_SECRET_TYPE: return "FBSecretView";
-    default: return "MethodView";
-  }
-}
-
 constexpr int kNotYet = 2;  // in feedback_cfg
 
 void Open(Name view, const Args& params = {}) {
@@ -102,7 +90,8 @@ void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
   if (target.StageType == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
   if (!isElite && target.StageType != STAGE_NORMAL_TYPE) {
-    return Open(ViewOfStages(target.StageType));
+    const Name view = TraitsOf(target.StageType).view;
+    return Open(view.Empty() ? "MethodView"_n : view);
   }
   const bool isForLater =
       target.Id && (isElite ? !IsChapterOpen(target.Id)

@@ -35,19 +35,6 @@ std::string StageName(int id) {
   return stage ? stage->name : "任意关卡";
 }
 
-// Any stage of a way to play; empty = any stage at all.
-std::string KindOfStages(int type) {
-  switch (type) {
-    case STAGE_STORY_EXPEND_TYPE: return "圣物遗迹";
-    case STAGE_TRIAL_TYPE: return "日常试炼";
-    case STAGE_MONSTERNEST_TYPE: return "符文圣地";
-    case STAGE_EXPEDITION_TYPE: return "文明之战";
-    case STAGE_SECRET_TYPE: return "时光秘境";
-    case STAGE_ELITE_TYPE: return "精英关卡";
-    default: return "";
-  }
-}
-
 std::string ChapterName(int id) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(id);
   return chapter ? chapter->title : "";
@@ -88,7 +75,7 @@ std::string GoalOf(const clsTaskData& task) {
   }
   const auto goal = std::ranges::find(kGoals, target->Type, [](const auto& g) { return g.type; });
   if (goal == std::end(kGoals)) return target->Type;
-  const std::string kind = target->Id ? "" : KindOfStages(target->StageType);
+  const std::string kind = target->Id ? "" : TraitsOf(target->StageType).name;
   const std::string text = !kind.empty()  ? "通关" + kind
                            : goal->nameOf ? text::Format(goal->text, {goal->nameOf(target->Id)})
                                           : std::string(goal->text);

@@ -90,7 +90,8 @@ void ComboBox::OnClick() {
   m_Layer = layer;
 
   const Size row = GetSize();
-  const double height = std::min(m_MaxListHeight, row.h * static_cast<double>(m_Items.size()));
+  constexpr double kHighest = 500;
+  const double height = std::min(kHighest, row.h * static_cast<double>(m_Items.size()));
   const Vec2 below = ConvertToWorldSpace(0, row.h);
   const Vec2 corner = layer->FromDevice(below);
   const double bottom = layer->FromDevice({0, m_Gui->GetApp().DeviceSize().h}).y;

@@ -86,7 +86,6 @@ class ComboBox : public Button {
   std::string GetText();
 
   void SetListPicture(std::string path) { m_ListPicture = std::move(path); }
-  void SetMaxListHeight(double height) { m_MaxListHeight = height; }
   bool IsOpen() const { return m_Layer->GetParent().Alive(); }
   void Close() { m_Layer->RemoveFromParent(); }
 
@@ -96,6 +95,5 @@ class ComboBox : public Button {
  private:
   std::vector<std::string> m_Items;
   std::string m_ListPicture;
-  double m_MaxListHeight = 500;
   Ref<Node> m_Layer;  // covers the screen while the list is open
 };

@@ -54,7 +54,6 @@ class Gui {
   bool IsShaded(const Ref<Node>& node, Vec2 at) const;  // see Touches
   // Drawn once more above everything; touches do not change.
   void SetFocusNode(const Ref<Node>& node) { m_FocusNode = node; }
-  Ref<Node> GetFocusNode() const { return m_FocusNode; }
 
   Fonts fonts;
   Pictures pictures;

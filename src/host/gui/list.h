@@ -40,8 +40,6 @@ class List : public Node {
   void SetDirection(int direction) { m_Container->SetDirection(direction); }
   int GetDirection() const { return m_Container->GetDirection(); }
   void SetLanes(int lanes) { m_Container->SetLanes(lanes); }  // of rows that are equally large
-  void SetBounce(bool on) { m_Bounce = on; }                  // recorded
-  bool HasBounce() const { return m_Bounce; }
 
   void SlideOut();  // the rows leave towards the start
   bool IsAnimating() const { return m_Container->HasActions(); }
@@ -64,5 +62,4 @@ class List : public Node {
   Ref<Node> m_Corner;  // top left, so that positions inside do not hang on the list's anchor
   Ref<RowStack> m_Container;
   std::vector<Ref<Node>> m_Unseen;  // rows, in order
-  bool m_Bounce = true;
 };

@@ -6,14 +6,8 @@
 
 Size Sprite::NaturalSize() const { return m_Gui ? m_Gui->pictures.NaturalSize(m_Texture) : Size(); }
 
-void Sprite::SetCustomTexture(Ref<Texture> texture, Rect part) {
+void Sprite::SetCustomTexture(Ref<Texture> texture, Rect /*part*/) {
   m_CustomTexture = std::move(texture);
-  m_CustomPart = part;
-}
-
-void Sprite::SetMaskTexture(std::string path, Rect part) {
-  m_Mask = std::move(path);
-  m_MaskPart = part;
 }
 
 Ref<Texture> Sprite::GetMaterialTexture(Name slot) const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,16 +25,12 @@ class Sprite : public Node {
   bool IsNineSlice() const { return m_NineSlice; }
 
   void SetDrawFlag(DrawFlag flag) { m_DrawFlag = flag; }
-  std::optional<DrawFlag> GetDrawFlag() const { return m_DrawFlag; }  // none until set
 
-  // Shows a texture made while the game runs; none brings the picture back. (0, 0, 1, -1) is
-  // upside down.
+  // Shows a texture made while the game runs; none brings the picture back. The window draws the
+  // whole of it, upright, and no masks.
   void SetCustomTexture(Ref<Texture> texture, Rect part = {0, 0, 1, 1});
   const Ref<Texture>& CustomTexture() const { return m_CustomTexture; }
-  Rect CustomTexturePart() const { return m_CustomPart; }
-  void SetMaskTexture(std::string path, Rect part = {0, 0, 1, 1});
-  const std::string& MaskTexture() const { return m_Mask; }
-  Rect MaskTexturePart() const { return m_MaskPart; }
+  void SetMaskTexture(std::string_view /*path*/, Rect /*part*/ = {0, 0, 1, 1}) {}
 
   // Recorded.
   bool inMergeAtlas = false;
@@ -50,13 +45,10 @@ class Sprite : public Node {
 
  private:
   Name m_Texture;
-  std::string m_Mask;
   Ref<Texture> m_CustomTexture;
-  Rect m_CustomPart;
-  Rect m_MaskPart;
   Name m_Material;
   NameMap<Ref<Texture>> m_Slots;
-  std::optional<DrawFlag> m_DrawFlag;
+  DrawFlag m_DrawFlag = DrawFlag::Normal;
   bool m_NineSlice = false;
 };
 
@@ -140,15 +132,13 @@ class Flash : public Node {
   double Time() const { return m_Time; }      // ms since the pass began
   double Length() const { return m_Length; }  // of a pass, ms
 
-  void SwapTexture(Name old, std::string path) { m_Swapped[old] = std::move(path); }
-  const NameMap<std::string>& SwappedTextures() const { return m_Swapped; }
+  void SwapTexture(Name /*old*/, std::string_view /*path*/) {}  // the window shows no frames of it
 
   bool Advance(int ms);  // for the frame; false when it does not play
 
  private:
   Name m_File;
   Name m_Clip;
-  NameMap<std::string> m_Swapped;
   double m_Time = 0;
   double m_Length = 0;
   int m_Parameter = 0;

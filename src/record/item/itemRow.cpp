@@ -17,8 +17,8 @@ void ItemRow::Read(RowReader& in) {
   columns = in.Here();
   FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, IsTop,
          Shed, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap, SellPrice,
-         Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId, NeedLevel,
-         Level, ShenTiType, SuffixAttr1, FashionDress);
+         Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId,
+         NeedLevel, Level, ShenTiType, SuffixAttr1, FashionDress);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   if (OverLap < 1) in.Complain("OverLap has to be 1 at least");
   in.CheckLater([Category = Category, Sort = Sort]() -> std::string {
@@ -29,12 +29,14 @@ void ItemRow::Read(RowReader& in) {
     return lists > 1 || Category == "虚拟货币"_n ? "" : "no tab of the bag has its Sort";
   });
 
-  for (const auto& [attribute, amount] : Adds) {
-    in.CheckLater("Adds", [attribute = attribute]() -> std::string {
+  const auto expectAttribute = [&in](Name field, Name attribute) {
+    in.CheckLater(field, [attribute]() -> std::string {
       const bool isKnown = table::has_value(CONST()["ATT_ID2NAME"_n], attribute);
       return isKnown ? "" : "the hero has no " + attribute.Str();
     });
-  }
+  };
+  if (!Counter.Empty()) expectAttribute("Counter"_n, Counter);
+  for (const auto& [attribute, amount] : Adds) expectAttribute("Adds"_n, attribute);
 
   constexpr std::pair<const char*, const char*> kElements[] = {
       {"FireAtk", "火"}, {"IceAtk", "冰"}, {"ThunderAtk", "雷"}, {"WindAtk", "风"}};

@@ -42,6 +42,7 @@ struct ItemRow {
 
   int OverLap = 999;               // so many lie in one stack
   int SellPrice = 0;               // in money
+  Name Counter;                    // of a currency: the hero's attribute that counts it
   double Worth = 0;                // of a currency, in money: see MostWorth
   NameMap<double> Adds;            // to the hero's attributes, when it is used
   int MercenaryExp = 0;            // to a companion that reads it

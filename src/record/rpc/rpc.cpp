@@ -1,11 +1,51 @@
 #include "record/rpc/rpc.h"
 
+#include "base/classData.h"
+#include "base/setting.h"
 #include "link/loginData.h"
+#include "link/protocol.h"
+#include "record/item/itemRow.h"
+#include "record/mercenaryMgr.h"
+#include "record/monsterMgr.h"
+#include "record/npcMgr.h"
 #include "record/userMgr.h"
+
+namespace {
+
+// Records whose fields become variables of an object. One that its class lacks would be lost.
+void CheckRecordFields(const Table& allpto, const Setting::Complain& complain) {
+  if (!setting().IsChecking()) return;
+  const std::pair<Name, const ClassInfo*> kRecords[] = {
+      {"hero_info", &clsUserData::Class()},
+      {"player_info", &clsUserData::Class()},
+      {"mercenary_info", &clsMercenaryData::Class()},
+      {"scene_mercenary_info", &clsMercenaryData::Class()},
+      {"monster_info", &clsMonsterData::Class()},
+      {"npc_info", &clsNpcData::Class()}};
+  for (const auto& [record, type] : kRecords) {
+    for (const auto& [place, field] : ParseFields(allpto["TblList"_n][record])) {
+      const Name name = field[1].AsName();
+      if (name == "Version"_n || classes().Of(*type).FindVar(name))
+        continue;  // that is the DataVer
+      complain({"TblList"_n, record}, type->GetName().Str() + " has no variable " + name.Str());
+    }
+  }
+  NameMap<bool> told;
+  for (const auto& [place, field] : ParseFields(allpto["TblList"_n]["hero_info"_n])) {
+    told[field[1].AsName()] = true;
+  }
+  for (const ItemRow& item : ItemRow::kTable) {
+    if (item.Counter.Empty() || told.Has(item.Counter)) continue;
+    complain({"TblList"_n, "hero_info"_n}, "a login would lose the hero's " + item.Counter.Str());
+  }
+}
+
+}  // namespace
 
 Rpc& rpc() { return Client::Current().Get<Rpc>(); }
 
 Rpc::Rpc() {
+  setting().AddCheck("setting/allpto", CheckRecordFields);
   InstallLoginHandlers();
   InstallOtherHandlers();
   InstallHeroHandlers();

@@ -82,7 +82,8 @@ void c_chunk(const std::string& ChunkStr) {
 }
 
 void c_feedback_message(const Value& MsgId, const Value& Msg, const Value& /*CallbackID*/) {
-  MessageMgr().AddMessageById(MsgId, Msg);
+  // A newer server may have more to say.
+  if (MessageMgr().GetMsgById(MsgId)) MessageMgr().AddMessageById(MsgId, Msg);
   UserMgr().DispatchEvent("FeedBackMessage"_n, {MsgId, Msg});
 }
 

@@ -65,7 +65,6 @@ void clsBase3DScene::OnShow(const Args& params) {
   clsCoreScene::OnShow(params);
   AddStrandNodes();
   const SceneRow special = GetSpecialScene(SceneId);
-  m_HeroPos = {params[1].Number(), params[2].Number()};
   if (!special.row) return;
 
   m_SceneCfg = special.row;

@@ -84,7 +84,6 @@ class clsBase3DScene : public clsCoreScene {
   void CleanUpWorldItems();
   void StopStageBgMusic();
   const Value& GetSceneCfg() const { return m_SceneCfg; }  // the row that holds
-  const Vec2& GetHeroPos() const { return m_HeroPos; }     // where the hero enters: x and world z
   struct PerfectPoint {
     double x, z, face;
   };
@@ -200,7 +199,6 @@ class clsBase3DScene : public clsCoreScene {
   Vec3 m_CameraSrcArgOffset;
 
   Value m_SceneCfg;
-  Vec2 m_HeroPos;
   std::optional<PerfectPoint> m_PerfectPoint;
   Hold<ForceField> m_ForceField;
   std::map<std::pair<int, int>, int> m_OrgBlockInfo;  // cell -> block before the first change

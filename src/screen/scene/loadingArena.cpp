@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/client.h"
 #include "base/const.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -173,6 +174,9 @@ void clsSyncArenaLoadingView::ShowProgress() {
 void clsSyncArenaLoadingView::OverLoading() {
   m_Steps.End();  // the players' data may yet have to arrive
   if (!m_IsBlueEnter || !m_IsRedEnter) return;
+  constexpr int kShownFor = 2000;  // so that one can read who fights
+  if (m_ShownUntil == 0) m_ShownUntil = host().time.NowMs() + kShownFor;
+  if (host().time.NowMs() < m_ShownUntil) return;
   const Value uid = HeroUid();
   sceneMgr().GetCurScene()->HideLoading();
   UserHub().DispatchEvent("SyncArenaInit"_n);

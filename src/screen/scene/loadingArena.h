@@ -60,4 +60,5 @@ class clsSyncArenaLoadingView : public clsLoadingScreen {
   void UpdatePlayerInfoPanel(const Args& player);  // Uid, Level, Name, GS, RankNum
 
   bool m_IsBlueEnter = false, m_IsRedEnter = false;
+  std::int64_t m_ShownUntil = 0;  // ms; 0 = both are not there yet
 };

@@ -414,6 +414,7 @@ const ActivityRow* RunningActivity(Caller& me, int sort) {
 }
 
 void AnswerActivity(PracticeServer& server) {
+  CheckMeasures();
   ANSWER(s_total_login_get_reward);
   ANSWER(s_sign);
   ANSWER(s_achieve_getreward);

@@ -1,24 +1,34 @@
-// The battlefield's season and its champions. Nobody is matched for a duel.
+// The battlefield's seasons: the points of duels, the best of each season, and what its end brings.
 
+#include "sim/practice/battlefield.h"
+
+#include <algorithm>
 #include <ctime>
 #include <iomanip>
 #include <sstream>
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/battlefieldRow.h"
-#include "sim/practice/rewards.h"
+#include "record/honorRow.h"
+#include "record/item/reward.h"
+#include "sim/practice/mail.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
+// ---- The calendar
+
 constexpr const char* kTimeForm = "%Y-%m-%d %H:%M:%S";
 
+Value Calendar() { return ALLSETTING("BATTLEFIELD_CFG"_n)["FightGameCfg"_n]; }
+
 // Its number, or 0. The times of the table sort as texts.
-int RunningSeason(const Value& seasons) {
+int RunningSeason() {
   const std::tm now = host().time.Local(host().time.Wall());
   std::ostringstream text;
   text << std::put_time(&now, kTimeForm);
-  for (const auto& [number, season] : seasons) {
+  for (const auto& [number, season] : Calendar()) {
     const bool hasBegun = season["StartTime"_n].Text() <= text.str();
     if (hasBegun && text.str() <= season["EndTime"_n].Text()) return number.Int();
   }
@@ -31,104 +41,173 @@ double SecondsUntil(const Value& time) {
   return static_cast<double>(host().time.FromLocal(parsed)) - PracticeServer::Now();
 }
 
-void s_battlefield_open(Caller& me) {
-  const Value cfg = ALLSETTING("BATTLEFIELD_CFG"_n);
-  const Value& usual = cfg["ConstCfg"_n];
-  const Value& seasons = cfg["FightGameCfg"_n];
-  const int season = RunningSeason(seasons);
-  const double left = season ? SecondsUntil(seasons[season]["EndTime"_n]) : 0;
-  me.Send("c_battlefield_open"_n, {0, usual["DefaultRanking"_n], usual["MinScore"_n], 0, 0, season,
-                                   left, 0, usual["DefaultMercenaryList"_n]});
-}
+// ---- Seasons
 
-// Those who stand about in the city have fought in the seasons before.
-void s_battlefield_hallinfo(Caller& me, int StGameId) {
-  constexpr int kBestScore = 1500, kApart = 60;
-  Table champions;
-  for (const auto& [place, visitor] : PracticeServer::Cfg()["Visitors"_n]) {
-    champions.Push(Table{{"Name", visitor["Name"_n]},
-                         {"Rank", place},
-                         {"Score", kBestScore - kApart * place.Int()}});
-  }
-  me.Send("c_battlefield_hallinfo"_n, {StGameId, champions});
-}
+struct Duelist {
+  LASTS(Duelist, score, fought, won, allFought, allWon, reports, endedWith)
 
-void s_battlefield_stmatch(Caller& me) { me.Refuse("现在没有人在等对手，过些时候再来吧"); }
-
-// ---- Boxes for so many duels
-
-struct Duels {
-  LASTS(Duels, periods)
-
-  struct Period {
-    LASTS(Period, number, fought, taken)
-    int number = 0, fought = 0, taken = 0;  // boxes, as bits
-  };
-  std::map<int, Period> periods;  // the present day and week, by mode; below 0 the one before
+  double score = 0;
+  int fought = 0, won = 0;  // in this season
+  int allFought = 0, allWon = 0;
+  std::vector<Table> reports;       // the newest last
+  std::map<int, double> endedWith;  // points by season, until it has been paid for that
 };
 
-Duels::Period& PeriodOf(Caller& me, int mode) {
-  const int number = mode == DuelBoxes::kDay ? PracticeServer::Today() : PracticeServer::ThisWeek();
-  std::map<int, Duels::Period>& periods = me.State<Duels>().periods;
-  Duels::Period& period = periods[mode];
-  if (period.number == number) return period;
-  std::swap(period, periods[-mode]);  // a clock that was wrong for an evening leads back
-  if (period.number != number) period = {number};
-  return period;
+struct DuelSeasons {
+  LASTS(DuelSeasons, current, champions)
+
+  int current = 0;                              // the last one that has begun
+  std::map<int, std::vector<Table>> champions;  // of each that is over
+};
+
+// Who has fought in this season, the best first.
+std::vector<Caller*> Standings(PracticeServer& server) {
+  std::vector<Caller*> all;
+  for (auto& [name, account] : server.Accounts()) {
+    if (account.State<Duelist>().fought > 0) all.push_back(&account);
+  }
+  std::ranges::stable_sort(all, std::greater(),
+                           [](Caller* one) { return one->State<Duelist>().score; });
+  return all;
 }
 
-bool MayTake(Caller& me, int mode, int place) {
-  const Duels::Period& period = PeriodOf(me, mode);
-  const DuelBoxes::Box& box = DuelBoxes::kTable->Of(mode).at(place - 1);
-  return period.fought >= box.duels && (period.taken >> (place - 1) & 1) == 0;
+std::vector<int> TitlesOfChampions() {
+  std::vector<int> titles;
+  for (const Id<HonorRow>& title : HonorRankRow::kTable.At("BATTLEFIELD"_n).places) {
+    titles.push_back(title.Int());
+  }
+  return titles;
 }
 
-void TellBoxes(Caller& me) {
-  for (const auto& [mode, flag] :
-       {std::pair(+DuelBoxes::kDay, "c_battlefield_is_has_day_reward"_n),
-        std::pair(+DuelBoxes::kWeek, "c_battlefield_is_has_week_reward"_n)}) {
-    int waiting = 0;
-    for (int place = 1; std::cmp_less_equal(place, DuelBoxes::kTable->Of(mode).size()); ++place) {
-      waiting += MayTake(me, mode, place);
-    }
-    me.Send(flag, {waiting > 0 ? 1 : 0});
+// The titles of its best last until the next season is over.
+void EndSeason(PracticeServer& server, int season) {
+  const std::vector<int> titles = TitlesOfChampions();
+  for (auto& [name, account] : server.Accounts()) TakeTitles(account, titles);
+  std::vector<Table>& champions = server.State<DuelSeasons>().champions[season];
+  const std::vector<Caller*> standings = Standings(server);
+  for (std::size_t i = 0; i < standings.size(); ++i) {
+    const double score = standings[i]->State<Duelist>().score;
+    standings[i]->State<Duelist>().endedWith[season] = score;
+    if (i >= titles.size()) continue;
+    champions.push_back(Table{{"Uid", standings[i]->Uid()},
+                              {"Name", standings[i]->role["Name"_n]},
+                              {"Rank", i + 1},
+                              {"Score", score}});
+    GrantTitles(*standings[i], {titles[i]});
   }
 }
 
-void s_battlefield_check_reward(Caller& me, int RewardMode) {
-  if (RewardMode != DuelBoxes::kDay && RewardMode != DuelBoxes::kWeek) return me.Refuse();
-  const Duels::Period& period = PeriodOf(me, RewardMode);
-  me.Send("c_battlefield_reward"_n, {RewardMode, period.fought, period.taken});
+void BeginSeason(PracticeServer& server) {
+  for (auto& [name, account] : server.Accounts()) {
+    Duelist& duelist = account.State<Duelist>();
+    duelist.score *= DuelRules::kTable->NewGameScoreRate;
+    duelist.fought = duelist.won = 0;
+  }
 }
 
-void s_battlefield_take_reward(Caller& me, int RewardMode, int Place) {
-  constexpr int kNotYet = 1303;  // of feedback_cfg
-  const std::vector<DuelBoxes::Box>& boxes = DuelBoxes::kTable->Of(RewardMode);
-  const bool isMode = RewardMode == DuelBoxes::kDay || RewardMode == DuelBoxes::kWeek;
-  if (!isMode || Place < 1 || std::cmp_greater(Place, boxes.size())) return me.Refuse();
-  if (!MayTake(me, RewardMode, Place)) return me.Refuse(kNotYet);
-  PeriodOf(me, RewardMode).taken |= 1 << (Place - 1);
-  const Rewards held = GetRewardListByBonusId(boxes[Place - 1].rule);
-  GiveWon(me, held);
-  ShowRewards(me, held);
-  TellBoxes(me);
-  s_battlefield_check_reward(me, RewardMode);
+// Each ends once, and a clock that has been set back begins none.
+int FollowSeasons(PracticeServer& server) {
+  DuelSeasons& seasons = server.State<DuelSeasons>();
+  const int running = RunningSeason(), last = seasons.current;
+  if (running == last) return running;
+  const bool isOver = last && SecondsUntil(Calendar()[last]["EndTime"_n]) < 0;
+  if (isOver && !seasons.champions.contains(last)) EndSeason(server, last);
+  if (!running) return 0;
+  if (isOver) BeginSeason(server);
+  seasons.current = running;
+  return running;
 }
 
-void CountDuel(Caller& me, const DuelOver& duel) {
-  if (duel.stage.type != STAGE_SYNC_ARENA_TYPE) return;
-  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) ++PeriodOf(me, mode).fought;
-  TellBoxes(me);
+void PayForSeasons(Caller& me) {
+  FollowSeasons(me.server);
+  for (const auto& [season, score] : std::exchange(me.State<Duelist>().endedWith, {})) {
+    const DuelTierRow& tier = DuelTierRow::For(score);
+    SendRewards(me, "BATTLEFIELD_SEASON"_n,
+                Calendar()[season]["Name"_n].ToText() + "（" + tier.name + "）",
+                GetRewardListByBonusId(tier.Reward.Int()));
+  }
+}
+
+// ---- Requests
+
+void s_battlefield_open(Caller& me) {
+  const int season = FollowSeasons(me.server);
+  const double left = season ? SecondsUntil(Calendar()[season]["EndTime"_n]) : 0;
+  const Duelist& duelist = me.State<Duelist>();
+  Table team;
+  for (const int companion : TeamForDuels(me)) team.Push(companion);
+  me.Send("c_battlefield_open"_n,
+          {DuelTierRow::For(DuelScoreOf(me)).id, DuelRankOf(me), DuelScoreOf(me), duelist.fought,
+           duelist.won, season, left, 0, team});
+}
+
+void s_battlefield_hallinfo(Caller& me, int StGameId) {
+  FollowSeasons(me.server);
+  const std::map<int, std::vector<Table>>& all = me.server.State<DuelSeasons>().champions;
+  const int season = StGameId || all.empty() ? StGameId : all.rbegin()->first;
+  Table champions;
+  if (const auto found = all.find(season); found != all.end()) {
+    for (const Table& champion : found->second) champions.Push(champion);
+  }
+  me.Send("c_battlefield_hallinfo"_n, {season, champions});
+}
+
+void s_battlefield_report(Caller& me) {
+  Table reports;
+  for (const Table& report : me.State<Duelist>().reports) reports.Push(report);
+  me.Send("c_battlefield_report"_n, {reports});
 }
 
 }  // namespace
 
+double DuelScoreOf(Caller& me) {
+  return std::max(me.State<Duelist>().score, DuelRules::kTable->MinScore);
+}
+
+int DuelRankOf(Caller& me) {
+  const std::vector<Caller*> standings = Standings(me.server);
+  const auto place = std::ranges::find(standings, &me);
+  if (place == standings.end()) return DuelRules::kTable->DefaultRanking;
+  return static_cast<int>(place - standings.begin()) + 1;
+}
+
+int DuelsFought(Caller& me) { return me.State<Duelist>().allFought; }
+int DuelsWon(Caller& me) { return me.State<Duelist>().allWon; }
+
+// Between the seasons no duel counts.
+void SettleDuel(Caller& me, const StageRow& stage, const DuelStage::Side& own,
+                const DuelStage::Side& other) {
+  const DuelRules& rules = *DuelRules::kTable;
+  const bool counts = FollowSeasons(me.server) > 0;
+  const double before = DuelScoreOf(me);
+  Duelist& duelist = me.State<Duelist>();
+  if (counts) {
+    duelist.score =
+        std::max(before + (own.hasWon ? rules.WinScore : -rules.LoseScore), rules.MinScore);
+    ++duelist.fought;
+    duelist.won += own.hasWon;
+  }
+  ++duelist.allFought;
+  duelist.allWon += own.hasWon;
+  duelist.reports.push_back(Table{{"IsWin", own.hasWon ? 1 : 0},
+                                  {"Name", other.role["Name"_n]},
+                                  {"Score", DuelScoreOf(me) - before},
+                                  {"HighestCombo", own.highestCombo},
+                                  {"HurtSum", own.dealt},
+                                  {"TargetHighestCombo", other.highestCombo},
+                                  {"TargetHurtSum", other.dealt}});
+  if (std::cmp_greater(duelist.reports.size(), rules.MaxReport)) {
+    duelist.reports.erase(duelist.reports.begin());
+  }
+  me.server.Raise(me, DuelOver{stage, own.hasWon});
+}
+
 void AnswerBattlefield(PracticeServer& server) {
   ANSWER(s_battlefield_open);
   ANSWER(s_battlefield_hallinfo);
-  ANSWER(s_battlefield_stmatch);
-  ANSWER(s_battlefield_check_reward);
-  ANSWER(s_battlefield_take_reward);
-  server.On(CountDuel);
-  server.OnLogin(TellBoxes);
+  ANSWER(s_battlefield_report);
+  server.OnLogin(PayForSeasons);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { FollowSeasons(me.server); });
+  OfferTitles(server, "BATTLEFIELD"_n,
+              [](PracticeServer& here) { return FollowSeasons(here) > 0; });
 }

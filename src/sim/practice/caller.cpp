@@ -8,6 +8,7 @@
 #include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "host/link.h"
+#include "record/feedbackRow.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
@@ -32,7 +33,10 @@ void Caller::Send(Name message, const Args& fields) {
 
 void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
 
-void Caller::Refuse(int MsgId, const Table& texts) { Send("c_feedback_message"_n, {MsgId, texts}); }
+void Caller::Refuse(int MsgId, const Table& texts) {
+  Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
+  Send("c_feedback_message"_n, {MsgId, texts});
+}
 
 void Caller::Refuse(std::string_view text) {
   constexpr int kAnyText = 1;
@@ -45,8 +49,10 @@ Value Caller::Vip() const { return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][role["Vi
 
 void Caller::Set(Name attribute, double value) {
   if (role[attribute] == value) return;
+  const Value id = table::index(CONST()["ATT_ID2NAME"_n], attribute);
+  Assert(!id.IsNothing(), "clients know no attribute " + attribute.Str());
   role.Set(attribute, value);
-  Send("c_hero_change_int"_n, {table::index(CONST()["ATT_ID2NAME"_n], attribute), value});
+  Send("c_hero_change_int"_n, {id, value});
 }
 
 void Caller::TellRole() {
@@ -234,6 +240,7 @@ void Caller::LeaveScene() {
 
 void Caller::GoOffline() {
   m_Link = nullptr;
+  for (const auto& [other, isKnown] : std::exchange(m_Told, {})) m_Told.Set(other, true);
   server.Raise(*this, LinkLost{});
   server.Raise(*this, SeenAnew{});
   if (SharedStage* const shared = Shared()) shared->StepOut(ToObjUid(Uid()));
@@ -244,10 +251,14 @@ void Caller::GoOffline() {
   if (town != &server.City()) GoToSeat();  // it comes back into the city
 }
 
-// The news of them may have been lost with the link, or they were of another scene.
+// The news of them may have been lost with the link, or they were of another scene. Who has played
+// on since the last time has heard of those.
 void Caller::TellWhoIsGone(const SimScene& scene) {
-  for (const auto& [other, isTold] : m_Told) {
-    if (!scene.AllSceneObjs().Has(other)) Send("c_nobj_del"_n, {other, 1});
+  for (const auto& [other, isKnown] : std::exchange(m_Told, {})) {
+    const bool isHere = scene.AllSceneObjs().Has(other);
+    if (!isHere && isKnown != true) continue;
+    if (!isHere) Send("c_nobj_del"_n, {other, 1});
+    m_Told.Set(other, isHere);
   }
 }
 

@@ -118,7 +118,8 @@ class Caller {
   bool m_HasMissed = false;   // what was to be told while its client ran a stage without a link
   double m_ToldVersion = 0;   // of its role
   SimScene* m_Town = nullptr;
-  Table m_Told;  // uids of all that its client has heard of
+  Table m_Told;  // by uid, whom its client has heard of; false = it has also been told that they
+                 // are gone
 };
 
 // Another account is kept by its uid.

@@ -1,5 +1,5 @@
 // The two factions and their battle, which begins when the first fighter comes to its lobby. Each
-// fights monsters of his own choice there; duels of two players are refused.
+// fights whom he chooses there, monsters and players of the other side.
 
 #include "sim/practice/faction.h"
 
@@ -13,6 +13,7 @@
 #include "feature/faction.h"
 #include "feature/factionRow.h"
 #include "record/sheetRows.h"
+#include "sim/practice/factionDuel.h"
 #include "sim/practice/missions.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
@@ -36,15 +37,18 @@ struct FactionMember {
   void Read(RowReader& in) {
     int week = 0;
     double contri = 0;  // as accounts kept those of one week
-    FIELDS(in, id, weeks, killm, isSignedUp, week, contri);
+    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, week, contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
   }
-  void Write(RowWriter& out) const { WRITE_FIELDS(out, id, weeks, killm, isSignedUp); }
+  void Write(RowWriter& out) const {
+    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp);
+  }
 
   int id = 0;
   std::map<int, double> weeks;  // contributions; those of a past one until it has been paid
-  double killm = 0;
+  double win = 0, fail = 0;     // fights
+  double killp = 0, killm = 0;  // players and monsters that it has beaten
 
   double Contri() const {
     const auto now = weeks.find(PracticeServer::ThisWeek());
@@ -61,17 +65,24 @@ struct FactionMember {
 };
 
 struct FactionBattle {
-  static constexpr int kLobby = 16001;
+  static constexpr int kLobby = 16001, kDuel = 90025;
 
   int status = Mgr::kNoBattle;
   double start = 0, end = 0;
-  std::map<int, double> scores;              // by faction
-  std::map<double, double> scoresOfPlayers;  // by uid
+  struct Figures {
+    double kill_people = 0, kill_monster = 0, kill_people_score = 0, kill_monster_score = 0;
+    double be_kill = 0, be_kill_score = 0;
+
+    double All() const { return kill_people_score + kill_monster_score; }
+  };
+  std::map<int, double> scores;       // by faction
+  std::map<double, Figures> figures;  // of players, by uid
   SimScene lobby{kLobby, 50'000};
   KeyedTimers timers;
 };
 
 FactionBattle& BattleOf(Caller& me) { return me.server.State<FactionBattle>(); }
+FactionBattle::Figures& FiguresOf(Caller& me) { return BattleOf(me).figures[me.Uid().Number()]; }
 
 Table Both(FactionBattle& battle) {
   Table list;
@@ -115,8 +126,15 @@ Table Ranks(PracticeServer& server, int page, const Figure& figure) {
 }
 
 Table ScoreRanks(PracticeServer& server, int page) {
-  std::map<double, double>& scores = server.State<FactionBattle>().scoresOfPlayers;
-  return Ranks(server, page, [&](Caller& account) { return scores[account.Uid().Number()]; });
+  return Ranks(server, page, [](Caller& account) { return FiguresOf(account).All(); });
+}
+
+// Among all players of the battle.
+int PlaceOf(Caller& me) {
+  const double own = FiguresOf(me).All();
+  return 1 + static_cast<int>(std::ranges::count_if(BattleOf(me).figures, [own](const auto& each) {
+           return each.second.All() > own;
+         }));
 }
 
 // ---- Life in a faction
@@ -125,8 +143,8 @@ void TellFaction(Caller& me) {
   const FactionMember& member = me.State<FactionMember>();
   const int position = FactionPositionRow::For(member.Contri()).id, due = member.WeekToPay();
   me.Send("c_zhenying_own_info"_n,
-          {member.id, position, member.Contri(), 0, 0, 0, 0, 0, member.killm,
-           due ? Mgr::kWeekRewardReady : 0,
+          {member.id, position, member.Contri(), 0, 0, member.win, member.fail, member.killp,
+           member.killm, due ? Mgr::kWeekRewardReady : 0,
            due ? FactionPositionRow::For(member.weeks.at(due)).id : position});
   me.Send("c_zhenying_fight_own_info"_n, {member.isSignedUp ? 1 : 0, 0, 0});
 }
@@ -264,6 +282,11 @@ void TellCompanions(Caller& me) {
         Table{{"uid", id}, {"hp", isWell ? 100 : 0}, {"relive_time", isWell ? 0 : rest->second}});
   }
   me.Send("c_zhenying_mercenary_list"_n, {me.role["UseMid"_n], companions});
+  const FactionBattle::Figures& own = FiguresOf(me);
+  const auto rest = rests.find(me.role["UseMid"_n].Int());
+  me.Send("c_zhenying_fight_scene_own_info"_n,
+          {own.kill_people, own.kill_monster, own.kill_people_score, own.kill_monster_score,
+           own.be_kill, own.be_kill_score, own.All(), rest == rests.end() ? 0 : rest->second});
   if (!next) return;
   battle.timers.Create(me.Uid(), *next - PracticeServer::Now(), false,
                        [&me] { TellCompanions(me); });
@@ -275,7 +298,9 @@ void GoToLobby(Caller& me) {
   if (!HasMonsters(battle)) FillLobby(battle);
   ReleaseFoe(me);
   me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
-  me.EnterTown(battle.lobby, SimScene::EntryOf(FactionBattle::kLobby));
+  const bool isDemon = me.State<FactionMember>().id == Mgr::DemonFactionID;
+  const auto& entries = SceneFile::kTable.At(FactionBattle::kLobby).PlayerAppearInfo;
+  me.EnterTown(battle.lobby, entries.at(isDemon ? 1 : 0).centre);
   TellCompanions(me);
   for (auto& [name, account] : me.server.Accounts()) {
     const ObjUid foe = account.State<FactionMember>().foe;
@@ -288,7 +313,7 @@ void s_zhenying_enter_stage(Caller& me) {
   if (!me.State<FactionMember>().isSignedUp || me.Town() == &BattleOf(me).lobby) return me.Refuse();
   if (BattleOf(me).status == Mgr::kNoBattle) {
     BattleOf(me).scores.clear();
-    BattleOf(me).scoresOfPlayers.clear();
+    BattleOf(me).figures.clear();
     GoOn(me.server, Mgr::kSoon);
   }
   GoToLobby(me);
@@ -330,24 +355,35 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
   me.run->leadsBack = GoToLobby;
 }
 
-void Score(Caller& me, const Value& monster) {
+bool IsInFight(const Caller& player) { return player.run && player.run->leadsBack == GoToLobby; }
+
+// Whom it has beaten belongs to the other faction, or to none.
+void Score(Caller& me, double score, const Value& uid, const Value& name, int faction = 0) {
   FactionBattle& battle = BattleOf(me);
+  FactionBattle::Figures& figures = FiguresOf(me);
   FactionMember& member = me.State<FactionMember>();
-  const double score =
-      ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]]["Score"_n].Number();
   battle.scores[member.id] += score;
-  battle.scoresOfPlayers[me.Uid().Number()] += score;
   member.weeks[PracticeServer::ThisWeek()] += score;
-  ++member.killm;
-  const Value& beaten = MonsterSheetRow::kTable.At(monster["Id"_n]).fields["Name"_n];
-  battle.lobby.Tell(
-      "c_zhenying_pvp_fighting"_n,
-      {Table::List(
-          {Table{{"uid", me.Uid()},
-                 {"name", me.role["Name"_n]},
-                 {"zy_uid", member.id},
-                 {"bekill", 0}},
-           Table{{"uid", monster["Uid"_n]}, {"name", beaten}, {"zy_uid", 0}, {"bekill", 1}}})});
+  ++member.win;
+  ++(faction ? member.killp : member.killm);
+  ++(faction ? figures.kill_people : figures.kill_monster);
+  (faction ? figures.kill_people_score : figures.kill_monster_score) += score;
+  const Table news = Table::List(
+      {Table{{"uid", me.Uid()}, {"name", me.role["Name"_n]}, {"zy_uid", member.id}, {"bekill", 0}},
+       Table{{"uid", uid}, {"name", name}, {"zy_uid", faction}, {"bekill", 1}}});
+  for (auto& [account, player] : me.server.Accounts()) {
+    if (player.Town() == &battle.lobby || IsInFight(player)) {
+      player.Send("c_zhenying_pvp_fighting"_n, {news});
+    }
+  }
+  TellFaction(me);
+}
+
+void LetRest(Caller& me, int companion) {
+  FactionMember& member = me.State<FactionMember>();
+  member.rests[companion] =
+      PracticeServer::Now() + PracticeServer::Cfg()["FactionBattle"_n]["Rest"_n].Number();
+  ++member.fail;
   TellFaction(me);
 }
 
@@ -356,19 +392,75 @@ void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
   FactionBattle& battle = BattleOf(me);
   FactionMember& member = me.State<FactionMember>();
   const ObjUid foe = std::exchange(member.foe, 0);
-  if (result != 1) {
-    member.rests[me.role["UseMid"_n].Int()] =
-        PracticeServer::Now() + PracticeServer::Cfg()["FactionBattle"_n]["Rest"_n].Number();
-  }
+  if (result != 1) LetRest(me, me.role["UseMid"_n].Int());
   if (const Value monster = battle.lobby.AllSceneObjs()[foe]) {
     if (result == 1) {
-      Score(me, monster);
+      const Value& id = monster["Id"_n];
+      Score(me, ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][id]["Score"_n].Number(),
+            monster["Uid"_n], MonsterSheetRow::kTable.At(id).fields["Name"_n]);
       battle.lobby.DelSceneObj(foe);
     } else {
       SetFightStatus(battle, foe, 1);
     }
   }
   me.Send("c_zhenying_fight_pve_end"_n, {result, left_hp});
+}
+
+// ---- A duel
+
+// Why nobody can fight that player now; empty if one can.
+std::string_view BarrierOf(Caller& me, Caller* other) {
+  const FactionBattle& battle = BattleOf(me);
+  if (!other || other == &me) return "找不到这名玩家";
+  if (other->State<FactionMember>().id == me.State<FactionMember>().id)
+    return "不能挑战同阵营的玩家";
+  if (IsInFight(*other)) return "对方正在战斗";
+  if (other->Town() != &battle.lobby) return "对方已经离开战场";
+  return IsResting(*other, other->role["UseMid"_n]) ? "对方的伙伴已经倒下" : "";
+}
+
+void SettleFactionDuel(FactionDuel& duel, Caller& me, const DuelStage::Side& own,
+                       const DuelStage::Side& foe) {
+  const double score = ALLSETTING("FACTION_CFG"_n)["ZHENYING_CONST"_n]["PlayerScore"_n].Number();
+  FactionBattle::Figures& figures = FiguresOf(me);
+  if (own.hasWon) {
+    Score(me, score, foe.Player(), foe.role["Name"_n], foe.role["ZhenYingUid"_n].Int());
+  } else {
+    LetRest(me, own.Companion());
+    ++figures.be_kill;
+    figures.be_kill_score += foe.hasWon ? score : 0;
+  }
+  duel.points[own.Player()] = {figures.All(), own.hasWon ? score : 0};
+  me.server.Raise(me, DuelOver{duel.Row(), own.hasWon});
+}
+
+void s_challenge_player(Caller& me, double uid) {
+  const FactionBattle& battle = BattleOf(me);
+  if (IsInFight(me)) return;  // both have challenged at once
+  if (me.Town() != &battle.lobby) return me.Refuse();
+  if (battle.status != Mgr::kRunning) return me.Refuse(kNoFightNow);
+  if (IsResting(me, me.role["UseMid"_n])) return me.Refuse(kHasFallen);
+  Caller* const other = me.server.Find(uid);
+  if (const auto barrier = BarrierOf(me, other); !barrier.empty()) return me.Refuse(barrier);
+
+  const StageRow& row = StageRow::kTable.At(FactionBattle::kDuel);
+  const auto duel = me.server.OpenStageOf<FactionDuel>(row);
+  for (Caller* const each : {&me, other}) {
+    duel->Expect(each->role, {each->role["UseMid"_n].Int()}, PlaceOf(*each));
+  }
+  duel->onOver = [&duel = *duel, &me, other](const DuelStage::Side& one,
+                                             const DuelStage::Side& two) {
+    SettleFactionDuel(duel, me, one, two);
+    SettleFactionDuel(duel, *other, two, one);
+    for (Caller* const each : {&me, other}) TellCompanions(*each);
+    TellScores(me);
+  };
+  for (Caller* const each : {&me, other}) {
+    SetCamp(*each, false);
+    each->JoinStage(row, duel);
+    each->run->leadsBack = GoToLobby;
+  }
+  TellScores(me);
 }
 
 // It may still win, unless somebody else is quicker.
@@ -402,6 +494,7 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_leave_zhenying_fight_stage);
   ANSWER(s_zhenying_fight_settle_panel);
   ANSWER(s_challenge_monster);
+  ANSWER(s_challenge_player);
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
   server.On(LoseFight);

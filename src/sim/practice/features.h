@@ -16,6 +16,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Chests);
   FEATURE(City);
   FEATURE(Companions);
+  FEATURE(DuelBoxes);
+  FEATURE(Duels);
   FEATURE(Guides);
   FEATURE(Fashions);
   FEATURE(Friends);
@@ -41,6 +43,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Ranking);
   FEATURE(Realm);  // counts the keys that the rewards ask for
   FEATURE(Relics);
+  FEATURE(Rent);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(StageLines);
   FEATURE(Expedition);

@@ -40,7 +40,7 @@ void MoveTo(Caller& me, const Value& companion, int place) {
 void s_mercenary_fighting(Caller& me, const Value& Id, int Pos) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || !IsPlace(Pos) || Id == me.role["UseMid"_n]) return me.Refuse();
-  if (IsAway(me, Id)) return me.Refuse("伙伴正在执行任务");
+  if (IsAway(me, Id)) return me.Refuse(AwayBarrier(me, Id));
   MoveTo(me, WhoStandsAt(me, Pos), 0);
   MoveTo(me, companion, Pos);
   TellGear(me);
@@ -67,7 +67,7 @@ void s_mercenary_switch(Caller& me, int Pos1, int Pos2) {
 void s_change_shape_id(Caller& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || me.run || Id == me.role["UseMid"_n]) return me.Refuse();
-  if (IsAway(me, Id)) return me.Refuse("伙伴正在执行任务");
+  if (IsAway(me, Id)) return me.Refuse(AwayBarrier(me, Id));
   if (IsResting(me, Id)) return me.Refuse("伙伴正在休整");
   const int place = companion["FightPos"_n].Int();
   MoveTo(me, CompanionOf(me, me.role["UseMid"_n]), place);

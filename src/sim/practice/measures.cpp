@@ -3,6 +3,7 @@
 #include "sim/practice/measures.h"
 
 #include <algorithm>
+#include <set>
 
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
@@ -16,6 +17,7 @@
 #include "record/storyRow.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/battlefield.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/expedition.h"
 #include "sim/practice/gear.h"
@@ -110,6 +112,20 @@ double HasBond(Caller& me, const Value& /*none*/) {
     if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
   }
   return 0;
+}
+
+// What rules have counted: what quests may ask for, these, and what the game doesn't have yet.
+void CheckDeeds(const Table& file, const Setting::Complain& complain) {
+  static const std::set<std::string_view> kOthers{
+      "主线任务", "LotteryTen", "潜力提升", "钻石抽奖", "MagicRefine", "OrnamentWash", "C弹幕数"};
+  if (!setting().IsChecking()) return;
+  for (const auto& [id, measure] : file["API"_n]) {
+    const bool isCount = measure[1] == "GetCount"_n || measure[1] == "CurValue"_n;
+    const std::string_view deed = measure[3].Text();
+    if (!isCount || deed.empty() || kOthers.contains(deed) || QuestRow::Target::IsKind(deed))
+      continue;
+    complain({"API"_n, id}, "nobody counts " + std::string(deed));
+  }
 }
 
 // How often it has done something.
@@ -210,6 +226,8 @@ constexpr Measured kMeasured[] = {
        }
        return sum;
      }},
+    {"GetBattleFieldFightCount", [](Caller& me, const Value&) { return 1.0 * DuelsFought(me); }},
+    {"GetBattleFieldFightWin", [](Caller& me, const Value&) { return 1.0 * DuelsWon(me); }},
     {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank",
      [](Caller& me, const Value& least) {
@@ -252,6 +270,14 @@ int LengthOfMainChain() {
 }
 
 }  // namespace
+
+void CheckMeasures() {
+  for (const char* const table :
+       {"setting/achieve_cfg", "setting/honor_cfg", "setting/activity_target_cfg",
+        "setting/activity_target_cfg2", "setting/activity/seven_day_act_cfg"}) {
+    setting().AddCheck(table, CheckDeeds);
+  }
+}
 
 double MeasureOf(Caller& me, Name word, const Value& value) {
   const auto* const found = std::ranges::find(kMeasured, word.Text(), &Measured::word);

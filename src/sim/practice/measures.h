@@ -5,6 +5,8 @@
 class Caller;
 struct ServerRule;
 
+void CheckMeasures();  // with the tables that name them
+
 // What goals, targets and titles ask for. What nobody can measure here stays at 0.
 double MeasureOf(Caller& me, Name word, const Value& value);
 double MeasureOf(Caller& me, const ServerRule& rule);

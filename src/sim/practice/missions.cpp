@@ -13,6 +13,7 @@
 #include "sim/practice/companions.h"
 #include "sim/practice/home.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/rent.h"
 #include "sim/practice/rewards.h"
 
 namespace {
@@ -21,13 +22,25 @@ struct Missions {
   LASTS(Missions, day, refreshed, offered, running, lastPid)
 
   struct Run {
-    LASTS(Run, Pid, mission, companions, start, end)
+    LASTS(Run, Pid, mission, companions, hired, start, end)
 
+    struct Hired {
+      LASTS(Hired, owner, companion)
+
+      Caller* owner = nullptr;
+      int companion = 0;
+    };
     bool IsOver() const { return PracticeServer::Now() >= end; }
+    bool HasHired(const Caller& owner, int companion) const {
+      return std::ranges::any_of(hired, [&](const Hired& each) {
+        return each.owner == &owner && each.companion == companion;
+      });
+    }
 
     int Pid = 0;
     const MissionRow* mission = nullptr;
-    std::vector<int> companions;
+    std::vector<int> companions;  // its own
+    std::vector<Hired> hired;
     double start = 0, end = 0;
   };
 
@@ -93,6 +106,7 @@ Table IdsOf(const std::vector<const MissionRow*>& missions) {
 void s_mercenary_mission_open(Caller& me) {
   if (!LevelOfHunter(me)) return me.Refuse();
   const Missions& missions = MissionsOfToday(me);
+  TellForHire(me);
   me.Send("c_mercenary_mission_open"_n, {IdsOf(missions.offered), missions.refreshed});
 }
 
@@ -107,9 +121,12 @@ void s_mercenary_mission_refresh(Caller& me) {
 // ---- Who is out
 
 Table InfoOf(const Missions::Run& run) {
-  constexpr int kOwn = 1;
+  enum Type { kOwn = 1, kHired };
   Table companions;
-  for (const int id : run.companions) companions.Push(Table{{"Type", kOwn}, {"Mid", id}});
+  for (const int id : run.companions) companions.Push(Table{{"Type", +kOwn}, {"Mid", id}});
+  for (const Missions::Run::Hired& each : run.hired) {
+    companions.Push(Table{{"Type", +kHired}, {"Mid", each.companion}, {"Uid", each.owner->Uid()}});
+  }
   return Table{{"Pid", run.Pid},    {"Id", run.mission->id},  {"Status", run.IsOver() ? 1 : 0},
                {"Mid", companions}, {"StartTime", run.start}, {"EndTime", run.end}};
 }
@@ -130,7 +147,13 @@ void TellMissions(Caller& me) {
                          [&me] { TellMissions(me); });
 }
 
-void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids) {
+MissionRow::Candidate CandidateOf(const Value& companion, const Value& owner = 0) {
+  return {companion["Id"_n].Int(), companion["MLevel"_n].Int(), companion["RankLv"_n].Int(),
+          companion["Star"_n].Int(), owner.Number()};
+}
+
+void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids,
+                                const Table& Hired) {
   Missions& missions = MissionsOfToday(me);
   const auto offer = std::ranges::find(missions.offered, Id, &MissionRow::id);
   if (offer == missions.offered.end()) return me.Refuse("这个任务已经过期");
@@ -139,16 +162,28 @@ void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids
   for (const int Mid : Mids) {
     const Value companion = CompanionOf(me, Mid);
     if (!companion || companion["Fight"_n] == 1 || IsAway(me, Mid)) return me.Refuse();
-    sent.emplace_back(Mid, companion["MLevel"_n].Int(), companion["RankLv"_n].Int(),
-                      companion["Star"_n].Int());
+    sent.push_back(CandidateOf(companion));
+  }
+  double rent = 0;
+  for (const auto& [place, hired] : Hired) {
+    const Value companion = ForHire(me, hired["Uid"_n], hired["Id"_n]);
+    if (!companion) return me.Refuse("这位伙伴已经不能雇佣了");
+    sent.push_back(CandidateOf(companion, hired["Uid"_n]));
+    rent += RentRow::PriceOf(sent.back().id, sent.back().level);
   }
   const MissionRow& mission = **offer;
   if (sent.empty() || mission.Choose(sent).size() != sent.size()) return me.Refuse();
+  if (!me.Pay(ItemRow::kMoney, rent)) return;
 
   const double now = PracticeServer::Now();
   const double pace = PracticeServer::Cfg()["MissionPace"_n].Number();
-  missions.running.push_back({++missions.lastPid, &mission, Mids, now, now + mission.Time / pace});
+  Missions::Run run{++missions.lastPid, &mission, Mids, {}, now, now + mission.Time / pace};
+  for (const MissionRow::Candidate& each : sent) {
+    if (each.owner) run.hired.emplace_back(me.server.Find(each.owner), each.id);
+  }
+  missions.running.push_back(run);
   missions.offered.erase(offer);
+  for (const auto& [owner, companion] : run.hired) PayOwner(me, *owner, companion);
   TellMissions(me);
   me.Send("c_mercenary_mission_accept"_n, {1, Id});
 }
@@ -172,10 +207,20 @@ void s_mercenary_mission_finish(Caller& me, int Pid) {
 
 }  // namespace
 
-bool IsAway(Caller& me, const Value& companion) {
-  return std::ranges::any_of(me.State<Missions>().running, [&](const Missions::Run& run) {
-    return std::ranges::count(run.companions, companion.Int()) > 0;
-  });
+std::string_view AwayBarrier(Caller& me, const Value& companion) {
+  for (const Missions::Run& run : me.State<Missions>().running) {
+    if (std::ranges::count(run.companions, companion.Int()) > 0) return "伙伴正在执行任务";
+  }
+  return IsForHire(me, companion) ? "伙伴正在出租中" : "";
+}
+
+double HiredUntil(Caller& owner, const Value& companion) {
+  for (auto& [name, account] : owner.server.Accounts()) {
+    for (const Missions::Run& run : MissionsOf(account).running) {
+      if (!run.IsOver() && run.HasHired(owner, companion.Int())) return run.end;
+    }
+  }
+  return 0;
 }
 
 void AnswerMissions(PracticeServer& server) {

@@ -115,6 +115,20 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   me.Send("c_honor_active"_n, {ids.back()});
 }
 
+void TakeTitles(Caller& me, const std::vector<int>& ids) {
+  Titles& titles = me.State<Titles>();
+  Table gone;
+  for (const int id : ids) {
+    if (!titles.ends.erase(id)) continue;
+    titles.told.erase(id);
+    gone.Push(id);
+    if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
+  }
+  if (gone.Empty()) return;
+  me.Send("c_honor_del"_n, {gone});
+  TellGear(me);
+}
+
 void OfferTitles(PracticeServer& server, Name ranking, bool (*isOn)(PracticeServer&)) {
   server.State<TitleRaces>().all.push_back({ranking, isOn});
 }

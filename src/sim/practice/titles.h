@@ -9,6 +9,7 @@ class PracticeServer;
 
 // Its client is told, and it wears the last of them if it wears none. Some last for hours only.
 void GrantTitles(Caller& me, const std::vector<int>& ids);
+void TakeTitles(Caller& me, const std::vector<int>& ids);
 
 // The places of a ranking win its row of RankRewardHonorList, as long as `isOn`. What is not
 // offered is not shown to those who have not got it.

@@ -7,7 +7,7 @@
 #include "world/object/clsSceneObj.h"
 
 bool clsActionLimit::On(Name Status, std::string_view Desc) {
-  const StatusRow* const row = StatusTable::kTable->AllStatus.Find(Status);
+  const StatusRow* const row = StatusRow::kTable.Find(Status);
   if (!row) return false;
   if (const auto on = std::ranges::find(m_Status, Status, &Entry::name); on != m_Status.end()) {
     on->desc = Desc;
@@ -24,7 +24,7 @@ bool clsActionLimit::Off(Name Status) {
   if (std::erase_if(m_Status, [&](const Entry& entry) { return entry.name == Status; }) > 0) {
     Recompute();
   }
-  return StatusTable::kTable->AllStatus.Has(Status);
+  return StatusRow::kTable.Find(Status);
 }
 
 void clsActionLimit::OnStateEnd() {
@@ -43,8 +43,10 @@ bool clsActionLimit::IsOn(Name Status) const {
 
 bool clsActionLimit::IsAllow(Name ActionName) const {
   if (m_Status.empty()) return true;
-  const std::vector<Name>* const against = StatusTable::kTable->ActionLimit.Find(ActionName);
-  return !against || std::ranges::none_of(*against, [this](Name status) { return IsOn(status); });
+  const ActionLimitRow* const against = ActionLimitRow::kTable.Find(ActionName);
+  return !against || std::ranges::none_of(against->statuses, [this](const Id<StatusRow>& status) {
+    return IsOn(status.Key().AsName());
+  });
 }
 
 std::optional<Name> clsActionLimit::FixStatusAction(ActState ActStatus) const {

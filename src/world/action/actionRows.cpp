@@ -9,7 +9,8 @@
 
 const OneRow<ActionTable> ActionTable::kTable("setting/combat/action_cfg");
 const OneRow<StateLimitTable> StateLimitTable::kTable("setting/state_limit");
-const OneRow<StatusTable> StatusTable::kTable("setting/status_action_limit");
+const RowTable<StatusRow> StatusRow::kTable("setting/status_action_limit", "AllStatus");
+const RowTable<ActionLimitRow> ActionLimitRow::kTable("setting/status_action_limit", "ActionLimit");
 
 void ReadInto(RowReader& in, ActState& state) {
   const std::optional<ActState> found = FindState(in.Here().AsName());
@@ -58,11 +59,4 @@ void StatusRow::Read(RowReader& in) {
   ActStatus.clear();
 }
 
-void StatusTable::Read(RowReader& in) {
-  FIELDS(in, AllStatus, ActionLimit);
-  for (const auto& [action, statuses] : ActionLimit) {
-    for (const Name status : statuses) {
-      if (!AllStatus.Has(status)) in.Complain("ActionLimit", "no status " + status.Str());
-    }
-  }
-}
+void ActionLimitRow::Read(RowReader& in) { in.Convert(in.Here(), statuses); }

@@ -72,6 +72,7 @@ struct StateLimitTable {
 Name StateAnimAt(ActState state, int entry);
 
 struct StatusRow {
+  static const RowTable<StatusRow> kTable;
   void Read(RowReader& in);
 
   int Pri = 0;                      // of two that replace one state's animation, the lower wins
@@ -79,10 +80,10 @@ struct StatusRow {
   std::vector<Name> Actions;
 };
 
-struct StatusTable {
-  static const OneRow<StatusTable> kTable;
+// The statuses that forbid an action.
+struct ActionLimitRow {
+  static const RowTable<ActionLimitRow> kTable;
   void Read(RowReader& in);
 
-  NameMap<StatusRow> AllStatus;
-  NameMap<std::vector<Name>> ActionLimit;  // action -> the statuses that forbid it
+  std::vector<Id<StatusRow>> statuses;
 };

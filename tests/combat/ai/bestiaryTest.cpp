@@ -152,6 +152,8 @@ struct Beast {
   void (BestiaryTest::*deed)(clsMonster&);
 };
 
+void PrintTo(const Beast& beast, std::ostream* out) { *out << beast.name; }
+
 class BeastTest : public BestiaryTest, public testing::WithParamInterface<Beast> {};
 
 TEST_P(BeastTest, DoesWhatItIsThereFor) {

@@ -2,6 +2,7 @@
 #include "combat/ai/aiFixture.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/skill/combatMgr.h"
+#include "combat/skill/funcs/reactionFuncs.h"
 #include "core/math.h"
 #include "core/text.h"
 #include "record/mercenaryData.h"
@@ -354,6 +355,12 @@ TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   EXPECT_TRUE(FramesUntil([&] { return GroundDistance(companion.GetPosition(), place) < 30; }));
 
   clsMonster& foe = SpawnDummy({0, 600});
+  SkillInfo blow = SkillInfo::None();
+  blow.IsNormalSkill = true;
+  HitInfo hit;
+  SkillContext context{companion, foe, blow, hit};
+  SkillFuncs::Stagger(context, 4);
+  EXPECT_TRUE(foe.IsIdle());  // it holds nobody up
   ASSERT_TRUE(Reaches(companion, Phase::Using));
   EXPECT_EQ(AiOf(companion).GetCurTarget(), &foe);
   EXPECT_TRUE(FramesUntil([&] { return foe.GetHp() < foe.GetMaxHp(); }, 90));

@@ -79,10 +79,11 @@ TEST_F(OnlineHitTest, HealsEnergyAndGrabsLeaveAtOnceAndTheLastStaggerCounts) {
   SkillFuncs::Stagger(context, 9);
   hit.Stiff = 400;
   SkillFuncs::Stagger(context, 0);
-  SkillFuncs::Catch(context, 50, 0, 3, 4);
   EXPECT_THAT(Reports(), ElementsAre("s_add_op 7 25", "s_sub_op 7 10000", "s_add_hp 100 7 5 0",
-                                     "s_catch_back 100 7 2048000 1430000 50000 3 4 0",
                                      "s_hit_back 100 7 2048000 1430000 0 2 0 400"));
+  SkillFuncs::Stagger(context, 9);
+  SkillFuncs::Catch(context, 50, 0, 3, 4);  // or the others would see it break free
+  EXPECT_THAT(Reports(), ElementsAre("s_catch_back 100 7 2048000 1430000 50000 3 4 0"));
 
   hit.IsNotSync = true;
   SkillFuncs::GiveHp(context, 1);

@@ -64,7 +64,8 @@ void clsCombatWarNewsPanel::OnCreate(FrameCallback CallBack) {
     const auto isBoss = [](const clsBaseFighter& other) {
       return other.IsBoss() && other.IsAlive();
     };
-    roster().FindIf(isBoss) ? CurBattle()->frames().ShowExitConfirm(leave) : leave();
+    const bool costs = roster().FindIf(isBoss) || stage::IsSyncPVPStage();
+    costs ? CurBattle()->frames().ShowExitConfirm(leave) : leave();
   });
   OnClick("Btn2"_n, std::move(CallBack));
   InitInfo();

@@ -104,7 +104,11 @@ void BattleHud::OnStageStart(const StageRow* stage) {
     arena.PlayCountFlash();
     arena.IniitArenaInfo();
   }
-  if (stage->NotLocalMode) fighters.ShowTeam();
+  if (stage->Traits().isSyncPvp) {
+    fighters.ShowOpponent();
+  } else if (stage->NotLocalMode) {
+    fighters.ShowTeam();
+  }
   notices.OnStageStart(*stage);
 }
 
@@ -179,11 +183,7 @@ void BattleHud::ShowButtonSet(const ButtonSetRow* set) {
 }
 
 void BattleHud::BattleFieldInit() {
-  const clsBaseFighter* const hero = HeroFighter();
-  const clsBaseFighter* const opponent = roster().FindIf([&](const clsBaseFighter& other) {
-    return hero && other.IsHuman() && hero->IsEnemyOf(other, true);
-  });
-  if (opponent) fighters.ShowOpponent(opponent->GetObjUid());
+  fighters.ShowOpponent();
   SetVisible(true);
 }
 

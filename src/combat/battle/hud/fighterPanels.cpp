@@ -41,7 +41,7 @@ void clsFighterPanel::OnUpdate() {
   m_HpLab.Show(Value(std::ceil(hp)).Int());
   m_Portrait->SetDrawFlag(hp > 0 ? DrawFlag::Normal : DrawFlag::Grey);
   if (!fighter) return;
-  if (!std::exchange(m_IsDressed, true)) Dress(*fighter);
+  if (std::exchange(m_DressedAs, fighter->GetId()) != fighter->GetId()) Dress(*fighter);
   m_HpBar->SetMaxValue(fighter->GetMaxHp());
   m_OpBar->SetMaxValue(fighter->GetMaxOp());
   m_OpBar->SetValue(fighter->GetOp());
@@ -67,6 +67,7 @@ void clsFighterPanel::Chat(std::string_view text) {
 void FighterPanels::InitUi(const Ref<Node>& parent) {
   m_Parent = parent;
   m_ShowsTeam = !teamService().GetMemberUids().empty();
+  m_AwaitsOpponent = false;
   MercenaryMgr().AddEvent("ShowMercenaryInfo"_n, {"AddMercenary"_n}, [this](const Raised& added) {
     ShowMercenaryInfo(ToObjUid(added[0].Object<clsMercenaryData>()->GetUid()));
   });
@@ -79,6 +80,7 @@ void FighterPanels::BindHero(ObjUid uid) {
 
 void FighterPanels::OnUpdate() {
   if (m_ShowsTeam) FindTeam();
+  if (m_AwaitsOpponent) FindOpponent();
   if (m_InfoView) m_InfoView->OnUpdate();
   if (m_Opponent) m_Opponent->OnUpdate();
   for (const Panel& row : m_Rows) row->OnUpdate();
@@ -100,9 +102,21 @@ void FighterPanels::ShowTeam() {
   m_Vacancy->SetPosition(0, kFirstRowTop);
 }
 
-void FighterPanels::ShowOpponent(ObjUid uid) {
+void FighterPanels::ShowOpponent() {
   Destroy(m_Opponent);
-  m_Opponent = NewPanel("playerInfo", uid, {600, 0});
+  m_AwaitsOpponent = true;
+}
+
+// No client is told of his energy.
+void FighterPanels::FindOpponent() {
+  const clsBaseFighter* const hero = HeroFighter();
+  const clsBaseFighter* const opponent = roster().FindIf([&](const clsBaseFighter& other) {
+    return hero && other.IsHuman() && hero->IsEnemyOf(other, true);
+  });
+  if (!opponent) return;
+  m_AwaitsOpponent = false;
+  m_Opponent = NewPanel("playerInfo", opponent->GetObjUid(), {560, 0});
+  for (const Name energy : {"OpBack"_n, "OpBar"_n}) m_Opponent->Show(energy, false);
 }
 
 // A companion that is announced again takes the place of one that has gone.

@@ -23,7 +23,7 @@ class clsFighterPanel : public clsCompBaseUI {
   void Dress(const clsBaseFighter& fighter);
 
   ObjUid m_Uid = 0;
-  bool m_IsDressed = false;
+  int m_DressedAs = 0;  // the companion in whose form it fights
   Ref<Sprite> m_Portrait;
   Ref<ProgressBar> m_HpBar, m_OpBar;
   NumberLabel m_HpLab;
@@ -39,7 +39,7 @@ class FighterPanels {
 
   // From now on the other players are listed, and no companions. It says so while there is none.
   void ShowTeam();
-  void ShowOpponent(ObjUid uid);  // of a duel in real time
+  void ShowOpponent();  // of a duel in real time, as soon as there is one
   void ShowMercenaryInfo(ObjUid uid);
   void ShowMercenaryChat(int MercenaryId, std::string_view Tips);
 
@@ -50,12 +50,13 @@ class FighterPanels {
   void AddRow(ObjUid uid);
   void ClearRows();
   void FindTeam();
+  void FindOpponent();
 
   Ref<Node> m_Parent;
   Panel m_InfoView, m_Opponent;
   std::vector<Panel> m_Rows;
   std::unique_ptr<clsCompBaseUI> m_Vacancy;
-  bool m_ShowsTeam = false;
+  bool m_ShowsTeam = false, m_AwaitsOpponent = false;
 };
 
 // The picture of a companion's row, or one that suits anybody.

@@ -133,16 +133,10 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 
 // Where a stage was chosen: from there the next try is one tap away.
 Value WindowOf(const StageRow& row) {
-  const auto list = [&row](Name view) { return Table::List({view, row.id, "", true}); };
-  switch (row.type) {
-    case STAGE_NORMAL_TYPE: return row.ChapterID ? list("StageView"_n) : Value();
-    case STAGE_ELITE_TYPE: return list("StageView"_n);
-    case STAGE_STORY_EXPEND_TYPE: return list("FigureWillView"_n);
-    case STAGE_TRIAL_TYPE: return list("TrialView"_n);
-    case STAGE_MONSTERNEST_TYPE: return "NestView";
-    case STAGE_EXPEDITION_TYPE: return "FBExpeditionView";
-    default: return {};
-  }
+  const StageTraits& traits = row.Traits();
+  const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
+  if (!*traits.view || traits.isMultiPlayer || !isOffered) return {};
+  return traits.isInList ? Table::List({traits.view, row.id, "", true}) : Value(traits.view);
 }
 
 }  // namespace

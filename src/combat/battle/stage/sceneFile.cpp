@@ -89,9 +89,13 @@ void SceneFile::Monster::Read(RowReader& in) {
 void SceneFile::Area::Read(RowReader& in) {
   in.Key(AreaId);
   FIELDS(in, After, Reach, Below, Delay, Latest, OnCall, Wave, Play);
-  in.CheckLater("Play", [Play = Play] {
-    const bool isThere = Play.empty() || setting().GetReadable("setting/dramas/" + Play);
-    return isThere ? "" : "no cut-scene " + Play;
+  in.CheckLater("Play", [Play = Play]() -> std::string {
+    const Value drama = Play.empty() ? Value() : setting().GetReadable("setting/dramas/" + Play);
+    if (!drama) return Play.empty() ? "" : "no cut-scene " + Play;
+    for (const auto& [place, command] : drama) {
+      if (command["Name"_n] == "恢复AI"_n) return {};
+    }
+    return "nobody thinks any more after " + Play + ", as it lacks 恢复AI";
   });
 }
 

@@ -141,10 +141,10 @@ const StageRow* StageRow::Before() const {
   const StageRow* before = nullptr;
   if (!Line()) return before;
   for (const StageRow& row : kTable) {
-    if (row.id == id) return before;
-    if (row.LineId() == LineId()) before = &row;
+    if (row.id >= id || row.LineId() != LineId()) continue;
+    if (!before || row.id > before->id) before = &row;
   }
-  return nullptr;
+  return before;
 }
 
 int StageRow::TeamLimit() const {

@@ -28,19 +28,30 @@ const auto kStageTraits = [] {
   };
 
   std::array<StageTraits, kStageTypes> of;
-  of[STAGE_NORMAL_TYPE] = {.stars = Stars::Simulation};
-  of[STAGE_ELITE_TYPE] = {.stars = Stars::Simulation};
+  of[STAGE_NORMAL_TYPE] = {.view = "StageView", .isInList = true, .stars = Stars::Simulation};
+  of[STAGE_ELITE_TYPE] = {
+      .name = "精英关卡", .view = "StageView", .isInList = true, .stars = Stars::Simulation};
   of[STAGE_DRAMA_TYPE] = {.stars = Stars::Simulation};
-  of[STAGE_STORY_EXPEND_TYPE] = {.stars = Stars::Simulation};
-  of[STAGE_EXPEDITION_TYPE] = {
-      .countsFallen = true, .stars = Stars::Simulation, .leave = {Expedition}};
-  of[STAGE_TRIAL_TYPE] = {.stars = Stars::Simulation,
+  of[STAGE_STORY_EXPEND_TYPE] = {
+      .name = "圣物遗迹", .view = "FigureWillView", .isInList = true, .stars = Stars::Simulation};
+  of[STAGE_EXPEDITION_TYPE] = {.name = "文明之战",
+                               .view = "FBExpeditionView",
+                               .countsFallen = true,
+                               .stars = Stars::Simulation,
+                               .leave = {Expedition}};
+  of[STAGE_TRIAL_TYPE] = {.name = "日常试炼",
+                          .view = "TrialView",
+                          .isInList = true,
+                          .stars = Stars::Simulation,
                           .ending = Ending::Trial,
                           .death = Death::ReviveOrFinish,
                           .leave = {.exit = Trial, .revive = Chapter}};
   of[STAGE_ONHOOK_TYPE] = {
       .waves = 6, .ending = Ending::OnHook, .leave = {OnHookSettlement, OnHook, OnHook, OnHook}};
-  of[STAGE_MONSTERNEST_TYPE] = {.ending = Ending::Nest, .leave = {Nest, Chapter, Chapter, Chapter}};
+  of[STAGE_MONSTERNEST_TYPE] = {.name = "符文圣地",
+                                .view = "NestView",
+                                .ending = Ending::Nest,
+                                .leave = {Nest, Chapter, Chapter, Chapter}};
   of[STAGE_BONUS_TYPE] = {.leave = {.stars = Nest, .revive = Nest}};
   of[STAGE_LUCKY_TYPE] = {.leave = {Lucky, Chapter, Chapter, Chapter}};
   of[STAGE_GUILD_BOSS_TYPE] = {.death = Death::Nothing,
@@ -55,7 +66,11 @@ const auto kStageTraits = [] {
                                .leave = {PvpQuit, Chapter, Chapter, Chapter}};
 
   of[STAGE_STORY_TYPE] = team({.hasRobots = true});
-  of[STAGE_SECRET_TYPE] = team({.isSecret = true, .hasRobots = true, .info = Info::Secret});
+  of[STAGE_SECRET_TYPE] = team({.name = "时光秘境",
+                                .view = "FBSecretView",
+                                .isSecret = true,
+                                .hasRobots = true,
+                                .info = Info::Secret});
   of[STAGE_GUILD_SUBLINE_TYPE] = team({.info = Info::GuildSubline});
   of[STAGE_ADVENTURE_TYPE] = team({.leave = {Adventure}});
   of[STAGE_ACTIVITY_TYPE] = team({.leave = {Activity}});

@@ -53,6 +53,11 @@ enum class LeaveWay : std::uint8_t {
 
 // What sets the types of stage apart.
 struct StageTraits {
+  // The way to play that it is, if players have a name for that, and the view where it begins.
+  const char* name = "";
+  const char* view = "";
+  bool isInList = false;  // that view lists such stages, and can open on one
+
   // A duel against a stored line-up: its own HUD and camera, a count of three, auto-battle.
   bool isArenaLike = false;
   bool isSyncPvp = false;  // against a player who is there

@@ -39,6 +39,7 @@ std::vector<const StageRow*> StagesOf(const Page& page) {
   for (const StageRow& row : StageRow::kTable) {
     if (std::ranges::count(page.chapters, row.ChapterID) > 0) stages.push_back(&row);
   }
+  std::ranges::sort(stages, {}, &StageRow::id);  // wherever the table has them
   return stages;
 }
 
@@ -265,8 +266,9 @@ void Offer(Name key, const std::string& title, Closure<std::vector<Page>()> page
 }
 
 // The window of a line, which has a page for each of its chapters.
-void OfferLine(Name key, const std::string& title, StageType type) {
-  Offer(key, title, [type] {
+void OfferLine(StageType type) {
+  const Name key = TraitsOf(type).view;
+  Offer(key, TraitsOf(type).name, [type] {
     std::vector<Page> pages;
     for (const Id<ChapterRow>& chapter : StageLineRow::kTable.At(+type).Chapters) {
       pages.push_back({chapter->name, {chapter->id}});
@@ -293,17 +295,13 @@ void OfferStageViews() {
     return std::vector<Page>{{"主线", RadarMgr::GetChapterList()},
                              {"精英", RadarMgr::GetChapterList({}, "精英"_n)}};
   });
-  OfferLine("FigureWillView"_n, "圣物遗迹", STAGE_STORY_EXPEND_TYPE);
-  OfferLine("TrialView"_n, "日常试炼", STAGE_TRIAL_TYPE);
+  OfferLine(STAGE_STORY_EXPEND_TYPE);
+  OfferLine(STAGE_TRIAL_TYPE);
 }
 
 void ShowStage(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  const StageType type = row && row->Line() ? row->type : STAGE_NORMAL_TYPE;
-  uiMgr().Show(type == STAGE_STORY_EXPEND_TYPE ? "FigureWillView"_n
-               : type == STAGE_TRIAL_TYPE      ? "TrialView"_n
-                                               : "StageView"_n,
-               {StageId});
+  uiMgr().Show(TraitsOf(row && row->Line() ? row->type : STAGE_NORMAL_TYPE).view, {StageId});
 }
 
 CityGate::CityGate() {

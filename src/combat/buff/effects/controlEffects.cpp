@@ -6,6 +6,7 @@
 #include "combat/buff/effects/buffEffects.h"
 #include "combat/skill/combatMgr.h"
 #include "core/math.h"
+#include "world/action/actionRows.h"
 
 // States, holds, movement and threat.
 namespace BuffEffects {
@@ -37,8 +38,12 @@ void EndForceState(BuffContext& c) {
   if (c.owner.GetCurState() != *other->forcedState) c.owner.CallState(*other->forcedState, true);
 }
 
-void SwitchStatusOn(BuffContext& c, Name status) { Needed(c.OP).AddStatus(status); }
-void SwitchStatusOff(BuffContext& c, Name status) { Needed(c.OP).DelStatus(status); }
+void SwitchStatusOn(BuffContext& c, Id<StatusRow> status) {
+  Needed(c.OP).AddStatus(status.Key().AsName());
+}
+void SwitchStatusOff(BuffContext& c, Id<StatusRow> status) {
+  Needed(c.OP).DelStatus(status.Key().AsName());
+}
 
 void EnterState(BuffContext& c, Name state) {
   if (c.OP && !IsDying(*c.OP)) c.OP->CallState(state);

@@ -34,8 +34,8 @@ clsBaseFighter* Chosen(const BuffContext& c, Name who) {
 // ---- Adding
 
 // The values from the delay on follow those of the source as parameters, or are tables.
-void AddWithSource(BuffContext& c, const Value& targets, Id<BuffRow> buff, const Value& delay,
-                   const Value& second, const Value& third, const Value& fourth) {
+void AddWithSource(BuffContext& c, const Value& targets, Id<BuffRow> buff, const BuffValues& delay,
+                   const BuffValues& second, const BuffValues& third, const BuffValues& fourth) {
   const Value& kind = c.BUFF.args.Param1;
   const bool hasTwo =
       kind == "ShenJi"_n || kind == "Skill"_n || kind == "WeaponSkill"_n || kind == "Missile"_n;
@@ -44,28 +44,29 @@ void AddWithSource(BuffContext& c, const Value& targets, Id<BuffRow> buff, const
   BuffArgs args = CastBy(c.OP);
   int number = 0;
   while (number++ < handedOn) args.Param(number) = c.BUFF.args.Param(number);
-  for (const Value& value : {delay, second, third, fourth}) {
+  for (const Value& value : {delay.written, second.written, third.written, fourth.written}) {
     args.Take(value);
     if (!value.IsTable() && !value.IsNothing() && number <= 6) args.Param(number) = value;
     ++number;
   }
-  GrantAll(c, targets, buff.Int(), args, delay.Number());
+  GrantAll(c, targets, buff.Int(), args, delay.written.Number());
 }
 
 void AddToTargets(BuffContext& c, const Value& targets, Id<BuffRow> buff, double delay) {
   GrantAll(c, targets, buff.Int(), CastBy(c.OP), delay);
 }
 
-void AddBuffByParam(BuffContext& c, clsBaseFighter* target, Id<BuffRow> buff, const Value& values) {
+void AddBuffByParam(BuffContext& c, clsBaseFighter* target, Id<BuffRow> buff,
+                    const BuffValues& values) {
   if (target) Grant(c, *target, buff.Int(), CastBy(&c.owner, values));
 }
 
-void AddToChosen(BuffContext& c, Name who, Id<BuffRow> buff, const Value& values) {
+void AddToChosen(BuffContext& c, Name who, Id<BuffRow> buff, const BuffValues& values) {
   AddBuffByParam(c, Chosen(c, who), buff, values);
 }
 
 void AddAround(BuffContext& c, std::optional<Name> relation, double range, Id<BuffRow> buff,
-               const Value& values) {
+               const BuffValues& values) {
   if (!c.Caster()) return;
   const BuffArgs args = CastBy(c.Caster(), values);
   const bool isParty = relation == "友方"_n || relation == "其他友方"_n;
@@ -78,11 +79,11 @@ void AddAround(BuffContext& c, std::optional<Name> relation, double range, Id<Bu
 }
 
 void AddIfOwnerIs(BuffContext& c, const OneOrList<int>& ids, Id<BuffRow> buff,
-                  const Value& values) {
+                  const BuffValues& values) {
   if (std::ranges::count(ids, c.owner.GetId()) > 0) AddBuffByParam(c, &c.owner, buff, values);
 }
 
-void AddIfOwnerIsPlayer(BuffContext& c, Id<BuffRow> buff, const Value& values) {
+void AddIfOwnerIsPlayer(BuffContext& c, Id<BuffRow> buff, const BuffValues& values) {
   if (c.owner.IsPlayer()) AddBuffByParam(c, &c.owner, buff, values);
 }
 
@@ -97,7 +98,7 @@ struct GrantChoice {
   void Read(RowReader& in) { in.Items(2, held, added, values, consumes); }
 
   Id<BuffRow> held, added;
-  Value values;
+  BuffValues values;
   bool consumes = false;
 };
 
@@ -117,7 +118,7 @@ Id<BuffRow> AddByWhatIsHeld(BuffContext& c, clsBaseFighter* target,
 }
 
 void ReplaceOnChosen(BuffContext& c, Name who, Id<BuffRow> old, Id<BuffRow> next,
-                     const Value& values) {
+                     const BuffValues& values) {
   Assert(static_cast<bool>(old), "缺少原始buffid");
   Assert(static_cast<bool>(next), "缺少替换buffid");
   clsBaseFighter* const target = Chosen(c, who);

@@ -36,8 +36,8 @@ void ForCampOf(const clsBaseFighter& fighter, TargetType TargetCamp, Visit visit
 
 // ---- Adding and deleting
 
-void AddBuffTo(SkillContext& context, clsBaseFighter* Target, Id<BuffRow> buff, const Value& values,
-               std::optional<double> DelayTime) {
+void AddBuffTo(SkillContext& context, clsBaseFighter* Target, Id<BuffRow> buff,
+               const BuffValues& values, std::optional<double> DelayTime) {
   if (Target) AddBuff(context, *Target, buff.Int(), values, DelayTime);
 }
 
@@ -46,7 +46,7 @@ void DelBuffFrom(clsBaseFighter* Target, Id<BuffRow> buff) {
 }
 
 void AddBuffToCamp(SkillContext& context, TargetType TargetCamp, Id<BuffRow> buff,
-                   const Value& values, std::optional<double> Delay) {
+                   const BuffValues& values, std::optional<double> Delay) {
   ForCampOf(context.Attacker, TargetCamp,
             [&](clsBaseFighter& other) { AddBuff(context, other, buff.Int(), values, Delay); });
 }
@@ -126,7 +126,7 @@ void ChangeValueOfBuff(SkillContext& context, clsBaseFighter* Target, Id<BuffRow
                        double ChangeValue, double MaxLimit) {
   const double sum = ValueOfBuff(Target, buff, "Param4"_n).Number() + ChangeValue;
   AddBuffTo(context, Target, buff,
-            Table{{"Param4", std::min(std::max(sum, 0.0), MaxLimit)}, {"Param5", MaxLimit}}, {});
+            {Table{{"Param4", std::min(std::max(sum, 0.0), MaxLimit)}, {"Param5", MaxLimit}}}, {});
 }
 
 // An entry of the lists is a buff id, or { id, values }.

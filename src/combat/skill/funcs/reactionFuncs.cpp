@@ -74,8 +74,9 @@ void LaunchEntry(SkillContext& context, double LandSpeedH, double LandSpeedL, do
 // To where the attacker's dash is going to end.
 void CatchAlongDash(SkillContext& context, double UpHeight, int StopFrame) {
   const auto* const dash = context.Attacker.GetCompObj<clsForceMoveComp>();
-  if (!dash || !dash->IsForceMove()) return;
-  const auto [distance, frames] = dash->GetRest();
+  if (!dash) return;
+  const auto [distance, frames] = dash->GetRest();  // also of one that another client drives
+  if (frames == 0) return;
   Catch(context, UpHeight, distance, frames, StopFrame);
 }
 
@@ -145,6 +146,7 @@ void Catch(SkillContext& context, double UpHeight, double OffsetDistance, int Up
   Hitter.hits.StartGrab({Hitter.CheckPath(end), UpFrame, StopFrame, IsPlayEffect});
   UserHub().DispatchEvent("CatchEvent"_n, {Hitter.GetUid()});
   if (global().IsLocalMode) return;
+  if (CombatReports* const reports = ReportsOf(context)) reports->ForgetKnocks(Hitter.GetObjUid());
   for_caller().Send("s_catch_back"_n,
                     {Hitter.GetUid(), Attacker.GetUid(), wire::Milli(end.x), wire::Milli(end.z),
                      wire::Milli(UpHeight), UpFrame, StopFrame, IsPlayEffect ? 1 : 0});

@@ -1,0 +1,48 @@
+#include "feature/battlefieldRow.h"
+
+#include <algorithm>
+
+#include "base/row/rowReader.h"
+#include "record/item/reward.h"
+
+const OneRow<DuelRules> DuelRules::kTable("setting/battlefield_cfg", "ConstCfg");
+const OneRow<DuelBoxes> DuelBoxes::kTable("setting/battlefield_cfg", "ConstCfg");
+const RowTable<DuelTierRow> DuelTierRow::kTable("setting/battlefield_cfg", "TierCfg");
+
+void DuelRules::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, CheckMatchTime, MaxMatchTime, MinScore, WinScore, LoseScore, NewGameScoreRate,
+                  DefaultRanking, MaxReport, DefaultMercenaryList);
+  if (DefaultMercenaryList.size() != kTeam) in.Complain("a team has three companions");
+  in.IgnoreRest();
+}
+
+void DuelBoxes::Read(RowReader& in) {
+  std::vector<Id<RewardRule>> DayReward, WeekReward;
+  std::vector<int> DayRewardCount, WeekRewardCount;
+  REQUIRED_FIELDS(in, DayReward, DayRewardCount, WeekReward, WeekRewardCount);
+  const auto pair = [&in](const std::vector<Id<RewardRule>>& rules,
+                          const std::vector<int>& counts) {
+    std::vector<Box> boxes;
+    if (rules.size() != counts.size()) in.Complain("each box needs a count");
+    for (std::size_t i = 0; i < std::min(rules.size(), counts.size()); ++i) {
+      boxes.push_back({rules[i].Int(), counts[i]});
+    }
+    return boxes;
+  };
+  day = pair(DayReward, DayRewardCount);
+  week = pair(WeekReward, WeekRewardCount);
+  in.IgnoreRest();
+}
+
+void DuelTierRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, Score, Reward);
+}
+
+const DuelTierRow& DuelTierRow::For(double score) {
+  const DuelTierRow* reached = &kTable.At(1);
+  for (const DuelTierRow& tier : kTable) {
+    if (score >= tier.Score) reached = &tier;
+  }
+  return *reached;
+}

@@ -1,0 +1,139 @@
+#include "sim/duelFixture.h"
+
+namespace {
+
+TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
+  Meet();
+  const auto formOf = [](ObjUid uid) { return FindFighter(uid)->GetId(); };
+  const ObjUid mine = HeroFighter()->GetObjUid(),
+               theirs = ToObjUid(On(mate, [] { return UserMgr().HEROUID; }));
+  EXPECT_EQ(HeroFighter()->GetMaxHp(), HpOf(35010));
+  EXPECT_EQ(formOf(mine), 35010);
+  EXPECT_EQ(formOf(theirs), 35012);
+
+  const int shape = HeroFighter()->GetShapeId();
+  HeroFighter()->ResetModelShow(1023);  // a second form, and its end
+  HeroFighter()->ResetModelShow(0);
+  EXPECT_EQ(HeroFighter()->GetShapeId(), shape);
+
+  // A blow of each counts on both screens.
+  const auto isHurt = [](ObjUid uid) {
+    const clsBaseFighter* const fighter = FindFighter(uid);
+    return fighter->GetHp() < fighter->GetMaxHp();
+  };
+  ASSERT_TRUE(BothUntil([&] { return Fight(), isHurt(theirs); }));
+  ASSERT_TRUE(BothUntil([&] { return On(mate, Fight), isHurt(mine); }));
+  ExpectAgreement();
+
+  // Who stays keeps his health; the next companion of the other comes.
+  const double left = HeroFighter()->GetHp();
+  LoseBout(mate);
+  EXPECT_TRUE(BothUntil([&] { return mate.Shows("旅人　凌霄　获胜"); }, 10));
+  ASSERT_TRUE(BoutBegins());
+  EXPECT_EQ(HeroFighter()->GetHp(), left);
+  EXPECT_NE(formOf(theirs), 35012);
+  EXPECT_EQ(FindFighter(theirs)->GetHp(), HpOf(formOf(theirs)));
+  EXPECT_EQ(Standing(), On(mate, Standing));
+
+  LoseBout(*this);
+  ASSERT_TRUE(BoutBegins());
+  LoseBout(mate);
+  ASSERT_TRUE(BoutBegins());
+  LoseBout(mate);
+  ASSERT_TRUE(BothUntil([&] { return Shows("离开") && mate.Shows("离开"); }));
+  EXPECT_TRUE(Shows("战斗胜利"));
+  EXPECT_TRUE(mate.Shows("战斗失败"));
+
+  GoHome();
+  EXPECT_TRUE(Shows("积分630") && Shows("决斗1场　胜利1场"));
+  EXPECT_TRUE(mate.Shows("积分600") && mate.Shows("决斗1场　胜利0场"));
+}
+
+TEST_F(DuelTest, ALinkThatIsCutAtAnyMessageOfADuelIsFoundAgain) {
+  LogInBoth();
+  const Name messages[] = {
+      "c_battlefield_matched", "c_enter_place",         "c_send_sync_arena_player_load_data",
+      "c_start_next_fighting", "c_pvp_start_fighting",  "c_pvp_end",
+      "c_hero_reborn",         "c_pvp_change_peak_atr", "c_send_pvp_report"};
+  for (Player* const unlucky : {static_cast<Player*>(this), &mate}) {
+    for (const Name message : messages) {
+      SCOPED_TRACE(message.Str() + (unlucky == &mate ? " to the second" : " to the first"));
+      bool isCut = false;
+      unlucky->faults.tamper = [&](Name arrived, std::string&) {
+        return arrived == message && !std::exchange(isCut, true);
+      };
+      Meet();
+      for (int bout = 1; bout <= 3; ++bout) {
+        Fall();
+        ASSERT_TRUE(BothUntil([] { return !Ring()->IsFighting(); }));
+        if (bout < 3) ASSERT_TRUE(BoutBegins());
+      }
+      ASSERT_TRUE(BothUntil([&] { return Shows("战斗失败") && mate.Shows("战斗胜利"); }));
+      EXPECT_TRUE(isCut);
+      unlucky->faults.tamper = {};
+      GoHome();
+    }
+  }
+}
+
+// Whoever goes has lost, at once or when he has been away for too long.
+TEST_F(DuelTest, NobodyIsLeftAloneInTheRing) {
+  const auto won = [this] { return BothUntil([&] { return Shows("战斗胜利"); }, 30 * 30); };
+  LogInBoth();
+  const auto quit = [] { for_caller().Send("s_pvp_quit", {UserMgr().HEROUID}); };
+  Seek();
+  ASSERT_TRUE(BothUntil([] { return Ring(); }));
+  On(mate, quit);  // while both load
+  EXPECT_TRUE(won());
+  GoHome();
+
+  Meet();
+  On(mate, quit);
+  EXPECT_TRUE(won());
+  GoHome();
+
+  Meet();
+  mate.faults.tamper = [](Name, std::string&) { return true; };
+  EXPECT_TRUE(won());
+  mate.faults = {.delay = 3};
+}
+
+TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {
+  Meet();
+  On(mate, [] { Lose(UserMgr().HEROUID, 100); });
+  ASSERT_TRUE(BothUntil([&] { return Shows("获胜"); }, 130 * 30));
+  EXPECT_TRUE(Shows("旅人　凌霄　获胜"));
+  ASSERT_TRUE(BoutBegins());
+  // Nobody strikes.
+  ASSERT_TRUE(BothUntil([&] { return Shows("双方均未获胜"); }, 130 * 30));
+}
+
+TEST_F(DuelTest, ASearchCanBeStoppedAndEndsByItself) {
+  LogInBoth();
+  uiMgr().ShowBattlefieldView();
+  Both(15);
+  Tap("开始匹配");
+  Both(40);
+  EXPECT_TRUE(Shows("正在寻找对手　1秒"));
+  Tap("停止匹配");
+  Both(15);
+  EXPECT_FALSE(Shows("正在寻找对手"));
+  EXPECT_TRUE(Shows("开始匹配"));
+
+  Tap("开始匹配");
+  ASSERT_TRUE(BothUntil([&] { return Shows("现在没有人在等对手"); }, 40 * 30));
+  EXPECT_TRUE(Shows("开始匹配"));
+}
+
+// Nobody has won because his client says so.
+TEST_F(DuelTest, WhatAClientTellsOfTheOthersHealthIsIgnored) {
+  Meet();
+  const Value theirs = On(mate, [] { return UserMgr().HEROUID; });
+  const Table loss{{"SubUid", theirs}, {"AttackerUid", UserMgr().HEROUID}, {"SubValue", 1e6}};
+  for_caller().Send("s_sub_hp", {Table::List({loss})});
+  Both(30);
+  const clsBaseFighter& rival = *FindFighter(ToObjUid(theirs));
+  EXPECT_EQ(rival.GetHp(), rival.GetMaxHp());
+}
+
+}  // namespace

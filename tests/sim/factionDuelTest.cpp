@@ -1,0 +1,169 @@
+#include "combat/battle/stage/leave.h"
+#include "feature/faction.h"
+#include "sim/duelStage.h"
+#include "sim/sharedStageFixture.h"
+
+namespace {
+
+using Factions = clsFactionDataMgr;
+
+// Two clients whose players are on opposite sides of the factions' battle.
+class FactionDuelTest : public SharedStageTest {
+ protected:
+  static bool IsInLobby() {
+    return sceneMgr().IsCurScene("CampScene") && global().Hero && !loading().IsLoading();
+  }
+  static void Ask(Name request, const std::vector<Value>& fields = {}) {
+    for_caller().Send(request, Args(fields));
+  }
+  bool AreBoth(bool (*holds)()) {
+    return BothUntil([&] { return holds() && On(mate, holds); }, 30 * 30);
+  }
+  // Into the lobby, until the battle begins.
+  void EnterBoth(int theirSide = Factions::DemonFactionID) {
+    LogInBoth("level30", "veteran");
+    const auto enter = [](int faction) {
+      Ask("s_zhenying_join", {faction});
+      Ask("s_zhenying_fight_sign_up");
+      Ask("s_zhenying_enter_stage");
+    };
+    enter(Factions::AngelFactionID);
+    On(mate, [&] { enter(theirSide); });
+    ASSERT_TRUE(AreBoth(IsInLobby));
+    ASSERT_TRUE(AreBoth(
+        [] { return FactionDataMgr().GetBattleStatusData().status == Factions::kRunning; }));
+    Both(30);
+    mine = UserMgr().HEROUID;
+    theirs = On(mate, [] { return UserMgr().HEROUID; });
+  }
+  // By the mark over his head.
+  void Challenge() {
+    const auto* const plate = FindObj(ToObjUid(theirs))->GetCompObj<clsTitleNpcComp>();
+    ASSERT_TRUE(plate);
+    Tap(plate->GetBasePanel()->Children().front()->ConvertToWorldSpace(0, 0));
+  }
+  bool Begins() {
+    const auto runs = [this] {
+      const auto* const duel =
+          dynamic_cast<DuelStage*>(practiceServer().Find(UserMgr().HEROUID)->Shared());
+      return duel && duel->IsFighting();
+    };
+    return BothUntil(runs, 30 * 30) && AreBoth([] { return IsIn() && !CurBattle()->IsPause(); });
+  }
+  void Fall(Player& loser) {
+    On(loser, [] { Lose(UserMgr().HEROUID, HeroFighter()->GetMaxHp()); });
+    ASSERT_TRUE(BothUntil([&] { return Shows("积分") && mate.Shows("积分"); }));
+    Both(90);
+  }
+  void GoBack() {
+    for (Player* const player : {static_cast<Player*>(this), &mate}) player->Tap(Vec2{640, 690});
+    ASSERT_TRUE(AreBoth(IsInLobby));
+    Both(30);
+  }
+  // What a challenge is answered.
+  void ExpectRefusal(Player& from, const Value& uid, std::string_view answer) {
+    On(from, [&] { Ask("s_challenge_player", {uid}); });
+    Both(15);
+    EXPECT_TRUE(from.Shows(answer)) << answer;
+    Both(150);
+  }
+
+  Value mine, theirs;
+};
+
+TEST_F(FactionDuelTest, TwoOfTheLobbyFightAndComeBackWithThePoints) {
+  EnterBoth();
+  Challenge();
+  ASSERT_TRUE(AreBoth(IsIn));
+  ASSERT_TRUE(BothUntil([&] { return Shows("阵营决斗") && mate.Shows("阵营决斗"); }));
+  EXPECT_TRUE(CurBattle()->IsPause());
+  ASSERT_TRUE(Begins());
+  const auto isHurt = [](const Value& uid) {
+    const clsBaseFighter* const fighter = FindFighter(ToObjUid(uid));
+    return fighter->GetHp() < fighter->GetMaxHp();
+  };
+  ASSERT_TRUE(BothUntil([&] { return Fight(), isHurt(theirs); }));
+  ASSERT_TRUE(BothUntil([&] { return On(mate, Fight), isHurt(mine); }));
+  ExpectAgreement();
+
+  Fall(mate);
+  EXPECT_TRUE(Shows("战斗胜利") && Shows("积分 50 (+50)"));
+  EXPECT_TRUE(mate.Shows("战斗失败") && mate.Shows("积分 0 (+0)"));
+  GoBack();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    EXPECT_EQ(On(*player, [] { return FactionDataMgr().GetIntegralData().angels; }), 50);
+    EXPECT_TRUE(player->Shows("30级旅人 击败了 老兵"));
+  }
+  EXPECT_TRUE(mate.Shows("出战的伙伴已经倒下"));  // he takes another
+  ExpectRefusal(*this, theirs, "对方的伙伴已经倒下");
+  ExpectRefusal(mate, mine, "出战的伙伴已经倒下");
+}
+
+TEST_F(FactionDuelTest, BothMayChallengeAtOnce) {
+  EnterBoth();
+  On(mate, [this] { Ask("s_challenge_player", {mine}); });
+  Challenge();
+  ASSERT_TRUE(Begins());
+  EXPECT_EQ(Standing(), On(mate, Standing));
+  EXPECT_THAT(Standing(), testing::SizeIs(2));
+}
+
+TEST_F(FactionDuelTest, ALostLinkCostsTheDuelOnlyIfItStaysAway) {
+  EnterBoth();
+  Challenge();
+  ASSERT_TRUE(Begins());
+  mate.client.host.dev.CloseSocket();
+  Both(30);
+  ASSERT_TRUE(Begins());
+  EXPECT_FALSE(Shows("积分"));
+
+  // The other window is closed.
+  On(mate, [] { serverMessages().Handle("c_close_connection", {"已注销"}); });
+  ASSERT_TRUE(BothUntil([&] { return Shows("积分 50 (+50)"); }, 30 * 30));
+  Both(90);
+  Tap(Vec2{640, 690});
+  ASSERT_TRUE(BothUntil(IsInLobby));
+}
+
+TEST_F(FactionDuelTest, WhoLeavesHasLostAndIsPaidForNothing) {
+  EnterBoth();
+  Challenge();
+  ASSERT_TRUE(Begins());
+  On(mate, [] { stage::Leave(stage::LeaveFrom::Exit); });
+  ASSERT_TRUE(BothUntil([&] { return Shows("积分 50 (+50)") && On(mate, IsInLobby); }));
+  On(mate, [] { Ask("s_leave_stage", {90025}); });  // a second time
+  Both(90);
+  Tap(Vec2{640, 690});
+  ASSERT_TRUE(AreBoth(IsInLobby));
+  Both(30);
+  EXPECT_EQ(FactionDataMgr().GetIntegralData().angels, 50);
+  EXPECT_EQ(FactionDataMgr().GetIntegralData().demons, 0);
+}
+
+TEST_F(FactionDuelTest, NotEverybodyCanBeChallenged) {
+  EnterBoth(Factions::AngelFactionID);
+  ExpectRefusal(*this, theirs, "不能挑战同阵营的玩家");
+  ExpectRefusal(*this, 7, "找不到这名玩家");
+  On(mate, [] { Ask("s_leave_zhenying_fight_stage"); });
+  Both(90);
+  On(mate, [] { Ask("s_change_zhenying"); });
+  Both(10);
+  ExpectRefusal(*this, theirs, "对方已经离开战场");
+  On(mate, [] {
+    Ask("s_zhenying_fight_sign_up");
+    Ask("s_zhenying_enter_stage");
+  });
+  ASSERT_TRUE(AreBoth(IsInLobby));
+  Both(30);
+  On(mate, [] {
+    ObjUid monster = 0;
+    Cur3DScene()->GetFighterMap().Walk([&](const clsBaseSceneObj& object) {
+      if (object.GetByName("Id"_n) == 3) monster = ToObjUid(object.GetUid());
+    });
+    Ask("s_challenge_monster", {monster});
+  });
+  ASSERT_TRUE(BothUntil([&] { return On(mate, IsIn); }));
+  ExpectRefusal(*this, theirs, "对方正在战斗");
+}
+
+}  // namespace
