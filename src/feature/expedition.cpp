@@ -102,7 +102,7 @@ std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelIn
 }
 
 std::vector<Goal> StarPrizes() {
-  std::vector<Goal> goals{{.text = "文明商店", .way = "文明商店", .note = "用远征币换取圣物"}};
+  std::vector<Goal> goals{{.text = "文明商店", .way = "文明商店", .note = "用文明币换取圣物"}};
   for (const StarPrizeRow& row : StarPrizeRow::kTable) {
     const Goal::State state = Told().StarExchangeInfos.contains(row.id) ? Goal::kTaken
                               : Told().HistoryTotalStar >= row.id       ? Goal::kReady

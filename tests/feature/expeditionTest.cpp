@@ -180,7 +180,7 @@ TEST_F(MasteredExpeditionTest, AMasteredLevelIsSweptAndItsStarsAndCoinsAreWorthS
   EXPECT_EQ(bag().GetItemAmountByItemId(kBlue), had + 4);
   uiMgr().ShowBillboardView();
   Seconds(0.5);
-  Tap("远征榜");
+  Tap("文明榜");
   Seconds(0.5);
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "30"}));
 }

@@ -145,7 +145,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   ASSERT_TRUE(hero.FindMercenary(35011));
   EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
-  EXPECT_TRUE(Shows("去挑战新的关卡"));
+  EXPECT_TRUE(Shows("继续挑战关卡"));
   uiMgr().ShowStageView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
@@ -298,6 +298,21 @@ TEST_F(QuestTest, AWayThroughAnotherSceneGoesOnInTheCity) {
   npcTalk().Talk2Npc(kClerk, false);
   for_caller().Send("s_leave_chapterstage", {100, 0});
   EXPECT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Menu; }));
+}
+
+TEST_F(QuestTest, AQuestForARankLeadsToWhoIsOldEnoughForOne) {
+  constexpr int kCaptain = 35010, kFriend = 35001, kQuest = 1;
+  Write("task_cfg", "[1] = { Name = \"\", TaskType = 3, Cond = { { Type = \"佣兵升阶\" } } }");
+  LogIn("newcomer");
+  for_caller().Send("s_wizcmd", {"$item 10101,1"});
+  ASSERT_TRUE(Until([] { return bool{UserMgr().Hero()->FindMercenary(kFriend)}; }));
+  ASSERT_TRUE(Becomes(kQuest, TASK_STATUS_HAS));
+  UserMgr().Hero()->FindMercenary(kFriend)->SetFight(1);
+  UserMgr().Hero()->FindMercenary(kCaptain)->SetRankLv(1);
+  TapThrough({"知道了"});  // it tells who has joined
+  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(kQuest));
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("0阶"));
 }
 
 // Each leads somewhere, or tells that it can't yet.

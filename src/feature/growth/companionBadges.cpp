@@ -70,6 +70,22 @@ void AnswerForCompanions(int badge, bool (*holds)(const clsMercenaryData&)) {
   });
 }
 
+int WhoMayRise() {
+  int first = 0;
+  std::ptrdiff_t fewest = CompanionRankRow::kPieces + 1;
+  for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
+    const CompanionRankRow* const next = CompanionRankRow::After(companion->GetRankLv());
+    if (!Fights(*companion) || !next || !next->Barrier(companion->GetMLevel()).empty()) continue;
+    const auto lacking = std::ranges::count_if(next->Items, [&](const Id<ItemRow>& item) {
+      return !IsWorn(companion->GetItems(), item.Int()) && !IsHeld(item);
+    });
+    if (lacking >= fewest) continue;
+    fewest = lacking;
+    first = companion->GetId();
+  }
+  return first;
+}
+
 void AnswerCompanionBadges() {
   constexpr int kStrangers = 2;
   AnswerForCompanions(1, CanWear);

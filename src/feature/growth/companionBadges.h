@@ -8,6 +8,9 @@ bool Fights(const clsMercenaryData& companion);
 // them.
 void AnswerForCompanions(int badge, bool (*holds)(const clsMercenaryData&));
 
+// Who fights, is old enough for the next rank and lacks the fewest pieces of it; 0 if nobody is.
+int WhoMayRise();
+
 void AnswerCompanionBadges();  // those of their own window
 
 // Of those who fight, how many lack a piece for their next rank that a mastered stage drops.

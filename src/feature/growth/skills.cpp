@@ -121,6 +121,14 @@ Skills::Skills() {
 void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) {
   const int id = companion.GetId();
   const std::vector<int> skills = SkillsOf(id);
+  if (std::cmp_greater_equal(m_Place, skills.size())) m_Place = 0;
+  if (skills.empty()) return;
+  const bool isNew = !page.HasTimer("Points"_n);
+  if (isNew && !CanRaiseSkill(companion, skills[m_Place])) {
+    const auto next =
+        std::ranges::find_if(skills, [&](int skill) { return CanRaiseSkill(companion, skill); });
+    if (next != skills.end()) m_Place = static_cast<int>(next - skills.begin());
+  }
   Table records;
   for (const int skill : skills) {
     const SkillInfo& info = SkillInfo::kTable.At(skill);
@@ -141,8 +149,6 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
                   });
                 });
 
-  if (std::cmp_greater_equal(m_Place, skills.size())) m_Place = 0;
-  if (skills.empty()) return;
   const int skill = skills[m_Place], level = growth().GetSkillLevelById(skill);
   PutIcon(page, skill);
   page.FillTexts(
@@ -150,9 +156,7 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
   ShowStep(page, SkillStepAfter(skill, level, companion.GetMLevel()),
            Asks("s_mercenary_skill_upgrade"_n, {id, skill}));
   ShowPoints(page);
-  if (!page.HasTimer("Points"_n)) {
-    page.CreateTimer("Points"_n, 1, true, [&page] { ShowPoints(page); });
-  }
+  if (isNew) page.CreateTimer("Points"_n, 1, true, [&page] { ShowPoints(page); });
 }
 
 void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion) {

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageType.h"
 #include "core/text.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/skillRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
@@ -30,7 +31,6 @@ const ViewCall* ViewOf(std::string_view condition) {
     return view;
   };
   static const std::map<std::string_view, ViewCall> kViews{
-      {"佣兵升阶", call("MercenarynewView", {Value(), 2})},
       {"雕文激活", call("MercenarynewView", {Value(), 2})},
       {"佣兵洗练", call("MercenarynewView", {Value(), 3})},
       {"佣兵喂药", call("MercenarynewView")},
@@ -119,6 +119,10 @@ const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&
     {"师门采集", GoToNpc},
     {"完成剧情",
      [](const clsTaskData& task, const QuestTarget&) { TalkTo(task, task.Cfg->AccNpc.Int()); }},
+    {"佣兵升阶",
+     [](const clsTaskData&, const QuestTarget&) {
+       Open("MercenarynewView", {WhoMayRise(), 2});
+     }},
     {"技能升级",
      [](const clsTaskData&, const QuestTarget& target) {
        Open("SkillMainView", {CompanionOfSkill(target.Id)});

@@ -90,7 +90,7 @@ std::string MeanwhileGoal() {
   const QuestRow* const last = QuestRow::kTable.Find(TaskMgr().GetCurMainTaskId());
   if (!last || !UserMgr().Hero()) return "";
   const QuestRow* const next = last->Next.Find();
-  if (!next) return "主线已完成，去挑战新的关卡";
+  if (!next) return "主线已完成，继续挑战关卡";
   const bool isTooHard = UserMgr().Hero()->GetLevel() < next->MinLV;
   return isTooHard ? text::Format("%d级后继续，先去挑战关卡", {next->MinLV}) : "";
 }
