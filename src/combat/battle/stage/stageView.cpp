@@ -121,7 +121,9 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
       limits = text::Format(isTired ? "体力不足，需要 %d      " : "消耗体力 %d      ",
                             {row.EnterStrength});
     }
-    limits += text::Format("今日还可通关 %d 次", {RecordOf(row)->LeftTimes});
+    constexpr int kMany = 20;  // more than that hardly anybody needs
+    const int left = RecordOf(row)->LeftTimes;
+    if (left <= kMany) limits += text::Format("今日还可通关 %d 次", {left});
   }
   Table shown{{"Name", row.name},
               {"Goal", row.WinEventStr},
