@@ -23,10 +23,12 @@ struct ItemStack {
   bool HasSuffix = false;  // of a god body
 };
 constexpr int kWeaponInHand = 1;
-constexpr int GridOfGene(int galaxy, int place) { return 10 * galaxy + place; }
-constexpr int GridOfBody(int type, int place) { return 100 + 10 * type + place; }
-constexpr int GridOfRune(int companion, int slot) { return 10 * companion + slot; }
-constexpr int GridOfFashion(int companion) { return 10 * companion + 9; }
+// A damaged account may name any owner: what would be too high begins anew.
+constexpr int GridOf(int owner, int place) { return static_cast<int>(10U * owner + place); }
+constexpr int GridOfGene(int galaxy, int place) { return GridOf(galaxy, place); }
+constexpr int GridOfBody(int type, int place) { return GridOf(type, 100 + place); }
+constexpr int GridOfRune(int companion, int slot) { return GridOf(companion, slot); }
+constexpr int GridOfFashion(int companion) { return GridOf(companion, 9); }
 
 constexpr int kIsWorn = 1138;  // the refusal, in feedback_cfg
 
