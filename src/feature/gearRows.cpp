@@ -97,8 +97,9 @@ CounterList<double> GainsOfGalaxy(int galaxy, int level, GeneContext& context, b
   for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
     if (!suite.Condition.Holds(context)) continue;
     add(suite.AttrList, level);
-    if (!suite.Effect.empty() && isCaptain) {
-      gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[suite.StepAt(level) - 1]);
+    const int step = suite.StepAt(level);
+    if (!suite.Effect.empty() && isCaptain && step > 0) {
+      gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[step - 1]);
     }
   }
   return gains;

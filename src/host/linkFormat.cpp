@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
+#include <limits>
 
 #include "core/error.h"
 #include "core/text.h"
@@ -20,6 +21,14 @@ void PutPlain(T value, std::string& to) {
   char bytes[sizeof value];
   std::memcpy(bytes, &value, sizeof value);
   to.append(bytes, sizeof value);
+}
+
+// All that the wire can carry, where Value::Int leaves room for more.
+std::int32_t WholeOf(const Value& value) {
+  using Limits = std::numeric_limits<std::int32_t>;
+  const double number = value.Number();
+  if (std::isnan(number)) return 0;
+  return static_cast<std::int32_t>(std::clamp<double>(number, Limits::min(), Limits::max()));
 }
 
 void PutCount(std::size_t count, std::string& to) {
@@ -91,7 +100,7 @@ void LinkFormat::PutOne(const Field& field, const Value& value, int depth, std::
     Fail("field " + field.name.Str() + " is a " + field.type.Str());
   }
   switch (field.kind) {
-    case Kind::Byte: return PutPlain(std::int32_t{value.Int()}, to);
+    case Kind::Byte: return PutPlain(WholeOf(value), to);
     case Kind::Number: return PutPlain(value.Number(), to);
     case Kind::Text:
       PutCount(value.Text().size(), to);
