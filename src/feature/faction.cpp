@@ -177,12 +177,13 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
     const bool isDue = told.weekReward == kWeekRewardReady;
     view.Show("PrizeBtn"_n, isDue);
     const FactionPositionRow* const position = FactionPositionRow::kTable.Find(told.position);
-    const FactionPositionRow* const paid =
-        isDue ? FactionPositionRow::kTable.Find(told.rewardPosition) : position;
+    const FactionPositionRow* const paid = FactionPositionRow::kTable.Find(told.rewardPosition);
     view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
                          {"Position", position ? position->Name : ""},
-                         {"When", isDue ? "上周奖励" : "周一可领"},
-                         {"Prize", paid ? NamesOf(paid->Prize) : ""},
+                         {"When", isDue  ? "上周奖励"
+                                  : paid ? "周一可领"
+                                         : "本周奖励"},
+                         {"Prize", paid ? NamesOf(paid->Prize) : "已领取"},
                          {"Contri", told.contri},
                          {"Win", told.win},
                          {"Fail", told.fail},

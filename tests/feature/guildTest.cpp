@@ -253,8 +253,14 @@ TEST_F(GuildTest, AGuildWhoseHeadIsAwayTakesInWhoAsks) {
   Ask(*this, "s_join_guild", "c_join_guild", {1});
   Both(1);
   EXPECT_EQ(UserMgr().Hero()->GetGuildUid(), 0);
+  {
+    const Client::Scope there(other->client);
+    EXPECT_EQ(GuildDataMgr().GetApplyCount(), 1);
+  }
+  other.reset();  // he leaves without an answer
+  Join("newcomer");
   const Client::Scope there(other->client);
-  EXPECT_EQ(GuildDataMgr().GetApplyCount(), 1);
+  EXPECT_EQ(UserMgr().Hero()->GetGuildUid(), 1);
 }
 
 TEST_F(GuildTest, EverybodyDonatesThreeTimesADay) {

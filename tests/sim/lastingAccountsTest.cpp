@@ -14,6 +14,7 @@
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
 #include "sim/practice/missions.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
@@ -324,13 +325,16 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
 }
 
-// Accounts used to keep the running month, week and targets only.
+// Accounts used to keep the running month, week and targets only, and a week's prize could be taken
+// before the week was over.
 TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
   {
     Program program(data);
-    Guest anna(program, "anna");
+    Guest anna(program, "anna"), bert(program, "bert");
     anna.Ask("s_zhenying_join", {1});
     anna.Ask("s_sign");
+    bert.Ask("s_zhenying_join", {1});
+    Taken(*practiceServer().Find(bert.uid), "week of a faction").insert(1202);
   }
   std::stringstream kept;
   kept << std::ifstream(data + kFile).rdbuf();
@@ -343,11 +347,26 @@ TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
   std::ofstream(data + kFile) << text;
 
   Program program(data, kMorning + 7 * kDay);
-  Guest anna(program, "anna");
-  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 0 2")));
-  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
-  anna.Ask("s_sign");
+  Guest anna(program, "anna"), bert(program, "bert");
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 2 2")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
+  EXPECT_THAT(bert.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 0 1$")));
+}
+
+TEST_F(LastingAccountsTest, WhatWasDoneBeforeNewTargetsDoesNotCountForThem) {
+  Value uid;
+  {
+    Program program(data);
+    Guest veteran(program, "veteran");
+    uid = veteran.uid;
+    for (int i = 0; i < 5; ++i) veteran.Ask("s_lottery_gene", {1});
+  }
+  Program program(data, kMorning + 7 * kDay);
+  practiceServer().Raise(*practiceServer().Find(uid), DeedDone{"收到点赞", 1});  // while he is away
+  const Guest veteran(program, "veteran");
+  EXPECT_THAT(veteran.said,
+              Contains(testing::ContainsRegex(R"(c_TargetReward_List 1 1 .* \{(\[.\] = 0,)+\}$)")));
 }
 
 // An evening with a clock that is so many days off, between two with the right one.

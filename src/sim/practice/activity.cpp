@@ -143,6 +143,7 @@ Goals TargetStates(Caller& me) {
   Goals goals;
   const TargetSet* const set = TargetsOf(me);
   if (!set) return goals;
+  BeginTargets(me);  // something may come to it before its next login
   const ActivityRow& activity = *RunningActivity(me, Schedule::kTargets);
   const std::string kind = Ledger::TargetsTaken(activity.ActivityID);
   std::map<int, double>& before = me.State<Ledger>().beforeTargets[activity.ActivityID];
@@ -380,6 +381,7 @@ void TellAll(Caller& me) {
   me.Send("c_first_recharge"_n, {1, 0});  // nobody can pay here, so nothing asks for it
   me.Send("c_vip_info"_n, {1, Table::List({me.Vip()["NeedGold"_n].ToText()})});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
+  PaySignTotals(me);  // an earlier version has not
   TellSigns(me);
 
   GrantEarnedTitles(me);

@@ -36,10 +36,11 @@ struct FactionMember {
   static constexpr std::string_view kKeptAs = "FactionMember";
   void Read(RowReader& in) {
     int week = 0;
-    double contri = 0;  // as accounts kept those of one week
+    double contri = 0;  // as accounts kept those of one week, and only the monsters beaten
     FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, week, contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
+    if (week) win = killm;
   }
   void Write(RowWriter& out) const {
     WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp);
@@ -53,11 +54,6 @@ struct FactionMember {
   double Contri() const {
     const auto now = weeks.find(PracticeServer::ThisWeek());
     return now == weeks.end() ? 0 : now->second;
-  }
-  // The first week that is over and still to be paid; 0 = none.
-  int WeekToPay() const {
-    const bool isOver = !weeks.empty() && weeks.begin()->first < PracticeServer::ThisWeek();
-    return isOver ? weeks.begin()->first : 0;
   }
   bool isSignedUp = false;
   ObjUid foe = 0;               // the monster of the lobby that it fights
@@ -139,13 +135,25 @@ int PlaceOf(Caller& me) {
 
 // ---- Life in a faction
 
+// Accounts could once take the prize of a week before it was over.
+bool IsPaid(Caller& me, int week) { return Taken(me, "week of a faction").contains(week); }
+
+// The first week that is over and still to be paid; 0 = none.
+int WeekToPay(Caller& me) {
+  for (const auto& [week, contri] : me.State<FactionMember>().weeks) {
+    if (week < PracticeServer::ThisWeek() && !IsPaid(me, week)) return week;
+  }
+  return 0;
+}
+
 void TellFaction(Caller& me) {
   const FactionMember& member = me.State<FactionMember>();
-  const int position = FactionPositionRow::For(member.Contri()).id, due = member.WeekToPay();
+  const int position = FactionPositionRow::For(member.Contri()).id, due = WeekToPay(me);
+  const int next = IsPaid(me, PracticeServer::ThisWeek()) ? 0 : position;
   me.Send("c_zhenying_own_info"_n,
           {member.id, position, member.Contri(), 0, 0, member.win, member.fail, member.killp,
            member.killm, due ? Mgr::kWeekRewardReady : 0,
-           due ? FactionPositionRow::For(member.weeks.at(due)).id : position});
+           due ? FactionPositionRow::For(member.weeks.at(due)).id : next});
   me.Send("c_zhenying_fight_own_info"_n, {member.isSignedUp ? 1 : 0, 0, 0});
 }
 
@@ -172,7 +180,7 @@ void s_change_zhenying(Caller& me) {
 void s_zhenying_get_week_reward(Caller& me) {
   constexpr int kNotYet = 1303;  // of feedback_cfg
   FactionMember& member = me.State<FactionMember>();
-  const int due = member.WeekToPay();
+  const int due = WeekToPay(me);
   if (!due) return me.Refuse(kNotYet);
   const Rewards& prize = FactionPositionRow::For(member.weeks.at(due)).Prize;
   member.weeks.erase(due);

@@ -199,6 +199,14 @@ void Leave(Guild& guild, Caller& member) {
   PutInGuild(member, 0, "");
 }
 
+// Who could have answered it may have gone without a word.
+void EndWait(Caller& me) {
+  for (auto& [uid, guild] : me.server.State<Guilds>().all) {
+    const bool waits = std::ranges::count(guild.applicants, &me) > 0;
+    if (waits && TakesAnybody(me.server, guild)) return TakeIn(guild, me);
+  }
+}
+
 void TellOwnPart(Caller& me, const Guild& guild) {
   double sum = 0;
   for (Caller* const member : MembersOf(me.server, guild)) sum += member->State<GuildGifts>().sum;
@@ -443,6 +451,7 @@ void AnswerGuild(PracticeServer& server) {
   ANSWER(s_guild_donate);
   ANSWER(s_get_guild_event_record);
   server.OnLogin(TakeChair);
+  server.OnLogin(EndWait);
   server.OnLogin(TellApplicants);
   server.On<SeenAnew>([](Caller& me, const SeenAnew&) {
     if (const Guild* const guild = GuildOf(me)) Knock(me.server, *guild);
