@@ -181,7 +181,9 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
         isDue ? FactionPositionRow::kTable.Find(told.rewardPosition) : position;
     view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
                          {"Position", position ? position->Name : ""},
-                         {"When", isDue ? "上周奖励" : "周一可领"},
+                         {"When", isDue              ? "上周奖励"
+                                  : told.contri == 0 ? "立功后可领"
+                                                     : "周一可领"},
                          {"Prize", paid ? NamesOf(paid->Prize) : ""},
                          {"Contri", told.contri},
                          {"Win", told.win},
