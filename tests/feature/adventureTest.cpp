@@ -116,7 +116,7 @@ TEST_F(AdventureTest, WithoutWhomItHasMetItIsOverForAll) {
   TeamMgr().LeaveTeam();
   Both(45);
   EXPECT_TRUE(On(mate, [] { return TeamMgr().GetMemberUids().empty(); }));
-  EXPECT_TRUE(mate.Shows("这场奇遇已经结束") && !mate.Shows("离开队伍"));
+  EXPECT_TRUE(mate.Shows("队长已离开") && !mate.Shows("离开队伍"));
 }
 
 TEST_F(AdventureTest, NobodyWaitsLongerThanAnHour) {

@@ -316,7 +316,7 @@ TEST_F(PracticeFeaturesTest, AnAnswerReachesOtherAccounts) {
     return UserMgr().Hero()->GetGold();
   };
   EXPECT_EQ(give(), 860);
-  EXPECT_TRUE(Shows("暂未开放"));
+  EXPECT_TRUE(Shows("现在不能这样做"));
 
   Player other(loginData().Servers);
   other.TapEnter("veteran");

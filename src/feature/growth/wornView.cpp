@@ -14,6 +14,7 @@
 #include "record/userMgr.h"
 #include "screen/view/attrChangeMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/widget/resMgr.h"
 
 int PlusOf(const clsItemData& piece) {
   const bool isGene = GeneRow::kTable.Find(piece.GetItemId());  // whose levels count from 1
@@ -78,7 +79,11 @@ void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items&
   clsItemIcon icon(&holder, Reward(worn ? worn->GetItemId() : usual, 1));
   icon.ShowIcon();
   if (!worn) icon.Root()->SetAlpha(kEmpty);
-  if (Calls(pieces)) icon.ShowRedDot();
+  if (Calls(pieces)) {  // which is not dim
+    const Hold<Sprite> dot = resMgr().CreateSprite("通用_红点");
+    dot->SetPosition(40, -40);
+    holder.AddChild(dot);
+  }
   icon.OnTap(std::move(onTap));
   page.SetText(Numbered("PlaceLab", place), worn ? "+" + std::to_string(PlusOf(*worn)) : state);
 }

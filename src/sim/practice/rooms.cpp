@@ -55,8 +55,9 @@ struct Room {
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Caller*> invited = {};
   bool isCalled = false;
-  int key = 0;        // of the time realm, as the owner has set it; 0 = always the next one
-  int adventure = 0;  // of the owner, for which they meet
+  int key = 0;                // of the time realm, as the owner has set it; 0 = always the next one
+  int adventure = 0;          // of the owner, for which they meet
+  bool isLeaderless = false;  // he has left, and nobody else can lead to it
 };
 
 struct Rooms {
@@ -194,8 +195,10 @@ void Refresh(Room& room) {
 // Gives the room back if nobody is left in it.
 std::list<Room> Leave(Room& room, const Caller& me) {
   std::list<Room> empty;
+  const bool isNeeded = &room.Owner() == &me && StageOfAdventure(room.Owner(), room.adventure);
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
   if (!room.seats.empty()) {
+    room.isLeaderless |= isNeeded;
     Refresh(room);
     return empty;
   }
@@ -211,7 +214,9 @@ bool SendAway(Caller& me) {
   Room* const room = RoomOf(me);
   if (!room || !me.IsInCity()) return false;
   const bool isOver = room->adventure && !StageOfAdventure(room->Owner(), room->adventure);
-  const std::string barrier = isOver ? kAdventureOver : BarrierTo(me, *room->stage);
+  const std::string barrier = room->isLeaderless ? "队长已离开，队伍解散了"
+                              : isOver           ? kAdventureOver
+                                                 : BarrierTo(me, *room->stage);
   if (barrier.empty()) return false;
   me.Send("c_leave_room"_n, {room->uid, 0, 0, 1});
   Leave(*room, me);
@@ -254,7 +259,8 @@ void RegainSeat(Caller& me) {
   if (RoomOf(me)) return;
   AllRooms(me).splice(AllRooms(me).end(), lost.own);
   Room* const room = FindRoom(me, uid);
-  room && room->HasPlace() ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
+  const bool mayReturn = room && room->HasPlace() && !room->isLeaderless;
+  mayReturn ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
 }
 
 void s_list_room(Caller& me, int /*StageType*/, int StageId) {
