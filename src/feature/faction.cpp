@@ -178,11 +178,13 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
     view.Show("PrizeBtn"_n, isDue);
     const FactionPositionRow* const position = FactionPositionRow::kTable.Find(told.position);
     const FactionPositionRow* const paid = FactionPositionRow::kTable.Find(told.rewardPosition);
+    const char* const when = isDue              ? "上周奖励"
+                             : !paid            ? "本周奖励"
+                             : told.contri == 0 ? "立功后可领"
+                                                : "周一可领";
     view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
                          {"Position", position ? position->Name : ""},
-                         {"When", isDue  ? "上周奖励"
-                                  : paid ? "周一可领"
-                                         : "本周奖励"},
+                         {"When", when},
                          {"Prize", paid ? NamesOf(paid->Prize) : "已领取"},
                          {"Contri", told.contri},
                          {"Win", told.win},

@@ -201,7 +201,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
   if ((me && me->Town() ? *me->Town() : City()).Answer(reply, request, fields)) return;
   // Only what a client waits for: a refusal of anything else would end another request's wait.
-  if (table::has_value(Cfg()["Refused"_n], request)) me->Refuse();
+  if (table::has_value(Cfg()["Refused"_n], request)) me->Refuse(Cfg()["RefusalId"_n].Int());
 }
 
 void PracticeServer::End(Session& session) {

@@ -30,6 +30,25 @@ class AdventureTest : public SharedStageTest {
     practiceServer().Raise(me, QuestDone{10000});
     Frames(10);
   }
+  // Two in a room for it.
+  int MeetForIt() {
+    mate.TapEnter("level60");
+    Both(150);
+    FinishQuest();
+    TeamMgr().ShowTeamView(0, 0, Whom());
+    Both(15);
+    Tap("邀请");
+    Both(15);
+    const Vec2 icon = On(mate, [] {
+      Node& node = *SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->GetUiParent();
+      return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+    });
+    mate.Tap(icon);
+    Both(15);
+    mate.Tap("加入");
+    Both(15);
+    return Whom();
+  }
   static int Whom() { return StageRecords().told.AdventureList[1]["Index"_n].Int(); }
   static Ref<clsNoticeItem> Notice(int companion) {
     return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_ADVENTURE + std::to_string(companion));
@@ -63,33 +82,17 @@ TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
   EXPECT_EQ(Fragments(companion), before + 2 * ThanksOf(companion).Amount);
 
   stage::Leave(stage::LeaveFrom::Stars);
-  ASSERT_TRUE(FramesUntil([] { return uiMgr().IsUiShow("TeamView"); }));
+  ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(0.5);
   EXPECT_FALSE(Notice(companion).Alive());
-  Tap("出击");
-  Seconds(0.5);
   EXPECT_TRUE(Shows("这场奇遇已经结束"));
+  EXPECT_TRUE(TeamMgr().GetMemberUids().empty() && !uiMgr().IsUiShow("TeamView"));
   FinishQuest();
   EXPECT_TRUE(StageRecords().told.AdventureList.Empty());  // the next one takes its time
 }
 
 TEST_F(AdventureTest, WhoIsInvitedComesAlongAndIsThankedToo) {
-  mate.TapEnter("level60");
-  Both(150);
-  FinishQuest();
-  const int companion = Whom();
-  TeamMgr().ShowTeamView(0, 0, companion);
-  Both(15);
-  Tap("邀请");
-  Both(15);
-  const Vec2 icon = On(mate, [] {
-    Node& node = *SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->GetUiParent();
-    return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
-  });
-  mate.Tap(icon);
-  Both(15);
-  mate.Tap("加入");
-  Both(15);
+  const int companion = MeetForIt();
   mate.Tap("准备");
   Both(15);
   Tap("出击");
@@ -107,11 +110,24 @@ TEST_F(AdventureTest, WhoIsInvitedComesAlongAndIsThankedToo) {
             before + 2 * ThanksOf(companion).Amount);
 }
 
+TEST_F(AdventureTest, WithoutWhomItHasMetItIsOverForAll) {
+  MeetForIt();
+  ASSERT_EQ(On(mate, [] { return TeamMgr().GetMemberUids().size(); }), 2u);
+  TeamMgr().LeaveTeam();
+  Both(45);
+  EXPECT_TRUE(On(mate, [] { return TeamMgr().GetMemberUids().empty(); }));
+  EXPECT_TRUE(mate.Shows("队长已离开") && !mate.Shows("离开队伍"));
+}
+
 TEST_F(AdventureTest, NobodyWaitsLongerThanAnHour) {
   FinishQuest();
   const int companion = Whom();
+  TeamMgr().ShowTeamView(0, 0, companion);
+  Seconds(1);
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
   Seconds(3601);
   EXPECT_FALSE(Notice(companion).Alive());
+  EXPECT_TRUE(TeamMgr().GetMemberUids().empty());
   for_caller().Send("s_adventure_stage_create_room", {companion, "", 0, 1});
   Seconds(0.5);
   EXPECT_TRUE(Shows("这场奇遇已经结束"));

@@ -1,8 +1,11 @@
 #include "feature/badge.h"
 
+#include <set>
+
 #include "base/eventMgr.h"
 #include "city/cityHud.h"
 #include "city/mainScene.h"
+#include "screen/widget/resMgr.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -57,6 +60,61 @@ TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
     if (row->Comp("Mark").IsVisible()) marked.push_back(row->Comp<Label>("NameLab").GetText());
   }
   EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "文明之战", "成就"));
+}
+
+// The next window shows where it is that something waits.
+TEST(DotTest, ADotLeadsToAPlaceThatIsMarked) {
+  const struct {
+    Name view;
+    std::vector<int> checks;
+  } places[] = {
+      {"MercenarynewView", {1, 2, 15, 17, 19, 31}},
+      {"SkillMainView", {21, 22}},
+      {"WeaponnewView", {11, 12, 311}},
+      {"ArmorView", {306, 307, 308, 313}},
+      {"GodBodyView", {318, 319, 320}},
+      {"ItemView", {303}},
+      {"StageView", {50, 51}},
+      {"HomeTownView", {220, 221, 224}},
+      {"AchievementView", {24, 25, 26, 27}},
+  };
+  std::set<std::string> called;
+  for (const char* const account : {"guest", "veteran"}) {
+    Player player;
+    const Client::Scope scope(player.client);
+    player.TapEnter(account);
+    player.Seconds(8);
+    const Name dot = resMgr().CreateSprite("通用_红点")->GetTexture();
+    for (const auto& [view, checks] : places) {
+      if (std::ranges::none_of(checks, [](int id) { return RedDotMgr().ResultOf(id); })) continue;
+      called.insert(view.Str());
+      uiMgr().Show(view);
+      player.Seconds(0.5);
+      ASSERT_EQ(uiMgr().GetCurUiName(), view);
+      int marks = 0;
+      Player::WalkShown(uiMgr().GetCurUi()->GetUiParent(), [&](Node& node) {
+        const auto* const sprite = dynamic_cast<const Sprite*>(&node);
+        marks += sprite && sprite->GetTexture() == dot;
+      });
+      EXPECT_GT(marks, 0) << account << " " << view.Str();
+      uiMgr().CloseAllUi();
+      player.Seconds(0.5);
+    }
+  }
+  EXPECT_EQ(called.size(), std::size(places));
+}
+
+// What the button for the ways to play counts, one of them stands for.
+TEST_F(BadgeTest, EveryReasonToPlayMarksItsWay) {
+  std::set<int> marked;
+  for (const auto& [id, way] : setting().Get("setting/method_cfg"_n)) {
+    for (const auto& [place, badge] : way["Badges"_n]) marked.insert(badge.Int());
+  }
+  const Value& button =
+      setting().Get("setting/reddot_cfg"_n)["UICfg"_n]["main/mainSceneUi"_n]["Btn3"_n];
+  for (const auto& [place, check] : button["CheckIds"_n]) {
+    EXPECT_TRUE(marked.contains(check.Int())) << check.Int();
+  }
 }
 
 TEST_F(BadgeTest, ANumberFollowsItsCountUpTo99) {

@@ -99,6 +99,17 @@ TEST_F(GuildDungeonTest, WhoLacksTheDifficultyBeforeIsNotInvitedAndReadsWhy) {
   EXPECT_EQ(TeamMgr().GetStageId(), GuildDungeonRow::kTable.At(1).Levels[0].Stage.Int());
 }
 
+TEST_F(GuildDungeonTest, WhoLeavesTheGuildLeavesItsTeam) {
+  OpenRoom(1);
+  On(mate, [] { networkMgr().SendPto("s_join_room", {"c_join_room"}, {}, {1}); });
+  Both(15);
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
+  On(mate, [] { for_caller().Send("s_quit_guild"); });
+  Both(45);
+  EXPECT_TRUE(mate.Shows("尚未加入公会"));
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
+}
+
 TEST_F(GuildDungeonTest, SoManyWinsADayPayAndMoreCanBeBought) {
   const double before = Tokens();
   for (int i = 0; i < 3; ++i) Win(1);

@@ -120,7 +120,7 @@ TEST_F(RealmTest, WhoIsTooYoungIsNotInvitedAndReadsWhen) {
   EXPECT_THAT(Texts(), Not(Contains("邀请")));
   On(mate, [] { networkMgr().SendPto("s_join_room", {"c_join_room"}, {}, {1}); });
   Both(15);
-  EXPECT_TRUE(mate.Shows("13级才能进入时光秘境"));
+  EXPECT_TRUE(mate.Shows("13级开放时光秘境"));
 }
 
 TEST_F(RealmTest, WhoLosesTheLinkAloneFightsOnWithTheSameKey) {
@@ -128,7 +128,7 @@ TEST_F(RealmTest, WhoLosesTheLinkAloneFightsOnWithTheSameKey) {
   WinWith(1);
   for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
   Seconds(0.5);
-  EXPECT_EQ(std::ranges::count(Texts(), "佣兵"), 2);
+  EXPECT_EQ(std::ranges::count(Texts(), "已招募"), 2);
   Tap("出击");
   ASSERT_TRUE(FramesUntil(IsInRealm));
   Seconds(1);

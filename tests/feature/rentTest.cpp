@@ -15,6 +15,7 @@ class RentTest : public PracticeTest {
   RentTest() {
     std::string table = *client.host.files.Read("script/setting/practice.cfg");
     Write("practice", table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));
+    UseCable();
     LogIn("level30");
     veteran = &Join("veteran");
     const Value mine = UserMgr().HEROUID;
@@ -77,6 +78,11 @@ TEST_F(RentTest, WhoFightsWithAllFindsTheWayToTheLineUp) {
   EXPECT_TRUE(Shows("出 阵") && !Shows("出战"));  // there is no stage to go to
 }
 
+TEST_F(RentTest, WhomNobodyHasIsNotSaidToBeBusy) {
+  OpenMissions(*this);
+  Refresh("还没有符合要求的伙伴");
+}
+
 TEST_F(RentTest, AFriendsCompanionGoesAlongAndHisPlayerIsPaid) {
   OpenMissions(*veteran);
   Press(*veteran, "出租");
@@ -111,13 +117,28 @@ TEST_F(RentTest, AFriendsCompanionGoesAlongAndHisPlayerIsPaid) {
   ask("s_mercenary_rent_back", {hired}, "伙伴正在为好友执行任务");
   ask("s_mercenary_fighting", {hired, 3}, "伙伴正在出租中");
   ask("s_change_shape_id", {hired}, "伙伴正在出租中");
-  ask("s_battlefield_stmatch", {Table::List({hired, 35012, 35005})}, "该功能暂未开放");
+  ask("s_battlefield_stmatch", {Table::List({hired, 35012, 35005})}, "现在不能这样做");
   ask("s_mercenary_rent_out", {hired}, "伙伴正在出租中");
   Both(60);
   ask("s_mercenary_rent_back", {hired}, "分钟后才能召回");
   Both(1800);
   for (int times = 0; times < 2; ++times) ask("s_mercenary_rent_back", {hired}, "每次受雇获得");
   ask("s_mercenary_fighting", {hired, 3}, "正在出战阵容中");
+  EXPECT_EQ(Money(*veteran), theirs + RentRow::PayOf(hired, 50));
+}
+
+// The server has acted, whatever its client has heard of it.
+TEST_F(RentTest, ACutAtTheAnswerHiresAndPaysOnce) {
+  Offer(kReserve);
+  OpenMissions(*this);
+  Refresh("（雇佣）");
+  const double mine = Money(*this), theirs = Money(*veteran);
+  CutAt("c_mercenary_mission_accept", false, [this] { Tap("派遣"); });
+  Both(2);
+  const int hired = Hired();
+  ASSERT_TRUE(hired);
+  EXPECT_EQ(MercenaryMgr().GetMissionInfos().AsTable().Size(), 1u);
+  EXPECT_EQ(Money(*this), mine - RentRow::PriceOf(hired, 50));
   EXPECT_EQ(Money(*veteran), theirs + RentRow::PayOf(hired, 50));
 }
 

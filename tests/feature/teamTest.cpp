@@ -179,7 +179,7 @@ TEST_F(TeamTest, EachFighterIsHiredOnceAndTwoAtMost) {
   EXPECT_EQ(count("招募"), 3);
   Tap("招募");
   Both(15);
-  EXPECT_EQ(count("佣兵"), 2);
+  EXPECT_EQ(count("已招募"), 2);
   EXPECT_EQ(count("招募"), 0);
   Tap("移除");
   Both(15);
@@ -192,7 +192,7 @@ TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
   Both(15);
   Tap("快速匹配");
   Both(7 * 30);
-  EXPECT_TRUE(Shows("佣兵"));
+  EXPECT_TRUE(Shows("已招募"));
   Tap("出击");
   ASSERT_TRUE(BothUntil(IsIn));
   Both(60);
@@ -214,7 +214,7 @@ TEST_F(TeamTest, TwoWhoSearchMeetWithoutAHiredFighter) {
   Both(6 * 30);  // the first search would have ended by now
   EXPECT_TRUE(Shows("老兵"));
   EXPECT_TRUE(mate.Shows("旅人"));
-  EXPECT_FALSE(Shows("佣兵"));
+  EXPECT_FALSE(Shows("已招募"));
 }
 
 TEST_F(TeamTest, WhoSearchesMeetsWhoOpensARoom) {
@@ -255,6 +255,20 @@ TEST_F(TeamTest, AMemberWhoseLinkDropsGetsItsSeatBack) {
   };
   EXPECT_TRUE(BothUntil([&] { return count() == 1; }));
   EXPECT_TRUE(BothUntil([&] { return count() == 2 && On(mate, count) == 2; }));
+}
+
+// As after another window has taken the server over, which knows no rooms of the former one.
+TEST_F(TeamTest, ARoomThatTheServerDoesNotKnowEndsWithTheLink) {
+  constexpr int kUnknown = 99;
+  const Value me = UserMgr().HEROUID;
+  for_maker().Call("c_create_room", {kRing, kUnknown, "旧队伍", 0, 0, 1});
+  for_maker().Call("c_room_refresh", {kUnknown, +STAGE_STORY_TYPE, kRing, "旧队伍", me, Table(), 0,
+                                      0, 0, 1, Table::List({Table{{"Uid", me}}}), Table(), 0});
+  Both(15);
+  ASSERT_TRUE(uiMgr().IsUiShow("TeamView"));
+  client.host.dev.CloseSocket();
+  EXPECT_TRUE(BothUntil([&] { return Shows("你已不在队伍中"); }));
+  EXPECT_FALSE(uiMgr().IsUiShow("TeamView"));
 }
 
 TEST_F(TeamTest, ANewTargetAsksTheMembersWhetherTheyStay) {

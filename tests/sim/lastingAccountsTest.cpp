@@ -13,6 +13,7 @@
 #include "feature/home/missionRows.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
+#include "sim/practice/battlefield.h"
 #include "sim/practice/missions.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/titles.h"
@@ -76,11 +77,12 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour, and looks at his page.
+  // All that the server tells somebody who comes at some hour, and looks at his page and his duels.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
+    guest.Ask("s_battlefield_open");
     return guest.said;
   }
 
@@ -112,6 +114,25 @@ class LastingAccountsTest : public testing::Test {
       forHire.emplace_back(id, 30, 4, 2, owner.uid.Number());
     }
     Send(veteran, forHire);
+  }
+
+  // In the factions' battle, and a duel of the season.
+  static void WinFights(Program& program, Guest& who, const Guest& other) {
+    Caller& winner = *practiceServer().Find(who.uid);
+    who.Ask("s_zhenying_fight_sign_up");
+    who.Ask("s_zhenying_enter_stage");
+    program.Seconds(11);  // until it begins
+    for (const auto& [uid, object] : winner.Town()->AllSceneObjs()) {
+      if (object["Kind"_n] != "Monster"_n) continue;
+      who.Ask("s_challenge_monster", {uid});
+      break;
+    }
+    who.Ask("s_zhenying_fight_fight_monser_end", {1, 100});
+    who.Ask("s_leave_stage", {winner.run->stage->id});
+    who.Ask("s_leave_zhenying_fight_stage");
+    EXPECT_THAT(who.said, Contains(HasSubstr("c_zhenying_fight_pve_end 1")));
+    const DuelStage::Side lost{.role = practiceServer().Find(other.uid)->role};
+    SettleDuel(winner, StageRow::kTable.At(111), {.role = winner.role, .hasWon = true}, lost);
   }
 
   // A feature that keeps something has a request here, or its loss would go unseen.
@@ -170,6 +191,7 @@ class LastingAccountsTest : public testing::Test {
     Caller& winner = *practiceServer().Find(veteran.uid);
     WinShared(winner, 1101, {.key = SecretKeyRow::kTable.Find(3)});
     WinShared(winner, 1201, {.adventure = 35001});
+    WinFights(program, veteran, anna);
     anna.Ask("s_task_accept", {10000});
     anna.Ask("s_guide_finish", {Table(), Table::List({1001})});
     anna.Ask("s_finish_drama", {1, 10101});
@@ -187,7 +209,7 @@ class LastingAccountsTest : public testing::Test {
     owner.Ask("s_ping");
     EXPECT_THAT(owner.said, Contains(HasSubstr("远行客雇佣了你的")));
     for (const Lines& said : {anna.said, veteran.said, owner.said}) {
-      EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 2 "))));  // nothing is refused
+      EXPECT_THAT(said, Not(Contains(HasSubstr("c_feedback_message 4 "))));  // nothing is refused
     }
   }
 

@@ -76,7 +76,7 @@ TEST_F(PracticeFeaturesTest, ADayOfSweepingTheFirstStageStaysBelowLevelTen) {
   ask("s_leave_chapterstage", {101, 0});
   ASSERT_TRUE(IsBackInCity());
   sweep(101, 1);
-  EXPECT_TRUE(Shows("该功能暂未开放"));
+  EXPECT_TRUE(Shows("4级开放扫荡"));
   ask("s_wizcmd", {"$level 4"});
   sweep(102, 1);
   EXPECT_TRUE(Shows("三星通关后才能扫荡"));
@@ -141,9 +141,9 @@ TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
     ask("s_start_chapterstage", {stage, 0});
     return sceneMgr().IsMainScene() && Shows(why);
   };
-  EXPECT_TRUE(isRefused(150101, "该功能暂未开放"));
+  EXPECT_TRUE(isRefused(150101, "5级开放精英关卡"));
   ask("s_wizcmd", {"$level 5"});
-  EXPECT_TRUE(isRefused(150102, "该功能暂未开放"));
+  EXPECT_TRUE(isRefused(150102, "先通关"));
   EXPECT_FALSE(StageRecords().stages.contains(150102));
 
   const double stamina = hero.GetStrength();
@@ -316,7 +316,7 @@ TEST_F(PracticeFeaturesTest, AnAnswerReachesOtherAccounts) {
     return UserMgr().Hero()->GetGold();
   };
   EXPECT_EQ(give(), 860);
-  EXPECT_TRUE(Shows("暂未开放"));
+  EXPECT_TRUE(Shows("现在不能这样做"));
 
   Player other(loginData().Servers);
   other.TapEnter("veteran");

@@ -1,5 +1,6 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/leave.h"
+#include "combat/fighter/fighter.h"
 #include "sim/ownStageFixture.h"
 
 namespace {

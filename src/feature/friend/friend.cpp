@@ -276,8 +276,8 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
   view.OnClick("FindBtn"_n, [&name] {
     networkMgr().SendPto("s_friend_find"_n, {"c_friend_find"_n}, {}, {text::trim(name.GetText())});
   });
-  view.OnClick("MoreBtn"_n,
-               [] { networkMgr().SendPto("s_friend_choose"_n, {"c_friend_choose"_n}); });
+  view.OnClick("MoreBtn"_n, [this] { AskForChoices(); });
+  AskForChoices();
   const auto asks = [this, &view](Name button, const char* question, Name request, Name reply) {
     view.OnClick(button,
                  [=, this] { MessageMgr().Ask(question, Claims(request, {told.chosen}, reply)); });
@@ -294,6 +294,12 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
                        ShowTabs(view);
                        ShowPeople(view);
                      });
+}
+
+// Whom the tab offers, which is the one that was left open last.
+void clsFriendMgr::AskForChoices() const {
+  if (kTabs[told.tab].list != &Told::choices) return;
+  networkMgr().SendPto("s_friend_choose"_n, {"c_friend_choose"_n});
 }
 
 void clsFriendMgr::Choose(const Value& Uid) {
@@ -319,9 +325,7 @@ void clsFriendMgr::ShowTabs(clsCompBaseUI& view) {
     item.OnClick("Btn"_n, [this, i] {
       told.tab = i;
       Choose({});
-      if (kTabs[i].list == &Told::choices) {
-        networkMgr().SendPto("s_friend_choose"_n, {"c_friend_choose"_n});
-      }
+      AskForChoices();
     });
   }
 }

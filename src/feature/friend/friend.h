@@ -54,6 +54,7 @@ class clsFriendMgr : public FriendService {
   void ShowTabs(clsCompBaseUI& view);
   void ShowPeople(clsCompBaseUI& view);
   void ShowTalk(clsCompBaseUI& view);
+  void AskForChoices() const;
   void Choose(const Value& Uid);
 
   struct Told {

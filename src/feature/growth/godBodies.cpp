@@ -85,24 +85,36 @@ bool AnyWorn(const Bag::Items& pieces, GrowthStep (*next)(const clsItemData& pie
 
 struct BodyBadge {
   int id;
-  bool (*holds)(const Bag::Items& pieces);  // of a type
+  bool (*holds)(const Bag::Items& all, const Bag::Items& pieces);  // of a type, and some of them
 };
 constexpr BodyBadge kBadges[] = {
-    {kCanOpenSuffix, [](const Bag::Items& pieces) { return AnyWorn(pieces, ToSuffix); }},
+    {kCanOpenSuffix,
+     [](const Bag::Items& /*all*/, const Bag::Items& pieces) { return AnyWorn(pieces, ToSuffix); }},
     {kCanEvolve,
-     [](const Bag::Items& pieces) {
+     [](const Bag::Items& /*all*/, const Bag::Items& pieces) {
        return AnyWorn(
            pieces, [](const clsItemData& piece) { return BodyOf(piece).After(piece.GetLevel()); });
      }},
     {kHasBetter,
-     [](const Bag::Items& pieces) { return std::ranges::any_of(BetterOnes(pieces), MayWear); }},
+     [](const Bag::Items& all, const Bag::Items& pieces) {
+       return std::ranges::any_of(BetterOnes(all), [&](const Ref<clsItemData>& piece) {
+         return MayWear(piece) && std::ranges::count(pieces, piece) > 0;
+       });
+     }},
 };
+
+bool AnyCalls(const Bag::Items& all, const Bag::Items& pieces) {
+  return std::ranges::any_of(kBadges,
+                             [&](const BodyBadge& badge) { return badge.holds(all, pieces); });
+}
 
 void AnswerBodyBadges() {
   for (const BodyBadge& badge : kBadges) {
     RedDotMgr().Answer(badge.id, [&badge] {
-      return std::ranges::any_of(
-          kTypes, [&](const auto& type) { return badge.holds(BodiesOf(type.first)); });
+      return std::ranges::any_of(kTypes, [&](const auto& type) {
+        const Bag::Items pieces = BodiesOf(type.first);
+        return badge.holds(pieces, pieces);
+      });
     });
   }
 }
@@ -119,6 +131,10 @@ class GodBodyView : public WornView {
  private:
   double Power() const override { return growth().GetBodyPower(); }
 
+  bool Calls(const Bag::Items& pieces) const override {
+    return AnyCalls(BodiesOf(m_Group), pieces);
+  }
+
   static int CountWorn(const Bag::Items& pieces) {
     return static_cast<int>(
         std::ranges::count_if(pieces, [](const Piece& piece) { return piece->IsWorn(); }));
@@ -128,10 +144,8 @@ class GodBodyView : public WornView {
     std::vector<Group> groups;
     for (const auto& [type, name] : kTypes) {
       const Bag::Items pieces = BodiesOf(type);
-      const bool calls =
-          std::ranges::any_of(kBadges, [&](const BodyBadge& badge) { return badge.holds(pieces); });
-      groups.push_back(
-          {type, name, text::Format("%d/%d", {CountWorn(pieces), BodyRow::kPlaces}), calls});
+      groups.push_back({type, name, text::Format("%d/%d", {CountWorn(pieces), BodyRow::kPlaces}),
+                        AnyCalls(pieces, pieces)});
     }
     return groups;
   }
@@ -141,16 +155,15 @@ class GodBodyView : public WornView {
     const BodySuiteRow& suite = SuiteOf(m_Group);
     const Bag::Items pieces = BodiesOf(m_Group);
     for (int place = 1; place <= BodyRow::kPlaces; ++place) {
-      const auto isFor = [place](const Piece& piece) { return BodyOf(*piece).Index == place; };
-      const auto first = std::ranges::find_if(pieces, isFor);
-      const Piece best = first == pieces.end() ? Piece() : *first;
+      Bag::Items here = pieces;
+      std::erase_if(here, [=](const Piece& piece) { return BodyOf(*piece).Index != place; });
+      const Piece best = here.empty() ? Piece() : here.front();
       const int usual = UsualOf(suite, place);
-      ShowPlace(page, place, best && best->IsWorn() ? best : Piece(), usual,
-                best ? "[m5]可装备#n" : "空", [this, best, usual] {
-                  if (!best) return itemFrames().ShowShedFrame({.ItemId = usual, .NeedAmount = 1});
-                  m_Piece = best->GetUid();
-                  OpenPieces();
-                });
+      ShowPlace(page, place, here, usual, best ? "[m5]可装备#n" : "空", [this, best, usual] {
+        if (!best) return itemFrames().ShowShedFrame({.ItemId = usual, .NeedAmount = 1});
+        m_Piece = best->GetUid();
+        OpenPieces();
+      });
     }
     const Bag::Items better = BetterOnes(pieces);
     const bool canWear = std::ranges::any_of(better, MayWear);

@@ -88,9 +88,8 @@ double PowerOf(const GalaxyRow& galaxy, GeneContext worn) {
                       worn.heroLevel);
 }
 
-// Whether one from the bag would make more of the galaxy, also if it breaks up a suite.
-bool HasBetter(const GalaxyRow& galaxy, const Bag::Items& pieces) {
-  const GeneContext worn = WornAmong(pieces);
+// Whether one of these from the bag would make more of the galaxy, also if it breaks up a suite.
+bool HasBetter(const GalaxyRow& galaxy, const GeneContext& worn, const Bag::Items& pieces) {
   const double power = PowerOf(galaxy, worn);
   std::set<int> seen;  // the first of a kind is its best
   for (const Ref<clsItemData>& piece : pieces) {
@@ -102,9 +101,8 @@ bool HasBetter(const GalaxyRow& galaxy, const Bag::Items& pieces) {
   return false;
 }
 
-// Whether there is one in the bag that is neither finer nor higher than what is worn in its place.
-bool HasSpare(const Bag::Items& pieces) {
-  const GeneContext context = WornAmong(pieces);
+// Whether one of these in the bag is neither finer nor higher than what is worn in its place.
+bool HasSpare(const GeneContext& context, const Bag::Items& pieces) {
   return std::ranges::any_of(pieces, [&](const Ref<clsItemData>& piece) {
     const GeneRow& row = RowOf(*piece);
     const GeneContext::Piece& worn = context.worn[row.Index[0] - 1];
@@ -114,35 +112,39 @@ bool HasSpare(const Bag::Items& pieces) {
 
 struct RelicBadge {
   int id;
-  bool (*holds)(const GalaxyRow& galaxy, const Bag::Items& pieces);
+  // For a galaxy with all that is worn there, and some of its pieces.
+  bool (*holds)(const GalaxyRow& galaxy, const GeneContext& worn, const Bag::Items& pieces);
 };
-constexpr RelicBadge kBadges[] = {
-    {kCanAdvance,
-     [](const GalaxyRow& galaxy, const Bag::Items& pieces) {
-       return CanRaise(StepOf(galaxy, WornAmong(pieces)));
-     }},
+constexpr RelicBadge kOfGalaxy = {
+    kCanAdvance, [](const GalaxyRow& galaxy, const GeneContext& worn,
+                    const Bag::Items& /*pieces*/) { return CanRaise(StepOf(galaxy, worn)); }};
+constexpr RelicBadge kOfPieces[] = {
     {kCanEnhance,
-     [](const GalaxyRow& /*galaxy*/, const Bag::Items& pieces) {
+     [](const GalaxyRow& /*galaxy*/, const GeneContext& /*worn*/, const Bag::Items& pieces) {
        return std::ranges::any_of(pieces, [](const Ref<clsItemData>& piece) {
          return piece->IsWorn() && CanRaise(StepOf(*piece));
        });
      }},
     {kHasBetter,
-     [](const GalaxyRow& galaxy, const Bag::Items& pieces) {
-       return IsOpen(galaxy) && HasBetter(galaxy, pieces);
+     [](const GalaxyRow& galaxy, const GeneContext& worn, const Bag::Items& pieces) {
+       return IsOpen(galaxy) && HasBetter(galaxy, worn, pieces);
      }},
-    {kHasSpare,
-     [](const GalaxyRow& /*galaxy*/, const Bag::Items& pieces) { return HasSpare(pieces); }},
+    {kHasSpare, [](const GalaxyRow& /*galaxy*/, const GeneContext& worn,
+                   const Bag::Items& pieces) { return HasSpare(worn, pieces); }},
 };
 
-void AnswerRelicBadges() {
-  for (const RelicBadge& badge : kBadges) {
-    RedDotMgr().Answer(badge.id, [&badge] {
-      return std::ranges::any_of(PiecesByGalaxy(), [&](const auto& galaxy) {
-        return badge.holds(GalaxyRow::kTable.At(galaxy.first), galaxy.second);
-      });
+bool AnyCalls(const GalaxyRow& galaxy, const GeneContext& worn, const Bag::Items& pieces) {
+  return std::ranges::any_of(
+      kOfPieces, [&](const RelicBadge& badge) { return badge.holds(galaxy, worn, pieces); });
+}
+
+void AnswerRelicBadge(const RelicBadge& badge) {
+  RedDotMgr().Answer(badge.id, [&badge] {
+    return std::ranges::any_of(PiecesByGalaxy(), [&](const auto& galaxy) {
+      const auto& [id, pieces] = galaxy;
+      return badge.holds(GalaxyRow::kTable.At(id), WornAmong(pieces), pieces);
     });
-  }
+  });
 }
 
 class RelicView : public WornView {
@@ -158,13 +160,18 @@ class RelicView : public WornView {
 
   double Power() const override { return growth().GetRelicPower(); }
 
+  bool Calls(const Bag::Items& pieces) const override {
+    return AnyCalls(Galaxy(), WornAmong(PiecesOf(m_Group)), pieces);
+  }
+
   std::vector<Group> Groups() const override {
     std::vector<Group> groups;
     std::map<int, Bag::Items> pieces = PiecesByGalaxy();
     for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
       const std::string plus = "+" + std::to_string(growth().GetGalaxyLevel(galaxy.id) - 1);
-      const bool calls = std::ranges::any_of(
-          kBadges, [&](const RelicBadge& badge) { return badge.holds(galaxy, pieces[galaxy.id]); });
+      const Bag::Items& own = pieces[galaxy.id];
+      const GeneContext worn = WornAmong(own);
+      const bool calls = kOfGalaxy.holds(galaxy, worn, own) || AnyCalls(galaxy, worn, own);
       groups.push_back({galaxy.id, galaxy.Galaxy, IsOpen(galaxy) ? plus : galaxy.OpenDesc, calls});
     }
     return groups;
@@ -183,14 +190,13 @@ class RelicView : public WornView {
       const int usual = Galaxy().DefaultGene[place - 1].Int();
       const Bag::Items pieces = PiecesFor(place, all);
       const bool isEmpty = pieces.empty(), isWorn = !isEmpty && pieces.front()->IsWorn();
-      ShowPlace(page, place, isWorn ? pieces.front() : Piece(), usual,
-                isEmpty ? "空" : "[m5]可装备#n", [=, this] {
-                  if (isEmpty) {
-                    return itemFrames().ShowShedFrame({.ItemId = usual, .NeedAmount = 1});
-                  }
-                  m_Place = place;
-                  ShowFrame(SetPart("Frame"_n, "relic/pieces"));
-                });
+      ShowPlace(page, place, pieces, usual, isEmpty ? "空" : "[m5]可装备#n", [=, this] {
+        if (isEmpty) {
+          return itemFrames().ShowShedFrame({.ItemId = usual, .NeedAmount = 1});
+        }
+        m_Place = place;
+        ShowFrame(SetPart("Frame"_n, "relic/pieces"));
+      });
       if (isEmpty || isWorn) continue;
       // The tutorial points at the first place that can be filled.
       const Vec2 at = page.Comp(Numbered("Place", place)).GetPosition();
@@ -236,7 +242,8 @@ class RelicView : public WornView {
 }  // namespace
 
 void OfferRelics() {
-  AnswerRelicBadges();
+  AnswerRelicBadge(kOfGalaxy);
+  for (const RelicBadge& badge : kOfPieces) AnswerRelicBadge(badge);
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_hero_change_int"_n}, [&view] {

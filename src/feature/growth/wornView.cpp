@@ -14,6 +14,7 @@
 #include "record/userMgr.h"
 #include "screen/view/attrChangeMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/widget/resMgr.h"
 
 int PlusOf(const clsItemData& piece) {
   const bool isGene = GeneRow::kTable.Find(piece.GetItemId());  // whose levels count from 1
@@ -69,14 +70,20 @@ Closure<void()> WornView::BreaksDown(const Piece& piece, Closure<void()> act) {
   return AsksBeforeLoss({piece}, std::string(loss) + "确定分解", std::move(act));
 }
 
-void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,
+void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items& pieces, int usual,
                          const std::string& state, Closure<void()> onTap) const {
   constexpr double kEmpty = 90;
+  const Piece worn = !pieces.empty() && pieces.front()->IsWorn() ? pieces.front() : Piece();
   Node& holder = page.Comp(Numbered("Icon", place));
   holder.RemoveAllChild();
   clsItemIcon icon(&holder, Reward(worn ? worn->GetItemId() : usual, 1));
   icon.ShowIcon();
   if (!worn) icon.Root()->SetAlpha(kEmpty);
+  if (Calls(pieces)) {  // which is not dim
+    const Hold<Sprite> dot = resMgr().CreateSprite("通用_红点");
+    dot->SetPosition(40, -40);
+    holder.AddChild(dot);
+  }
   icon.OnTap(std::move(onTap));
   page.SetText(Numbered("PlaceLab", place), worn ? "+" + std::to_string(PlusOf(*worn)) : state);
 }
@@ -110,7 +117,9 @@ WornView::Piece WornView::ListPieces(clsCompBaseUI& frame, const Bag::Items& pie
   }
   frame.FillList("List"_n, "worn/piece", records, [&](clsCompBaseUI& row, const Value& record) {
     const double uid = record["Uid"_n].Number();
-    clsItemIcon(&row.Comp("Icon"_n), Reward(record["ItemId"_n].Int(), 1)).ShowIcon();
+    clsItemIcon icon(&row.Comp("Icon"_n), Reward(record["ItemId"_n].Int(), 1));
+    icon.ShowIcon();
+    if (Calls({bag().Find(uid)})) icon.ShowRedDot();
     row.Comp<CheckButton>("Btn"_n).SetCheck(uid == m_Piece);
     row.OnClick("Btn"_n, [this, &frame, uid] {
       m_Piece = uid;

@@ -19,6 +19,8 @@ class WornView : public clsCompBaseUI {
   };
   virtual std::vector<Group> Groups() const = 0;
   virtual double Power() const = 0;
+  // Whether something can be done with one of these, all of which are of the chosen group.
+  virtual bool Calls(const Bag::Items& pieces) const = 0;
   virtual void ShowPage() = 0;
   virtual void ShowFrame(clsCompBaseUI& frame) = 0;
 
@@ -33,8 +35,8 @@ class WornView : public clsCompBaseUI {
   // Asks before, unless the piece is as it was found, and plain.
   static Closure<void()> BreaksDown(const Piece& piece, Closure<void()> act);
 
-  // An icon in a place: what is worn there, or dimly what could be.
-  void ShowPlace(const clsCompBaseUI& page, int place, const Piece& worn, int usual,
+  // An icon in a place: what is worn there, or dimly what could be. These pieces are for it.
+  void ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items& pieces, int usual,
                  const std::string& state, Closure<void()> onTap) const;
 
   struct Suite {

@@ -17,6 +17,12 @@
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 
+namespace {
+
+enum Badge { kIsFull = 220, kMissionIsOver, kCanBuild = 224 };
+
+}  // namespace
+
 clsHomeTownDataMgr& HomeTownDataMgr() { return Client::Current().Get<clsHomeTownDataMgr>(); }
 
 clsHomeTownDataMgr::clsHomeTownDataMgr() {
@@ -36,8 +42,8 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
   on.Install("c_get_metallurgy_info",
              [this](double Money, const Value& /*CTinfo*/) { UpdateAlchemyCTInfo(Money); });
 
-  RedDotMgr().Answer(220, [this] { return IsCheckAlchemyFull(); });
-  RedDotMgr().Answer(224, [this] { return IsCheckUpBulidOver(); });
+  RedDotMgr().Answer(kIsFull, [this] { return IsCheckAlchemyFull(); });
+  RedDotMgr().Answer(kCanBuild, [this] { return IsCheckUpBulidOver(); });
   uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
     for_caller().Send("s_get_metallurgy_info"_n);
     view.Follow(EventMgr(),
@@ -130,12 +136,16 @@ const BuildingLevelRow* clsHomeTownDataMgr::NextLevel(const BuildingRow& buildin
 }
 
 // The last work is over, and the next can be paid.
+bool clsHomeTownDataMgr::CanBuild(const BuildingRow& building) const {
+  const BuildingLevelRow* const next = NextLevel(building);
+  if (!next) return false;
+  const auto& [item, price] = next->Material.front();
+  return bag().GetItemAmountByItemId(item) >= price;
+}
+
 bool clsHomeTownDataMgr::IsCheckUpBulidOver() const {
   for (const BuildingRow& building : BuildingRow::kTable) {
-    const BuildingLevelRow* const next = NextLevel(building);
-    if (!next) continue;
-    const auto& [item, price] = next->Material.front();
-    if (bag().GetItemAmountByItemId(item) >= price) return true;
+    if (CanBuild(building)) return true;
   }
   return false;
 }
@@ -214,6 +224,12 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   const double until = isOpen ? BusyUntil(building) : 0;
   const bool isBusy = until > TimeMgr().GetTime();
   card.Show("UpBtn"_n, NextLevel(building));
+  const auto mark = [&card](Name button, int badge, bool holds) {
+    RedDotMgr().Mark("HomeTown"_n, &card.Comp(button), badge, holds);
+  };
+  mark("UpBtn"_n, kCanBuild, CanBuild(building));
+  mark("TakeBtn"_n, kIsFull, IsCheckAlchemyFull());
+  mark("MissionBtn"_n, kMissionIsOver, MercenaryMgr().HasFinishTask());
   card.OnClick("UpBtn"_n, [id = building.Id] {
     networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
   });

@@ -40,6 +40,7 @@ class clsHomeTownDataMgr : public Module {
   double BusyUntil(const BuildingRow& building) const;  // server time
   // That the hero may build now, or none.
   const BuildingLevelRow* NextLevel(const BuildingRow& building) const;
+  bool CanBuild(const BuildingRow& building) const;
   bool IsCheckUpBulidOver() const;
   void FillCard(clsCompBaseUI& view, clsCompBaseUI& card, const BuildingRow& building);
 

@@ -59,12 +59,16 @@ bool IsFighting(int companion) {
   return UserMgr().Hero()->FindMercenary(companion)->GetFight() == 1;
 }
 
-// Those who have nothing else to do, the weakest first; after them the line-up, if it counts.
-Crew OwnCompanions(bool withLineUp) {
+enum class Own { Free, FreeOrFighting, All };
+
+// The weakest first, and after them the line-up.
+Crew OwnCompanions(Own which) {
   std::vector<const clsMercenaryData*> own;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    if (!MercenaryMgr().IsAway(id) && (withLineUp || !IsFighting(id.Int())))
-      own.push_back(companion.get());
+    const Own is = MercenaryMgr().IsAway(id) ? Own::All
+                   : IsFighting(id.Int())    ? Own::FreeOrFighting
+                                             : Own::Free;
+    if (is <= which) own.push_back(companion.get());
   }
   std::ranges::sort(own, {}, [](const clsMercenaryData* companion) {
     return std::tuple(companion->GetFight() == 1, companion->GetFighting(), companion->GetId());
@@ -95,7 +99,7 @@ Crew ForHire() {
 
 // Friends help out where somebody is lacking.
 Crew ChooseFor(const MissionRow& mission) {
-  Crew candidates = OwnCompanions(false);
+  Crew candidates = OwnCompanions(Own::Free);
   Crew crew = mission.Choose(candidates);
   if (!crew.empty()) return crew;
   std::ranges::copy(ForHire(), std::back_inserter(candidates));
@@ -105,7 +109,7 @@ Crew ChooseFor(const MissionRow& mission) {
 // Those of the line-up who are lacking here: "烈风、小满". Empty if they would be no help.
 std::string WhoFightsInstead(const MissionRow& mission) {
   std::string names;
-  for (const MissionRow::Candidate& each : mission.Choose(OwnCompanions(true))) {
+  for (const MissionRow::Candidate& each : mission.Choose(OwnCompanions(Own::FreeOrFighting))) {
     if (IsFighting(each.id)) names += (names.empty() ? "" : "、") + NameOfCompanion(each.id);
   }
   return names;
@@ -217,7 +221,10 @@ class MissionView : public clsCompBaseUI {
       step.barrier = Level()->AcceptBarrier(MercenaryMgr().GetMissionInfos().AsTable().Size());
     }
     if (step.barrier.empty() && crew.empty()) {
-      step.barrier = fighters.empty() ? "没有空闲的合适伙伴" : fighters + "正在出战阵容中";
+      const bool hasThem = !mission.Choose(OwnCompanions(Own::All)).empty();
+      step.barrier = !fighters.empty() ? fighters + "正在出战阵容中"
+                     : hasThem         ? "合适的伙伴正在外出"
+                                       : "还没有符合要求的伙伴";
     }
     ShowStep(page, step, [id = mission.id, own, hired] {
       networkMgr().SendPto("s_mercenary_mission_accept"_n, {"c_mercenary_mission_accept"_n}, {},

@@ -61,8 +61,12 @@ clsTeamMgr::clsTeamMgr() {
     EnterRoom(RUid);
     while (!m_InviteDatas.empty()) DelRoom(m_InviteDatas.back().RUid);
   });
-  on.Install("c_leave_room", [this](double /*RUid*/, int /*StageType*/, int /*StageId*/, int Flag) {
-    if (Flag == 1) EndRoom();
+  on.Install("c_leave_room", [this](double RUid, int /*StageType*/, int /*StageId*/, int Flag) {
+    if (Flag != 1) return;
+    if (IsIn() && RUid == 0) {  // the link was away, and the room or the seat has gone meanwhile
+      MessageMgr().ShowMessage("你已不在队伍中", clsMessageMgr::kToast);
+    }
+    EndRoom();
   });
   on.Install(
       "c_room_refresh",

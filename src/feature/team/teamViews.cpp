@@ -100,7 +100,7 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
     rows.Push(row);
   }
   const int players = static_cast<int>(rows.Count());
-  for (const Robots::Robot& robot : m_Robots.NPCMemberInfos()) rows.Push(RecordOf(robot, "佣兵"));
+  for (const Robots::Robot& robot : m_Robots.NPCMemberInfos()) rows.Push(RecordOf(robot, "已招募"));
   int place = 0;
   view.FillList("Members"_n, "team/member", rows, [&](clsCompBaseUI& item, const Value& row) {
     const int robot = place++ - players;

@@ -205,10 +205,10 @@ void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
   const std::optional<Place> foe = LadderOf(me).At(Rank);
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = Today(me);
-  if (!stage || !me.IsInCity() || !foe || foe->player == &me) return me.Refuse();
+  if (!stage || !me.IsInCity()) return me.Refuse();
   if (duellist.foughtToday >= ArenaTable::kTable->dayTimes) return me.Refuse(kNoTriesLeft);
   const auto offer = duellist.offers.find(Rank);
-  if (offer == duellist.offers.end() || offer->second != *foe) {
+  if (offer == duellist.offers.end() || offer->second != foe) {
     TellRank(me);
     TellOffers(me);
     return me.Refuse(kHasMoved);

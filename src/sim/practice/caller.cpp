@@ -31,7 +31,10 @@ void Caller::Send(Name message, const Args& fields) {
   if (m_Link) m_Link->Send(message, fields);
 }
 
-void Caller::Refuse() { Refuse(PracticeServer::Cfg()["RefusalId"_n].Int()); }
+void Caller::Refuse() {
+  constexpr int kNotNow = 4;
+  Refuse(kNotNow);
+}
 
 void Caller::Refuse(int MsgId, const Table& texts) {
   Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));

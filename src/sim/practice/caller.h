@@ -46,7 +46,8 @@ class Caller {
 
   bool IsOnline() const { return m_Link != nullptr; }
   void Send(Name message, const Args& fields = {});  // lost while it is offline
-  // Ends a request that its client waits for. The text is a row of feedback_cfg.
+  // Ends a request that its client waits for, with a row of feedback_cfg or a text. What no window
+  // offers needs no reason.
   void Refuse();
   void Refuse(int MsgId, const Table& texts = {});
   void Refuse(std::string_view text);

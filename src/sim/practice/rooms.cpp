@@ -6,10 +6,9 @@
 #include <list>
 #include <set>
 
+#include "base/keyedTimers.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
-#include "core/text.h"
-#include "feature/funcOpenRow.h"
 #include "sim/practice/adventures.h"
 #include "sim/practice/guild.h"
 #include "sim/practice/guildDungeon.h"
@@ -21,6 +20,7 @@
 namespace {
 
 constexpr const char* kAdventureOver = "这场奇遇已经结束";
+constexpr const char* kSomebodyAway = "还有队员不在主城";
 enum Refusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
 
 struct Room {
@@ -55,13 +55,15 @@ struct Room {
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Caller*> invited = {};
   bool isCalled = false;
-  int key = 0;        // of the time realm, as the owner has set it; 0 = always the next one
-  int adventure = 0;  // of the owner, for which they meet
+  int key = 0;                // of the time realm, as the owner has set it; 0 = always the next one
+  int adventure = 0;          // of the owner, for which they meet
+  bool isLeaderless = false;  // he has left, and nobody else can lead to it
 };
 
 struct Rooms {
   std::list<Room> all;
   double lastUid = 0;
+  KeyedTimers timers;
 };
 
 // Of one account.
@@ -96,9 +98,7 @@ Room* RoomOfOwner(const Caller& me) {
 // What an account lacks for a stage, if anything.
 std::string BarrierTo(Caller& me, const StageRow& stage) {
   if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
-  if (stage.type != STAGE_SECRET_TYPE || IsFeatureOpen(me, kRealmFeature)) return {};
-  const FuncOpenRow& realm = FuncOpenRow::kTable.At(kRealmFeature);
-  return text::Format("%d级才能进入%s", {realm.TeamLvRe, realm.name});
+  return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, kRealmFeature) : "";
 }
 
 // Some only an adventure leads to.
@@ -192,23 +192,13 @@ void Refresh(Room& room) {
 
 // ---- Coming and going
 
-void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, double fighting = 0,
-          double level = 0, double view = 1) {
-  Rooms& rooms = owner.server.State<Rooms>();
-  const std::string usual = owner.role["Name"_n].ToText() + "的队伍";
-  Room& room = rooms.all.emplace_back(
-      Room{++rooms.lastUid, &stage, name.empty() ? usual : name, fighting, level, view});
-  room.seats.push_back({&owner});
-  owner.State<Search>() = {};
-  owner.Send("c_create_room"_n, {stage.id, room.uid, room.name, fighting, level, view});
-  Refresh(room);
-}
-
 // Gives the room back if nobody is left in it.
 std::list<Room> Leave(Room& room, const Caller& me) {
   std::list<Room> empty;
+  const bool isNeeded = &room.Owner() == &me && StageOfAdventure(room.Owner(), room.adventure);
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
   if (!room.seats.empty()) {
+    room.isLeaderless |= isNeeded;
     Refresh(room);
     return empty;
   }
@@ -216,6 +206,39 @@ std::list<Room> Leave(Room& room, const Caller& me) {
   std::list<Room>& all = AllRooms(me);
   empty.splice(empty.end(), all, std::ranges::find(all, room.uid, &Room::uid));
   return empty;
+}
+
+// Nobody stays in a room that can lead him nowhere any more; who still fights has time until he is
+// back. True if this one had to go.
+bool SendAway(Caller& me) {
+  Room* const room = RoomOf(me);
+  if (!room || !me.IsInCity()) return false;
+  const bool isOver = room->adventure && !StageOfAdventure(room->Owner(), room->adventure);
+  const std::string barrier = room->isLeaderless ? "队长已离开，队伍解散了"
+                              : isOver           ? kAdventureOver
+                                                 : BarrierTo(me, *room->stage);
+  if (barrier.empty()) return false;
+  me.Send("c_leave_room"_n, {room->uid, 0, 0, 1});
+  Leave(*room, me);
+  me.Refuse(barrier);
+  return true;
+}
+
+void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, double fighting = 0,
+          double level = 0, double view = 1) {
+  Rooms& rooms = owner.server.State<Rooms>();
+  if (!rooms.timers.Has("Look"_n)) {
+    rooms.timers.Create("Look"_n, 1, true, [&server = owner.server] {
+      for (auto& [account, player] : server.Accounts()) SendAway(player);
+    });
+  }
+  const std::string usual = owner.role["Name"_n].ToText() + "的队伍";
+  Room& room = rooms.all.emplace_back(
+      Room{++rooms.lastUid, &stage, name.empty() ? usual : name, fighting, level, view});
+  room.seats.push_back({&owner});
+  owner.State<Search>() = {};
+  owner.Send("c_create_room"_n, {stage.id, room.uid, room.name, fighting, level, view});
+  Refresh(room);
 }
 
 // Who loses the link gives up the seat, and gets it back if it is still free. A fight goes on with
@@ -233,10 +256,11 @@ void LoseSeat(Caller& me, const LinkLost& /*event*/) {
 void RegainSeat(Caller& me) {
   LostSeat& lost = me.State<LostSeat>();
   const double uid = std::exchange(lost.room, 0);
-  if (uid == 0) return;
+  if (RoomOf(me)) return;
   AllRooms(me).splice(AllRooms(me).end(), lost.own);
   Room* const room = FindRoom(me, uid);
-  room && room->HasPlace() ? Enter(*room, me) : me.Send("c_leave_room"_n, {uid, 0, 0, 1});
+  const bool mayReturn = room && room->HasPlace() && !room->isLeaderless;
+  mayReturn ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
 }
 
 void s_list_room(Caller& me, int /*StageType*/, int StageId) {
@@ -323,7 +347,9 @@ void s_adventure_stage_modify_room(Caller& me, double /*RUid*/, int Index, const
                                    double Fighting, double View) {
   Room* const room = RoomOfOwner(me);
   const StageRow* const stage = StageOfAdventure(me, Index);
-  if (!room || !stage || std::cmp_less(stage->TeamLimit(), room->seats.size())) return;
+  if (!room) return me.Refuse(kGone);
+  if (!stage) return me.Refuse(kAdventureOver);
+  if (std::cmp_less(stage->TeamLimit(), room->seats.size())) return me.Refuse(kTooMany);
   me.Send("c_adventure_stage_create_room"_n, {Index, Name, Fighting, View});
   room->stage = stage;
   room->adventure = Index;
@@ -406,14 +432,12 @@ void TellIfAgreed(const Room& room) {
 }
 
 void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
+  if (SendAway(me)) return;
   Room* const room = RoomOfOwner(me);
-  if (room && room->adventure && !StageOfAdventure(me, room->adventure)) {
-    return me.Refuse(kAdventureOver);
-  }
-  if (!room || !room->AllOthers(&Room::Seat::isReady) || !AreInCity(*room)) {
-    return me.Send("c_all_ready_to_battle"_n, {0});
-  }
-  if (!AreFitFor(*room, *room->stage)) return;  // somebody may have left the guild since
+  if (!room) return me.Refuse(kGone);
+  if (!room->AllOthers(&Room::Seat::isReady)) return me.Send("c_all_ready_to_battle"_n, {0});
+  if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
+  if (!AreFitFor(*room, *room->stage)) return;
   room->EndCall();
   room->isCalled = true;
   room->Tell("c_all_ready_to_battle"_n, {1});
@@ -454,14 +478,14 @@ void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
   Room* const room = RoomOf(me);
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
-  if (KeyOf(*room) > 0 && AreInCity(*room)) Refresh(*room);
+  if (!SendAway(me) && KeyOf(*room) > 0 && AreInCity(*room)) Refresh(*room);
 }
 
 // Whoever was ready was so for another one.
 void s_secret_active_key(Caller& me, int KeyId) {
   Room* const room = RoomOfOwner(me);
   if (!room || KeyOf(*room) == 0) return me.Refuse("只有秘境队伍的队长可以选择钥匙");
-  if (!AreInCity(*room)) return me.Refuse("还有队员在战斗中");
+  if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
   if (KeyId < 1 || KeyId > NextKey(me)) return me.Refuse("先用前一把钥匙通关");
   if (KeyOf(*room) != KeyId) {
     for (Room::Seat& seat : room->seats) seat.isReady = false;

@@ -26,12 +26,17 @@ int BoughtIn(Caller& me, int line) {
   return found == bought.end() ? 0 : found->second;
 }
 
-bool IsOpen(Caller& me, const StageRow& row) {
+// What is still to be done for it; empty if it is open.
+std::string BarrierTo(Caller& me, const StageRow& row) {
   const StageLineRow* const line = row.Line();
-  if (!line) return true;
+  if (!line) return {};
+  std::string barrier = BarrierToFeature(me, line->Feature.Int());
+  if (!barrier.empty()) return barrier;
   const StageRow* const before = row.Before();
-  return IsFeatureOpen(me, line->Feature.Int()) && (!before || BestOf(me, before->id));
+  return !before || BestOf(me, before->id) ? "" : "先通关“" + before->name + "”";
 }
+
+bool IsOpen(Caller& me, const StageRow& row) { return BarrierTo(me, row).empty(); }
 
 const StageRow* FirstIn(int line) {
   for (const StageRow& row : StageRow::kTable) {
@@ -132,7 +137,9 @@ void TakeTries(Caller& me, const StageRow& row, int times) {
 
 bool MayEnter(Caller& me, const StageRow& row) {
   constexpr int kTooTired = 912, kNoTriesLeft = 915;  // in feedback_cfg
-  if (!IsOpen(me, row)) return me.Refuse(), false;
+  if (const std::string barrier = BarrierTo(me, row); !barrier.empty()) {
+    return me.Refuse(barrier), false;
+  }
   if (!row.DayTimes && row.type != STAGE_MONSTERNEST_TYPE) return true;
   if (TriesLeft(me, row) == 0) return me.Refuse(kNoTriesLeft), false;
   const bool isTired = me.Get("Strength"_n) < row.EnterStrength;

@@ -84,7 +84,8 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   constexpr int kSweeping = 12;                                           // in openfunc_cfg
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = FindOffered(StageId);
-  if (!row || Times < 1 || Times > kMostAtOnce || !IsFeatureOpen(me, kSweeping)) return me.Refuse();
+  if (!row || Times < 1 || Times > kMostAtOnce) return me.Refuse();
+  if (!IsFeatureOpen(me, kSweeping)) return me.Refuse(BarrierToFeature(me, kSweeping));
   if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
   Times = std::min(Times, TriesLeft(me, *row));
   if (Times == 0) return me.Refuse(kNoTriesLeft);

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/text.h"
 #include "feature/funcOpenRow.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -38,6 +39,13 @@ void OpenByLevel(Caller& me, const LevelRose& rise) {
 }  // namespace
 
 bool IsFeatureOpen(Caller& me, int id) { return me.State<OpenFeatures>().ids.contains(id); }
+
+std::string BarrierToFeature(Caller& me, int id) {
+  if (IsFeatureOpen(me, id)) return {};
+  const FuncOpenRow& row = FuncOpenRow::kTable.At(id);
+  return row.TeamLvRe ? text::Format("%d级开放%s", {row.TeamLvRe, row.name})
+                      : row.name + "尚未开放";
+}
 
 void OpenFeature(Caller& me, int id) {
   if (!me.State<OpenFeatures>().ids.insert(id).second) return;

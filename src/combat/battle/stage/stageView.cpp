@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "base/eventMgr.h"
@@ -149,6 +150,24 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
+// Of these, each that is the first to show a full chest which the chosen one does not show.
+std::set<int> StagesWithRewards(const std::vector<const StageRow*>& stages,
+                                const StageRow* chosen = nullptr) {
+  std::vector<Chest> known = chosen ? ChestsOf(*chosen) : std::vector<Chest>();
+  std::set<int> found;
+  for (const StageRow* const row : stages) {
+    for (const Chest& chest : ChestsOf(*row)) {
+      const bool isKnown = std::ranges::any_of(known, [&](const Chest& other) {
+        return other.request == chest.request && other.fields == chest.fields;
+      });
+      if (!chest.IsFull() || isKnown) continue;
+      found.insert(row->id);
+      known.push_back(chest);
+    }
+  }
+  return found;
+}
+
 // For who comes back from a stage: that one again, or the one that its first win has opened.
 int StageAfter(int StageId, const std::vector<Page>& pages) {
   for (const Page& page : pages) {
@@ -218,6 +237,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
     const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
       const std::size_t page = record["Page"_n].Int();
       tab.Comp<CheckButton>("Btn"_n).SetCheck(page == self->m_Page);
+      tab.Show("Mark"_n, !StagesWithRewards(StagesOf(self->m_Pages[page])).empty());
       tab.OnClick("Btn"_n, [self, page] {
         if (self->m_Page != page) self->m_Chosen = 0;
         self->m_Page = page;
@@ -225,7 +245,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
         self->ScrollToChosen();
       });
     };
-    m_View.FillList("Tabs"_n, "companion/tab", tabs, fill);
+    m_View.FillList("Tabs"_n, "stage/page", tabs, fill);
   }
 
   void ListStages(const std::vector<const StageRow*>& stages) {
@@ -236,9 +256,12 @@ class StageList : public std::enable_shared_from_this<StageList> {
           {"Name", row->name},
           {"State", RecordOf(*row) ? text::Format("敌人等级 %d", {row->Level}) : "尚未开放"}});
     }
-    const auto fill = [self = shared_from_this()](clsCompBaseUI& item, const Value& record) {
+    const std::set<int> calling = StagesWithRewards(stages, StageRow::kTable.Find(m_Chosen));
+    const auto fill = [self = shared_from_this(), calling](clsCompBaseUI& item,
+                                                           const Value& record) {
       const int id = record["Id"_n].Int();
       ShowEarned(item, id);
+      item.Show("Mark"_n, calling.contains(id));
       item.Comp<CheckButton>("Btn"_n).SetCheck(id == self->m_Chosen);
       item.OnClick("Btn"_n, [self, id] {
         self->m_Chosen = id;

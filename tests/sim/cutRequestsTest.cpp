@@ -1,0 +1,88 @@
+#include "feature/growth/fashionRows.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
+#include "record/mercenaryData.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+// All kinds of requests that take or give something, as windows send them.
+struct Request {
+  Name name;
+  std::vector<Value> fields;
+  Name answer;
+};
+const Request kRequests[] = {
+    {"s_get_mail_reward", {1}, "c_get_mail_reward"},
+    {"s_sign", {}, "c_sign"},
+    {"s_total_login_get_reward", {2}, "c_total_login_get_reward"},
+    {"s_item_sell", {1001, 1}, "c_item_amount"},
+    {"s_store_buy", {101, 1}, "c_store_buy"},
+    {"s_shop_money_strength", {1}, "c_shop_money_strength"},
+    {"s_fashion_house_buy", {4103, 1}, "c_fashion_house_buy"},
+    {"s_weapon_enhance", {35012}, "c_weapon_enhance"},
+    {"s_equip_enhance", {1014}, "c_equip_enhance"},
+    {"s_equip_enhance", {1015}, "c_equip_enhance"},
+    {"s_equip_enhance", {1016}, "c_equip_enhance"},
+    {"s_equip_enhance", {1017}, "c_equip_enhance"},
+    {"s_galaxy_enhance", {1}, "c_galaxy_enhance"},
+    {"s_shenti_quick_wield", {1}, "c_shenti_quick_wield"},
+    {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
+    {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
+    {"s_gift_upgrade", {45}, "c_gift"},
+    {"s_level_up_building", {6}, "c_level_up_building"},
+    {"s_create_guild", {"夜行", ""}, "c_create_guild"},
+    {"s_guild_donate", {1}, "c_self_guild_info"},
+    {"s_guild_buy_subline_count", {}, "c_guild_buy_subline_count"},
+    {"s_chapterstage_Reward", {101, 1}, "c_chapterstage_Reward"},
+};
+
+// What a client knows of the things that its player has.
+Lines Belongings() {
+  const clsUserData& hero = *UserMgr().Hero();
+  Lines all{Line("hero", {hero.GetLevel(), hero.GetExp(), hero.GetMoney(), hero.GetGold(),
+                          hero.GetFighting(), hero.GetByName("GuildName"_n)})};
+  for (const ItemRow& item : ItemRow::kTable) {
+    const double amount = bag().GetItemAmountByItemId(item.id);
+    if (amount > 0) all.push_back(Line("item", {item.id, amount}));
+  }
+  for (const auto& [id, companion] : hero.Roster()) {
+    all.push_back(Line("companion", {id, companion->GetMLevel(), companion->GetStar(),
+                                     companion->GetRankLv(), companion->GetFighting()}));
+  }
+  return all;
+}
+
+// The server has acted, whatever its client has heard of it.
+TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
+  std::vector<Lines> known;  // after each request, when nothing goes wrong
+  for (const bool isCut : {false, true}) {
+    Player player;
+    const Client::Scope scope(player.client);
+    player.UseCable();
+    player.TapEnter("veteran");
+    player.Seconds(5);
+    for (const int item : {40021, 40032, 40033, 53001, FashionClothRow::kTokens}) {
+      practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);
+    }
+    player.Seconds(0.3);
+    Lines before = Belongings();
+    for (std::size_t i = 0; i < std::size(kRequests); ++i) {
+      const auto& [name, fields, answer] = kRequests[i];
+      SCOPED_TRACE(name.Str());
+      const auto ask = [&] { networkMgr().SendPto(name, {answer}, {}, fields); };
+      if (isCut) {
+        player.CutAt(answer, true, ask);
+        EXPECT_EQ(Belongings(), known[i]);
+      } else {
+        ask();
+        player.Seconds(1);
+        known.push_back(Belongings());
+        EXPECT_NE(std::exchange(before, known.back()), known.back());
+      }
+    }
+    EXPECT_THAT(player.errors, IsEmpty());
+  }
+}
+
+}  // namespace
