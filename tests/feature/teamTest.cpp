@@ -257,6 +257,18 @@ TEST_F(TeamTest, AMemberWhoseLinkDropsGetsItsSeatBack) {
   EXPECT_TRUE(BothUntil([&] { return count() == 2 && On(mate, count) == 2; }));
 }
 
+TEST_F(TeamTest, WhoIsAloneKeepsTheRoomWhenTheLinkDrops) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("创建队伍");
+  Both(15);
+  client.host.dev.CloseSocket();
+  Both(90);
+  EXPECT_TRUE(uiMgr().IsUiShow("TeamView"));
+  Tap("离开队伍");
+  EXPECT_TRUE(BothUntil([] { return TeamMgr().GetMemberUids().empty(); }));
+}
+
 // As after another window has taken the server over, which knows no rooms of the former one.
 TEST_F(TeamTest, ARoomThatTheServerDoesNotKnowEndsWithTheLink) {
   constexpr int kUnknown = 99;

@@ -108,7 +108,7 @@ TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {
   ASSERT_TRUE(BothUntil([&] { return Shows("双方均未获胜"); }, 130 * 30));
 }
 
-TEST_F(DuelTest, ASearchCanBeStoppedAndEndsByItself) {
+TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithTheLinkOrByItself) {
   LogInBoth();
   uiMgr().ShowBattlefieldView();
   Both(15);
@@ -119,6 +119,12 @@ TEST_F(DuelTest, ASearchCanBeStoppedAndEndsByItself) {
   Both(15);
   EXPECT_FALSE(Shows("正在寻找对手"));
   EXPECT_TRUE(Shows("开始匹配"));
+
+  Tap("开始匹配");
+  Both(15);
+  client.host.dev.CloseSocket();
+  ASSERT_TRUE(BothUntil([&] { return Shows("开始匹配"); }));
+  Both(60);
 
   Tap("开始匹配");
   ASSERT_TRUE(BothUntil([&] { return Shows("现在没有人在等对手"); }, 40 * 30));

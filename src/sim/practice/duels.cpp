@@ -128,6 +128,8 @@ void AnswerDuels(PracticeServer& server) {
   ANSWER(s_battlefield_stmatch);
   ANSWER(s_battlefield_stop_match);
   server.On<LinkLost>([](Caller& me, const LinkLost&) { StopSearch(me); });
+  // Its client may still wait for what it has looked for before it lost the link.
+  server.OnLogin([](Caller& me) { me.Send("c_battlefield_stop_match"_n); });
   server.On<SceneEntered>([](Caller& me, const SceneEntered&) {
     if (!me.IsInCity()) StopSearch(me);
   });

@@ -73,7 +73,7 @@ struct Search {
 };
 struct LostSeat {
   double room = 0;
-  std::list<Room> own = {};  // in which it fought alone
+  std::list<Room> own = {};  // in which it was alone
 };
 
 std::list<Room>& AllRooms(const Caller& me) { return me.server.State<Rooms>().all; }
@@ -241,16 +241,15 @@ void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, do
   Refresh(room);
 }
 
-// Who loses the link gives up the seat, and gets it back if it is still free. A fight goes on with
-// the room's key.
+// Who loses the link gives up the seat, and gets it back if it is still free. Who was alone keeps
+// the room, and its key.
 void LoseSeat(Caller& me, const LinkLost& /*event*/) {
   me.State<Search>() = {};
   Room* const room = RoomOf(me);
   if (!room) return;
   LostSeat& lost = me.State<LostSeat>();
   lost.room = room->uid;
-  std::list<Room> empty = Leave(*room, me);
-  if (me.run) lost.own = std::move(empty);
+  lost.own = Leave(*room, me);
 }
 
 void RegainSeat(Caller& me) {
