@@ -11,6 +11,7 @@
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/simulation.h"
+#include "combat/skill/consumeComp.h"
 #include "core/math.h"
 #include "figures.h"
 #include "running.h"
@@ -40,8 +41,9 @@ class Melee {
     }
     clsBaseFighter& hero = *HeroFighter();
     hero.immunity.OnNoHitAct();
-    hero.SetOp(hero.GetMaxOp() - 1);  // the first notice that it is full comes during the warm-up
     Join(hero);
+    client.Get<EnergyNotice>()
+        .Show();  // or the first would come whenever the hero has saved enough
   }
 
   void Frame() {

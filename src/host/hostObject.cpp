@@ -4,8 +4,10 @@
 
 HostObject::HostObject(Sweep* sweep) : m_Sweep(sweep) {
   if (!m_Sweep) return;
-  m_Place = m_Sweep->m_Living.size();
-  m_Sweep->m_Living.push_back(this);
+  auto& living = m_Sweep->m_Living;
+  if (living.empty()) living.reserve(1 << 14);  // a fight of hundreds has fewer
+  m_Place = living.size();
+  living.push_back(this);
   SuspectLost();  // nobody holds it yet
 }
 

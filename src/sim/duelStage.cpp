@@ -151,8 +151,10 @@ void DuelStage::Prepare() {
 }
 
 void DuelStage::Equip(const Side& side) {
+  constexpr int kStandsFirm = 73100;  // once it has been struck for a moment
   SimFighter& fighter = m_Fighters.at(side.Player());
   fighter.TakePeak(PeakAttrRow::kTable.At(side.Companion()));
+  fighter.buffs.Add(BuffRow::kTable.At(kStandsFirm), {.CasterFid = side.Player()});
 }
 
 // When the time is over, the greater rest of health wins. If there is none, whoever was struck last

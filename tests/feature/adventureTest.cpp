@@ -32,7 +32,7 @@ class AdventureTest : public SharedStageTest {
   }
   // Two in a room for it.
   int MeetForIt() {
-    mate.TapEnter("level60");
+    mate.TapEnter("guest");  // who is much younger: it goes by him
     Both(150);
     FinishQuest();
     TeamMgr().ShowTeamView(0, 0, Whom());

@@ -25,6 +25,9 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   ASSERT_TRUE(BothUntil([&] { return On(mate, Fight), isHurt(mine); }));
   ExpectAgreement();
 
+  // But no series of blows holds anybody for long.
+  ASSERT_TRUE(BothUntil([&] { return On(mate, Fight), HeroFighter()->GetNoHitAct(); }));
+
   // Who stays keeps his health; the next companion of the other comes.
   const double left = HeroFighter()->GetHp();
   LoseBout(mate);

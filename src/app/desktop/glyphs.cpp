@@ -61,6 +61,8 @@ void Glyphs::Font::Open(std::string bytes, long face) {
   data = std::move(bytes);
   ttf.reset(TTF_OpenFontIndexRW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1,
                                 kAnySize, face));
+  // Hints hardly show, and take most of the time that a new glyph does.
+  if (ttf) TTF_SetFontHinting(ttf.get(), TTF_HINTING_NONE);
 }
 
 void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {

@@ -25,13 +25,42 @@
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/compBaseUI.h"
 
 namespace {
 
+constexpr const char* kTablesOfPlay[] = {"ai_cfg",
+                                         "ai_group",
+                                         "ai_skill",
+                                         "autofight_cfg",
+                                         "buff",
+                                         "combo_cfg",
+                                         "damage_cfg",
+                                         "damage_effect_cfg",
+                                         "damage_number_effect",
+                                         "exbtn_cfg",
+                                         "feedback_cfg",
+                                         "item/item_cfg",
+                                         "missile_cfg",
+                                         "skill_cfg"};
+constexpr const char* kLayoutsOfPlay[] = {"combat/fetterBanner", "combat/optimumFrame",
+                                          "commonChatItem2",     "prompt/combatInfo",
+                                          "prompt/toast",        "unit/buff"};
+constexpr const char* kPicturesOfPlay[] = {"res/combat/combo1/", "res/combat/number/",
+                                           "res/indicator/"};
+
 // Without an early reader, the first blow, buff or notice would cost a frame of the fight dearly.
-constexpr const char* kTablesOfPlay[] = {"BUFF_CFG",          "COMBO_CFG",      "DAMAGE_CFG",
-                                         "DAMAGE_EFFECT_CFG", "DAMAGE_NUM_CFG", "EXBTN_CFG",
-                                         "FEEDBACK_CFG",      "ITEM_CFG",       "MISSILE_CFG"};
+void ReadWhatPlayShows() {
+  for (const char* const table : kTablesOfPlay) setting().Get("setting/" + std::string(table));
+  for (const char* const layout : kLayoutsOfPlay) {
+    auto view = std::make_unique<clsCompBaseUI>();
+    view->OnCreate(layout, false, true);
+    Destroy(view);
+  }
+  for (const char* const folder : kPicturesOfPlay) {
+    for (const std::string& file : host().files.List(folder)) host().gui.pictures.NaturalSize(file);
+  }
+}
 
 }  // namespace
 
@@ -71,7 +100,7 @@ void clsCombatScene::OnShow(const Args& params) {
 }
 
 std::optional<std::vector<PreLoadResEntry>> clsCombatScene::GetPreLoadRes() {
-  for (const char* const table : kTablesOfPlay) ALLSETTING(table);
+  ReadWhatPlayShows();
   std::vector<PreLoadResEntry> entries = *clsBase3DScene::GetPreLoadRes();
   const clsUserData* const hero = UserMgr().Hero();
   if (!hero) return entries;

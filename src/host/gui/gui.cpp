@@ -20,7 +20,9 @@ Gui::Gui(App& app, const Files& files, Sweep& sweep)
       m_Files(files),
       m_Sweep(sweep),
       m_Actions(std::make_unique<ActionRuns>(*this)),
-      m_Touches(std::make_unique<Touches>(*this)) {}
+      m_Touches(std::make_unique<Touches>(*this)) {
+  m_Flashes.reserve(256);  // or a fight would grow it
+}
 
 Gui::~Gui() = default;
 

@@ -11,6 +11,7 @@
 #include "screen/render/effectRow.h"
 #include "screen/render/poolMgr.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/widget/modelSockets.h"
 #include "screen/widget/resMgr.h"
 
 void LoadingSteps::Start(const Args& params, const Options& options) {
@@ -117,6 +118,9 @@ void LoadingModel(const Value& ModelId, int Num) {
                                    .bNotAsync = true,
                                    .DefaultScale = shape["DefaultScale"_n].Number(1)}));
   }
+  // Or the first of its kind would read its description in the midst of a fight.
+  Client::Current().Get<ModelSockets>().LoadSockets(models.front(),
+                                                    shape["ConfigPathName"_n].AsName());
   for (const Hold<Model>& model : models) poolMgr().BackExtCharacter(model);
 }
 

@@ -4,11 +4,13 @@
 
 #include <algorithm>
 #include <list>
+#include <ranges>
 #include <set>
 
 #include "base/keyedTimers.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
+#include "feature/adventures.h"
 #include "sim/practice/adventures.h"
 #include "sim/practice/guild.h"
 #include "sim/practice/guildDungeon.h"
@@ -170,6 +172,15 @@ void TellRoom(const Room& room) {
                                  room.fighting, room.level, room.view, members, ExtrasOf(room), 0});
 }
 
+// An adventure is as hard as the youngest can bear: friends would rather do without him otherwise.
+void SuitYoungest(Room& room) {
+  if (!room.adventure) return;
+  const auto levelOf = [](const Room::Seat& seat) { return seat.player->role["Level"_n].Int(); };
+  const AdventureRules& rules = *AdventureRules::kTable;
+  const int level = std::ranges::min(room.seats | std::views::transform(levelOf));
+  room.stage = rules.StageAt(std::max(level, rules.Levels.front().front()));
+}
+
 void Refresh(Room& room);
 
 void Enter(Room& room, Caller& me) {
@@ -183,6 +194,7 @@ void Enter(Room& room, Caller& me) {
 // found it.
 void Refresh(Room& room) {
   room.EndCall();
+  SuitYoungest(room);
   TellRoom(room);
   for (auto& [name, player] : room.Owner().server.Accounts()) {
     const bool fits = player.State<Search>().stage == room.stage && room.Admits(player);

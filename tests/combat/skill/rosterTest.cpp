@@ -213,6 +213,22 @@ TEST_F(CharacterTest, TheLongerTheSeriesTheHarderTheBurningSwordStrikes) {
   }
 }
 
+TEST_F(CharacterTest, TheBloodArrayNourishesWhoCompletesASkillInIt) {
+  clsPlayer& hero = PlayAs(35016);
+  Give(SpawnDummy(), {{"NotHitBack", true}, {"NotHitFly", true}});
+  Hold(kFinal);
+  Seconds(2.5);
+  hero.SetHp(hero.GetMaxHp() / 2);
+  const double before = hero.GetHp(), damage = hero.GetAllDamageAdd();
+  Hold(kFirst);
+  Seconds(0.5);
+  EXPECT_EQ(hero.GetHp(), before) << "the first step alone brings nothing";
+  Hold(kFirst);
+  Seconds(1);
+  EXPECT_NEAR(hero.GetHp(), before + hero.GetMaxHp() * 0.05, 1);
+  EXPECT_NEAR(hero.GetAllDamageAdd(), damage + 0.05, 1e-9);
+}
+
 TEST_F(CharacterTest, StardustFallsAsStarsAndAFriendGetsABlessing) {
   PlayAs(35019);
   clsMonster& dummy = SpawnDummy({0, 450});

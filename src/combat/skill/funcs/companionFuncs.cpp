@@ -99,8 +99,11 @@ double TalentSum(SkillContext& context, const OneOrList<int>& TalentIds) {
   return sum;
 }
 
+// Whom somebody has summoned strikes with his talents. One for hire has none.
 std::pair<bool, double> SkillTalents(SkillContext& context, GiftType TalentType) {
-  const clsPlayer* const owner = TalentOwner(context.Attacker);
+  clsBaseFighter& striker = context.Attacker;
+  clsBaseFighter* const summoner = striker.IsMonsterFighter() ? striker.GetOwnerFighter() : nullptr;
+  const clsPlayer* const owner = TalentOwner(summoner ? *summoner : striker);
   if (!owner) return {false, 0};
   const auto [has, sum] = SkillInterFace::GetArgs(*owner, context.Skill.LearntId(), TalentType);
   return {has, sum};

@@ -77,7 +77,7 @@ void Damage(SkillContext& context, DamageChange change) {
   Hit.AttackerId = Attacker.GetObjUid();
   Hit.AttackFlag = true;
   if (Attacker.IsPlayer() || Attacker.IsMercenary()) {
-    change.DamagePercent += MercenaryMgr().FetterPercent(Attacker.GetId(), Skill.SkillId);
+    change.DamagePercent += MercenaryMgr().FetterPercent(Attacker.GetId(), Skill.LearntId());
   }
   if (!Attacker.strikes.m_IsDamageChangeHeal) return OnHitProcDamage(context, change);
 
