@@ -119,6 +119,20 @@ TEST_F(AdventureTest, WithoutWhomItHasMetItIsOverForAll) {
   EXPECT_TRUE(mate.Shows("队长已离开") && !mate.Shows("离开队伍"));
 }
 
+TEST_F(AdventureTest, ACaptainWhoseLinkDropsComesBackAndLeads) {
+  MeetForIt();
+  const auto count = [] { return TeamMgr().GetMemberUids().size(); };
+  client.host.dev.CloseSocket();
+  ASSERT_TRUE(BothUntil([&] { return On(mate, count) == 1; }));
+  ASSERT_TRUE(BothUntil([&] { return count() == 2 && On(mate, count) == 2; }));
+  Both(60);
+  mate.Tap("准备");
+  Both(15);
+  Tap("出击");
+  Both(15);
+  EXPECT_TRUE(mate.Shows("同意"));
+}
+
 TEST_F(AdventureTest, NobodyWaitsLongerThanAnHour) {
   FinishQuest();
   const int companion = Whom();

@@ -59,7 +59,8 @@ struct Room {
   bool isCalled = false;
   int key = 0;                // of the time realm, as the owner has set it; 0 = always the next one
   int adventure = 0;          // of the owner, for which they meet
-  bool isLeaderless = false;  // he has left, and nobody else can lead to it
+  Caller* missing = nullptr;  // he has gone, and nobody else can lead to it
+  double waitsUntil = 0;      // for him
 };
 
 struct Rooms {
@@ -185,7 +186,9 @@ void Refresh(Room& room);
 
 void Enter(Room& room, Caller& me) {
   me.State<Search>() = {};
-  room.seats.push_back({&me});
+  const bool leads = room.missing == &me;
+  room.seats.insert(leads ? room.seats.begin() : room.seats.end(), {&me});
+  if (leads) room.missing = nullptr;
   me.Send("c_join_room"_n, {room.uid, +room.stage->type, room.stage->id, 1});
   Refresh(room);
 }
@@ -204,13 +207,14 @@ void Refresh(Room& room) {
 
 // ---- Coming and going
 
-// Gives the room back if nobody is left in it.
-std::list<Room> Leave(Room& room, const Caller& me) {
+// Gives the room back if nobody is left in it. So many seconds the others wait for whom they need.
+std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
   std::list<Room> empty;
   const bool isNeeded = &room.Owner() == &me && StageOfAdventure(room.Owner(), room.adventure);
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
   if (!room.seats.empty()) {
-    room.isLeaderless |= isNeeded;
+    if (isNeeded) room.missing = &me;
+    if (isNeeded) room.waitsUntil = PracticeServer::Now() + patience;
     Refresh(room);
     return empty;
   }
@@ -225,10 +229,11 @@ std::list<Room> Leave(Room& room, const Caller& me) {
 bool SendAway(Caller& me) {
   Room* const room = RoomOf(me);
   if (!room || !me.IsInCity()) return false;
+  if (room->missing && PracticeServer::Now() < room->waitsUntil) return false;
   const bool isOver = room->adventure && !StageOfAdventure(room->Owner(), room->adventure);
-  const std::string barrier = room->isLeaderless ? "队长已离开，队伍解散了"
-                              : isOver           ? kAdventureOver
-                                                 : BarrierTo(me, *room->stage);
+  const std::string barrier = room->missing ? "队长已离开，队伍解散了"
+                              : isOver      ? kAdventureOver
+                                            : BarrierTo(me, *room->stage);
   if (barrier.empty()) return false;
   me.Send("c_leave_room"_n, {room->uid, 0, 0, 1});
   Leave(*room, me);
@@ -256,12 +261,13 @@ void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, do
 // Who loses the link gives up the seat, and gets it back if it is still free. Who was alone keeps
 // the room, and its key.
 void LoseSeat(Caller& me, const LinkLost& /*event*/) {
+  constexpr double kToComeBack = 15;
   me.State<Search>() = {};
   Room* const room = RoomOf(me);
   if (!room) return;
   LostSeat& lost = me.State<LostSeat>();
   lost.room = room->uid;
-  lost.own = Leave(*room, me);
+  lost.own = Leave(*room, me, kToComeBack);
 }
 
 void RegainSeat(Caller& me) {
@@ -270,7 +276,7 @@ void RegainSeat(Caller& me) {
   if (RoomOf(me)) return;
   AllRooms(me).splice(AllRooms(me).end(), lost.own);
   Room* const room = FindRoom(me, uid);
-  const bool mayReturn = room && room->HasPlace() && !room->isLeaderless;
+  const bool mayReturn = room && room->HasPlace() && (!room->missing || room->missing == &me);
   mayReturn ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
 }
 
@@ -447,7 +453,7 @@ void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
   Room* const room = RoomOfOwner(me);
   if (!room) return me.Refuse(kGone);
   if (!room->AllOthers(&Room::Seat::isReady)) return me.Send("c_all_ready_to_battle"_n, {0});
-  if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
+  if (room->missing || !AreInCity(*room)) return me.Refuse(kSomebodyAway);
   if (!AreFitFor(*room, *room->stage)) return;
   room->EndCall();
   room->isCalled = true;
