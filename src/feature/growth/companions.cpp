@@ -125,7 +125,7 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
   const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
   page.FillTexts(Table{{"Name", NameOfCompanion(id)},
                        {"Rank", companion.GetRankLv()},
-                       {"Gain", next ? text::Format("攻击、生命：每件装备 +%d%%，进阶后共 +%d%%",
+                       {"Gain", next ? text::Format("基础攻击、生命：每件装备 +%d%%，进阶后共 +%d%%",
                                                     {kPercentOfPiece, kPercentOfRank})
                                      : ""}});
   page.Show("Pieces"_n, next);
@@ -160,7 +160,7 @@ void ShowStars(clsCompBaseUI& page, clsMercenaryData& companion) {
   const GrowthStep step = CompanionStarRow::After(id, star);
   page.FillTexts(Table{
       {"Name", NameOfCompanion(id)},
-      {"Gain", step.price.empty() ? "" : text::Format("攻击、生命 +%d%%", {kPercentOfStar})}});
+      {"Gain", step.price.empty() ? "" : text::Format("基础攻击、生命 +%d%%", {kPercentOfStar})}});
   Node& stars = page.Comp("Stars"_n);
   stars.RemoveAllChild();
   for (int i = 0; i < CompanionStarRow::kMost; ++i) {
