@@ -123,11 +123,12 @@ void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
 void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
   const int id = companion.GetId();
   const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
-  page.FillTexts(Table{{"Name", NameOfCompanion(id)},
-                       {"Rank", companion.GetRankLv()},
-                       {"Gain", next ? text::Format("基础攻击、生命：每件装备 +%d%%，进阶后共 +%d%%",
-                                                    {kPercentOfPiece, kPercentOfRank})
-                                     : ""}});
+  page.FillTexts(
+      Table{{"Name", NameOfCompanion(id)},
+            {"Rank", companion.GetRankLv()},
+            {"Gain", next ? text::Format("基础攻击、生命：每件装备 +%d%%，进阶后共 +%d%%",
+                                         {kPercentOfPiece, kPercentOfRank})
+                          : ""}});
   page.Show("Pieces"_n, next);
   GrowthStep step{.barrier = "已达到最高阶"};
   if (next) step.barrier = next->Barrier(companion.GetMLevel());
