@@ -23,7 +23,13 @@ double UntilFull() {
 
 void ShowVisits(clsCompBaseUI& view) {
   const double untilNext = std::fmod(UntilFull(), NestVisitPeriod());
-  view.FillTexts(Table{{"Left", NestVisits(UntilFull())}, {"Most", MostNestVisits()}});
+  const int left = NestVisits(UntilFull());
+  view.FillTexts(Table{{"Left", left}, {"Most", MostNestVisits()}});
+  for (const auto& card : view.Rows("List"_n)) {
+    for (const Name button : {"StartBtn"_n, "SweepBtn"_n}) {
+      card->Comp<Button>(button).SetEnabled(left > 0);
+    }
+  }
   view.SetText("NextLab"_n, UntilFull() == 0
                                 ? ""
                                 : text::Format("%d分钟后恢复一次", {std::ceil(untilNext / 60)}));

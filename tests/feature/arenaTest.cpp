@@ -106,12 +106,17 @@ TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   EXPECT_TRUE(BothUntil([] { return stage::Type() == STAGE_ARENA_TYPE; }));
 }
 
-TEST_F(ArenaTest, ADefeatMovesNobody) {
+TEST_F(ArenaTest, ADefeatMovesNobodyAndItsPrizeWaits) {
   OpenView();
   Challenge();
   End(false);
   EXPECT_TRUE(Shows("排名：未进排名"));
   EXPECT_TRUE(Shows("折柳"));
+  client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
+  Seconds(1);
+  uiMgr().ShowMailView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("竞技场奖励"));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "base/extension/notification.h"
 #include "base/messages.h"
+#include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "record/item/bag.h"
 #include "screen/scene/services.h"
@@ -37,6 +38,22 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   for_caller().Send("s_level_up_building", {+BuildingRow::kExplore});  // not before it is built
   Seconds(1);
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
+}
+
+// Fights take no try, so that some are left.
+TEST_F(HomeTownTest, ABoardWithoutAnyBoxIsNotOffered) {
+  Open("veteran");
+  EXPECT_TRUE(Shows("今日剩余 10 次"));
+  EXPECT_EQ(std::ranges::count(Texts(), "探险"), 1);
+  Table done;
+  for (int point = 1; point <= EXPLORE_MAPNODE_COUNT; ++point) {
+    done.Push(Table{{"Map", 1}, {"Point", point}, {"Status", 1}});
+  }
+  serverMessages().Handle("c_sync_map_proc_info", {done});
+  serverMessages().Handle("c_used_explore_times", {8});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今日已探完"));
+  EXPECT_EQ(std::ranges::count(Texts(), "探险"), 0);
 }
 
 TEST_F(HomeTownTest, TheEnergyTowerMakesScrolls) {

@@ -1,5 +1,6 @@
 #include "feature/mail.h"
 
+#include "combat/battle/stage/stageRow.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -39,6 +40,28 @@ TEST_F(MailTest, WhateverMarksARewardItIsNotDeletedUnclaimed) {
   Tap("远山的感谢信");
   EXPECT_TRUE(Shows("领取"));
   EXPECT_FALSE(Shows("删除"));
+}
+
+// Once, however often the day changes.
+TEST_F(MailTest, WhatADayHasEarnedAndNobodyTookComesOnTheNext) {
+  constexpr int kStage = 98, kDay = 86400;
+  LogIn();
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  practiceServer().Raise(me, StageSwept{StageRow::kTable.At(kStage), 3});  // all that a goal asks for
+  StageRow duel;
+  duel.type = STAGE_SYNC_ARENA_TYPE;
+  practiceServer().Raise(me, DuelOver{duel, false});
+  for (int day = 0; day < 2; ++day) {
+    client.host.time.SetWall(client.host.time.Wall() + kDay);
+    for_caller().Send("s_battlefield_check_reward", {1});
+    Seconds(1);
+    uiMgr().CloseAllUi();
+    uiMgr().ShowMailView();
+    Seconds(1);
+    for (const char* const title : {"每日任务奖励", "决斗场奖励"}) {
+      EXPECT_EQ(std::ranges::count(Texts(), title), 1) << title << day;
+    }
+  }
 }
 
 TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {

@@ -123,11 +123,12 @@ void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
 void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
   const int id = companion.GetId();
   const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
-  page.FillTexts(Table{{"Name", NameOfCompanion(id)},
-                       {"Rank", companion.GetRankLv()},
-                       {"Gain", next ? text::Format("攻击、生命：每件装备 +%d%%，进阶后共 +%d%%",
-                                                    {kPercentOfPiece, kPercentOfRank})
-                                     : ""}});
+  page.FillTexts(
+      Table{{"Name", NameOfCompanion(id)},
+            {"Rank", companion.GetRankLv()},
+            {"Gain", next ? text::Format("基础攻击、生命：每件装备 +%d%%，进阶后共 +%d%%",
+                                         {kPercentOfPiece, kPercentOfRank})
+                          : ""}});
   page.Show("Pieces"_n, next);
   GrowthStep step{.barrier = "已达到最高阶"};
   if (next) step.barrier = next->Barrier(companion.GetMLevel());
@@ -160,7 +161,7 @@ void ShowStars(clsCompBaseUI& page, clsMercenaryData& companion) {
   const GrowthStep step = CompanionStarRow::After(id, star);
   page.FillTexts(Table{
       {"Name", NameOfCompanion(id)},
-      {"Gain", step.price.empty() ? "" : text::Format("攻击、生命 +%d%%", {kPercentOfStar})}});
+      {"Gain", step.price.empty() ? "" : text::Format("基础攻击、生命 +%d%%", {kPercentOfStar})}});
   Node& stars = page.Comp("Stars"_n);
   stars.RemoveAllChild();
   for (int i = 0; i < CompanionStarRow::kMost; ++i) {

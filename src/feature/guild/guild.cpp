@@ -360,7 +360,7 @@ std::vector<Goal> clsGuildDataMgr::Donations() const {
                      .action = "捐献",
                      .done = "明天再来",
                      .price = row.Price,
-                     .note = text::Format("今日剩余%d次", {left})});
+                     .note = text::Format("今日共剩%d次", {left})});
   }
   return goals;
 }

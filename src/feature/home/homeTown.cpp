@@ -50,7 +50,7 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
                 {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n,
                  "HOME_HUNTER_UPDATE"_n, "HOME_PYLON_UPDATE"_n},
                 [this, &view] { ShowBuildings(view); });
-    view.Follow({"c_get_metallurgy_info"_n, "c_excavate_money"_n},
+    view.Follow({"c_get_metallurgy_info"_n, "c_excavate_money"_n, "c_explore_info"_n},
                 [this, &view] { ShowBuildings(view); });
   });
 }
@@ -168,12 +168,23 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
   return nearest;
 }
 
+// The first that still has something; none when the day's tries are used up.
+int clsHomeTownDataMgr::MapToExplore() const {
+  const ExploreRow* const level = ExploreRow::kTable.Find(LevelOf(BuildingRow::kExplore));
+  if (!level || ExploreData().GetRemainingTimes() < 1) return 0;
+  for (int map = 1; map <= level->OpenMapNum; ++map) {
+    if (ExploreData().GetMap(map).Progress() < EXPLORE_MAPNODE_COUNT) return map;
+  }
+  return 0;
+}
+
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
   if (building.Id == BuildingRow::kAlchemy) {
     return text::Format("库存 %d/%d 金币", {told.Money, Factory() ? Factory()->Warehouse : 0});
   }
   if (building.Id == BuildingRow::kExplore) {
-    return text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()});
+    return MapToExplore() ? text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()})
+                          : "今日已探完";
   }
   if (building.Id == BuildingRow::kBountyHunter) {
     return MercenaryMgr().HasFinishTask() ? "有任务已完成" : "派遣伙伴执行任务";
@@ -209,14 +220,10 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   card.Show("MissionBtn"_n, isOpen && building.Id == BuildingRow::kBountyHunter);
   card.Show("MakeBtn"_n, isOpen && building.Id == BuildingRow::kPylon);
   card.OnClick("MakeBtn"_n, [this, &view] { m_Tower.Open(view); });
-  card.Show("ExploreBtn"_n, isOpen && building.Id == BuildingRow::kExplore);
+  card.Show("ExploreBtn"_n, building.Id == BuildingRow::kExplore && MapToExplore());
   card.OnClick("ExploreBtn"_n, [this] {
-    const ExploreRow& level = ExploreRow::kTable.At(told.buildings[BuildingRow::kExplore].Level);
-    int map = 1;
-    while (map < level.OpenMapNum && ExploreData().GetMap(map).Progress() == EXPLORE_MAPNODE_COUNT)
-      ++map;
     networkMgr().SendPto("s_enter_explore_scence"_n, {"c_enter_place"_n},
-                         {[] { uiMgr().ReleaseHomeTownView(); }}, {map});
+                         {[] { uiMgr().ReleaseHomeTownView(); }}, {MapToExplore()});
   });
 
   const BuildingLevelRow *const now = building.Level(level), *const next =

@@ -36,6 +36,7 @@ class clsHomeTownDataMgr : public Module {
   bool IsCheckAlchemyFull() const;
 
   void ShowBuildings(clsCompBaseUI& view);
+  int MapToExplore() const;
   std::string StateOf(const BuildingRow& building) const;
   double BusyUntil(const BuildingRow& building) const;  // server time
   // That the hero may build now, or none.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "base/const.h"
@@ -44,12 +45,14 @@ void AddIconTo(const clsCompBaseUI& view, Name holder, const Reward& reward) {
 
 // What a stage may drop, of the first entries of its rules.
 std::set<int> DropsOf(const StageRow& stage) {
-  constexpr int kEntries = 4;
+  constexpr std::size_t kEntries = 4;
   std::set<int> items;
   for (const auto* const drops : {&stage.MonsterDrop, &stage.BossDrop, &stage.StagePassDrop}) {
     for (const StageDrop& drop : *drops) {
-      for (const Reward& reward : GetRewardListByBonusId(drop.Rule.Key(), kEntries)) {
-        items.insert(reward.item.Int());
+      const RewardRule* const rule = drop.Rule.Find();
+      if (!rule) continue;
+      for (const RewardRule::Entry& entry : rule->entries | std::views::take(kEntries)) {
+        items.insert(entry.GetItem().Int());
       }
     }
   }

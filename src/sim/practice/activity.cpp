@@ -399,8 +399,8 @@ void TellAll(Caller& me) {
   TellFestival(me);
 }
 
-void CountWin(Caller& me, const StageWon& won) {
-  ++me.State<Ledger>().clears[won.stage.type];
+void CountClears(Caller& me, const StageRow& stage, int times) {
+  me.State<Ledger>().clears[stage.type] += times;
   TellGoals(me);
 }
 
@@ -427,7 +427,9 @@ void AnswerActivity(PracticeServer& server) {
   ANSWER(s_TargetReward_getreward);
   ANSWER(s_festival_achieve_get_reward);
   server.OnLogin(TellAll);
-  server.On(CountWin);
+  server.On<StageWon>([](Caller& me, const StageWon& won) { CountClears(me, won.stage, 1); });
+  server.On<StageSwept>(
+      [](Caller& me, const StageSwept& swept) { CountClears(me, swept.stage, swept.times); });
   server.On<DeedDone>([](Caller& me, const DeedDone& deed) {
     me.State<Ledger>().deeds[std::string(deed.what)] += deed.count;
     TellGoals(me);

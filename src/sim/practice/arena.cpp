@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/arena/arenaTable.h"
 #include "record/item/reward.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
@@ -75,12 +76,21 @@ struct Duellist {
 
 Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
 
+// What the day before has earned and nobody has taken comes by mail.
 Duellist& Today(Caller& me) {
   Duellist& duellist = me.State<Duellist>();
-  if (std::exchange(duellist.day, PracticeServer::Today()) != PracticeServer::Today()) {
-    duellist.foughtToday = 0;
-    duellist.points.clear();
+  if (std::exchange(duellist.day, PracticeServer::Today()) == PracticeServer::Today()) {
+    return duellist;
   }
+  const int fought = std::exchange(duellist.foughtToday, 0);
+  const std::set<int> taken = std::exchange(duellist.points, {});
+  Rewards owed;
+  int index = 0;
+  for (const ArenaTable::Prize& prize : ArenaTable::kTable->pointPrizes) {
+    if (taken.contains(++index) || fought < prize.Need) continue;
+    for (const Reward& reward : GetRewardListByBonusId(prize.Reward.id)) owed.push_back(reward);
+  }
+  SendRewards(me, "DAY_REWARD"_n, "竞技场", owed);
   return duellist;
 }
 

@@ -108,6 +108,7 @@ void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
   medals.Set(ItemId, medals[ItemId].Number() + 1);
   companion.AsTable().Set("Medals"_n, medals);
   TellGear(me);
+  CountForQuests(me, "佣兵喂药");
   me.Send("c_mercenary_add_attr"_n, {1});
 }
 

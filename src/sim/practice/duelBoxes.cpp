@@ -2,6 +2,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/battlefieldRow.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
@@ -17,20 +18,35 @@ struct Duels {
   std::map<int, Period> periods;  // the present day and week, by mode; below 0 the one before
 };
 
+bool IsFull(const Duels::Period& period, const std::vector<DuelBoxes::Box>& boxes, int place) {
+  return period.fought >= boxes.at(place - 1).duels && (period.taken >> (place - 1) & 1) == 0;
+}
+
+// Those that nobody has emptied in time come by mail.
+void SendFullBoxes(Caller& me, Duels::Period& period, int mode) {
+  const std::vector<DuelBoxes::Box>& boxes = DuelBoxes::kTable->Of(mode);
+  Rewards owed;
+  for (int place = 1; std::cmp_less_equal(place, boxes.size()); ++place) {
+    if (!IsFull(period, boxes, place)) continue;
+    period.taken |= 1 << (place - 1);
+    for (const Reward& held : GetRewardListByBonusId(boxes[place - 1].rule)) owed.push_back(held);
+  }
+  SendRewards(me, "DAY_REWARD"_n, "决斗场", owed);
+}
+
 Duels::Period& PeriodOf(Caller& me, int mode) {
   const int number = mode == DuelBoxes::kDay ? PracticeServer::Today() : PracticeServer::ThisWeek();
   std::map<int, Duels::Period>& periods = me.State<Duels>().periods;
   Duels::Period& period = periods[mode];
   if (period.number == number) return period;
+  SendFullBoxes(me, period, mode);
   std::swap(period, periods[-mode]);  // a clock that was wrong for an evening leads back
   if (period.number != number) period = {number};
   return period;
 }
 
 bool MayTake(Caller& me, int mode, int place) {
-  const Duels::Period& period = PeriodOf(me, mode);
-  const DuelBoxes::Box& box = DuelBoxes::kTable->Of(mode).at(place - 1);
-  return period.fought >= box.duels && (period.taken >> (place - 1) & 1) == 0;
+  return IsFull(PeriodOf(me, mode), DuelBoxes::kTable->Of(mode), place);
 }
 
 void TellBoxes(Caller& me) {

@@ -8,6 +8,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/quest/questRow.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -105,10 +106,33 @@ void OfferLoop(Caller& me) {
   TellQuest(me, quest);
 }
 
+int ChestStatus(const QuestBook& book, const LivenessRow& chest) {
+  if (book.emptied.contains(chest.id)) return LivenessRow::kTaken;
+  return book.liveness >= chest.CondValue ? LivenessRow::kFull : LivenessRow::kClosed;
+}
+
+// What the last day has earned and nobody has taken comes by mail.
+void SendUntaken(Caller& me, QuestBook& book) {
+  Rewards owed;
+  const auto add = [&owed](const Rewards& rewards) {
+    owed.insert(owed.end(), rewards.begin(), rewards.end());
+  };
+  for (const auto& [id, quest] : book.open) {
+    if (quest.row->TaskType != TASK_TYPE_DAILY || quest.status != TASK_STATUS_SUB) continue;
+    add(quest.row->GetRewards());
+    book.liveness += quest.row->Liveness;
+  }
+  for (const LivenessRow& chest : LivenessRow::kTable) {
+    if (ChestStatus(book, chest) == LivenessRow::kFull) add(chest.GetRewards());
+  }
+  SendRewards(me, "DAY_REWARD"_n, "每日任务", owed);
+}
+
 void BeginDay(Caller& me) {
   QuestBook& book = me.State<QuestBook>();
   const int today = PracticeServer::Today(), last = std::exchange(book.day, today);
   if (last == today) return;
+  SendUntaken(me, book);
   const auto weekOf = [](int day) { return (day + 2) / 7; };  // it begins on a Monday
   if (weekOf(last) != weekOf(today)) book.weekLiveness = 0;
   book.ring = book.liveness = 0;
@@ -121,11 +145,6 @@ void BeginDay(Caller& me) {
 }
 
 // ---- The day's chests
-
-int ChestStatus(const QuestBook& book, const LivenessRow& chest) {
-  if (book.emptied.contains(chest.id)) return LivenessRow::kTaken;
-  return book.liveness >= chest.CondValue ? LivenessRow::kFull : LivenessRow::kClosed;
-}
 
 void s_liveness_getliveness(Caller& me) {
   BeginDay(me);
@@ -295,6 +314,9 @@ void AnswerQuests(PracticeServer& server) {
   });
   server.On<StageWon>(
       [](Caller& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
+  server.On<StageSwept>([](Caller& me, const StageSwept& swept) {
+    CountForQuests(me, "通关", swept.stage.id, swept.times);
+  });
   server.On<LevelRose>([](Caller& me, const LevelRose&) { OfferMain(me); });
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { OfferLoop(me); });
 }

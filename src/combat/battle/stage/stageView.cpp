@@ -147,6 +147,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.Show("BuyBtn"_n, price.has_value());
   view.OnClick("BuyBtn"_n, [&row] { BuyTry(row); });
   view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id));
+  view.Comp<Button>("SweepBtn"_n).SetEnabled(barrier.empty());
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
