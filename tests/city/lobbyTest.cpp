@@ -78,6 +78,7 @@ TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   client.host.time.SetWall(client.host.time.Wall() + 7 * 24 * 60 * 60);
   Seconds(1);
   LogIn("veteran");
+  EXPECT_EQ(UserMgr().Hero()->GetZhenYingUid(), +Mgr::AngelFactionID);
   uiMgr().ShowFactionMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("天使") && Shows("贡献 0") && Shows("上周奖励"));
