@@ -490,7 +490,6 @@ void s_challenge_player(Caller& me, double uid) {
 // It may still win, unless somebody else is quicker.
 void LoseFight(Caller& me, const LinkLost& /*event*/) {
   if (const ObjUid foe = me.State<FactionMember>().foe) SetFightStatus(BattleOf(me), foe, 1);
-  if (!me.run) TakeOldCaptain(me);
 }
 
 void TellOnLogin(Caller& me) {
@@ -523,6 +522,9 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
   server.On(LoseFight);
+  server.On<LinkLost>([](Caller& me, const LinkLost&) {
+    if (!me.run) TakeOldCaptain(me);
+  });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
   server.On<RunResumed>([](Caller& me, const RunResumed&) {
