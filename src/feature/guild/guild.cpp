@@ -239,8 +239,8 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     for_caller().Send("s_get_guild_message_list"_n, {1});
   });
   view.OnClick("QuitBtn"_n, [this] {
-    MessageMgr().Ask(told.guild.PeopleNum > 1 ? "确定退出公会？"
-                                              : "你是最后一名成员，退出后公会将解散。确定退出？",
+    const bool isLast = told.guild.PeopleNum <= 1;
+    MessageMgr().Ask(isLast ? "退出后公会将解散，确定退出？" : "确定退出公会？",
                      Claims("s_quit_guild", {}, "c_quit_guild"));
   });
   view.OnClick("DissolveBtn"_n, [] {
