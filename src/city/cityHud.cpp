@@ -128,17 +128,24 @@ void clsCityHud::MountFunctionBar() {
   m_FactoryFrame->JoinIn(window);
   m_FactoryFrame->SetPosition(kShift, 0);
 
+  MarkOtherPage();
   OnClick("FunctionBtn"_n, [this] {
     Node& icon = Comp("FunctionIcon"_n);
     icon.StopActions();
     icon.RunAction(action::RotateTo(0.2, m_FactoryFrame->GetShowType() ? 90 : 0));
     m_FactoryFrame->ChangeFactoryType();
+    MarkOtherPage();
   });
   Show("ExtraNode"_n, m_FactoryFrame->CanLead("Btn12"_n));  // all that there is in that row
   OnClick("ExtraBtn"_n, [this] {
     const bool isShown = m_FactoryFrame->ShowExtraBtns();
     Comp("RotateIcon"_n).RunAction(action::RotateTo(0.2, isShown ? 90 : 0));
   });
+}
+
+void clsCityHud::MarkOtherPage() {
+  Show("FirstPage"_n, !m_FactoryFrame->GetShowType());
+  Show("SecondPage"_n, m_FactoryFrame->GetShowType());
 }
 
 // ---- The player

@@ -24,6 +24,7 @@ class clsCityHud : public clsCompBaseUI {
   void OnCreate();
   void OnDestroy() override;
   clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
+  void MarkOtherPage();  // the badge of the one that is away
 
   void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
 

@@ -220,6 +220,8 @@ void City::ShowFuncSoonOpenView(int FuncId) {
 }
 
 void City::ShowMenuPage(int Num) {
-  if (clsMainScene* const city = CurCity(); city && city->Hud())
-    city->Hud()->FunctionBar().ChangeType(Num);
+  clsMainScene* const city = CurCity();
+  if (!city || !city->Hud()) return;
+  city->Hud()->FunctionBar().ChangeType(Num);
+  city->Hud()->MarkOtherPage();
 }

@@ -130,6 +130,7 @@ DuelStage::Side* DuelStage::FindDeserter() {
 
 void DuelStage::GiveUp(Side& side) {
   side.fallen = side.lineUp.size();
+  side.hp = 0;
   EndBout(&Against(side));
 }
 
@@ -139,7 +140,11 @@ void DuelStage::Prepare() {
     if (isNext) m_Scene.Tell("c_hero_reborn"_n, {1, m_Row.id, side.Player(), 1});
     if (isNext || m_Bout == 1) Equip(side);
   }
-  for (Side& side : m_Sides) side.isReady = false;
+  for (Side& side : m_Sides) {
+    side.isReady = false;
+    side.claimed = 0;
+    side.hp = m_Fighters.at(side.Player()).GetHp();
+  }
   Enter(Phase::Announced);
   AnnounceBout();
   for (const std::size_t place : {0, 1}) {
@@ -188,7 +193,6 @@ void DuelStage::EndBout(const Side* winner) {
   for (Side& side : m_Sides) {
     const auto member = m_Members.find(side.Player());
     if (member != m_Members.end()) side.dealt = member->second.dealt;
-    side.claimed = side.hp = 0;
     side.hasWon = isAll && !side.HasLost();
     if (side.hasWon) winner = &side;
   }

@@ -78,6 +78,7 @@ TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   client.host.time.SetWall(client.host.time.Wall() + 7 * 24 * 60 * 60);
   Seconds(1);
   LogIn("veteran");
+  EXPECT_EQ(UserMgr().Hero()->GetZhenYingUid(), +Mgr::AngelFactionID);
   uiMgr().ShowFactionMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("天使") && Shows("贡献 0") && Shows("上周奖励"));
@@ -89,8 +90,13 @@ TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
   EnterAlone();
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);
   WinAFight();
+  const Value captain = UserMgr().Hero()->GetUseMid();
+  for_caller().Send("s_change_shape_id", {35001});
+  Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35001);
   for_caller().Send("s_leave_zhenying_fight_stage");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);  // the other has stood in for the battle
   uiMgr().ShowFactionMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("天使") && Shows("贡献 80"));

@@ -45,7 +45,12 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
     Seconds(1);
     return button.ChildNodes().size() - before;
   };
+  const Node& away = On("SecondPage");
+  EXPECT_TRUE(away.IsVisible() && away.ChildNodes().empty());
   EXPECT_EQ(tell("c_guild_wish_window_list", {3, 0, 0, Table()}), 1u);
+  EXPECT_EQ(away.ChildNodes().size(), 1u);  // its page is away
+  Tap(Vec2{1240, 662});
+  EXPECT_FALSE(away.IsVisible());
   EXPECT_EQ(tell("c_guild_wish_window_list", {0, 0, 0, Table()}), 0u);
   EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 1}), 1u);
   EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 2}), 0u);

@@ -163,9 +163,22 @@ TEST_F(FriendTest, AFriendGivesOnePointADayAndTheHeroTakesSoMany) {
   Both(1);
   EXPECT_FALSE(veteran->Shows("赠送"));
   Open(*this, "好友");
+  const double money = UserMgr().Hero()->GetMoney();
   Tap("领取");
   Both(1);
+  EXPECT_GT(UserMgr().Hero()->GetMoney(), money);
+  Tap("获得物品");
+  Both(1);
   EXPECT_EQ(Points(*this), 1);
+  EXPECT_FALSE(Shows("领取"));
+
+  // Neither a second time if they part and meet again.
+  for_caller().Send("s_friend_delfriend", {practiceServer().Find("老兵")->Uid()});
+  Both(1);
+  BecomeFriends();
+  Open(*veteran, "好友");
+  EXPECT_FALSE(veteran->Shows("赠送"));
+  Open(*this, "好友");
   EXPECT_FALSE(Shows("领取"));
 
   // The last one of the day was taken.

@@ -93,6 +93,7 @@ TEST_F(DuelTest, NobodyIsLeftAloneInTheRing) {
   Meet();
   On(mate, quit);
   EXPECT_TRUE(won());
+  EXPECT_TRUE(BothUntil([&] { return mate.Shows("决斗2场　胜利0场"); }));  // where he is already
   GoHome();
 
   Meet();

@@ -86,9 +86,12 @@ TEST_F(FactionDuelTest, TwoOfTheLobbyFightAndComeBackWithThePoints) {
   ASSERT_TRUE(BothUntil([&] { return On(mate, Fight), isHurt(mine); }));
   ExpectAgreement();
 
+  const std::string rest = Value(std::floor(HeroFighter()->GetHp())).ToText();
   Fall(mate);
   EXPECT_TRUE(Shows("战斗胜利") && Shows("积分 50 (+50)"));
+  EXPECT_TRUE(Shows("我方生命 " + rest + "    对方生命 0"));
   EXPECT_TRUE(mate.Shows("战斗失败") && mate.Shows("积分 0 (+0)"));
+  EXPECT_TRUE(mate.Shows("我方生命 0    对方生命 " + rest));
   GoBack();
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
     EXPECT_EQ(On(*player, [] { return FactionDataMgr().GetIntegralData().angels; }), 50);

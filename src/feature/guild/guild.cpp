@@ -238,12 +238,15 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     for_caller().Send("s_get_guild_member_list"_n, {OwnGuildUid(), 1});
     for_caller().Send("s_get_guild_message_list"_n, {1});
   });
-  const auto asks = [&view](Name button, const char* question, Name request, Name reply) {
-    view.OnClick(button, [=] { MessageMgr().Ask(question, Claims(request, {}, reply)); });
-  };
-  asks("QuitBtn"_n, "确定退出公会？", "s_quit_guild"_n, "c_quit_guild"_n);
-  asks("DissolveBtn"_n, "解散后所有成员都会离开，确定解散公会？", "s_dissolution_guild"_n,
-       "c_dissolution_guild"_n);
+  view.OnClick("QuitBtn"_n, [this] {
+    const bool isLast = told.guild.PeopleNum <= 1;
+    MessageMgr().Ask(isLast ? "退出后公会将解散，确定退出？" : "确定退出公会？",
+                     Claims("s_quit_guild", {}, "c_quit_guild"));
+  });
+  view.OnClick("DissolveBtn"_n, [] {
+    MessageMgr().Ask("解散后所有成员都会离开，确定解散公会？",
+                     Claims("s_dissolution_guild", {}, "c_dissolution_guild"));
+  });
   Edit& words = view.Comp<Edit>("WordsEdit"_n);
   const auto sends = [&](Name button, Name request, Name reply) {
     view.OnClick(button, [=, &words] {

@@ -200,6 +200,7 @@ void SettleDuel(Caller& me, const StageRow& stage, const DuelStage::Side& own,
     duelist.reports.erase(duelist.reports.begin());
   }
   me.server.Raise(me, DuelOver{stage, own.hasWon});
+  s_battlefield_open(me);  // who has given up may look at it already
 }
 
 void AnswerBattlefield(PracticeServer& server) {

@@ -13,5 +13,7 @@ void SetOf(Caller& me, const Value& companion, Name attribute, double value);
 void Recruit(Caller& me, int companion, int stars);
 Rewards WhatComes(const Caller& me, const Reward& reward);  // as a list of prizes tells it
 int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none
+// In whose form it fights. The old captain takes the place of the new one.
+void MakeCaptain(Caller& me, const Value& Id);
 // No level is above that of its player.
 void TeachCompanion(Caller& me, const Value& companion, double exp);

@@ -83,7 +83,10 @@ void s_battlefield_take_reward(Caller& me, int RewardMode, int Place) {
 
 void CountDuel(Caller& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_SYNC_ARENA_TYPE) return;
-  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) ++PeriodOf(me, mode).fought;
+  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) {
+    ++PeriodOf(me, mode).fought;
+    s_battlefield_check_reward(me, mode);
+  }
   TellBoxes(me);
 }
 

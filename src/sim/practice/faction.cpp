@@ -13,6 +13,7 @@
 #include "feature/faction.h"
 #include "feature/factionRow.h"
 #include "record/sheetRows.h"
+#include "sim/practice/companions.h"
 #include "sim/practice/factionDuel.h"
 #include "sim/practice/missions.h"
 #include "sim/practice/rewards.h"
@@ -58,6 +59,7 @@ struct FactionMember {
   bool isSignedUp = false;
   ObjUid foe = 0;               // the monster of the lobby that it fights
   std::map<int, double> rests;  // companions that have lost, and until when
+  int captain = 0;              // whom it had before the battle
 };
 
 struct FactionBattle {
@@ -200,12 +202,16 @@ void s_zhenying_fight_join_num(Caller& me) {
   me.Send("c_zhenying_fight_join_num"_n, {CountMembers(me.server, isIn)});
 }
 
+void TellSignedUp(PracticeServer& server) {
+  for (auto& [name, account] : server.Accounts()) s_zhenying_fight_join_num(account);
+}
+
 void s_zhenying_fight_sign_up(Caller& me) {
   FactionMember& member = me.State<FactionMember>();
   if (!member.id) return me.Refuse();
   member.isSignedUp = true;
   TellFaction(me);
-  s_zhenying_fight_join_num(me);
+  TellSignedUp(me.server);
 }
 
 // ---- The battle
@@ -274,10 +280,11 @@ void ReleaseFoe(Caller& me) {
 // is back.
 void TellCompanions(Caller& me) {
   FactionBattle& battle = BattleOf(me);
-  std::map<int, double>& rests = me.State<FactionMember>().rests;
+  FactionMember& member = me.State<FactionMember>();
+  std::map<int, double>& rests = member.rests;
   std::erase_if(rests, [](const auto& rest) { return rest.second <= PracticeServer::Now(); });
   battle.timers.Remove(me.Uid());
-  if (me.Town() != &battle.lobby) return;
+  if (me.Town() != &battle.lobby || !member.isSignedUp) return;
   Table companions;
   std::optional<double> next;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -324,15 +331,24 @@ void s_zhenying_enter_stage(Caller& me) {
     BattleOf(me).figures.clear();
     GoOn(me.server, Mgr::kSoon);
   }
+  me.State<FactionMember>().captain = me.role["UseMid"_n].Int();
   GoToLobby(me);
+}
+
+// Who has stood in for a fallen captain does so in the battle alone.
+void TakeOldCaptain(Caller& me) {
+  const int captain = std::exchange(me.State<FactionMember>().captain, 0);
+  if (captain && me.role["UseMid"_n] != captain && !IsAway(me, captain)) MakeCaptain(me, captain);
 }
 
 void s_leave_zhenying_fight_stage(Caller& me) {
   if (me.Town() != &BattleOf(me).lobby) return me.Refuse();
   me.State<FactionMember>().isSignedUp = false;
+  TakeOldCaptain(me);
   SetCamp(me, false);
   me.EnterCity();
   TellFaction(me);
+  TellSignedUp(me.server);
   TellScores(me);
 }
 
@@ -506,6 +522,9 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
   server.On(LoseFight);
+  server.On<LinkLost>([](Caller& me, const LinkLost&) {
+    if (!me.run) TakeOldCaptain(me);
+  });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
   server.On<RunResumed>([](Caller& me, const RunResumed&) {

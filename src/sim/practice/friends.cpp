@@ -7,6 +7,7 @@
 #include <set>
 
 #include "core/tableTools.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -89,10 +90,23 @@ void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
   }
 }
 
+void TellPoints(Caller& me) {
+  Table points;
+  const Circle& circle = Today(me);
+  for (const auto& [state, friends] :
+       {std::pair(0, &circle.waiting), std::pair(1, &circle.taken), std::pair(2, &circle.given)}) {
+    for (const Caller* const each : *friends) {
+      points.Push(Table{{"Uid", each->Uid()}, {"State", state}});
+    }
+  }
+  me.Send("c_friend_friship_list"_n, {points});
+}
+
 void Befriend(Caller& me, Caller& other) {
   Forget(me, kApplies, other);
   me.State<Circle>().Add(kFriends, other);
   TellFriend(me, other);
+  TellPoints(me);  // those of today, if they have been friends before
 }
 
 // ---- Friends
@@ -204,19 +218,10 @@ void s_friend_get_friship(Caller& me, double Uid) {
   if (Value(circle.taken.size()).Number() >= most.Number()) return me.Refuse(kNoMorePoints);
   if (!circle.waiting.erase(other)) return me.Refuse(kNobody);
   circle.taken.insert(other);
+  const Rewards gift = RewardsOf(PracticeServer::Cfg()["FriendGift"_n]);
+  GiveWon(me, gift);
+  ShowRewards(me, gift);
   me.Send("c_friend_friship"_n, {0, Uid});
-}
-
-void TellPoints(Caller& me) {
-  Table points;
-  const Circle& circle = Today(me);
-  for (const auto& [state, friends] :
-       {std::pair(0, &circle.waiting), std::pair(1, &circle.taken), std::pair(2, &circle.given)}) {
-    for (const Caller* const each : *friends) {
-      points.Push(Table{{"Uid", each->Uid()}, {"State", state}});
-    }
-  }
-  me.Send("c_friend_friship_list"_n, {points});
 }
 
 void TellFriends(Caller& me) {

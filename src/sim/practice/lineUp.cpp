@@ -63,12 +63,10 @@ void s_mercenary_switch(Caller& me, int Pos1, int Pos2) {
   me.Send("c_mercenary_switch"_n, {Pos1, Pos2});
 }
 
-// The old captain takes the place of the new one.
-void s_change_shape_id(Caller& me, const Value& Id) {
+}  // namespace
+
+void MakeCaptain(Caller& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
-  if (!companion || me.run || Id == me.role["UseMid"_n]) return me.Refuse();
-  if (IsAway(me, Id)) return me.Refuse(AwayBarrier(me, Id));
-  if (IsResting(me, Id)) return me.Refuse("伙伴正在休整");
   const int place = companion["FightPos"_n].Int();
   MoveTo(me, CompanionOf(me, me.role["UseMid"_n]), place);
   MoveTo(me, companion, kCaptain);
@@ -77,6 +75,16 @@ void s_change_shape_id(Caller& me, const Value& Id) {
   me.server.Raise(me, CaptainChanged{});
   me.Send("c_change_shape_id"_n, {Id});
   TellEffectsAnew(me);  // which its client has dropped with the old form
+}
+
+namespace {
+
+void s_change_shape_id(Caller& me, const Value& Id) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion || me.run || Id == me.role["UseMid"_n]) return me.Refuse();
+  if (IsAway(me, Id)) return me.Refuse(AwayBarrier(me, Id));
+  if (IsResting(me, Id)) return me.Refuse("伙伴正在休整");
+  MakeCaptain(me, Id);
 }
 
 }  // namespace

@@ -115,10 +115,11 @@ struct PracticeTable {
     std::vector<Name> Refused;
     Id<FeedbackRow> RefusalId;
     NameMap<double> FactionBattle;
+    Rewards FriendGift;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
-                    Refused, RefusalId, FactionBattle, Texts);
+                    Refused, RefusalId, FactionBattle, FriendGift, Texts);
     FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, RewardMails, MissionPace);
   }
 };
