@@ -76,6 +76,7 @@ clsMailDataMgr::clsMailDataMgr() {
 void clsMailDataMgr::StartAnew() {
   told.mails.clear();
   told.pages.clear();
+  told.chosen = 0;
   ReqPage(1);
   EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
 }

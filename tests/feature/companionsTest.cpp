@@ -40,6 +40,26 @@ TEST_F(CompanionsTest, BooksTeachUntilTheLevelOfThePlayer) {
   EXPECT_TRUE(Shows("不能超过你的等级"));
 }
 
+TEST_F(CompanionsTest, WhatABookTeachesBeyondTheLevelIsKeptForTheNext) {
+  constexpr int kBook = 53101;
+  const double worth = ItemRow::kTable.At(kBook).MercenaryExp;
+  const auto learnt = [] {
+    double exp = Of(kReserve).GetExp();
+    for (int level = 1; level < Of(kReserve).GetMLevel(); ++level) exp += CompanionExpOf(level);
+    return exp;
+  };
+  const double before = learnt();
+  Get(kBook, 9999);
+  const double held = Held(kBook);
+  Ask("s_mercenary_add_exp", {kReserve, kBook, 9999});
+  const double read = held - Held(kBook);
+  EXPECT_DOUBLE_EQ(learnt(), before + read * worth);
+  const int level = UserMgr().Hero()->GetLevel();
+  Ask("s_wizcmd", {"$level " + std::to_string(level + 1)});
+  EXPECT_EQ(Of(kReserve).GetMLevel(), level + 1);
+  EXPECT_DOUBLE_EQ(learnt(), before + read * worth);
+}
+
 TEST_F(CompanionsTest, FourPiecesLeadToTheNextRankAndMakeItStrongerAtOnce) {
   const double attack = Of(kCaptain).GetByName("Atk").Number();
   AskTwice("s_mercenary_ranklv_up", {kCaptain});

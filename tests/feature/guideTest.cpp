@@ -225,6 +225,35 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
 }
 
+TEST_F(GuideTest, NoLessonAsksForWhatIsDone) {
+  constexpr int kCaptain = 35010, kFriend = 35001, kBook = 53101;
+  for (const int piece : {3003, 40011}) Ask("s_mercenary_wield_equip", {kCaptain, piece});
+  Ask("s_mercenary_ranklv_up", {kCaptain});
+  ASSERT_EQ(UserMgr().Hero()->FindMercenary(kCaptain)->GetRankLv(), 1);
+  Ask("s_total_login_get_reward", {1});
+  AcceptQuest(10001);
+  Seconds(1);
+  EXPECT_FALSE(Shows("还缺一件装备"));
+  EXPECT_TRUE(Shows("敌人就在校场"));
+  Fulfil(10001);
+  Ask("s_task_submit", {10001});
+  Ask("s_task_accept", {10002});
+  Fulfil(10002);
+  Ask("s_task_submit", {10002});
+  Ask("s_task_accept", {10003});
+  Ask("s_wizcmd", {"$item 10101,1"});
+  for (const int reader : {kCaptain, kFriend}) Ask("s_mercenary_add_exp", {reader, kBook, 9});
+  ASSERT_EQ(bag().GetItemAmountByItemId(kBook), 0);
+  ClosePopups();
+  Seconds(1);
+  EXPECT_FALSE(Shows("是时候让他们变强了"));
+  EXPECT_TRUE(Shows("一起去夺回果园"));
+  Fulfil(10003);
+  ClosePopups();
+  Seconds(2);
+  EXPECT_FALSE(Shows("每天登录都有奖励"));
+}
+
 TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011;
   Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});

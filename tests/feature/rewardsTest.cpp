@@ -411,6 +411,16 @@ TEST_F(WelfarePushTest, AFirstWinIsFollowedByAPanelForWhoNeverPaid) {
   EXPECT_FALSE(win(101));
 }
 
+TEST_F(WelfarePushTest, WhatIsWonInAViewOfTheSeriesShowsThere) {
+  ComeToTheCity(5, -9);
+  Tap(kCross);
+  Seconds(0.5);
+  ASSERT_TRUE(uiMgr().IsUiShow("WelfareView"));
+  Tap("签到");
+  EXPECT_TRUE(Until([this] { return Shows("获得物品"); }, 2));
+  EXPECT_TRUE(uiMgr().IsUiShow("WelfareView"));
+}
+
 // Where payments can be made, it offers the first one.
 TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
   std::string table = *client.host.files.Read("script/setting/login_push_cfg.cfg");

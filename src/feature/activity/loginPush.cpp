@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/accountValues.h"
+#include "base/callout.h"
 #include "base/envConst.h"
 #include "base/eventMgr.h"
 #include "base/global.h"
@@ -121,6 +122,8 @@ LoginPush::LoginPush() {
 void LoginPush::ClearData() {
   m_LoginPushIndex = 0;
   m_IsQueued = m_IsClosed = m_IsSeen = false;
+  m_View = {};
+  callout().Remove(std::exchange(m_Watch, 0));
   Destroy(m_Panel);
 }
 
@@ -138,7 +141,21 @@ void LoginPush::Queue() {
   });
 }
 
+bool LoginPush::IsAway() const { return !m_View.Empty() && uiMgr().IsUiShow(m_View); }
+
+void LoginPush::AwaitReturn() {
+  constexpr double kLookSeconds = 0.1;
+  m_Watch = callout().Call(kLookSeconds, false, [this] {
+    m_Watch = 0;
+    IsAway() ? AwaitReturn() : Queue();
+  });
+}
+
 Ref<clsComp2D> LoginPush::ShowLoginPush() {
+  if (IsAway()) {
+    AwaitReturn();
+    return {};
+  }
   const std::vector<Id<LoginPushRow>>& order = LoginPushOrder::kTable->rows;
   while (m_LoginPushIndex < order.size()) {
     const LoginPushRow& row = *order[m_LoginPushIndex++];
@@ -149,7 +166,7 @@ Ref<clsComp2D> LoginPush::ShowLoginPush() {
       SystemUtils().SetAccountValue(counter, SystemUtils().GetAccountValue(counter).Int() + 1);
     }
     const Ref<clsComp2D> shown = Show(row);
-    if (!shown) continue;
+    if (!shown && !IsAway()) continue;
     Queue();  // the next has its turn when this one has gone
     return shown;
   }
@@ -170,8 +187,9 @@ Ref<clsComp2D> LoginPush::Show(const LoginPushRow& row) {
   if (row.name == LoginPushRow::kQuestions && !AsksQuestions()) return {};
   if (!row.Resource.empty()) return ShowPushPanel(row);
   if (welfare().GetFristRecharge()) {
+    m_View = "WelfareView"_n;
     uiMgr().ShowWelfareView({"每日签到"});
-    return uiMgr().GetObjWelfareView();
+    return {};
   }
   uiMgr().ShowWelfaceFirstRewardFrame();
   return uiMgr().GetObjWelfaceFirstRewardFrame();
@@ -199,16 +217,12 @@ Ref<clsComp2D> LoginPush::ShowPushPanel(const LoginPushRow& row, bool IsOnly) {
     });
     return m_Panel.get();
   }
-  // The turn lasts until the player has left the view.
   const ViewCall way = row.Interface.empty() ? ViewCall() : ViewOfSource(row.Interface[0]);
   m_Panel->Show(row.InterfaceBtn, !way.key.Empty());
   m_Panel->OnClick(row.InterfaceBtn, [this, way, close] {
-    constexpr double kLookSeconds = 0.1;
+    m_View = way.key;
     uiMgr().Show(way);
-    m_Panel->SetVisible(false);
-    m_Panel->CreateTimer("Left"_n, kLookSeconds, true, [way, close] {
-      if (!uiMgr().IsUiShow(way.key)) close();
-    });
+    close();
   });
   return m_Panel.get();
 }

@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "base/rule/ruleBook.h"
+#include "feature/badge.h"
 #include "feature/cityService.h"
 #include "feature/funcOpenRow.h"
 #include "feature/growth/companionRows.h"
@@ -52,6 +53,10 @@ bool HasEquip(int companion, int slot) {
       record ? CompanionRankRow::After(record->GetRankLv()) : nullptr;
   return next && IsWorn(record->GetItems(), next->Items.at(slot - 1).Int());
 }
+bool HasRisen(int companion) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
+  return record && record->GetRankLv() > 0;
+}
 bool WearsFashion(int companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
   const Ref<clsItemData> worn = record ? bag().GetItemDataByUid(record->GetFashion()) : nullptr;
@@ -71,6 +76,8 @@ template <clsNpcTalkMgr::Panel panel>
 bool IsTalk() {
   return NpcTalkMgr().GetPanel() == panel;
 }
+// By the check of its badge.
+bool HasBadge(int check) { return RedDotMgr().ResultOf(check) > 0; }
 bool IsInAutoMove() { return SceneUnitMgr().IsInAutoMove(); }
 
 // ---- Before a step
@@ -122,6 +129,7 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::ShowMenuPage>(24);
   book.Add<GuideApi::StopWalking>(25);
   book.Add<GuideApi::CloseViews>(27);
+  book.Add<GuideApi::HasRisen>(30);
   book.Add<GuideApi::HasItems>(32, {1});
   book.Add<GuideApi::IsTalk<Panel::Dialog>>(34);
   book.Add<GuideApi::IsTalk<Panel::Menu>>(35);
@@ -131,4 +139,5 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::HasCompanion>(40);
   book.Add<GuideApi::WearsFashion>(42);
   book.Add<GuideApi::HasLoopTask>(43);
+  book.Add<GuideApi::HasBadge>(45);
 }

@@ -66,7 +66,7 @@ void TeachCompanion(Caller& me, const Value& companion, double exp) {
   int level = from;
   exp += companion["Exp"_n].Number();
   for (; level < most && exp >= CompanionExpOf(level); ++level) exp -= CompanionExpOf(level);
-  SetOf(me, companion, "Exp"_n, std::min(exp, CompanionExpOf(level)));
+  SetOf(me, companion, "Exp"_n, exp);
   SetOf(me, companion, "MLevel"_n, level);
   if (level > from) TellGear(me);
 }
@@ -187,10 +187,11 @@ void FetchFriends(Caller& me) {
   }
 }
 
-// Who fights learns from it.
+// Who fights learns from it, as far as there is room. What a book brings beyond that is kept.
 void Learn(Caller& me, double exp) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    if (companion["Fight"_n] == 1) TeachCompanion(me, companion, exp);
+    if (companion["Fight"_n] != 1) continue;
+    TeachCompanion(me, companion, std::min(exp, std::max(RoomOf(me, companion), 0.0)));
   }
 }
 void LearnFromWin(Caller& me, const StageWon& won) { Learn(me, won.stage.MercenaryExp); }
