@@ -12,6 +12,7 @@
 #include "app/startOrder.h"
 #include "app/stateLine.h"
 #include "base/client.h"
+#include "base/setting.h"
 #include "core/text.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
@@ -143,6 +144,18 @@ class Runner {
   int m_Errors = 0;
 };
 
+// Tells the mistakes of all tables, one a line. False if there are any.
+bool CheckTables(const Options& options) {
+  Client client({.package = options.package, .writable = options.data, .quiet = true});
+  const Client::Scope scope(client);
+  CreateModules(client);
+  game().Enter();  // all windows are there
+  const std::vector<std::string> mistakes = setting().CheckTables();
+  for (const std::string& mistake : mistakes) std::puts(mistake.c_str());
+  std::printf("mistakes: %zu\n", mistakes.size());
+  return mistakes.empty();
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -153,7 +166,7 @@ int main(int count, char** words) {
   const std::optional<Options> options = Options::Parse(count, words);
   if (!options) return 2;
   try {
-    return Runner(*options).Run() ? 0 : 1;
+    return (options->check ? CheckTables(*options) : Runner(*options).Run()) ? 0 : 1;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -37,9 +37,10 @@ bool ReadSize(const char* text, Size& size) {
 }  // namespace
 
 const char* Options::Usage() {
-  return "client [--headless] [--frames N] [--shot FILE.png] [--replay FILE] [--seed N]\n"
+  return "client [--check] [--headless] [--frames N] [--shot FILE.png] [--replay FILE] [--seed N]\n"
          "       [--size WxH] [--server HOST:PORT] [--package DIR] [--data DIR] [--keep]\n"
          "\n"
+         "  --check          tell the mistakes of all tables with file and line, and end\n"
          "  --headless       run without a window\n"
          "  --frames N       stop after N updates\n"
          "  --shot FILE.png  save the last picture\n"
@@ -72,8 +73,11 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
     const char* next = i + 1 < count ? words[i + 1] : nullptr;
-    if (word == "--headless" || word == "--keep") {
-      (word == "--keep" ? options.keep : options.headless) = true;
+    if (bool* const flag = word == "--check"      ? &options.check
+                           : word == "--headless" ? &options.headless
+                           : word == "--keep"     ? &options.keep
+                                                  : nullptr) {
+      *flag = true;
       continue;
     }
     bool known = next && ((word == "--frames" && ReadCount(next, options.frames)) ||

@@ -11,6 +11,7 @@ struct Options {
   // Replays and runs that are to repeat find the practice server as new, unless they ask.
   bool KeepsAccounts() const { return keep || (!headless && !seed && replay.empty()); }
 
+  bool check = false;
   bool headless = false;
   bool keep = false;
   int frames = 0;  // 0 = until the client quits

@@ -72,7 +72,14 @@ TEST_F(DevToolsTest, AChangedSkillActsAfterTheReloadKey) {
   client.host.files.Write(kit, text);
   EXPECT_EQ(clipOfAttack(), "hvx_atk01");
   Press(Const::VK_F5);
+  EXPECT_TRUE(Shows("表格已重新读取"));
   EXPECT_EQ(clipOfAttack(), "hvx_atk03");
+
+  // A mistake is told at once, wherever it is.
+  client.host.files.Write(kit,
+                          text.replace(text.find(row), row.size(), "[1001] = basicAtack(1001, \""));
+  Press(Const::VK_F5);
+  EXPECT_TRUE(Shows("kit35010.cfg:10: unknown word \"basicAtack\""));
 }
 
 TEST_F(DevToolsTest, ThePanelFollowsEverySecondPressOfItsKeysAndEachVisit) {

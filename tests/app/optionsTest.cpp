@@ -29,6 +29,7 @@ TEST(OptionsTest, TakesWhatTheLineAsksFor) {
   EXPECT_TRUE(all->KeepsAccounts());
   EXPECT_FALSE(Parse({"--replay", "r.txt"})->KeepsAccounts());
 
+  EXPECT_TRUE(Parse({"--check"})->check);
   EXPECT_EQ(Parse({"--seed", "0"})->seed, 0u);
   EXPECT_EQ(Parse({"--size", "2400x1080"})->size, (Size{2400, 1080}));
   EXPECT_EQ(Parse({"--server", "s1.example.org:7000"})->serverPort, 7000);

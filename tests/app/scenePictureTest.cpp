@@ -70,6 +70,16 @@ TEST_F(ScenePictureTest, AHurtFigureAndAGhostAreTinted) {
   }
 }
 
+TEST_F(ScenePictureTest, AFigureShowsWhicheverStageDrawsIt) {
+  host.render.FindStage("main"_n)->nodes &= ~Render::Actor;
+  const std::size_t without = PictureAt("lie", 100);
+  Render::Stage& own = host.render.AddStage("own", Render::Stage::Kind::Node, 17);
+  own.nodes = Render::Actor;
+  EXPECT_EQ(PictureAt("lie", 100), without);
+  own.active = true;
+  EXPECT_NE(PictureAt("lie", 100), without);
+}
+
 TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
   host.world.CreateWorld("maps/town");
   host.world.Add(hero);

@@ -83,7 +83,13 @@ void ScenePainter::DrawWorld(Host& host) {
                      std::tan(camera.GetFov() * std::numbers::pi / 360) * device.h / designH,
                      device.w / device.h,
                      {device.w / 2, 0, 0, device.h / 2, device.w / 2, device.h / 2}});
-  Begin(host, host.render.FindStage("main"_n)->nodes);
+  unsigned nodes = 0;
+  for (const Render::Stage& stage : host.render.Stages()) {
+    using Kind = Render::Stage::Kind;
+    const bool draws = stage.kind == Kind::Main || stage.kind == Kind::Node;
+    if (draws && stage.active) nodes |= stage.nodes;
+  }
+  Begin(host, nodes);
   WorldLook look = m_Looks->OfWorld(host.world.MapFile());
   if (isActive("xray1"_n)) {
     for (SDL_Color* color : {&look.ground, &look.wall, &look.fence, &look.sky, &look.horizon}) {

@@ -10,14 +10,18 @@
 #include "base/debugPrint.h"
 #include "base/envConst.h"
 #include "base/eventMgr.h"
+#include "base/global.h"
 #include "base/setting.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/fighter/fighter.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
+#include "record/messageMgr.h"
 #include "screen/scene/keyboardMgr.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -37,7 +41,14 @@ void OpenDramaEditor() {
 // Whatever starts from now on takes the new rows; what runs ends with its own.
 void ReloadTables() {
   LogBanner("热更新");
+  const std::vector<std::string> mistakes = setting().CheckTables();
   setting().OnReload();
+  if (mistakes.empty()) return MessageMgr().ShowMessage("表格已重新读取", clsMessageMgr::kToast);
+  for (const std::string& mistake : mistakes) host().app.Log(mistake);
+  if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
+    prompt->AddAlertMsg(text::Format("日志中有%d处表格错误，第一处：#r%s",
+                                     {mistakes.size(), PlainText(mistakes.front())}));
+  }
 }
 
 // Of the hero, and of the enemy at which it aims.

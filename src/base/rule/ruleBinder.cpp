@@ -7,6 +7,7 @@
 #include "base/clsCoreObj.h"
 #include "base/rule/ruleSteps.h"
 #include "base/setting.h"
+#include "core/text.h"
 
 namespace step = rule::step;
 using TypeKind = RuleType::Kind;
@@ -266,6 +267,9 @@ RuleNode RuleBinder::Arithmetic(const RuleSyntax& syntax) {
   RuleNode right = Expression(syntax.parts[1]);
   for (const RuleNode* side : {&left, &right}) {
     if (!MayBeNumber(side->type)) return Mistake(syntax, side->text.ToText() + " is no number");
+    const bool isWord =
+        IsConstant(*side) && side->value.IsText() && !text::ToNumber(side->value.Text());
+    if (isWord) return Mistake(syntax, "\"" + side->value.ToText() + "\" is no number");
   }
   if (IsConstant(left) && IsConstant(right) && left.value.IsNumber() && right.value.IsNumber()) {
     return Constant(Compute(syntax.kind, left.value.Number(), right.value.Number()));

@@ -1,6 +1,8 @@
 // The columns of the main sheets. In play they are read through the attributes of records, which
 // know no kinds, so this is for the table check: a column has to be listed here.
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "combat/ai/aiSkillRows.h"
 #include "combat/ai/auto/autoRows.h"
@@ -19,6 +21,18 @@ void Known(RowReader& in, Name column, const Closure<bool(Name)>& isKnown) {
   Name name;
   if (!in.Field(column, name) || name.Empty()) return;
   in.CheckLater(column, [=] { return isKnown(name) ? "" : "unknown name " + name.Str(); });
+}
+
+// Else no blow could meet the part.
+bool IsOnAModel(int part) {
+  for (const ModelDescription& model : ModelDescription::kTable) {
+    const AnimationRecord* const body = model.Animation.Find("tpose"_n);
+    if (!body) continue;
+    for (const TrackRecord& track : body->Bounding) {
+      if (std::ranges::count(track.keys, part, &TrackRecord::Key::partId) > 0) return true;
+    }
+  }
+  return false;
 }
 
 struct MonsterColumns {
@@ -45,7 +59,15 @@ struct MonsterColumns {
     in.CheckAs<Id<StatusRow>>({"DefaultActionLimit"});
     in.CheckAs<Id<PictureRow>>({"PrepareBgResName"});
     in.CheckAs<std::vector<Id<PictureRow>>>({"MiniMapIcon"});
-    in.CheckAs<std::vector<Id<PartSheetRow>>>({"PartList"});
+    std::vector<Id<PartSheetRow>> PartList;
+    FIELDS(in, PartList);
+    in.CheckLater("PartList", [=]() -> std::string {
+      for (const Id<PartSheetRow>& part : PartList) {
+        if (!IsOnAModel(part.Int()))
+          return "no model has volumes of part " + std::to_string(part.Int());
+      }
+      return {};
+    });
     in.CheckAs<std::vector<Id<MonsterSheetRow>>>({"CallList"});
     in.CheckAs<std::vector<Name>>({"WeaknessSocket", "AttackAttr", "RestraintAttr"});
     in.CheckAs<AttachList>({"AttachList"});
@@ -70,8 +92,18 @@ struct CompanionColumns {
     in.CheckAs<Id<MercenarySkillRow>>({"SkillOne", "SkillTwo", "SkillThree", "SkillFour"});
     in.CheckAs<Id<PictureRow>>({"IconName", "FightIcon"});
     in.CheckAs<AttachList>({"AttachList"});
-    in.CheckAs<std::vector<Id<BondRow>>>({"Fetter"});
     in.CheckAs<std::map<int, double>>({"ChatProbability"});
+    int id = 0;
+    in.Key(id);
+    std::vector<Id<BondRow>> Fetter;
+    FIELDS(in, Fetter);
+    in.CheckLater("Fetter", [=] {
+      const auto isOfAnother = [id](const Id<BondRow>& bond) {
+        return bond.Find() && bond->Object != id;
+      };
+      return std::ranges::any_of(Fetter, isOfAnother) ? "somebody else has a bond of that number"
+                                                      : "";
+    });
   }
 };
 

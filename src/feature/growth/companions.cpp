@@ -4,6 +4,7 @@
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
 #include "feature/activity/lottery.h"
@@ -203,6 +204,7 @@ void CheckCompanions(const Table& file, const Setting::Complain& complain) {
     lacks(!TalentsOf(companion).empty(), "no talents in setting/skill_cfg");
     lacks(static_cast<bool>(ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][id]),
           "no fashions in setting/item/fashion_attribute");
+    lacks(PeakAttrRow::kTable.Find(companion), "no levelled() in setting/stage/stage_cfg");
     lacks(std::ranges::count(served, companion) > 0, "missing in ALL of setting/item/equip_cfg");
     lacks(std::ranges::count(drawn, FragmentOf(companion),
                              [](const auto& prize) { return prize.GetItem().Int(); }) > 0,

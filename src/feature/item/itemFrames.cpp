@@ -27,7 +27,7 @@ void CheckSources(const Table& items, const Setting::Complain& complain) {
   if (!setting().IsChecking()) return;
   for (const auto& [id, item] : items) {
     for (const auto& [place, source] : item["Shed"_n]) {
-      const std::string mistake = CheckSource(source.ToText());
+      const std::string mistake = CheckSource(source.ToText(), id.Int());
       if (!mistake.empty()) complain({id, "Shed"_n}, mistake);
     }
   }

@@ -9,6 +9,7 @@
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "record/item/bag.h"
+#include "record/item/reward.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
@@ -103,15 +104,28 @@ void FillSource(const clsCompBaseUI& view, const Source& source, Closure<void()>
   view.OnClick("OperBtn"_n, std::move(go));
 }
 
+bool Leaves(const StageRow& stage, int ItemId) {
+  const auto isIt = [=](const RewardRule::Entry& entry) { return entry.GetItem().Int() == ItemId; };
+  for (const auto* const drops : {&stage.MonsterDrop, &stage.BossDrop, &stage.StagePassDrop}) {
+    for (const StageDrop& drop : *drops) {
+      if (drop.Rule.Find() && std::ranges::any_of(drop.Rule->entries, isIt)) return true;
+    }
+  }
+  return false;
+}
+
 }  // namespace
 
-std::string CheckSource(const std::string& source) {
+std::string CheckSource(const std::string& source, int ItemId) {
   if (source.empty()) return "";
   const std::string kind = source.substr(0, source.find('|'));
   const std::string argument = source.substr(std::min(kind.size() + 1, source.size()));
   if (kind == "关卡" || kind == "圣物遗迹" || kind == "精英") {
     const Value id = text::ToNumber(argument);
-    return argument.empty() || id == 0 || StageRow::kTable.Find(id) ? "" : "no stage " + argument;
+    if (argument.empty() || id == 0) return "";
+    const StageRow* const stage = StageRow::kTable.Find(id);
+    if (!stage) return "no stage " + argument;
+    return ItemId == 0 || Leaves(*stage, ItemId) ? "" : "stage " + argument + " does not leave it";
   }
   if (ShedKindRow::kTable.Find(Name(kind))) return "";
   for (const ItemRow& item : ItemRow::kTable) {

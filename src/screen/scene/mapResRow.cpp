@@ -17,6 +17,7 @@ void MapResRow::Read(RowReader& in) {
   in.CheckAs<std::vector<Id<AudioRow>>>({"Bgm"});
   in.CheckAs<std::vector<int>>({"TerrainIds", "HideGroupIdList"});
   if (!in.IsTableCheck()) return;
+  if (fields["SceneId"_n] != in.Key()) in.Complain("SceneId", "not the number of its row");
   const Name world = fields["MapFile"_n].AsName();
   if (!host().world.IsKnown(world.Str())) in.Complain("MapFile", "no world " + world.Str());
 }

@@ -153,6 +153,10 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
       if (name == "Opens"_n && setting().IsChecking() && !uiMgr().Has(ViewCall(value).key)) {
         complain(below({"Attr"_n, key}), widget + " opens no window " + ViewCall(value).key.Str());
       }
+      if (setting().IsChecking() && name == "FontStyle"_n &&
+          !setting().Get("setting/font_style_cfg"_n)[value]) {
+        complain(below({"Attr"_n, key}), widget + " has the unknown style " + value.ToText());
+      }
       if (name == "Text"_n && !fields.Empty()) {
         ReplaceFields(value.Text(), [&](std::string_view field) {
           if (field.starts_with('#')) field.remove_prefix(1);

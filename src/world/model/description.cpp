@@ -29,7 +29,8 @@ void ExpectRow(RowReader& in, int id) {
 
 void ReadKeyTime(RowReader& in, double& Time) {
   REQUIRED_FIELDS(in, Time);
-  if (std::fmod(Time, Host::kFrameMs) != 0) Advise(in, "Time", "is no whole number of frames");
+  if (std::fmod(Time, Host::kFrameMs) != 0)
+    Advise(in, "Time", "is no whole number of frames, each 33 ms");
 }
 
 // The UserData of a volume key.

@@ -3,6 +3,7 @@
 #include "combat/ai/auto/autoFightComp.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/hud/hudFixture.h"
+#include "record/sheetRows.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -248,8 +249,8 @@ TEST_F(AutoFightTest, EveryCharacterWinsTheMountainRoadWithAllItsSkills) {
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) companion->SetFight(0);
   global().AutoFlag = true;
 
-  for (const int character : {35001, 35002, 35003, 35004, 35005, 35006, 35007, 35008, 35009, 35010,
-                              35011, 35012, 35016, 35019, 35021, 35022, 35023}) {
+  for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
+    const int character = row.id;
     SCOPED_TRACE(character);
     UserMgr().Hero()->SetUseMid(character);
     Begin(101);

@@ -41,8 +41,8 @@ TEST_F(CharacterTest, EachHasARigOfItsOwnAndAWorkingSkillWithTipsOnEveryButton) 
   EXPECT_EQ(Rig(), 1003);
   clsMonster& dummy = SpawnDummy();
   std::set<int> rigs;
-  for (const int character : {35001, 35002, 35003, 35004, 35005, 35006, 35007, 35008, 35009, 35010,
-                              35011, 35012, 35016, 35019, 35021, 35022, 35023}) {
+  for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
+    const int character = row.id;
     SCOPED_TRACE(character);
     for_maker().Call("c_change_shape_id"_n, {character});
     WaitForModel(Hero());

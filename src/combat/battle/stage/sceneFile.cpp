@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
@@ -46,6 +47,27 @@ void CheckPlaces(RowReader& in, const std::vector<SceneFile::Monster>& monsters)
       return isBlocked(place) ? "nobody can stand there" : "";
     });
     in.lateChecks.back().keys.push_back(monster.BallId);
+  }
+}
+
+// Areas that wait for themselves or for each other would never begin.
+void CheckOrder(RowReader& in, const SceneFile& file) {
+  std::set<int> begun;
+  const auto begins = [&](const SceneFile::Area& area) {
+    return area.Latest || std::ranges::all_of(area.After, [&](int id) {
+             return begun.contains(id) || !file.FindArea(id);
+           });
+  };
+  for (std::size_t before = 1; before != begun.size();) {
+    before = begun.size();
+    for (const SceneFile::Area& area : file.AreaInfo) {
+      if (begins(area)) begun.insert(area.AreaId);
+    }
+  }
+  for (const SceneFile::Area& area : file.AreaInfo) {
+    if (begun.contains(area.AreaId)) continue;
+    in.Complain("AreaInfo"_n, "it never begins, as it waits for itself");
+    in.mistakes.back().keys.push_back(area.AreaId);
   }
 }
 
@@ -117,6 +139,7 @@ void SceneFile::Read(RowReader& in) {
   if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
 
   CheckPlaces(in, MonsterInfo);
+  CheckOrder(in, *this);
   for (const Monster& monster : MonsterInfo) {
     CheckAreaIds(in, *this, "MonsterInfo"_n, monster.BallId, {monster.AreaId});
   }

@@ -105,6 +105,23 @@ void CheckSweeps(RowReader& in, const StageRow& stage) {
   });
 }
 
+// Whoever has to fall for the win has to come.
+void CheckWinMonsters(RowReader& in, const StageRow& stage) {
+  for (const Id<MonsterSheetRow>& monster : stage.WinMonsters) {
+    const auto comesIn = [monster](const std::vector<SceneFile::Monster>& placed) {
+      return std::ranges::count(placed, monster, &SceneFile::Monster::id) > 0;
+    };
+    const auto isMissing = [=](const Id<SceneFile>& scene) {  // a lost scene is told already
+      return scene.Find() && !comesIn(scene->MonsterInfo);
+    };
+    in.CheckLater("WinMonsters", [=, scenes = stage.SrcIds, more = stage.MoreMonsters] {
+      const bool comes = comesIn(more) || !std::ranges::all_of(scenes, isMissing);
+      return comes ? ""
+                   : "monster " + std::to_string(monster.Int()) + " stands in none of its scenes";
+    });
+  }
+}
+
 }  // namespace
 
 void StageRow::Read(RowReader& in) {
@@ -129,6 +146,7 @@ void StageRow::Read(RowReader& in) {
     });
     return isAnyLost ? "its scene has no such area" : "";
   });
+  CheckWinMonsters(in, *this);
   CheckSweeps(in, *this);
 }
 
