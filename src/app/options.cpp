@@ -1,5 +1,6 @@
 #include "app/options.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdint>
 #include <cstdio>
@@ -69,15 +70,15 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
                {"--replay", &options.replay},
                {"--package", &options.package},
                {"--data", &options.data}};
+  const std::pair<const char*, bool*> flags[] = {
+      {"--check", &options.check}, {"--headless", &options.headless}, {"--keep", &options.keep}};
 
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
     const char* next = i + 1 < count ? words[i + 1] : nullptr;
-    if (bool* const flag = word == "--check"      ? &options.check
-                           : word == "--headless" ? &options.headless
-                           : word == "--keep"     ? &options.keep
-                                                  : nullptr) {
-      *flag = true;
+    const auto* const flag = std::ranges::find(flags, word, &std::pair<const char*, bool*>::first);
+    if (flag != std::end(flags)) {
+      *flag->second = true;
       continue;
     }
     bool known = next && ((word == "--frames" && ReadCount(next, options.frames)) ||
