@@ -75,7 +75,7 @@ TEST_F(DamageTest, TheFormulaComesOutToTheDigit) {
 
 TEST_F(DamageTest, RowsLevelsAndPassiveSkillsChangeIt) {
   Write("damage_cfg/test", "Content = { [990] = { DamageType = 2, BoxFactor = 150 } }");
-  WriteSkills({"UpgradeSkillId = 1005", "HitSkillEffect = do return 50 end",
+  WriteSkills({"UpgradeSkillId = 1001", "HitSkillEffect = do return 50 end",
                "HitSkillEffect = do if Attacker.MaxHp == 5000 then return -50 end end"});
   clsPlayer& hero = BeginPlain();
   clsMonster& target = SpawnDummy();
@@ -85,7 +85,7 @@ TEST_F(DamageTest, RowsLevelsAndPassiveSkillsChangeIt) {
   };
   hero.CombatSkillInfo.clear();
   EXPECT_EQ(strike().Damage, 900);
-  hero.CombatSkillInfo[1005] = 3;
+  hero.CombatSkillInfo[1001] = 3;
   EXPECT_EQ(strike().Damage, 910);
 
   hero.passives.SkillOnDoDamage = {{SkillInfo::kTable.Find(kSkill + 1), true, false, 1},
