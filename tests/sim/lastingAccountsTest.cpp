@@ -247,6 +247,25 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
   EXPECT_THAT(later.errors, IsEmpty());
 }
 
+TEST_F(LastingAccountsTest, WhoHasStoodInForACaptainDoesSoUntilTheGameEnds) {
+  const auto captainOf = [](const Guest& guest) {
+    return practiceServer().Find(guest.uid)->role["UseMid"].Int();
+  };
+  int captain = 0;
+  {
+    Program program(data);
+    Guest veteran(program, "veteran");
+    captain = captainOf(veteran);
+    veteran.Ask("s_zhenying_join", {1});
+    veteran.Ask("s_zhenying_fight_sign_up");
+    veteran.Ask("s_zhenying_enter_stage");
+    veteran.Ask("s_change_shape_id", {35001});
+    EXPECT_EQ(captainOf(veteran), 35001);
+  }
+  Program program(data);
+  EXPECT_EQ(captainOf(Guest(program, "veteran")), captain);
+}
+
 // A bit has flipped, a field has another name by now, a number is none that a program has written.
 class Damage {
  public:
