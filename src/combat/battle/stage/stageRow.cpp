@@ -139,6 +139,7 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
+  if (!in.IsTableCheck()) return;
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
   in.CheckLater("MoreMonsters", [file = SrcIds.front(), monsters = MoreMonsters] {
     const bool isAnyLost = std::ranges::any_of(monsters, [&](const SceneFile::Monster& monster) {
