@@ -410,6 +410,20 @@ TEST_F(LastingAccountsTest, WhatWasDoneBeforeNewTargetsDoesNotCountForThem) {
               Contains(testing::ContainsRegex(R"(c_TargetReward_List 1 1 .* \{(\[.\] = 0,)+\}$)")));
 }
 
+TEST_F(LastingAccountsTest, WhatTargetsAndFestivalsOweComesByMailOnce) {
+  const auto titles = [this](int day, const char* account = "anna") {
+    Program program(data, kMorning + day * kDay);
+    Guest guest(program, account);
+    guest.Ask("s_get_mail_list", {1});
+    return guest.said.back();
+  };
+  for (const int day : {0, 1, 2}) EXPECT_THAT(titles(day), Not(HasSubstr("开服目标"))) << day;
+  EXPECT_THAT(titles(9), HasSubstr("开服目标"));
+  EXPECT_THAT(titles(15), HasSubstr("开服庆典"));
+  EXPECT_THAT(titles(16, "bert"), Not(HasSubstr("开服")));  // who was not there
+  EXPECT_THAT(titles(60), Not(HasSubstr("开服")));
+}
+
 // An evening with a clock that is so many days off, between two with the right one.
 using WrongClockTest = LastingAccountsTest;
 
