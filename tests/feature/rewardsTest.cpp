@@ -93,6 +93,18 @@ TEST_F(RewardsTest, OneClaimFollowsAnother) {
   }
 }
 
+TEST_F(RewardsTest, ADayThatBeginsBringsTheFestivalsNextReward) {
+  constexpr int kDay = 24 * 60 * 60;
+  LogIn("newcomer");
+  Open("FestivalActivity");
+  const auto left = [this] { return std::ranges::count(Texts(), "领取"); };
+  Take("领取");
+  EXPECT_EQ(left(), 0);
+  client.host.time.SetWall(client.host.time.Wall() + kDay);
+  Seconds(1);
+  EXPECT_EQ(left(), 1);
+}
+
 TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   LogIn();
   for (const int stage : {101, 40101}) {

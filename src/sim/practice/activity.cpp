@@ -491,5 +491,6 @@ void AnswerActivity(PracticeServer& server) {
     WatchSevenDays(me);
     TellSigns(me);
     TellGoals(me);
+    TellFestival(me);
   });
 }
