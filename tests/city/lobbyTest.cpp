@@ -108,6 +108,19 @@ TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
   EXPECT_EQ(me.Get("ZhenYingUid"), Mgr::DemonFactionID);
 }
 
+TEST_F(LobbyTest, WhoComesAnewFromAFightHasHisOldCaptain) {
+  EnterAlone();
+  const Value captain = UserMgr().Hero()->GetUseMid();
+  for_caller().Send("s_change_shape_id", {35001});
+  Seconds(1);
+  networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  Seconds(1);
+  LogIn("veteran");
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
+}
+
 TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
   EnterAlone();
   const auto fight = [this](int result) {
@@ -157,12 +170,16 @@ TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
 TEST_F(LobbyTest, ABrokenLinkLeadsToTheCitysEntry) {
   LogIn("veteran");
   const Vec3 entry = BoundHero()->GetPosition();
+  const Value captain = UserMgr().Hero()->GetUseMid();
   Enter(Mgr::AngelFactionID);
   ASSERT_TRUE(Until(IsInLobby));
+  for_caller().Send("s_change_shape_id", {35001});
+  Seconds(1);
   client.host.dev.CloseSocket();
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(1);
   EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), entry), 5);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
 }
 
 TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {

@@ -133,6 +133,17 @@ TEST_F(AdventureTest, ACaptainWhoseLinkDropsComesBackAndLeads) {
   EXPECT_TRUE(mate.Shows("同意"));
 }
 
+TEST_F(AdventureTest, WhoeverIsLeftMayLeadElsewhere) {
+  MeetForIt();
+  const auto count = [] { return TeamMgr().GetMemberUids().size(); };
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  ASSERT_TRUE(BothUntil([&] { return On(mate, count) == 1; }));
+  On(mate, [] { for_caller().Send("s_modify_room_info", {0, 110, "", 0, 1, 1}); });
+  Both(20 * 30);
+  EXPECT_EQ(On(mate, count), 1u);
+  EXPECT_FALSE(mate.Shows("队长已离开"));
+}
+
 TEST_F(AdventureTest, NobodyWaitsLongerThanAnHour) {
   FinishQuest();
   const int companion = Whom();

@@ -51,10 +51,12 @@ TEST_F(MailTest, WhatADayHasEarnedAndNobodyTookComesOnTheNext) {
   StageRow duel;
   duel.type = STAGE_SYNC_ARENA_TYPE;
   practiceServer().Raise(me, DuelOver{duel, false});
+  Seconds(0.5);
+  EXPECT_TRUE(UserMgr().Hero()->GetIsHasDayTake());
   for (int day = 0; day < 2; ++day) {
     client.host.time.SetWall(client.host.time.Wall() + kDay);
-    for_caller().Send("s_battlefield_check_reward", {1});
     Seconds(1);
+    EXPECT_FALSE(UserMgr().Hero()->GetIsHasDayTake());
     uiMgr().CloseAllUi();
     uiMgr().ShowMailView();
     Seconds(1);

@@ -61,6 +61,18 @@ TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
   EXPECT_FALSE(Shows("领取"));
 }
 
+TEST_F(ManualTest, ASweepCountsAsAWin) {
+  LogIn("newcomer");
+  Caller& me = *practiceServer().Find("newcomer");
+  OpenFeature(me, 20);
+  practiceServer().Raise(me, StageSwept{StageRow::kTable.At(98), 2});
+  Seconds(0.5);
+  Tap("知道了");
+  uiMgr().ShowManualView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("通关关卡 2/2"));
+}
+
 TEST_F(ManualTest, ARewardThatWasNotGivenCanBeAskedForAgain) {
   LogIn();
   Tell({kDone});

@@ -93,6 +93,24 @@ TEST_F(RewardsTest, OneClaimFollowsAnother) {
   }
 }
 
+TEST_F(RewardsTest, ADayThatBeginsBringsItsRewards) {
+  constexpr int kDay = 24 * 60 * 60;
+  const auto calls = [](bool on) {
+    const auto isSo = [=](int badge) { return RedDotMgr().ResultOf(badge) == on; };
+    return std::ranges::all_of(std::array{210, 230, 327},
+                               isSo);  // logins, signing in, the festival
+  };
+  LogIn("newcomer");
+  for_caller().Send("s_total_login_get_reward", {1});
+  for_caller().Send("s_sign");
+  for_caller().Send("s_festival_achieve_get_reward", {1});
+  Seconds(1);
+  EXPECT_TRUE(calls(false));
+  client.host.time.SetWall(client.host.time.Wall() + kDay);
+  Seconds(1);
+  EXPECT_TRUE(calls(true));
+}
+
 TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   LogIn();
   for (const int stage : {101, 40101}) {

@@ -247,6 +247,25 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
   EXPECT_THAT(later.errors, IsEmpty());
 }
 
+TEST_F(LastingAccountsTest, WhoHasStoodInForACaptainDoesSoUntilTheGameEnds) {
+  const auto captainOf = [](const Guest& guest) {
+    return practiceServer().Find(guest.uid)->role["UseMid"].Int();
+  };
+  int captain = 0;
+  {
+    Program program(data);
+    Guest veteran(program, "veteran");
+    captain = captainOf(veteran);
+    veteran.Ask("s_zhenying_join", {1});
+    veteran.Ask("s_zhenying_fight_sign_up");
+    veteran.Ask("s_zhenying_enter_stage");
+    veteran.Ask("s_change_shape_id", {35001});
+    EXPECT_EQ(captainOf(veteran), 35001);
+  }
+  Program program(data);
+  EXPECT_EQ(captainOf(Guest(program, "veteran")), captain);
+}
+
 // A bit has flipped, a field has another name by now, a number is none that a program has written.
 class Damage {
  public:
@@ -389,6 +408,20 @@ TEST_F(LastingAccountsTest, WhatWasDoneBeforeNewTargetsDoesNotCountForThem) {
   const Guest veteran(program, "veteran");
   EXPECT_THAT(veteran.said,
               Contains(testing::ContainsRegex(R"(c_TargetReward_List 1 1 .* \{(\[.\] = 0,)+\}$)")));
+}
+
+TEST_F(LastingAccountsTest, WhatTargetsAndFestivalsOweComesByMailOnce) {
+  const auto titles = [this](int day, const char* account = "anna") {
+    Program program(data, kMorning + day * kDay);
+    Guest guest(program, account);
+    guest.Ask("s_get_mail_list", {1});
+    return guest.said.back();
+  };
+  for (const int day : {0, 1, 2}) EXPECT_THAT(titles(day), Not(HasSubstr("开服目标"))) << day;
+  EXPECT_THAT(titles(9), HasSubstr("开服目标"));
+  EXPECT_THAT(titles(15), HasSubstr("开服庆典"));
+  EXPECT_THAT(titles(16, "bert"), Not(HasSubstr("开服")));  // who was not there
+  EXPECT_THAT(titles(60), Not(HasSubstr("开服")));
 }
 
 // An evening with a clock that is so many days off, between two with the right one.

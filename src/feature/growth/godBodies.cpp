@@ -85,27 +85,28 @@ bool AnyWorn(const Bag::Items& pieces, GrowthStep (*next)(const clsItemData& pie
 
 struct BodyBadge {
   int id;
-  bool (*holds)(const Bag::Items& all, const Bag::Items& pieces);  // of a type, and some of them
+  // For some pieces of a type, and all of it that are better than what is worn.
+  bool (*holds)(const Bag::Items& better, const Bag::Items& pieces);
 };
 constexpr BodyBadge kBadges[] = {
-    {kCanOpenSuffix,
-     [](const Bag::Items& /*all*/, const Bag::Items& pieces) { return AnyWorn(pieces, ToSuffix); }},
+    {kCanOpenSuffix, [](const Bag::Items& /*better*/,
+                        const Bag::Items& pieces) { return AnyWorn(pieces, ToSuffix); }},
     {kCanEvolve,
-     [](const Bag::Items& /*all*/, const Bag::Items& pieces) {
+     [](const Bag::Items& /*better*/, const Bag::Items& pieces) {
        return AnyWorn(
            pieces, [](const clsItemData& piece) { return BodyOf(piece).After(piece.GetLevel()); });
      }},
     {kHasBetter,
-     [](const Bag::Items& all, const Bag::Items& pieces) {
-       return std::ranges::any_of(BetterOnes(all), [&](const Ref<clsItemData>& piece) {
+     [](const Bag::Items& better, const Bag::Items& pieces) {
+       return std::ranges::any_of(better, [&](const Ref<clsItemData>& piece) {
          return MayWear(piece) && std::ranges::count(pieces, piece) > 0;
        });
      }},
 };
 
-bool AnyCalls(const Bag::Items& all, const Bag::Items& pieces) {
+bool AnyCalls(const Bag::Items& better, const Bag::Items& pieces) {
   return std::ranges::any_of(kBadges,
-                             [&](const BodyBadge& badge) { return badge.holds(all, pieces); });
+                             [&](const BodyBadge& badge) { return badge.holds(better, pieces); });
 }
 
 void AnswerBodyBadges() {
@@ -113,7 +114,7 @@ void AnswerBodyBadges() {
     RedDotMgr().Answer(badge.id, [&badge] {
       return std::ranges::any_of(kTypes, [&](const auto& type) {
         const Bag::Items pieces = BodiesOf(type.first);
-        return badge.holds(pieces, pieces);
+        return badge.holds(BetterOnes(pieces), pieces);
       });
     });
   }
@@ -131,8 +132,10 @@ class GodBodyView : public WornView {
  private:
   double Power() const override { return growth().GetBodyPower(); }
 
-  bool Calls(const Bag::Items& pieces) const override {
-    return AnyCalls(BodiesOf(m_Group), pieces);
+  Call Calls() const override {
+    return [better = BetterOnes(BodiesOf(m_Group))](const Bag::Items& pieces) {
+      return AnyCalls(better, pieces);
+    };
   }
 
   static int CountWorn(const Bag::Items& pieces) {
@@ -145,7 +148,7 @@ class GodBodyView : public WornView {
     for (const auto& [type, name] : kTypes) {
       const Bag::Items pieces = BodiesOf(type);
       groups.push_back({type, name, text::Format("%d/%d", {CountWorn(pieces), BodyRow::kPlaces}),
-                        AnyCalls(pieces, pieces)});
+                        AnyCalls(BetterOnes(pieces), pieces)});
     }
     return groups;
   }

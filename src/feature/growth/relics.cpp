@@ -160,8 +160,10 @@ class RelicView : public WornView {
 
   double Power() const override { return growth().GetRelicPower(); }
 
-  bool Calls(const Bag::Items& pieces) const override {
-    return AnyCalls(Galaxy(), WornAmong(PiecesOf(m_Group)), pieces);
+  Call Calls() const override {
+    return [&galaxy = Galaxy(), worn = WornAmong(PiecesOf(m_Group))](const Bag::Items& pieces) {
+      return AnyCalls(galaxy, worn, pieces);
+    };
   }
 
   std::vector<Group> Groups() const override {

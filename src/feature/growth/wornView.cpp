@@ -49,6 +49,7 @@ void WornView::Update() {
       Update();
     });
   });
+  m_Calls = Calls();
   ShowPage();
   if (const auto frame = Part("Frame"_n)) ShowFrame(*frame);
 }
@@ -79,7 +80,7 @@ void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items&
   clsItemIcon icon(&holder, Reward(worn ? worn->GetItemId() : usual, 1));
   icon.ShowIcon();
   if (!worn) icon.Root()->SetAlpha(kEmpty);
-  if (Calls(pieces)) {  // which is not dim
+  if (m_Calls(pieces)) {  // which is not dim
     const Hold<Sprite> dot = resMgr().CreateSprite("通用_红点");
     dot->SetPosition(40, -40);
     holder.AddChild(dot);
@@ -119,7 +120,7 @@ WornView::Piece WornView::ListPieces(clsCompBaseUI& frame, const Bag::Items& pie
     const double uid = record["Uid"_n].Number();
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(record["ItemId"_n].Int(), 1));
     icon.ShowIcon();
-    if (Calls({bag().Find(uid)})) icon.ShowRedDot();
+    if (m_Calls({bag().Find(uid)})) icon.ShowRedDot();
     row.Comp<CheckButton>("Btn"_n).SetCheck(uid == m_Piece);
     row.OnClick("Btn"_n, [this, &frame, uid] {
       m_Piece = uid;

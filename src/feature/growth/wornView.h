@@ -19,8 +19,9 @@ class WornView : public clsCompBaseUI {
   };
   virtual std::vector<Group> Groups() const = 0;
   virtual double Power() const = 0;
-  // Whether something can be done with one of these, all of which are of the chosen group.
-  virtual bool Calls(const Bag::Items& pieces) const = 0;
+  // Tells whether something can be done with one of these, all of which are of the chosen group.
+  using Call = Closure<bool(const Bag::Items& pieces)>;
+  virtual Call Calls() const = 0;
   virtual void ShowPage() = 0;
   virtual void ShowFrame(clsCompBaseUI& frame) = 0;
 
@@ -53,6 +54,7 @@ class WornView : public clsCompBaseUI {
 
  private:
   int m_Badge = 0;
+  Call m_Calls;
 };
 
 int PlusOf(const clsItemData& piece);  // its level, as players see it

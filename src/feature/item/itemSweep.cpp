@@ -47,13 +47,11 @@ void AddIconTo(const clsCompBaseUI& view, Name holder, const Reward& reward) {
 std::set<int> DropsOf(const StageRow& stage) {
   constexpr std::size_t kEntries = 4;
   std::set<int> items;
-  for (const auto* const drops : {&stage.MonsterDrop, &stage.BossDrop, &stage.StagePassDrop}) {
-    for (const StageDrop& drop : *drops) {
-      const RewardRule* const rule = drop.Rule.Find();
-      if (!rule) continue;
-      for (const RewardRule::Entry& entry : rule->entries | std::views::take(kEntries)) {
-        items.insert(entry.GetItem().Int());
-      }
+  for (const StageDrop& drop : stage.AllDrops()) {
+    const RewardRule* const rule = drop.Rule.Find();
+    if (!rule) continue;
+    for (const RewardRule::Entry& entry : rule->entries | std::views::take(kEntries)) {
+      items.insert(entry.GetItem().Int());
     }
   }
   return items;

@@ -106,12 +106,9 @@ void FillSource(const clsCompBaseUI& view, const Source& source, Closure<void()>
 
 bool Leaves(const StageRow& stage, int ItemId) {
   const auto isIt = [=](const RewardRule::Entry& entry) { return entry.GetItem().Int() == ItemId; };
-  for (const auto* const drops : {&stage.MonsterDrop, &stage.BossDrop, &stage.StagePassDrop}) {
-    for (const StageDrop& drop : *drops) {
-      if (drop.Rule.Find() && std::ranges::any_of(drop.Rule->entries, isIt)) return true;
-    }
-  }
-  return false;
+  return std::ranges::any_of(stage.AllDrops(), [&](const StageDrop& drop) {
+    return drop.Rule.Find() && std::ranges::any_of(drop.Rule->entries, isIt);
+  });
 }
 
 }  // namespace

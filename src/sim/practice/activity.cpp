@@ -95,6 +95,11 @@ int PointsIn(Caller& me, const SevenEdition& edition) {
   return points;
 }
 
+void TakeUnasked(Caller& me, const std::string& what, int id, const Rewards& rewards,
+                 Rewards& owed) {
+  if (Taken(me, what).insert(id).second) owed.insert(owed.end(), rewards.begin(), rewards.end());
+}
+
 // What the event owes when it is over comes by mail.
 void WatchSevenDays(Caller& me) {
   const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
@@ -103,17 +108,14 @@ void WatchSevenDays(Caller& me) {
   const SevenEdition* const edition = SevenEdition::kTable.Find(before);
   if (!edition || before == running) return;
   Rewards owed;
-  const auto take = [&](const char* what, int id, const Rewards& rewards) {
-    if (!Taken(me, what).insert(id).second) return;
-    owed.insert(owed.end(), rewards.begin(), rewards.end());
-  };
   for (const auto& [id, state] : GoalsOf(me, *edition, SevenEdition::kDays)) {
-    if (state.first == kOfSevenDays.ready) take("seven days", id, FindSevenGoal(id)->Reward);
+    if (state.first != kOfSevenDays.ready) continue;
+    TakeUnasked(me, "seven days", id, FindSevenGoal(id)->Reward, owed);
   }
   const int points = PointsIn(me, *edition);
   int id = 0;
   for (const SevenPrize& prize : edition->Prizes()) {
-    if (++id; points >= prize.Point) take("prize", id, prize.Reward);
+    if (++id; points >= prize.Point) TakeUnasked(me, "prize", id, prize.Reward, owed);
   }
   SendRewards(me, edition->MailID, edition->AchieveName, owed);
 }
@@ -139,12 +141,10 @@ void BeginTargets(Caller& me) {
   for (const TargetRow& target : TargetsOf(me)->targets) before[++place] = CountFor(me, target);
 }
 
-Goals TargetStates(Caller& me) {
+Goals TargetsIn(Caller& me, const ActivityRow& activity) {
   Goals goals;
-  const TargetSet* const set = TargetsOf(me);
+  const TargetSet* const set = TargetSet::kTable.Find(activity.ID);
   if (!set) return goals;
-  BeginTargets(me);  // something may come to it before its next login
-  const ActivityRow& activity = *RunningActivity(me, Schedule::kTargets);
   const std::string kind = Ledger::TargetsTaken(activity.ActivityID);
   std::map<int, double>& before = me.State<Ledger>().beforeTargets[activity.ActivityID];
   int place = 0;
@@ -155,20 +155,64 @@ Goals TargetStates(Caller& me) {
   return goals;
 }
 
+Goals TargetStates(Caller& me) {
+  BeginTargets(me);  // something may come to it before its next login
+  const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
+  return activity ? TargetsIn(me, *activity) : Goals();
+}
+
 const GoalGroup* FestivalOf(Caller& me) {
   const ActivityRow* const activity = RunningActivity(me, Schedule::kFestival);
   return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
 }
 
+Goals GoalsOf(Caller& me, const GoalGroup* festival) {
+  Goals goals;
+  const auto days = static_cast<double>(me.State<Ledger>().loginDays.size());
+  for (int i = 1; festival && std::cmp_less_equal(i, festival->goals.size()); ++i) {
+    goals[i] = StateOf(me, "festival", i, days, festival->goals[i - 1].CompCount, kUsual);
+  }
+  return goals;
+}
+
 void TellFestival(Caller& me) {
   Table list;
-  const GoalGroup* const group = FestivalOf(me);
-  for (int i = 1; group && std::cmp_less_equal(i, group->goals.size()); ++i) {
-    const auto [status, count] = StateOf(me, "festival", i, me.Get("TotalLoginDays"_n),
-                                         group->goals[i - 1].CompCount, kUsual);
-    list.Push(Table{{"CompCount", count}, {"Status", status}});
+  for (const auto& [place, state] : GoalsOf(me, FestivalOf(me))) {
+    list.Push(Table{{"CompCount", state.second}, {"Status", state.first}});
   }
   me.Send("c_festival_achieve_data"_n, {list});
+}
+
+template <class Rows>
+void TakeReady(Caller& me, const std::string& what, const Goals& goals, const Rows& rows,
+               Rewards& owed) {
+  for (const auto& [place, state] : goals) {
+    if (state.first == kUsual.ready) TakeUnasked(me, what, place, rows[place - 1].Rewards, owed);
+  }
+}
+
+// What targets and festivals owe when they are over comes by mail, once: what is done later does
+// not count.
+void PayForEvents(Caller& me) {
+  const double now = PracticeServer::Now();
+  std::set<int>& paid = Taken(me, "event");
+  for (const ActivityRow& event : ActivityRow::kTable) {
+    const int id = event.ActivityID;
+    const bool hasTargets = me.State<Ledger>().beforeTargets.contains(id);
+    const bool isFestival = event.Sort == Schedule::kFestival;
+    if (!hasTargets && !isFestival) continue;
+    if (event.At(now, me.server.OpenTime()).end >= now) {
+      paid.erase(id);  // a clock may have been wrong
+      continue;
+    }
+    if (!paid.insert(id).second) continue;
+    const TargetSet* const set = hasTargets ? TargetSet::kTable.Find(event.ID) : nullptr;
+    const GoalGroup* const festival = isFestival ? GoalGroup::kFestival.Find(event.ID) : nullptr;
+    Rewards owed;
+    if (set) TakeReady(me, Ledger::TargetsTaken(id), TargetsIn(me, event), set->targets, owed);
+    if (festival) TakeReady(me, "festival", GoalsOf(me, festival), festival->goals, owed);
+    SendRewards(me, "OPEN_SERVER_REWARD"_n, event.name, owed);
+  }
 }
 
 // Those that differ from what the client knows, which then knows them.
@@ -365,6 +409,7 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 
 // False if this one was counted.
 bool CountLoginDay(Caller& me) {
+  PayForEvents(me);
   BeginTargets(me);  // this day counts for them
   std::set<int>& days = me.State<Ledger>().loginDays;
   const bool isNew = days.insert(PracticeServer::Today()).second;
@@ -446,5 +491,6 @@ void AnswerActivity(PracticeServer& server) {
     WatchSevenDays(me);
     TellSigns(me);
     TellGoals(me);
+    TellFestival(me);
   });
 }

@@ -49,6 +49,12 @@ bool MayTake(Caller& me, int mode, int place) {
   return IsFull(PeriodOf(me, mode), DuelBoxes::kTable->Of(mode), place);
 }
 
+void s_battlefield_check_reward(Caller& me, int RewardMode) {
+  if (RewardMode != DuelBoxes::kDay && RewardMode != DuelBoxes::kWeek) return me.Refuse();
+  const Duels::Period& period = PeriodOf(me, RewardMode);
+  me.Send("c_battlefield_reward"_n, {RewardMode, period.fought, period.taken});
+}
+
 void TellBoxes(Caller& me) {
   for (const auto& [mode, flag] :
        {std::pair(+DuelBoxes::kDay, "c_battlefield_is_has_day_reward"_n),
@@ -58,13 +64,8 @@ void TellBoxes(Caller& me) {
       waiting += MayTake(me, mode, place);
     }
     me.Send(flag, {waiting > 0 ? 1 : 0});
+    s_battlefield_check_reward(me, mode);
   }
-}
-
-void s_battlefield_check_reward(Caller& me, int RewardMode) {
-  if (RewardMode != DuelBoxes::kDay && RewardMode != DuelBoxes::kWeek) return me.Refuse();
-  const Duels::Period& period = PeriodOf(me, RewardMode);
-  me.Send("c_battlefield_reward"_n, {RewardMode, period.fought, period.taken});
 }
 
 void s_battlefield_take_reward(Caller& me, int RewardMode, int Place) {
@@ -78,15 +79,11 @@ void s_battlefield_take_reward(Caller& me, int RewardMode, int Place) {
   GiveWon(me, held);
   ShowRewards(me, held);
   TellBoxes(me);
-  s_battlefield_check_reward(me, RewardMode);
 }
 
 void CountDuel(Caller& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_SYNC_ARENA_TYPE) return;
-  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) {
-    ++PeriodOf(me, mode).fought;
-    s_battlefield_check_reward(me, mode);
-  }
+  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) ++PeriodOf(me, mode).fought;
   TellBoxes(me);
 }
 
@@ -97,4 +94,5 @@ void AnswerDuelBoxes(PracticeServer& server) {
   ANSWER(s_battlefield_take_reward);
   server.On(CountDuel);
   server.OnLogin(TellBoxes);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellBoxes(me); });
 }

@@ -38,13 +38,13 @@ struct FactionMember {
   void Read(RowReader& in) {
     int week = 0;
     double contri = 0;  // as accounts kept those of one week, and only the monsters beaten
-    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, week, contri);
+    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, captain, week, contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
     if (week) win = killm;
   }
   void Write(RowWriter& out) const {
-    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp);
+    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp, captain);
   }
 
   int id = 0;
@@ -338,7 +338,8 @@ void s_zhenying_enter_stage(Caller& me) {
 // Who has stood in for a fallen captain does so in the battle alone.
 void TakeOldCaptain(Caller& me) {
   const int captain = std::exchange(me.State<FactionMember>().captain, 0);
-  if (captain && me.role["UseMid"_n] != captain && !IsAway(me, captain)) MakeCaptain(me, captain);
+  const bool canLead = CompanionOf(me, captain) && !IsAway(me, captain);
+  if (canLead && me.role["UseMid"_n] != captain) MakeCaptain(me, captain);
 }
 
 void s_leave_zhenying_fight_stage(Caller& me) {
@@ -494,6 +495,7 @@ void LoseFight(Caller& me, const LinkLost& /*event*/) {
 
 void TellOnLogin(Caller& me) {
   ReleaseFoe(me);
+  if (!me.run) TakeOldCaptain(me);
   SetCamp(me, false);
   TellFaction(me);
 }
@@ -522,9 +524,6 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
   server.On(LoseFight);
-  server.On<LinkLost>([](Caller& me, const LinkLost&) {
-    if (!me.run) TakeOldCaptain(me);
-  });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
   server.On<RunResumed>([](Caller& me, const RunResumed&) {

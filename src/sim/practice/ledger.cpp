@@ -56,6 +56,11 @@ void Ledger::Write(RowWriter& out) const {
 
 std::string Ledger::TargetsTaken(int ActivityID) { return "target " + std::to_string(ActivityID); }
 
+int Ledger::LastLogin() const {
+  const auto next = loginDays.upper_bound(PracticeServer::Today());
+  return next == loginDays.begin() ? 0 : *std::prev(next);
+}
+
 int Ledger::DaysInARow(int last) const {
   int days = 0;
   while (loginDays.contains(last - days)) ++days;

@@ -30,6 +30,7 @@ struct Ledger {
   std::map<int, SignMonth> signs;
 
   std::set<int> loginDays;  // game days
+  int LastLogin() const;    // none that a wrong clock has put into the future
   int DaysInARow(int last) const;
   int MostDaysInARow() const;
   int TimesAwayFor(int days) const;  // or longer

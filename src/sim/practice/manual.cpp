@@ -40,10 +40,10 @@ void TellManual(Caller& me) {
   me.Send("c_funcmanual_open"_n, {entries});
 }
 
-void CountForManual(Caller& me, const StageWon&) {
+void CountWins(Caller& me, int wins) {
   for (const ManualRow& row : ManualRow::kTable) {
     if (StatusOf(me, row) != clsManualMgr::BOPEN) continue;
-    ++me.State<Manual>().wins[row.ID];
+    me.State<Manual>().wins[row.ID] += wins;
     TellEntry(me, row);
   }
 }
@@ -68,6 +68,7 @@ void s_funcmanual_getreward(Caller& me, int ManualId) {
 void AnswerManual(PracticeServer& server) {
   ANSWER(s_funcmanual_getreward);
   server.OnLogin(TellManual);
-  server.On(CountForManual);
+  server.On<StageWon>([](Caller& me, const StageWon&) { CountWins(me, 1); });
+  server.On<StageSwept>([](Caller& me, const StageSwept& swept) { CountWins(me, swept.times); });
   server.On(OpenEntry);
 }

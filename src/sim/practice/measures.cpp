@@ -157,7 +157,8 @@ constexpr Measured kMeasured[] = {
     {"GetLoginDay", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
     {"GetContinueLogins",
      [](Caller& me, const Value&) {
-       return 1.0 * me.State<Ledger>().DaysInARow(PracticeServer::Today());
+       const Ledger& ledger = me.State<Ledger>();
+       return 1.0 * ledger.DaysInARow(ledger.LastLogin());
      }},
     {"GetMaxContinueLogins",
      [](Caller& me, const Value&) { return 1.0 * me.State<Ledger>().MostDaysInARow(); }},

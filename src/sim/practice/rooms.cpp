@@ -37,6 +37,8 @@ struct Room {
   bool Admits(const Caller& player) const {
     return player.Get("Level"_n) >= level && player.Get("Fighting"_n) >= fighting;
   }
+  // Nobody else can lead to an adventure than whoever has met it.
+  bool MissesGuide() const { return guide && guide != &Owner(); }
   // Its owner's part is to call and to lead.
   bool AllOthers(bool Seat::*flag) const {
     return std::all_of(seats.begin() + 1, seats.end(),
@@ -57,10 +59,10 @@ struct Room {
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Caller*> invited = {};
   bool isCalled = false;
-  int key = 0;                // of the time realm, as the owner has set it; 0 = always the next one
-  int adventure = 0;          // of the owner, for which they meet
-  Caller* missing = nullptr;  // he has gone, and nobody else can lead to it
-  double waitsUntil = 0;      // for him
+  int key = 0;              // of the time realm, as the owner has set it; 0 = always the next one
+  int adventure = 0;        // for which they meet
+  Caller* guide = nullptr;  // whose adventure it is
+  double waitsUntil = 0;    // for him, if he has gone
 };
 
 struct Rooms {
@@ -186,9 +188,7 @@ void Refresh(Room& room);
 
 void Enter(Room& room, Caller& me) {
   me.State<Search>() = {};
-  const bool leads = room.missing == &me;
-  room.seats.insert(leads ? room.seats.begin() : room.seats.end(), {&me});
-  if (leads) room.missing = nullptr;
+  room.seats.insert(room.guide == &me ? room.seats.begin() : room.seats.end(), {&me});
   me.Send("c_join_room"_n, {room.uid, +room.stage->type, room.stage->id, 1});
   Refresh(room);
 }
@@ -207,14 +207,12 @@ void Refresh(Room& room) {
 
 // ---- Coming and going
 
-// Gives the room back if nobody is left in it. So many seconds the others wait for whom they need.
+// Gives the room back if nobody is left in it. So many seconds the others wait for their guide.
 std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
   std::list<Room> empty;
-  const bool isNeeded = &room.Owner() == &me && StageOfAdventure(room.Owner(), room.adventure);
+  if (room.guide == &me) room.waitsUntil = PracticeServer::Now() + patience;
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
   if (!room.seats.empty()) {
-    if (isNeeded) room.missing = &me;
-    if (isNeeded) room.waitsUntil = PracticeServer::Now() + patience;
     Refresh(room);
     return empty;
   }
@@ -229,11 +227,11 @@ std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
 bool SendAway(Caller& me) {
   Room* const room = RoomOf(me);
   if (!room || !me.IsInCity()) return false;
-  if (room->missing && PracticeServer::Now() < room->waitsUntil) return false;
-  const bool isOver = room->adventure && !StageOfAdventure(room->Owner(), room->adventure);
-  const std::string barrier = room->missing ? "队长已离开，队伍解散了"
-                              : isOver      ? kAdventureOver
-                                            : BarrierTo(me, *room->stage);
+  const bool isOver = room->guide && !StageOfAdventure(*room->guide, room->adventure);
+  const bool isLost = room->MissesGuide() && PracticeServer::Now() >= room->waitsUntil;
+  const std::string barrier = isOver   ? kAdventureOver
+                              : isLost ? "队长已离开，队伍解散了"
+                                       : BarrierTo(me, *room->stage);
   if (barrier.empty()) return false;
   me.Send("c_leave_room"_n, {room->uid, 0, 0, 1});
   Leave(*room, me);
@@ -276,8 +274,7 @@ void RegainSeat(Caller& me) {
   if (RoomOf(me)) return;
   AllRooms(me).splice(AllRooms(me).end(), lost.own);
   Room* const room = FindRoom(me, uid);
-  const bool mayReturn = room && room->HasPlace() && (!room->missing || room->missing == &me);
-  mayReturn ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
+  room && room->HasPlace() ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
 }
 
 void s_list_room(Caller& me, int /*StageType*/, int StageId) {
@@ -343,6 +340,7 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
   if (!AreFitFor(*room, *stage)) return;
   room->stage = stage;
   room->adventure = 0;
+  room->guide = nullptr;
   room->name = Name;
   room->fighting = Fighting;
   room->level = Level;
@@ -358,6 +356,7 @@ void s_adventure_stage_create_room(Caller& me, int Index, const std::string& Nam
   me.Send("c_adventure_stage_create_room"_n, {Index, Name, Fighting, View});
   Open(me, *stage, Name, Fighting, 0, View);
   RoomOf(me)->adventure = Index;
+  RoomOf(me)->guide = &me;
 }
 
 void s_adventure_stage_modify_room(Caller& me, double /*RUid*/, int Index, const std::string& Name,
@@ -370,6 +369,7 @@ void s_adventure_stage_modify_room(Caller& me, double /*RUid*/, int Index, const
   me.Send("c_adventure_stage_create_room"_n, {Index, Name, Fighting, View});
   room->stage = stage;
   room->adventure = Index;
+  room->guide = &me;
   Refresh(*room);
 }
 
@@ -453,7 +453,7 @@ void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
   Room* const room = RoomOfOwner(me);
   if (!room) return me.Refuse(kGone);
   if (!room->AllOthers(&Room::Seat::isReady)) return me.Send("c_all_ready_to_battle"_n, {0});
-  if (room->missing || !AreInCity(*room)) return me.Refuse(kSomebodyAway);
+  if (room->MissesGuide() || !AreInCity(*room)) return me.Refuse(kSomebodyAway);
   if (!AreFitFor(*room, *room->stage)) return;
   room->EndCall();
   room->isCalled = true;

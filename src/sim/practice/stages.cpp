@@ -95,9 +95,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
-    for (const auto* const drops : {&row->MonsterDrop, &row->BossDrop, &row->StagePassDrop}) {
-      RollDrops(*drops, found);
-    }
+    RollDrops(row->AllDrops(), found);
     for (Reward& reward : found) reward.Amount *= shares;
     // The client counts one share of money by itself.
     if (shares > 1) found.emplace_back(ItemRow::kMoney, row->RewardMoney * (shares - 1));

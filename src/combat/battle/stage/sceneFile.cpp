@@ -52,6 +52,7 @@ void CheckPlaces(RowReader& in, const std::vector<SceneFile::Monster>& monsters)
 
 // Areas that wait for themselves or for each other would never begin.
 void CheckOrder(RowReader& in, const SceneFile& file) {
+  if (!in.IsTableCheck()) return;
   std::set<int> begun;
   const auto begins = [&](const SceneFile::Area& area) {
     return area.Latest || std::ranges::all_of(area.After, [&](int id) {

@@ -93,10 +93,7 @@ double StaminaIn(const RewardRule& rule) {
 // Who sweeps a stage has to tire, or he goes on without end.
 void CheckSweeps(RowReader& in, const StageRow& stage) {
   if (stage.EnterStrength == 0) return;
-  std::vector<StageDrop> drops = stage.MonsterDrop;
-  std::ranges::copy(stage.BossDrop, std::back_inserter(drops));
-  std::ranges::copy(stage.StagePassDrop, std::back_inserter(drops));
-  in.CheckLater([drops, takes = stage.EnterStrength]() -> std::string {
+  in.CheckLater([drops = stage.AllDrops(), takes = stage.EnterStrength]() -> std::string {
     double gives = 0;
     for (const StageDrop& drop : drops) {
       if (drop.Rule.Find()) gives += StaminaIn(*drop.Rule) * drop.Chance / 100;
@@ -139,6 +136,7 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
+  if (!in.IsTableCheck()) return;
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
   in.CheckLater("MoreMonsters", [file = SrcIds.front(), monsters = MoreMonsters] {
     const bool isAnyLost = std::ranges::any_of(monsters, [&](const SceneFile::Monster& monster) {
@@ -163,6 +161,14 @@ const StageRow* StageRow::Before() const {
     if (!before || row.id > before->id) before = &row;
   }
   return before;
+}
+
+std::vector<StageDrop> StageRow::AllDrops() const {
+  std::vector<StageDrop> all;
+  for (const auto* const drops : {&MonsterDrop, &BossDrop, &StagePassDrop}) {
+    all.insert(all.end(), drops->begin(), drops->end());
+  }
+  return all;
 }
 
 int StageRow::TeamLimit() const {

@@ -147,6 +147,7 @@ struct StageRow {
   int EnterStrength = 0;  // the stamina that a win takes, also by a sweep
   double RewardExp = 0, MercenaryExp = 0, RewardMoney = 0;
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
+  std::vector<StageDrop> AllDrops() const;
   BonusId BossBox, FirstReward;  // once, for who has won it
 
   // ---- World and camera
