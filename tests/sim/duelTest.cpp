@@ -112,7 +112,7 @@ TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {
   ASSERT_TRUE(BothUntil([&] { return Shows("双方均未获胜"); }, 130 * 30));
 }
 
-TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithTheLinkOrByItself) {
+TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithItsWindowTheLinkOrByItself) {
   LogInBoth();
   uiMgr().ShowBattlefieldView();
   Both(15);
@@ -122,6 +122,14 @@ TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithTheLinkOrByItself) {
   Tap("停止匹配");
   Both(15);
   EXPECT_FALSE(Shows("正在寻找对手"));
+  EXPECT_TRUE(Shows("开始匹配"));
+
+  Tap("开始匹配");
+  Both(15);
+  uiMgr().ReleaseBattlefieldView();
+  Both(15);
+  uiMgr().ShowBattlefieldView();
+  Both(15);
   EXPECT_TRUE(Shows("开始匹配"));
 
   Tap("开始匹配");
