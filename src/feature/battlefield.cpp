@@ -48,6 +48,13 @@ void c_pvp_change_peak_atr(const Value& ObjUid, int PeakAtrId) {
   fighter->OnPeakAttr(*peak);
 }
 
+// It has sunk over the one who has fallen, and the next would stand behind the hero's back.
+void RaiseCamera() {
+  if (clsCombatScene* const battle = CurBattle()) {
+    battle->SetCamera({}, battle->m_CameraDefaultHeight, {});
+  }
+}
+
 void c_battlefield_is_has_day_reward(int IsHasDayTake) {
   if (!UserMgr().Hero()) return;
   UserMgr().Hero()->SetIsHasDayTake(IsHasDayTake == 1);
@@ -83,6 +90,7 @@ Battlefield::Battlefield() {
                     const std::vector<int>& TargetMercenaryList,
                     const std::vector<int>& TargetStatusList, int NowFightCount) {
                constexpr double kSeconds = 3;
+               RaiseCamera();
                Rest(true);
                clsCompBaseUI& frame = Open("battlefield/bout", "MODE"_n,
                                            Table{{"Count", NowFightCount},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
 #include "combat/battle/hud/fighterPanels.h"
@@ -50,6 +51,12 @@ void Battlefield::OfferView() {
   UserMgr().AddEvent("BattlefieldView", {"c_battlefield_matched"}, [](const Raised&) {
     uiMgr().ReleaseBattlefieldView(true);
     UserMgr().DispatchEvent("NeedShowView"_n, {"BattlefieldView"});
+  });
+  // Nobody is called away from what he has turned to since.
+  EventMgr().AddEvent("BattlefieldView", {"UI_DESTROY"}, [this](const Raised& event) {
+    if (m_SeeksSince && event[1].AsName() == "battlefield/view"_n) {
+      for_caller().Send("s_battlefield_stop_match"_n);
+    }
   });
 }
 

@@ -155,13 +155,14 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
 void SharedStage::TakeHeal(ObjUid sender, const Args& fields) {
   SimFighter* const fighter = FighterOf(fields[0]);
   if (!fighter) return;
-  const bool counts = IsFighting() && (Runs(sender, fields[0]) || MayActFor(sender, fields[1]));
-  if (counts) Relay(sender, "c_add_hp"_n, fields);
+  const bool isTold = Runs(sender, fields[0]) || MayActFor(sender, fields[1]);
+  // Also before the fight: the sender has it in its statistics already.
+  if (isTold) Relay(sender, "c_add_hp"_n, fields);
   // That shows no number, and the others imitate only what a fighter gives itself.
-  if (counts && fields[0] != fields[1] && fields[3] != 1) {
+  if (isTold && fields[0] != fields[1] && fields[3] != 1) {
     Relay(sender, "c_skill_heal"_n, {fields[1], fields[0], std::ceil(fields[2].Number())});
   }
-  fighter->AddHp(counts ? fields[2].Number() : 0);
+  fighter->AddHp(isTold && IsFighting() ? fields[2].Number() : 0);
 }
 
 // ---- Buffs

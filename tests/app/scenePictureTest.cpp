@@ -95,6 +95,31 @@ TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
   EXPECT_FALSE(isSeenFrom({1440, 150, 300}));  // before it
 }
 
+TEST_F(ScenePictureTest, WhoStandsBehindAWallShowsDownToHisFeet) {
+  host.world.CreateWorld("maps/arena");
+  host.world.Add(hero);
+  const auto lowestRow = [&](const Vec3& place) {
+    host.camera.LookAt(place + Vec3{0, 650, 650}, place + Vec3{0, 80, 0});
+    hero->SetPosition(place);
+    std::vector<int> colors[2];
+    for (std::vector<int>& taken : colors) {
+      hero->SetVisible(&taken == colors);
+      PictureAt("idle", 0);
+      for (int y = 0; y < kDevice.h; ++y) taken.push_back(snapshot.ColorAt(kDevice.w / 2, y));
+    }
+    int y = kDevice.h - 1;
+    while (y > 0 && colors[0][y] == colors[1][y]) --y;
+    return y;
+  };
+  const Vec3 inTheOpen{1408, 0, 1400};
+  Vec3 atTheWall = inTheOpen;
+  const auto isFree = [&](double z) {
+    return host.world.Grid().IsFree(WalkGrid::CellAt({atTheWall.x, z}));
+  };
+  while (isFree(atTheWall.z + WalkGrid::kCellSize)) atTheWall.z += WalkGrid::kCellSize;
+  EXPECT_NEAR(lowestRow(atTheWall), lowestRow(inTheOpen), 1);
+}
+
 TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
   host.world.CreateWorld("maps/town");
   host.world.Add(hero);

@@ -217,6 +217,16 @@ TEST_F(TeamTest, TwoWhoSearchMeetWithoutAHiredFighter) {
   EXPECT_FALSE(Shows("已招募"));
 }
 
+TEST_F(TeamTest, ASearchEndsWithItsWindow) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("快速匹配");
+  Both(15);
+  uiMgr().ReleaseTeamListView();
+  Both(6 * 30);
+  EXPECT_THAT(TeamMgr().GetMemberUids(), IsEmpty());
+}
+
 TEST_F(TeamTest, WhoSearchesMeetsWhoOpensARoom) {
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
     On(*player, [] { uiMgr().ShowTeamListView(); });

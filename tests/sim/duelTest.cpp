@@ -28,12 +28,19 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   // But no series of blows holds anybody for long.
   ASSERT_TRUE(BothUntil([&] { return On(mate, Fight), HeroFighter()->GetNoHitAct(); }));
 
-  // Who stays keeps his health; the next companion of the other comes.
+  // Who stays keeps his health, and sees the next companion of the other come.
   const double left = HeroFighter()->GetHp();
   LoseBout(mate);
   EXPECT_TRUE(BothUntil([&] { return mate.Shows("旅人　凌霄　获胜"); }, 10));
+  HitInfo heal;
+  heal.AttackerId = mine;
+  heal.Heal = 100;
+  HeroFighter()->health.AddHp(heal);  // too late, but both tables have it
   ASSERT_TRUE(BoutBegins());
   EXPECT_EQ(HeroFighter()->GetHp(), left);
+  EXPECT_EQ(CurBattle()->GetCameraHeight(), CurBattle()->m_CameraDefaultHeight);
+  const auto healed = [&] { return CombatDataOf(FindFighter(mine))->GetCureSum(); };
+  EXPECT_EQ(healed(), On(mate, healed));
   EXPECT_NE(formOf(theirs), 35012);
   EXPECT_EQ(FindFighter(theirs)->GetHp(), HpOf(formOf(theirs)));
   EXPECT_EQ(Standing(), On(mate, Standing));
@@ -112,7 +119,7 @@ TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {
   ASSERT_TRUE(BothUntil([&] { return Shows("双方均未获胜"); }, 130 * 30));
 }
 
-TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithTheLinkOrByItself) {
+TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithItsWindowTheLinkOrByItself) {
   LogInBoth();
   uiMgr().ShowBattlefieldView();
   Both(15);
@@ -122,6 +129,14 @@ TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithTheLinkOrByItself) {
   Tap("停止匹配");
   Both(15);
   EXPECT_FALSE(Shows("正在寻找对手"));
+  EXPECT_TRUE(Shows("开始匹配"));
+
+  Tap("开始匹配");
+  Both(15);
+  uiMgr().ReleaseBattlefieldView();
+  Both(15);
+  uiMgr().ShowBattlefieldView();
+  Both(15);
   EXPECT_TRUE(Shows("开始匹配"));
 
   Tap("开始匹配");

@@ -56,7 +56,7 @@ std::size_t Relief::Place(WalkGrid::Cell cell) const {
 
 // A column hides nothing unless it stands in the cone from the eye to the ground around the target.
 double Relief::ShownPast(WalkGrid::Cell cell, const Vec3& eye) const {
-  constexpr double kAround = 70, kKnee = 50, kSoft = 2.5 * kCell;
+  constexpr double kAround = 70, kFoot = 20, kSoft = 2.5 * kCell;
   const Vec2 centre = WalkGrid::Centre(cell);
   const Vec3 way{m_Target.x - eye.x, 0, m_Target.z - eye.z};
   const Vec3 there{centre.x - eye.x, 0, centre.y - eye.z};
@@ -64,7 +64,8 @@ double Relief::ShownPast(WalkGrid::Cell cell, const Vec3& eye) const {
   if (length < 1) return 1;
   const double part = math::dot(there, way) / (length * length);
   if (part <= 0 || part >= 1) return 1;
-  if (At(cell).top < eye.y + (m_Floor + kKnee - eye.y) * part) return 1;
+  const double farEdge = std::min(part + kCell / 2 / length, 1.0);  // it hides the most
+  if (At(cell).top < eye.y + (m_Floor + kFoot - eye.y) * farEdge) return 1;
   const double beside = std::abs(math::cross(there, way).y) / length;
   return std::clamp((beside - kAround * part - kCell / 2) / kSoft, kFaded, 1.0);
 }

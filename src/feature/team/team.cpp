@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/const.h"
+#include "base/eventMgr.h"
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -164,6 +165,11 @@ clsTeamMgr::clsTeamMgr() {
                 [this](clsCompBaseUI& view, const Args&) { FillRoom(view); });
   uiMgr().Offer("TeamListView"_n, "team/list", [this](clsCompBaseUI& view, const Args& params) {
     FillList(view, params[0].Int(), params[1].Int());
+  });
+  EventMgr().AddEvent("clsTeamMgr", {"UI_DESTROY"}, [this](const Raised& event) {
+    if (m_IsSearching && event[1].AsName() == "team/list"_n) {
+      for_caller().Send("s_cancle_quick_join_room"_n);
+    }
   });
 }
 
