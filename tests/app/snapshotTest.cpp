@@ -134,6 +134,19 @@ TEST_F(SnapshotTest, PicturesOfThePackageAreDrawnInTheirPlaceAndTint) {
   EXPECT_EQ(grey >> 16, grey & 0xFF);
 }
 
+TEST_F(SnapshotTest, ATinyPartOfAPictureHasItsColour) {
+  PutRed({0, 0, 320, 90}, root);
+  snapshot.Take(host);
+  ASSERT_TRUE(snapshot.Save(folder / "data/half.png"));
+  root->RemoveAllChild();
+  const Hold<List> list = Put(host.gui.CreateList(), {0, 0, 50, 50});
+  const Hold<Node> row = host.gui.CreatePanel();
+  row->SetSize(50, 50);
+  list->AddItem(row);
+  Put(host.gui.CreateSprite("half.png"), {0, 0, 320, 180 * 100}, row);
+  EXPECT_THAT(ColorsIn({0, 0, 50, 50}), testing::ElementsAre(kRed));
+}
+
 TEST_F(SnapshotTest, ModelsStandInTheWorldUntilItIsSwitchedOff) {
   host.world.CreateWorld("maps/field");
   host.camera.LookAt({2000, 100, 1500}, {2000, 100, 2000});

@@ -15,6 +15,19 @@ int Difference(SDL_Color a, SDL_Color b) {
       {std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b), std::abs(a.a - b.a)});
 }
 
+// Without a graphics card SDL fills a box white in which less than a pixel of a texture lies.
+void ReachAPixel(std::span<SDL_Vertex> corners, float SDL_FPoint::*axis, int pixels) {
+  const auto place = [axis](const SDL_Vertex& corner) { return corner.tex_coord.*axis; };
+  const auto size = static_cast<float>(pixels);
+  const float low = place(std::ranges::min(corners, {}, place));
+  const float high = place(std::ranges::max(corners, {}, place));
+  const float next = std::floor(low * size) + 1;
+  if (high * size >= next) return;
+  for (SDL_Vertex& corner : corners) {
+    if (place(corner) == high) corner.tex_coord.*axis = (next + 0.5f) / size;
+  }
+}
+
 bool IsOpaque(std::span<const SDL_Vertex> corners) {
   return std::ranges::all_of(corners,
                              [](const SDL_Vertex& corner) { return corner.color.a == 255; });
@@ -166,6 +179,13 @@ void Canvas::Append(std::span<const SDL_Vertex> corners) {
   }
   const int first = static_cast<int>(m_Corners.size());
   m_Corners.insert(m_Corners.end(), corners.begin(), corners.end());
+  if (m_Texture && !corners.empty()) {
+    int width = 0, height = 0;
+    SDL_QueryTexture(m_Texture, nullptr, nullptr, &width, &height);
+    const std::span added = std::span(m_Corners).subspan(first);
+    ReachAPixel(added, &SDL_FPoint::x, width);
+    ReachAPixel(added, &SDL_FPoint::y, height);
+  }
   for (int i = 2; i < static_cast<int>(corners.size()); ++i) {
     m_Order.insert(m_Order.end(), {first, first + i - 1, first + i});
   }

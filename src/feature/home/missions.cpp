@@ -214,12 +214,12 @@ class MissionView : public clsCompBaseUI {
     }
 
     const std::string fighters = crew.empty() || rent > 0 ? WhoFightsInstead(mission) : "";
-    page.Show("LineUpBtn"_n, !fighters.empty());
     GrowthStep step;
     if (rent > 0) step.price.emplace_back(ItemRow::kMoney, rent);
     if (Level()) {
       step.barrier = Level()->AcceptBarrier(MercenaryMgr().GetMissionInfos().AsTable().Size());
     }
+    page.Show("LineUpBtn"_n, step.barrier.empty() && !fighters.empty());
     if (step.barrier.empty() && crew.empty()) {
       const bool hasThem = !mission.Choose(OwnCompanions(Own::All)).empty();
       step.barrier = !fighters.empty() ? fighters + "正在出战阵容中"
