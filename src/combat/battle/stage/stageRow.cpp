@@ -138,6 +138,7 @@ void StageRow::Read(RowReader& in) {
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   if (!in.IsTableCheck()) return;
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
+  in.CheckAs<Id<ChapterRow>>({"ChapterID"});
   in.CheckLater("MoreMonsters", [file = SrcIds.front(), monsters = MoreMonsters] {
     const bool isAnyLost = std::ranges::any_of(monsters, [&](const SceneFile::Monster& monster) {
       return file.Find() && !file->FindArea(monster.AreaId);
