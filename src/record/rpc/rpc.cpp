@@ -12,15 +12,6 @@
 
 namespace {
 
-// What a class lacks whose attributes cannot be read is not known: their file tells of them.
-bool HasVariable(const ClassInfo& type, Name name) {
-  try {
-    return classes().Of(type).FindVar(name);
-  } catch (const AssertError&) {
-    return true;
-  }
-}
-
 // Records whose fields become variables of an object. One that its class lacks would be lost.
 void CheckRecordFields(const Table& allpto, const Setting::Complain& complain) {
   if (!setting().IsChecking()) return;
@@ -38,7 +29,8 @@ void CheckRecordFields(const Table& allpto, const Setting::Complain& complain) {
   for (const auto& [record, type, file] : kRecords) {
     for (const auto& [place, field] : ParseFields(allpto["TblList"_n][record])) {
       const Name name = field[1].AsName();
-      if (name == "Version"_n || HasVariable(*type, name)) continue;  // that is the DataVer
+      if (name == "Version"_n || classes().Of(*type).FindVar(name))
+        continue;  // that is the DataVer
       complain({"TblList"_n, record}, std::string(file) + " has no attribute " + name.Str());
     }
   }
