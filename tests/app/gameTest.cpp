@@ -143,6 +143,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "no layout realm/vew"},
       {"guide_cfg/guides", "when 40(35005)", "when 40(35055)", "no row 35055 in"},
       {"npc_cfg", "max(RunSpeedPer", "max((RunSpeedPer", "RunSpeed: "},
+      {"stage/stage_cfg", "DRUMMER, 1792,", "DRUMMER, 99792,", "nobody can stand there"},
       {"stage/stage_cfg", "[150101] = like(98) + early(\"1-1 校场余党\", 6)",
        "[150101] = like(98) + early(\"1-1 校场余党\", 6) + { ChapterID = 1551 }", "no row 1551 in"},
       {"Hometown_cfg/bounty", "1, 35016)", "1, 35015)", "no companion is 35015"},

@@ -145,6 +145,7 @@ void StageRow::Read(RowReader& in) {
     });
     return isAnyLost ? "its scene has no such area" : "";
   });
+  CheckPlaces(in, "MoreMonsters"_n, SrcIds.front().Key(), MoreMonsters);
   CheckWinMonsters(in, *this);
   CheckSweeps(in, *this);
 }
