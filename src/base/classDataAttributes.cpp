@@ -15,6 +15,7 @@ FormulaRule FormulaOrFail(const std::string& text, const std::string& failure) {
   try {
     return ParseFormula(text);
   } catch (const AssertError& error) {
+    if (setting().IsChecking()) return {};  // CheckFormulas tells of it, with its line
     host().app.Log(error.what());
     Fail(failure);
   }

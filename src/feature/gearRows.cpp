@@ -3,6 +3,7 @@
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffRow.h"
+#include "record/sheetRows.h"
 
 const RowTable<GeneCurveRow> GeneCurveRow::kTable("setting/item/equip_cfg", "GeneAttrCfg");
 const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配置表");
@@ -134,6 +135,7 @@ CounterList<double> BodyRow::GainsAt(int level, bool hasSuffix) const {
 void GeneRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, Galaxy, Quality, Index, BaseAttributeList, Cost, Coin);
+  in.CheckAs<CounterGains>({"BaseAttributeList"});
   in.IgnoreRest();
 }
 
@@ -151,6 +153,7 @@ void GalaxyRow::Read(RowReader& in) {
 void GeneSuite::Read(RowReader& in) {
   REQUIRED_FIELDS(in, ID, name, ActivateDesc, Condition, RaiseLv);
   FIELDS(in, Desc, AttrList, Effect, RaiseLvFighting);
+  in.CheckAs<CounterGains>({"AttrList"});
   if (!Effect.empty() && RaiseLv.size() != RaiseLvFighting.size()) {
     in.Complain("RaiseLvFighting has to be as long as RaiseLv");
   }
@@ -162,12 +165,15 @@ void BodyRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, SuffixAttr1,
                   Condition1, Decompose);
+  in.CheckAs<CounterGains>({"BaseAttributeList"});
+  in.CheckAs<CounterGains::value_type>({"SuffixAttr1"});
   in.IgnoreRest();
 }
 
 void BodySuiteRow::Tier::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Condition, Count, Desc);
   FIELDS(in, AttrList, BuffId, Fighting);
+  in.CheckAs<CounterGains>({"AttrList"});
   in.IgnoreRest();
 }
 void BodySuiteRow::Read(RowReader& in) {

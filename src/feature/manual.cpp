@@ -13,6 +13,7 @@
 #include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
 
 const RowTable<ManualRow> ManualRow::kTable("setting/function_manual_cfg", "BaseCfg");
 
@@ -20,6 +21,7 @@ void ManualRow::Read(RowReader& in) {
   in.Key(ID);
   REQUIRED_FIELDS(in, name, Condition, Icon, FuncId, Wins, ReWardID);
   FIELDS(in, SortedId, TinyIcon, EntranceEffect);
+  in.CheckAs<Id<PictureRow>>({"Icon", "TinyIcon"});
   in.CheckLater("FuncId", [id = FuncId] {
     return FuncOpenRow::kTable.Find(id) ? "" : "no feature " + std::to_string(id);
   });

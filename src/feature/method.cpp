@@ -11,6 +11,7 @@
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ struct MethodRow {
   static const RowTable<MethodRow> kTable;
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, Name, Text, Icon, Opens);
+    in.CheckAs<Id<ButtonRow>>({"Icon"});
     FIELDS(in, Badges, Feature);
   }
 

@@ -13,6 +13,7 @@
 #include "screen/view/uiMgr.h"
 #include "screen/widget/layoutCheck.h"
 #include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
 
 const RowTable<FuncOpenRow> FuncOpenRow::kTable("setting/openfunc_cfg", "OpenCfg");
 
@@ -21,6 +22,7 @@ void FuncOpenRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, name);
   FIELDS(in, ShowName, TeamLvRe, IsRemind, Icon, View, UIFile, BtnName, LockScale, PosLock, PosText,
          FontSize, UnOpenHint);
+  in.CheckAs<Id<ButtonRow>>({"Icon"});
   in.CheckLater("View", [View = View] {
     return View.Empty() || uiMgr().Has(View) ? "" : "no window " + View.Str();
   });

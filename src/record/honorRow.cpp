@@ -4,6 +4,7 @@
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
+#include "record/sheetRows.h"
 #include "screen/render/effectRow.h"
 #include "screen/widget/resRows.h"
 
@@ -24,7 +25,9 @@ bool HasTitle(const HonorFrameRow& frame, int id) {
 std::string FaultOf(int id, int ShowType, Name Icon) {
   int frames = 0;
   for (const HonorFrameRow& frame : HonorFrameRow::kTable) frames += HasTitle(frame, id);
-  if (frames != 1) return "a title belongs to one frame, not to " + std::to_string(frames);
+  if (frames != 1) {
+    return "a title belongs to one row of FrameHonorList, not to " + std::to_string(frames);
+  }
   const Value icon = text::ToNumber(Icon.Str());
   if (ShowType == HonorRow::kAnimation && !EffectRow::kTable.Find(icon))
     return "its Icon is no effect";
@@ -35,13 +38,17 @@ std::string FaultOf(int id, int ShowType, Name Icon) {
 
 }  // namespace
 
-void HonorQualityRow::Read(RowReader& in) { REQUIRED_FIELDS(in, SrcName, FontColor); }
+void HonorQualityRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, SrcName, FontColor);
+  in.CheckAs<Id<PictureRow>>({"SrcName"});
+}
 
 void HonorRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Quality, Cond, Desc);
   FIELDS(in, ShowType, Icon, Offset, ExtraAttr, Type, CurValue, ToValue, IsLimited, Delay,
          IsSumTime);
+  in.CheckAs<CounterGains>({"ExtraAttr"});
   Offset.resize(2);
   const bool isEarned = static_cast<bool>(CurValue);
   if (isEarned != (ToValue > 0) || isEarned == Type.empty()) {
@@ -62,6 +69,7 @@ void HonorFrameRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, HonorList);
   FIELDS(in, ExtraAttr, ExtraAttrType);
+  in.CheckAs<CounterGains>({"ExtraAttr"});
   constexpr int kEvents = 120;
   IconName = "称号-" + name + "1";
   Icon = "称号-" + name + (id == kEvents ? "" : "2");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "base/row/rowTable.h"
@@ -19,6 +20,12 @@ struct PartSheetRow : RawRow {
 struct NpcSheetRow : RawRow {
   static const RowTable<NpcSheetRow> kTable;
 };
+
+// What companions grow by: "AddAtkPer".
+struct CounterRow : RawRow {
+  static const RowTable<CounterRow> kTable;
+};
+using CounterGains = std::vector<std::pair<Id<CounterRow>, double>>;
 
 // While all of ListId are in a player's roster, a skill of the companion Object hits harder.
 struct BondRow {

@@ -104,7 +104,7 @@ TEST_F(HomeTownTest, WhoDrinksEnergyWinsMoreOfIt) {
 TEST_F(HomeTownTest, WhoCannotPayIsToldWhatIsLacking) {
   Open("veteran");
   for (const auto& [currency, text] : {std::pair(1001, "金币不足"), {1002, "钻石不足"}}) {
-    practiceServer().Find("老兵")->Pay(currency, 1e9);
+    EXPECT_FALSE(practiceServer().Find("老兵")->Pay(currency, 1e9));
     Seconds(0.5);
     EXPECT_TRUE(Shows(text)) << currency;
   }

@@ -289,6 +289,18 @@ TEST_F(GuiTest, AComboBoxOffersItsEntriesAboveEverythingElse) {
   Tap(100, 715);  // the list ends with the screen
   EXPECT_THAT(Met(), ElementsAre("c"));
   Frame();
+
+  const std::size_t before = root->ChildNodes().size();
+  {
+    const auto closing = gui.CreateComboBox("", "", "");
+    closing->AddItem("a");
+    Place(closing, root, 300, 100)->SetSize(100, 20);
+    Tap(300, 100);
+    EXPECT_TRUE(closing->IsOpen());
+    closing->RemoveFromParent();
+  }
+  Frame();
+  EXPECT_EQ(root->ChildNodes().size(), before);  // the list goes with its box
 }
 
 class GuiListTest : public GuiTest {

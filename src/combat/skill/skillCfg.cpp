@@ -1,6 +1,7 @@
 #include "combat/skill/skillCfg.h"
 
 #include "base/row/rowReader.h"
+#include "record/sheetRows.h"
 #include "world/action/actionRows.h"
 
 const OneRow<SkillCfg> SkillCfg::kTable("setting/skill_cfg");
@@ -23,6 +24,7 @@ void SkillCfg::SkillLevel::Read(RowReader& in) {
 void SkillCfg::GiftLevel::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Args);
   FIELDS(in, ExpendArgs, Price);
+  in.CheckAs<Id<CounterRow>>({"ExpendArgs"});
 }
 void SkillCfg::Gift::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Type);

@@ -7,6 +7,8 @@
 #include "base/client.h"
 #include "base/row/rowReader.h"
 #include "core/text.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/sevenDayRows.h"
 #include "feature/item/itemFrames.h"
 #include "host/host.h"
 #include "host/time.h"
@@ -45,6 +47,7 @@ void ActivityRow::Read(RowReader& in) {
   if (from > to || std::pair(first.day, first.second) > std::pair(last.day, last.second)) {
     in.Complain("it ends before it begins");
   }
+  if (Sort == Schedule::kSevenDays) in.CheckAs<Id<SevenEdition>>({"ID"});
 }
 
 void ActivityRow::Moment::Read(RowReader& in) { in.Items(2, day, second); }

@@ -19,6 +19,7 @@
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/layoutCheck.h"
 
 namespace {
 
@@ -75,6 +76,10 @@ void LoginPushRow::Read(RowReader& in) {
     in.CheckLater("Interface", [source] { return CheckSource(source); });
   }
   if (Resource.empty() && name != kWelfare) in.Complain("has no panel");
+  if (Resource.empty()) return;
+  in.CheckLater("Resource", [layout = Name("activepush/" + Resource), button = InterfaceBtn] {
+    return MissingWidget(layout, button);
+  });
 }
 
 namespace {

@@ -4,6 +4,8 @@
 
 #include "base/row/rowReader.h"
 #include "feature/item/itemFrames.h"
+#include "screen/render/effectRow.h"
+#include "screen/widget/resRows.h"
 
 namespace {
 
@@ -18,6 +20,7 @@ struct SevenGoals {
     for (std::size_t i = 0; i < days.size(); ++i) {
       for (auto& [category, goals] : days[i]) {
         for (auto& [id, goal] : goals) {
+          if (byId.contains(id)) in.Complain("two goals have the number " + std::to_string(id));
           goal.id = id;
           goal.Day = static_cast<int>(i) + 1;
           goal.TypeDesc = category.Str();
@@ -71,13 +74,20 @@ void SevenPrize::Read(RowReader& in) { REQUIRED_FIELDS(in, Point, Reward); }
 
 void SevenEdition::Read(RowReader& in) {
   in.Required("ID", id);
+  if (in.Key() != id) in.Complain("ID", "not the number of its row");
   REQUIRED_FIELDS(in, AchieveName, AchieveID, BuyID, PointID);
   FIELDS(in, MailID, FlashId, BtnStrIcon, LogoIcon, LogoPos, StrIcon, RewardStr);
+  in.CheckAs<Id<SevenGoals>>({"AchieveID"});
+  in.CheckAs<Id<SevenOffers>>({"BuyID"});
+  in.CheckAs<Id<SevenPrizes>>({"PointID"});
+  in.CheckAs<Id<EffectRow>>({"FlashId"});
+  in.CheckAs<Id<PictureRow>>({"BtnStrIcon"});
 }
 
 void LoginDayRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Reward);
   FIELDS(in, Str, IsHideStr, Propaganda, PropagandaFlash1);
+  in.CheckAs<Id<PictureRow>>({"Propaganda"});
 }
 
 const std::map<int, SevenGoal>& SevenEdition::Goals() const {

@@ -8,6 +8,7 @@
 #include "core/math.h"
 #include "feature/buttons/exbtnRow.h"
 #include "record/messageMgr.h"
+#include "record/sheetRows.h"
 #include "screen/render/effectRow.h"
 #include "screen/scene/base3DScene.h"
 #include "world/action/actionComp.h"
@@ -26,25 +27,27 @@ const clsSceneObj* FindNpc(const clsBaseFighter& hero, int NpcId, double reach) 
 
 // ---- Which quest it is about
 
-bool IsUnderWay(int TaskId) { return TaskMgr().CheckAllTaskStatus(TaskId, TASK_STATUS_HAS); }
+bool IsUnderWay(Id<QuestRow> quest) {
+  return TaskMgr().CheckAllTaskStatus(quest.Int(), TASK_STATUS_HAS);
+}
 
-std::optional<clsTaskMgr::Target> WantedBy(int TaskId) {
-  const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(TaskId);
+std::optional<clsTaskMgr::Target> WantedBy(Id<QuestRow> quest) {
+  const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(quest.Int());
   return task ? TaskMgr().GetCurCondInfo(*task) : std::nullopt;
 }
 
-void TakeTaskData(ExBtnContext& c, int TaskId) {
-  if (const auto wanted = WantedBy(TaskId)) c.data = {TaskId, *wanted};
+void TakeTaskData(ExBtnContext& c, Id<QuestRow> quest) {
+  if (const auto wanted = WantedBy(quest)) c.data = {quest.Int(), *wanted};
 }
 
-bool IsNearNpc(ExBtnContext& c, int NpcId) {
+bool IsNearNpc(ExBtnContext& c, Id<NpcSheetRow> npc) {
   static const double kReach = std::sqrt(512'000);
-  return FindNpc(c.OP, NpcId, kReach) != nullptr;
+  return FindNpc(c.OP, npc.Int(), kReach) != nullptr;
 }
 
-bool IsNearWantedNpc(ExBtnContext& c, int TaskId) {
-  const auto wanted = WantedBy(TaskId);
-  return wanted && IsNearNpc(c, wanted->Id);
+bool IsNearWantedNpc(ExBtnContext& c, Id<QuestRow> quest) {
+  const auto wanted = WantedBy(quest);
+  return wanted && IsNearNpc(c, Id<NpcSheetRow>(wanted->Id));
 }
 
 // ---- What the hero does

@@ -8,6 +8,7 @@
 #include "screen/scene/base3DScene.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
 #include "world/overhead/hpStrandComp.h"
 
 const RowTable<ExBtnRow> ExBtnRow::kTable("setting/exbtn_cfg", "BtnData");
@@ -17,6 +18,8 @@ void ExBtnRow::Read(RowReader& in) {
   in.Key(BtnId);
   REQUIRED_FIELDS(in, BtnName, BtnRes, IconRes, UINode);
   FIELDS(in, Desc, BgRes, CDTime, MaxHit, PreHitFunc, HitFunc, Later, BarTime, OnBarEnd);
+  in.CheckAs<Id<ButtonRow>>({"BtnRes"});
+  in.CheckAs<Id<PictureRow>>({"IconRes", "BgRes"});
 }
 
 void ExBtnGroupRow::Read(RowReader& in) {

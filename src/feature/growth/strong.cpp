@@ -14,12 +14,14 @@
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
 
 const RowTable<StrongRow> StrongRow::kTable("setting/strong_info_cfg");
 
 void StrongRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Text, Icon, Opens);
+  in.CheckAs<Id<ButtonRow>>({"Icon"});
   FIELDS(in, Feature);
 }
 

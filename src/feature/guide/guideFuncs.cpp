@@ -45,20 +45,22 @@ bool IsOpen(Id<FuncOpenRow> feature) {
 bool HasItems(Id<ItemRow> item, double count) {
   return bag().GetItemAmountByItemId(item.Int()) >= count;
 }
-bool HasCompanion(int id) { return static_cast<bool>(UserMgr().Hero()->FindMercenary(id)); }
+bool HasCompanion(Id<MercenarySheetRow> companion) {
+  return static_cast<bool>(UserMgr().Hero()->FindMercenary(companion.Int()));
+}
 // By the place that the piece has in the companion's next rank.
-bool HasEquip(int companion, int slot) {
-  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
+bool HasEquip(Id<MercenarySheetRow> companion, int slot) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const CompanionRankRow* const next =
       record ? CompanionRankRow::After(record->GetRankLv()) : nullptr;
   return next && IsWorn(record->GetItems(), next->Items.at(slot - 1).Int());
 }
-bool HasRisen(int companion) {
-  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
+bool HasRisen(Id<MercenarySheetRow> companion) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   return record && record->GetRankLv() > 0;
 }
-bool WearsFashion(int companion, Id<ItemRow> fashion) {
-  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion);
+bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const Ref<clsItemData> worn = record ? bag().GetItemDataByUid(record->GetFashion()) : nullptr;
   return worn && worn->GetItemId() == fashion.Int();
 }

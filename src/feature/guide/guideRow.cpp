@@ -12,17 +12,18 @@ const RowTable<GuideRow> GuideRow::kTable("setting/guide_cfg", "Guides");
 void GuideWidgetRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, UiFile);
   FIELDS(in, UiComp, List, Row, Named, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
-  for (const Name widget : {UiComp, HighlightUiComp}) {
-    if (widget.Empty()) continue;
-    in.CheckLater([layout = UiFile, widget = List.Empty() ? widget : List] {
-      return MissingWidget(layout, widget);
-    });
-  }
+  // What stands in a row of a list is not in this layout.
+  in.CheckLater([layout = UiFile, first = List.Empty() ? UiComp : List,
+                 second = List.Empty() ? HighlightUiComp : Name()] {
+    const std::string missing = MissingWidget(layout, first);
+    return missing.empty() ? MissingWidget(layout, second) : missing;
+  });
 }
 
 void GuideMsgRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Msg);
   FIELDS(in, UiFile, UiType);
+  in.CheckLater("UiFile", [layout = UiFile] { return MissingWidget(layout, {}); });
 }
 
 void GuideStepRow::Read(RowReader& in) {

@@ -31,17 +31,28 @@ void MissionRow::Read(RowReader& in) {
   in.IgnoreRest();
 }
 
+namespace {
+
+bool IsAskedFor(const Value& who, const MercenarySheetRow& companion) {
+  return who == (who.IsNumber() ? Value(companion.id) : companion.fields["Location"_n]);
+}
+
+}  // namespace
+
 void MissionRow::Need::Read(RowReader& in) {
   int rule = 0;
   in.Items(5, rule, who, level, rank, stars);
+  in.CheckLater([who = who]() -> std::string {
+    for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
+      if (IsAskedFor(who, row)) return {};
+    }
+    return "no companion is " + who.ToText();
+  });
 }
 
 bool MissionRow::Need::IsMetBy(const Candidate& candidate) const {
-  const bool isAskedFor =
-      who.IsNumber() ? who == candidate.id
-                     : who == MercenarySheetRow::kTable.At(candidate.id).fields["Location"_n];
-  return isAskedFor && candidate.level >= level && candidate.rank >= rank &&
-         candidate.stars >= stars;
+  return IsAskedFor(who, MercenarySheetRow::kTable.At(candidate.id)) && candidate.level >= level &&
+         candidate.rank >= rank && candidate.stars >= stars;
 }
 
 std::vector<MissionRow::Candidate> MissionRow::Choose(std::span<const Candidate> candidates) const {

@@ -78,6 +78,7 @@ class ComboBox : public Button {
  public:
   explicit ComboBox(Gui* gui) : Button(gui, NodeKind::ComboBox) {}
   static ComboBox& Null() { return FreshNull<ComboBox>(); }
+  ~ComboBox() override { Close(); }
 
   void AddItem(std::string text) { m_Items.push_back(std::move(text)); }
   void RemoveAllItems() { m_Items.clear(); }

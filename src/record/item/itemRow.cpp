@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "record/item/reward.h"
+#include "record/sheetRows.h"
 #include "screen/widget/resRows.h"
 
 const RowTable<ItemRow> ItemRow::kTable("setting/item/item_cfg");
@@ -37,6 +38,12 @@ void ItemRow::Read(RowReader& in) {
   };
   if (!Counter.Empty()) expectAttribute("Counter"_n, Counter);
   for (const auto& [attribute, amount] : Adds) expectAttribute("Adds"_n, attribute);
+
+  for (const auto& [counter, amount] : MercenaryGains) {
+    in.CheckLater("MercenaryGains", [name = counter] {
+      return CounterRow::kTable.Find(name) ? "" : "companions have no " + name.Str();
+    });
+  }
 
   constexpr std::pair<const char*, const char*> kElements[] = {
       {"FireAtk", "火"}, {"IceAtk", "冰"}, {"ThunderAtk", "雷"}, {"WindAtk", "风"}};

@@ -15,19 +15,23 @@ namespace {
 // Records whose fields become variables of an object. One that its class lacks would be lost.
 void CheckRecordFields(const Table& allpto, const Setting::Complain& complain) {
   if (!setting().IsChecking()) return;
-  const std::pair<Name, const ClassInfo*> kRecords[] = {
-      {"hero_info", &clsUserData::Class()},
-      {"player_info", &clsUserData::Class()},
-      {"mercenary_info", &clsMercenaryData::Class()},
-      {"scene_mercenary_info", &clsMercenaryData::Class()},
-      {"monster_info", &clsMonsterData::Class()},
-      {"npc_info", &clsNpcData::Class()}};
-  for (const auto& [record, type] : kRecords) {
+  struct Record {
+    Name name;
+    const ClassInfo* type;
+    const char* file;  // of its attributes
+  };
+  const Record kRecords[] = {{"hero_info", &clsUserData::Class(), "human_cfg"},
+                             {"player_info", &clsUserData::Class(), "human_cfg"},
+                             {"mercenary_info", &clsMercenaryData::Class(), "yongbing_cfg"},
+                             {"scene_mercenary_info", &clsMercenaryData::Class(), "yongbing_cfg"},
+                             {"monster_info", &clsMonsterData::Class(), "monster_cfg"},
+                             {"npc_info", &clsNpcData::Class(), "npc_cfg"}};
+  for (const auto& [record, type, file] : kRecords) {
     for (const auto& [place, field] : ParseFields(allpto["TblList"_n][record])) {
       const Name name = field[1].AsName();
       if (name == "Version"_n || classes().Of(*type).FindVar(name))
         continue;  // that is the DataVer
-      complain({"TblList"_n, record}, type->GetName().Str() + " has no variable " + name.Str());
+      complain({"TblList"_n, record}, std::string(file) + " has no attribute " + name.Str());
     }
   }
   NameMap<bool> told;

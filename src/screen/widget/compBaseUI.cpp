@@ -185,7 +185,9 @@ bool HasWidget(const Value& parent, Name name) {
 }  // namespace
 
 std::string MissingWidget(Name layout, Name widget) {
-  return HasWidget(setting().GetReadable("setting/panel/" + layout.Str()), widget)
+  const Value read = setting().GetReadable("setting/panel/" + layout.Str());
+  if (!read) return "no layout " + layout.Str();
+  return widget.Empty() || HasWidget(read, widget)
              ? ""
              : "the layout " + layout.Str() + " lacks the widget " + widget.Str();
 }

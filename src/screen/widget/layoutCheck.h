@@ -6,5 +6,6 @@
 // and nobody would see why.
 void CheckLayout(const Table& layout, const Setting::Complain& complain);
 
-// For tables that point at widgets: a complaint if the layout lacks that one, or else nothing.
+// For tables that point at widgets: a complaint if there is no such layout or if it lacks the
+// widget, should one be named, or else nothing.
 std::string MissingWidget(Name layout, Name widget);

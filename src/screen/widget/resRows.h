@@ -8,6 +8,10 @@ struct PictureRow : RawRow {
   static const RowTable<PictureRow> kTable;
 };
 
+struct ButtonRow : RawRow {
+  static const RowTable<ButtonRow> kTable;
+};
+
 struct GaugeRow : RawRow {
   static const RowTable<GaugeRow> kTable;
 };

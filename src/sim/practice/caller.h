@@ -60,8 +60,8 @@ class Caller {
   void AddExp(double amount);                         // its level rises with that
   void Give(int ItemId, double count);                // a currency, too
   // Takes all of it, or nothing. False if something is lacking, and its request is refused.
-  bool Pay(const GrowthStep& step);
-  bool Pay(int ItemId, double price);
+  [[nodiscard]] bool Pay(const GrowthStep& step);
+  [[nodiscard]] bool Pay(int ItemId, double price);
 
   // ---- Where it is
 

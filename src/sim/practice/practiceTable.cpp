@@ -4,6 +4,7 @@
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/skill/skillInfo.h"
+#include "feature/activity/sevenDayRows.h"
 #include "feature/quest/questRow.h"
 #include "record/feedbackRow.h"
 #include "record/sheetRows.h"
@@ -121,6 +122,12 @@ struct PracticeTable {
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Refused, RefusalId, FactionBattle, FriendGift, Texts);
     FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, RewardMails, MissionPace);
+    in.CheckLater("RewardMails", [RewardMails]() -> std::string {
+      for (const SevenEdition& edition : SevenEdition::kTable) {
+        if (!RewardMails.Has(edition.MailID)) return "nothing for " + edition.MailID.Str();
+      }
+      return {};
+    });
   }
 };
 const OneRow<PracticeTable> PracticeTable::kTable("setting/practice");

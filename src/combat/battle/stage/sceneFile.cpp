@@ -33,23 +33,6 @@ void CheckAreaIds(RowReader& in, const SceneFile& file, Name list, int entry,
   }
 }
 
-// Monsters that are to appear where nobody can stand. The world is read once for all of them.
-void CheckPlaces(RowReader& in, const std::vector<SceneFile::Monster>& monsters) {
-  if (!in.IsTableCheck()) return;
-  const Closure<bool(const Vec2&)> isBlocked =
-      [scene = in.Key(), grid = std::optional<WalkGrid>()](const Vec2& place) mutable {
-        const MapResRow* const row = MapResRow::kTable.Find(scene);
-        if (!grid) grid = row ? host().world.GridOf(row->fields["MapFile"_n].ToText()) : WalkGrid();
-        return grid->GetBlock(place.x, place.y) != 0;
-      };
-  for (const SceneFile::Monster& monster : monsters) {
-    in.CheckLater("MonsterInfo"_n, [isBlocked, place = monster.spot.centre] {
-      return isBlocked(place) ? "nobody can stand there" : "";
-    });
-    in.lateChecks.back().keys.push_back(monster.BallId);
-  }
-}
-
 // Areas that wait for themselves or for each other would never begin.
 void CheckOrder(RowReader& in, const SceneFile& file) {
   if (!in.IsTableCheck()) return;
@@ -73,6 +56,24 @@ void CheckOrder(RowReader& in, const SceneFile& file) {
 }
 
 }  // namespace
+
+// The world is read once for all of them.
+void CheckPlaces(RowReader& in, Name field, const Value& scene,
+                 const std::vector<SceneFile::Monster>& monsters) {
+  if (!in.IsTableCheck()) return;
+  const Closure<bool(const Vec2&)> isBlocked =
+      [scene, grid = std::optional<WalkGrid>()](const Vec2& place) mutable {
+        const MapResRow* const row = MapResRow::kTable.Find(scene);
+        if (!grid) grid = row ? host().world.GridOf(row->fields["MapFile"_n].ToText()) : WalkGrid();
+        return grid->GetBlock(place.x, place.y) != 0;
+      };
+  for (const SceneFile::Monster& monster : monsters) {
+    in.CheckLater(field, [isBlocked, place = monster.spot.centre] {
+      return isBlocked(place) ? "nobody can stand there" : "";
+    });
+    in.lateChecks.back().keys.push_back(monster.BallId);
+  }
+}
 
 void MapSpot::Read(RowReader& in) {
   double AreaRadius = 0;
@@ -139,7 +140,7 @@ void SceneFile::Read(RowReader& in) {
   // Monsters that name no area are there from the start.
   if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
 
-  CheckPlaces(in, MonsterInfo);
+  CheckPlaces(in, "MonsterInfo"_n, in.Key(), MonsterInfo);
   CheckOrder(in, *this);
   for (const Monster& monster : MonsterInfo) {
     CheckAreaIds(in, *this, "MonsterInfo"_n, monster.BallId, {monster.AreaId});

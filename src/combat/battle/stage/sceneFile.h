@@ -108,3 +108,8 @@ struct SceneFile {
   std::vector<Escape> EscapeInfo;
   Value EffectInfo;  // in the file of a scene's effects, <scene id>_item
 };
+
+// For the table check: monsters of that field that are to appear in the scene where nobody can
+// stand.
+void CheckPlaces(RowReader& in, Name field, const Value& scene,
+                 const std::vector<SceneFile::Monster>& monsters);

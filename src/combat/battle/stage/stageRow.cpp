@@ -138,12 +138,14 @@ void StageRow::Read(RowReader& in) {
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   if (!in.IsTableCheck()) return;
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
+  in.CheckAs<Id<ChapterRow>>({"ChapterID"});
   in.CheckLater("MoreMonsters", [file = SrcIds.front(), monsters = MoreMonsters] {
     const bool isAnyLost = std::ranges::any_of(monsters, [&](const SceneFile::Monster& monster) {
       return file.Find() && !file->FindArea(monster.AreaId);
     });
     return isAnyLost ? "its scene has no such area" : "";
   });
+  CheckPlaces(in, "MoreMonsters"_n, SrcIds.front().Key(), MoreMonsters);
   CheckWinMonsters(in, *this);
   CheckSweeps(in, *this);
 }
