@@ -78,7 +78,7 @@ class Global : public Module {
   std::deque<WaitingProtocol> ProtocolCallBackWaittingList;
   bool IS_SHOW_LOADING = false;     // a seamless switch: the world stays if its file does
   bool CLOSE_LOADING_TYPE = false;  // the next entry plays the cabin door
-  bool Weapon = false, Skill = false, Mercenaries = false;  // views to open in the main city
+  bool Weapon = false, Skill = false, Mercenaries = false;  // views to open after a lost fight
   int LoadingBgNum = 1;
 
   // What the client offers.

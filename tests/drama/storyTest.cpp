@@ -1,3 +1,4 @@
+#include "combat/battle/stageFrames.h"
 #include "link/loginEnterView.h"
 #include "screen/scene/services.h"
 #include "sim/stageFixture.h"
@@ -94,6 +95,17 @@ TEST_F(StoryTest, ALogoutOnTheWayIntoAFightLeavesNoWorld) {
   ASSERT_TRUE(host().world.Current());
   for_maker().Call("c_close_connection"_n, {"已注销"});
   EXPECT_FALSE(host().world.Current());
+}
+
+TEST_F(StoryTest, WhoLosesAFightIsLedOnToItsCompanions) {
+  GoToChapter();
+  for_caller().Send("s_start_chapterstage"_n, {101, 0});
+  ASSERT_TRUE(FramesUntil([] { return CurBattle() && !loading().IsLoading(); }));
+  CurBattle()->frames().ShowPassFail();
+  Seconds(2);
+  Tap(Vec2{484, 446});  // 培养伙伴
+  ASSERT_TRUE(FramesUntil([] { return IsIn("MiniScene"); }));
+  EXPECT_TRUE(Shows("伙 伴"));
 }
 
 TEST_F(StoryTest, ACutSceneThatIsCutOffCountsAsNotSeen) {

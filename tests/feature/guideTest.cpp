@@ -127,7 +127,7 @@ TEST_F(GuideTest, OnlyTheTargetCanBeTapped) {
   Seconds(1);
   EXPECT_FALSE(uiMgr().IsUiShow("MailView"));
   Tap("初来乍到");
-  EXPECT_TRUE(Until([this] { return Shows("昨夜多亏了你"); }));
+  EXPECT_TRUE(Until([this] { return Shows("昨夜城外不太平"); }));
   Seconds(1);
   EXPECT_FALSE(Shows("点击任务"));
 }

@@ -56,12 +56,12 @@ TEST_F(ArenaLoadingTest, BothSidesOfADuelAreShown) {
 
   arena.duel.Rank = 12;
   arena.duel.Opponent =
-      Table{{"HeroInfo", Table{{"Level", 60}, {"Name", "银翼"}, {"Fighting", 8000}}}};
+      Table{{"HeroInfo", Table{{"Level", 60}, {"Name", "银#r翼"}, {"Fighting", 8000}}}};
   hero.SetLevel(61);
   hero.SetFighting(7000);
   scene.ShowLoading({1}, true);
   EXPECT_THAT(Shown("Blue"), ElementsAre("等级 61", "晨星", "战力 7000", "排名 12"));
-  EXPECT_THAT(Shown("Red"), ElementsAre("等级 60", "银翼", "战力 8000", "排名 57"));
+  EXPECT_THAT(Shown("Red"), ElementsAre("等级 60", "银＃r翼", "战力 8000", "排名 57"));
 
   arena.duel = {};
   scene.ShowLoading({1}, true);

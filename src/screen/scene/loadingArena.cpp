@@ -12,6 +12,7 @@
 #include "core/text.h"
 #include "screen/render/poolMgr.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -33,7 +34,8 @@ const Side kRed{"RedPlayerImage",
 
 void Fill(const clsCompBaseUI& ui, Name label, const Value& value) {
   const std::string_view pattern = ui.GetCompsCfgByName(label)["Text"_n].Text();
-  ui.Comp<Label>(label).SetText(text::Format(pattern, {value}));
+  const Value shown = value.IsText() ? Value(PlainText(value.Text())) : value;
+  ui.Comp<Label>(label).SetText(text::Format(pattern, {shown}));
 }
 
 void ShowPlayer(const clsCompBaseUI& ui, const Side& side, const Args& facts) {

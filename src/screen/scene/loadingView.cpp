@@ -118,7 +118,7 @@ void clsLoadingView::HandOver() {
   const int id = m_Steps.SceneId().Int();
   if (id >= 10000 && id <= 10003) settingDataMgr().StartCountFps();
   UserHub().DispatchEvent("PlayStageLineEffect"_n);
-  if (wanted.Empty() || !sceneMgr().IsMainScene()) return;
+  if (wanted.Empty() || sceneMgr().IsCombatScene()) return;
   uiMgr().CloseAllUi();
   uiMgr().Show(wanted);
 }

@@ -119,9 +119,11 @@ TEST_F(HudTest, ALentSkillThatIsUsedUpLeavesNoGap) {
 }
 
 TEST_F(HudTest, ThePanelsFollowTheHeroAndItsCompanions) {
+  LogIn();
+  UserMgr().Hero()->SetName("阿#r霄");
   Play(101).SetHp(777);
   Frames();
-  EXPECT_TRUE(Shows("777") && Shows("小满") && Shows("击败所有敌人"));
+  EXPECT_TRUE(Shows("777") && Shows("阿＃r霄") && Shows("小满") && Shows("击败所有敌人"));
   const std::vector<clsSceneObj*> companions = ObjsOf(ObjKind::Mercenary);
   ASSERT_THAT(companions, Not(IsEmpty()));
   Hud().fighters.ShowMercenaryChat(AsFighter(companions[0])->GetId(), "小心");

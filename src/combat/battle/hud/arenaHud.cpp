@@ -18,6 +18,7 @@
 #include "screen/render/audio.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/view/services.h"
+#include "screen/widget/fontStyle.h"
 
 // ---- A portrait
 
@@ -102,11 +103,11 @@ void ArenaHud::IniitArenaInfo() {
 
 void ArenaHud::UpdateArenaMerInfo() {
   const auto title = [](std::string_view form, const Value& of) {
-    return text::Format(form, {of["Level"_n].Int(), of["Name"_n]});
+    return text::Format(form, {of["Level"_n].Int(), PlainText(of["Name"_n].ToText())});
   };
   if (const clsUserData* const hero = UserMgr().Hero()) {
     m_ArenaBaseUI->Comp<Label>("NameLab1"_n)
-        .SetText(text::Format("Lv%d %s", {hero->GetLevel(), hero->GetName()}));
+        .SetText(text::Format("Lv%d %s", {hero->GetLevel(), PlainText(hero->GetName())}));
   }
   Label& opponent = m_ArenaBaseUI->Comp<Label>("NameLab2"_n);
   const Value spied =
@@ -120,7 +121,7 @@ void ArenaHud::UpdateArenaMerInfo() {
     opponent.SetText(title("Lv.%d%s", duel.Robot) + duel.DareRankId.ToText());
   } else if (const auto* const other =
                  roster().FindIf(std::mem_fn(&clsBaseFighter::IsArenaPlayer))) {
-    opponent.SetText(text::Format("Lv%d %s", {other->GetLevel(), other->GetName()}));
+    opponent.SetText(text::Format("Lv%d %s", {other->GetLevel(), PlainText(other->GetName())}));
   }
 }
 

@@ -8,6 +8,7 @@
 #include "combat/services.h"
 #include "record/mercenaryMgr.h"
 #include "record/sheetRows.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -49,7 +50,7 @@ void clsFighterPanel::OnUpdate() {
 
 void clsFighterPanel::Dress(const clsBaseFighter& fighter) {
   m_Portrait->SetTexture(PicturePath(PortraitOf(fighter.GetId())));
-  Comp<Label>("NameLab"_n).SetText(fighter.GetName());
+  Comp<Label>("NameLab"_n).SetText(PlainText(fighter.GetName()));
   const int level = std::max<int>(fighter.GetLevel(), 1);  // the prologue's hero has none
   GetCompsByName<Label>("LevelLab"_n)->SetText(std::to_string(level));
 }

@@ -15,6 +15,7 @@
 #include "core/text.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/widget/fontStyle.h"
 
 double GetCurAllHurtSum() {
   const auto& stat = stage::InstMgr().run.CombatStat;
@@ -100,7 +101,7 @@ void DamageMeter::UpdateData() {
   int rows = 0;
   const auto list = [&](std::string_view name, const CombatSums& sums) {
     if (++rows > kRows) return;
-    frame.SetText(Numbered("Name", rows), name);
+    frame.SetText(Numbered("Name", rows), PlainText(name));
     frame.SetText(Numbered("Hurt", rows), TransformDpsNum(sums.HurtSum));
     frame.SetText(Numbered("Hit", rows), TransformDpsNum(sums.HitNum));
     frame.SetText(Numbered("Cure", rows), TransformDpsNum(sums.CureNum));
