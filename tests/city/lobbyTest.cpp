@@ -178,6 +178,7 @@ TEST_F(LobbyTest, ABrokenLinkLeadsToTheCitysEntry) {
   client.host.dev.CloseSocket();
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);  // the other has stood in for the battle
   EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), entry), 5);
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
 }
