@@ -39,13 +39,13 @@ struct FactionMember {
   void Read(RowReader& in) {
     int week = 0;
     double contri = 0;  // as accounts kept those of one week, and only the monsters beaten
-    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, captain, week, contri);
+    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, isInLobby, captain, week, contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
     if (week) win = killm;
   }
   void Write(RowWriter& out) const {
-    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp, captain);
+    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp, isInLobby, captain);
   }
 
   int id = 0;
@@ -58,6 +58,7 @@ struct FactionMember {
     return now == weeks.end() ? 0 : now->second;
   }
   bool isSignedUp = false;
+  bool isInLobby = false;       // or in a fight that began there
   ObjUid foe = 0;               // the monster of the lobby that it fights
   std::map<int, double> rests;  // companions that have lost, and until when
   int captain = 0;              // whom it had before the battle
@@ -366,10 +367,22 @@ void TakeOldCaptain(Caller& me) {
   if (canLead && me.role["UseMid"_n] != captain) MakeCaptain(me, captain);
 }
 
+void NoteTown(Caller& me, const SceneEntered& /*event*/) {
+  if (!me.Town()) return;
+  const bool isHere = me.Town() == &BattleOf(me).lobby;
+  me.State<FactionMember>().isInLobby = isHere;
+  if (!isHere) TakeOldCaptain(me);
+}
+
+bool ReturnToLobby(Caller& me) {
+  const bool wasHere = me.State<FactionMember>().isInLobby;
+  if (wasHere) GoToLobby(me);
+  return wasHere;
+}
+
 void s_leave_zhenying_fight_stage(Caller& me) {
   if (me.Town() != &BattleOf(me).lobby) return me.Refuse();
   me.State<FactionMember>().isSignedUp = false;
-  TakeOldCaptain(me);
   SetCamp(me, false);
   me.EnterCity();
   TellFaction(me);
@@ -539,7 +552,6 @@ void LoseFight(Caller& me, const LinkLost& /*event*/) {
 
 void TellOnLogin(Caller& me) {
   ResumeBattle(me.server);
-  if (!me.run) TakeOldCaptain(me);
   ReleaseFoe(me);
   if (!me.run) TakeOldCaptain(me);
   SetCamp(me, false);
@@ -569,6 +581,8 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_challenge_player);
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
+  server.OnReturn(ReturnToLobby);
+  server.On(NoteTown);
   server.On(LoseFight);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
