@@ -185,7 +185,6 @@ TEST_F(LobbyTest, ABrokenLinkLeadsBackAndTheWayOutToTheCitysEntry) {
   Seconds(1);
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);  // the other has stood in for the battle
   EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), entry), 5);
-  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
 }
 
 TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {

@@ -553,7 +553,6 @@ void LoseFight(Caller& me, const LinkLost& /*event*/) {
 void TellOnLogin(Caller& me) {
   ResumeBattle(me.server);
   ReleaseFoe(me);
-  if (!me.run) TakeOldCaptain(me);
   SetCamp(me, false);
   TellFaction(me);
 }
