@@ -354,14 +354,16 @@ void PracticeServer::TellMissed(Caller& me) {
   if (me.m_HasMissed) TellAll(me);
 }
 
-// All that a client needs to stand in the city or in its shared stage, whatever it knows already.
+// All that a client needs to stand where it was, or else in the city, whatever it knows already.
 void PracticeServer::Play(Session& session) {
   Caller& me = *session.account;
   session.state = Session::State::Playing;
-  me.m_HasEntered = true;
+  const bool isBack = std::exchange(me.m_HasEntered, true);
   TellAll(me);
   Raise(me, SeenAnew{});
-  me.Shared() ? me.RejoinStage() : GoBack(me);
+  if (me.Shared()) return me.RejoinStage();
+  const auto leads = [&me](const auto leadsBack) { return leadsBack(me); };
+  if (!isBack || std::ranges::none_of(m_WaysBack, leads)) GoBack(me);
 }
 
 void PracticeServer::TellTime(Caller& me) const {

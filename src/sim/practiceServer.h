@@ -70,6 +70,9 @@ class PracticeServer : public Module {
   // Tells what a client has to know: before it enters its first scene, and after a reconnect.
   void OnLogin(void (*tell)(Caller&)) { m_LoginSteps.push_back(tell); }
 
+  // Who has lost the link neither in the city nor in a stage: true if this leads him back there.
+  void OnReturn(bool (*leadsBack)(Caller&)) { m_WaysBack.push_back(leadsBack); }
+
   // The same to a client that has run a stage, and has had a new link meanwhile.
   void TellMissed(Caller& me);
 
@@ -208,6 +211,7 @@ class PracticeServer : public Module {
 
   NameMap<Answering> m_Answers;
   std::vector<void (*)(Caller&)> m_LoginSteps;
+  std::vector<bool (*)(Caller&)> m_WaysBack;
   States m_States;
 };
 

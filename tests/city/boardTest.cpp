@@ -109,12 +109,12 @@ TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   EXPECT_EQ(Present().size(), 9u);  // the hero, and what stands on the other points
 }
 
-TEST_F(BoardTest, ABrokenLinkLeadsToTheCityAndTheWayGoesOn) {
+TEST_F(BoardTest, TheWayGoesOnAfterABrokenLink) {
   OpenBoxes(1);
+  const Lines before = World();
   client.host.link.Close();
-  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
-  Seconds(1);
-  GoToBoard();
+  Seconds(5);
+  EXPECT_EQ(World(), before);
   OpenBoxes(1);
   EXPECT_EQ(Progress(), 2);
 }

@@ -167,7 +167,7 @@ TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
   EXPECT_FALSE(Shows("战斗结束"));
 }
 
-TEST_F(LobbyTest, ABrokenLinkLeadsToTheCitysEntry) {
+TEST_F(LobbyTest, ABrokenLinkLeadsBackAndTheWayOutToTheCitysEntry) {
   LogIn("veteran");
   const Vec3 entry = BoundHero()->GetPosition();
   const Value captain = UserMgr().Hero()->GetUseMid();
@@ -175,11 +175,16 @@ TEST_F(LobbyTest, ABrokenLinkLeadsToTheCitysEntry) {
   ASSERT_TRUE(Until(IsInLobby));
   for_caller().Send("s_change_shape_id", {35001});
   Seconds(1);
+  const Lines before = World();
   client.host.dev.CloseSocket();
+  Seconds(5);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35001);
+  EXPECT_EQ(World(), before);
+  for_caller().Send("s_leave_zhenying_fight_stage");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);  // the other has stood in for the battle
   EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), entry), 5);
-  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
 }
 
 TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {

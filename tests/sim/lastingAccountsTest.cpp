@@ -7,9 +7,11 @@
 #include <set>
 
 #include "combat/battle/combatScene.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/simulation.h"
 #include "core/literal.h"
 #include "core/tableTools.h"
+#include "feature/faction.h"
 #include "feature/home/missionRows.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
@@ -648,6 +650,48 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
     return sceneMgr().IsMainScene() && networkMgr().IsConnected() && global().Hero;
   }));
   EXPECT_FALSE(third->Shows("重新登录"));
+}
+
+TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
+  using Factions = clsFactionDataMgr;
+  auto first = Start();
+  const auto second = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
+  const Client::Scope scope(second->client);
+  std::vector<Player*> open = {first.get(), second.get()};
+  const auto until = [&](const auto& holds) {
+    int frames = 30;  // for a second
+    return Until(open, [&] { return holds() && !loading().IsLoading() && --frames < 0; });
+  };
+  const auto isInLobby = [] { return sceneMgr().IsCurScene("CampScene") && global().Hero; };
+  const auto fight = [&] {
+    ObjUid foe = 0;
+    Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& object) {
+      if (object.GetByName("Id"_n) == 2) foe = ToObjUid(object.GetUid());
+    });
+    for_caller().Send("s_challenge_monster", {foe});
+    return until([] { return sceneMgr().IsCombatScene() && global().Hero; });
+  };
+  const auto win = [&] {
+    for_caller().Send("s_zhenying_fight_fight_monser_end", {1, 100});
+    stage::Leave(stage::LeaveFrom::Exit);
+    return until(isInLobby);
+  };
+  for_caller().Send("s_zhenying_join", {+Factions::AngelFactionID});
+  for_caller().Send("s_zhenying_fight_sign_up");
+  for_caller().Send("s_zhenying_enter_stage");
+  ASSERT_TRUE(until([&] {
+    return isInLobby() && FactionDataMgr().GetBattleStatusData().status == Factions::kRunning;
+  }));
+  const double end = FactionDataMgr().GetBattleStatusData().endtime;
+  ASSERT_TRUE(fight() && win() && fight());
+  open = {second.get()};
+  first.reset();
+  ASSERT_TRUE(until([] { return practiceServer().IsListening() && networkMgr().IsConnected(); }));
+  ASSERT_TRUE(win());
+  EXPECT_EQ(FactionDataMgr().GetIntegralData().angels, 100);
+  EXPECT_EQ(FactionDataMgr().GetBattleStatusData().endtime, end);
 }
 
 }  // namespace

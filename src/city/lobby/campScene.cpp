@@ -47,6 +47,8 @@ clsCampScene::~clsCampScene() = default;
 void clsCampScene::OnShow(const Args& params) {
   clsBase3DScene::OnShow(params);
   Guarded([this] { InitUi(); });
+  // Who is here is told anew, and perhaps by another server, which has not heard of the others.
+  networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, kLobbyKey, [this] { CleanUpFigherMap(); });
 }
 
 void clsCampScene::OnHide() {
@@ -56,6 +58,7 @@ void clsCampScene::OnHide() {
   Destroy(m_ChatMsgView);
   RemoveTimer("OnReliveCountDown"_n);
   UserMgr().RemoveEvent(kLobbyKey);
+  networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kLobbyKey);
   Destroy(m_BaseUI);
   clsBase3DScene::OnHide();
 }

@@ -21,13 +21,14 @@ constexpr EXPLORE_MAPPOINT_TYPE kPoints[EXPLORE_MAPNODE_COUNT] = {
     COMMON_BOX, COMMON_BOX, FIGHT,      COMMON_BOX, SPECIAL_BOX};
 
 struct ExploredMaps {
-  LASTS(ExploredMaps, day, playing, used, progress, rewards)
+  LASTS(ExploredMaps, day, playing, used, progress, rewards, isOnBoard)
 
   int day = 0;
   int playing = 1;
   int used = 0;
   std::map<int, int> progress;  // by map: its last point that is done
   Table rewards;
+  bool isOnBoard = false;  // or in a fight that began there
 };
 
 void BeginDay(Caller& me) {
@@ -103,16 +104,29 @@ void Finish(Caller& me, int point) {
   me.Send("c_sync_map_proc_info"_n, {ProgressOf(maps)});
 }
 
+void EnterBoard(Caller& me) {
+  ExploredMaps& maps = me.State<ExploredMaps>();
+  maps.isOnBoard = true;
+  me.EnterPlace(ExploreMapRow::SceneOf(maps.playing),
+                ExploreMapRow::PlaceOf(maps.playing, maps.progress[maps.playing]));
+}
+
+bool ReturnAfterCut(Caller& me) {
+  const bool wasHere = me.State<ExploredMaps>().isOnBoard;
+  if (wasHere) EnterBoard(me);
+  return wasHere;
+}
+
 void s_enter_explore_scence(Caller& me, int Map) {
   const int level = HomeBuildingLevel(me, BuildingRow::kExplore);
   if (!level || Map < 1 || Map > Gifts(me).OpenMapNum) return me.Refuse();
   BeginDay(me);
   ExploredMaps& maps = me.State<ExploredMaps>();
   maps.playing = Map;
-  const int last = maps.progress.try_emplace(Map, 0).first->second;
+  maps.progress.try_emplace(Map, 0);
   TellHomeTown(me);
   TellExploration(me);
-  me.EnterPlace(ExploreMapRow::SceneOf(Map), ExploreMapRow::PlaceOf(Map, last));
+  EnterBoard(me);
 }
 
 void s_explore_map_point(Caller& me, int Map, int Point) {
@@ -170,6 +184,10 @@ void AnswerExploration(PracticeServer& server) {
   ANSWER(s_leave_explore_scence);
   server.OnLogin(BeginDay);
   server.OnLogin(TellExploration);
+  server.OnReturn(ReturnAfterCut);
+  server.On<SceneEntered>([](Caller& me, const SceneEntered&) {
+    if (me.Town()) me.State<ExploredMaps>().isOnBoard = false;
+  });
   server.On(RewardFight);
   server.On<RunResumed>([](Caller& me, const RunResumed&) {
     if (me.run->stage->type == STAGE_EXPLORE_FIGHT_TYPE) me.run->leadsBack = ReturnToBoard;

@@ -13,6 +13,7 @@
 #include "feature/faction.h"
 #include "feature/factionRow.h"
 #include "record/sheetRows.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/companions.h"
 #include "sim/practice/factionDuel.h"
 #include "sim/practice/missions.h"
@@ -38,13 +39,13 @@ struct FactionMember {
   void Read(RowReader& in) {
     int week = 0;
     double contri = 0;  // as accounts kept those of one week, and only the monsters beaten
-    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, captain, week, contri);
+    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, isInLobby, captain, week, contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
     if (week) win = killm;
   }
   void Write(RowWriter& out) const {
-    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp, captain);
+    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp, isInLobby, captain);
   }
 
   int id = 0;
@@ -57,17 +58,21 @@ struct FactionMember {
     return now == weeks.end() ? 0 : now->second;
   }
   bool isSignedUp = false;
+  bool isInLobby = false;       // or in a fight that began there
   ObjUid foe = 0;               // the monster of the lobby that it fights
   std::map<int, double> rests;  // companions that have lost, and until when
   int captain = 0;              // whom it had before the battle
 };
 
 struct FactionBattle {
+  LASTS(FactionBattle, status, start, end, scores, figures)
   static constexpr int kLobby = 16001, kDuel = 90025;
 
   int status = Mgr::kNoBattle;
   double start = 0, end = 0;
   struct Figures {
+    LASTS(Figures, kill_people, kill_monster, kill_people_score, kill_monster_score, be_kill,
+          be_kill_score)
     double kill_people = 0, kill_monster = 0, kill_people_score = 0, kill_monster_score = 0;
     double be_kill = 0, be_kill_score = 0;
 
@@ -216,23 +221,43 @@ void s_zhenying_fight_sign_up(Caller& me) {
 
 // ---- The battle
 
+double SecondsOf(int status) {
+  const Value rule = PracticeServer::Cfg()["FactionBattle"_n];
+  return status == Mgr::kSoon      ? rule["Soon"_n].Number()
+         : status == Mgr::kRunning ? rule["Runs"_n].Number()
+                                   : rule["Over"_n].Number();
+}
+
+void GoOn(PracticeServer& server, int status);
+
+void AwaitNext(PracticeServer& server) {
+  FactionBattle& battle = server.State<FactionBattle>();
+  const int next = battle.status >= Mgr::kOver ? +Mgr::kNoBattle : battle.status + 1;
+  battle.timers.Create("Next"_n, battle.end - PracticeServer::Now(), false,
+                       [&server, next] { GoOn(server, next); });
+}
+
+// A battle of another program's server goes on, unless its time is over.
+void ResumeBattle(PracticeServer& server) {
+  FactionBattle& battle = server.State<FactionBattle>();
+  if (battle.status == Mgr::kNoBattle || battle.timers.Has("Next"_n)) return;
+  if (PracticeServer::Now() < ComesWithin(battle.end, SecondsOf(battle.status))) {
+    return AwaitNext(server);
+  }
+  battle.status = Mgr::kNoBattle;
+}
+
 void GoOn(PracticeServer& server, int status) {
   FactionBattle& battle = server.State<FactionBattle>();
-  const Value rule = PracticeServer::Cfg()["FactionBattle"_n];
-  const double seconds = status == Mgr::kSoon      ? rule["Soon"_n].Number()
-                         : status == Mgr::kRunning ? rule["Runs"_n].Number()
-                                                   : rule["Over"_n].Number();
   battle.status = status;
   battle.start = PracticeServer::Now();
-  battle.end = battle.start + seconds;
+  battle.end = battle.start + SecondsOf(status);
   battle.lobby.Tell("c_zhenying_fight_status"_n, {status, battle.start, battle.end});
   if (status == Mgr::kNoBattle) return;
   if (status == Mgr::kOver) {
     battle.lobby.Tell("c_zhenying_fight_settle_panel"_n, {1, Both(battle), ScoreRanks(server, 1)});
   }
-  battle.timers.Create("Next"_n, seconds, false, [&server, status] {
-    GoOn(server, status == Mgr::kOver ? +Mgr::kNoBattle : status + 1);
-  });
+  AwaitNext(server);
 }
 
 void FillLobby(FactionBattle& battle) {
@@ -309,6 +334,11 @@ void TellCompanions(Caller& me) {
 
 void GoToLobby(Caller& me) {
   FactionBattle& battle = BattleOf(me);
+  if (battle.status == Mgr::kNoBattle) {
+    battle.scores.clear();
+    battle.figures.clear();
+    GoOn(me.server, Mgr::kSoon);
+  }
   SetCamp(me, true);
   if (!HasMonsters(battle)) FillLobby(battle);
   ReleaseFoe(me);
@@ -326,11 +356,6 @@ void GoToLobby(Caller& me) {
 
 void s_zhenying_enter_stage(Caller& me) {
   if (!me.State<FactionMember>().isSignedUp || me.Town() == &BattleOf(me).lobby) return me.Refuse();
-  if (BattleOf(me).status == Mgr::kNoBattle) {
-    BattleOf(me).scores.clear();
-    BattleOf(me).figures.clear();
-    GoOn(me.server, Mgr::kSoon);
-  }
   me.State<FactionMember>().captain = me.role["UseMid"_n].Int();
   GoToLobby(me);
 }
@@ -342,10 +367,22 @@ void TakeOldCaptain(Caller& me) {
   if (canLead && me.role["UseMid"_n] != captain) MakeCaptain(me, captain);
 }
 
+void NoteTown(Caller& me, const SceneEntered& /*event*/) {
+  if (!me.Town()) return;
+  const bool isHere = me.Town() == &BattleOf(me).lobby;
+  me.State<FactionMember>().isInLobby = isHere;
+  if (!isHere) TakeOldCaptain(me);
+}
+
+bool ReturnToLobby(Caller& me) {
+  const bool wasHere = me.State<FactionMember>().isInLobby;
+  if (wasHere) GoToLobby(me);
+  return wasHere;
+}
+
 void s_leave_zhenying_fight_stage(Caller& me) {
   if (me.Town() != &BattleOf(me).lobby) return me.Refuse();
   me.State<FactionMember>().isSignedUp = false;
-  TakeOldCaptain(me);
   SetCamp(me, false);
   me.EnterCity();
   TellFaction(me);
@@ -361,23 +398,44 @@ void s_zhenying_fight_settle_panel(Caller& me, int page) {
 
 // ---- A fight
 
+Value RowOfMonster(const Value& monster) {
+  return ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]];
+}
+
+bool IsFought(PracticeServer& server, ObjUid monster) {
+  return std::ranges::any_of(server.Accounts(), [monster](auto& entry) {
+    return entry.second.IsOnline() && entry.second.template State<FactionMember>().foe == monster;
+  });
+}
+
 void s_challenge_monster(Caller& me, ObjUid uid) {
   FactionBattle& battle = BattleOf(me);
   const Value monster = battle.lobby.AllSceneObjs()[uid];
-  const Value& row = ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]];
+  const Value row = RowOfMonster(monster);
   if (me.Town() != &battle.lobby || !row) return me.Refuse();
   if (battle.status != Mgr::kRunning) return me.Refuse(kNoFightNow);
   if (IsResting(me, me.role["UseMid"_n])) return me.Refuse(kHasFallen);
-  for (auto& [name, account] : me.server.Accounts()) {
-    if (account.IsOnline() && account.State<FactionMember>().foe == uid) {
-      return me.Refuse(kIsFighting);
-    }
-  }
+  if (IsFought(me.server, uid)) return me.Refuse(kIsFighting);
   me.State<FactionMember>().foe = uid;
   SetFightStatus(battle, uid, 2);
   SetCamp(me, false);
   EnterStage(me, StageRow::kTable.At(row["Stage"_n]));
   me.run->leadsBack = GoToLobby;
+}
+
+// Which another program's server has begun. The lobby is filled anew: one of its kind is the foe.
+void ResumeFight(Caller& me, const RunResumed& /*event*/) {
+  if (me.run->stage->type != STAGE_ZHENYING_PVE_TYPE) return;
+  me.run->leadsBack = GoToLobby;
+  ResumeBattle(me.server);
+  FactionBattle& battle = BattleOf(me);
+  if (!HasMonsters(battle)) FillLobby(battle);
+  for (const auto& [uid, object] : battle.lobby.AllSceneObjs()) {
+    if (RowOfMonster(object)["Stage"_n] != me.run->stage->id) continue;
+    if (IsFought(me.server, ToObjUid(uid))) continue;
+    me.State<FactionMember>().foe = ToObjUid(uid);
+    return SetFightStatus(battle, ToObjUid(uid), 2);
+  }
 }
 
 bool IsInFight(const Caller& player) { return player.run && player.run->leadsBack == GoToLobby; }
@@ -420,9 +478,8 @@ void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
   if (result != 1) LetRest(me, me.role["UseMid"_n].Int());
   if (const Value monster = battle.lobby.AllSceneObjs()[foe]) {
     if (result == 1) {
-      const Value& id = monster["Id"_n];
-      Score(me, ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][id]["Score"_n].Number(),
-            monster["Uid"_n], MonsterSheetRow::kTable.At(id).fields["Name"_n]);
+      Score(me, RowOfMonster(monster)["Score"_n].Number(), monster["Uid"_n],
+            MonsterSheetRow::kTable.At(monster["Id"_n]).fields["Name"_n]);
       battle.lobby.DelSceneObj(foe);
     } else {
       SetFightStatus(battle, foe, 1);
@@ -494,8 +551,8 @@ void LoseFight(Caller& me, const LinkLost& /*event*/) {
 }
 
 void TellOnLogin(Caller& me) {
+  ResumeBattle(me.server);
   ReleaseFoe(me);
-  if (!me.run) TakeOldCaptain(me);
   SetCamp(me, false);
   TellFaction(me);
 }
@@ -523,11 +580,11 @@ void AnswerFaction(PracticeServer& server) {
   ANSWER(s_challenge_player);
   ANSWER(s_zhenying_fight_fight_monser_end);
   server.OnLogin(TellOnLogin);
+  server.OnReturn(ReturnToLobby);
+  server.On(NoteTown);
   server.On(LoseFight);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
-  server.On<RunResumed>([](Caller& me, const RunResumed&) {
-    if (me.run->stage->type == STAGE_ZHENYING_PVE_TYPE) me.run->leadsBack = GoToLobby;
-  });
+  server.On(ResumeFight);
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
 }
