@@ -42,8 +42,8 @@ class Melee {
     clsBaseFighter& hero = *HeroFighter();
     hero.immunity.OnNoHitAct();
     Join(hero);
-    client.Get<EnergyNotice>()
-        .Show();  // or the first would come whenever the hero has saved enough
+    // Or the first would come whenever the hero has saved enough.
+    client.Get<EnergyNotice>().Show();
   }
 
   void Frame() {

@@ -11,10 +11,15 @@ Running::Running() {
   game().Enter();
 }
 
-void Running::LogIn() {
+void Running::LogIn(const Closure<void()>& whileLoading) {
   client.host.time.FixSeed(1);
   client.host.time.SetWall(client.host.time.Wall());  // from here on it follows the frames
   networkMgr().Start();
+  for (int frame = 0; !loading().IsLoading(); ++frame) {
+    Assert(frame < 1000, "the city was not entered");
+    client.Step(Host::kFrameMs);
+  }
+  if (whileLoading) whileLoading();
   client.Advance(5000);
 }
 

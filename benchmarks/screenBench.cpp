@@ -98,9 +98,9 @@ Openings MeasureWindows() {
   for (int run = 0; run < kRuns; ++run) {  // a client reads a window's tables only once
     Running running;
     loginData().Account = "veteran";
-    running.LogIn();
     desktop::Snapshot picture(host().app.DeviceSize());
     const auto draw = [&] { return Seconds([&] { picture.Take(host()); }); };
+    running.LogIn([&] { draw(); });  // the loading screen has the windows' background already
     draw();
     for (std::size_t i = 0; i < std::size(kViews); ++i) {
       if (!uiMgr().IsOffered(kViews[i]) || kViews[i] == "LoginEnterView"_n) continue;

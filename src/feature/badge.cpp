@@ -53,11 +53,19 @@ struct RedDotWidget : RedDotLook {
   enum { kNumber = 2 };
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, CheckIds, ResName);
-    FIELDS(in, CheckNow, Mode, OffsetX, OffsetY);
+    FIELDS(in, Covers, CheckNow, Mode, OffsetX, OffsetY);
+    const auto& [view, part] = Covers;
+    if (view) {
+      in.CheckLater("Covers", [view = view.Key().AsName(), part = part] {
+        return MissingWidget(view, part);
+      });
+    }
   }
+  std::vector<int> AllChecks() const;
 
   std::vector<Id<RedDotCheckRow>> CheckIds;
-  bool CheckNow = false;  // when the view opens
+  std::pair<Id<RedDotViewRow>, Name> Covers;  // a part of a view: it stands for all badges in there
+  bool CheckNow = false;                      // when the view opens
   int Mode = 0;
 };
 
@@ -76,6 +84,20 @@ struct RedDotViewRow {
 
 const RowTable<RedDotCheckRow> RedDotCheckRow::kTable("setting/reddot_cfg", "CheckCfg");
 const RowTable<RedDotViewRow> RedDotViewRow::kTable("setting/reddot_cfg", "UICfg");
+
+std::vector<int> RedDotWidget::AllChecks() const {
+  std::vector<int> checks;
+  const auto add = [&checks](const RedDotWidget& widget) {
+    for (const Id<RedDotCheckRow>& check : widget.CheckIds) checks.push_back(check.Int());
+  };
+  add(*this);
+  const auto& [view, part] = Covers;
+  if (!view) return checks;
+  for (const auto& [name, widget] : view->widgets) {
+    if (IsWidgetIn(view.Key().AsName(), part, name)) add(widget);
+  }
+  return checks;
+}
 
 namespace {
 
@@ -192,29 +214,29 @@ int clsRedDotMgr::ResultOf(int Id) const {
 void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {
   const RedDotViewRow* const row = RedDotViewRow::kTable.Find(layout);
   if (!row) return;
+  View& shown = m_UIList.emplace_back(View{view, row});
   for (const auto& [name, widget] : row->widgets) {
-    for (const Id<RedDotCheckRow>& check : widget.CheckIds) {
-      const bool isOld = m_CheckInfos[check.Int()].NeedCheck;
-      if (widget.CheckNow && isOld && CanCheck(check.Int())) ExeCheck(check.Int());
+    shown.badges[name].checks = widget.AllChecks();
+    for (const int check : shown.badges[name].checks) {
+      const bool isOld = m_CheckInfos[check].NeedCheck;
+      if (widget.CheckNow && isOld && CanCheck(check)) ExeCheck(check);
     }
   }
-  UIHandle(m_UIList.emplace_back(View{view, row}));
+  UIHandle(shown);
 }
 
 // ---- Showing
 
-int clsRedDotMgr::NumberOf(const RedDotWidget& widget) {
+int clsRedDotMgr::NumberOf(const RedDotWidget& widget, const std::vector<int>& checks) {
   int most = 0;
-  for (const Id<RedDotCheckRow>& check : widget.CheckIds) {
-    most = std::max(most, m_CheckInfos[check.Int()].Result);
-  }
+  for (const int check : checks) most = std::max(most, m_CheckInfos[check].Result);
   return widget.Mode == RedDotWidget::kNumber ? most : std::min(most, 1);
 }
 
 void clsRedDotMgr::UIHandle(View& shown) {
   for (const auto& [name, widget] : shown.row->widgets) {
     Badge& badge = shown.badges[name];
-    const int number = NumberOf(widget);
+    const int number = NumberOf(widget, badge.checks);
     const Ref<Node> place = shown.view->GetCompsByName(name);
     if (std::exchange(badge.number, number) == number || !place) continue;
     badge.icon->RemoveFromParent();

@@ -50,6 +50,7 @@ class clsRedDotMgr : public Module {
     bool NeedCheck = true;
   };
   struct Badge {
+    std::vector<int> checks;
     Ref<Node> icon;
     int number = 0;
   };
@@ -70,7 +71,7 @@ class clsRedDotMgr : public Module {
   void ExeCheck(int Id);
   void OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout);
   void UIHandle(View& shown);
-  int NumberOf(const RedDotWidget& widget);
+  int NumberOf(const RedDotWidget& widget, const std::vector<int>& checks);
 
   std::map<int, Closure<int()>> m_CheckFunc;
   std::map<int, Closure<bool(const Args&)>> m_InsCheckFunc;

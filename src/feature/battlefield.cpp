@@ -144,6 +144,7 @@ Battlefield::~Battlefield() = default;
 
 void Battlefield::ClearData() {
   told = {};
+  m_Chosen.clear();
   m_SeeksSince.reset();
   Close();
 }

@@ -34,6 +34,7 @@ class Battlefield : public Module {
   void ShowStanding(const clsCompBaseUI& view) const;
   void ShowTeam(clsCompBaseUI& view);
   void ListCandidates(clsCompBaseUI& view, std::size_t place);
+  const std::vector<int>& Team() const;
   void ShowSearch(const clsCompBaseUI& view) const;
   void ShowReports(clsCompBaseUI& frame) const;
   std::vector<Chest> Chests() const;
@@ -51,6 +52,7 @@ class Battlefield : public Module {
     };
     std::map<int, Boxes> boxes;  // of the day and of the week
   } told;
+  std::vector<int> m_Chosen;                 // the team that the player has put together since
   std::optional<std::int64_t> m_SeeksSince;  // ms: an opponent
   std::unique_ptr<clsCompBaseUI> m_Frame;    // the one that shows
   bool m_IsResting = false;

@@ -8,6 +8,7 @@
 #include "base/setting.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/services.h"
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/battlefield.h"
@@ -77,7 +78,7 @@ void Battlefield::FillView(clsCompBaseUI& view) {
   view.OnClick("MatchBtn"_n, [this] {
     if (m_SeeksSince) return for_caller().Send("s_battlefield_stop_match"_n);
     networkMgr().SendPto("s_battlefield_stmatch"_n, {"c_battlefield_stmatch"_n}, {},
-                         {ListOfIds(told.Team)});
+                         {ListOfIds(Team())});
   });
   view.OnClick("ReportBtn"_n, [this, &view] {
     clsCompBaseUI& frame = view.SetPart("Frame"_n, "battlefield/reports");
@@ -114,13 +115,21 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
 
 // ---- Who fights
 
+// The server hears of a choice with the search, and one who is away by then can't come.
+const std::vector<int>& Battlefield::Team() const {
+  const std::vector<int> all = Candidates();
+  const auto canCome = [&all](int id) { return std::ranges::count(all, id) > 0; };
+  return !m_Chosen.empty() && std::ranges::all_of(m_Chosen, canCome) ? m_Chosen : told.Team;
+}
+
 void Battlefield::ShowTeam(clsCompBaseUI& view) {
-  for (std::size_t place = 0; place < told.Team.size(); ++place) {
+  const std::vector<int>& team = Team();
+  for (std::size_t place = 0; place < team.size(); ++place) {
     const std::string number = std::to_string(place + 1);
     Node& icon = view.Comp("Icon" + number);
     icon.RemoveAllChild();
-    icon.AddChild(resMgr().CreateSprite(PortraitOf(told.Team[place])));
-    view.SetText("PlaceLab" + number, NameOfCompanion(told.Team[place]));
+    icon.AddChild(resMgr().CreateSprite(PortraitOf(team[place])));
+    view.SetText("PlaceLab" + number, NameOfCompanion(team[place]));
     view.OnClick("PlaceBtn" + number, [this, &view, place, number] {
       view.Comp<CheckButton>("PlaceBtn" + number).SetCheck(false);
       if (!m_SeeksSince) ListCandidates(view, place);
@@ -130,26 +139,26 @@ void Battlefield::ShowTeam(clsCompBaseUI& view) {
 
 // One who stands elsewhere changes places.
 void Battlefield::ListCandidates(clsCompBaseUI& view, std::size_t place) {
+  const std::vector<int> team = Team();
   Table records;
   for (const int id : Candidates()) {
-    const auto stands = std::ranges::find(told.Team, id);
-    records.Push(
-        Table{{"Id", id},
-              {"Name", NameOfCompanion(id)},
-              {"State", stands == told.Team.end()
-                            ? ""
-                            : text::Format("第%d位出战", {stands - told.Team.begin() + 1})}});
+    const auto stands = std::ranges::find(team, id);
+    records.Push(Table{
+        {"Id", id},
+        {"Name", NameOfCompanion(id)},
+        {"State",
+         stands == team.end() ? "" : text::Format("第%d位出战", {stands - team.begin() + 1})}});
   }
   clsCompBaseUI& frame = view.SetPart("Frame"_n, "companion/candidates");
   frame.FillList("List"_n, "companion/row", records,
-                 [this, &view, place](clsCompBaseUI& row, const Value& record) {
+                 [this, &view, place, team](clsCompBaseUI& row, const Value& record) {
                    const int id = record["Id"_n].Int();
                    row.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(id)));
-                   row.Comp<CheckButton>("Btn"_n).SetCheck(told.Team[place] == id);
-                   row.OnClick("Btn"_n, [this, &view, place, id] {
-                     const int before = told.Team[place];
-                     std::ranges::replace(told.Team, id, before);
-                     told.Team[place] = id;
+                   row.Comp<CheckButton>("Btn"_n).SetCheck(team[place] == id);
+                   row.OnClick("Btn"_n, [this, &view, place, id, team] {
+                     m_Chosen = team;
+                     std::ranges::replace(m_Chosen, id, team[place]);
+                     m_Chosen[place] = id;
                      ShowTeam(view);
                      view.EndPart("Frame"_n);
                    });
@@ -161,7 +170,9 @@ void Battlefield::ListCandidates(clsCompBaseUI& view, std::size_t place) {
 void Battlefield::ShowSearch(const clsCompBaseUI& view) const {
   const std::int64_t passed = m_SeeksSince ? (host().time.NowMs() - *m_SeeksSince) / 1000 : 0;
   view.Comp<Button>("MatchBtn"_n).Caption()->SetText(m_SeeksSince ? "停止匹配" : "开始匹配");
-  view.SetText("SearchLab"_n, m_SeeksSince ? text::Format("正在寻找对手　%d秒", {passed}) : "");
+  const char* const hint = teamService().GetMemberUids().empty() ? "" : "　找到后会暂离队伍";
+  view.SetText("SearchLab"_n,
+               m_SeeksSince ? text::Format("正在寻找对手　%d秒%s", {passed, hint}) : "");
 }
 
 // ---- What there has been

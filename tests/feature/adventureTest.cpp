@@ -133,6 +133,16 @@ TEST_F(AdventureTest, ACaptainWhoseLinkDropsComesBackAndLeads) {
   EXPECT_TRUE(mate.Shows("同意"));
 }
 
+TEST_F(AdventureTest, ATeamThatHasLostTheLinkMeetsAgainWhoeverComesFirst) {
+  MeetForIt();
+  const auto count = [] { return TeamMgr().GetMemberUids().size(); };
+  mate.client.host.dev.CloseSocket();
+  client.host.dev.CloseSocket();
+  Both(120);
+  EXPECT_EQ(count(), 2u);
+  EXPECT_EQ(On(mate, count), 2u);
+}
+
 TEST_F(AdventureTest, WhoeverIsLeftMayLeadElsewhere) {
   MeetForIt();
   const auto count = [] { return TeamMgr().GetMemberUids().size(); };

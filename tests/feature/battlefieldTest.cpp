@@ -55,6 +55,21 @@ TEST_F(BattlefieldTest, ADuelInRealTimeGoesFromBoutToReport) {
   EXPECT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene(); }));
 }
 
+TEST_F(BattlefieldTest, ATeamStandsAsThePlayerHasPutItTogether) {
+  LogIn();
+  uiMgr().ShowBattlefieldView();
+  Seconds(0.5);
+  const auto isIn = [this](const char* name) { return std::ranges::count(Texts(), name) > 0; };
+  ASSERT_TRUE(isIn("烈风") && !isIn("白苏"));
+  Tap("烈风");
+  Seconds(0.5);
+  Tap("白苏");
+  Seconds(0.5);
+  for_caller().Send("s_battlefield_open");  // as at the end of a duel that he has given up
+  Seconds(0.5);
+  EXPECT_TRUE(isIn("白苏") && !isIn("烈风"));
+}
+
 TEST_F(BattlefieldTest, DuelsFillBoxesThatOpenOnce) {
   LogIn();
   Seconds(1);

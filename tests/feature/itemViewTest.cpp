@@ -224,14 +224,22 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Tap("扫荡");
   EXPECT_TRUE(Shows("还缺3个"));
   Tap("连扫十次");
+  constexpr int kOfLevel = 20;
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  me.Set("Exp", me.Get("LevelExp") - 10);  // the tenth brings a level
   Tap("扫荡");
   Seconds(1);
   EXPECT_TRUE(Shows("第1次"));
-  EXPECT_EQ(hero.GetStrength(), strength - 20);
+  const auto isLeft = [&](int sweeps) {
+    return Shows("体力 " + Value(strength - 2 * sweeps).ToText() + "/");
+  };
+  EXPECT_TRUE(isLeft(1) || isLeft(2) || isLeft(3));
+  EXPECT_EQ(hero.GetStrength(), strength - 20 + kOfLevel);
   EXPECT_EQ(bag().GetItemAmountByItemId(47002), 22);
   Seconds(6);
   EXPECT_TRUE(Shows("第10次"));
   EXPECT_TRUE(Shows("已足够"));
+  SceneUnitMgr().CloseLevelUpOn(*sceneMgr().GetCurScene()->GetUiParent());
 
   for (int i = 0; i < 2; ++i) {  // of ten more one is left, and then none
     Tap("再次扫荡");

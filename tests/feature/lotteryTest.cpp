@@ -76,10 +76,13 @@ TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) 
     Draw("招募一次");
     EXPECT_EQ(held(), left) << price;
   }
+  EXPECT_TRUE(Shows("   48小时后免费"));
   constexpr int kTwoDays = 2 * 24 * 60 * 60;
   client.host.time.SetWall(client.host.time.Wall() + kTwoDays);
   TimeMgr().UpdateTimeData("System", 0, TimeMgr().GetTime() + kTwoDays);
   EXPECT_TRUE(lottery().HasFreeTime());
+  Seconds(5);
+  EXPECT_TRUE(Shows("免费") && !Shows("后免费"));
   Draw("招募一次");
   EXPECT_EQ(held(), std::pair(0., 760.));
 }

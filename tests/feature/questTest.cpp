@@ -174,11 +174,15 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
     uiMgr().ReleaseStageView();
     return isOffered;
   };
+  EXPECT_TRUE(offers("可能获得  皮护腕  训练笔记  体力药水  强化石"));
   Win(98);
   EXPECT_TRUE(offers("夺回果园"));
   Win(99);
   Win(101);
   EXPECT_TRUE(offers("击败所有敌人"));  // that one again
+  uiMgr().ShowStageView({150101});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("5级开放精英关卡"));
 }
 
 TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {

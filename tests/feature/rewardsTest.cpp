@@ -150,6 +150,20 @@ TEST_F(RewardsTest, TargetsOfTheNextRunBeginAnew) {
   EXPECT_FALSE(Shows("已领取"));
 }
 
+TEST_F(RewardsTest, DaysInARowAreThoseOfTheEvent) {
+  constexpr int kWeek = 7 * 24 * 60 * 60;
+  std::string table = *client.host.files.Read("script/setting/activity/activity_control_cfg.cfg");
+  Write("activity/activity_control_cfg",
+        table.replace(table.find("activity(7, 10,"), 15, "activity(7, 11,"));
+  LogIn();  // for the sixth day in a row
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  Seconds(1);
+  client.host.time.SetWall(client.host.time.Wall() + kWeek);
+  LogIn();
+  Open("WelfareView", {"目标奖励"});
+  EXPECT_TRUE(Shows("连续登录天数 1/2"));
+}
+
 TEST_F(RewardsTest, TheHolidaysEditionCountsTheRelicsThatAreWorn) {
   constexpr int kFiveDays = 5 * 24 * 60 * 60;
   std::string table = *client.host.files.Read("script/setting/activity/activity_control_cfg.cfg");

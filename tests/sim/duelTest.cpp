@@ -121,11 +121,13 @@ TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {
 
 TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithItsWindowTheLinkOrByItself) {
   LogInBoth();
+  for_caller().Send("s_create_room", {kRing, "", 0, 0, 1});
+  Both(15);
   uiMgr().ShowBattlefieldView();
   Both(15);
   Tap("开始匹配");
   Both(40);
-  EXPECT_TRUE(Shows("正在寻找对手　1秒"));
+  EXPECT_TRUE(Shows("正在寻找对手　1秒　找到后会暂离队伍"));
   Tap("停止匹配");
   Both(15);
   EXPECT_FALSE(Shows("正在寻找对手"));

@@ -167,6 +167,10 @@ TEST_F(FactionDuelTest, NotEverybodyCanBeChallenged) {
   });
   ASSERT_TRUE(BothUntil([&] { return On(mate, IsIn); }));
   ExpectRefusal(*this, theirs, "对方正在战斗");
+  client.host.dev.CloseSocket();  // the people of both sides are told anew
+  Both(200);
+  EXPECT_TRUE(IsInLobby());
+  EXPECT_TRUE(Shows("1人  恶魔"));
 }
 
 }  // namespace

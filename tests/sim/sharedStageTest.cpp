@@ -126,6 +126,13 @@ TEST_F(SharedStageTest, AControllerWhoseLinkIsCutComesBackAsAnyPlayer) {
   EXPECT_FALSE(On(mate, [] { return global().IsSyncControl; }));
   ExpectAgreement();
   ExpectWinForBoth();
+
+  // The reward is not shown to him a second time.
+  ASSERT_TRUE(BothUntil([&] { return mate.Shows("获得金币"); }));
+  mate.client.host.dev.CloseSocket();
+  Both(15);
+  EXPECT_FALSE(BothUntil([&] { return mate.Shows("获得金币"); }, 200));
+  EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
 }
 
 TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {

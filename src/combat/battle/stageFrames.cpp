@@ -56,6 +56,7 @@ void StageFrames::ShowEvaluate(const StageResult& result) {
 }
 
 void StageFrames::ShowStars(const StageResult& result) {
+  stage::InstMgr().run.hasShownStars = true;
   m_Scene.GetUiLayer("UI"_n)->SetVisible(false);
   Close(kOptimum);
   Close(kEvaluate);

@@ -73,7 +73,7 @@ void c_stage_enter(int StageId, const Value& StageUid, int Level, double Time, i
                    int IsReconnect) {
   const StageRow& row = StageRow::kTable.At(StageId);
   clsCombatScene* const battle = CurBattle();
-  if (!stage::InstMgr().Enter(row, StageUid, Time, Drama)) {
+  if (!stage::InstMgr().Enter(row, StageUid, Time, Drama, IsReconnect == 1)) {
     simulation().OnObjEnter(row, Level, true);
     if (!battle) return;
     battle->hud().ShowStageButton(row);

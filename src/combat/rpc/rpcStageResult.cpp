@@ -94,6 +94,7 @@ void c_result_stage(int StageId, int Result, double Time, const Value& MvpUid) {
   NoteEndOfFight(isWon);
   if (traits.isSecret && !global().IsLocalMode) ReportTeamMembers();
   if (isWon && stage::IsPrologue()) return stage::FinishPrologue();
+  if (stage::InstMgr().run.hasShownStars) return stage::Leave(stage::LeaveFrom::Stars);
 
   const int Drama = stage::InstMgr().GetDrama();
   if (clsCombatScene* const battle = CurBattle()) {

@@ -1,6 +1,7 @@
 #include "feature/activity/lottery.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/client.h"
@@ -89,7 +90,12 @@ Lottery::Lottery() {
     view.OnClick("TenBtn"_n, [this, &view] { Ask(view, DrawRow::kAtOnce); });
     view.FollowByFrame({"c_lottery_ten_data"_n, "c_hero_change_int"_n, "c_add_mercenary_ver"_n,
                         "c_item_list"_n, "c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},
-                       [this, &view] { ShowDraws(view); });
+                       [this, &view] {
+                         ShowDraws(view);
+                         ShowEverybody(view.Comp("Companions"_n));
+                       });
+    constexpr double kTick = 5;  // seconds
+    view.CreateTimer("Free"_n, kTick, true, [this, &view] { ShowDraws(view); });
   });
 }
 
@@ -131,14 +137,24 @@ GrowthStep Lottery::StepOf(int times) const {
                            TimeMgr().GetTime(), Held);
 }
 
-void Lottery::ShowDraws(clsCompBaseUI& view) const {
+// Nothing once it is due.
+std::string Lottery::UntilFree() const {
+  const auto record = told.find(DrawRow::COMMON);
+  if (record == told.end()) return "";
+  const double left = Recruiting().FreeAt(record->second) - TimeMgr().GetTime();
+  if (left <= 0) return "";
+  const double minutes = std::max(std::floor(left / 60), 1.0);
+  return minutes > 60 ? text::Format("   %d小时后免费", {std::ceil(minutes / 60)})
+                      : text::Format("   %d分后免费", {minutes});
+}
+
+void Lottery::ShowDraws(const clsCompBaseUI& view) const {
   view.FillTexts(Table{{"Left", GetLotterytenSignCount(DrawRow::COMMON)},
-                       {"One", TextOf(StepOf(1))},
+                       {"One", TextOf(StepOf(1)) + UntilFree()},
                        {"Ten", TextOf(StepOf(DrawRow::kAtOnce))},
                        {"Tickets", Held(DrawRow::kTicket)},
                        {"BetterTickets", Held(DrawRow::kBetterTicket)},
                        {"Diamonds", Held(ItemRow::kDiamonds)}});
-  ShowEverybody(view.Comp("Companions"_n));
 }
 
 void Lottery::Ask(clsCompBaseUI& view, int times) {

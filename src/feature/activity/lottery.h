@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <string>
 #include <vector>
 
 #include "base/module.h"
@@ -25,7 +26,8 @@ class Lottery : public Module {
   void ClearData() override;
 
  private:
-  void ShowDraws(clsCompBaseUI& view) const;
+  std::string UntilFree() const;
+  void ShowDraws(const clsCompBaseUI& view) const;
   void Ask(clsCompBaseUI& view, int times);
   void Draw(int times);
   void ShowResult(const Table& RewardList);

@@ -86,7 +86,8 @@ std::string EnergyTower::State() const {
 
 void EnergyTower::Open(clsCompBaseUI& homeTown) {
   clsCompBaseUI& frame = homeTown.SetPart("Frame"_n, "homeTown/tower");
-  frame.OnClick("DrinkBtn"_n, [] { itemFrames().ClickAddGiftEnergy(); });
+  constexpr int kBottle = 45005;
+  frame.OnClick("DrinkBtn"_n, [] { itemFrames().ClickAddGiftEnergy(kBottle); });
   frame.Follow(EventMgr(), {"HOME_PYLON_UPDATE"_n}, [this, &frame] { Show(frame); });
   frame.Follow({"c_use_energy_property"_n}, [this, &frame] { ShowEnergy(frame); });
   frame.CreateTimer("Clock", 1, true, [this, &frame] {

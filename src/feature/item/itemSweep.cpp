@@ -30,6 +30,11 @@ double LevelExp(int level) {
   return std::max(levels[level]["LevelExp"_n].Number(), 1.0);
 }
 
+// What each new one brings.
+double StrengthOfLevel() {
+  return CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n].Number();
+}
+
 int CountLineUp() {
   const clsUserData* const hero = UserMgr().Hero();
   return hero ? std::ranges::count_if(
@@ -114,7 +119,10 @@ void ItemSweep::StarSweep(clsCompBaseUI& view, bool isTenfold, const Value& List
   m_Strength = hero.GetStrength() + times * m_Stage.EnterStrength;
   m_Level = hero.GetLevel();
   m_Exp = hero.GetExp() - times * m_Stage.RewardExp;
-  while (m_Exp < 0 && m_Level > 1) m_Exp += LevelExp(--m_Level);
+  while (m_Exp < 0 && m_Level > 1) {
+    m_Exp += LevelExp(--m_Level);
+    m_Strength -= StrengthOfLevel();
+  }
   m_Exp = std::max(m_Exp, 0.0);
   ShowFace(isTenfold);
   view.Comp<List>("List1"_n).RemoveAllItems();
@@ -139,6 +147,7 @@ void ItemSweep::NextSweep() {
   m_Exp += m_Stage.RewardExp;
   while (m_Exp >= LevelExp(m_Level) && m_Level < UserMgr().Hero()->GetLevel()) {
     m_Exp -= LevelExp(m_Level++);
+    m_Strength += StrengthOfLevel();
   }
   for (const Reward& reward : RewardsOf(rewards)) {
     if (reward.item == m_ItemId) m_Held += reward.Amount;

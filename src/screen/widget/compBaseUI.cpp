@@ -175,11 +175,13 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
   }
 }
 
-bool HasWidget(const Value& parent, Name name) {
+// Or nothing.
+Value FindWidget(const Value& parent, Name name) {
   for (const auto& [place, child] : parent["Children"_n]) {
-    if (child["Name"_n].AsName() == name || HasWidget(child, name)) return true;
+    if (child["Name"_n].AsName() == name) return child;
+    if (const Value found = FindWidget(child, name)) return found;
   }
-  return false;
+  return {};
 }
 
 }  // namespace
@@ -187,9 +189,14 @@ bool HasWidget(const Value& parent, Name name) {
 std::string MissingWidget(Name layout, Name widget) {
   const Value read = setting().GetReadable("setting/panel/" + layout.Str());
   if (!read) return "no layout " + layout.Str();
-  return widget.Empty() || HasWidget(read, widget)
+  return widget.Empty() || FindWidget(read, widget)
              ? ""
              : "the layout " + layout.Str() + " lacks the widget " + widget.Str();
+}
+
+bool IsWidgetIn(Name layout, Name outer, Name widget) {
+  const Value read = setting().GetReadable("setting/panel/" + layout.Str());
+  return static_cast<bool>(FindWidget(FindWidget(read, outer), widget));
 }
 
 void CheckLayout(const Table& layout, const Setting::Complain& complain) {

@@ -63,11 +63,14 @@ Goals AchievementsOf(Caller& me) {
   return goals;
 }
 
+int FirstDayOf(const Caller& me, const ActivityRow& event) {
+  const double begin = event.At(PracticeServer::Now(), me.server.OpenTime()).begin;
+  return TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR);
+}
+
 int SevenDayToday(Caller& me) {
   const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
-  if (!event) return 0;
-  const double begin = event->At(PracticeServer::Now(), me.server.OpenTime()).begin;
-  return PracticeServer::Today() - TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR) + 1;
+  return event ? PracticeServer::Today() - FirstDayOf(me, *event) + 1 : 0;
 }
 
 // None before its day has come.
@@ -125,7 +128,12 @@ const TargetSet* TargetsOf(Caller& me) {
   return activity ? TargetSet::kTable.Find(activity->ID) : nullptr;
 }
 
-double CountFor(Caller& me, const TargetRow& target) {
+// Days in a row are those of the event: what there was before may break off.
+double CountFor(Caller& me, const TargetRow& target, const ActivityRow& event) {
+  if (target.Test->Word == "GetContinueLogins"_n) {
+    const Ledger& ledger = me.State<Ledger>();
+    return ledger.DaysInARow(ledger.LastLogin(), FirstDayOf(me, event));
+  }
   return MeasureOf(me, target.Test->Word, target.Test->EventStagetype);
 }
 
@@ -138,7 +146,9 @@ void BeginTargets(Caller& me) {
   std::map<int, double>& before = runs[activity->ActivityID];
   if (isFirst) return;
   int place = 0;
-  for (const TargetRow& target : TargetsOf(me)->targets) before[++place] = CountFor(me, target);
+  for (const TargetRow& target : TargetsOf(me)->targets) {
+    before[++place] = CountFor(me, target, *activity);
+  }
 }
 
 Goals TargetsIn(Caller& me, const ActivityRow& activity) {
@@ -149,7 +159,7 @@ Goals TargetsIn(Caller& me, const ActivityRow& activity) {
   std::map<int, double>& before = me.State<Ledger>().beforeTargets[activity.ActivityID];
   int place = 0;
   for (const TargetRow& target : set->targets) {
-    const double count = CountFor(me, target) - before[++place];
+    const double count = CountFor(me, target, activity) - before[++place];
     goals[place] = StateOf(me, kind, place, count, target.CompCount, kUsual);
   }
   return goals;

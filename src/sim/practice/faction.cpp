@@ -277,7 +277,9 @@ bool HasMonsters(const FactionBattle& battle) {
 
 void TellScores(Caller& me) {
   FactionBattle& battle = BattleOf(me);
-  const auto isHere = [&](Caller& account) { return account.Town() == &battle.lobby; };
+  const auto isHere = [](Caller& account) {
+    return account.IsOnline() && account.State<FactionMember>().isInLobby;
+  };
   battle.lobby.Tell("c_zhenying_fight_scene_info"_n, {CountMembers(me.server, isHere)});
   battle.lobby.Tell("c_zhenying_fight_stage_info"_n, {Both(battle)});
   battle.lobby.Tell("c_zhenying_fight_score_rank"_n, {1, ScoreRanks(me.server, 1)});

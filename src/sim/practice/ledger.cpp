@@ -61,9 +61,9 @@ int Ledger::LastLogin() const {
   return next == loginDays.begin() ? 0 : *std::prev(next);
 }
 
-int Ledger::DaysInARow(int last) const {
+int Ledger::DaysInARow(int last, int since) const {
   int days = 0;
-  while (loginDays.contains(last - days)) ++days;
+  while (last - days >= since && loginDays.contains(last - days)) ++days;
   return days;
 }
 

@@ -31,7 +31,7 @@ struct Ledger {
 
   std::set<int> loginDays;  // game days
   int LastLogin() const;    // none that a wrong clock has put into the future
-  int DaysInARow(int last) const;
+  int DaysInARow(int last, int since = 0) const;
   int MostDaysInARow() const;
   int TimesAwayFor(int days) const;  // or longer
 

@@ -7,6 +7,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
+#include "core/tableTools.h"
 #include "feature/activity/activityRows.h"
 #include "feature/expeditionRows.h"
 #include "feature/gearRows.h"
@@ -112,20 +113,6 @@ double HasBond(Caller& me, const Value& /*none*/) {
     if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
   }
   return 0;
-}
-
-// What rules have counted: what quests may ask for, these, and what the game doesn't have yet.
-void CheckDeeds(const Table& file, const Setting::Complain& complain) {
-  static const std::set<std::string_view> kOthers{
-      "主线任务", "LotteryTen", "潜力提升", "钻石抽奖", "MagicRefine", "OrnamentWash", "C弹幕数"};
-  if (!setting().IsChecking()) return;
-  for (const auto& [id, measure] : file["API"_n]) {
-    const bool isCount = measure[1] == "GetCount"_n || measure[1] == "CurValue"_n;
-    const std::string_view deed = measure[3].Text();
-    if (!isCount || deed.empty() || kOthers.contains(deed) || QuestRow::Target::IsKind(deed))
-      continue;
-    complain({"API"_n, id}, "nobody counts " + std::string(deed));
-  }
 }
 
 // How often it has done something.
@@ -257,6 +244,55 @@ constexpr Measured kMeasured[] = {
      [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
 
+// Words that MeasureOf knows by more than a value.
+constexpr std::string_view kMeasuredByRule[] = {"GetMercenaryMinLevel",
+                                                "IsHasGiftLevelByMercenaryNum", "GetSublineLevel"};
+
+bool IsMeasured(std::string_view word) {
+  return std::ranges::count(kMeasuredByRule, word) ||
+         std::ranges::count(kMeasured, word, &Measured::word);
+}
+
+// What the game doesn't have yet. Goals and titles that ask for it are not listed.
+constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetMercenaryMaxAn",
+                                         "GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
+
+// All that names a measure by its number in the table's list. Of another word its author would
+// wonder where his goal is.
+void CheckGoals(const Value& part, const Value& measures, KeyPath& keys,
+                const Setting::Complain& complain) {
+  for (const auto& [key, value] : part) {
+    keys.push_back(key);
+    if (key == "CurValue"_n || key == "Fuc"_n || key == "Test"_n) {
+      const Value& measure = measures[value.IsTable() ? value[1] : value];
+      const Value& named = measure["Word"_n] ? measure["Word"_n] : measure[1];
+      const std::string_view word = (measure.IsTable() ? named : measure).Text();
+      const bool isKnown = IsMeasured(word) || std::ranges::count(kLacking, word) ||
+                           table::has_value(CONST()["ATT_ID2NAME"_n], word);
+      if (measure && !isKnown) complain(keys, "nobody measures " + std::string(word));
+    } else if (value.IsTable()) {
+      CheckGoals(value, measures, keys, complain);
+    }
+    keys.pop_back();
+  }
+}
+
+// What rules have counted: what quests may ask for, these, and what the game doesn't have yet.
+void CheckRules(const Table& file, const Setting::Complain& complain) {
+  static const std::set<std::string_view> kOthers{
+      "主线任务", "LotteryTen", "潜力提升", "钻石抽奖", "MagicRefine", "OrnamentWash", "C弹幕数"};
+  if (!setting().IsChecking()) return;
+  for (const auto& [id, measure] : file["API"_n]) {
+    const bool isCount = measure[1] == "GetCount"_n || measure[1] == "CurValue"_n;
+    const std::string_view deed = measure[3].Text();
+    if (!isCount || deed.empty() || kOthers.contains(deed) || QuestRow::Target::IsKind(deed))
+      continue;
+    complain({"API"_n, id}, "nobody counts " + std::string(deed));
+  }
+  KeyPath keys;
+  CheckGoals(file, file["API"_n], keys, complain);
+}
+
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
     if (row.type == type) return true;
@@ -276,7 +312,7 @@ void CheckMeasures() {
   for (const char* const table :
        {"setting/achieve_cfg", "setting/honor_cfg", "setting/activity_target_cfg",
         "setting/activity_target_cfg2", "setting/activity/seven_day_act_cfg"}) {
-    setting().AddCheck(table, CheckDeeds);
+    setting().AddCheck(table, CheckRules);
   }
 }
 
@@ -320,6 +356,5 @@ bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
-  return word == "GetMercenaryMinLevel"_n || word == "IsHasGiftLevelByMercenaryNum"_n ||
-         me.role[word] || std::ranges::count(kMeasured, word.Text(), &Measured::word);
+  return IsMeasured(word.Text()) || me.role[word];
 }

@@ -22,6 +22,7 @@
 namespace {
 
 constexpr const char* kAdventureOver = "这场奇遇已经结束";
+constexpr double kToComeBack = 15;  // seconds
 constexpr const char* kSomebodyAway = "还有队员不在主城";
 enum Refusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
 
@@ -67,6 +68,7 @@ struct Room {
 
 struct Rooms {
   std::list<Room> all;
+  std::list<Room> deserted;  // until one of those returns who have lost the link in them
   double lastUid = 0;
   KeyedTimers timers;
 };
@@ -78,7 +80,6 @@ struct Search {
 };
 struct LostSeat {
   double room = 0;
-  std::list<Room> own = {};  // in which it was alone
 };
 
 std::list<Room>& AllRooms(const Caller& me) { return me.server.State<Rooms>().all; }
@@ -256,23 +257,26 @@ void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, do
   Refresh(room);
 }
 
-// Who loses the link gives up the seat, and gets it back if it is still free. Who was alone keeps
-// the room, and its key.
+// Who loses the link gives up the seat, and gets it back if it is still free. A room that all have
+// lost waits for the first of them, with its key.
 void LoseSeat(Caller& me, const LinkLost& /*event*/) {
-  constexpr double kToComeBack = 15;
   me.State<Search>() = {};
   Room* const room = RoomOf(me);
   if (!room) return;
-  LostSeat& lost = me.State<LostSeat>();
-  lost.room = room->uid;
-  lost.own = Leave(*room, me, kToComeBack);
+  me.State<LostSeat>().room = room->uid;
+  std::list<Room>& deserted = me.server.State<Rooms>().deserted;
+  deserted.splice(deserted.end(), Leave(*room, me, kToComeBack));
 }
 
 void RegainSeat(Caller& me) {
-  LostSeat& lost = me.State<LostSeat>();
-  const double uid = std::exchange(lost.room, 0);
+  const double uid = std::exchange(me.State<LostSeat>().room, 0);
   if (RoomOf(me)) return;
-  AllRooms(me).splice(AllRooms(me).end(), lost.own);
+  std::list<Room>& deserted = me.server.State<Rooms>().deserted;
+  const auto found = std::ranges::find(deserted, uid, &Room::uid);
+  if (found != deserted.end()) {
+    found->waitsUntil = PracticeServer::Now() + kToComeBack;
+    AllRooms(me).splice(AllRooms(me).end(), deserted, found);
+  }
   Room* const room = FindRoom(me, uid);
   room && room->HasPlace() ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
 }

@@ -7,13 +7,16 @@
 
 int clsStageMgr::GetCurrentId() const { return m_Row ? m_Row->id : 0; }
 
-bool clsStageMgr::Enter(const StageRow& row, const Value& StageUid, double Time, int Drama) {
+bool clsStageMgr::Enter(const StageRow& row, const Value& StageUid, double Time, int Drama,
+                        bool isBack) {
+  const bool hasShownStars = isBack && m_Row == &row && run.hasShownStars;
   m_Row = &row;
   m_Type = row.type;
   if (m_StageUid && m_StageUid == StageUid) return false;
   m_StageUid = StageUid;
   m_Drama = std::max(Drama, 0);
-  run = {.CurrentTime = Time, .MoneyBefore = UserMgr().GetHeroMoney()};
+  run = {
+      .CurrentTime = Time, .MoneyBefore = UserMgr().GetHeroMoney(), .hasShownStars = hasShownStars};
   return true;
 }
 

@@ -35,6 +35,7 @@ struct StageRun {
   double BossHpLeft = 0;                  // at the end of the fight
 
   StageEnd end;
+  bool hasShownStars = false;  // also before the link was lost
   int Stars = 0;
   std::vector<int> Condition;           // which of the stars 1 to 3
   std::optional<double> PassStageTime;  // seconds, if the server has counted
@@ -55,7 +56,9 @@ class clsStageMgr : public Module {
   int GetDrama() const { return m_Drama; }  // the cut-scene that its win finishes
 
   // False if that run is under way already: then only the row changes.
-  bool Enter(const StageRow& row, const Value& StageUid, double Time, int Drama);
+  // Who is back over a new link goes on with the run under a new uid.
+  bool Enter(const StageRow& row, const Value& StageUid, double Time, int Drama,
+             bool isBack = false);
   void Leave(int StageId);
 
   StageRun run;

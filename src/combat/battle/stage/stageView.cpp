@@ -58,11 +58,21 @@ bool IsTooHard(const StageRow& row) {
 
 bool IsNext(const StageRow* row) { return RecordOf(*row) && StageRecords().StarsOf(row->id) == 0; }
 
+// What a closed one waits for: the level of its line first.
+std::string WayToOpen(const StageRow& row) {
+  if (const StageLineRow* const line = row.Line()) {
+    const Value &feature = line->Feature->fields, &level = feature["TeamLvRe"_n];
+    if (level && !Client::Current().Get<FuncOpenService>().IsFuncOpen(line->Feature.Key())) {
+      return text::Format("%d级开放%s", {level, feature["Name"_n]});
+    }
+  }
+  return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
+}
+
 // What keeps the hero out, or nothing.
 std::string BarrierOf(const StageRow& row) {
   const clsStageRecords::Stage* const record = RecordOf(row);
-  if (!record)
-    return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
+  if (!record) return WayToOpen(row);
   return record->LeftTimes > 0 ? "" : "今日的挑战次数已用完";
 }
 
@@ -92,15 +102,22 @@ void ShowEarned(const clsCompBaseUI& view, int stage) {
   }
 }
 
-// What a win may bring beside money; of a rule that chooses by chance, the first.
+// What a win may bring beside money, the stage's own finds first; of a rule that chooses by chance,
+// the first.
 std::string FindsOf(const StageRow& row) {
   constexpr int kMost = 4;
   std::string names;
   int count = 0;
-  for (const StageDrop& drop : row.StagePassDrop) {
-    const RewardRule* const rule = drop.Rule.Find();
-    if (!rule || rule->entries.empty() || ++count > kMost) continue;
-    names += "  " + rule->entries.front().GetItem()->name + (rule->OneOf ? "等" : "");
+  for (const auto* const drops : {&row.StagePassDrop, &row.BossDrop, &row.MonsterDrop}) {
+    for (const StageDrop& drop : *drops) {
+      const RewardRule* const rule = drop.Rule.Find();
+      if (!rule) continue;
+      for (const RewardRule::Entry& entry : rule->entries) {
+        if (++count > kMost) break;
+        names += "  " + entry.GetItem()->name + (rule->OneOf ? "等" : "");
+        if (rule->OneOf) break;
+      }
+    }
   }
   return names.empty() ? "" : "可能获得" + names;
 }
@@ -255,7 +272,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
       records.Push(Table{
           {"Id", row->id},
           {"Name", row->name},
-          {"State", RecordOf(*row) ? text::Format("敌人等级 %d", {row->Level}) : "尚未开放"}});
+          {"State", RecordOf(*row) ? text::Format("敌人等级 %d", {row->Level}) : WayToOpen(*row)}});
     }
     const std::set<int> calling = StagesWithRewards(stages, StageRow::kTable.Find(m_Chosen));
     const auto fill = [self = shared_from_this(), calling](clsCompBaseUI& item,
