@@ -68,7 +68,7 @@ void AddSupplies(std::vector<Goal>& goals, int layer) {
                      .claim = Claims("s_expedition_stage_buy_attr", {layer, supply.id}),
                      .action = "购买",
                      .price = {ItemRow::kExpeditionMoney, supply.Price},
-                     .note = supply.Text});
+                     .note = supply.Text + "#r每层限购一项"});
   }
 }
 

@@ -204,7 +204,12 @@ TEST_F(ItemViewTest, NoMessageOfItemsGrowthOrTradeBreaksTheOpenBag) {
 class SweepTest : public StageRulesTest {};
 
 TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
-  Write("reward/reward_item_cfg", "RuleData = { [1] = { { SubType = 47002, Amount = 2 } } }");
+  Write(
+      "reward/reward_item_cfg",
+      "make some(item, amount) = { SubType = item, Amount = amount }\n"
+      "RuleData = { [1] = { some(47002, 2), some(40011, 701), some(40012, 702), some(40013, 703), "
+      "some(40014, 704), some(40015, 705), some(40021, 706), some(40032, 707), some(40033, 708) } "
+      "}");
   WriteStages(
       "[900] = own + { ChapterID = 101, DayTimes = 12, EnterStrength = 2, RewardExp = 1, OneStar = "
       "\"a\", TwoStar = \"b\", ThreeStar = \"c\", StarTime = 100, MonsterDrop = { { 1 } } }",
@@ -230,6 +235,7 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Tap("扫荡");
   Seconds(1);
   EXPECT_TRUE(Shows("第1次"));
+  for (const char* const amount : {"701", "708"}) EXPECT_TRUE(Shows(amount));  // all of many
   const auto isLeft = [&](int sweeps) {
     return Shows("体力 " + Value(strength - 2 * sweeps).ToText() + "/");
   };

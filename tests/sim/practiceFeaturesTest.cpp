@@ -86,7 +86,7 @@ TEST_F(PracticeFeaturesTest, ADayOfSweepingTheFirstStageStaysBelowLevelTen) {
     ask("s_strength_info", {});
     for (double before = -1; hero.GetStrength() != before;) {
       before = hero.GetStrength();
-      sweep(101, 1);
+      sweep(101, 10);  // as often as it can
     }
     client.host.time.SetWall(host().time.Wall() + 3600);
   }

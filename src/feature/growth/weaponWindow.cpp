@@ -309,7 +309,7 @@ void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
   });
   GrowthStep step;
   if (rune->GetLevel() >= kMostOfRune) step.barrier = "已达到最高等级";
-  if (step.barrier.empty() && m_Food.empty()) step.barrier = "选择要消耗的符文或符尘";
+  if (step.barrier.empty() && m_Food.empty()) step.barrier = "选择要消耗的符文或经验道具";
   Table uids;
   Bag::Items eaten;
   for (const double uid : m_Food) {

@@ -8,6 +8,7 @@
 #include "base/const.h"
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
+#include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
@@ -23,7 +24,6 @@
 namespace {
 
 constexpr double kStepSeconds = 0.5;
-constexpr int kPlaces = 8;  // of icons
 
 double LevelExp(int level) {
   const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
@@ -42,10 +42,17 @@ int CountLineUp() {
               : 0;
 }
 
-void AddIconTo(const clsCompBaseUI& view, Name holder, const Reward& reward) {
-  clsItemIcon icon(&view.Comp(holder), reward);
-  icon.ShowIcon();
-  icon.CreateHoverTips();
+// In one line, which is drawn smaller if there are many.
+void ShowIcons(Node& line, const Rewards& rewards) {
+  constexpr double kStep = 97, kPlaces = 8;
+  line.SetScale(line.GetScale() * std::min(kPlaces / rewards.size(), 1.0));
+  double x = 0;
+  for (const Reward& reward : rewards) {
+    clsItemIcon icon(AddPanel(&line, {x, 0}), reward);
+    icon.ShowIcon();
+    icon.CreateHoverTips();
+    x += kStep;
+  }
 }
 
 // What a stage may drop, of the first entries of its rules.
@@ -67,10 +74,9 @@ std::set<int> DropsOf(const StageRow& stage) {
 ItemSweep::ItemSweep(clsCompBaseUI& view, const StageRow& stage, int ItemId, double NeedAmount)
     : m_View(&view), m_Stage(stage), m_ItemId(ItemId), m_NeedAmount(NeedAmount) {
   m_Held = bag().GetItemAmountByItemId(ItemId);
-  int place = 0;
-  for (const int id : DropsOf(stage)) {
-    if (++place <= kPlaces) AddIconTo(view, Numbered("ItemIcon", place), {id, 1});
-  }
+  Rewards drops;
+  for (const int id : DropsOf(stage)) drops.emplace_back(id, 1);
+  ShowIcons(view.Comp("Drops"_n), drops);
   if (ItemId) clsItemIcon(&view.Comp("ItemPanel"_n), {ItemId, 1}).ShowIcon();
   ShowFace(false);
 }
@@ -173,7 +179,5 @@ void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
     shown.emplace_back(ItemRow::kCompanionExp, m_Stage.MercenaryExp * companions);
   }
   for (const auto& [id, amount] : sums) shown.emplace_back(id, amount);
-  for (int place = 1; place <= std::min<int>(kPlaces, shown.size()); ++place) {
-    AddIconTo(row, Numbered("Node", place), shown[place - 1]);
-  }
+  ShowIcons(row.Comp("Gains"_n), shown);
 }

@@ -89,7 +89,10 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
   Times = std::min(Times, TriesLeft(me, *row));
   if (Times == 0) return me.Refuse(kNoTriesLeft);
-  if (me.Get("Strength"_n) < row->EnterStrength * Times) return me.Refuse(kTooTired);
+  if (row->EnterStrength > 0) {
+    Times = std::min<int>(Times, me.Get("Strength"_n) / row->EnterStrength);
+  }
+  if (Times == 0) return me.Refuse(kTooTired);
   TakeTries(me, *row, Times);
   const int shares = SharesOf(me, *row);
   Table swept;
