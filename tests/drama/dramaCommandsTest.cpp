@@ -274,6 +274,7 @@ TEST_F(DramaCommands, ALessonLeavesOnlyOneButtonAndEndsWithoutATrace) {
       { Name = "仅单按键有效", Arg1 = "普攻", IsBlock = true }, { Name = "恢复AI" })";
   Start("one", lesson);
   Click("FirstSkillBtn");
+  for (const bool isDown : {true, false}) Key(Const::VK_J, isDown);
   EXPECT_EQ(SkillCast(), 0);
   Click("BaseSkillBtn");
   EXPECT_NE(SkillCast(), 0);

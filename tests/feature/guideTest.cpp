@@ -254,6 +254,18 @@ TEST_F(GuideTest, NoLessonAsksForWhatIsDone) {
   EXPECT_FALSE(Shows("每天登录都有奖励"));
 }
 
+TEST_F(GuideTest, NobodyIsToReadWhoKnowsAll) {
+  constexpr int kFriend = 35001, kBook = 53101;
+  Ask("s_wizcmd", {"$item 10101,1"});
+  Ask("s_wizcmd", {"$item 53101,2"});
+  Ask("s_mercenary_add_exp", {kFriend, kBook, 1});
+  AcceptQuest(10003);
+  Seconds(1);
+  EXPECT_GT(bag().GetItemAmountByItemId(kBook), 0);
+  EXPECT_FALSE(Shows("是时候让他们变强了"));
+  EXPECT_TRUE(Shows("一起去夺回果园"));
+}
+
 TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011;
   Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});

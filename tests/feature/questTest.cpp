@@ -6,6 +6,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/growth/companionRows.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
@@ -149,6 +150,18 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   uiMgr().ShowStageView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
+}
+
+TEST_F(QuestTest, AFriendWhoHasJoinedBeforeBringsFragments) {
+  constexpr int kFriend = 35011, kJoinsAfter = 10003;
+  LogIn("newcomer");
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  for (const bool hasJoined : {false, true}) {
+    practiceServer().Raise(me, QuestDone{kJoinsAfter});
+    Seconds(0.5);
+    EXPECT_TRUE(UserMgr().Hero()->FindMercenary(kFriend));
+    EXPECT_EQ(bag().GetItemAmountByItemId(FragmentOf(kFriend)) > 0, hasJoined);
+  }
 }
 
 TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {

@@ -5,6 +5,7 @@
 #include "base/timeMgr.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "core/text.h"
 #include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
@@ -123,6 +124,17 @@ TEST_F(PracticeFeaturesTest, AMainStageTakesStaminaFromWhoWinsIt) {
     ASSERT_TRUE(IsBackInCity());
     EXPECT_EQ(hero.GetStrength(), stamina - kPrice * isWon);
   }
+
+  // What a new level tells is what the player has then.
+  EnterStage(kStage);
+  practiceServer().Find(hero.GetUid())->Set("Exp"_n, 11);
+  for_caller().Send("s_finish_stage", {kStage, 10, 3});
+  Frames(3);
+  for_caller().Send("s_leave_chapterstage", {kStage, 0});
+  ASSERT_TRUE(IsBackInCity());
+  Seconds(3);
+  EXPECT_TRUE(Shows(text::Format("当前体力        %d", {stamina - 2 * kPrice})));
+
   practiceServer().Find(hero.GetUid())->Set("Strength"_n, kPrice - 1);
   for_caller().Send("s_start_chapterstage", {kStage, 0});
   Frames(3);

@@ -69,7 +69,9 @@ void LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk,
     flash->Play(clip, true);
   }
   sceneMgr().AddView(blocker, "DRAMA"_n);  // unless something has failed
+  if (CurTouchMgr()) CurTouchMgr()->LimitKeys(free);
   locks.Put("screen"_n, [shown = Ref<Node>(blocker), view = std::move(view)]() mutable {
+    if (CurTouchMgr()) CurTouchMgr()->LimitKeys({});
     Destroy(view);
     shown->RemoveFromParent();
   });

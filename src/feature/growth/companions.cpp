@@ -27,15 +27,14 @@
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
-namespace {
-
-// ---- Its level
-
-// Its level is its player's, and nothing is left to learn until that rises.
 bool KnowsAll(const clsMercenaryData& companion) {
   return companion.GetMLevel() >= UserMgr().Hero()->GetLevel() &&
          companion.GetExp() >= CompanionExpOf(companion.GetMLevel());
 }
+
+namespace {
+
+// ---- Its level
 
 // What it can be given: books, and medals that make it stronger for good.
 void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {

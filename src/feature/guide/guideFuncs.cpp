@@ -48,6 +48,10 @@ bool HasItems(Id<ItemRow> item, double count) {
 bool HasCompanion(Id<MercenarySheetRow> companion) {
   return static_cast<bool>(UserMgr().Hero()->FindMercenary(companion.Int()));
 }
+bool CanLearn(Id<MercenarySheetRow> companion) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
+  return record && !KnowsAll(*record);
+}
 // By the place that the piece has in the companion's next rank.
 bool HasEquip(Id<MercenarySheetRow> companion, int slot) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
@@ -142,4 +146,5 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::WearsFashion>(42);
   book.Add<GuideApi::HasLoopTask>(43);
   book.Add<GuideApi::HasBadge>(45);
+  book.Add<GuideApi::CanLearn>(46);
 }

@@ -171,7 +171,8 @@ void s_item_compound(Caller& me, int Id) {
 // Somebody whom it has helped goes with it from then on.
 void JoinAfter(Caller& me, const QuestDone& quest) {
   const Value friendly = PracticeServer::Cfg()["Joins"_n][quest.id];
-  if (!friendly || CompanionOf(me, friendly["Id"_n])) return;
+  if (!friendly) return;
+  if (CompanionOf(me, friendly["Id"_n])) return Recruit(me, friendly["Id"_n].Int(), 1);
   Table companion = Newcomer(friendly["Id"_n].Int(), me.role["Level"_n].Int(), 1);
   const int place = friendly["Fight"_n] ? FreePlace(me) : 0;
   companion.Set("Fight"_n, place > 0 ? 1 : 0);

@@ -235,12 +235,12 @@ void WinStage(Caller& me, int stars, double share) {
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, share < 1 ? 0 : 1, StageRow::kStars);
   const int shares = SharesOf(me, row);
+  if (row.DayTimes) PayForWin(me, row);  // first, as a new level tells the stamina that is left
   me.Add("Money"_n, std::round((row.RewardMoney + CoinsOf(row)) * share) * shares);
   me.AddExp(std::round(row.RewardExp * share));
   if (share == 0) me.run->drops.clear();
   for (Reward& drop : me.run->drops) drop.Amount = std::ceil(drop.Amount * share) * shares;
   GiveWon(me, me.run->drops);
-  if (row.DayTimes) PayForWin(me, row);
   // A trial in which too few have fallen is none that was won.
   stars > 0 ? me.server.Raise(me, StageWon{row, stars}) : TellStages(me);
 }

@@ -5,6 +5,7 @@
 #include "base/const.h"
 #include "base/global.h"
 #include "base/guarded.h"
+#include "base/screenPoint.h"
 #include "base/setting.h"
 #include "combat/ai/auto/autoFightComp.h"
 #include "combat/battle/cameraAni.h"
@@ -71,7 +72,7 @@ void clsBattleTouchMgr::InitEvent() {
     HookButton(skill.button);
     OnKey(skill.key, [this, button = skill.button](bool isDown) {
       if (!isDown) return OnUp(button, Presses::kByKey, true);
-      if (!AreKeysBarred()) OnDown(button, Presses::kByKey);
+      if (!AreKeysBarred() && HasKey(button)) OnDown(button, Presses::kByKey);
     });
   }
   for (const HudButton button : kOtherButtons) HookButton(button);
@@ -83,6 +84,13 @@ void clsBattleTouchMgr::InitEvent() {
 bool clsBattleTouchMgr::AreKeysBarred() const {
   const bool isCounting = stage::Traits().isArenaLike && !Battle().m_IsStartArenaFighting;
   return isCounting || Battle().loop.IsHeld() || Battle().frames().IsInterrupted();
+}
+
+bool clsBattleTouchMgr::HasKey(HudButton button) const {
+  if (!m_PlaceOfKeys) return true;
+  const Ref<Node> node = Battle().hud().Find(NodeNameOf(button));
+  const Size size = node->GetSize();
+  return m_PlaceOfKeys->Contains(math::ConvertToUIWorldSpace(node, size.w / 2, size.h / 2));
 }
 
 std::optional<double> clsBattleTouchMgr::GetJoystickDirection() const {

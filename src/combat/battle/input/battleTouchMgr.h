@@ -33,6 +33,8 @@ class clsBattleTouchMgr : public clsTouchMgr {
   // While the tutorial asks for it, a touch acts only if it has lasted from Min to below Max ms.
   void SetLimitTouchTime(double MinTime = 0, double MaxTime = 500) { m_Limit = {MinTime, MaxTime}; }
   void ResetLimitTouchTime() { m_Limit.reset(); }
+  // While only this place can be touched, only the skills there have keys.
+  void LimitKeys(const std::optional<Rect>& place) { m_PlaceOfKeys = place; }
 
   // ---- Skills
 
@@ -54,6 +56,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   bool OnTouchUp(const Touch& touch) override;
   std::optional<double> GetJoystickDirection() const override;
   bool AreKeysBarred() const;
+  bool HasKey(HudButton button) const;
 
   void HookButton(HudButton button);
   void HookTips(HudButton tips);
@@ -74,6 +77,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
 
   Ref<clsBaseFighter> m_Hero;
   std::optional<std::pair<double, double>> m_Limit;
+  std::optional<Rect> m_PlaceOfKeys;
   std::int64_t m_LastTouchTime = 0;
   double m_TipsTime = 0, m_ResumeTime = 0;  // ms
   bool m_BaseSkillKeyDown = false;
