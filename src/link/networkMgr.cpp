@@ -41,6 +41,34 @@ bool NeedsServer() {
          sceneMgr().IsCurScene("ExplorePlayScene");
 }
 
+// They change nothing, so they can be asked again.
+const Name kQuestions[] = {
+    "s_get_sync_attr",
+    "s_get_arena_data",
+    "s_get_fighting_reward_list",
+    "s_get_guild_event_record",
+    "s_get_guild_list",
+    "s_get_guild_recruit_message_list",
+    "s_get_invite_list",
+    "s_get_mail_info",
+    "s_get_mail_list",
+    "s_get_player_seeinfo",
+    "s_get_player_seeinfobyuid",
+    "s_battlefield_hallinfo",
+    "s_battlefield_open",
+    "s_battlefield_report",
+    "s_friend_choose",
+    "s_friend_find",
+    "s_friend_get_zone",
+    "s_guild_boss_get_die_list",
+    "s_guild_get_attack_boss_rank",
+    "s_list_room",
+    "s_liveness_getliveness",
+    "s_reqtoplist_page",
+    "s_search_guild",
+    "s_zhenying_get_week_rank",
+};
+
 void ShowConnecting(double seconds) {
   const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
   if (prompt) prompt->AddReportMsg("正在连接服务器 ……", seconds);
@@ -213,7 +241,10 @@ void NetworkMgr::Close() {
 void NetworkMgr::OnLinkLost() {
   if (m_State == State::Lost) return;
   m_Timers.Remove("Answer"_n);
-  if (m_Running && m_Running->callback.MayRepeat) m_Running->isSent = false;
+  if (m_Running &&
+      (m_Running->callback.MayRepeat || std::ranges::count(kQuestions, m_Running->name))) {
+    m_Running->isSent = false;
+  }
   // In the pump that began a scene switch: the loss is judged when the new scene stands.
   if (IsHeldBack()) {
     m_State = State::Cut;

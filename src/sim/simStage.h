@@ -29,6 +29,7 @@ class SimStage {
 
   void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
   void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }
+  void TellGuide(const Viewer& viewer) const { m_Triggers.TellGuide(viewer); }
   bool AddMonsterByAreaId(int AreaId, const AreaCall& call) { return m_Areas.Call(AreaId, call); }
   void OnHpChange(ObjUid Uid, double percent);
   void OnNoHp(ObjUid Uid);

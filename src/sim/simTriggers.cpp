@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/setting.h"
-#include "sim/simScene.h"
 #include "sim/spawnAreas.h"
 
 namespace {
@@ -35,6 +34,13 @@ void SimTriggers::OnAoiCheck(const Vec2& place) {
     trigger.isReached = true;
     m_Areas.OnReached(row.Idx);
     if (row.GuideId) m_Scene.Tell("c_guide_id_done"_n, {row.GuideId, row.Idx});
+  }
+}
+
+void SimTriggers::TellGuide(const Viewer& viewer) const {
+  for (const Trigger& trigger : m_Triggers) {
+    const SceneFile::Trigger& row = *trigger.row;
+    if (trigger.isReached && row.GuideId) viewer("c_guide_id_done"_n, {row.GuideId, row.Idx});
   }
 }
 

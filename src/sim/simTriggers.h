@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "combat/battle/stage/sceneFile.h"
+#include "sim/simScene.h"
 
-class SimScene;
 class SpawnAreas;
 
 // The gates, guide points and goals of a scene.
@@ -12,8 +12,9 @@ class SimTriggers {
  public:
   SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& areas);
 
-  void OnAoiCheck(const Vec2& place);  // a player stands there
-  void Step();                         // opens the gates whose time has come
+  void OnAoiCheck(const Vec2& place);          // a player stands there
+  void Step();                                 // opens the gates whose time has come
+  void TellGuide(const Viewer& viewer) const;  // how far the way has been gone
 
   bool HasGoal() const;
   bool AreGoalsReached() const;

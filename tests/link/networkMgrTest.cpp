@@ -151,6 +151,17 @@ TEST_F(NetworkTest, SomeLossesAreFinal) {
   }
 }
 
+TEST_F(NetworkTest, AQuestionUnderWayIsAskedAgain) {
+  Play();
+  networkMgr().SendPto("s_get_mail_list", {"c_get_mail_list"}, {}, {1});
+  EXPECT_THAT(Sent(), Contains("s_get_mail_list 1"));
+  Cut();
+  EXPECT_EQ(attempts, 1);
+  Say("c_reconnect_flag", {1});
+  EXPECT_THAT(Sent(), Contains("s_get_mail_list 1"));
+  EXPECT_EQ(givenUp, 0);
+}
+
 TEST_F(NetworkTest, BehindLocalPlayTheLinkIsOpenedAgainHoweverLongItTakes) {
   Play();
   global().IsLocalMode = true;

@@ -2,6 +2,8 @@
 #include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
+#include "combat/indicator/guideComp.h"
+#include "combat/wire.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -133,6 +135,37 @@ TEST_F(SharedStageTest, AControllerWhoseLinkIsCutComesBackAsAnyPlayer) {
   Both(15);
   EXPECT_FALSE(BothUntil([&] { return mate.Shows("获得金币"); }, 200));
   EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
+}
+
+TEST_F(SharedStageTest, ACutWhileItLoadsKeepsNobodyOut) {
+  LogInBoth();
+  mate.faults.cuts = [this](Name request) {
+    const bool isDue = request == "s_get_sync_attr"_n && mate.attempts == 1;
+    return isDue ? Cable::Faults::Cut::BehindServer : Cable::Faults::Cut::None;
+  };
+  Enter(*this, mate);
+  Both(200);
+  EXPECT_EQ(mate.attempts, 2);
+  EXPECT_FALSE(mate.Shows("请重新登录"));
+  ExpectAgreement();
+}
+
+TEST_F(SharedStageTest, WhoComesBackIsShownTheWayOn) {
+  LogIn();
+  for_caller().Send("s_wizcmd", {"$stage 14001"});
+  ASSERT_TRUE(BothUntil(IsIn));
+  const auto goal = [] {
+    return AsPlayer(HeroFighter())->GetCompObj<clsGuideComp>()->GetNearestArea().value();
+  };
+  const Vec3 first = goal();
+  for_caller().Send("s_sync_pos",
+                    {UserMgr().HEROUID, wire::Milli(first.x), wire::Milli(first.z), 0, 0});
+  ASSERT_TRUE(BothUntil([&] { return goal() != first; }));
+  const Vec3 next = goal();
+  client.host.dev.CloseSocket();
+  Both(200);
+  ASSERT_TRUE(IsIn());
+  EXPECT_EQ(goal(), next);
 }
 
 TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {
