@@ -120,9 +120,10 @@ std::vector<Goal> StarPrizes() {
 std::vector<GoalPage> Pages() {
   std::vector<GoalPage> pages;
   for (const auto& [id, info] : Told().levels) {
-    pages.push_back({text::Format("第%d级  %d星", {id, info.Star}), [id = id] {
-                       return LayersOf(ExpeditionRow::kTable.At(id), Told().levels.at(id));
-                     }});
+    pages.push_back(
+        {text::Format("第%d级  %d星", {id, info.Star}),
+         [id = id] { return LayersOf(ExpeditionRow::kTable.At(id), Told().levels.at(id)); },
+         id == Told().Level});
   }
   pages.push_back({"星级奖励", StarPrizes});
   return pages;

@@ -144,13 +144,10 @@ void clsToplistMgr::FillView(clsCompBaseUI& view) {
 
 // What the first places win when it ends.
 std::vector<Goal> clsToplistMgr::FightingPlaces() {
-  constexpr double kHour = 60 * 60;
   const auto& titles = HonorRankRow::kTable.At("FIGHTING"_n).places;
-  const double hours = std::max(
-      (Schedule::FightingRankEnd(TimeMgr().GetOpenSerTime()) - TimeMgr().GetTime()) / kHour, 0.0);
-  std::vector<Goal> goals{
-      {.text = text::Format("前%d名将获得限时称号", {titles.size()}),
-       .note = text::Format("%d天%d小时后截止", {std::floor(hours / 24), std::fmod(hours, 24)})}};
+  const double end = Schedule::FightingRankEnd(TimeMgr().GetOpenSerTime());
+  std::vector<Goal> goals{{.text = text::Format("前%d名将获得限时称号", {titles.size()}),
+                           .note = WaitUntil(end) + "后截止"}};
   for (const auto& [place, record] : m_RewardPages.Find(kFightingRank, 1)["Data"_n]) {
     const std::size_t rank = place.Int();
     Goal& goal = goals.emplace_back();

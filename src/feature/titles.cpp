@@ -16,12 +16,15 @@ namespace {
 Goal GoalOf(const HonorRow& title, const HonorFrameRow& frame) {
   const Growth::Titles& told = growth().GetTitles();
   const bool isWorn = told.ActivedHonorId == title.id;
+  const auto held = told.HonorList.find(title.id);
+  const double end = held == told.HonorList.end() ? 0 : held->second["EndTime"_n].Number();
   return {.text = title.name + "：" + title.Cond,
-          .state = told.HonorList.contains(title.id) ? Goal::kReady : Goal::kOpen,
+          .state = held == told.HonorList.end() ? Goal::kOpen : Goal::kReady,
           .claim = Claims("s_honor_active", {isWorn ? -1 : title.id}),
           .action = isWorn ? "卸下" : "佩戴",
           .isQuiet = true,
-          .note = frame.name + "   " + DescribeGains(title.ExtraAttr),
+          .note = (end > 0 ? WaitUntil(end) + "后失效" : frame.name) + "   " +
+                  DescribeGains(title.ExtraAttr),
           .draw = [&title](Node& place) { AddHonorTitle(&place, title); }};
 }
 

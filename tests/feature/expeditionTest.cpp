@@ -183,6 +183,11 @@ TEST_F(MasteredExpeditionTest, AMasteredLevelIsSweptAndItsStarsAndCoinsAreWorthS
   Tap("文明榜");
   Seconds(0.5);
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "30"}));
+
+  Ask("s_expedition_stage_open", {2});
+  uiMgr().Show("FBExpeditionView"_n);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("挑战"));  // it opens at the level where the run is
 }
 
 }  // namespace

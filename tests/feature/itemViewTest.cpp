@@ -120,6 +120,14 @@ TEST_F(ItemViewTest, ABoxClosesByATapBesideItsList) {
   EXPECT_FALSE(Shows("宝箱内容"));
 }
 
+TEST_F(ItemViewTest, WhatIsWonManyTimesOverIsCountedTogether) {
+  Rewards won{{49102, 3}};
+  for (int i = 0; i < 8; ++i) won.insert(won.end(), {{ItemRow::kMoney, 111}, {45001, 2}});
+  AddRewardPopup(won);
+  Seconds(0.5);
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"X888", "X16", "X3"}));
+}
+
 TEST_F(ItemViewTest, APotionTellsThatItWorked) {
   itemFrames().ShowItemUseView(UidOf(45001), ItemFrames::Batch::Use, 2);
   Tap("确定");

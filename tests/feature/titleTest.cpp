@@ -50,6 +50,9 @@ TEST_F(TitleTest, ATitleForAWeekGoesWhenThatIsOver) {
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);
   EXPECT_EQ(Account().Get("UsedHonorId"), kFirst);
+  uiMgr().Show("TitleMainView"_n, {"限时"});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("6天23小时后失效"));
   client.host.time.SetWall(host().time.Wall() + 168 * 3600);
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);

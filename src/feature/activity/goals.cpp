@@ -1,14 +1,18 @@
 #include "feature/activity/goals.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "base/const.h"
+#include "base/timeMgr.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
+#include "host/gui/list.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "screen/view/uiMgr.h"
@@ -37,11 +41,16 @@ class GoalWindow {
 
   void Show() {
     const std::vector<GoalPage> pages = m_Pages();
-    const auto chosen = std::ranges::find(pages, m_Chosen, &GoalPage::name);
+    auto chosen = std::ranges::find(pages, m_Chosen, &GoalPage::name);
+    if (chosen == pages.end()) chosen = std::ranges::find(pages, true, &GoalPage::isCurrent);
     const std::size_t place = chosen == pages.end() ? 0 : chosen - pages.begin();
     Table names;
     for (const GoalPage& page : pages) names.Push(Table{{"Name", page.name}});
     m_View.FillList("Pages"_n, "activity/page", names);
+    if (!std::exchange(m_IsOpen, true) && place > 0) {  // the further down, the further
+      List& list = m_View.Comp<List>("Pages"_n);
+      list.Scroll(-list.MaxScroll() * static_cast<double>(place) / (pages.size() - 1.0));
+    }
     const auto& items = m_View.Rows("Pages"_n);
     for (std::size_t i = 0; i < items.size(); ++i) {
       items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
@@ -123,6 +132,7 @@ class GoalWindow {
   clsCompBaseUI& m_View;
   const GoalPages m_Pages;
   std::string m_Chosen;
+  bool m_IsOpen = false;
 };
 
 }  // namespace
@@ -143,6 +153,12 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
     view.Follow(all, [window] { window->Show(); });
     if (ask) view.Follow({"ChangeDayNum"_n}, ask);
   });
+}
+
+std::string WaitUntil(double time) {
+  constexpr double kHour = 60 * 60, kHoursADay = 24;
+  const double hours = std::max(std::floor((time - TimeMgr().GetTime()) / kHour), 0.0);
+  return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
 }
 
 GoalStates::Entry GoalStates::Get(int id) const {

@@ -28,16 +28,19 @@ struct Goal {
 };
 
 bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed
+std::string WaitUntil(double time);                // "4天3小时"
 void AddIcons(Node& row, const Rewards& rewards);  // side by side
 
 struct GoalPage {
   std::string name;
   Closure<std::vector<Goal>()> list;
+  bool isCurrent = false;  // where the player left off: the window opens there, unless told
 };
 using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 
 // Gives a key of the view table a window of goals, which follows these messages. It opens on the
-// page that it is given by name, or on the first. `ask` runs when it opens, and when a day begins.
+// page that it is given by name, on the current one, or on the first. `ask` runs when it opens, and
+// when a day begins.
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
                 const GoalPages& pages, const Closure<void()>& ask = {});
 

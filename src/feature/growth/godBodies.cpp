@@ -210,13 +210,14 @@ class GodBodyView : public WornView {
     const int level = piece->GetLevel();
     const bool hasSuffix = HasSuffix(*piece);
     const GrowthStep step = row.After(level);
-    std::string gain = DescribeGains(row.GainsAt(level, hasSuffix));
-    if (!step.price.empty()) gain += "  →  " + DescribeGains(row.GainsAt(level + 1, hasSuffix));
+    std::string gain = DescribeGains(row.GainsAt(level, false));
+    if (!step.price.empty()) gain += "  →  " + DescribeGains(row.GainsAt(level + 1, false));
     const GrowthStep suffix = ToSuffix(*piece);
     frame.FillTexts(
         Table{{"Name", piece->GetItemCfg()->name},
               {"Plus", PlusOf(*piece)},
               {"Gain", gain},
+              {"SuffixGain", DescribeGains({row.SuffixAttr1})},
               {"Essence", row.Decompose.front().Amount},
               {"Suffix", hasSuffix ? suffix.barrier
                                    : "后缀 -" + Value(suffix.price.front().Amount).ToText()}});

@@ -298,9 +298,17 @@ void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
 
   Bag::Items food = bag().GetItemByItemType({"符文"_n});
   std::erase_if(food, [&](const Ref<clsItemData>& item) { return item->IsWorn() || item == rune; });
+  std::ranges::stable_partition(food, [](const Ref<clsItemData>& item) {  // dust costs no rune
+    return !IsRune(item->GetItemId());
+  });
   std::erase_if(m_Food, [](double uid) { return !bag().Find(uid); });
   ListItems(frame, food, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();
+    const int id = item.GetItemId();
+    if (IsRune(id)) {  // dust tells it by itself
+      const double exp = FoodIn(id, item.GetLevel(), item.GetExp());
+      row.SetText("GainLab"_n, text::Format("%s   经验+%d", {GainOf(item), exp}));
+    }
     row.Comp<CheckButton>("Btn"_n).SetCheck(m_Food.contains(uid));
     row.OnClick("Btn"_n, [=, this, &page] {
       if (!m_Food.erase(uid)) m_Food.insert(uid);

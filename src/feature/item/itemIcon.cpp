@@ -90,7 +90,7 @@ void clsItemIcon::ShowPopupIcon(bool IsVipAdd, double FontSize) {
   face->SetScale(0.8);
   AddFace(row, face);
   const bool hasStars = IsCard(row) || (IsGodBody(row) && row.SuffixAttr1 && m_Shown.Amount == 1);
-  if (row.Category != "符文"_n && !hasStars) {
+  if ((row.Category != "符文"_n || m_Shown.Amount > 1) && !hasStars) {
     CreateLabel(
         m_Face,
         {.fontSize = 16, .box = {80, 16}, .align = kRight, .fontStyle = "m1"_n, .at = {-4, 30}},

@@ -34,6 +34,7 @@ constexpr Purpose kPurposes[] = {
     {"物品宝箱", nullptr},
     {"时限宝箱", nullptr},
     {"师门轮奖励宝箱", nullptr},
+    {"随机符文", nullptr},
     {"伙伴碎片", "MercenarynewView"},
     {"装备", "MercenarynewView"},
     {"卷轴", "MercenarynewView"},

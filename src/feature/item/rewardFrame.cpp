@@ -25,6 +25,25 @@ const char* TitleOf(RewardService::Kind kind) {
   return "获得物品";
 }
 
+constexpr std::size_t kColumns = 7, kInSight = 2 * kColumns;
+
+// The same from several sources counts together once the frame could not show all at a glance.
+Rewards Together(const Rewards& rewards) {
+  if (rewards.size() <= kInSight) return rewards;
+  Rewards sums;
+  for (const Reward& reward : rewards) {
+    const auto same = std::ranges::find_if(sums, [&](const Reward& sum) {
+      return sum.item == reward.item && sum.Level == reward.Level;
+    });
+    if (same == sums.end()) {
+      sums.push_back(reward);
+    } else {
+      same->Amount += reward.Amount;
+    }
+  }
+  return sums;
+}
+
 }  // namespace
 
 RewardFrame::RewardFrame() {
@@ -48,7 +67,7 @@ void RewardFrame::ShowCountFrame(double seconds, const Closure<void()>& onClose,
   m_SecondsLeft = static_cast<int>(seconds);
   if (seconds > 0) CountDown();
 
-  ShowItems(rewards);
+  ShowItems(Together(rewards));
 }
 
 void RewardFrame::CountDown() {
@@ -59,7 +78,6 @@ void RewardFrame::CountDown() {
 
 // In rows from the middle.
 void RewardFrame::ShowItems(const Rewards& rewards) {
-  constexpr std::size_t kColumns = 7;
   constexpr double kStep = 150, kHeight = 145;
   List& list = m_Frame->Comp<List>("List"_n);
   if (rewards.size() <= kColumns) {  // one row needs less room, and leaves some for a toast
@@ -74,6 +92,7 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
       part.SetPosition(part.GetPosition().x, part.GetPosition().y + by);
     }
   }
+  if (rewards.size() > kInSight) m_Frame->SetText("Hint"_n, "滑动查看其余物品，点击屏幕继续");
   for (std::size_t first = 0; first < rewards.size(); first += kColumns) {
     const std::size_t count = std::min(rewards.size() - first, kColumns);
     const Hold<Node> row = resMgr().CreatePanel();
