@@ -153,6 +153,11 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
   const Value uid = FoundWith(veteran);
   Ask(third, "s_join_guild", "c_join_guild", {uid});
   all(1);
+  Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(third), 2});
+  all(1);
+  EXPECT_EQ(Hears(third, "公会星火没有接受你的申请"), 1);
+  Ask(third, "s_join_guild", "c_join_guild", {uid});
+  all(1);
   Ask(veteran, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(third), 1});
   all(1);
   EXPECT_TRUE(veteran.Shows("只有会长和副会长可以这样做"));

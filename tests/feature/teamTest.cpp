@@ -1,6 +1,7 @@
 #include "feature/team/team.h"
 
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stageFrames.h"
 #include "screen/view/hudUnits.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "sim/sharedStageFixture.h"
@@ -48,6 +49,21 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
   const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
   EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
+}
+
+TEST_F(TeamTest, WhoGivesUpIsToldThatHeLeavesTheOthers) {
+  OpenRoomForTwo();
+  CallToArms();
+  mate.Tap("同意");
+  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  On(mate, [] { CurBattle()->frames().ShowExitFrame(); });
+  Both(30);
+  mate.Tap("退出关卡");
+  Both(15);
+  EXPECT_TRUE(mate.Shows("并离开队伍") && On(mate, IsIn));
+  mate.Tap("确定");
+  EXPECT_TRUE(BothUntil([&] { return On(mate, [] { return sceneMgr().IsMainScene(); }); }));
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
 }
 
 TEST_F(TeamTest, WhoIsReadyComesAlongWithoutAnAnswer) {
@@ -107,10 +123,12 @@ TEST_F(TeamTest, WhoHasBeenAwayIsNoLongerReady) {
     On(player, [] { for_caller().Send("s_start_chapterstage", {kBareStage, 0}); });
     const auto isThere = [] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); };
     ASSERT_TRUE(BothUntil([&] { return On(player, isThere); }));
+    EXPECT_TRUE(Shows("不在主城") || mate.Shows("不在主城"));
     On(player, [] { stage::Leave(stage::LeaveFrom::Result); });
     const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
     ASSERT_TRUE(BothUntil([&] { return On(player, isBack); }));
     Both(30);
+    EXPECT_FALSE(Shows("不在主城") || mate.Shows("不在主城"));
   };
   mate.Tap("准备");
   Both(15);

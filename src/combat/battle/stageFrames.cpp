@@ -124,9 +124,9 @@ void StageFrames::ShowPassFail() {
   Open(kPassFail, NewPassFail());
 }
 
-void StageFrames::ShowExitConfirm(FrameCallback onConfirm) {
-  Open(kExitConfirm,
-       NewFrame<clsExitConfirmFrame>([this] { CloseExitConfirm(); }, std::move(onConfirm)));
+void StageFrames::ShowExitConfirm(FrameCallback onConfirm, bool leavesTeam) {
+  Open(kExitConfirm, NewFrame<clsExitConfirmFrame>([this] { CloseExitConfirm(); },
+                                                   std::move(onConfirm), leavesTeam));
 }
 
 // ---- A duel is over

@@ -44,7 +44,7 @@ class StageFrames {
   void ShowRebornFrame(bool IsTeam = false);
   void CloseRebornFrame() { Close(kReborn); }
   void ShowPassFail();
-  void ShowExitConfirm(FrameCallback onConfirm);
+  void ShowExitConfirm(FrameCallback onConfirm, bool leavesTeam = true);
   void CloseExitConfirm() { Close(kExitConfirm); }
 
   // ---- A duel is over

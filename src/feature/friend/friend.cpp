@@ -371,6 +371,6 @@ void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {
   if (told.unread.erase(told.chosen.Number())) UpdateFriend();
   view.FillTexts(partner);
   view.Show("DelBtn"_n, IsFriend(told.chosen));
-  OfferInvitation(view, "InviteBtn"_n, told.chosen);
+  OfferInvitation(view, "InviteBtn"_n, partner);
   ShowChatList(view, "Words"_n, told.talks[told.chosen.Number()]);
 }

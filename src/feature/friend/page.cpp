@@ -145,7 +145,7 @@ void PlayerPage::Show(clsCompBaseUI& view) {
   OfferAct(view, "LikeBtn"_n, {"点赞", "s_friend_favour", "c_friend_favour"}, told.uid, isFriend);
   OfferAct(view, "ApplyBtn"_n, {"加好友", "s_friend_apply", "c_feedback_message"}, told.uid,
            !isFriend);
-  OfferInvitation(view, "InviteBtn"_n, told.uid);
+  OfferInvitation(view, "InviteBtn"_n, profile);
   view.Show("Writing"_n, kTabs[told.tab].show == &PlayerPage::ShowWords && (IsOwn() || isFriend));
   ShowTabs(view);
   (this->*kTabs[told.tab].show)(view);

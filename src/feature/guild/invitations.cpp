@@ -61,7 +61,8 @@ void GuildInvitations::Fill(clsCompBaseUI& frame) const {
   });
 }
 
-void OfferInvitation(const clsCompBaseUI& view, Name button, const Value& uid) {
+void OfferInvitation(const clsCompBaseUI& view, Name button, const Table& player) {
+  const Value& uid = player["Uid"_n];
   OfferAct(view, button, {"邀请入会", "s_guild_recruit", "c_guild_recruit"}, uid,
-           GuildDataMgr().IsHead() && uid != UserMgr().HEROUID);
+           GuildDataMgr().IsHead() && uid != UserMgr().HEROUID && player["GuildName"_n] == "");
 }

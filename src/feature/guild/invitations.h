@@ -25,5 +25,5 @@ class GuildInvitations : public Module {
 
 GuildInvitations& guildInvitations();
 
-// The button by which the head of a guild invites that player. Nobody else sees it.
-void OfferInvitation(const clsCompBaseUI& view, Name button, const Value& uid);
+// The button by which the head of a guild invites a player who has none. Nobody else sees it.
+void OfferInvitation(const clsCompBaseUI& view, Name button, const Table& player);

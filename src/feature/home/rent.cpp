@@ -8,6 +8,7 @@
 #include "combat/battle/hud/fighterPanels.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
+#include "feature/home/homeRows.h"
 #include "feature/home/missionRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -98,6 +99,7 @@ void ListForRent(clsCompBaseUI& frame) {
 
 void OpenRentFrame(clsCompBaseUI& missions) {
   clsCompBaseUI& frame = missions.SetPart("Frame"_n, "mission/rent");
+  frame.Fill("TermsLab"_n, {HomeConstRow::kTable.At("最少回收时间"_n).IValue / 60});
   frame.Follow({"c_my_rent_list"_n, "c_mercenary_mission_info"_n},
                [&frame] { ListForRent(frame); });
 }

@@ -95,8 +95,8 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
                         : told.isCalled                 ? "等待同意"
                         : member.isReady                ? "已准备"
                                                         : "未准备");
-    row.Set("Note"_n,
-            member.server + (ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms"));
+    const std::string pace = ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms";
+    row.Set("Note"_n, member.info["IsAway"_n].Int() == 1 ? "不在主城" : member.server + pace);
     rows.Push(row);
   }
   const int players = static_cast<int>(rows.Count());

@@ -246,6 +246,11 @@ void SendLetter(Caller& to, Name message, std::vector<Value> fields) {
   if (letters.size() > kMostLetters) letters.erase(letters.begin());
 }
 
+void SendNews(Caller& to, const std::string& news) {
+  const Value channel = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
+  SendLetter(to, "c_public_chat"_n, {channel, 0, "", 0, 0, 0, news, ""});
+}
+
 void AnswerFriends(PracticeServer& server) {
   ANSWER(s_friend_getinfo);
   ANSWER(s_friend_apply);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "core/value.h"
@@ -10,3 +11,4 @@ const std::vector<Caller*>& FriendsOf(Caller& me);
 bool IsBlocked(Caller& by, const Caller& other);  // it doesn't want to hear the other
 // A message that waits while its client is offline.
 void SendLetter(Caller& to, Name message, std::vector<Value> fields);
+void SendNews(Caller& to, const std::string& news);  // such a one, as a line of the system's chat

@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/guild.h"
+#include "sim/practice/friends.h"
 #include "sim/practice/quests.h"
 
 namespace {
@@ -334,7 +335,8 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
     if (member != &me) TellApplicants(*member);
   }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
-  if (Oper == kAccepted) TakeIn(*guild, *other);
+  if (Oper == kAccepted) return TakeIn(*guild, *other);
+  SendNews(*other, text::Format("公会%s没有接受你的申请", {guild->info.GuildName}));
 }
 
 // If it was the head, the deputy becomes that, or the strongest of those who stay. The last one
@@ -381,10 +383,12 @@ void s_dissolution_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
+  const std::string name = guild->info.GuildName;
   Close(me, guild->info.GuildUid);
   for (Caller* const member : members) {
     PutInGuild(*member, 0, "");
     member->Send("c_dissolution_guild"_n);
+    if (member != &me) SendNews(*member, text::Format("公会%s解散了", {name}));
   }
 }
 
@@ -404,6 +408,7 @@ void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
   if (!isAppointed) {
     Leave(*guild, *other);
     guild->Note(text::Format("%s被请出了公会", {name}));
+    SendNews(*other, text::Format("你被请出了公会%s", {guild->info.GuildName}));
   } else if (Position == Mgr::kDeputy) {
     guild->info.DeputyUid = other->Uid().Number();
     guild->Note(text::Format("%s成为副会长", {name}));

@@ -110,16 +110,13 @@ void TellForHire(Caller& me) {
   me.Send("c_mercneary_mission_rent_list"_n, {list});
 }
 
-// Who is offline reads of it later.
 void PayOwner(Caller& me, Caller& owner, int companion) {
   Rentals::Offer& offer = *owner.State<Rentals>().Find(companion);
   const double pay = RentRow::PayOf(companion, CompanionOf(owner, companion)["MLevel"_n].Int());
   offer.earned += pay;
   owner.Give(ItemRow::kMoney, pay);
-  const Value channel = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
-  const std::string news = text::Format("%s雇佣了你的%s，你获得%d金币",
-                                        {me.role["Name"_n], NameOfCompanion(companion), pay});
-  SendLetter(owner, "c_public_chat"_n, {channel, 0, "", 0, 0, 0, news, ""});
+  SendNews(owner, text::Format("%s雇佣了你的%s，你获得%d金币",
+                               {me.role["Name"_n], NameOfCompanion(companion), pay}));
   TellEverybody(owner);
 }
 

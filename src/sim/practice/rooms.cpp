@@ -153,7 +153,8 @@ Table MemberOf(const Caller& player) {
                {"Name", player.role["Name"_n]},
                {"Level", player.role["Level"_n]},
                {"Fighting", player.role["Fighting"_n]},
-               {"UseMercenaryId", player.role["UseMid"_n]}};
+               {"UseMercenaryId", player.role["UseMid"_n]},
+               {"IsAway", player.IsInCity() ? 0 : 1}};
 }
 
 Table FlagsOf(const Room& room, bool Room::Seat::*flag) {
@@ -493,13 +494,15 @@ void s_team_stage_enter(Caller& me, double /*RUid*/) {
   for (const Room::Seat& seat : room->seats) seat.player->JoinStage(*room->stage, stage);
 }
 
-// On the way its client forgets who is ready, and is told anew. A win may have brought the next
-// key.
+// On the way its client forgets who is ready, and is told anew; the others see who is away. A win
+// may have brought the next key.
 void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
   Room* const room = RoomOf(me);
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
-  if (!SendAway(me) && KeyOf(*room) > 0 && AreInCity(*room)) Refresh(*room);
+  if (SendAway(me)) return;
+  if (KeyOf(*room) > 0 && AreInCity(*room)) return Refresh(*room);
+  if (room->seats.size() > 1) TellRoom(*room);
 }
 
 // Whoever was ready was so for another one.

@@ -64,7 +64,8 @@ void clsCombatWarNewsPanel::OnCreate(FrameCallback CallBack) {
     const auto isBoss = [](const clsBaseFighter& other) {
       return other.IsBoss() && other.IsAlive();
     };
-    const bool costs = roster().FindIf(isBoss) || stage::IsSyncPVPStage();
+    const bool costs =
+        roster().FindIf(isBoss) || stage::IsSyncPVPStage() || stage::IsAmongFriends();
     costs ? CurBattle()->frames().ShowExitConfirm(leave) : leave();
   });
   OnClick("Btn2"_n, std::move(CallBack));
@@ -74,6 +75,7 @@ void clsCombatWarNewsPanel::OnCreate(FrameCallback CallBack) {
 void clsCombatWarNewsPanel::InitInfo() {
   const clsCombatDataComp* const sums = HeroCombatData();
   Fill("MoneyLab"_n, {sums ? sums->GetMoneyNum() : 0});
+  for (const Name part : {"MoneyIcon"_n, "MoneyLab"_n}) Show(part, !stage::IsPVPStage());
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   if (!row) return;
   SetText("StageName"_n, row->name);

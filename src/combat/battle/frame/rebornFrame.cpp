@@ -87,11 +87,15 @@ void clsRebornFrame::EnterReborn() {
 void clsRebornFrame::ShowMakeSureFrame() {
   if (!m_IsEnd || m_IsAsking) return;
   const FrameCallback leave = [] { stage::Leave(stage::LeaveFrom::Revive); };
-  CurBattle()->frames().ShowExitConfirm(m_CallBack ? m_CallBack : leave);
+  CurBattle()->frames().ShowExitConfirm(m_CallBack ? m_CallBack : leave, !m_CallBack);
 }
 
-void clsExitConfirmFrame::OnCreate(FrameCallback onClose, FrameCallback onConfirm) {
+void clsExitConfirmFrame::OnCreate(FrameCallback onClose, FrameCallback onConfirm,
+                                   bool leavesTeam) {
   Build("exitConfirm");
+  if (leavesTeam && stage::IsAmongFriends()) {
+    SetText("Question"_n, "确定要放弃这场战斗，并离开队伍吗？");
+  }
   OnClick("CancelBtn"_n, std::move(onClose));
   OnClick("ConfirmBtn"_n, std::move(onConfirm));
 }

@@ -28,10 +28,10 @@ class clsRebornFrame : public clsStageFrame {
   bool m_IsAsking = false;  // a revival is on its way
 };
 
-// Asks once more before a fight is given up.
+// Asks once more before a fight is given up, and tells if that leads out of the team.
 class clsExitConfirmFrame : public clsStageFrame {
   GAME_CLASS(clsExitConfirmFrame, clsStageFrame)
 
  public:
-  void OnCreate(FrameCallback onClose, FrameCallback onConfirm);
+  void OnCreate(FrameCallback onClose, FrameCallback onConfirm, bool leavesTeam = true);
 };

@@ -152,6 +152,8 @@ void stage::Leave(LeaveFrom from) {
   if (from == LeaveFrom::Exit || from == LeaveFrom::Revive) UserMgr().DispatchEvent("LeaveTeam"_n);
 }
 
+bool stage::IsAmongFriends() { return teamService().GetMemberUids().size() > 1; }
+
 void stage::EndDuel(bool isWon) {
   const Value id = InstMgr().GetCurrentId(), hero = UserMgr().HEROUID;
   const Value result = InstMgr().run.end.Verdict().value_or(isWon) ? 1 : 0;

@@ -15,6 +15,9 @@ enum class LeaveFrom {
 // calls do nothing; after a refusal the player may try again.
 void Leave(LeaveFrom from);
 
+// Then giving up takes the hero out of their team, too.
+bool IsAmongFriends();
+
 // Tells the server how a duel has ended: as it was decided, or else so. Its answer opens the
 // result.
 void EndDuel(bool isWon);
