@@ -103,6 +103,13 @@ TEST_F(FriendTest, TwoMayAcceptEachOtherAtOnce) {
     Open(*player, "好友");
     EXPECT_TRUE(player->Shows("在线"));
   }
+
+  // And each may end it, though the other has been quicker.
+  for (int i = 0; i < 2; ++i) {
+    networkMgr().SendPto("s_friend_delfriend", {"c_friend_del"}, {}, {theirs});
+    Both(1);
+    EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_OK);
+  }
 }
 
 TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
