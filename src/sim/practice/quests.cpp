@@ -190,16 +190,17 @@ void Count(Caller& me, Quest& quest, std::string_view condition, int id, int cou
   TellQuest(me, quest);
 }
 
-// What its hand-in takes, or when it is possible.
-bool MayHandIn(Caller& me, const Quest& quest) {
+// Takes what its hand-in costs. Else its request is refused.
+bool HandIn(Caller& me, const Quest& quest) {
   if (quest.status == TASK_STATUS_SUB) return true;
-  if (quest.status != TASK_STATUS_HAS) return false;
+  if (quest.status != TASK_STATUS_HAS) return me.Refuse(), false;
   const QuestRow::Target& target = quest.row->Cond.front();
-  if (target.Type == "体力领取") return quest.row->IsOpenAt(PracticeServer::Now());
   if (target.Type == "装备上交") return me.Pay(target.Id, target.Count);
-  if (target.Type != "金币上缴") return false;
   const auto gold = LoopQuests::kTable->GetGold(target.Count, me.Get("Level"_n));
-  return gold && me.Pay(ItemRow::kMoney, *gold);
+  if (target.Type == "金币上缴" && gold) return me.Pay(ItemRow::kMoney, *gold);
+  const bool isMeal = target.Type == "体力领取" && quest.row->IsOpenAt(PracticeServer::Now());
+  if (!isMeal) me.Refuse();
+  return isMeal;
 }
 
 void Finish(Caller& me, Quest& quest) {
@@ -253,7 +254,8 @@ void s_task_accept(Caller& me, int TaskId) {
 
 void s_task_submit(Caller& me, int TaskId) {
   Quest* const quest = FindQuest(me, TaskId);
-  if (!quest || !MayHandIn(me, *quest)) return me.Refuse();
+  if (!quest) return me.Refuse();
+  if (!HandIn(me, *quest)) return;
   Finish(me, *quest);
   OfferMain(me);
   OfferLoop(me);
