@@ -554,8 +554,10 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_secret_active_key);
   server.On(LoseSeat);
   server.On(LoseReadiness);
-  server.On<SeenAnew>([](Caller& me, const SeenAnew&) {
+  const auto tellAnew = [](Caller& me, const auto&) {
     if (const Room* const room = RoomOf(me)) TellRoom(*room);
-  });
+  };
+  server.On<SeenAnew>(tellAnew);
+  server.On<DayBegan>(tellAnew);  // a week may have brought the realm others of its affixes
   server.OnLogin(RegainSeat);
 }
