@@ -251,6 +251,15 @@ TEST_F(QuestTest, TheLastStepOfARingPaysMore) {
   }
 }
 
+TEST_F(QuestTest, ANewLevelBringsItsQuestOfTheDayAtOnce) {
+  constexpr int kElite = 30006;
+  LogIn("newcomer");
+  EXPECT_FALSE(TaskMgr().GetTaskDataByTaskId(kElite));
+  for_caller().Send("s_wizcmd", {"$level 5"});
+  Seconds(0.5);
+  EXPECT_TRUE(TaskMgr().GetTaskDataByTaskId(kElite));
+}
+
 TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   LogIn();
   TapThrough({"日常"});

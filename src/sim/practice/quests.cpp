@@ -106,6 +106,18 @@ void OfferLoop(Caller& me) {
   TellQuest(me, quest);
 }
 
+// Those of today that its level allows.
+void OfferDaily(Caller& me) {
+  QuestBook& book = me.State<QuestBook>();
+  for (const QuestRow& row : QuestRow::kTable) {
+    const bool isDue = row.TaskType == TASK_TYPE_DAILY && row.MinLV <= me.Get("Level"_n);
+    if (!isDue || book.open.contains(row.id)) continue;
+    Quest& quest = book.Open(row);
+    quest.status = TASK_STATUS_HAS;
+    TellQuest(me, quest);
+  }
+}
+
 int ChestStatus(const QuestBook& book, const LivenessRow& chest) {
   if (book.emptied.contains(chest.id)) return LivenessRow::kTaken;
   return book.liveness >= chest.CondValue ? LivenessRow::kFull : LivenessRow::kClosed;
@@ -137,10 +149,9 @@ void BeginDay(Caller& me) {
   if (weekOf(last) != weekOf(today)) book.weekLiveness = 0;
   book.ring = book.liveness = 0;
   book.emptied.clear();
-  for (const QuestRow& row : QuestRow::kTable) {
-    if (row.TaskType != TASK_TYPE_DAILY || row.MinLV > me.Get("Level"_n)) continue;
-    book.Open(row).status = TASK_STATUS_HAS;
-  }
+  std::erase_if(book.open,
+                [](const auto& quest) { return quest.second.row->TaskType == TASK_TYPE_DAILY; });
+  OfferDaily(me);
   OfferLoop(me);
 }
 
@@ -319,6 +330,9 @@ void AnswerQuests(PracticeServer& server) {
   server.On<StageSwept>([](Caller& me, const StageSwept& swept) {
     CountForQuests(me, "通关", swept.stage.id, swept.times);
   });
-  server.On<LevelRose>([](Caller& me, const LevelRose&) { OfferMain(me); });
+  server.On<LevelRose>([](Caller& me, const LevelRose&) {
+    OfferMain(me);
+    OfferDaily(me);
+  });
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { OfferLoop(me); });
 }
