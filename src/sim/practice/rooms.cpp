@@ -11,10 +11,12 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "feature/adventures.h"
+#include "record/feedbackRow.h"
 #include "sim/practice/adventures.h"
 #include "sim/practice/guild.h"
 #include "sim/practice/guildDungeon.h"
 #include "sim/practice/realm.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
@@ -327,7 +329,9 @@ void s_leave_room(Caller& me, double RUid) {
 // Else its owner's request is refused, and names who lacks what.
 bool AreFitFor(const Room& room, const StageRow& stage) {
   for (const Room::Seat& seat : room.seats) {
-    const std::string barrier = BarrierTo(*seat.player, stage);
+    std::string barrier = BarrierTo(*seat.player, stage);
+    const int lack = LackFor(*seat.player, stage);
+    if (barrier.empty() && lack) barrier = FeedbackRow::kTable.At(lack).Content;
     if (barrier.empty()) continue;
     return room.Owner().Refuse(seat.player->role["Name"_n].ToText() + barrier), false;
   }
