@@ -1,6 +1,8 @@
 // The windows of the mall and of the shops for tokens.
 
+#include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "core/text.h"
 #include "feature/activity/goals.h"
@@ -83,7 +85,12 @@ std::vector<Goal> clsShopDataMgr::GoodsOf(const ShopRow& row) const {
     const int left = goods["Status"_n] == kSold ? 0 : 1;
     goals.push_back(
         Sale(Reward(goods), {goods["BuyMoneyType"_n].Int(), goods["Price"_n].Number()}, left,
-             [shop = row.id, grid = grid](int) {
+             [this, shop = row.id, grid = grid, goods = goods](int) {
+               // Others may have come in their place while the player was asked.
+               const auto now = std::views::values(GetShopByShopId(shop)->goods);
+               if (std::ranges::count(now, goods) == 0) {
+                 return MessageMgr().ShowMessage("商店已换上新的商品", clsMessageMgr::kToast);
+               }
                networkMgr().SendPto("s_shop_item_buy"_n, {"c_shop_item_info"_n}, {}, {shop, grid});
              }));
   }

@@ -272,6 +272,7 @@ void PracticeServer::FinishEnter(Session& session) {
   }
   Caller& account = m_Accounts[session.name];
   account.m_Password = password;
+  PayForSharedWin(account);  // or it would be lost with the stage
   Attach(session, account);
   account.GoToSeat();
   account.m_HasEntered = false;
@@ -490,14 +491,17 @@ void PracticeServer::WatchDay() {
   }
 }
 
+void PracticeServer::PayForSharedWin(Caller& account) {
+  if (!account.Shared() || account.run->isOver) return;
+  const int stars = account.Shared()->StarsOf(ToObjUid(account.Uid()));
+  if (stars > 0) WinStage(account, stars);
+}
+
 // Who is away at the win has its reward when it is back.
 void PracticeServer::StepSharedStages() {
   std::erase_if(m_SharedStages, [](const auto& kept) { return kept.expired(); });
   for (const auto& kept : m_SharedStages) kept.lock()->Step();
   for (auto& [name, account] : m_Accounts) {
-    if (!account.IsOnline() || !account.Shared() || account.run->isOver) continue;
-    if (const int stars = account.Shared()->StarsOf(ToObjUid(account.Uid()))) {
-      WinStage(account, stars);
-    }
+    if (account.IsOnline()) PayForSharedWin(account);
   }
 }

@@ -189,6 +189,7 @@ class PracticeServer : public Module {
   static Id<SceneFile> PlaceOfStage(const StageRow& row);
   double NextUids();  // for what a shared stage makes
   void StepSharedStages();
+  static void PayForSharedWin(Caller& account);
   void WatchClock();
   void WatchDay();
   Table MakePlayer(const Value& role);

@@ -102,6 +102,7 @@ TEST_F(ExpeditionTest, WhatDoesNotFitIsRefusedAndCostsNothing) {
            Held() == coins;
   };
   EXPECT_TRUE(refuses("s_start_expedition_stage", {1, 1}));  // it has not set out
+  EXPECT_TRUE(refuses("s_start_expedition_stage", {0, 1}));
   EXPECT_TRUE(refuses("s_expedition_stage_open", {2}));
   Ask("s_expedition_stage_open", {1});
   EXPECT_TRUE(refuses("s_expedition_stage_open", {1}));

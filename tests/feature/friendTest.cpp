@@ -1,6 +1,7 @@
 #include "feature/friend/friend.h"
 
 #include "base/const.h"
+#include "feature/badge.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
@@ -101,6 +102,13 @@ TEST_F(FriendTest, TwoMayAcceptEachOtherAtOnce) {
   for (Player* const player : {static_cast<Player*>(this), veteran}) {
     Open(*player, "好友");
     EXPECT_TRUE(player->Shows("在线"));
+  }
+
+  // And each may end it, though the other has been quicker.
+  for (int i = 0; i < 2; ++i) {
+    networkMgr().SendPto("s_friend_delfriend", {"c_friend_del"}, {}, {theirs});
+    Both(1);
+    EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_OK);
   }
 }
 
@@ -203,6 +211,44 @@ TEST_F(FriendTest, AFriendGivesOnePointADayAndTheHeroTakesSoMany) {
   Both(1);
   EXPECT_TRUE(Shows("今天的友情点已经领满了"));
   EXPECT_EQ(Points(*this), 1);
+}
+
+// Also while he is away, and however late he takes it.
+TEST_F(FriendTest, EachDaysGiftArrives) {
+  constexpr int kDay = 24 * 60 * 60, kGift = 204;  // a badge
+  BecomeFriends();
+  Caller &giver = *practiceServer().Find("老兵"), &me = *practiceServer().Find(UserMgr().HEROUID);
+  const auto give = [&] {
+    {
+      const Client::Scope there(veteran->client);
+      for_caller().Send("s_friend_gift_friship", {me.Uid()});
+    }
+    Both(1);
+  };
+  const auto nextDay = [&] {
+    client.host.time.SetWall(client.host.time.Wall() + kDay);
+    Both(1);
+  };
+  const auto take = [&] {
+    const double money = me.Get("Money");
+    for_caller().Send("s_friend_get_friship", {giver.Uid()});
+    Both(1);
+    return me.Get("Money") - money;
+  };
+  give();
+  nextDay();
+  EXPECT_EQ(take(), 1000);
+  give();
+  practiceServer().Raise(me, DayBegan{});  // all is told anew
+  Both(1);
+  EXPECT_EQ(RedDotMgr().ResultOf(kGift), 1);
+  nextDay();
+  give();
+  EXPECT_EQ(take(), 1000);
+  uiMgr().CloseAllUi();
+  uiMgr().ShowMailView();
+  Both(1);
+  EXPECT_TRUE(Shows("好友赠礼奖励"));
 }
 
 TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {

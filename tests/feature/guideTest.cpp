@@ -267,7 +267,7 @@ TEST_F(GuideTest, NobodyIsToReadWhoKnowsAll) {
 }
 
 TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
-  constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011;
+  constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011, kAnyStage = 98;
   Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});
   Ask("s_wizcmd", {"$level 6"});
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);
@@ -276,7 +276,7 @@ TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
     for_caller().Send("s_task_accept", {quest->id});
     Frames(3);
     for (const QuestRow::Target& target : quest->Cond) {
-      CountForQuests(me, target.Type, target.Id, target.Count);
+      CountForQuests(me, target.Type, target.Id ? target.Id : kAnyStage, target.Count);
     }
     Ask("s_task_submit", {quest->id});
     ASSERT_TRUE(HasFinishedQuest(me, quest->id)) << quest->id;

@@ -210,7 +210,12 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   const double money = UserMgr().GetHeroMoney();
   Caller& account = *practiceServer().Find(UserMgr().HEROUID);
   account.Set("Money", 499);
+  int refusals = 0;  // a second one would end the wait of the next request
+  UserMgr().AddEvent("QuestTest", {"FeedBackMessage"}, [&](const Raised&) { ++refusals; });
+  for_caller().Send("s_task_submit", {40002});
   Seconds(0.5);
+  UserMgr().RemoveEvent("QuestTest");
+  EXPECT_EQ(refusals, 1);
   TapThrough({"上缴金币"});
   EXPECT_FALSE(Shows("上交"));
   EXPECT_TRUE(Shows("/500"));  // and where there is more
@@ -244,6 +249,15 @@ TEST_F(QuestTest, TheLastStepOfARingPaysMore) {
     Tap("点击屏幕继续");
     Seconds(0.5);
   }
+}
+
+TEST_F(QuestTest, ANewLevelBringsItsQuestOfTheDayAtOnce) {
+  constexpr int kElite = 30006;
+  LogIn("newcomer");
+  EXPECT_FALSE(TaskMgr().GetTaskDataByTaskId(kElite));
+  for_caller().Send("s_wizcmd", {"$level 5"});
+  Seconds(0.5);
+  EXPECT_TRUE(TaskMgr().GetTaskDataByTaskId(kElite));
 }
 
 TEST_F(QuestTest, TheDaysQuestsFillAChest) {

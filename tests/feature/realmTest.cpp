@@ -111,6 +111,18 @@ TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   EXPECT_TRUE(mate.Shows("第1层钥匙") && mate.Shows("未准备"));
 }
 
+TEST_F(RealmTest, ARoomThatIsOpenAtTheTurnOfTheWeekHasTheNewAffixes) {
+  constexpr int kWeek = 7 * 24 * 60 * 60;
+  LogIn();
+  for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
+  Seconds(0.5);
+  const auto affixes = [] { return teamService().GetExtraInfo()[2]["Value"].ToText(); };
+  const std::string before = affixes();
+  client.host.time.SetWall(client.host.time.Wall() + kWeek);
+  Seconds(1);
+  EXPECT_NE(affixes(), before);
+}
+
 TEST_F(RealmTest, WhoIsTooYoungIsNotInvitedAndReadsWhen) {
   SkipPrologue();
   LogInBoth("guest", "newcomer");

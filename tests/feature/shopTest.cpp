@@ -154,4 +154,17 @@ TEST_F(ShopTest, AShopForTokensSellsEachOfItsGoodsOnceAndHasNewOnesForDiamonds) 
   EXPECT_TRUE(Shows("20钻石"));
 }
 
+TEST_F(ShopTest, NobodyBuysWhatHasComeInPlaceOfHisChoice) {
+  LogIn();
+  Account().Set("Sports", 900);
+  Open("ShopView", {"竞技商店"});
+  const auto first = [] { return ShopDataMgr().GetShopByShopId(1)->goods.at(1)["ItemId"].Int(); };
+  const int chosen = first();
+  BuyFirst(268);
+  while (first() == chosen) NextDay();
+  Tap("确定");
+  Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetSports(), 900);
+}
+
 }  // namespace

@@ -116,6 +116,15 @@ TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
   EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
 }
 
+TEST_F(TeamTest, NobodyFightsWhoCannotPayForTheWin) {
+  OpenRoomForTwo();
+  const auto veteran = On(mate, [] { return UserMgr().HEROUID; });
+  practiceServer().Find(veteran)->Set("Strength"_n, 5);
+  CallToArms();
+  EXPECT_TRUE(Shows("老兵体力不足"));
+  EXPECT_FALSE(mate.Shows("是否同意"));
+}
+
 // Both screens show the same, whoever was away.
 TEST_F(TeamTest, WhoHasBeenAwayIsNoLongerReady) {
   OpenRoomForTwo();

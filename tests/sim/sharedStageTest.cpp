@@ -168,6 +168,20 @@ TEST_F(SharedStageTest, WhoComesBackIsShownTheWayOn) {
   EXPECT_EQ(goal(), next);
 }
 
+TEST_F(SharedStageTest, WhoClosesTheGameBeforeTheWinHasHisRewardAtTheNextLogin) {
+  Enter(*this, mate);
+  Caller& away = *practiceServer().Find(On(mate, [] { return UserMgr().HEROUID; }));
+  const double money = away.Get("Money");
+  ASSERT_TRUE(FightUntil([] { return HasKilled(1); }));
+  On(mate, [] { for_maker().Call("c_close_connection", {"已注销"}); });
+  HeroFighter()->OverrideVar("Atk"_n, 1000);  // it has the work of two to do
+  ASSERT_TRUE(FightUntil(IsDecided));
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+  mate.TapEnter("veteran");
+  Both(120);
+  EXPECT_GT(away.Get("Money"), money);
+}
+
 TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {
   Enter(mate, *this);
   ASSERT_TRUE(FightUntil([] { return HasKilled(2); }));

@@ -136,13 +136,15 @@ void LeaveLayer(Caller& me) {
 
 void s_start_expedition_stage(Caller& me, int Level, int Layer) {
   Expedition& run = me.State<Expedition>();
-  if (me.run || Level != run.level || Layer != run.layer + 1 || run.IsWon()) return me.Refuse();
+  const ExpeditionRow* const level = ExpeditionRow::kTable.Find(Level);
+  const bool isNext = level && Level == run.level && Layer == run.layer + 1 && !run.IsWon();
+  if (me.run || !isNext) return me.Refuse();
   if (run.HealthOf(me.role["UseMid"_n].Int()) == 0) return me.Refuse("队长已倒下");
   run.isSettingOut = true;
   TellGear(me);  // before its fighters are made
   run.isSettingOut = false;
   me.Send("c_start_expedition_stage"_n, {Layer});
-  EnterStage(me, StageRow::kTable.At(ExpeditionRow::kTable.At(Level).StageOf(Layer)));
+  EnterStage(me, StageRow::kTable.At(level->StageOf(Layer)));
   me.run->leadsBack = LeaveLayer;
 }
 

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "core/tableTools.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
@@ -27,7 +28,6 @@ struct Circle {
     Of(list).push_back(&other);
     return true;
   }
-  bool Remove(List list, const Caller& other) { return std::erase(Of(list), &other) > 0; }
 
   std::map<List, std::vector<Caller*>> lists;
 
@@ -69,8 +69,10 @@ Caller* FindOther(Caller& me, const Value& UidOrName) {
   return nullptr;
 }
 
+// Its client is told in any case: it may wait for the answer, though the other has been quicker.
 void Forget(Caller& me, List list, const Caller& other) {
-  if (me.State<Circle>().Remove(list, other)) me.Send("c_friend_del"_n, {+list, other.Uid()});
+  std::erase(me.State<Circle>().Of(list), &other);
+  me.Send("c_friend_del"_n, {+list, other.Uid()});
 }
 
 void TellFriend(Caller& me, const Caller& other) {
@@ -90,11 +92,12 @@ void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
   }
 }
 
+// A friend may have given another one since the last was taken.
 void TellPoints(Caller& me) {
   Table points;
   const Circle& circle = Today(me);
   for (const auto& [state, friends] :
-       {std::pair(0, &circle.waiting), std::pair(1, &circle.taken), std::pair(2, &circle.given)}) {
+       {std::pair(1, &circle.taken), std::pair(0, &circle.waiting), std::pair(2, &circle.given)}) {
     for (const Caller* const each : *friends) {
       points.Push(Table{{"Uid", each->Uid()}, {"State", state}});
     }
@@ -200,13 +203,17 @@ void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
 
 // ---- Friendship points
 
+Rewards FriendGift() { return RewardsOf(PracticeServer::Cfg()["FriendGift"_n]); }
+
 void s_friend_gift_friship(Caller& me, double Uid) {
   Caller* const other = FindOther(me, Uid);
   if (!other) return;
   if (!me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kNobody);
   if (!Today(me).given.insert(other).second) return me.Refuse(kHasGiven);
   me.Send("c_friend_friship_gift_ret"_n, {Uid});
-  Today(*other).waiting.insert(&me);
+  const bool isFirst = Today(*other).waiting.insert(&me).second;
+  if (!isFirst)
+    SendRewards(*other, "DAY_REWARD"_n, "好友赠礼", FriendGift());  // that of another day
   other->Send("c_friend_friship"_n, {1, me.Uid()});
 }
 
@@ -218,7 +225,7 @@ void s_friend_get_friship(Caller& me, double Uid) {
   if (Value(circle.taken.size()).Number() >= most.Number()) return me.Refuse(kNoMorePoints);
   if (!circle.waiting.erase(other)) return me.Refuse(kNobody);
   circle.taken.insert(other);
-  const Rewards gift = RewardsOf(PracticeServer::Cfg()["FriendGift"_n]);
+  const Rewards gift = FriendGift();
   GiveWon(me, gift);
   ShowRewards(me, gift);
   me.Send("c_friend_friship"_n, {0, Uid});

@@ -106,6 +106,18 @@ void OfferLoop(Caller& me) {
   TellQuest(me, quest);
 }
 
+// Those of today that its level allows.
+void OfferDaily(Caller& me) {
+  QuestBook& book = me.State<QuestBook>();
+  for (const QuestRow& row : QuestRow::kTable) {
+    const bool isDue = row.TaskType == TASK_TYPE_DAILY && row.MinLV <= me.Get("Level"_n);
+    if (!isDue || book.open.contains(row.id)) continue;
+    Quest& quest = book.Open(row);
+    quest.status = TASK_STATUS_HAS;
+    TellQuest(me, quest);
+  }
+}
+
 int ChestStatus(const QuestBook& book, const LivenessRow& chest) {
   if (book.emptied.contains(chest.id)) return LivenessRow::kTaken;
   return book.liveness >= chest.CondValue ? LivenessRow::kFull : LivenessRow::kClosed;
@@ -137,10 +149,9 @@ void BeginDay(Caller& me) {
   if (weekOf(last) != weekOf(today)) book.weekLiveness = 0;
   book.ring = book.liveness = 0;
   book.emptied.clear();
-  for (const QuestRow& row : QuestRow::kTable) {
-    if (row.TaskType != TASK_TYPE_DAILY || row.MinLV > me.Get("Level"_n)) continue;
-    book.Open(row).status = TASK_STATUS_HAS;
-  }
+  std::erase_if(book.open,
+                [](const auto& quest) { return quest.second.row->TaskType == TASK_TYPE_DAILY; });
+  OfferDaily(me);
   OfferLoop(me);
 }
 
@@ -190,16 +201,17 @@ void Count(Caller& me, Quest& quest, std::string_view condition, int id, int cou
   TellQuest(me, quest);
 }
 
-// What its hand-in takes, or when it is possible.
-bool MayHandIn(Caller& me, const Quest& quest) {
+// Takes what its hand-in costs. Else its request is refused.
+bool HandIn(Caller& me, const Quest& quest) {
   if (quest.status == TASK_STATUS_SUB) return true;
-  if (quest.status != TASK_STATUS_HAS) return false;
+  if (quest.status != TASK_STATUS_HAS) return me.Refuse(), false;
   const QuestRow::Target& target = quest.row->Cond.front();
-  if (target.Type == "体力领取") return quest.row->IsOpenAt(PracticeServer::Now());
   if (target.Type == "装备上交") return me.Pay(target.Id, target.Count);
-  if (target.Type != "金币上缴") return false;
   const auto gold = LoopQuests::kTable->GetGold(target.Count, me.Get("Level"_n));
-  return gold && me.Pay(ItemRow::kMoney, *gold);
+  if (target.Type == "金币上缴" && gold) return me.Pay(ItemRow::kMoney, *gold);
+  const bool isMeal = target.Type == "体力领取" && quest.row->IsOpenAt(PracticeServer::Now());
+  if (!isMeal) me.Refuse();
+  return isMeal;
 }
 
 void Finish(Caller& me, Quest& quest) {
@@ -253,7 +265,8 @@ void s_task_accept(Caller& me, int TaskId) {
 
 void s_task_submit(Caller& me, int TaskId) {
   Quest* const quest = FindQuest(me, TaskId);
-  if (!quest || !MayHandIn(me, *quest)) return me.Refuse();
+  if (!quest) return me.Refuse();
+  if (!HandIn(me, *quest)) return;
   Finish(me, *quest);
   OfferMain(me);
   OfferLoop(me);
@@ -317,6 +330,9 @@ void AnswerQuests(PracticeServer& server) {
   server.On<StageSwept>([](Caller& me, const StageSwept& swept) {
     CountForQuests(me, "通关", swept.stage.id, swept.times);
   });
-  server.On<LevelRose>([](Caller& me, const LevelRose&) { OfferMain(me); });
+  server.On<LevelRose>([](Caller& me, const LevelRose&) {
+    OfferMain(me);
+    OfferDaily(me);
+  });
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { OfferLoop(me); });
 }

@@ -11,10 +11,12 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "feature/adventures.h"
+#include "record/feedbackRow.h"
 #include "sim/practice/adventures.h"
 #include "sim/practice/guild.h"
 #include "sim/practice/guildDungeon.h"
 #include "sim/practice/realm.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
@@ -328,7 +330,9 @@ void s_leave_room(Caller& me, double RUid) {
 // Else its owner's request is refused, and names who lacks what.
 bool AreFitFor(const Room& room, const StageRow& stage) {
   for (const Room::Seat& seat : room.seats) {
-    const std::string barrier = BarrierTo(*seat.player, stage);
+    std::string barrier = BarrierTo(*seat.player, stage);
+    const int lack = LackFor(*seat.player, stage);
+    if (barrier.empty() && lack) barrier = FeedbackRow::kTable.At(lack).Content;
     if (barrier.empty()) continue;
     return room.Owner().Refuse(seat.player->role["Name"_n].ToText() + barrier), false;
   }
@@ -557,8 +561,10 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_secret_active_key);
   server.On(LoseSeat);
   server.On(LoseReadiness);
-  server.On<SeenAnew>([](Caller& me, const SeenAnew&) {
+  const auto tellAnew = [](Caller& me, const auto&) {
     if (const Room* const room = RoomOf(me)) TellRoom(*room);
-  });
+  };
+  server.On<SeenAnew>(tellAnew);
+  server.On<DayBegan>(tellAnew);  // a week may have brought the realm others of its affixes
   server.OnLogin(RegainSeat);
 }

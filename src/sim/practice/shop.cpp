@@ -131,9 +131,17 @@ void s_shop_allinfo(Caller& me) {
   me.Send("c_shop_allinfo"_n, {SecondsOfToday(), shops});
 }
 
+// Whoever has missed the turn of the day still sees other goods. He is told, and chooses again.
+bool KnowsGoods(Caller& me) {
+  if (me.State<Shelves>().day == PracticeServer::Today()) return true;
+  s_shop_allinfo(me);
+  return me.Refuse("商店已换上新的商品"), false;
+}
+
 void s_shop_item_buy(Caller& me, int ShopId, int GridId) {
   const ShopRow* const row = ShopRow::kTable.Find(ShopId);
   if (!row || GridId < 1 || GridId > ShopRow::kGrids) return me.Refuse();
+  if (!KnowsGoods(me)) return;
   Shelves::Shelf& shelf = ShelfOf(me, *row);
   if (shelf.sold.contains(GridId)) return me.Refuse(kSoldOut);
   const ShopRow::Offer& offer = row->Offers[shelf.offers[GridId - 1]];
@@ -147,6 +155,7 @@ void s_shop_item_buy(Caller& me, int ShopId, int GridId) {
 void s_shop_refresh(Caller& me, int ShopId) {
   const ShopRow* const row = ShopRow::kTable.Find(ShopId);
   if (!row) return me.Refuse();
+  if (!KnowsGoods(me)) return;
   Shelves::Shelf& shelf = ShelfOf(me, *row);
   const Reward price = ShopRow::RefreshPrice(shelf.refreshes + 1);
   if (!me.Pay(price.item.Int(), price.Amount)) return;

@@ -135,16 +135,20 @@ void TakeTries(Caller& me, const StageRow& row, int times) {
   OfToday<TriesOfToday>(me).taken[row.id] += times;
 }
 
+int LackFor(Caller& me, const StageRow& row) {
+  constexpr int kTooTired = 912, kNoTriesLeft = 915;
+  if (!row.DayTimes && row.type != STAGE_MONSTERNEST_TYPE) return 0;
+  if (TriesLeft(me, row) == 0) return kNoTriesLeft;
+  return me.Get("Strength"_n) < row.EnterStrength ? kTooTired : 0;
+}
+
 bool MayEnter(Caller& me, const StageRow& row) {
-  constexpr int kTooTired = 912, kNoTriesLeft = 915;  // in feedback_cfg
   if (const std::string barrier = BarrierTo(me, row); !barrier.empty()) {
     return me.Refuse(barrier), false;
   }
-  if (!row.DayTimes && row.type != STAGE_MONSTERNEST_TYPE) return true;
-  if (TriesLeft(me, row) == 0) return me.Refuse(kNoTriesLeft), false;
-  const bool isTired = me.Get("Strength"_n) < row.EnterStrength;
-  if (isTired) me.Refuse(kTooTired);
-  return !isTired;
+  const int lack = LackFor(me, row);
+  if (lack) me.Refuse(lack);
+  return !lack;
 }
 
 void AnswerStageLines(PracticeServer& server) {

@@ -8,6 +8,8 @@ struct StageRow;
 void TellStages(Caller& me);
 int TriesLeft(Caller& me, const StageRow& row);
 void TakeTries(Caller& me, const StageRow& row, int times);
+// The row of feedback_cfg that tells why it can pay for no win there today; 0 if it can.
+int LackFor(Caller& me, const StageRow& row);
 // Else its request is refused.
 bool MayEnter(Caller& me, const StageRow& row);
 
