@@ -130,7 +130,7 @@ Table FieldsOf(const Value& shown) {
 void CheckKeys(const Value& table, std::initializer_list<Name> known, const KeyPath& outer,
                const Setting::Complain& complain) {
   for (const auto& [key, value] : table) {
-    if (std::ranges::count(known, key.AsName()) > 0) continue;
+    if (!setting().IsChecking() || std::ranges::count(known, key.AsName()) > 0) continue;
     KeyPath keys = outer;
     keys.push_back(key);
     complain(keys, "unknown field " + key.ToText());
