@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <thread>
 
@@ -148,10 +149,18 @@ class Runner {
 bool CheckTables(const Options& options) {
   Client client({.package = options.package, .writable = options.data, .quiet = true});
   const Client::Scope scope(client);
-  CreateModules(client);
-  game().Enter();  // all windows are there
+  try {
+    CreateModules(client);
+    game().Enter();  // all windows are there
+  } catch (const AssertError&) {
+    // No client starts with such tables. The check tells why.
+  }
   const std::vector<std::string> mistakes = setting().CheckTables();
   for (const std::string& mistake : mistakes) std::puts(mistake.c_str());
+  for (const std::string& file : client.host.files.ListWritten("script/setting")) {
+    if (!std::filesystem::exists(options.package + '/' + file)) continue;
+    std::printf("%s: that of %s hides the package's\n", file.c_str(), options.data.c_str());
+  }
   std::printf("mistakes: %zu\n", mistakes.size());
   return mistakes.empty();
 }

@@ -159,7 +159,13 @@ const Setting::Loaded& Setting::Load(Name path) {
   };
   for (const auto& [checked, checks] : m_Checks) {
     if (path != checked && !IsInFolder(path.Text(), checked.Text())) continue;
-    for (const Check& check : checks) check(table, complain);
+    for (const Check& check : checks) {
+      try {
+        check(table, complain);
+      } catch (const AssertError& error) {  // what it needs of another table is not there
+        Tell(PlaceOf(path, {}) + ": " + error.what());
+      }
+    }
   }
   return m_ByPath[path];
 }
@@ -205,6 +211,10 @@ std::vector<std::string> Setting::CheckTables() {
     }
   }
   m_Found = &mistakes;
+  const struct End {
+    Setting& setting;
+    ~End() { setting.m_Found = nullptr; }
+  } end{*this};
   UpdateAllSetting();
   for (const Name path : paths) Load(path);
   m_Rows->CheckAll();
@@ -222,6 +232,5 @@ std::vector<std::string> Setting::CheckTables() {
       Tell(FileOf(path.Text()) + ":1: no table of the game has this name");
     }
   }
-  m_Found = nullptr;
   return mistakes;
 }

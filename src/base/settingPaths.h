@@ -135,6 +135,7 @@ inline constexpr std::string_view kPartsWithoutRows[] = {
     "FightGameCfg",
     "ZHENYING_CONST",
     "MONSTERSTAGE",
+    "Tips库",
 };
 // Tables with any parts: constants, and the sheets of buildings that have no level yet.
 inline constexpr std::string_view kTablesOfAnyParts[] = {"setting/const_cfg",

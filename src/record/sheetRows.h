@@ -27,6 +27,13 @@ struct CounterRow : RawRow {
 };
 using CounterGains = std::vector<std::pair<Id<CounterRow>, double>>;
 
+// Of those that companions and monsters share: "增加最大生命百分比".
+struct CounterName {
+  void Read(RowReader& in);
+  Name name;
+};
+using MonsterGains = std::vector<std::pair<CounterName, double>>;
+
 // While all of ListId are in a player's roster, a skill of the companion Object hits harder.
 struct BondRow {
   static const RowTable<BondRow> kTable;

@@ -122,4 +122,14 @@ TEST_F(SettingTest, CheckFindsEveryMistake) {
                           "floor: 2 instead of 1"));
 }
 
+TEST_F(SettingTest, TheCheckOutlastsOneThatLacksAnotherTable) {
+  setting().AddCheck("setting/buff", [](const Table&, const auto&) { Fail("no row 11"); });
+  Write("buff/a", "a = 1");
+  Write("maps/7", "NpcInfo = {");
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre("script/setting/buff.cfg:1: no row 11",
+                          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
+  EXPECT_FALSE(setting().IsChecking());
+}
+
 }  // namespace

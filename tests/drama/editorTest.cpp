@@ -183,6 +183,18 @@ TEST_F(DramaSceneTest, TheCameraFliesWhileTheHeroStands) {
   EXPECT_NE(BoundHero()->GetPosition(), hero);
 }
 
+TEST_F(DramaSceneTest, TheCameraFliesInAFightToo) {
+  LogIn();
+  for_caller().Send("s_start_chapterstage"_n, {101, 0});
+  Seconds(3);
+  ASSERT_TRUE(sceneMgr().IsCurScene("CombatScene"));
+  Open();
+  const Vec3 eye = host().camera.Eye();
+  Key(Const::VK_W, true);
+  Frames(10);
+  EXPECT_NEAR(math::distance3(host().camera.Eye(), eye), 500, 0.01);
+}
+
 TEST_F(DramaSceneTest, ArgumentsAreStoredAsTheirTypesSay) {
   Open();
   Create("own");

@@ -1,7 +1,6 @@
 #include "app/dev/commandList.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
 
 #include "app/dev/devTools.h"
@@ -96,17 +95,13 @@ struct GmRow {
 const RowTable<GmRow> GmRow::kTable("setting/base_gm_cfg", "GmList");
 
 void FillGmView(clsCompBaseUI& view, const Args&) {
-  const std::array lists = {"Left"_n, "Middle"_n, "Right"_n};
-  std::array<Table, lists.size()> entries;
-  std::size_t count = 0;
+  Table entries;
   for (const GmRow& row : GmRow::kTable) {
-    entries[count++ % lists.size()].Push(Table{{"Index", row.Index}, {"Name", row.Name}});
+    entries.Push(Table{{"Index", row.Index}, {"Name", row.Name}});
   }
-  for (std::size_t i = 0; i < lists.size(); ++i) {
-    view.FillList(lists[i], "dev/command", entries[i], [](clsCompBaseUI& item, const Value& entry) {
-      item.OnClick("Btn"_n, [index = entry["Index"_n]] { GmRow::kTable.At(index).Run(); });
-    });
-  }
+  view.FillList("List"_n, "dev/command", entries, [](clsCompBaseUI& item, const Value& entry) {
+    item.OnClick("Btn"_n, [index = entry["Index"_n]] { GmRow::kTable.At(index).Run(); });
+  });
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "combat/services.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
+#include "record/sheetRows.h"
 
 const RowTable<AffixRow> AffixRow::kTable("setting/secret_area_cfg", "SecretArea.词缀配置表");
 const RowTable<AffixCycleRow> AffixCycleRow::kTable("setting/secret_area_cfg",
@@ -45,6 +46,7 @@ std::vector<const AffixRow*> AffixCycleRow::First(int count) const {
 void SecretKeyRow::Read(RowReader& in) {
   in.Key(id);
   FIELDS(in, MonsterEffect, AffixNum, Reward);
+  in.CheckAs<MonsterGains>({"MonsterEffect"});
 }
 
 int SecretKeyRow::After(int best) { return kTable.Find(best + 1) ? best + 1 : best; }

@@ -109,7 +109,7 @@ void clsDramaScene::TakeScene(bool isTaken) {
   clsTouchMgr* const touch = SceneTouchMgr();
   if (!touch) return;
   touch->SetVisible(!isTaken);
-  touch->EnableTouch(!isTaken);
+  if (touch->IsEnableTouch() == isTaken) touch->EnableTouch(!isTaken);  // it lets go of all keys
 }
 
 // A cut-scene that is tried out has screen, camera and input to itself, and gives them to the game.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "record/sheetRows.h"
 
 const OneRow<ArenaTable> ArenaTable::kTable("setting/arena_cfg", "ConstInfo");
 
@@ -24,6 +25,7 @@ void ArenaTable::Distance::Read(RowReader& in) { REQUIRED_FIELDS(in, SID, Span, 
 
 void ArenaTable::Robot::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Name, Level, Fight, Section, Arena, ShapeList);
+  in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ShapeList"});
 }
 
 void ArenaTable::Prize::Read(RowReader& in) { REQUIRED_FIELDS(in, Need, Reward); }

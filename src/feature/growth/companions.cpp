@@ -198,6 +198,7 @@ void CheckCompanions(const Table& file, const Setting::Complain& complain) {
     };
     const int companion = id.Int();
     lacks(SkillSlotRow::kTable.Find(companion), "no skills in setting/skill_slot");
+    lacks(static_cast<bool>(row["CmdGroupId"_n]), "no CmdGroup of setting/autofight_cfg");
     lacks(ItemRow::kTable.Find(CardOf(companion)), "no card in setting/item/item_cfg/people");
     lacks(CompoundRow::kTable.Find(CardOf(companion)), "no card in setting/compound_cfg");
     lacks(!TalentsOf(companion).empty(), "no talents in setting/skill_cfg");

@@ -77,7 +77,7 @@ struct GuideRow {
   int Count = 1;             // so often it is to be done
   bool NeedBlock = false;    // nothing else can be tapped; of these only one shows
   bool OnlySkip = false;     // its steps do not end it
-  GuideRule CheckCondiFunc;  // it can begin
+  GuideRule CheckCondiFunc;  // each of its steps can begin
   GuideRule SkipCondiFunc;   // it counts as done
   Rewards ItemReward;        // once, from the server
   std::vector<Id<GuideStepRow>> Steps;

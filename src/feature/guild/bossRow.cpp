@@ -6,6 +6,7 @@
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/stageRow.h"
 #include "record/monsterMgr.h"
+#include "record/sheetRows.h"
 
 const RowTable<GuildBossRow> GuildBossRow::kTable("setting/guild_cfg", "BOSS");
 
@@ -21,6 +22,7 @@ void GuildBossRow::Read(RowReader& in) {
 
 void GuildBossRow::Kind::Read(RowReader& in) {
   REQUIRED_FIELDS(in, BOSSID, Level, MonsterEffect, Prize);
+  in.CheckAs<MonsterGains>({"MonsterEffect"});
 }
 
 const GuildBossRow::Kind* GuildBossRow::FindKind(int level, int type) const {

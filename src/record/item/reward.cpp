@@ -116,9 +116,10 @@ double MostWorth(const Reward& reward) {
   const ItemRow* const item = reward.item.Find();
   if (!item) return 0;
   double used = 0;
-  for (const int currency : {ItemRow::kMoney, ItemRow::kDiamonds}) {
-    const double* const added = item->Adds.Find(objdata::CurrencyOf(currency));
-    if (added) used += *added * ItemRow::kTable.At(currency).Worth;
+  for (const auto& [counter, amount] : item->Adds) {
+    for (const ItemRow& currency : ItemRow::kTable) {
+      if (currency.Counter == counter) used += amount * currency.Worth;
+    }
   }
   for (int i = 0; item->Box && i < kTries; ++i) {
     double held = 0;

@@ -87,11 +87,12 @@ void EnterCity(const Place& place, const Value& SceneUid) {
   UserMgr().DispatchEvent("RequestTaskData"_n);
 }
 
-// Every other type of scene is a city.
+// What the table does not name is a city, too.
 constexpr struct Entry {
   std::string_view SceneType;
   void (*enter)(const Place&, const Value& SceneUid);
 } kEntries[] = {
+    {"城镇场景", EnterCity},
     {"关卡场景", EnterBattle},
     {"同步竞技场", EnterBattle},
     {"异步竞技场", EnterBattle},
@@ -100,6 +101,16 @@ constexpr struct Entry {
     {"阵营战场场景", EnterFactionLobby},
     {"午夜探险战斗场景", EnterExploration},
 };
+
+void CheckSceneTypes(const Table& places, const Setting::Complain& complain) {
+  for (const auto& [id, place] : places) {
+    const Value& type = place["SceneType"_n];
+    if (!setting().IsChecking() || std::ranges::count(kEntries, type.Text(), &Entry::SceneType)) {
+      continue;
+    }
+    complain({id, "SceneType"_n}, "no type of scene is called " + type.ToText());
+  }
+}
 
 void c_enter_place(const Value& SceneUid, double X, double Y, const Value& SceneId, int LocalMode) {
   const clsBase3DScene* const scene = Cur3DScene();
@@ -178,6 +189,7 @@ void c_hero_reborn(int Flag, int /*StageId*/, const Value& Uid, int GoldFlag) {
 }  // namespace
 
 void InstallSceneHandlers() {
+  setting().AddCheck("setting/map_res_cfg", CheckSceneTypes);
   INSTALL_HANDLER(c_enter_place);
   INSTALL_HANDLER(c_enter_mini_city);
   INSTALL_HANDLER(c_enter_mini_city_gm);

@@ -3,6 +3,7 @@
 #include "base/const.h"
 #include "base/envConst.h"
 #include "base/global.h"
+#include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "base/userHub.h"
 #include "screen/scene/loading.h"
@@ -10,6 +11,7 @@
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
 
 void clsLoadingScreen::OnCreate(const Args& params) {
   clsLoading::OnCreate();
@@ -38,6 +40,16 @@ void clsLoadingScreen::OnUpdate() {
 }
 
 namespace {
+
+struct LoadingRow : RawRow {
+  static const RowTable<LoadingRow> kTable;
+  void Read(RowReader& in) {
+    RawRow::Read(in);
+    in.CheckAs<Id<PictureRow>>({"Bg"});
+    in.CheckAs<std::string>({"TipsStr"});
+  }
+};
+const RowTable<LoadingRow> LoadingRow::kTable("setting/loading_tips_cfg", "loading配置");
 
 Value AnyOf(const Value& rows) {
   const int count = static_cast<int>(rows.AsTable().Count());

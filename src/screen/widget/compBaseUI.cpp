@@ -127,6 +127,16 @@ Table FieldsOf(const Value& shown) {
   return fields;
 }
 
+void CheckKeys(const Value& table, std::initializer_list<Name> known, const KeyPath& outer,
+               const Setting::Complain& complain) {
+  for (const auto& [key, value] : table) {
+    if (!setting().IsChecking() || std::ranges::count(known, key.AsName()) > 0) continue;
+    KeyPath keys = outer;
+    keys.push_back(key);
+    complain(keys, "unknown field " + key.ToText());
+  }
+}
+
 void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields,
                   const Setting::Complain& complain) {
   for (const auto& [place, child] : parent["Children"_n]) {
@@ -171,6 +181,8 @@ void CheckWidgets(const Value& parent, const KeyPath& outer, const Table& fields
       if (std::ranges::count(kAttributes, name, &Attribute::name) > 0) continue;
       complain(below({"Attr"_n, key}), widget + " has the unknown attribute " + name.Str());
     }
+    CheckKeys(child, {"Name"_n, "DirName"_n, "CompName"_n, "Attr"_n, "Children"_n}, below({}),
+              complain);
     CheckWidgets(child, below({}), fields, complain);
   }
 }
@@ -202,7 +214,11 @@ bool IsWidgetIn(Name layout, Name outer, Name widget) {
 void CheckLayout(const Table& layout, const Setting::Complain& complain) {
   const Value& shown = layout["Record"_n];
   const Table fields = shown ? FieldsOf(shown) : Table();
-  if (shown && fields.Empty()) complain({"Record"_n}, "no such record");
+  if (shown && fields.Empty()) {
+    const Value& record = shown.IsTable() ? shown[1] : shown;
+    complain({"Record"_n}, "no record " + record.ToText() + " in a TblList of setting/allpto");
+  }
+  CheckKeys(layout, {"Record"_n, "Size"_n, "Children"_n}, {}, complain);
   CheckWidgets(layout, {}, fields, complain);
 }
 

@@ -78,9 +78,15 @@ struct GiftFields {
   }
 };
 
+struct MailTextId : RawRow {
+  static const RowTable<MailTextId> kTable;
+};
+const RowTable<MailTextId> MailTextId::kTable("setting/mail_text_cfg");
+
 struct MailFields {
   void Read(RowReader& in) {
-    int TextId, SurplusDay;
+    Id<MailTextId> TextId;
+    int SurplusDay;
     std::string SenderName;
     std::vector<std::string> TitleParams, ContentParams;
     std::vector<GiftFields> Reward;
@@ -122,6 +128,11 @@ struct PracticeTable {
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Refused, RefusalId, FactionBattle, FriendGift, Texts);
     FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, RewardMails, MissionPace);
+    for (const auto& [quest, companion] : Joins) {
+      in.CheckLater("Joins", [quest = quest] {
+        return QuestRow::kTable.Find(quest) ? "" : "no quest " + std::to_string(quest);
+      });
+    }
     in.CheckLater("RewardMails", [RewardMails]() -> std::string {
       for (const SevenEdition& edition : SevenEdition::kTable) {
         if (!RewardMails.Has(edition.MailID)) return "nothing for " + edition.MailID.Str();

@@ -141,6 +141,11 @@ void SceneFile::Read(RowReader& in) {
   if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
 
   CheckPlaces(in, "MonsterInfo"_n, in.Key(), MonsterInfo);
+  std::vector<Monster> players;
+  for (const MapSpot& spot : PlayerAppearInfo) {
+    players.push_back({.BallId = static_cast<int>(players.size()) + 1, .spot = spot});
+  }
+  CheckPlaces(in, "PlayerAppearInfo"_n, in.Key(), players);
   CheckOrder(in, *this);
   for (const Monster& monster : MonsterInfo) {
     CheckAreaIds(in, *this, "MonsterInfo"_n, monster.BallId, {monster.AreaId});

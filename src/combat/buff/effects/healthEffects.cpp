@@ -6,26 +6,13 @@
 #include "combat/skill/funcs/buffFuncs.h"
 #include "combat/skill/funcs/damageFuncs.h"
 #include "combat/skill/skillInfo.h"
+#include "record/sheetRows.h"
 
 // Attributes, health, shields and energy.
 namespace BuffEffects {
 namespace {
 
 // ---- Attributes
-
-// One of those that companions and monsters share.
-struct CounterName {
-  void Read(RowReader& in) {
-    in.Convert(in.Here(), name);
-    in.CheckLater([wanted = name] {
-      return ALLSETTING("MONSTER_CFG"_n)["AttributeCounter"_n][wanted]
-                 ? ""
-                 : "no counter " + wanted.Str();
-    });
-  }
-
-  Name name;
-};
 
 void AddCounterToTargets(BuffContext& c, const Value& targets, CounterName counter, double value,
                          const Value& more) {
