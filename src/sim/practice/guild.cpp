@@ -220,8 +220,16 @@ void TellMember(Caller& me) {
   if (const Guild* const guild = GuildOf(me)) TellOwnPart(me, *guild);
 }
 
+// Whoever was in it, or wanted to be, hears of it.
 void Close(Caller& me, int uid) {
-  me.server.State<Guilds>().all.erase(uid);
+  std::map<int, Guild>& all = me.server.State<Guilds>().all;
+  const Guild& guild = all.at(uid);
+  for (const auto& people : {MembersOf(me.server, guild), guild.applicants}) {
+    for (Caller* const other : people) {
+      if (other != &me) SendNews(*other, text::Format("公会%s解散了", {guild.info.GuildName}));
+    }
+  }
+  all.erase(uid);
   me.server.Raise(me, GuildClosed{uid});
 }
 
@@ -383,12 +391,10 @@ void s_dissolution_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  const std::string name = guild->info.GuildName;
   Close(me, guild->info.GuildUid);
   for (Caller* const member : members) {
     PutInGuild(*member, 0, "");
     member->Send("c_dissolution_guild"_n);
-    if (member != &me) SendNews(*member, text::Format("公会%s解散了", {name}));
   }
 }
 
