@@ -41,9 +41,10 @@ bool NeedsServer() {
          sceneMgr().IsCurScene("ExplorePlayScene");
 }
 
-// They change nothing, so they can be asked again.
+// They take and give nothing, so they can be asked again.
 const Name kQuestions[] = {
     "s_get_sync_attr",
+    "s_arena_get_opponent",
     "s_get_arena_data",
     "s_get_fighting_reward_list",
     "s_get_guild_event_record",
@@ -54,12 +55,13 @@ const Name kQuestions[] = {
     "s_get_mail_list",
     "s_get_player_seeinfo",
     "s_get_player_seeinfobyuid",
-    "s_battlefield_hallinfo",
+    "s_get_reprot",
     "s_battlefield_open",
     "s_battlefield_report",
     "s_friend_choose",
     "s_friend_find",
     "s_friend_get_zone",
+    "s_friend_rank",
     "s_guild_boss_get_die_list",
     "s_guild_get_attack_boss_rank",
     "s_list_room",
