@@ -173,6 +173,7 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
   veteran.Tap("接受");
   all(1);
   EXPECT_EQ(Plates(third, "星火"), 3);
+  EXPECT_EQ(Hears(third, "公会星火接受了你的申请"), 1);
 
   // Who has gone is no deputy any more when he comes back.
   Ask(*this, "s_guild_member_oper", "c_guild_member_oper", {UidOf(veteran), 2, 0});

@@ -200,11 +200,17 @@ void Leave(Guild& guild, Caller& member) {
   PutInGuild(member, 0, "");
 }
 
+// It may have turned to something else since it asked.
+void Accept(Guild& guild, Caller& applicant) {
+  TakeIn(guild, applicant);
+  SendNews(applicant, text::Format("公会%s接受了你的申请", {guild.info.GuildName}));
+}
+
 // Who could have answered it may have gone without a word.
 void EndWait(Caller& me) {
   for (auto& [uid, guild] : me.server.State<Guilds>().all) {
     const bool waits = std::ranges::count(guild.applicants, &me) > 0;
-    if (waits && TakesAnybody(me.server, guild)) return TakeIn(guild, me);
+    if (waits && TakesAnybody(me.server, guild)) return Accept(guild, me);
   }
 }
 
@@ -343,7 +349,7 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
     if (member != &me) TellApplicants(*member);
   }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
-  if (Oper == kAccepted) return TakeIn(*guild, *other);
+  if (Oper == kAccepted) return Accept(*guild, *other);
   SendNews(*other, text::Format("公会%s没有接受你的申请", {guild->info.GuildName}));
 }
 
