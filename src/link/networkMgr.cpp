@@ -44,7 +44,6 @@ bool NeedsServer() {
 // They take and give nothing, so they can be asked again.
 const Name kQuestions[] = {
     "s_get_sync_attr",
-    "s_arena_get_opponent",
     "s_get_arena_data",
     "s_get_fighting_reward_list",
     "s_get_guild_event_record",
@@ -56,6 +55,7 @@ const Name kQuestions[] = {
     "s_get_player_seeinfo",
     "s_get_player_seeinfobyuid",
     "s_get_reprot",
+    "s_arena_get_opponent",
     "s_battlefield_open",
     "s_battlefield_report",
     "s_friend_choose",
