@@ -41,7 +41,7 @@ bool NeedsServer() {
          sceneMgr().IsCurScene("ExplorePlayScene");
 }
 
-// They change nothing, so they can be asked again.
+// They take and give nothing, so they can be asked again.
 const Name kQuestions[] = {
     "s_get_sync_attr",
     "s_get_arena_data",
@@ -54,12 +54,14 @@ const Name kQuestions[] = {
     "s_get_mail_list",
     "s_get_player_seeinfo",
     "s_get_player_seeinfobyuid",
-    "s_battlefield_hallinfo",
+    "s_get_reprot",
+    "s_arena_get_opponent",
     "s_battlefield_open",
     "s_battlefield_report",
     "s_friend_choose",
     "s_friend_find",
     "s_friend_get_zone",
+    "s_friend_rank",
     "s_guild_boss_get_die_list",
     "s_guild_get_attack_boss_rank",
     "s_list_room",

@@ -56,6 +56,19 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
   EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 2}), 0u);
 }
 
+// He would look for its button.
+TEST(DotTest, AGuildInvitesWhoHasNoGuildsYet) {
+  Player player;
+  const Client::Scope scope(player.client);
+  player.SkipPrologue();
+  player.TapEnter("newcomer");
+  player.Seconds(8);
+  serverMessages().Handle("c_guild_new_recruit", {1});
+  player.Seconds(2);
+  const clsMainScene& city = dynamic_cast<clsMainScene&>(*sceneMgr().GetCurScene());
+  EXPECT_TRUE(city.Hud()->Comp("SecondPage").ChildNodes().empty());
+}
+
 // The button for the ways to play has a badge for any of them; the list tells which.
 TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
   uiMgr().ShowMethodView();

@@ -10,7 +10,7 @@ class GuildInvitationTest : public PracticeTest {
 
   GuildInvitationTest() {
     LogIn();
-    newcomer = &Join("newcomer");
+    newcomer = &Join("veteran");
   }
   ~GuildInvitationTest() override { EXPECT_THAT(newcomer->errors, IsEmpty()); }
 

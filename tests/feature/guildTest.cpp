@@ -173,6 +173,7 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
   veteran.Tap("接受");
   all(1);
   EXPECT_EQ(Plates(third, "星火"), 3);
+  EXPECT_EQ(Hears(third, "公会星火接受了你的申请"), 1);
 
   // Who has gone is no deputy any more when he comes back.
   Ask(*this, "s_guild_member_oper", "c_guild_member_oper", {UidOf(veteran), 2, 0});
@@ -195,7 +196,12 @@ TEST_F(GuildTest, ItsNewNameAndItsEndReachAllMembers) {
   LogIn("founder");
   Player& veteran = Join("veteran");
   Both(5);
-  FoundWith(veteran);
+  const Value uid = FoundWith(veteran);
+  Player third(loginData().Servers);
+  third.TapEnter("third");
+  for (int i = 0; i < 9; ++i) Both(1), third.Seconds(1);
+  Ask(third, "s_join_guild", "c_join_guild", {uid});
+  third.Seconds(1);
   Ask(veteran, "s_guild_rename", "c_guild_rename", {"夺权"});
   Ask(veteran, "s_dissolution_guild", "c_dissolution_guild");
   Ask(*this, "s_guild_rename", "c_guild_rename", {"晨星旅团"});  // another has it
@@ -212,7 +218,9 @@ TEST_F(GuildTest, ItsNewNameAndItsEndReachAllMembers) {
   Both(1);
   Tap("确定");
   Both(1);
+  third.Seconds(1);
   EXPECT_TRUE(veteran.Shows("公会已经解散"));
+  EXPECT_EQ(Hears(third, "公会燎原解散了"), 1);
   EXPECT_EQ(Plates(veteran, "燎原"), 0);
   for (Player* const player : {static_cast<Player*>(this), &veteran}) {
     const Client::Scope there(player->client);

@@ -302,6 +302,7 @@ TEST_F(TeamTest, WhoIsAloneKeepsTheRoomWhenTheLinkDrops) {
   client.host.dev.CloseSocket();
   Both(90);
   EXPECT_TRUE(uiMgr().IsUiShow("TeamView"));
+  EXPECT_FALSE(Shows("不在主城"));
   Tap("离开队伍");
   EXPECT_TRUE(BothUntil([] { return TeamMgr().GetMemberUids().empty(); }));
 }

@@ -200,11 +200,17 @@ void Leave(Guild& guild, Caller& member) {
   PutInGuild(member, 0, "");
 }
 
+// It may have turned to something else since it asked.
+void Accept(Guild& guild, Caller& applicant) {
+  TakeIn(guild, applicant);
+  SendNews(applicant, text::Format("公会%s接受了你的申请", {guild.info.GuildName}));
+}
+
 // Who could have answered it may have gone without a word.
 void EndWait(Caller& me) {
   for (auto& [uid, guild] : me.server.State<Guilds>().all) {
     const bool waits = std::ranges::count(guild.applicants, &me) > 0;
-    if (waits && TakesAnybody(me.server, guild)) return TakeIn(guild, me);
+    if (waits && TakesAnybody(me.server, guild)) return Accept(guild, me);
   }
 }
 
@@ -220,8 +226,16 @@ void TellMember(Caller& me) {
   if (const Guild* const guild = GuildOf(me)) TellOwnPart(me, *guild);
 }
 
+// Whoever was in it, or wanted to be, hears of it.
 void Close(Caller& me, int uid) {
-  me.server.State<Guilds>().all.erase(uid);
+  std::map<int, Guild>& all = me.server.State<Guilds>().all;
+  const Guild& guild = all.at(uid);
+  for (const auto& people : {MembersOf(me.server, guild), guild.applicants}) {
+    for (Caller* const other : people) {
+      if (other != &me) SendNews(*other, text::Format("公会%s解散了", {guild.info.GuildName}));
+    }
+  }
+  all.erase(uid);
   me.server.Raise(me, GuildClosed{uid});
 }
 
@@ -335,7 +349,7 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
     if (member != &me) TellApplicants(*member);
   }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
-  if (Oper == kAccepted) return TakeIn(*guild, *other);
+  if (Oper == kAccepted) return Accept(*guild, *other);
   SendNews(*other, text::Format("公会%s没有接受你的申请", {guild->info.GuildName}));
 }
 
@@ -383,12 +397,10 @@ void s_dissolution_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  const std::string name = guild->info.GuildName;
   Close(me, guild->info.GuildUid);
   for (Caller* const member : members) {
     PutInGuild(*member, 0, "");
     member->Send("c_dissolution_guild"_n);
-    if (member != &me) SendNews(*member, text::Format("公会%s解散了", {name}));
   }
 }
 
