@@ -136,7 +136,9 @@ void clsCityHud::MountFunctionBar() {
     m_FactoryFrame->ChangeFactoryType();
     MarkOtherPage();
   });
-  Show("ExtraNode"_n, m_FactoryFrame->CanLead("Btn12"_n));  // all that there is in that row
+  Follow({"UPDATE_FUNCOPEN"_n}, [this] {
+    Show("ExtraNode"_n, m_FactoryFrame->CanLead("Btn12"_n));  // all that there is in that row
+  });
   OnClick("ExtraBtn"_n, [this] {
     const bool isShown = m_FactoryFrame->ShowExtraBtns();
     Comp("RotateIcon"_n).RunAction(action::RotateTo(0.2, isShown ? 90 : 0));

@@ -142,6 +142,7 @@ clsRedDotMgr::clsRedDotMgr() {
   Answer(50, [] { return HasFullChest(STAGE_NORMAL_TYPE); });
   Answer(51, [] { return HasFullChest(STAGE_ELITE_TYPE); });
   Answer(240, [] { return HasFullChest(STAGE_STORY_EXPEND_TYPE); });
+  Answer(241, [] { return HasFullChest(STAGE_TRIAL_TYPE); });
   EventMgr().AddEvent(
       "clsRedDotMgr", {"SCENE_SHOW", "UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {
         if (event.name == "SCENE_SHOW"_n) return SwitchMgr(sceneMgr().IsMainScene());

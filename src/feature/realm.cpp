@@ -21,7 +21,7 @@ int NextKey() { return SecretKeyRow::After(Realm().MaxSecretLV); }
 std::string WhenItPaysDouble() {
   if (TimeMgr().IsSecretDoubled()) return "现在奖励翻倍！";
   const auto [start, end] = TimeMgr().SecretDoubleHours();
-  return text::Format("每天%d:00至%d:00奖励翻倍", {start, end});
+  return text::Format("今天%d:00至%d:00奖励翻倍", {start, end});
 }
 
 // "增加全攻击" by 20 reads "全攻击+20%".

@@ -108,6 +108,12 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   Tap("知道了");
   Seconds(0.5);
   EXPECT_TRUE(hud.Comp("Btn3").IsVisible());
+
+  EXPECT_FALSE(hud.Comp("ExtraNode").IsVisible());
+  Tell("c_funcopen_info", {39, 1});
+  Tap("知道了");
+  Seconds(0.5);
+  EXPECT_TRUE(hud.Comp("ExtraNode").IsVisible());  // the way to the fashion room
   VisitStage([] {});
   EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }

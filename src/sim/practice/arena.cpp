@@ -262,6 +262,7 @@ void Settle(Caller& me, const DuelOver& duel) {
   if (now != kUnranked && (duellist.bestRank == kUnranked || now < duellist.bestRank)) {
     duellist.bestRank = now;
   }
+  me.Send("c_arena_data_info"_n, {OwnInfo(me)});
   Report(me, duel.isWon, before, foeRank, HeroOf(duellist.foe));
   if (foe) Report(*foe, !duel.isWon, foeBefore, now, HeroOf({.player = &me}));
 }
