@@ -13,7 +13,7 @@ class clsSettingMainView : public clsCompBaseUI {
 
  public:
   void OnCreate(const Args& /*params*/) override {
-    clsCompBaseUI::OnCreate("settings/view");
+    clsCompBaseUI::OnCreate("settings/view", true);
     m_Panel = NewFrame<clsCombatSystemSettingPanel>([] { uiMgr().ReleaseXSettingMainView(); });
     m_Panel->JoinIn(&Comp("PanelNode"_n));
     Show("LogoutBtn"_n, !extension_sdktools().NeedSdk());  // it has accounts of its own

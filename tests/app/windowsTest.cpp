@@ -132,6 +132,13 @@ class WindowsTest : public testing::TestWithParam<Size> {
     return crowded;
   }
 
+  // No tap reaches the city.
+  bool IsCityShaded() {
+    const Size device = GetParam();
+    const Ref<clsCompBaseUI> city = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
+    return host().gui.IsShaded(city->GetUiParent(), {device.w * 0.3, device.h * 0.58});
+  }
+
   const char* account = kAccounts[0];
   std::optional<Player> player;
   std::optional<Client::Scope> scope;
@@ -169,6 +176,7 @@ TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
     for (const Name key : kViews) {
       if (!Open(key)) continue;
       EXPECT_THAT(player->errors, IsEmpty()) << who << ' ' << key.Str();
+      EXPECT_TRUE(IsCityShaded()) << who << ' ' << key.Str();
       EXPECT_THAT(Outside(), IsEmpty()) << who << ' ' << key.Str();
       EXPECT_THAT(Crowded(), IsEmpty()) << who << ' ' << key.Str();
       player->errors.clear();

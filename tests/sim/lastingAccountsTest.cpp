@@ -426,6 +426,20 @@ TEST_F(LastingAccountsTest, WhatTargetsAndFestivalsOweComesByMailOnce) {
   EXPECT_THAT(titles(60), Not(HasSubstr("开服")));
 }
 
+TEST_F(LastingAccountsTest, AReachedTargetWaitsThoughTheDaysInARowBreakOff) {
+  for (const int day : {0, 1}) {
+    Program program(data, kMorning + day * kDay);
+    const Guest anna(program, "anna");
+  }
+  Program program(data, kMorning + 4 * kDay);
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, Contains(AllOf(HasSubstr("c_TargetReward_List"),
+                                        HasSubstr(" {[1] = 1,[2] = 1,[3] = 0,"),     // ready
+                                        HasSubstr(" {[1] = 1,[2] = 2,[3] = 1,"))));  // days
+  anna.Ask("s_TargetReward_getreward", {1, 2});
+  EXPECT_THAT(anna.said, Contains(HasSubstr("c_TargetReward_getreward 1 2 1")));
+}
+
 // An evening with a clock that is so many days off, between two with the right one.
 using WrongClockTest = LastingAccountsTest;
 

@@ -48,9 +48,17 @@ void TellSchedule(Caller& me) {
 
 // ---- Goals
 
+// What was once reached can be claimed, though days in a row have broken off or a rank is lost.
 std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, double have,
                                double need, StatusNumbers numbers) {
-  return {Taken(me, what).contains(id) ? numbers.taken : have >= need ? numbers.ready : 0, have};
+  std::set<int>& reached = me.State<Ledger>().reached[what];
+  if (Taken(me, what).contains(id)) {
+    reached.erase(id);
+    return {numbers.taken, have};
+  }
+  if (have >= need) reached.insert(id);
+  if (!reached.contains(id)) return {0, have};
+  return {numbers.ready, std::max(have, need)};
 }
 
 Goals AchievementsOf(Caller& me) {
@@ -325,9 +333,11 @@ void s_sign(Caller& me) {
 }
 
 void s_achieve_getreward(Caller& me, int Id) {
-  const AchieveRow* const row = AchieveRow::kTable.Find(Id);
-  const bool isDue = row && MeasureOf(me, row->CurValue) >= row->ToValue;
-  if (!Claim(me, "achievement", Id, isDue, row ? row->Reward : Rewards())) return;
+  const Goals goals = AchievementsOf(me);
+  const auto found = goals.find(Id);
+  const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
+  const Rewards rewards = isDue ? AchieveRow::kTable.At(Id).Reward : Rewards();
+  if (!Claim(me, "achievement", Id, isDue, rewards)) return;
   TellGoals(me);
   me.Send("c_achieve_getreward"_n, {Id, 1});
 }

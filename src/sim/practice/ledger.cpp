@@ -33,7 +33,7 @@ void Ledger::Read(RowReader& in) {
   int signMonth = 0, loginDay = 0;
   std::set<int> signDays;
   FormerTargets targetRun;
-  FIELDS(in, taken, clears, deeds, signs, loginDays, beforeTargets, sevenDaysEdition);
+  FIELDS(in, taken, reached, clears, deeds, signs, loginDays, beforeTargets, sevenDaysEdition);
   FIELDS(in, signMonth, signDays, loginDay, targetRun);
   in.IgnoreRest();
   if (signMonth) signs[signMonth].days = signDays;
@@ -51,7 +51,8 @@ void Ledger::Read(RowReader& in) {
 }
 
 void Ledger::Write(RowWriter& out) const {
-  WRITE_FIELDS(out, taken, clears, deeds, signs, loginDays, beforeTargets, sevenDaysEdition);
+  WRITE_FIELDS(out, taken, reached, clears, deeds, signs, loginDays, beforeTargets,
+               sevenDaysEdition);
 }
 
 std::string Ledger::TargetsTaken(int ActivityID) { return "target " + std::to_string(ActivityID); }

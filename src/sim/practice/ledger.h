@@ -19,9 +19,10 @@ struct Ledger {
   void Read(RowReader& in);
   void Write(RowWriter& out) const;
 
-  std::map<std::string, std::set<int>> taken;  // by the kind of goal
-  std::map<int, int> clears;                   // by type of stage
-  std::map<std::string, double> deeds;         // how often each was done
+  std::map<std::string, std::set<int>> taken;    // by the kind of goal
+  std::map<std::string, std::set<int>> reached;  // and not yet taken
+  std::map<int, int> clears;                     // by type of stage
+  std::map<std::string, double> deeds;           // how often each was done
 
   struct SignMonth {
     LASTS(SignMonth, days, totals)
