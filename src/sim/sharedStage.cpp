@@ -198,7 +198,7 @@ Table SharedStage::ConditionsOf(ObjUid player) const {
   Table met;
   if (!m_Verdict || !m_Verdict->isWon) return met;
   met.Push(1);
-  if (m_Members.at(player).revivals == 0 && m_Fighters.at(player).IsAlive()) met.Push(2);
+  if (m_Members.at(player).revivals == 0) met.Push(2);
   if (m_Row.StarTime <= 0 || m_Verdict->time <= m_Row.StarTime) met.Push(3);
   return met;
 }

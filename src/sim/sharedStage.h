@@ -88,6 +88,7 @@ class SharedStage {
   void AddBuff(ObjUid sender, const Args& fields);
   void DelBuff(ObjUid sender, const Args& fields);
   void CreateMonster(ObjUid sender, const Args& fields);
+  void StartFight(ObjUid sender, const Args& fields);
   void DestroyMonster(ObjUid sender, const Args& fields);
   void RemoveMonster(ObjUid sender, const Args& fields);
   void TellProgress(ObjUid sender, const Args& fields);

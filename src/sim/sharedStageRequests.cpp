@@ -25,7 +25,6 @@ const RelayRow kRelays[] = {
     {"s_move_to_pos", "c_move_to_pos", 5, 1},
     {"s_force_move", "c_force_move", 5, 1},
     {"s_create_missile", "c_create_missile", 15, 1, true},
-    {"s_obj_start_fighting", "c_obj_start_fighting", 3, 1},
     {"s_hit_back", "c_hit_back", 8, 2},
     {"s_hit_fly", "c_hit_fly", 8, 2},
     {"s_catch_back", "c_catch_back", 7, 2},
@@ -46,6 +45,7 @@ bool SharedStage::Answer(ObjUid sender, Name request, const Args& fields) {
       {"s_add_buff", &SharedStage::AddBuff},
       {"s_del_buff", &SharedStage::DelBuff},
       {"s_client_create_monster", &SharedStage::CreateMonster},
+      {"s_obj_start_fighting", &SharedStage::StartFight},
       {"s_self_destory", &SharedStage::DestroyMonster},
       {"s_nobj_die", &SharedStage::RemoveMonster},
       {"s_stage_progress_Info", &SharedStage::TellProgress},
@@ -193,6 +193,14 @@ void SharedStage::CreateMonster(ObjUid sender, const Args& fields) {
                       .Owner = ToObjUid(fields[0]),
                       .IsOwnerDieDel = fields[7] == 1};
   m_Scene.Announce(m_Scene.CreateMonsterById(summon, sender));
+}
+
+// Whoever makes the monster later hears of it then.
+void SharedStage::StartFight(ObjUid sender, const Args& fields) {
+  SimFighter* const monster = FighterOf(fields[0]);
+  if (!monster || !Runs(sender, fields[0])) return;
+  monster->hasStartedFight = true;
+  Relay(sender, "c_obj_start_fighting"_n, {fields[0], fields[1], fields[2]});
 }
 
 void SharedStage::DestroyMonster(ObjUid sender, const Args& fields) {

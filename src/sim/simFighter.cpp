@@ -122,5 +122,6 @@ void SimFighter::TellState(const Viewer& viewer) const {
   TellPeak(viewer);
   buffs.TellAll(viewer);
   viewer("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
+  if (hasStartedFight) viewer("c_obj_start_fighting"_n, {m_Uid, -1, -1});
   if (!IsAlive()) viewer("c_obj_dead"_n, {m_Uid, 0});
 }

@@ -39,6 +39,7 @@ class SimFighter : public Tracked {
   void TellState(const Viewer& viewer) const;  // to a client that has just made the fighter
 
   SimBuffs buffs{*this};
+  bool hasStartedFight = false;  // of a monster: its bar shows from then on
 
  private:
   void SetHp(double Hp);

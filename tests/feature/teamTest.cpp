@@ -194,6 +194,16 @@ TEST_F(TeamTest, AnInvitationStandsForAMinute) {
   EXPECT_FALSE(On(mate, hasNotice));
 }
 
+TEST_F(TeamTest, WhoInvitesInVainIsToldWhy) {
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { for_caller().Send("s_create_room", {kRing, "", 0, 0, 1}); });
+  }
+  Both(15);
+  for_caller().Send("s_invite_player", {On(mate, [] { return UserMgr().HEROUID; })});
+  Both(15);
+  EXPECT_TRUE(Shows("对方已在队伍中"));
+}
+
 TEST_F(TeamTest, EachFighterIsHiredOnceAndTwoAtMost) {
   uiMgr().ShowTeamListView();
   Both(15);

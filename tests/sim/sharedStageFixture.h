@@ -8,6 +8,7 @@
 #include "core/math.h"
 #include "sim/stageFixture.h"
 #include "world/object/ground.h"
+#include "world/overhead/hpStrandComp.h"
 
 // Two clients, of which the own one has the server. Who enters first runs the monsters.
 class SharedStageTest : public StageTest {
@@ -93,10 +94,12 @@ class SharedStageTest : public StageTest {
   // A monster that has fallen leaves each client in its own time.
   static Lines Standing() {
     Lines fighters;
-    roster().ForEach([&](const clsBaseFighter& fighter) {
+    roster().ForEach([&](clsBaseFighter& fighter) {
       if (fighter.IsMonster() && fighter.IsDead()) return;
-      fighters.push_back(
-          Line("", {fighter.GetUid(), fighter.GetHp(), fighter.GetMaxHp(), fighter.IsDead()}));
+      const auto* const bar = fighter.GetCompObj<clsHpStrandComp>();
+      const bool showsBar = fighter.IsMonster() && bar && bar->IsShow();
+      fighters.push_back(Line(
+          "", {fighter.GetUid(), fighter.GetHp(), fighter.GetMaxHp(), fighter.IsDead(), showsBar}));
     });
     std::ranges::sort(fighters);
     return fighters;

@@ -219,6 +219,14 @@ TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayD
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), false);
 }
 
+TEST_F(SharedStageTest, WhoLiesThereAtTheWinHasUsedNoRevival) {
+  Enter(*this, mate);
+  On(mate, [] { Lose(UserMgr().HEROUID, 1e9); });
+  HeroFighter()->OverrideVar("Atk"_n, 1000);  // it has the work of two to do
+  ASSERT_TRUE(FightUntil([&] { return IsDecided() && On(mate, IsDecided); }));
+  EXPECT_THAT(On(mate, [] { return stage::InstMgr().run.Condition; }), testing::Contains(2));
+}
+
 TEST_F(SharedStageTest, EveryBuffComesAndGoesOnBothAndLeavesNothingHeld) {
   Enter(*this, mate);
   clsBaseFighter& hero = *HeroFighter();

@@ -427,8 +427,11 @@ void s_get_invite_list(Caller& me, double RUid) {
 void s_invite_player(Caller& me, double Uid) {
   Room* const room = RoomOf(me);
   Caller* const other = me.server.Find(Uid);
-  if (!room || !other || !other->IsOnline() || RoomOf(*other)) return;
-  if (!BarrierTo(*other, *room->stage).empty()) return;
+  if (!room) return me.Refuse(kGone);
+  if (!room->HasPlace()) return me.Refuse(kFull);
+  if (!other || !other->IsOnline()) return me.Refuse("对方已经离线");
+  if (RoomOf(*other)) return me.Refuse("对方已在队伍中");
+  if (!BarrierTo(*other, *room->stage).empty()) return me.Refuse("对方现在不能参加");
   room->invited.insert(other);
   other->Send("c_invite_player"_n,
               {room->uid, +room->stage->type, room->stage->id, room->name, room->fighting,
@@ -491,7 +494,7 @@ void s_team_stage_enter(Caller& me, double /*RUid*/) {
   Room* const room = RoomOfOwner(me);
   if (!room || !room->isCalled || !room->AllOthers(&Room::Seat::hasAgreed)) return;
   room->EndCall();
-  if (!AreInCity(*room)) return;
+  if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
   const SecretKeyRow* const key = SecretKeyRow::kTable.Find(KeyOf(*room));
   const auto stage = me.server.OpenStage(*room->stage, true);
   stage->errand = {me.Uid(), key, room->adventure};
