@@ -22,6 +22,7 @@ void ManualRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, name, Condition, Icon, FuncId, Wins, ReWardID);
   FIELDS(in, SortedId, TinyIcon, EntranceEffect);
   in.CheckAs<Id<PictureRow>>({"Icon", "TinyIcon"});
+  for (const auto& [rule, count] : ReWardID) CheckIsCertain(in, rule);
   in.CheckLater("FuncId", [id = FuncId] {
     return FuncOpenRow::kTable.Find(id) ? "" : "no feature " + std::to_string(id);
   });

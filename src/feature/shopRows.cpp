@@ -54,7 +54,9 @@ void ShopRow::Offer::Read(RowReader& in) { REQUIRED_FIELDS(in, Goods, Price); }
 void ShopRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, Name, Currency, Offers);
-  if (std::cmp_less(Offers.size(), kGrids)) in.Complain("Offers", "there are too few");
+  if (std::cmp_less(Offers.size(), kGrids)) {
+    in.Complain("Offers", "there are fewer than the " + std::to_string(kGrids) + " of a day");
+  }
   for (const Offer& offer : Offers) CheckPrice(in, {offer.Goods}, {Currency.Int(), offer.Price});
 }
 

@@ -26,6 +26,7 @@ void StoryGroup::Read(RowReader& in) {
   std::vector<std::vector<Id<RewardRule>>> Reward;
   FIELDS(in, Reward);
   if (!Reward.empty() && !Reward[0].empty()) Bonus = Reward[0][0];
+  CheckIsCertain(in, Bonus);
   in.CheckLater([all = Dramas]() -> std::string {
     for (std::size_t i = 0; i < all.size(); ++i) {
       const StoryRow* const row = all[i].Find();

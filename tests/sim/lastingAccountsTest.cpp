@@ -88,6 +88,14 @@ class LastingAccountsTest : public testing::Test {
     return guest.said;
   }
 
+  // In the event of a new server's first week. Its first goal is the first of all.
+  static bool HasFirstEvent(const Guest& who) {
+    return std::ranges::any_of(who.said, [](const std::string& line) {
+      return line.starts_with("c_seven_act_achieve_info") &&
+             std::regex_search(line, std::regex(R"(\bid\W+1\b)"));
+    });
+  }
+
   // On the first mission that somebody of these can do.
   static void Send(Guest& who, const std::vector<MissionRow::Candidate>& companions) {
     who.Ask("s_mercenary_mission_open");
@@ -348,13 +356,36 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
     EXPECT_THAT(anna.said, Contains("c_feedback_message 1304 {} 0"));  // once a day
     EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
     EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
-    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), !hasEvent);
+    EXPECT_EQ(HasFirstEvent(anna), hasEvent);
     EXPECT_THAT(anna.said, Contains(Line("c_new_mail_list", {mails})));
 
     veteran.Ask("s_excavate_money");
     const double earned = practiceServer().Find(veteran.uid)->Get("Money"_n);
     EXPECT_GT(earned, std::exchange(money, earned));
     EXPECT_THAT(program.errors, IsEmpty());
+  }
+}
+
+TEST_F(LastingAccountsTest, OfTheNextEditionNothingIsTaken) {
+  const std::string schedule = data + "script/setting/activity/activity_control_cfg.cfg";
+  std::filesystem::create_directories(std::filesystem::path(schedule).parent_path());
+  std::ofstream(schedule) << R"(
+make runs(sort, edition, from, to) = {
+  Sort = sort, ID = edition, Name = "", Type = "运营", TimeType = 2, BeginTime = { from, 18000 }, EndTime = { to + 1, 0 },
+}
+[1] = runs(9, 1, 1, 7), [2] = runs(9, 2, 8, 14), [3] = runs(18, 1, 1, 7), [4] = runs(18, 2, 8, 14),)";
+  for (const int day : {0, 7}) {
+    SCOPED_TRACE(day);
+    Program program(data, kMorning + day * kDay);
+    Guest veteran(program, "veteran");
+    EXPECT_THAT(veteran.said, Contains("c_seven_act_exchange_info {}"));
+    EXPECT_THAT(veteran.said, Contains("c_seven_act_buy_info {}"));
+    veteran.Ask("s_seven_act_buy", {1, 1});
+    EXPECT_THAT(veteran.said, Contains("c_seven_act_buy 1 1"));
+    veteran.Ask("s_festival_achieve_get_reward", {2});  // on its first day
+    EXPECT_THAT(veteran.said, Contains("c_feedback_message 1303 {} 0"));
+    veteran.Ask("s_festival_achieve_get_reward", {1});
+    EXPECT_THAT(veteran.said.back(), HasSubstr("c_item_showreward"));
   }
 }
 
@@ -492,7 +523,7 @@ TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
   for (int day = 1; day <= 8; ++day) {
     Program program(data, kMorning + day * kDay);
     const Guest anna(program, "anna");
-    EXPECT_EQ(std::ranges::count(anna.said, "c_seven_act_achieve_info {}"), day == 8) << day;
+    EXPECT_EQ(HasFirstEvent(anna), day < 8) << day;
   }
 }
 

@@ -49,7 +49,9 @@ std::string WhyItNeverPlays(const StoryRow& row) {
   }
   if (row.hasClickEvet) return "nobody stands there for its ClickEvet";
   if (row.AutoPlay) return "";
-  return hasPerson && before && StandsThere(*town, *before) ? "" : "nothing begins it";
+  return hasPerson && before && StandsThere(*town, *before)
+             ? ""
+             : "nothing begins it: it has neither AutoPlay nor somebody to tap";
 }
 
 }  // namespace

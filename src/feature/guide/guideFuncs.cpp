@@ -1,5 +1,7 @@
 // What the tutorial's rules may ask and do, by number.
 
+#include <algorithm>
+
 #include "base/client.h"
 #include "base/rule/ruleBook.h"
 #include "feature/badge.h"
@@ -7,6 +9,7 @@
 #include "feature/funcOpenRow.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
@@ -62,6 +65,12 @@ bool HasEquip(Id<MercenarySheetRow> companion, int slot) {
 bool HasRisen(Id<MercenarySheetRow> companion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   return record && record->GetRankLv() > 0;
+}
+// Of any companion, in the first place of its weapon.
+bool HasRune() {
+  return std::ranges::any_of(UserMgr().Hero()->Roster(), [](const auto& entry) {
+    return static_cast<bool>(RunesIn(*entry.second).front());
+  });
 }
 bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
@@ -147,4 +156,5 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::HasLoopTask>(43);
   book.Add<GuideApi::HasBadge>(45);
   book.Add<GuideApi::CanLearn>(46);
+  book.Add<GuideApi::HasRune>(47);
 }

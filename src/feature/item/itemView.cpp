@@ -272,7 +272,7 @@ void clsItemView::SetAction(const ItemRow& row, const Value& Uid) {
   button.On(UiEvent::OnLButtonUp, [=, &row] {
     if (!isUsed) return uiMgr().Show(purpose->view, {Value(), purpose->page});
     const auto use = [Uid] { itemFrames().Spend(Uid, ItemFrames::Batch::Use); };
-    if (row.Param1 != "parterbox"_n) return use();
+    if (!row.IsPreviewed()) return use();
     itemFrames().ShowBoxView(GetRewardListByBonusId(row.Box.Key()), use);
   });
 }

@@ -21,6 +21,7 @@ void ItemRow::Read(RowReader& in) {
          Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId,
          NeedLevel, Level, ShenTiType, SuffixAttr1, FashionDress);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
+  if (IsPreviewed()) CheckIsCertain(in, Box);
   if (OverLap < 1) in.Complain("OverLap has to be 1 at least");
   in.CheckLater([Category = Category, Sort = Sort]() -> std::string {
     int lists = 0;  // that of all items, and that of a tab

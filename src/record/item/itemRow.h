@@ -49,6 +49,7 @@ struct ItemRow {
   int RuneExp = 0;                 // to a rune that it is fed to
   NameMap<double> MercenaryGains;  // of a companion that it is given to, for good
   Id<RewardRule> Box;              // what is in it
+  bool IsPreviewed() const { return Param1 == "parterbox"_n; }  // and is shown before it is opened
 
   // Weapons and ammunition.
   int Series = 0;

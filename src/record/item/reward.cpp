@@ -138,6 +138,17 @@ void CheckPrice(RowReader& in, const Rewards& goods, const Reward& price) {
   });
 }
 
+void CheckIsCertain(RowReader& in, Id<RewardRule> rule) {
+  in.CheckLater([rule]() -> std::string {
+    const RewardRule* const row = rule.Find();
+    const auto draws = [](const RewardRule::Entry& entry) { return entry.Amount.IsFunction(); };
+    const bool isCertain = !row || (!row->OneOf && std::ranges::none_of(row->entries, draws));
+    return isCertain ? ""
+                     : "shows what it gives beforehand, but rule " + rule.Key().ToText() +
+                           " leaves that to chance";
+  });
+}
+
 Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel) {
   const double factor = objdata::GetVipInfo(VipLevel)["YZMoneyNum"_n].Number(1);
   for (Reward& reward : rewards) {

@@ -52,6 +52,8 @@ Rewards GetRewardListByBonusObjs(const Value& BonusObjs);
 // much as its row says. Whatever is sold has to cost more, or it makes money without end.
 double MostWorth(const Reward& reward);
 void CheckPrice(RowReader& in, const Rewards& goods, const Reward& price);
+// For a rule whose rewards are shown before they are given: each of the two would draw for itself.
+void CheckIsCertain(RowReader& in, Id<RewardRule> rule);
 // What a player of that VIP level gets in fact; of the hero's unless another is given.
 Rewards UpdateNumByVip(Rewards rewards, const Value& VipLevel = {});
 

@@ -98,6 +98,12 @@ Goals SevenDaysOf(Caller& me) {
   return edition ? GoalsOf(me, *edition, SevenDayToday(me)) : Goals();
 }
 
+// What has been taken of an event, apart from its other editions. The first has no number, as
+// accounts have always kept it.
+std::string OfEdition(const std::string& what, int edition) {
+  return edition > 1 ? what + " " + std::to_string(edition) : what;
+}
+
 int PointsIn(Caller& me, const SevenEdition& edition) {
   int points = 0;
   for (const auto& [id, goal] : edition.Goals()) {
@@ -126,7 +132,8 @@ void WatchSevenDays(Caller& me) {
   const int points = PointsIn(me, *edition);
   int id = 0;
   for (const SevenPrize& prize : edition->Prizes()) {
-    if (++id; points >= prize.Point) TakeUnasked(me, "prize", id, prize.Reward, owed);
+    if (++id; points < prize.Point) continue;
+    TakeUnasked(me, OfEdition("prize", before), id, prize.Reward, owed);
   }
   SendRewards(me, edition->MailID, edition->AchieveName, owed);
 }
@@ -179,23 +186,23 @@ Goals TargetStates(Caller& me) {
   return activity ? TargetsIn(me, *activity) : Goals();
 }
 
-const GoalGroup* FestivalOf(Caller& me) {
-  const ActivityRow* const activity = RunningActivity(me, Schedule::kFestival);
-  return activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
-}
-
-Goals GoalsOf(Caller& me, const GoalGroup* festival) {
+// Only days of the festival count.
+Goals FestivalIn(Caller& me, const ActivityRow& event) {
   Goals goals;
-  const auto days = static_cast<double>(me.State<Ledger>().loginDays.size());
+  const GoalGroup* const festival = GoalGroup::kFestival.Find(event.ID);
+  const std::set<int>& logins = me.State<Ledger>().loginDays;
+  const auto days = std::distance(logins.lower_bound(FirstDayOf(me, event)), logins.end());
   for (int i = 1; festival && std::cmp_less_equal(i, festival->goals.size()); ++i) {
-    goals[i] = StateOf(me, "festival", i, days, festival->goals[i - 1].CompCount, kUsual);
+    goals[i] = StateOf(me, OfEdition("festival", event.ID), i, static_cast<double>(days),
+                       festival->goals[i - 1].CompCount, kUsual);
   }
   return goals;
 }
 
 void TellFestival(Caller& me) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kFestival);
   Table list;
-  for (const auto& [place, state] : GoalsOf(me, FestivalOf(me))) {
+  for (const auto& [place, state] : event ? FestivalIn(me, *event) : Goals()) {
     list.Push(Table{{"CompCount", state.second}, {"Status", state.first}});
   }
   me.Send("c_festival_achieve_data"_n, {list});
@@ -228,7 +235,9 @@ void PayForEvents(Caller& me) {
     const GoalGroup* const festival = isFestival ? GoalGroup::kFestival.Find(event.ID) : nullptr;
     Rewards owed;
     if (set) TakeReady(me, Ledger::TargetsTaken(id), TargetsIn(me, event), set->targets, owed);
-    if (festival) TakeReady(me, "festival", GoalsOf(me, festival), festival->goals, owed);
+    if (festival) {
+      TakeReady(me, OfEdition("festival", event.ID), FestivalIn(me, event), festival->goals, owed);
+    }
     SendRewards(me, "OPEN_SERVER_REWARD"_n, event.name, owed);
   }
 }
@@ -356,15 +365,16 @@ void s_seven_act_exchange(Caller& me, int Id) {
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
   if (Id < 1 || std::cmp_greater(Id, edition.Prizes().size())) return me.Refuse();
   const SevenPrize& prize = edition.Prizes()[Id - 1];
-  if (Claim(me, "prize", Id, PointsIn(me, edition) >= prize.Point, prize.Reward)) {
+  const bool isDue = PointsIn(me, edition) >= prize.Point;
+  if (Claim(me, OfEdition("prize", edition.id), Id, isDue, prize.Reward)) {
     me.Send("c_seven_act_exchange"_n, {Id});
   }
 }
 
 // To all accounts together.
-int SoldOf(Caller& me, const SevenOffer& offer) {
+int SoldOf(Caller& me, const std::string& offers, const SevenOffer& offer) {
   return static_cast<int>(std::ranges::count_if(me.server.Accounts(), [&](auto& entry) {
-    return Taken(entry.second, "offer").contains(offer.id);
+    return Taken(entry.second, offers).contains(offer.id);
   }));
 }
 
@@ -372,11 +382,12 @@ void TellOffers(Caller& me) {
   const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return;
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
+  const std::string offers = OfEdition("offer", edition.id);
   Table bought, sold;
   for (int day = 1; day <= SevenEdition::kDays; ++day) {
     for (int number = 1; const SevenOffer* const offer = edition.OfferOf(day, number); ++number) {
-      sold.Push(Table{{"Id", offer->id}, {"Count", SoldOf(me, *offer)}});
-      if (Taken(me, "offer").contains(offer->id)) {
+      sold.Push(Table{{"Id", offer->id}, {"Count", SoldOf(me, offers, *offer)}});
+      if (Taken(me, offers).contains(offer->id)) {
         bought.Push(Table{{"Day", day}, {"Number", number}});
       }
     }
@@ -391,17 +402,25 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
   const SevenOffer* const offer = event && Day == SevenDayToday(me)
                                       ? SevenEdition::kTable.At(event->ID).OfferOf(Day, Number)
                                       : nullptr;
-  if (!offer || Taken(me, "offer").contains(offer->id) || me.Get("VipLevel"_n) < offer->VipLimit) {
+  const std::string offers = OfEdition("offer", event ? event->ID : 0);
+  if (!offer || Taken(me, offers).contains(offer->id) || me.Get("VipLevel"_n) < offer->VipLimit) {
     return me.Refuse();
   }
-  if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
+  if (SoldOf(me, offers, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
   if (!me.Pay(ItemRow::kDiamonds, offer->Cost)) return;
-  Claim(me, "offer", offer->id, true, {offer->Item});
-  me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
+  Claim(me, offers, offer->id, true, {offer->Item});
+  me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, offers, *offer)});
   me.Send("c_seven_act_buy"_n, {Day, Number});
 }
 
 void s_seven_act_get_all_limit_buy_count(Caller& me) { TellOffers(me); }
+
+void TellPrizesAndOffers(Caller& me) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  const std::string prizes = OfEdition("prize", event ? event->ID : 0);
+  me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, prizes))});
+  TellOffers(me);
+}
 
 void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
   const Goals goals = TargetStates(me);
@@ -416,11 +435,13 @@ void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
 }
 
 void s_festival_achieve_get_reward(Caller& me, int Index) {
-  const GoalGroup* const group = FestivalOf(me);
-  if (!group || Index < 1 || std::cmp_greater(Index, group->goals.size())) return me.Refuse();
-  const ConditionGoal& goal = group->goals[Index - 1];
-  const bool isDue = me.Get("TotalLoginDays"_n) >= goal.CompCount;
-  if (!Claim(me, "festival", Index, isDue, goal.Rewards)) return;
+  const ActivityRow* const event = RunningActivity(me, Schedule::kFestival);
+  const Goals goals = event ? FestivalIn(me, *event) : Goals();
+  const auto found = goals.find(Index);
+  if (found == goals.end()) return me.Refuse();
+  const ConditionGoal& goal = GoalGroup::kFestival.At(event->ID).goals[Index - 1];
+  const bool isDue = found->second.second >= goal.CompCount;
+  if (!Claim(me, OfEdition("festival", event->ID), Index, isDue, goal.Rewards)) return;
   TellFestival(me);
   ShowRewards(me, goal.Rewards);
 }
@@ -452,8 +473,7 @@ void TellAll(Caller& me) {
   GrantEarnedTitles(me);
   me.Send("c_achieve_open"_n, {ListOf(ledger.achievements = AchievementsOf(me))});
   me.Send("c_seven_act_achieve_info"_n, {ListOf(ledger.sevenDays = SevenDaysOf(me))});
-  me.Send("c_seven_act_exchange_info"_n, {ListIds(Taken(me, "prize"))});
-  TellOffers(me);
+  TellPrizesAndOffers(me);
   Table statuses, counts;
   for (const auto& [index, state] : ledger.targets = TargetStates(me)) {
     statuses.Push(state.first);
@@ -509,6 +529,7 @@ void AnswerActivity(PracticeServer& server) {
     TellSchedule(me);
     CountLoginDay(me);
     WatchSevenDays(me);
+    TellPrizesAndOffers(me);
     TellSigns(me);
     TellGoals(me);
     TellFestival(me);

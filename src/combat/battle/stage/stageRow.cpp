@@ -27,7 +27,10 @@ void PeakAttrRow::Read(RowReader& in) {
   in.Rest(others);
 }
 
-void BonusId::Read(RowReader& in) { in.Convert(in.Here()[1][1], id); }
+void BonusId::Read(RowReader& in) {
+  in.Convert(in.Here()[1][1], id);
+  CheckIsCertain(in, id);
+}
 
 void ChapterRow::Read(RowReader& in) {
   in.Key(id);
