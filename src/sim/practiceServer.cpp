@@ -191,6 +191,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   using enum Session::State;
   if (session.state >= Over) return;
   Caller* const me = session.account;
+  if (me && me->run) me->run->isSeen = true;
   SharedStage* const shared = session.state == Playing ? me->Shared() : nullptr;
   if (shared && shared->Answer(ToObjUid(me->Uid()), request, fields)) return;
   if (const Answering* const answer = m_Answers.Find(request)) {
@@ -278,6 +279,7 @@ void PracticeServer::FinishEnter(Session& session) {
   account.m_HasEntered = false;
   account.m_Told.Clear();
   if (account.Shared()) account.Shared()->Leave(ToObjUid(account.Uid()));
+  if (account.run && !account.run->isSeen) Raise(account, RunUnseen{});
   account.run.reset();
   const std::string checkStr = Secret::Invent();
   account.m_CheckStr.Set(checkStr);

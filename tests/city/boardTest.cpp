@@ -99,6 +99,15 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   EXPECT_EQ(Progress(), 5);
 }
 
+TEST_F(BoardTest, AnOpponentWhomNobodyHasSeenIsStillThere) {
+  OpenBoxes(3);
+  Explore();
+  ASSERT_TRUE(Has("挑战"));
+  CutAt("c_explore_fight", true, [this] { Tap("挑战"); });
+  GoToBoard();
+  EXPECT_EQ(Progress(), 3);
+}
+
 TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   OpenBoxes(2);
   networkMgr().SendPto("s_leave_explore_scence", {"c_leave_explore_scence"});

@@ -30,9 +30,9 @@ class AdventureTest : public SharedStageTest {
     practiceServer().Raise(me, QuestDone{10000});
     Frames(10);
   }
-  // Two in a room for it.
-  int MeetForIt() {
-    mate.TapEnter("guest");  // who is much younger: it goes by him
+  // Two in a room for it. It goes by the younger one.
+  int MeetForIt(const std::string& account = "guest") {
+    mate.TapEnter(account);
     Both(150);
     FinishQuest();
     TeamMgr().ShowTeamView(0, 0, Whom());
@@ -131,6 +131,20 @@ TEST_F(AdventureTest, ACaptainWhoseLinkDropsComesBackAndLeads) {
   Tap("出击");
   Both(15);
   EXPECT_TRUE(mate.Shows("同意"));
+}
+
+TEST_F(AdventureTest, ALinkThatBreaksForAMomentChangesNoTarget) {
+  practiceServer().Find(UserMgr().HEROUID)->Set("Level"_n, 20);
+  MeetForIt("level45");
+  mate.Tap("准备");
+  Both(15);
+  const auto count = [] { return TeamMgr().GetMemberUids().size(); };
+  client.host.dev.CloseSocket();
+  ASSERT_TRUE(BothUntil([&] { return On(mate, count) == 1; }));
+  ASSERT_TRUE(BothUntil([&] { return On(mate, count) == 2; }));
+  Both(15);
+  EXPECT_FALSE(mate.Shows("目标已切换"));
+  EXPECT_TRUE(mate.Shows("取消准备"));
 }
 
 TEST_F(AdventureTest, ATeamThatHasLostTheLinkMeetsAgainWhoeverComesFirst) {

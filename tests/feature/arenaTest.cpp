@@ -72,6 +72,15 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   EXPECT_EQ(goalsReached(), before + 1);
 }
 
+TEST_F(ArenaTest, ADuelThatNobodyHasSeenTakesNoTry) {
+  UseCable();
+  OpenView();
+  CutAt("c_arena_fight", true, [this] { Tap("挑战"); });
+  uiMgr().ShowAthleticsView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("剩余挑战：10次"));
+}
+
 TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {
   OpenView();
   EXPECT_TRUE(Shows("阿吉"));  // the last of all

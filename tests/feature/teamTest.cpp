@@ -264,6 +264,16 @@ TEST_F(TeamTest, ASearchEndsWithItsWindow) {
   EXPECT_THAT(TeamMgr().GetMemberUids(), IsEmpty());
 }
 
+TEST_F(TeamTest, ASearchEndsWithItsLink) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("快速匹配");
+  Both(15);
+  client.host.dev.CloseSocket();
+  Both(60);
+  EXPECT_TRUE(Shows("快速匹配"));
+}
+
 TEST_F(TeamTest, WhoSearchesMeetsWhoOpensARoom) {
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
     On(*player, [] { uiMgr().ShowTeamListView(); });

@@ -45,6 +45,7 @@ TEST_F(PoolMgrTest, AReturnedModelServesTheNextRequestForTheSameAsNew) {
   first->SetOffset({0, 9, 0});
   first->SetValue("xcolor", {0.5, 0, 0, 0});
   first->Element("body")->SetBlend("add");
+  first->Element("body")->material = "dress/night";
   first->Attach(client.host.models.CreateFx("smoke"));
   first->Info("atk")->AddSpeed(0, 3);
   pool.BackExtCharacter(first);
@@ -68,6 +69,7 @@ TEST_F(PoolMgrTest, AReturnedModelServesTheNextRequestForTheSameAsNew) {
   EXPECT_EQ(again->GetOffset(), Vec3());
   EXPECT_EQ(again->GetValue("xcolor"), Look::Numbers());
   EXPECT_TRUE(again->Element("body")->GetBlend().Empty());
+  EXPECT_TRUE(again->Element("body")->material.Empty());
   EXPECT_TRUE(again->Children().empty());
 
   EXPECT_NE(pool.GetExtCharacter("a.model", 1001), first) << "only one model rested";

@@ -43,6 +43,28 @@ TEST_F(StageEndTest, ARefusedLeaveGoesOnToAResult) {
   }
 }
 
+TEST_F(StageEndTest, ALinkThatBreaksOnTheWayOutLeadsToTheCity) {
+  using enum Cable::Faults::Cut;
+  LogIn();
+  WriteStages("[900] = own + { TimeLimit = 3 }", kOneMonster);
+  for (const auto cut : {BeforeServer, BehindServer}) {
+    for (const auto from : {stage::LeaveFrom::Stars, stage::LeaveFrom::Failure}) {
+      EnterStage(kOwnStage);
+      if (from == stage::LeaveFrom::Stars) BeatAll();
+      ASSERT_TRUE(StateHas(from == stage::LeaveFrom::Stars ? "result=won" : "result=lost", 700));
+      faults.cuts = [cut, isDue = true](Name request) mutable {
+        return request == "s_leave_chapterstage"_n && std::exchange(isDue, false) ? cut : None;
+      };
+      stage::Leave(from);
+      ASSERT_TRUE(IsBackInCity());
+      Seconds(1);
+      EXPECT_FALSE(Shows("重新登录") || Shows("现在不能这样做"));
+      EXPECT_THAT(StateLine(), HasSubstr("stage=none"));
+      EXPECT_NE(global().BlockWaitting, BLOCKWAIT_ING);
+    }
+  }
+}
+
 TEST_F(StageEndTest, AWinIsToldUntilTheServerTakesItAndPaidOnce) {
   LogIn();
   const double money = UserMgr().GetHeroMoney();

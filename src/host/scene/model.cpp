@@ -36,7 +36,10 @@ void Model::Reset() {
   hints = {};
   SetOffset({});
   static_cast<Look&>(*this) = {};
-  ForEachElement([](Name, Look& look) { look = {}; });
+  ForEachElement([](Name, MeshElement& element) {
+    static_cast<Look&>(element) = {};
+    element.material = {};
+  });
 }
 
 void Model::LetGo() {

@@ -267,6 +267,13 @@ void Settle(Caller& me, const DuelOver& duel) {
   if (foe) Report(*foe, !duel.isWon, foeBefore, now, HeroOf({.player = &me}));
 }
 
+// Begin forgets the duel itself.
+void GiveBackTry(Caller& me, const RunUnseen& /*event*/) {
+  if (me.run->stage->type != STAGE_ARENA_TYPE) return;
+  int& fought = me.State<Duellist>().foughtToday;
+  fought = std::max(fought - 1, 0);
+}
+
 void s_get_reprot(Caller& me) {
   Table all;
   for (const Table& report : me.State<Duellist>().reports) all.Push(report);
@@ -315,6 +322,7 @@ void AnswerArena(PracticeServer& server) {
   ANSWER(s_point_reward);
   ANSWER(s_rank_reward);
   server.On(Settle);
+  server.On(GiveBackTry);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPrizes(me); });
   server.OnLogin(Begin);
 }

@@ -141,6 +141,7 @@ void Caller::KeptRun::Read(RowReader& in) {
               .uid = kept["uid"_n],
               .revivals = kept["revivals"_n].Int(),
               .isOver = static_cast<bool>(kept["isOver"_n]),
+              .isSeen = true,
               .drops = RewardsOf(kept["drops"_n])};
 }
 

@@ -72,8 +72,9 @@ class Caller {
     Value uid = {};   // of one that its client runs
     int revivals = 0;
     bool isOver = false;
-    void (*leadsBack)(Caller&) = nullptr;      // where it goes from there; none = to the city
-    Rewards drops = {};                        // what its monsters leave behind if it is won
+    bool isSeen = false;                   // its client has been heard of since it was sent there
+    void (*leadsBack)(Caller&) = nullptr;  // where it goes from there; none = to the city
+    Rewards drops = {};                    // what its monsters leave behind if it is won
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
   // While it is in a stage. One that its client runs outlasts the program: whoever has the accounts
@@ -141,6 +142,7 @@ std::span<const Row> PageOf(const std::vector<Row>& rows, int page, std::size_t 
 
 // ---- What features hear of each other (PracticeServer::On)
 
+struct RunUnseen {};   // the link broke on the way: what it has taken is given back
 struct RunResumed {};  // of another program's server: its `leadsBack` is not known
 
 struct StageWon {

@@ -145,7 +145,7 @@ void ReturnToBoard(Caller& me) {
   me.Appear(ExploreMapRow::PlaceOf(maps.playing, maps.progress[maps.playing]));
 }
 
-// The point is done whoever wins, and also if the fight is broken off.
+// The point is done whoever wins, and also if the fight is broken off once it has been seen.
 void s_explore_fight_start(Caller& me, int Map, int Point, double Uid, int Section, int Rank) {
   if (!IsNext(me, Map, Point, true)) return me.Refuse();
   Finish(me, Point);
@@ -172,6 +172,12 @@ void RewardFight(Caller& me, const StageWon& /*won*/) {
   Win(me, maps.progress[maps.playing], Gifts(me).WinReward);
 }
 
+void GiveBackPoint(Caller& me, const RunUnseen& /*event*/) {
+  if (me.run->leadsBack != ReturnToBoard) return;
+  ExploredMaps& maps = me.State<ExploredMaps>();
+  --maps.progress[maps.playing];
+}
+
 }  // namespace
 
 int ExploredMap(Caller& me) { return me.State<ExploredMaps>().playing; }
@@ -189,6 +195,7 @@ void AnswerExploration(PracticeServer& server) {
     if (me.Town()) me.State<ExploredMaps>().isOnBoard = false;
   });
   server.On(RewardFight);
+  server.On(GiveBackPoint);
   server.On<RunResumed>([](Caller& me, const RunResumed&) {
     if (me.run->stage->type == STAGE_EXPLORE_FIGHT_TYPE) me.run->leadsBack = ReturnToBoard;
   });

@@ -188,7 +188,7 @@ void SuitYoungest(Room& room) {
   room.stage = rules.StageAt(std::max(level, rules.Levels.front().front()));
 }
 
-void Refresh(Room& room);
+void Refresh(Room& room, bool isForGood = true);
 
 void Enter(Room& room, Caller& me) {
   me.State<Search>() = {};
@@ -198,10 +198,10 @@ void Enter(Room& room, Caller& me) {
 }
 
 // Whoever comes, goes or changes the target ends a call to arms. Who looks for such company has
-// found it.
-void Refresh(Room& room) {
+// found it. Who may soon be back changes nothing about the target.
+void Refresh(Room& room, bool isForGood) {
   room.EndCall();
-  SuitYoungest(room);
+  if (isForGood) SuitYoungest(room);
   TellRoom(room);
   for (auto& [name, player] : room.Owner().server.Accounts()) {
     const bool fits = player.State<Search>().stage == room.stage && room.Admits(player);
@@ -217,7 +217,7 @@ std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
   if (room.guide == &me) room.waitsUntil = PracticeServer::Now() + patience;
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
   if (!room.seats.empty()) {
-    Refresh(room);
+    Refresh(room, patience == 0);
     return empty;
   }
   for (Caller* const invited : room.invited) invited->Send("c_del_invite_player"_n, {room.uid});
@@ -274,6 +274,7 @@ void LoseSeat(Caller& me, const LinkLost& /*event*/) {
 void RegainSeat(Caller& me) {
   const double uid = std::exchange(me.State<LostSeat>().room, 0);
   if (RoomOf(me)) return;
+  me.Send("c_cancle_quick_join_room"_n, {0});  // a search has ended with the link
   std::list<Room>& deserted = me.server.State<Rooms>().deserted;
   const auto found = std::ranges::find(deserted, uid, &Room::uid);
   if (found != deserted.end()) {

@@ -164,7 +164,10 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
 }
 
 void LeaveStage(Caller& me, const Args& /*fields*/) {
-  if (!me.run) return me.Refuse();
+  if (!me.run) {  // it has left, but the answer was lost with the link: nothing to tell the player
+    me.Send("c_stage_leave"_n, {0});
+    return me.Send("c_feedback_message"_n, {0, Table()});
+  }
   me.server.TellMissed(me);
   me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
 }

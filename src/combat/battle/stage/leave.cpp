@@ -22,7 +22,8 @@ using stage::LeaveFrom;
 
 void AskToLeave(Name request, std::vector<Value> fields = {},
                 std::vector<Name> replies = {"c_enter_place"_n}) {
-  stage::InstMgr().run.end.Ask(request, std::move(fields), std::move(replies));
+  constexpr bool kCountsOnce = true;
+  stage::InstMgr().run.end.Ask(request, std::move(fields), std::move(replies), {}, kCountsOnce);
 }
 
 LeaveWay WayOut(LeaveFrom from) {

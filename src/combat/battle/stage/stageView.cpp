@@ -318,9 +318,12 @@ void OfferLine(StageType type) {
     }
     return pages;
   });
-  // Nobody comes back to it from a stage.
+  // Nobody comes back to it from a stage. A new link leads to where the player is.
   UserMgr().RemoveEvent(key);
-  UserMgr().AddEvent(key, {"c_enter_place"}, [key](const Raised&) { uiMgr().Release(key, true); });
+  UserMgr().AddEvent(key, {"c_enter_place"}, [key](const Raised& event) {
+    const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();
+    if (!scene || scene->GetId() != event[3]) uiMgr().Release(key, true);
+  });
 }
 
 bool IsInGate(const Value& SceneId, const Vec3& place) {
