@@ -5,6 +5,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
+#include "feature/quest/taskMgr.h"
 #include "feature/raisingFixture.h"
 #include "record/sheetRows.h"
 
@@ -61,6 +62,7 @@ TEST_F(CompanionsTest, WhatABookTeachesBeyondTheLevelIsKeptForTheNext) {
 }
 
 TEST_F(CompanionsTest, FourPiecesLeadToTheNextRankAndMakeItStrongerAtOnce) {
+  constexpr int kLesson = 30005;  // the day's quest for training one
   const double attack = Of(kCaptain).GetByName("Atk").Number();
   AskTwice("s_mercenary_ranklv_up", {kCaptain});
   EXPECT_EQ(Of(kCaptain).GetRankLv(), 1);
@@ -68,6 +70,7 @@ TEST_F(CompanionsTest, FourPiecesLeadToTheNextRankAndMakeItStrongerAtOnce) {
   Get(3003, 1);
   AskTwice("s_mercenary_wield_equip", {kCaptain, 3003});
   EXPECT_EQ(Held(3003), 1);
+  EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(kLesson, TASK_STATUS_SUB));
   Ask("s_mercenary_wield_equip", {kCaptain, 3009});  // of a later rank
   Ask("s_mercenary_wield_equip", {kCaptain, 40011});
   EXPECT_EQ(Of(kCaptain).GetItems().Count(), 4);

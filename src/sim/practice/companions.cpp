@@ -73,6 +73,12 @@ void TeachCompanion(Caller& me, const Value& companion, double exp) {
 
 namespace {
 
+// Any step counts as training, as one that has caught up with its player learns from no book.
+void TellGrowth(Caller& me) {
+  TellGear(me);
+  CountForQuests(me, "佣兵喂药");
+}
+
 // ---- Its level
 
 // How much it can still learn: until the next level would be above its player's.
@@ -107,8 +113,7 @@ void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
   Table medals = table::clone(companion["Medals"_n].AsTable());
   medals.Set(ItemId, medals[ItemId].Number() + 1);
   companion.AsTable().Set("Medals"_n, medals);
-  TellGear(me);
-  CountForQuests(me, "佣兵喂药");
+  TellGrowth(me);
   me.Send("c_mercenary_add_attr"_n, {1});
 }
 
@@ -123,7 +128,7 @@ void s_mercenary_wield_equip(Caller& me, const Value& Mid, int ItemId) {
   Table items = table::clone(companion["Items"_n].AsTable());
   items.Push(Table{{"Itemid", ItemId}});
   companion.AsTable().Set("Items"_n, items);
-  TellGear(me);
+  TellGrowth(me);
   me.Send("c_mercenary_wield_equip"_n, {Mid, items});
 }
 
@@ -138,7 +143,7 @@ void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
   if (!me.Pay(GrowthStep{.barrier = next->Barrier(companion["MLevel"_n].Int())})) return;
   companion.AsTable().Set("Items"_n, Table());
   SetOf(me, companion, "RankLv"_n, companion["RankLv"_n].Number() + 1);
-  TellGear(me);
+  TellGrowth(me);
   CountForQuests(me, "佣兵升阶");
   me.Send("c_mercenary_ranklv_up"_n, {Id, 1});
 }
@@ -151,7 +156,7 @@ void s_mercenary_star_up(Caller& me, const Value& Id) {
   const int star = companion["Star"_n].Int();
   if (!me.Pay(CompanionStarRow::After(Id.Int(), star))) return;
   SetOf(me, companion, "Star"_n, star + 1);
-  TellGear(me);
+  TellGrowth(me);
   CountForQuests(me, "佣兵洗练");
   me.Send("c_mercenary_star_up"_n, {Id});
 }
