@@ -40,7 +40,10 @@ PracticeServer::PracticeServer() {
 
 // Whoever is connected takes the accounts over when its link ends.
 PracticeServer::~PracticeServer() {
-  Guarded([this] { Save(); });
+  Guarded([this] {
+    for (auto& [name, account] : m_Accounts) PayForSharedWin(account);  // who was not back in time
+    Save();
+  });
   m_File.reset();
 }
 
