@@ -14,10 +14,12 @@
 #include "feature/faction.h"
 #include "feature/guild/dungeonRow.h"
 #include "feature/home/missionRows.h"
+#include "feature/quest/questRow.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/missions.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/titles.h"
@@ -456,7 +458,7 @@ TEST_F(LastingAccountsTest, WhatTargetsAndFestivalsOweComesByMailOnce) {
   EXPECT_THAT(titles(9), HasSubstr("开服目标"));
   EXPECT_THAT(titles(15), HasSubstr("开服庆典"));
   EXPECT_THAT(titles(16, "bert"), Not(HasSubstr("开服")));  // who was not there
-  const std::string late = titles(60);  // they wait as long as he likes
+  const std::string late = titles(60);                      // they wait as long as he likes
   EXPECT_EQ(late.find("开服庆典"), late.rfind("开服庆典"));
   EXPECT_NE(late.find("开服庆典"), late.npos);
 }
@@ -492,7 +494,8 @@ TEST_F(LastingAccountsTest, ABoughtTryWaitsUntilItIsUsed) {
     const StageRow& dungeon = *GuildDungeonRow::kTable.At(1).Levels.front().Stage;
     EXPECT_EQ(TriesLeft(me, trial), trials);
     EXPECT_EQ(TriesLeft(me, ruin), ruins);
-    EXPECT_THAT(veteran.said, Contains(testing::StartsWith(Line("c_guild_subline", {dungeons, 0}))));
+    EXPECT_THAT(veteran.said,
+                Contains(testing::StartsWith(Line("c_guild_subline", {dungeons, 0}))));
     if (day++ == 0) {
       veteran.Ask("s_trialstage_buy", {kTrial});
       veteran.Ask("s_buy_hero_story_times");
@@ -505,6 +508,43 @@ TEST_F(LastingAccountsTest, ABoughtTryWaitsUntilItIsUsed) {
       practiceServer().Raise(me, StageWon{dungeon, 3});
     }
   }
+}
+
+// It pays twice as much as the first.
+TEST_F(LastingAccountsTest, AStepOfTheSecondRingStaysOneOvernight) {
+  constexpr int kSteps = 10;
+  const auto fulfil = [](Guest& who) {
+    for (const QuestRow& row : QuestRow::kTable) {
+      if (row.TaskType != TASK_TYPE_LOOP) continue;
+      who.Ask("s_task_accept", {row.id});
+      for (const QuestRow::Target& target : row.Cond) {
+        CountForQuests(*practiceServer().Find(who.uid), target.Type, target.Id ? target.Id : 98,
+                       target.Count);
+      }
+    }
+  };
+  const auto submit = [](Guest& who) {
+    const double money = practiceServer().Find(who.uid)->Get("Money");
+    for (const QuestRow& row : QuestRow::kTable) {
+      if (row.TaskType == TASK_TYPE_LOOP) who.Ask("s_task_submit", {row.id});
+    }
+    return practiceServer().Find(who.uid)->Get("Money") - money;
+  };
+  {
+    Program program(data);
+    Guest veteran(program, "veteran");
+    practiceServer().Find(veteran.uid)->Give(3001, 10);
+    for (int step = 0; step < kSteps; ++step) {
+      fulfil(veteran);
+      submit(veteran);
+    }
+    fulfil(veteran);
+  }
+  Program program(data, kMorning + kDay);
+  Guest veteran(program, "veteran");
+  EXPECT_EQ(submit(veteran), 200);
+  fulfil(veteran);
+  EXPECT_EQ(submit(veteran), 100);
 }
 
 TEST_F(LastingAccountsTest, ARewardOutlastsItsMail) {
