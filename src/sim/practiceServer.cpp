@@ -40,7 +40,10 @@ PracticeServer::PracticeServer() {
 
 // Whoever is connected takes the accounts over when its link ends.
 PracticeServer::~PracticeServer() {
-  Guarded([this] { Save(); });
+  Guarded([this] {
+    for (auto& [name, account] : m_Accounts) PayForSharedWin(account);  // who was not back in time
+    Save();
+  });
   m_File.reset();
 }
 
@@ -191,7 +194,10 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   using enum Session::State;
   if (session.state >= Over) return;
   Caller* const me = session.account;
-  if (me && me->run) me->run->isSeen = true;
+  if (me && me->run) {
+    me->run->isSeen = true;
+    me->run->isReviving = false;
+  }
   SharedStage* const shared = session.state == Playing ? me->Shared() : nullptr;
   if (shared && shared->Answer(ToObjUid(me->Uid()), request, fields)) return;
   if (const Answering* const answer = m_Answers.Find(request)) {

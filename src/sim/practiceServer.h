@@ -218,11 +218,14 @@ class PracticeServer : public Module {
 
 PracticeServer& practiceServer();
 
-// What an account has done today: a struct with a `day`, which begins anew with each game day.
+// What an account has done today: a struct with a `day`, which begins anew with each game day. What
+// was paid for and is still to be used goes over into the next one by its `Keep`.
 template <class T>
 T& OfToday(Caller& me) {
   T& state = me.State<T>();
-  if (state.day != PracticeServer::Today()) state = T{.day = PracticeServer::Today()};
+  if (state.day == PracticeServer::Today()) return state;
+  const T last = std::exchange(state, T{.day = PracticeServer::Today()});
+  if constexpr (requires { state.Keep(last); }) state.Keep(last);
   return state;
 }
 

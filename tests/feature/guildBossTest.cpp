@@ -6,6 +6,7 @@
 #include "combat/simulation.h"
 #include "core/text.h"
 #include "feature/guild/bossRow.h"
+#include "feature/guild/guild.h"
 #include "feature/quest/taskMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "sim/practiceFixture.h"
@@ -136,6 +137,29 @@ TEST_F(GuildBossTest, AFightThatIsToldTwiceCountsOnce) {
   for_caller().Send("s_guild_boss_fight_end", {most + 1, Table()});
   Both(3);
   EXPECT_EQ(guildBoss().GetBossHp(), most - 1000);
+}
+
+TEST_F(GuildBossTest, WhoIsSentAwayMeanwhileHasHisShare) {
+  constexpr double kHurt = 100'000;
+  const double most = Begin(*other);
+  Caller& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
+  const double before = fighter.Get("Exploit");
+  {
+    const Client::Scope there(other->client);
+    Boss()->SetHp(most - kHurt);
+  }
+  Ask(*this, "s_guild_member_oper", "c_guild_member_oper",
+      {fighter.Uid(), +clsGuildDataMgr::kDismiss, 0});
+  {
+    const Client::Scope there(other->client);
+    stage::Leave(stage::LeaveFrom::Exit);
+  }
+  Both(3);
+  const double hurt = most - Begin(*this);
+  EXPECT_GE(hurt, kHurt);
+  EXPECT_LT(hurt, 2 * kHurt);
+  EXPECT_EQ(fighter.Get("Exploit") - before,
+            GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(hurt).Amount);
 }
 
 TEST_F(GuildBossTest, ALinkThatIsLostAtItsEndCostsNothing) {

@@ -128,10 +128,9 @@ TEST_F(GuildDungeonTest, SoManyWinsADayPayAndMoreCanBeBought) {
   Both(15);
   for_caller().Send("s_guild_buy_subline_count");
   Both(15);
-  Win(2);
-  Win(2);
-  Win(2);
-  EXPECT_EQ(Tokens(), before + GuildDungeonRow::kTimes * (PrizeOf(1) + PrizeOf(2)) + PrizeOf(2));
+  for (int i = 0; i < GuildDungeonRow::kTimes + 2; ++i) Win(2);  // one was left of those bought
+  EXPECT_EQ(Tokens(),
+            before + GuildDungeonRow::kTimes * (PrizeOf(1) + PrizeOf(2)) + 2 * PrizeOf(2));
 }
 
 }  // namespace

@@ -12,12 +12,16 @@
 #include "core/literal.h"
 #include "core/tableTools.h"
 #include "feature/faction.h"
+#include "feature/guild/dungeonRow.h"
 #include "feature/home/missionRows.h"
+#include "feature/quest/questRow.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/missions.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
@@ -344,7 +348,7 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
   double money = 0;
   for (const auto& [number, logins, signs, hasEvent, mails] :
        {Day{1, 1, 1, true, 4}, Day{2, 2, 2, true, 4}, Day{3, 3, 3, true, 4}, Day{5, 4, 4, true, 4},
-        Day{6, 5, 5, true, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 0}}) {
+        Day{6, 5, 5, true, 4}, Day{8, 6, 6, false, 3}, Day{40, 7, 1, false, 4}}) {
     SCOPED_TRACE(number);
     Program program(data, kMorning + (number - 1) * kDay);
     Guest anna(program, "anna"), veteran(program, "veteran");
@@ -454,7 +458,9 @@ TEST_F(LastingAccountsTest, WhatTargetsAndFestivalsOweComesByMailOnce) {
   EXPECT_THAT(titles(9), HasSubstr("开服目标"));
   EXPECT_THAT(titles(15), HasSubstr("开服庆典"));
   EXPECT_THAT(titles(16, "bert"), Not(HasSubstr("开服")));  // who was not there
-  EXPECT_THAT(titles(60), Not(HasSubstr("开服")));
+  const std::string late = titles(60);
+  EXPECT_EQ(late.find("开服庆典"), late.rfind("开服庆典"));
+  EXPECT_NE(late.find("开服庆典"), late.npos);
 }
 
 TEST_F(LastingAccountsTest, AReachedTargetWaitsThoughTheDaysInARowBreakOff) {
@@ -469,6 +475,120 @@ TEST_F(LastingAccountsTest, AReachedTargetWaitsThoughTheDaysInARowBreakOff) {
                                         HasSubstr(" {[1] = 1,[2] = 2,[3] = 1,"))));  // days
   anna.Ask("s_TargetReward_getreward", {1, 2});
   EXPECT_THAT(anna.said, Contains(HasSubstr("c_TargetReward_getreward 1 2 1")));
+}
+
+// Diamonds have bought them. A day's own tries are used first.
+TEST_F(LastingAccountsTest, ABoughtTryWaitsUntilItIsUsed) {
+  constexpr int kTrial = 401;
+  struct Day {
+    int wins, trials, ruins, dungeons;  // the tries that are left at its begin
+  };
+  int day = 0;
+  for (const auto& [wins, trials, ruins, dungeons] :
+       {Day{0, 2, 5, 2}, Day{1, 3, 6, 3}, Day{3, 3, 6, 3}, Day{0, 2, 5, 2}}) {
+    SCOPED_TRACE(day);
+    Program program(data, kMorning + day * kDay);
+    Guest veteran(program, "veteran");
+    Caller& me = *practiceServer().Find(veteran.uid);
+    const StageRow &trial = StageRow::kTable.At(40101), &ruin = StageRow::kTable.At(130001);
+    const StageRow& dungeon = *GuildDungeonRow::kTable.At(1).Levels.front().Stage;
+    EXPECT_EQ(TriesLeft(me, trial), trials);
+    EXPECT_EQ(TriesLeft(me, ruin), ruins);
+    EXPECT_THAT(veteran.said,
+                Contains(testing::StartsWith(Line("c_guild_subline", {dungeons, 0}))));
+    if (day++ == 0) {
+      veteran.Ask("s_trialstage_buy", {kTrial});
+      veteran.Ask("s_buy_hero_story_times");
+      veteran.Ask("s_create_guild", {"夜行", ""});
+      veteran.Ask("s_guild_buy_subline_count");
+    }
+    for (int i = 0; i < wins; ++i) {
+      TakeTries(me, trial, 1);
+      TakeTries(me, ruin, i == 0 ? 4 : 1);
+      practiceServer().Raise(me, StageWon{dungeon, 3});
+    }
+  }
+}
+
+// It pays twice as much as the first.
+TEST_F(LastingAccountsTest, AStepOfTheSecondRingStaysOneOvernight) {
+  constexpr int kSteps = 10;
+  const auto fulfil = [](Guest& who) {
+    for (const QuestRow& row : QuestRow::kTable) {
+      if (row.TaskType != TASK_TYPE_LOOP) continue;
+      who.Ask("s_task_accept", {row.id});
+      for (const QuestRow::Target& target : row.Cond) {
+        CountForQuests(*practiceServer().Find(who.uid), target.Type, target.Id ? target.Id : 98,
+                       target.Count);
+      }
+    }
+  };
+  const auto submit = [](Guest& who) {
+    const double money = practiceServer().Find(who.uid)->Get("Money");
+    for (const QuestRow& row : QuestRow::kTable) {
+      if (row.TaskType == TASK_TYPE_LOOP) who.Ask("s_task_submit", {row.id});
+    }
+    return practiceServer().Find(who.uid)->Get("Money") - money;
+  };
+  {
+    Program program(data);
+    Guest veteran(program, "veteran");
+    practiceServer().Find(veteran.uid)->Give(3001, 10);
+    for (int step = 0; step < kSteps; ++step) {
+      fulfil(veteran);
+      submit(veteran);
+    }
+    fulfil(veteran);
+  }
+  Program program(data, kMorning + kDay);
+  Guest veteran(program, "veteran");
+  EXPECT_EQ(submit(veteran), 200);
+  fulfil(veteran);
+  EXPECT_EQ(submit(veteran), 100);
+}
+
+TEST_F(LastingAccountsTest, ARewardOutlastsItsMail) {
+  { Guest(*std::make_unique<Program>(data), "anna"); }
+  Program program(data, kMorning + 100 * kDay);
+  Guest anna(program, "anna");
+  anna.Ask("s_get_mail_reward", {1});
+  EXPECT_THAT(anna.said, Contains("c_get_mail_reward 1"));
+}
+
+TEST_F(LastingAccountsTest, AGiftOutlastsTheFriendship) {
+  Program program(data);
+  Guest anna(program, "anna"), bert(program, "bert");
+  bert.Ask("s_friend_apply", {anna.uid});
+  anna.Ask("s_friend_accept", {bert.uid});
+  bert.Ask("s_friend_gift_friship", {anna.uid});
+  bert.Ask("s_friend_delfriend", {anna.uid});
+  anna.Ask("s_ping");
+  EXPECT_THAT(anna.said, Contains("c_get_reward_mail_count 4"));
+}
+
+// Whoever has lost the link before the win would be paid at the next login.
+TEST_F(LastingAccountsTest, AWinTogetherIsPaidThoughTheProgramEnds) {
+  struct WonStage : SharedStage {
+    WonStage(const StageRow& row, const Caller& winner)
+        : SharedStage(row, row.SrcIds.front(), 100'000, true) {
+      Join(winner.role, [](Name, const Args&) {});
+      m_Verdict = {true, 1};
+    }
+  };
+  double money = 0;
+  {
+    Program program(data);
+    const Value uid = Guest(program, "veteran").uid;
+    program.Frames(2);
+    Caller& me = *practiceServer().Find(uid);
+    ASSERT_FALSE(me.IsOnline());
+    money = me.Get("Money");
+    const StageRow& row = StageRow::kTable.At(1101);
+    me.run = Caller::Run{.stage = &row, .shared = std::make_shared<WonStage>(row, me)};
+  }
+  Program program(data);
+  const Guest veteran(program, "veteran");
+  EXPECT_GT(practiceServer().Find(veteran.uid)->Get("Money"), money);
 }
 
 // An evening with a clock that is so many days off, between two with the right one.

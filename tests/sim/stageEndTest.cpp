@@ -161,6 +161,27 @@ TEST_F(StageEndTest, AWinWaitsForALinkThatStaysAway) {
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 70);
 }
 
+TEST_F(StageEndTest, ARevivalIsPaidOnceThoughItsAnswerIsLost) {
+  using Cut = Cable::Faults::Cut;
+  constexpr double kPrice = 20;
+  LogIn();
+  EnterOwn("RebornTimes = 1", kOneMonster);
+  const double gold = UserMgr().Hero()->GetGold();
+  CurBattle()->frames().OnHeroDead();
+  Seconds(3);
+  faults.cuts = [](Name request) {
+    return request == "s_hero_reborn" ? Cut::BehindServer : Cut::None;
+  };
+  Tap("复活 (1/1)");
+  Seconds(1);
+  EXPECT_TRUE(Shows("你倒下了"));
+  faults = {};
+  Seconds(2);
+  EXPECT_FALSE(Shows("你倒下了"));
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - kPrice);
+  EXPECT_EQ(practiceServer().Find(UserMgr().HEROUID)->Get("Gold"), gold - kPrice);
+}
+
 TEST_F(StageEndTest, ASilentLinkShowsOneBarUntilAnotherIsThere) {
   EnterOwn("", kOneMonster);
   Seconds(5);

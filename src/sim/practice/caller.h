@@ -71,6 +71,7 @@ class Caller {
     int level = 0;    // of its monsters, where its client runs the stage
     Value uid = {};   // of one that its client runs
     int revivals = 0;
+    bool isReviving = false;  // its client has not been heard of since the last of them
     bool isOver = false;
     bool isSeen = false;                   // its client has been heard of since it was sent there
     void (*leadsBack)(Caller&) = nullptr;  // where it goes from there; none = to the city

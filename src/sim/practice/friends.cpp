@@ -148,9 +148,18 @@ void s_friend_delapply(Caller& me, double Uid) {
   if (Caller* const other = FindOther(me, Uid)) Forget(me, kApplies, *other);
 }
 
-void Part(Caller& me, Caller& other) {
+Rewards FriendGift() { return RewardsOf(PracticeServer::Cfg()["FriendGift"_n]); }
+void SendGift(Caller& me) { SendRewards(me, "DAY_REWARD"_n, "好友赠礼", FriendGift()); }
+
+// The list shows a gift beside the friend who has given it, as long as he is one.
+void Leave(Caller& me, Caller& other) {
   Forget(me, kFriends, other);
-  Forget(other, kFriends, me);
+  if (me.State<Circle>().waiting.erase(&other)) SendGift(me);
+}
+
+void Part(Caller& me, Caller& other) {
+  Leave(me, other);
+  Leave(other, me);
 }
 
 void s_friend_delfriend(Caller& me, double Uid) {
@@ -203,8 +212,6 @@ void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
 
 // ---- Friendship points
 
-Rewards FriendGift() { return RewardsOf(PracticeServer::Cfg()["FriendGift"_n]); }
-
 void s_friend_gift_friship(Caller& me, double Uid) {
   Caller* const other = FindOther(me, Uid);
   if (!other) return;
@@ -212,8 +219,7 @@ void s_friend_gift_friship(Caller& me, double Uid) {
   if (!Today(me).given.insert(other).second) return me.Refuse(kHasGiven);
   me.Send("c_friend_friship_gift_ret"_n, {Uid});
   const bool isFirst = Today(*other).waiting.insert(&me).second;
-  if (!isFirst)
-    SendRewards(*other, "DAY_REWARD"_n, "好友赠礼", FriendGift());  // that of another day
+  if (!isFirst) SendGift(*other);  // that of another day
   other->Send("c_friend_friship"_n, {1, me.Uid()});
 }
 

@@ -136,7 +136,7 @@ void s_guild_boss_fight(Caller& me) {
 }
 
 // Two may fight at once: what each has taken off counts, not what he has left.
-void TakeOff(Caller& me, Guild& guild, const BossFight& fight, double hurt,
+void TakeOff(Caller& me, Guild* guild, const BossFight& fight, double hurt,
              const Table& companions) {
   const Reward share = FoeAfter(fight.felled).Kind().ShareOf(hurt);
   me.Give(share.item.Int(), share.Amount);
@@ -148,33 +148,34 @@ void TakeOff(Caller& me, Guild& guild, const BossFight& fight, double hurt,
     const Value& id = companion["MercenaryId"_n];
     if (companion["IsDie"_n] == 1 && id != me.role["UseMid"_n]) fights.fallen.insert(id.Int());
   }
-  GuildBoss& boss = BossOf(guild);
+  if (!guild) return;
+  GuildBoss& boss = BossOf(*guild);
   boss.hurt[me.Uid().Int()] += hurt;
   const bool isLast = boss.hp > 0 && hurt >= boss.hp;
   boss.hp = std::max(boss.hp - hurt, 0.0);
   if (isLast) {
-    guild.Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss.felled).row.BossName}));
+    guild->Note(
+        text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss.felled).row.BossName}));
   }
 }
 
 // It may be told again, if the answer was lost, and counts once. A fight without a mark takes no
-// try.
+// try. Whoever has lost his guild meanwhile gets his share, too.
 void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
   const BossFight& fight = me.State<BossFight>();
   const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;
   if (!isOne || !(LeftHp >= 0 && LeftHp <= fight.hp)) return me.Refuse();
-  Guild* const guild = ChallengedGuildOf(me);
+  Guild* const guild = FindGuild(me.server, fight.guild);
   const double hurt = fight.hp - LeftHp;
-  const bool counts = guild && guild->info.GuildUid == fight.guild && hurt > 0;
-  if (!std::exchange(me.run->isOver, true) && counts) {
-    TakeOff(me, *guild, fight, hurt, MercenaryHpList);
-    for (Caller* const member : MembersOf(me.server, *guild)) {
+  if (!std::exchange(me.run->isOver, true) && hurt > 0) {
+    TakeOff(me, guild, fight, hurt, MercenaryHpList);
+    for (Caller* const member : guild ? MembersOf(me.server, *guild) : std::vector<Caller*>()) {
       if (!member->IsOnline()) continue;
       TellBoss(*member);
       s_guild_get_attack_boss_rank(*member, 1);
     }
   }
-  me.Send("c_guild_boss_fight_end"_n, {counts ? 1 : 0});
+  me.Send("c_guild_boss_fight_end"_n, {hurt > 0 ? 1 : 0});
 }
 
 }  // namespace

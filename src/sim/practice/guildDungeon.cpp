@@ -20,11 +20,15 @@ struct DungeonProgress {
 };
 
 struct DungeonsOfToday {
-  LASTS(DungeonsOfToday, day, paid, bought)
+  LASTS(DungeonsOfToday, day, paid, bought, kept)
 
-  int Left() const { return GuildDungeonRow::kTimes + bought - paid; }
+  int Left() const { return GuildDungeonRow::kTimes + bought + kept - paid; }
+  void Keep(const DungeonsOfToday& last) {
+    kept = std::clamp(last.Left(), 0, last.bought + last.kept);
+  }
 
   int day = 0, paid = 0, bought = 0;
+  int kept = 0;  // bought before, and not used yet
 };
 
 void TellDungeons(Caller& me) {

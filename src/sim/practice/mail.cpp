@@ -32,52 +32,48 @@ struct MailBox {
     mails.push_back(mail);
   }
 
-  std::vector<Table> mails;  // also those whose time is over, as long as they hold a reward
+  std::vector<Table> mails;
 };
 
-// The days that a mail is there count from its arrival, or from when its reward was taken.
+// The days that a mail is there count from its arrival, or from when its reward was taken. Until
+// then it stays.
 int DaysLeft(const Table& mail) {
   constexpr double kDay = 86400, kUsual = 30;
   const Value& since = mail["Since"_n] ? mail["Since"_n] : mail["SendTime"_n];
   const double passed = PracticeServer::Now() - Happened(since.Number());
-  return static_cast<int>(mail["SurplusDay"_n].Number(kUsual) - std::floor(passed / kDay));
+  const double left = mail["SurplusDay"_n].Number(kUsual) - std::floor(passed / kDay);
+  return static_cast<int>(mail["HasReward"_n] == 1 ? std::max(left, 1.0) : left);
 }
 
-// Those that are there. A reward whose time is over is kept aside: only the clock may say so.
-std::vector<Table*> MailsOf(Caller& me) {
+std::vector<Table>& MailsOf(Caller& me) {
   std::vector<Table>& all = me.State<MailBox>().mails;
-  std::erase_if(all,
-                [](const Table& mail) { return DaysLeft(mail) <= 0 && mail["HasReward"_n] != 1; });
-  std::vector<Table*> there;
-  for (Table& mail : all) {
-    if (DaysLeft(mail) > 0) there.push_back(&mail);
-  }
-  return there;
+  std::erase_if(all, [](const Table& mail) { return DaysLeft(mail) <= 0; });
+  return all;
 }
 
 Table* FindMail(Caller& me, double uid) {
-  for (Table* const mail : MailsOf(me)) {
-    if ((*mail)["MailUid"_n] == uid) return mail;
+  for (Table& mail : MailsOf(me)) {
+    if (mail["MailUid"_n] == uid) return &mail;
   }
   return nullptr;
 }
 
 void TellCounts(Caller& me) {
   int unread = 0, rewards = 0;
-  for (const Table* const mail : MailsOf(me)) {
-    unread += (*mail)["Status"_n] == 0;
-    rewards += (*mail)["HasReward"_n] == 1;
+  for (const Table& mail : MailsOf(me)) {
+    unread += mail["Status"_n] == 0;
+    rewards += mail["HasReward"_n] == 1;
   }
   me.Send("c_new_mail_list"_n, {unread});
   me.Send("c_get_reward_mail_count"_n, {rewards});
 }
 
 void s_get_mail_list(Caller& me, int Page) {
-  const std::vector<Table*> mails = MailsOf(me);
+  const std::vector<Table>& mails = MailsOf(me);
   Table page;
-  for (const Table* const mail : PageOf(mails, Page, kMailsPerPage)) {
-    Table shown = table::clone(*mail);
-    shown.Set("SurplusDay"_n, DaysLeft(*mail));
+  for (const Table& mail : PageOf(mails, Page, kMailsPerPage)) {
+    Table shown = table::clone(mail);
+    shown.Set("SurplusDay"_n, DaysLeft(mail));
     page.Push(shown);
   }
   me.Send("c_get_mail_list"_n, {Page, mails.size(), page});
@@ -114,10 +110,10 @@ void s_get_mail_reward(Caller& me, double MailUid) {
 void s_quickly_get_mail_reward(Caller& me) {
   Table rewards;
   int count = 0;
-  for (Table* const mail : MailsOf(me)) {
-    if (!Take(me, *mail)) continue;
+  for (Table& mail : MailsOf(me)) {
+    if (!Take(me, mail)) continue;
     ++count;
-    table::insert_ex(rewards, (*mail)["Reward"_n].AsTable());
+    table::insert_ex(rewards, mail["Reward"_n].AsTable());
   }
   if (!count) return me.Refuse(kNothingToTake);
   me.Send("c_quickly_get_mail_reward"_n, {count, rewards});

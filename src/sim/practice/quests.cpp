@@ -46,7 +46,7 @@ struct Quest {
 };
 
 struct QuestBook {
-  LASTS(QuestBook, open, finished, ring, step, day, liveness, weekLiveness, emptied)
+  LASTS(QuestBook, open, finished, ring, step, ringDay, day, liveness, weekLiveness, emptied)
 
   explicit QuestBook(const Caller& me) {
     const Value& first = me.role["FirstQuest"_n];
@@ -67,6 +67,7 @@ struct QuestBook {
   std::map<int, Quest> open;  // by id
   std::set<int> finished;     // of the main chain
   int ring = 0, step = 0;     // that are finished
+  int ringDay = 0;            // of these rings
   int day = 0;
   int liveness = 0, weekLiveness = 0;
   std::set<int> emptied;  // chests
@@ -89,10 +90,12 @@ void OfferMain(Caller& me) {
   }
 }
 
+// One that is open stays in its ring, which says what it pays.
 void OfferLoop(Caller& me) {
   QuestBook& book = me.State<QuestBook>();
   const auto& steps = LoopQuests::kTable->BASE_CFG;
   if (steps.empty() || !IsFeatureOpen(me, kLoopFeature) || book.HasAny(TASK_TYPE_LOOP)) return;
+  if (std::exchange(book.ringDay, book.day) != book.day) book.ring = 0;
   if (std::cmp_greater_equal(book.ring, steps.front().rewards.size())) return;
   std::vector<const QuestRow*> quests;
   for (const QuestRow& row : QuestRow::kTable) {
@@ -147,7 +150,7 @@ void BeginDay(Caller& me) {
   SendUntaken(me, book);
   const auto weekOf = [](int day) { return (day + 2) / 7; };  // it begins on a Monday
   if (weekOf(last) != weekOf(today)) book.weekLiveness = 0;
-  book.ring = book.liveness = 0;
+  book.liveness = 0;
   book.emptied.clear();
   std::erase_if(book.open,
                 [](const auto& quest) { return quest.second.row->TaskType == TASK_TYPE_DAILY; });

@@ -12,19 +12,48 @@
 
 namespace {
 
+const StageRow* FirstIn(int line) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.LineId() == line) return &row;
+  }
+  return nullptr;
+}
+
+int CountIn(const std::map<int, int>& counts, int line) {
+  const auto found = counts.find(line);
+  return found == counts.end() ? 0 : found->second;
+}
+
 struct TriesOfToday {
-  LASTS(TriesOfToday, day, taken, bought)
+  LASTS(TriesOfToday, day, taken, bought, kept)
+
+  int PaidIn(int line) const { return CountIn(bought, line) + CountIn(kept, line); }
+  int LeftFor(const StageRow& row) const {
+    const StageLineRow* const line = row.Line();
+    const bool areShared = line && line->Times;
+    int left = areShared ? line->Times + PaidIn(row.LineId()) : row.DayTimes;
+    for (const auto& [id, times] : taken) {
+      const StageRow* const other = StageRow::kTable.Find(id);
+      if (id == row.id || (areShared && other && other->LineId() == row.LineId())) left -= times;
+    }
+    return std::max(left, 0);
+  }
+  void Keep(const TriesOfToday& last) {
+    for (const std::map<int, int>* const paid : {&last.bought, &last.kept}) {
+      for (const auto& [line, count] : *paid) {
+        const StageRow* const first = FirstIn(line);
+        if (first) kept[line] = std::min(last.LeftFor(*first), last.PaidIn(line));
+      }
+    }
+  }
 
   int day = 0;
   std::map<int, int> taken;   // by stage
   std::map<int, int> bought;  // by line
+  std::map<int, int> kept;    // the same: bought before, and not used yet
 };
 
-int BoughtIn(Caller& me, int line) {
-  const std::map<int, int>& bought = OfToday<TriesOfToday>(me).bought;
-  const auto found = bought.find(line);
-  return found == bought.end() ? 0 : found->second;
-}
+int BoughtIn(Caller& me, int line) { return CountIn(OfToday<TriesOfToday>(me).bought, line); }
 
 // What is still to be done for it; empty if it is open.
 std::string BarrierTo(Caller& me, const StageRow& row) {
@@ -37,13 +66,6 @@ std::string BarrierTo(Caller& me, const StageRow& row) {
 }
 
 bool IsOpen(Caller& me, const StageRow& row) { return BarrierTo(me, row).empty(); }
-
-const StageRow* FirstIn(int line) {
-  for (const StageRow& row : StageRow::kTable) {
-    if (row.LineId() == line) return &row;
-  }
-  return nullptr;
-}
 
 // ---- What its client knows
 
@@ -120,15 +142,8 @@ void TellStages(Caller& me) {
 }
 
 int TriesLeft(Caller& me, const StageRow& row) {
-  if (row.type == STAGE_MONSTERNEST_TYPE) return NestVisitsOf(me);
-  const StageLineRow* const line = row.Line();
-  const bool areShared = line && line->Times;
-  int left = areShared ? line->Times + BoughtIn(me, row.LineId()) : row.DayTimes;
-  for (const auto& [id, times] : OfToday<TriesOfToday>(me).taken) {
-    const StageRow* const other = StageRow::kTable.Find(id);
-    if (id == row.id || (areShared && other && other->LineId() == row.LineId())) left -= times;
-  }
-  return std::max(left, 0);
+  return row.type == STAGE_MONSTERNEST_TYPE ? NestVisitsOf(me)
+                                            : OfToday<TriesOfToday>(me).LeftFor(row);
 }
 
 void TakeTries(Caller& me, const StageRow& row, int times) {

@@ -160,7 +160,14 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
   if (!me.Pay(ItemRow::kDiamonds, RebornCost(me.run->stage->type, me.run->revivals))) return;
   ++me.run->revivals;
   if (shared) return shared->Revive(uid);
+  me.run->isReviving = true;
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
+}
+
+// Its client asks again over the next link.
+void TakeBackRevival(Caller& me, const LinkLost& /*event*/) {
+  if (!me.run || !std::exchange(me.run->isReviving, false)) return;
+  me.Give(ItemRow::kDiamonds, RebornCost(me.run->stage->type, --me.run->revivals));
 }
 
 void LeaveStage(Caller& me, const Args& /*fields*/) {
@@ -266,4 +273,5 @@ void AnswerStages(PracticeServer& server) {
     server.Answer(request, LeaveStage);
   }
   server.On(KeepStars);
+  server.On(TakeBackRevival);
 }

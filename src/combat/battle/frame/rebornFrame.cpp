@@ -81,7 +81,7 @@ void clsRebornFrame::EnterReborn() {
   m_IsAsking = true;
   const FrameCallback onAnswer = IfAlive(this, [this] { m_IsAsking = false; });
   networkMgr().SendPto("s_hero_reborn"_n, {"c_hero_reborn"_n, "c_feedback_message"_n},
-                       {onAnswer, onAnswer}, {stage::InstMgr().GetCurrentId(), 1});
+                       {onAnswer, onAnswer, true}, {stage::InstMgr().GetCurrentId(), 1});
 }
 
 void clsRebornFrame::ShowMakeSureFrame() {
