@@ -240,7 +240,7 @@ TEST_F(LastingAccountsTest, WhatTwoPlayersHaveDoneIsThereTheNextTime) {
   std::string kept;
   for (int i = 0; i < 500 && kept.find(letter) == kept.npos; ++i) {
     program.Seconds(1);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // it is written beside the frames
     kept = program.client.host.files.Read(kFile).value_or("");
   }
   std::filesystem::create_directory(folder / "later");
@@ -657,8 +657,8 @@ TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {
   };
   for (int i = 0; i < 100 && !isTold(); ++i) {
     program.Seconds(5);
-    anna.Ask("s_sign");                                         // something is new
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is written beside the frames
+    anna.Ask("s_sign");                                          // something is new
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // it is written beside the frames
   }
   program.Seconds(30);
   anna.Ask("s_ping");

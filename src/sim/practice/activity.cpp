@@ -334,7 +334,7 @@ void s_sign(Caller& me) {
   const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(date.tm_mon + 1).days;
   const std::size_t number = signedDays.size() + 1;
   if (number > days.size()) return me.Refuse();
-  const Reward reward = days[number - 1].For(static_cast<int>(me.Get("VipLevel"_n)));
+  const Reward reward = days[number - 1].For(me.role["VipLevel"_n].Int());
   if (!Claim(me, "sign", PracticeServer::Today(), true, {reward})) return;
   signedDays.insert(date.tm_mday);
   PaySignTotals(me);

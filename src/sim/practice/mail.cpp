@@ -42,7 +42,7 @@ int DaysLeft(const Table& mail) {
   const Value& since = mail["Since"_n] ? mail["Since"_n] : mail["SendTime"_n];
   const double passed = PracticeServer::Now() - Happened(since.Number());
   const double left = mail["SurplusDay"_n].Number(kUsual) - std::floor(passed / kDay);
-  return static_cast<int>(mail["HasReward"_n] == 1 ? std::max(left, 1.0) : left);
+  return Value(mail["HasReward"_n] == 1 ? std::max(left, 1.0) : left).Int();
 }
 
 std::vector<Table>& MailsOf(Caller& me) {

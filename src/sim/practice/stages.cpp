@@ -90,7 +90,8 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   Times = std::min(Times, TriesLeft(me, *row));
   if (Times == 0) return me.Refuse(kNoTriesLeft);
   if (row->EnterStrength > 0) {
-    Times = std::min<int>(Times, me.Get("Strength"_n) / row->EnterStrength);
+    const double affordable = me.Get("Strength"_n) / row->EnterStrength;
+    Times = static_cast<int>(std::clamp<double>(affordable, 0, Times));
   }
   if (Times == 0) return me.Refuse(kTooTired);
   TakeTries(me, *row, Times);
