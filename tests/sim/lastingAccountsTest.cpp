@@ -313,8 +313,12 @@ TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
     Table account = table::clone(accounts[i % 2 ? "anna"_n : "veteran"_n].AsTable());
     Table role = Damage(i).In(account["role"_n]).AsTable();
     role.Set("Uid"_n, PracticeServer::kFirstAccount + 100 + i);
-    account.Set("role"_n, role);
     account.Set("m_States"_n, Damage(1000 + i).In(account["m_States"_n]));
+    if (i == 0) {  // from before the ledger, which then counts its days from this number
+      role.Set("TotalLoginDays"_n, 1e9);
+      account.Set("m_States"_n, Table());
+    }
+    account.Set("role"_n, role);
     damaged.Set("damaged" + std::to_string(i), account);
   }
   kept.Set("m_Accounts"_n, damaged);

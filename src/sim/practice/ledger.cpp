@@ -12,7 +12,7 @@ namespace {
 
 std::set<int> DaysUpTo(int last, double count) {
   std::set<int> days;
-  for (; count >= 1; --count) days.insert(last--);
+  for (; count >= 1 && last > 0; --count) days.insert(last--);
   return days;
 }
 
