@@ -227,5 +227,5 @@ void clsFactionDataMgr::ShowSignUp(clsCompBaseUI& view) {
                 view.Show("SignBtn"_n, told.isSignUp == 0);
                 view.Show("EnterBtn"_n, isIn);
               });
-  for_caller().Send("s_zhenying_fight_join_num"_n);
+  view.Follow({"c_reconnect_flag"_n}, [] { for_caller().Send("s_zhenying_fight_join_num"_n); });
 }
