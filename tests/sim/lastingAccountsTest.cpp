@@ -824,7 +824,7 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   EXPECT_TRUE(Until({second.get(), third.get()}, [] {
     return sceneMgr().IsMainScene() && networkMgr().IsConnected() && global().Hero;
   }));
-  EXPECT_TRUE(Until({second.get(), third.get()}, [&] { return third->Shows("这场战斗结束了"); }));
+  EXPECT_TRUE(Until({second.get(), third.get()}, [&] { return third->Shows("战斗结束"); }));
   EXPECT_FALSE(third->Shows("重新登录"));
 }
 
