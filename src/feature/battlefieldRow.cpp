@@ -1,13 +1,18 @@
 #include "feature/battlefieldRow.h"
 
 #include <algorithm>
+#include <iomanip>
+#include <sstream>
 
+#include "base/client.h"
 #include "base/row/rowReader.h"
+#include "host/host.h"
 #include "record/item/reward.h"
 
 const OneRow<DuelRules> DuelRules::kTable("setting/battlefield_cfg", "ConstCfg");
 const OneRow<DuelBoxes> DuelBoxes::kTable("setting/battlefield_cfg", "ConstCfg");
 const RowTable<DuelTierRow> DuelTierRow::kTable("setting/battlefield_cfg", "TierCfg");
+const RowTable<DuelSeasonRow> DuelSeasonRow::kTable("setting/battlefield_cfg", "FightGameCfg");
 
 void DuelRules::Read(RowReader& in) {
   REQUIRED_FIELDS(in, CheckMatchTime, MaxMatchTime, MinScore, WinScore, LoseScore, NewGameScoreRate,
@@ -45,4 +50,22 @@ const DuelTierRow& DuelTierRow::For(double score) {
     if (score >= tier.Score) reached = &tier;
   }
   return *reached;
+}
+
+void DuelSeasonRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, StartTime, EndTime);
+  const auto secondsOf = [&in](const std::string& time) {
+    std::tm parsed{};
+    std::istringstream text(time);
+    if (!(text >> std::get_time(&parsed, "%Y-%m-%d %H:%M:%S"))) in.Complain("no time: " + time);
+    return static_cast<double>(host().time.FromLocal(parsed));
+  };
+  start = secondsOf(StartTime);
+  end = secondsOf(EndTime);
+  if (end < start) in.Complain("it ends before it begins");
+  in.CheckLater([id = id, start = start] {
+    const DuelSeasonRow* const last = kTable.Find(id - 1);
+    return last && start <= last->end ? "it begins before the last one has ended" : "";
+  });
 }

@@ -48,3 +48,13 @@ struct DuelTierRow {
   double Score = 0;
   Id<RewardRule> Reward;  // for who ends a season there
 };
+
+// One after the other. The times are written as the window shows them.
+struct DuelSeasonRow {
+  static const RowTable<DuelSeasonRow> kTable;
+  void Read(RowReader& in);
+
+  int id = 0;
+  std::string name, StartTime, EndTime;
+  double start = 0, end = 0;  // seconds since 1970
+};

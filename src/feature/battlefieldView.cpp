@@ -85,23 +85,24 @@ void Battlefield::FillView(clsCompBaseUI& view) {
     frame.Follow({"c_battlefield_report"_n}, [this, &frame] { ShowReports(frame); });
     networkMgr().SendPto("s_battlefield_report"_n, {"c_battlefield_report"_n});
   });
-  for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) {
-    for_caller().Send("s_battlefield_check_reward"_n, {mode});
-  }
   networkMgr().SendPto("s_battlefield_open"_n, {"c_battlefield_open"_n});
-  for_caller().Send("s_battlefield_hallinfo"_n, {0});
+  view.Follow({"c_reconnect_flag"_n}, [] {
+    for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) {
+      for_caller().Send("s_battlefield_check_reward"_n, {mode});
+    }
+    for_caller().Send("s_battlefield_hallinfo"_n, {0});
+  });
 }
 
 void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
-  const Value cfg = ALLSETTING("BATTLEFIELD_CFG"_n);
-  const Value &texts = cfg["ConstCfg"_n], &season = cfg["FightGameCfg"_n][told.CurGameId],
-              &past = cfg["FightGameCfg"_n][told.HallGameId];
-  const std::string course =
-      season ? text::Format(texts["FightGameMsg"_n].Text(),
-                            {told.CurGameId, season["StartTime"_n], season["EndTime"_n]})
-             : "";
+  const Value texts = ALLSETTING("BATTLEFIELD_CFG"_n)["ConstCfg"_n];
+  const DuelSeasonRow *const season = DuelSeasonRow::kTable.Find(told.CurGameId),
+                             *const past = DuelSeasonRow::kTable.Find(told.HallGameId);
+  const std::string course = season ? text::Format(texts["FightGameMsg"_n].Text(),
+                                                   {season->id, season->StartTime, season->EndTime})
+                                    : "";
   const DuelTierRow* const tier = DuelTierRow::kTable.Find(told.Rank);
-  view.FillTexts(Table{{"Season", season ? season["Name"_n] : "休赛期"},
+  view.FillTexts(Table{{"Season", season ? season->name : "休赛期"},
                        {"Tier", tier ? tier->name : ""},
                        {"Ranking", told.Ranking},
                        {"Score", told.Score},
@@ -110,7 +111,7 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
                        {"Course", course},
                        {"Rules", texts["RuleMsg"_n]},
                        {"Hall", texts["HallMsg"_n]},
-                       {"HallSeason", told.HallGameId ? past["Name"_n] : ""}});
+                       {"HallSeason", past ? past->name : ""}});
 }
 
 // ---- Who fights

@@ -6,6 +6,7 @@
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "base/userHub.h"
+#include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/activity/goals.h"
@@ -15,6 +16,7 @@
 #include "feature/growth/companionRows.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
+#include "record/sheetRows.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
@@ -52,11 +54,18 @@ void AnnounceDuel(const Value& owninfo, const Value& otherinfo) {
 }  // namespace
 
 const RowTable<FactionPositionRow> FactionPositionRow::kTable("setting/zhenying_cfg", "POSITIONS");
+const RowTable<FactionMonsterRow> FactionMonsterRow::kTable("setting/zhenying_cfg", "MONSTERSTAGE");
 
 void FactionPositionRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, Name, Prize);
   FIELDS(in, Need);
+}
+
+void FactionMonsterRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Score, MonsterLevel, Stage);
+  Id<MonsterSheetRow> monster;
+  in.Key(monster);
 }
 
 const FactionPositionRow& FactionPositionRow::For(double contri) {
@@ -218,5 +227,5 @@ void clsFactionDataMgr::ShowSignUp(clsCompBaseUI& view) {
                 view.Show("SignBtn"_n, told.isSignUp == 0);
                 view.Show("EnterBtn"_n, isIn);
               });
-  for_caller().Send("s_zhenying_fight_join_num"_n);
+  view.Follow({"c_reconnect_flag"_n}, [] { for_caller().Send("s_zhenying_fight_join_num"_n); });
 }

@@ -5,6 +5,8 @@
 #include "base/row/rowTable.h"
 #include "record/item/reward.h"
 
+struct StageRow;
+
 // The ranks that contributions of a week lead to, from the lowest, and what each pays once a week:
 // POSITIONS of setting/zhenying_cfg.
 struct FactionPositionRow {
@@ -17,4 +19,14 @@ struct FactionPositionRow {
   std::string Name;
   double Need = 0;
   Rewards Prize;
+};
+
+// A monster of the battle's lobby, by its number: MONSTERSTAGE of that table.
+struct FactionMonsterRow {
+  static const RowTable<FactionMonsterRow> kTable;
+  void Read(RowReader& in);
+
+  double Score = 0;
+  std::string MonsterLevel;
+  Id<StageRow> Stage;  // of the fight
 };

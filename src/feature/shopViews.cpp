@@ -57,7 +57,7 @@ void clsShopDataMgr::OfferShops() {
         return pages;
       },
       [] { for_caller().Send("s_shop_allinfo"_n); });
-  OfferGoals("FashionRoomView"_n, "时装屋", {"c_fashion_house_buy"_n, "c_hero_change_int"_n},
+  OfferGoals("FashionRoomView"_n, "时装屋", {"c_fashion_house_buy"_n},
              []() -> std::vector<GoalPage> {
                return {{"布料", ClothOnSale}};
              });

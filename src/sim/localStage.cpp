@@ -158,6 +158,10 @@ void LocalStage::OnNoHp(ObjUid Uid) {
 void LocalStage::Decide(bool isWon, int framesUntilTold) {
   if (!EndOfRun().Decide(isWon)) return;
   m_TellAt = m_Frame + framesUntilTold;
+  // Who leaves the game in its last cut-scene does not begin anew.
+  if (isWon && stage::IsPrologue()) {
+    for_caller().Send("s_login_drama_finish"_n, {UserMgr().TMPHEROUID});
+  }
   if (m_Part) {
     m_Kills = m_Part->Fallen();
     m_Progress = m_Part->Progress();

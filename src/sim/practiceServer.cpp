@@ -352,6 +352,11 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
+  if (!me.run->uid) {  // that stage was the other program's
+    me.run.reset();
+    Play(session);
+    return me.Refuse(Text("StageGone").Text());
+  }
   Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
   me.m_HasMissed = true;

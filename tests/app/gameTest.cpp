@@ -196,6 +196,13 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "no counter 增加全工击"},
       {"loading_tips_cfg", "\"加载_首领\"", "\"加载_首令\"", "no row 加载_首令 in"},
       {"store_cfg", "goods(47001, ENERGY", "goods(45007, ENERGY", "costs 400 and is worth 500"},
+      {"practice", "ContentParams = { \"你好\" }", "ContentParams = {}",
+       "its text has more places than it has parameters", "practice", "{ TextId = 1,"},
+      {"practice", "Count = 800", "Count = 0", "has to be 1 at least"},
+      {"zhenying_cfg", "Stage = 90022", "Stage = 90029", "no row 90029 in"},
+      {"activity/activity_control_cfg", "days(8, 14)", "days(7, 14)", "runs at the time of 100166"},
+      {"battlefield_cfg", "\"2026-11-20\"", "\"2026-11-21\"", "before the last one has ended",
+       "battlefield_cfg", "season(\"第二赛季\""},
       {"bufff", "", "a = 1", "no table of the game has this name"},
   };
   const auto fileOf = [](std::string_view table) {

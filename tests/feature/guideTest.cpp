@@ -329,6 +329,19 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
 
+TEST_F(GuideTest, NoFingerPointsAtAGreyButton) {
+  constexpr int kAttack = 2;
+  Ask("s_wizcmd", {"$level 20"});
+  Ask("s_guide_finish", {Table(), Table::List({1032})});
+  Obey(1101);
+  Seconds(1);
+  EXPECT_TRUE(Shows("一次就能装上最好的"));
+  Ask("s_shenti_quick_wield", {kAttack});
+  Seconds(1);
+  EXPECT_FALSE(Shows("一次就能装上最好的"));
+  EXPECT_TRUE(Shows("神体还能进化"));
+}
+
 TEST_F(GuideTest, TheFirstEliteStageAndTheFirstRuinAreFoundAmongTheWaysToPlay) {
   for (const auto& [before, level, stage] : {std::tuple{1022, 5, 150101}, {1028, 12, 130001}}) {
     Ask("s_guide_finish", {Table(), Table::List({before})});

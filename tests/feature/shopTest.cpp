@@ -52,6 +52,9 @@ TEST_F(ShopTest, APurchaseAsksFillsTheBagAndThePurseTellsWhatIsLeft) {
   Seconds(0.5);
   EXPECT_TRUE(Shows("850"));
   EXPECT_TRUE(Shows("今日剩余4次"));
+  Account().Set("Gold", 8321);  // which have come from elsewhere
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("8321"));
 
   Tap("全部商品");
   BuyFirst();
@@ -60,6 +63,30 @@ TEST_F(ShopTest, APurchaseAsksFillsTheBagAndThePurseTellsWhatIsLeft) {
   Seconds(1);
   EXPECT_EQ(Held(kBook), books + 99);
   EXPECT_EQ(UserMgr().Hero()->GetMoney(), 128400 - 99 * 500);
+}
+
+TEST_F(ShopTest, AWindowWhoseQuestionIsLostAsksAgainOverTheNextLink) {
+  UseCable();
+  LogIn("veteran");
+  for (const auto& [view, request] : {std::pair("ShopView", "s_shop_allinfo"),
+                                      {"MallView", "s_store_get_info"},
+                                      {"StrongMainView", "s_get_strengthen_info"},
+                                      {"FriendMainView", "s_friend_getinfo"},
+                                      {"HomeTownView", "s_get_metallurgy_info"},
+                                      {"BattlefieldView", "s_battlefield_hallinfo"}}) {
+    SCOPED_TRACE(view);
+    bool isLost = false, isHeard = false;
+    faults.cuts = [&, wanted = Name(request)](Name asked) {
+      if (asked != wanted) return Cable::Faults::Cut::None;
+      isHeard = std::exchange(isLost, true);
+      return isHeard ? Cable::Faults::Cut::None : Cable::Faults::Cut::BeforeServer;
+    };
+    uiMgr().Show(view);
+    EXPECT_TRUE(Until([&] { return isHeard; }));
+    Seconds(1);
+    uiMgr().CloseAllUi();
+  }
+  faults = {};
 }
 
 TEST_F(ShopTest, WhatCannotBeBoughtIsRefusedWithTheReasonAndCostsNothing) {

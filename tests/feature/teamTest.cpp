@@ -64,6 +64,35 @@ TEST_F(TeamTest, WhoGivesUpIsToldThatHeLeavesTheOthers) {
   mate.Tap("确定");
   EXPECT_TRUE(BothUntil([&] { return On(mate, [] { return sceneMgr().IsMainScene(); }); }));
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
+  // Who is alone loses his room, too.
+  CurBattle()->frames().ShowExitFrame();
+  Both(30);
+  Tap("退出关卡");
+  Both(15);
+  EXPECT_TRUE(Shows("并离开队伍"));
+}
+
+TEST_F(TeamTest, ATeamIsNamedAfterWhoLeadsIt) {
+  OpenRoomForTwo();
+  EXPECT_TRUE(mate.Shows("旅人的队伍"));
+  TeamMgr().LeaveTeam();
+  Both(15);
+  EXPECT_TRUE(mate.Shows("老兵的队伍"));
+}
+
+TEST_F(TeamTest, ADesertedRoomIsForgottenInTime) {
+  for (const int minutes : {1, 6}) {
+    for_caller().Send("s_create_room", {kRing, "", 0, 0, 1});
+    Both(15);
+    for_maker().Call("c_close_connection", {"已注销"});
+    Both(30);
+    client.host.time.SetWall(client.host.time.Wall() + minutes * 60);
+    Both(60);
+    LogIn();
+    EXPECT_EQ(TeamMgr().GetMemberUids().empty(), minutes > 5);
+    TeamMgr().LeaveTeam();
+    Both(15);
+  }
 }
 
 TEST_F(TeamTest, WhoIsReadyComesAlongWithoutAnAnswer) {
@@ -167,6 +196,11 @@ TEST_F(TeamTest, AnInvitationStandsForAMinute) {
   const auto hasNotice = [] {
     return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM).Alive();
   };
+  Tap("邀请");
+  Both(15);
+  EXPECT_THAT(Texts(), Not(Contains("邀请")));
+  Both(5 * 30);
+  EXPECT_THAT(Texts(), Contains("邀请"));  // he may have refused
   const auto invite = [&] {
     for_caller().Send("s_invite_player", {On(mate, [] { return UserMgr().HEROUID; })});
     Both(15);

@@ -804,11 +804,17 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   ASSERT_TRUE(Enter({first.get()}, "guest"));
   ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
   ASSERT_TRUE(Enter({first.get(), second.get(), third.get()}, "level20"));
+  const auto fight = [&](Player& player, int StageId) {
+    const Client::Scope scope(player.client);
+    for_caller().Send("s_start_chapterstage", {StageId, 0});
+    return Until({first.get(), second.get(), third.get()},
+                 [] { return CurBattle() && !loading().IsLoading(); });
+  };
+  constexpr int kShared = 110;
+  ASSERT_TRUE(fight(*third, kShared));
   const Client::Scope scope(second->client);
   const double money = UserMgr().Hero()->GetMoney();
-  for_caller().Send("s_start_chapterstage", {101, 0});
-  ASSERT_TRUE(Until({first.get(), second.get(), third.get()},
-                    [] { return CurBattle() && !loading().IsLoading(); }));
+  ASSERT_TRUE(fight(*second, 101));
   first.reset();
   ASSERT_TRUE(Until({second.get(), third.get()}, [] { return practiceServer().IsListening(); }));
   simulation().FinishStage();
@@ -818,6 +824,7 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   EXPECT_TRUE(Until({second.get(), third.get()}, [] {
     return sceneMgr().IsMainScene() && networkMgr().IsConnected() && global().Hero;
   }));
+  EXPECT_TRUE(Until({second.get(), third.get()}, [&] { return third->Shows("战斗结束"); }));
   EXPECT_FALSE(third->Shows("重新登录"));
 }
 

@@ -235,9 +235,10 @@ TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
     uiMgr().CloseAllUi();
     return isTold;
   };
-  const auto win = [this] {
+  const auto win = [this](int days = 0) {
     const double money = UserMgr().Hero()->GetMoney();
     EnterStage(40101);
+    client.host.time.SetWall(client.host.time.Wall() + days * 86400);
     for_caller().Send("s_end_trialstage"_n, {40101, 150, 3, 100, 46});
     for_caller().Send("s_leave_trialstage"_n, {40101});
     EXPECT_TRUE(IsBackInCity());
@@ -249,6 +250,7 @@ TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
   Seconds(0.5);
   EXPECT_TRUE(isDouble());
   EXPECT_EQ(win(), 2 * usual);
+  EXPECT_EQ(win(2), 2 * usual);  // it has begun in time
 }
 
 TEST_F(PracticeFeaturesTest, TheServerOpensOnItsFirstDay) {

@@ -317,6 +317,8 @@ TEST_F(SimStageTest, ANewRoleEntersTheStoryWhetherItWinsItsPrologueOrGivesUp) {
       for (int wave = 0; wave < 6; ++wave, Seconds(3)) BeatAll();
       PutHero(1792, 2400);
       ASSERT_TRUE(StateHas("drama=prologue_end"));
+      Frames(3);  // from here on he need not play it again
+      EXPECT_NE(practiceServer().Find("nova")->role["FinishDrama"_n], 0);
       Tap(skip);
     } else {
       stage::Leave(stage::LeaveFrom::Exit);

@@ -44,10 +44,22 @@ void ActivityRow::Read(RowReader& in) {
     in.Required(TimeType == kWeekly ? "WeekBeginTime" : "BeginTime", first);
     in.Required(TimeType == kWeekly ? "WeekEndTime" : "EndTime", last);
   }
-  if (from > to || std::pair(first.day, first.second) > std::pair(last.day, last.second)) {
-    in.Complain("it ends before it begins");
-  }
+  if (from > to || first > last) in.Complain("it ends before it begins");
   if (Sort == Schedule::kSevenDays) in.CheckAs<Id<SevenEdition>>({"ID"});
+  in.CheckLater([id = ActivityID] {  // or only the first of the two would run
+    const ActivityRow* const row = kTable.Find(id);
+    std::string mistake;
+    for (const ActivityRow& other : kTable) {
+      const bool meets = row && other.ActivityID < id && row->Meets(other);
+      if (meets) mistake = "runs at the time of " + std::to_string(other.ActivityID);
+    }
+    return mistake;
+  });
+}
+
+bool ActivityRow::Meets(const ActivityRow& other) const {
+  return Sort == other.Sort && TimeType == other.TimeType && from <= other.to && other.from <= to &&
+         first <= other.last && other.first <= last;
 }
 
 void ActivityRow::Moment::Read(RowReader& in) { in.Items(2, day, second); }

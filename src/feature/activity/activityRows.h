@@ -23,9 +23,11 @@ struct ActivityRow {
   enum TimeForm { kOnce = 1, kByServerDay, kWeekly };
   struct Moment {  // a day, from 1, and the second of it
     void Read(RowReader& in);
+    auto operator<=>(const Moment&) const = default;
     int day = 1;
     int second = 0;
   };
+  bool Meets(const ActivityRow& other) const;  // one of the same kind and form
 
   int ActivityID = 0;
   int Sort = 0;  // its kind

@@ -61,20 +61,19 @@ class GoalWindow {
       });
     }
     const std::vector<Goal> goals = pages.empty() ? std::vector<Goal>() : pages[place].list();
-    ShowPurse(goals);
+    m_Currencies.clear();
+    for (const Goal& goal : goals) {
+      const ItemRow* const item = goal.price.item.Find();
+      if (item && !item->Counter.Empty()) m_Currencies[item->id] = item;
+    }
+    ShowPurse();
     ShowGoals(goals);
   }
 
- private:
   // What the player has of all that the page costs.
-  void ShowPurse(const std::vector<Goal>& goals) {
-    std::map<int, const ItemRow*> currencies;
-    for (const Goal& goal : goals) {
-      const ItemRow* const item = goal.price.item.Find();
-      if (item && !item->Counter.Empty()) currencies[item->id] = item;
-    }
+  void ShowPurse() {
     Table records;
-    for (const auto& [id, item] : currencies) {
+    for (const auto& [id, item] : m_Currencies) {
       records.Push(Table{{"Picture", item->IconName.Key()},
                          {"Held", TransformDpsNum(bag().GetItemAmountByItemId(id))}});
     }
@@ -84,6 +83,7 @@ class GoalWindow {
         });
   }
 
+ private:
   void ShowGoals(std::vector<Goal> goals) {
     std::ranges::stable_sort(goals, {}, &Goal::state);
     Table records;
@@ -132,6 +132,7 @@ class GoalWindow {
   clsCompBaseUI& m_View;
   const GoalPages m_Pages;
   std::string m_Chosen;
+  std::map<int, const ItemRow*> m_Currencies;
   bool m_IsOpen = false;
 };
 
@@ -151,7 +152,8 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
     view.SetText("Title"_n, title);
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     view.Follow(all, [window] { window->Show(); });
-    if (ask) view.Follow({"ChangeDayNum"_n}, ask);
+    view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
+    if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
   });
 }
 

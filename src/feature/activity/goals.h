@@ -40,7 +40,7 @@ using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 
 // Gives a key of the view table a window of goals, which follows these messages. It opens on the
 // page that it is given by name, on the current one, or on the first. `ask` runs when it opens, and
-// when a day begins.
+// when a day begins or a new link.
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
                 const GoalPages& pages, const Closure<void()>& ask = {});
 

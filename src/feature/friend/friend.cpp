@@ -257,8 +257,11 @@ const clsFriendMgr::Tab clsFriendMgr::kTabs[] = {
 };
 
 void clsFriendMgr::FillView(clsCompBaseUI& view) {
-  // Who is online now.
-  for (const ListType type : {kFriends, kRecent}) for_caller().Send("s_friend_getinfo"_n, {+type});
+  view.Follow({"c_reconnect_flag"_n}, [] {  // who is online now
+    for (const ListType type : {kFriends, kRecent}) {
+      for_caller().Send("s_friend_getinfo"_n, {+type});
+    }
+  });
   Edit &name = view.Comp<Edit>("NameEdit"_n), &words = view.Comp<Edit>("WordsEdit"_n);
   words.On(UiEvent::OnChanged, [&words] { LimitWords(words); });
   const auto say = [this, &words] {

@@ -68,7 +68,7 @@ Strong::Strong() {
   uiMgr().Offer("StrongMainView"_n, "strong/view", [this](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_get_strengthen_info"_n}, [this, &view] { ListWays(view, told.shares); });
     // Also when the player comes back from where he has raised something.
-    view.Follow({"c_mercenary_attr_change"_n},
+    view.Follow({"c_mercenary_attr_change"_n, "c_reconnect_flag"_n},
                 [] { for_caller().Send("s_get_strengthen_info"_n); });
   });
 }

@@ -7,6 +7,7 @@
 #include "base/rule/ruleBook.h"
 #include "base/screenPoint.h"
 #include "feature/guide/guideMgr.h"
+#include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
@@ -15,6 +16,8 @@
 #include "screen/widget/resMgr.h"
 
 namespace {
+
+constexpr int kHalfSecond = Const::FPS / 2;  // frames
 
 // In the design space.
 Vec2 CentreOf(const Ref<Node>& node) {
@@ -114,10 +117,7 @@ bool clsGuideStepView::IsInSight() const {
 
 Vec2 clsGuideStepView::TargetCentre() const { return CentreOf(m_Target); }
 
-bool clsGuideStepView::IsCovered() const {
-  constexpr int kPatience = Const::FPS / 2;
-  return m_FramesCovered > kPatience;
-}
+bool clsGuideStepView::IsCovered() const { return m_FramesCovered > kHalfSecond; }
 
 // All goes and comes with the target.
 void clsGuideStepView::FollowTarget() {
@@ -127,6 +127,9 @@ void clsGuideStepView::FollowTarget() {
   const Vec2 middle = m_Target->ConvertToWorldSpace(size.w / 2, size.h / 2);
   const bool isCovered = !m_IsGone && host().gui.IsShaded(m_Target, middle);
   m_FramesCovered = isCovered ? m_FramesCovered + 1 : 0;
+  const auto* const button = dynamic_cast<const Button*>(m_Target.Get());
+  m_FramesGrey = button && !button->IsEnabled() ? m_FramesGrey + 1 : 0;
+  if (m_FramesGrey > kHalfSecond) return m_OnFinished();  // there is nothing to do
   SetVisible(!IsLost());
   m_Pointer->SetVisible(!IsLost());
   if (m_Highlight) host().gui.SetFocusNode(IsLost() ? nullptr : m_Highlight);

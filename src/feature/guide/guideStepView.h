@@ -18,8 +18,8 @@ class clsGuideStepView : public clsComp2D {
 
   void OnCreate(Closure<void()> onFinished);
   void OnDestroy() override;
-  bool IsGone() const { return m_IsGone; }                 // its target is nowhere
-  bool IsLost() const { return m_IsGone || IsCovered(); }  // or cannot be seen
+  bool IsGone() const { return m_IsGone; }                                 // its target is nowhere
+  bool IsLost() const { return m_IsGone || IsCovered() || m_FramesGrey; }  // or is of no use now
   bool HasGivenWay() const;  // to a player who has tapped in vain too often
   bool HasEnded() const;     // what it waited for has come
 
@@ -50,5 +50,5 @@ class clsGuideStepView : public clsComp2D {
   Ref<Node> m_Target, m_Highlight;
   Ref<Node> m_Cover, m_Pointer;
   bool m_IsGone = false;
-  int m_FramesCovered = 0;
+  int m_FramesCovered = 0, m_FramesGrey = 0;
 };

@@ -232,12 +232,14 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
     uiMgr().ReleaseGuildView();
     return uiMgr().ShowGuildListView();
   }
-  view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n, "c_guild_member_oper"_n}, [] {
-    if (OwnGuildUid() == 0) return;
-    for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
-    for_caller().Send("s_get_guild_member_list"_n, {OwnGuildUid(), 1});
-    for_caller().Send("s_get_guild_message_list"_n, {1});
-  });
+  view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n, "c_guild_member_oper"_n,
+               "c_reconnect_flag"_n},
+              [] {
+                if (OwnGuildUid() == 0) return;
+                for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
+                for_caller().Send("s_get_guild_member_list"_n, {OwnGuildUid(), 1});
+                for_caller().Send("s_get_guild_message_list"_n, {1});
+              });
   view.OnClick("QuitBtn"_n, [this] {
     const bool isLast = told.guild.PeopleNum <= 1;
     MessageMgr().Ask(isLast ? "退出后公会将解散，确定退出？" : "确定退出公会？",

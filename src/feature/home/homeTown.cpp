@@ -45,7 +45,7 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
   RedDotMgr().Answer(kIsFull, [this] { return IsCheckAlchemyFull(); });
   RedDotMgr().Answer(kCanBuild, [this] { return IsCheckUpBulidOver(); });
   uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
-    for_caller().Send("s_get_metallurgy_info"_n);
+    view.Follow({"c_reconnect_flag"_n}, [] { for_caller().Send("s_get_metallurgy_info"_n); });
     view.Follow(EventMgr(),
                 {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n,
                  "HOME_HUNTER_UPDATE"_n, "HOME_PYLON_UPDATE"_n},

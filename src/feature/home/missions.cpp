@@ -128,7 +128,7 @@ class MissionView : public clsCompBaseUI {
            [this] { Update(); });
     OnClick("RentBtn"_n, [this] { OpenRentFrame(*this); });
     CreateTimer("Clock", 1, true, [this] { ShowTimes(); });
-    for_caller().Send("s_mercenary_mission_open"_n);
+    Follow({"c_reconnect_flag"_n}, [] { for_caller().Send("s_mercenary_mission_open"_n); });
   }
 
  private:

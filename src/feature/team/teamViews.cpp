@@ -139,7 +139,9 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
     }
     item.OnClick("Btn"_n, [&item, Uid = row["Uid"_n]] {
       for_caller().Send("s_invite_player"_n, {Uid});
-      item.Show("Btn"_n, false);  // once
+      constexpr double kPause = 5;  // who has refused may be asked again
+      item.Show("Btn"_n, false);
+      item.CreateTimer("Again"_n, kPause, false, [&item] { item.Show("Btn"_n, true); });
     });
   });
 }

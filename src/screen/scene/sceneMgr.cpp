@@ -118,8 +118,8 @@ Ref<Node> SceneMgr::LayerFor(Name LayerName) const {
   return layer;
 }
 
-void SceneMgr::AddView(const Ref<Node>& View, Name LayerName) {
-  if (View && m_CurScene) LayerFor(LayerName)->AddChild(View);
+void SceneMgr::AddView(const Ref<Node>& View, Name LayerName, bool lowest) {
+  if (View && m_CurScene) LayerFor(LayerName)->AddChild(View, lowest);
 }
 
 void SceneMgr::AddView(clsComp2D& View, Name LayerName) {

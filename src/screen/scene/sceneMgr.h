@@ -46,7 +46,7 @@ class SceneMgr : public ShownScene {
   void DestroyAll();
 
   // Puts a widget on a layer of the current scene. Nothing happens without one.
-  void AddView(const Ref<Node>& View, Name LayerName = "View"_n);
+  void AddView(const Ref<Node>& View, Name LayerName = "View"_n, bool lowest = false);
   void AddView(clsComp2D& View, Name LayerName = "View"_n);
 
   // The main city's camera angle, kept while the hero is elsewhere.

@@ -37,10 +37,12 @@ auto OnLayer(Name layer) {
   return [layer](clsComp2D& unit) { sceneMgr().AddView(unit, layer); };
 }
 
-// Comes and goes with the city's own HUD, if there is one.
-void InCityHud(clsComp2D& unit) {
-  const Ref<clsCompBaseUI> hud = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
-  hud ? unit.JoinIn(*hud) : sceneMgr().AddView(unit, "MENU"_n);
+// Comes and goes with the city's own HUD, if there is one. The lowest lies below what that opens.
+auto InCityHud(bool lowest = false) {
+  return [lowest](clsComp2D& unit) {
+    const Ref<clsCompBaseUI> hud = uiMgr().GetUiViewObj("main/mainSceneUi"_n);
+    hud ? unit.JoinIn(*hud, lowest) : sceneMgr().AddView(unit, "MENU"_n);
+  };
 }
 
 std::string FuncName(const Value& row) {
@@ -137,7 +139,7 @@ void clsSceneUnitMgr::ShowAutoMoveUnit(bool on) {
   constexpr int kAutoMove = 1781;  // effect
   const auto [flash, clip] = resMgr().CreateGuiFlash(kAutoMove);
   flash->SetPosition(640, 260);
-  sceneMgr().AddView(flash);
+  sceneMgr().AddView(flash, "View"_n, true);  // below the windows
   flash->Play(clip, true);
   m_MoveUnit = flash;
 }
@@ -146,12 +148,12 @@ bool clsSceneUnitMgr::IsInAutoMove() const { return m_MoveUnit && m_MoveUnit->Ge
 
 void clsSceneUnitMgr::ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player) {
   if (!Player) return Destroy(m_PlayerHeadUnit);
-  Need(m_PlayerHeadUnit, InCityHud).UpdateView(*Player);
+  Need(m_PlayerHeadUnit, InCityHud()).UpdateView(*Player);
 }
 
 void clsSceneUnitMgr::ShowSwitchSceneUnit(const Value& SceneId, const Value& NpcId) {
   if (!SceneId) return Destroy(m_SwitchSceneUnit);
-  Need(m_SwitchSceneUnit, InCityHud).UpdateView(SceneId, NpcId);
+  Need(m_SwitchSceneUnit, InCityHud()).UpdateView(SceneId, NpcId);
 }
 
 void clsSceneUnitMgr::ShowBuffUnit(int BuffId, std::optional<int> Count, double LeftTime) {
@@ -202,7 +204,7 @@ Ref<clsNoticeItem> clsSceneUnitMgr::GetNoticeUnitByKey(Name Key) const {
 void clsSceneUnitMgr::ShowNoticeUnit(Name Key) {
   constexpr std::size_t kMost = 8;
   if (!m_NoticeItemList.Has(Key) && m_NoticeItemList.Size() >= kMost) return;
-  Need(m_NoticeItemList[Key], OnLayer("MENU"_n)).UpdateView(m_NoticeObjList[Key]);
+  Need(m_NoticeItemList[Key], InCityHud(true)).UpdateView(m_NoticeObjList[Key]);
   SortNoticeUnits();
 }
 

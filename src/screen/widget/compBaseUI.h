@@ -70,7 +70,8 @@ class clsCompBaseUI : public clsComp2D {
   void EndPart(Name holder);
 
   // Shows something now, and anew whenever one of these is raised on UserHub(), as each message is
-  // that has been handled, or on another source of events. It ends with the view.
+  // that has been handled, or on another source of events. It ends with the view. What asks the
+  // server follows "c_reconnect_flag": a link that was cut has taken the answer along.
   void Follow(const std::vector<Name>& events, Closure<void()> show,
               std::source_location where = std::source_location::current());
   void Follow(clsListener& source, const std::vector<Name>& events, Closure<void()> show,

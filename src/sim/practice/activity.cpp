@@ -491,8 +491,7 @@ void CountClears(Caller& me, const StageRow& stage, int times) {
 
 }  // namespace
 
-const ActivityRow* RunningActivity(Caller& me, int sort) {
-  const double now = PracticeServer::Now();
+const ActivityRow* RunningActivity(Caller& me, int sort, double now) {
   for (const ActivityRow& row : ActivityRow::kTable) {
     const ActivityRow::Window window = row.At(now, me.server.OpenTime());
     if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;

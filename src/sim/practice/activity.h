@@ -1,6 +1,8 @@
 #pragma once
 
-class Caller;
+#include "sim/practiceServer.h"
+
 struct ActivityRow;
 
-const ActivityRow* RunningActivity(Caller& me, int sort);  // of that kind, or none
+// Of that kind, or none.
+const ActivityRow* RunningActivity(Caller& me, int sort, double now = PracticeServer::Now());

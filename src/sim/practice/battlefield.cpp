@@ -3,9 +3,6 @@
 #include "sim/practice/battlefield.h"
 
 #include <algorithm>
-#include <ctime>
-#include <iomanip>
-#include <sstream>
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/battlefieldRow.h"
@@ -17,31 +14,16 @@
 
 namespace {
 
-// ---- The calendar
+// ---- Seasons
 
-constexpr const char* kTimeForm = "%Y-%m-%d %H:%M:%S";
-
-Value Calendar() { return ALLSETTING("BATTLEFIELD_CFG"_n)["FightGameCfg"_n]; }
-
-// Its number, or 0. The times of the table sort as texts.
+// Its number, or 0.
 int RunningSeason() {
-  const std::tm now = host().time.Local(host().time.Wall());
-  std::ostringstream text;
-  text << std::put_time(&now, kTimeForm);
-  for (const auto& [number, season] : Calendar()) {
-    const bool hasBegun = season["StartTime"_n].Text() <= text.str();
-    if (hasBegun && text.str() <= season["EndTime"_n].Text()) return number.Int();
+  const double now = PracticeServer::Now();
+  for (const DuelSeasonRow& season : DuelSeasonRow::kTable) {
+    if (season.start <= now && now <= season.end) return season.id;
   }
   return 0;
 }
-
-double SecondsUntil(const Value& time) {
-  std::tm parsed{};
-  std::istringstream(time.ToText()) >> std::get_time(&parsed, kTimeForm);
-  return static_cast<double>(host().time.FromLocal(parsed)) - PracticeServer::Now();
-}
-
-// ---- Seasons
 
 struct Duelist {
   LASTS(Duelist, score, fought, won, allFought, allWon, reports, endedWith)
@@ -110,7 +92,8 @@ int FollowSeasons(PracticeServer& server) {
   DuelSeasons& seasons = server.State<DuelSeasons>();
   const int running = RunningSeason(), last = seasons.current;
   if (running == last) return running;
-  const bool isOver = last && SecondsUntil(Calendar()[last]["EndTime"_n]) < 0;
+  const DuelSeasonRow* const row = DuelSeasonRow::kTable.Find(last);  // or the table has lost it
+  const bool isOver = last && (!row || row->end < PracticeServer::Now());
   if (isOver && !seasons.champions.contains(last)) EndSeason(server, last);
   if (!running) return 0;
   if (isOver) BeginSeason(server);
@@ -122,8 +105,8 @@ void PayForSeasons(Caller& me) {
   FollowSeasons(me.server);
   for (const auto& [season, score] : std::exchange(me.State<Duelist>().endedWith, {})) {
     const DuelTierRow& tier = DuelTierRow::For(score);
-    SendRewards(me, "BATTLEFIELD_SEASON"_n,
-                Calendar()[season]["Name"_n].ToText() + "（" + tier.name + "）",
+    const DuelSeasonRow* const row = DuelSeasonRow::kTable.Find(season);
+    SendRewards(me, "BATTLEFIELD_SEASON"_n, (row ? row->name : "") + "（" + tier.name + "）",
                 GetRewardListByBonusId(tier.Reward.Int()));
   }
 }
@@ -132,7 +115,7 @@ void PayForSeasons(Caller& me) {
 
 void s_battlefield_open(Caller& me) {
   const int season = FollowSeasons(me.server);
-  const double left = season ? SecondsUntil(Calendar()[season]["EndTime"_n]) : 0;
+  const double left = season ? DuelSeasonRow::kTable.At(season).end - PracticeServer::Now() : 0;
   const Duelist& duelist = me.State<Duelist>();
   Table team;
   for (const int companion : TeamForDuels(me)) team.Push(companion);

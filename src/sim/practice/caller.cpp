@@ -139,6 +139,7 @@ void Caller::KeptRun::Read(RowReader& in) {
               .DramaId = kept["DramaId"_n].Int(),
               .level = kept["level"_n].Int(),
               .uid = kept["uid"_n],
+              .begin = kept["begin"_n].Number(),
               .revivals = kept["revivals"_n].Int(),
               .isOver = static_cast<bool>(kept["isOver"_n]),
               .isSeen = true,
@@ -147,15 +148,12 @@ void Caller::KeptRun::Read(RowReader& in) {
 
 void Caller::KeptRun::Write(RowWriter& out) const {
   Table kept;
-  if (*this && !value().shared) {
+  if (*this) {
     const Run& run = value();
-    kept = {{"stage", run.stage->id},
-            {"DramaId", run.DramaId},
-            {"level", run.level},
-            {"uid", run.uid},
-            {"revivals", run.revivals},
-            {"isOver", run.isOver},
-            {"drops", ListRewards(run.drops)}};
+    kept = {{"stage", run.stage->id}, {"DramaId", run.DramaId},
+            {"level", run.level},     {"uid", run.uid},
+            {"begin", run.begin},     {"revivals", run.revivals},
+            {"isOver", run.isOver},   {"drops", ListRewards(run.drops)}};
   }
   out.Write(Value(kept));
 }

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/client.h"
 #include "core/value.h"
 #include "core/vec.h"
 #include "record/item/reward.h"
@@ -70,6 +71,7 @@ class Caller {
     int DramaId = 0;  // of the story, which its win counts as seen
     int level = 0;    // of its monsters, where its client runs the stage
     Value uid = {};   // of one that its client runs
+    double begin = static_cast<double>(host().time.Wall());  // that hour decides what it pays
     int revivals = 0;
     bool isReviving = false;  // its client has not been heard of since the last of them
     bool isOver = false;
@@ -79,7 +81,7 @@ class Caller {
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
   // While it is in a stage. One that its client runs outlasts the program: whoever has the accounts
-  // next hears of its end.
+  // next hears of its end. Of a shared one only remains that it was there.
   struct KeptRun : std::optional<Run> {
     using optional::operator=;
     void Read(RowReader& in);

@@ -400,8 +400,9 @@ void s_zhenying_fight_settle_panel(Caller& me, int page) {
 
 // ---- A fight
 
-Value RowOfMonster(const Value& monster) {
-  return ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][monster["Id"_n]];
+// None for whatever else is there.
+const FactionMonsterRow* RowOfMonster(const Value& object) {
+  return FactionMonsterRow::kTable.Find(object["Id"_n]);
 }
 
 bool IsFought(PracticeServer& server, ObjUid monster) {
@@ -413,7 +414,7 @@ bool IsFought(PracticeServer& server, ObjUid monster) {
 void s_challenge_monster(Caller& me, ObjUid uid) {
   FactionBattle& battle = BattleOf(me);
   const Value monster = battle.lobby.AllSceneObjs()[uid];
-  const Value row = RowOfMonster(monster);
+  const FactionMonsterRow* const row = RowOfMonster(monster);
   if (me.Town() != &battle.lobby || !row) return me.Refuse();
   if (battle.status != Mgr::kRunning) return me.Refuse(kNoFightNow);
   if (IsResting(me, me.role["UseMid"_n])) return me.Refuse(kHasFallen);
@@ -421,7 +422,7 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
   me.State<FactionMember>().foe = uid;
   SetFightStatus(battle, uid, 2);
   SetCamp(me, false);
-  EnterStage(me, StageRow::kTable.At(row["Stage"_n]));
+  EnterStage(me, *row->Stage);
   me.run->leadsBack = GoToLobby;
 }
 
@@ -433,7 +434,8 @@ void ResumeFight(Caller& me, const RunResumed& /*event*/) {
   FactionBattle& battle = BattleOf(me);
   if (!HasMonsters(battle)) FillLobby(battle);
   for (const auto& [uid, object] : battle.lobby.AllSceneObjs()) {
-    if (RowOfMonster(object)["Stage"_n] != me.run->stage->id) continue;
+    const FactionMonsterRow* const row = RowOfMonster(object);
+    if (!row || row->Stage.Int() != me.run->stage->id) continue;
     if (IsFought(me.server, ToObjUid(uid))) continue;
     me.State<FactionMember>().foe = ToObjUid(uid);
     return SetFightStatus(battle, ToObjUid(uid), 2);
@@ -480,7 +482,7 @@ void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
   if (result != 1) LetRest(me, me.role["UseMid"_n].Int());
   if (const Value monster = battle.lobby.AllSceneObjs()[foe]) {
     if (result == 1) {
-      Score(me, RowOfMonster(monster)["Score"_n].Number(), monster["Uid"_n],
+      Score(me, RowOfMonster(monster)->Score, monster["Uid"_n],
             MonsterSheetRow::kTable.At(monster["Id"_n]).fields["Name"_n]);
       battle.lobby.DelSceneObj(foe);
     } else {

@@ -4,6 +4,7 @@
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/skill/skillInfo.h"
+#include "core/text.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/quest/questRow.h"
 #include "record/feedbackRow.h"
@@ -75,6 +76,7 @@ struct GiftFields {
     Id<ItemRow> ItemId;
     int Count;
     REQUIRED_FIELDS(in, ItemId, Count);
+    if (Count < 1) in.Complain("Count", "has to be 1 at least");
   }
 };
 
@@ -83,16 +85,32 @@ struct MailTextId : RawRow {
 };
 const RowTable<MailTextId> MailTextId::kTable("setting/mail_text_cfg");
 
+// Whether there is one for each place in the text.
+bool AreEnough(const Args& params, const Value& text) {
+  return text::Format(text.Text(), params) ==
+         text::Format(text.Text(), params, text::Missing::AsItStands);
+}
+
 struct MailFields {
+  std::vector<Value> TitleParams, ContentParams;
+
   void Read(RowReader& in) {
     Id<MailTextId> TextId;
     int SurplusDay;
     std::string SenderName;
-    std::vector<std::string> TitleParams, ContentParams;
     std::vector<GiftFields> Reward;
     REQUIRED_FIELDS(in, TextId, SurplusDay, SenderName);
     FIELDS(in, TitleParams, ContentParams, Reward);
+    in.CheckLater("TextId", [TextId, title = TitleParams, content = ContentParams] {
+      const MailTextId* const text = TextId.Find();
+      const bool isFilled = !text || (AreEnough(Args(title), text->fields["Title"_n]) &&
+                                      AreEnough(Args(content), text->fields["Content"_n]));
+      return isFilled ? "" : "its text has more places than it has parameters";
+    });
   }
+};
+struct RewardMailFields : MailFields {
+  RewardMailFields() { TitleParams = ContentParams = {"what they are for"}; }
 };
 
 struct GuildFields {
@@ -114,7 +132,7 @@ struct PracticeTable {
     std::map<int, CompanionFields> Joins;
     std::vector<GuildFields> Guilds;
     std::vector<MailFields> Mails;
-    NameMap<MailFields> RewardMails;
+    NameMap<RewardMailFields> RewardMails;
     Id<MapResRow> CityId;
     int HostId, OpenFor, Lines, PasswordRounds;
     double MissionPace;

@@ -41,8 +41,8 @@ void TellRealm(Caller& me) {
 }
 
 bool PaysDouble(Caller& me) {
-  const int hour = host().time.Local(host().time.Wall()).tm_hour;
-  const bool isLonger = RunningActivity(me, Schedule::kDoubleIncome);
+  const int hour = host().time.Local(static_cast<std::int64_t>(me.run->begin)).tm_hour;
+  const bool isLonger = RunningActivity(me, Schedule::kDoubleIncome, me.run->begin);
   const auto [start, end] = clsTimeMgr::SecretDoubleHours(isLonger);
   return start <= hour && hour < end;
 }

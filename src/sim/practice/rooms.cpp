@@ -24,9 +24,11 @@
 namespace {
 
 constexpr const char* kAdventureOver = "这场奇遇已经结束";
-constexpr double kToComeBack = 15;  // seconds
+constexpr double kToComeBack = 15, kUntilForgotten = 300;  // seconds
 constexpr const char* kSomebodyAway = "还有队员不在主城";
 enum Refusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
+
+std::string UsualNameOf(const Caller& owner) { return owner.role["Name"_n].ToText() + "的队伍"; }
 
 struct Room {
   struct Seat {
@@ -35,6 +37,7 @@ struct Room {
   };
 
   Caller& Owner() const { return *seats.front().player; }
+  std::string Title() const { return name.empty() ? UsualNameOf(Owner()) : name; }
   Seat& SeatOf(const Caller& player) { return *std::ranges::find(seats, &player, &Seat::player); }
   bool HasPlace() const { return std::cmp_less(seats.size(), stage->TeamLimit()); }
   bool Admits(const Caller& player) const {
@@ -57,7 +60,7 @@ struct Room {
 
   const double uid;
   const StageRow* stage;
-  std::string name;
+  std::string name;  // none = that of its owner
   double fighting, level, view;
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Caller*> invited = {};
@@ -65,7 +68,7 @@ struct Room {
   int key = 0;              // of the time realm, as the owner has set it; 0 = always the next one
   int adventure = 0;        // for which they meet
   Caller* guide = nullptr;  // whose adventure it is
-  double waitsUntil = 0;    // for him, if he has gone
+  double waitsUntil = 0;    // for him, if he has gone, or for anybody
 };
 
 struct Rooms {
@@ -174,7 +177,7 @@ void TellReady(const Room& room) {
 void TellRoom(const Room& room) {
   Table members;
   for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
-  room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.name,
+  room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.Title(),
                                  room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
                                  room.fighting, room.level, room.view, members, ExtrasOf(room), 0});
 }
@@ -249,26 +252,28 @@ void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, do
   if (!rooms.timers.Has("Look"_n)) {
     rooms.timers.Create("Look"_n, 1, true, [&server = owner.server] {
       for (auto& [account, player] : server.Accounts()) SendAway(player);
+      std::erase_if(server.State<Rooms>().deserted,
+                    [](const Room& room) { return PracticeServer::Now() >= room.waitsUntil; });
     });
   }
-  const std::string usual = owner.role["Name"_n].ToText() + "的队伍";
-  Room& room = rooms.all.emplace_back(
-      Room{++rooms.lastUid, &stage, name.empty() ? usual : name, fighting, level, view});
+  Room& room = rooms.all.emplace_back(Room{++rooms.lastUid, &stage, name, fighting, level, view});
   room.seats.push_back({&owner});
   owner.State<Search>() = {};
-  owner.Send("c_create_room"_n, {stage.id, room.uid, room.name, fighting, level, view});
+  owner.Send("c_create_room"_n, {stage.id, room.uid, room.Title(), fighting, level, view});
   Refresh(room);
 }
 
 // Who loses the link gives up the seat, and gets it back if it is still free. A room that all have
-// lost waits for the first of them, with its key.
+// lost waits for the first of them for a while, with its key.
 void LoseSeat(Caller& me, const LinkLost& /*event*/) {
   me.State<Search>() = {};
   Room* const room = RoomOf(me);
   if (!room) return;
   me.State<LostSeat>().room = room->uid;
+  std::list<Room> empty = Leave(*room, me, kToComeBack);
+  for (Room& each : empty) each.waitsUntil = PracticeServer::Now() + kUntilForgotten;
   std::list<Room>& deserted = me.server.State<Rooms>().deserted;
-  deserted.splice(deserted.end(), Leave(*room, me, kToComeBack));
+  deserted.splice(deserted.end(), empty);
 }
 
 void RegainSeat(Caller& me) {
@@ -293,7 +298,7 @@ void s_list_room(Caller& me, int /*StageType*/, int StageId) {
     if (list.Count() >= kMost) break;
     list.Push(Table{{"RUid", room.uid},
                     {"StageId", StageId},
-                    {"Name", room.name},
+                    {"Name", room.Title()},
                     {"CName", room.Owner().role["Name"_n]},
                     {"Count", room.seats.size()},
                     {"Fighting", room.fighting},
@@ -351,7 +356,7 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
   room->stage = stage;
   room->adventure = 0;
   room->guide = nullptr;
-  room->name = Name;
+  room->name = Name == UsualNameOf(me) ? "" : Name;
   room->fighting = Fighting;
   room->level = Level;
   room->view = View;
@@ -435,7 +440,7 @@ void s_invite_player(Caller& me, double Uid) {
   if (!BarrierTo(*other, *room->stage).empty()) return me.Refuse("对方现在不能参加");
   room->invited.insert(other);
   other->Send("c_invite_player"_n,
-              {room->uid, +room->stage->type, room->stage->id, room->name, room->fighting,
+              {room->uid, +room->stage->type, room->stage->id, room->Title(), room->fighting,
                room->level, room->view, me.Uid(), me.role["Name"_n], me.Get("GuildUid"_n)});
 }
 

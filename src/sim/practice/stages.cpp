@@ -63,8 +63,9 @@ bool HasPlaces(const StageRow& row) {
 }
 
 // How many times a stage brings its money and finds: at weekends trials bring them twice.
-int SharesOf(Caller& me, const StageRow& row) {
-  return row.type == STAGE_TRIAL_TYPE && RunningActivity(me, Schedule::kDoubleIncome) ? 2 : 1;
+int SharesOf(Caller& me, const StageRow& row, double begin) {
+  return row.type == STAGE_TRIAL_TYPE && RunningActivity(me, Schedule::kDoubleIncome, begin) ? 2
+                                                                                             : 1;
 }
 
 // None for any other stage, which has a way of its own.
@@ -95,7 +96,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   }
   if (Times == 0) return me.Refuse(kTooTired);
   TakeTries(me, *row, Times);
-  const int shares = SharesOf(me, *row);
+  const int shares = SharesOf(me, *row, PracticeServer::Now());
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
@@ -245,7 +246,7 @@ void WinStage(Caller& me, int stars, double share) {
   if (std::exchange(me.run->isOver, true)) return;
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, share < 1 ? 0 : 1, StageRow::kStars);
-  const int shares = SharesOf(me, row);
+  const int shares = SharesOf(me, row, me.run->begin);
   if (row.DayTimes) PayForWin(me, row);  // first, as a new level tells the stamina that is left
   me.Add("Money"_n, std::round((row.RewardMoney + CoinsOf(row)) * share) * shares);
   me.AddExp(std::round(row.RewardExp * share));

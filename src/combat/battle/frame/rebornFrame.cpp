@@ -93,7 +93,7 @@ void clsRebornFrame::ShowMakeSureFrame() {
 void clsExitConfirmFrame::OnCreate(FrameCallback onClose, FrameCallback onConfirm,
                                    bool leavesTeam) {
   Build("exitConfirm");
-  if (leavesTeam && stage::IsAmongFriends()) {
+  if (leavesTeam && stage::IsInTeam()) {
     SetText("Question"_n, "确定要放弃这场战斗，并离开队伍吗？");
   }
   OnClick("CancelBtn"_n, std::move(onClose));

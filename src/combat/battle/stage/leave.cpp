@@ -153,7 +153,7 @@ void stage::Leave(LeaveFrom from) {
   if (from == LeaveFrom::Exit || from == LeaveFrom::Revive) UserMgr().DispatchEvent("LeaveTeam"_n);
 }
 
-bool stage::IsAmongFriends() { return teamService().GetMemberUids().size() > 1; }
+bool stage::IsInTeam() { return !teamService().GetMemberUids().empty(); }
 
 void stage::EndDuel(bool isWon) {
   const Value id = InstMgr().GetCurrentId(), hero = UserMgr().HEROUID;

@@ -16,7 +16,7 @@ enum class LeaveFrom {
 void Leave(LeaveFrom from);
 
 // Then giving up takes the hero out of their team, too.
-bool IsAmongFriends();
+bool IsInTeam();
 
 // Tells the server how a duel has ended: as it was decided, or else so. Its answer opens the
 // result.
