@@ -66,6 +66,7 @@ const Name kQuestions[] = {
     "s_guild_get_attack_boss_rank",
     "s_list_room",
     "s_liveness_getliveness",
+    "s_nest_strength",
     "s_reqtoplist_page",
     "s_search_guild",
     "s_zhenying_get_week_rank",

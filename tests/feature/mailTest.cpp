@@ -1,6 +1,7 @@
 #include "feature/mail.h"
 
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/mail.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -67,11 +68,15 @@ TEST_F(MailTest, WhatADayHasEarnedAndNobodyTookComesOnTheNext) {
 }
 
 TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
+  constexpr int kMany = 250;  // more than an answer has room for
   Open();
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  for (int i = 0; i < kMany; ++i) SendRewards(me, "DAY_REWARD", "好友赠礼", {{ItemRow::kMoney, 1}});
   const double money = UserMgr().GetHeroMoney();
   Tap("全部领取");
   Seconds(1);
-  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 3100);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 3100 + kMany);
+  EXPECT_TRUE(Shows("X3350"));
   EXPECT_EQ(MailDataMgr().GetRewardMailCount(), 0);
   Tap("点击屏幕继续");
   Tap("清空已读");

@@ -158,8 +158,10 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
 }
 
 std::string WaitUntil(double time) {
-  constexpr double kHour = 60 * 60, kHoursADay = 24;
-  const double hours = std::max(std::floor((time - TimeMgr().GetTime()) / kHour), 0.0);
+  constexpr double kMinute = 60, kHour = 60 * kMinute, kHoursADay = 24;
+  const double left = std::max(time - TimeMgr().GetTime(), 0.0);
+  if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
+  const double hours = std::floor(left / kHour);
   return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
 }
 

@@ -28,7 +28,7 @@ struct Goal {
 };
 
 bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed
-std::string WaitUntil(double time);                // "4天3小时"
+std::string WaitUntil(double time);                // "4天3小时", "20分钟"
 void AddIcons(Node& row, const Rewards& rewards);  // side by side
 
 struct GoalPage {

@@ -30,6 +30,7 @@ struct StatusNumbers {
   int ready, taken;
 };
 constexpr StatusNumbers kUsual{1, 2}, kOfSevenDays{2, 1};
+constexpr int kOpen = 0;  // of all kinds
 
 // ---- The activities that run
 
@@ -57,7 +58,7 @@ std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, doub
     return {numbers.taken, have};
   }
   if (have >= need) reached.insert(id);
-  if (!reached.contains(id)) return {0, have};
+  if (!reached.contains(id)) return {kOpen, have};
   return {numbers.ready, std::max(have, need)};
 }
 
@@ -341,10 +342,14 @@ void s_sign(Caller& me) {
   me.Send("c_sign"_n, {date.tm_mday, number, 0});
 }
 
+// Also if it has been taken, which Claim tells.
+bool IsReached(const Goals& goals, int id) {
+  const auto found = goals.find(id);
+  return found != goals.end() && found->second.first != kOpen;
+}
+
 void s_achieve_getreward(Caller& me, int Id) {
-  const Goals goals = AchievementsOf(me);
-  const auto found = goals.find(Id);
-  const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
+  const bool isDue = IsReached(AchievementsOf(me), Id);
   const Rewards rewards = isDue ? AchieveRow::kTable.At(Id).Reward : Rewards();
   if (!Claim(me, "achievement", Id, isDue, rewards)) return;
   TellGoals(me);
@@ -352,9 +357,7 @@ void s_achieve_getreward(Caller& me, int Id) {
 }
 
 void s_seven_act_achieve_get_reward(Caller& me, int Id) {
-  const Goals goals = SevenDaysOf(me);
-  const auto found = goals.find(Id);
-  const bool isDue = found != goals.end() && found->second.first == kOfSevenDays.ready;
+  const bool isDue = IsReached(SevenDaysOf(me), Id);
   if (!Claim(me, "seven days", Id, isDue, isDue ? FindSevenGoal(Id)->Reward : Rewards())) return;
   me.Send("c_seven_act_achieve_get_reward"_n, {Id});
 }
@@ -423,9 +426,7 @@ void TellPrizesAndOffers(Caller& me) {
 }
 
 void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
-  const Goals goals = TargetStates(me);
-  const auto found = goals.find(Index);
-  const bool isDue = found != goals.end() && found->second.first == kUsual.ready;
+  const bool isDue = IsReached(TargetStates(me), Index);
   const Rewards rewards = isDue ? TargetsOf(me)->targets[Index - 1].Rewards : Rewards();
   const ActivityRow* const activity = RunningActivity(me, Schedule::kTargets);
   const std::string kind = Ledger::TargetsTaken(activity ? activity->ActivityID : 0);
@@ -436,14 +437,13 @@ void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
 
 void s_festival_achieve_get_reward(Caller& me, int Index) {
   const ActivityRow* const event = RunningActivity(me, Schedule::kFestival);
-  const Goals goals = event ? FestivalIn(me, *event) : Goals();
-  const auto found = goals.find(Index);
-  if (found == goals.end()) return me.Refuse();
-  const ConditionGoal& goal = GoalGroup::kFestival.At(event->ID).goals[Index - 1];
-  const bool isDue = found->second.second >= goal.CompCount;
-  if (!Claim(me, OfEdition("festival", event->ID), Index, isDue, goal.Rewards)) return;
+  if (!event) return me.Refuse();
+  const bool isDue = IsReached(FestivalIn(me, *event), Index);
+  const Rewards rewards =
+      isDue ? GoalGroup::kFestival.At(event->ID).goals[Index - 1].Rewards : Rewards();
+  if (!Claim(me, OfEdition("festival", event->ID), Index, isDue, rewards)) return;
   TellFestival(me);
-  ShowRewards(me, goal.Rewards);
+  ShowRewards(me, rewards);
 }
 
 // ---- What happens

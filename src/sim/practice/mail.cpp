@@ -107,15 +107,22 @@ void s_get_mail_reward(Caller& me, double MailUid) {
   TellCounts(me);
 }
 
+// What many of them hold counts together: the answer has no room for each.
 void s_quickly_get_mail_reward(Caller& me) {
-  Table rewards;
+  std::map<int, double> sums;
   int count = 0;
   for (Table& mail : MailsOf(me)) {
     if (!Take(me, mail)) continue;
     ++count;
-    table::insert_ex(rewards, mail["Reward"_n].AsTable());
+    for (const Reward& reward : RewardsOf(mail["Reward"_n])) {
+      sums[reward.item.Int()] += reward.Amount;
+    }
   }
   if (!count) return me.Refuse(kNothingToTake);
+  Table rewards;
+  for (const auto& [item, amount] : sums) {
+    rewards.Push(Table{{"ItemId", item}, {"Count", amount}});
+  }
   me.Send("c_quickly_get_mail_reward"_n, {count, rewards});
   TellCounts(me);
 }
