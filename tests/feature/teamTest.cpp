@@ -109,7 +109,7 @@ TEST_F(TeamTest, ALineInTheRoomStaysThere) {
   OpenRoomForTwo();
   uiMgr().CloseAllUi();
   Both(15);
-  Tap("队伍");
+  Tap("队聊");
   client.host.Inject(input::TextInput{"第三关见"});
   Both(1);
   Tap("发送");

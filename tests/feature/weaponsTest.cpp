@@ -117,6 +117,14 @@ TEST_F(WeaponsTest, ARuneStrengthensWhoseWeaponItIsInAndIsNowhereElse) {
   EXPECT_EQ(Held(kRune), 1);
 }
 
+TEST_F(WeaponsTest, ARuneForCriticalHitsRaisesTheirRateAtOnce) {
+  constexpr int kKeenRune = 49105;
+  Get(kKeenRune, 1);
+  const double rate = Of(kCaptain).GetByName("CritRate").Number();
+  Ask("s_rune_oper", {Runes(kKeenRune).front(), 1, kCaptain, 1});
+  EXPECT_GT(Of(kCaptain).GetByName("CritRate").Number(), rate);
+}
+
 TEST_F(WeaponsTest, ARuneEatsWhatLeadsToItsNextLevelAndNoMore) {
   const std::vector<double> runes = Runes(49060);
   Get(kDust, 10);

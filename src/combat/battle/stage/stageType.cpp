@@ -71,7 +71,7 @@ const auto kStageTraits = [] {
                                 .isSecret = true,
                                 .hasRobots = true,
                                 .info = Info::Secret});
-  of[STAGE_GUILD_SUBLINE_TYPE] = team({.info = Info::GuildSubline});
+  of[STAGE_GUILD_SUBLINE_TYPE] = team({.name = "公会副本", .info = Info::GuildSubline});
   of[STAGE_ADVENTURE_TYPE] = team({.leave = {Adventure}});
   of[STAGE_ACTIVITY_TYPE] = team({.leave = {Activity}});
 
