@@ -33,7 +33,7 @@ class WornView : public clsCompBaseUI {
   // As Asks does. What the hero gains is listed.
   static Closure<void()> PutsOn(Name request, const Value& what);
 
-  // Asks before, unless the piece is as it was found, plain, and nothing that he could wear instead.
+  // Asks before, unless the piece is as it was found, plain, and no better than what is worn.
   static Closure<void()> BreaksDown(const Piece& piece, bool isSpare, Closure<void()> act);
 
   // An icon in a place: what is worn there, or dimly what could be. These pieces are for it.
