@@ -168,13 +168,14 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
   const auto turn = [](int page) {
     networkMgr().SendPto("s_zhenying_get_week_rank"_n, {"c_zhenying_get_week_rank"_n}, {}, {page});
   };
-  for (const int faction : {AngelFactionID, DemonFactionID}) {
-    view.OnClick(faction == AngelFactionID ? "AngelBtn"_n : "DemonBtn"_n, [faction, turn] {
-      networkMgr().SendPto("s_zhenying_join"_n, {"c_zhenying_own_info"_n}, {[turn] { turn(1); }},
-                           {faction});
-    });
-  }
-  const Closure<void()> change = Claims("s_change_zhenying", {}, "c_zhenying_own_info");
+  const auto takesSide = [turn](Name request, const std::vector<Value>& fields) {
+    return [=] {
+      networkMgr().SendPto(request, {"c_zhenying_own_info"_n}, {[turn] { turn(1); }}, fields);
+    };
+  };
+  view.OnClick("AngelBtn"_n, takesSide("s_zhenying_join", {+AngelFactionID}));
+  view.OnClick("DemonBtn"_n, takesSide("s_zhenying_join", {+DemonFactionID}));
+  const Closure<void()> change = takesSide("s_change_zhenying", {});
   view.OnClick("ChangeBtn"_n,
                [change] { MessageMgr().Ask("更换阵营会失去本周的贡献，确定更换？", change); });
   view.OnClick("PrizeBtn"_n, Claims("s_zhenying_get_week_reward", {}, "c_zhenying_own_info"));

@@ -28,9 +28,14 @@ SimTriggers::SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& are
 }
 
 void SimTriggers::OnAoiCheck(const Vec2& place) {
+  int step = 0;  // of the way; whoever is there has passed those before it, be it in a leap
+  for (const Trigger& trigger : m_Triggers) {
+    if (trigger.row->spot.Holds(place)) step = std::max(step, trigger.row->GuideId);
+  }
   for (Trigger& trigger : m_Triggers) {
     const SceneFile::Trigger& row = *trigger.row;
-    if (trigger.isReached || !row.spot.Holds(place)) continue;
+    const bool isPassed = row.GuideId && row.GuideId < step;
+    if (trigger.isReached || (!isPassed && !row.spot.Holds(place))) continue;
     trigger.isReached = true;
     m_Areas.OnReached(row.Idx);
     if (row.GuideId) m_Scene.Tell("c_guide_id_done"_n, {row.GuideId, row.Idx});

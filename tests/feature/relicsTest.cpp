@@ -137,18 +137,20 @@ TEST_F(RelicsTest, AFinerPieceIsBetterOnlyIfItMakesMoreOfTheHero) {
   }
 }
 
-TEST_F(RelicsTest, WhatHasGrownIsBrokenDownOnlyAfterAQuestion) {
-  Ask("s_equip_enhance", {UidOf(kFirst)});
+TEST_F(RelicsTest, WhatCouldBeWornOrHasGrownIsBrokenDownOnlyAfterAQuestion) {
   uiMgr().ShowArmorView();
   Seconds(0.5);
   Tap(Vec2{580, 232});  // its first place
-  Seconds(0.5);
-  Tap("分解 +3");
-  Seconds(0.5);
-  EXPECT_TRUE(bag().Has(kFirst));
-  EXPECT_TRUE(Shows("确定分解启明星核1型+1？"));
-  Tap("确定");
-  Seconds(0.5);
+  for (const auto& [name, answer] : {std::pair("启明星核1型", "取消"), {"启明星核1型+1", "确定"}}) {
+    Seconds(0.5);
+    Tap("分解 +3");
+    Seconds(0.5);
+    EXPECT_TRUE(bag().Has(kFirst));
+    EXPECT_TRUE(Shows("确定分解" + std::string(name) + "？"));
+    Tap(answer);
+    Seconds(0.5);
+    if (bag().Has(kFirst)) Ask("s_equip_enhance", {UidOf(kFirst)});
+  }
   EXPECT_FALSE(bag().Has(kFirst));
 }
 

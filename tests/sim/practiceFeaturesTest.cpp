@@ -166,7 +166,7 @@ TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
   EXPECT_TRUE(StageRecords().stages.contains(150102));
   EXPECT_EQ(hero.GetStrength(), stamina - 12);
   ask("s_chapterstage_sweep", {150101, 2, 0, 0});
-  EXPECT_TRUE(isRefused(150101, "今日的挑战次数已用完"));
+  EXPECT_TRUE(isRefused(150101, "挑战次数已用完"));
   client.host.time.SetWall(host().time.Wall() + 86400);
   Seconds(2);
   EXPECT_EQ(StageRecords().stages[150101].LeftTimes, 3);
@@ -188,7 +188,7 @@ TEST_F(PracticeFeaturesTest, FiveRuinsADayGiveRelicsAndMoreAreForSale) {
   ask("s_chapterstage_sweep", {130001, 10, 0, 0});  // as often as it may
   EXPECT_EQ(bag().GetItemAmountByItemId(20141), 1 + 5);
   ask("s_start_chapterstage", {130002, 0});
-  EXPECT_TRUE(Shows("今日的挑战次数已用完"));
+  EXPECT_TRUE(Shows("挑战次数已用完"));
 
   const double diamonds = hero.GetGold();
   for (const int price : {20, 20 + 40, 20 + 40}) {  // at his VIP level two are for sale

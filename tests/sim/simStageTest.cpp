@@ -65,6 +65,13 @@ TEST_F(SimStageTest, TheMountainRoadIsFoughtGateByGateAndPaidFor) {
             SceneFile::kTable.At(Cur3DScene()->GetId()).NpcInfo.size());
 }
 
+TEST_F(SimStageTest, WhoLeapsOverAStepOfTheWayStillMeetsWhatWaitsThere) {
+  EnterStage(101);
+  while (FramesUntil([] { return MonsterCount() > 0; }, 90)) BeatAll();
+  PutHero(1792, 4608);  // past the first step, to the second
+  EXPECT_TRUE(FramesUntil([] { return MonsterCount() > 0; }, 90));
+}
+
 // Nobody would reach one that appears on a rock, and its area would never be cleared.
 TEST_F(SimStageTest, EveryPackAppearsOnFreeGround) {
   for (const int id : {98, 99, 101, 102, 103, 104, 105, 106, 107, 108, 166, 110}) {

@@ -190,12 +190,11 @@ Closure<void()> Asks(Name request, std::vector<Value> fields) {
 }
 
 Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
-                               Closure<void()> act) {
-  constexpr int kFine = 4;  // purple
+                               Closure<void()> act, int quality) {
   std::string names;
   for (const Ref<clsItemData>& item : lost) {
     const int plus = PlusOf(*item);
-    if (item->GetQuality() < kFine && plus == 0 && item->GetExtraInfo().Empty()) continue;
+    if (item->GetQuality() < quality && plus == 0 && item->GetExtraInfo().Empty()) continue;
     names += (names.empty() ? "" : "、") + item->GetItemCfg()->name +
              (plus ? "+" + std::to_string(plus) : "");
   }

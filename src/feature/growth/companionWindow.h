@@ -40,10 +40,11 @@ Ref<Node> ButtonOfCompanion(int companion);
 
 // Sends a request whose answer is its name with "c_".
 Closure<void()> Asks(Name request, std::vector<Value> fields);
-// Lets the player confirm it if one of these is lost by it that has taken long to get: something
-// fine, or grown. The question ends with what is named, as "确定分解".
+constexpr int kFineQuality = 4;  // purple
+// Lets the player confirm it if one of these is lost by it that he would miss: something grown, or
+// from that quality on. The question ends with what is named, as "确定分解".
 Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
-                               Closure<void()> act);
+                               Closure<void()> act, int quality = kFineQuality);
 
 bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,

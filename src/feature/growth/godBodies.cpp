@@ -199,12 +199,18 @@ class GodBodyView : public WornView {
     return usual;
   }
 
+  static std::string PriceOfSuffix(const Reward& essence) {
+    const double held = bag().GetItemAmountByItemId(essence.item.Int());
+    return text::Format("后缀 精粹%d/%d", {held, essence.Amount});
+  }
+
   void OpenPieces() {
     if (!BodiesOf(m_Group).empty()) ShowFrame(SetPart("Frame"_n, "godBody/pieces"));
   }
 
   void ShowFrame(clsCompBaseUI& frame) override {
-    const Piece piece = ListPieces(frame, BodiesOf(m_Group));
+    const Bag::Items all = BodiesOf(m_Group);
+    const Piece piece = ListPieces(frame, all);
     if (!piece) return EndPart("Frame"_n);
     const BodyRow& row = BodyOf(*piece);
     const int level = piece->GetLevel();
@@ -219,12 +225,13 @@ class GodBodyView : public WornView {
               {"Gain", gain},
               {"SuffixGain", DescribeGains({row.SuffixAttr1})},
               {"Essence", row.Decompose.front().Amount},
-              {"Suffix", hasSuffix ? suffix.barrier
-                                   : "后缀 -" + Value(suffix.price.front().Amount).ToText()}});
+              {"Suffix", hasSuffix ? suffix.barrier : PriceOfSuffix(suffix.price.front())}});
     frame.Comp<Button>("SuffixBtn"_n).SetEnabled(CanRaise(suffix));
     frame.OnClick("SuffixBtn"_n, Asks("s_shenti_activesuffix"_n, {m_Piece, 1}));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!piece->IsWorn());
-    frame.OnClick("BreakBtn"_n, BreaksDown(piece, Asks("s_shenti_decompose"_n, {m_Piece})));
+    const bool isSpare = std::ranges::count(BetterOnes(all), piece) == 0;
+    frame.OnClick("BreakBtn"_n,
+                  BreaksDown(piece, isSpare, Asks("s_shenti_decompose"_n, {m_Piece})));
     ShowStep(frame, step, Asks("s_shenti_evolution"_n, {m_Piece}));
   }
 };

@@ -233,8 +233,9 @@ class RelicView : public WornView {
     frame.OnClick("WearBtn"_n,
                   isWorn ? Asks("s_equip_unwield"_n, {m_Piece}) : PutsOn("s_equip_use"_n, m_Piece));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!isWorn);
+    const bool isSpare = HasSpare(WornAmong(PiecesOf(m_Group)), {piece});
     frame.OnClick("BreakBtn"_n,
-                  BreaksDown(piece, Asks("s_equip_analyze"_n, {Table::List({m_Piece})})));
+                  BreaksDown(piece, isSpare, Asks("s_equip_analyze"_n, {Table::List({m_Piece})})));
     ShowStep(frame, step, Asks("s_equip_enhance"_n, {m_Piece}));
   }
 

@@ -33,8 +33,8 @@ class WornView : public clsCompBaseUI {
   // As Asks does. What the hero gains is listed.
   static Closure<void()> PutsOn(Name request, const Value& what);
 
-  // Asks before, unless the piece is as it was found, and plain.
-  static Closure<void()> BreaksDown(const Piece& piece, Closure<void()> act);
+  // Asks before, unless the piece is as it was found, plain, and no better than what is worn.
+  static Closure<void()> BreaksDown(const Piece& piece, bool isSpare, Closure<void()> act);
 
   // An icon in a place: what is worn there, or dimly what could be. These pieces are for it.
   void ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items& pieces, int usual,

@@ -119,6 +119,7 @@ std::string FindsOf(const StageRow& row) {
       }
     }
   }
+  if (count > kMost && !names.ends_with("等")) names += "等";
   return names.empty() ? "" : "可能获得" + names;
 }
 
