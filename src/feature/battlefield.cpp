@@ -7,6 +7,7 @@
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "feature/badge.h"
@@ -117,6 +118,7 @@ Battlefield::Battlefield() {
   });
   on.Install("c_send_pvp_report", [this](int IsWin, const Value& /*WinUid*/, const Table& WinInfo,
                                          const Table& LoseInfo) {
+    if (CurBattle()) CurBattle()->frames().OnVictory();
     clsCompBaseUI& frame = Open("battlefield/report", "UI"_n,
                                 Table{{"WinName", WinInfo["Name"_n]},
                                       {"WinCombo", WinInfo["HighestCombo"_n]},

@@ -42,6 +42,10 @@ void DuelStage::Leave(ObjUid player) {
 }
 
 bool DuelStage::Answer(ObjUid sender, Name request, const Args& fields) {
+  // Still under way when the fighters were brought to their places, where they stay.
+  static const Name kMoves[] = {"s_move_to_pos", "s_force_move", "s_cast_skill",
+                                "s_hit_back",    "s_hit_fly",    "s_catch_back"};
+  if (m_Phase == Phase::Announced && std::ranges::count(kMoves, request) > 0) return true;
   Side& side = Of(sender);
   if (request == "s_pvp_user_load_ready"_n) {
     side.isReady = side.showsRing;

@@ -49,6 +49,13 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
   const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
   EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
+
+  On(mate, [] { TeamMgr().LeaveTeam(); });
+  Both(15);
+  Tap("邀请");  // again
+  Both(15);
+  EXPECT_TRUE(
+      On(mate, [] { return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM).Alive(); }));
 }
 
 TEST_F(TeamTest, WhoGivesUpIsToldThatHeLeavesTheOthers) {

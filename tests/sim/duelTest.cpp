@@ -1,3 +1,5 @@
+#include "combat/battle/stageFrames.h"
+#include "combat/fighter/player.h"
 #include "sim/duelFixture.h"
 
 namespace {
@@ -49,14 +51,32 @@ TEST_F(DuelTest, TwoPlayersFightBoutAfterBoutToTheReport) {
   ASSERT_TRUE(BoutBegins());
   LoseBout(mate);
   ASSERT_TRUE(BoutBegins());
+  CurBattle()->frames().ShowExitFrame();
+  EXPECT_TRUE(Shows("继续战斗"));
   LoseBout(mate);
   ASSERT_TRUE(BothUntil([&] { return Shows("离开") && mate.Shows("离开"); }));
-  EXPECT_TRUE(Shows("战斗胜利"));
+  EXPECT_TRUE(Shows("战斗胜利") && !Shows("继续战斗"));
   EXPECT_TRUE(mate.Shows("战斗失败"));
 
   GoHome();
   EXPECT_TRUE(Shows("积分630") && Shows("决斗1场　胜利1场"));
   EXPECT_TRUE(mate.Shows("积分600") && mate.Shows("决斗1场　胜利0场"));
+}
+
+// Who is there first may walk already, and word of it is still under way when both are placed.
+TEST_F(DuelTest, BothSeeAFighterWhereHeStands) {
+  LogInBoth();
+  Seek();
+  ASSERT_TRUE(BothUntil([] { return Ring(); }));
+  for (int frame = 0; frame < 900 && !IsIn(); ++frame) Frames();
+  AsPlayer(HeroFighter())->EnableAutoFight(true);
+  Frames(7);
+  ASSERT_TRUE(BoutBegins());
+  Both(6);
+  AsPlayer(HeroFighter())->EnableAutoFight(false);
+  Both(60);
+  const auto place = [uid = HeroFighter()->GetObjUid()] { return FindFighter(uid)->GetPosition(); };
+  EXPECT_LT(GroundDistance(place(), On(mate, place)), 1);
 }
 
 TEST_F(DuelTest, ALinkThatIsCutAtAnyMessageOfADuelIsFoundAgain) {

@@ -1,4 +1,5 @@
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stageFrames.h"
 #include "feature/faction.h"
 #include "sim/duelStage.h"
 #include "sim/sharedStageFixture.h"
@@ -87,8 +88,10 @@ TEST_F(FactionDuelTest, TwoOfTheLobbyFightAndComeBackWithThePoints) {
   ExpectAgreement();
 
   const std::string rest = Value(std::floor(HeroFighter()->GetHp())).ToText();
+  CurBattle()->frames().ShowExitFrame();
+  EXPECT_TRUE(Shows("放弃"));
   Fall(mate);
-  EXPECT_TRUE(Shows("战斗胜利") && Shows("积分 50 (+50)"));
+  EXPECT_TRUE(Shows("战斗胜利") && Shows("积分 50 (+50)") && !Shows("放弃"));
   EXPECT_TRUE(Shows("我方生命 " + rest + "    对方生命 0"));
   EXPECT_TRUE(mate.Shows("战斗失败") && mate.Shows("积分 0 (+0)"));
   EXPECT_TRUE(mate.Shows("我方生命 0    对方生命 " + rest));

@@ -85,6 +85,7 @@ void StageFrames::ShowNestReward(const Rewards& rewards) {
 }
 
 void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& ResultData) {
+  OnVictory();
   Open(kEvaluate, NewFrame<clsCampEvaluateFrame>(IsPvP, isWon, ResultData));
 }
 
@@ -143,9 +144,8 @@ void StageFrames::ShowExploreFightBalance(bool isWon) {
 void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
   if (clsPlayer* const hero = AsPlayer(HeroFighter())) hero->EnableAutoFight(false);
   m_Scene.ai.StopAllAi();
-  m_Scene.hud().counters.StopCountTime();
+  OnVictory();
   m_Scene.hud().arena.ShowArenaShade(keepsShade);
-  if (Get(kExit)) Get(kExit)->SetVisible(false);
   Open(kBalance, std::move(frame));
 }
 

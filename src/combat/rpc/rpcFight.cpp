@@ -139,6 +139,7 @@ void c_set_pos(ObjUid SetUid, double SetX, double SetZ, double SetFace) {
   CombatMgr::InterruptCurSkill(*fighter);
   const double x = wire::Length(SetX), z = wire::Length(SetZ), yaw = wire::Length(SetFace);
   fighter->SetPosition({x, fighter->UpdateLandY(x, z), z});
+  fighter->CancelMoveTo();  // nobody else has heard of a walk that began before
   fighter->SetRotationY(yaw);
   clsCombatScene& battle = *CurBattle();
   if (fighter->IsHero() && battle.m_IsCameraFree) battle.SetCamera({}, {}, yaw);

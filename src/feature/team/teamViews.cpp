@@ -61,7 +61,11 @@ void clsTeamMgr::FillRoom(clsCompBaseUI& view) {
   view.OnClick("LeaveBtn"_n, [this] { LeaveTeam(); });
   view.OnClick("KeyBtn"_n, [this, &view] { ShowKeys(view, GetCurTeamKeyId(), IsCaptain()); });
   view.OnClick("RefreshBtn"_n, askForGuests);
-  view.Follow({"RefreshTeamData"_n}, [this, &view] { ShowRoom(view); });
+  view.Follow({"RefreshTeamData"_n}, [=, this, &view, seats = told.members.size()]() mutable {
+    const bool hasGoneDown = told.members.size() < std::exchange(seats, told.members.size());
+    if (hasGoneDown && IsIn()) askForGuests();  // whoever has left can be invited again
+    ShowRoom(view);
+  });
   view.Follow({"c_change_ping_time"_n}, [this, &view] { ShowMembers(view); });
   view.Follow({"c_get_invite_list"_n}, [this, &view] { ShowGuests(view); });
   view.Follow({"RefreshFightCD"_n}, [this, &view] {
