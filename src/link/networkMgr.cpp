@@ -244,10 +244,7 @@ void NetworkMgr::Close() {
 void NetworkMgr::OnLinkLost() {
   if (m_State == State::Lost) return;
   m_Timers.Remove("Answer"_n);
-  if (m_Running &&
-      (m_Running->callback.MayRepeat || std::ranges::count(kQuestions, m_Running->name))) {
-    m_Running->isSent = false;
-  }
+  if (MayRepeatRunning()) m_Running->isSent = false;
   // In the pump that began a scene switch: the loss is judged when the new scene stands.
   if (IsHeldBack()) {
     m_State = State::Cut;
@@ -272,6 +269,11 @@ void NetworkMgr::Reconnect() {
   host().app.Log("start reconnect---------");
   // At the end of local play the player chooses how long to wait for the link.
   NeedsServer() ? StartSocketTimer() : ServerMessages::StartSocketTimer();
+}
+
+bool NetworkMgr::MayRepeatRunning() const {
+  return m_Running &&
+         (m_Running->callback.MayRepeat || std::ranges::count(kQuestions, m_Running->name));
 }
 
 // Not under a request that the server may have got. One made since then waits for the link.

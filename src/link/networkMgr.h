@@ -107,6 +107,7 @@ class NetworkMgr : public ServerMessages {
   void OnLinkLost();
   void Reconnect();  // or gives up
   bool MayReconnect() const;
+  bool MayRepeatRunning() const;
   void GiveUp();
   void EndLink();
   static void TellGivenUp(bool hadLink = true);

@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/global.h"
+#include "base/userHub.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "link/vm.h"
@@ -44,6 +45,9 @@ void NetworkMgr::Begin(Request request) {
 
 void NetworkMgr::SendRunning() {
   if (!m_Running) return;
+  // The player tries again, but the server has the first one, and would take the price twice.
+  const bool isKnown = m_Running->isSent && m_State == State::Up;
+  if (isKnown && UserHub().HEROUID && !MayRepeatRunning()) return;
   m_Running->isSent = m_State == State::Up;
   const Name name = m_Running->name;
   const std::vector<Value> fields = m_Running->fields;  // a local answer ends the request at once

@@ -6,6 +6,7 @@
 
 #include "base/const.h"
 #include "base/timeMgr.h"
+#include "base/userHub.h"
 #include "core/literal.h"
 #include "core/tableTools.h"
 #include "core/text.h"
@@ -42,6 +43,7 @@ PracticeServer::PracticeServer() {
 PracticeServer::~PracticeServer() {
   Guarded([this] {
     for (auto& [name, account] : m_Accounts) PayForSharedWin(account);  // who was not back in time
+    GiveUpStage();
     Save();
   });
   m_File.reset();
@@ -508,6 +510,17 @@ void PracticeServer::PayForSharedWin(Caller& account) {
   if (!account.Shared() || account.run->isOver) return;
   const int stars = account.Shared()->StarsOf(ToObjUid(account.Uid()));
   if (stars > 0) WinStage(account, stars);
+}
+
+// Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.
+void PracticeServer::GiveUpStage() {
+  Caller* const own = Find(UserHub().HEROUID);
+  SharedStage* const stage = own ? own->Shared() : nullptr;
+  if (!stage) return;
+  stage->Leave(ToObjUid(own->Uid()));
+  for (auto& [name, account] : m_Accounts) {
+    if (&account != own && account.Shared() == stage) stage->Leave(ToObjUid(account.Uid()));
+  }
 }
 
 // Who is away at the win has its reward when it is back.

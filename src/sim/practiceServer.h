@@ -190,6 +190,7 @@ class PracticeServer : public Module {
   double NextUids();  // for what a shared stage makes
   void StepSharedStages();
   static void PayForSharedWin(Caller& account);
+  void GiveUpStage();
   void WatchClock();
   void WatchDay();
   Table MakePlayer(const Value& role);

@@ -85,4 +85,25 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
   }
 }
 
+TEST(CutRequestsTest, WhoTriesAgainPaysOnce) {
+  Player player;
+  const Client::Scope scope(player.client);
+  player.UseCable();
+  player.TapEnter("veteran");
+  player.Seconds(5);
+  const Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const double before = me.Get("Gold"_n);
+  player.faults.tamper = [](Name message, std::string& frame) {
+    if (message == "c_store_buy"_n) frame.clear();
+    return false;
+  };
+  networkMgr().SendPto("s_store_buy", {"c_store_buy"}, {}, {101, 1});
+  player.Seconds(16);
+  const double after = me.Get("Gold"_n);
+  EXPECT_LT(after, before);
+  player.Tap("重 试");
+  player.Seconds(1);
+  EXPECT_EQ(me.Get("Gold"_n), after);
+}
+
 }  // namespace

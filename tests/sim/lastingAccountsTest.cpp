@@ -828,6 +828,23 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   EXPECT_FALSE(third->Shows("重新登录"));
 }
 
+TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {
+  auto first = Start();
+  const auto second = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
+  for (Player* const player : {first.get(), second.get()}) {
+    const Client::Scope scope(player->client);
+    for_caller().Send("s_battlefield_stmatch", {Table::List({35010, 35005, 35001})});
+  }
+  const Client::Scope scope(second->client);
+  ASSERT_TRUE(Until({first.get(), second.get()},
+                    [] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  first.reset();
+  ASSERT_TRUE(Until({second.get()}, [] { return practiceServer().IsListening(); }));
+  EXPECT_EQ(DuelsWon(*practiceServer().Find(UserMgr().HEROUID)), 1);
+}
+
 TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
   using Factions = clsFactionDataMgr;
   auto first = Start();
