@@ -266,6 +266,22 @@ TEST_F(GuideTest, NobodyIsToReadWhoKnowsAll) {
   EXPECT_TRUE(Shows("一起去夺回果园"));
 }
 
+TEST_F(GuideTest, NoLessonBeginsThatLeadsToAGreyButton) {
+  constexpr int kCaptain = 35010, kUniform = 30022, kFragment = 53010;
+  for (const char* const item : {"10101,1", "4103,20", "53010,9"}) {
+    Ask("s_wizcmd", {std::string("$item ") + item});  // the first is a companion
+  }
+  Ask("s_item_compound", {kUniform});
+  Ask("s_mercenary_star_up", {kCaptain});
+  ASSERT_GT(bag().GetItemAmountByItemId(kFragment), 4);  // too few for the next star
+  ClosePopups();
+  Ask("s_guide_finish", {Table(), Table::List({1020})});
+  guide().LookAgain();
+  Seconds(1);
+  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
+  for (const int lesson : {1021, 1022}) EXPECT_TRUE(guides.GetDoneIds().contains(lesson)) << lesson;
+}
+
 TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011, kAnyStage = 98;
   Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});
