@@ -282,6 +282,18 @@ TEST_F(GuideTest, NoLessonBeginsThatLeadsToAGreyButton) {
   for (const int lesson : {1021, 1022}) EXPECT_TRUE(guides.GetDoneIds().contains(lesson)) << lesson;
 }
 
+TEST_F(GuideTest, WhatOpensWithALevelIsTaughtAtOnce) {
+  const std::tuple<int, int, const char*> kLessons[] = {
+      {1012, 2, "武器也要常磨"}, {1014, 3, "招式还可以更进一步"}, {1023, 7, "天赋觉醒了"}};
+  for (const auto& [before, level, text] : kLessons) {
+    Ask("s_guide_finish", {Table(), Table::List({before})});
+    Ask("s_wizcmd", {"$level " + std::to_string(level)});
+    ClosePopups();
+    Seconds(1);
+    EXPECT_TRUE(Shows(text)) << text;
+  }
+}
+
 TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011, kAnyStage = 98;
   Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});
