@@ -280,6 +280,19 @@ TEST_F(GuideTest, NoLessonBeginsThatLeadsToAGreyButton) {
   Seconds(1);
   const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
   for (const int lesson : {1021, 1022}) EXPECT_TRUE(guides.GetDoneIds().contains(lesson)) << lesson;
+
+  Ask("s_wizcmd", {"$level 5"});  // the town's ring opens
+  ClosePopups();
+  const auto& ring = TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP);
+  ASSERT_FALSE(ring.empty());
+  Ask("s_task_accept", {ring.begin()->first});
+  CountForQuests(*practiceServer().Find(UserMgr().HEROUID), "通关", 98);
+  Ask("s_task_submit", {ring.begin()->first});
+  ClosePopups();
+  Ask("s_guide_finish", {Table(), Table::List({1024})});
+  guide().LookAgain();
+  Seconds(1);
+  EXPECT_TRUE(guides.GetDoneIds().contains(1025));
 }
 
 TEST_F(GuideTest, WhatOpensWithALevelIsTaughtAtOnce) {

@@ -44,6 +44,10 @@ bool IsIn(Id<QuestRow> quest) {
   return TaskMgr().JudgeTaskStatus(quest.Int(), Status);
 }
 bool HasLoopTask() { return !TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty(); }
+bool HasDoneLoopTask() {
+  return std::ranges::any_of(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP),
+                             [](const auto& task) { return task.second.LoopTimes > 1; });
+}
 bool IsOpen(Id<FuncOpenRow> feature) {
   return Client::Current().Get<FuncOpenService>().IsFuncOpen(feature.Key());
 }
@@ -170,4 +174,5 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsMarked>(48, {0});
   book.Add<GuideApi::HasPractised>(49);
   book.Add<GuideApi::HasTalent>(50);
+  book.Add<GuideApi::HasDoneLoopTask>(51);
 }
