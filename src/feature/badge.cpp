@@ -250,12 +250,16 @@ void clsRedDotMgr::UIHandle(View& shown) {
 
 // ---- Of one companion, friend or item
 
+bool clsRedDotMgr::HoldsFor(int Id, const Args& one) const {
+  const auto check = m_InsCheckFunc.find(Id);
+  return check != m_InsCheckFunc.end() && check->second(one);
+}
+
 bool clsRedDotMgr::InsHandle(Name Key, const std::vector<Ref<Node>>& Comps, int Id,
                              const Args& values) {
   const RedDotCheckRow* const row = RedDotCheckRow::kTable.Find(Id);
-  const auto check = m_InsCheckFunc.find(Id);
   if (row && !IsOpen(*row)) return false;
-  const bool holds = row && check != m_InsCheckFunc.end() && check->second(values);
+  const bool holds = row && HoldsFor(Id, values);
   for (const Ref<Node>& comp : Comps) Mark(Key, comp, Id, holds);
   return holds && !Comps.empty();
 }

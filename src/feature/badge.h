@@ -34,6 +34,7 @@ class clsRedDotMgr : public Module {
   void AnswerOne(int Id, Closure<bool(const Args&)> check) {
     m_InsCheckFunc[Id] = std::move(check);
   }
+  bool HoldsFor(int Id, const Args& one) const;
 
   // Badges for the widgets that stand for such a one, in place of those with the same key. The view
   // calls again when something has changed. Tells whether they have one now.

@@ -266,6 +266,47 @@ TEST_F(GuideTest, NobodyIsToReadWhoKnowsAll) {
   EXPECT_TRUE(Shows("一起去夺回果园"));
 }
 
+TEST_F(GuideTest, NoLessonBeginsThatLeadsToAGreyButton) {
+  constexpr int kCaptain = 35010, kUniform = 30022, kFragment = 53010;
+  for (const char* const item : {"10101,1", "4103,20", "53010,9"}) {
+    Ask("s_wizcmd", {std::string("$item ") + item});  // the first is a companion
+  }
+  Ask("s_item_compound", {kUniform});
+  Ask("s_mercenary_star_up", {kCaptain});
+  ASSERT_GT(bag().GetItemAmountByItemId(kFragment), 4);  // too few for the next star
+  ClosePopups();
+  Ask("s_guide_finish", {Table(), Table::List({1020})});
+  guide().LookAgain();
+  Seconds(1);
+  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
+  for (const int lesson : {1021, 1022}) EXPECT_TRUE(guides.GetDoneIds().contains(lesson)) << lesson;
+
+  Ask("s_wizcmd", {"$level 5"});  // the town's ring opens
+  ClosePopups();
+  const auto& ring = TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP);
+  ASSERT_FALSE(ring.empty());
+  Ask("s_task_accept", {ring.begin()->first});
+  CountForQuests(*practiceServer().Find(UserMgr().HEROUID), "通关", 98);
+  Ask("s_task_submit", {ring.begin()->first});
+  ClosePopups();
+  Ask("s_guide_finish", {Table(), Table::List({1024})});
+  guide().LookAgain();
+  Seconds(1);
+  EXPECT_TRUE(guides.GetDoneIds().contains(1025));
+}
+
+TEST_F(GuideTest, WhatOpensWithALevelIsTaughtAtOnce) {
+  const std::tuple<int, int, const char*> kLessons[] = {
+      {1012, 2, "武器也要常磨"}, {1014, 3, "招式还可以更进一步"}, {1023, 7, "天赋觉醒了"}};
+  for (const auto& [before, level, text] : kLessons) {
+    Ask("s_guide_finish", {Table(), Table::List({before})});
+    Ask("s_wizcmd", {"$level " + std::to_string(level)});
+    ClosePopups();
+    Seconds(1);
+    EXPECT_TRUE(Shows(text)) << text;
+  }
+}
+
 TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011, kAnyStage = 98;
   Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});

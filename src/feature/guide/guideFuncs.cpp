@@ -7,8 +7,10 @@
 #include "feature/badge.h"
 #include "feature/cityService.h"
 #include "feature/funcOpenRow.h"
+#include "feature/growth.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/skillRows.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/quest/npcTalk.h"
@@ -42,6 +44,10 @@ bool IsIn(Id<QuestRow> quest) {
   return TaskMgr().JudgeTaskStatus(quest.Int(), Status);
 }
 bool HasLoopTask() { return !TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty(); }
+bool HasDoneLoopTask() {
+  return std::ranges::any_of(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP),
+                             [](const auto& task) { return task.second.LoopTimes > 1; });
+}
 bool IsOpen(Id<FuncOpenRow> feature) {
   return Client::Current().Get<FuncOpenService>().IsFuncOpen(feature.Key());
 }
@@ -72,6 +78,10 @@ bool HasRune() {
     return static_cast<bool>(RunesIn(*entry.second).front());
   });
 }
+int Captain() { return UserMgr().Hero()->GetUseMid().Int(); }
+// The first of the captain's, which their window shows.
+bool HasPractised() { return growth().GetSkillLevelById(SkillsOf(Captain()).front()) > 1; }
+bool HasTalent() { return growth().GetGiftLevelById(TalentsOf(Captain()).front()) > 0; }
 bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const Ref<clsItemData> worn = record ? bag().GetItemDataByUid(record->GetFashion()) : nullptr;
@@ -93,6 +103,10 @@ bool IsTalk() {
 }
 // By the check of its badge.
 bool HasBadge(int check) { return RedDotMgr().ResultOf(check) > 0; }
+// By the check that marks a companion, which is the captain unless another is named.
+bool IsMarked(int check, Id<MercenarySheetRow> companion) {
+  return RedDotMgr().HoldsFor(check, {companion.Int() ? companion.Int() : Captain()});
+}
 bool IsInAutoMove() { return SceneUnitMgr().IsInAutoMove(); }
 
 // ---- Before a step
@@ -157,4 +171,8 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::HasBadge>(45);
   book.Add<GuideApi::CanLearn>(46);
   book.Add<GuideApi::HasRune>(47);
+  book.Add<GuideApi::IsMarked>(48, {0});
+  book.Add<GuideApi::HasPractised>(49);
+  book.Add<GuideApi::HasTalent>(50);
+  book.Add<GuideApi::HasDoneLoopTask>(51);
 }
