@@ -8,6 +8,7 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
+#include "base/setting.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/chests.h"
 #include "feature/funcOpenRow.h"
@@ -29,8 +30,10 @@ struct RedDotCheckRow : RedDotLook {
   static const RowTable<RedDotCheckRow> kTable;
   void Read(RowReader& in) {
     FIELDS(in, FuncName, UserEvents, GlobalEvents, ResName, OffsetX, OffsetY);
-    in.CheckLater(
-        [id = in.Key().Int()] { return RedDotMgr().IsAnswered(id) ? "" : "nobody answers it"; });
+    in.CheckLater([id = in.Key().Int()] {
+      if (!RedDotMgr().IsAnswered(id)) return "nobody answers it";
+      return IsShown(id) ? "" : "no widget shows it, so it is never asked";
+    });
     in.CheckLater([feature = FuncName] {
       return feature.empty() || FuncOpenRow::Find(feature) ? "" : "no feature " + feature;
     });
@@ -42,6 +45,7 @@ struct RedDotCheckRow : RedDotLook {
       });
     }
   }
+  static bool IsShown(int id);
   // Without events it is asked again and again.
   bool IsPolled() const { return !UserEvents && !GlobalEvents; }
 
@@ -83,7 +87,17 @@ struct RedDotViewRow {
 };
 
 const RowTable<RedDotCheckRow> RedDotCheckRow::kTable("setting/reddot_cfg", "CheckCfg");
+const RowTable<BadgeRow> BadgeRow::kTable("setting/reddot_cfg", "CheckCfg");
 const RowTable<RedDotViewRow> RedDotViewRow::kTable("setting/reddot_cfg", "UICfg");
+
+bool RedDotCheckRow::IsShown(int id) {
+  for (const RedDotViewRow& view : RedDotViewRow::kTable) {
+    for (const auto& [name, widget] : view.widgets) {
+      if (std::ranges::count(widget.CheckIds, id, &Id<RedDotCheckRow>::Int)) return true;
+    }
+  }
+  return false;
+}
 
 std::vector<int> RedDotWidget::AllChecks() const {
   std::vector<int> checks;
@@ -143,6 +157,13 @@ clsRedDotMgr::clsRedDotMgr() {
   Answer(51, [] { return HasFullChest(STAGE_ELITE_TYPE); });
   Answer(240, [] { return HasFullChest(STAGE_STORY_EXPEND_TYPE); });
   Answer(241, [] { return HasFullChest(STAGE_TRIAL_TYPE); });
+  setting().AddCheck(
+      "setting/reddot_cfg", [this](const Table& file, const Setting::Complain& complain) {
+        for (const auto& [id, check] : m_CheckFunc) {
+          if (file["CheckCfg"_n][id]) continue;
+          complain({"CheckCfg"_n}, "lacks " + std::to_string(id) + ", which is answered");
+        }
+      });
   EventMgr().AddEvent(
       "clsRedDotMgr", {"SCENE_SHOW", "UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {
         if (event.name == "SCENE_SHOW"_n) return SwitchMgr(sceneMgr().IsMainScene());

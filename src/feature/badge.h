@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/module.h"
+#include "base/row/rowTable.h"
 #include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/value.h"
@@ -12,6 +13,11 @@
 class clsCompBaseUI;
 struct RedDotViewRow;
 struct RedDotWidget;
+
+// A check, for those that name one.
+struct BadgeRow : RawRow {
+  static const RowTable<BadgeRow> kTable;
+};
 
 // Marks the buttons behind which something waits for the player. setting/reddot_cfg names the
 // checks that a widget stands on, and the events after which each is to be asked again. Whoever has

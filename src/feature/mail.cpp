@@ -190,7 +190,7 @@ void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
   const MailTextRow* const text = MailTextRow::kTable.Find(mail["TextId"_n]);
   mail.Set("Title"_n, text ? Filled(text->Title, mail["TitleParams"_n]) : "");
   mail.Set("Content"_n, text ? Filled(text->Content, mail["ContentParams"_n]) : "");
-  mail.Set("Rewards"_n, NamesOf(RewardsOf(mail["Reward"_n])));
+  mail.Set("Rewards"_n, NamesOf(RewardsOf(mail["Reward"_n]), 3));
   view.FillTexts(mail);
   const bool isOpen = static_cast<bool>(mail["SenderName"_n]);
   view.Show("Details"_n, isOpen);

@@ -15,10 +15,6 @@
 
 namespace {
 
-struct BadgeRow : RawRow {
-  static const RowTable<BadgeRow> kTable;
-};
-
 struct MethodRow {
   static const RowTable<MethodRow> kTable;
   void Read(RowReader& in) {
@@ -34,7 +30,6 @@ struct MethodRow {
   Id<FuncOpenRow> Feature;           // that opens it, if that is not its view's
 };
 
-const RowTable<BadgeRow> BadgeRow::kTable("setting/reddot_cfg", "CheckCfg");
 const RowTable<MethodRow> MethodRow::kTable("setting/method_cfg");
 
 // One whose feature is closed keeps its place, under a lock.

@@ -11,12 +11,15 @@ void Mall::Goods::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, ItemId, Price);
   FIELDS(in, ItemCount, Limit);
+  in.CheckWithin({"ItemCount", "Limit"}, 1);
   CheckPrice(in, {{ItemId.Int(), 1.0 * ItemCount}}, Price);
 }
 
 void Mall::Read(RowReader& in) {
   in.Rest(types);
   for (const auto& [type, all] : types) {
+    const bool isShown = type >= kLimited && type <= kAll;
+    if (in.IsTableCheck() && !isShown) in.Complain(type, "no page of the mall shows it");
     for (const auto& [id, goods] : all) {
       if (!ID_TO_TYPE.emplace(id, type).second) in.Complain("there are two goods of one id");
     }

@@ -121,6 +121,16 @@ void RowReader::Complain(const Value& field, std::string text) {
   mistakes.back().keys.push_back(field);
 }
 
+void RowReader::CheckWithin(std::initializer_list<Name> fields, double least, double most) {
+  for (const Name field : fields) {
+    const Value& value = Here()[field];
+    if (!m_TableCheck || !value.IsNumber()) continue;
+    if (value.Number() >= least && value.Number() <= most) continue;
+    Complain(field, text::Format(std::isinf(most) ? "has to be %d at least" : "has to be %d to %d",
+                                 {least, most}));
+  }
+}
+
 bool RowReader::Expect(bool holds, std::string_view kind) {
   if (!holds) Complain("expected " + std::string(kind) + ", not " + ShownInMistake(Here()));
   return holds;

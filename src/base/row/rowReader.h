@@ -107,6 +107,10 @@ class RowReader {
     }
   }
 
+  // For the table check alone: these fields may hold no other numbers.
+  void CheckWithin(std::initializer_list<Name> fields, double least,
+                   double most = std::numeric_limits<double>::infinity());
+
   // For a value that knows its own lines, as a rule does: what `read` finds wrong, at once or
   // later, is told for this one.
   void AtLine(Name file, int line, const Closure<void()>& read);

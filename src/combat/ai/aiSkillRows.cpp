@@ -34,6 +34,7 @@ int AiRange::Draw() const { return min == max ? min : host().time.Random(min, ma
 void AiSkillRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, CD);
+  in.CheckWithin({"CD"}, 0);
   FIELDS(in, InitCD, CDOffset, PostTime, PostTimeOffset, CommonSkill, PartId, WeakSkill);
   FIELDS(in, TargetSelectType, TargetType, TargetNum, CheckArea);
   FIELDS(in, NeedDistance, JumpRange, NeedFaceTo, RotateAvailable, PreAction, VerticalOffset);

@@ -34,6 +34,7 @@ std::uint32_t ReadEventFlags(RowReader& in) {
 
 void BuffLevelRow::Read(RowReader& in) {
   FIELDS(in, Desc, Life, Interval, CoolTime, Probability);
+  in.CheckWithin({"Life", "Interval", "CoolTime"}, 0);
   FIELDS(in, EventOnCreate, EventOnUpdate, EventOnDestroy, EventOnClientCreate,
          EventOnClientDestroy, EventAfterDestroy, EventHaloEnter, EventHaloLeave, EventTrigger,
          EffectTrigger);
@@ -44,6 +45,7 @@ void BuffRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, name);
   ShowName = name;
   FIELDS(in, ShowName, BuffType, SameCasterDo, MaxDoMerge, Category, BePrevent);
+  in.CheckWithin({"MaxDoMerge"}, 1);
   FIELDS(in, DriveType, Priority, Probability);
   FIELDS(in, EffectId, EffectPlayPoint, IsPlayByOwnSelf, LineEffect, LineEffectPoint, ObjEffect,
          ObjEffectPoint);

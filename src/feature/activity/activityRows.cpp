@@ -45,7 +45,16 @@ void ActivityRow::Read(RowReader& in) {
     in.Required(TimeType == kWeekly ? "WeekEndTime" : "EndTime", last);
   }
   if (from > to || first > last) in.Complain("it ends before it begins");
+  if (in.IsTableCheck() && TimeType == kWeekly && first.day > 7) {
+    in.Complain("WeekBeginTime", "a week has seven days");
+  }
   if (Sort == Schedule::kSevenDays) in.CheckAs<Id<SevenEdition>>({"ID"});
+  if (Sort == Schedule::kTargets) in.CheckAs<Id<TargetSet>>({"ID"});
+  if (Sort == Schedule::kFestival) {
+    in.CheckLater("ID", [festival = ID] {
+      return GoalGroup::kFestival.Find(festival) ? "" : "act_festival_cfg has no such festival";
+    });
+  }
   in.CheckLater([id = ActivityID] {  // or only the first of the two would run
     const ActivityRow* const row = kTable.Find(id);
     std::string mistake;
@@ -93,6 +102,7 @@ void TargetTest::Read(RowReader& in) {
 
 void TargetRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Test, CompCount, Rewards);
+  in.CheckWithin({"CompCount"}, 1);
   FIELDS(in, Desc);
 }
 
@@ -116,6 +126,7 @@ void ConditionGoal::Read(RowReader& in) {
     void Read(RowReader& cond) {
       REQUIRED_FIELDS(cond, APIType, CompCount);
       FIELDS(cond, Condition);
+      cond.CheckWithin({"CompCount"}, 1);
     }
     Name APIType;
     double CompCount = 1;

@@ -31,7 +31,10 @@ const RowTable<SignTotalRow> SignTotalRow::kTable(kSignFile, "TOTAL_DAY_REWARD")
 
 void SignMonth::Read(RowReader& in) { in.Convert(in.Here(), days); }
 
-void SignMonth::Day::Read(RowReader& in) { in.Items(2, reward.item, reward.Amount, VipLevel); }
+void SignMonth::Day::Read(RowReader& in) {
+  in.Items(2, reward.item, reward.Amount, VipLevel);
+  if (in.IsTableCheck() && reward.Amount < 1) in.Complain("brings nothing");
+}
 
 Reward SignMonth::Day::For(int level) const {
   Reward given = reward;
@@ -122,6 +125,7 @@ GrowthStep DrawRow::Step(int times, const DrawRecord& record, double now,
 
 void DrawRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, CostGold, CostTenGold, FreeTimes, FreeIntervalTime);
+  in.CheckWithin({"CostGold", "CostTenGold"}, 1);
   FIELDS(in, DiscountActivity, CritId, Desc, FirstReward, FirstTimesReward, Best, Middle, Normal,
          MiddlePoint, PointRange);
 }

@@ -1,5 +1,7 @@
 #include "feature/growth/companions.h"
 
+#include <set>
+
 #include "base/client.h"
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
@@ -26,6 +28,7 @@
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+#include "world/model/shapeRow.h"
 
 bool KnowsAll(const clsMercenaryData& companion) {
   return companion.GetMLevel() >= UserMgr().Hero()->GetLevel() &&
@@ -198,6 +201,7 @@ void CheckCompanions(const Table& file, const Setting::Complain& complain) {
     };
     const int companion = id.Int();
     lacks(SkillSlotRow::kTable.Find(companion), "no skills in setting/skill_slot");
+    lacks(row["AtkBase"_n].Number() > 0 && row["HpBase"_n].Number() > 0, "no attack or no health");
     lacks(static_cast<bool>(row["CmdGroupId"_n]), "no CmdGroup of setting/autofight_cfg");
     lacks(ItemRow::kTable.Find(CardOf(companion)), "no card in setting/item/item_cfg/people");
     lacks(CompoundRow::kTable.Find(CardOf(companion)), "no card in setting/compound_cfg");
@@ -225,9 +229,31 @@ void CheckTalents(const Table& file, const Setting::Complain& complain) {
   }
 }
 
+void CheckFashions(const Table& file, const Setting::Complain& complain) {
+  if (!setting().IsChecking()) return;
+  std::set<int> worn;
+  for (const auto& [companion, row] : file["角色时装列表"_n]) {
+    for (const auto& [place, fashion] : row["FashionList"_n]) {
+      const int id = fashion.Int();
+      if (!worn.insert(id).second) continue;
+      const auto lacks = [&, companion = companion](bool has, const char* what) {
+        if (!has) complain({"角色时装列表"_n, companion}, std::to_string(id) + " has " + what);
+      };
+      lacks(ItemRow::kTable.Find(id), "no item");
+      lacks(ShapeRow::kTable.Find(id), "no shape in setting/shape_info");
+      lacks(CompoundRow::kTable.Find(id), "no cloth in setting/compound_cfg");
+    }
+  }
+  for (const ItemRow& cloth : ItemRow::kTable) {
+    if (!cloth.FashionDress || worn.contains(cloth.FashionDress.Int())) continue;
+    complain({"角色时装列表"_n}, "nobody wears what is made of " + cloth.name);
+  }
+}
+
 }  // namespace
 
 Companions::Companions() {
+  setting().AddCheck("setting/item/fashion_attribute", CheckFashions);
   setting().AddCheck("setting/yongbing_cfg", CheckCompanions);
   setting().AddCheck("setting/skill_cfg", CheckTalents);
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",

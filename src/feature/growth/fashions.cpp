@@ -20,6 +20,7 @@ const RowTable<FashionClothRow> FashionClothRow::kTable("setting/fashion_house_c
 void FashionClothRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, Price);
+  in.CheckWithin({"Price"}, 1);
 }
 
 namespace {

@@ -25,6 +25,7 @@
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/viewCall.h"
 #include "world/object/clsSceneObj.h"
 #include "world/overhead/titleNpcComp.h"
 
@@ -93,7 +94,7 @@ bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
 bool IsStepOver(GuideContext& c) { return c.guide.APILastStepFinish(false); }
 bool IsStepSkipped(GuideContext& c) { return c.guide.APILastStepFinish(true); }
 bool IsScene(Name name) { return sceneMgr().IsCurScene(name.Text()); }
-bool IsTopView(Name key) { return uiMgr().GetCurUiName() == key; }
+bool IsTopView(const ViewCall& view) { return uiMgr().GetCurUiName() == view.key; }
 bool IsAnyView() { return !uiMgr().GetCurUiName().Empty(); }
 bool IsAnyScreen() { return !uiMgr().GetLastUiViewFile().Empty(); }
 bool IsScreen(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
@@ -102,10 +103,10 @@ bool IsTalk() {
   return NpcTalkMgr().GetPanel() == panel;
 }
 // By the check of its badge.
-bool HasBadge(int check) { return RedDotMgr().ResultOf(check) > 0; }
+bool HasBadge(Id<BadgeRow> check) { return RedDotMgr().ResultOf(check.Int()) > 0; }
 // By the check that marks a companion, which is the captain unless another is named.
-bool IsMarked(int check, Id<MercenarySheetRow> companion) {
-  return RedDotMgr().HoldsFor(check, {companion.Int() ? companion.Int() : Captain()});
+bool IsMarked(Id<BadgeRow> check, Id<MercenarySheetRow> companion) {
+  return RedDotMgr().HoldsFor(check.Int(), {companion.Int() ? companion.Int() : Captain()});
 }
 bool IsInAutoMove() { return SceneUnitMgr().IsInAutoMove(); }
 

@@ -37,7 +37,13 @@ void QuestRow::Target::Read(RowReader& in) {
   FIELDS(in, Id, Count, StageType);
   if (StageType >= kStageTypes) in.Complain("StageType", "no type of stage");
   in.CheckLater("Type", [Type = Type] { return IsKind(Type) ? "" : "unknown condition " + Type; });
-  if (Type == "通关") in.CheckAs<::Id<StageRow>>({"Id"});
+  in.CheckWithin({"Count"}, 1);
+  if (Type != "通关") return;
+  in.CheckAs<::Id<StageRow>>({"Id"});
+  in.CheckLater("StageType", [stage = Id, type = StageType] {
+    const StageRow* const row = StageRow::kTable.Find(stage);
+    return !row || !type || row->type == type ? "" : "that stage is of another type";
+  });
 }
 
 void QuestRow::Read(RowReader& in) {

@@ -38,7 +38,10 @@ void ItemRow::Read(RowReader& in) {
     });
   };
   if (!Counter.Empty()) expectAttribute("Counter"_n, Counter);
-  for (const auto& [attribute, amount] : Adds) expectAttribute("Adds"_n, attribute);
+  for (const auto& [attribute, amount] : Adds) {
+    expectAttribute("Adds"_n, attribute);
+    if (in.IsTableCheck() && amount <= 0) in.Complain("Adds", "takes " + attribute.Str());
+  }
 
   for (const auto& [counter, amount] : MercenaryGains) {
     in.CheckLater("MercenaryGains", [name = counter] {

@@ -46,9 +46,13 @@ Reward::Reward(const Value& entry)
       EffectId(entry["EffectId"_n].Int()) {}
 
 void Reward::Read(RowReader& in) {
-  if (!in.Here()[1].IsNothing()) return in.Items(1, item, Amount);
-  in.Required("ItemId", item);
-  in.Field("Count", Amount);
+  if (in.Here()[1].IsNothing()) {
+    in.Required("ItemId", item);
+    in.Field("Count", Amount);
+  } else {
+    in.Items(1, item, Amount);
+  }
+  if (in.IsTableCheck() && Amount < 1) in.Complain("is none of it");
 }
 
 Rewards RewardsOf(const Value& list) {
@@ -57,12 +61,15 @@ Rewards RewardsOf(const Value& list) {
   return rewards;
 }
 
-std::string NamesOf(const Rewards& rewards) {
+std::string NamesOf(const Rewards& rewards, int inLine) {
   std::string names;
+  int count = 0;
   for (const Reward& reward : rewards) {
     const ItemRow* const item = reward.item.Find();
     if (!item) continue;
-    names += (names.empty() ? "" : "    ") + text::Format("%s ×%d", {item->name, reward.Amount});
+    if (count > 0) names += count % inLine ? "    " : "#r";
+    names += text::Format("%s ×%d", {item->name, reward.Amount});
+    ++count;
   }
   return names;
 }
@@ -74,10 +81,12 @@ const RowTable<RewardRule> RewardRule::kTable("setting/reward/reward_item_cfg", 
 void RewardRule::Read(RowReader& in) {
   FIELDS(in, OneOf);
   in.Rest(entries);
+  if (in.IsTableCheck() && entries.empty()) in.Complain("gives nothing");
 }
 
 void RewardRule::Entry::Read(RowReader& in) {
   FIELDS(in, BonusType, SubType, Amount);
+  in.CheckWithin({"Amount"}, 1);
   if (!GetItem()) in.Complain("gives no item");
   in.CheckLater([item = GetItem()]() -> std::string {
     return !item.Find() || IsOfUse(*item) ? "" : "gives what is of no use and has no price";

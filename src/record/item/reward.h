@@ -23,7 +23,7 @@ struct Reward {
 };
 using Rewards = std::vector<Reward>;
 Rewards RewardsOf(const Value& list);
-std::string NamesOf(const Rewards& rewards);  // in one line
+std::string NamesOf(const Rewards& rewards, int inLine = 100);  // so many in a line
 
 // A rule says what a box, a chapter or a monster gives.
 struct RewardRule {

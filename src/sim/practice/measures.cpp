@@ -293,6 +293,15 @@ void CheckRules(const Table& file, const Setting::Complain& complain) {
   CheckGoals(file, file["API"_n], keys, complain);
 }
 
+void CheckFestivals(const Table& file, const Setting::Complain& complain) {
+  for (const auto& [festival, goals] : file["ACHIEVE_CFG"_n]) {
+    for (const auto& [place, goal] : goals) {
+      if (goal["Cond"_n]["APIType"_n] == "累计登录"_n) continue;
+      complain({"ACHIEVE_CFG"_n, festival, place}, "a festival counts days only: 累计登录");
+    }
+  }
+}
+
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
     if (row.type == type) return true;
@@ -314,6 +323,7 @@ void CheckMeasures() {
         "setting/activity_target_cfg2", "setting/activity/seven_day_act_cfg"}) {
     setting().AddCheck(table, CheckRules);
   }
+  setting().AddCheck("setting/activity/act_festival_cfg", CheckFestivals);
 }
 
 double MeasureOf(Caller& me, Name word, const Value& value) {

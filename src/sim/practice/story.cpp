@@ -98,6 +98,11 @@ bool VisitChapter(Caller& me, int ChapterId, int DramaId) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
   if (!me.IsInCity() || !chapter) return false;
   me.State<Story>().chapter = ChapterId;
+  for (const StoryGroup& before : StoryGroup::kTable) {  // or the story would go on with those
+    if (&before == chapter) break;
+    for (const auto& drama : before.Dramas) me.State<Story>().seen.insert(drama.Int());
+  }
+  TellStory(me);
   EnterTown(me, *chapter, "c_enter_mini_city_gm"_n, {ChapterId, DramaId});
   return true;
 }

@@ -1,5 +1,7 @@
 #include "combat/battle/stage/radarMgr.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/stageRow.h"
 #include "screen/scene/base3DScene.h"
@@ -25,4 +27,13 @@ const std::vector<int>& RadarMgr::GetChapterList(const Value& SceneId, Name Chap
   const CityRow* const row = CityRow::kTable.Find(id);
   if (!row) return kNone;
   return ChapterType == "主线"_n ? row->ChapterList : row->EliteChapterList;
+}
+
+bool RadarMgr::IsInACity(int chapter) {
+  for (const CityRow& city : CityRow::kTable) {
+    for (const auto* const chapters : {&city.ChapterList, &city.EliteChapterList}) {
+      if (std::ranges::count(*chapters, chapter)) return true;
+    }
+  }
+  return false;
 }

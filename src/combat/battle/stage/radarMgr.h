@@ -11,4 +11,6 @@ namespace RadarMgr {
 // scene; one that is no city has none.
 const std::vector<int>& GetChapterList(const Value& SceneId = {}, Name ChapterType = "主线");
 
+bool IsInACity(int chapter);
+
 }  // namespace RadarMgr

@@ -100,6 +100,7 @@ void SceneFile::Monster::Read(RowReader& in) {
   REQUIRED_FIELDS(in, id);
   FIELDS(in, AreaId, Amount, Times, Interval, GroupId, StartAnim, Alias, Money, IsOptional,
          DullTime);
+  in.CheckWithin({"Amount"}, 1);
   if (!StartAnim.Empty()) CheckAnimations(in, "StartAnim"_n, {{StartAnim}});
   spot.Read(in);
   for (Vec2 point;;) {

@@ -4,6 +4,7 @@
 
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
@@ -76,7 +77,11 @@ std::optional<int> StageLineRow::PriceOf(int bought, int VipLevel) const {
   return bought >= 0 && bought < offered ? std::optional(Prices[bought]) : std::nullopt;
 }
 
-void StageDrop::Read(RowReader& in) { in.Items(1, Rule, Chance); }
+void StageDrop::Read(RowReader& in) {
+  in.Items(1, Rule, Chance);
+  const bool isPercent = Chance > 0 && Chance <= 100;
+  if (in.IsTableCheck() && !isPercent) in.Complain("its chance is in percent");
+}
 
 namespace {
 
@@ -140,8 +145,14 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   if (!in.IsTableCheck()) return;
+  in.CheckWithin({"Level", "TimeLimit", "DayTimes", "StarTime"}, 1);
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
   in.CheckAs<Id<ChapterRow>>({"ChapterID"});
+  if (ChapterID && (type == STAGE_NORMAL_TYPE || type == STAGE_ELITE_TYPE)) {
+    in.CheckLater("ChapterID", [chapter = ChapterID] {
+      return RadarMgr::IsInACity(chapter) ? "" : "no city of city_cfg leads to that chapter";
+    });
+  }
   in.CheckLater("MoreMonsters", [file = SrcIds.front(), monsters = MoreMonsters] {
     const bool isAnyLost = std::ranges::any_of(monsters, [&](const SceneFile::Monster& monster) {
       return file.Find() && !file->FindArea(monster.AreaId);
