@@ -68,7 +68,7 @@ void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
     std::string names;
     for (const int id : bond->ListId) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
     const bool holds = bond->Holds(hasJoined);
-    bonds.Push(Table{{"Text", text::Format("%s与%s同行：%s每一击追加攻击力%d%%的伤害",
+    bonds.Push(Table{{"Text", text::Format("%s与%s的羁绊：%s每一击追加攻击力%d%%的伤害",
                                            {holds ? "[m5]" : "[t7]", names,
                                             SkillInfo::kTable.At(bond->UniqueSkill).name,
                                             bond->UniqueSkillDamage})},
