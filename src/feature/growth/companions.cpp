@@ -68,7 +68,7 @@ void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
     std::string names;
     for (const int id : bond->ListId) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
     const bool holds = bond->Holds(hasJoined);
-    bonds.Push(Table{{"Text", text::Format("%s与%s同行：%s每一击追加攻击力%d%%的伤害",
+    bonds.Push(Table{{"Text", text::Format("%s与%s的羁绊：%s每一击追加攻击力%d%%的伤害",
                                            {holds ? "[m5]" : "[t7]", names,
                                             SkillInfo::kTable.At(bond->UniqueSkill).name,
                                             bond->UniqueSkillDamage})},
@@ -82,6 +82,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const auto percent = [&](Name rate) {
     return text::Format("%.1f%%", {companion.GetByName(rate).Number() * 100});
   };
+  const bool isMage = companion.GetByName("AttrPrint"_n) == 2;
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
                        {"Level", companion.GetMLevel()},
                        {"Rank", companion.GetRankLv()},
@@ -95,7 +96,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"MaxHp", companion.GetByName("MaxHp"_n)},
                        {"Def", companion.GetByName("Def"_n)},
                        {"MagDef", companion.GetByName("MagDef"_n)},
-                       {"Crit", percent("CritRate"_n)},
+                       {"Crit", percent(isMage ? "MagCritRate"_n : "CritRate"_n)},
                        {"CritFactor", percent("CritFactor"_n)}});
   ProgressBar& bar = page.Comp<ProgressBar>("ExpBar"_n);
   bar.SetMaxValue(needed);
