@@ -5,6 +5,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
+#include "core/text.h"
 #include "feature/fightingCal.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
@@ -80,6 +81,31 @@ TEST_F(GearTest, WhatTheVeteranWearsMakesItsCompanionsStronger) {
   const double worn = companion->GetByName("MaxHp").Number();
   EXPECT_TRUE(companion->DelCounterGroup("圣物1"_n));
   EXPECT_LT(companion->GetByName("MaxHp").Number(), worn);
+}
+
+TEST_F(GearTest, WhateverCanBeGainedShowsInTheListOfAttributes) {
+  constexpr int kFighter = 35012, kMage = 35003;
+  const Value counters = ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n];
+  for (const int id : {kFighter, kMage}) {
+    clsMercenaryData& companion = *Companion(id);
+    const auto listed = [&companion] {
+      std::vector<double> values;
+      for (const auto& [place, group] : CONST()["PLAYER_DETAIL"_n]) {
+        for (const std::string& attribute : text::split(group.Text(), "|")) {
+          values.push_back(companion.GetByName(attribute).Number());
+        }
+      }
+      return values;
+    };
+    const std::vector<double> before = listed();
+    for (const auto& [counter, row] : counters) {
+      if (!counter.Text().starts_with("Add") || counter == kWorthOfEffect) continue;
+      companion.AddCounterGroup("gained"_n, Table::List({Table::List({counter, 10})}));
+      EXPECT_NE(listed(), before) << id << " " << counter.ToText();
+      companion.DelCounterGroup("gained"_n);
+      EXPECT_EQ(listed(), before) << id << " " << counter.ToText();
+    }
+  }
 }
 
 TEST_F(GearTest, TheHeroFightsWithTheStrengthOfTheCompanionWhoseFormItHas) {

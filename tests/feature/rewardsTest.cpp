@@ -118,7 +118,7 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   }
   Seconds(0.5);
   Open("AchievementView", {"冒险"});
-  EXPECT_TRUE(Shows("通关活动关卡50次") && Shows("1/50"));
+  EXPECT_TRUE(Shows("通关试炼、圣地、秘境等50次") && Shows("1/50"));
   EXPECT_FALSE(Shows("在主线关卡获得50颗星"));  // there are fewer
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("通关主线关卡 1/10"));
@@ -172,7 +172,7 @@ TEST_F(RewardsTest, TheHolidaysEditionCountsTheRelicsThatAreWorn) {
   client.host.time.SetWall(client.host.time.Wall() + kFiveDays);
   LogIn();
   Open("SevenActivityView", {"第6天"});
-  EXPECT_TRUE(Shows("激活第1套圣物"));
+  EXPECT_TRUE(Shows("集齐第1个星系的四件圣物"));
   EXPECT_FALSE(Shows("领取"));
   for (int piece = 20111; piece <= 20141; piece += 10) {
     for_caller().Send("s_equip_use", {bag().GetItemDataById(piece)->GetUid()});

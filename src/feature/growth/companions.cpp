@@ -63,7 +63,7 @@ void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
     std::string names;
     for (const int id : bond->ListId) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
     const bool holds = bond->Holds(hasJoined);
-    bonds.Push(Table{{"Text", text::Format("%s与%s同行：%s每一击追加攻击力%d%%的伤害",
+    bonds.Push(Table{{"Text", text::Format("%s与%s的羁绊：%s每一击追加攻击力%d%%的伤害",
                                            {holds ? "[m5]" : "[t7]", names,
                                             SkillInfo::kTable.At(bond->UniqueSkill).name,
                                             bond->UniqueSkillDamage})},
@@ -77,22 +77,23 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const auto percent = [&](Name rate) {
     return text::Format("%.1f%%", {companion.GetByName(rate).Number() * 100});
   };
-  page.FillTexts(Table{
-      {"Name", NameOfCompanion(companion.GetId())},
-      {"Level", companion.GetMLevel()},
-      {"Rank", companion.GetRankLv()},
-      {"Star", companion.GetStar()},
-      {"Fighting", companion.GetFighting()},
-      {"Exp", companion.GetExp()},
-      {"Needed", needed},
-      {"Limit", UserMgr().Hero()->KnowsAll(companion) ? "   战队升级后可以继续提升" : ""},
-      {"Atk",
-       std::max(companion.GetByName("Atk"_n).Number(), companion.GetByName("MagAtk"_n).Number())},
-      {"MaxHp", companion.GetByName("MaxHp"_n)},
-      {"Def", companion.GetByName("Def"_n)},
-      {"MagDef", companion.GetByName("MagDef"_n)},
-      {"Crit", percent("CritRate"_n)},
-      {"CritFactor", percent("CritFactor"_n)}});
+  const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
+  const bool isMage = companion.GetByName("AttrPrint"_n) == 2;
+  page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
+                       {"Level", companion.GetMLevel()},
+                       {"Rank", companion.GetRankLv()},
+                       {"Star", companion.GetStar()},
+                       {"Fighting", companion.GetFighting()},
+                       {"Exp", companion.GetExp()},
+                       {"Needed", needed},
+                       {"Limit", knowsAll ? "   战队升级后可以继续提升" : ""},
+                       {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
+                                        companion.GetByName("MagAtk"_n).Number())},
+                       {"MaxHp", companion.GetByName("MaxHp"_n)},
+                       {"Def", companion.GetByName("Def"_n)},
+                       {"MagDef", companion.GetByName("MagDef"_n)},
+                       {"Crit", percent(isMage ? "MagCritRate"_n : "CritRate"_n)},
+                       {"CritFactor", percent("CritFactor"_n)}});
   ProgressBar& bar = page.Comp<ProgressBar>("ExpBar"_n);
   bar.SetMaxValue(needed);
   bar.SetValue(companion.GetExp());

@@ -39,8 +39,8 @@ std::string GainOfSkill(int skill, int level) {
   const SkillCfg::SkillLevel* const next = SkillCfg::kTable->SkillAt(skill, level + 1);
   if (!now || !next) return "";
   return SkillInfo::kTable.At(skill).StrikesFoes()
-             ? text::Format("下一级：每一击的伤害 +%d", {next->FixedHurt - now->FixedHurt})
-             : text::Format("下一级：冷却 -%d%%", {next->SubCD - now->SubCD});
+             ? text::Format("下一级：这一招的攻击力 +%d", {next->FixedHurt - now->FixedHurt})
+             : text::Format("下一级：担任队长时冷却 -%d%%", {next->SubCD - now->SubCD});
 }
 
 void ShowPoints(const clsCompBaseUI& page) {

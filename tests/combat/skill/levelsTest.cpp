@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "combat/buff/buffMgr.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hud/hudFixture.h"
@@ -133,6 +135,42 @@ TEST_F(LevelsTest, ATalentCountsForAllThatComesOfItsSkill) {
       Hero().CombatGiftInfo.clear();
     }
   }
+}
+
+TEST_F(LevelsTest, EachSkillStrikesAsHardAsItsTextSays) {
+  constexpr double kAttack = 1000;
+  LogIn("35002");
+  const Vec3 middle = Play().GetPosition();
+  clsMonster& dummy = SpawnDummy();
+  Give(dummy, {{"MaxHp", 1e12}});
+  DEBUG_FLAG().NOSKILLCD = true;
+  int told = 0;
+  for (const MercenarySheetRow& character : MercenarySheetRow::kTable) {
+    FightAs(character.id);
+    for (const int skill : SkillsOf(character.id)) {
+      const std::string& text = SkillInfo::kTable.At(skill).Desc;
+      static const std::regex kPower("造成([0-9]+)%的伤害");
+      std::smatch power;
+      if (!std::regex_search(text, power, kPower)) continue;
+      ++told;
+      for (const BuffKind kind : {BuffKind::Gain, BuffKind::Loss}) {
+        Hero().GetBuffMgr().DelBuffByBuffType("", kind);
+        dummy.GetBuffMgr().DelBuffByBuffType("", kind);
+      }
+      Give(Hero(), {{"Atk", kAttack}, {"MagAtk", kAttack}, {"CritRate", 0}, {"MagCritRate", 0}});
+      Hero().SetPosition(middle);
+      dummy.SetPosition(Hero().PointAhead(280));
+      dummy.SetHp(dummy.GetMaxHp());
+      Hero().SetOp(100);
+      CombatMgr::CastSkill(Hero(), *SkillSlotRow::Of(character.id).SlotOf(skill));
+      Frames(5);
+      Run("减生命()", dummy, Hero());  // for the one who answers blows
+      Seconds(3);
+      EXPECT_GE(dummy.GetMaxHp() - dummy.GetHp(), kAttack / 100 * std::stod(power[1]))
+          << skill << " " << text;
+    }
+  }
+  EXPECT_GT(told, 40);
 }
 
 TEST_F(LevelsTest, EachSkillStrikesHarderOrIsReadySooner) {
