@@ -70,3 +70,5 @@ class clsMercenaryData : public clsAnnouncedData {
   SAVE_VAR(double, MagDefA)
   SAVE_VAR(double, MaxHpA)
 };
+
+double CompanionExpOf(int level);  // what it needs for the next one

@@ -17,6 +17,17 @@ void clsPlayerData::ReplaceRoster(const Value& InfoList) {
   SetMercenary(shown);
 }
 
+bool clsPlayerData::KnowsAll(const clsMercenaryData& companion) const {
+  return companion.GetMLevel() >= GetLevel() &&
+         companion.GetExp() >= CompanionExpOf(companion.GetMLevel());
+}
+
+int clsPlayerData::CountLearners() const {
+  return std::ranges::count_if(m_Roster, [this](const auto& entry) {
+    return entry.second->GetFight() == 1 && !KnowsAll(*entry.second);
+  });
+}
+
 void clsPlayerData::Enrol(const Value& Info, Table shown) {
   clsMercenaryData& companion = m_Roster.Store(Info["Id"_n], std::make_unique<clsMercenaryData>());
   companion.UpdateInfo(Info);

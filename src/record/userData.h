@@ -13,6 +13,9 @@ class clsPlayerData : public clsAnnouncedData {
   const Records<clsMercenaryData>& Roster() const { return m_Roster; }
   void AddToRoster(const Value& Info);
   void ReplaceRoster(const Value& InfoList);
+  // A companion's level is never above the player's, so there may be nothing to learn for now.
+  bool KnowsAll(const clsMercenaryData& companion) const;
+  int CountLearners() const;  // who learn from a fight
 
   // Who.
   SAVE_VAR(std::string_view, Name)

@@ -1,7 +1,6 @@
 #include "feature/growth/companionRows.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 #include "base/row/rowReader.h"
@@ -38,11 +37,6 @@ AttributeGains StrengthOf(int companion, double percent) {
   if (kind != kMagical) gains.emplace_back("AddAtkPer", percent);
   if (kind != kPhysical) gains.emplace_back("AddMagAtkPer", percent);
   return gains;
-}
-
-double CompanionExpOf(int level) {
-  constexpr double kFirst = 31, kRise = 1.09;
-  return std::round(kFirst * std::pow(kRise, level));
 }
 
 void CompanionRankRow::Read(RowReader& in) {

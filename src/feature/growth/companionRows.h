@@ -17,11 +17,6 @@ int FragmentOf(int companion);    // and of what that card, or a star, is made
 // So many percent of attack, by which its blows go, and of health.
 AttributeGains StrengthOf(int companion, double percent);
 
-// ---- Its level
-
-// What it needs for the next one; it is never above its player's.
-double CompanionExpOf(int level);
-
 // ---- Its rank, from four pieces that are used up
 
 struct CompanionRankRow {

@@ -32,9 +32,6 @@ struct CompanionWindow {
 };
 void OfferCompanionWindow(Name key, const std::string& title, const CompanionWindow& window);
 
-// Its level is its player's, and nothing is left to learn until that rises.
-bool KnowsAll(const clsMercenaryData& companion);
-
 // Where the companion is chosen in the one that is open, which brings him into sight.
 Ref<Node> ButtonOfCompanion(int companion);
 

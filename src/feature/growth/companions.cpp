@@ -30,11 +30,6 @@
 #include "screen/widget/resMgr.h"
 #include "world/model/shapeRow.h"
 
-bool KnowsAll(const clsMercenaryData& companion) {
-  return companion.GetMLevel() >= UserMgr().Hero()->GetLevel() &&
-         companion.GetExp() >= CompanionExpOf(companion.GetMLevel());
-}
-
 namespace {
 
 // ---- Its level
@@ -47,7 +42,7 @@ void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
     gifts.Push(Table{{"Id", item.id}, {"Name", item.name}, {"Desc", item.Desc}});
   }
   const int companionId = companion.GetId();
-  const bool knowsAll = KnowsAll(companion);
+  const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
   frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
     const int id = gift["Id"_n].Int();
     const bool isBook = ItemRow::kTable.At(id).MercenaryExp > 0;
@@ -82,6 +77,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const auto percent = [&](Name rate) {
     return text::Format("%.1f%%", {companion.GetByName(rate).Number() * 100});
   };
+  const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
   const bool isMage = companion.GetByName("AttrPrint"_n) == 2;
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
                        {"Level", companion.GetMLevel()},
@@ -90,7 +86,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"Fighting", companion.GetFighting()},
                        {"Exp", companion.GetExp()},
                        {"Needed", needed},
-                       {"Limit", KnowsAll(companion) ? "   战队升级后可以继续提升" : ""},
+                       {"Limit", knowsAll ? "   战队升级后可以继续提升" : ""},
                        {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
                                         companion.GetByName("MagAtk"_n).Number())},
                        {"MaxHp", companion.GetByName("MaxHp"_n)},

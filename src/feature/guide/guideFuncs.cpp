@@ -60,7 +60,7 @@ bool HasCompanion(Id<MercenarySheetRow> companion) {
 }
 bool CanLearn(Id<MercenarySheetRow> companion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
-  return record && !KnowsAll(*record);
+  return record && !UserMgr().Hero()->KnowsAll(*record);
 }
 // By the place that the piece has in the companion's next rank.
 bool HasEquip(Id<MercenarySheetRow> companion, int slot) {

@@ -35,13 +35,6 @@ double StrengthOfLevel() {
   return CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n].Number();
 }
 
-int CountLineUp() {
-  const clsUserData* const hero = UserMgr().Hero();
-  return hero ? std::ranges::count_if(
-                    hero->Roster(), [](const auto& entry) { return entry.second->GetFight() == 1; })
-              : 0;
-}
-
 // In one line, which is drawn smaller if there are many.
 void ShowIcons(Node& line, const Rewards& rewards) {
   constexpr double kStep = 97, kPlaces = 8;
@@ -175,8 +168,9 @@ void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
     if (reward.item.Find()) sums[reward.item.Int()] += reward.Amount;
   }
   Rewards shown{{ItemRow::kMoney, 1.0 * m_Stage.RewardMoney}};
-  if (const int companions = CountLineUp()) {
-    shown.emplace_back(ItemRow::kCompanionExp, m_Stage.MercenaryExp * companions);
+  const clsUserData* const hero = UserMgr().Hero();
+  if (const int learners = hero ? hero->CountLearners() : 0) {
+    shown.emplace_back(ItemRow::kCompanionExp, m_Stage.MercenaryExp * learners);
   }
   for (const auto& [id, amount] : sums) shown.emplace_back(id, amount);
   ShowIcons(row.Comp("Gains"_n), shown);

@@ -8,6 +8,7 @@
 #include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "feature/item/compoundRow.h"
+#include "record/mercenaryData.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/gear.h"
 #include "sim/practice/quests.h"

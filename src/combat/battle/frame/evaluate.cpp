@@ -21,13 +21,6 @@ void PopIn(Node& widget) {
   widget.RunAction(action::ScaleTo(0.2, 1, 1));
 }
 
-bool HasFightingCompanion(const clsUserData& hero) {
-  for (const auto& [id, companion] : hero.Roster()) {
-    if (companion->GetFight() == 1) return true;
-  }
-  return false;
-}
-
 }  // namespace
 
 void clsEvaluateOptimumFrame::OnCreate(FrameCallback onEnd) {
@@ -143,7 +136,7 @@ void clsEvaluate::StarLabAction() {
   m_Progress->SetValue(before >= 0 ? before : hero->GetLevelExp() + before);
   m_Progress->UpdateProgress(hero->GetExp());
 
-  m_MercenaryExp = HasFightingCompanion(*hero) ? m_Stage->MercenaryExp : 0;
+  m_MercenaryExp = hero->CountLearners() > 0 ? m_Stage->MercenaryExp : 0;
   m_Money = std::max(m_Stage->RewardMoney, stage::InstMgr().run.MoneyWon);
   CreateTimer("UpdateNum"_n, Const::FPS_TIME, true, [this] { UpdateNum(); });
 }
