@@ -229,6 +229,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"Hometown_cfg/bounty", "b4(108, ", "b4(109, ", "new missions come last"},
       {"stage/stage_cfg", "\"训练场\", SrcIds",
        "\"训练场\", StageType = 4, ChapterID = 501, SrcIds", "does not list that chapter"},
+      {"stage/stage_cfg", "first(4, 150, 90)", "first(4, 150, 900)", "its time is over"},
       {"maps/99", "gate(1, 1280", "gate(2, 1280", "no way leads to area 2", "maps/99",
        "AreaInfo ="},
       {"bufff", "", "a = 1", "no table of the game has this name"},

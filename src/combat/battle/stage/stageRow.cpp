@@ -146,6 +146,7 @@ void StageRow::Read(RowReader& in) {
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   if (!in.IsTableCheck()) return;
   in.CheckWithin({"Level", "TimeLimit", "DayTimes", "StarTime"}, 1);
+  if (TimeLimit && StarTime > TimeLimit) in.Complain("StarTime"_n, "by then its time is over");
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
   in.CheckAs<Id<ChapterRow>>({"ChapterID"});
   in.CheckLater("ChapterID", [chapter = ChapterID, type = type] {
