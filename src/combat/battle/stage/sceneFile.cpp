@@ -212,10 +212,6 @@ void SceneFile::Read(RowReader& in) {
   }
   CheckPlaces(in, "PlayerAppearInfo"_n, in.Key(), players);
   CheckOrder(in, *this);
-  if (in.IsTableCheck()) {
-    in.CheckLater("AreaInfo",
-                  [file = *this, scene = in.Key()] { return FindLostArea(file, GridOf(scene)); });
-  }
   for (const Monster& monster : MonsterInfo) {
     CheckAreaIds(in, *this, "MonsterInfo"_n, monster.BallId, {monster.AreaId});
   }
@@ -227,6 +223,10 @@ void SceneFile::Read(RowReader& in) {
     if (area.Reach && !FindEntry(TriggerInfo, &Trigger::Idx, area.Reach)) {
       ComplainOf(in, "AreaInfo"_n, area.AreaId, "trigger", area.Reach);
     }
+  }
+  if (in.IsTableCheck() && in.mistakes.empty()) {
+    in.CheckLater("AreaInfo",
+                  [file = *this, scene = in.Key()] { return FindLostArea(file, GridOf(scene)); });
   }
 }
 
