@@ -158,8 +158,9 @@ bool CheckTables(const Options& options) {
   const std::vector<std::string> mistakes = setting().CheckTables();
   for (const std::string& mistake : mistakes) std::puts(mistake.c_str());
   for (const std::string& file : client.host.files.ListWritten("script/setting")) {
-    if (!std::filesystem::exists(options.package + '/' + file)) continue;
-    std::printf("%s: that of %s hides the package's\n", file.c_str(), options.data.c_str());
+    const bool isHidden = std::filesystem::exists(options.package + '/' + file);
+    std::printf("%s: that of %s %s\n", file.c_str(), options.data.c_str(),
+                isHidden ? "hides the package's" : "is not in the package yet");
   }
   std::printf("mistakes: %zu\n", mistakes.size());
   return mistakes.empty();

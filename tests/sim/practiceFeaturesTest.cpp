@@ -172,6 +172,14 @@ TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
   EXPECT_EQ(StageRecords().stages[150101].LeftTimes, 3);
   practiceServer().Find(hero.GetUid())->Set("Strength"_n, 11);
   EXPECT_TRUE(isRefused(150102, "体力不足"));
+
+  // Somebody had won the fourth when another was put before it.
+  EnterStage(150104);
+  ask("s_finish_stage", {150104, 10, 3});
+  ask("s_leave_chapterstage", {150104, 0});
+  ASSERT_TRUE(IsBackInCity());
+  EXPECT_TRUE(StageRecords().stages.contains(150104));
+  EXPECT_FALSE(StageRecords().stages.contains(150103));
 }
 
 TEST_F(PracticeFeaturesTest, FiveRuinsADayGiveRelicsAndMoreAreForSale) {

@@ -25,7 +25,7 @@ void ExBtnRow::Read(RowReader& in) {
 void ExBtnGroupRow::Read(RowReader& in) {
   in.Key(BtnGoupName);
   REQUIRED_FIELDS(in, CheckType, SceneType, BtnList, CheckFunc);
-  FIELDS(in, CreateFunc);
+  FIELDS(in, TaskId, CreateFunc);
 }
 
 namespace {

@@ -52,6 +52,7 @@ struct ExBtnGroupRow {
   Name BtnGoupName;
   int CheckType = 0;  // 1 = quests bring it
   Name SceneType;
+  Id<QuestRow> TaskId;  // that needs them
   std::vector<Id<ExBtnRow>> BtnList;
   ExBtnRule CheckFunc;   // whether it is there
   ExBtnRule CreateFunc;  // fills the data

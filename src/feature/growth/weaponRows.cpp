@@ -7,6 +7,7 @@
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
 #include "record/otherData.h"
+#include "record/sheetRows.h"
 
 namespace {
 
@@ -21,7 +22,10 @@ const RowTable<WeaponTierRow> WeaponTierRow::kTable("setting/item/weapon_cfg", "
 
 struct RuneRow {
   static const RowTable<RuneRow> kTable;  // by item
-  void Read(RowReader& in) { REQUIRED_FIELDS(in, Attributes); }
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, Attributes);
+    in.CheckAs<CounterGains>({"Attributes"});
+  }
 
   AttributeGains Attributes;
 };
@@ -75,7 +79,9 @@ void RuneSuitRow::Read(RowReader& in) {
   FIELDS(in, Effect);
   parts.resize(CONST()["WEAPONVIEW_SUIT_LIMIT"_n].Int());
   for (std::size_t i = 0; i < parts.size(); ++i) {
-    in.Field("Part" + std::to_string(i + 1), parts[i]);
+    const Name part = "Part" + std::to_string(i + 1);
+    in.Field(part, parts[i]);
+    in.CheckAs<CounterGains>({part});
   }
 }
 

@@ -27,7 +27,21 @@ std::string HunterLevelRow::RefreshBarrier(int refreshed) const {
 
 void MissionRow::Read(RowReader& in) {
   in.Key(id);
-  REQUIRED_FIELDS(in, name, Desc, RequesDesc, Diff, TalentId, Time, Reward, Conditon);
+  REQUIRED_FIELDS(in, MissionId, name, Desc, RequesDesc, Diff, TalentId, Time, Reward, Conditon);
+  // Those under way are known by their place. One that is put before others is told, and not all
+  // behind it.
+  in.CheckLater("MissionId", [place = id, number = MissionId] {
+    const MissionRow* const before = kTable.Find(place - 1);
+    const bool isFirstAmiss = number != place && (!before || before->MissionId == before->id);
+    return isFirstAmiss ? "new missions come last, numbered on" : "";
+  });
+  in.CheckWithin({"Time"}, 1);
+  in.CheckLater("TalentId", [tier = TalentId] {
+    for (const HunterLevelRow& level : HunterLevelRow::kTable) {
+      if (level.OpenTaskLv >= tier) return "";
+    }
+    return "no level of the building offers that tier";
+  });
   in.IgnoreRest();
 }
 

@@ -34,6 +34,7 @@ struct MissionRow {
   std::vector<Candidate> Choose(std::span<const Candidate> candidates) const;
 
   int id = 0;
+  int MissionId = 0;  // the same
   std::string name, Desc;
   std::string RequesDesc;  // whom it asks for
   std::string Diff;        // S, A or B

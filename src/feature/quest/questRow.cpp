@@ -7,6 +7,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/buttons/exbtnRow.h"
 #include "record/sheetRows.h"
 
 const RowTable<QuestRow> QuestRow::kTable("setting/task_cfg");
@@ -30,6 +31,17 @@ bool StandsInACity(int NpcId) {
   return false;
 }
 
+// What a quest asks for by gestures takes buttons. Of an NPC's, its Count is the right one.
+bool HasButtonsFor(int quest, const QuestRow::Target& target) {
+  const bool isForNpc = target.Type == "NPC互动";
+  if (!isForNpc && target.Type != "场景互动" && target.Type != "师门采集") return true;
+  for (const ExBtnGroupRow& group : ExBtnGroupRow::kTable) {
+    if (group.TaskId.Int() != quest) continue;
+    if (!isForNpc || std::ranges::count(group.BtnList, Id<ExBtnRow>(target.Count)) > 0) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 void QuestRow::Target::Read(RowReader& in) {
@@ -38,6 +50,9 @@ void QuestRow::Target::Read(RowReader& in) {
   if (StageType >= kStageTypes) in.Complain("StageType", "no type of stage");
   in.CheckLater("Type", [Type = Type] { return IsKind(Type) ? "" : "unknown condition " + Type; });
   in.CheckWithin({"Count"}, 1);
+  if (Type == "对话" || Type == "NPC互动") {
+    in.CheckLater("Id", [npc = Id] { return StandsInACity(npc) ? "" : "stands in no city"; });
+  }
   if (Type != "通关") return;
   in.CheckAs<::Id<StageRow>>({"Id"});
   in.CheckLater("StageType", [stage = Id, type = StageType] {
@@ -59,6 +74,15 @@ void QuestRow::Read(RowReader& in) {
   in.CheckLater([npc = AccNpc.Int()] {
     return !npc || StandsInACity(npc) ? "" : "nobody can accept it: its AccNpc stands in no city";
   });
+  in.CheckLater([npc = SubNpc.Int()] {
+    return !npc || StandsInACity(npc) ? "" : "nobody can end it: its SubNpc stands in no city";
+  });
+  in.CheckLater("Cond", [quest = *this] {
+    const auto hasButtons = [&](const Target& target) { return HasButtonsFor(quest.id, target); };
+    return std::ranges::all_of(quest.Cond, hasButtons) ? "" : "exbtn_cfg has no button for it";
+  });
+  if (TimeFrame && TimeFrame->first >= TimeFrame->second)
+    in.Complain("TimeFrame", "it never comes");
   in.CheckLater([quest = *this]() -> std::string {
     const QuestRow* first = &quest;
     for (std::size_t step = 0; step < kTable.Size() && first->Pre; ++step) first = &*first->Pre;

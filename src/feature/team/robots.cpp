@@ -39,6 +39,14 @@ struct RobotTable {
   struct Kind {
     void Read(RowReader& in) {
       REQUIRED_FIELDS(in, MercenaryId, MercenaryMonsterId, MercenaryType);
+      in.CheckAs<Id<MercenarySheetRow>>({"MercenaryId"});
+      in.CheckLater("MercenaryMonsterId", [monster = MercenaryMonsterId] {
+        return monster.Find() && monster->fields["Camp"_n] ? "it has a side of its own" : "";
+      });
+      in.CheckLater("MercenaryType", [type = MercenaryType] {
+        const auto knows = [type](const Level& level) { return level.Values.contains(type); };
+        return std::ranges::all_of(kTable->levels, knows) ? "" : "each level needs its strength";
+      });
     }
     int MercenaryId = 0, MercenaryType = 0;
     Id<MonsterSheetRow> MercenaryMonsterId;

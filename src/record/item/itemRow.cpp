@@ -30,6 +30,11 @@ void ItemRow::Read(RowReader& in) {
     }
     return lists > 1 || Category == "虚拟货币"_n ? "" : "no tab of the bag has its Sort";
   });
+  if (Category == "符文"_n && Sort != "符文经验道具"_n) {
+    in.CheckLater([id = id] {
+      return setting().Get("setting/item/rune_cfg")["RUNE"_n][id] ? "" : "a rune that adds nothing";
+    });
+  }
 
   const auto expectAttribute = [&in](Name field, Name attribute) {
     in.CheckLater(field, [attribute]() -> std::string {

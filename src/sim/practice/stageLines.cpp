@@ -55,14 +55,16 @@ struct TriesOfToday {
 
 int BoughtIn(Caller& me, int line) { return CountIn(OfToday<TriesOfToday>(me).bought, line); }
 
-// What is still to be done for it; empty if it is open.
+// What is still to be done for it; empty if it is open. Who has won one keeps it, also if a later
+// version puts another before it.
 std::string BarrierTo(Caller& me, const StageRow& row) {
   const StageLineRow* const line = row.Line();
   if (!line) return {};
   std::string barrier = BarrierToFeature(me, line->Feature.Int());
   if (!barrier.empty()) return barrier;
   const StageRow* const before = row.Before();
-  return !before || BestOf(me, before->id) ? "" : "先通关“" + before->name + "”";
+  return !before || BestOf(me, before->id) || BestOf(me, row.id) ? ""
+                                                                 : "先通关“" + before->name + "”";
 }
 
 bool IsOpen(Caller& me, const StageRow& row) { return BarrierTo(me, row).empty(); }

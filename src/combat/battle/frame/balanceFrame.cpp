@@ -82,7 +82,7 @@ void clsSettlementView::OnCreate(const Args&) {
   std::string details =
       text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r金币 +%d",
                    {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars, run.MoneyWon});
-  if (!run.TrialItemData.Empty()) details += "    " + NamesOf(RewardsOf(run.TrialItemData));
+  if (!run.TrialItemData.Empty()) details += "    " + NamesOf(RewardsOf(run.TrialItemData), 3);
   SetText("DetailLab"_n, details);
   constexpr double kSeconds = 15;
   CreateTimer("Leave"_n, kSeconds, false, [] { stage::Leave(stage::LeaveFrom::Stars); });

@@ -55,6 +55,71 @@ void CheckOrder(RowReader& in, const SceneFile& file) {
   }
 }
 
+WalkGrid GridOf(const Value& scene) {
+  const MapResRow* const row = MapResRow::kTable.Find(scene);
+  return row ? host().world.GridOf(row->fields["MapFile"_n].ToText()) : WalkGrid();
+}
+
+// By cell: where players get to.
+std::vector<bool> ReachedIn(const WalkGrid& grid, const std::vector<MapSpot>& entries) {
+  std::vector<bool> reached(static_cast<std::size_t>(grid.Width() * grid.Depth()));
+  std::vector<WalkGrid::Cell> next;
+  const auto visit = [&](WalkGrid::Cell cell) {
+    if (!grid.IsFree(cell) || reached[grid.Place(cell)]) return;
+    reached[grid.Place(cell)] = true;
+    next.push_back(cell);
+  };
+  for (const MapSpot& entry : entries) visit(WalkGrid::CellAt(entry.centre));
+  while (!next.empty()) {
+    const auto [x, z] = next.back();
+    next.pop_back();
+    for (const WalkGrid::Cell cell : {WalkGrid::Cell{x + 1, z}, {x - 1, z}, {x, z + 1}, {x, z - 1}})
+      visit(cell);
+  }
+  return reached;
+}
+
+// Goes through a scene as players do who win each fight: what they clear opens gates, and these
+// lead on.
+std::string FindLostArea(const SceneFile& file, const WalkGrid& world) {
+  if (!world.HasCells() || file.PlayerAppearInfo.empty()) return {};
+  std::set<int> cleared;
+  const auto areCleared = [&](const std::vector<int>& areas) {
+    return std::ranges::all_of(areas, [&](int id) { return cleared.contains(id); });
+  };
+  for (std::size_t before = 1; before != cleared.size();) {
+    before = cleared.size();
+    WalkGrid grid = world;
+    for (int place = 0; place < grid.Width() * grid.Depth(); ++place) {
+      const Vec2 at = WalkGrid::Centre({place % grid.Width(), place / grid.Width()});
+      const auto isShut = [&](const SceneFile::Trigger& gate) {
+        return gate.spot.Holds(at) && !areCleared(gate.OpensAfter);
+      };
+      if (std::ranges::any_of(file.TriggerInfo, isShut))
+        grid.SetBlock(at.x, at.y, WalkGrid::kFixed);
+    }
+    const std::vector<bool> reached = ReachedIn(grid, file.PlayerAppearInfo);
+    const auto isReached = [&](const MapSpot& spot) {
+      const WalkGrid::Cell cell = WalkGrid::CellAt(spot.centre);
+      return !grid.IsInside(cell) || reached[grid.Place(cell)];  // what is outside is told already
+    };
+    for (const SceneFile::Area& area : file.AreaInfo) {
+      const SceneFile::Trigger* const way =
+          FindEntry(file.TriggerInfo, &SceneFile::Trigger::Idx, area.Reach);
+      const bool begins = area.Latest || (areCleared(area.After) && (!way || isReached(way->spot)));
+      const auto isBeaten = [&](const SceneFile::Monster& monster) {
+        return monster.AreaId != area.AreaId || monster.IsOptional || isReached(monster.spot);
+      };
+      if (begins && std::ranges::all_of(file.MonsterInfo, isBeaten)) cleared.insert(area.AreaId);
+    }
+  }
+  for (const SceneFile::Area& area : file.AreaInfo) {
+    if (!area.OnCall && !cleared.contains(area.AreaId))
+      return "no way leads to area " + std::to_string(area.AreaId);
+  }
+  return {};
+}
+
 }  // namespace
 
 // The world is read once for all of them.
@@ -63,8 +128,7 @@ void CheckPlaces(RowReader& in, Name field, const Value& scene,
   if (!in.IsTableCheck()) return;
   const Closure<bool(const Vec2&)> isBlocked =
       [scene, grid = std::optional<WalkGrid>()](const Vec2& place) mutable {
-        const MapResRow* const row = MapResRow::kTable.Find(scene);
-        if (!grid) grid = row ? host().world.GridOf(row->fields["MapFile"_n].ToText()) : WalkGrid();
+        if (!grid) grid = GridOf(scene);
         return grid->GetBlock(place.x, place.y) != 0;
       };
   for (const SceneFile::Monster& monster : monsters) {
@@ -159,6 +223,10 @@ void SceneFile::Read(RowReader& in) {
     if (area.Reach && !FindEntry(TriggerInfo, &Trigger::Idx, area.Reach)) {
       ComplainOf(in, "AreaInfo"_n, area.AreaId, "trigger", area.Reach);
     }
+  }
+  if (in.IsTableCheck() && in.mistakes.empty()) {
+    in.CheckLater("AreaInfo",
+                  [file = *this, scene = in.Key()] { return FindLostArea(file, GridOf(scene)); });
   }
 }
 

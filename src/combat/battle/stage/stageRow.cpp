@@ -146,13 +146,19 @@ void StageRow::Read(RowReader& in) {
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   if (!in.IsTableCheck()) return;
   in.CheckWithin({"Level", "TimeLimit", "DayTimes", "StarTime"}, 1);
+  if (TimeLimit && StarTime > TimeLimit) in.Complain("StarTime"_n, "by then its time is over");
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
   in.CheckAs<Id<ChapterRow>>({"ChapterID"});
-  if (ChapterID && (type == STAGE_NORMAL_TYPE || type == STAGE_ELITE_TYPE)) {
-    in.CheckLater("ChapterID", [chapter = ChapterID] {
+  in.CheckLater("ChapterID", [chapter = ChapterID, type = type] {
+    if (!ChapterRow::kTable.Find(chapter)) return "";  // a lost one is told already
+    if (type == STAGE_NORMAL_TYPE || type == STAGE_ELITE_TYPE) {
       return RadarMgr::IsInACity(chapter) ? "" : "no city of city_cfg leads to that chapter";
-    });
-  }
+    }
+    const StageLineRow* const line = StageLineRow::kTable.Find(+type);
+    const bool isListed =
+        !line || line->Chapters.empty() || std::ranges::count(line->Chapters, chapter);
+    return isListed ? "" : "StageInfoCfg does not list that chapter";
+  });
   in.CheckLater("MoreMonsters", [file = SrcIds.front(), monsters = MoreMonsters] {
     const bool isAnyLost = std::ranges::any_of(monsters, [&](const SceneFile::Monster& monster) {
       return file.Find() && !file->FindArea(monster.AreaId);
