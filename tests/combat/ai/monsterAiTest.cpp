@@ -366,6 +366,10 @@ TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   EXPECT_TRUE(FramesUntil([&] { return foe.GetHp() < foe.GetMaxHp(); }, 90));
   foe.DoDead();
   EXPECT_TRUE(Reaches(companion, AiStatus::Patrol));
+
+  Put(companion, {0, -1200});  // too far off to help a player who stays where he is
+  SpawnDummy({0, 600});
+  EXPECT_TRUE(Reaches(companion, Phase::Using));
 }
 
 TEST_F(CompanionAiTest, ItSetsOutWhileItsPlayerIsStillRunning) {

@@ -47,16 +47,18 @@ Vec2 FollowOffsetOf(const clsMonster& self) {
   return {chosen[1].Number(usual.x), chosen[2].Number(usual.y)};
 }
 
-// It plans anew only when its owner has gone that distance since the last time. A plan that waits
-// keeps its time: were that renewed too, it would stand for as long as its owner runs.
+// It plans anew only when its owner has gone that distance since the last time, or when it stands
+// too far away to help an owner who stays where he is. A plan that waits keeps its time: were that
+// renewed too, it would stand for as long as its owner runs.
 void FollowOwner(AiContext& c, double distance, std::optional<double> delay) {
-  constexpr double kNearEnough = 50;
+  constexpr double kNearEnough = 50, kHelpsWithin = 1000;  // as ai_cfg has it
   clsMonster& self = c.self;
   const clsBaseFighter* const owner = self.GetOwnerFighter();
   if (!owner) return;
   self.motion.InFightFollowState = false;
   std::optional<Vec3>& last = c.ai.memory.ownerPlace;
-  if (last && GroundDistance(*last, owner->GetPosition()) < distance) return;
+  const bool isLeftBehind = !self.IsWalking() && DistanceToOwner(c) >= kHelpsWithin;
+  if (last && !isLeftBehind && GroundDistance(*last, owner->GetPosition()) < distance) return;
   last = owner->GetPosition();
   if (DistanceToOwner(c) <= distance) return;
 
