@@ -1,5 +1,6 @@
 #include "feature/ranking.h"
 
+#include "feature/badge.h"
 #include "feature/growth.h"
 #include "sim/practiceFixture.h"
 
@@ -58,6 +59,21 @@ TEST_F(RankingTest, TheStrongestOfANewServerWinATitleOnItsSeventhDay) {
   };
   EXPECT_FALSE(daysLater(5));
   EXPECT_TRUE(daysLater(1));
+}
+
+TEST_F(RankingTest, ATitleThatIsWonMeanwhileIsNewToWhoComesBack) {
+  constexpr int kNewTitle = 323;
+  LogIn("level60");
+  for (const int days : {0, 7}) {
+    Tap("设置", 40);
+    Seconds(0.5);
+    Tap("切换账号");
+    Seconds(1);
+    client.host.time.SetWall(host().time.Wall() + days * 24 * 3600);
+    LogIn("level60");
+    Seconds(3);
+    EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), days ? 1 : 0);
+  }
 }
 
 TEST(Ranking, ADifficultyIsNamedInWords) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "record/honorRow.h"
 #include "sim/practice/gear.h"
@@ -15,8 +16,9 @@ namespace {
 constexpr int kNone = -1;
 
 struct Titles {
-  LASTS(Titles, ends)
+  LASTS(Titles, ends, news)
   std::map<int, double> ends;  // by id; 0 = never
+  std::set<int> news;          // won before its client could see that
   std::set<int> told;          // that its client knows it to have
 };
 
@@ -79,8 +81,9 @@ void TellTitles(Caller& me) {
     if (IsWithinReach(me, title)) open.Push(title.id);
   }
   me.Send("c_honor_open"_n, {open});
+  const std::set<int> news = std::exchange(me.State<Titles>().news, {});
   for (const auto& [id, end] : HeldBy(me)) {
-    titles.Push(Table{{"Id", id}, {"EndTime", end}});
+    titles.Push(Table{{"Id", id}, {"EndTime", end}, {"IsNew", news.contains(id) ? 1 : 0}});
     me.State<Titles>().told.insert(id);
   }
   me.Send("c_honor_all_info"_n, {titles, WholeFrames(me), me.Get("UsedHonorId"_n), 0});
@@ -99,6 +102,8 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   constexpr double kHour = 60 * 60;
   if (ids.empty()) return;
   std::map<int, double>& ends = me.State<Titles>().ends;
+  // Beyond what a role begins with.
+  const bool isUnseen = !ends.empty() && !me.Town() && !me.run;
   Table news;
   for (const int id : ids) {
     const HonorRow& row = HonorRow::kTable.At(id);
@@ -106,6 +111,7 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
         row.IsSumTime ? std::max(ends[id], PracticeServer::Now()) : PracticeServer::Now();
     ends[id] = row.Delay ? from + row.Delay * kHour : 0;
     me.State<Titles>().told.insert(id);
+    if (isUnseen) me.State<Titles>().news.insert(id);
     news.Push(Table{{"Id", id}, {"EndTime", ends[id]}, {"IsNew", 1}});
   }
   me.Send("c_honor_update"_n, {news});
