@@ -1,6 +1,7 @@
 #include "feature/badge.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/callout.h"
 #include "base/client.h"
@@ -13,6 +14,7 @@
 #include "combat/battle/stage/chests.h"
 #include "feature/funcOpenRow.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/scene/services.h"
 #include "screen/view/services.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/layoutCheck.h"
@@ -225,7 +227,8 @@ bool clsRedDotMgr::CanCheck(int Id) const {
 void clsRedDotMgr::ExeCheck(int Id) {
   m_CheckInfos[Id].NeedCheck = RedDotCheckRow::kTable.At(Id).IsPolled();
   const int result = m_CheckFunc.at(Id)();
-  m_CheckInfos[Id].Result = result;
+  const int before = std::exchange(m_CheckInfos[Id].Result, result);
+  if ((before > 0) != (result > 0)) guide().LookAgain();  // a lesson may have waited for it
 }
 
 int clsRedDotMgr::ResultOf(int Id) const {
