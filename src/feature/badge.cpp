@@ -1,7 +1,6 @@
 #include "feature/badge.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/callout.h"
 #include "base/client.h"
@@ -14,7 +13,6 @@
 #include "combat/battle/stage/chests.h"
 #include "feature/funcOpenRow.h"
 #include "screen/scene/sceneMgr.h"
-#include "screen/scene/services.h"
 #include "screen/view/services.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/layoutCheck.h"
@@ -227,13 +225,12 @@ bool clsRedDotMgr::CanCheck(int Id) const {
 void clsRedDotMgr::ExeCheck(int Id) {
   m_CheckInfos[Id].NeedCheck = RedDotCheckRow::kTable.At(Id).IsPolled();
   const int result = m_CheckFunc.at(Id)();
-  const int before = std::exchange(m_CheckInfos[Id].Result, result);
-  if ((before > 0) != (result > 0)) guide().LookAgain();  // a lesson may have waited for it
+  m_CheckInfos[Id].Result = result;
 }
 
-int clsRedDotMgr::ResultOf(int Id) const {
-  const auto found = m_CheckInfos.find(Id);
-  return found == m_CheckInfos.end() ? 0 : found->second.Result;
+int clsRedDotMgr::ResultOf(int Id) {
+  if (m_CheckInfos[Id].NeedCheck && CanCheck(Id)) ExeCheck(Id);
+  return m_CheckInfos[Id].Result;
 }
 
 void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {
