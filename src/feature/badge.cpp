@@ -228,9 +228,9 @@ void clsRedDotMgr::ExeCheck(int Id) {
   m_CheckInfos[Id].Result = result;
 }
 
-int clsRedDotMgr::ResultOf(int Id) const {
-  const auto found = m_CheckInfos.find(Id);
-  return found == m_CheckInfos.end() ? 0 : found->second.Result;
+int clsRedDotMgr::ResultOf(int Id) {
+  if (m_CheckInfos[Id].NeedCheck && CanCheck(Id)) ExeCheck(Id);
+  return m_CheckInfos[Id].Result;
 }
 
 void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {

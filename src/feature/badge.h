@@ -34,8 +34,8 @@ class clsRedDotMgr : public Module {
   // False or 0: no badge. Some badges show the number.
   void Answer(int Id, Closure<int()> check) { m_CheckFunc[Id] = std::move(check); }
   bool IsAnswered(int Id) const { return m_CheckFunc.contains(Id) || m_InsCheckFunc.contains(Id); }
-  // What a check that some widget stands on has answered last.
-  int ResultOf(int Id) const;
+  // What a check that some widget stands on answers now, even before its turn.
+  int ResultOf(int Id);
   // Whether it holds for one companion, friend or item, given by the arguments of InsHandle.
   void AnswerOne(int Id, Closure<bool(const Args&)> check) {
     m_InsCheckFunc[Id] = std::move(check);

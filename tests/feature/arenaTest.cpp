@@ -2,6 +2,7 @@
 
 #include "combat/battle/stage/leave.h"
 #include "combat/fighter/fighter.h"
+#include "link/loginEnterView.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -79,6 +80,17 @@ TEST_F(ArenaTest, ADuelThatNobodyHasSeenTakesNoTry) {
   uiMgr().ShowAthleticsView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("剩余挑战：10次"));
+}
+
+TEST_F(ArenaTest, ADuelThatWasLeftIsReportedAsLost) {
+  OpenView();
+  Challenge();
+  ReturnToLogin();
+  OpenView();
+  EXPECT_TRUE(Shows("剩余挑战：9次"));
+  Tap("战报");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("失败"));
 }
 
 TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {

@@ -501,6 +501,15 @@ TEST_F(GuideTest, AfterEachLoginItGoesOnWhereItWas) {
   EXPECT_GT(guided, 8);
 }
 
+TEST_F(GuideTest, ALessonComesWithTheBadgeThatItWaitsFor) {
+  AcceptQuest(10003);
+  Ask("s_wizcmd", {"$item 10101,1"});  // the friend of the lessons before
+  Fulfil(10003);
+  ReturnToLogin();
+  LogIn("newcomer");
+  EXPECT_TRUE(Until([this] { return Shows("每天登录都有奖励，点这里来领取。"); }, 5));
+}
+
 TEST_F(GuideTest, AViewClosedByHandEndsItsStep) {
   AcceptQuest(10004);
   Fulfil(10004);

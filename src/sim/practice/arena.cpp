@@ -151,12 +151,6 @@ void TellPrizes(Caller& me) {
   me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), OwnInfo(me)});
 }
 
-void Begin(Caller& me) {
-  me.State<Duellist>().foeRank = 0;  // who comes back has left its duel
-  TellPrizes(me);
-  TellRank(me);
-}
-
 int DistanceAt(int rank) {
   for (const ArenaTable::Distance& span : ArenaTable::kTable->distances.at(kSection - 1)) {
     if (rank >= span.Area.first && rank <= span.Area.second) return span.Span;
@@ -267,11 +261,18 @@ void Settle(Caller& me, const DuelOver& duel) {
   if (foe) Report(*foe, !duel.isWon, foeBefore, now, HeroOf({.player = &me}));
 }
 
-// Begin forgets the duel itself.
 void GiveBackTry(Caller& me, const RunUnseen& /*event*/) {
   if (me.run->stage->type != STAGE_ARENA_TYPE) return;
-  int& fought = me.State<Duellist>().foughtToday;
-  fought = std::max(fought - 1, 0);
+  Duellist& duellist = me.State<Duellist>();
+  duellist.foeRank = 0;
+  duellist.foughtToday = std::max(duellist.foughtToday - 1, 0);
+}
+
+// Whoever comes back has given up the duel that it was in.
+void Begin(Caller& me) {
+  TellPrizes(me);
+  if (const StageRow* const stage = ArenaStage()) Settle(me, {*stage, false});
+  TellRank(me);
 }
 
 void s_get_reprot(Caller& me) {
