@@ -196,6 +196,7 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   uiMgr().ShowStageView({150101});
   Seconds(0.5);
   EXPECT_TRUE(Shows("5级开放精英关卡"));
+  EXPECT_TRUE(Shows("启明星核1型  攻击卷轴等"));
 }
 
 TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {

@@ -34,15 +34,20 @@ namespace {
 
 // ---- Its level
 
+constexpr const char* kKnowsAll = "战队升级后可以继续提升";
+
 // What it can be given: books, and medals that make it stronger for good.
 void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
-  Table gifts;
-  for (const ItemRow& item : ItemRow::kTable) {
-    if (item.MercenaryExp <= 0 && item.MercenaryGains.Empty()) continue;
-    gifts.Push(Table{{"Id", item.id}, {"Name", item.name}, {"Desc", item.Desc}});
-  }
   const int companionId = companion.GetId();
   const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
+  Table gifts;
+  for (const ItemRow& item : ItemRow::kTable) {
+    const bool isBook = item.MercenaryExp > 0;
+    if (!isBook && item.MercenaryGains.Empty()) continue;
+    gifts.Push(Table{{"Id", item.id},
+                     {"Name", item.name},
+                     {"Desc", isBook && knowsAll ? Value(kKnowsAll) : Value(item.Desc)}});
+  }
   frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
     const int id = gift["Id"_n].Int();
     const bool isBook = ItemRow::kTable.At(id).MercenaryExp > 0;
@@ -86,7 +91,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"Fighting", companion.GetFighting()},
                        {"Exp", companion.GetExp()},
                        {"Needed", needed},
-                       {"Limit", knowsAll ? "   战队升级后可以继续提升" : ""},
+                       {"Limit", knowsAll ? std::string("   ") + kKnowsAll : ""},
                        {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
                                         companion.GetByName("MagAtk"_n).Number())},
                        {"MaxHp", companion.GetByName("MaxHp"_n)},

@@ -108,19 +108,20 @@ std::string FindsOf(const StageRow& row) {
   constexpr int kMost = 4;
   std::string names;
   int count = 0;
+  bool hasMore = false;
   for (const auto* const drops : {&row.StagePassDrop, &row.BossDrop, &row.MonsterDrop}) {
     for (const StageDrop& drop : *drops) {
       const RewardRule* const rule = drop.Rule.Find();
       if (!rule) continue;
       for (const RewardRule::Entry& entry : rule->entries) {
-        if (++count > kMost) break;
-        names += "  " + entry.GetItem()->name + (rule->OneOf ? "等" : "");
+        hasMore |= ++count > kMost || rule->OneOf;
+        if (count > kMost) break;
+        names += "  " + entry.GetItem()->name;
         if (rule->OneOf) break;
       }
     }
   }
-  if (count > kMost && !names.ends_with("等")) names += "等";
-  return names.empty() ? "" : "可能获得" + names;
+  return names.empty() ? "" : "可能获得" + names + (hasMore ? "等" : "");
 }
 
 // Trials do at weekends.
