@@ -74,7 +74,17 @@ TEST_F(ChatTest, APrivateLineWaitsForWhoHasGone) {
   for_caller().Send("s_private_chat", {uid, "明天见", ""});
   Seconds(1);
   EXPECT_THAT(Heard(*this, clsChatMgr::kPrivate), Contains("明天见"));
-  EXPECT_THAT(Heard(Join("veteran"), clsChatMgr::kPrivate), Contains("明天见"));
+  Player& veteran = Join("veteran");
+  EXPECT_THAT(Heard(veteran, clsChatMgr::kPrivate), Contains("明天见"));
+
+  // A tap on it in the city answers it.
+  veteran.Tap("旅人：明天见");
+  Both(1);
+  EXPECT_TRUE(veteran.Shows("明天见"));
+  veteran.client.host.Inject(input::TextInput{"好的"});
+  veteran.Tap("发送");
+  Both(1);
+  EXPECT_THAT(Heard(*this, clsChatMgr::kPrivate), testing::IsSupersetOf({"明天见", "好的"}));
 }
 
 TEST_F(ChatTest, KeysThatAreTypedDoNotWalkTheHero) {

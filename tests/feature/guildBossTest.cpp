@@ -155,6 +155,7 @@ TEST_F(GuildBossTest, WhoIsSentAwayMeanwhileHasHisShare) {
     stage::Leave(stage::LeaveFrom::Exit);
   }
   Both(3);
+  EXPECT_TRUE(other->Shows("造成伤害"));
   const double hurt = most - Begin(*this);
   EXPECT_GE(hurt, kHurt);
   EXPECT_LT(hurt, 2 * kHurt);

@@ -348,11 +348,13 @@ TEST_F(TeamTest, ALogoutForgetsRoomAndInvitations) {
 TEST_F(TeamTest, AMemberWhoseLinkDropsGetsItsSeatBack) {
   OpenRoomForTwo();
   const auto count = [] { return TeamMgr().GetMemberUids().size(); };
+  uiMgr().ShowFriendMainView();
   mate.faults.tamper = [cuts = true](Name, std::string&) mutable {
     return std::exchange(cuts, false);
   };
   EXPECT_TRUE(BothUntil([&] { return count() == 1; }));
   EXPECT_TRUE(BothUntil([&] { return count() == 2 && On(mate, count) == 2; }));
+  EXPECT_TRUE(uiMgr().IsUiShow("FriendMainView"));  // his return disturbs nobody
 }
 
 TEST_F(TeamTest, WhoIsAloneKeepsTheRoomWhenTheLinkDrops) {

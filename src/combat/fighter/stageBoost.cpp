@@ -96,7 +96,6 @@ void StageBoost::ApplyGuildBoss() {
   AddCounters(guildBoss().GetBossExtra());
   m_Owner.SetHp(std::min(guildBoss().GetBossHp(), m_Owner.GetMaxHp()));
   stage::InstMgr().run.BossHpMet = m_Owner.GetHp();
-  stage::InstMgr().run.BossId = m_Owner.GetId();
 }
 
 // Every client makes it stronger; the affixes are for the one that runs it. Who serves a player

@@ -139,6 +139,15 @@ void clsChatMgr::OpenPrivate(const Value& Uid, const std::string& Name) {
   Open(kPrivate);
 }
 
+// An answer to what somebody has said to the hero alone is not for everybody.
+void clsChatMgr::OpenNewest() {
+  const Table line = told.newest.empty() ? Table() : told.newest.back();
+  if (line["Channel"_n] != kPrivate) return Open(ChannelId("CHAT_ZONE"_n));
+  const bool isOwn = line["Uid"_n] == UserMgr().HEROUID;
+  OpenPrivate(line[isOwn ? "ReceiverUid"_n : "Uid"_n],
+              line[isOwn ? "ReceiverName"_n : "Name"_n].ToText());
+}
+
 // One that has closed since it was chosen gives way to the first.
 int clsChatMgr::GetCurChannel() const { return ChannelId(TabOf(told.channel).channel); }
 

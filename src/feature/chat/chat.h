@@ -23,6 +23,7 @@ class clsChatMgr : public ChatService {
   // The window, on a channel or with another player.
   void Open(int Channel) override;
   void OpenPrivate(const Value& Uid, const std::string& Name);
+  void OpenNewest();  // to answer what the city's screen shows last
   void SetChannel(int Channel) override;
   void SendMsg() override;
 

@@ -6,11 +6,8 @@
 
 void clsChatMsgView::OnCreate() {
   clsCompBaseUI::OnCreate("chat/strip", false, true);
-  const auto opens = [](Name channel) {
-    return [channel] { ChatMgr().Open(CONST()["NAME2CHANNEL_ID"_n][channel].Int()); };
-  };
-  OnClick("OpenBtn"_n, opens("CHAT_ZONE"_n));
-  OnClick("TeamBtn"_n, opens("CHAT_TEAM"_n));
+  OnClick("OpenBtn"_n, [] { ChatMgr().OpenNewest(); });
+  OnClick("TeamBtn"_n, [] { ChatMgr().Open(CONST()["NAME2CHANNEL_ID"_n]["CHAT_TEAM"_n].Int()); });
   Follow({"UpdateChat"_n}, [this] { ShowNewest(); });
   Follow({"RefreshTeamData"_n}, [this] { UpdateBtnStatus(); });
 }

@@ -75,8 +75,10 @@ clsGuildBossMgr::clsGuildBossMgr() {
   uiMgr().Offer<clsGuildBossEvaluateView>("GuildBossEvaluateView");
 }
 
+// Whoever fights the boss meanwhile goes on, and hears what that has brought.
 void clsGuildBossMgr::Clear() {
-  ClearData();
+  told.ranks = {};
+  told.ranksSince = 0;
   SceneUnitMgr().RemoveNoticeUnit(kNotice);
 }
 

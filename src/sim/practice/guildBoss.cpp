@@ -102,8 +102,7 @@ void s_guild_get_attack_boss_rank(Caller& me, int page) {
   if (!guild || page < 1) return me.Refuse();
   std::vector<std::pair<double, Caller*>> ranks;
   for (const auto& [uid, hurt] : BossOf(*guild).hurt) {
-    Caller* const member = me.server.Find(uid);
-    if (member && GuildOf(*member) == guild) ranks.emplace_back(hurt, member);
+    if (Caller* const member = me.server.Find(uid)) ranks.emplace_back(hurt, member);
   }
   std::ranges::stable_sort(ranks, std::greater(), &std::pair<double, Caller*>::first);
   Table list;

@@ -174,12 +174,15 @@ void TellReady(const Room& room) {
   room.Tell("c_ready_enter_stage"_n, {room.uid, FlagsOf(room, &Room::Seat::isReady)});
 }
 
-void TellRoom(const Room& room) {
+// Their window of the room opens when somebody comes, unless it is to stay as it is.
+void TellRoom(const Room& room, bool opensNothing = false) {
+  constexpr double kNeverOpens = 4;
+  const double view = opensNothing ? kNeverOpens : room.view;
   Table members;
   for (const Room::Seat& seat : room.seats) members.Push(MemberOf(*seat.player));
   room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.Title(),
                                  room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
-                                 room.fighting, room.level, room.view, members, ExtrasOf(room), 0});
+                                 room.fighting, room.level, view, members, ExtrasOf(room), 0});
 }
 
 // An adventure is as hard as the youngest can bear: friends would rather do without him otherwise.
@@ -193,9 +196,10 @@ void SuitYoungest(Room& room) {
 
 void Refresh(Room& room, bool isForGood = true);
 
-void Enter(Room& room, Caller& me) {
+void Enter(Room& room, Caller& me, bool isBack = false) {
   me.State<Search>() = {};
   room.seats.insert(room.guide == &me ? room.seats.begin() : room.seats.end(), {&me});
+  if (isBack) TellRoom(room, true);  // the others go on with what they are doing
   me.Send("c_join_room"_n, {room.uid, +room.stage->type, room.stage->id, 1});
   Refresh(room);
 }
@@ -287,7 +291,7 @@ void RegainSeat(Caller& me) {
     AllRooms(me).splice(AllRooms(me).end(), deserted, found);
   }
   Room* const room = FindRoom(me, uid);
-  room && room->HasPlace() ? Enter(*room, me) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
+  room && room->HasPlace() ? Enter(*room, me, true) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
 }
 
 void s_list_room(Caller& me, int /*StageType*/, int StageId) {

@@ -97,7 +97,7 @@ Table FallenLineUp() {
 double LeftOfBoss() {
   const std::optional<double>& met = stage::InstMgr().run.BossHpMet;
   const clsBaseFighter* const boss = roster().FindIf([](const clsBaseFighter& other) {
-    return other.IsMonster() && other.GetId() == stage::InstMgr().run.BossId;
+    return other.IsMonster() && other.GetId() == guildBoss().GetBossId();
   });
   if (!met) return guildBoss().GetBossHp();
   return boss && boss->IsAlive() ? std::min(boss->GetHp(), *met) : 0;

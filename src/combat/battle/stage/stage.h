@@ -32,7 +32,6 @@ struct StageRun {
   int FreeRebornTimes = 0;
   std::optional<double> CommonSkillTime;  // host's ms: the last common skill in a duel
   std::optional<double> BossHpMet;        // of a guild's boss, once it is there
-  int BossId = 0;                         // the same: the player may lose his guild meanwhile
   double BossHpLeft = 0;                  // at the end of the fight
 
   StageEnd end;
