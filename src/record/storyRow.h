@@ -53,6 +53,6 @@ struct StoryGroup {
   std::string title, Summary;  // what is shown before the first and after the last
   Id<RewardRule> Bonus;        // for the whole chapter
   double RecomFighting = 1;    // the combat power that it takes
-  bool IsHideBackBtn = false;  // the player stays to the end
+  bool IsHideBackBtn = false;  // a new role stays to the end
   int PeakAttr = 0;            // the hero's strength there, a row of PeakAttrCfg
 };

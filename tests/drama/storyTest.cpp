@@ -56,7 +56,7 @@ TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
       Frames(9);
       if (!IsIn("MiniScene") || drama().IsPlaying() || !StoryIcon() || cut == Cursor()) continue;
       cut = Cursor();
-      EXPECT_EQ(Shows("离开"), next == std::string("none"));  // nobody leads back to the first
+      EXPECT_TRUE(Shows("离开"));  // whoever came by himself can come again
       client.host.dev.CloseSocket();
       Seconds(2);
       ASSERT_TRUE(IsIn("MiniScene"));

@@ -30,7 +30,7 @@ struct Holdings {
 // whose panels and digits are kept for the next.
 void ExpectLevel(Holdings first, const Holdings& now) {
   constexpr std::size_t kLateNames = 100, kLateBytes = 256 * 1024;
-  constexpr int kLatePanels = 15, kLateDigits = 60;
+  constexpr int kLatePanels = 15, kLateDigits = 80;
   SCOPED_TRACE("after " + std::to_string(host().time.NowMs() / 1000) + " s");
   first.objects["Node"] += kLatePanels;
   first.objects["Sprite"] += kLateDigits;

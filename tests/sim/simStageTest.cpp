@@ -332,6 +332,8 @@ TEST_F(SimStageTest, ANewRoleEntersTheStoryWhetherItWinsItsPrologueOrGivesUp) {
     }
     ASSERT_TRUE(StateHas("scene=MiniScene"));
     ASSERT_TRUE(FramesUntil([] { return !loading().IsLoading(); }));
+    Seconds(1);
+    EXPECT_TRUE(Shows("推荐战力 400") && !Shows("离开"));  // nobody would lead a new role back here
     EXPECT_EQ(UserMgr().GetHeroName(), wins ? "nova" : "novo");
     EXPECT_THAT(StateLine(), HasSubstr(wins ? "stage=none result=won" : "stage=none result=lost"));
     for_maker().Call("c_close_connection", {"已注销"});

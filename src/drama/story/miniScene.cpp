@@ -65,7 +65,10 @@ void clsMiniScene::InitUi(int ChapterId) {
   m_BaseUI->Show("Chapter"_n, group != nullptr);
   if (!group) return;
   FillChapter(*m_BaseUI, *group);
-  m_BaseUI->Show("BackBtn"_n, !group->IsHideBackBtn);
+  // A new role has nobody yet who leads it back. Others have come because they wanted to.
+  const clsUserData* const hero = UserMgr().Hero();
+  const bool isNew = hero && hero->GetLevel() == 1;
+  m_BaseUI->Show("BackBtn"_n, !(group->IsHideBackBtn && isNew));
 }
 
 // ---- The story goes on
