@@ -211,6 +211,18 @@ TEST_F(ItemViewTest, NoMessageOfItemsGrowthOrTradeBreaksTheOpenBag) {
 
 class SweepTest : public StageRulesTest {};
 
+TEST_F(SweepTest, AResultTellsWhatCompanionsHaveLearntLast) {
+  WriteStages(
+      "[900] = own + { ChapterID = 101, DayTimes = 12, RewardExp = 1, MercenaryExp = 77777 }",
+      "MonsterInfo = { { Id = 1, AreaX = 2048, AreaY = 2600 } }");
+  LogIn();
+  ASSERT_GT(UserMgr().Hero()->CountLearners(), 0);
+  EnterStage(kOwnStage);
+  BeatAll();
+  EXPECT_TRUE(FramesUntil([&] { return Shows("+77777"); }));
+  EXPECT_EQ(UserMgr().Hero()->CountLearners(), 0);
+}
+
 TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Write(
       "reward/reward_item_cfg",

@@ -76,6 +76,24 @@ TEST_F(RankingTest, ATitleThatIsWonMeanwhileIsNewToWhoComesBack) {
   }
 }
 
+TEST_F(RankingTest, ATitleThatIsWonInAStorysTownIsNewOnce) {
+  constexpr int kNewTitle = 323;
+  UseCable();
+  LogIn("level60");
+  for_caller().Send("s_wizcmd", {"$story 1"});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCurScene("MiniScene"); }));
+  Seconds(2);
+  for_caller().Send("s_wizcmd", {"$level 70"});
+  Seconds(1);
+  EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 1);
+  for_caller().Send("s_leave_mini_city");
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene(); }));
+  Seconds(2);
+  growth().SeeTitles();
+  CutAt("c_get_strengthen_info", false, [] { for_caller().Send("s_get_strengthen_info"); });
+  EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 0);
+}
+
 TEST(Ranking, ADifficultyIsNamedInWords) {
   const std::pair<Value, const char*> names[] = {
       {7, "难度七"},      {10, "难度十"},   {13, "难度十三"}, {20, "难度二十"},

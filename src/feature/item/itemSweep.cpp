@@ -103,6 +103,7 @@ void ItemSweep::EnterSweep() {
   if (record->second.LeftTimes <= 0) return MessageMgr().AddMessageById(kNoTriesLeft);
   const int times = m_View->Comp<CheckButton>("CheckBtn"_n).IsChecked() ? 10 : 1;
   const double missing = m_NeedAmount - bag().GetItemAmountByItemId(m_ItemId);
+  m_Learners = hero->CountLearners();
   networkMgr().SendPto("s_chapterstage_sweep"_n, {"c_sweep_stage"_n, "c_sweep_stage_failed"_n}, {},
                        {m_Stage.id, times, m_ItemId, std::max(missing, 0.0)});
 }
@@ -169,7 +170,7 @@ void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
   }
   Rewards shown{{ItemRow::kMoney, 1.0 * m_Stage.RewardMoney}};
   const clsUserData* const hero = UserMgr().Hero();
-  if (const int learners = hero ? hero->CountLearners() : 0) {
+  if (const int learners = std::max(m_Learners, hero ? hero->CountLearners() : 0)) {
     shown.emplace_back(ItemRow::kCompanionExp, m_Stage.MercenaryExp * learners);
   }
   for (const auto& [id, amount] : sums) shown.emplace_back(id, amount);

@@ -30,4 +30,5 @@ class ItemSweep {
   Table m_Rewards, m_Rows;
   double m_Strength = 0, m_Exp = 0;  // likewise
   int m_Level = 1;
+  int m_Learners = 0;  // companions who had something left to learn
 };

@@ -158,4 +158,6 @@ void AnswerTitles(PracticeServer& server) {
   ANSWER(s_honor_active);
   server.OnLogin(TellTitles);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGear(me); });  // one may be over
+  // Its client was there, if in no town of this server.
+  server.On<SceneEntered>([](Caller& me, const SceneEntered&) { me.State<Titles>().news.clear(); });
 }

@@ -136,7 +136,9 @@ void clsEvaluate::StarLabAction() {
   m_Progress->SetValue(before >= 0 ? before : hero->GetLevelExp() + before);
   m_Progress->UpdateProgress(hero->GetExp());
 
-  m_MercenaryExp = hero->CountLearners() > 0 ? m_Stage->MercenaryExp : 0;
+  // This fight may have taught the last that there was, or a new level brings more.
+  const bool haveLearnt = stage::InstMgr().run.Learners > 0 || hero->CountLearners() > 0;
+  m_MercenaryExp = haveLearnt ? m_Stage->MercenaryExp : 0;
   m_Money = std::max(m_Stage->RewardMoney, stage::InstMgr().run.MoneyWon);
   CreateTimer("UpdateNum"_n, Const::FPS_TIME, true, [this] { UpdateNum(); });
 }

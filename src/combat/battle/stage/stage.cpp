@@ -17,6 +17,7 @@ bool clsStageMgr::Enter(const StageRow& row, const Value& StageUid, double Time,
   m_Drama = std::max(Drama, 0);
   run = {
       .CurrentTime = Time, .MoneyBefore = UserMgr().GetHeroMoney(), .hasShownStars = hasShownStars};
+  if (const clsUserData* const hero = UserMgr().Hero()) run.Learners = hero->CountLearners();
   return true;
 }
 

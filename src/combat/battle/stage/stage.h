@@ -27,6 +27,7 @@ struct StageRun {
   double CurrentTime = 0;  // battle clock: countdowns and damage a second run against it
   double MoneyBefore = 0;  // in the hero's purse
   double MoneyWon = 0;     // what has come into it by the result, coins included
+  int Learners = 0;        // companions who had something left to learn
   std::map<ObjUid, CombatStatEntry> CombatStat;
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;
