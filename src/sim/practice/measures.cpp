@@ -365,6 +365,8 @@ bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
   }
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
+  // Two cut-scenes take comments, each once: whoever has made use of them gets his due.
+  if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need;
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return IsMeasured(word.Text()) || me.role[word];
 }
