@@ -526,9 +526,9 @@ void AnswerActivity(PracticeServer& server) {
   server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
   server.On<DuelOver>([](Caller& me, const DuelOver& duel) {
-    // In the arena a lost fight counts, too.
-    const bool isTry = duel.stage.type == STAGE_ARENA_TYPE && !duel.isWon;
-    isTry ? CountClears(me, duel.stage, 1) : TellGoals(me);
+    const bool isLost = duel.stage.type == STAGE_ARENA_TYPE && !duel.isWon;
+    if (isLost) ++me.State<Ledger>().deeds["竞技场落败"];
+    TellGoals(me);
   });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellSchedule(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
