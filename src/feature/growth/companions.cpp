@@ -86,6 +86,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
   const bool isMage = companion.GetByName("AttrPrint"_n) == 2;
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
+                       {"Location", companion.GetByName("Location"_n)},  // as missions ask for it
                        {"Level", companion.GetMLevel()},
                        {"Rank", companion.GetRankLv()},
                        {"Star", companion.GetStar()},
