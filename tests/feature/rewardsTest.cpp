@@ -124,14 +124,16 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("通关主线关卡 1/10"));
 }
 
-TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsCount) {
+TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsAndLostDuelsCount) {
   constexpr int kWeek = 7 * 24 * 60 * 60;
   client.host.time.SetWall(client.host.time.Wall() + kWeek);
   LogIn();
   for_caller().Send("s_lottery_gene", {1});
+  practiceServer().Raise(Account(), DuelOver{StageRow::kTable.At(109), false});
   Seconds(0.5);
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("圣物神赐次数 1/5"));
+  EXPECT_TRUE(Shows("竞技场次数 1/5"));
 }
 
 TEST_F(RewardsTest, TargetsOfTheNextRunBeginAnew) {

@@ -1,7 +1,18 @@
 // Where items say that they come from, held against what is given there.
 
 #include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/stageBoost.h"
 #include "core/text.h"
+#include "feature/activity/sevenDayRows.h"
+#include "feature/activity/welfareRows.h"
+#include "feature/expeditionRows.h"
+#include "feature/gearRows.h"
+#include "feature/growth/companionRows.h"
+#include "feature/growth/fashionRows.h"
+#include "feature/growth/skillRows.h"
+#include "feature/growth/weaponRows.h"
+#include "feature/home/missionRows.h"
+#include "feature/quest/questRow.h"
 #include "feature/shopRows.h"
 #include "sim/practiceFixture.h"
 
@@ -31,8 +42,78 @@ bool MallHas(int type, int item) {
   });
 }
 
-// Of a stage, a box, a shop or a page of the mall; nothing is said of the others.
+bool Has(const Rewards& rewards, int item) {
+  return std::ranges::any_of(rewards, [item](const Reward& one) { return one.item.Int() == item; });
+}
+
+template <StageType Type>
+bool AnyStageGives(int item) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type != Type) continue;
+    if (StageGives(row.id, item) || (item == ItemRow::kMoney && row.RewardMoney > 0)) return true;
+  }
+  return false;
+}
+
+// Whether any row of the table pays it.
+template <class Row, class RewardsOfRow>
+bool AnyPays(int item, const RewardsOfRow& rewardsOf) {
+  for (const Row& row : Row::kTable) {
+    if (Has(rewardsOf(row), item)) return true;
+  }
+  return false;
+}
+
+// The ways to play and the rest that pays, as sources name them.
+const std::map<std::string, bool (*)(int item)> kPays{
+    {"普通副本", AnyStageGives<STAGE_NORMAL_TYPE>},
+    {"精英副本", AnyStageGives<STAGE_ELITE_TYPE>},
+    {"日常试炼", AnyStageGives<STAGE_TRIAL_TYPE>},
+    {"圣物遗迹主线", AnyStageGives<STAGE_STORY_EXPEND_TYPE>},
+    {"符文圣地", AnyStageGives<STAGE_MONSTERNEST_TYPE>},
+    {"时光秘境",
+     [](int item) {
+       return AnyPays<SecretKeyRow>(item, [](const SecretKeyRow& key) { return key.Reward; });
+     }},
+    {"文明商店", [](int item) { return WarGoodsRow::kTable.Find(item) != nullptr; }},
+    {"时装商店", [](int item) { return FashionClothRow::kTable.Find(item) != nullptr; }},
+    {"圣物神赐",
+     [](int item) {
+       constexpr int kPurple = 4;  // the best that is drawn
+       return GeneRow::kTable.At(item).Quality <= kPurple;
+     }},
+    {"神体分解",
+     [](int item) {
+       return AnyPays<BodyRow>(item, [](const BodyRow& piece) { return piece.Decompose; });
+     }},
+    {"家园",
+     [](int item) {
+       return item == ItemRow::kMoney ||
+              AnyPays<MissionRow>(item, [](const MissionRow& mission) { return mission.Reward; });
+     }},
+    {"登录奖励",
+     [](int item) {
+       return AnyPays<LoginDayRow>(item, [](const LoginDayRow& day) { return day.Reward; });
+     }},
+    {"每日签到",
+     [](int item) {
+       return AnyPays<SignMonth>(item, [](const SignMonth& month) {
+         Rewards all;
+         for (const SignMonth::Day& day : month.days) all.push_back(day.reward);
+         return all;
+       });
+     }},
+    {"活跃奖励",
+     [](int item) {
+       const auto rewardsOf = [](const auto& row) { return row.GetRewards(); };
+       return AnyPays<LivenessRow>(item, rewardsOf) || AnyPays<QuestRow>(item, rewardsOf);
+     }},
+};
+
+// Nothing is said of the others.
 std::optional<bool> IsTrue(const std::string& source, int item) {
+  const auto way = kPays.find(source.substr(0, source.find('|')));
+  if (way != kPays.end()) return way->second(item);
   constexpr std::string_view kStage = "关卡|";
   if (source.starts_with(kStage)) {
     return StageGives(text::ToNumber(source.substr(kStage.size())).Int(), item);
@@ -63,7 +144,30 @@ TEST_F(PracticeTest, EachItemComesFromWhereItSays) {
       EXPECT_TRUE(isTrue.value_or(true)) << item.id << ' ' << item.name << " from " << source;
     }
   }
-  EXPECT_GT(checked, 50);
+  EXPECT_GT(checked, 200);
+}
+
+// A tap on the price of a step tells where that comes from.
+TEST_F(PracticeTest, WhatGrowthCostsHasASource) {
+  GeneContext genes{.heroLevel = 60};
+  BodyContext bodies{60};
+  const std::vector<GrowthStep> steps{
+      SkillStepAfter(SkillsOf(35010).front(), 2, 60),
+      TalentStepAfter(TalentsOf(35010).front(), 1),
+      WeaponStepAfter(1, 60),
+      WeaponStepAfter(9, 60),
+      WeaponStepAfter(39, 60),
+      CompanionStarRow::After(35010, 1),
+      GalaxyRow::kTable.At(1).After(1, genes),
+      GeneRow::kTable.At(20111).After(1, 60),
+      BodyRow::kTable.At(48311).After(1),
+      BodyRow::kTable.At(48311).ToSuffix(bodies),
+      {.price = {{ItemRow::kDiamonds, 50}}},  // for a drawn relic
+  };
+  for (const GrowthStep& step : steps) {
+    ASSERT_FALSE(step.price.empty());
+    for (const Reward& part : step.price) EXPECT_FALSE(part.item->Shed.empty()) << part.item->name;
+  }
 }
 
 }  // namespace

@@ -481,6 +481,19 @@ TEST_F(LastingAccountsTest, AReachedTargetWaitsThoughTheDaysInARowBreakOff) {
   EXPECT_THAT(anna.said, Contains(HasSubstr("c_TargetReward_getreward 1 2 1")));
 }
 
+TEST_F(LastingAccountsTest, WhoeverWasAwayForAMonthIsHonouredEachTime) {
+  for (const auto& [day, isHonoured] :
+       {std::pair(0, false), {40, true}, {41, false}, {80, true}, {81, false}}) {
+    SCOPED_TRACE(day);
+    Program program(data, kMorning + day * kDay);
+    const Guest anna(program, "anna");
+    const auto isHonour = [](const std::string& line) {
+      return line.starts_with("c_honor_update");
+    };
+    EXPECT_EQ(std::ranges::any_of(anna.said, isHonour), isHonoured);
+  }
+}
+
 // Diamonds have bought them. A day's own tries are used first.
 TEST_F(LastingAccountsTest, ABoughtTryWaitsUntilItIsUsed) {
   constexpr int kTrial = 401;

@@ -44,6 +44,7 @@ void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
   for (const ItemRow& item : ItemRow::kTable) {
     const bool isBook = item.MercenaryExp > 0;
     if (!isBook && item.MercenaryGains.Empty()) continue;
+    if (item.Shed.empty() && !bag().Has(item.id)) continue;  // it comes from nowhere
     gifts.Push(Table{{"Id", item.id},
                      {"Name", item.name},
                      {"Desc", isBook && knowsAll ? Value(kKnowsAll) : Value(item.Desc)}});
@@ -85,6 +86,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
   const bool isMage = companion.GetByName("AttrPrint"_n) == 2;
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
+                       {"Location", companion.GetByName("Location"_n)},  // as missions ask for it
                        {"Level", companion.GetMLevel()},
                        {"Rank", companion.GetRankLv()},
                        {"Star", companion.GetStar()},

@@ -262,12 +262,15 @@ Table ListOf(const Goals& goals) {
   return list;
 }
 
-// The titles that it has earned since this was last asked.
+// The titles that it has earned since this was last asked. One that lasts for a while comes again
+// with each further time.
 void GrantEarnedTitles(Caller& me) {
   std::vector<int> earned;
   for (const HonorRow& title : HonorRow::kTable) {
-    const bool isEarned = title.CurValue && MeasureOf(me, title.CurValue) >= title.ToValue;
-    if (isEarned && Taken(me, "title").insert(title.id).second) earned.push_back(title.id);
+    if (!title.CurValue) continue;
+    const int times = static_cast<int>(MeasureOf(me, title.CurValue) / title.ToValue);
+    const std::string turn = OfEdition("title", title.Delay ? times : 1);
+    if (times > 0 && Taken(me, turn).insert(title.id).second) earned.push_back(title.id);
   }
   GrantTitles(me, earned);
 }
@@ -522,7 +525,11 @@ void AnswerActivity(PracticeServer& server) {
   server.On<QuestDone>([](Caller& me, const QuestDone&) { TellGoals(me); });
   server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellGoals(me); });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellGoals(me); });
-  server.On<DuelOver>([](Caller& me, const DuelOver&) { TellGoals(me); });
+  server.On<DuelOver>([](Caller& me, const DuelOver& duel) {
+    const bool isLost = duel.stage.type == STAGE_ARENA_TYPE && !duel.isWon;
+    if (isLost) ++me.State<Ledger>().deeds["竞技场落败"];
+    TellGoals(me);
+  });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellSchedule(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) {
     TellSchedule(me);

@@ -192,7 +192,11 @@ constexpr Measured kMeasured[] = {
      [](Caller& me, const Value& level) {
        return HasPassedInExpedition(me, level.Int()) ? 1.0 : 0.0;
      }},
-    {"GetPassStage", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetPassStage",
+     [](Caller& me, const Value& type) {  // of the arena each fight
+       const double lost = type == +STAGE_ARENA_TYPE ? Deeds(me, "竞技场落败") : 0;
+       return Clears(me, type.Int()) + lost;
+     }},
     {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) {
@@ -365,6 +369,8 @@ bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
   }
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
+  // Two cut-scenes take comments, each once. Whoever has written so many gets his due.
+  if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need;
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return IsMeasured(word.Text()) || me.role[word];
 }

@@ -154,7 +154,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
               {"Price", price.value_or(0)},
               {"Barrier", barrier},
               {"Start", isTired ? "补充体力" : "开始挑战"},
-              {"Twice", PaysDouble(row) ? "（周末双倍）" : ""}};
+              {"Twice", PaysDouble(row) ? "（金币、物品周末双倍）" : ""}};
   for (int star = 1; star <= StageRow::kStars; ++star) {
     shown.Set(Numbered("Star", star), row.StarText(star));
     view.Show(Numbered("Row", star), !row.StarText(star).empty());
