@@ -44,10 +44,11 @@ std::vector<Goal> TitlesOf(const HonorLabelRow& label) {
     const auto have = std::ranges::count_if(
         frame->HonorList, [&](const Id<HonorRow>& title) { return held.contains(title.Int()); });
     const double need = static_cast<double>(frame->HonorList.size());
+    const bool isWhole = growth().GetTitles().FullFrameList.contains(frame.Int());
     goals.push_back({.text = "集齐全部" + frame->name + "称号",
                      .have = static_cast<double>(have),
                      .need = need,
-                     .state = have == need ? Goal::kTaken : Goal::kOpen,
+                     .state = isWhole ? Goal::kTaken : Goal::kOpen,
                      .done = "已生效",
                      .note = DescribeGains(frame->ExtraAttr)});
   }

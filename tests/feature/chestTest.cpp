@@ -1,5 +1,6 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
+#include "feature/mail.h"
 #include "sim/practice/caller.h"
 #include "sim/practiceFixture.h"
 
@@ -50,6 +51,23 @@ TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
   EXPECT_TRUE(Shows("已经领取过了"));
   EXPECT_EQ(Ask("s_chapterstage_Reward", {101, 2}), money + 1000);
   EXPECT_TRUE(Shows("还没有达到领取条件"));
+}
+
+TEST_F(ChestTest, AFullOneThatALaterVersionShutsComesByMail) {
+  LogIn();
+  const int mails = MailDataMgr().GetRewardMailCount();
+  std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
+  const std::string_view others = "ChapterID = 103";
+  Write("stage/stage_cfg", table.replace(table.find(others), others.size(), "ChapterID = 101"));
+  for (int login = 0; login < 2; ++login) {
+    serverMessages().Handle("c_close_connection", {"已注销"});
+    Seconds(1);
+    LogIn();
+    EXPECT_EQ(MailDataMgr().GetRewardMailCount(), mails + 1);
+  }
+  Win(101, 3);
+  Ask("s_chapterstage_Reward", {101, 1});
+  EXPECT_TRUE(Shows("已经领取过了"));
 }
 
 TEST_F(ChestTest, ABossPaysForHisFirstFallAndTheChapterForAll) {

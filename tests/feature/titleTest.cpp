@@ -105,6 +105,15 @@ TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {
   Seconds(0.5);
   EXPECT_EQ(Health(), before + 3000);
   EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));
+
+  // It stays when a later version adds a title to the group.
+  std::string table = *client.host.files.Read("script/setting/honor_cfg.cfg");
+  const std::string_view group = "{ 1, 2, 3, 4, 5 }";
+  Write("honor_cfg", table.replace(table.find(group), group.size(), "{ 1, 2, 3, 4, 5, 21 }"));
+  GrantTitles(Account(), {22});
+  Seconds(0.5);
+  EXPECT_EQ(Health(), before + 3000);
+  EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffData.h"
+#include "combat/buff/oneOf.h"
 #include "combat/fighter/fighter.h"
 
 namespace BuffChecks {
@@ -44,6 +45,7 @@ bool OwnerTakes(const Context& c) { return IsLoss(c) && c.TP == &c.owner; }
 bool IsMachine(const clsBaseFighter* fighter) { return fighter && fighter->GetIsMachine(); }
 bool IsMonster(const clsBaseFighter* fighter) { return fighter && fighter->IsMonster(); }
 
+constexpr std::array kComparisons{"大于", "小于", "等于"};
 bool HasHpShare(const clsBaseFighter* fighter, double percent, Name comparison) {
   if (!fighter) return false;
   const double hp = fighter->GetHp(), bound = fighter->GetMaxHp() * percent / 100;
@@ -53,6 +55,7 @@ bool HasHpShare(const clsBaseFighter* fighter, double percent, Name comparison) 
 }
 
 // Here the bound itself counts.
+constexpr std::array kBounds{"大于", "小于", "大于%", "小于%"};
 bool TargetHpReaches(const Context& c, Name comparison, double value, bool selfCounts) {
   if (!c.TP || (c.OP == c.TP && !selfCounts)) return false;
   const double hp = c.TP->GetHp(), share = std::floor(c.TP->GetMaxHp() * value / 100);
@@ -94,11 +97,13 @@ bool TakesLethalBlow(Context& c) {
   return c.TP->GetHp() > 0 && c.hit->Damage >= c.TP->GetHp();
 }
 
-bool DealsAtHpShare(Context& c, clsBaseFighter* whose, double percent, Name comparison) {
+bool DealsAtHpShare(Context& c, clsBaseFighter* whose, double percent,
+                    OneOf<kComparisons> comparison) {
   return OwnerDeals(c) && HasHpShare(whose, percent, comparison);
 }
 
-bool TakesAtHpShare(Context& c, clsBaseFighter* whose, double percent, Name comparison) {
+bool TakesAtHpShare(Context& c, clsBaseFighter* whose, double percent,
+                    OneOf<kComparisons> comparison) {
   return OwnerTakes(c) && HasHpShare(whose, percent, comparison);
 }
 
@@ -116,11 +121,11 @@ bool LandsWithOwnerAs(Context& c, clsBaseFighter* side) {
 
 bool Deals(Context& c, bool selfCounts) { return OwnerDeals(c) && (c.OP != c.TP || selfCounts); }
 
-bool DealsAtTargetHp(Context& c, Name comparison, double value, bool selfCounts) {
+bool DealsAtTargetHp(Context& c, OneOf<kBounds> comparison, double value, bool selfCounts) {
   return OwnerDeals(c) && TargetHpReaches(c, comparison, value, selfCounts);
 }
 
-bool TakesAtHp(Context& c, Name comparison, double value, bool selfCounts) {
+bool TakesAtHp(Context& c, OneOf<kBounds> comparison, double value, bool selfCounts) {
   return OwnerTakes(c) && TargetHpReaches(c, comparison, value, selfCounts);
 }
 
@@ -187,7 +192,8 @@ bool RevivesInPvp(Context& c) { return Revives(c) && stage::IsPVPStage(); }
 
 bool HasSpent(Context& c) { return Latch(c, Memory::Consume, c.event == BuffEvent::Consume); }
 
-bool WorksOutAtHpShare(Context& c, clsBaseFighter* whose, double percent, Name comparison) {
+bool WorksOutAtHpShare(Context& c, clsBaseFighter* whose, double percent,
+                       OneOf<kComparisons> comparison) {
   if ((c.event != BuffEvent::AttackDamage && c.event != BuffEvent::HitDamageUp) || !c.hit) {
     return false;
   }

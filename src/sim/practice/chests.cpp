@@ -1,6 +1,8 @@
 // The chests of the chapters and of the bosses.
 
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/ledger.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/stages.h"
@@ -32,6 +34,32 @@ void TellBossBoxes(Caller& me) {
 
 ChapterRow::Progress ProgressIn(Caller& me, const ChapterRow& chapter) {
   return chapter.ProgressWith([&me](int stage) { return BestOf(me, stage); });
+}
+
+// A later version may add stages to a chapter, which shuts its chests again. Those that were full
+// come by mail then.
+void FollowChests(Caller& me) {
+  Rewards owed;
+  const auto follow = [&](const char* what, int id, bool isFull, const BonusId& holds) {
+    std::set<int>& full = me.State<Ledger>().reached[what];
+    if (!holds.id || Taken(me, what).contains(id)) {
+      full.erase(id);
+    } else if (isFull) {
+      full.insert(id);
+    } else if (full.erase(id)) {
+      Taken(me, what).insert(id);
+      for (const Reward& held : GetRewardListByBonusId(holds.id)) owed.push_back(held);
+    }
+  };
+  for (const ChapterRow& row : ChapterRow::kTable) {
+    const ChapterRow::Progress progress = ProgressIn(me, row);
+    for (int step = 1; step <= ChapterRow::kStarChests; ++step) {
+      follow(kStarChests[step - 1], row.id, progress.stars >= row.StarsFor(step),
+             row.StarReward(step));
+    }
+    follow(kChapterBox, row.id, progress.isWon, row.ChapterBox);
+  }
+  if (!owed.empty()) SendRewards(me, "DAY_REWARD"_n, "关卡", owed);
 }
 
 bool Empty(Caller& me, const char* what, int id, bool isDue, const BonusId& holds) {
@@ -78,6 +106,8 @@ void AnswerChests(PracticeServer& server) {
   ANSWER(s_chapterstage_box_reward);
   ANSWER(s_chapterstage_get_bossreward);
   ANSWER(s_get_first_reward);
+  server.OnLogin(FollowChests);
+  server.On<StageWon>([](Caller& me, const StageWon&) { FollowChests(me); });
   server.OnLogin(TellStarChests);
   server.OnLogin(TellChapterBoxes);
   server.OnLogin(TellBossBoxes);

@@ -3,6 +3,7 @@
 #include "sim/practice/titles.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -16,10 +17,11 @@ namespace {
 constexpr int kNone = -1;
 
 struct Titles {
-  LASTS(Titles, ends, news)
-  std::map<int, double> ends;  // by id; 0 = never
-  std::set<int> news;          // won before its client could see that
-  std::set<int> told;          // that its client knows it to have
+  LASTS(Titles, ends, news, whole)
+  std::map<int, double> ends;          // by id; 0 = never
+  std::set<int> news;                  // won before its client could see that
+  std::set<int> told;                  // that its client knows it to have
+  std::map<int, std::set<int>> whole;  // by row of FrameHonorList, what it was when all were held
 };
 
 // The rankings whose first places win titles, as long as there is something to win.
@@ -53,10 +55,15 @@ std::map<int, double> HeldBy(Caller& me) {
   return held;
 }
 
+// A later version may add a title to a row. Who had it whole keeps its bonus.
 bool IsWhole(Caller& me, const HonorFrameRow& frame) {
   const std::map<int, double> held = HeldBy(me);
-  return std::ranges::all_of(frame.HonorList,
-                             [&](const Id<HonorRow>& id) { return held.contains(id.Int()); });
+  const auto isHeld = [&](int id) { return held.contains(id); };
+  std::map<int, std::set<int>>& whole = me.State<Titles>().whole;
+  const auto all = frame.HonorList | std::views::transform(&Id<HonorRow>::Int);
+  if (std::ranges::all_of(all, isHeld)) whole[frame.id] = {all.begin(), all.end()};
+  const auto had = whole.find(frame.id);
+  return had != whole.end() && std::ranges::all_of(had->second, isHeld);
 }
 
 Table WholeFrames(Caller& me) {

@@ -2,6 +2,7 @@
 
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffMgr.h"
+#include "combat/buff/oneOf.h"
 #include "combat/fighter/fighter.h"
 #include "combat/skill/skillInfo.h"
 

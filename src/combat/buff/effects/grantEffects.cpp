@@ -26,6 +26,7 @@ void GrantAll(BuffContext& c, const Value& targets, int BuffId, const BuffArgs& 
   });
 }
 
+constexpr std::array kSides{"自己", "来源", "目标"};
 clsBaseFighter* Chosen(const BuffContext& c, Name who) {
   if (who == "自己"_n) return &c.owner;
   return who == "来源"_n ? c.OP : who == "目标"_n ? c.TP : nullptr;
@@ -61,7 +62,7 @@ void AddBuffByParam(BuffContext& c, clsBaseFighter* target, Id<BuffRow> buff,
   if (target) Grant(c, *target, buff.Int(), CastBy(&c.owner, values));
 }
 
-void AddToChosen(BuffContext& c, Name who, Id<BuffRow> buff, const BuffValues& values) {
+void AddToChosen(BuffContext& c, OneOf<kSides> who, Id<BuffRow> buff, const BuffValues& values) {
   AddBuffByParam(c, Chosen(c, who), buff, values);
 }
 
@@ -117,7 +118,7 @@ Id<BuffRow> AddByWhatIsHeld(BuffContext& c, clsBaseFighter* target,
   return {};
 }
 
-void ReplaceOnChosen(BuffContext& c, Name who, Id<BuffRow> old, Id<BuffRow> next,
+void ReplaceOnChosen(BuffContext& c, OneOf<kSides> who, Id<BuffRow> old, Id<BuffRow> next,
                      const BuffValues& values) {
   Assert(static_cast<bool>(old), "缺少原始buffid");
   Assert(static_cast<bool>(next), "缺少替换buffid");

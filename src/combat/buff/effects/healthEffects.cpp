@@ -35,10 +35,13 @@ void Hurt(clsBaseFighter* by, clsBaseFighter& victim, double amount) {
   SkillFuncs::TakeHp(blow, amount);
 }
 
+constexpr std::array kAttacks{"近战攻击",   "远程攻击",   "火元素攻击",
+                              "雷元素攻击", "冰元素攻击", "风元素攻击"};
+
 double AttackOf(const clsBaseFighter& fighter, Name kind) {
   static const std::pair<Name, Name> kAttributes[] = {
-      {"近战攻击", "MeleeAtk"},     {"远程攻击", "RangeAtk"}, {"火元素攻击", "FireAtk"},
-      {"雷元素攻击", "ThunderAtk"}, {"冰元素攻击", "IceAtk"}, {"风元素攻击", "WindAtk"}};
+      {kAttacks[0], "MeleeAtk"},   {kAttacks[1], "RangeAtk"}, {kAttacks[2], "FireAtk"},
+      {kAttacks[3], "ThunderAtk"}, {kAttacks[4], "IceAtk"},   {kAttacks[5], "WindAtk"}};
   for (const auto& [word, attribute] : kAttributes) {
     if (word == kind) return fighter.GetByName(attribute).Number();
   }
@@ -48,7 +51,7 @@ double AttackOf(const clsBaseFighter& fighter, Name kind) {
 void LoseHp(BuffContext& c, double amount) { Hurt(&c.owner, c.owner, amount); }
 
 // The first tick fixes the damage of all.
-void TickDamage(BuffContext& c, Name attack, double percent) {
+void TickDamage(BuffContext& c, OneOf<kAttacks> attack, double percent) {
   clsBuffObj* const buff = c.Decided();
   if (!buff || !c.OP || c.OP->GetHp() <= 0) return;
   if (!buff->DotValue) {
@@ -59,7 +62,8 @@ void TickDamage(BuffContext& c, Name attack, double percent) {
   Hurt(c.Caster(), *c.OP, *buff->DotValue + (buff->row.HasCategory("DOT"_n) ? buff->Temp : 0));
 }
 
-void DealDamage(BuffContext& c, Name kind, double value) {
+constexpr std::array kDealt{"整值", "施法者近战攻击力百分比"};
+void DealDamage(BuffContext& c, OneOf<kDealt> kind, double value) {
   if (!c.OP) return;
   if (kind == "整值"_n) return Hurt(c.Caster(), *c.OP, value);
   if (kind != "施法者近战攻击力百分比"_n || !c.Caster()) return;
@@ -89,8 +93,10 @@ double HealOf(const BuffContext& c, const clsBaseFighter& target, Name kind, dou
   return kind == "整值"_n ? value : 0;
 }
 
+constexpr std::array kHealed{"整值", "当前血量百分比", "最大血量百分比", "施法者近战攻击力百分比"};
+
 // The living ones become the buff's list. Every client would run a client hook, so none heals.
-void HealTargets(BuffContext& c, const Value& targets, Name kind, double value) {
+void HealTargets(BuffContext& c, const Value& targets, OneOf<kHealed> kind, double value) {
   if (c.Decided() != &c.BUFF || targets.IsNothing()) return;
   std::vector<ObjUid> living;
   ForTargets(targets, [&](clsBaseFighter& target) {
@@ -121,7 +127,8 @@ void RaiseShield(BuffContext& c, std::optional<Name> kind, double percent) {
 
 void DropShield(BuffContext& c) { c.owner.shields.RemoveDamageAbsorb(c.BUFF.Pid); }
 
-void StoreAmount(BuffContext& c, Name kind, double value) {
+constexpr std::array kStored{"整值", "最大血量百分比"};
+void StoreAmount(BuffContext& c, OneOf<kStored> kind, double value) {
   clsBuffObj* const buff = c.Decided();
   if (!buff) return;
   const bool isShare = kind == "最大血量百分比"_n;

@@ -10,13 +10,16 @@ bool IsHarmful(const BuffContext& c) { return c.hit && c.hit->Damage > 0; }
 bool IsPercent(Name kind) { return kind == "百分比"_n; }
 bool IsWhole(const clsBaseFighter& fighter) { return fighter.GetHp() >= fighter.GetMaxHp(); }
 
-void AttackerRegains(BuffContext& c, clsBaseFighter* fighter, Name kind, double value) {
+constexpr std::array kOfDamage{"整值", "百分比"};
+
+void AttackerRegains(BuffContext& c, clsBaseFighter* fighter, OneOf<kOfDamage> kind, double value) {
   if (!c.hit || IsWhole(Needed(fighter)) || !c.OP || IsWhole(*c.OP)) return;
   if (IsPercent(kind) && IsHarmful(c)) c.hit->AttackerRegain += c.hit->Damage * value / 100;
   if (kind == "整值"_n) c.hit->AttackerRegain += value;
 }
 
-void TargetRegains(BuffContext& c, Name kind, double value) {
+constexpr std::array kRegained{"整值", "当前血量百分比", "最大血量百分比"};
+void TargetRegains(BuffContext& c, OneOf<kRegained> kind, double value) {
   if (!c.hit || !c.TP || IsWhole(*c.TP) || c.TP->GetHp() <= 0) return;
   const double amount = kind == "当前血量百分比"_n   ? c.TP->GetHp() * value / 100
                         : kind == "最大血量百分比"_n ? c.TP->GetMaxHp() * value / 100
@@ -33,7 +36,7 @@ void AbsorbWithStored(BuffContext& c) {
   if (buff->Temp <= 0) c.owner.GetBuffMgr().DelBuff("已经无效果"_n, *buff);
 }
 
-void LowerDamage(BuffContext& c, Name kind, double value) {
+void LowerDamage(BuffContext& c, OneOf<kOfDamage> kind, double value) {
   if (!IsHarmful(c) || !c.TP || c.TP->GetHp() <= 0) return;
   const double less = IsPercent(kind) ? c.hit->Damage * value / 100 : kind == "整值"_n ? value : 0;
   c.hit->Damage = std::ceil(std::max(0.0, c.hit->Damage - less));
