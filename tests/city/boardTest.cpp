@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr int kBoxes = 8;  // of a map
+
 // On the board of the first map.
 class BoardTest : public PracticeTest {
  protected:
@@ -114,7 +116,7 @@ TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
   Seconds(1);
   GoToBoard();
-  EXPECT_TRUE(Shows("进度 2/10") && Shows("剩余 8 次"));
+  EXPECT_TRUE(Shows("进度 2/10") && Shows("剩余 6 次"));
   EXPECT_EQ(Present().size(), 9u);  // the hero, and what stands on the other points
 }
 
@@ -130,7 +132,7 @@ TEST_F(BoardTest, TheWayGoesOnAfterABrokenLink) {
 
 TEST_F(BoardTest, WhoIsLedOutIsToldWhyInTheCity) {
   serverMessages().Handle("c_used_explore_times", {+EXPLORE_TOTAL_LIMIT});
-  Explore();
+  Tap("离开");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(0.5);
   EXPECT_TRUE(Shows("剩余探险次数不足，自动为您退出地图"));
@@ -144,9 +146,9 @@ TEST_F(BoardTest, ANewDayBeginsWhenTheBoardIsLeft) {
   networkMgr().SendPto("s_leave_explore_scence", {"c_leave_explore_scence"});
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
   Seconds(1);
-  EXPECT_EQ(ExploreData().GetRemainingTimes(), +EXPLORE_TOTAL_LIMIT);  // as the home town says
+  EXPECT_EQ(ExploreData().GetRemainingTimes(), kBoxes);  // as the home town says
   GoToBoard();
-  EXPECT_TRUE(Shows("进度 0/10") && Shows("剩余 10 次"));
+  EXPECT_TRUE(Shows("进度 0/10") && Shows("剩余 8 次"));
 }
 
 TEST_F(BoardTest, ALogoutLeavesNothingBehind) {
@@ -157,7 +159,7 @@ TEST_F(BoardTest, ALogoutLeavesNothingBehind) {
   EXPECT_EQ(Progress(), 0);
   LogIn("guest");
   EXPECT_TRUE(Shows("旅人"));
-  EXPECT_FALSE(Shows("剩余 9 次"));
+  EXPECT_FALSE(Shows("剩余 7 次"));
 }
 
 }  // namespace

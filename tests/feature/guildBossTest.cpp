@@ -72,7 +72,7 @@ class GuildBossTest : public PracticeTest {
 };
 
 TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
-  const double most = Begin(*this), before = Tokens();
+  const double before = Tokens(), most = Begin(*this);
   End(*this, 100'000);
   EXPECT_TRUE(SceneUnitMgr().GetNoticeUnitByKey("NOTICEKEY_GUILD_BOSS").Alive());
   EXPECT_EQ(Tokens() - before, GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(100'000).Amount);
@@ -80,7 +80,7 @@ TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30014, TASK_STATUS_SUB));
 
   EXPECT_EQ(Begin(*this), most - 100'000);
-  EXPECT_EQ(Begin(*other), most - 100'000);
+  EXPECT_LE(Begin(*other), most - 100'000);  // it is being fought
   End(*other, 120'000);
   End(*this, 50'000);
   uiMgr().ShowGuildAdventureView({2});
@@ -118,13 +118,13 @@ TEST_F(GuildBossTest, WhoHasFallenThereStaysBehindForTheDay) {
 }
 
 TEST_F(GuildBossTest, EachMayHurtItThreeTimesADay) {
-  Begin(*this);
-  Boss()->SetHp(Boss()->GetMaxHp());
+  Ask(*this, "s_guild_boss_fight", "c_enter_place");
+  ASSERT_TRUE(Until(Boss));
   stage::Leave(stage::LeaveFrom::Exit);  // it has left no mark, and costs nothing
   Both(4);
   for (int i = 0; i < GuildBossRow::kTimes; ++i) {
     EXPECT_GT(Begin(*this), 0);
-    End(*this, 1000);
+    End(*this, 10'000);
   }
   IsRefused(*this, "今天的挑战次数已经用完");
 }
@@ -141,9 +141,8 @@ TEST_F(GuildBossTest, AFightThatIsToldTwiceCountsOnce) {
 
 TEST_F(GuildBossTest, WhoIsSentAwayMeanwhileHasHisShare) {
   constexpr double kHurt = 100'000;
-  const double most = Begin(*other);
   Caller& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
-  const double before = fighter.Get("Exploit");
+  const double before = fighter.Get("Exploit"), most = Begin(*other);
   {
     const Client::Scope there(other->client);
     Boss()->SetHp(most - kHurt);
@@ -174,6 +173,27 @@ TEST_F(GuildBossTest, ALinkThatIsLostAtItsEndCostsNothing) {
     Both(4);
     EXPECT_EQ(guildBoss().GetBossHp(), most - 1000);
   }
+}
+
+TEST_F(GuildBossTest, WhoClosesTheWindowInTheFightHasDoneWhatHeHasDone) {
+  constexpr double kHurt = 100'000;
+  Caller& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
+  const double before = fighter.Get("Exploit"), most = Begin(*other);
+  {
+    const Client::Scope there(other->client);
+    Boss()->SetHp(most - kHurt);
+  }
+  Both(2);
+  Join("veteran");
+  const double hurt = most - guildBoss().GetBossHp();
+  EXPECT_GE(hurt, kHurt);
+  EXPECT_EQ(fighter.Get("Exploit") - before,
+            GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(hurt).Amount);
+  for (int i = 1; i < GuildBossRow::kTimes; ++i) {
+    Begin(*other);
+    End(*other, 10'000);
+  }
+  IsRefused(*other, "今天的挑战次数已经用完");
 }
 
 TEST_F(GuildBossTest, OnceItIsFelledAnotherComesWithTheNextDay) {

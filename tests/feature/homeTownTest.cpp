@@ -31,19 +31,19 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1000);
 
   EXPECT_FALSE(Shows("Lv.2"));
+  EXPECT_TRUE(Shows("今日剩余 8 次"));  // one map has no more boxes
   EXPECT_EQ(std::ranges::count(Texts(), "升级"), 4);
   Tap("升级");  // the lowest: the exploration
   Seconds(1);
-  EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
+  EXPECT_TRUE(Shows("Lv.2") && Shows("建造中") && Shows("今日剩余 10 次"));
   for_caller().Send("s_level_up_building", {+BuildingRow::kExplore});  // not before it is built
   Seconds(1);
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
 }
 
-// Fights take no try, so that some are left.
+// However many tries are left.
 TEST_F(HomeTownTest, ABoardWithoutAnyBoxIsNotOffered) {
   Open("veteran");
-  EXPECT_TRUE(Shows("今日剩余 10 次"));
   EXPECT_EQ(std::ranges::count(Texts(), "探险"), 1);
   Table done;
   for (int point = 1; point <= EXPLORE_MAPNODE_COUNT; ++point) {

@@ -33,6 +33,15 @@ TEST_F(MailTest, AMailIsReadItsRewardTakenAndItGoes) {
   EXPECT_FALSE(Shows("白露的感谢信"));
 }
 
+TEST_F(MailTest, ADayLessIsLeftOnceTheNextBegins) {
+  constexpr int kDay = 86400;
+  Open();
+  EXPECT_TRUE(Shows("剩余30天") && Shows("剩余7天"));
+  client.host.time.SetWall(client.host.time.Wall() + kDay);
+  Seconds(1);
+  EXPECT_TRUE(Shows("剩余29天") && Shows("剩余6天"));
+}
+
 TEST_F(MailTest, WhateverMarksARewardItIsNotDeletedUnclaimed) {
   Open();
   const Table mail{{"MailUid", 9}, {"TextId", 3},    {"TitleParams", Table::List({"远山"})},

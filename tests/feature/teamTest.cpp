@@ -278,6 +278,11 @@ TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
   ASSERT_EQ(fighters.size(), 1u);
   const clsBaseFighter& robot = *AsFighter(fighters.front());
   EXPECT_EQ(robot.GetCamp(), HeroFighter()->GetCamp());
+  clsMonsterData kept;  // as the server counts his health
+  kept.UpdateInfo(Table{
+      {"Id", robot.GetId()}, {"MissionLv", robot.GetLevel()}, {"SceneStageType", +stage::Type()}});
+  EXPECT_EQ(robot.GetMaxHp(), kept.GetByName("MaxHp").Number());
+  EXPECT_EQ(robot.GetHp(), robot.GetMaxHp());
   EXPECT_TRUE(FightUntil(IsDecided));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
 }

@@ -40,13 +40,13 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   EXPECT_NE(Account().Get("UsedHonorId"), 5);
 }
 
-TEST_F(TitleTest, ATitleForAWeekGoesWhenThatIsOver) {
-  constexpr int kFirst = 58, kNewTitle = 323;
+TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
+  constexpr int kFirst = 58, kNewTitle = 323, kEarlier = 1;
   LogIn();
   GrantTitles(Account(), {kFirst});
   Seconds(3);
   EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 1);
-  EXPECT_EQ(Account().Get("UsedHonorId"), 1);  // it has one
+  EXPECT_EQ(Account().Get("UsedHonorId"), kEarlier);
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);
   EXPECT_EQ(Account().Get("UsedHonorId"), kFirst);
@@ -56,8 +56,12 @@ TEST_F(TitleTest, ATitleForAWeekGoesWhenThatIsOver) {
   client.host.time.SetWall(host().time.Wall() + 168 * 3600);
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);
-  EXPECT_EQ(Account().Get("UsedHonorId"), -1);
+  EXPECT_EQ(Account().Get("UsedHonorId"), kEarlier);
+  EXPECT_EQ(growth().GetTitles().ActivedHonorId, kEarlier);
   EXPECT_FALSE(growth().GetTitles().HonorList.contains(kFirst));
+  uiMgr().ShowMailView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("称号失效"));
 }
 
 TEST_F(TitleTest, WhatNobodyCanWinIsNotListed) {

@@ -166,6 +166,9 @@ void clsExplorePlayScene::UpdataRewardProgress() {
   m_BaseUI->Fill("m_ProgressLab"_n, {map.Progress(), +EXPLORE_MAPNODE_COUNT});
   m_BaseUI->Fill("m_RemainingTimesLab"_n, {ExploreData().GetRemainingTimes()});
   m_BaseUI->Fill("m_RewardsCountLab"_n, {+map.IsGetSpecialBox(), +EXPLORE_SPECIAL_BOX_LIMIT});
+  const bool isOver =
+      ExploreData().GetRemainingTimes() < 1 || map.Progress() == EXPLORE_MAPNODE_COUNT;
+  m_BaseUI->Comp<Button>("m_ExploreBtn"_n).Caption()->SetText(isOver ? "离开" : "探险");
   m_Rewards->Show(map.rewards);
 }
 

@@ -95,7 +95,8 @@ void StageBoost::ApplyGuildBoss() {
   if (m_Owner.GetId() != guildBoss().GetBossId()) return;
   AddCounters(guildBoss().GetBossExtra());
   m_Owner.SetHp(std::min(guildBoss().GetBossHp(), m_Owner.GetMaxHp()));
-  stage::InstMgr().run.BossHpMet = m_Owner.GetHp();
+  StageRun& run = stage::InstMgr().run;
+  run.BossHpMet = run.BossHpLeft = m_Owner.GetHp();
 }
 
 // Every client makes it stronger; the affixes are for the one that runs it. Who serves a player

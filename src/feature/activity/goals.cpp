@@ -34,6 +34,8 @@ void AddIcons(Node& row, const Rewards& rewards) {
 
 namespace {
 
+constexpr double kMinute = 60;
+
 class GoalWindow {
  public:
   GoalWindow(clsCompBaseUI& view, const GoalPages& pages, const std::string& first)
@@ -152,13 +154,14 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
     view.SetText("Title"_n, title);
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     view.Follow(all, [window] { window->Show(); });
+    view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
     view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
     if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
   });
 }
 
 std::string WaitUntil(double time) {
-  constexpr double kMinute = 60, kHour = 60 * kMinute, kHoursADay = 24;
+  constexpr double kHour = 60 * kMinute, kHoursADay = 24;
   const double left = std::max(time - TimeMgr().GetTime(), 0.0);
   if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
   const double hours = std::floor(left / kHour);

@@ -29,7 +29,8 @@ struct RobotTable {
   };
   struct Strength {
     void Read(RowReader& in) { REQUIRED_FIELDS(in, Mxhp, Patk, Matk, Pdef, Mdef); }
-    double Mxhp = 0, Patk = 0, Matk = 0, Pdef = 0, Mdef = 0;
+    double Mxhp = 0;  // not used: his monster's counts
+    double Patk = 0, Matk = 0, Pdef = 0, Mdef = 0;
   };
   struct Level {
     void Read(RowReader& in) { REQUIRED_FIELDS(in, FightingScore, Values); }
@@ -156,13 +157,12 @@ void Robots::Bind(const clsMonsterData& record) {
   if (const auto strength = values.find(robot->Type); fighter && strength != values.end()) {
     fighter->SetMonsterNpc(1);
     fighter->SetLevel(robot->Level);
-    const auto& [health, attack, magic, defence, resistance] = strength->second;
-    fighter->OverrideVar("MaxHp"_n, Spread(health));
-    fighter->OverrideVar("Atk"_n, Spread(attack));
-    fighter->OverrideVar("MagAtk"_n, Spread(magic));
-    fighter->OverrideVar("Def"_n, Spread(defence));
-    fighter->OverrideVar("MagDef"_n, Spread(resistance));
-    fighter->SetHp(fighter->GetMaxHp());
+    // He keeps the health of his monster: the server counts what he loses of that.
+    const RobotTable::Strength& own = strength->second;
+    fighter->OverrideVar("Atk"_n, Spread(own.Patk));
+    fighter->OverrideVar("MagAtk"_n, Spread(own.Matk));
+    fighter->OverrideVar("Def"_n, Spread(own.Pdef));
+    fighter->OverrideVar("MagDef"_n, Spread(own.Mdef));
   }
   m_Awaited.erase(robot);
   if (m_Awaited.empty()) ForgetStage();

@@ -61,6 +61,21 @@ Table OpponentAt(Caller& me, int map, int point) {
                {"Fighting", std::floor(me.Get("Fighting"_n) / 3)}};
 }
 
+// A try that no box on the open maps is left for counts as used, as it cannot be.
+int UsedTries(Caller& me) {
+  const ExploredMaps& maps = me.State<ExploredMaps>();
+  const ExploreRow* const level =
+      ExploreRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kExplore));
+  int boxes = 0;
+  for (int map = 1; level && map <= level->OpenMapNum; ++map) {
+    const auto last = maps.progress.find(map);
+    const int next = last == maps.progress.end() ? 0 : last->second;
+    boxes += static_cast<int>(EXPLORE_MAPNODE_COUNT - next -
+                              std::count(kPoints + next, std::end(kPoints), FIGHT));
+  }
+  return std::max(maps.used, EXPLORE_TOTAL_LIMIT - boxes);
+}
+
 void TellExploration(Caller& me) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
   Table types, opponents;
@@ -72,7 +87,7 @@ void TellExploration(Caller& me) {
     }
   }
   me.Send("c_explore_info"_n,
-          {0, maps.used, maps.playing, ProgressOf(maps), types, opponents, maps.rewards});
+          {0, UsedTries(me), maps.playing, ProgressOf(maps), types, opponents, maps.rewards});
 }
 
 // The next point of the map that it explores, of this kind; or it is refused.
@@ -133,7 +148,8 @@ void s_explore_map_point(Caller& me, int Map, int Point) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   if (maps.used >= EXPLORE_TOTAL_LIMIT || !IsNext(me, Map, Point, false)) return me.Refuse();
   Finish(me, Point);
-  me.Send("c_used_explore_times"_n, {++maps.used});
+  ++maps.used;
+  TellTriesToExplore(me);
   const bool isSpecial = kPoints[Point - 1] == SPECIAL_BOX;
   Win(me, Point, isSpecial ? Gifts(me).SpecialReward : Gifts(me).NormalReward);
 }
@@ -181,6 +197,8 @@ void GiveBackPoint(Caller& me, const RunUnseen& /*event*/) {
 }  // namespace
 
 int ExploredMap(Caller& me) { return me.State<ExploredMaps>().playing; }
+
+void TellTriesToExplore(Caller& me) { me.Send("c_used_explore_times"_n, {UsedTries(me)}); }
 
 void AnswerExploration(PracticeServer& server) {
   ANSWER(s_enter_explore_scence);

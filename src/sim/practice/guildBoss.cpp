@@ -26,11 +26,12 @@ struct BossFights {
 
 // The fight that it is in.
 struct BossFight {
-  LASTS(BossFight, day, guild, felled, hp)
+  LASTS(BossFight, day, guild, felled, hp, hurt)
 
   int day = 0, guild = 0;
-  int felled = 0;  // before
-  double hp = 0;   // that the boss had when it began
+  int felled = 0;   // before
+  double hp = 0;    // that the boss had when it began
+  double hurt = 0;  // that has been counted
 };
 
 struct Foe {
@@ -72,7 +73,7 @@ double BeginOfDay() {
 }
 
 bool IsFighting(const Caller& me) {
-  return me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE && !me.run->isOver;
+  return me.IsOnline() && me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE && !me.run->isOver;
 }
 
 void s_guild_boss_get_die_list(Caller& me) {
@@ -134,47 +135,64 @@ void s_guild_boss_fight(Caller& me) {
   EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
 }
 
-// Two may fight at once: what each has taken off counts, not what he has left.
-void TakeOff(Caller& me, Guild* guild, const BossFight& fight, double hurt,
-             const Table& companions) {
-  const Reward share = FoeAfter(fight.felled).Kind().ShareOf(hurt);
-  me.Give(share.item.Int(), share.Amount);
-  CountForQuests(me, "公会BOSS");
+// Two may fight at once: what each has taken off counts, not what he has left. The first mark takes
+// a try. Whoever has lost his guild meanwhile gets his share, too.
+void TakeOff(Caller& me, double LeftHp, const Table& companions) {
+  BossFight& fight = me.State<BossFight>();
+  const double before = std::exchange(fight.hurt, std::max(fight.hurt, fight.hp - LeftHp));
+  if (fight.hurt == 0) return;
+  const GuildBossRow::Kind& kind = FoeAfter(fight.felled).Kind();
+  const Reward share = kind.ShareOf(fight.hurt);
+  me.Give(share.item.Int(), share.Amount - kind.ShareOf(before).Amount);
+  if (before == 0) CountForQuests(me, "公会BOSS");
   if (fight.day != PracticeServer::Today()) return;  // that one has gone
   BossFights& fights = OfToday<BossFights>(me);
-  ++fights.times;
+  fights.times += before == 0;
   for (const auto& [place, companion] : companions) {
     const Value& id = companion["MercenaryId"_n];
     if (companion["IsDie"_n] == 1 && id != me.role["UseMid"_n]) fights.fallen.insert(id.Int());
   }
+  Guild* const guild = FindGuild(me.server, fight.guild);
   if (!guild) return;
   GuildBoss& boss = BossOf(*guild);
-  boss.hurt[me.Uid().Int()] += hurt;
-  const bool isLast = boss.hp > 0 && hurt >= boss.hp;
-  boss.hp = std::max(boss.hp - hurt, 0.0);
+  const double more = fight.hurt - before;
+  boss.hurt[me.Uid().Int()] += more;
+  const bool isLast = boss.hp > 0 && more >= boss.hp;
+  boss.hp = std::max(boss.hp - more, 0.0);
   if (isLast) {
     guild->Note(
         text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss.felled).row.BossName}));
   }
 }
 
-// It may be told again, if the answer was lost, and counts once. A fight without a mark takes no
-// try. Whoever has lost his guild meanwhile gets his share, too.
-void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
-  const BossFight& fight = me.State<BossFight>();
-  const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;
-  if (!isOne || !(LeftHp >= 0 && LeftHp <= fight.hp)) return me.Refuse();
-  Guild* const guild = FindGuild(me.server, fight.guild);
-  const double hurt = fight.hp - LeftHp;
-  if (!std::exchange(me.run->isOver, true) && hurt > 0) {
-    TakeOff(me, guild, fight, hurt, MercenaryHpList);
-    for (Caller* const member : guild ? MembersOf(me.server, *guild) : std::vector<Caller*>()) {
-      if (!member->IsOnline()) continue;
-      TellBoss(*member);
-      s_guild_get_attack_boss_rank(*member, 1);
-    }
+void TellMembers(Caller& me) {
+  Guild* const guild = FindGuild(me.server, me.State<BossFight>().guild);
+  for (Caller* const member : guild ? MembersOf(me.server, *guild) : std::vector<Caller*>()) {
+    if (!member->IsOnline()) continue;
+    TellBoss(*member);
+    s_guild_get_attack_boss_rank(*member, 1);
   }
-  me.Send("c_guild_boss_fight_end"_n, {hurt > 0 ? 1 : 0});
+}
+
+bool IsPossible(Caller& me, double LeftHp) {
+  const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;
+  return isOne && LeftHp >= 0 && LeftHp <= me.State<BossFight>().hp;
+}
+
+void s_guild_boss_hurt(Caller& me, double LeftHp, const Table& MercenaryHpList) {
+  if (!IsPossible(me, LeftHp) || me.run->isOver) return;
+  TakeOff(me, LeftHp, MercenaryHpList);
+}
+
+// It may be told again, if the answer was lost, and counts once.
+void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
+  if (!IsPossible(me, LeftHp)) return me.Refuse();
+  const BossFight& fight = me.State<BossFight>();
+  if (!std::exchange(me.run->isOver, true)) {
+    TakeOff(me, LeftHp, MercenaryHpList);
+    if (fight.hurt > 0) TellMembers(me);
+  }
+  me.Send("c_guild_boss_fight_end"_n, {fight.hurt > 0 ? 1 : 0});
 }
 
 }  // namespace
@@ -183,8 +201,12 @@ void AnswerGuildBoss(PracticeServer& server) {
   ANSWER(s_guild_boss_get_die_list);
   ANSWER(s_guild_get_attack_boss_rank);
   ANSWER(s_guild_boss_fight);
+  ANSWER(s_guild_boss_hurt);
   ANSWER(s_guild_boss_fight_end);
   server.OnLogin(TellBoss);
+  server.On<LinkLost>([](Caller& me, const LinkLost&) {
+    if (me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE) TellMembers(me);
+  });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellBoss(me); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellBoss(me); });
 }

@@ -73,6 +73,7 @@ void s_level_up_building(Caller& me, int Building) {
   ++level;
   upTime = today;
   if (Building == BuildingRow::kPylon) TellEnergyLevel(me, "c_energy_level_up"_n);
+  if (Building == BuildingRow::kExplore) TellTriesToExplore(me);
   me.Send("c_level_up_building"_n, {Building, level, today});
 }
 
@@ -104,6 +105,7 @@ void TellHomeTown(Caller& me) {
   exploration.Set("PlayMapId"_n, ExploredMap(me));
   me.Send("c_home_town_info"_n, {open, info(BuildingRow::kStarBase), info(BuildingRow::kPlayground),
                                  info(BuildingRow::kBountyHunter), factory, tower, exploration});
+  TellTriesToExplore(me);
 }
 
 void AnswerHome(PracticeServer& server) {

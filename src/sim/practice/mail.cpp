@@ -3,8 +3,9 @@
 #include "sim/practice/mail.h"
 
 #include <algorithm>
-#include <cmath>
 
+#include "base/const.h"
+#include "base/timeMgr.h"
 #include "core/tableTools.h"
 #include "sim/practice/clock.h"
 #include "sim/practice/rewards.h"
@@ -35,13 +36,13 @@ struct MailBox {
   std::vector<Table> mails;
 };
 
-// The days that a mail is there count from its arrival, or from when its reward was taken. Until
-// then it stays.
+// The game days that a mail is there count from its arrival, or from when its reward was taken.
+// Until then it stays.
 int DaysLeft(const Table& mail) {
-  constexpr double kDay = 86400, kUsual = 30;
+  constexpr double kUsual = 30;
   const Value& since = mail["Since"_n] ? mail["Since"_n] : mail["SendTime"_n];
-  const double passed = PracticeServer::Now() - Happened(since.Number());
-  const double left = mail["SurplusDay"_n].Number(kUsual) - std::floor(passed / kDay);
+  const int first = TimeMgr().GetRelaDayNo(Happened(since.Number()), Const::DAILY_HOUR);
+  const double left = mail["SurplusDay"_n].Number(kUsual) - (PracticeServer::Today() - first);
   return Value(mail["HasReward"_n] == 1 ? std::max(left, 1.0) : left).Int();
 }
 
@@ -148,7 +149,20 @@ void s_quickly_delete_mails(Caller& me) {
   me.Send("c_quickly_delete_mails"_n, {count});
 }
 
+void Post(Caller& me, Name MailID, const Value& what, const Table& rewards) {
+  Table mail = table::clone(PracticeServer::Cfg()["RewardMails"_n][MailID].AsTable());
+  mail.Set("TitleParams"_n, Table::List({what}));
+  mail.Set("ContentParams"_n, Table::List({what}));
+  if (!rewards.Empty()) mail.Set("Reward"_n, rewards);
+  me.State<MailBox>().Add(mail);
+}
+
 }  // namespace
+
+void SendLetter(Caller& me, Name MailID, const Value& what) {
+  Post(me, MailID, what, {});
+  TellCounts(me);
+}
 
 void SendRewards(Caller& me, Name MailID, const Value& what, const Rewards& rewards) {
   constexpr std::size_t kMostInOne = 8;  // that its window has room for
@@ -158,11 +172,7 @@ void SendRewards(Caller& me, Name MailID, const Value& what, const Rewards& rewa
   for (const auto& [item, count] : sums) {
     list.Push(Table{{"ItemId", item}, {"Count", count}});
     if (list.Count() < kMostInOne && item != sums.rbegin()->first) continue;
-    Table mail = table::clone(PracticeServer::Cfg()["RewardMails"_n][MailID].AsTable());
-    mail.Set("TitleParams"_n, Table::List({what}));
-    mail.Set("ContentParams"_n, Table::List({what}));
-    mail.Set("Reward"_n, std::exchange(list, {}));
-    me.State<MailBox>().Add(mail);
+    Post(me, MailID, what, std::exchange(list, {}));
   }
   TellCounts(me);
 }

@@ -4,6 +4,7 @@
 
 class Caller;
 
-// Brings what could not be given otherwise. `MailID` is one of RewardMails in setting/practice,
-// whose texts name `what` it is for.
+// `MailID` is one of RewardMails in setting/practice, whose texts name `what` it is about.
+void SendLetter(Caller& me, Name MailID, const Value& what);
+// The same with what could not be given otherwise.
 void SendRewards(Caller& me, Name MailID, const Value& what, const Rewards& rewards);

@@ -9,6 +9,7 @@
 
 #include "record/honorRow.h"
 #include "sim/practice/gear.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/measures.h"
 #include "sim/practiceServer.h"
 
@@ -17,8 +18,9 @@ namespace {
 constexpr int kNone = -1;
 
 struct Titles {
-  LASTS(Titles, ends, news, whole)
+  LASTS(Titles, ends, news, before, whole)
   std::map<int, double> ends;          // by id; 0 = never
+  int before = kNone;                  // worn until a limited one took its place
   std::set<int> news;                  // won before its client could see that
   std::set<int> told;                  // that its client knows it to have
   std::map<int, std::set<int>> whole;  // by row of FrameHonorList, what it was when all were held
@@ -34,8 +36,25 @@ struct TitleRaces {
 };
 
 void Wear(Caller& me, int id) {
+  Titles& titles = me.State<Titles>();
+  const auto isLimited = [&titles](int title) {
+    const auto held = titles.ends.find(title);
+    return held != titles.ends.end() && held->second > 0;
+  };
+  const int last = me.role["UsedHonorId"_n].Int();
+  if (isLimited(id) && !isLimited(last)) titles.before = last;
   me.SetPlate("UsedHonorId"_n, id);
   TellGear(me);
+}
+
+// It is worn no more. What that has added is missed, so the player hears why.
+void Lose(Caller& me, int id) {
+  if (me.role["UsedHonorId"_n] != id) return;
+  const Titles& titles = me.State<Titles>();
+  const int next = titles.ends.contains(titles.before) ? titles.before : kNone;
+  me.SetPlate("UsedHonorId"_n, next);
+  me.Send("c_honor_active"_n, {next});
+  SendLetter(me, "TITLE_OVER"_n, HonorRow::kTable.At(id).name);
 }
 
 // Without those whose time is over. They are only left out, as the clock may be wrong.
@@ -49,7 +68,7 @@ std::map<int, double> HeldBy(Caller& me) {
       continue;
     }
     if (titles.told.erase(id)) gone.Push(id);
-    if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
+    Lose(me, id);
   }
   if (!gone.Empty()) me.Send("c_honor_del"_n, {gone});
   return held;
@@ -135,7 +154,7 @@ void TakeTitles(Caller& me, const std::vector<int>& ids) {
     if (!titles.ends.erase(id)) continue;
     titles.told.erase(id);
     gone.Push(id);
-    if (me.role["UsedHonorId"_n] == id) me.SetPlate("UsedHonorId"_n, kNone);
+    Lose(me, id);
   }
   if (gone.Empty()) return;
   me.Send("c_honor_del"_n, {gone});

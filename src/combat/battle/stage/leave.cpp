@@ -95,12 +95,13 @@ Table FallenLineUp() {
 
 // As long as it has not come, it is as its guild has left it.
 double LeftOfBoss() {
-  const std::optional<double>& met = stage::InstMgr().run.BossHpMet;
+  StageRun& run = stage::InstMgr().run;
+  if (!run.BossHpMet) return guildBoss().GetBossHp();
   const clsBaseFighter* const boss = roster().FindIf([](const clsBaseFighter& other) {
     return other.IsMonster() && other.GetId() == guildBoss().GetBossId();
   });
-  if (!met) return guildBoss().GetBossHp();
-  return boss && boss->IsAlive() ? std::min(boss->GetHp(), *met) : 0;
+  const double now = boss && boss->IsAlive() ? boss->GetHp() : 0;
+  return run.BossHpLeft = std::min(run.BossHpLeft, now);
 }
 
 // Whatever has been taken off the boss counts, also for who gives up.
@@ -173,10 +174,15 @@ void stage::EndDuel(bool isWon) {
     AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, FallenLineUp()},
                {"c_guild_pvp_fight_end"_n});
   } else if (way == LeaveWay::GuildBossFightEnd) {
-    const double left = InstMgr().run.BossHpLeft = LeftOfBoss();
-    InstMgr().run.end.Ask("s_guild_boss_fight_end"_n, {left, HealthOfLineUp()},
+    InstMgr().run.end.Ask("s_guild_boss_fight_end"_n, {LeftOfBoss(), HealthOfLineUp()},
                           {"c_guild_boss_fight_end"_n}, {}, true);
   }
+}
+
+void stage::TellBossHurt() {
+  if (Type() != STAGE_GUILD_BOSS_TYPE) return;
+  const double told = InstMgr().run.BossHpLeft, left = LeftOfBoss();
+  if (left < told) for_caller().Send("s_guild_boss_hurt"_n, {left, HealthOfLineUp()});
 }
 
 void stage::SendPvpReport() {

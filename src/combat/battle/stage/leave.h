@@ -22,6 +22,9 @@ bool IsInTeam();
 // result.
 void EndDuel(bool isWon);
 
+// What a guild's boss has lost so far counts also for who does not come to the end of the fight.
+void TellBossHurt();
+
 // The stage of a role that has yet to enter the game. However it ends, the login goes on.
 bool IsPrologue();
 void FinishPrologue();

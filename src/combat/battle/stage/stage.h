@@ -33,7 +33,7 @@ struct StageRun {
   int FreeRebornTimes = 0;
   std::optional<double> CommonSkillTime;  // host's ms: the last common skill in a duel
   std::optional<double> BossHpMet;        // of a guild's boss, once it is there
-  double BossHpLeft = 0;                  // at the end of the fight
+  double BossHpLeft = 0;                  // the least so far: what it heals is no loss
 
   StageEnd end;
   bool hasShownStars = false;  // also before the link was lost
