@@ -168,20 +168,16 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
   const auto turn = [](int page) {
     networkMgr().SendPto("s_zhenying_get_week_rank"_n, {"c_zhenying_get_week_rank"_n}, {}, {page});
   };
-  const auto takesSide = [turn](Name request, const std::vector<Value>& fields) {
-    return [=] {
-      networkMgr().SendPto(request, {"c_zhenying_own_info"_n}, {[turn] { turn(1); }}, fields);
-    };
-  };
-  view.OnClick("AngelBtn"_n, takesSide("s_zhenying_join", {+AngelFactionID}));
-  view.OnClick("DemonBtn"_n, takesSide("s_zhenying_join", {+DemonFactionID}));
-  const Closure<void()> change = takesSide("s_change_zhenying", {});
+  view.OnClick("AngelBtn"_n, Claims("s_zhenying_join", {+AngelFactionID}, "c_zhenying_own_info"));
+  view.OnClick("DemonBtn"_n, Claims("s_zhenying_join", {+DemonFactionID}, "c_zhenying_own_info"));
+  const Closure<void()> change = Claims("s_change_zhenying", {}, "c_zhenying_own_info");
   view.OnClick("ChangeBtn"_n,
                [change] { MessageMgr().Ask("更换阵营会失去本周的贡献，确定更换？", change); });
   view.OnClick("PrizeBtn"_n, Claims("s_zhenying_get_week_reward", {}, "c_zhenying_own_info"));
   view.OnClick("PreBtn"_n, [this, turn] { turn(told.page - 1); });
   view.OnClick("NextBtn"_n, [this, turn] { turn(told.page + 1); });
-  view.Follow({"c_zhenying_own_info"_n}, [this, &view] {
+  view.Follow({"c_zhenying_own_info"_n}, [this, &view, turn] {
+    turn(1);  // as a new week, too, begins with this
     view.Show("Join"_n, told.zhenying == 0);
     view.Show("Own"_n, told.zhenying != 0);
     const bool isDue = told.weekReward == kWeekRewardReady;
@@ -207,7 +203,6 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
     view.Show("PreBtn"_n, told.page > 1);
     view.Show("NextBtn"_n, told.weekRanks.Count() == kRanksPerPage);
   });
-  turn(1);
 }
 
 void clsFactionDataMgr::ShowSignUp(clsCompBaseUI& view) {

@@ -108,6 +108,20 @@ TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
   EXPECT_EQ(me.Get("ZhenYingUid"), Mgr::DemonFactionID);
 }
 
+TEST_F(LobbyTest, ANewWeekBeginsInTheOpenWindowToo) {
+  EnterAlone();
+  WinAFight();
+  for_caller().Send("s_leave_zhenying_fight_stage");
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  uiMgr().ShowFactionMainView();
+  Seconds(0.5);
+  ASSERT_TRUE(Shows("贡献 80"));
+  client.host.time.SetWall(client.host.time.Wall() + 7 * 24 * 60 * 60);
+  ASSERT_TRUE(Until([this] { return Shows("上周奖励"); }));
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("80"));  // not in the list either
+}
+
 TEST_F(LobbyTest, WhoComesAnewFromAFightHasHisOldCaptain) {
   EnterAlone();
   const Value captain = UserMgr().Hero()->GetUseMid();
