@@ -76,7 +76,7 @@ LoginData::Server PracticeServer::Listen() {
 }
 
 void PracticeServer::Run() {
-  constexpr double kSaveEvery = 5;
+  constexpr double kSaveEvery = 1;  // what a player has seen himself win is soon safe
   if (m_Timers.Has("Frame"_n)) return;
   WatchClock();
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });
