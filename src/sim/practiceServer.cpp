@@ -121,6 +121,7 @@ void PracticeServer::OnFrame() {
   WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
   for (Session& session : m_Sessions) session.link.Pump();
+  EndSleepingLinks();
   CheckNextPassword();
   for (Session& session : m_Sessions) {
     if (session.password.valid()) FinishEnter(session);
@@ -130,6 +131,14 @@ void PracticeServer::OnFrame() {
   m_Sessions.remove_if([](const Session& session) {
     return session.state == Session::State::Gone && !session.password.valid();
   });
+}
+
+// Whoever plays with a client that sleeps would wait for what it runs.
+void PracticeServer::EndSleepingLinks() {
+  for (Session& session : m_Sessions) {
+    const SharedStage* const shared = session.account ? session.account->Shared() : nullptr;
+    if (shared && shared->Sleeps(ToObjUid(session.account->Uid()))) session.link.Close();
+  }
 }
 
 // ---- What lasts
