@@ -76,7 +76,7 @@ LoginData::Server PracticeServer::Listen() {
 }
 
 void PracticeServer::Run() {
-  constexpr double kSaveEvery = 5;
+  constexpr double kSaveEvery = 1;  // what a player has seen himself win is soon safe
   if (m_Timers.Has("Frame"_n)) return;
   WatchClock();
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });
@@ -121,6 +121,7 @@ void PracticeServer::OnFrame() {
   WatchClock();  // before anybody is told how long something takes
   if (m_Listener) TakeClients();
   for (Session& session : m_Sessions) session.link.Pump();
+  EndSleepingLinks();
   CheckNextPassword();
   for (Session& session : m_Sessions) {
     if (session.password.valid()) FinishEnter(session);
@@ -130,6 +131,14 @@ void PracticeServer::OnFrame() {
   m_Sessions.remove_if([](const Session& session) {
     return session.state == Session::State::Gone && !session.password.valid();
   });
+}
+
+// Whoever plays with a client that sleeps would wait for what it runs.
+void PracticeServer::EndSleepingLinks() {
+  for (Session& session : m_Sessions) {
+    const SharedStage* const shared = session.account ? session.account->Shared() : nullptr;
+    if (shared && shared->Sleeps(ToObjUid(session.account->Uid()))) session.link.Close();
+  }
 }
 
 // ---- What lasts

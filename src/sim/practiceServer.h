@@ -163,6 +163,7 @@ class PracticeServer : public Module {
   void Run();
   void TakeClients();
   void OnFrame();
+  void EndSleepingLinks();
   void OnRequest(Session& session, Name request, const Args& fields);
   void End(Session& session);  // it is no longer the account's
 

@@ -67,6 +67,8 @@ void SharedStage::Join(const Table& role, const Viewer& viewer) {
   m_Scene.Announce(object);
   m_Fighters.try_emplace(player, m_Scene, object, m_Fighters);
 
+  constexpr int kLongestLoadingMs = 60'000;
+  member.sleepsFrom = host().time.NowMs() + kLongestLoadingMs;
   member.viewer = viewer;
   TellScene(player, !isNew);
   if (m_Controller == 0) {
@@ -106,6 +108,21 @@ void SharedStage::StepOut(ObjUid player) {
   m_Scene.Unwatch(player);
   m_Scene.DelSceneObj(player);
   HandOver(player);
+}
+
+// Pings come every five seconds, but none while a client loads.
+void SharedStage::NoteAwake(ObjUid sender, Name request) {
+  constexpr int kMostSilentMs = 10'000;
+  std::int64_t& from = m_Members.at(sender).sleepsFrom;
+  if (request == "s_enter_place_end"_n) from = 0;
+  from = std::max(from, host().time.NowMs() + kMostSilentMs);
+}
+
+bool SharedStage::Sleeps(ObjUid player) const {
+  const auto isThere = [](const auto& seat) { return !!seat.second.viewer; };
+  const auto member = m_Members.find(player);
+  return member != m_Members.end() && member->second.sleepsFrom < host().time.NowMs() &&
+         std::ranges::count_if(m_Members, isThere) > 1;
 }
 
 void SharedStage::Leave(ObjUid player) {

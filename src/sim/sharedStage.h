@@ -33,6 +33,8 @@ class SharedStage {
   // Also one that has been away: its client builds the scene anew.
   virtual void Join(const Table& role, const Viewer& viewer);
   void StepOut(ObjUid player);  // its link is lost, and its place is kept
+  // Its client rests, as on a phone that rings, though the link stays open. Not if it is alone.
+  bool Sleeps(ObjUid player) const;
   virtual void Leave(ObjUid player);
 
   bool MayRevive(ObjUid player) const;
@@ -48,8 +50,9 @@ class SharedStage {
  protected:
   struct Member {
     Table object;
-    Viewer viewer;         // none while it is away
-    Table coolDowns = {};  // by skill
+    Viewer viewer;                // none while it is away
+    std::int64_t sleepsFrom = 0;  // ms, unless it is heard of before
+    Table coolDowns = {};         // by skill
     double dealt = 0, taken = 0;
     int revivals = 0;
   };
@@ -72,6 +75,7 @@ class SharedStage {
 
   SimFighter* FighterOf(const Value& Uid);  // or none
   void Strengthen(Table monster) const;
+  void NoteAwake(ObjUid sender, Name request);
   bool Runs(ObjUid sender, const Value& Uid) const;
   virtual bool MayActFor(ObjUid sender, const Value& Uid) const;
   virtual bool MayTellLoss(ObjUid sender, const Value& target, const Value& attacker,

@@ -35,6 +35,7 @@ const RelayRow kRelays[] = {
 }  // namespace
 
 bool SharedStage::Answer(ObjUid sender, Name request, const Args& fields) {
+  NoteAwake(sender, request);
   static const std::pair<Name, void (SharedStage::*)(ObjUid, const Args&)> kHandlers[] = {
       {"s_sync_pos", &SharedStage::NotePlace},
       {"s_sync_cool_down_info", &SharedStage::NoteCoolDown},

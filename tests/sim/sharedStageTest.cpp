@@ -137,6 +137,18 @@ TEST_F(SharedStageTest, AControllerWhoseLinkIsCutComesBackAsAnyPlayer) {
   EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
 }
 
+// A phone rings: its game rests, but the link stays open.
+TEST_F(SharedStageTest, NobodyWaitsForAControllerThatSleeps) {
+  Enter(mate, *this);
+  ASSERT_FALSE(global().IsSyncControl);
+  EXPECT_TRUE(FramesUntil([] { return Fight(), HasKilled(1); }, 40 * 30));
+  ASSERT_TRUE(BothUntil([&] { return mate.attempts == 2; }));
+  Both(200);
+  ASSERT_TRUE(On(mate, IsIn));
+  ExpectAgreement();
+  ExpectWinForBoth();
+}
+
 TEST_F(SharedStageTest, ACutWhileItLoadsKeepsNobodyOut) {
   LogInBoth();
   mate.faults.cuts = [this](Name request) {
