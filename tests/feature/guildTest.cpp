@@ -166,6 +166,7 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
   Tap("任命");
   all(1);
   EXPECT_TRUE(Shows("副会长") && Shows("免职"));
+  EXPECT_EQ(Hears(veteran, "你成为了公会星火的副会长"), 1);
   Open(veteran);
   all(1);
   veteran.Tap("申请");
@@ -188,6 +189,9 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
   Ask(*this, "s_guild_applicant_oper", "c_guild_applicant_oper", {UidOf(veteran), 1});
   all(1);
   EXPECT_TRUE(Shows("任命") && !Shows("免职"));
+  Ask(*this, "s_quit_guild", "c_quit_guild");
+  all(1);
+  EXPECT_EQ(Hears(veteran, "你成为了公会星火的会长"), 1);
   EXPECT_THAT(veteran.errors, IsEmpty());
   EXPECT_THAT(third.errors, IsEmpty());
 }

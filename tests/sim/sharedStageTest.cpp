@@ -217,6 +217,7 @@ TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayD
   On(mate, [&] { Lose(theirs, 1e9); });
   Both(90);
   EXPECT_TRUE(seen.IsDead());
+  EXPECT_TRUE(mate.Shows("等待队友获胜，或立即复活"));
   On(mate, [] { for_caller().Send("s_hero_reborn", {kRing, 1}); });
   Both(20);
   EXPECT_TRUE(seen.IsAlive());
@@ -227,6 +228,8 @@ TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayD
 
   On(mate, [&] { Lose(theirs, 1e9); });
   Lose(UserMgr().HEROUID, 1e9);
+  Both(90);
+  EXPECT_TRUE(mate.Shows("全员倒下，不尽快复活就会失败"));
   ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 900));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), false);
 }

@@ -91,12 +91,16 @@ void StageFrames::ShowCampEvaluateFrame(bool IsPvP, bool isWon, const Table& Res
 
 // ---- The hero has died
 
+bool StageFrames::IsAnyPlayerUp() {
+  const auto isUp = [](const clsBaseFighter& other) { return other.IsPlayer() && other.IsAlive(); };
+  return roster().FindIf(isUp) != nullptr;
+}
+
 void StageFrames::OnHeroDead() {
   using Death = StageTraits::Death;
   const Death rule = stage::Traits().death;
   if (IsEvaluating() || rule == Death::Nothing) return;
-  const auto isUp = [](const clsBaseFighter& other) { return other.IsPlayer() && other.IsAlive(); };
-  if (!roster().FindIf(isUp)) m_Scene.ai.StopAllAi();
+  if (!IsAnyPlayerUp()) m_Scene.ai.StopAllAi();
   if (!stage::IsCurStageLocal()) return rule == Death::Wait ? void() : ShowRebornFrame(true);
 
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();

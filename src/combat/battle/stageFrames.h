@@ -40,6 +40,7 @@ class StageFrames {
 
   // ---- The hero has died
 
+  static bool IsAnyPlayerUp();
   void OnHeroDead();  // whatever the stage's type and the revivals so far call for
   void ShowRebornFrame(bool IsTeam = false);
   void CloseRebornFrame() { Close(kReborn); }

@@ -369,6 +369,8 @@ void s_quit_guild(Caller& me) {
     return std::pair(MayAccept(*guild, *member), member->Get("Fighting"_n));
   });
   guild->info.ChairmanUid = heir->Uid().Number();
+  guild->Note(text::Format("%s成为会长", {heir->role["Name"_n]}));
+  SendNews(*heir, text::Format("你成为了公会%s的会长", {guild->info.GuildName}));
   TellApplicants(*heir);
   TellOwnPart(*heir, *guild);
 }
@@ -424,9 +426,11 @@ void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
   } else if (Position == Mgr::kDeputy) {
     guild->info.DeputyUid = other->Uid().Number();
     guild->Note(text::Format("%s成为副会长", {name}));
+    SendNews(*other, text::Format("你成为了公会%s的副会长", {guild->info.GuildName}));
   } else if (PositionIn(*guild, *other) == Mgr::kDeputy) {
     guild->info.DeputyUid = 0;
     guild->Note(text::Format("%s不再是副会长", {name}));
+    SendNews(*other, text::Format("你不再是公会%s的副会长", {guild->info.GuildName}));
   }
   for (Caller* const member : members) {
     TellApplicants(*member);

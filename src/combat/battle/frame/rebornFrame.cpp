@@ -65,8 +65,16 @@ void clsRebornFrame::OnArrived() {
   m_IsEnd = true;
   Show("Image2"_n, true);
   Show(m_CallBack ? "TimeLab"_n : "Lab7"_n, true);
-  if (!m_CallBack) return Pulse("Lab7"_n, 0.5);
-  CreateTimer("UpdateTime"_n, Const::FPS_TIME, true, [this] { OnUpdate(); });
+  if (!m_CallBack) Pulse("Lab7"_n, 0.5);
+  CreateTimer("UpdateTime"_n, Const::FPS_TIME, true,
+              [this] { m_CallBack ? OnUpdate() : ShowHint(); });
+}
+
+// A fallen member shares a win of the others. When nobody stands any more, the server ends the
+// stage before long.
+void clsRebornFrame::ShowHint() {
+  SetText("Lab7"_n, StageFrames::IsAnyPlayerUp() ? "等待队友获胜，或立即复活"
+                                                 : "全员倒下，不尽快复活就会失败");
 }
 
 // The countdown waits for the answer to a revival, which may be paid already.

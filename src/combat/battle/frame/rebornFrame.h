@@ -17,6 +17,7 @@ class clsRebornFrame : public clsStageFrame {
  private:
   void OnArrived();
   void OnUpdate();
+  void ShowHint();
   void EnterReborn();
   void ShowMakeSureFrame();
 
