@@ -74,7 +74,7 @@ void clsResetNameFrame::OnCreate() {
 }
 
 void clsResetNameFrame::CrateRole() {
-  const std::string name = Comp<Edit>("EditLab1"_n).GetText();
+  const std::string name = text::trim_typed(Comp<Edit>("EditLab1"_n).GetText());
   if (name.empty()) return MessageMgr().ShowMessage("玩家名不能为空", clsMessageMgr::kToast);
   if (text::utf8length(name) > kLongestName) {
     return MessageMgr().ShowMessage("字数不能超过6个", clsMessageMgr::kToast);

@@ -69,6 +69,14 @@ std::string trim(std::string_view text) {
   return std::string(text.substr(begin, text.find_last_not_of(kSpace) + 1 - begin));
 }
 
+std::string trim_typed(std::string_view text) {
+  constexpr std::string_view kWide = "\u3000";
+  std::string rest = trim(text);
+  while (startswith(rest, kWide)) rest = trim(rest.substr(kWide.size()));
+  while (endswith(rest, kWide)) rest = trim(rest.substr(0, rest.size() - kWide.size()));
+  return rest;
+}
+
 Value ToNumber(std::string_view text) {
   const std::string digits = trim(text);
   const char* const end = digits.data() + digits.size();

@@ -21,6 +21,7 @@ std::string align_left(std::string_view text, std::size_t width);
 std::string align_right(std::string_view text, std::size_t width);
 std::string align_center(std::string_view text, std::size_t width);
 std::string trim(std::string_view text);
+std::string trim_typed(std::string_view text);  // of the wide blanks of a Chinese keyboard, too
 
 Value ToNumber(std::string_view text);  // nothing unless all of it is a finite number
 

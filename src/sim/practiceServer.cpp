@@ -251,10 +251,10 @@ void PracticeServer::EnterAccount(Session& session, const std::string& name,
   constexpr int kBadName = 1;
   constexpr std::size_t kLongestName = 48;
   if (session.IsAsking()) return;
-  if (name.empty() || name.size() > kLongestName) {
-    return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
-  }
   if (!m_Accounts.contains(name)) {
+    if (text::trim_typed(name).empty() || name.size() > kLongestName) {
+      return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
+    }
     OpenAccount(name);
     session.Send("c_login_account_add"_n, {1});
   }

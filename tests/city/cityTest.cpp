@@ -340,7 +340,7 @@ TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
     Tap("确定");
     Seconds(0.5);
   };
-  for (const char* const refused : {"", "一二三四五六七"}) {
+  for (const char* const refused : {"", " 　 ", "一二三四五六七"}) {
     enter(refused);
     EXPECT_TRUE(Shows("请为自己起名")) << refused;
   }

@@ -29,6 +29,7 @@ TEST(Text, AlignsByBytes) {
 TEST(Text, TrimsAndComparesEnds) {
   EXPECT_EQ(text::trim(" \t\r\n a b \v\f"), "a b");
   EXPECT_EQ(text::trim(" \n"), "");
+  EXPECT_EQ(text::trim_typed("　 a　b 　\n"), "a　b");
   EXPECT_TRUE(text::startswith("a.b", "a."));
   EXPECT_FALSE(text::startswith("axb", "a."));
   EXPECT_TRUE(text::endswith("a.b", ""));

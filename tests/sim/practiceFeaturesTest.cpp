@@ -32,7 +32,10 @@ TEST_F(PracticeFeaturesTest, WonStagesRaiseTheLevelAndWhatFollowsFromIt) {
     EXPECT_EQ(Line("", {hero.GetLevel(), hero.GetExp(), hero.GetLevelExp()}), after);
   }
   EXPECT_EQ(hero.GetStrength(), stamina + 40);
-  EXPECT_EQ(hero.FindMercenary(hero.GetUseMid())->GetMLevel(), 3);
+  // Which its level held back in the first fight.
+  const clsMercenaryData& captain = *hero.FindMercenary(hero.GetUseMid());
+  EXPECT_EQ(captain.GetMLevel(), 3);
+  EXPECT_EQ(CompanionExpOf(1) + CompanionExpOf(2) + captain.GetExp(), 2 * 100);
 }
 
 TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {

@@ -52,7 +52,7 @@ void clsBarrageMgr::ShowBarrageView(int DramaId) {
   m_View->CreateTimer("Fly"_n, kBetween, true, [this] { Fly(); });
   m_View->OnClick("SendBtn"_n, [this, DramaId] {
     Edit& edit = m_View->Comp<Edit>("WordsEdit"_n);
-    const std::string words = text::trim(edit.GetText());
+    const std::string words = text::trim_typed(edit.GetText());
     edit.SetText("");
     if (!words.empty()) for_caller().Send("s_update_barrage"_n, {DramaId, words, kNormal, "m5"});
   });

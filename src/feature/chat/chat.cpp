@@ -157,7 +157,7 @@ void clsChatMgr::SetChannel(int Channel) {
 }
 
 void clsChatMgr::SendMsg() {
-  const std::string words = text::trim(std::exchange(told.draft, {}));
+  const std::string words = text::trim_typed(std::exchange(told.draft, {}));
   if (words.empty()) return;
   if (GetCurChannel() != kPrivate) {
     for_caller().Send("s_public_chat"_n, {GetCurChannel(), words, ""});

@@ -265,7 +265,7 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
   Edit &name = view.Comp<Edit>("NameEdit"_n), &words = view.Comp<Edit>("WordsEdit"_n);
   words.On(UiEvent::OnChanged, [&words] { LimitWords(words); });
   const auto say = [this, &words] {
-    const std::string text = text::trim(words.GetText());
+    const std::string text = text::trim_typed(words.GetText());
     words.SetText("");
     if (!text.empty()) for_caller().Send("s_friend_msg_send"_n, {told.chosen, text, ""});
   };
@@ -277,7 +277,8 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
     playerPage().Fill(view.SetPart("Frame"_n, "friend/page"), told.chosen);
   });
   view.OnClick("FindBtn"_n, [&name] {
-    networkMgr().SendPto("s_friend_find"_n, {"c_friend_find"_n}, {}, {text::trim(name.GetText())});
+    networkMgr().SendPto("s_friend_find"_n, {"c_friend_find"_n}, {},
+                         {text::trim_typed(name.GetText())});
   });
   view.OnClick("MoreBtn"_n, [this] { AskForChoices(); });
   AskForChoices();

@@ -108,7 +108,7 @@ void PlayerPage::FillButtons(clsCompBaseUI& view) {
     Edit& words = view.Comp<Edit>(edit);
     words.On(UiEvent::OnChanged, [&words] { LimitWords(words, kLongestWords); });
     view.OnClick(button, [&words, send] {
-      send(text::trim(words.GetText()),
+      send(text::trim_typed(words.GetText()),
            {.OnOk = [edit = Ref<Edit>(&words)] { edit->SetText(""); }});
     });
   };

@@ -252,7 +252,7 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
   Edit& words = view.Comp<Edit>("WordsEdit"_n);
   const auto sends = [&](Name button, Name request, Name reply) {
     view.OnClick(button, [=, &words] {
-      const std::string typed = text::trim(words.GetText());
+      const std::string typed = text::trim_typed(words.GetText());
       words.SetText("");
       if (typed.empty()) return Prompt("请先在输入框里写下内容");
       networkMgr().SendPto(request, {reply}, {}, {typed});

@@ -29,7 +29,9 @@ void GuildList::Fill(clsCompBaseUI& view) const {
   const auto turn = [](int page) {
     networkMgr().SendPto("s_get_guild_list"_n, {"c_get_guild_list"_n}, {}, {page});
   };
-  const auto typed = [&view](Name edit) { return text::trim(view.Comp<Edit>(edit).GetText()); };
+  const auto typed = [&view](Name edit) {
+    return text::trim_typed(view.Comp<Edit>(edit).GetText());
+  };
   view.OnClick("PreBtn"_n, [=, this] { turn(told.Page - 1); });
   view.OnClick("NextBtn"_n, [=, this] { turn(told.Page + 1); });
   view.OnClick("FindBtn"_n, [=] {

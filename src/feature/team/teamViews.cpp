@@ -168,8 +168,8 @@ void clsTeamMgr::FillList(clsCompBaseUI& view, int StageId, int StageType) {
     constexpr int kForAll = 1;
     networkMgr().SendPto(
         "s_create_room"_n, {"c_room_refresh"_n, "c_team_have_leave"_n}, {},
-        {m_Target, view.Comp<Edit>("NameEdit"_n).GetText(), NumberIn(view, "FightingEdit"_n),
-         NumberIn(view, "LevelEdit"_n), kForAll});
+        {m_Target, text::trim_typed(view.Comp<Edit>("NameEdit"_n).GetText()),
+         NumberIn(view, "FightingEdit"_n), NumberIn(view, "LevelEdit"_n), kForAll});
   });
   view.OnClick("QuickBtn"_n, [this] {
     if (m_IsSearching) return for_caller().Send("s_cancle_quick_join_room"_n);

@@ -194,11 +194,10 @@ void FetchFriends(Caller& me) {
   }
 }
 
-// Who fights learns from it, as far as there is room. What a book brings beyond that is kept.
+// Who fights learns all of it while there is any room, as its result says.
 void Learn(Caller& me, double exp) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    if (companion["Fight"_n] != 1) continue;
-    TeachCompanion(me, companion, std::min(exp, std::max(RoomOf(me, companion), 0.0)));
+    if (companion["Fight"_n] == 1 && RoomOf(me, companion) > 0) TeachCompanion(me, companion, exp);
   }
 }
 void LearnFromWin(Caller& me, const StageWon& won) { Learn(me, won.stage.MercenaryExp); }

@@ -32,7 +32,7 @@ void TellHero(Caller& me) {
 
 void s_change_role_name(Caller& me, const std::string& name) {
   constexpr int kLongest = 6, kNameInUse = 1207;
-  if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
+  if (text::trim_typed(name).empty() || text::utf8length(name) > kLongest) return me.Refuse();
   if (me.role["Name"_n] != name && me.server.IsNameTaken(name)) return me.Refuse(kNameInUse);
   me.Send("c_change_role_name"_n, {name});  // which tells the operator of the old one, too
   me.SetPlate("Name"_n, name);

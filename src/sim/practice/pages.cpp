@@ -67,7 +67,7 @@ std::string LineOf(std::string typed) {
   for (char& c : typed) {
     if (static_cast<unsigned char>(c) < ' ') c = ' ';
   }
-  return text::trim(typed);
+  return text::trim_typed(typed);
 }
 
 // ---- Looking
