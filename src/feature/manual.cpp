@@ -23,8 +23,11 @@ void ManualRow::Read(RowReader& in) {
   FIELDS(in, SortedId, TinyIcon, EntranceEffect);
   in.CheckAs<Id<PictureRow>>({"Icon", "TinyIcon"});
   for (const auto& [rule, count] : ReWardID) CheckIsCertain(in, rule);
-  in.CheckLater("FuncId", [id = FuncId] {
-    return FuncOpenRow::kTable.Find(id) ? "" : "no feature " + std::to_string(id);
+  in.CheckLater("FuncId", [id = FuncId, level = SortedId] {
+    const FuncOpenRow* const feature = FuncOpenRow::kTable.Find(id);
+    if (!feature) return "no feature " + std::to_string(id);
+    if (feature->TeamLvRe == level) return std::string();
+    return "that feature opens at level " + std::to_string(feature->TeamLvRe);
   });
 }
 

@@ -405,7 +405,7 @@ void PracticeServer::TellAll(Caller& me) {
 
 Table PracticeServer::LookOf(int ShapeVer) {
   Table look = table::clone(Cfg()["Looks"_n][ShapeVer % kLooks].AsTable());
-  if (const int fashion = ShapeVer / kLooks) {
+  if (const int fashion = ShapeVer / kLooks; ItemRow::Find(fashion)) {
     Table worn = table::clone(look["Attach"_n].AsTable());
     worn.Push(Table{{"key", "fashion"}, {"value", fashion}});
     look.Set("Attach"_n, worn);

@@ -17,12 +17,14 @@
 #include "feature/quest/questRow.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/missions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/titles.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
 
@@ -705,6 +707,41 @@ TEST_F(LastingAccountsTest, NobodyGetsTheNameOfAnother) {
               ElementsAre("旅人2", "白露2", "旅人"));
   first.Ask("s_change_role_name", {"老兵"});
   EXPECT_EQ(nameOf(first), "旅人2");
+}
+
+TEST_F(LastingAccountsTest, WhatALaterPackageChangesTakesNothing) {
+  constexpr int kUniform = 4003, kRune = 49060, kPiece = 3002, kCaptain = 35010, kCompanions = 5;
+  const auto stackOf = [](const Guest& who, int item) {
+    return *std::ranges::find(StacksOf(*practiceServer().Find(who.uid)), item, &ItemStack::ItemId);
+  };
+  {
+    Program program(data);
+    Guest anna(program, "anna"), guest(program, "guest");
+    guest.Ask("s_wizcmd", {"$item 4003,1"});
+    guest.Ask("s_fashion_oper", {stackOf(guest, kUniform).Uid, kCaptain, 1});
+    guest.Ask("s_rune_oper", {stackOf(guest, kRune).Uid, 1, kCaptain, 1});
+  }
+  const auto change = [this](const std::string& table, const std::string& was,
+                             const std::string& is) {
+    const std::string name = "script/setting/" + table + ".cfg";
+    std::stringstream text;
+    text << std::ifstream("package/" + name).rdbuf();
+    std::filesystem::create_directories(std::filesystem::path(data + name).parent_path());
+    std::ofstream(data + name) << std::regex_replace(text.str(), std::regex(was), is);
+  };
+  change("item/item_cfg/companions", R"(\[4003\])", "[400377]");
+  change("item/item_cfg/weapons", R"(\[49060\])", "[4906077]");
+  change("yongbing_cfg", "EARLY = \\{ 3001, 3002", "EARLY = { 3001, 3004");
+  change("openfunc_cfg", R"("伙伴", 1\))", R"("伙伴", 9))");
+
+  Program program(data);
+  Guest anna(program, "anna"), guest(program, "guest");
+  EXPECT_THAT(program.errors, IsEmpty());
+  EXPECT_TRUE(IsFeatureOpen(*practiceServer().Find(anna.uid), kCompanions));
+  EXPECT_THAT(guest.said, Contains(testing::ContainsRegex("c_achieve_open .")));
+  EXPECT_THAT(guest.said, Not(Contains(testing::ContainsRegex("fashion.*4003"))));
+  EXPECT_EQ(stackOf(guest, kPiece).Amount, 1);
+  EXPECT_FALSE(stackOf(guest, kRune).IsWorn());
 }
 
 class TwoRunsTest : public LastingAccountsTest {

@@ -8,6 +8,7 @@
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/buttons/exbtnRow.h"
+#include "feature/funcOpenRow.h"
 #include "record/sheetRows.h"
 
 const RowTable<QuestRow> QuestRow::kTable("setting/task_cfg");
@@ -40,6 +41,16 @@ bool HasButtonsFor(int quest, const QuestRow::Target& target) {
     if (!isForNpc || std::ranges::count(group.BtnList, Id<ExBtnRow>(target.Count)) > 0) return true;
   }
   return false;
+}
+
+// Of the hero, at which that way to play opens.
+int LevelOf(StageType type) {
+  const StageLineRow* const line = StageLineRow::kTable.Find(+type);
+  const Name view = TraitsOf(type).view;
+  if (!line && view.Empty()) return 0;
+  const FuncOpenRow* const feature =
+      line ? FuncOpenRow::Find(line->Feature.Key()) : FuncOpenRow::OfView(view);
+  return feature ? feature->TeamLvRe : 0;
 }
 
 }  // namespace
@@ -80,6 +91,12 @@ void QuestRow::Read(RowReader& in) {
   in.CheckLater("Cond", [quest = *this] {
     const auto hasButtons = [&](const Target& target) { return HasButtonsFor(quest.id, target); };
     return std::ranges::all_of(quest.Cond, hasButtons) ? "" : "exbtn_cfg has no button for it";
+  });
+  in.CheckLater("MinLV", [quest = *this]() -> std::string {
+    if (quest.TaskType != TASK_TYPE_DAILY) return "";
+    int level = 0;
+    for (const Target& target : quest.Cond) level = std::max(level, LevelOf(target.StageType));
+    return quest.MinLV < level ? "what it asks for opens at level " + std::to_string(level) : "";
   });
   if (TimeFrame && TimeFrame->first >= TimeFrame->second)
     in.Complain("TimeFrame", "it never comes");

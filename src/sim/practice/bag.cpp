@@ -61,12 +61,16 @@ Table InfoOf(const ItemStack& stack) {
 // So many at once fill a thousand places, which is more than anybody can use.
 double MostAtOnce(const ItemRow& item) { return 1000.0 * item.OverLap; }
 
-// Those of a new role, and of one that has lasted from when more lay in one place.
+// Those of a new role, and of one that has lasted from when more lay in one place. What the tables
+// have no more stays, in case it comes back, but nobody wears it.
 void PartStacks(Belongings& all) {
   for (std::size_t i = 0; i < all.stacks.size(); ++i) {
     const ItemRow* const item = ItemRow::Find(all.stacks[i].ItemId);
-    const double rest =
-        item ? std::min(all.stacks[i].Amount, MostAtOnce(*item)) - item->OverLap : 0;
+    if (!item) {
+      all.stacks[i].Grid = 0;
+      continue;
+    }
+    const double rest = std::min(all.stacks[i].Amount, MostAtOnce(*item)) - item->OverLap;
     if (rest <= 0) continue;
     all.stacks[i].Amount = item->OverLap;
     all.Add(item->id, rest);

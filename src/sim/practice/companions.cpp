@@ -133,6 +133,19 @@ void s_mercenary_wield_equip(Caller& me, const Value& Mid, int ItemId) {
   me.Send("c_mercenary_wield_equip"_n, {Mid, items});
 }
 
+// A later package may ask for others.
+void ReturnPieces(Caller& me) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
+    Table kept;
+    for (const auto& [i, piece] : companion["Items"_n]) {
+      const int id = piece["Itemid"_n].Int();
+      next && next->Has(id) ? kept.Push(piece) : me.Give(id, 1);
+    }
+    companion.AsTable().Set("Items"_n, kept);
+  }
+}
+
 void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse();
@@ -219,6 +232,7 @@ void AnswerCompanions(PracticeServer& server) {
   ANSWER(s_mercenary_ranklv_up);
   ANSWER(s_mercenary_star_up);
   ANSWER(s_item_compound);
+  server.OnLogin(ReturnPieces);
   server.OnLogin(FetchFriends);  // before its client is told who there is
   server.On(JoinAfter);
   server.On(LearnFromWin);

@@ -30,6 +30,14 @@ void Dress(Caller& me, const Value& companion, const ItemStack* fashion) {
   DressHero(me);
 }
 
+// A later package may have dropped it.
+void TakeOffMissing(Caller& me) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const Value& worn = companion["Attach"_n][1]["value"_n];
+    if (worn && !ItemRow::Find(worn.Int())) Dress(me, companion, nullptr);
+  }
+}
+
 void s_fashion_oper(Caller& me, double Uid, int Id, int Flag) {
   constexpr int kPutOn = 1;
   const Value companion = CompanionOf(me, Id);
@@ -55,5 +63,6 @@ void s_fashion_house_buy(Caller& me, int PieceId, int Count) {
 void AnswerFashions(PracticeServer& server) {
   ANSWER(s_fashion_oper);
   ANSWER(s_fashion_house_buy);
+  server.OnLogin(TakeOffMissing);
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { DressHero(me); });
 }

@@ -320,7 +320,10 @@ void AnswerQuests(PracticeServer& server) {
   ANSWER(s_liveness_give);
   server.OnLogin([](Caller& me) {
     // A later package may ask for more or less.
-    for (auto& [id, quest] : me.State<QuestBook>().open) quest.done.resize(quest.row->Cond.size());
+    for (auto& [id, quest] : me.State<QuestBook>().open) {
+      quest.done.resize(quest.row->Cond.size());
+      if (quest.status == TASK_STATUS_HAS && quest.IsMet()) quest.status = TASK_STATUS_SUB;
+    }
     OfferMain(me);
     s_liveness_getliveness(me);
   });

@@ -12,6 +12,16 @@ namespace {
 constexpr int kFeatureOpen = 1;
 
 struct OpenFeatures {
+  // What has been open stays so, also where a later package asks for a higher level.
+  static constexpr std::string_view kKeptAs = "OpenFeatures";
+  void Read(RowReader& in) {
+    std::set<int> before;
+    in.Field("ids", before);
+    in.IgnoreRest();
+    ids.merge(before);
+  }
+  void Write(RowWriter& out) const { WRITE_FIELDS(out, ids); }
+
   explicit OpenFeatures(Caller& me) {
     for (const FuncOpenRow& row : FuncOpenRow::kTable) {
       if (me.role["AllOpen"_n] || (row.TeamLvRe && row.TeamLvRe <= me.Get("Level"_n))) {
