@@ -10,6 +10,7 @@
 #include "feature/badge.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"
+#include "host/gui/list.h"
 #include "link/networkMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -69,6 +70,17 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
   if (onChoice) onChoice(chosen);
 }
 
+// Who has come far need not look for his key, and sees the two before it.
+void ScrollToChosen(clsCompBaseUI& view) {
+  constexpr std::size_t kRowsAbove = 2;
+  const auto& rows = view.Rows("Keys"_n);
+  for (std::size_t i = kRowsAbove; i < rows.size(); ++i) {
+    if (!rows[i]->Comp<CheckButton>("Btn"_n).IsChecked()) continue;
+    const double top = rows[i - kRowsAbove]->GetUiParent()->GetPosition().y;
+    view.Comp<List>("Keys"_n).Scroll(-top);
+  }
+}
+
 }  // namespace
 
 void OfferRealmView() {
@@ -76,6 +88,7 @@ void OfferRealmView() {
   RedDotMgr().Answer(kBadge, [] { return Realm().LeftTimes > 0 && TimeMgr().IsSecretDoubled(); });
   uiMgr().Offer("FBSecretView"_n, "realm/view", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_secret_stage_info"_n}, [&view] { ListKeys(view, NextKey(), {}); });
+    ScrollToChosen(view);
     view.OnClick("JoinBtn"_n, [] { TeamMgr().ShowTeamView(Realm().StageId, STAGE_SECRET_TYPE); });
   });
 }
@@ -89,4 +102,5 @@ void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose) {
       room.EndPart("Frame"_n);
     });
   });
+  ScrollToChosen(frame);
 }

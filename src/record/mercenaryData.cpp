@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/setting.h"
+
 Table clsMercenaryData::GetOci() const {
   Table Oci = clsAnnouncedData::GetOci();
   Oci.Set("Oattach"_n, GetAttach());
@@ -12,7 +14,10 @@ Table clsMercenaryData::GetInfo() const {
   return WithSaved({{"MLevel", GetByName("MLevel"_n)}, {"Oattach", GetAttach()}});
 }
 
+// Nothing at the last level.
 double CompanionExpOf(int level) {
+  const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
+  if (!levels[level + 1]) return 0;
   constexpr double kFirst = 31, kRise = 1.09;
   return std::round(kFirst * std::pow(kRise, level));
 }

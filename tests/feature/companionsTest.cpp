@@ -61,6 +61,20 @@ TEST_F(CompanionsTest, WhatABookTeachesBeyondTheLevelIsKeptForTheNext) {
   EXPECT_DOUBLE_EQ(learnt(), before + read * worth);
 }
 
+TEST_F(CompanionsTest, NoBookIsLostOnWhoHasReachedTheLastLevel) {
+  constexpr int kBook = 53103, kLast = 99, kMore = 999;
+  Ask("s_wizcmd", {"$level " + std::to_string(kLast)});
+  Get(kBook, kMore);
+  Ask("s_mercenary_add_exp", {kReserve, kBook, kMore});
+  EXPECT_EQ(Of(kReserve).GetMLevel(), kLast);
+  EXPECT_LT(Of(kReserve).GetExp(), ItemRow::kTable.At(kBook).MercenaryExp);
+  EXPECT_TRUE(UserMgr().Hero()->KnowsAll(Of(kReserve)));
+  const double left = Held(kBook);
+  EXPECT_GT(left, 0);
+  Ask("s_mercenary_add_exp", {kReserve, kBook, 1});
+  EXPECT_EQ(Held(kBook), left);
+}
+
 TEST_F(CompanionsTest, FourPiecesLeadToTheNextRankAndMakeItStrongerAtOnce) {
   constexpr int kLesson = 30005;  // the day's quest for training one
   const double attack = Of(kCaptain).GetByName("Atk").Number();

@@ -34,12 +34,23 @@ namespace {
 
 // ---- Its level
 
-constexpr const char* kKnowsAll = "战队升级后可以继续提升";
+// Why no book teaches it anything now, if it knows all.
+std::string WhyItKnowsAll(const clsMercenaryData& companion) {
+  if (!UserMgr().Hero()->KnowsAll(companion)) return "";
+  return CompanionExpOf(companion.GetMLevel()) > 0 ? "战队升级后可以继续提升" : "已满级";
+}
+
+std::string WhatItHasLearnt(const clsMercenaryData& companion) {
+  const std::string limit = WhyItKnowsAll(companion);
+  const double needed = CompanionExpOf(companion.GetMLevel());
+  if (needed == 0) return limit;
+  return text::Format("%d/%d", {companion.GetExp(), needed}) + (limit.empty() ? "" : "   ") + limit;
+}
 
 // What it can be given: books, and medals that make it stronger for good.
 void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
   const int companionId = companion.GetId();
-  const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
+  const std::string limit = WhyItKnowsAll(companion);
   Table gifts;
   for (const ItemRow& item : ItemRow::kTable) {
     const bool isBook = item.MercenaryExp > 0;
@@ -47,7 +58,7 @@ void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
     if (item.Shed.empty() && !bag().Has(item.id)) continue;  // it comes from nowhere
     gifts.Push(Table{{"Id", item.id},
                      {"Name", item.name},
-                     {"Desc", isBook && knowsAll ? Value(kKnowsAll) : Value(item.Desc)}});
+                     {"Desc", isBook && !limit.empty() ? Value(limit) : Value(item.Desc)}});
   }
   frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
     const int id = gift["Id"_n].Int();
@@ -56,7 +67,7 @@ void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
     icon.ShowIcon1(1);
     icon.CraateShedFrame();
     row.Comp<Button>("GiveBtn"_n)
-        .SetEnabled(bag().GetItemAmountByItemId(id) > 0 && !(isBook && knowsAll));
+        .SetEnabled(bag().GetItemAmountByItemId(id) > 0 && (!isBook || limit.empty()));
     row.OnClick("GiveBtn"_n, isBook ? Asks("s_mercenary_add_exp"_n, {companionId, id, 1})
                                     : Asks("s_mercenary_add_attr"_n, {companionId, id}));
   });
@@ -83,7 +94,6 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const auto percent = [&](Name rate) {
     return text::Format("%.1f%%", {companion.GetByName(rate).Number() * 100});
   };
-  const bool knowsAll = UserMgr().Hero()->KnowsAll(companion);
   const bool isMage = companion.GetByName("AttrPrint"_n) == 2;
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
                        {"Location", companion.GetByName("Location"_n)},  // as missions ask for it
@@ -91,9 +101,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"Rank", companion.GetRankLv()},
                        {"Star", companion.GetStar()},
                        {"Fighting", companion.GetFighting()},
-                       {"Exp", companion.GetExp()},
-                       {"Needed", needed},
-                       {"Limit", knowsAll ? std::string("   ") + kKnowsAll : ""},
+                       {"Learnt", WhatItHasLearnt(companion)},
                        {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
                                         companion.GetByName("MagAtk"_n).Number())},
                        {"MaxHp", companion.GetByName("MaxHp"_n)},
@@ -102,8 +110,8 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"Crit", percent(isMage ? "MagCritRate"_n : "CritRate"_n)},
                        {"CritFactor", percent("CritFactor"_n)}});
   ProgressBar& bar = page.Comp<ProgressBar>("ExpBar"_n);
-  bar.SetMaxValue(needed);
-  bar.SetValue(companion.GetExp());
+  bar.SetMaxValue(std::max(needed, 1.0));
+  bar.SetValue(needed > 0 ? companion.GetExp() : 1);
   ShowBonds(page, companion);
   page.OnClick("UpBtn"_n, [&page, id = companion.GetId()] {
     const Ref<clsMercenaryData> chosen = UserMgr().Hero()->FindMercenary(id);
