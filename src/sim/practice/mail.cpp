@@ -159,7 +159,7 @@ void Post(Caller& me, Name MailID, const Value& what, const Table& rewards) {
 
 }  // namespace
 
-void SendLetter(Caller& me, Name MailID, const Value& what) {
+void SendMail(Caller& me, Name MailID, const Value& what) {
   Post(me, MailID, what, {});
   TellCounts(me);
 }
