@@ -311,8 +311,9 @@ void PracticeServer::FinishEnter(Session& session) {
 void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
   Table role = table::clone(sample);
-  std::string own = name;
-  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
+  const std::string typed = text::trim_typed(name);
+  std::string own = typed;
+  for (int i = 2; !sample && IsNameTaken(own); ++i) own = typed + std::to_string(i);
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
   m_Accounts[name].role = MakePlayer(role);
