@@ -53,7 +53,8 @@ void Lose(Caller& me, int id) {
   const int next = titles.ends.contains(titles.before) ? titles.before : kNone;
   me.SetPlate("UsedHonorId"_n, next);
   me.Send("c_honor_active"_n, {next});
-  SendMail(me, "TITLE_OVER"_n, HonorRow::kTable.At(id).name);
+  const HonorRow* const row = HonorRow::kTable.Find(id);  // or a later package has dropped it
+  if (row) SendMail(me, "TITLE_OVER"_n, row->name);
 }
 
 // Without those whose time is over. They are only left out, as the clock may be wrong.
