@@ -133,11 +133,13 @@ void PracticeServer::OnFrame() {
   });
 }
 
-// Whoever plays with a client that sleeps would wait for what it runs.
+// Whoever plays with a client that sleeps would wait for what it runs. The one of this program has
+// slept no longer than the server.
 void PracticeServer::EndSleepingLinks() {
   for (Session& session : m_Sessions) {
-    const SharedStage* const shared = session.account ? session.account->Shared() : nullptr;
-    if (shared && shared->Sleeps(ToObjUid(session.account->Uid()))) session.link.Close();
+    const Caller* const me = session.account;
+    if (!me || !me->Shared() || me->Uid() == UserHub().HEROUID) continue;
+    if (me->Shared()->Sleeps(ToObjUid(me->Uid()))) session.link.Close();
   }
 }
 

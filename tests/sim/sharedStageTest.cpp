@@ -149,6 +149,15 @@ TEST_F(SharedStageTest, NobodyWaitsForAControllerThatSleeps) {
   ExpectWinForBoth();
 }
 
+TEST_F(SharedStageTest, WhoSleepsWithTheServerKeepsTheLink) {
+  Enter(*this, mate);
+  mate.Frames(15 * 30);
+  client.Step(15'000);
+  Both(60);
+  EXPECT_TRUE(global().IsSyncControl);
+  ExpectAgreement();
+}
+
 TEST_F(SharedStageTest, ACutWhileItLoadsKeepsNobodyOut) {
   LogInBoth();
   mate.faults.cuts = [this](Name request) {
