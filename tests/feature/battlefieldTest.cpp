@@ -137,6 +137,10 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   EXPECT_EQ(me.role["UsedHonorId"], 66);
   endSeason();
   EXPECT_EQ(me.role["UsedHonorId"], earlier);
+  uiMgr().CloseAllUi();
+  uiMgr().ShowMailView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("称号失效"));  // among many others
 }
 
 }  // namespace
