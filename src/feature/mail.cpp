@@ -149,8 +149,7 @@ void clsMailDataMgr::FillView(clsCompBaseUI& view) {
   view.Follow({"c_get_mail_list"_n, "c_get_mail_reward"_n, "c_delete_mails"_n},
               [this, &view] { ShowList(view); });
   view.Follow({"c_get_mail_info"_n}, [this, &view] { ShowMail(view); });
-  view.Follow({"ChangeDayNum"_n}, [this] { ReqPage(told.page); });  // each has a day less
-  StartAnew();
+  view.Follow({"ChangeDayNum"_n}, [this] { StartAnew(); });  // each has a day less then
 }
 
 int clsMailDataMgr::CountPages() {

@@ -133,11 +133,13 @@ void PracticeServer::OnFrame() {
   });
 }
 
-// Whoever plays with a client that sleeps would wait for what it runs.
+// Whoever plays with a client that sleeps would wait for what it runs. The one of this program has
+// slept no longer than the server.
 void PracticeServer::EndSleepingLinks() {
   for (Session& session : m_Sessions) {
-    const SharedStage* const shared = session.account ? session.account->Shared() : nullptr;
-    if (shared && shared->Sleeps(ToObjUid(session.account->Uid()))) session.link.Close();
+    const Caller* const me = session.account;
+    if (!me || !me->Shared() || me->Uid() == UserHub().HEROUID) continue;
+    if (me->Shared()->Sleeps(ToObjUid(me->Uid()))) session.link.Close();
   }
 }
 
@@ -311,8 +313,9 @@ void PracticeServer::FinishEnter(Session& session) {
 void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
   Table role = table::clone(sample);
-  std::string own = name;
-  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
+  const std::string typed = text::trim_typed(name);
+  std::string own = typed;
+  for (int i = 2; !sample && IsNameTaken(own); ++i) own = typed + std::to_string(i);
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
   m_Accounts[name].role = MakePlayer(role);

@@ -98,6 +98,7 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   constexpr double kDay = 86400;
   LogIn();
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const Value earlier = me.role["UsedHonorId"];
   DuelStage::Side winner{.role = me.role}, loser{.role = Table{{"Name", "远山"}}};
   winner.hasWon = true;
   for (int i = 0; i < 10; ++i) SettleDuel(me, StageRow::kTable.At(111), winner, loser);
@@ -123,13 +124,23 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   Seconds(1);
   EXPECT_EQ(me.role["UsedHonorId"], 66);
 
-  // The title goes with the end of the next season, in which nobody has fought.
-  client.host.time.SetWall(host().time.Wall() + 31 * kDay);
-  uiMgr().CloseAllUi();
-  uiMgr().ShowBattlefieldView();
-  Seconds(1);
+  // Who defends his title keeps it on. It goes with a season in which nobody has fought.
+  const auto endSeason = [&] {
+    client.host.time.SetWall(host().time.Wall() + 31 * kDay);
+    uiMgr().CloseAllUi();
+    uiMgr().ShowBattlefieldView();
+    Seconds(1);
+  };
+  SettleDuel(me, StageRow::kTable.At(111), winner, loser);
+  endSeason();
   EXPECT_TRUE(Shows("第五赛季") && Shows("名人堂　第四赛季"));
-  EXPECT_NE(me.role["UsedHonorId"], 66);
+  EXPECT_EQ(me.role["UsedHonorId"], 66);
+  endSeason();
+  EXPECT_EQ(me.role["UsedHonorId"], earlier);
+  uiMgr().CloseAllUi();
+  uiMgr().ShowMailView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("称号失效"));  // among many others
 }
 
 }  // namespace

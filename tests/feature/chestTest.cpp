@@ -19,6 +19,11 @@ class ChestTest : public PracticeTest {
     ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
     Seconds(0.5);
   }
+  void WinAllOf(int chapter) {
+    for (const StageRow& stage : StageRow::kTable) {
+      if (stage.ChapterID == chapter) Win(stage.id, 1);
+    }
+  }
   // What stands at a chest of the chapter.
   static std::string Stars(int step) {
     return std::to_string(ChapterRow::kTable.At(101).StarsFor(step)) + "星";
@@ -55,18 +60,20 @@ TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
 
 TEST_F(ChestTest, AFullOneThatALaterVersionShutsComesByMail) {
   LogIn();
+  WinAllOf(102);
   const int mails = MailDataMgr().GetRewardMailCount();
-  std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
+  const std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
   const std::string_view others = "ChapterID = 103";
-  Write("stage/stage_cfg", table.replace(table.find(others), others.size(), "ChapterID = 101"));
+  std::string later = table;
+  Write("stage/stage_cfg", later.replace(later.find(others), others.size(), "ChapterID = 102"));
   for (int login = 0; login < 2; ++login) {
     serverMessages().Handle("c_close_connection", {"已注销"});
     Seconds(1);
     LogIn();
     EXPECT_EQ(MailDataMgr().GetRewardMailCount(), mails + 1);
   }
-  Win(101, 3);
-  Ask("s_chapterstage_Reward", {101, 1});
+  Write("stage/stage_cfg", table);
+  Ask("s_chapterstage_box_reward", {102});
   EXPECT_TRUE(Shows("已经领取过了"));
 }
 
@@ -79,9 +86,7 @@ TEST_F(ChestTest, ABossPaysForHisFirstFallAndTheChapterForAll) {
   EXPECT_EQ(Ask("s_chapterstage_get_bossreward", {104}), money += 2000);
   EXPECT_EQ(Ask("s_chapterstage_get_bossreward", {104}), money);
   EXPECT_EQ(Ask("s_chapterstage_box_reward", {102}), money);
-  for (const StageRow& stage : StageRow::kTable) {
-    if (stage.ChapterID == 102 && stage.id != 104) Win(stage.id, 1);
-  }
+  WinAllOf(102);
   money = UserMgr().Hero()->GetMoney();
   EXPECT_EQ(Ask("s_chapterstage_box_reward", {102}), money + 10000);
 }

@@ -175,6 +175,13 @@ TEST_F(GuildTest, ADeputyAcceptsPeopleUntilHeIsDismissed) {
   all(1);
   EXPECT_EQ(Plates(third, "星火"), 3);
   EXPECT_EQ(Hears(third, "公会星火接受了你的申请"), 1);
+  for (Player* const next : {&third, &veteran}) {  // each in the place of the other
+    Ask(*this, "s_guild_member_oper", "c_guild_member_oper", {UidOf(*next), 1, 2});
+    all(1);
+  }
+  for (Player* const former : {&third, &veteran}) {
+    EXPECT_EQ(Hears(*former, "你不再是公会星火的副会长"), 1);
+  }
 
   // Who has gone is no deputy any more when he comes back.
   Ask(*this, "s_guild_member_oper", "c_guild_member_oper", {UidOf(veteran), 2, 0});

@@ -96,8 +96,8 @@ TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
 
 TEST_F(MailTest, ADeletedMailMakesRoomForTheFirstOfTheNextPage) {
   std::string table = *client.host.files.Read("script/setting/practice.cfg");
-  const std::size_t end = table.find("},\n}", table.find("Mails = {")) + 3;
-  for (int i = 0; i < 7; ++i) table.insert(end, "{ TextId = 3, TitleParams = { \"远山\" } },\n");
+  const std::size_t oldest = table.find("{", table.find("Mails = {") + 9);
+  for (int i = 0; i < 7; ++i) table.insert(oldest, "{ TextId = 3, TitleParams = { \"远山\" } },\n");
   Write("practice", table);
   Open();
   const auto letters = [this] { return std::ranges::count(Texts(), "远山的感谢信"); };

@@ -139,6 +139,8 @@ TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   Seconds(3);
   EXPECT_TRUE(Join("anna", "guess").Shows("账号或密码错误"));
   EXPECT_TRUE(Join("").Shows("请输入有效的账号"));
+  Join(" berta　");
+  EXPECT_TRUE(practiceServer().Find("berta"));  // as friends type her name
   EXPECT_THAT(World(), Not(IsEmpty()));
   EXPECT_THAT(Join("anna", "hush").World(), Not(IsEmpty()));
   EXPECT_TRUE(Shows("别处登录"));

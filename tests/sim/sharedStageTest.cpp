@@ -149,6 +149,15 @@ TEST_F(SharedStageTest, NobodyWaitsForAControllerThatSleeps) {
   ExpectWinForBoth();
 }
 
+TEST_F(SharedStageTest, WhoSleepsWithTheServerKeepsTheLink) {
+  Enter(*this, mate);
+  mate.Frames(15 * 30);
+  client.Step(15'000);
+  Both(60);
+  EXPECT_TRUE(global().IsSyncControl);
+  ExpectAgreement();
+}
+
 TEST_F(SharedStageTest, ACutWhileItLoadsKeepsNobodyOut) {
   LogInBoth();
   mate.faults.cuts = [this](Name request) {
@@ -229,7 +238,7 @@ TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayD
   On(mate, [&] { Lose(theirs, 1e9); });
   Lose(UserMgr().HEROUID, 1e9);
   Both(90);
-  EXPECT_TRUE(mate.Shows("全员倒下，不尽快复活就会失败"));
+  EXPECT_TRUE(mate.Shows("全员倒下，无人尽快复活就会失败"));
   ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 900));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), false);
 }

@@ -61,12 +61,17 @@ std::vector<int> TitlesOfChampions() {
   return titles;
 }
 
-// The titles of its best last until the next season is over.
+// The titles of its best last until the next season is over. Who wins his again keeps it.
 void EndSeason(PracticeServer& server, int season) {
   const std::vector<int> titles = TitlesOfChampions();
-  for (auto& [name, account] : server.Accounts()) TakeTitles(account, titles);
-  std::vector<Table>& champions = server.State<DuelSeasons>().champions[season];
   const std::vector<Caller*> standings = Standings(server);
+  for (std::size_t i = 0; i < titles.size(); ++i) {
+    const Caller* const next = i < standings.size() ? standings[i] : nullptr;
+    for (auto& [name, account] : server.Accounts()) {
+      if (&account != next) TakeTitles(account, {titles[i]});
+    }
+  }
+  std::vector<Table>& champions = server.State<DuelSeasons>().champions[season];
   for (std::size_t i = 0; i < standings.size(); ++i) {
     const double score = standings[i]->State<Duelist>().score;
     standings[i]->State<Duelist>().endedWith[season] = score;

@@ -13,7 +13,6 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Bag);
   FEATURE(Battlefield);
   FEATURE(Chat);
-  FEATURE(Chests);
   FEATURE(City);
   FEATURE(Companions);
   FEATURE(DuelBoxes);
@@ -45,6 +44,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Relics);
   FEATURE(Rent);
   FEATURE(Stages);  // counts the stars that the rewards ask for
+  FEATURE(Chests);
   FEATURE(StageLines);
   FEATURE(Expedition);
   FEATURE(Activity);

@@ -369,6 +369,7 @@ void s_quit_guild(Caller& me) {
     return std::pair(MayAccept(*guild, *member), member->Get("Fighting"_n));
   });
   guild->info.ChairmanUid = heir->Uid().Number();
+  guild->info.DeputyUid = 0;  // who was that is the heir
   guild->Note(text::Format("%s成为会长", {heir->role["Name"_n]}));
   SendNews(*heir, text::Format("你成为了公会%s的会长", {guild->info.GuildName}));
   TellApplicants(*heir);
@@ -423,14 +424,17 @@ void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
     Leave(*guild, *other);
     guild->Note(text::Format("%s被请出了公会", {name}));
     SendNews(*other, text::Format("你被请出了公会%s", {guild->info.GuildName}));
-  } else if (Position == Mgr::kDeputy) {
-    guild->info.DeputyUid = other->Uid().Number();
-    guild->Note(text::Format("%s成为副会长", {name}));
-    SendNews(*other, text::Format("你成为了公会%s的副会长", {guild->info.GuildName}));
-  } else if (PositionIn(*guild, *other) == Mgr::kDeputy) {
-    guild->info.DeputyUid = 0;
-    guild->Note(text::Format("%s不再是副会长", {name}));
-    SendNews(*other, text::Format("你不再是公会%s的副会长", {guild->info.GuildName}));
+  } else if (Caller* const former = me.server.Find(guild->info.DeputyUid);
+             Position == Mgr::kDeputy || former == other) {  // there is one at most
+    guild->info.DeputyUid = Position == Mgr::kDeputy ? UserUid : 0;
+    if (former) {
+      guild->Note(text::Format("%s不再是副会长", {former->role["Name"_n]}));
+      SendNews(*former, text::Format("你不再是公会%s的副会长", {guild->info.GuildName}));
+    }
+    if (Position == Mgr::kDeputy) {
+      guild->Note(text::Format("%s成为副会长", {name}));
+      SendNews(*other, text::Format("你成为了公会%s的副会长", {guild->info.GuildName}));
+    }
   }
   for (Caller* const member : members) {
     TellApplicants(*member);

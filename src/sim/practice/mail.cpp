@@ -69,10 +69,12 @@ void TellCounts(Caller& me) {
   me.Send("c_get_reward_mail_count"_n, {rewards});
 }
 
+// The newest first, or what its dot tells of would be pages away.
 void s_get_mail_list(Caller& me, int Page) {
   const std::vector<Table>& mails = MailsOf(me);
+  const std::vector<Table> newest(mails.rbegin(), mails.rend());
   Table page;
-  for (const Table& mail : PageOf(mails, Page, kMailsPerPage)) {
+  for (const Table& mail : PageOf(newest, Page, kMailsPerPage)) {
     Table shown = table::clone(mail);
     shown.Set("SurplusDay"_n, DaysLeft(mail));
     page.Push(shown);
@@ -159,7 +161,7 @@ void Post(Caller& me, Name MailID, const Value& what, const Table& rewards) {
 
 }  // namespace
 
-void SendLetter(Caller& me, Name MailID, const Value& what) {
+void SendMail(Caller& me, Name MailID, const Value& what) {
   Post(me, MailID, what, {});
   TellCounts(me);
 }

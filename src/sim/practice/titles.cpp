@@ -36,13 +36,12 @@ struct TitleRaces {
 };
 
 void Wear(Caller& me, int id) {
-  Titles& titles = me.State<Titles>();
-  const auto isLimited = [&titles](int title) {
-    const auto held = titles.ends.find(title);
-    return held != titles.ends.end() && held->second > 0;
+  const auto isLimited = [](int title) {
+    const HonorRow* const row = HonorRow::kTable.Find(title);
+    return row && row->IsLimited;
   };
   const int last = me.role["UsedHonorId"_n].Int();
-  if (isLimited(id) && !isLimited(last)) titles.before = last;
+  if (isLimited(id) && !isLimited(last)) me.State<Titles>().before = last;
   me.SetPlate("UsedHonorId"_n, id);
   TellGear(me);
 }
@@ -54,7 +53,8 @@ void Lose(Caller& me, int id) {
   const int next = titles.ends.contains(titles.before) ? titles.before : kNone;
   me.SetPlate("UsedHonorId"_n, next);
   me.Send("c_honor_active"_n, {next});
-  SendLetter(me, "TITLE_OVER"_n, HonorRow::kTable.At(id).name);
+  const HonorRow* const row = HonorRow::kTable.Find(id);  // or a later package has dropped it
+  if (row) SendMail(me, "TITLE_OVER"_n, row->name);
 }
 
 // Without those whose time is over. They are only left out, as the clock may be wrong.

@@ -73,8 +73,10 @@ void clsRebornFrame::OnArrived() {
 // A fallen member shares a win of the others. When nobody stands any more, the server ends the
 // stage before long.
 void clsRebornFrame::ShowHint() {
-  SetText("Lab7"_n, StageFrames::IsAnyPlayerUp() ? "等待队友获胜，或立即复活"
-                                                 : "全员倒下，不尽快复活就会失败");
+  const bool mayRevive = Comp<Button>("Btn1"_n).IsEnabled();
+  SetText("Lab7"_n, !StageFrames::IsAnyPlayerUp() ? "全员倒下，无人尽快复活就会失败"
+                    : mayRevive                   ? "等待队友获胜，或立即复活"
+                                                  : "等待队友获胜");
 }
 
 // The countdown waits for the answer to a revival, which may be paid already.
