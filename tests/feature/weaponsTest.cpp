@@ -176,6 +176,23 @@ TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {
   ASSERT_TRUE(Shows("攻击 +0"));
 }
 
+TEST_F(WeaponsTest, InAFullWeaponABetterRuneTakesThePlaceOfTheWorst) {
+  constexpr int kWeak = 49060, kFine = 49102, kFiner = 49103, kWorst = 4;
+  Get(kFine, kRuneSlots - 1);
+  std::vector<double> runes = Runes(kFine);
+  runes.insert(runes.begin() + kWorst - 1, Runes(kWeak).front());
+  int slot = 0;
+  for (const double rune : runes) Ask("s_rune_oper", {rune, 1, kCaptain, ++slot});
+  Get(kFiner, 1);
+  uiMgr().ShowWeaponnewView({kCaptain, 3});
+  Seconds(0.5);
+  Tap(bag().Find(Runes(kFiner).front())->GetItemCfg()->name);
+  Seconds(0.5);
+  Tap("装备");
+  Seconds(0.5);
+  EXPECT_EQ(InSlot(kCaptain, kWorst), Runes(kFiner).front());
+}
+
 TEST_F(WeaponsTest, AFineRuneIsEatenOnlyAfterAQuestion) {
   constexpr int kFine = 49102;
   Get(kFine, 1);

@@ -23,6 +23,11 @@ std::string NameOfCompanion(int companion) {
   const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(companion);
   return row ? row->fields["Name"_n].ToText() : "";
 }
+std::string NamesOfCompanions(const std::vector<int>& companions) {
+  std::string names;
+  for (const int id : companions) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
+  return names;
+}
 int CompanionOfCard(int ItemId) {
   const int companion = ItemId - kFirstCard + kFirstCompanion;
   return MercenarySheetRow::kTable.Find(companion) ? companion : 0;

@@ -11,6 +11,7 @@
 // ---- Of a companion, by the row of 佣兵表
 
 std::string NameOfCompanion(int companion);  // empty if there is none, as a server may tell
+std::string NamesOfCompanions(const std::vector<int>& companions);  // "烈风、小满"
 int CompanionOfCard(int ItemId);  // 0 if it is none
 int CardOf(int companion);        // the item that brings it
 int FragmentOf(int companion);    // and of what that card, or a star, is made

@@ -77,14 +77,13 @@ void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
   const auto hasJoined = [](int id) { return UserMgr().Hero()->FindMercenary(id); };
   Table bonds;
   for (const Id<BondRow>& bond : MercenarySheetRow::kTable.At(companion.GetId()).Fetter) {
-    std::string names;
-    for (const int id : bond->ListId) names += (names.empty() ? "" : "、") + NameOfCompanion(id);
     const bool holds = bond->Holds(hasJoined);
-    bonds.Push(Table{{"Text", text::Format("%s与%s的羁绊：%s每一击追加攻击力%d%%的伤害",
-                                           {holds ? "[m5]" : "[t7]", names,
-                                            SkillInfo::kTable.At(bond->UniqueSkill).name,
-                                            bond->UniqueSkillDamage})},
-                     {"State", holds ? "已激活" : "未激活"}});
+    bonds.Push(Table{
+        {"Text",
+         text::Format("%s与%s的羁绊：%s每一击追加攻击力%d%%的伤害",
+                      {holds ? "[m5]" : "[t7]", NamesOfCompanions(bond->ListId),
+                       SkillInfo::kTable.At(bond->UniqueSkill).name, bond->UniqueSkillDamage})},
+        {"State", holds ? "已激活" : "未激活"}});
   }
   page.FillList("Bonds"_n, "companion/bond", bonds);
 }

@@ -9,6 +9,7 @@
 #include "feature/fightingCal.h"
 #include "feature/gearRows.h"
 #include "feature/growth.h"
+#include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"
@@ -63,6 +64,13 @@ GrowthStep StepOf(const GalaxyRow& galaxy, GeneContext worn) {
 
 GrowthStep StepOf(const clsItemData& piece) {
   return RowOf(piece).After(piece.GetLevel(), UserMgr().Hero()->GetLevel());
+}
+
+// Who "magic companions" or those of a camp are, which nothing else tells. Empty if all are served,
+// as by the first galaxy.
+std::string ServedBy(const GalaxyRow& galaxy) {
+  const bool servesAll = galaxy.MercenaryIds == GalaxyRow::kTable.At(1).MercenaryIds;
+  return servesAll ? "" : NamesOfCompanions(galaxy.MercenaryIds);
 }
 
 std::string GainsAt(const CounterList<Id<GeneCurveRow>>& list, int level) {
@@ -187,6 +195,7 @@ class RelicView : public WornView {
     page.FillTexts(Table{{"Name", Galaxy().Galaxy},
                          {"Plus", level - 1},
                          {"Reach", Galaxy().MercenaryDesc},
+                         {"Served", ServedBy(Galaxy())},
                          {"Motto", Galaxy().Describe}});
     for (int place = static_cast<int>(worn.worn.size()); place >= 1; --place) {
       const int usual = Galaxy().DefaultGene[place - 1].Int();

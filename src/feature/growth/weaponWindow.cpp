@@ -69,25 +69,34 @@ double PowerOf(const RuneSlots& runes, int level) {
   return PowerOfGains(all, level);
 }
 
-// Whether one from the bag would make more of the weapon, also if it breaks up a suit.
+// The slot, from 1 on, where a rune makes the most of the weapon, and how much.
+std::pair<int, double> BestSlotFor(const Ref<clsItemData>& rune,
+                                   const clsMercenaryData& companion) {
+  const RuneSlots runes = RunesIn(companion);
+  std::pair<int, double> best;
+  for (int slot = 1; slot <= kRuneSlots; ++slot) {
+    RuneSlots changed = runes;
+    changed[slot - 1] = rune;
+    const double power = PowerOf(changed, companion.GetMLevel());
+    if (slot == 1 || power > best.second) best = {slot, power};
+  }
+  return best;
+}
+
+// Whether it would make more of the weapon, also if it breaks up a suit.
+bool IsBetter(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
+  return Fights(companion) &&
+         BestSlotFor(rune, companion).second > PowerOf(RunesIn(companion), companion.GetMLevel());
+}
+
 bool HasBetterRune(const clsMercenaryData& companion) {
-  if (!Fights(companion)) return false;
   std::map<int, Ref<clsItemData>> best;  // of each kind
   for (const Ref<clsItemData>& rune : FreeRunes()) {
     Ref<clsItemData>& known = best[rune->GetItemId()];
     if (!known || known->GetLevel() < rune->GetLevel()) known = rune;
   }
-  const RuneSlots runes = RunesIn(companion);
-  const int level = companion.GetMLevel();
-  const double power = PowerOf(runes, level);
-  return std::ranges::any_of(best, [&](const auto& kind) {
-    for (std::size_t i = 0; i < runes.size(); ++i) {
-      RuneSlots changed = runes;
-      changed[i] = kind.second;
-      if (PowerOf(changed, level) > power) return true;
-    }
-    return false;
-  });
+  return std::ranges::any_of(best,
+                             [&](const auto& kind) { return IsBetter(kind.second, companion); });
 }
 
 // ---- Its pages
@@ -129,9 +138,11 @@ std::string GainOf(const clsItemData& item) {
                                   : item.GetItemCfg()->Desc;
 }
 
-void PutIconOf(const clsItemData& item, Node& holder) {
+void PutIconOf(const clsItemData& item, Node& holder, bool calls = false) {
   holder.RemoveAllChild();
-  clsItemIcon(&holder, Reward(item.GetItemId(), item.GetAmount())).ShowIcon();
+  clsItemIcon icon(&holder, Reward(item.GetItemId(), item.GetAmount()));
+  icon.ShowIcon();
+  if (calls) icon.ShowRedDot();
 }
 
 void ListItems(clsCompBaseUI& view, Bag::Items items,
@@ -211,7 +222,7 @@ void WeaponWindow::ClearData() {
 void WeaponWindow::ShowRunes(clsCompBaseUI& page, const clsMercenaryData& companion) {
   ShowSlots(page, companion);
   ListSuits(page, RunesIn(companion));
-  ListFreeRunes(page, companion.GetId());
+  ListFreeRunes(page, companion);
   ShowFrame(page, companion.GetId());
 }
 
@@ -234,12 +245,15 @@ void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& compan
 }
 
 // A rune that is yet to show what it is does so at a tap.
-void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, int companion) {
+void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, const clsMercenaryData& owner) {
   Bag::Items items = FreeRunes();
   std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
-  ListItems(page, items, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
+  ListItems(page, items, [&, this](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();
-    row.OnClick("Btn"_n, [=, this, &page, &row, isRune = IsRune(item.GetItemId())] {
+    const int companion = owner.GetId();
+    const bool isRune = IsRune(item.GetItemId());
+    if (isRune && IsBetter(bag().Find(uid), owner)) PutIconOf(item, row.Comp("Icon"_n), true);
+    row.OnClick("Btn"_n, [=, this, &page, &row] {
       row.Comp<CheckButton>("Btn"_n).SetCheck(false);
       isRune ? OpenRune(page, companion, uid) : itemFrames().Spend(uid, ItemFrames::Batch::Use);
     });
@@ -269,14 +283,18 @@ void WeaponWindow::ShowFrame(clsCompBaseUI& page, int companion) {
 
 void WeaponWindow::ShowRune(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
                             int companion) {
-  const RuneSlots slots = RunesIn(*UserMgr().Hero()->FindMercenary(companion));
-  const auto free = std::ranges::find(slots, nullptr), worn = std::ranges::find(slots, rune);
-  const bool isWorn = worn != slots.end();
-  const auto chosen = isWorn                          ? worn
-                      : m_Slot || free == slots.end() ? slots.begin() + std::max(m_Slot - 1, 0)
-                                                      : free;
+  const clsMercenaryData& owner = *UserMgr().Hero()->FindMercenary(companion);
+  const RuneSlots slots = RunesIn(owner);
+  const auto slotOf = [&](const Ref<clsItemData>& held) {  // 0 if there is none
+    const auto found = std::ranges::find(slots, held);
+    return found == slots.end() ? 0 : static_cast<int>(found - slots.begin()) + 1;
+  };
+  const bool isWorn = slotOf(rune) > 0;
+  int slot = isWorn ? slotOf(rune) : m_Slot;
+  if (slot == 0) slot = slotOf(nullptr);
+  if (slot == 0) slot = BestSlotFor(rune, owner).first;
   PutIconOf(*rune, frame.Comp("Icon"_n));
-  frame.OnClick("WearBtn"_n, [=, this, &page, slot = chosen - slots.begin() + 1] {
+  frame.OnClick("WearBtn"_n, [=, this, &page] {
     constexpr int kPutIn = 1, kTakeOut = 2;
     networkMgr().SendPto("s_rune_oper"_n, {"c_rune_oper"_n}, {},
                          {m_Rune, isWorn ? kTakeOut : kPutIn, companion, slot});

@@ -24,7 +24,7 @@ class WeaponWindow : public Module {
  private:
   void ShowRunes(clsCompBaseUI& page, const clsMercenaryData& companion);
   void ShowSlots(clsCompBaseUI& page, const clsMercenaryData& companion);
-  void ListFreeRunes(clsCompBaseUI& page, int companion);
+  void ListFreeRunes(clsCompBaseUI& page, const clsMercenaryData& owner);
   void OpenRune(clsCompBaseUI& page, int companion, double rune);
   void ShowFrame(clsCompBaseUI& page, int companion);  // that is open, if any
   void ShowRune(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
@@ -32,7 +32,7 @@ class WeaponWindow : public Module {
   void ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
                 int companion);
 
-  int m_Slot = 0;           // that the player has chosen; 0 = the next one that is free
+  int m_Slot = 0;           // that the player has chosen; 0 = the next free one, or the best
   double m_Rune = 0;        // whose frame is open
   std::set<double> m_Food;  // what he has chosen for it
 };
