@@ -207,6 +207,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   using enum Session::State;
   if (session.state >= Over) return;
   Caller* const me = session.account;
+  if (me && !me->m_HasMissed) me->m_Rise.reset();
   if (me && me->run) {
     me->run->isSeen = true;
     me->run->isReviving = false;
@@ -297,6 +298,7 @@ void PracticeServer::FinishEnter(Session& session) {
   account.GoToSeat();
   account.m_HasEntered = false;
   account.m_Told.Clear();
+  account.m_Rise.reset();
   if (account.Shared()) account.Shared()->Leave(ToObjUid(account.Uid()));
   if (account.run && !account.run->isSeen) Raise(account, RunUnseen{});
   account.run.reset();
@@ -402,6 +404,7 @@ void PracticeServer::TellTime(Caller& me) const {
 void PracticeServer::TellAll(Caller& me) {
   me.m_HasMissed = false;
   TellTime(me);
+  me.TellLostRise();
   me.TellRole();
   for (const auto tell : m_LoginSteps) Guarded([&] { tell(me); });
 }

@@ -145,6 +145,33 @@ TEST_F(StageEndTest, ALinkThatIsLostInAFightIsOpenedAgainBehindIt) {
   EXPECT_THAT(World(), Contains("旅人"));
 }
 
+// Its client has heard neither of the money nor of the new level.
+TEST_F(StageEndTest, WhatALostAnswerHasBroughtIsTold) {
+  LogIn();
+  CutAt("c_level_up", true, [] { for_caller().Send("s_wizcmd", {"$level 20"}); });
+  EXPECT_TRUE(Shows("战队升级"));
+  Tap("点击任意处继续");
+  Seconds(3);
+
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  me.AddExp(me.Get("LevelExp"_n) - me.Get("Exp"_n) - 1);
+  const double money = UserMgr().GetHeroMoney();
+  EnterOwn("RewardMoney = 70, RewardExp = 5", kOneMonster);
+  faults.cuts = [isDue = true](Name request) mutable {
+    using enum Cable::Faults::Cut;
+    return request == "s_finish_stage"_n && std::exchange(isDue, false) ? BehindServer : None;
+  };
+  BeatAll();
+  EXPECT_TRUE(StateHas("result=won"));
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 70);
+  EXPECT_EQ(UserMgr().Hero()->GetLevel(), 21);
+  EXPECT_FALSE(Shows("战队升级"));
+  stage::Leave(stage::LeaveFrom::Stars);
+  ASSERT_TRUE(IsBackInCity());
+  Seconds(2);
+  EXPECT_TRUE(Shows("战队升级"));
+}
+
 TEST_F(StageEndTest, AWinWaitsForALinkThatStaysAway) {
   LogIn();
   const double money = UserMgr().GetHeroMoney();

@@ -52,9 +52,13 @@ Value Caller::Vip() const { return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][role["Vi
 
 void Caller::Set(Name attribute, double value) {
   if (role[attribute] == value) return;
+  Tell(attribute, value);
+  role.Set(attribute, value);
+}
+
+void Caller::Tell(Name attribute, double value) {
   const Value id = table::index(CONST()["ATT_ID2NAME"_n], attribute);
   Assert(!id.IsNothing(), "clients know no attribute " + attribute.Str());
-  role.Set(attribute, value);
   Send("c_hero_change_int"_n, {id, value});
 }
 
@@ -92,10 +96,20 @@ void Caller::AddExp(double amount) {
   Set("LevelExp"_n, needed());
   Set("Exp"_n, std::min(exp, needed()));
   if (level == from) return;
+  if (!m_Rise) m_Rise = {from, Get("Strength"_n)};
   role.Set("LevelUpTime"_n, PracticeServer::Now());
   Send("c_level_up"_n, {from, level, role["LevelUpTime"_n]});
   server.Raise(*this, LevelRose{from, level});
   server.Raise(*this, SeenAnew{});
+}
+
+// The link may have broken before its client heard of it. That one shows what was before, too, so
+// it must not have the new record yet.
+void Caller::TellLostRise() {
+  if (!m_Rise) return;
+  Tell("Strength"_n, m_Rise->strength);
+  Tell("Level"_n, Get("Level"_n));
+  Send("c_level_up"_n, {m_Rise->from, role["Level"_n], role["LevelUpTime"_n]});
 }
 
 void Caller::Give(int ItemId, double count) {

@@ -110,6 +110,8 @@ class Caller {
   friend class PracticeServer;
 
   void TellRole();
+  void Tell(Name attribute, double value);
+  void TellLostRise();
   void GoToSeat();  // where it arrives in the city
   void RejoinStage();
   void GoOffline();
@@ -122,6 +124,11 @@ class Caller {
   bool m_HasEntered = false;  // with its role; else its client plays the prologue
   bool m_HasMissed = false;   // what was to be told while its client ran a stage without a link
   double m_ToldVersion = 0;   // of its role
+  struct Rise {
+    int from;
+    double strength;  // by then
+  };
+  std::optional<Rise> m_Rise;  // in level, since which nothing has been heard of its client
   SimScene* m_Town = nullptr;
   Table m_Told;  // by uid, whom its client has heard of; false = it has also been told that they
                  // are gone

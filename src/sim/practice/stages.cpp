@@ -243,7 +243,8 @@ double MostStarsOf(Caller& me, Name line) {
 double StarsOf(Caller& me) { return StarsOf(me, "主线"_n) + StarsOf(me, "精英"_n); }
 
 void WinStage(Caller& me, int stars, double share) {
-  if (std::exchange(me.run->isOver, true)) return;
+  // Its client asks again, as the link broke: the result shows what the hero has by now.
+  if (std::exchange(me.run->isOver, true)) return me.server.TellMissed(me);
   const StageRow& row = *me.run->stage;
   stars = std::clamp(stars, share < 1 ? 0 : 1, StageRow::kStars);
   const int shares = SharesOf(me, row, me.run->begin);
