@@ -95,7 +95,7 @@ void Caller::AddExp(double amount) {
   role.Set("LevelUpTime"_n, PracticeServer::Now());
   Send("c_level_up"_n, {from, level, role["LevelUpTime"_n]});
   server.Raise(*this, LevelRose{from, level});
-  server.Raise(*this, SeenAnew{});
+  SetPlate("Level"_n, level);
 }
 
 void Caller::Give(int ItemId, double count) {
