@@ -278,8 +278,11 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
 
 TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   const Value uid = UserMgr().HEROUID;
+  Caller& traveller = *practiceServer().Find(uid);
   const Client::Scope there(veteran->client);
   Both(4);  // the city fills one by one
+  traveller.AddExp(traveller.Get("LevelExp"));
+  Both(1);
   SceneUnitMgr().ShowPlayerHeadUnit(FindObj(ToObjUid(uid)));
   veteran->Frames();
   veteran->Tap(Vec2{640, 206});
@@ -296,10 +299,10 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   EXPECT_FALSE(uiMgr().IsUiShow("PlayerInfoView"));
 
   uiMgr().CloseAllUi();
-  EXPECT_TRUE(veteran->Shows("18级"));
+  EXPECT_TRUE(veteran->Shows("19级"));
   veteran->Tap(Vec2{1000, 600});
   veteran->Frames();
-  EXPECT_FALSE(veteran->Shows("18级"));
+  EXPECT_FALSE(veteran->Shows("19级"));
 }
 
 TEST_F(FriendTest, WhoOnlyStandsAboutInTheCityCanBeAskedToo) {

@@ -93,6 +93,32 @@ TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   EXPECT_EQ(Begin(*other), most - 270'000);
 }
 
+TEST_F(GuildBossTest, NobodyGoesOnWithOneThatTwoHaveFelledTogether) {
+  {
+    const Client::Scope there(other->client);
+    uiMgr().ShowGuildAdventureView({2});
+  }
+  Both(1);
+  EXPECT_TRUE(other->Shows("每一次伤害都会留下"));
+  const double most = Begin(*this);
+  Boss()->SetHp(most * 0.9);
+  Both(2);
+  EXPECT_TRUE(other->Shows("公会成员正在与它战斗"));
+
+  Begin(*other);
+  for (Player* const player : {static_cast<Player*>(this), &*other}) {
+    EXPECT_FALSE(Shows("造成伤害"));
+    const Client::Scope there(player->client);
+    Boss()->SetHp(most * 0.4);
+    Both(2);
+  }
+  Both(3);
+  for (Player* const player : {static_cast<Player*>(this), &*other}) {
+    EXPECT_TRUE(player->Shows("战斗胜利"));
+    EXPECT_TRUE(player->Shows("公会成员合力击败了它"));
+  }
+}
+
 TEST_F(GuildBossTest, WhoHasFallenThereStaysBehindForTheDay) {
   constexpr int kFriend = 35011;
   const auto friendInFight = [] {

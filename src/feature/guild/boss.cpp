@@ -24,13 +24,13 @@ namespace {
 constexpr const char* kNotice = "NOTICEKEY_GUILD_BOSS";
 constexpr int kPage = 2;  // of the guild's adventures
 
-// What the hero has done to the boss, whether it has fallen or not.
+// What the hero has done to the boss, whether it has fallen or not, and to whom.
 class clsGuildBossEvaluateView : public clsBalanceFrame {
   GAME_CLASS(clsGuildBossEvaluateView, clsBalanceFrame)
 
  public:
   void OnCreate(const Args& /*params*/) override {
-    const bool hasFallen = stage::InstMgr().run.BossHpLeft <= 0;
+    const bool hasFallen = stage::InstMgr().run.BossHpLeft <= 0 || GuildBossMgr().GetBossHp() <= 0;
     clsBalanceFrame::OnCreate(hasFallen ? std::optional(true) : std::nullopt,
                               stage::LeaveFrom::Stars);
     SetText("DetailLab"_n, GuildBossMgr().DescribeFight());
@@ -151,7 +151,9 @@ std::string clsGuildBossMgr::DescribeFight() const {
   if (!kind) return {};
   const double hurt = run.BossHpMet.value_or(0) - run.BossHpLeft;
   const Reward share = kind->ShareOf(hurt);
-  return text::Format(
-      "对%s造成伤害 %d（%d%%）#r%s +%d",
-      {GetRow()->BossName, hurt, PercentOf(hurt, kind->MaxHp()), share.item->name, share.Amount});
+  const bool isFelledByOthers = run.BossHpLeft > 0 && told.Hp <= 0;
+  return (isFelledByOthers ? "公会成员合力击败了它#r" : "") +
+         text::Format("对%s造成伤害 %d（%d%%）#r%s +%d",
+                      {GetRow()->BossName, hurt, PercentOf(hurt, kind->MaxHp()), share.item->name,
+                       share.Amount});
 }

@@ -100,7 +100,7 @@ void Caller::AddExp(double amount) {
   role.Set("LevelUpTime"_n, PracticeServer::Now());
   Send("c_level_up"_n, {from, level, role["LevelUpTime"_n]});
   server.Raise(*this, LevelRose{from, level});
-  server.Raise(*this, SeenAnew{});
+  SetPlate("Level"_n, level);
 }
 
 // The link may have broken before its client heard of it. That one shows what was before, too, so

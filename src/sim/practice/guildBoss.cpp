@@ -97,10 +97,12 @@ void TellBoss(Caller& me) {
            BeginOfDay(), boss.hp <= 0 ? 1 : 0, kType, kType});
 }
 
+// With how it is now, as both stand on one page.
 void s_guild_get_attack_boss_rank(Caller& me, int page) {
   constexpr std::size_t kPerPage = 50;
   Guild* const guild = ChallengedGuildOf(me);
   if (!guild || page < 1) return me.Refuse();
+  TellBoss(me);
   std::vector<std::pair<double, Caller*>> ranks;
   for (const auto& [uid, hurt] : BossOf(*guild).hurt) {
     if (Caller* const member = me.server.Find(uid)) ranks.emplace_back(hurt, member);
@@ -168,20 +170,13 @@ void TakeOff(Caller& me, double LeftHp, const Table& companions) {
 void TellMembers(Caller& me) {
   Guild* const guild = FindGuild(me.server, me.State<BossFight>().guild);
   for (Caller* const member : guild ? MembersOf(me.server, *guild) : std::vector<Caller*>()) {
-    if (!member->IsOnline()) continue;
-    TellBoss(*member);
-    s_guild_get_attack_boss_rank(*member, 1);
+    if (member->IsOnline()) s_guild_get_attack_boss_rank(*member, 1);
   }
 }
 
 bool IsPossible(Caller& me, double LeftHp) {
   const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;
   return isOne && LeftHp >= 0 && LeftHp <= me.State<BossFight>().hp;
-}
-
-void s_guild_boss_hurt(Caller& me, double LeftHp, const Table& MercenaryHpList) {
-  if (!IsPossible(me, LeftHp) || me.run->isOver) return;
-  TakeOff(me, LeftHp, MercenaryHpList);
 }
 
 // It may be told again, if the answer was lost, and counts once.
@@ -193,6 +188,21 @@ void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpL
     if (fight.hurt > 0) TellMembers(me);
   }
   me.Send("c_guild_boss_fight_end"_n, {fight.hurt > 0 ? 1 : 0});
+}
+
+bool HasFallen(Caller& me) {
+  const BossFight& fight = me.State<BossFight>();
+  Guild* const guild = FindGuild(me.server, fight.guild);
+  return guild && fight.day == PracticeServer::Today() && BossOf(*guild).hp <= 0;
+}
+
+// Nobody goes on with one that his guild has felled, though he still sees it stand.
+void s_guild_boss_hurt(Caller& me, double LeftHp, const Table& MercenaryHpList) {
+  if (!IsPossible(me, LeftHp) || me.run->isOver) return;
+  const bool isFirst = me.State<BossFight>().hurt == 0;
+  TakeOff(me, LeftHp, MercenaryHpList);
+  if (isFirst) TellMembers(me);  // that it is being fought
+  if (LeftHp > 0 && HasFallen(me)) s_guild_boss_fight_end(me, LeftHp, MercenaryHpList);
 }
 
 }  // namespace
