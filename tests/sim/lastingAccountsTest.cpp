@@ -320,6 +320,11 @@ TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
       role.Set("TotalLoginDays"_n, 1e9);
       account.Set("m_States"_n, Table());
     }
+    if (i == 2) {  // beyond the end of a board
+      Table board = table::clone(accounts["veteran"_n]["m_States"_n]["ExploredMaps"_n].AsTable());
+      board.Set("progress"_n, Table::List({1e9}));
+      account["m_States"_n].AsTable().Set("ExploredMaps"_n, board);
+    }
     account.Set("role"_n, role);
     damaged.Set("damaged" + std::to_string(i), account);
   }

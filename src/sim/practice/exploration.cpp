@@ -61,6 +61,13 @@ Table OpponentAt(Caller& me, int map, int point) {
                {"Fighting", std::floor(me.Get("Fighting"_n) / 3)}};
 }
 
+// The last point that is done, whatever the file says.
+int LastOn(const ExploredMaps& maps, int map) {
+  const auto found = maps.progress.find(map);
+  return found == maps.progress.end() ? 0
+                                      : std::clamp<int>(found->second, 0, EXPLORE_MAPNODE_COUNT);
+}
+
 // A try that no box on the open maps is left for counts as used, as it cannot be.
 int UsedTries(Caller& me) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
@@ -68,8 +75,7 @@ int UsedTries(Caller& me) {
       ExploreRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kExplore));
   int boxes = 0;
   for (int map = 1; level && map <= level->OpenMapNum; ++map) {
-    const auto last = maps.progress.find(map);
-    const int next = last == maps.progress.end() ? 0 : last->second;
+    const int next = LastOn(maps, map);
     boxes += static_cast<int>(EXPLORE_MAPNODE_COUNT - next -
                               std::count(kPoints + next, std::end(kPoints), FIGHT));
   }
@@ -93,8 +99,7 @@ void TellExploration(Caller& me) {
 // The next point of the map that it explores, of this kind; or it is refused.
 bool IsNext(Caller& me, int Map, int Point, bool isFight) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
-  const auto found = maps.progress.find(Map);
-  return Map == maps.playing && found != maps.progress.end() && Point == found->second + 1 &&
+  return Map == maps.playing && maps.progress.contains(Map) && Point == LastOn(maps, Map) + 1 &&
          Point <= EXPLORE_MAPNODE_COUNT && (kPoints[Point - 1] == FIGHT) == isFight;
 }
 
