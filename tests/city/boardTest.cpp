@@ -1,5 +1,6 @@
 #include "city/board/explorePlayScene.h"
 #include "combat/battle/stage/leave.h"
+#include "combat/simulation.h"
 #include "feature/home/exploration.h"
 #include "sim/practiceFixture.h"
 
@@ -84,10 +85,14 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   OpenBoxes(3);
   Explore();
   ASSERT_TRUE(Has("遭遇对手"));
+  EXPECT_TRUE(Shows("等级 20    战力 9600"));
   Tap("挑战");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
   Seconds(2);
   EXPECT_TRUE(Shows("Lv.20远山"));
+  for (const auto& [place, companion] : simulation().opponent["MercenaryInfo"_n]) {
+    EXPECT_EQ(companion["MLevel"_n], 20);
+  }
   stage::Leave(stage::LeaveFrom::Exit);
   Seconds(4);
   Tap("点击屏幕继续");

@@ -136,6 +136,9 @@ void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   hero.Set("MLevel"_n, opponent.Level);
   hero.Set("Fighting"_n, opponent.Fighting);
   known.Set("HeroInfo"_n, hero);
+  for (const auto& [place, companion] : known["MercenaryInfo"_n]) {
+    companion.AsTable().Set("MLevel"_n, opponent.Level);
+  }
   simulation().opponent = known;
 }
 

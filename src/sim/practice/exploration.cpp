@@ -46,19 +46,23 @@ Table ProgressOf(const ExploredMaps& maps) {
   return list;
 }
 
-// The people of the city, at an age at which the hero can beat them.
+// The people of the city, at an age at which the hero can beat them. They fight with the line-up of
+// the stage's own opponent, whose power grows with its level.
 Table OpponentAt(Caller& me, int map, int point) {
   std::vector<Value> people;
   for (const auto& [uid, visitor] : me.server.Visitors()) people.push_back(visitor);
   const Value person = people.empty() ? Value(me.role) : people[(map + point) % people.size()];
   const Table look = PracticeServer::LookOf(person["ShapeVer"_n].Int());
+  const Value model = StageRow::kTable.At(ExploreMapRow::Find(map)->Stage).Opponent["HeroInfo"_n];
+  const double level = std::max(std::floor(me.Get("Level"_n) / 3), 1.0);
+  const double perLevel = model["Fighting"_n].Number() / model["Level"_n].Number(1);
   return Table{{"Map", map},
                {"Point", point},
                {"Uid", person["Uid"_n]},
                {"ShapeId", look["ShapeId"_n]},
                {"Name", person["Name"_n]},
-               {"Level", std::max(std::floor(me.Get("Level"_n) / 3), 1.0)},
-               {"Fighting", std::floor(me.Get("Fighting"_n) / 3)}};
+               {"Level", level},
+               {"Fighting", std::round(level * perLevel)}};
 }
 
 // The last point that is done, whatever the file says.
