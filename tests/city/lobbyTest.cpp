@@ -155,7 +155,7 @@ TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
   Tap("烈风");
   Seconds(1);
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35001);
-  EXPECT_FALSE(Shows("选择英雄"));
+  EXPECT_FALSE(Shows("挑选伙伴"));
   for_caller().Send("s_change_shape_id", {captain});
   Seconds(1);
   EXPECT_TRUE(Shows("伙伴正在休整"));

@@ -204,10 +204,10 @@ TEST_F(CompanionsTest, ATapBesideTheChoiceOfACompanionIsNone) {
   Seconds(0.5);
   Tap("三号位");
   Seconds(0.5);
-  ASSERT_TRUE(Shows("选择英雄"));
+  ASSERT_TRUE(Shows("挑选伙伴"));
   Tap("出战");
   Seconds(2);
-  EXPECT_TRUE(Shows("选择英雄"));
+  EXPECT_TRUE(Shows("挑选伙伴"));
 }
 
 TEST_F(CompanionsTest, EachMedalCountsForItsGoal) {

@@ -537,7 +537,7 @@ class WandererTest : public GuideTest {
     constexpr Vec2 kQuest{150, 160}, kAutoFight{1164, 46};
     constexpr double kFirstBelow = 110;
     if (loading().IsLoading() || TapsAtRandom()) return;
-    if (Shows("选择英雄")) return Tap("选择英雄", -kFirstBelow);  // it lies over the button
+    if (Shows("挑选伙伴")) return Tap("挑选伙伴", -kFirstBelow);  // it lies over the button
     if (TapsTheButton()) return;
     if (!sceneMgr().IsMainScene()) {
       if (global().Hero && !global().Hero->IsAutoFightting()) Tap(kAutoFight);
