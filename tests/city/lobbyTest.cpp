@@ -211,6 +211,9 @@ TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {
   uiMgr().ShowFactionMainView();
   Seconds(1);
   EXPECT_TRUE(Shows("选择你的阵营"));  // this one is in none
+  Enter(Mgr::AngelFactionID);
+  ASSERT_TRUE(Until(IsInLobby));
+  EXPECT_FALSE(Shows("出战的伙伴已经倒下"));  // though the list is yet to come
 }
 
 TEST_F(LobbyTest, PlayersOfBothSidesMeetAndWaitForTheBattle) {
