@@ -243,6 +243,7 @@ class RelicView : public WornView {
                   isWorn ? Asks("s_equip_unwield"_n, {m_Piece}) : PutsOn("s_equip_use"_n, m_Piece));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!isWorn);
     const bool isSpare = HasSpare(WornAmong(PiecesOf(m_Group)), {piece});
+    RedDotMgr().Mark("Spare"_n, &frame.Comp("BreakBtn"_n), kHasSpare, isSpare);  // not to grow it
     frame.OnClick("BreakBtn"_n,
                   BreaksDown(piece, isSpare, Asks("s_equip_analyze"_n, {Table::List({m_Piece})})));
     ShowStep(frame, step, Asks("s_equip_enhance"_n, {m_Piece}));
