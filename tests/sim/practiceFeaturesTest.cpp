@@ -10,6 +10,7 @@
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "sim/ownStageFixture.h"
+#include "sim/practice/hero.h"
 
 namespace {
 
@@ -36,6 +37,18 @@ TEST_F(PracticeFeaturesTest, WonStagesRaiseTheLevelAndWhatFollowsFromIt) {
   const clsMercenaryData& captain = *hero.FindMercenary(hero.GetUseMid());
   EXPECT_EQ(captain.GetMLevel(), 3);
   EXPECT_EQ(CompanionExpOf(1) + CompanionExpOf(2) + captain.GetExp(), 2 * 100);
+}
+
+TEST_F(PracticeFeaturesTest, SpentStaminaComesBackWithoutANewLogin) {
+  constexpr double kPeriod = 300;
+  LogIn();
+  const double full = UserMgr().Hero()->GetStrength();
+  Seconds(kPeriod / 2);
+  SpendStamina(*practiceServer().Find(UserMgr().HEROUID), 6);
+  Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetStrength(), full - 6);
+  Seconds(kPeriod);
+  EXPECT_EQ(UserMgr().Hero()->GetStrength(), full - 5);
 }
 
 TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {

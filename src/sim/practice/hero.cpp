@@ -1,5 +1,7 @@
 // The hero's own values: companions, stamina and his name.
 
+#include "sim/practice/hero.h"
+
 #include <algorithm>
 
 #include "core/text.h"
@@ -15,12 +17,15 @@ struct Stamina {
   double next = 0;  // when the next point comes back
 };
 
-void s_strength_info(Caller& me) {
+void RegainStamina(Caller& me) {
   const Value& rule = CONST()["STRENGTH_CONST"_n];
-  double& next = me.State<Stamina>().next;
-  Regain(me, "Strength"_n, next, rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60,
-         rule["MAX_REGAIN_STRENGTH"_n].Number());
-  me.Send("c_strength_info"_n, {next});
+  Regain(me, "Strength"_n, me.State<Stamina>().next,
+         rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60, rule["MAX_REGAIN_STRENGTH"_n].Number());
+}
+
+void s_strength_info(Caller& me) {
+  RegainStamina(me);
+  me.Send("c_strength_info"_n, {me.State<Stamina>().next});
 }
 
 void TellHero(Caller& me) {
@@ -45,6 +50,13 @@ void Grow(Caller& me, const LevelRose& rise) {
 }
 
 }  // namespace
+
+void SpendStamina(Caller& me, double amount) {
+  if (amount <= 0) return;
+  RegainStamina(me);  // or the time for which it was full would count
+  me.Set("Strength"_n, std::max(me.Get("Strength"_n) - amount, 0.0));
+  s_strength_info(me);
+}
 
 void AnswerHero(PracticeServer& server) {
   ANSWER(s_strength_info);

@@ -11,6 +11,7 @@
 #include "feature/activity/schedule.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/activity.h"
+#include "sim/practice/hero.h"
 #include "sim/practice/nest.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
@@ -111,7 +112,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
     }
     swept.Push(Table{{"info", info}});
   }
-  me.Add("Strength"_n, -row->EnterStrength * Times);
+  SpendStamina(me, row->EnterStrength * Times);
   me.Add("Money"_n, row->RewardMoney * Times);
   me.AddExp(row->RewardExp * Times);
   me.server.Raise(me, StageSwept{*row, Times});
@@ -190,7 +191,7 @@ void KeepStars(Caller& me, const StageWon& won) {
 // As a sweep does.
 void PayForWin(Caller& me, const StageRow& row) {
   TakeTries(me, row, 1);
-  me.Set("Strength"_n, std::max(me.Get("Strength"_n) - row.EnterStrength, 0.0));
+  SpendStamina(me, row.EnterStrength);
 }
 
 }  // namespace
