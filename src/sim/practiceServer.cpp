@@ -249,13 +249,14 @@ void PracticeServer::Greet(Session& session, double /*Client*/, double PtoCheck,
   session.Send("c_login_version"_n, {1});
 }
 
-void PracticeServer::EnterAccount(Session& session, const std::string& name,
+void PracticeServer::EnterAccount(Session& session, const std::string& typedName,
                                   const std::string& password, int /*Flag*/) {
   constexpr int kBadName = 1;
   constexpr std::size_t kLongestName = 48;
   if (session.IsAsking()) return;
+  const std::string name = m_Accounts.contains(typedName) ? typedName : text::trim_typed(typedName);
   if (!m_Accounts.contains(name)) {
-    if (text::trim_typed(name).empty() || name.size() > kLongestName) {
+    if (name.empty() || name.size() > kLongestName) {
       return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
     }
     OpenAccount(name);
@@ -315,9 +316,8 @@ void PracticeServer::FinishEnter(Session& session) {
 void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
   Table role = table::clone(sample);
-  const std::string typed = text::trim_typed(name);
-  std::string own = typed;
-  for (int i = 2; !sample && IsNameTaken(own); ++i) own = typed + std::to_string(i);
+  std::string own = name;
+  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
   m_Accounts[name].role = MakePlayer(role);

@@ -170,7 +170,7 @@ class PracticeServer : public Module {
   // The way in.
   void Ping(Session& session, double SendPingTime);
   void Greet(Session& session, double Client, double PtoCheck, const std::string& VerStr);
-  void EnterAccount(Session& session, const std::string& name, const std::string& password,
+  void EnterAccount(Session& session, const std::string& typedName, const std::string& password,
                     int Flag);
   void FinishPrologue(Session& session, double Uid);
   void EnterRole(Session& session, double Uid);
