@@ -54,7 +54,7 @@ void Grow(Caller& me, const LevelRose& rise) {
 
 void SpendStamina(Caller& me, double amount) {
   if (amount <= 0) return;
-  RegainStamina(me);  // or the time for which it was full would count
+  RegainStamina(me);
   me.Set("Strength"_n, std::max(me.Get("Strength"_n) - amount, 0.0));
   s_strength_info(me);
 }
