@@ -11,6 +11,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "link/protocol.h"
+#include "record/objdata.h"
 #include "sim/practice/features.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
@@ -47,10 +48,6 @@ PracticeServer::~PracticeServer() {
     Save();
   });
   m_File.reset();
-}
-
-Value PracticeServer::Levels() {
-  return setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
 }
 
 int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_HOUR); }
@@ -451,7 +448,7 @@ const Table& PracticeServer::Visitors() {
 Table PracticeServer::MakePlayer(const Value& role) {
   Table Oci = table::add(table::deep_clone(role), Cfg()["NewRole"_n]);
   Oci.Set("CreateTime"_n, Oci["CreateTime"_n].Number(Now()));
-  Oci.Set("LevelExp"_n, Levels()[Oci["Level"_n]]["LevelExp"_n]);
+  Oci.Set("LevelExp"_n, objdata::GetLevelCfg(Oci["Level"_n])["LevelExp"_n]);
   return City().CreatePlayerByTypeId(Oci["TypeId"_n].Int(), Oci);
 }
 
