@@ -240,8 +240,8 @@ void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {
   for (const auto& [name, widget] : row->widgets) {
     shown.badges[name].checks = widget.AllChecks();
     for (const int check : shown.badges[name].checks) {
-      const bool isOld = m_CheckInfos[check].NeedCheck;
-      if (widget.CheckNow && isOld && CanCheck(check)) ExeCheck(check);
+      m_CheckInfos.try_emplace(check);
+      if (widget.CheckNow) ResultOf(check);
     }
   }
   UIHandle(shown);

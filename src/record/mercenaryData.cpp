@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "base/setting.h"
+#include "record/objdata.h"
 
 Table clsMercenaryData::GetOci() const {
   Table Oci = clsAnnouncedData::GetOci();
@@ -16,8 +16,7 @@ Table clsMercenaryData::GetInfo() const {
 
 // Nothing at the last level.
 double CompanionExpOf(int level) {
-  const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
-  if (!levels[level + 1]) return 0;
+  if (!objdata::GetLevelCfg(level + 1)) return 0;
   constexpr double kFirst = 31, kRise = 1.09;
   return std::round(kFirst * std::pow(kRise, level));
 }

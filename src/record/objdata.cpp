@@ -12,6 +12,10 @@ namespace objdata {
 
 Value GetRoleCfg(const Value& TypeId) { return ALLSETTING("PLAYER_INFO"_n)["角色总表"_n][TypeId]; }
 
+Value GetLevelCfg(const Value& level) {
+  return setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n][level];
+}
+
 Name CurrencyOf(int ItemId) {
   const ItemRow* const row = ItemRow::kTable.Find(ItemId);
   return row ? row->Counter : Name();

@@ -8,6 +8,7 @@
 namespace objdata {
 
 Value GetRoleCfg(const Value& TypeId);
+Value GetLevelCfg(const Value& level);  // what a player needs and gets there
 // The variable of the hero's record that counts a currency. Empty for any other item.
 Name CurrencyOf(int ItemId);
 // Of the hero's level unless another is given; of level 0 while there is no hero.

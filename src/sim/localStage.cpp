@@ -23,7 +23,6 @@ namespace {
 constexpr int kAftermathFrames = 45;  // the last one falls and drops what it has
 constexpr int kDuelCountFrames = 90;  // before which the clock stands
 constexpr int kFramesUntilToldAgain = 90;
-constexpr int kFramesOfASecond = 30;
 
 StageEnd& EndOfRun() { return stage::InstMgr().run.end; }
 
@@ -112,7 +111,7 @@ double LocalStage::Seconds() const { return m_FoughtFrames * Const::FPS_TIME; }
 void LocalStage::Step() {
   const StageEnd& end = EndOfRun();
   if (!m_Part || end.IsAsking() || end.IsWon()) return;
-  if (++m_Frame % kFramesOfASecond == 0) stage::TellBossHurt();
+  if (++m_Frame % Const::FPS == 0) stage::TellBossHurt();
   const bool isTold = drama().IsPlaying();  // while the story is, the stage waits
   if (const auto isWon = end.Verdict()) {
     return m_Frame >= m_TellAt && !isTold ? TellVerdict(*isWon) : void();

@@ -11,6 +11,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "link/protocol.h"
+#include "record/objdata.h"
 #include "sim/practice/features.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
@@ -47,10 +48,6 @@ PracticeServer::~PracticeServer() {
     Save();
   });
   m_File.reset();
-}
-
-Value PracticeServer::Levels() {
-  return setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
 }
 
 int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_HOUR); }
@@ -249,13 +246,14 @@ void PracticeServer::Greet(Session& session, double /*Client*/, double PtoCheck,
   session.Send("c_login_version"_n, {1});
 }
 
-void PracticeServer::EnterAccount(Session& session, const std::string& name,
+void PracticeServer::EnterAccount(Session& session, const std::string& typedName,
                                   const std::string& password, int /*Flag*/) {
   constexpr int kBadName = 1;
   constexpr std::size_t kLongestName = 48;
   if (session.IsAsking()) return;
+  const std::string name = m_Accounts.contains(typedName) ? typedName : text::trim_typed(typedName);
   if (!m_Accounts.contains(name)) {
-    if (text::trim_typed(name).empty() || name.size() > kLongestName) {
+    if (name.empty() || name.size() > kLongestName) {
       return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
     }
     OpenAccount(name);
@@ -315,9 +313,8 @@ void PracticeServer::FinishEnter(Session& session) {
 void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
   Table role = table::clone(sample);
-  const std::string typed = text::trim_typed(name);
-  std::string own = typed;
-  for (int i = 2; !sample && IsNameTaken(own); ++i) own = typed + std::to_string(i);
+  std::string own = name;
+  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
   m_Accounts[name].role = MakePlayer(role);
@@ -451,7 +448,7 @@ const Table& PracticeServer::Visitors() {
 Table PracticeServer::MakePlayer(const Value& role) {
   Table Oci = table::add(table::deep_clone(role), Cfg()["NewRole"_n]);
   Oci.Set("CreateTime"_n, Oci["CreateTime"_n].Number(Now()));
-  Oci.Set("LevelExp"_n, Levels()[Oci["Level"_n]]["LevelExp"_n]);
+  Oci.Set("LevelExp"_n, objdata::GetLevelCfg(Oci["Level"_n])["LevelExp"_n]);
   return City().CreatePlayerByTypeId(Oci["TypeId"_n].Int(), Oci);
 }
 

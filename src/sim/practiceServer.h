@@ -111,7 +111,6 @@ class PracticeServer : public Module {
   // By its version: a row of the table, and in the higher digits the fashion that is worn over it.
   static Table LookOf(int ShapeVer);
   static constexpr int kLooks = 10;
-  static Value Levels();  // what each level of a player needs and gives
   static double Now() { return static_cast<double>(host().time.Wall()); }
   static int Today();                                   // the number of the game day
   static int ThisWeek();                                // and of its week, from Monday on
@@ -170,7 +169,7 @@ class PracticeServer : public Module {
   // The way in.
   void Ping(Session& session, double SendPingTime);
   void Greet(Session& session, double Client, double PtoCheck, const std::string& VerStr);
-  void EnterAccount(Session& session, const std::string& name, const std::string& password,
+  void EnterAccount(Session& session, const std::string& typedName, const std::string& password,
                     int Flag);
   void FinishPrologue(Session& session, double Uid);
   void EnterRole(Session& session, double Uid);

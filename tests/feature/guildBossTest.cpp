@@ -49,17 +49,28 @@ class GuildBossTest : public PracticeTest {
     const Client::Scope there(player.client);
     return stage::InstMgr().run.BossHpMet.value_or(0);
   }
-  // Takes so much off it, gives up, and goes back to the city.
-  void End(Player& player, double hurt) {
+  static void Hurt(Player& player, double hurt) {
+    const Client::Scope there(player.client);
+    Boss()->SetHp(*stage::InstMgr().run.BossHpMet - hurt);
+  }
+  void GiveUp(Player& player) {
     {
       const Client::Scope there(player.client);
-      Boss()->SetHp(*stage::InstMgr().run.BossHpMet - hurt);
       stage::Leave(stage::LeaveFrom::Exit);
     }
     Both(3);
+  }
+  // Takes so much off it, gives up, and goes back to the city.
+  void End(Player& player, double hurt) {
+    Hurt(player, hurt);
+    GiveUp(player);
     EXPECT_TRUE(player.Shows(text::Format("造成伤害 %d", {hurt})));
     player.Tap({640, 600});
     Both(4);
+  }
+  // In tokens.
+  static double ShareOf(double hurt) {
+    return GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(hurt).Amount;
   }
   static double Tokens() { return UserMgr().Hero()->GetByName("Exploit").Number(); }
   void BeginDay() {
@@ -75,8 +86,7 @@ TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   const double before = Tokens(), most = Begin(*this);
   End(*this, 100'000);
   EXPECT_TRUE(SceneUnitMgr().GetNoticeUnitByKey("NOTICEKEY_GUILD_BOSS").Alive());
-  EXPECT_EQ(Tokens() - before, GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(100'000).Amount);
-
+  EXPECT_EQ(Tokens() - before, ShareOf(100'000));
   EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30014, TASK_STATUS_SUB));
 
   EXPECT_EQ(Begin(*this), most - 100'000);
@@ -169,23 +179,15 @@ TEST_F(GuildBossTest, WhoIsSentAwayMeanwhileHasHisShare) {
   constexpr double kHurt = 100'000;
   Caller& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
   const double before = fighter.Get("Exploit"), most = Begin(*other);
-  {
-    const Client::Scope there(other->client);
-    Boss()->SetHp(most - kHurt);
-  }
+  Hurt(*other, kHurt);
   Ask(*this, "s_guild_member_oper", "c_guild_member_oper",
       {fighter.Uid(), +clsGuildDataMgr::kDismiss, 0});
-  {
-    const Client::Scope there(other->client);
-    stage::Leave(stage::LeaveFrom::Exit);
-  }
-  Both(3);
+  GiveUp(*other);
   EXPECT_TRUE(other->Shows("造成伤害"));
   const double hurt = most - Begin(*this);
   EXPECT_GE(hurt, kHurt);
   EXPECT_LT(hurt, 2 * kHurt);
-  EXPECT_EQ(fighter.Get("Exploit") - before,
-            GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(hurt).Amount);
+  EXPECT_EQ(fighter.Get("Exploit") - before, ShareOf(hurt));
 }
 
 TEST_F(GuildBossTest, ALinkThatIsLostAtItsEndCostsNothing) {
@@ -205,16 +207,12 @@ TEST_F(GuildBossTest, WhoClosesTheWindowInTheFightHasDoneWhatHeHasDone) {
   constexpr double kHurt = 100'000;
   Caller& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
   const double before = fighter.Get("Exploit"), most = Begin(*other);
-  {
-    const Client::Scope there(other->client);
-    Boss()->SetHp(most - kHurt);
-  }
+  Hurt(*other, kHurt);
   Both(2);
   Join("veteran");
   const double hurt = most - guildBoss().GetBossHp();
   EXPECT_GE(hurt, kHurt);
-  EXPECT_EQ(fighter.Get("Exploit") - before,
-            GuildBossRow::kTable.At(1).FindKind(1, 1)->ShareOf(hurt).Amount);
+  EXPECT_EQ(fighter.Get("Exploit") - before, ShareOf(hurt));
   for (int i = 1; i < GuildBossRow::kTimes; ++i) {
     Begin(*other);
     End(*other, 10'000);

@@ -53,6 +53,10 @@ TEST_F(SkillsTest, PointsComeBackUpToTheLimit) {
     Ask("s_skill_spt", {});
     EXPECT_EQ(Held(kPoint), points) << minutes;
   }
+  client.host.time.SetWall(client.host.time.Wall() + 600 * 60);
+  Ask("s_mercenary_skill_upgrade", {kCaptain, 1005});
+  EXPECT_EQ(LevelOf(1005), 2);
+  EXPECT_EQ(Held(kPoint), 34);  // none for the time for which they were full
 }
 
 TEST_F(SkillsTest, EnergyRaisesTalentsWhichStrengthenItsCompanionAtOnce) {

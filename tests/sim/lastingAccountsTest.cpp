@@ -320,9 +320,9 @@ TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
       role.Set("TotalLoginDays"_n, 1e9);
       account.Set("m_States"_n, Table());
     }
-    if (i == 2) {  // beyond the end of a board
+    if (i == 2) {  // beyond the end of a board, and on one that is gone
       Table board = table::clone(accounts["veteran"_n]["m_States"_n]["ExploredMaps"_n].AsTable());
-      board.Set("progress"_n, Table::List({1e9}));
+      board.Set("progress"_n, Table{{1, 1e9}, {77, 1}});
       account["m_States"_n].AsTable().Set("ExploredMaps"_n, board);
     }
     account.Set("role"_n, role);

@@ -142,7 +142,7 @@ TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   Join(" berta　");
   EXPECT_TRUE(practiceServer().Find("berta"));  // as friends type her name
   EXPECT_THAT(World(), Not(IsEmpty()));
-  EXPECT_THAT(Join("anna", "hush").World(), Not(IsEmpty()));
+  EXPECT_THAT(Join("anna　", "hush").World(), Not(IsEmpty()));  // a slip of the finger
   EXPECT_TRUE(Shows("别处登录"));
 }
 

@@ -69,24 +69,25 @@ double PowerOf(const RuneSlots& runes, int level) {
   return PowerOfGains(all, level);
 }
 
-// The slot, from 1 on, where a rune makes the most of the weapon, and how much.
+// The slot, from 1 on, where a rune makes the most of the weapon, and how much that adds.
 std::pair<int, double> BestSlotFor(const Ref<clsItemData>& rune,
                                    const clsMercenaryData& companion) {
   const RuneSlots runes = RunesIn(companion);
+  const int level = companion.GetMLevel();
   std::pair<int, double> best;
   for (int slot = 1; slot <= kRuneSlots; ++slot) {
     RuneSlots changed = runes;
     changed[slot - 1] = rune;
-    const double power = PowerOf(changed, companion.GetMLevel());
+    const double power = PowerOf(changed, level);
     if (slot == 1 || power > best.second) best = {slot, power};
   }
+  best.second -= PowerOf(runes, level);
   return best;
 }
 
 // Whether it would make more of the weapon, also if it breaks up a suit.
 bool IsBetter(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
-  return Fights(companion) &&
-         BestSlotFor(rune, companion).second > PowerOf(RunesIn(companion), companion.GetMLevel());
+  return Fights(companion) && BestSlotFor(rune, companion).second > 0;
 }
 
 bool HasBetterRune(const clsMercenaryData& companion) {
@@ -248,11 +249,14 @@ void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& compan
 void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, const clsMercenaryData& owner) {
   Bag::Items items = FreeRunes();
   std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
+  std::map<std::pair<int, int>, bool> better;  // by kind and level, as there may be hundreds
   ListItems(page, items, [&, this](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();
     const int companion = owner.GetId();
     const bool isRune = IsRune(item.GetItemId());
-    if (isRune && IsBetter(bag().Find(uid), owner)) PutIconOf(item, row.Comp("Icon"_n), true);
+    const auto [known, isNew] = better.try_emplace({item.GetItemId(), item.GetLevel()});
+    if (isNew) known->second = isRune && IsBetter(bag().Find(uid), owner);
+    if (known->second) PutIconOf(item, row.Comp("Icon"_n), true);
     row.OnClick("Btn"_n, [=, this, &page, &row] {
       row.Comp<CheckButton>("Btn"_n).SetCheck(false);
       isRune ? OpenRune(page, companion, uid) : itemFrames().Spend(uid, ItemFrames::Batch::Use);

@@ -18,6 +18,7 @@
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
+#include "record/objdata.h"
 #include "record/userMgr.h"
 #include "screen/widget/comp2DProgress.h"
 
@@ -26,8 +27,7 @@ namespace {
 constexpr double kStepSeconds = 0.5;
 
 double LevelExp(int level) {
-  const Value levels = setting().Get("setting/hero_attribute"_n)["ConstInfo"_n]["人物数值表"_n];
-  return std::max(levels[level]["LevelExp"_n].Number(), 1.0);
+  return std::max(objdata::GetLevelCfg(level)["LevelExp"_n].Number(), 1.0);
 }
 
 // What each new one brings.

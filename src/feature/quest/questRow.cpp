@@ -78,6 +78,7 @@ void QuestRow::Read(RowReader& in) {
   FIELDS(in, TaskType, Pre, Next, MinLV, AccNpc, SubNpc, DialogTask, DialogSub, TimeFrame, AccTalk,
          AccedTalk, DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
   if (Cond.empty()) in.Complain("Cond", "a quest asks for something");
+  if (!in.IsTableCheck()) return;
   in.CheckLater([quest = *this] {
     const QuestRow* const next = quest.Next.Find();
     return next && next->Pre.Int() != quest.id ? "Next: that quest has another Pre" : "";

@@ -86,12 +86,11 @@ void Caller::SetPlate(Name attribute, const Value& value) {
 
 // The last level keeps what it needs for a next one.
 void Caller::AddExp(double amount) {
-  const Value levels = PracticeServer::Levels();
   const int from = role["Level"_n].Int();
   int level = from;
   double exp = Get("Exp"_n) + amount;
-  const auto needed = [&] { return levels[level]["LevelExp"_n].Number(); };
-  for (; exp >= needed() && levels[level + 1]; ++level) exp -= needed();
+  const auto needed = [&] { return objdata::GetLevelCfg(level)["LevelExp"_n].Number(); };
+  for (; exp >= needed() && objdata::GetLevelCfg(level + 1); ++level) exp -= needed();
   Set("Level"_n, level);
   Set("LevelExp"_n, needed());
   Set("Exp"_n, std::min(exp, needed()));

@@ -34,6 +34,8 @@ struct ExploredMaps {
 void BeginDay(Caller& me) {
   auto& maps = me.State<ExploredMaps>();
   if (maps.day != PracticeServer::Today()) maps = {.day = PracticeServer::Today()};
+  // A later package may have fewer.
+  std::erase_if(maps.progress, [](const auto& map) { return !ExploreMapRow::Find(map.first); });
 }
 
 Table ProgressOf(const ExploredMaps& maps) {

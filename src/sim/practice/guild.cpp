@@ -409,6 +409,21 @@ void s_dissolution_guild(Caller& me) {
 
 // ---- Members
 
+// There is one at most.
+void SetDeputy(PracticeServer& server, Guild& guild, Caller* next) {
+  Caller* const former = server.Find(guild.info.DeputyUid);
+  if (former == next) return;
+  guild.info.DeputyUid = next ? next->Uid().Number() : 0;
+  if (former) {
+    guild.Note(text::Format("%s不再是副会长", {former->role["Name"_n]}));
+    SendNews(*former, text::Format("你不再是公会%s的副会长", {guild.info.GuildName}));
+  }
+  if (next) {
+    guild.Note(text::Format("%s成为副会长", {next->role["Name"_n]}));
+    SendNews(*next, text::Format("你成为了公会%s的副会长", {guild.info.GuildName}));
+  }
+}
+
 void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
   Guild* const guild = GuildOf(me);
   Caller* const other = me.server.Find(UserUid);
@@ -419,22 +434,14 @@ void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
   if (!other || GuildOf(*other) != guild) return me.Refuse(kIsNoMember);
   if (!isAppointed && Oper != Mgr::kDismiss) return me.Refuse();
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
-  const Value& name = other->role["Name"_n];
   if (!isAppointed) {
     Leave(*guild, *other);
-    guild->Note(text::Format("%s被请出了公会", {name}));
+    guild->Note(text::Format("%s被请出了公会", {other->role["Name"_n]}));
     SendNews(*other, text::Format("你被请出了公会%s", {guild->info.GuildName}));
-  } else if (Caller* const former = me.server.Find(guild->info.DeputyUid);
-             Position == Mgr::kDeputy || former == other) {  // there is one at most
-    guild->info.DeputyUid = Position == Mgr::kDeputy ? UserUid : 0;
-    if (former) {
-      guild->Note(text::Format("%s不再是副会长", {former->role["Name"_n]}));
-      SendNews(*former, text::Format("你不再是公会%s的副会长", {guild->info.GuildName}));
-    }
-    if (Position == Mgr::kDeputy) {
-      guild->Note(text::Format("%s成为副会长", {name}));
-      SendNews(*other, text::Format("你成为了公会%s的副会长", {guild->info.GuildName}));
-    }
+  } else if (Position == Mgr::kDeputy) {
+    SetDeputy(me.server, *guild, other);
+  } else if (PositionIn(*guild, *other) == Mgr::kDeputy) {
+    SetDeputy(me.server, *guild, nullptr);
   }
   for (Caller* const member : members) {
     TellApplicants(*member);

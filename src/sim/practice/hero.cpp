@@ -35,9 +35,10 @@ void TellHero(Caller& me) {
   s_strength_info(me);
 }
 
-void s_change_role_name(Caller& me, const std::string& name) {
+void s_change_role_name(Caller& me, const std::string& typed) {
   constexpr int kLongest = 6, kNameInUse = 1207;
-  if (text::trim_typed(name).empty() || text::utf8length(name) > kLongest) return me.Refuse();
+  const std::string name = text::trim_typed(typed);
+  if (name.empty() || text::utf8length(name) > kLongest) return me.Refuse();
   if (me.role["Name"_n] != name && me.server.IsNameTaken(name)) return me.Refuse(kNameInUse);
   me.Send("c_change_role_name"_n, {name});  // which tells the operator of the old one, too
   me.SetPlate("Name"_n, name);
@@ -53,7 +54,7 @@ void Grow(Caller& me, const LevelRose& rise) {
 
 void SpendStamina(Caller& me, double amount) {
   if (amount <= 0) return;
-  RegainStamina(me);  // or the time for which it was full would count
+  RegainStamina(me);
   me.Set("Strength"_n, std::max(me.Get("Strength"_n) - amount, 0.0));
   s_strength_info(me);
 }

@@ -14,6 +14,7 @@
 #include "feature/guild/dungeonRow.h"
 #include "feature/quest/questRow.h"
 #include "record/honorRow.h"
+#include "record/objdata.h"
 #include "record/sheetRows.h"
 #include "record/storyRow.h"
 #include "sim/practice/arena.h"
@@ -361,7 +362,7 @@ bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
   if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
   if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
-  if (word == "Level"_n) return static_cast<bool>(PracticeServer::Levels()[need]);
+  if (word == "Level"_n) return static_cast<bool>(objdata::GetLevelCfg(need));
   if (word == "GetAllFashionCount"_n) return CountFashionsThereAre() >= need;
   if (word == "ExpeditionGetLevelInfo"_n) return ExpeditionRow::kTable.Find(rule.arguments[0]);
   if (word.Text().starts_with("GetPassSecretStage") && !rule.arguments.empty()) {

@@ -45,17 +45,23 @@ Table ListOf(const LearntLevels& levels, Name id, Name level) {
 void TellSkills(Caller& me) { me.Send("c_skill"_n, {ListOf(SkillsOf(me), "Id"_n, "Level"_n)}); }
 void TellTalents(Caller& me) { me.Send("c_gift"_n, {ListOf(TalentsOf(me), "Id"_n, "Level"_n)}); }
 
-void s_skill_spt(Caller& me) {
+void RegainPoints(Caller& me) {
   constexpr double kPeriod = 300;
-  double& next = me.State<Learnt>().nextPoint;
-  Regain(me, "SkillPoint"_n, next, kPeriod, me.Vip()["SkillPointToplimit"_n].Number());
-  me.Send("c_skill_spt"_n, {me.Get("SkillPoint"_n), next - PracticeServer::Now(), 0});
+  Regain(me, "SkillPoint"_n, me.State<Learnt>().nextPoint, kPeriod,
+         me.Vip()["SkillPointToplimit"_n].Number());
+}
+
+void s_skill_spt(Caller& me) {
+  RegainPoints(me);
+  me.Send("c_skill_spt"_n,
+          {me.Get("SkillPoint"_n), me.State<Learnt>().nextPoint - PracticeServer::Now(), 0});
 }
 
 void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || std::ranges::count(SkillsOf(Id), SkillId) == 0) return me.Refuse();
   const int level = SkillsOf(me).at(SkillId);
+  RegainPoints(me);
   if (!me.Pay(SkillStepAfter(SkillId, level, companion["MLevel"_n].Int()))) return;
   me.State<Learnt>().skills[SkillId] = level + 1;
   TellSkills(me);

@@ -37,10 +37,10 @@ bool GiveItems(Caller& me, const std::vector<int>& numbers) {
 }
 
 bool RaiseLevel(Caller& me, const std::vector<int>& numbers) {
-  if (numbers.size() != 1 || !PracticeServer::Levels()[numbers[0]]) return false;
+  if (numbers.size() != 1 || !objdata::GetLevelCfg(numbers[0])) return false;
   double exp = -me.Get("Exp"_n);
   for (int level = me.role["Level"_n].Int(); level < numbers[0]; ++level) {
-    exp += PracticeServer::Levels()[level]["LevelExp"_n].Number();
+    exp += objdata::GetLevelCfg(level)["LevelExp"_n].Number();
   }
   if (exp > 0) me.AddExp(exp);
   return exp > 0;
