@@ -1,5 +1,6 @@
 #include <set>
 
+#include "combat/battle/frame/frames.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
@@ -208,6 +209,24 @@ TEST_F(CompanionsTest, ATapBesideTheChoiceOfACompanionIsNone) {
   Tap("出战");
   Seconds(2);
   EXPECT_TRUE(Shows("挑选伙伴"));
+}
+
+TEST_F(CompanionsTest, APieceThatIsLookedAtStaysUntilItIsWorn) {
+  constexpr int kPiece = 3003;
+  uiMgr().Show("MercenarynewView", {kCaptain, 2});
+  Seconds(0.5);
+  const auto& pieces = CompanionRankRow::After(Of(kCaptain).GetRankLv())->Items;
+  int place = 1;
+  while (pieces[place - 1].Int() != kPiece) ++place;
+  const auto page = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetCurUi()).Part("Page");
+  Tap(page->Comp(Numbered("Piece", place)).ConvertToWorldSpace(0, 0));
+  ASSERT_TRUE(Shows("激活"));
+  Get(ItemRow::kMoney, 5);
+  EXPECT_TRUE(Shows("激活"));
+  Tap("激活");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("激活"));
+  EXPECT_EQ(Of(kCaptain).GetItems().Count(), 3);
 }
 
 TEST_F(CompanionsTest, EachMedalCountsForItsGoal) {

@@ -1,3 +1,4 @@
+#include "feature/growth/companionRows.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
 #include "world/object/clsSceneObj.h"
@@ -44,6 +45,25 @@ TEST_F(FashionsTest, OneIsMadeOfClothAndWornUntilItIsTakenOff) {
   Seconds(1);
   EXPECT_EQ(Of(kCaptain).GetFashion(), 0);
   EXPECT_EQ(DressOfHero(), Name());
+}
+
+TEST_F(FashionsTest, WhatItIsMadeOfStaysInSightUntilItIsMadeOrAnotherIsChosen) {
+  const auto look = [this] {
+    uiMgr().Show("MercenarynewView", {kCaptain, 4});
+    Seconds(0.5);
+    const auto page = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetCurUi()).Part("Page");
+    Tap(page->Rows("List").front()->Comp("MakeBtn").ConvertToWorldSpace(0, 0));
+    Get(kTokens, 1);
+    EXPECT_TRUE(Shows("时装合成"));
+  };
+  look();
+  Tap(NameOfCompanion(kFriend));
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("时装合成"));
+  uiMgr().CloseAllUi();
+  look();
+  Get(kUniform, 1);
+  EXPECT_FALSE(Shows("时装合成"));
 }
 
 TEST_F(FashionsTest, OthersSeeIt) {

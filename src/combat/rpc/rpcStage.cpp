@@ -76,7 +76,8 @@ void c_stage_enter(int StageId, const Value& StageUid, int Level, double Time, i
   if (!stage::InstMgr().Enter(row, StageUid, Time, Drama, IsReconnect == 1)) {
     simulation().OnObjEnter(row, Level, true);
     if (!battle) return;
-    battle->hud().ShowStageButton(row);
+    const bool isWon = stage::InstMgr().run.end.Verdict() == true;  // its result hides them
+    if (!isWon) battle->hud().ShowStageButton(row);
     return battle->SetStageId(StageId);
   }
 

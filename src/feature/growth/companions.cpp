@@ -134,7 +134,7 @@ void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
                 [ItemId] { itemFrames().ShowShedFrame({.ItemId = ItemId, .NeedAmount = 1}); });
 }
 
-void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
+void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& opened) {
   const int id = companion.GetId();
   const CompanionRankRow* const next = CompanionRankRow::After(companion.GetRankLv());
   page.FillTexts(
@@ -146,6 +146,7 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
   page.Show("Pieces"_n, next);
   GrowthStep step{.barrier = "已达到最高阶"};
   if (next) step.barrier = next->Barrier(companion.GetMLevel());
+  bool isOpen = false;
   for (int i = 0; next && i < CompanionRankRow::kPieces; ++i) {
     const int ItemId = next->Items[i].Int();
     const bool isWorn = IsWorn(companion.GetItems(), ItemId);
@@ -158,14 +159,20 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion) {
     if (isWorn) {
       icon.CreateHoverTips();
     } else {
-      icon.OnTap([&page, id, ItemId] {
+      const auto open = [&page, &opened, id, ItemId] {
+        opened = {id, ItemId};
         ShowPiece(page.SetPart("Frame"_n, "companion/piece"), id, ItemId);
-      });
+      };
+      icon.OnTap(open);
+      if (page.Part("Frame"_n) && opened == OpenedItem(id, ItemId)) {
+        isOpen = true;
+        open();
+      }
       if (step.barrier.empty()) step.barrier = "集齐四件装备后可以进阶";
     }
   }
   ShowStep(page, step, Asks("s_mercenary_ranklv_up"_n, {id}));
-  page.EndPart("Frame"_n);
+  if (!isOpen) page.EndPart("Frame"_n);
 }
 
 // ---- Its stars
@@ -267,11 +274,16 @@ Companions::Companions() {
   setting().AddCheck("setting/item/fashion_attribute", CheckFashions);
   setting().AddCheck("setting/yongbing_cfg", CheckCompanions);
   setting().AddCheck("setting/skill_cfg", CheckTalents);
+  const auto withItem = [this](auto show) {
+    return [=, this](clsCompBaseUI& page, clsMercenaryData& companion) {
+      show(page, companion, m_Opened);
+    };
+  };
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
-                                  {"进阶", "companion/rank", ShowRank, {1, 17}},
+                                  {"进阶", "companion/rank", withItem(ShowRank), {1, 17}},
                                   {"升星", "companion/star", ShowStars, {31}},
-                                  {"时装", "companion/fashions", ShowFashions, {19}}},
+                                  {"时装", "companion/fashions", withItem(ShowFashions), {19}}},
                         .strangersLayout = "companion/biography",
                         .showStranger = ShowStranger,
                         .strangersBadges = {2}});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "feature/growth/fashions.h"
 #include "screen/view/services.h"
 
 // What the player sees of his companions beside the fight: their window, and that one has joined
@@ -13,4 +14,7 @@ class Companions : public MercenaryService {
   std::vector<int> GetEffects(int MercenaryId) const override;
   bool LeaveToLottery(const Value& MercenaryId) override;
   Ref<clsComp2D> ShowMercenaryBirthView(const Value& MercenaryId) override;
+
+ private:
+  OpenedItem m_Opened;
 };

@@ -61,7 +61,7 @@ bool CanMakeFashion(const clsMercenaryData& companion) {
   return false;
 }
 
-void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion) {
+void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& opened) {
   const Ref<clsItemData> worn = bag().Find(companion.GetFashion());
   Table records;
   for (const auto& [place, id] : FashionsOf(companion.GetId())) {
@@ -78,6 +78,7 @@ void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion) {
                                                   bag().GetItemAmountByItemId(cloth.item.Int()),
                                                   cloth.Amount})}});
   }
+  bool isOpen = false;
   page.FillList("List"_n, "companion/fashion", records, [&](clsCompBaseUI& row, const Value& one) {
     const int id = one["Id"_n].Int(), owner = companion.GetId();
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
@@ -92,8 +93,14 @@ void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion) {
     } else if (free) {
       row.OnClick("WearBtn"_n, Asks("s_fashion_oper"_n, {free->GetUid(), owner, 1}));
     }
-    row.OnClick("MakeBtn"_n,
-                [&page, id] { ShowCloth(page.SetPart("Frame"_n, "companion/cloth"), id); });
+    const auto open = [&page, &opened, owner, id] {
+      opened = {owner, id};
+      ShowCloth(page.SetPart("Frame"_n, "companion/cloth"), id);
+    };
+    row.OnClick("MakeBtn"_n, open);
+    if (isWorn || free || !page.Part("Frame"_n) || opened != OpenedItem(owner, id)) return;
+    isOpen = true;
+    open();
   });
-  page.EndPart("Frame"_n);
+  if (!isOpen) page.EndPart("Frame"_n);
 }
