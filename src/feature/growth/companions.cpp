@@ -210,8 +210,10 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
 // gets it.
 void CheckCompanions(const Table& file, const Setting::Complain& complain) {
   if (!setting().IsChecking()) return;
-  constexpr int kServesAll = 1;
-  const std::vector<int>& served = GalaxyRow::kTable.At(kServesAll).MercenaryIds;
+  constexpr int kServesAll = 1, kServesPhysical = 3, kServesMagical = 4, kMagical = 2;
+  const auto isServed = [](int galaxy, int companion) {
+    return std::ranges::count(GalaxyRow::kTable.At(galaxy).MercenaryIds, companion) > 0;
+  };
   const auto& drawn = RewardRule::kTable.At(DrawRow::Recruiting(0).Normal).entries;
   for (const auto& [id, row] : file["ConstInfo"_n]["佣兵表"_n]) {
     const auto lacks = [&, id = id](bool has, const char* what) {
@@ -227,7 +229,17 @@ void CheckCompanions(const Table& file, const Setting::Complain& complain) {
     lacks(static_cast<bool>(ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][id]),
           "no fashions in setting/item/fashion_attribute");
     lacks(PeakAttrRow::kTable.Find(companion), "no levelled() in setting/stage/stage_cfg");
-    lacks(std::ranges::count(served, companion) > 0, "missing in ALL of setting/item/equip_cfg");
+    lacks(isServed(kServesAll, companion), "missing in ALL of setting/item/equip_cfg");
+    const bool isMagical = row["AttrPrint"_n] == kMagical;
+    lacks(isServed(kServesPhysical, companion) == !isMagical &&
+              isServed(kServesMagical, companion) == isMagical,
+          "not among its kind in setting/item/equip_cfg");
+    const auto isForItsAttack = [isMagical](int talent) {
+      const SkillCfg::GiftLevel* const first = SkillCfg::kTable->GiftAt(talent, 1);
+      return first && first->ExpendArgs == (isMagical ? "AddMagAtkPer"_n : "AddAtkPer"_n);
+    };
+    lacks(std::ranges::any_of(TalentsOf(companion), isForItsAttack),
+          "no talent for its kind of attack in setting/skill_cfg");
     lacks(std::ranges::count(drawn, FragmentOf(companion),
                              [](const auto& prize) { return prize.GetItem().Int(); }) > 0,
           "missing in anybody() of setting/reward/reward_item_cfg");
