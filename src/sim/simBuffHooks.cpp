@@ -140,6 +140,7 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Getter<AddedWith<&BuffArgs::DefencePercent>>("DefencePercent");
   book.Getter<AddedWith<&BuffArgs::ExtraArgs>>("ExtraArgs");
   book.Getter<&clsBuffData::GetLife>("Life");
+  book.Getter<&clsBuffData::GetMergeCount>("MergeCount");
   book.Getter<AddedWith<&BuffArgs::AbsorbValue>>("AbsorbValue");
 
   for (const int number : {1, 2}) book.Add<Grant>(number);

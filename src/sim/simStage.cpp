@@ -28,19 +28,23 @@ SimStage::SimStage(SimScene& scene, const Setup& setup)
     : m_Scene(scene),
       m_Setup(setup),
       m_Areas(setup.file, setup.stage.MoreMonsters,
-              {[&scene](const SceneFile::Area& area) {
-                 if (area.Wave) scene.Tell("c_refresh_monster_times"_n, {area.Wave});
-                 if (!area.Play.empty()) scene.Tell("c_play_drama"_n, {area.Play, 0});
+              {[this](const SceneFile::Area& area) {
+                 if (area.Wave) m_Scene.Tell("c_refresh_monster_times"_n, {area.Wave});
+                 if (!area.Play.empty()) m_Plays.push_back(area.Play);
                },
                std::bind_front(&SimStage::AddMonsterBall, this)}),
       m_Triggers(scene, setup.file, m_Areas),
       m_WinMonsters(setup.stage.WinMonsters),
       m_Monsters(m_Areas.MonstersLeft()) {}
 
-// Monsters are announced once the areas know them: one may die as it is born.
+// Monsters are announced once the areas know them: one may die as it is born. A cut-scene shows
+// those of its area, so it comes last.
 void SimStage::Step(double now) {
   m_Areas.Step(now);
   for (const Table& monster : std::exchange(m_Newcomers, {})) m_Scene.Announce(monster);
+  for (const std::string& play : std::exchange(m_Plays, {})) {
+    m_Scene.Tell("c_play_drama"_n, {play, 0});
+  }
   m_Triggers.Step();
 }
 

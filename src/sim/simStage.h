@@ -46,6 +46,7 @@ class SimStage {
   SimTriggers m_Triggers;
   std::vector<Id<MonsterSheetRow>> m_WinMonsters;  // that still stand
   std::vector<Table> m_Newcomers;
+  std::vector<std::string> m_Plays;  // that begin
   int m_Spawned = 0;
   const int m_Monsters;  // that have to fall
 };

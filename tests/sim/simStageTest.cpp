@@ -171,6 +171,17 @@ TEST_F(SimStageTest, WavesComeByTheClockOrWhenTheLastHaveFallen) {
   EXPECT_TRUE(StateHas("result=won"));
 }
 
+TEST_F(SimStageTest, ACutSceneFindsTheMonstersOfItsArea) {
+  LogIn();
+  std::optional<std::size_t> present;
+  UserMgr().AddEvent("test", {"c_play_drama"}, [&](const Raised&) { present = MonsterCount(); });
+  EnterOwn("", R"(
+    AreaInfo = { { Play = "caravan_road" } },
+    MonsterInfo = { { AreaId = 1, Id = 1, AreaX = 1000, AreaY = 1000 } })");
+  ASSERT_TRUE(FramesUntil([&] { return present.has_value(); }, 90));
+  EXPECT_EQ(present, 1u);
+}
+
 TEST_F(SimStageTest, ABossBringsHelpAndItsFallWinsWhoeverStillStands) {
   EnterOwn("WinMonsters = { 3 }", R"(
     make at(area, id) = { AreaId = area, Id = id, AreaX = 1000, AreaY = 1000 },

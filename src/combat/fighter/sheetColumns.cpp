@@ -35,6 +35,22 @@ bool IsOnAModel(int part) {
   return false;
 }
 
+// A clip of a button that only other bodies have. A plain blow would come instead, as it may for
+// the attack.
+std::string ClipOfOthers(int companion, const Id<ShapeRow>& shape) {
+  const ModelDescription* const model =
+      shape.Find() ? ModelDescription::kTable.Find(shape->ConfigPathName) : nullptr;
+  const SkillSlotRow& slots = SkillSlotRow::Of(companion);
+  for (const Id<SkillInfo>& skill : slots.skills) {
+    if (!model || !skill.Find() || skill == slots[SkillSlot::BaseSkill]) continue;
+    for (const Name clip : skill->ActionQueue) {
+      if (model->Knows(clip) || !IsDrawn(clip)) continue;
+      return "that body lacks " + clip.Str() + " of its skill " + std::to_string(skill.Int());
+    }
+  }
+  return {};
+}
+
 struct MonsterColumns {
   static const RowTable<MonsterColumns> kTable;
 
@@ -96,7 +112,9 @@ struct CompanionColumns {
     int id = 0;
     in.Key(id);
     std::vector<Id<BondRow>> Fetter;
-    FIELDS(in, Fetter);
+    Id<ShapeRow> ShapeId;
+    FIELDS(in, Fetter, ShapeId);
+    in.CheckLater("ShapeId", [=] { return ClipOfOthers(id, ShapeId); });
     in.CheckLater("Fetter", [=] {
       const auto isOfAnother = [id](const Id<BondRow>& bond) {
         return bond.Find() && bond->Object != id;
@@ -113,6 +131,12 @@ struct BondColumns {
   void Read(RowReader& in) {
     in.CheckAs<Id<MercenarySheetRow>>({"Object"});
     in.CheckAs<Id<SkillInfo>>({"UniqueSkill"});
+    int Object = 0, UniqueSkill = 0;
+    FIELDS(in, Object, UniqueSkill);
+    in.CheckLater("UniqueSkill", [=] {
+      return SkillSlotRow::Of(Object).SlotOf(UniqueSkill) ? ""
+                                                          : "none of its buttons has that skill";
+    });
     in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ListId"});
     in.CheckAs<double>({"UniqueSkillDamage"});
   }

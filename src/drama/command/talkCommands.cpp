@@ -84,10 +84,10 @@ std::string MonsterLine() {
   return UserMgr().FillHeroName((*line).text);
 }
 
-void ShowDialogue(DramaStep& step, int MonsterId, int Time) {
-  if (step.isSkipped || !MonsterId) return step.done();
+void ShowDialogue(DramaStep& step, Id<MonsterSheetRow> id, int Time) {
+  if (step.isSkipped || !id) return step.done();
   step.player.talks.Put("monster"_n, step.done);
-  const MonsterSheetRow* const monster = FindDramaMonster(MonsterId);
+  const MonsterSheetRow* const monster = FindDramaMonster(id);
   if (!monster) return step.done();
 
   const clsCompBaseUI& view = step.ShowView("drama/dialogueView");
@@ -137,8 +137,8 @@ void AddTalkCommands(RuleBook<DramaStep>& book) {
                              {"", "", {}, false, {}, "", "", 0, false, false, "", 500, 0, 0});
   book.Add<ShowOtherChatDialogue>("显示类似主界对话框", {0, {}, false, {}, 0, false});
   book.Add<ShowChatDialogueHideByTime>("显示倒计时消失小精灵对话框", {{}, false, {}, 0});
-  book.Add<ShowDialogue>("显示对白", {0, 3});
+  book.Add<ShowDialogue>("显示对白", {{}, 3});
   book.Add<ShowChat>("冒泡消息", {"", {}});
   book.Add<CleanChat>("隐藏冒泡消息", {""});
-  book.Add<ShowMonsterDescView>("显示怪物介绍界面", {0, "", 2});
+  book.Add<ShowMonsterDescView>("显示怪物介绍界面", {{}, "", 2});
 }

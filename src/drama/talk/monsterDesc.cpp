@@ -5,7 +5,6 @@
 #include "combat/battle/combatScene.h"
 #include "core/text.h"
 #include "drama/actors.h"
-#include "record/sheetRows.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
@@ -65,24 +64,24 @@ void MarkSockets(DramaStep& step, Name alias, const Value& sockets, const Closur
 
 }  // namespace
 
-const MonsterSheetRow* FindDramaMonster(int MonsterId) {
-  const MonsterSheetRow* const row = MonsterSheetRow::kTable.Find(MonsterId);
+const MonsterSheetRow* FindDramaMonster(const Id<MonsterSheetRow>& monster) {
+  const MonsterSheetRow* const row = monster.Find();
   if (!row) {
-    XDEBUG("drama"_n, text::Format("怪物配置表中找不到id=%d的配置信息", {MonsterId}));
+    XDEBUG("drama"_n, text::Format("怪物配置表中找不到id=%d的配置信息", {monster.Int()}));
   }
   return row;
 }
 
-void ShowMonsterDescView(DramaStep& step, int MonsterId, Name alias, double Time) {
-  if (step.isSkipped || !MonsterId) return step.done();
-  const MonsterSheetRow* const monster = FindDramaMonster(MonsterId);
+void ShowMonsterDescView(DramaStep& step, Id<MonsterSheetRow> id, Name alias, double Time) {
+  if (step.isSkipped || !id) return step.done();
+  const MonsterSheetRow* const monster = FindDramaMonster(id);
   if (!monster) return step.done();
 
   const clsCompBaseUI& view = step.ShowView("drama/bossDescView");
   view.SetText("NameLab"_n, monster->fields["Name"_n].ToText());
   PlayOn(&view.Comp("PanelName"_n), kNameFlash, {})
       ->SwapTexture("images/fire/ziti_001.png",
-                    text::Format("res/combatFont/monstername/%d.png", {MonsterId}));
+                    text::Format("res/combatFont/monstername/%d.png", {id.Int()}));
   const Value row = monster->fields;
   const Closure<void()> end = [&step, Time] { step.After(Time, step.done); };
   const Closure<void()> sockets = [&step, alias, row, end] {

@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/setting.h"
+#include "combat/ai/aiSkillRows.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/stage/stageRow.h"
@@ -210,8 +211,11 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
 // gets it.
 void CheckCompanions(const Table& file, const Setting::Complain& complain) {
   if (!setting().IsChecking()) return;
-  constexpr int kServesAll = 1;
-  const std::vector<int>& served = GalaxyRow::kTable.At(kServesAll).MercenaryIds;
+  constexpr int kServesAll = 1, kServesPhysical = 3, kServesMagical = 4;
+  constexpr int kPhysical = 1, kMagical = 2;  // or both
+  const auto isServed = [](int galaxy, int companion) {
+    return std::ranges::count(GalaxyRow::kTable.At(galaxy).MercenaryIds, companion) > 0;
+  };
   const auto& drawn = RewardRule::kTable.At(DrawRow::Recruiting(0).Normal).entries;
   for (const auto& [id, row] : file["ConstInfo"_n]["佣兵表"_n]) {
     const auto lacks = [&, id = id](bool has, const char* what) {
@@ -220,14 +224,40 @@ void CheckCompanions(const Table& file, const Setting::Complain& complain) {
     const int companion = id.Int();
     lacks(SkillSlotRow::kTable.Find(companion), "no skills in setting/skill_slot");
     lacks(row["AtkBase"_n].Number() > 0 && row["HpBase"_n].Number() > 0, "no attack or no health");
+    const auto isUnnamed = [](int id) {
+      const SkillInfo* const skill = SkillInfo::kTable.Find(id);
+      return skill && skill->name.empty();
+    };
+    lacks(std::ranges::none_of(SkillsOf(companion), isUnnamed), "a skill without tips()");
     lacks(static_cast<bool>(row["CmdGroupId"_n]), "no CmdGroup of setting/autofight_cfg");
-    lacks(ItemRow::kTable.Find(CardOf(companion)), "no card in setting/item/item_cfg/people");
+    const SkillGroupRow* const group = SkillGroupRow::kTable.Find(row["SkillGroupId"_n]);
+    const auto isOfAnother = [companion](int id) {
+      const AiSkillRow* const skill = AiSkillRow::kTable.Find(id);
+      return skill && CompanionOfSkill(skill->RealSkillId.Int()) != companion;
+    };
+    lacks(!group || std::ranges::none_of(group->SkillList, isOfAnother),
+          "its ai_group has skills that are not its own");
+    const ItemRow* const card = ItemRow::kTable.Find(CardOf(companion));
+    lacks(card, "no card in setting/item/item_cfg/people");
+    lacks(!card || card->name == row["Name"_n].Text(), "its card has another name");
     lacks(CompoundRow::kTable.Find(CardOf(companion)), "no card in setting/compound_cfg");
     lacks(!TalentsOf(companion).empty(), "no talents in setting/skill_cfg");
     lacks(static_cast<bool>(ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][id]),
           "no fashions in setting/item/fashion_attribute");
     lacks(PeakAttrRow::kTable.Find(companion), "no levelled() in setting/stage/stage_cfg");
-    lacks(std::ranges::count(served, companion) > 0, "missing in ALL of setting/item/equip_cfg");
+    lacks(isServed(kServesAll, companion), "missing in ALL of setting/item/equip_cfg");
+    const bool isPhysical = row["AttrPrint"_n] != kMagical;
+    const bool isMagical = row["AttrPrint"_n] != kPhysical;
+    lacks(isServed(kServesPhysical, companion) == isPhysical &&
+              isServed(kServesMagical, companion) == isMagical,
+          "not among its kind in setting/item/equip_cfg");
+    const auto isForItsAttack = [=](int talent) {
+      const SkillCfg::GiftLevel* const first = SkillCfg::kTable->GiftAt(talent, 1);
+      return first && ((isPhysical && first->ExpendArgs == "AddAtkPer"_n) ||
+                       (isMagical && first->ExpendArgs == "AddMagAtkPer"_n));
+    };
+    lacks(std::ranges::any_of(TalentsOf(companion), isForItsAttack),
+          "no talent for its kind of attack in setting/skill_cfg");
     lacks(std::ranges::count(drawn, FragmentOf(companion),
                              [](const auto& prize) { return prize.GetItem().Int(); }) > 0,
           "missing in anybody() of setting/reward/reward_item_cfg");

@@ -66,6 +66,10 @@ void QuestRow::Target::Read(RowReader& in) {
   }
   if (Type != "通关") return;
   in.CheckAs<::Id<StageRow>>({"Id"});
+  in.CheckLater("Id", [stage = Id] {
+    const StageRow* const row = StageRow::kTable.Find(stage);
+    return !row || row->ChapterID ? "" : "nobody is offered that stage";
+  });
   in.CheckLater("StageType", [stage = Id, type = StageType] {
     const StageRow* const row = StageRow::kTable.Find(stage);
     return !row || !type || row->type == type ? "" : "that stage is of another type";

@@ -215,13 +215,20 @@ void ModelDescription::Read(RowReader& in) {
   }
 }
 
+bool ModelDescription::Knows(Name name) const {
+  return Animation.Has(name) || std::ranges::count(undrawn, name) > 0;
+}
+
+bool IsDrawn(Name animation) {
+  for (const ModelDescription& model : ModelDescription::kTable) {
+    if (model.Knows(animation)) return true;
+  }
+  return false;
+}
+
 void CheckAnimations(RowReader& in, Name field, std::span<const Name> names) {
   for (const Name name : names) {
-    in.CheckLater(field, [name]() -> std::string {
-      for (const ModelDescription& model : ModelDescription::kTable) {
-        if (model.Animation.Has(name) || std::ranges::count(model.undrawn, name)) return {};
-      }
-      return "no model has the animation " + name.Str();
-    });
+    in.CheckLater(
+        field, [name] { return IsDrawn(name) ? "" : "no model has the animation " + name.Str(); });
   }
 }

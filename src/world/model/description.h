@@ -81,6 +81,7 @@ struct AnimationRecord {
 struct ModelDescription {
   static const RowTable<ModelDescription> kTable;
   void Read(RowReader& in);
+  bool Knows(Name animation) const;  // it is listed, or known to be missing
 
   std::vector<SocketRecord> Socket;
   // With those of StandIn.Animation that the file does not list itself.
@@ -91,6 +92,7 @@ struct ModelDescription {
   std::optional<double> radius;  // of the owner: the last idle key of "tpose" tells it
 };
 
+bool IsDrawn(Name animation);
 // For rows that name animations which have to be there: the table check tells of one that no model
 // has.
 void CheckAnimations(RowReader& in, Name field, std::span<const Name> names);

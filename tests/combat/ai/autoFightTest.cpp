@@ -121,6 +121,15 @@ TEST_F(AutoFightTest, TheMarkStaysOnALivingEnemyWithinTheDistance) {
   EXPECT_EQ(markAfter(5000), nullptr);
 }
 
+TEST_F(AutoFightTest, AnEnemyWhoseBodyIsABoxIsStruckToo) {
+  constexpr int kCrate = 11;
+  Play();
+  const int camp = SpawnDummy({0, 3000}).GetCamp();
+  SpawnDummy({0, -400}, kCrate).SetCamp(camp);
+  SwitchOn();
+  EXPECT_THAT(NextCasts(1, 150), SizeIs(1));
+}
+
 TEST_F(AutoFightTest, ItWalksToEveryPointOfAGuideStepWithTheCameraBehind) {
   Write("maps/100", *client.host.files.Read("script/setting/maps/100.cfg") + R"(TriggerInfo = {
     { GuideId = 1, AreaX = 2048, AreaY = 3500 }, { GuideId = 1, AreaX = 600, AreaY = 3500 } })");

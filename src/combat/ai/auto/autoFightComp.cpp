@@ -41,13 +41,14 @@ bool IsWorthAttacking(const clsBaseFighter& enemy) {
   return enemy.IsAlive() && !(enemy.IsBounceNoHurt() && stage::IsAsyncArenaStage());
 }
 
-// Over the ground, to the surface of one of the spheres on which it is struck.
+// Over the ground, to the surface of one of the volumes on which it is struck.
 bool IsBodyWithin(const clsBaseFighter& target, const Vec3& from, double reach) {
   const Ref<Model> model = target.GetEntity();
   if (!model) return false;
   return std::ranges::any_of(model->VolumesOf("tpose"_n).entries, [&](const auto& entry) {
-    return entry.volume->GetKind() == VolumeKind::Defence && !entry.solid.isBox &&
-           GroundDistance(from, entry.solid.centre) - entry.solid.reach < reach;
+    const Solid& body = entry.solid;
+    return entry.volume->GetKind() == VolumeKind::Defence &&
+           GroundDistance(from, body.Nearest({from.x, body.centre.y, from.z})) < reach;
   });
 }
 
