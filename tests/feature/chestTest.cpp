@@ -1,6 +1,8 @@
+#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
 #include "feature/mail.h"
+#include "host/gui/list.h"
 #include "sim/practice/caller.h"
 #include "sim/practiceFixture.h"
 
@@ -56,6 +58,22 @@ TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
   EXPECT_TRUE(Shows("已经领取过了"));
   EXPECT_EQ(Ask("s_chapterstage_Reward", {101, 2}), money + 1000);
   EXPECT_TRUE(Shows("还没有达到领取条件"));
+}
+
+// The tab of elite stages is the one that is left, scrolled down.
+TEST_F(ChestTest, WhoHasClearedAllIsLedToTheFirstFullOne) {
+  LogIn();
+  for (const StageRow& stage : StageRow::kTable) {
+    if (stage.type != STAGE_ELITE_TYPE) StageRecords().stages[stage.id].Score = 3;
+  }
+  uiMgr().Show("StageView"_n, {0, "精英"});
+  Seconds(0.5);
+  List& list = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjStageView()).Comp<List>("List");
+  list.Scroll(-list.MaxScroll());
+  Tap("主线");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows(Stars(1)));
+  EXPECT_EQ(list.Container()->GetPosition().y, 0);
 }
 
 TEST_F(ChestTest, AFullOneThatALaterVersionShutsComesByMail) {

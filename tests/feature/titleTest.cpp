@@ -46,6 +46,13 @@ TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
   GrantTitles(Account(), {kFirst});
   Seconds(3);
   EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 1);
+  uiMgr().ShowTitleMainView();
+  Seconds(0.5);
+  const auto& pages = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjTitleMainView()).Rows("Pages");
+  EXPECT_FALSE(pages.front()->Comp("Mark").IsVisible());
+  EXPECT_TRUE(pages.back()->Comp("Mark").IsVisible());
+  EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 0);
+  uiMgr().CloseAllUi();
   EXPECT_EQ(Account().Get("UsedHonorId"), kEarlier);
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);

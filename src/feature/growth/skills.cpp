@@ -164,10 +164,11 @@ void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion)
   Table records;
   for (const int talent : talents) {
     const int level = growth().GetGiftLevelById(talent);
-    records.Push(Table{{"Id", talent},
-                       {"Name", NameOfTalent(talent)},
-                       {"Level", level},
-                       {"Gain", GainOfTalent(talent, std::max(level, 1))}});
+    records.Push(
+        Table{{"Id", talent},
+              {"Name", NameOfTalent(talent)},
+              {"Level", level},
+              {"Gain", (level ? "" : "下一级：") + GainOfTalent(talent, std::max(level, 1))}});
   }
   page.FillList("List"_n, "skill/talentRow", records,
                 [this, &page, &companion](clsCompBaseUI& row, const Value& record) {

@@ -35,16 +35,17 @@ double StrengthOfLevel() {
   return CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n].Number();
 }
 
-// In one line, which is drawn smaller if there are many.
-void ShowIcons(Node& line, const Rewards& rewards) {
-  constexpr double kStep = 97, kPlaces = 8;
-  line.SetScale(line.GetScale() * std::min(kPlaces / rewards.size(), 1.0));
-  double x = 0;
-  for (const Reward& reward : rewards) {
-    clsItemIcon icon(AddPanel(&line, {x, 0}), reward);
+// In up to so many lines, and drawn smaller if there are still too many.
+void ShowIcons(Node& place, const Rewards& rewards, std::size_t lines) {
+  constexpr std::size_t kPlaces = 8;
+  constexpr double kStep = 97;
+  const std::size_t perLine = std::max(kPlaces, (rewards.size() + lines - 1) / lines);
+  place.SetScale(place.GetScale() * kPlaces / static_cast<double>(perLine));
+  for (std::size_t i = 0; i < rewards.size(); ++i) {
+    const double column = static_cast<double>(i % perLine), line = static_cast<double>(i / perLine);
+    clsItemIcon icon(AddPanel(&place, {kStep * column, kStep * line}), rewards[i]);
     icon.ShowIcon();
     icon.CreateHoverTips();
-    x += kStep;
   }
 }
 
@@ -69,7 +70,7 @@ ItemSweep::ItemSweep(clsCompBaseUI& view, const StageRow& stage, int ItemId, dou
   m_Held = bag().GetItemAmountByItemId(ItemId);
   Rewards drops;
   for (const int id : DropsOf(stage)) drops.emplace_back(id, 1);
-  ShowIcons(view.Comp("Drops"_n), drops);
+  ShowIcons(view.Comp("Drops"_n), drops, 2);
   if (ItemId) clsItemIcon(&view.Comp("ItemPanel"_n), {ItemId, 1}).ShowIcon();
   ShowFace(false);
 }
@@ -174,5 +175,5 @@ void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
     shown.emplace_back(ItemRow::kCompanionExp, m_Stage.MercenaryExp * learners);
   }
   for (const auto& [id, amount] : sums) shown.emplace_back(id, amount);
-  ShowIcons(row.Comp("Gains"_n), shown);
+  ShowIcons(row.Comp("Gains"_n), shown, 1);
 }

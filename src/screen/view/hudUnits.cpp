@@ -171,6 +171,8 @@ void clsCombatBuffUnit::UpdateTimes() {
 
 void clsNoticeItem::UpdateView(const Notice& notice) {
   PutIcon(*this, notice.IconRes);
+  const std::string icon = notice.IconRes.Str();  // 消息图标_ and what it tells of
+  SetText("NameLab"_n, icon.substr(icon.find('_') + 1));
   Comp("Badge"_n).SetVisible(notice.Count > 0);
   Fill("LabCount"_n, {notice.Count});
   Comp("BtnTap"_n).On(UiEvent::OnLButtonUp, [tap = notice.Callback] {

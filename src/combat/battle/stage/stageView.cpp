@@ -230,18 +230,25 @@ class StageList : public std::enable_shared_from_this<StageList> {
   void ScrollToChosen() {
     constexpr double kItemHeight = 80, kRowsAboveChosen = 2;
     const auto place = PlaceIn(StagesOf(m_Pages.at(m_Page)));
-    m_View.Comp<List>("List"_n).Scroll(kItemHeight * (kRowsAboveChosen - 1.0 * place));
+    List& list = m_View.Comp<List>("List"_n);
+    list.Scroll(list.MaxScroll());  // to the start
+    list.Scroll(kItemHeight * (kRowsAboveChosen - 1.0 * place));
   }
 
  private:
-  // The place of the chosen stage, else of the first that is yet to be cleared, else the last. A
-  // hero who is too weak for that one goes on with the one before.
+  // The place of the chosen stage, else of the first that is yet to be cleared, else of the first
+  // with a full chest, else the last. A hero who is too weak for that one goes on with the one
+  // before.
   std::size_t PlaceIn(const std::vector<const StageRow*>& stages) const {
     auto place = std::ranges::find(stages, m_Chosen, &StageRow::id);
     if (place == stages.end()) {
       place = std::ranges::find_if(
           stages, [](const StageRow* row) { return StageRecords().StarsOf(row->id) == 0; });
       if (place != stages.end() && place != stages.begin() && IsTooHard(**place)) --place;
+      if (place == stages.end()) {
+        const std::set<int> calling = StagesWithRewards(stages);
+        if (!calling.empty()) place = std::ranges::find(stages, *calling.begin(), &StageRow::id);
+      }
     }
     return std::min<std::size_t>(place - stages.begin(), stages.empty() ? 0 : stages.size() - 1);
   }
