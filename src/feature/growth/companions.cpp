@@ -156,7 +156,7 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& open
     holder.RemoveAllChild();
     clsItemIcon icon(&holder, Reward(ItemId, 1));
     isWorn ? icon.ShowIcon() : icon.ShowIcon1(1);
-    if (isHeld && !isWorn) icon.ShowRedDot();
+    if (isHeld && !isWorn && Fights(companion)) icon.ShowRedDot();
     if (isWorn) {
       icon.CreateHoverTips();
     } else {
