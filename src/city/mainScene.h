@@ -63,12 +63,12 @@ class City : public CityService {
   void ShowMenuPage(int Num) override;
 
   void NoteQuests();  // as the hero leaves
-  // From which the hero has left for a fight, unless something else goes on in the city now, or he
-  // has finished a quest there.
+  // From which the hero has left for a fight, unless that has finished a quest or something else
+  // goes on in the city now.
   void ReopenView();
   void ClearData() override { m_NeedShow = {}; }
 
  private:
   ViewCall m_NeedShow;
-  std::set<int> m_ToHandIn;  // before
+  std::set<int> m_ToHandIn;  // quests, as the hero left
 };

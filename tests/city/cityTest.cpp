@@ -284,7 +284,7 @@ TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
   EXPECT_TRUE(City().Hud()->IsVisible());
 }
 
-TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessAQuestIsToBeHandedIn) {
+TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessItHasFinishedAQuest) {
   using stage::LeaveFrom;
   LogIn("level20");
   const auto cameBackTo = [this](int StageId, LeaveFrom from, const Closure<void()>& inFight = {}) {

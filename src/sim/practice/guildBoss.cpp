@@ -138,11 +138,10 @@ void s_guild_boss_fight(Caller& me) {
   EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
 }
 
-// The one that it stands before, unless that has gone with its day or its guild.
-GuildBoss* BossBefore(Caller& me) {
+// Whose boss it fights, or none if that has gone with its day.
+Guild* GuildOfFight(Caller& me) {
   const BossFight& fight = me.State<BossFight>();
-  Guild* const guild = FindGuild(me.server, fight.guild);
-  return guild && fight.day == PracticeServer::Today() ? &BossOf(*guild) : nullptr;
+  return fight.day == PracticeServer::Today() ? FindGuild(me.server, fight.guild) : nullptr;
 }
 
 void NoteTry(Caller& me, const Table& companions, bool isFirst) {
@@ -159,7 +158,8 @@ void NoteTry(Caller& me, const Table& companions, bool isFirst) {
 // too.
 void TakeOff(Caller& me, double LeftHp, const Table& companions) {
   BossFight& fight = me.State<BossFight>();
-  GuildBoss* const boss = BossBefore(me);
+  Guild* const guild = GuildOfFight(me);
+  GuildBoss* const boss = guild ? &BossOf(*guild) : nullptr;
   const double seen = std::max(fight.hp - LeftHp - fight.hurt, 0.0);
   const double more = boss ? std::min(seen, boss->hp) : seen;
   fight.hp -= seen - more;  // which others have taken
@@ -174,8 +174,7 @@ void TakeOff(Caller& me, double LeftHp, const Table& companions) {
   boss->hurt[me.Uid().Int()] += more;
   boss->hp -= more;
   if (boss->hp > 0) return;
-  FindGuild(me.server, fight.guild)
-      ->Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss->felled).row.BossName}));
+  guild->Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss->felled).row.BossName}));
 }
 
 void TellMembers(Caller& me) {
@@ -186,8 +185,8 @@ void TellMembers(Caller& me) {
 }
 
 bool HasFallen(Caller& me) {
-  const GuildBoss* const boss = BossBefore(me);
-  return boss && boss->hp <= 0;
+  Guild* const guild = GuildOfFight(me);
+  return guild && BossOf(*guild).hp <= 0;
 }
 
 bool IsPossible(Caller& me, double LeftHp) {
@@ -205,8 +204,10 @@ void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpL
 }
 
 double TwentiethsLeft(Caller& me) {
-  const GuildBoss* const boss = BossBefore(me);
-  return boss ? std::ceil(boss->hp / FoeAfter(boss->felled).Kind().MaxHp() * 20) : 0;
+  Guild* const guild = GuildOfFight(me);
+  if (!guild) return 0;
+  const GuildBoss& boss = BossOf(*guild);
+  return std::ceil(boss.hp / FoeAfter(boss.felled).Kind().MaxHp() * 20);
 }
 
 // Nobody goes on with one that his guild has felled, though he still sees it stand.
