@@ -162,8 +162,8 @@ void TakeOff(Caller& me, double LeftHp, const Table& companions) {
   GuildBoss* const boss = guild ? &BossOf(*guild) : nullptr;
   const double seen = std::max(fight.hp - LeftHp - fight.hurt, 0.0);
   const double more = boss ? std::min(seen, boss->hp) : seen;
-  fight.hp -= seen - more;  // which others have taken
   const double before = std::exchange(fight.hurt, fight.hurt + more);
+  if (more < seen) fight.hp = LeftHp + fight.hurt;  // others have taken the rest
   if (fight.hurt == 0) return;
   const GuildBossRow::Kind& kind = FoeAfter(fight.felled).Kind();
   const Reward share = kind.ShareOf(fight.hurt);
