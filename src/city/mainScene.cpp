@@ -32,12 +32,14 @@ clsMainScene* CurCity() {
                                   : nullptr;
 }
 
-bool HasQuestToHandIn() {
+std::set<int> QuestsToHandIn() {
+  std::set<int> ids;
   const clsTaskData* const main = TaskMgr().GetMainTaskData();
-  return (main && main->Status == TASK_STATUS_SUB) ||
-         std::ranges::any_of(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP), [](const auto& loop) {
-           return loop.second.Status == TASK_STATUS_SUB;
-         });
+  if (main && main->Status == TASK_STATUS_SUB) ids.insert(main->Id);
+  for (const auto& [id, loop] : TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP)) {
+    if (loop.Status == TASK_STATUS_SUB) ids.insert(id);
+  }
+  return ids;
 }
 
 }  // namespace
@@ -88,6 +90,7 @@ void clsMainScene::OnShow(const Args& params) {
 }
 
 void clsMainScene::OnHide() {
+  Client::Current().Get<City>().NoteQuests();
   uiMgr().ReleaseChatMainView();  // which also opens elsewhere
   networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey);
   UserMgr().RemoveEvent(kCityKey);
@@ -198,12 +201,14 @@ City::City() {
                      [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
 }
 
+void City::NoteQuests() { m_ToHandIn = QuestsToHandIn(); }
+
 void City::ReopenView() {
   const ViewCall view = std::exchange(m_NeedShow, {});
   if (view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
-  popupMgr().AddPopup([view] {
-    const bool isFree =
-        uiMgr().GetCurUiName().Empty() && !HasQuestToHandIn() && !guide().HasLesson();
+  popupMgr().AddPopup([this, view] {
+    const bool hasFinished = !std::ranges::includes(m_ToHandIn, QuestsToHandIn());
+    const bool isFree = uiMgr().GetCurUiName().Empty() && !hasFinished && !guide().HasLesson();
     if (isFree) uiMgr().Show(view);
     popupMgr().EndPopupView();
   });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 
 #include "feature/cityService.h"
 #include "screen/scene/base3DScene.h"
@@ -61,10 +62,13 @@ class City : public CityService {
   void ShowFuncSoonOpenView(int FuncId) override;
   void ShowMenuPage(int Num) override;
 
-  // From which the hero has left for a fight, unless something else goes on in the city now.
+  void NoteQuests();  // as the hero leaves
+  // From which the hero has left for a fight, unless that has finished a quest or something else
+  // goes on in the city now.
   void ReopenView();
   void ClearData() override { m_NeedShow = {}; }
 
  private:
   ViewCall m_NeedShow;
+  std::set<int> m_ToHandIn;  // quests, as the hero left
 };

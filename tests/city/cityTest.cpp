@@ -284,15 +284,16 @@ TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
   EXPECT_TRUE(City().Hud()->IsVisible());
 }
 
-TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessAQuestIsToBeHandedIn) {
+TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessItHasFinishedAQuest) {
   using stage::LeaveFrom;
   LogIn("level20");
-  const auto cameBackTo = [this](int StageId, LeaveFrom from) {
+  const auto cameBackTo = [this](int StageId, LeaveFrom from, const Closure<void()>& inFight = {}) {
     popupMgr().ClearUpPopup();
     uiMgr().CloseAllUi();
     for_caller().Send("s_start_chapterstage", {StageId, 0});
     EXPECT_TRUE(Until([] { return CurBattle() && !loading().IsLoading(); }));
     Seconds(1);
+    if (inFight) inFight();
     stage::Leave(from);
     EXPECT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
     Seconds(1);
@@ -309,8 +310,10 @@ TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessAQuestIsToBeHandedIn) {
                     {"Status", int{TASK_STATUS_SUB}},
                     {"LoopTimes", 0},
                     {"Cond", Table()}};
-  Tell("c_task_info_update", {1, quest});
-  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), ""_n);
+  const auto finishQuest = [&] { Tell("c_task_info_update", {1, quest}); };
+  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure, finishQuest), ""_n);
+  // He has seen that it is finished, and has gone on.
+  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), "StageView"_n);
 }
 
 TEST_F(CityTest, ATapBesideTheStaminaTellsWhenItComesBack) {

@@ -97,6 +97,7 @@ TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
   for_caller().Send("s_leave_zhenying_fight_stage");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);  // the other has stood in for the battle
+  EXPECT_FALSE(Shows("伙伴战斗力"));                  // nobody has grown
   uiMgr().ShowFactionMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("天使") && Shows("贡献 80"));

@@ -110,16 +110,25 @@ TEST_F(GuildBossTest, NobodyGoesOnWithOneThatTwoHaveFelledTogether) {
   }
   Both(1);
   EXPECT_TRUE(other->Shows("每一次伤害都会留下"));
+  std::vector<std::pair<Player*, double>> tokens;
+  for (Player* const player : {static_cast<Player*>(this), &*other}) {
+    const Client::Scope there(player->client);
+    tokens.emplace_back(player, Tokens());
+  }
   const double most = Begin(*this);
   Boss()->SetHp(most * 0.9);
   Both(2);
   EXPECT_TRUE(other->Shows("公会成员正在与它战斗"));
 
+  Boss()->SetHp(most * 0.6);
+  Both(2);
+  EXPECT_TRUE(other->Shows("剩余生命 60%"));  // as it stands now
+
   Begin(*other);
   for (Player* const player : {static_cast<Player*>(this), &*other}) {
     EXPECT_FALSE(Shows("造成伤害"));
     const Client::Scope there(player->client);
-    Boss()->SetHp(most * 0.4);
+    Boss()->SetHp(most * 0.25);
     Both(2);
   }
   Both(3);
@@ -127,6 +136,15 @@ TEST_F(GuildBossTest, NobodyGoesOnWithOneThatTwoHaveFelledTogether) {
     EXPECT_TRUE(player->Shows("战斗胜利"));
     EXPECT_TRUE(player->Shows("公会成员合力击败了它"));
   }
+  // Together they have taken off more than the boss had.
+  double gained = 0;
+  for (const auto& [player, before] : tokens) {
+    const Client::Scope there(player->client);
+    gained += Tokens() - before;
+    EXPECT_TRUE(player->Shows(text::Format("公会代币 +%d", {Tokens() - before})));
+  }
+  EXPECT_NEAR(gained, ShareOf(most), 1);
+  EXPECT_LE(gained, ShareOf(most));
 }
 
 TEST_F(GuildBossTest, WhoHasFallenThereStaysBehindForTheDay) {

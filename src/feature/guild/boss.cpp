@@ -38,7 +38,9 @@ class clsGuildBossEvaluateView : public clsBalanceFrame {
   }
 };
 
-double PercentOf(double part, double whole) { return std::ceil(part / whole * 100); }
+// What is left is above nothing, and what all have done is never above all.
+double PercentLeft(double hp, double most) { return std::ceil(hp / most * 100); }
+double PercentDone(double hurt, double most) { return std::floor(hurt / most * 100); }
 
 }  // namespace
 
@@ -68,6 +70,7 @@ clsGuildBossMgr::clsGuildBossMgr() {
   on.Install("c_guild_get_attack_boss_rank", [this](int /*page*/, const std::vector<Rank>& list) {
     told.ranks = list;
     told.ranksSince = host().time.Wall();
+    if (stage::Type() != STAGE_GUILD_BOSS_TYPE) told.ownHurtBefore = OwnHurt();
   });
   wounds().Follow(STAGE_GUILD_BOSS_TYPE, [this](int companion) {
     return told.MercenaryListOfDie && told.MercenaryListOfDie->contains(companion) ? 0. : 100.;
@@ -124,7 +127,7 @@ void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
   const int left = std::max(GuildBossRow::kTimes - told.BossChallengeNum, 0);
   page.FillTexts(Table{{"Name", GetRow()->BossName},
                        {"Level", told.Cur_level},
-                       {"Percent", PercentOf(told.Hp, most)},
+                       {"Percent", PercentLeft(told.Hp, most)},
                        {"State", told.Hp <= 0      ? "已被击败，明天会有新的对手"
                                  : told.Isfighting ? "公会成员正在与它战斗"
                                                    : "每一次伤害都会留下"},
@@ -140,20 +143,28 @@ void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
     rows.Push(Table{{"Rank", rank.index},
                     {"Name", rank.Name},
                     {"Hurt", rank.Hurt},
-                    {"Percent", PercentOf(rank.Hurt, most)}});
+                    {"Percent", PercentDone(rank.Hurt, most)}});
   }
   page.FillList("List"_n, "guild/hurt", rows);
 }
 
+double clsGuildBossMgr::OwnHurt() const {
+  const auto own = std::ranges::find(told.ranks, UserMgr().HEROUID, &Rank::Uid);
+  return own == told.ranks.end() ? 0 : own->Hurt;
+}
+
+// Of what two have taken off at once only so much counts as the boss had.
 std::string clsGuildBossMgr::DescribeFight() const {
   const StageRun& run = stage::InstMgr().run;
   const GuildBossRow::Kind* const kind = GetBossCfg();
   if (!kind) return {};
-  const double hurt = run.BossHpMet.value_or(0) - run.BossHpLeft;
-  const Reward share = kind->ShareOf(hurt);
   const bool isFelledByOthers = run.BossHpLeft > 0 && told.Hp <= 0;
+  const double counted = OwnHurt() - told.ownHurtBefore;
+  const double hurt =
+      counted > 0 || isFelledByOthers ? counted : run.BossHpMet.value_or(0) - run.BossHpLeft;
+  const Reward share = kind->ShareOf(hurt);
   return (isFelledByOthers ? "公会成员合力击败了它#r" : "") +
          text::Format("对%s造成伤害 %d（%d%%）#r%s +%d",
-                      {GetRow()->BossName, hurt, PercentOf(hurt, kind->MaxHp()), share.item->name,
+                      {GetRow()->BossName, hurt, PercentDone(hurt, kind->MaxHp()), share.item->name,
                        share.Amount});
 }

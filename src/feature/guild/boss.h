@@ -31,14 +31,17 @@ class clsGuildBossMgr : public GuildBossService {
   const GuildBossRow* GetRow() const { return GuildBossRow::kTable.Find(told.Id); }
   const GuildBossRow::Kind* GetBossCfg() const;
   void UpdateNotice() const;
+  double OwnHurt() const;  // today, as the guild counts it
 
   struct Rank {
     explicit Rank(const Value& record)
         : index(record["index"_n].Int()),
+          Uid(record["Uid"_n]),
           Name(record["Name"_n].Text()),
           Hurt(record["Hurt"_n].Number()) {}
 
     int index;
+    Value Uid;
     std::string Name;
     double Hurt;
   };
@@ -50,6 +53,7 @@ class clsGuildBossMgr : public GuildBossService {
     std::optional<std::set<int>> MercenaryListOfDie;  // none before the server has told
     std::vector<Rank> ranks;
     std::int64_t ranksSince = 0;
+    double ownHurtBefore = 0;  // the fight
   } told;
 };
 

@@ -40,6 +40,6 @@ double GuildBossRow::Kind::MaxHp() const {
 
 Reward GuildBossRow::Kind::ShareOf(double hurt) const {
   Reward share = Prize;
-  share.Amount = std::ceil(Prize.Amount * std::min(hurt / MaxHp(), 1.0));
+  share.Amount = std::floor(Prize.Amount * std::min(hurt / MaxHp(), 1.0));
   return share;
 }

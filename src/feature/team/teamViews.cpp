@@ -126,8 +126,10 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   if (mayHire && IsCaptain() && told.members.size() < 2) robots = m_Robots.ForHire();
   Table rows;
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
+  const StageRow* const stage = StageRow::kTable.Find(told.StageId);
+  const bool isFull = stage && std::cmp_less_equal(stage->TeamLimit(), told.members.size());
   for (const auto& [place, player] : m_Guests) {
-    if (Find(ToObjUid(player["Uid"_n]))) continue;
+    if (isFull || Find(ToObjUid(player["Uid"_n]))) continue;
     Table row = table::clone(player);
     row.Set("Status"_n, "邀请");
     rows.Push(row);

@@ -386,6 +386,7 @@ void s_leave_zhenying_fight_stage(Caller& me) {
   if (me.Town() != &BattleOf(me).lobby) return me.Refuse();
   me.State<FactionMember>().isSignedUp = false;
   SetCamp(me, false);
+  TakeOldCaptain(me);  // before the city, where his power would look like a gain
   me.EnterCity();
   TellFaction(me);
   TellSignedUp(me.server);

@@ -2,6 +2,7 @@
 // his share of what it brings.
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "base/const.h"
@@ -131,40 +132,49 @@ void s_guild_boss_fight(Caller& me) {
   if (fights.fallen.contains(me.role["UseMid"_n].Int())) {
     return me.Refuse("队长已在这里倒下，请换人出战");
   }
-  TellBoss(me);
+  s_guild_get_attack_boss_rank(me, 1);
   const Foe foe = FoeAfter(boss.felled);
   me.State<BossFight>() = {boss.day, guild->info.GuildUid, boss.felled, boss.hp};
   EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
 }
 
-// Two may fight at once: what each has taken off counts, not what he has left. The first mark takes
-// a try. Whoever has lost his guild meanwhile gets his share, too.
+// Whose boss it fights, or none if that has gone with its day.
+Guild* GuildOfFight(Caller& me) {
+  const BossFight& fight = me.State<BossFight>();
+  return fight.day == PracticeServer::Today() ? FindGuild(me.server, fight.guild) : nullptr;
+}
+
+void NoteTry(Caller& me, const Table& companions, bool isFirst) {
+  BossFights& fights = OfToday<BossFights>(me);
+  fights.times += isFirst;
+  for (const auto& [place, companion] : companions) {
+    const Value& id = companion["MercenaryId"_n];
+    if (companion["IsDie"_n] == 1 && id != me.role["UseMid"_n]) fights.fallen.insert(id.Int());
+  }
+}
+
+// Two may fight at once: what each has taken off counts, not what he has left, and no more than the
+// boss still had. The first mark takes a try. Whoever has lost his guild meanwhile gets his share,
+// too.
 void TakeOff(Caller& me, double LeftHp, const Table& companions) {
   BossFight& fight = me.State<BossFight>();
-  const double before = std::exchange(fight.hurt, std::max(fight.hurt, fight.hp - LeftHp));
+  Guild* const guild = GuildOfFight(me);
+  GuildBoss* const boss = guild ? &BossOf(*guild) : nullptr;
+  const double seen = std::max(fight.hp - LeftHp - fight.hurt, 0.0);
+  const double more = boss ? std::min(seen, boss->hp) : seen;
+  const double before = std::exchange(fight.hurt, fight.hurt + more);
+  if (more < seen) fight.hp = LeftHp + fight.hurt;  // others have taken the rest
   if (fight.hurt == 0) return;
   const GuildBossRow::Kind& kind = FoeAfter(fight.felled).Kind();
   const Reward share = kind.ShareOf(fight.hurt);
   me.Give(share.item.Int(), share.Amount - kind.ShareOf(before).Amount);
   if (before == 0) CountForQuests(me, "公会BOSS");
-  if (fight.day != PracticeServer::Today()) return;  // that one has gone
-  BossFights& fights = OfToday<BossFights>(me);
-  fights.times += before == 0;
-  for (const auto& [place, companion] : companions) {
-    const Value& id = companion["MercenaryId"_n];
-    if (companion["IsDie"_n] == 1 && id != me.role["UseMid"_n]) fights.fallen.insert(id.Int());
-  }
-  Guild* const guild = FindGuild(me.server, fight.guild);
-  if (!guild) return;
-  GuildBoss& boss = BossOf(*guild);
-  const double more = fight.hurt - before;
-  boss.hurt[me.Uid().Int()] += more;
-  const bool isLast = boss.hp > 0 && more >= boss.hp;
-  boss.hp = std::max(boss.hp - more, 0.0);
-  if (isLast) {
-    guild->Note(
-        text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss.felled).row.BossName}));
-  }
+  if (fight.day == PracticeServer::Today()) NoteTry(me, companions, before == 0);
+  if (!boss || more == 0) return;
+  boss->hurt[me.Uid().Int()] += more;
+  boss->hp -= more;
+  if (boss->hp > 0) return;
+  guild->Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss->felled).row.BossName}));
 }
 
 void TellMembers(Caller& me) {
@@ -172,6 +182,11 @@ void TellMembers(Caller& me) {
   for (Caller* const member : guild ? MembersOf(me.server, *guild) : std::vector<Caller*>()) {
     if (member->IsOnline()) s_guild_get_attack_boss_rank(*member, 1);
   }
+}
+
+bool HasFallen(Caller& me) {
+  Guild* const guild = GuildOfFight(me);
+  return guild && BossOf(*guild).hp <= 0;
 }
 
 bool IsPossible(Caller& me, double LeftHp) {
@@ -183,25 +198,26 @@ bool IsPossible(Caller& me, double LeftHp) {
 void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
   if (!IsPossible(me, LeftHp)) return me.Refuse();
   const BossFight& fight = me.State<BossFight>();
-  if (!std::exchange(me.run->isOver, true)) {
-    TakeOff(me, LeftHp, MercenaryHpList);
-    if (fight.hurt > 0) TellMembers(me);
-  }
-  me.Send("c_guild_boss_fight_end"_n, {fight.hurt > 0 ? 1 : 0});
+  if (!std::exchange(me.run->isOver, true)) TakeOff(me, LeftHp, MercenaryHpList);
+  if (fight.hurt > 0) TellMembers(me);
+  me.Send("c_guild_boss_fight_end"_n, {fight.hurt > 0 || HasFallen(me) ? 1 : 0});
 }
 
-bool HasFallen(Caller& me) {
-  const BossFight& fight = me.State<BossFight>();
-  Guild* const guild = FindGuild(me.server, fight.guild);
-  return guild && fight.day == PracticeServer::Today() && BossOf(*guild).hp <= 0;
+double TwentiethsLeft(Caller& me) {
+  Guild* const guild = GuildOfFight(me);
+  if (!guild) return 0;
+  const GuildBoss& boss = BossOf(*guild);
+  return std::ceil(boss.hp / FoeAfter(boss.felled).Kind().MaxHp() * 20);
 }
 
 // Nobody goes on with one that his guild has felled, though he still sees it stand.
 void s_guild_boss_hurt(Caller& me, double LeftHp, const Table& MercenaryHpList) {
   if (!IsPossible(me, LeftHp) || me.run->isOver) return;
+  const double before = TwentiethsLeft(me);
   const bool isFirst = me.State<BossFight>().hurt == 0;
   TakeOff(me, LeftHp, MercenaryHpList);
-  if (isFirst) TellMembers(me);  // that it is being fought
+  // That it is being fought, and how it stands.
+  if (isFirst || TwentiethsLeft(me) < before) TellMembers(me);
   if (LeftHp > 0 && HasFallen(me)) s_guild_boss_fight_end(me, LeftHp, MercenaryHpList);
 }
 
