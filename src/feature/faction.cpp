@@ -187,7 +187,7 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
     const char* const when = isDue              ? "上周奖励"
                              : !paid            ? "本周奖励"
                              : told.contri == 0 ? "立功后可领"
-                                                : "周一可领";
+                                                : "下周一可领";
     view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
                          {"Position", position ? position->Name : ""},
                          {"When", when},

@@ -76,6 +76,21 @@ TEST_F(RankingTest, ATitleThatIsWonMeanwhileIsNewToWhoComesBack) {
   }
 }
 
+TEST_F(RankingTest, ATitleIsNewToWhoHasEndedTheGameInAStage) {
+  constexpr int kNewTitle = 323;
+  LogIn();
+  {
+    const Client::Scope there(Join("level60").client);
+    for_caller().Send("s_start_chapterstage", {98, 0});
+  }
+  Both(1);
+  other.reset();
+  client.host.time.SetWall(host().time.Wall() + 7 * 24 * 3600);
+  Seconds(1);
+  const Client::Scope there(Join("level60").client);
+  EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 1);
+}
+
 TEST_F(RankingTest, ATitleThatIsWonInAStorysTownIsNewOnce) {
   constexpr int kNewTitle = 323;
   UseCable();

@@ -193,6 +193,32 @@ TEST_F(WeaponsTest, InAFullWeaponABetterRuneTakesThePlaceOfTheWorst) {
   EXPECT_EQ(InSlot(kCaptain, kWorst), Runes(kFiner).front());
 }
 
+TEST_F(WeaponsTest, NoBadgeCallsForARuneThatWouldBreakUpAWholeSuit) {
+  constexpr int kStrong = 49102, kRestOfSuit[] = {49103, 49104, 49105}, kBetterRune = 11;
+  Get(kStrong, 2 * kRuneSlots);
+  std::vector<double> strong = Runes(kStrong);
+  const auto putIn = [&](int companion, int slot, double rune) {
+    Ask("s_rune_oper", {rune, 1, companion, slot});
+  };
+  for (const int companion : {kCaptain, kFriend}) {
+    for (int slot = 1; slot <= kRuneSlots; ++slot) {
+      putIn(companion, slot, strong.back());
+      strong.pop_back();
+    }
+  }
+  int slot = 1;
+  for (const int rune : kRestOfSuit) {
+    Get(rune, 1);
+    putIn(kCaptain, ++slot, Runes(rune).front());  // three of the strong ones are free again
+  }
+  Seconds(1.5);
+  EXPECT_EQ(RedDotMgr().ResultOf(kBetterRune), 0);
+  Ask("s_rune_oper", {InSlot(kCaptain, 1), 2, kCaptain, 1});
+  putIn(kCaptain, 1, Runes(49060).front());  // there is no suit to keep
+  Seconds(1.5);
+  EXPECT_EQ(RedDotMgr().ResultOf(kBetterRune), 1);
+}
+
 TEST_F(WeaponsTest, AFineRuneIsEatenOnlyAfterAQuestion) {
   constexpr int kFine = 49102;
   Get(kFine, 1);

@@ -69,25 +69,30 @@ double PowerOf(const RuneSlots& runes, int level) {
   return PowerOfGains(all, level);
 }
 
-// The slot, from 1 on, where a rune makes the most of the weapon, and how much that adds.
-std::pair<int, double> BestSlotFor(const Ref<clsItemData>& rune,
-                                   const clsMercenaryData& companion) {
+// The slot, from 1 on, where a rune makes the most of the weapon, and whether that is more than now.
+// Power leaves out what a whole suit does, so none is broken up for it.
+std::pair<int, bool> BestSlotFor(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
   const RuneSlots runes = RunesIn(companion);
-  const int level = companion.GetMLevel();
-  std::pair<int, double> best;
+  const std::size_t whole = EffectsOfSuits(KindsOf(runes)).size();
+  const auto worthOf = [&](const RuneSlots& slots) {
+    return std::pair(std::min(whole, EffectsOfSuits(KindsOf(slots)).size()),
+                     PowerOf(slots, companion.GetMLevel()));
+  };
+  int best = 0;
+  std::pair<std::size_t, double> most;
   for (int slot = 1; slot <= kRuneSlots; ++slot) {
     RuneSlots changed = runes;
     changed[slot - 1] = rune;
-    const double power = PowerOf(changed, level);
-    if (slot == 1 || power > best.second) best = {slot, power};
+    const auto worth = worthOf(changed);
+    if (slot > 1 && worth <= most) continue;
+    best = slot;
+    most = worth;
   }
-  best.second -= PowerOf(runes, level);
-  return best;
+  return {best, most > worthOf(runes)};
 }
 
-// Whether it would make more of the weapon, also if it breaks up a suit.
 bool IsBetter(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
-  return Fights(companion) && BestSlotFor(rune, companion).second > 0;
+  return Fights(companion) && BestSlotFor(rune, companion).second;
 }
 
 bool HasBetterRune(const clsMercenaryData& companion) {

@@ -129,7 +129,7 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   if (ids.empty()) return;
   std::map<int, double>& ends = me.State<Titles>().ends;
   // Beyond what a role begins with.
-  const bool isUnseen = !ends.empty() && !me.Town() && !me.run;
+  const bool isUnseen = !ends.empty() && (!me.IsOnline() || (!me.Town() && !me.run));
   Table news;
   for (const int id : ids) {
     const HonorRow& row = HonorRow::kTable.At(id);
