@@ -32,10 +32,13 @@ clsMainScene* CurCity() {
                                   : nullptr;
 }
 
-std::set<int> QuestsToHandIn() {
-  std::set<int> ids;
+bool HasMainQuestToHandIn() {
   const clsTaskData* const main = TaskMgr().GetMainTaskData();
-  if (main && main->Status == TASK_STATUS_SUB) ids.insert(main->Id);
+  return main && main->Status == TASK_STATUS_SUB;
+}
+
+std::set<int> LoopsToHandIn() {
+  std::set<int> ids;
   for (const auto& [id, loop] : TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP)) {
     if (loop.Status == TASK_STATUS_SUB) ids.insert(id);
   }
@@ -90,7 +93,7 @@ void clsMainScene::OnShow(const Args& params) {
 }
 
 void clsMainScene::OnHide() {
-  Client::Current().Get<City>().NoteQuests();
+  Client::Current().Get<City>().NoteLoops();
   uiMgr().ReleaseChatMainView();  // which also opens elsewhere
   networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey);
   UserMgr().RemoveEvent(kCityKey);
@@ -201,13 +204,14 @@ City::City() {
                      [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
 }
 
-void City::NoteQuests() { m_ToHandIn = QuestsToHandIn(); }
+void City::NoteLoops() { m_LoopsToHandIn = LoopsToHandIn(); }
 
 void City::ReopenView() {
   const ViewCall view = std::exchange(m_NeedShow, {});
   if (view.key.Empty() || !uiMgr().IsOffered(view.key)) return;
   popupMgr().AddPopup([this, view] {
-    const bool hasFinished = !std::ranges::includes(m_ToHandIn, QuestsToHandIn());
+    const bool hasFinished =
+        HasMainQuestToHandIn() || !std::ranges::includes(m_LoopsToHandIn, LoopsToHandIn());
     const bool isFree = uiMgr().GetCurUiName().Empty() && !hasFinished && !guide().HasLesson();
     if (isFree) uiMgr().Show(view);
     popupMgr().EndPopupView();

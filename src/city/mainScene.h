@@ -62,13 +62,13 @@ class City : public CityService {
   void ShowFuncSoonOpenView(int FuncId) override;
   void ShowMenuPage(int Num) override;
 
-  void NoteQuests();  // as the hero leaves
-  // From which the hero has left for a fight, unless that has finished a quest or something else
-  // goes on in the city now.
+  void NoteLoops();  // as the hero leaves
+  // From which the hero has left for a fight, unless the story goes on in the city, that fight has
+  // finished another quest, or something else goes on there now.
   void ReopenView();
   void ClearData() override { m_NeedShow = {}; }
 
  private:
   ViewCall m_NeedShow;
-  std::set<int> m_ToHandIn;  // quests, as the hero left
+  std::set<int> m_LoopsToHandIn;  // as the hero left
 };

@@ -284,7 +284,7 @@ TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
   EXPECT_TRUE(City().Hud()->IsVisible());
 }
 
-TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessItHasFinishedAQuest) {
+TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessAQuestCalls) {
   using stage::LeaveFrom;
   LogIn("level20");
   const auto cameBackTo = [this](int StageId, LeaveFrom from, const Closure<void()>& inFight = {}) {
@@ -305,15 +305,19 @@ TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessItHasFinishedAQuest) {
                                                     {130001, LeaveFrom::Revive, "FigureWillView"},
                                                     {40101, LeaveFrom::Result, "TrialView"}};
   for (const auto& [id, from, view] : cases) EXPECT_EQ(cameBackTo(id, from), view) << id;
-  const Table quest{{"Id", 10014},
-                    {"Type", int{TASK_TYPE_MAIN}},
-                    {"Status", int{TASK_STATUS_SUB}},
-                    {"LoopTimes", 0},
-                    {"Cond", Table()}};
-  const auto finishQuest = [&] { Tell("c_task_info_update", {1, quest}); };
-  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure, finishQuest), ""_n);
+  const auto finish = [this](int id, int type) {
+    Tell("c_task_info_update", {1, Table{{"Id", id},
+                                         {"Type", type},
+                                         {"Status", int{TASK_STATUS_SUB}},
+                                         {"LoopTimes", 0},
+                                         {"Cond", Table()}}});
+  };
+  const auto finishLoop = [&] { finish(30014, TASK_TYPE_LOOP); };
+  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure, finishLoop), ""_n);
   // He has seen that it is finished, and has gone on.
   EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), "StageView"_n);
+  finish(10014, TASK_TYPE_MAIN);
+  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), ""_n);
 }
 
 TEST_F(CityTest, ATapBesideTheStaminaTellsWhenItComesBack) {
