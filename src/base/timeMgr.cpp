@@ -161,7 +161,7 @@ void clsTimeMgr::Fire(Name key, double now) {
   if (key == "SYSTEM_STATUS_UPDATE"_n) {
     if (!EnvConst().DISALLOW_REQUEST_NATIVE_BATTERY) host().phone.Ask("batteryLevel"_n);
     UserHub().DispatchEvent("TIME_STATUS_UPDATE"_n);
-    AddClock(key, 60);
+    AddClock(key, static_cast<double>(60 - host().time.Wall() % 60));  // as the minute changes
   } else if (key == "ACTIVITY_SECRET_STAGE"_n) {
     CheckSecretStage();
   }

@@ -167,6 +167,16 @@ TEST_F(Clock, ClocksFireOncePerDueTime) {
   EXPECT_THAT(log, ElementsAre("a", "late", "late", "a"));
 }
 
+TEST_F(Clock, TheTimeIsShownAnewAsTheMinuteChanges) {
+  client.host.time.SetWall(1000 * 60 + 42);
+  TimeMgr().SwitchMgr(true);
+  TimeMgr().AddClock("SYSTEM_STATUS_UPDATE", 0);
+  client.Advance(17'000);
+  EXPECT_THAT(log, ElementsAre("SYSTEM_STATUS_UPDATE"));
+  client.Advance(3000);
+  EXPECT_THAT(log, ElementsAre("SYSTEM_STATUS_UPDATE", "SYSTEM_STATUS_UPDATE"));
+}
+
 TEST_F(Clock, AClockThatFailsLeavesTheOthersAlone) {
   EventMgr().AddEvent("fails", {"TIME_CLOCK_UPDATE"}, [](const Raised& e) {
     if (e[0] == Value("a")) Fail("a");
