@@ -342,6 +342,10 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   for (const auto& [name, radius] : kHalos) {
     if (flash.GetFile().Text().ends_with(name)) return DrawHalo(radius, passed, item);
   }
+  // Those that go with a growing number would only lie over it.
+  for (const std::string_view name : {"/combo", "/experience", "/level", "/money"}) {
+    if (flash.GetFile().Text().ends_with(name)) return;
+  }
   constexpr std::uint32_t kLight = 0xFFE9B0;
   // One that points at a button has to reach round it.
   const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
