@@ -55,6 +55,21 @@ TEST_F(BagServerTest, TheWeaponInHandIsToldWithItsPlace) {
   EXPECT_EQ(bag().GetCurWeaponByUser()->GetUid(), 9001);
 }
 
+// A list in a message ends at its most.
+TEST_F(BagServerTest, AVeryFullBagComesWhole) {
+  constexpr int kRune = 49060, kTimes = 6, kAtOnce = 999;
+  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  for (int i = 0; i < kTimes; ++i) account.Give(kRune, kAtOnce);
+  Seconds(1);
+  std::size_t told = 0;
+  UserMgr().AddEvent("test", {"c_item_list"_n},
+                     [&](const Raised& event) { told += event[0].AsTable().Count(); });
+  client.host.link.Close();
+  Seconds(10);
+  UserMgr().RemoveEvent("test");
+  EXPECT_GT(told, kTimes * kAtOnce);
+}
+
 // The server has acted, whatever its client has heard of it.
 TEST(BagLinkTest, ACutWithinABoxLosesAndDoublesNothing) {
   for (const Name at : {"c_item_del"_n, "c_item_new"_n, "c_item_amount"_n, "c_list_item_pack"_n}) {

@@ -67,6 +67,9 @@ TEST_F(GuiTextTest, WrapsAtBlanksAndBesideWideCharacters) {
       {60, "ab cdef gh", {U"ab", U"cdef", U"gh"}},
       {60, "获得12345个", {U"获得", U"12345", U"个"}},
       {60, "abcdefghij k", {U"abcdefghij", U"k"}},  // a word stays whole
+      {200,
+       "一 6666666666666666666666",
+       {U"一", U"66666666666666666666", U"66"}},  // unless it is longer than a long line
       {60, "一二三四abcde", {U"一二三", U"四", U"abcde"}},
       {60, "一二三 四", {U"一二三", U"四"}},
       {60, "一二三。四", {U"一二", U"三。四"}},  // marks stay with their words

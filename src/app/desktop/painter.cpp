@@ -337,9 +337,14 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   }
   // Round a button, and round the hero who holds one to charge its skill.
   constexpr std::pair<std::string_view, double> kHalos[] = {
-      {"/skill_glow", 50}, {"/final_skill", 54}, {"/bracket_1", 70}, {"/bracket_2", 96}};
+      {"/auto_fight", 30},  {"/skill_glow", 50}, {"/joint_button", 52},
+      {"/final_skill", 54}, {"/bracket_1", 70},  {"/bracket_2", 96}};
   for (const auto& [name, radius] : kHalos) {
     if (flash.GetFile().Text().ends_with(name)) return DrawHalo(radius, passed, item);
+  }
+  // Those that go with a growing number would only lie over it.
+  for (const std::string_view name : {"/combo", "/experience", "/level", "/money"}) {
+    if (flash.GetFile().Text().ends_with(name)) return;
   }
   constexpr std::uint32_t kLight = 0xFFE9B0;
   // One that points at a button has to reach round it.

@@ -250,6 +250,7 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
                      Claims("s_dissolution_guild", {}, "c_dissolution_guild"));
   });
   Edit& words = view.Comp<Edit>("WordsEdit"_n);
+  words.On(UiEvent::OnChanged, [&words] { LimitWords(words, kLongestNotice); });
   const auto sends = [&](Name button, Name request, Name reply) {
     view.OnClick(button, [=, &words] {
       const std::string typed = text::trim_typed(words.GetText());

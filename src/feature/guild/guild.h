@@ -11,6 +11,8 @@ class clsCompBaseUI;
 
 Value OwnGuildUid();  // 0 while the hero is in none
 
+inline constexpr int kLongestNotice = 60;  // characters
+
 // A guild, as its own window and the list of all show it.
 struct GuildInfo {
   GuildInfo() = default;

@@ -5,6 +5,8 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "core/text.h"
+#include "feature/chat/chat.h"
+#include "feature/guild/guild.h"
 #include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
 #include "host/gui/label.h"
@@ -43,6 +45,8 @@ void GuildList::Fill(clsCompBaseUI& view) const {
     networkMgr().SendPto("s_create_guild"_n, {"c_create_guild"_n}, {},
                          {typed("NameEdit"_n), typed("NoticeEdit"_n)});
   });
+  Edit& notice = view.Comp<Edit>("NoticeEdit"_n);
+  notice.On(UiEvent::OnChanged, [&notice] { LimitWords(notice, kLongestNotice); });
   guildInvitations().OfferIn(view);
   view.Follow({"c_get_guild_list"_n, "c_search_guild"_n}, [this, &view] { Show(view); });
   // Once the hero is in one, its own window takes over.

@@ -25,6 +25,13 @@ std::string ShortAmount(double amount, double from = kShortFrom) {
                         : text::Format("%d", {amount});
 }
 
+// "16.9万": a price, and what is too little for it, cannot do without tenths.
+std::string ShortWithTenths(double amount) {
+  const double tenths = std::floor(amount / 1000);
+  if (amount < kShortFrom || std::fmod(tenths, 10) == 0) return ShortAmount(amount);
+  return text::Format("%.1f万", {tenths / 10});
+}
+
 bool IsGodBody(const ItemRow& row) { return row.Category == "神体道具"_n; }
 bool IsCard(const ItemRow& row) { return row.Sort == "佣兵卡片"_n && row.Param2 > 0; }
 
@@ -105,8 +112,11 @@ void clsItemIcon::ShowPopupIcon(bool IsVipAdd, double FontSize) {
 void clsItemIcon::ShowIcon1(double ItemMaxNum) {
   AddFace(Begin(), m_Face);
   const double owned = bag().GetItemAmountByItemId(m_Shown.item.Int());
-  CreateLabel(m_Face, {.fontSize = 16, .box = {100, 16}, .align = kRight, .at = {-5, 25}},
-              ShortAmount(owned) + '/' + ShortAmount(ItemMaxNum));
+  CreateLabel(
+      m_Face,
+      {.fontSize = 16, .box = {100, 16}, .align = kRight, .fontStyle = "m1"_n, .at = {-5, 29}},
+      (owned < ItemMaxNum ? ShortWithTenths(owned) : ShortAmount(owned)) + '/' +
+          ShortWithTenths(ItemMaxNum));
   if (owned >= ItemMaxNum) return;
   m_Panel->SetDrawFlag(DrawFlag::Grey);
   m_Icon->SetDrawFlag(DrawFlag::Grey);

@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/chat/chat.h"
 #include "feature/realm.h"
 #include "feature/team/team.h"
 #include "host/gui/label.h"
@@ -166,12 +167,14 @@ void clsTeamMgr::FillList(clsCompBaseUI& view, int StageId, int StageType) {
     networkMgr().SendPto("s_list_room"_n, {"c_list_room"_n}, {}, {type, m_Target});
   };
   view.OnClick("RefreshBtn"_n, askForRooms);
-  view.OnClick("CreateBtn"_n, [this, &view] {
+  Edit& name = view.Comp<Edit>("NameEdit"_n);
+  name.On(UiEvent::OnChanged, [&name] { LimitWords(name, 10); });
+  view.OnClick("CreateBtn"_n, [this, &view, &name] {
     constexpr int kForAll = 1;
     networkMgr().SendPto(
         "s_create_room"_n, {"c_room_refresh"_n, "c_team_have_leave"_n}, {},
-        {m_Target, text::trim_typed(view.Comp<Edit>("NameEdit"_n).GetText()),
-         NumberIn(view, "FightingEdit"_n), NumberIn(view, "LevelEdit"_n), kForAll});
+        {m_Target, text::trim_typed(name.GetText()), NumberIn(view, "FightingEdit"_n),
+         NumberIn(view, "LevelEdit"_n), kForAll});
   });
   view.OnClick("QuickBtn"_n, [this] {
     if (m_IsSearching) return for_caller().Send("s_cancle_quick_join_room"_n);

@@ -165,12 +165,16 @@ class Flow {
                                               m_Look.bold});
   }
 
-  // Lines may end at blanks and beside wide characters, unless this one belongs to the last.
+  // Lines may end at blanks and beside wide characters, unless this one belongs to the last. What is
+  // longer without one than a whole line goes on in the next, unless lines are short.
   void StartCell(double width, bool isWide, bool clings = false) {
     if (m_InkEnd > 0 && !clings && (m_AfterBlank || isWide || m_AfterWide)) {
       m_Break = {m_Layout.glyphs.size(), m_InkEnd, m_Pen};
     }
     const bool isFull = m_Style.box.w > 0 && !m_Style.oneLine && m_Pen + width > m_Style.box.w;
+    if (isFull && m_Break.glyph == m_LineBegin && m_Style.box.w >= 10 * m_Look.fontSize) {
+      m_Break = {m_Layout.glyphs.size(), m_InkEnd, m_Pen};
+    }
     if (isFull && m_Break.glyph > m_LineBegin) Wrap();
     m_AfterBlank = false;
     m_AfterWide = isWide;

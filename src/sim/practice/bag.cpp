@@ -80,9 +80,9 @@ void PartStacks(Belongings& all) {
 void TellBag(Caller& me) {
   Belongings& all = me.State<Belongings>();
   PartStacks(all);
-  Table infos;
-  for (const ItemStack& stack : all.stacks) infos.Push(InfoOf(stack));
-  me.Send("c_item_list"_n, {infos});
+  std::vector<const ItemStack*> stacks;
+  for (const ItemStack& stack : all.stacks) stacks.push_back(&stack);
+  TellStacks(me, stacks);
   if (!all.gone.Empty()) me.Send("c_item_del"_n, {all.gone});
 }
 
@@ -141,8 +141,12 @@ ItemStack* FindStack(Caller& me, double Uid) {
 }
 
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed) {
+  constexpr std::size_t kMostInOne = 1000;  // a message holds only so many
   Table infos;
-  for (const ItemStack* const stack : changed) infos.Push(InfoOf(*stack));
+  for (const ItemStack* const stack : changed) {
+    if (infos.Count() == kMostInOne) me.Send("c_item_list"_n, {std::exchange(infos, Table())});
+    infos.Push(InfoOf(*stack));
+  }
   me.Send("c_item_list"_n, {infos});
 }
 

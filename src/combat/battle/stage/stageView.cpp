@@ -138,12 +138,14 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   std::string limits;
   if (barrier.empty()) {
     if (row.EnterStrength) {
-      limits = text::Format(isTired ? "体力不足，需要 %d      " : "消耗体力 %d      ",
-                            {row.EnterStrength});
+      limits = text::Format(isTired ? "体力不足，需要 %d" : "消耗体力 %d", {row.EnterStrength});
     }
     constexpr int kMany = 20;  // more than that hardly anybody needs
     const int left = RecordOf(row)->LeftTimes;
-    if (left <= kMany) limits += text::Format("今日还可通关 %d 次", {left});
+    if (left <= kMany) {
+      if (!limits.empty()) limits += "      ";
+      limits += text::Format("今日还可通关 %d 次", {left});
+    }
   }
   Table shown{{"Name", row.name},
               {"Goal", row.WinEventStr},
