@@ -196,7 +196,7 @@ void clsRedDotMgr::SwitchMgr(bool on) {
 }
 
 void clsRedDotMgr::OnEvent(Name event) {
-  const bool isHour = event == "TIME_POINT_CHANGE"_n;  // when whatever keeps to a time changes
+  const bool isHour = event == "TIME_POINT_CHANGE"_n;  // any answer may depend on the time
   for (auto& [id, info] : m_CheckInfos) {
     info.NeedCheck |= isHour;
     const RedDotCheckRow& row = RedDotCheckRow::kTable.At(id);
