@@ -180,7 +180,7 @@ void clsRedDotMgr::SwitchMgr(bool on) {
   m_TimeCount = m_CheckIndex = 0;
   m_TimerId = callout().Call(Const::FPS_TIME, true, [this] { UpdateCheck(); });
 
-  std::vector<Name> ofHero, others;
+  std::vector<Name> ofHero, others{"TIME_POINT_CHANGE"_n};
   for (const RedDotCheckRow& row : RedDotCheckRow::kTable) {
     std::ranges::copy(row.UserEvents.value_or(std::vector<Name>()), std::back_inserter(ofHero));
     std::ranges::copy(row.GlobalEvents.value_or(std::vector<Name>()), std::back_inserter(others));
@@ -196,7 +196,9 @@ void clsRedDotMgr::SwitchMgr(bool on) {
 }
 
 void clsRedDotMgr::OnEvent(Name event) {
+  const bool isHour = event == "TIME_POINT_CHANGE"_n;  // any answer may depend on the time
   for (auto& [id, info] : m_CheckInfos) {
+    info.NeedCheck |= isHour;
     const RedDotCheckRow& row = RedDotCheckRow::kTable.At(id);
     for (const auto* const events : {&row.UserEvents, &row.GlobalEvents}) {
       if (*events && std::ranges::count(**events, event)) info.NeedCheck = true;

@@ -275,7 +275,9 @@ void Growth::InstallSkills() {
 // ---- Titles
 
 void Growth::SeeTitles() {
-  for (auto& [id, title] : told.titles.HonorList) title.Set("IsNew"_n, 0);
+  for (auto& [id, title] : told.titles.HonorList) {
+    title.Set("IsNew"_n, title["IsNew"_n] == +kNewTitle ? +kSeenTitle : 0);
+  }
   Tell({"IS_HAVE_NEW_TITLE"});
 }
 

@@ -35,7 +35,9 @@ class Growth : public Module {
     double FightAdd = 0;
   };
   const Titles& GetTitles() const { return told.titles; }
-  void SeeTitles();  // none of them is new any more
+  // As their window opens, where the new ones stay marked until it opens again.
+  enum NewTitle { kNewTitle = 1, kSeenTitle };
+  void SeeTitles();
 
   void ClearData() override { told = {}; }
 

@@ -53,6 +53,7 @@ clsMailDataMgr::clsMailDataMgr() {
     const auto mail = told.mails.find(MailInfo["MailUid"_n].Number());
     if (mail == told.mails.end()) return;
     mail->second = table::add(mail->second, MailInfo);
+    if (mail->second["HasReward"_n] == 0) mail->second.Set("Status"_n, +kDone);  // it has been read
     EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
   });
   on.Install("c_get_mail_reward", [this](double MailUid) { UpdateMailReward(MailUid); });
@@ -146,9 +147,8 @@ void clsMailDataMgr::FillView(clsCompBaseUI& view) {
     networkMgr().SendPto("s_delete_mails"_n, {"c_delete_mails"_n}, {},
                          {Table::List({told.chosen})});
   });
-  view.Follow({"c_get_mail_list"_n, "c_get_mail_reward"_n, "c_delete_mails"_n},
+  view.Follow({"c_get_mail_list"_n, "c_get_mail_info"_n, "c_get_mail_reward"_n, "c_delete_mails"_n},
               [this, &view] { ShowList(view); });
-  view.Follow({"c_get_mail_info"_n}, [this, &view] { ShowMail(view); });
   view.Follow({"ChangeDayNum"_n}, [this] { StartAnew(); });  // each has a day less then
 }
 
@@ -167,6 +167,7 @@ void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
   }
   view.FillList("List"_n, "mail/row", rows, [this, &view](clsCompBaseUI& item, const Value& row) {
     item.Show("GiftMark"_n, row["HasReward"_n].Number() != 0);
+    item.Show("Mark"_n, row["Status"_n] == +kUnread);
     const double uid = row["MailUid"_n].Number();
     item.Comp<CheckButton>("Btn"_n).SetCheck(uid == told.chosen);
     item.OnClick("Btn"_n, [this, &view, uid] {

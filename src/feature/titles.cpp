@@ -18,13 +18,14 @@ Goal GoalOf(const HonorRow& title, const HonorFrameRow& frame) {
   const bool isWorn = told.ActivedHonorId == title.id;
   const auto held = told.HonorList.find(title.id);
   const double end = held == told.HonorList.end() ? 0 : held->second["EndTime"_n].Number();
-  const bool isNew = held != told.HonorList.end() && held->second["IsNew"_n] == 1;
+  const bool isNew = held != told.HonorList.end() && held->second["IsNew"_n].Int() != 0;
   return {.text = title.name + "：" + title.Cond,
           .state = held == told.HonorList.end() ? Goal::kOpen : Goal::kReady,
           .claim = Claims("s_honor_active", {isWorn ? -1 : title.id}),
           .action = isWorn ? "卸下" : "佩戴",
           .isQuiet = !isNew,
-          .note = (end > 0 ? WaitUntil(end) + "后失效" : frame.name) + "   " +
+          .note = (isNew ? "[m5]新获得#n   " : "") +
+                  (end > 0 ? WaitUntil(end) + "后失效" : frame.name) + "   " +
                   DescribeGains(title.ExtraAttr),
           .draw = [&title](Node& place) { AddHonorTitle(&place, title); }};
 }
@@ -71,7 +72,8 @@ void OfferTitleView() {
       },
       [] { growth().SeeTitles(); });
   RedDotMgr().Answer(323, [] {
-    return std::ranges::any_of(growth().GetTitles().HonorList,
-                               [](const auto& title) { return title.second["IsNew"_n] == 1; });
+    return std::ranges::any_of(growth().GetTitles().HonorList, [](const auto& title) {
+      return title.second["IsNew"_n] == +Growth::kNewTitle;
+    });
   });
 }

@@ -66,6 +66,9 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   EXPECT_TRUE(Shows("胜利"));
 
   Tap("奖励");
+  const Lines prizes = Texts();  // the first that can't be taken stands below those that can
+  EXPECT_LT(std::ranges::find(prizes, "最高排名达到第15名"),
+            std::ranges::find(prizes, "今日挑战3次"));
   const double money = UserMgr().GetHeroMoney();
   Tap("领取");
   Seconds(0.5);

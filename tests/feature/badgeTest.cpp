@@ -95,6 +95,7 @@ TEST(DotTest, ADotLeadsToAPlaceThatIsMarked) {
       {"StageView", {50, 51}},
       {"HomeTownView", {220, 221, 224}},
       {"AchievementView", {24, 25, 26, 27}},
+      {"MailView", {71}},
   };
   std::set<std::string> called;
   for (const char* const account : {"guest", "veteran"}) {

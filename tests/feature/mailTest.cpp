@@ -33,6 +33,26 @@ TEST_F(MailTest, AMailIsReadItsRewardTakenAndItGoes) {
   EXPECT_FALSE(Shows("白露的感谢信"));
 }
 
+// As the number on the city's button counts them.
+TEST_F(MailTest, WhatIsToBeReadOrTakenIsMarked) {
+  Open();
+  const auto marked = [] {
+    const auto& rows = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMailView()).Rows("List");
+    return std::ranges::count_if(rows,
+                                 [](const auto& row) { return row->Comp("Mark").IsVisible(); });
+  };
+  EXPECT_EQ(marked(), 4);
+  for (const auto& [title, left] : {std::pair("城中公告", 3), {"白露的感谢信", 3}}) {
+    Tap(title);
+    Seconds(0.5);
+    EXPECT_EQ(marked(), left) << title;
+    EXPECT_EQ(MailDataMgr().GetNewCount(), left) << title;
+  }
+  Tap("领取");
+  Seconds(0.5);
+  EXPECT_EQ(marked(), 2);
+}
+
 TEST_F(MailTest, ADayLessIsLeftOnceTheNextBegins) {
   constexpr int kDay = 86400;
   Open();

@@ -54,6 +54,9 @@ TEST_F(MissionsTest, WhoIsAwayCannotFightAndBringsHisRewardOnce) {
   Seconds(52);
   EXPECT_TRUE(Shows("已完成"));
   EXPECT_TRUE(RedDotMgr().ResultOf(221));
+  const auto& rows = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMercenarygameView()).Rows("List");
+  EXPECT_TRUE(rows.front()->Comp("Mark").IsVisible());  // where the dots on the way lead
+  EXPECT_FALSE(rows.back()->Comp("Mark").IsVisible());
 
   const Reward& pay = MissionRow::kTable.At(Running()["Id"]).Reward.back();
   const double held = bag().GetItemAmountByItemId(pay.item.Int());

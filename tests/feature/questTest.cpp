@@ -298,12 +298,12 @@ TEST_F(QuestTest, AMealIsServedAtItsHourOfTheServer) {
   LogIn();
   const double now = TimeMgr().GetTime();
   const int hour = host().time.Local(static_cast<std::int64_t>(now)).tm_hour;
-  for (const auto& [at, isServed] : {std::pair{10, false}, {12, true}}) {
+  uiMgr().ShowTaskView();
+  for (const auto& [at, isServed] : {std::pair{10, false}, {12, true}, {15, false}}) {
     TimeMgr().UpdateTimeData("System", 0, now + (at - hour) * 3600);
-    uiMgr().ShowTaskView();
-    Seconds(0.5);
-    EXPECT_EQ(std::ranges::count(Texts(), "领取"), isServed);
-    uiMgr().ReleaseTaskView();
+    Seconds(2);
+    EXPECT_EQ(std::ranges::count(Texts(), "领取"), isServed) << at;
+    EXPECT_EQ(RedDotMgr().ResultOf(60), isServed) << at;
   }
 }
 

@@ -48,10 +48,19 @@ TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
   EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 1);
   uiMgr().ShowTitleMainView();
   Seconds(0.5);
-  const auto& pages = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjTitleMainView()).Rows("Pages");
-  EXPECT_FALSE(pages.front()->Comp("Mark").IsVisible());
-  EXPECT_TRUE(pages.back()->Comp("Mark").IsVisible());
+  const auto isMarked = [](bool last) {
+    const auto& pages = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjTitleMainView()).Rows("Pages");
+    return (last ? pages.back() : pages.front())->Comp("Mark").IsVisible();
+  };
+  EXPECT_FALSE(isMarked(false));
   EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 0);
+  for (const char* const page : {"特殊", "限时"}) {  // it waits until he has found it
+    EXPECT_TRUE(isMarked(true));
+    EXPECT_FALSE(Shows("新获得"));
+    Tap(page);
+    Seconds(0.5);
+  }
+  EXPECT_TRUE(Shows("新获得"));
   uiMgr().CloseAllUi();
   EXPECT_EQ(Account().Get("UsedHonorId"), kEarlier);
   for_caller().Send("s_honor_active", {kFirst});
@@ -60,6 +69,7 @@ TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
   uiMgr().Show("TitleMainView"_n, {"限时"});
   Seconds(0.5);
   EXPECT_TRUE(Shows("6天23小时后失效"));
+  EXPECT_FALSE(isMarked(true));
   client.host.time.SetWall(host().time.Wall() + 168 * 3600);
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);

@@ -153,10 +153,11 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
   uiMgr().Offer(key, "activity/view", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
+    // First, as it may change what is shown.
+    if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
     view.Follow(all, [window] { window->Show(); });
     view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
     view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
-    if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
   });
 }
 

@@ -255,11 +255,12 @@ void clsAthleticsDataMgr::ShowOpponents(clsCompBaseUI& view) {
 }
 
 void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
-  Table rows;
+  Table rows, others;  // what can be taken comes first
   for (const PrizeKind kind : {kForDuels, kForRank}) {
     for (int index = 1; std::cmp_less_equal(index, Prizes(kind).size()); ++index) {
       const bool isEarned = IsEarned(kind, index), isTaken = told.taken[kind].contains(index);
-      rows.Push(
+      Table& group = isEarned && !isTaken ? rows : others;
+      group.Push(
           Table{{"Text", text::Format(kind == kForRank ? "最高排名达到第%d名" : "今日挑战%d次",
                                       {Prizes(kind)[index - 1].Need})},
                 {"State", isTaken    ? "已领取"
@@ -269,6 +270,7 @@ void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
                 {"Index", index}});
     }
   }
+  for (const auto& [place, row] : others) rows.Push(row);
   view.FillList("List"_n, "arena/line", rows, [](clsCompBaseUI& item, const Value& row) {
     item.Show("Btn"_n, row["State"_n] == "");
     item.OnClick("Btn"_n, [request = row["Request"_n].AsName(), index = row["Index"_n]] {

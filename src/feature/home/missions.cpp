@@ -162,6 +162,7 @@ class MissionView : public clsCompBaseUI {
     FillList("List"_n, "mission/row", records);
     for (std::size_t i = 0; i < m_Missions.size(); ++i) {
       const clsCompBaseUI& row = *Rows("List"_n)[i];
+      row.Show("Mark"_n, m_Missions[i].IsOver());
       row.Comp<CheckButton>("Btn"_n).SetCheck(&m_Missions[i] == Chosen());
       row.OnClick("Btn"_n, [this, id = m_Missions[i].Id()] {
         m_Chosen = id;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
@@ -182,7 +183,9 @@ void ShowChests(clsCompBaseUI& view) {
                                                                : "未达成"}});
   }
   view.FillList("Chests"_n, "quest/chest", records, [](clsCompBaseUI& row, const Value& record) {
-    if (record["Status"_n] != +LivenessRow::kFull) return;
+    const bool isFull = record["Status"_n] == +LivenessRow::kFull;
+    row.Show("Mark"_n, isFull);
+    if (!isFull) return;
     row.OnClick("Btn"_n, [id = record["Id"_n].Int()] { TaskMgr().ReqGetLivenessGifts({id}); });
   });
   const int points = TaskMgr().GetCurLiveness(), total = TaskMgr().GetTotalLiveness();
@@ -224,6 +227,7 @@ void OfferTaskViews() {
     std::vector<Name> news = kTaskNews;
     news.insert(news.end(), {"c_month_card_info", "c_month_card_get_reward"});
     view.Follow(news, [&view] { ListDailyTasks(view); });
+    view.Follow(EventMgr(), {"TIME_POINT_CHANGE"_n}, [&view] { ListDailyTasks(view); });  // meals
     view.Follow({"c_liveness_returnliveness", "c_liveness_chests", "c_liveness_update"},
                 [&view] { ShowChests(view); });
   });
