@@ -86,7 +86,7 @@ TEST(FirstWeekTest, EachDayBringsItsOwnAndWhatWasTakenStays) {
     Newcomer again(data, day);
     again.Open("WelfareView");
     EXPECT_EQ(again.Count("签到"), 0);
-    EXPECT_TRUE(again.Shows("累计签到2天"));
+    EXPECT_TRUE(again.Shows("本月累计签到2天"));
     again.Open("SevenActivityView");
     EXPECT_EQ(again.Count("已领取"), taken);
   }

@@ -201,7 +201,7 @@ std::vector<Goal> Welfare::SignDays() const {
                      .note = day.VipLevel ? text::Format("VIP%d双倍", {day.VipLevel}) : ""});
     const SignTotalRow* const total = SignTotalRow::kTable.Find(number);
     if (!total) continue;
-    goals.push_back({.text = text::Format("累计签到%d天", {number}),
+    goals.push_back({.text = text::Format("本月累计签到%d天", {number}),
                      .have = 1.0 * told.SignSum,
                      .need = 1.0 * number,
                      .rewards = total->Reward,
