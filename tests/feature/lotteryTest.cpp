@@ -29,7 +29,7 @@ class LotteryTest : public PracticeTest {
   static bool HasJoined() { return !!UserMgr().Hero()->FindMercenary(kSpearman); }
   static double Fragments() {
     double all = 0;
-    for (int id = 53001; id < 53024; ++id) all += bag().GetItemAmountByItemId(id);
+    for (int id = 53001; id < 53100; ++id) all += bag().GetItemAmountByItemId(id);
     return all;
   }
 };

@@ -55,12 +55,21 @@ void ActivityRow::Read(RowReader& in) {
       return GoalGroup::kFestival.Find(festival) ? "" : "act_festival_cfg has no such festival";
     });
   }
-  in.CheckLater([id = ActivityID] {  // or only the first of the two would run
+  // What has been taken of these stays taken.
+  const bool paysOnce = Sort == Schedule::kSevenDays || Sort == Schedule::kFestival;
+  if (in.IsTableCheck() && TimeType == kWeekly && (paysOnce || Sort == Schedule::kTargets)) {
+    in.Complain("WeekBeginTime", "it pays once, not each week");
+  }
+  in.CheckLater([id = ActivityID, paysOnce] {
     const ActivityRow* const row = kTable.Find(id);
     std::string mistake;
     for (const ActivityRow& other : kTable) {
-      const bool meets = row && other.ActivityID < id && row->Meets(other);
-      if (meets) mistake = "runs at the time of " + std::to_string(other.ActivityID);
+      if (!row || other.ActivityID >= id) continue;
+      const std::string earlier = std::to_string(other.ActivityID);
+      const bool isSame = other.Sort == row->Sort && other.ID == row->ID;
+      if (paysOnce && isSame) mistake = "pays nothing to those who were in " + earlier;
+      // Only the first of the two would run.
+      if (row->Meets(other)) mistake = "runs at the time of " + earlier;
     }
     return mistake;
   });
