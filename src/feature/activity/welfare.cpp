@@ -46,6 +46,12 @@ int Today() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
 
 int VipLevel() { return UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0; }
 
+// The amount beside it is doubled already for those who have the level.
+std::string SignNote(int doubledFrom) {
+  if (!doubledFrom) return "";
+  return text::Format(VipLevel() >= doubledFrom ? "已享VIP%d双倍" : "VIP%d双倍", {doubledFrom});
+}
+
 void PopUpTier(const PayTiers* tiers, int RewardId) {
   const PayTiers::Tier* const tier = tiers ? tiers->Find(RewardId) : nullptr;
   if (tier) AddRewardPopup(UpdateNumByVip(tier->reward));
@@ -198,7 +204,7 @@ std::vector<Goal> Welfare::SignDays() const {
                      .state = state,
                      .claim = Claims("s_sign"),
                      .action = "签到",
-                     .note = day.VipLevel ? text::Format("VIP%d双倍", {day.VipLevel}) : ""});
+                     .note = SignNote(day.VipLevel)});
     const SignTotalRow* const total = SignTotalRow::kTable.Find(number);
     if (!total) continue;
     goals.push_back({.text = text::Format("本月累计签到%d天", {number}),

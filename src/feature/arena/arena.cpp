@@ -14,6 +14,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/guild/guild.h"
+#include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/arenaUserMgr.h"
 #include "record/item/reward.h"
@@ -64,6 +65,13 @@ void c_arena_player_attribute_all(const Table& HeroInfo) {
   const Value& Uid = HeroInfo["Uid"_n];
   if (!ArenaUserMgr().GetUserDataByUid(Uid)) return;
   for (const auto& [key, value] : HeroInfo) SetOnOpponent(Uid, key, value);
+}
+
+// Shows which of the list's two pages is open.
+void MarkPage(clsCompBaseUI& view, Name open) {
+  for (const Name page : {"PrizeBtn"_n, "ReportBtn"_n}) {
+    view.Comp<CheckButton>(page).SetCheck(page == open);
+  }
 }
 
 }  // namespace
@@ -255,6 +263,7 @@ void clsAthleticsDataMgr::ShowOpponents(clsCompBaseUI& view) {
 }
 
 void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
+  MarkPage(view, "PrizeBtn"_n);
   Table rows, others;  // what can be taken comes first
   for (const PrizeKind kind : {kForDuels, kForRank}) {
     for (int index = 1; std::cmp_less_equal(index, Prizes(kind).size()); ++index) {
@@ -280,6 +289,7 @@ void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
 }
 
 void clsAthleticsDataMgr::ShowReports(clsCompBaseUI& view) {
+  MarkPage(view, "ReportBtn"_n);
   Table rows;
   for (auto report = told.reports.rbegin(); report != told.reports.rend(); ++report) {
     rows.Push(Table{{"Text", (*report)["Name"_n].ToText()},
