@@ -110,6 +110,19 @@ TEST_F(MissionsTest, TheOfferCanBeRefreshedSixTimesADay) {
   EXPECT_TRUE(Shows("今天的刷新次数已用完"));
 }
 
+TEST_F(MissionsTest, ADoubleTapRefreshesTheOfferOnce) {
+  constexpr Vec2 kRefresh{160, 668};
+  uiMgr().ShowMercenarygameView();
+  Seconds(0.5);
+  Tap(kRefresh);
+  Tap(kRefresh);
+  Seconds(0.5);
+  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 1);
+  Tap(kRefresh);
+  Seconds(0.5);
+  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 2);
+}
+
 // Mission 37 takes 小满 and another attacker, as which she would do as well.
 TEST_F(MissionsTest, SomebodyWhomOnlyOneCanReplaceIsKeptForHisPart) {
   constexpr int kNamed = 35011, kOther = 35001, kHealer = 35005;

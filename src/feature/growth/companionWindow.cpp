@@ -189,6 +189,15 @@ Closure<void()> Asks(Name request, std::vector<Value> fields) {
   };
 }
 
+Closure<void()> OncePerDoubleTap(clsCompBaseUI& view, Closure<void()> act) {
+  constexpr double kDoubleTap = 0.4;  // seconds
+  return [&view, act = std::move(act)] {
+    if (view.HasTimer("DoubleTap"_n)) return;
+    view.CreateTimer("DoubleTap"_n, kDoubleTap, false, [] {});
+    act();
+  };
+}
+
 Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
                                Closure<void()> act, int quality) {
   std::string names;

@@ -37,6 +37,8 @@ Ref<Node> ButtonOfCompanion(int companion);
 
 // Sends a request whose answer is its name with "c_".
 Closure<void()> Asks(Name request, std::vector<Value> fields);
+// For a button that pays anew each time: the second press of a double tap is not meant.
+Closure<void()> OncePerDoubleTap(clsCompBaseUI& view, Closure<void()> act);
 constexpr int kFineQuality = 4;  // purple
 // Lets the player confirm it if one of these is lost by it that he would miss: something grown, or
 // from that quality on. The question ends with what is named, as "确定分解".

@@ -261,7 +261,7 @@ void OfferRelics() {
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_hero_change_int"_n}, [&view] {
       ShowStep(view, {.price = {Reward(kDiamonds, growth().GetDrawPrice())}},
-               Asks("s_lottery_gene"_n, {kGeneDraw}));
+               OncePerDoubleTap(view, Asks("s_lottery_gene"_n, {kGeneDraw})));
     });
   });
 }

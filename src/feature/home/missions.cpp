@@ -119,9 +119,7 @@ class MissionView : public clsCompBaseUI {
  public:
   void OnCreate(const Args& /*params*/) override {
     clsCompBaseUI::OnCreate("mission/view", true);
-    OnClick("RefreshBtn"_n, [] {
-      networkMgr().SendPto("s_mercenary_mission_refresh"_n, {"c_mercenary_mission_refresh"_n});
-    });
+    OnClick("RefreshBtn"_n, OncePerDoubleTap(*this, Asks("s_mercenary_mission_refresh"_n, {})));
     Follow({"c_mercenary_mission_open"_n, "c_mercenary_mission_refresh"_n,
             "c_mercenary_mission_info"_n, "c_mercenary_mission_accept"_n,
             "c_mercenary_mission_finish"_n, "c_mercneary_mission_rent_list"_n, "c_my_rent_list"_n},

@@ -61,6 +61,7 @@ std::optional<double> clsTouchMgr::GetJoystickDirection() const {
 
 void clsTouchMgr::ToggleChat() {
   if (uiMgr().GetCurUiName() != "ChatMainView"_n) {
+    if (drama().IsPlaying()) return;  // its tips would cover the chat, and keep it from closing
     return chatService().Open(CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n].Int());
   }
   chatService().SendMsg();
