@@ -32,11 +32,13 @@ TEST_F(ObjFactoryTest, TheCityFillsOneASecondWithThoseWhoAreStillThere) {
   for (const int uid : {20, 21, 22, 20}) AnnouncePlayer(uid);
   AnnounceNpc(30, 1);
   Say("c_nobj_del", {21, 1});
+  Say("c_move_to_pos", {22, 1'500'000, 1'400'000, 0, 0});
   EXPECT_EQ(Scene().GetFighterMap().Count(), 2u);
   Seconds(1);
   EXPECT_TRUE(FindObj(20) && !FindObj(22));
   Seconds(3);
-  EXPECT_TRUE(FindObj(22) && !FindObj(21));
+  ASSERT_TRUE(FindObj(22) && !FindObj(21));
+  EXPECT_THAT(FindObj(22)->GetPosition(), IsAt(Vec3{1500, 0, 1400})) << "where he has gone";
   EXPECT_THAT(Sent(), Contains("s_hero_object_after_create 22"));
 
   AnnouncePlayer(23);

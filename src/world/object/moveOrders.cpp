@@ -41,11 +41,17 @@ void c_nobj_teleport(const Value& Uid, double X, double Y, double Face, const Va
 
 void c_move_to_pos(const Value& Uid, double FinalX, double FinalZ, double /*Dir*/,
                    double CurSpeed) {
-  const clsSceneObj* const object = FindObj(ToObjUid(Uid));
-  if (auto* const move = object ? object->GetCompObj<clsMoveComp>() : nullptr) {
-    move->ThirdMoveToPos(wire::FromMilli(FinalX), wire::FromMilli(FinalZ),
-                         wire::FromMilli(CurSpeed));
+  const double X = wire::FromMilli(FinalX), Z = wire::FromMilli(FinalZ);
+  if (const clsSceneObj* const object = FindObj(ToObjUid(Uid))) {
+    auto* const move = object->GetCompObj<clsMoveComp>();
+    if (move) move->ThirdMoveToPos(X, Z, wire::FromMilli(CurSpeed));
+    return;
   }
+  // Who is still to appear does so where he has gone meanwhile. With a speed it is but a heading.
+  const Ref<clsUserData> user = UserMgr().GetUserDataByUid(Uid);
+  if (!user || CurSpeed > 0) return;
+  user->SetX(X);
+  user->SetY(Z);
 }
 
 void c_hero_cancel_move_to(const Value& Uid) {
