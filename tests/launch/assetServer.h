@@ -29,7 +29,7 @@ class AssetServer {
   // Settings that the environment service gives, behind ASSET_URL.
   void SetEnv(std::string settings);
   // Looks at each request first: the path without query, and how often it has come. None = answer
-  // as usual.
+  // as usual. A request may still be under way when a test ends, so it keeps copies.
   using Trouble =
       std::function<std::optional<HttpServer::Reply>(const std::string& path, int time)>;
   void SetTrouble(Trouble trouble);

@@ -163,7 +163,7 @@ TEST_F(UpdateTest, DamagedFilesAreFetchedAgain) {
       {.end = Reply::End::Silent},
   };
   server.Publish(next);
-  server.SetTrouble([&](const std::string& path, int time) -> std::optional<Reply> {
+  server.SetTrouble([=](const std::string& path, int time) -> std::optional<Reply> {
     const bool isTheFile = path.ends_with("cfg%2ezip");
     if (!isTheFile || time > static_cast<int>(std::size(troubles))) return {};
     return troubles[time - 1];
@@ -278,7 +278,7 @@ TEST_F(UpdateTest, FollowsRedirects) {
   // Neither does it lead to another machine without encryption.
   std::string elsewhere = server.Url("/mirror/env");
   elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "0.0.0.0");
-  server.SetTrouble([&](const std::string& path, int time) -> std::optional<Reply> {
+  server.SetTrouble([=](const std::string& path, int time) -> std::optional<Reply> {
     if (path != "/env") return redirect(path, time);
     return Reply{.status = 302, .headers = {{"Location", elsewhere}}};
   });
@@ -286,7 +286,7 @@ TEST_F(UpdateTest, FollowsRedirects) {
   EXPECT_THAT(server.Paths(), Not(Contains("/mirror/env/x")));
 
   server.SetEnv("DISABLE_RELOCATION = true\n");
-  server.SetTrouble([&](const std::string& path, int time) {
+  server.SetTrouble([=](const std::string& path, int time) {
     return path == "/env" ? std::nullopt : redirect(path, time);
   });
   LaunchRun(Path()).UntilShown("获取资源号失败");
@@ -300,7 +300,7 @@ TEST_F(UpdateTest, RepliesAreNoLongerThanTheyNeedToBe) {
   };
   server.Publish(next);
   for (const auto& [endless, shown] : cases) {
-    server.SetTrouble([&](const std::string& path, int) -> std::optional<Reply> {
+    server.SetTrouble([=, this](const std::string& path, int) -> std::optional<Reply> {
       if (path != endless) return {};
       Reply reply = server.Answer(path);
       reply.body.resize(100'000, ' ');  // harmless but for its length
@@ -363,7 +363,7 @@ TEST_F(UpdateTest, AnUnreadableListIsNoList) {
     if (!path.ends_with("md5.txt.zip") || time == 2) return {};
     return Reply{.body = "no archive"};
   };
-  server.SetTrouble([&](const std::string& path, int) { return damaged(path, 1); });
+  server.SetTrouble([=](const std::string& path, int) { return damaged(path, 1); });
   LaunchRun(Path()).UntilShown("获取更新列表失败");
   EXPECT_EQ(LaunchRun(Path()).Read("l_res.ver"), "1");
 
