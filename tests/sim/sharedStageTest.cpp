@@ -42,6 +42,11 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
     EXPECT_GT(CombatDataOf(FindFighter(uid))->GetHurtSum(), 0);
   }
   EXPECT_GT(UserMgr().Hero()->GetMoney(), money);
+
+  const auto dealt = [](ObjUid uid) { return CombatDataOf(FindFighter(uid))->GetHurtSum(); };
+  const std::string best =
+      "本场最佳：" + FindFighter(dealt(mine) > dealt(theirs) ? mine : theirs)->GetName();
+  EXPECT_TRUE(BothUntil([&] { return Shows(best) && mate.Shows(best); })) << best;
 }
 
 // The one who runs the monsters works out what the other's blows do to them.

@@ -8,11 +8,13 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/fighter.h"
 #include "core/text.h"
 #include "record/item/reward.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/widget/comp2DActionDataMgr.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -35,6 +37,10 @@ void clsEvaluate::OnCreate(const StageRow& stage, const StageResult& result) {
   m_ConditionList = result.conditionList;
   Build("evaluateUI", [this] { EnterExit(); });
   for (const Name later : {"Image2"_n, "Base1"_n, "Base2"_n, "Base3"_n}) Show(later, false);
+  const clsBaseFighter* const best =
+      stage.Traits().isMultiPlayer ? FindFighter(result.MvpUid) : nullptr;
+  Show("MvpLab"_n, best);
+  if (best) Fill("MvpLab"_n, {PlainText(best->GetName())});
 }
 
 void clsEvaluate::OnDestroy() {
