@@ -11,6 +11,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/stepView.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
