@@ -70,8 +70,8 @@ double PowerOf(const RuneSlots& runes, int level) {
   return PowerOfGains(all, level);
 }
 
-// The slot, from 1 on, where a rune makes the most of the weapon, and whether that is more than now.
-// Power leaves out what a whole suit does, so none is broken up for it.
+// The slot, from 1 on, where a rune makes the most of the weapon, and whether that is more than
+// now. Power leaves out what a whole suit does, so none is broken up for it.
 std::pair<int, bool> BestSlotFor(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
   const RuneSlots runes = RunesIn(companion);
   const std::size_t whole = EffectsOfSuits(KindsOf(runes)).size();
