@@ -147,6 +147,15 @@ TEST_F(GuildBossTest, NobodyGoesOnWithOneThatTwoHaveFelledTogether) {
   EXPECT_LE(gained, ShareOf(most));
 }
 
+TEST_F(GuildBossTest, WhoComesAsItFallsIsPromisedNothing) {
+  const double most = Begin(*this);
+  Ask(*other, "s_guild_boss_fight", "c_enter_place");
+  Hurt(*this, most);
+  Both(6);
+  EXPECT_TRUE(other->Shows("公会成员合力击败了它"));
+  EXPECT_TRUE(other->Shows("公会代币 +0"));
+}
+
 TEST_F(GuildBossTest, WhoHasFallenThereStaysBehindForTheDay) {
   constexpr int kFriend = 35011;
   const auto friendInFight = [] {

@@ -4,9 +4,7 @@
 #include <vector>
 
 #include "core/closure.h"
-#include "feature/growth/growthStep.h"
 #include "host/gui/node.h"
-#include "record/item/bag.h"
 
 class clsCompBaseUI;
 class clsMercenaryData;
@@ -34,18 +32,3 @@ void OfferCompanionWindow(Name key, const std::string& title, const CompanionWin
 
 // Where the companion is chosen in the one that is open, which brings him into sight.
 Ref<Node> ButtonOfCompanion(int companion);
-
-// Sends a request whose answer is its name with "c_".
-Closure<void()> Asks(Name request, std::vector<Value> fields);
-// For a button that pays anew each time: the second press of a double tap is not meant.
-Closure<void()> OncePerDoubleTap(clsCompBaseUI& view, Closure<void()> act);
-constexpr int kFineQuality = 4;  // purple
-// Lets the player confirm it if one of these is lost by it that he would miss: something grown, or
-// from that quality on. The question ends with what is named, as "确定分解".
-Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
-                               Closure<void()> act, int quality = kFineQuality);
-
-bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
-// What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
-// what bars it, and the button, which is dark until nothing does.
-void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise);

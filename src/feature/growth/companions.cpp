@@ -1,23 +1,17 @@
 #include "feature/growth/companions.h"
 
-#include <set>
-
 #include "base/client.h"
-#include "base/setting.h"
-#include "combat/ai/aiSkillRows.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
-#include "combat/battle/stage/stageRow.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
 #include "feature/activity/lottery.h"
-#include "feature/activity/welfareRows.h"
-#include "feature/gearRows.h"
 #include "feature/growth/companionBadges.h"
+#include "feature/growth/companionChecks.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fashions.h"
-#include "feature/growth/skillRows.h"
+#include "feature/growth/stepView.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
@@ -29,7 +23,6 @@
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
-#include "world/model/shapeRow.h"
 
 namespace {
 
@@ -207,106 +200,13 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
            Asks("s_item_compound"_n, {CardOf(companion)}));
 }
 
-// What other tables have to say of each: without it a page of its windows stays empty, or nobody
-// gets it.
-void CheckCompanions(const Table& file, const Setting::Complain& complain) {
-  if (!setting().IsChecking()) return;
-  constexpr int kServesAll = 1, kServesPhysical = 3, kServesMagical = 4;
-  constexpr int kPhysical = 1, kMagical = 2;  // or both
-  const auto isServed = [](int galaxy, int companion) {
-    return std::ranges::count(GalaxyRow::kTable.At(galaxy).MercenaryIds, companion) > 0;
-  };
-  const auto& drawn = RewardRule::kTable.At(DrawRow::Recruiting(0).Normal).entries;
-  for (const auto& [id, row] : file["ConstInfo"_n]["佣兵表"_n]) {
-    const auto lacks = [&, id = id](bool has, const char* what) {
-      if (!has) complain({"ConstInfo"_n, "佣兵表"_n, id, "Name"_n}, what);
-    };
-    const int companion = id.Int();
-    lacks(SkillSlotRow::kTable.Find(companion), "no skills in setting/skill_slot");
-    lacks(row["AtkBase"_n].Number() > 0 && row["HpBase"_n].Number() > 0, "no attack or no health");
-    const auto isUnnamed = [](int id) {
-      const SkillInfo* const skill = SkillInfo::kTable.Find(id);
-      return skill && skill->name.empty();
-    };
-    lacks(std::ranges::none_of(SkillsOf(companion), isUnnamed), "a skill without tips()");
-    lacks(static_cast<bool>(row["CmdGroupId"_n]), "no CmdGroup of setting/autofight_cfg");
-    const SkillGroupRow* const group = SkillGroupRow::kTable.Find(row["SkillGroupId"_n]);
-    const auto isOfAnother = [companion](int id) {
-      const AiSkillRow* const skill = AiSkillRow::kTable.Find(id);
-      return skill && CompanionOfSkill(skill->RealSkillId.Int()) != companion;
-    };
-    lacks(!group || std::ranges::none_of(group->SkillList, isOfAnother),
-          "its ai_group has skills that are not its own");
-    const ItemRow* const card = ItemRow::kTable.Find(CardOf(companion));
-    lacks(card, "no card in setting/item/item_cfg/people");
-    lacks(!card || card->name == row["Name"_n].Text(), "its card has another name");
-    lacks(CompoundRow::kTable.Find(CardOf(companion)), "no card in setting/compound_cfg");
-    lacks(!TalentsOf(companion).empty(), "no talents in setting/skill_cfg");
-    lacks(static_cast<bool>(ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n][id]),
-          "no fashions in setting/item/fashion_attribute");
-    lacks(PeakAttrRow::kTable.Find(companion), "no levelled() in setting/stage/stage_cfg");
-    lacks(isServed(kServesAll, companion), "missing in ALL of setting/item/equip_cfg");
-    const bool isPhysical = row["AttrPrint"_n] != kMagical;
-    const bool isMagical = row["AttrPrint"_n] != kPhysical;
-    lacks(isServed(kServesPhysical, companion) == isPhysical &&
-              isServed(kServesMagical, companion) == isMagical,
-          "not among its kind in setting/item/equip_cfg");
-    const auto isForItsAttack = [=](int talent) {
-      const SkillCfg::GiftLevel* const first = SkillCfg::kTable->GiftAt(talent, 1);
-      return first && ((isPhysical && first->ExpendArgs == "AddAtkPer"_n) ||
-                       (isMagical && first->ExpendArgs == "AddMagAtkPer"_n));
-    };
-    lacks(std::ranges::any_of(TalentsOf(companion), isForItsAttack),
-          "no talent for its kind of attack in setting/skill_cfg");
-    lacks(std::ranges::count(drawn, FragmentOf(companion),
-                             [](const auto& prize) { return prize.GetItem().Int(); }) > 0,
-          "missing in anybody() of setting/reward/reward_item_cfg");
-  }
-}
-
-// A talent stays with the skill that it is for when another comes on the button.
-void CheckTalents(const Table& file, const Setting::Complain& complain) {
-  if (!setting().IsChecking()) return;
-  for (const auto& [skill, talents] : file["Skill2Gift"_n]) {
-    for (const auto& [place, talent] : talents) {
-      const int companion = CompanionOfTalent(talent.Int());
-      if (!companion || SkillSlotRow::Of(companion).SlotOf(skill.Int())) continue;
-      complain({"Skill2Gift"_n, skill},
-               "no button of " + std::to_string(companion) + " has skill " + skill.ToText());
-    }
-  }
-}
-
-void CheckFashions(const Table& file, const Setting::Complain& complain) {
-  if (!setting().IsChecking()) return;
-  std::set<int> worn;
-  for (const auto& [companion, row] : file["角色时装列表"_n]) {
-    for (const auto& [place, fashion] : row["FashionList"_n]) {
-      const int id = fashion.Int();
-      if (!worn.insert(id).second) continue;
-      const auto lacks = [&, companion = companion](bool has, const char* what) {
-        if (!has) complain({"角色时装列表"_n, companion}, std::to_string(id) + " has " + what);
-      };
-      lacks(ItemRow::kTable.Find(id), "no item");
-      lacks(ShapeRow::kTable.Find(id), "no shape in setting/shape_info");
-      lacks(CompoundRow::kTable.Find(id), "no cloth in setting/compound_cfg");
-    }
-  }
-  for (const ItemRow& cloth : ItemRow::kTable) {
-    if (!cloth.FashionDress || worn.contains(cloth.FashionDress.Int())) continue;
-    complain({"角色时装列表"_n}, "nobody wears what is made of " + cloth.name);
-  }
-}
-
 }  // namespace
 
 Companions::Companions() {
-  setting().AddCheck("setting/item/fashion_attribute", CheckFashions);
-  setting().AddCheck("setting/yongbing_cfg", CheckCompanions);
-  setting().AddCheck("setting/skill_cfg", CheckTalents);
-  const auto withItem = [this](auto show) {
-    return [=, this](clsCompBaseUI& page, clsMercenaryData& companion) {
-      show(page, companion, m_Opened);
+  AddCompanionChecks();
+  const auto withItem = [](auto show) {
+    return [show, opened = OpenedItem()](clsCompBaseUI& page, clsMercenaryData& companion) mutable {
+      show(page, companion, opened);
     };
   };
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",

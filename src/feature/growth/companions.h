@@ -1,6 +1,5 @@
 #pragma once
 
-#include "feature/growth/fashions.h"
 #include "screen/view/services.h"
 
 // What the player sees of his companions beside the fight: their window, and that one has joined
@@ -14,7 +13,4 @@ class Companions : public MercenaryService {
   std::vector<int> GetEffects(int MercenaryId) const override;
   bool LeaveToLottery(const Value& MercenaryId) override;
   Ref<clsComp2D> ShowMercenaryBirthView(const Value& MercenaryId) override;
-
- private:
-  OpenedItem m_Opened;
 };

@@ -8,7 +8,7 @@
 #include "feature/fightingCal.h"
 #include "feature/gearRows.h"
 #include "feature/growth.h"
-#include "feature/growth/companionWindow.h"
+#include "feature/growth/stepView.h"
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"

@@ -10,7 +10,7 @@
 #include "feature/gearRows.h"
 #include "feature/growth.h"
 #include "feature/growth/companionRows.h"
-#include "feature/growth/companionWindow.h"
+#include "feature/growth/stepView.h"
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"

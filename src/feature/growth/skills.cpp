@@ -9,6 +9,7 @@
 #include "feature/growth.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"

@@ -11,6 +11,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/stepView.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -69,8 +70,8 @@ double PowerOf(const RuneSlots& runes, int level) {
   return PowerOfGains(all, level);
 }
 
-// The slot, from 1 on, where a rune makes the most of the weapon, and whether that is more than now.
-// Power leaves out what a whole suit does, so none is broken up for it.
+// The slot, from 1 on, where a rune makes the most of the weapon, and whether that is more than
+// now. Power leaves out what a whole suit does, so none is broken up for it.
 std::pair<int, bool> BestSlotFor(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
   const RuneSlots runes = RunesIn(companion);
   const std::size_t whole = EffectsOfSuits(KindsOf(runes)).size();

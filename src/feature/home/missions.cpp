@@ -7,7 +7,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
-#include "feature/growth/companionWindow.h"
+#include "feature/growth/stepView.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/homeTown.h"
 #include "feature/home/missionRows.h"

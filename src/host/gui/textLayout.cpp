@@ -165,8 +165,8 @@ class Flow {
                                               m_Look.bold});
   }
 
-  // Lines may end at blanks and beside wide characters, unless this one belongs to the last. What is
-  // longer without one than a whole line goes on in the next, unless lines are short.
+  // Lines may end at blanks and beside wide characters, unless this one belongs to the last. What
+  // is longer without one than a whole line goes on in the next, unless lines are short.
   void StartCell(double width, bool isWide, bool clings = false) {
     if (m_InkEnd > 0 && !clings && (m_AfterBlank || isWide || m_AfterWide)) {
       m_Break = {m_Layout.glyphs.size(), m_InkEnd, m_Pen};

@@ -34,8 +34,9 @@ struct ExploredMaps {
 void BeginDay(Caller& me) {
   auto& maps = me.State<ExploredMaps>();
   if (maps.day != PracticeServer::Today()) maps = {.day = PracticeServer::Today()};
-  // A later package may have fewer.
+  // A later package may have fewer, and the file may say anything.
   std::erase_if(maps.progress, [](const auto& map) { return !ExploreMapRow::Find(map.first); });
+  for (auto& [map, last] : maps.progress) last = std::clamp<int>(last, 0, EXPLORE_MAPNODE_COUNT);
 }
 
 Table ProgressOf(const ExploredMaps& maps) {
@@ -67,13 +68,6 @@ Table OpponentAt(Caller& me, int map, int point) {
                {"Fighting", std::round(level * perLevel)}};
 }
 
-// The last point that is done, whatever the file says.
-int LastOn(const ExploredMaps& maps, int map) {
-  const auto found = maps.progress.find(map);
-  return found == maps.progress.end() ? 0
-                                      : std::clamp<int>(found->second, 0, EXPLORE_MAPNODE_COUNT);
-}
-
 // A try that no box on the open maps is left for counts as used, as it cannot be.
 int UsedTries(Caller& me) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
@@ -81,7 +75,8 @@ int UsedTries(Caller& me) {
       ExploreRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kExplore));
   int boxes = 0;
   for (int map = 1; level && map <= level->OpenMapNum; ++map) {
-    const int next = LastOn(maps, map);
+    const auto last = maps.progress.find(map);
+    const int next = last == maps.progress.end() ? 0 : last->second;
     boxes += static_cast<int>(EXPLORE_MAPNODE_COUNT - next -
                               std::count(kPoints + next, std::end(kPoints), FIGHT));
   }
@@ -105,7 +100,8 @@ void TellExploration(Caller& me) {
 // The next point of the map that it explores, of this kind; or it is refused.
 bool IsNext(Caller& me, int Map, int Point, bool isFight) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
-  return Map == maps.playing && maps.progress.contains(Map) && Point == LastOn(maps, Map) + 1 &&
+  const auto found = maps.progress.find(Map);
+  return Map == maps.playing && found != maps.progress.end() && Point == found->second + 1 &&
          Point <= EXPLORE_MAPNODE_COUNT && (kPoints[Point - 1] == FIGHT) == isFight;
 }
 

@@ -197,10 +197,10 @@ bool IsPossible(Caller& me, double LeftHp) {
 // It may be told again, if the answer was lost, and counts once.
 void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
   if (!IsPossible(me, LeftHp)) return me.Refuse();
-  const BossFight& fight = me.State<BossFight>();
   if (!std::exchange(me.run->isOver, true)) TakeOff(me, LeftHp, MercenaryHpList);
-  if (fight.hurt > 0) TellMembers(me);
-  me.Send("c_guild_boss_fight_end"_n, {fight.hurt > 0 || HasFallen(me) ? 1 : 0});
+  const bool hasResult = me.State<BossFight>().hurt > 0 || HasFallen(me);
+  if (hasResult) TellMembers(me);
+  me.Send("c_guild_boss_fight_end"_n, {hasResult ? 1 : 0});
 }
 
 double TwentiethsLeft(Caller& me) {
@@ -216,9 +216,9 @@ void s_guild_boss_hurt(Caller& me, double LeftHp, const Table& MercenaryHpList) 
   const double before = TwentiethsLeft(me);
   const bool isFirst = me.State<BossFight>().hurt == 0;
   TakeOff(me, LeftHp, MercenaryHpList);
+  if (LeftHp > 0 && HasFallen(me)) return s_guild_boss_fight_end(me, LeftHp, MercenaryHpList);
   // That it is being fought, and how it stands.
   if (isFirst || TwentiethsLeft(me) < before) TellMembers(me);
-  if (LeftHp > 0 && HasFallen(me)) s_guild_boss_fight_end(me, LeftHp, MercenaryHpList);
 }
 
 }  // namespace

@@ -19,8 +19,8 @@ struct Stamina {
 
 void RegainStamina(Caller& me) {
   const Value& rule = CONST()["STRENGTH_CONST"_n];
-  Regain(me, "Strength"_n, me.State<Stamina>().next,
-         rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60, rule["MAX_REGAIN_STRENGTH"_n].Number());
+  Regain(me, "Strength"_n, me.State<Stamina>().next, rule["REGAIN_STRENGTH_MINUTE"_n].Number() * 60,
+         rule["MAX_REGAIN_STRENGTH"_n].Number());
 }
 
 void s_strength_info(Caller& me) {

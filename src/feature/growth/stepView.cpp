@@ -1,0 +1,63 @@
+#include "feature/growth/stepView.h"
+
+#include <algorithm>
+
+#include "feature/growth/wornView.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
+#include "record/item/itemData.h"
+#include "record/messageMgr.h"
+#include "screen/widget/compBaseUI.h"
+
+Closure<void()> Asks(Name request, std::vector<Value> fields) {
+  return [request, fields] {
+    networkMgr().SendPto(request, {Name("c_" + request.Str().substr(2))}, {}, fields);
+  };
+}
+
+Closure<void()> OncePerDoubleTap(clsCompBaseUI& view, Closure<void()> act) {
+  constexpr double kDoubleTap = 0.4;  // seconds
+  return [&view, act = std::move(act)] {
+    if (view.HasTimer("DoubleTap"_n)) return;
+    view.CreateTimer("DoubleTap"_n, kDoubleTap, false, [] {});
+    act();
+  };
+}
+
+Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
+                               Closure<void()> act, int quality) {
+  std::string names;
+  for (const Ref<clsItemData>& item : lost) {
+    const int plus = PlusOf(*item);
+    if (item->GetQuality() < quality && plus == 0 && item->GetExtraInfo().Empty()) continue;
+    names += (names.empty() ? "" : "、") + item->GetItemCfg()->name +
+             (plus ? "+" + std::to_string(plus) : "");
+  }
+  if (names.empty()) return act;
+  return [=] { MessageMgr().Ask(question + names + "？", act); };
+}
+
+bool CanRaise(const GrowthStep& step) {
+  return step.barrier.empty() && std::ranges::all_of(step.price, [](const Reward& part) {
+           return bag().GetItemAmountByItemId(part.item.Int()) >= part.Amount;
+         });
+}
+
+void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise) {
+  constexpr double kApart = 96, kScale = 0.75;
+  Node& price = page.Comp("Price"_n);
+  price.RemoveAllChild();
+  double x = -kApart * (static_cast<double>(step.price.size()) - 1) / 2;
+  for (const Reward& part : step.price) {
+    clsItemIcon icon(&price, part);
+    icon.Root()->SetPosition(x, 0);
+    icon.Root()->SetScale(kScale);
+    icon.ShowIcon1(part.Amount);
+    icon.CraateShedFrame(part.Amount);
+    x += kApart;
+  }
+  page.SetText("BarrierLab"_n, step.barrier);
+  page.Comp<Button>("RaiseBtn"_n).SetEnabled(CanRaise(step));
+  page.OnClick("RaiseBtn"_n, std::move(raise));
+}
