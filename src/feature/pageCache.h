@@ -5,33 +5,37 @@
 #include "base/since.h"
 #include "core/table.h"
 
-// Pages of lists that the server has told, for as long as they may be shown without asking again.
+// Pages of lists that the server has told. Those of a kind grow old together.
 class PageCache {
  public:
-  // The pages of a kind go together, so long after the first of them came, or after the last.
-  enum class From { First, Last };
-  PageCache(int seconds, From from) : m_Seconds(seconds), m_From(from) {}
+  explicit PageCache(int seconds) : m_Seconds(seconds) {}
 
-  const Value& Find(const Value& kind, int page) {
-    std::erase_if(m_Kinds,
-                  [this](const auto& entry) { return WallSince(entry.second.since) >= m_Seconds; });
+  // One that may be shown without asking again.
+  const Value& Find(const Value& kind, int page) const {
+    return IsOld(kind) ? Value::None() : Last(kind, page);
+  }
+  // However old it is, for a window that stays open.
+  const Value& Last(const Value& kind, int page) const {
     const auto held = m_Kinds.find(kind.ToText());
     return held == m_Kinds.end() ? Value::None() : held->second.pages[page];
   }
   void Keep(const Value& kind, int page, const Value& content) {
-    const auto [held, isNew] = m_Kinds.try_emplace(kind.ToText());
-    if (isNew || m_From == From::Last) held->second.since = host().time.Wall();
-    held->second.pages.Set(page, content);
+    if (IsOld(kind)) m_Kinds[kind.ToText()] = {host().time.Wall(), {}};
+    m_Kinds[kind.ToText()].pages.Set(page, content);
   }
   void Clear() { m_Kinds.clear(); }
 
  private:
   struct Kind {
-    std::int64_t since = 0;
+    std::int64_t since = 0;  // when the first of them came
     Table pages;
   };
 
+  bool IsOld(const Value& kind) const {
+    const auto held = m_Kinds.find(kind.ToText());
+    return held == m_Kinds.end() || WallSince(held->second.since) >= m_Seconds;
+  }
+
   const int m_Seconds;
-  const From m_From;
   std::map<std::string, Kind> m_Kinds;
 };

@@ -148,7 +148,7 @@ std::vector<Goal> clsToplistMgr::FightingPlaces() {
   const double end = Schedule::FightingRankEnd(TimeMgr().GetOpenSerTime());
   std::vector<Goal> goals{{.text = text::Format("前%d名将获得限时称号", {titles.size()}),
                            .note = WaitUntil(end) + "后截止"}};
-  for (const auto& [place, record] : m_RewardPages.Find(kFightingRank, 1)["Data"_n]) {
+  for (const auto& [place, record] : m_RewardPages.Last(kFightingRank, 1)["Data"_n]) {
     const std::size_t rank = place.Int();
     Goal& goal = goals.emplace_back();
     goal.text = text::Format("第%d名   %s", {rank, PlainText(record["Name"_n].ToText())});
@@ -167,7 +167,7 @@ void clsToplistMgr::Turn(int type, int page) {
 
 void clsToplistMgr::ShowPage(clsCompBaseUI& view) {
   const ToplistRow& row = ToplistRow::kTable.At(m_Type);
-  const Value& held = m_Pages.Find(m_Type, m_Page);
+  const Value& held = m_Pages.Last(m_Type, m_Page);
   Table records;
   for (const auto& [place, record] : held["Data"_n]) {
     records.Push(Table{{"Rank", record["Rank"_n]},

@@ -30,7 +30,7 @@ class clsToplistMgr : public Module {
   void ShowPage(clsCompBaseUI& view);
 
   int m_Type = 1, m_Page = 1;  // that the view shows
-  PageCache m_Pages{60, PageCache::From::First}, m_RewardPages{60, PageCache::From::First};
+  PageCache m_Pages{60}, m_RewardPages{60};
 };
 
 clsToplistMgr& ToplistMgr();
