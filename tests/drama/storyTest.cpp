@@ -107,6 +107,9 @@ TEST_F(StoryTest, WhoLosesAFightIsLedOnToItsCompanions) {
   Tap(Vec2{484, 446});  // 培养伙伴
   ASSERT_TRUE(FramesUntil([] { return IsIn("MiniScene"); }));
   EXPECT_TRUE(Shows("伙 伴"));
+  UserMgr().Hero()->SetFighting(12345);  // as they grow
+  uiMgr().CloseAllUi();
+  EXPECT_TRUE(Shows("当前战力 12345"));
 }
 
 TEST_F(StoryTest, ACutSceneThatIsCutOffCountsAsNotSeen) {

@@ -38,6 +38,7 @@ void FillChapter(const clsCompBaseUI& view, const StoryGroup& group) {
   for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
     const Ref<Node> panel = view.GetCompsByName(Numbered("IconPanel", ++place));
     if (!panel) return;
+    panel->RemoveAllChild();
     clsItemIcon icon(panel, reward);
     icon.ShowIcon();
     icon.CreateHoverTips();

@@ -64,9 +64,11 @@ void clsMiniScene::InitUi(int ChapterId) {
   const StoryGroup* const group = StoryGroup::OfChapter(ChapterId);
   m_BaseUI->Show("Chapter"_n, group != nullptr);
   if (!group) return;
-  FillChapter(*m_BaseUI, *group);
+  clsUserData* const hero = UserMgr().Hero();
+  const auto fill = [this, group] { FillChapter(*m_BaseUI, *group); };
+  // A lost fight leads to the companions, over this scene.
+  hero ? m_BaseUI->Follow(*hero, {"Fighting"_n}, fill) : fill();
   // A new role has nobody yet who leads it back. Others have come because they wanted to.
-  const clsUserData* const hero = UserMgr().Hero();
   const bool isNew = hero && hero->GetLevel() == 1;
   m_BaseUI->Show("BackBtn"_n, !(group->IsHideBackBtn && isNew));
 }
