@@ -44,7 +44,7 @@ TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
   EXPECT_EQ(RedDotMgr().ResultOf(kMidlineBox), 1);
   uiMgr().ShowStageView();
   Seconds(0.5);
-  Tap(Stars(2), 40);
+  Tap("6/" + Stars(2), 40);
   EXPECT_TRUE(Shows("钻石 ×20"));  // what it will hold
   EXPECT_EQ(UserMgr().Hero()->GetMoney(), money);
   Tap(Stars(1), 40);

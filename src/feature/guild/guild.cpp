@@ -242,7 +242,9 @@ void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
               });
   view.OnClick("QuitBtn"_n, [this] {
     const bool isLast = told.guild.PeopleNum <= 1;
-    MessageMgr().Ask(isLast ? "退出后公会将解散，确定退出？" : "退出后会失去你的贡献，确定退出公会？",
+    MessageMgr().Ask(isLast ? "退出后公会将解散，确定退出？"
+                     : IsHead() ? "退出后会失去你的贡献，会长也将由别人担任，确定退出公会？"
+                                : "退出后会失去你的贡献，确定退出公会？",
                      Claims("s_quit_guild", {}, "c_quit_guild"));
   });
   view.OnClick("DissolveBtn"_n, [] {

@@ -38,9 +38,12 @@ std::vector<Chest> ChestsOf(const StageRow& stage) {
     const ChapterRow::Progress progress = chapter->ProgressWith(starsOf);
     for (int step = 1; step <= ChapterRow::kStarChests; ++step) {
       const int needed = chapter->StarsFor(step);
-      chests.push_back({text::Format("%d星", {needed}),
+      const bool isReached = progress.stars >= needed;
+      // With what counts, as the page lists the stages of other chapters too.
+      chests.push_back({isReached ? text::Format("%d星", {needed})
+                                  : text::Format("%d/%d星", {progress.stars, needed}),
                         chapter->StarReward(step),
-                        progress.stars >= needed,
+                        isReached,
                         records.OpenStarBox.contains({chapter->id, step}),
                         "s_chapterstage_Reward",
                         "c_chapterstage_Reward",

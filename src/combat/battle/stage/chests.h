@@ -9,7 +9,7 @@ class clsCompBaseUI;
 
 // What waits for a player who has done enough, once.
 struct Chest {
-  std::string needs;  // "5星"
+  std::string needs;  // "5星", or "3/5星" as long as some are missing
   BonusId holds;
   bool isReached = false, isTaken = false;
   Name request, answer;  // that empty it
