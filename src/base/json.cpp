@@ -1,5 +1,7 @@
 #include "base/json.h"
 
+#include <algorithm>
+
 #include <nlohmann/json.hpp>
 
 #include "core/table.h"
@@ -30,4 +32,14 @@ std::optional<Value> ReadJson(std::string_view text) {
   const auto json = nlohmann::json::parse(text, nullptr, false);
   if (json.is_discarded()) return {};
   return Convert(json, 0);
+}
+
+std::ptrdiff_t BrokenLine(std::string_view json) {
+  try {
+    static_cast<void>(nlohmann::json::parse(json));
+    return 0;
+  } catch (const nlohmann::json::parse_error& error) {
+    const std::string_view sound = json.substr(0, std::max<std::size_t>(error.byte, 1) - 1);
+    return 1 + std::ranges::count(sound, '\n');
+  }
 }

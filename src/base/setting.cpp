@@ -5,6 +5,7 @@
 
 #include "base/client.h"
 #include "base/formulas.h"
+#include "base/json.h"
 #include "base/row/rowStore.h"
 #include "base/rule/formulaRule.h"
 #include "base/rule/readTable.h"
@@ -209,6 +210,10 @@ std::vector<std::string> Setting::CheckTables() {
     if (table.Text() != file && host().files.Read(FileOf(table.Text()))) {
       mistakes.push_back(FileOf(file) + ":1: not read, because of " + FileOf(table.Text()));
     }
+  }
+  for (const std::string& file : host().files.List(std::string(kRoot) + "setting/host")) {
+    const auto line = file.ends_with(".json") ? BrokenLine(*host().files.Read(file)) : 0;
+    if (line) mistakes.push_back(file + ':' + std::to_string(line) + ": no JSON");
   }
   m_Found = &mistakes;
   const struct End {

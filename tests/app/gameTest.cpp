@@ -254,6 +254,12 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"stage/stage_cfg", "first(4, 150, 90)", "first(4, 150, 900)", "its time is over"},
       {"maps/99", "gate(1, 1280", "gate(2, 1280", "no way leads to area 2", "maps/99",
        "AreaInfo ="},
+      {"npc_interact", "\"城外有什么？\", \"城外\"", "\"城外有什么？\", \"城里\"",
+       "开始 leads to no step 城里", "npc_interact", "城门守卫 = {"},
+      {"maps/10001", "npc(1010, 1900, 330", "npc(1010, 2560, 420", "nobody can stand there"},
+      {"honor_cfg", "{ 77, 14 }", "{ 77, 120 }", "no stage is of type 120"},
+      {"arena_cfg", "prize(15, 512)", "prize(15, 552)", "no row 552 in"},
+      {"Hometown_cfg/explore", "{ 47001, 1, 38 }", "{ 47991, 1, 38 }", "no row 47991 in"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
   };
   const auto fileOf = [](std::string_view table) {
@@ -267,9 +273,11 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
     files.Write(fileOf(mistake.file),
                 text.replace(at, std::strlen(mistake.sound), mistake.planted));
   }
+  files.Write("script/setting/host/looks.json", "{\"models\": [\n  {} {}\n]}");
 
   game().Enter();
   std::vector<std::string> told = setting().CheckTables();
+  EXPECT_EQ(std::erase(told, "script/setting/host/looks.json:2: no JSON"), 1u);
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
     const std::string text = *files.Read(file);

@@ -54,7 +54,8 @@ void CheckKind(int companion, const Value& row, const Needs& needs) {
     return first && ((isPhysical && first->ExpendArgs == "AddAtkPer"_n) ||
                      (isMagical && first->ExpendArgs == "AddMagAtkPer"_n));
   };
-  needs(row["AtkBase"_n].Number() > 0 && row["HpBase"_n].Number() > 0, "no attack or no health");
+  needs(row["AtkBase"_n].Number() > 0 && row["HpBase"_n].Number() > row["AtkBase"_n].Number(),
+        "no attack, or no more health than that");
   needs(isServedBy(kServesAll), "missing in ALL of setting/item/equip_cfg");
   needs(isServedBy(kServesPhysical) == isPhysical && isServedBy(kServesMagical) == isMagical,
         "not among its kind in setting/item/equip_cfg");

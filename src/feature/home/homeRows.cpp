@@ -4,6 +4,8 @@
 
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
+#include "combat/battle/stage/stageRow.h"
+#include "record/item/reward.h"
 
 const RowTable<BuildingRow> BuildingRow::kTable("setting/Hometown_cfg", "建筑概况表");
 const RowTable<AlchemyRow> AlchemyRow::kTable("setting/Hometown_cfg", "炼金表");
@@ -28,6 +30,7 @@ const RowTable<BuildingLevels> BuildingLevels::kTable("setting/Hometown_cfg", "�
 
 void BuildingLevelRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, NeedLevel, NeedTime, Tips, Material);
+  in.CheckAs<Rewards>({"Material"});
   in.IgnoreRest();
 }
 
@@ -65,11 +68,15 @@ void ExploreRow::Gift::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance);
 
 void ExploreRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, OpenMapNum, NormalReward, SpecialReward, WinReward);
+  in.CheckLater("OpenMapNum", [map = OpenMapNum] {
+    return ExploreMapRow::Find(map) ? "" : "there is no such map";
+  });
   in.IgnoreRest();
 }
 
 void ExploreMapRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Map, ExploreMapStage, Stage, StageName);
+  in.CheckAs<Id<StageRow>>({"Stage"});
 }
 
 const ExploreMapRow* ExploreMapRow::Find(int Map) {

@@ -7,6 +7,7 @@
 
 #include "base/row/rowTable.h"
 #include "core/vec.h"
+#include "record/item/itemRow.h"
 
 struct SceneFile;
 
@@ -72,7 +73,7 @@ struct ExploreRow {
   struct Gift {
     void Read(RowReader& in);
 
-    int ItemId = 0;
+    Id<ItemRow> ItemId;
     double Count = 1;
     int Chance = 100;  // percent
   };

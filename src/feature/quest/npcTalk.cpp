@@ -33,7 +33,16 @@
 // Steps by name; the first is "开始".
 struct NpcMenuRow {
   static const RowTable<NpcMenuRow> kTable;
-  void Read(RowReader& in) { in.Rest(steps); }
+  void Read(RowReader& in) {
+    in.Rest(steps);
+    if (!in.IsTableCheck()) return;  // such an answer ends the talk
+    for (const auto& [name, step] : steps) {
+      for (const Option& option : step.Options) {
+        if (option.Next.empty() || steps.contains(option.Next)) continue;
+        in.Complain(name + " leads to no step " + option.Next);
+      }
+    }
+  }
 
   struct Option {
     void Read(RowReader& in) {

@@ -109,9 +109,11 @@ void Win(Caller& me, int point, const std::vector<ExploreRow::Gift>& gifts) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   for (const ExploreRow::Gift& gift : gifts) {
     if (host().time.Random(1, 100) > gift.Chance) continue;
-    me.Give(gift.ItemId, gift.Count);
-    maps.rewards.Push(Table{
-        {"Map", maps.playing}, {"Point", point}, {"ItemId", gift.ItemId}, {"Count", gift.Count}});
+    me.Give(gift.ItemId.Int(), gift.Count);
+    maps.rewards.Push(Table{{"Map", maps.playing},
+                            {"Point", point},
+                            {"ItemId", gift.ItemId.Int()},
+                            {"Count", gift.Count}});
   }
   me.Send("c_sync_map_rewardlist_info"_n, {maps.rewards});
 }

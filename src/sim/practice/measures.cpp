@@ -262,6 +262,13 @@ bool IsMeasured(std::string_view word) {
 constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetMercenaryMaxAn",
                                          "GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
 
+bool HasStages(int type) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type == type) return true;
+  }
+  return false;
+}
+
 // All that names a measure by its number in the table's list. Of another word its author would
 // wonder where his goal is.
 void CheckGoals(const Value& part, const Value& measures, KeyPath& keys,
@@ -275,6 +282,9 @@ void CheckGoals(const Value& part, const Value& measures, KeyPath& keys,
       const bool isKnown = IsMeasured(word) || std::ranges::count(kLacking, word) ||
                            table::has_value(CONST()["ATT_ID2NAME"_n], word);
       if (measure && !isKnown) complain(keys, "nobody measures " + std::string(word));
+      if (word == "GetStagePassCountList" && !HasStages(value[2].Int())) {
+        complain(keys, "no stage is of type " + value[2].ToText());
+      }
     } else if (value.IsTable()) {
       CheckGoals(value, measures, keys, complain);
     }
@@ -305,13 +315,6 @@ void CheckFestivals(const Table& file, const Setting::Complain& complain) {
       complain({"ACHIEVE_CFG"_n, festival, place}, "a festival counts days only: 累计登录");
     }
   }
-}
-
-bool HasStages(int type) {
-  for (const StageRow& row : StageRow::kTable) {
-    if (row.type == type) return true;
-  }
-  return false;
 }
 
 int LengthOfMainChain() {

@@ -206,11 +206,15 @@ void SceneFile::Read(RowReader& in) {
   if (FindEntry(MonsterInfo, &Monster::AreaId, 0) && !FindArea(0)) AreaInfo.emplace_back();
 
   CheckPlaces(in, "MonsterInfo"_n, in.Key(), MonsterInfo);
-  std::vector<Monster> players;
+  std::vector<Monster> players, people;
   for (const MapSpot& spot : PlayerAppearInfo) {
     players.push_back({.BallId = static_cast<int>(players.size()) + 1, .spot = spot});
   }
+  for (const Npc& npc : NpcInfo) {
+    people.push_back({.BallId = static_cast<int>(people.size()) + 1, .spot = npc.spot});
+  }
   CheckPlaces(in, "PlayerAppearInfo"_n, in.Key(), players);
+  CheckPlaces(in, "NpcInfo"_n, in.Key(), people);
   CheckOrder(in, *this);
   for (const Monster& monster : MonsterInfo) {
     CheckAreaIds(in, *this, "MonsterInfo"_n, monster.BallId, {monster.AreaId});

@@ -29,8 +29,10 @@ void PeakAttrRow::Read(RowReader& in) {
 }
 
 void BonusId::Read(RowReader& in) {
-  in.Convert(in.Here()[1][1], id);
-  CheckIsCertain(in, id);
+  Id<RewardRule> rule;
+  in.Convert(in.Here()[1][1], rule);
+  CheckIsCertain(in, rule);
+  id = rule.Int();
 }
 
 void ChapterRow::Read(RowReader& in) {
