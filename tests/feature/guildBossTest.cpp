@@ -252,8 +252,12 @@ TEST_F(GuildBossTest, OnceItIsFelledAnotherComesWithTheNextDay) {
   End(*this, most);
   IsRefused(*other, "明天会有新的对手");
   const int felled = guildBoss().GetBossId();
+  uiMgr().ShowGuildAdventureView({2});
+  Both(1);
+  EXPECT_FALSE(Shows("还没有人伤到它"));
   BeginDay();
   EXPECT_NE(guildBoss().GetBossId(), felled);
+  EXPECT_TRUE(Shows("还没有人伤到它"));
   EXPECT_GT(Begin(*other), 0);
 }
 

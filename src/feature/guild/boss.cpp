@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/client.h"
 #include "base/messages.h"
@@ -60,7 +61,7 @@ clsGuildBossMgr::clsGuildBossMgr() {
                told.Cur_level = cur_level;
                told.Hp = text::ToNumber(hp).Number();
                told.Isfighting = isfighting;
-               told.Starttime = starttime;
+               if (std::exchange(told.Starttime, starttime) != starttime) ForgetRanks();
                told.Iswin = iswin;
                told.Type = type;
                UpdateNotice();
@@ -80,8 +81,7 @@ clsGuildBossMgr::clsGuildBossMgr() {
 
 // Whoever fights the boss meanwhile goes on, and hears what that has brought.
 void clsGuildBossMgr::Clear() {
-  told.ranks = {};
-  told.ranksSince = 0;
+  ForgetRanks();
   SceneUnitMgr().RemoveNoticeUnit(kNotice);
 }
 
@@ -111,6 +111,11 @@ void clsGuildBossMgr::UpdateNotice() const {
 }
 
 // ---- Its page
+
+void clsGuildBossMgr::ForgetRanks() {
+  told.ranks = {};
+  told.ranksSince = 0;
+}
 
 void clsGuildBossMgr::AskForRanks() const {
   constexpr int kKept = 60;  // seconds

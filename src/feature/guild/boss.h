@@ -31,6 +31,7 @@ class clsGuildBossMgr : public GuildBossService {
   const GuildBossRow* GetRow() const { return GuildBossRow::kTable.Find(told.Id); }
   const GuildBossRow::Kind* GetBossCfg() const;
   void UpdateNotice() const;
+  void ForgetRanks();      // those of another day or guild
   double OwnHurt() const;  // today, as the guild counts it
 
   struct Rank {
