@@ -7,8 +7,11 @@
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "core/nameMap.h"
+#include "core/text.h"
 #include "drama/command/dramaStep.h"
 #include "screen/render/audioRow.h"
+#include "screen/widget/resRows.h"
+#include "world/model/shapeRow.h"
 
 const RowTable<DramaApi> DramaApi::kTable("setting/dramas/drama_cfg", "API");
 const RowTable<ChatDialogue> ChatDialogue::kTable("setting/dramas/drama_cfg", "ChatDialogue");
@@ -29,6 +32,14 @@ bool StandsInAMap(const Value& alias) {
   return false;
 }
 
+// Of a speaker: the hero's, a shape or a picture.
+bool IsPortrait(const Value& portrait) {
+  if (!portrait || portrait == "" || portrait == "zhujue") return true;
+  const Value shape = text::ToNumber(portrait.ToText());
+  return shape ? ShapeRow::kTable.Find(shape) != nullptr
+               : PictureRow::kTable.Find(portrait) != nullptr;
+}
+
 // Who is named has to stand in some scene, or to have been made by a command before.
 void CheckActors(RowReader& in, const std::vector<DramaRecord>& records) {
   static const std::set<std::string_view> kActors{"角色名称", "剧情中名字",   "怪物名称(剧情名)",
@@ -42,6 +53,9 @@ void CheckActors(RowReader& in, const std::vector<DramaRecord>& records) {
     const DramaApi* const api = DramaApi::kTable.Find(name);
     for (std::size_t arg = 0; api && arg < api->ParamDesc.size(); ++arg) {
       const Value& alias = args.at(arg);
+      if (api->ParamDesc[arg].find("头像资源") != std::string::npos && !IsPortrait(alias)) {
+        in.Complain(i + 1, "no portrait " + alias.ToText());
+      }
       if (!alias.IsText() || !kActors.contains(api->ParamDesc[arg])) continue;
       if (made.Has(alias.AsName()) || StandsInAMap(alias)) continue;
       in.Complain(i + 1, "nobody is called " + alias.ToText());

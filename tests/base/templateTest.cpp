@@ -94,6 +94,14 @@ TEST_F(TemplateTest, TablesShareTheTemplatesOfAFile) {
                           "script/setting/rigs.cfg:3"));
 }
 
+TEST_F(TemplateTest, NoSharedTemplateTakesThePlaceOfAnother) {
+  client.host.files.Write("script/setting/one.cfg", "make A = 1 make A = A + 1");
+  client.host.files.Write("script/setting/other.cfg", "use 'setting/one'\nmake A = 5");
+  EXPECT_EQ(Read({{"a.cfg", "use 'setting/one' make A = A + 2 a = A"}}), "{a=4}");
+  EXPECT_THAT(MistakesIn({{"a.cfg", "use 'setting/other' a = A"}}),
+              ElementsAre("script/setting/other.cfg:2: another file in use makes A, too"));
+}
+
 TEST_F(TemplateTest, MistakesOfFormAreToldWithTheirLine) {
   std::string sum = "a = when 1";
   for (int i = 0; i < 100000; ++i) sum += "+1";

@@ -60,6 +60,7 @@ class SuddenEndTest : public HitTest {
       for (clsSceneObj* const object : Others()) End(*object);
       Hero().GetBuffMgr().Clear();
       Hero().SetHp(Hero().GetMaxHp());
+      Hero().SetOp(Hero().GetMaxOp());  // or it would be full, and say so, at any moment
       Seconds(20);
     } while (!Others().empty());
     poolMgr().ClearCharacter();

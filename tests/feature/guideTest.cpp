@@ -79,9 +79,10 @@ class GuideTest : public PracticeTest {
     if (target) Tap(*target);
     return target.has_value();
   }
+  // Taps go to the windows of newly opened features first.
   void Obey(int id) {
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
-    for (int act = 0; act < 20 && !done.contains(id); ++act) {
+    for (int act = 0; act < 40 && !done.contains(id); ++act) {
       Seconds(1);
       if (!TapsTheTarget() && !TapsTheButton()) Tap({640, 360});  // a line of talk
     }

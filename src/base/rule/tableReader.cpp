@@ -137,10 +137,28 @@ void TableReader::ReadUse() {
   const Level level(*this);
   const Place after = Here();
   const Value returned = m_Returned;
+  const std::size_t first = m_Templates.size();
   Open(m_Used[path] = std::move(*text), path);
   ReadFile();
+  ShareTemplates(first);
   m_Returned = returned;
   MoveTo(after);
+}
+
+// Those that the file at hand has made. Of two with one name the later would hold for all who use
+// both files.
+void TableReader::ShareTemplates(std::size_t first) {
+  for (std::size_t number = first; number < m_Templates.size(); ++number) {
+    const Template& made = m_Templates[number];
+    const auto isOther = [&](const Template& other) {
+      return other.isShared && other.name == made.name;
+    };
+    if (made.isShared || std::ranges::none_of(m_Templates, isOther)) continue;
+    Note(made.name.data(), "another file in use makes " + std::string(made.name) + ", too");
+  }
+  for (std::size_t number = first; number < m_Templates.size(); ++number) {
+    m_Templates[number].isShared = true;
+  }
 }
 
 // like(key)

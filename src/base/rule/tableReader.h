@@ -43,6 +43,7 @@ class TableReader : public LiteralReader {
     std::optional<Value> constant = {};  // in place of the others
     std::vector<Parameter> parameters = {};
     Place body = {};
+    bool isShared = false;  // made by a file that others use
   };
   // What the words mean where the reader stands.
   struct Scope {
@@ -56,6 +57,7 @@ class TableReader : public LiteralReader {
   void Note(const char* at, const std::string& text);
   void JoinEntries(Table table);
   void ReadUse();
+  void ShareTemplates(std::size_t first);
   Value ReadLike();
 
   // In tableTemplates.cpp.

@@ -23,6 +23,19 @@ void Known(RowReader& in, Name column, const Closure<bool(Name)>& isKnown) {
   in.CheckLater(column, [=] { return isKnown(name) ? "" : "unknown name " + name.Str(); });
 }
 
+// What the introduction of a boss shows as words.
+void HavePictures(RowReader& in, Name column) {
+  std::vector<Name> words;
+  in.Field(column, words);
+  in.CheckLater(column, [=]() -> std::string {
+    for (const Name word : words) {
+      const std::string picture = "战斗_文字" + word.Str();
+      if (!PictureRow::kTable.Find(picture)) return "no picture " + picture;
+    }
+    return {};
+  });
+}
+
 // Else no blow could meet the part.
 bool IsOnAModel(int part) {
   for (const ModelDescription& model : ModelDescription::kTable) {
@@ -85,7 +98,8 @@ struct MonsterColumns {
       return {};
     });
     in.CheckAs<std::vector<Id<MonsterSheetRow>>>({"CallList"});
-    in.CheckAs<std::vector<Name>>({"WeaknessSocket", "AttackAttr", "RestraintAttr"});
+    in.CheckAs<std::vector<Name>>({"WeaknessSocket"});
+    for (const Name column : {"AttackAttr"_n, "RestraintAttr"_n}) HavePictures(in, column);
     in.CheckAs<AttachList>({"AttachList"});
     in.CheckAs<std::map<int, double>>({"ChatProbability"});
     Known(in, "ActionTemplet", [](Name name) { return ActionTable::kTable->ACTION_CFG.Has(name); });

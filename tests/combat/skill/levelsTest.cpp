@@ -107,7 +107,7 @@ TEST_F(LevelsTest, WhateverPromisesAttackIsFeltInEachStrikeOfEachCharacter) {
           gains.Push(Table::List({counter, amount}));
         }
         Hero().AddCounterGroup("growth"_n, gains);
-        EXPECT_GT(Strike(*skill).Damage, before) << skill->SkillId << " " << name;
+        EXPECT_GT(Strike(*skill).Damage, before) << skill->SkillId << " gains nothing by " << name;
         Hero().DelCounterGroup("growth"_n);
       }
     }
