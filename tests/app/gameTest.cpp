@@ -106,6 +106,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"guild_cfg", "27822, 3900)", "27822, 3900) + { [11] = {} }", "lacks a monster for level 11"},
       {"task_cfg", "win(98)", "win(97)", "no row 97 in setting/stage/stage_cfg"},
       {"task_cfg", "\"角色改名\"", "\"角色该名\"", "unknown condition 角色该名"},
+      {"task_cfg", "\"完成剧情\", Id = 2", "\"完成剧情\", Id = 9", "the story has no such chapter"},
       {"buff/monsters", "39(\"施法者近", "39(\"释放者近", "expected \"整值\" or \"施法者"},
       {"buff/skillDefaults", "BuffInfo = {", "BufInfo = {}, BuffInfo = {",
        "nothing reads a part of this name"},

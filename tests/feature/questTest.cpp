@@ -152,6 +152,14 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
 }
 
+TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
+  LogIn();
+  SeeTheStory();
+  ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
+  TaskMgr().AccTask(10014);
+  EXPECT_TRUE(Becomes(10014, TASK_STATUS_SUB));
+}
+
 TEST_F(QuestTest, AFriendWhoHasJoinedBeforeBringsFragments) {
   constexpr int kFriend = 35011, kJoinsAfter = 10003;
   LogIn("newcomer");

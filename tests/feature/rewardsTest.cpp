@@ -124,6 +124,15 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   EXPECT_TRUE(Shows("通关主线关卡 1/10"));
 }
 
+TEST_F(RewardsTest, AGoalBehindOneThatIsOutOfReachShows) {
+  std::string table = *client.host.files.Read("script/setting/achieve_cfg.cfg");
+  table.insert(table.find("[601] ="), "[506] = stars(1) + money(1), ");
+  Write("achieve_cfg", table);
+  LogIn();
+  Open("AchievementView", {"冒险"});
+  EXPECT_TRUE(Shows("在主线关卡获得1颗星"));
+}
+
 TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsAndLostDuelsCount) {
   constexpr int kWeek = 7 * 24 * 60 * 60;
   client.host.time.SetWall(client.host.time.Wall() + kWeek);

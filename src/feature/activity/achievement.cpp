@@ -55,8 +55,8 @@ std::vector<Goal> Achievements::ListOf(int kind) const {
     const AchieveRow* const after = row.After();
     const bool isPast = state.state == Goal::kTaken && after && told.Has(after->id);
     const AchieveRow* const before = row.Tab ? AchieveRow::kTable.Find(row.id - 1) : nullptr;
-    const bool isAhead =
-        before && before->Tab == row.Tab && told.Get(before->id).state != Goal::kTaken;
+    const bool isAhead = before && before->Tab == row.Tab && told.Has(before->id) &&
+                         told.Get(before->id).state != Goal::kTaken;
     if (!told.Has(row.id) || row.ShowType != kind || isPast || isAhead) continue;
     goals.push_back({row.Desc, state.count, row.ToValue, row.Reward, state.state,
                      Claims("s_achieve_getreward", {row.id})});

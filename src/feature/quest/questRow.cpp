@@ -10,6 +10,7 @@
 #include "feature/buttons/exbtnRow.h"
 #include "feature/funcOpenRow.h"
 #include "record/sheetRows.h"
+#include "record/storyRow.h"
 
 const RowTable<QuestRow> QuestRow::kTable("setting/task_cfg");
 const OneRow<LoopQuests> LoopQuests::kTable("setting/loop_task_cfg");
@@ -64,6 +65,11 @@ void QuestRow::Target::Read(RowReader& in) {
   if (Type == "对话" || Type == "NPC互动") {
     in.CheckLater("Id", [npc = Id] { return StandsInACity(npc) ? "" : "stands in no city"; });
   }
+  if (Type == "完成剧情") {
+    in.CheckLater("Id", [chapter = Id] {
+      return StoryGroup::OfChapter(chapter) ? "" : "the story has no such chapter";
+    });
+  }
   if (Type != "通关") return;
   in.CheckAs<::Id<StageRow>>({"Id"});
   in.CheckLater("Id", [stage = Id] {
@@ -90,6 +96,9 @@ void QuestRow::Read(RowReader& in) {
   in.CheckLater([npc = AccNpc.Int()] {
     return !npc || StandsInACity(npc) ? "" : "nobody can accept it: its AccNpc stands in no city";
   });
+  if (!AccNpc && std::ranges::count(Cond, "完成剧情", &Target::Type)) {
+    in.Complain("AccNpc", "the way to a chapter of the story begins with them");
+  }
   in.CheckLater([npc = SubNpc.Int()] {
     return !npc || StandsInACity(npc) ? "" : "nobody can end it: its SubNpc stands in no city";
   });

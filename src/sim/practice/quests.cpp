@@ -10,6 +10,7 @@
 #include "feature/quest/questRow.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
@@ -204,6 +205,15 @@ void Count(Caller& me, Quest& quest, std::string_view condition, int id, int cou
   TellQuest(me, quest);
 }
 
+// A chapter of the story is seen but once, and may have been before a quest asks for it.
+void CountSeenChapters(Caller& me, Quest& quest) {
+  for (const QuestRow::Target& target : quest.row->Cond) {
+    if (target.Type == "完成剧情" && HasSeenChapter(me, target.Id)) {
+      Count(me, quest, target.Type, target.Id, 1);
+    }
+  }
+}
+
 // Takes what its hand-in costs. Else its request is refused.
 bool HandIn(Caller& me, const Quest& quest) {
   if (quest.status == TASK_STATUS_SUB) return true;
@@ -264,6 +274,7 @@ void s_task_accept(Caller& me, int TaskId) {
   if (!quest || quest->status != TASK_STATUS_ACC) return me.Refuse();
   quest->status = TASK_STATUS_HAS;
   TellQuest(me, *quest);
+  CountSeenChapters(me, *quest);
 }
 
 void s_task_submit(Caller& me, int TaskId) {
