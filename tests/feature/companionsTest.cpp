@@ -211,6 +211,13 @@ TEST_F(CompanionsTest, ATapBesideTheChoiceOfACompanionIsNone) {
   EXPECT_TRUE(Shows("挑选伙伴"));
 }
 
+TEST_F(CompanionsTest, WhereCompanionsStayBehindTheyHaveNoPlaces) {
+  uiMgr().Show("ArmingView", {110});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("队长"));
+  EXPECT_FALSE(Shows("一号位"));
+}
+
 TEST_F(CompanionsTest, APieceThatIsLookedAtStaysUntilItIsWorn) {
   constexpr int kPiece = 3003;
   uiMgr().Show("MercenarynewView", {kCaptain, 2});

@@ -261,8 +261,12 @@ void ScenePainter::DrawTree(SceneNode& node) {
   }
   auto* const effect = dynamic_cast<Effect*>(&node);
   if (effect && m_Nodes & Render::Effect) {
-    const EffectLook look = m_Looks->OfEffect(effect->ClipName());
+    EffectLook look = m_Looks->OfEffect(effect->ClipName());
     Vec3 foot = effect->WorldPosition();
+    if (look.form == EffectLook::Form::Portal) {  // at the lens it would colour the whole picture
+      const double away = math::distance3(m_Host->camera.Eye(), foot) / 600;
+      look.color = Fade(look.color, std::min(1.0, away * away));
+    }
     // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
     const Ref<SceneNode> guided = m_Host->camera.GetFollow();
     if (look.form == EffectLook::Form::Arrow && guided && m_Host->world.Blocked(foot.x, foot.z)) {

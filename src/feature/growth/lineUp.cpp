@@ -33,10 +33,6 @@ struct Sortie {
     request = params[2].AsName();
     fields.assign(rest.begin(), rest.end());
   }
-  StageType Type() const {
-    const StageRow* const row = StageRow::kTable.Find(StageId);
-    return row ? row->type : STAGE_NO_TYPE;
-  }
 
   int StageId, ChapterId;
   Name request = "s_start_chapterstage";
@@ -157,9 +153,14 @@ void ListCandidates(clsCompBaseUI& view, int place, StageType type) {
                  });
 }
 
-void ShowPlaces(clsCompBaseUI& view, StageType type) {
+void ShowPlaces(clsCompBaseUI& view, int StageId) {
+  const StageRow* const stage = StageRow::kTable.Find(StageId);
+  const StageType type = stage ? stage->type : STAGE_NO_TYPE;
   double power = 0;
   for (int place = kCaptain; place <= kPlaces; ++place) {
+    const bool staysBehind = place != kCaptain && stage && stage->NoMercenary;
+    view.Show(Numbered("PlaceBtn", place), !staysBehind);
+    if (staysBehind) continue;
     const clsMercenaryData* const companion = WhoStandsAt(place);
     Node& icon = view.Comp(Numbered("Icon", place));
     icon.RemoveAllChild();
@@ -186,7 +187,7 @@ void OfferLineUp() {
     const Sortie goal(params);
     view.Follow({"c_mercenary_fighting"_n, "c_mercenary_recycle"_n, "c_mercenary_switch"_n,
                  "c_change_shape_id"_n, "c_mercenary_attr_change"_n},
-                [&view, type = goal.Type()] { ShowPlaces(view, type); });
+                [&view, stage = goal.StageId] { ShowPlaces(view, stage); });
     view.Show("StartBtn"_n, goal.StageId || goal.ChapterId);  // else only the line-up is changed
     view.OnClick("StartBtn"_n, [goal] { SetOut(goal); });
   });
