@@ -316,6 +316,11 @@ TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessAQuestCalls) {
   EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure, finishLoop), ""_n);
   // He has seen that it is finished, and has gone on.
   EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), "StageView"_n);
+  constexpr int kRing = 110;
+  for_caller().Send("s_create_room", {kRing, "", 0, 0, 1});  // alone in it, he is not drawn there
+  EXPECT_TRUE(Until(stage::IsInTeam));
+  EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), "StageView"_n);
+  EXPECT_EQ(cameBackTo(101, LeaveFrom::Exit), ""_n);  // which leaves the room, too
   finish(10014, TASK_TYPE_MAIN);
   EXPECT_EQ(cameBackTo(101, LeaveFrom::Failure), ""_n);
 }

@@ -365,7 +365,9 @@ void clsTeamMgr::ShowTeamView(int StageId, int StageType, int Index) {
 void clsTeamMgr::ReShowTeamView() {
   if (!IsIn()) return;
   popupMgr().AddPopup([this] {
-    if (IsIn()) ShowTeamView();
+    // Who is alone in it stays in the window that his own fight led back to.
+    const bool isWanted = told.members.size() > 1 || uiMgr().GetCurUiName().Empty();
+    if (IsIn() && isWanted) ShowTeamView();
     popupMgr().EndPopupView();
   });
 }
