@@ -93,7 +93,8 @@ void clsMailDataMgr::UpdateMailList(int Page, int Count, const Table& MailInfos)
   uids.clear();
   for (const auto& [place, mail] : MailInfos) {
     uids.push_back(mail["MailUid"_n].Number());
-    told.mails[uids.back()] = mail.AsTable();
+    Table& known = told.mails[uids.back()];
+    known = table::add(mail, known);  // its details are not told anew
   }
 }
 
@@ -150,6 +151,9 @@ void clsMailDataMgr::FillView(clsCompBaseUI& view) {
   view.Follow({"c_get_mail_list"_n, "c_get_mail_info"_n, "c_get_mail_reward"_n, "c_delete_mails"_n},
               [this, &view] { ShowList(view); });
   view.Follow({"ChangeDayNum"_n}, [this] { StartAnew(); });  // each has a day less then
+  view.Follow({"c_reconnect_flag"_n}, [this] {
+    for_caller().Send("s_get_mail_list"_n, {told.page});  // one may have come meanwhile
+  });
 }
 
 int clsMailDataMgr::CountPages() {

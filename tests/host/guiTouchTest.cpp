@@ -64,7 +64,10 @@ TEST_F(GuiTest, ADoubleTapMeetsNoButtonThatHasComeSince) {
   Tap(100, 100);
   EXPECT_THAT(Met(), ElementsAre("wear", "wear"));
 
+  Down(100, 100);
   wear->Caption()->SetText("take off");
+  Up(100, 100);
+  EXPECT_THAT(Met(), IsEmpty());
   Tap(100, 100);
   EXPECT_THAT(Met(), IsEmpty());
   const Hold<Button> next = make("take off");

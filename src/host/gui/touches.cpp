@@ -179,7 +179,10 @@ void Touches::Up(int id, Vec2 at) {
 
   Touch touch{id, at.x, at.y, press.at.x, press.at.y};
   press.at = at;
-  if (press.owner && !press.isMistaken) m_LastTap = Tap{at, press.owner, WordsOn(*press.owner)};
+  if (press.owner && !press.isMistaken) {
+    touch.cancelled = IsMistaken(*press.owner, at);  // an answer has come while it was down
+    if (!touch.cancelled) m_LastTap = Tap{at, press.owner, WordsOn(*press.owner)};
+  }
   for (const Ref<Node>& node : Asked(press)) {
     const bool isOnRoute = Has(press.route, node.Get());
     if (!node->IsInTree() || (touch.cancelled && !isOnRoute)) continue;
