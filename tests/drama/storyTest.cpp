@@ -162,7 +162,7 @@ TEST_F(StoryTest, TheTableCheckNamesWhatNeverPlays) {
             "},\n";
     if (!mistake.empty()) mistakes.push_back(HasSubstr(mistake));
   }
-  Write("stage/stage_drama_cfg", "DramaGroup = { { GId = 1, ChapterId = 1, Dramas = {" + ids +
+  Write("stage/stage_drama_cfg", "DramaGroup = { { GId = 1, ChapterId = 2, Dramas = {" + ids +
                                      "} } }, BaseDramaCfg = {" + rows + "}");
   EXPECT_THAT(setting().CheckTables(), testing::UnorderedElementsAreArray(mistakes));
 }
