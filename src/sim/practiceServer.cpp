@@ -365,8 +365,8 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
-  if (!me.run->uid) {  // that stage was the other program's
-    me.run.reset();
+  if (!me.run->uid) {  // that stage was the other program's, and this one may reuse its number
+    session.Send("c_stage_leave"_n, {std::exchange(me.run, {})->stage->id});
     Play(session);
     return me.Refuse(Text("StageGone").Text());
   }

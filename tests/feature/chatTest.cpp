@@ -87,6 +87,16 @@ TEST_F(ChatTest, APrivateLineWaitsForWhoHasGone) {
   EXPECT_THAT(Heard(*this, clsChatMgr::kPrivate), testing::IsSupersetOf({"明天见", "好的"}));
 }
 
+TEST_F(ChatTest, AnotherChannelTakesWhatIsTypedNext) {
+  ChatMgr().OpenPrivate(UserMgr().HEROUID, "旅人");
+  Seconds(0.3);
+  Tap("世界");
+  client.host.Inject(input::TextInput{"大家好"});
+  Press(client, Const::VK_ENTER);
+  Seconds(1);
+  EXPECT_THAT(Texts(), Contains("旅人：大家好"));
+}
+
 TEST_F(ChatTest, KeysThatAreTypedDoNotWalkTheHero) {
   const Vec3 before = BoundHero()->GetPosition();
   Press(client, Const::VK_ENTER);

@@ -138,6 +138,22 @@ TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
   EXPECT_FALSE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
 }
 
+TEST_F(FriendTest, LinesThatAreTypedOneAfterAnotherAllReachTheFriend) {
+  BecomeFriends();
+  Open(*this, "好友");
+  Tap("老兵");
+  Tap(Vec2{930, 626});
+  for (const char* line : {"第一句", "第二句"}) {
+    client.host.Inject(input::TextInput{line});
+    client.host.Inject(input::KeyInput{Const::VK_ENTER, true});
+    Both(1);
+    client.host.Inject(input::KeyInput{Const::VK_ENTER, false});
+    Both(1);
+  }
+  EXPECT_TRUE(Shows("第一句"));
+  EXPECT_TRUE(Shows("第二句"));
+}
+
 TEST_F(FriendTest, WhatNobodyCanOpenWaitsBehindNoNotice) {
   const auto info = [](int uid) { return Table{{"Uid", uid}, {"Name", "路人"}}; };
   const auto hasNotice = [] {

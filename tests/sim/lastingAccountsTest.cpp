@@ -881,6 +881,7 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   }));
   EXPECT_TRUE(Until({second.get(), third.get()}, [&] { return third->Shows("战斗结束"); }));
   EXPECT_FALSE(third->Shows("重新登录"));
+  EXPECT_EQ(stage::InstMgr().GetCurrentId(), 0);  // or the next one would seem to be the same
 }
 
 TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {

@@ -205,18 +205,26 @@ void clsChatMgr::ShowChannels(clsCompBaseUI& view) {
     tabs.Push(
         Table{{"Channel", channel}, {"Name", tab.name}, {"Count", unread ? unread : Value("")}});
   }
-  view.FillList("Channels"_n, "common/tab", tabs, [this](clsCompBaseUI& item, const Value& tab) {
-    const int channel = tab["Channel"_n].Int();
-    item.Comp<CheckButton>("Btn"_n).SetCheck(channel == GetCurChannel());
-    item.OnClick("Btn"_n, [this, channel] { SetChannel(channel); });
-  });
+  view.FillList("Channels"_n, "common/tab", tabs,
+                [this, &view](clsCompBaseUI& item, const Value& tab) {
+                  const int channel = tab["Channel"_n].Int();
+                  item.Comp<CheckButton>("Btn"_n).SetCheck(channel == GetCurChannel());
+                  item.OnClick("Btn"_n, [this, &view, channel] {
+                    SetChannel(channel);
+                    if (CanWrite()) view.Comp<Edit>("WordsEdit"_n).SetFocus();
+                  });
+                });
+}
+
+bool clsChatMgr::CanWrite() const {
+  const int channel = GetCurChannel();
+  return TabOf(channel).isForWriting && (channel != kPrivate || told.partner["Uid"_n]);
 }
 
 void clsChatMgr::ShowLines(clsCompBaseUI& view) {
   const int channel = GetCurChannel();
   const ChannelTab& tab = TabOf(channel);
-  const bool isPrivate = channel == kPrivate;
-  const bool canWrite = tab.isForWriting && (!isPrivate || told.partner["Uid"_n]);
+  const bool isPrivate = channel == kPrivate, canWrite = CanWrite();
   ShowChatList(view, "List"_n, told.lines[channel]);
   view.Show("Writing"_n, canWrite);
   view.Show("HintLab"_n, isPrivate && !canWrite);

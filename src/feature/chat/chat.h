@@ -39,6 +39,7 @@ class clsChatMgr : public ChatService {
   void FillView(clsCompBaseUI& view);
   void ShowChannels(clsCompBaseUI& view);
   void ShowLines(clsCompBaseUI& view);
+  bool CanWrite() const;  // in the channel that is open
 
   struct Told {
     std::map<int, std::deque<Table>> lines;  // by channel, the newest last

@@ -267,6 +267,7 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
   const auto say = [this, &words] {
     const std::string text = text::trim_typed(words.GetText());
     words.SetText("");
+    words.SetFocus();
     if (!text.empty()) for_caller().Send("s_friend_msg_send"_n, {told.chosen, text, ""});
   };
   view.OnClick("SendBtn"_n, say);

@@ -67,9 +67,10 @@ void Edit::SetMasked(bool on) {
 }
 
 bool Edit::Receive(UiEvent event, const Touch& touch) {
+  // Before the handler, which may take it back for the next line.
+  if (event == UiEvent::OnKeyDown && touch.key == kReturn) SetFocus(false);
   const bool swallowed = RunHandler(event, touch);
   if (event == UiEvent::OnLButtonDown) SetFocus();
-  if (event == UiEvent::OnKeyDown && touch.key == kReturn) SetFocus(false);
   if (event == UiEvent::OnKeyDown && touch.key == kBackspace && !GetText().empty()) {
     SetText(text::utf8sub(GetText(), 1, text::len_utf8(GetText()) - 1));
     RunHandler(UiEvent::OnChanged);
