@@ -230,7 +230,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"activity/activity_control_cfg", "13) + once(1512334800, 1512593940)",
        "13) + weekly(6, 0, 7, 0)", "it pays once, not each week"},
       {"activity/activity_control_cfg", "activity(4, 8,",
-       "activity(18, 2, \"\") + once(1, 2), [100169] = activity(18, 2,", "who were in 100165"},
+       "activity(18, 2, \"\") + once(1, 2), [199999] = activity(18, 2,", "who were in 100165"},
       {"activity/act_festival_cfg", "arrivals(4,", "upTo(\"招生\", 4,", "counts days only"},
       {"stage/stage_cfg", "first(2, 100, 60)", "first(2, 100, 60) + { ChapterID = 501 }",
        "no city of city_cfg leads to that chapter"},

@@ -12,12 +12,18 @@
 
 namespace {
 
+// With the residents, two visitors and so many players.
+Value PresentInCity(int players) {
+  return setting().Get("setting/maps/10001")["NpcInfo"_n].AsTable().Count() + 2 + players;
+}
+
 TEST_F(PracticeTest, ATapLeadsOverTheSocketIntoTheCity) {
   TapEnter();
   Seconds(6);
   EXPECT_TRUE(sceneMgr().IsMainScene());
-  EXPECT_THAT(World(),
-              testing::IsSupersetOf({"hero 旅人 18 128400 4 3 14", "旅人", "铁匠", "白露"}));
+  EXPECT_THAT(World(), testing::IsSupersetOf(
+                           Lines{Line("hero", {"旅人", 18, 128400, 4, 3, PresentInCity(1)}), "旅人",
+                                 "铁匠", "白露"}));
   EXPECT_EQ(MercenaryMgr().GetMercenaryFightNum(), 2);
   EXPECT_EQ(UserMgr().Hero()->FindMercenary(35010)->GetItems().Count(), 2u);
   EXPECT_NEAR(TimeMgr().GetTime(), client.host.time.Wall(), 2);
@@ -57,7 +63,7 @@ TEST_F(PracticeTest, TwoClientsSeeEachOtherComeAndGo) {
   Both(3);  // the city fills one by one
   EXPECT_THAT(Present(), Contains("berta"));
   EXPECT_THAT(berta.Present(), Contains("旅人"));
-  EXPECT_THAT(berta.World(), Contains("hero berta 1 2000 1 4 15"));
+  EXPECT_THAT(berta.World(), Contains(Line("hero", {"berta", 1, 2000, 1, 4, PresentInCity(2)})));
   for (const int line : {2, 1}) {
     for_caller().Send("s_change_scene_line"_n, {line});
     Both(5);

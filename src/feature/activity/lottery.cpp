@@ -35,19 +35,20 @@ Rewards PrizesOf(const Table& list) {
 
 // All who may come. Those who have joined stand out.
 void ShowEverybody(Node& holder) {
-  constexpr int kColumns = 9;
-  constexpr double kPitch = 118, kHeight = 146;
+  constexpr double kWidth = 1062, kHeight = 146;
+  const int columns = std::max(static_cast<int>(MercenarySheetRow::kTable.Size() + 1) / 2, 9);
+  const double pitch = kWidth / columns;
   holder.RemoveAllChild();
   int place = 0;
   for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
     const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(row.id));
-    const int column = place % kColumns, line = place / kColumns;
-    const Vec2 at{(column - (kColumns - 1) / 2.0) * kPitch, (line - 0.5) * kHeight};
+    const int column = place % columns, line = place / columns;
+    const Vec2 at{(column - (columns - 1) / 2.0) * pitch, (line - 0.5) * kHeight};
     portrait->SetPosition(at.x, at.y);
     if (!UserMgr().Hero()->FindMercenary(row.id)) portrait->SetDrawFlag(DrawFlag::Grey);
     holder.AddChild(portrait);
     overhead::CreateLabel(
-        &holder, {.fontSize = 18, .box = {kPitch, 20}, .at = {at.x, at.y + kHeight / 2 - 10}},
+        &holder, {.fontSize = 18, .box = {pitch, 20}, .at = {at.x, at.y + kHeight / 2 - 10}},
         NameOfCompanion(row.id));
     ++place;
   }

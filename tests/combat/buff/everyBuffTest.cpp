@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <iterator>
 #include <map>
 
 #include "base/setting.h"
@@ -156,7 +158,17 @@ Traces MeantToStay() {
   return traces;
 }
 
-TEST_F(EveryBuffTest, LeavesAMonsterAsItFoundIt) { EXPECT_EQ(TryAll(false), MeantToStay()); }
-TEST_F(EveryBuffTest, LeavesTheHeroAsItFoundIt) { EXPECT_EQ(TryAll(true), MeantToStay()); }
+// The buffs that leave something else than they are meant to.
+Traces Surprises(const Traces& left) {
+  Traces surprises;
+  std::ranges::set_symmetric_difference(left, MeantToStay(),
+                                        std::inserter(surprises, surprises.end()));
+  return surprises;
+}
+
+TEST_F(EveryBuffTest, LeavesAMonsterAsItFoundIt) {
+  EXPECT_THAT(Surprises(TryAll(false)), IsEmpty());
+}
+TEST_F(EveryBuffTest, LeavesTheHeroAsItFoundIt) { EXPECT_THAT(Surprises(TryAll(true)), IsEmpty()); }
 
 }  // namespace
