@@ -4,22 +4,12 @@
 #include "host/gui/sprites.h"
 #include "screen/widget/resMgr.h"
 
-namespace {
-
-constexpr double kNear = 26, kFar = 38;
-
-void Beckon(const Ref<Node>& finger) {
-  constexpr double kSeconds = 0.4;
-  finger->RunAction(action::Sequence({action::MoveTo(kSeconds, kNear, kNear),
-                                      action::MoveTo(kSeconds, kFar, kFar),
-                                      action::Call([finger] { Beckon(finger); })}));
-}
-
-}  // namespace
-
 void AddFinger(Node& mark) {
+  constexpr double kNear = 26, kFar = 38, kSeconds = 0.4;
   const Hold<Sprite> finger = resMgr().CreateSprite("通用新_新手指引手指");
   finger->SetPosition(kFar, kFar);
   mark.AddChild(finger);
-  Beckon(Ref<Node>(finger));
+  finger->RunAction(action::Sequence({action::MoveTo(kSeconds, kNear, kNear),
+                                      action::MoveTo(kSeconds, kFar, kFar)}),
+                    true);
 }
