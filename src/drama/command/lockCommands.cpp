@@ -15,6 +15,7 @@
 #include "screen/render/effectRow.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/comp2DJoystick.h"
+#include "screen/widget/finger.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"
 #include "world/overhead/titleNpcComp.h"
@@ -67,6 +68,7 @@ void LockScreen(DramaStep& step, const Rect& free, const LockTalk& talk,
     flash->SetPosition(free.x + free.w / 2, free.y + free.h / 2);
     blocker->AddChild(flash);
     flash->Play(clip, true);
+    AddFinger(*flash);
   }
   sceneMgr().AddView(blocker, "DRAMA"_n);  // unless something has failed
   if (CurTouchMgr()) CurTouchMgr()->LimitKeys(free);

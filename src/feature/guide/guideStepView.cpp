@@ -13,6 +13,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/bubble.h"
+#include "screen/widget/finger.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -218,19 +219,12 @@ void clsGuideStepView::ShowTips() {
   m_Talk->JoinIn(*this);
 }
 
-// A finger that beckons. What is highlighted lies above all else, so it goes with that.
+// What is highlighted lies above all else, so it goes with that.
 void clsGuideStepView::ShowPointer() {
   if (!m_Step.EffectId) return;
-  constexpr double kBeckonSeconds = 0.8, kNear = 26, kFar = 38;
   m_Pointer =
       PlayGuideFlash(m_Highlight ? *m_Highlight : *GetUiParent(), m_Step.EffectId, {}, true);
-  const Hold<Sprite> finger = resMgr().CreateSprite("通用新_新手指引手指");
-  finger->SetPosition(kFar, kFar);
-  m_Pointer->AddChild(finger);
-  CreateTimer("Beckon"_n, kBeckonSeconds, true, [finger = Ref<Node>(finger)] {
-    finger->RunAction(action::Sequence({action::MoveTo(kBeckonSeconds / 2, kNear, kNear),
-                                        action::MoveTo(kBeckonSeconds / 2, kFar, kFar)}));
-  });
+  AddFinger(*m_Pointer);
 }
 
 void clsGuideStepView::AwaitFinish() {
