@@ -292,6 +292,7 @@ void PracticeServer::FinishEnter(Session& session) {
   Caller& account = m_Accounts[session.name];
   account.m_Password = password;
   PayForSharedWin(account);  // or it would be lost with the stage
+  Raise(account, LoginBegun{});
   Attach(session, account);
   account.GoToSeat();
   account.m_HasEntered = false;

@@ -134,6 +134,7 @@ TEST_F(LobbyTest, WhoComesAnewFromAFightHasHisOldCaptain) {
   Seconds(1);
   LogIn("veteran");
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
+  EXPECT_FALSE(Shows("伙伴战斗力"));
 }
 
 TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {

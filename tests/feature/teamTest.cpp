@@ -169,6 +169,7 @@ TEST_F(TeamTest, WhoHasBeenAwayIsNoLongerReady) {
     const auto isThere = [] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); };
     ASSERT_TRUE(BothUntil([&] { return On(player, isThere); }));
     EXPECT_TRUE(Shows("不在主城") || mate.Shows("不在主城"));
+    EXPECT_FALSE(Shows("秒后出击") || mate.Shows("秒后出击"));
     On(player, [] { stage::Leave(stage::LeaveFrom::Result); });
     const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
     ASSERT_TRUE(BothUntil([&] { return On(player, isBack); }));
@@ -183,6 +184,16 @@ TEST_F(TeamTest, WhoHasBeenAwayIsNoLongerReady) {
   Both(15);
   fight(*this);
   EXPECT_TRUE(Shows("已准备") && mate.Shows("已准备"));
+  EXPECT_TRUE(BothUntil([&] { return mate.Shows("是否同意"); }));
+}
+
+TEST_F(TeamTest, ACaptainWhoIsBusyElsewhereHearsThatTheFightBegins) {
+  OpenRoomForTwo();
+  uiMgr().CloseAllUi();
+  Both(15);
+  mate.Tap("准备");
+  EXPECT_TRUE(BothUntil([&] { return mate.Shows("是否同意"); }));
+  EXPECT_TRUE(Shows("队伍即将出击"));
 }
 
 TEST_F(TeamTest, NobodyIsAskedOnceTheCallHasEnded) {

@@ -4,6 +4,7 @@
 #include "base/accountValues.h"
 #include "base/timeMgr.h"
 #include "link/pingMgr.h"
+#include "link/wire.h"
 #include "record/mercenaryMgr.h"
 #include "record/seeInfoMgr.h"
 #include "sim/practiceFixture.h"
@@ -138,6 +139,17 @@ TEST_F(PracticeTest, WhoStoppedAtAWallStandsThereAfterABrokenLink) {
     EXPECT_LT(GroundDistance(BoundHero()->GetPosition(), place), 5);
     uiMgr().CloseAllUi();  // it may have come to the portal
   }
+}
+
+TEST_F(PracticeTest, WhereItFoughtLastIsNoPlaceInTheCity) {
+  LogIn();
+  const Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const Vec2 place{me.Get("X"), me.Get("Y")};
+  constexpr int kArena = 100003;
+  for_caller().Send("s_sync_pos",
+                    {UserMgr().HEROUID, wire::Milli(1672), wire::Milli(576), 0, kArena});
+  Seconds(1);
+  EXPECT_EQ(Vec2(me.Get("X"), me.Get("Y")), place);
 }
 
 TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {

@@ -203,6 +203,11 @@ bool clsTeamMgr::CanFight() const {
          });
 }
 
+// Who reads this is here, whatever was told on his way.
+bool clsTeamMgr::Member::IsAway() const {
+  return info["IsAway"_n] == 1 && Value(uid) != UserHub().HEROUID;
+}
+
 const clsTeamMgr::Member* clsTeamMgr::Find(ObjUid uid) const {
   const auto member = std::ranges::find(told.members, uid, &Member::uid);
   return member == told.members.end() ? nullptr : &*member;
@@ -383,6 +388,7 @@ void clsTeamMgr::AutoLeaveHandle() {
   if (!row || told.isCalled || count < 2 || std::cmp_less(count, row->TeamLimit()) || !CanFight()) {
     return;
   }
+  if (std::ranges::any_of(told.members, &Member::IsAway)) return;
   m_SecondsLeft = TeamConst("TEAM_TIMEOUT_TIME"_n);
   m_Timers.Create("RefreshFightCD"_n, kTick, true, [this] {
     if (!sceneMgr().IsMainScene() || !CanFight()) return ClearTimer();
@@ -410,7 +416,13 @@ void clsTeamMgr::OnCall() {
   EndCall();
   told.isCalled = true;
   Changed();
-  if (IsCaptain()) return;
+  if (IsCaptain()) {
+    // He may have left the window before the others were ready.
+    if (!uiMgr().IsUiShow("TeamView"_n)) {
+      MessageMgr().ShowMessage("队伍即将出击", clsMessageMgr::kToast);
+    }
+    return;
+  }
   const auto answer = [this](Name request) {
     return [this, request] { for_caller().Send(request, {told.RUid}); };
   };

@@ -40,6 +40,8 @@ class clsTeamMgr : public TeamService {
     Table info;
     std::string server = {};  // its name, if the room spans several
     bool isReady = false, hasAgreed = false;
+
+    bool IsAway() const;  // not in the city
   };
   struct Invitation {
     double RUid;

@@ -101,9 +101,7 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
                         : member.isReady                ? "已准备"
                                                         : "未准备");
     const std::string pace = ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms";
-    // Who reads this is here, whatever was told on his way.
-    const bool isAway = member.info["IsAway"_n] == 1 && Value(member.uid) != UserHub().HEROUID;
-    row.Set("Note"_n, isAway ? "不在主城" : member.server + pace);
+    row.Set("Note"_n, member.IsAway() ? "不在主城" : member.server + pace);
     rows.Push(row);
   }
   const int players = static_cast<int>(rows.Count());

@@ -201,6 +201,7 @@ struct CaptainChanged {};
 struct GuildJoined {};
 
 struct LinkLost {};
+struct LoginBegun {};  // what held until then ends before its client is told anything
 
 // Others know something of it that is no more: its name, level, power, guild or form, or whether it
 // is online. Whoever shows it to them tells them anew.

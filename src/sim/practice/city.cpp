@@ -39,8 +39,9 @@ void PassMoveOn(Caller& me, Vec2 place) {
                         {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
 }
 
-void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double /*SceneId*/) {
-  if (!me.Town() || me.Uid() != Uid) return;
+// Its client may still be on the way from another scene.
+void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double SceneId) {
+  if (!me.Town() || me.Uid() != Uid || me.Town()->GetId() != SceneId) return;
   const Vec2 place{wire::FromMilli(X), wire::FromMilli(Z)};
   me.State<Walk>().reported = place;
   PassMoveOn(me, place);

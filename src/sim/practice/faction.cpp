@@ -591,5 +591,6 @@ void AnswerFaction(PracticeServer& server) {
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
   server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
   server.On(ResumeFight);
+  server.On<LoginBegun>([](Caller& me, const LoginBegun&) { TakeOldCaptain(me); });
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
 }
