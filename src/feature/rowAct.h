@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "screen/widget/compBaseUI.h"
@@ -14,6 +15,14 @@ struct RowAct {
   std::vector<Value> more = {};  // fields behind the row's uid
   std::string question = {};     // that it asks before
 };
+
+// A tap on the row itself, in a list where none of them stays chosen.
+inline void OnTap(const clsCompBaseUI& row, Closure<void()> act = {}) {
+  row.OnClick("Btn"_n, [&row, act = std::move(act)] {
+    row.Comp<CheckButton>("Btn"_n).SetCheck(false);
+    if (act) act();
+  });
+}
 
 inline void OfferAct(const clsCompBaseUI& row, Name button, const RowAct& act, const Value& uid,
                      bool isShown = true) {

@@ -17,14 +17,16 @@ void clsChatMsgView::UpdateBtnStatus() {
 }
 
 void clsChatMsgView::ShowNewest() {
-  constexpr int kFits = 21;  // characters in a line of the strip
+  constexpr int kFits = 42;  // in a line of the strip; a Chinese character takes 2
   const std::deque<Table>& newest = ChatMgr().GetNewest();
   Table lines{{"Line1", newest.empty() ? "点击这里与大家聊天" : ""}, {"Line2", ""}, {"Line3", ""}};
   for (std::size_t i = 0; i < newest.size(); ++i) {
     const Table shown = ShownChatMsg(newest[i]);
-    const std::string line = shown["Name"_n].ToText() + "：" + shown["Msg"_n].ToText();
-    lines.Set("Line" + std::to_string(i + 1),
-              text::len_utf8(line) > kFits ? text::utf8sub(line, 1, kFits) + "…" : line);
+    const std::string whole = shown["Name"_n].ToText() + "：" + shown["Msg"_n].ToText();
+    std::string line = text::utf8sub(whole, 1, kFits);
+    while (text::utf8length(line, true) > kFits)
+      line = text::utf8sub(line, 1, text::len_utf8(line) - 1);
+    lines.Set("Line" + std::to_string(i + 1), line == whole ? line : line + "…");
   }
   FillTexts(lines);
 }

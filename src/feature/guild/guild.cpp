@@ -325,7 +325,7 @@ void clsGuildDataMgr::ShowPeople(clsCompBaseUI& view, const std::vector<Person>&
     clsCompBaseUI& item = *view.Rows("List"_n)[i];
     OfferAct(item, "FirstBtn"_n, acts.first, uid);
     OfferAct(item, "SecondBtn"_n, acts.second, uid);
-    item.OnClick("Btn"_n, [uid] {
+    OnTap(item, [uid] {
       const bool isAwaited = uid == 0;
       if (uid != UserMgr().HEROUID && !isAwaited) uiMgr().ShowPlayerInfoView({uid});
     });

@@ -67,6 +67,7 @@ void GuildList::Show(clsCompBaseUI& view) const {
     rows.Push(row);
   }
   view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
+    OnTap(item);
     OfferAct(item, "FirstBtn"_n, {}, {});
     OfferAct(item, "SecondBtn"_n, join, row["Uid"_n]);
   });

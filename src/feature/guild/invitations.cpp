@@ -56,6 +56,7 @@ void GuildInvitations::Fill(clsCompBaseUI& frame) const {
     rows.Push(row);
   }
   frame.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
+    OnTap(item);
     OfferAct(item, "FirstBtn"_n, accept, row["Uid"_n]);
     OfferAct(item, "SecondBtn"_n, refuse, row["Uid"_n]);
   });
