@@ -66,9 +66,11 @@ void clsCityHud::OnCreate() {
   const LoginData::Server* const server = loginData().GetServer();
   SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
   OnClick("Btn2"_n, [] { npcTalk().MoveToStagePoint(); });
+  Show("ActivityFold"_n, false);
   OnClick("ActivityBtn"_n, [this] {
     Node &row = Comp("Node3"_n), &icon = Comp("ActivityIcon"_n);
     row.SetVisible(!row.IsVisible());
+    Show("ActivityFold"_n, !row.IsVisible());
     icon.StopActions();
     icon.RunAction(action::RotateTo(0.2, row.IsVisible() ? 0 : 90));
   });

@@ -56,6 +56,20 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
   EXPECT_EQ(tell("c_return_guildpvp_front_message_info", {0, 2}), 0u);
 }
 
+TEST_F(BadgeTest, WhoFoldsTheActivitiesAwaySeesThatOneCalls) {
+  const Node& fold = On("ActivityFold");
+  std::size_t calling = 0;
+  for (const int check : {123, 230, 316, 327}) RedDotMgr().Answer(check, [&] { return calling; });
+  for (calling = 0; calling < 2; ++calling) {
+    EventMgr().DispatchEvent("TIME_POINT_CHANGE"_n);
+    Seconds(4);
+    EXPECT_EQ(fold.ChildNodes().size(), calling);
+  }
+  EXPECT_FALSE(fold.IsVisible());
+  Tap(Vec2{1240, 100});
+  EXPECT_TRUE(fold.IsVisible());
+}
+
 // He would look for its button.
 TEST(DotTest, AGuildInvitesWhoHasNoGuildsYet) {
   Player player;

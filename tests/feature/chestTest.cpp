@@ -76,6 +76,22 @@ TEST_F(ChestTest, WhoHasClearedAllIsLedToTheFirstFullOne) {
   EXPECT_EQ(list.Container()->GetPosition().y, 0);
 }
 
+// The list opens on the stage that is next, which has chests of its own.
+TEST_F(ChestTest, ATapOnTheOpenPageLeadsToAFullOneOfAnotherChapter) {
+  LogIn();
+  for (const StageRow& stage : StageRow::kTable) {
+    if (stage.ChapterID == 101) StageRecords().stages[stage.id].Score = 3;
+  }
+  uiMgr().ShowStageView({104});
+  Seconds(0.5);
+  EXPECT_FALSE(Shows(Stars(1)));
+  const auto& rows = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjStageView()).Rows("List");
+  EXPECT_TRUE(rows[4]->Comp("Mark").IsVisible());  // the nearest of that chapter
+  Tap("主线");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows(Stars(1)));
+}
+
 TEST_F(ChestTest, AFullOneThatALaterVersionShutsComesByMail) {
   LogIn();
   WinAllOf(102);

@@ -1,6 +1,7 @@
 #include "combat/battle/stage/stageView.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 #include <optional>
 #include <set>
@@ -172,9 +173,14 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }
 
-// Of these, each that is the first to show a full chest which the chosen one does not show.
-std::set<int> StagesWithRewards(const std::vector<const StageRow*>& stages,
+// Of these, each that is the first to show a full chest which the chosen one does not show, as seen
+// from there.
+std::set<int> StagesWithRewards(std::vector<const StageRow*> stages,
                                 const StageRow* chosen = nullptr) {
+  if (chosen) {
+    std::ranges::stable_sort(
+        stages, {}, [chosen](const StageRow* row) { return std::abs(row->id - chosen->id); });
+  }
   std::vector<Chest> known = chosen ? ChestsOf(*chosen) : std::vector<Chest>();
   std::set<int> found;
   for (const StageRow* const row : stages) {
@@ -255,6 +261,13 @@ class StageList : public std::enable_shared_from_this<StageList> {
     return std::min<std::size_t>(place - stages.begin(), stages.empty() ? 0 : stages.size() - 1);
   }
 
+  // For a tap on the mark of the page that is open: its chest may be out of sight.
+  void ChooseCalling() {
+    const std::set<int> calling =
+        StagesWithRewards(StagesOf(m_Pages.at(m_Page)), StageRow::kTable.Find(m_Chosen));
+    if (!calling.empty()) m_Chosen = *calling.begin();
+  }
+
   // Those with a stage that is open.
   void ListPages() {
     Table tabs;
@@ -268,7 +281,11 @@ class StageList : public std::enable_shared_from_this<StageList> {
       tab.Comp<CheckButton>("Btn"_n).SetCheck(page == self->m_Page);
       tab.Show("Mark"_n, !StagesWithRewards(StagesOf(self->m_Pages[page])).empty());
       tab.OnClick("Btn"_n, [self, page] {
-        if (self->m_Page != page) self->m_Chosen = 0;
+        if (self->m_Page != page) {
+          self->m_Chosen = 0;
+        } else {
+          self->ChooseCalling();
+        }
         self->m_Page = page;
         self->Update();
         self->ScrollToChosen();
