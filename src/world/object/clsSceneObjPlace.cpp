@@ -63,7 +63,9 @@ void clsSceneObj::SetPosition(const Vec3& position, bool OnGround, bool IsSync) 
 
 void clsSceneObj::WarnIfBuried(const Vec3& position) const {
   constexpr double kTooDeep = 100;
-  if (position.y >= m_LandY - kTooDeep || m_Kind == ObjKind::Trigger) return;
+  if (position.y >= m_LandY - kTooDeep) return;
+  // A picked item flies to the hero, through what lies between.
+  if (m_Kind == ObjKind::Trigger || m_Kind == ObjKind::Item) return;
   const std::optional<double> ground = host().world.LandHeight(position.x, position.z);
   if (!ground || position.y >= *ground - kTooDeep) return;
   if (host().app.GetPlatform() != Platform::Desktop) return;
