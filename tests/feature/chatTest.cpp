@@ -163,11 +163,12 @@ TEST_F(ChatTest, LinksAreReadAsTheyAreWritten) {
 
 TEST_F(ChatTest, TheReplyOfACommandIsALineOfTheHeros) {
   ChatMgr().SetChannel(1);
-  for (const char* const reply :
-       {"{ Cmd = \"level\", Value = 5 }", "{ Value = { a = 1 } }", "os.exit()"}) {
+  for (const char* const reply : {"{ Cmd = \"level\", Value = 5 }",
+                                  "{ Value = { abcdefghijklmnopqrstuvwxyz = 1 } }", "os.exit()"}) {
     serverMessages().Handle("c_wizcmd_ret", {reply});
   }
-  EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人：5", "旅人：        ［\"a\"]s = ［…"}));
+  EXPECT_THAT(Texts(),
+              testing::IsSupersetOf({"旅人：5", "旅人：        ［\"abcdefghijklmnopqrstuvwxyz…"}));
   EXPECT_THAT(log, Contains("GM 命令 = level"));
 }
 

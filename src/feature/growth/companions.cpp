@@ -1,5 +1,7 @@
 #include "feature/growth/companions.h"
 
+#include <cmath>
+
 #include "base/client.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/fighterPanels.h"
@@ -98,8 +100,8 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"Atk", std::max(companion.GetByName("Atk"_n).Number(),
                                         companion.GetByName("MagAtk"_n).Number())},
                        {"MaxHp", companion.GetByName("MaxHp"_n)},
-                       {"Def", companion.GetByName("Def"_n)},
-                       {"MagDef", companion.GetByName("MagDef"_n)},
+                       {"Def", std::floor(companion.GetByName("Def"_n).Number())},
+                       {"MagDef", std::floor(companion.GetByName("MagDef"_n).Number())},
                        {"Crit", percent(isMage ? "MagCritRate"_n : "CritRate"_n)},
                        {"CritFactor", percent("CritFactor"_n)}});
   ProgressBar& bar = page.Comp<ProgressBar>("ExpBar"_n);
