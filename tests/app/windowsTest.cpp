@@ -179,6 +179,8 @@ TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
       EXPECT_TRUE(IsCityShaded()) << who << ' ' << key.Str();
       EXPECT_THAT(Outside(), IsEmpty()) << who << ' ' << key.Str();
       EXPECT_THAT(Crowded(), IsEmpty()) << who << ' ' << key.Str();
+      // A field that its record lacks.
+      EXPECT_FALSE(player->Shows("nil")) << who << ' ' << key.Str();
       player->errors.clear();
     }
     uiMgr().CloseAllUi();

@@ -59,6 +59,10 @@ void SkillGroupRow::Read(RowReader& in) {
   FIELDS(in, SeqType, Judgement, SkillList, JointSkill);
   std::ranges::stable_partition(Judgement, &Entry::isCommon);
   for (const int id : SkillList) CheckSkillOrSlot(in, id);
+  const auto turnsHere = [&](const Entry& entry) { return entry.SkillGroup.Key() == in.Key(); };
+  if (in.IsTableCheck() && std::ranges::any_of(Judgement, turnsHere)) {
+    in.Complain("Judgement", "it turns to itself");
+  }
 }
 
 // The other columns are those of a skill's growth.

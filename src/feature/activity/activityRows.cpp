@@ -51,8 +51,13 @@ void ActivityRow::Read(RowReader& in) {
   if (Sort == Schedule::kSevenDays) in.CheckAs<Id<SevenEdition>>({"ID"});
   if (Sort == Schedule::kTargets) in.CheckAs<Id<TargetSet>>({"ID"});
   if (Sort == Schedule::kFestival) {
-    in.CheckLater("ID", [festival = ID] {
-      return GoalGroup::kFestival.Find(festival) ? "" : "act_festival_cfg has no such festival";
+    const double days = TimeType == kByServerDay ? last.day - first.day : HUGE_VAL;
+    in.CheckLater("ID", [festival = ID, days] {
+      const GoalGroup* const group = GoalGroup::kFestival.Find(festival);
+      if (!group) return "act_festival_cfg has no such festival";
+      const bool isLongEnough = std::ranges::all_of(
+          group->goals, [days](const ConditionGoal& goal) { return goal.CompCount <= days; });
+      return isLongEnough ? "" : "it has fewer days than its goals ask for";
     });
   }
   // What has been taken of these stays taken.

@@ -39,7 +39,7 @@ void ItemRow::Read(RowReader& in) {
   const auto expectAttribute = [&in](Name field, Name attribute) {
     in.CheckLater(field, [attribute]() -> std::string {
       const bool isKnown = table::has_value(CONST()["ATT_ID2NAME"_n], attribute);
-      return isKnown ? "" : "the hero has no " + attribute.Str();
+      return isKnown ? "" : "ATT_ID2NAME of const_cfg lacks " + attribute.Str();
     });
   };
   if (!Counter.Empty()) expectAttribute("Counter"_n, Counter);

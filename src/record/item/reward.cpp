@@ -119,8 +119,8 @@ Rewards GetRewardListByBonusObjs(const Value& BonusObjs) {
   return rewards;
 }
 
-// What a box holds may be rolled, so it is opened many times.
-double MostWorth(const Reward& reward) {
+// What a box holds may be rolled, so it is opened many times. One that lies in itself adds nothing.
+double MostWorth(const Reward& reward, std::vector<const ItemRow*> opened) {
   constexpr int kTries = 50;
   const ItemRow* const item = reward.item.Find();
   if (!item) return 0;
@@ -130,9 +130,12 @@ double MostWorth(const Reward& reward) {
       if (currency.Counter == counter) used += amount * currency.Worth;
     }
   }
-  for (int i = 0; item->Box && i < kTries; ++i) {
+  const bool isOpened = std::ranges::count(opened, item) > 0;
+  opened.push_back(item);
+  for (int i = 0; item->Box && !isOpened && i < kTries; ++i) {
     double held = 0;
-    for (const Reward& each : GetRewardListByBonusId(item->Box.Key())) held += MostWorth(each);
+    for (const Reward& each : GetRewardListByBonusId(item->Box.Key()))
+      held += MostWorth(each, opened);
     used = std::max(used, held);
   }
   return reward.Amount * std::max({item->Worth, 1.0 * item->SellPrice, used});

@@ -50,7 +50,8 @@ Rewards GetRewardListByBonusId(const Value& BonusId, int limit = 100);
 Rewards GetRewardListByBonusObjs(const Value& BonusObjs);
 // The most money that can be made of it, by selling it or by using it, if each currency counts as
 // much as its row says. Whatever is sold has to cost more, or it makes money without end.
-double MostWorth(const Reward& reward);
+// `opened` are the boxes that it lies in.
+double MostWorth(const Reward& reward, std::vector<const ItemRow*> opened = {});
 void CheckPrice(RowReader& in, const Rewards& goods, const Reward& price);
 // For a rule whose rewards are shown before they are given: each of the two would draw for itself.
 void CheckIsCertain(RowReader& in, Id<RewardRule> rule);

@@ -311,6 +311,7 @@ TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalk) {
   LogIn();
   FramesUntil([] { return !ObjsOf(ObjKind::Npc).empty(); });
   clsSceneObj& npc = *ObjsOf(ObjKind::Npc).at(0);
+  for (clsSceneObj* const other : ObjsOf(ObjKind::Npc)) other->SetPosition({});  // out of the way
   npc.SetPosition(BoundHero()->GetPosition() + Vec3{200, 0, 100});
   Seconds(1);
   Tap(Vec2{640, 60});

@@ -227,6 +227,10 @@ void SceneFile::Read(RowReader& in) {
     if (area.Reach && !FindEntry(TriggerInfo, &Trigger::Idx, area.Reach)) {
       ComplainOf(in, "AreaInfo"_n, area.AreaId, "trigger", area.Reach);
     }
+    if (in.IsTableCheck() && area.Below &&
+        !std::ranges::count(MonsterInfo, area.Below->first, &Monster::id)) {
+      ComplainOf(in, "AreaInfo"_n, area.AreaId, "monster", area.Below->first.Int());
+    }
   }
   if (in.IsTableCheck() && in.mistakes.empty()) {
     in.CheckLater("AreaInfo",
