@@ -134,8 +134,9 @@ double MostWorth(const Reward& reward, std::vector<const ItemRow*> opened) {
   opened.push_back(item);
   for (int i = 0; item->Box && !isOpened && i < kTries; ++i) {
     double held = 0;
-    for (const Reward& each : GetRewardListByBonusId(item->Box.Key()))
+    for (const Reward& each : GetRewardListByBonusId(item->Box.Key())) {
       held += MostWorth(each, opened);
+    }
     used = std::max(used, held);
   }
   return reward.Amount * std::max({item->Worth, 1.0 * item->SellPrice, used});
