@@ -66,7 +66,8 @@ ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& 
   Table monster = m_Scene.CreateMonsterById(summon, m_Setup.ControlUid);
   monster.Set("BallId"_n, ball.BallId);
   monster.Set("GroupId"_n, ball.GroupId);
-  if (ball.Money > 0) monster.Set("MoneyList"_n, Table::List({ball.Money}));
+  const bool hasCoins = ball.Money > 0 && m_Setup.stage.Traits().BringsCoins();
+  if (hasCoins) monster.Set("MoneyList"_n, Table::List({ball.Money}));
   m_Newcomers.push_back(monster);
   return ToObjUid(monster["Uid"_n]);
 }

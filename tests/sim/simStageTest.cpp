@@ -259,6 +259,19 @@ TEST_F(SimStageTest, AllThatWasRolledHasFallenWhenTheLastMonsterHas) {
   EXPECT_EQ(stage::InstMgr().settlement.items, fallen);
 }
 
+TEST_F(SimStageTest, CoinsFallOnlyWhereAWinBringsThem) {
+  std::size_t fallen = 0;
+  for_maker().Replace("c_create_item_ver",
+                      [&](const Args& fields) { fallen += fields[2].AsTable().Count(); });
+  WriteStages("[900] = own, [901] = own + { StageType = 13 }",
+              "MonsterInfo = { { Id = 1, Amount = 3, Money = 5, AreaX = 900, AreaY = 900 } }");
+  for (const auto& [stage, coins] : {std::pair(900, 1u), {901, 0u}}) {
+    EnterStage(stage);
+    simulation().CreateDropItems(ObjsOf(ObjKind::Monster)[0]->GetObjUid());
+    EXPECT_EQ(std::exchange(fallen, 0), coins) << stage;
+  }
+}
+
 TEST_F(SimStageTest, TheResultTellsTheMoneyThatThePurseHasGot) {
   LogIn();
   const double money = UserMgr().GetHeroMoney();

@@ -74,7 +74,7 @@ void clsCombatWarNewsPanel::OnCreate(FrameCallback CallBack) {
 void clsCombatWarNewsPanel::InitInfo() {
   const clsCombatDataComp* const sums = HeroCombatData();
   Fill("MoneyLab"_n, {sums ? sums->GetMoneyNum() : 0});
-  for (const Name part : {"MoneyIcon"_n, "MoneyLab"_n}) Show(part, !stage::IsPVPStage());
+  for (const Name part : {"MoneyIcon"_n, "MoneyLab"_n}) Show(part, stage::Traits().BringsCoins());
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   if (!row) return;
   SetText("StageName"_n, row->name);

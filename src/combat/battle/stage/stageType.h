@@ -97,6 +97,8 @@ struct StageTraits {
   bool HasOwnEnd() const {
     return isArenaLike || isCamp || leave.exit == LeaveWay::GuildBossFightEnd;
   }
+  // A win brings the coins that its monsters have dropped.
+  bool BringsCoins() const { return !isSyncPvp && !HasOwnEnd(); }
 };
 
 const StageTraits& TraitsOf(StageType type);  // of an unknown one as outside
