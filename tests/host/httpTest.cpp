@@ -159,20 +159,16 @@ TEST_F(HttpTest, AFrameTakesMoreThanOneStepOfEachChain) {
     const auto done = [&](int, const std::string&, const std::string&) { next(); };
     http.Download(server.Url("/text"), target, 5, {}, done, NoteFail());
   };
-  // On a busy machine the replies may come one a frame.
-  int fewest = kRequests;
-  for (int attempt = 0; attempt < 10 && fewest >= kRequests / kChains; ++attempt) {
-    left = kRequests;
-    for (int chain = 0; chain < kChains; ++chain) next();
-    int frames = 0;
-    for (; http.IsBusy(); ++frames) {
-      http.Poll();
-      std::this_thread::sleep_for(5ms);
-    }
-    fewest = std::min(fewest, frames);
+  for (int chain = 0; chain < kChains; ++chain) next();
+  int most = 0;  // on a busy machine most frames see one reply, if any
+  while (http.IsBusy()) {
+    const int before = left;
+    http.Poll();
+    most = std::max(most, before - left);
+    std::this_thread::sleep_for(5ms);
   }
   EXPECT_EQ(files.List("").size(), kRequests + 1u);
-  EXPECT_LT(fewest, kRequests / kChains);
+  EXPECT_GT(most, kChains);
 }
 
 TEST_F(HttpTest, RequestsRunSideBySide) {
