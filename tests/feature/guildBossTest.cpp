@@ -192,6 +192,21 @@ TEST_F(GuildBossTest, EachMayHurtItThreeTimesADay) {
   IsRefused(*this, "今天的挑战次数已经用完");
 }
 
+TEST_F(GuildBossTest, WhatItHealsTakesNothingBack) {
+  constexpr double kHurt = 50'000;
+  const double most = Begin(*this);
+  End(*this, 100'000);
+  const double met = Begin(*this);
+  for (const double hp : {met - kHurt / 2, met + 90'000, met + 90'000 - kHurt / 2}) {
+    Boss()->SetHp(hp);
+    Both(2);
+  }
+  GiveUp(*this);
+  const double hurt = most - 100'000 - guildBoss().GetBossHp();
+  EXPECT_GE(hurt, kHurt);
+  EXPECT_LT(hurt, 1.5 * kHurt);
+}
+
 TEST_F(GuildBossTest, AFightThatIsToldTwiceCountsOnce) {
   const double most = Begin(*this);
   for (int i = 0; i < 2; ++i) {

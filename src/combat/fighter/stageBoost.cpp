@@ -96,7 +96,7 @@ void StageBoost::ApplyGuildBoss() {
   AddCounters(guildBoss().GetBossExtra());
   m_Owner.SetHp(std::min(guildBoss().GetBossHp(), m_Owner.GetMaxHp()));
   StageRun& run = stage::InstMgr().run;
-  run.BossHpMet = run.BossHpLeft = m_Owner.GetHp();
+  run.BossHpMet = run.BossHpSeen = run.BossHpLeft = m_Owner.GetHp();
 }
 
 // Every client makes it stronger; the affixes are for the one that runs it. Who serves a player

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/global.h"
 #include "base/messages.h"
@@ -93,7 +94,8 @@ Table FallenLineUp() {
   return lineUp;
 }
 
-// As long as it has not come, it is as its guild has left it.
+// As long as it has not come, it is as its guild has left it. What it heals takes nothing back, but
+// it falls only once it does so here.
 double LeftOfBoss() {
   StageRun& run = stage::InstMgr().run;
   if (!run.BossHpMet) return guildBoss().GetBossHp();
@@ -101,7 +103,8 @@ double LeftOfBoss() {
     return other.IsMonster() && other.GetId() == guildBoss().GetBossId();
   });
   const double now = boss && boss->IsAlive() ? boss->GetHp() : 0;
-  return run.BossHpLeft = std::min(run.BossHpLeft, now);
+  const double lost = std::max(std::exchange(run.BossHpSeen, now) - now, 0.0);
+  return run.BossHpLeft = now > 0 ? std::max(run.BossHpLeft - lost, 1.0) : 0;
 }
 
 // Whatever has been taken off the boss counts, also for who gives up.

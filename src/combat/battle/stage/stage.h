@@ -33,7 +33,8 @@ struct StageRun {
   int FreeRebornTimes = 0;
   std::optional<double> CommonSkillTime;  // host's ms: the last common skill in a duel
   std::optional<double> BossHpMet;        // of a guild's boss, once it is there
-  double BossHpLeft = 0;                  // the least so far: what it heals is no loss
+  double BossHpSeen = 0;                  // at the last look
+  double BossHpLeft = 0;                  // without what it has healed since
 
   StageEnd end;
   bool hasShownStars = false;  // also before the link was lost
