@@ -199,6 +199,7 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
                          {"KillMonsters", told.killm}});
   });
   view.Follow({"c_zhenying_get_week_rank"_n}, [this, &view] {
+    view.TurnList("List"_n, told.page);
     view.FillList("List"_n, "faction/row", NumberedFrom(told.page, told.weekRanks));
     view.Show("PreBtn"_n, told.page > 1);
     view.Show("NextBtn"_n, told.weekRanks.Count() == kRanksPerPage);

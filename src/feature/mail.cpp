@@ -169,6 +169,7 @@ void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
     row.Set("Title"_n, text ? Filled(text->Title, row["TitleParams"_n]) : "");
     rows.Push(row);
   }
+  view.TurnList("List"_n, told.page);
   view.FillList("List"_n, "mail/row", rows, [this, &view](clsCompBaseUI& item, const Value& row) {
     item.Show("GiftMark"_n, row["HasReward"_n].Number() != 0);
     item.Show("Mark"_n, row["Status"_n] == +kUnread);

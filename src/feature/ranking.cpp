@@ -175,6 +175,7 @@ void clsToplistMgr::ShowPage(clsCompBaseUI& view) {
                        {"GuildName", record["GuildName"_n]},
                        {"Value", record[row.Column]}});
   }
+  view.TurnList("List"_n, text::Format("%d/%d", {m_Type, m_Page}));
   view.FillList("List"_n, "ranking/row", records);
   const int pages = std::max(held["Info"_n]["count"_n].Int(), 1);
   view.FillTexts(Table{{"Column", row.Title}, {"Page", m_Page}, {"Pages", pages}});

@@ -8,6 +8,7 @@
 #include "feature/activity/sevenDay.h"
 #include "feature/activity/welfare.h"
 #include "feature/badge.h"
+#include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "sim/practice/caller.h"
@@ -78,6 +79,19 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   Seconds(5);
   Open("SevenActivityView", {"每日特惠"});
   EXPECT_TRUE(isSold());
+}
+
+TEST_F(RewardsTest, AnotherPageBeginsAtItsTop) {
+  LogIn();
+  Open("AchievementView", {"战队"});
+  auto& view = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjAchievementView());
+  List& list = view.Comp<List>("List");
+  const auto place = [&list] { return -list.Container()->GetPosition().y; };
+  list.Scroll(-100);
+  Take("领取");
+  EXPECT_EQ(place(), 100);
+  Tap("伙伴收集");
+  EXPECT_EQ(place(), 0);
 }
 
 TEST_F(RewardsTest, OneClaimFollowsAnother) {

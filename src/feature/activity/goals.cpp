@@ -69,6 +69,7 @@ class GoalWindow {
       if (item && !item->Counter.Empty()) m_Currencies[item->id] = item;
     }
     ShowPurse();
+    m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
   }
 

@@ -72,6 +72,7 @@ void MarkPage(clsCompBaseUI& view, Name open) {
   for (const Name page : {"PrizeBtn"_n, "ReportBtn"_n}) {
     view.Comp<CheckButton>(page).SetCheck(page == open);
   }
+  view.TurnList("List"_n, open.Str());
 }
 
 }  // namespace

@@ -225,7 +225,7 @@ void clsChatMgr::ShowLines(clsCompBaseUI& view) {
   const int channel = GetCurChannel();
   const ChannelTab& tab = TabOf(channel);
   const bool isPrivate = channel == kPrivate, canWrite = CanWrite();
-  ShowChatList(view, "List"_n, told.lines[channel]);
+  ShowChatList(view, "List"_n, channel, told.lines[channel]);
   view.Show("Writing"_n, canWrite);
   view.Show("HintLab"_n, isPrivate && !canWrite);
   view.Show("FilterBtn"_n, !isPrivate);
@@ -272,10 +272,12 @@ void LimitWords(Edit& edit, int most) {
   edit.SetText(text::utf8sub(edit.GetText(), 1, most));
 }
 
-void ShowChatList(clsCompBaseUI& view, Name name, const std::deque<Table>& lines) {
+void ShowChatList(clsCompBaseUI& view, Name name, const Value& talk,
+                  const std::deque<Table>& lines) {
   constexpr double kAbove = 30, kBelow = 8, kMargin = 30;  // the speaker stands above
   List& list = view.Comp<List>(name);
-  const bool isAtEnd = -list.Container()->GetPosition().y >= list.MaxScroll() - 1;
+  const bool isAtEnd =
+      view.TurnList(name, talk) || -list.Container()->GetPosition().y >= list.MaxScroll() - 1;
   Table records;
   for (const Table& line : lines) {
     Table record = ShownChatMsg(line);

@@ -61,6 +61,7 @@ Table ShownChatMsg(const Table& msg);
 
 // No more characters than a line may have.
 void LimitWords(Edit& edit, int most = 80);
-// Fills a list with lines, each as high as its text. It follows the newest, unless the player reads
-// older ones.
-void ShowChatList(clsCompBaseUI& view, Name list, const std::deque<Table>& lines);
+// Fills a list with the lines of a talk, each as high as its text. It follows the newest, unless
+// the player reads older ones.
+void ShowChatList(clsCompBaseUI& view, Name list, const Value& talk,
+                  const std::deque<Table>& lines);

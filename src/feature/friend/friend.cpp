@@ -352,6 +352,7 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
     row.Set("Second"_n, shown.second.text);
     rows.Push(row);
   }
+  view.TurnList("List"_n, static_cast<int>(told.tab));
   view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
     const Value uid = row["Uid"_n];
     item.Comp<CheckButton>("Btn"_n).SetCheck(told.chosen == uid);
@@ -377,5 +378,5 @@ void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {
   view.FillTexts(partner);
   view.Show("DelBtn"_n, IsFriend(told.chosen));
   OfferInvitation(view, "InviteBtn"_n, partner);
-  ShowChatList(view, "Words"_n, told.talks[told.chosen.Number()]);
+  ShowChatList(view, "Words"_n, told.chosen, told.talks[told.chosen.Number()]);
 }

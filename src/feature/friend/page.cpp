@@ -148,6 +148,7 @@ void PlayerPage::Show(clsCompBaseUI& view) {
   OfferInvitation(view, "InviteBtn"_n, profile);
   view.Show("Writing"_n, kTabs[told.tab].show == &PlayerPage::ShowWords && (IsOwn() || isFriend));
   ShowTabs(view);
+  view.TurnList("List"_n, static_cast<int>(told.tab));
   (this->*kTabs[told.tab].show)(view);
 }
 

@@ -295,6 +295,7 @@ void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {
       UserHub().DispatchEvent("TurnGuildTab"_n);
     });
   }
+  view.TurnList("List"_n, showsApplies);
   showsApplies ? ShowApplies(view) : ShowMembers(view);
 }
 

@@ -66,6 +66,7 @@ void GuildList::Show(clsCompBaseUI& view) const {
     row.Set("Second"_n, join.text);
     rows.Push(row);
   }
+  view.TurnList("List"_n, told.Page);
   view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
     OnTap(item);
     OfferAct(item, "FirstBtn"_n, {}, {});

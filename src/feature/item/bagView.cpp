@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "combat/battle/frame/frames.h"
+#include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "feature/item/itemView.h"
@@ -88,6 +89,7 @@ void ShowGrid(clsCompBaseUI& view, const Chosen& chosen) {
     frame->SetVisible(true);
     bag().DeletNewItemUid(Uid);
   };
+  view.TurnList("List1"_n, text::Format("%d%s", {chosen.tab, chosen.entry}));
   view.FillList("List1"_n, "item/itemFrameRow", rows, [&](clsCompBaseUI& row, const Value& first) {
     for (int i = 1; i <= kCellsARow; ++i) {
       const std::size_t place = first.Int() + i - 1;

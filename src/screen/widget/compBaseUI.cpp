@@ -351,6 +351,13 @@ void clsCompBaseUI::FillList(Name name, const std::string& layout, const Table& 
   }
 }
 
+bool clsCompBaseUI::TurnList(Name name, const Value& page) {
+  if (std::exchange(m_Pages[name], page) == page) return false;
+  List& list = Comp<List>(name);
+  list.Scroll(list.MaxScroll());
+  return true;
+}
+
 clsCompBaseUI& clsCompBaseUI::SetPart(Name holder, const std::string& layout) {
   std::unique_ptr<clsCompBaseUI>& part = m_Parts[holder];
   if (part && part->m_StyleCfgName == Name(layout)) return *part;

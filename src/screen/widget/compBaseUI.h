@@ -61,6 +61,9 @@ class clsCompBaseUI : public clsComp2D {
   void FillList(Name list, const std::string& layout, const Table& records,
                 const FillRow& fill = {});
   const std::vector<std::unique_ptr<clsCompBaseUI>>& Rows(Name list) { return m_Rows[list]; }
+  // Before a list is filled from one of several pages: another page than before begins at its
+  // start. True for another.
+  bool TurnList(Name list, const Value& page);
 
   // A layout of its own in one of the holders, in place of the one that was there; the same layout
   // stays as it is. It is a view that the tutorial knows, ends with this one or by EndPart, and a
@@ -100,6 +103,7 @@ class clsCompBaseUI : public clsComp2D {
   NameMap<Ref<Node>> m_UIComps;
   NameMap<Value> m_UICompsCfg;
   NameMap<std::vector<std::unique_ptr<clsCompBaseUI>>> m_Rows;  // by list
+  NameMap<Value> m_Pages;                                       // the one that a list shows
   NameMap<std::unique_ptr<clsCompBaseUI>> m_Parts;              // by holder
   Closure<void()> m_EndPart;                                    // if it is one itself
   std::vector<Ref<clsListener>> m_Followed;
