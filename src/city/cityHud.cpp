@@ -24,7 +24,7 @@
 #include "feature/item/itemFrames.h"
 #include "feature/manual.h"
 #include "feature/quest/taskViews.h"
-#include "feature/shop.h"
+#include "feature/shop/shop.h"
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/pingMgr.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/module.h"
-#include "feature/activity/goals.h"
+#include "feature/goals.h"
 #include "feature/pageCache.h"
 
 class clsCompBaseUI;

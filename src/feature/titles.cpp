@@ -4,10 +4,10 @@
 
 #include "combat/indicator/titleComp.h"
 #include "core/text.h"
-#include "feature/activity/goals.h"
 #include "feature/badge.h"
-#include "feature/fightingCal.h"
-#include "feature/growth.h"
+#include "feature/goals.h"
+#include "feature/growth/fightingCal.h"
+#include "feature/growth/growth.h"
 #include "record/honorRow.h"
 
 namespace {

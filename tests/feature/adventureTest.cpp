@@ -1,4 +1,4 @@
-#include "feature/adventures.h"
+#include "feature/play/adventures.h"
 
 #include "base/const.h"
 #include "combat/battle/stage/leave.h"

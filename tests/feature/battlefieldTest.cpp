@@ -1,6 +1,6 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "sim/practice/battlefield.h"
 #include "sim/stageFixture.h"
 

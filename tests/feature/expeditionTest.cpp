@@ -1,7 +1,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/fighter/fighter.h"
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "record/item/bag.h"
 #include "sim/ownStageFixture.h"
 

@@ -1,4 +1,4 @@
-#include "feature/gearRows.h"
+#include "feature/growth/gearRows.h"
 
 #include "base/rule/ruleBook.h"
 #include "base/setting.h"
@@ -6,7 +6,7 @@
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "core/text.h"
-#include "feature/fightingCal.h"
+#include "feature/growth/fightingCal.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/item/itemRow.h"

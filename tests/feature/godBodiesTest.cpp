@@ -1,6 +1,6 @@
 #include "combat/buff/buffMgr.h"
 #include "feature/badge.h"
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
 

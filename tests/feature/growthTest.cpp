@@ -1,5 +1,5 @@
-#include "feature/growth.h"
-#include "feature/shop.h"
+#include "feature/growth/growth.h"
+#include "feature/shop/shop.h"
 
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"

@@ -1,4 +1,4 @@
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "sim/practiceFixture.h"
 
 namespace {

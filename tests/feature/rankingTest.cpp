@@ -1,7 +1,7 @@
 #include "feature/ranking.h"
 
 #include "feature/badge.h"
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "sim/practiceFixture.h"
 
 namespace {

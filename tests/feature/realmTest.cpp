@@ -1,4 +1,4 @@
-#include "feature/realm.h"
+#include "feature/play/realm.h"
 
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/leave.h"

@@ -1,5 +1,5 @@
 #include "feature/badge.h"
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
 

@@ -1,6 +1,6 @@
 #include "feature/home/missionRows.h"
 #include "record/mercenaryMgr.h"
-#include "sim/practice/rent.h"
+#include "sim/practice/home/rent.h"
 #include "sim/practiceFixture.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "feature/shop.h"
+#include "feature/shop/shop.h"
 
 #include "base/timeMgr.h"
 #include "core/text.h"

@@ -1,6 +1,6 @@
 #include "combat/fighter/player.h"
 #include "feature/badge.h"
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "feature/raisingFixture.h"
 #include "screen/view/uiMgr.h"
 #include "sim/stageFixture.h"

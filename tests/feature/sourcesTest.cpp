@@ -5,15 +5,15 @@
 #include "core/text.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
-#include "feature/expeditionRows.h"
-#include "feature/gearRows.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fashionRows.h"
+#include "feature/growth/gearRows.h"
 #include "feature/growth/skillRows.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/home/missionRows.h"
+#include "feature/play/expeditionRows.h"
 #include "feature/quest/questRow.h"
-#include "feature/shopRows.h"
+#include "feature/shop/shopRows.h"
 #include "sim/practiceFixture.h"
 
 namespace {

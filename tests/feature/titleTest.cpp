@@ -1,5 +1,5 @@
 #include "feature/badge.h"
-#include "feature/growth.h"
+#include "feature/growth/growth.h"
 #include "record/mercenaryData.h"
 #include "sim/practice/caller.h"
 #include "sim/practice/titles.h"

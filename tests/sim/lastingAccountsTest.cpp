@@ -19,7 +19,7 @@
 #include "link/wildFields.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/battlefield.h"
-#include "sim/practice/missions.h"
+#include "sim/practice/home/missions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"

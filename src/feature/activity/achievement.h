@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/module.h"
-#include "feature/activity/goals.h"
+#include "feature/goals.h"
 
 // The player's long-term goals, as far as the server has told them.
 class Achievements : public Module {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/module.h"
-#include "feature/activity/goals.h"
+#include "feature/goals.h"
 
 using StatesByEntry = std::map<int, GoalStates>;
 

@@ -4,8 +4,8 @@
 #include <set>
 
 #include "base/module.h"
-#include "feature/activity/goals.h"
 #include "feature/activity/sevenDayRows.h"
+#include "feature/goals.h"
 
 // The seven-day event, and the days of logging in.
 class SevenDay : public Module {

@@ -14,7 +14,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
-#include "feature/shop.h"
+#include "feature/shop/shop.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 

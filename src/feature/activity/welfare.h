@@ -4,7 +4,7 @@
 #include <set>
 
 #include "base/module.h"
-#include "feature/activity/goals.h"
+#include "feature/goals.h"
 
 // Signing in, targets, and what recharging brings.
 class Welfare : public Module {

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "feature/fightingCal.h"
+#include "feature/growth/fightingCal.h"
 #include "feature/growth/growthStep.h"
 
 // How companions grow, as the tables have it. Clients and the server read the same rows.

@@ -5,9 +5,9 @@
 
 #include "core/text.h"
 #include "feature/badge.h"
-#include "feature/fightingCal.h"
-#include "feature/gearRows.h"
-#include "feature/growth.h"
+#include "feature/growth/fightingCal.h"
+#include "feature/growth/gearRows.h"
+#include "feature/growth/growth.h"
 #include "feature/growth/stepView.h"
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"

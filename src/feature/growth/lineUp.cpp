@@ -11,7 +11,7 @@
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
 #include "feature/quest/taskMgr.h"
-#include "feature/shop.h"
+#include "feature/shop/shop.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/mercenaryMgr.h"

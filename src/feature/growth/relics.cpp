@@ -6,10 +6,10 @@
 
 #include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
-#include "feature/fightingCal.h"
-#include "feature/gearRows.h"
-#include "feature/growth.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/fightingCal.h"
+#include "feature/growth/gearRows.h"
+#include "feature/growth/growth.h"
 #include "feature/growth/stepView.h"
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"
@@ -89,7 +89,7 @@ std::string GrowthOf(const GeneSuite& suite, int level) {
 
 // ---- Badges
 
-constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetter = 308, kHasSpare = 313;
+constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetterPiece = 308, kHasSpare = 313;
 
 double PowerOf(const GalaxyRow& galaxy, GeneContext worn) {
   return PowerOfGains(GainsOfGalaxy(galaxy.id, growth().GetGalaxyLevel(galaxy.id), worn, true),
@@ -133,7 +133,7 @@ constexpr RelicBadge kOfPieces[] = {
          return piece->IsWorn() && CanRaise(StepOf(*piece));
        });
      }},
-    {kHasBetter,
+    {kHasBetterPiece,
      [](const GalaxyRow& galaxy, const GeneContext& worn, const Bag::Items& pieces) {
        return IsOpen(galaxy) && HasBetter(galaxy, worn, pieces);
      }},

@@ -5,7 +5,7 @@
 
 #include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
-#include "feature/gearRows.h"
+#include "feature/growth/gearRows.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"

@@ -6,7 +6,7 @@
 #include "base/messages.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
-#include "feature/activity/goals.h"
+#include "feature/goals.h"
 #include "feature/guild/dungeonRow.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"

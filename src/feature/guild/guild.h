@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "combat/services.h"
-#include "feature/activity/goals.h"
+#include "feature/goals.h"
 
 class clsCompBaseUI;
 

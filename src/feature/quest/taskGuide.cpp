@@ -11,7 +11,7 @@
 #include "feature/growth/skillRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
-#include "feature/shop.h"
+#include "feature/shop/shop.h"
 #include "feature/team/team.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "feature/gearRows.h"
+#include "feature/growth/gearRows.h"
 #include "record/item/reward.h"
 #include "sim/practiceServer.h"
 

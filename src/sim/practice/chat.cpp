@@ -3,7 +3,7 @@
 #include <set>
 
 #include "core/tableTools.h"
-#include "sim/practice/friends.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/rooms.h"
 #include "sim/practiceServer.h"
 

@@ -8,8 +8,8 @@
 #include "feature/battlefieldRow.h"
 #include "record/sheetRows.h"
 #include "sim/practice/battlefield.h"
-#include "sim/practice/companions.h"
-#include "sim/practice/missions.h"
+#include "sim/practice/growth/companions.h"
+#include "sim/practice/home/missions.h"
 #include "sim/practiceServer.h"
 
 namespace {

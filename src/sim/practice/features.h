@@ -2,7 +2,7 @@
 
 class PracticeServer;
 
-// What the practice server answers: a line for each file of this folder that has
+// What the practice server answers: a line for each file below this folder that has
 // `void AnswerNAME(PracticeServer& server)`.
 inline void AnswerFeatures(PracticeServer& server) {
 #define FEATURE(name)                 \

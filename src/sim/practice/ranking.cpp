@@ -4,7 +4,7 @@
 
 #include "feature/activity/schedule.h"
 #include "record/honorRow.h"
-#include "sim/practice/expedition.h"
+#include "sim/practice/play/expedition.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceServer.h"

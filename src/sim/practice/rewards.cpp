@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "base/const.h"
-#include "sim/practice/energyTower.h"
+#include "sim/practice/home/energyTower.h"
 #include "sim/practice/ledger.h"
 #include "sim/practiceServer.h"
 

@@ -10,12 +10,12 @@
 #include "base/keyedTimers.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
-#include "feature/adventures.h"
+#include "feature/play/adventures.h"
 #include "record/feedbackRow.h"
-#include "sim/practice/adventures.h"
-#include "sim/practice/guild.h"
-#include "sim/practice/guildDungeon.h"
-#include "sim/practice/realm.h"
+#include "sim/practice/guild/dungeon.h"
+#include "sim/practice/guild/guild.h"
+#include "sim/practice/play/adventures.h"
+#include "sim/practice/play/realm.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -26,7 +26,7 @@ namespace {
 constexpr const char* kAdventureOver = "这场奇遇已经结束";
 constexpr double kToComeBack = 15, kUntilForgotten = 300;  // seconds
 constexpr const char* kSomebodyAway = "还有队员不在主城";
-enum Refusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
+enum RoomRefusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
 
 std::string UsualNameOf(const Caller& owner) { return owner.role["Name"_n].ToText() + "的队伍"; }
 
@@ -107,7 +107,7 @@ Room* RoomOfOwner(const Caller& me) {
 }
 
 // What an account lacks for a stage, if anything.
-std::string BarrierTo(Caller& me, const StageRow& stage) {
+std::string BarrierToTeamStage(Caller& me, const StageRow& stage) {
   if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
   return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, kRealmFeature) : "";
 }
@@ -123,7 +123,7 @@ const StageRow* FindTeamStage(int StageId) {
 const StageRow* ChooseTeamStage(Caller& me, int StageId) {
   const StageRow* const stage = FindTeamStage(StageId);
   if (!stage) return me.Refuse(), nullptr;
-  const std::string barrier = BarrierTo(me, *stage);
+  const std::string barrier = BarrierToTeamStage(me, *stage);
   if (!barrier.empty()) return me.Refuse(barrier), nullptr;
   return stage;
 }
@@ -242,7 +242,7 @@ bool SendAway(Caller& me) {
   const bool isLost = room->MissesGuide() && PracticeServer::Now() >= room->waitsUntil;
   const std::string barrier = isOver   ? kAdventureOver
                               : isLost ? "队长已离开，队伍解散了"
-                                       : BarrierTo(me, *room->stage);
+                                       : BarrierToTeamStage(me, *room->stage);
   if (barrier.empty()) return false;
   me.Send("c_leave_room"_n, {room->uid, 0, 0, 1});
   Leave(*room, me);
@@ -323,7 +323,7 @@ void s_join_room(Caller& me, double RUid) {
   Room* const room = FindRoom(me, RUid);
   const bool isInvited = room && room->invited.contains(&me);
   if (!room || (room->adventure && !isInvited)) return me.Refuse(kGone);
-  const std::string barrier = BarrierTo(me, *room->stage);
+  const std::string barrier = BarrierToTeamStage(me, *room->stage);
   if (!barrier.empty()) return me.Refuse(barrier);
   if (!room->HasPlace()) return me.Refuse(kFull);
   // Who is invited may be weaker than the owner wants strangers to be.
@@ -340,7 +340,7 @@ void s_leave_room(Caller& me, double RUid) {
 // Else its owner's request is refused, and names who lacks what.
 bool AreFitFor(const Room& room, const StageRow& stage) {
   for (const Room::Seat& seat : room.seats) {
-    std::string barrier = BarrierTo(*seat.player, stage);
+    std::string barrier = BarrierToTeamStage(*seat.player, stage);
     const int lack = LackFor(*seat.player, stage);
     if (barrier.empty() && lack) barrier = FeedbackRow::kTable.At(lack).Content;
     if (barrier.empty()) continue;
@@ -420,7 +420,7 @@ void s_cancle_quick_join_room(Caller& me) {
 // ---- Invitations
 
 bool MayInvite(const Room& room, Caller& player) {
-  return player.IsInCity() && !RoomOf(player) && BarrierTo(player, *room.stage).empty();
+  return player.IsInCity() && !RoomOf(player) && BarrierToTeamStage(player, *room.stage).empty();
 }
 
 void s_get_invite_list(Caller& me, double RUid) {
@@ -441,7 +441,7 @@ void s_invite_player(Caller& me, double Uid) {
   if (!room->HasPlace()) return me.Refuse(kFull);
   if (!other || !other->IsOnline()) return me.Refuse("对方已经离线");
   if (RoomOf(*other)) return me.Refuse("对方已在队伍中");
-  if (!BarrierTo(*other, *room->stage).empty()) return me.Refuse("对方现在不能参加");
+  if (!BarrierToTeamStage(*other, *room->stage).empty()) return me.Refuse("对方现在不能参加");
   room->invited.insert(other);
   other->Send("c_invite_player"_n,
               {room->uid, +room->stage->type, room->stage->id, room->Title(), room->fighting,

@@ -4,7 +4,7 @@
 
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
-#include "sim/practice/nest.h"
+#include "sim/practice/play/nest.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "record/honorRow.h"
-#include "sim/practice/gear.h"
+#include "sim/practice/growth/gear.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/measures.h"
 #include "sim/practiceServer.h"

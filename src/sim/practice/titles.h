@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "feature/fightingCal.h"
+#include "feature/growth/fightingCal.h"
 
 class Caller;
 class PracticeServer;

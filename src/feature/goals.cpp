@@ -1,0 +1,191 @@
+#include "feature/goals.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/const.h"
+#include "base/timeMgr.h"
+#include "combat/battle/hud/hudWidgets.h"
+#include "combat/battle/statistics/damageMeter.h"
+#include "core/text.h"
+#include "feature/item/itemFrames.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "host/gui/list.h"
+#include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+
+void AddIcons(Node& row, const Rewards& rewards) {
+  constexpr double kStep = 82, kScale = 0.7;
+  double x = 0;
+  for (const Reward& reward : rewards) {
+    if (!reward.item.Find()) continue;
+    clsItemIcon icon(&row, reward);
+    icon.Root()->SetPosition(x, 0);
+    icon.Root()->SetScale(kScale);
+    icon.ShowIcon();
+    icon.CreateHoverTips();
+    x += kStep;
+  }
+}
+
+namespace {
+
+constexpr double kMinute = 60;
+
+class GoalWindow {
+ public:
+  GoalWindow(clsCompBaseUI& view, const GoalPages& pages, const std::string& first)
+      : m_View(view), m_Pages(pages), m_Chosen(first) {}
+
+  void Show() {
+    const std::vector<GoalPage> pages = m_Pages();
+    auto chosen = std::ranges::find(pages, m_Chosen, &GoalPage::name);
+    if (chosen == pages.end()) chosen = std::ranges::find(pages, true, &GoalPage::isCurrent);
+    const std::size_t place = chosen == pages.end() ? 0 : chosen - pages.begin();
+    Table names;
+    for (const GoalPage& page : pages) names.Push(Table{{"Name", page.name}});
+    m_View.FillList("Pages"_n, "activity/page", names);
+    if (!std::exchange(m_IsOpen, true) && place > 0) {  // the further down, the further
+      List& list = m_View.Comp<List>("Pages"_n);
+      list.Scroll(-list.MaxScroll() * static_cast<double>(place) / (pages.size() - 1.0));
+    }
+    const auto& items = m_View.Rows("Pages"_n);
+    for (std::size_t i = 0; i < items.size(); ++i) {
+      items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
+      items[i]->Show("Mark"_n, HasReward(pages[i].list()));
+      items[i]->OnClick("Btn"_n, [this, name = pages[i].name] {
+        m_Chosen = name;
+        Show();
+      });
+    }
+    const std::vector<Goal> goals = pages.empty() ? std::vector<Goal>() : pages[place].list();
+    m_Currencies.clear();
+    for (const Goal& goal : goals) {
+      const ItemRow* const item = goal.price.item.Find();
+      if (item && !item->Counter.Empty()) m_Currencies[item->id] = item;
+    }
+    ShowPurse();
+    m_View.TurnList("List"_n, static_cast<int>(place));
+    ShowGoals(goals);
+  }
+
+  // What the player has of all that the page costs.
+  void ShowPurse() {
+    Table records;
+    for (const auto& [id, item] : m_Currencies) {
+      records.Push(Table{{"Picture", item->IconName.Key()},
+                         {"Held", TransformDpsNum(bag().GetItemAmountByItemId(id))}});
+    }
+    m_View.FillList(
+        "Purse"_n, "activity/purse", records, [](const clsCompBaseUI& row, const Value& record) {
+          row.Comp<Sprite>("Icon"_n).SetTexture(PicturePath(record["Picture"_n].AsName()));
+        });
+  }
+
+ private:
+  void ShowGoals(std::vector<Goal> goals) {
+    std::ranges::stable_sort(goals, {}, &Goal::state);
+    Table records;
+    for (const Goal& goal : goals) {
+      const double have = std::min(goal.have, goal.need);
+      std::string note = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
+      if (goal.price.item) {
+        note += text::Format("%d%s   ", {goal.price.Amount, goal.price.item->name});
+      }
+      records.Push(Table{{"Text", goal.text},
+                         {"Note", note + goal.note},
+                         {"Action", goal.action},
+                         {"Done", goal.done}});
+    }
+    m_View.FillList("List"_n, "activity/goal", records);
+    for (std::size_t i = 0; i < goals.size(); ++i) {
+      constexpr double kMiddle = 47, kAboveNote = 27, kLeft = 20, kWide = 500, kDrawn = 204;
+      const Goal& goal = goals[i];
+      clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
+      const bool hasNote = !records[i + 1]["Note"_n].Text().empty();
+      Node& text = item.Comp("TextLab"_n);
+      text.SetPosition(text.GetPosition().x, hasNote ? kAboveNote : kMiddle);
+      if (goal.rewards.empty()) {  // and leaves room
+        for (const Name label : {"TextLab"_n, "NoteLab"_n}) {
+          Node& words = item.Comp(label);
+          words.SetSize(kWide, words.GetSize().h);
+          words.SetPosition(kLeft + kWide / 2, words.GetPosition().y);
+        }
+      }
+      AddIcons(item.Comp("Rewards"_n), goal.rewards);
+      if (goal.draw) {
+        const Hold<Node> place = resMgr().CreatePanel();
+        place->SetPosition(kDrawn, 0);
+        item.Comp("Rewards"_n).AddChild(place);
+        goal.draw(*place);
+      }
+      const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
+      item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
+      item.Show("GoBtn"_n, !way.key.Empty());
+      item.Show("DoneLab"_n, goal.state == Goal::kTaken);
+      item.OnClick("TakeBtn"_n, goal.claim);
+      item.OnClick("GoBtn"_n, [way] { uiMgr().Show(way); });
+    }
+  }
+
+  clsCompBaseUI& m_View;
+  const GoalPages m_Pages;
+  std::string m_Chosen;
+  std::map<int, const ItemRow*> m_Currencies;
+  bool m_IsOpen = false;
+};
+
+}  // namespace
+
+bool HasReward(const std::vector<Goal>& goals) {
+  return std::ranges::any_of(goals, [](const Goal& goal) {
+    return goal.state == Goal::kReady && goal.claim && !goal.isQuiet && !goal.price.item;
+  });
+}
+
+void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
+                const GoalPages& pages, const Closure<void()>& ask) {
+  std::vector<Name> all = news;
+  all.push_back("ChangeDayNum"_n);  // of which no message tells
+  uiMgr().Offer(key, "activity/view", [=](clsCompBaseUI& view, const Args& params) {
+    view.SetText("Title"_n, title);
+    const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
+    // First, as it may change what is shown.
+    if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
+    view.Follow(all, [window] { window->Show(); });
+    view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
+    view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
+  });
+}
+
+std::string WaitUntil(double time) {
+  constexpr double kHour = 60 * kMinute, kHoursADay = 24;
+  const double left = std::max(time - TimeMgr().GetTime(), 0.0);
+  if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
+  const double hours = std::floor(left / kHour);
+  return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
+}
+
+GoalStates::Entry GoalStates::Get(int id) const {
+  const auto found = m_All.find(id);
+  return found == m_All.end() ? Entry() : found->second;
+}
+
+Closure<void()> Claims(Name request, std::vector<Value> fields, Name answer) {
+  if (answer.Empty()) answer = Name("c_" + request.Str().substr(2));
+  return [=] { networkMgr().SendPto(request, {answer}, {}, fields); };
+}
+
+Goal Sale(const Reward& one, const Reward& price, int most, Closure<void(int)> buy) {
+  return {.text = one.item->name,
+          .rewards = {one},
+          .state = most > 0 ? Goal::kReady : Goal::kTaken,
+          .claim = [=] { itemFrames().ShowBuyView(one, price, most, buy); },
+          .action = "购买",
+          .done = "已售罄",
+          .price = price};
+}

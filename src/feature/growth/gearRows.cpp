@@ -1,0 +1,183 @@
+#include "feature/growth/gearRows.h"
+
+#include "base/row/rowReader.h"
+#include "base/rule/ruleBook.h"
+#include "combat/buff/buffRow.h"
+#include "record/sheetRows.h"
+
+const RowTable<GeneCurveRow> GeneCurveRow::kTable("setting/item/equip_cfg", "GeneAttrCfg");
+const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配置表");
+const RowTable<GalaxyRow> GalaxyRow::kTable("setting/item/equip_cfg", "GeneAdapter");
+const RowTable<GeneSuitesRow> GeneSuitesRow::kTable("setting/item/equip_cfg", "GeneAdapterSuite");
+const RowTable<BodyRow> BodyRow::kTable("setting/item/shenti_cfg", "ConstInfo.配置表");
+const RowTable<BodySuiteRow> BodySuiteRow::kTable("setting/item/shenti_cfg", "SuiteCfg");
+
+namespace {
+
+enum class Quality : std::uint8_t {};
+constexpr auto WordsOf(Quality) { return std::array{"", "白", "绿", "蓝", "紫", "橙", "红"}; }
+
+bool HasLevel(const GeneContext& context, int level) { return context.heroLevel >= level; }
+bool HasVipLevel(const GeneContext& context, int level) { return context.vipLevel >= level; }
+
+bool WearsAll(const GeneContext& context, Quality least) {
+  return std::ranges::all_of(context.worn, [least](const GeneContext::Piece& piece) {
+    return piece.Quality >= static_cast<int>(least);
+  });
+}
+bool WearsAny(const GeneContext& context) { return WearsAll(context, Quality{1}); }
+
+bool IsEnhanced(const GeneContext& context, int plus) {
+  return WearsAny(context) &&
+         std::ranges::min(context.worn, {}, &GeneContext::Piece::Level).Level > plus;
+}
+
+bool BodyHasLevel(const BodyContext& context, int level) { return context.heroLevel >= level; }
+bool WearsOfSuite(const BodyContext& context, Id<BodySuiteRow> /*suite*/, int count) {
+  return context.worn >= count;
+}
+
+}  // namespace
+
+void GeneContext::Wear(const GeneRow& piece, int level) {
+  worn[piece.Index[0] - 1] = {piece.Quality, level, &piece};
+}
+
+void GeneContext::Describe(RuleBook<GeneContext>& book) {
+  book.Add<HasLevel>(1);
+  book.Add<WearsAny>(2);
+  book.Add<WearsAll>(3);
+  book.Add<IsEnhanced>(4);
+  book.Add<HasVipLevel>(5);
+}
+
+void BodyContext::Describe(RuleBook<BodyContext>& book) {
+  book.Add<BodyHasLevel>(1);
+  book.Add<WearsOfSuite>(2);
+}
+
+void GeneCurveRow::Read(RowReader& in) {
+  int Id = 0;
+  std::map<int, double> levels;
+  FIELDS(in, Id);
+  in.Rest(levels);
+  for (const auto& [level, value] : levels) values.push_back(value);
+  if (values.empty()) in.Complain("a curve needs values");
+}
+
+// ---- The next level of a piece and of a galaxy
+
+GrowthStep GeneRow::After(int level, int heroLevel) const {
+  constexpr int kMost = 15, kHeroLevels = 4;  // so many of the hero's for each
+  const int next = std::max(level, 1);        // as players see it
+  if (next > kMost) return {.barrier = "已强化到最高等级"};
+  GrowthStep step{.price = {Reward(kGeneTokens, Cost * next)}};
+  const int needed = next * kHeroLevels;
+  if (heroLevel < needed) step.barrier = std::to_string(needed) + "级可以继续强化";
+  return step;
+}
+
+GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
+  constexpr int kMoney = 1001;
+  constexpr double kPriceOfFirst = 1000;
+  const std::size_t place = level - 1;
+  if (place >= EnhanceCondition.size()) return {.barrier = "已强化到最高等级"};
+  GrowthStep step{.price = {Reward(kMoney, kPriceOfFirst * level * level)}};
+  if (!EnhanceCondition[place].func.Holds(context)) step.barrier = EnhanceDesc[place];
+  return step;
+}
+
+CounterList<double> GainsOfGalaxy(int galaxy, int level, GeneContext& context, bool isCaptain) {
+  CounterList<double> gains;
+  const auto add = [&gains](const CounterList<Id<GeneCurveRow>>& list, int at) {
+    for (const auto& [counter, curve] : list) gains.emplace_back(counter, curve->At(at));
+  };
+  for (const GeneContext::Piece& piece : context.worn) {
+    if (piece.row) add(piece.row->BaseAttributeList, piece.Level);
+  }
+  for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
+    if (!suite.Condition.Holds(context)) continue;
+    add(suite.AttrList, level);
+    const int step = suite.StepAt(level);
+    if (!suite.Effect.empty() && isCaptain && step > 0) {
+      gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[step - 1]);
+    }
+  }
+  return gains;
+}
+
+// ---- God bodies
+
+GrowthStep BodyRow::After(int level) const {
+  constexpr int kMost = 5, kPriceOfLevel = 400;
+  constexpr int kEssences[] = {1026, 1025, 1027};  // by type
+  if (level >= kMost) return {.barrier = "已进化到最高等级"};
+  return {.price = {Reward(kEssences[ShenTiType - 1], kPriceOfLevel * (level + 1))}};
+}
+
+GrowthStep BodyRow::ToSuffix(BodyContext& context) const {
+  constexpr int kEssence = 48104, kPrice = 4;
+  GrowthStep step{.price = {Reward(kEssence, kPrice)}};
+  if (!Condition1.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
+  return step;
+}
+
+CounterList<double> BodyRow::GainsAt(int level, bool hasSuffix) const {
+  constexpr double kRise = 0.2;
+  CounterList<double> gains = BaseAttributeList;
+  for (auto& [counter, amount] : gains) amount *= 1 + kRise * level;
+  if (hasSuffix) gains.push_back(SuffixAttr1);
+  return gains;
+}
+
+// ---- What only views show is not read
+
+void GeneRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Galaxy, Quality, Index, BaseAttributeList, Cost, Coin);
+  in.CheckAs<CounterGains>({"BaseAttributeList"});
+  in.IgnoreRest();
+}
+
+void GalaxyRow::Step::Read(RowReader& in) { REQUIRED_FIELDS(in, EnhanceLv, func); }
+void GalaxyRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Condition, EnhanceCondition, EnhanceDesc, MercenaryIds, DefaultGene, Galaxy,
+                  Describe, OpenDesc, MercenaryDesc);
+  if (EnhanceDesc.size() != EnhanceCondition.size()) {
+    in.Complain("EnhanceDesc has to be as long as EnhanceCondition");
+  }
+  in.IgnoreRest();
+}
+
+void GeneSuite::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, ID, name, ActivateDesc, Condition, RaiseLv);
+  FIELDS(in, Desc, AttrList, Effect, RaiseLvFighting);
+  in.CheckAs<CounterGains>({"AttrList"});
+  if (!Effect.empty() && RaiseLv.size() != RaiseLvFighting.size()) {
+    in.Complain("RaiseLvFighting has to be as long as RaiseLv");
+  }
+  in.IgnoreRest();
+}
+void GeneSuitesRow::Read(RowReader& in) { in.Convert(in.Here(), suites); }
+
+void BodyRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, SuffixAttr1,
+                  Condition1, Decompose);
+  in.CheckAs<CounterGains>({"BaseAttributeList"});
+  in.CheckAs<CounterGains::value_type>({"SuffixAttr1"});
+  in.IgnoreRest();
+}
+
+void BodySuiteRow::Tier::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Condition, Count, Desc);
+  FIELDS(in, AttrList, BuffId, Fighting);
+  in.CheckAs<CounterGains>({"AttrList"});
+  in.IgnoreRest();
+}
+void BodySuiteRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, ShenTiType, Attr);
+  in.IgnoreRest();
+}

@@ -1,0 +1,166 @@
+#include "feature/play/expedition.h"
+
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/services.h"
+#include "core/text.h"
+#include "feature/badge.h"
+#include "feature/goals.h"
+#include "feature/growth/gearRows.h"
+#include "feature/growth/lineUp.h"
+#include "feature/play/expeditionRows.h"
+#include "link/networkMgr.h"
+#include "record/mercenaryMgr.h"
+#include "record/messageMgr.h"
+
+namespace {
+
+using Expedition = clsStageRecords::Expedition;
+using Layer = Expedition::Layer;
+
+const Expedition& Told() { return StageRecords().told.expedition; }
+
+// How many layers of a level the run has won.
+int LayersWon(const Expedition::LevelInfo& info) {
+  return static_cast<int>(std::ranges::count_if(
+      info.layers, [](const Layer& layer) { return layer.Status != Layer::kAhead; }));
+}
+
+// Another run gives up the one that is under way.
+Goal NewRun(const ExpeditionRow& level) {
+  const GrowthStep step = ExpeditionRow::RunAfter(Told().Times);
+  const auto run = Told().levels.find(Told().Level);
+  const int won = run == Told().levels.end() ? ExpeditionRow::kLayers : LayersWon(run->second);
+  const bool isUnderWay = won < ExpeditionRow::kLayers;
+  Goal goal{.text = isUnderWay ? "重新出征" : "率队出征",
+            .action = "出征",
+            .isQuiet = true,
+            .note = step.barrier.empty() ? "所有伙伴恢复如初，从第1层开始" : step.barrier};
+  if (!step.barrier.empty()) return goal;
+  goal.state = Goal::kReady;
+  if (!step.price.empty()) goal.price = step.price.front();
+  const Closure<void()> begin = Claims("s_expedition_stage_open", {level.id});
+  goal.claim = begin;
+  if (isUnderWay) {
+    goal.claim = [begin, won] {
+      MessageMgr().Ask(text::Format("放弃已到第%d层的出征，重新开始？", {won + 1}), begin);
+    };
+  }
+  return goal;
+}
+
+Goal LayerOf(const ExpeditionRow& level, int number, const Layer& layer) {
+  std::string note = layer.Star ? text::Format("最佳%d星   ", {layer.Star}) : "";
+  if (level.HasPiece(number)) note += "另得一件" + level.PieceName;
+  return {.text = text::Format("第%d层  %s",
+                               {number, StageRow::kTable.At(level.StageOf(number)).WinEventStr}),
+          .rewards = UpdateNumByVip(level.Prize),
+          .action = "挑战",
+          .done = "已通过",
+          .isQuiet = true,
+          .note = note};
+}
+
+void AddSupplies(std::vector<Goal>& goals, int layer) {
+  for (const SupplyRow& supply : SupplyRow::kTable) {
+    goals.push_back({.text = supply.name,
+                     .state = Goal::kReady,
+                     .claim = Claims("s_expedition_stage_buy_attr", {layer, supply.id}),
+                     .action = "购买",
+                     .price = {ItemRow::kExpeditionMoney, supply.Price},
+                     .note = supply.Text + "#r每层限购一项"});
+  }
+}
+
+Goal Sweep() {
+  return {.text = "扫荡余下各层",
+          .state = Goal::kReady,
+          .claim = Claims("s_expedition_stage_clean_up", {ExpeditionRow::kLayers}),
+          .action = "扫荡",
+          .isQuiet = true,
+          .note = "本级已集齐所有星星"};
+}
+
+std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelInfo& info) {
+  const int won = LayersWon(info);
+  const bool isRunning = Told().Level == level.id && won < ExpeditionRow::kLayers;
+  std::vector<Goal> goals;
+  if (isRunning && info.Star == ExpeditionRow::kStars) goals.push_back(Sweep());
+  for (int number = 1; std::cmp_less_equal(number, info.layers.size()); ++number) {
+    Goal& goal = goals.emplace_back(LayerOf(level, number, info.layers[number - 1]));
+    if (number <= won) goal.state = Goal::kTaken;
+    if (!isRunning || number != won + 1) continue;
+    goal.state = Goal::kReady;
+    goal.claim = [&level, number] {
+      ChooseLineUp(level.StageOf(number), "s_start_expedition_stage", {level.id, number});
+    };
+  }
+  if (isRunning && won > 0 && info.layers[won - 1].Status == Layer::kWon) AddSupplies(goals, won);
+  const bool isFresh = won == 0 && MercenaryMgr().GetExpeditionMercenaryInfos().Empty();
+  if (!isRunning || !isFresh) goals.push_back(NewRun(level));
+  return goals;
+}
+
+std::vector<Goal> StarPrizes() {
+  std::vector<Goal> goals{{.text = "文明商店", .way = "文明商店", .note = "用文明币换取圣物"}};
+  for (const StarPrizeRow& row : StarPrizeRow::kTable) {
+    const Goal::State state = Told().StarExchangeInfos.contains(row.id) ? Goal::kTaken
+                              : Told().HistoryTotalStar >= row.id       ? Goal::kReady
+                                                                        : Goal::kOpen;
+    goals.push_back({.text = text::Format("累计获得%d颗星", {row.id}),
+                     .have = 1.0 * Told().HistoryTotalStar,
+                     .need = 1.0 * row.id,
+                     .rewards = UpdateNumByVip(row.Prize),
+                     .state = state,
+                     .claim = Claims("s_expedition_star_exchange", {row.id})});
+  }
+  return goals;
+}
+
+std::vector<GoalPage> Pages() {
+  std::vector<GoalPage> pages;
+  for (const auto& [id, info] : Told().levels) {
+    pages.push_back(
+        {text::Format("第%d级  %d星", {id, info.Star}),
+         [id = id] { return LayersOf(ExpeditionRow::kTable.At(id), Told().levels.at(id)); },
+         id == Told().Level});
+  }
+  pages.push_back({"星级奖励", StarPrizes});
+  return pages;
+}
+
+// ---- The shop
+
+std::vector<Goal> PiecesOf(int galaxy) {
+  std::vector<Goal> goals;
+  for (const WarGoodsRow& goods : WarGoodsRow::kTable) {
+    if (GeneRow::kTable.At(goods.id).Galaxy != galaxy) continue;
+    goals.push_back(
+        Sale({goods.id, 1}, {ItemRow::kExpeditionMoney, goods.Price}, WarGoodsRow::kMostAtOnce,
+             [id = goods.id](int count) {
+               networkMgr().SendPto("s_shop_wmzz_buy"_n, {"c_shop_wmzz_buy"_n}, {}, {id, count});
+             }));
+  }
+  return goals;
+}
+
+std::vector<GoalPage> Galaxies() {
+  std::vector<GoalPage> pages;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    pages.push_back({galaxy.Galaxy, [id = galaxy.id] { return PiecesOf(id); }});
+  }
+  return pages;
+}
+
+}  // namespace
+
+void OfferExpedition() {
+  OfferGoals(
+      "FBExpeditionView"_n, "文明之战",
+      {"c_expedition_get_base_info", "c_expedition_stage_buy_attr", "c_expedition_star_exchange"},
+      Pages);
+  OfferGoals("CivilizationShop"_n, "文明商店", {"c_shop_wmzz_buy"}, Galaxies);
+  wounds().Follow(STAGE_EXPEDITION_TYPE,
+                  [](int companion) { return MercenaryMgr().GetExpeditionHp(companion); });
+  RedDotMgr().Answer(314, [] { return Told().FreeTimes > 0 || HasReward(StarPrizes()); });
+}

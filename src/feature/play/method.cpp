@@ -1,0 +1,76 @@
+#include "feature/play/method.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/row/rowReader.h"
+#include "feature/badge.h"
+#include "feature/cityService.h"
+#include "feature/funcOpenRow.h"
+#include "host/gui/buttons.h"
+#include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
+#include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
+
+namespace {
+
+struct MethodRow {
+  static const RowTable<MethodRow> kTable;
+  void Read(RowReader& in) {
+    REQUIRED_FIELDS(in, Name, Text, Icon, Opens);
+    in.CheckAs<Id<ButtonRow>>({"Icon"});
+    FIELDS(in, Badges, Feature);
+  }
+
+  std::string Name, Text;
+  ::Name Icon;
+  ViewCall Opens;
+  std::vector<Id<BadgeRow>> Badges;  // the checks that mark it
+  Id<FuncOpenRow> Feature;           // that opens it, if that is not its view's
+};
+
+const RowTable<MethodRow> MethodRow::kTable("setting/method_cfg");
+
+// One whose feature is closed keeps its place, under a lock.
+void ListMethods(clsCompBaseUI& view) {
+  struct Entry {
+    const MethodRow* row;
+    const FuncOpenRow* locked;
+  };
+  const auto& gate = Client::Current().Get<FuncOpenService>();
+  std::vector<Entry> listed;
+  Table records;
+  for (const MethodRow& row : MethodRow::kTable) {
+    const FuncOpenRow* const feature =
+        row.Feature ? row.Feature.Find() : FuncOpenRow::OfView(row.Opens.key);
+    const bool isLocked = feature && !gate.IsFuncOpen(feature->id);
+    if (!isLocked && !uiMgr().IsOffered(row.Opens.key)) continue;
+    listed.push_back({&row, isLocked ? feature : nullptr});
+    records.Push(Table{{"Name", row.Name}, {"Text", row.Text}});
+  }
+  view.FillList("List"_n, "method/row", records);
+  for (std::size_t i = 0; i < listed.size(); ++i) {
+    const auto& [row, locked] = listed[i];
+    clsCompBaseUI& item = *view.Rows("List"_n)[i];
+    item.Comp("Icon"_n).AddChild(resMgr().CreateButtonPicture(row->Icon));
+    item.Show("Mark"_n, !locked && std::ranges::any_of(row->Badges, [](const Id<BadgeRow>& id) {
+                return RedDotMgr().ResultOf(id.Int()) > 0;
+              }));
+    item.Show("Lock"_n, locked);
+    item.OnClick("Btn"_n, [&item, row = row, locked = locked] {
+      item.Comp<CheckButton>("Btn"_n).SetCheck(false);
+      if (locked) return cityService().ShowFuncSoonOpenView(locked->id);
+      uiMgr().ReleaseMethodView();
+      uiMgr().Show(row->Opens);
+    });
+  }
+}
+
+}  // namespace
+
+void OfferMethodView() {
+  uiMgr().Offer("MethodView"_n, "method/view", [](clsCompBaseUI& view, const Args&) {
+    view.Follow({"UPDATE_FUNCOPEN"_n}, [&view] { ListMethods(view); });
+  });
+}

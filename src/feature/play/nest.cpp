@@ -1,0 +1,94 @@
+#include "feature/play/nest.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/extension/notification.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/badge.h"
+#include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
+#include "record/userMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+double UntilFull() {
+  return std::max(StageRecords().told.nest.FullAt.value_or(0) - TimeMgr().GetTime(), 0.0);
+}
+
+void ShowVisits(clsCompBaseUI& view) {
+  const double untilNext = std::fmod(UntilFull(), NestVisitPeriod());
+  const int left = NestVisits(UntilFull());
+  view.FillTexts(Table{{"Left", left}, {"Most", MostNestVisits()}});
+  for (const auto& card : view.Rows("List"_n)) {
+    for (const Name button : {"StartBtn"_n, "SweepBtn"_n}) {
+      card->Comp<Button>(button).SetEnabled(left > 0);
+    }
+  }
+  view.SetText("NextLab"_n, UntilFull() == 0
+                                ? ""
+                                : text::Format("%d分钟后恢复一次", {std::ceil(untilNext / 60)}));
+}
+
+// The best that each of its rules can give.
+void ShowFinds(const clsCompBaseUI& card, const StageRow& stage) {
+  constexpr double kApart = 96, kScale = 0.75;
+  double x = -kApart * (static_cast<double>(stage.StagePassDrop.size()) - 1) / 2;
+  for (const StageDrop& drop : stage.StagePassDrop) {
+    const auto qualityOf = [](const RewardRule::Entry& entry) { return entry.GetItem()->Quality; };
+    const RewardRule::Entry& best = *std::ranges::max_element(drop.Rule->entries, {}, qualityOf);
+    clsItemIcon icon(&card.Comp("Finds"_n), {best.GetItem().Int(), 1});
+    icon.Root()->SetPosition(x, 0);
+    icon.Root()->SetScale(kScale);
+    icon.ShowIcon();
+    icon.CreateHoverTips();
+    x += kApart;
+  }
+}
+
+void ListStrengths(clsCompBaseUI& view) {
+  std::vector<const StageRow*> stages;
+  Table records;
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type != STAGE_MONSTERNEST_TYPE) continue;
+    stages.push_back(&row);
+    records.Push(Table{{"Name", row.name}, {"Level", row.Level}, {"Sweep", row.ThreeStar}});
+  }
+  view.FillList("List"_n, "nest/row", records);
+  for (std::size_t i = 0; i < stages.size(); ++i) {
+    const clsCompBaseUI& card = *view.Rows("List"_n)[i];
+    ShowFinds(card, *stages[i]);
+    const int id = stages[i]->id;
+    card.OnClick("StartBtn"_n, [id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
+    card.OnClick("SweepBtn"_n, [id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
+    card.Show("SweepBtn"_n, StageRecords().CanSweep(id));
+    card.Show("SweepLab"_n, !StageRecords().CanSweep(id));
+  }
+}
+
+}  // namespace
+
+int MostNestVisits() { return CONST()["NEST_CONST"_n]["NEST_MAX_STR"_n].Int(); }
+
+double NestVisitPeriod() { return CONST()["NEST_CONST"_n]["REGAIN_MINUTE"_n].Number() * 60; }
+
+int NestVisits(double untilFull) {
+  constexpr double kHaste = 0.01;  // so that a clock which is a little behind costs nobody a visit
+  const double missing = std::ceil(untilFull / NestVisitPeriod() - kHaste);
+  return MostNestVisits() - static_cast<int>(missing);
+}
+
+void OfferNestView() {
+  RedDotMgr().Answer(110, [] { return StageRecords().told.nest.FullAt && UntilFull() == 0; });
+  Client::Current().Get<NotifyTimes>().GetNestRemindTime = UntilFull;
+  uiMgr().Offer("NestView"_n, "nest/view", [](clsCompBaseUI& view, const Args&) {
+    view.Follow({"c_chapterstage_list"_n}, [&view] { ListStrengths(view); });
+    view.Follow({"c_nest_strength"_n}, [&view] { ShowVisits(view); });
+    view.CreateTimer("Clock"_n, 1, true, [&view] { ShowVisits(view); });
+  });
+}

@@ -1,0 +1,106 @@
+#include "feature/play/realm.h"
+
+#include "base/const.h"
+#include "base/timeMgr.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageType.h"
+#include "combat/fighter/stageBoost.h"
+#include "core/text.h"
+#include "feature/badge.h"
+#include "feature/goals.h"
+#include "feature/team/team.h"
+#include "host/gui/buttons.h"
+#include "host/gui/list.h"
+#include "link/networkMgr.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+const clsStageRecords::Secret& Realm() { return StageRecords().told.secret; }
+int NextKey() { return SecretKeyRow::After(Realm().MaxSecretLV); }
+
+std::string WhenItPaysDouble() {
+  if (TimeMgr().IsSecretDoubled()) return "现在奖励翻倍！";
+  const auto [start, end] = TimeMgr().SecretDoubleHours();
+  return text::Format("今天%d:00至%d:00奖励翻倍", {start, end});
+}
+
+// "增加全攻击" by 20 reads "全攻击+20%".
+std::string EffectOf(const SecretKeyRow& key) {
+  constexpr std::string_view kAdds = "增加", kPercent = "百分比";
+  std::string text;
+  for (const auto& [place, effect] : key.MonsterEffect) {
+    std::string_view what = effect[1].Text();
+    if (what.starts_with(kAdds)) what.remove_prefix(kAdds.size());
+    if (what.ends_with(kPercent)) what.remove_suffix(kPercent.size());
+    text += (text.empty() ? "怪物" : "　") + std::string(what) + "+" + effect[2].ToText() + "%";
+  }
+  return text;
+}
+
+// All keys, and what the chosen one does. Whoever shows them adds the rest.
+void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onChoice) {
+  const SecretKeyRow& key = SecretKeyRow::kTable.At(chosen);
+  const int best = Realm().MaxSecretLV;
+  view.FillTexts(
+      Table{{"Best", best ? text::Format("最高通关：第%d层", {best}) : "还没有通关任何一层"},
+            {"Key", chosen},
+            {"Effect", EffectOf(key)},
+            {"Left", Realm().LeftTimes},
+            {"Hours", WhenItPaysDouble()},
+            {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});
+  Table affixes, keys;
+  const int today = TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR);
+  for (const AffixRow* const affix : AffixCycleRow::OfDay(today).First(key.AffixNum)) {
+    affixes.Push(Table{{"Name", affix->name}, {"Desc", affix->Desc}});
+  }
+  view.FillList("Affixes"_n, "realm/affix", affixes);
+  for (const SecretKeyRow& row : SecretKeyRow::kTable) {
+    keys.Push(Table{{"Key", row.id},
+                    {"State", row.id <= Realm().MaxSecretLV ? "已通关"
+                              : row.id <= NextKey()         ? "可挑战"
+                                                            : "未开启"}});
+  }
+  view.FillList("Keys"_n, "realm/key", keys, [&](clsCompBaseUI& row, const Value& record) {
+    const int id = record["Key"_n].Int();
+    AddIcons(row.Comp("Prize"_n), SecretKeyRow::kTable.At(id).Reward);
+    row.Comp<CheckButton>("Btn"_n).SetCheck(id == chosen);
+    row.OnClick("Btn"_n, [&view, id, onChoice] { ListKeys(view, id, onChoice); });
+  });
+  if (onChoice) onChoice(chosen);
+}
+
+// Who has come far need not look for his key, and sees the two before it.
+void ScrollToChosen(clsCompBaseUI& view) {
+  constexpr std::size_t kRowsAbove = 2;
+  const auto& rows = view.Rows("Keys"_n);
+  for (std::size_t i = kRowsAbove; i < rows.size(); ++i) {
+    if (!rows[i]->Comp<CheckButton>("Btn"_n).IsChecked()) continue;
+    const double top = rows[i - kRowsAbove]->GetUiParent()->GetPosition().y;
+    view.Comp<List>("Keys"_n).Scroll(-top);
+  }
+}
+
+}  // namespace
+
+void OfferRealmView() {
+  constexpr int kBadge = 321;
+  RedDotMgr().Answer(kBadge, [] { return Realm().LeftTimes > 0 && TimeMgr().IsSecretDoubled(); });
+  uiMgr().Offer("FBSecretView"_n, "realm/view", [](clsCompBaseUI& view, const Args&) {
+    view.Follow({"c_secret_stage_info"_n}, [&view] { ListKeys(view, NextKey(), {}); });
+    ScrollToChosen(view);
+    view.OnClick("JoinBtn"_n, [] { TeamMgr().ShowTeamView(Realm().StageId, STAGE_SECRET_TYPE); });
+  });
+}
+
+void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose) {
+  clsCompBaseUI& frame = room.SetPart("Frame"_n, "realm/keys");
+  ListKeys(frame, key, [&room, &frame, mayChoose](int chosen) {
+    frame.Show("UseBtn"_n, mayChoose && chosen <= NextKey());
+    frame.OnClick("UseBtn"_n, [&room, chosen] {
+      networkMgr().SendPto("s_secret_active_key"_n, {"c_secret_active_key"_n}, {}, {chosen});
+      room.EndPart("Frame"_n);
+    });
+  });
+  ScrollToChosen(frame);
+}

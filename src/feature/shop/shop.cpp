@@ -1,0 +1,177 @@
+#include "feature/shop/shop.h"
+
+#include <algorithm>
+
+#include "base/client.h"
+#include "base/const.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
+#include "base/timeMgr.h"
+#include "base/userHub.h"
+#include "core/text.h"
+#include "feature/item/itemFrames.h"
+#include "record/messageMgr.h"
+
+namespace {
+
+int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
+
+void Bought(int item, double amount) {
+  if (item && amount > 0) AddRewardPopup({Reward(item, amount)});
+}
+
+}  // namespace
+
+clsShopDataMgr& ShopDataMgr() { return Client::Current().Get<clsShopDataMgr>(); }
+
+clsShopDataMgr::clsShopDataMgr() {
+  UserHub().AddEvent("clsShopDataMgr", {"RechargeList"},
+                     [this](const Raised& event) { m_RechargeList = event[0]; });
+  UserHub().RegisterEvent("GoldLacking"_n);
+  UserHub().AddEvent("clsShopDataMgr", {"GoldLacking"}, [](const Raised&) {
+    MessageMgr().ShowMessage("钻石不足", clsMessageMgr::kToast);
+  });
+  clsForMaker& on = for_maker();
+  on.Install("c_shop_allinfo",
+             [this](double next, const Table& shopinfo) { UpdateShops(shopinfo, next); });
+  on.Install("c_shop_info", [this](const Table& shopinfo) { UpdateShops(shopinfo, {}); });
+  on.Install("c_shop_item_info", [this](int shopId, int itemId, int gridId, int status) {
+    const auto shop = told.shops.find(shopId);
+    if (shop == told.shops.end() || !shop->second.goods.contains(gridId)) return;
+    Table& goods = shop->second.goods[gridId];
+    if (goods["ItemId"_n] == itemId) goods.Set("Status"_n, status);
+    Bought(itemId, goods["Amount"_n].Number(1));
+  });
+  on.Install("c_shop_money_strength", [this](int Type, int Count) {
+    told.exchanges[Type] = {Count, TradeDay()};
+    if (Type == ExchangeRow::kMoney) EventMgr().DispatchEvent("WELFARE_UPDATE"_n);
+  });
+  on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { Bought(ItemID, Count); });
+  OfferShops();
+  on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
+    if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
+  });
+  InstallStore();
+  InstallMystery();
+  InstallMarket();
+}
+
+void clsShopDataMgr::UpdateShops(const Table& shops, const Value& ResidueTime) {
+  for (const auto& [place, info] : shops) {
+    Shop& shop = told.shops[info["ShopId"_n].Int()];
+    shop.ShopStatus = info["ShopStatus"_n].Int();
+    shop.RefreshCount = info["Times"_n].Int();
+    shop.CloseTime = info["CloseTime"_n].Number();
+    if (ResidueTime) shop.ResidueTime = ResidueTime.Number();
+    shop.goods.clear();
+    for (const auto& [i, goods] : info["List"_n])
+      shop.goods[goods["Grid"_n].Int()] = goods.AsTable();
+  }
+}
+
+const clsShopDataMgr::Shop* clsShopDataMgr::GetShopByShopId(int ShopId) const {
+  const auto shop = told.shops.find(ShopId);
+  return shop == told.shops.end() ? nullptr : &shop->second;
+}
+
+// ---- The store
+
+std::optional<int> clsShopDataMgr::GetStoreCount(int goods) const {
+  const Mall::Goods* const row = Mall::kTable->Find(goods);
+  if (!row || !row->Limit) return {};
+  const auto left = told.storeCounts.find(goods);
+  return left == told.storeCounts.end() ? *row->Limit : left->second;
+}
+
+void clsShopDataMgr::InstallStore() {
+  clsForMaker& on = for_maker();
+  on.Install("c_store_get_info", [this](int Type, const Table& BuyHistoryList) {
+    std::erase_if(told.storeCounts, [&](const auto& entry) {
+      const auto found = Mall::kTable->ID_TO_TYPE.find(entry.first);
+      return found != Mall::kTable->ID_TO_TYPE.end() && found->second == Type;
+    });
+    for (const auto& [place, bought] : BuyHistoryList) {
+      told.storeCounts[bought["Id"_n].Int()] = bought["Count"_n].Int();
+    }
+  });
+  on.Install("c_store_buy", [this](int Id, int ItemId, int Count) {
+    const Mall::Goods* const row = Mall::kTable->Find(Id);
+    if (!row) return;
+    if (const auto left = GetStoreCount(Id)) told.storeCounts[Id] = std::max(*left - Count, 0);
+    AddRewardPopup(UpdateNumByVip({Reward(ItemId, Count * row->ItemCount)}));
+  });
+  OfferMall();
+}
+
+// ---- Exchanges
+
+int clsShopDataMgr::GetExchangesLeft(int type) const {
+  const auto done = told.exchanges.find(type);
+  const bool isOfToday = done != told.exchanges.end() && done->second.day == TradeDay();
+  return ExchangeRow::kTable.At(type).TimesAt({}) - (isOfToday ? done->second.count : 0);
+}
+
+Goal clsShopDataMgr::CoinsForSale() const {
+  const ExchangeRow& row = ExchangeRow::kTable.At(ExchangeRow::kMoney);
+  const int left = GetExchangesLeft(ExchangeRow::kMoney);
+  const Closure<void()> buy = Claims("s_shop_money_strength", {ExchangeRow::kMoney});
+  Goal goal = Sale(row.Gives, row.Price, std::min(left, 1), [buy](int) { buy(); });
+  goal.note = text::Format("今日剩余%d次", {left});
+  return goal;
+}
+
+void clsShopDataMgr::AskForStamina() const {
+  constexpr int kNoTimesLeft = 1302;
+  const int left = GetExchangesLeft(ExchangeRow::kStamina);
+  if (left <= 0) return MessageMgr().AddMessageById(kNoTimesLeft);
+  const ExchangeRow& row = ExchangeRow::kTable.At(ExchangeRow::kStamina);
+  MessageMgr().Ask(text::Format("花%d钻石买%d体力？#r今天还可以买%d次",
+                                {row.Price.Amount, row.Gives.Amount, left}),
+                   Claims("s_shop_money_strength", {ExchangeRow::kStamina}));
+}
+
+void clsShopDataMgr::OfferStamina() const {
+  if (!itemFrames().OfferToUse({45001, 45002, 45003}, 1)) AskForStamina();
+}
+
+// ---- The mystery shop
+
+void clsShopDataMgr::InstallMystery() {
+  Mystery& mystery = told.mystery;
+  KEEP(c_mystery_shop_current_discount, mystery.ShopType, mystery.DisCount, mystery.ShopItemVersion,
+       mystery.IsExtract, mystery.ItemList, mystery.ReSetTime);
+  for_maker().Install("c_mystery_shop_reset_discount",
+                      [&mystery](double DisCount, int /*IsExtract*/, double ReSetTime) {
+                        mystery.DisCount = DisCount;
+                        mystery.ReSetTime = ReSetTime;
+                        mystery.IsExtract = false;
+                      });
+  for_maker().Install("c_mystery_shop_buy",
+                      [&mystery](int ItemKey, double Amount, int ItemId, int BuyNum) {
+                        Bought(ItemId, Amount);
+                        if (!mystery.ItemList[ItemKey]) return;
+                        mystery.ItemList[ItemKey].AsTable().Set("SoldNum"_n, BuyNum);
+                        for (const auto& [place, goods] : mystery.ItemList) {
+                          if (goods["SoldNum"_n] == 0) return;
+                        }
+                        EventMgr().DispatchEvent("MYSTERY_NEW"_n);  // all is sold
+                      });
+}
+
+// ---- The market
+
+void clsShopDataMgr::InstallMarket() {
+  clsForMaker& on = for_maker();
+  on.Install("c_get_item_average_price",
+             [this](int ItemId, double Price) { told.AveragePrice[ItemId] = Price; });
+  KEEP(c_get_trade_data, told.TradeData, told.TradeRefreshTime);
+  KEEP(c_trade_put_away, told.PlayerTradeData);
+  const std::pair<const char*, const char*> moves[] = {{"c_put_away_item", "上架成功"},
+                                                       {"c_put_out_item", "下架成功"},
+                                                       {"c_re_put_away_item", "上架成功"}};
+  for (const auto& [message, text] : moves) {
+    on.Install(message, [text = text](const Args&) {
+      MessageMgr().ShowMessage(text, clsMessageMgr::kToast);
+    });
+  }
+}

@@ -1,0 +1,283 @@
+// Whom each account knows.
+
+#include "sim/practice/friend/friend.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "core/tableTools.h"
+#include "sim/practice/mail.h"
+#include "sim/practice/rewards.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+enum List { kFriends = 1, kBlocked, kApplies, kRecent };
+enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasGiven };
+constexpr int kHasBlocked = 1208;
+constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
+
+struct Circle {
+  LASTS(Circle, lists, letters, day, given, waiting, taken)
+
+  std::vector<Caller*>& Of(List list) { return lists[list]; }
+  bool Has(List list, const Caller& other) { return std::ranges::count(Of(list), &other) > 0; }
+  bool Add(List list, Caller& other) {
+    if (Has(list, other) || Of(list).size() >= kMostFriends) return false;
+    Of(list).push_back(&other);
+    return true;
+  }
+
+  std::map<List, std::vector<Caller*>> lists;
+
+  std::vector<std::vector<Value>> letters;  // that came while it was offline: message, fields...
+
+  // Friendship points of one day.
+  int day = 0;
+  std::set<Caller*, ByUid> given, waiting, taken;
+};
+
+Circle& Today(Caller& me) {
+  Circle& circle = me.State<Circle>();
+  if (std::exchange(circle.day, PracticeServer::Today()) != PracticeServer::Today()) {
+    circle.given.clear();
+    circle.taken.clear();
+  }
+  return circle;
+}
+
+Table InfoOf(const Caller& who) {
+  Table info = table::clone(who.role);
+  info.Set("OnLine"_n, who.IsOnline() ? 1 : 0);
+  info.Set("MercenaryId"_n, who.role["UseMid"_n]);
+  info.Set("Msg"_n, "希望成为你的好友");
+  return info;
+}
+
+void TellList(Caller& me, List list) {
+  Table infos;
+  for (const Caller* const each : me.State<Circle>().Of(list)) infos.Push(InfoOf(*each));
+  me.Send("c_friend_info"_n, {+list, infos});
+}
+
+// The other account of a request, which is refused if there is none.
+Caller* FindOther(Caller& me, const Value& UidOrName) {
+  Caller* const other = me.server.Find(UidOrName);
+  if (other && other != &me) return other;
+  me.Refuse(kNobody);
+  return nullptr;
+}
+
+// Its client is told in any case: it may wait for the answer, though the other has been quicker.
+void Forget(Caller& me, List list, const Caller& other) {
+  std::erase(me.State<Circle>().Of(list), &other);
+  me.Send("c_friend_del"_n, {+list, other.Uid()});
+}
+
+void TellFriend(Caller& me, const Caller& other) {
+  me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
+}
+
+void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
+  const Table info = InfoOf(me);
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (!other.IsOnline() || &other == &me) continue;
+    Circle& circle = other.State<Circle>();
+    for (const List list : {kFriends, kBlocked}) {
+      if (circle.Has(list, me)) other.Send("c_friend_add"_n, {+list, info});
+    }
+    if (circle.Has(kApplies, me)) other.Send("c_friend_apply"_n, {info});
+    if (circle.Has(kRecent, me)) other.Send("c_friend_info"_n, {+kRecent, Table::List({info})});
+  }
+}
+
+// A friend may have given another one since the last was taken.
+void TellPoints(Caller& me) {
+  Table points;
+  const Circle& circle = Today(me);
+  for (const auto& [state, friends] :
+       {std::pair(1, &circle.taken), std::pair(0, &circle.waiting), std::pair(2, &circle.given)}) {
+    for (const Caller* const each : *friends) {
+      points.Push(Table{{"Uid", each->Uid()}, {"State", state}});
+    }
+  }
+  me.Send("c_friend_friship_list"_n, {points});
+}
+
+void Befriend(Caller& me, Caller& other) {
+  Forget(me, kApplies, other);
+  me.State<Circle>().Add(kFriends, other);
+  TellFriend(me, other);
+  TellPoints(me);  // those of today, if they have been friends before
+}
+
+// ---- Friends
+
+void s_friend_getinfo(Caller& me, int Type) {
+  TellList(me, static_cast<List>(std::clamp<int>(Type, kFriends, kRecent)));
+}
+
+// Who is blocked does not learn it. Those who only stand about in the city never answer.
+void s_friend_apply(Caller& me, double Uid) {
+  if (me.server.Visitors()[Uid]) return me.Refuse(kSent);
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  if (me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kIsFriend);
+  if (IsBlocked(me, *other)) return me.Refuse(kHasBlocked);
+  if (!IsBlocked(*other, me) && other->State<Circle>().Add(kApplies, me)) {
+    other->Send("c_friend_apply"_n, {InfoOf(me)});
+  }
+  me.Refuse(kSent);
+}
+
+// Two may accept each other at once.
+void s_friend_accept(Caller& me, double Uid) {
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  if (me.State<Circle>().Has(kFriends, *other)) return TellFriend(me, *other);
+  if (!me.State<Circle>().Has(kApplies, *other)) return me.Refuse(kNobody);
+  for (Caller* const each : {&me, other}) {
+    if (each->State<Circle>().Of(kFriends).size() >= kMostFriends) return me.Refuse(kTooMany);
+  }
+  Befriend(me, *other);
+  Befriend(*other, me);
+}
+
+void s_friend_delapply(Caller& me, double Uid) {
+  if (Caller* const other = FindOther(me, Uid)) Forget(me, kApplies, *other);
+}
+
+Rewards FriendGift() { return RewardsOf(PracticeServer::Cfg()["FriendGift"_n]); }
+void SendGift(Caller& me) { SendRewards(me, "DAY_REWARD"_n, "好友赠礼", FriendGift()); }
+
+// The list shows a gift beside the friend who has given it, as long as he is one.
+void Leave(Caller& me, Caller& other) {
+  Forget(me, kFriends, other);
+  if (me.State<Circle>().waiting.erase(&other)) SendGift(me);
+}
+
+void Part(Caller& me, Caller& other) {
+  Leave(me, other);
+  Leave(other, me);
+}
+
+void s_friend_delfriend(Caller& me, double Uid) {
+  if (Caller* const other = FindOther(me, Uid)) Part(me, *other);
+}
+
+void s_friend_addblack(Caller& me, double Uid) {
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  Part(me, *other);
+  Forget(me, kApplies, *other);
+  Forget(*other, kApplies, me);
+  me.State<Circle>().Add(kBlocked, *other);
+  me.Send("c_friend_add"_n, {+kBlocked, InfoOf(*other)});
+}
+
+void s_friend_delblack(Caller& me, double Uid) {
+  if (Caller* const other = FindOther(me, Uid)) Forget(me, kBlocked, *other);
+}
+
+void s_friend_choose(Caller& me) {
+  constexpr std::size_t kMost = 8;
+  Table infos;
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (&other == &me || me.State<Circle>().Has(kFriends, other)) continue;
+    if (infos.Count() < kMost) infos.Push(InfoOf(other));
+  }
+  me.Send("c_friend_choose"_n, {infos});
+}
+
+void s_friend_find(Caller& me, const std::string& Name) {
+  if (const Caller* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
+}
+
+void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
+                       const std::string& ItemLinks) {
+  Caller* const other = me.server.Find(Uid);
+  if (Msg.empty() || !other || other == &me) return;
+  for (Caller* const hearer : {&me, other}) {
+    Caller& partner = hearer == &me ? *other : me;
+    if (IsBlocked(*hearer, me)) continue;
+    if (hearer->State<Circle>().Add(kRecent, partner)) {
+      hearer->Send("c_friend_info"_n, {+kRecent, Table::List({InfoOf(partner)})});
+    }
+    SendLetter(*hearer, "c_friend_msg_send"_n,
+               {me.Uid(), me.role["Name"_n], me.role["FaceIcon"_n].Text(), PracticeServer::Now(),
+                Msg, Uid, ItemLinks});
+  }
+}
+
+// ---- Friendship points
+
+void s_friend_gift_friship(Caller& me, double Uid) {
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  if (!me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kNobody);
+  if (!Today(me).given.insert(other).second) return me.Refuse(kHasGiven);
+  me.Send("c_friend_friship_gift_ret"_n, {Uid});
+  const bool isFirst = Today(*other).waiting.insert(&me).second;
+  if (!isFirst) SendGift(*other);  // that of another day
+  other->Send("c_friend_friship"_n, {1, me.Uid()});
+}
+
+void s_friend_get_friship(Caller& me, double Uid) {
+  const Value& most = CONST()["Const"_n]["好友友情点领取上限"_n];
+  Caller* const other = FindOther(me, Uid);
+  if (!other) return;
+  Circle& circle = Today(me);
+  if (Value(circle.taken.size()).Number() >= most.Number()) return me.Refuse(kNoMorePoints);
+  if (!circle.waiting.erase(other)) return me.Refuse(kNobody);
+  circle.taken.insert(other);
+  const Rewards gift = FriendGift();
+  GiveWon(me, gift);
+  ShowRewards(me, gift);
+  me.Send("c_friend_friship"_n, {0, Uid});
+}
+
+void TellFriends(Caller& me) {
+  for (const List list : {kFriends, kBlocked, kApplies, kRecent}) TellList(me, list);
+  TellPoints(me);
+  for (const auto& letter : std::exchange(me.State<Circle>().letters, {})) {
+    me.Send(letter.front().AsName(), Args(letter).From(1));
+  }
+}
+
+}  // namespace
+
+const std::vector<Caller*>& FriendsOf(Caller& me) { return me.State<Circle>().Of(kFriends); }
+
+bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
+
+void SendLetter(Caller& to, Name message, std::vector<Value> fields) {
+  if (to.IsOnline()) return to.Send(message, Args(fields));
+  auto& letters = to.State<Circle>().letters;
+  fields.insert(fields.begin(), message);
+  letters.push_back(std::move(fields));
+  if (letters.size() > kMostLetters) letters.erase(letters.begin());
+}
+
+void SendNews(Caller& to, const std::string& news) {
+  const Value channel = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
+  SendLetter(to, "c_public_chat"_n, {channel, 0, "", 0, 0, 0, news, ""});
+}
+
+void AnswerFriends(PracticeServer& server) {
+  ANSWER(s_friend_getinfo);
+  ANSWER(s_friend_apply);
+  ANSWER(s_friend_accept);
+  ANSWER(s_friend_delapply);
+  ANSWER(s_friend_delfriend);
+  ANSWER(s_friend_addblack);
+  ANSWER(s_friend_delblack);
+  ANSWER(s_friend_choose);
+  ANSWER(s_friend_find);
+  ANSWER(s_friend_msg_send);
+  ANSWER(s_friend_gift_friship);
+  ANSWER(s_friend_get_friship);
+  server.OnLogin(TellFriends);
+  server.On(TellWhoKnows);
+  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPoints(me); });
+}

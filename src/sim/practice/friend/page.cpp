@@ -1,0 +1,232 @@
+// What players see of each other: the card of each, and the page on which his friends leave words.
+
+#include <algorithm>
+#include <set>
+
+#include "core/tableTools.h"
+#include "core/text.h"
+#include "sim/practice/arena.h"
+#include "sim/practice/friend/friend.h"
+#include "sim/practice/growth/companions.h"
+#include "sim/practice/measures.h"
+#include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+enum PageFeedback { kNoPlayer = 1202, kNoFriend = 1231, kHasLiked, kNoWords };
+constexpr std::size_t kMostWords = 100, kMostRanked = 50;
+
+struct PersonalPage {
+  LASTS(PersonalPage, words, lastId)
+
+  struct Word {
+    LASTS(Word, id, author, time, text)
+
+    int id = 0;
+    Caller* author = nullptr;
+    double time = 0;
+    std::string text;
+  };
+  std::vector<Word> words;  // the oldest first
+  int lastId = 0;
+};
+
+struct LikesOfToday {
+  LASTS(LikesOfToday, day, liked)
+
+  int day = 0;
+  std::set<Caller*, ByUid> liked;
+};
+
+double LikesOf(Caller& who) { return MeasureOf(who, "GetFavour"_n, {}); }
+
+std::vector<Caller*> RankedByLikes(PracticeServer& server) {
+  std::vector<Caller*> ranked;
+  for (auto& [name, account] : server.Accounts()) {
+    if (LikesOf(account) > 0) ranked.push_back(&account);
+  }
+  std::ranges::stable_sort(ranked, std::greater(), [](Caller* who) { return LikesOf(*who); });
+  return ranked;
+}
+
+// Of an account, or of somebody who only stands about in the city; or none.
+Value RoleOf(Caller& me, double Uid) {
+  const Caller* const other = me.server.Find(Uid);
+  return other ? Value(other->role) : me.server.Visitors()[Uid];
+}
+
+Value PictureOf(const Value& role) {
+  const Value& chosen = role["FaceIcon"_n];
+  return chosen ? chosen : Value(role["UseMid"_n].ToText());
+}
+
+// What somebody has typed, in one line.
+std::string LineOf(std::string typed) {
+  for (char& c : typed) {
+    if (static_cast<unsigned char>(c) < ' ') c = ' ';
+  }
+  return text::trim_typed(typed);
+}
+
+// ---- Looking
+
+void TellCard(Caller& me, double Uid) {
+  const Value role = RoleOf(me, Uid);
+  if (!role) return me.Refuse(kNoPlayer);
+  Table card = table::clone(role);
+  card.Set("MercenaryCount"_n, role["Mercenaries"_n].AsTable().Count());
+  if (Caller* const other = me.server.Find(Uid)) {
+    card.Set("ChpaterScore"_n, StarsOf(*other));
+    card.Set("AchievementCount"_n, Taken(*other, "achievement").size());
+    card.Set("PvpRank"_n, std::max(PlaceInArena(*other).rank, 0));
+  }
+  me.Send("c_get_player_seeinfo"_n, {card, role["ShapeVer"_n], role["Mercenaries"_n], Table()});
+}
+
+void s_get_player_seeinfo(Caller& me, double Uid) { TellCard(me, Uid); }
+void s_get_player_seeinfobyuid(Caller& me, double Uid) { TellCard(me, Uid); }
+
+Table RecordOf(const PersonalPage::Word& word) {
+  const Table& author = word.author->role;
+  return Table{{"Id", word.id},
+               {"Uid", author["Uid"_n]},
+               {"Name", author["Name"_n]},
+               {"FaceIcon", PictureOf(author)},
+               {"Time", word.time},
+               {"Word", word.text},
+               {"VipLevel", author["VipLevel"_n]}};
+}
+
+// Of the player who has that role.
+void TellProfile(Caller& me, const Value& role) {
+  Table profile = table::clone(role);
+  profile.Set("FaceIcon"_n, PictureOf(role));
+  if (Caller* const owner = me.server.Find(role["Uid"_n])) {
+    const std::vector<Caller*> ranked = RankedByLikes(me.server);
+    const auto place = std::ranges::find(ranked, owner);
+    profile.Set("Favour"_n, LikesOf(*owner));
+    profile.Set("Rank"_n, place == ranked.end() ? 0 : place - ranked.begin() + 1);
+  }
+  me.Send("c_friend_zone_info"_n, {profile});
+}
+
+void s_friend_get_zone(Caller& me, double Uid) {
+  const Value role = RoleOf(me, Uid);
+  if (!role) return me.Refuse(kNoPlayer);
+  Table words, companions;
+  if (Caller* const owner = me.server.Find(Uid)) {
+    for (const PersonalPage::Word& word : owner->State<PersonalPage>().words) {
+      words.Push(RecordOf(word));
+    }
+  }
+  for (const auto& [place, one] : role["Mercenaries"_n]) {
+    companions.Push(Table{{"Id", one["Id"_n]},
+                          {"Lv", one["MLevel"_n]},
+                          {"RankLv", one["RankLv"_n]},
+                          {"WeaponEnhanceLv", one["WeaponEnhanceLv"_n]},
+                          {"VipLevel", role["VipLevel"_n]}});
+  }
+  TellProfile(me, role);
+  me.Send("c_friend_word_list"_n, {Uid, words});
+  me.Send("c_friend_zone_mercenary"_n, {Uid, companions});
+}
+
+void s_friend_rank(Caller& me) {
+  Table infos;
+  for (Caller* const each : RankedByLikes(me.server)) {
+    if (infos.Count() == kMostRanked) break;
+    const Table& role = each->role;
+    infos.Push(Table{{"Uid", role["Uid"_n]},
+                     {"Name", role["Name"_n]},
+                     {"Lv", role["Level"_n]},
+                     {"Icon", PictureOf(role)},
+                     {"Favour", LikesOf(*each)},
+                     {"Order", infos.Count() + 1},
+                     {"VipLevel", role["VipLevel"_n]}});
+  }
+  me.Send("c_friend_rank"_n, {infos});
+}
+
+// ---- What friends leave there
+
+// The owner of the page that a request names, which is refused unless he is a friend.
+Caller* FindFriend(Caller& me, double Uid) {
+  Caller* const owner = me.server.Find(Uid);
+  if (std::ranges::count(FriendsOf(me), owner)) return owner;
+  me.Refuse(kNoFriend);
+  return nullptr;
+}
+
+void s_friend_favour(Caller& me, double Uid) {
+  Caller* const owner = FindFriend(me, Uid);
+  if (!owner) return;
+  if (!OfToday<LikesOfToday>(me).liked.insert(owner).second) return me.Refuse(kHasLiked);
+  me.server.Raise(*owner, DeedDone{"收到点赞", 1});
+  me.server.Raise(me, DeedDone{"好友点赞", 1});
+  for (Caller* const each : {owner, &me}) {
+    TellProfile(*each, owner->role);  // with his new rank
+    each->Send("c_friend_favour"_n, {Uid, LikesOf(*owner)});
+  }
+}
+
+void LeaveWord(Caller& me, Caller& owner, const std::string& typed) {
+  const std::string text = LineOf(typed);
+  if (text.empty()) return me.Refuse(kNoWords);
+  PersonalPage& page = owner.State<PersonalPage>();
+  page.words.push_back({++page.lastId, &me, PracticeServer::Now(), text});
+  if (page.words.size() > kMostWords) page.words.erase(page.words.begin());
+  const Table record = RecordOf(page.words.back());
+  if (&owner != &me) owner.Send("c_friend_word"_n, {owner.Uid(), record});
+  me.Send("c_friend_word"_n, {owner.Uid(), record});
+}
+
+void s_friend_word(Caller& me, double Uid, const std::string& Word) {
+  if (Caller* const owner = FindFriend(me, Uid)) LeaveWord(me, *owner, Word);
+}
+
+void s_friend_selfword(Caller& me, const std::string& Word) { LeaveWord(me, me, Word); }
+
+// ---- What the owner decides
+
+void s_friend_delword(Caller& me, int Id) {
+  std::erase_if(me.State<PersonalPage>().words,
+                [Id](const PersonalPage::Word& word) { return word.id == Id; });
+  me.Send("c_friend_word_del"_n, {me.Uid(), Id});
+}
+
+void s_friend_sex(Caller& me, int Sex) {
+  constexpr int kLast = 2;
+  if (Sex < 0 || Sex > kLast) return me.Refuse();
+  me.role.Set("Sex"_n, Sex);
+  me.Send("c_friend_sex"_n, {Sex});
+}
+
+void s_friend_icon(Caller& me, const std::string& Icon) {
+  if (!CompanionOf(me, text::ToNumber(Icon))) return me.Refuse();
+  me.role.Set("FaceIcon"_n, Icon);
+  me.Send("c_friend_icon"_n, {Icon});
+}
+
+void s_friend_sign(Caller& me, const std::string& Signature) {
+  const std::string text = LineOf(Signature);
+  me.role.Set("Sign"_n, text);
+  me.Send("c_friend_sign"_n, {text});
+}
+
+}  // namespace
+
+void AnswerPages(PracticeServer& server) {
+  ANSWER(s_get_player_seeinfo);
+  ANSWER(s_get_player_seeinfobyuid);
+  ANSWER(s_friend_get_zone);
+  ANSWER(s_friend_rank);
+  ANSWER(s_friend_favour);
+  ANSWER(s_friend_word);
+  ANSWER(s_friend_selfword);
+  ANSWER(s_friend_delword);
+  ANSWER(s_friend_sex);
+  ANSWER(s_friend_icon);
+  ANSWER(s_friend_sign);
+}

@@ -1,0 +1,68 @@
+// What companions wear for its looks, and the house that sells the cloth.
+
+#include <algorithm>
+
+#include "feature/growth/fashionRows.h"
+#include "sim/practice/bag.h"
+#include "sim/practice/growth/companions.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+// The hero looks as his captain does.
+void DressHero(Caller& me) {
+  const Value& worn = CompanionOf(me, me.role["UseMid"_n])["Attach"_n][1]["value"_n];
+  const int plain = me.role["ShapeVer"_n].Int() % PracticeServer::kLooks;
+  const int version = plain + PracticeServer::kLooks * worn.Int();
+  if (me.role["ShapeVer"_n] == version) return;
+  me.SetPlate("ShapeVer"_n, version);
+  const Table look = PracticeServer::LookOf(version);
+  me.Send("c_change_shape"_n,
+          {me.Uid(), version, look["ShapeId"_n], look["Attach"_n], me.role["WeaponType"_n]});
+}
+
+void Dress(Caller& me, const Value& companion, const ItemStack* fashion) {
+  Table worn;
+  if (fashion) worn.Push(Table{{"key", "fashion"}, {"value", fashion->ItemId}});
+  companion.AsTable().Set("Attach"_n, worn);
+  me.Send("c_mercenary_attach"_n, {me.Uid(), companion["Id"_n], worn});
+  SetOf(me, companion, "Fashion"_n, fashion ? fashion->Uid : 0);
+  DressHero(me);
+}
+
+// A later package may have dropped it.
+void TakeOffMissing(Caller& me) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const Value& worn = companion["Attach"_n][1]["value"_n];
+    if (worn && !ItemRow::Find(worn.Int())) Dress(me, companion, nullptr);
+  }
+}
+
+void s_fashion_oper(Caller& me, double Uid, int Id, int Flag) {
+  constexpr int kPutOn = 1;
+  const Value companion = CompanionOf(me, Id);
+  const ItemStack* const fashion = FindStack(me, Uid);
+  if (!companion || !fashion || !CanWearFashion(Id, fashion->ItemId)) return me.Refuse();
+  const int place = GridOfFashion(Id);
+  if (Flag == kPutOn ? fashion->IsWorn() : fashion->Grid != place) return me.Refuse(kIsWorn);
+  WearItems(me, {{Uid, Flag == kPutOn ? place : 0}});
+  Dress(me, companion, Flag == kPutOn ? FindStack(me, Uid) : nullptr);
+  me.Send("c_fashion_oper"_n, {Uid, Flag});
+}
+
+void s_fashion_house_buy(Caller& me, int PieceId, int Count) {
+  const FashionClothRow* const cloth = FashionClothRow::kTable.Find(PieceId);
+  if (!cloth || Count < 1 || Count > FashionClothRow::kMostAtOnce) return me.Refuse();
+  if (!me.Pay(FashionClothRow::kTokens, cloth->Price * Count)) return;
+  me.Give(PieceId, Count);
+  me.Send("c_fashion_house_buy"_n, {1, PieceId, Count});
+}
+
+}  // namespace
+
+void AnswerFashions(PracticeServer& server) {
+  ANSWER(s_fashion_oper);
+  ANSWER(s_fashion_house_buy);
+  server.OnLogin(TakeOffMissing);
+  server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { DressHero(me); });
+}

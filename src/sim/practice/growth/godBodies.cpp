@@ -1,0 +1,83 @@
+// The god bodies that a hero wears: three types of six places.
+
+#include "feature/growth/gearRows.h"
+#include "sim/practice/bag.h"
+#include "sim/practice/growth/gear.h"
+#include "sim/practice/rewards.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+void TellSuffixes(Caller& me) {
+  for (const ItemStack& stack : StacksOf(me)) {
+    if (stack.HasSuffix) me.Send("c_shenti_activesuffix"_n, {stack.Uid, 1});
+  }
+}
+
+// The best that the hero may wear, for each place that has not got it yet.
+std::map<double, int> BetterOnes(Caller& me, int type) {
+  std::map<int, const ItemStack*> best;  // by place
+  for (const ItemStack& stack : StacksOf(me)) {
+    const BodyRow* const piece = BodyRow::kTable.Find(stack.ItemId);
+    if (!piece || piece->ShenTiType != type || piece->NeedLevel > me.Get("Level"_n)) continue;
+    const auto rank = [&me](const ItemStack& one) {
+      const BodyRow& row = BodyRow::kTable.At(one.ItemId);
+      return std::pair(row.PowerAt(one.Level, one.HasSuffix, me.role["Level"_n].Int()),
+                       one.IsWorn());
+    };
+    const ItemStack*& chosen = best[piece->Index];
+    if (!chosen || rank(stack) > rank(*chosen)) chosen = &stack;
+  }
+  std::map<double, int> grids;
+  for (const auto& [place, stack] : best) {
+    if (!stack->IsWorn()) grids[stack->Uid] = GridOfBody(type, place);
+  }
+  return grids;
+}
+
+void s_shenti_quick_wield(Caller& me, int Type) {
+  const std::map<double, int> better = BetterOnes(me, Type);
+  if (better.empty()) return me.Refuse("没有更好的神体可以装备");
+  WearItems(me, better);
+  TellGear(me);
+  me.Send("c_shenti_quick_wield"_n, {better.begin()->first});
+}
+
+void s_shenti_evolution(Caller& me, double Uid) {
+  const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
+  if (!piece) return me.Refuse();
+  if (!me.Pay(piece->After(FindStack(me, Uid)->Level))) return;
+  const int level = ++FindStack(me, Uid)->Level;
+  TellGear(me);
+  me.Send("c_shenti_evolution"_n, {Uid, level, 1});
+}
+
+void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
+  const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
+  if (!piece || SuffixId != 1 || FindStack(me, Uid)->HasSuffix) return me.Refuse();
+  BodyContext context{me.role["Level"_n].Int()};
+  if (!me.Pay(piece->ToSuffix(context))) return;
+  FindStack(me, Uid)->HasSuffix = true;
+  TellGear(me);
+  me.Send("c_shenti_activesuffix"_n, {Uid, SuffixId});
+}
+
+void s_shenti_decompose(Caller& me, double Uid) {
+  const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
+  if (!piece) return me.Refuse();
+  if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+  RemoveStack(me, Uid);
+  GiveWon(me, piece->Decompose);
+  ShowRewards(me, piece->Decompose);
+  me.Send("c_shenti_decompose"_n, {Uid});
+}
+
+}  // namespace
+
+void AnswerGodBodies(PracticeServer& server) {
+  ANSWER(s_shenti_quick_wield);
+  ANSWER(s_shenti_evolution);
+  ANSWER(s_shenti_activesuffix);
+  ANSWER(s_shenti_decompose);
+  server.OnLogin(TellSuffixes);
+}

@@ -1,0 +1,123 @@
+// The gene pieces that a hero wears, and the galaxies that they make up.
+
+#include "sim/practice/growth/relics.h"
+
+#include "feature/growth/gearRows.h"
+#include "sim/practice/bag.h"
+#include "sim/practice/growth/gear.h"
+#include "sim/practice/rewards.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+constexpr int kDrawPrice = 50;  // in diamonds
+
+void TellGalaxies(Caller& me) {
+  Table levels;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    levels.Push(Table{{"Galaxy", galaxy.id}, {"Level", GalaxyLevel(me, galaxy.id)}});
+  }
+  me.Send("c_get_galaxy_enhancelv"_n, {levels});
+  me.Send("c_lottery_gene_data"_n,
+          {Table::List({Table{{"Id", kGeneDraw}, {"Count", kDrawPrice}, {"Discount", 100}}})});
+}
+
+// ---- Pieces
+
+void s_equip_use(Caller& me, double Uid) {
+  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
+  if (!piece) return me.Refuse();
+  if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+  const GalaxyRow& galaxy = GalaxyRow::kTable.At(piece->Galaxy);
+  GeneContext context = GenesOf(me, piece->Galaxy);
+  if (!galaxy.Condition.Holds(context)) return me.Refuse(galaxy.OpenDesc);
+  WearItems(me, {{Uid, GridOfGene(piece->Galaxy, piece->Index[0])}});
+  TellGear(me);
+  me.Send("c_equip_use"_n, {Uid});
+}
+
+void s_equip_unwield(Caller& me, double Uid) {
+  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
+  if (!piece || !FindStack(me, Uid)->IsWorn()) return me.Refuse();
+  WearItems(me, {{Uid, 0}});
+  TellGear(me);
+  me.Send("c_equip_unwield"_n, {1, Uid});
+}
+
+void s_equip_enhance(Caller& me, double Uid) {
+  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
+  if (!piece) return me.Refuse();
+  if (!me.Pay(piece->After(FindStack(me, Uid)->Level, me.role["Level"_n].Int()))) return;
+  const int level = ++FindStack(me, Uid)->Level;
+  TellGear(me);
+  me.Send("c_equip_enhance"_n, {Uid, level});
+}
+
+void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
+  const std::set<double> named(Uids.begin(), Uids.end());
+  if (named.empty() || named.size() != Uids.size()) return me.Refuse();
+  double tokens = 0;
+  for (const double Uid : Uids) {
+    const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
+    if (!piece) return me.Refuse();
+    if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+    tokens += piece->Coin[0];
+  }
+  for (const double Uid : Uids) RemoveStack(me, Uid);
+  const Rewards rewards{Reward(kGeneTokens, tokens)};
+  GiveWon(me, rewards);
+  ShowRewards(me, rewards);
+  me.Send("c_equip_analyze"_n, {Uids.size()});
+}
+
+// ---- Drawing
+
+void s_lottery_gene(Caller& me, int Id) {
+  constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPurple = 4;
+  const int luck = host().time.Random(1, 100);
+  const int piece = DrawRelicPiece(me, luck <= 2 ? kPurple : luck <= 20 ? kBlue : kGreen);
+  if (Id != kGeneDraw) return me.Refuse();
+  if (!piece) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
+  if (!me.Pay(kDiamonds, kDrawPrice)) return;
+  me.Give(piece, 1);
+  me.server.Raise(me, DeedDone{"圣物神赐", 1});
+  ShowRewards(me, {Reward(piece, 1)});
+  me.Send("c_lottery_gene"_n, {Table::List({Table{{"ItemId", piece}, {"Count", 1}}})});
+}
+
+// ---- Galaxies
+
+void s_galaxy_enhance(Caller& me, int Galaxy) {
+  const GalaxyRow* const galaxy = GalaxyRow::kTable.Find(Galaxy);
+  if (!galaxy) return me.Refuse();
+  const int level = GalaxyLevel(me, Galaxy);
+  GeneContext context = GenesOf(me, Galaxy);
+  if (!me.Pay(galaxy->After(level, context))) return;
+  SetGalaxyLevel(me, Galaxy, level + 1);
+  TellGear(me);
+  me.Send("c_galaxy_enhance"_n, {Galaxy, level + 1});
+}
+
+}  // namespace
+
+int DrawRelicPiece(Caller& me, int quality) {
+  std::vector<int> pieces;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    GeneContext context = GenesOf(me, galaxy.id);
+    if (!galaxy.Condition.Holds(context)) continue;
+    for (const GeneRow& piece : GeneRow::kTable) {
+      if (piece.Galaxy == galaxy.id && piece.Quality == quality) pieces.push_back(piece.id);
+    }
+  }
+  return pieces.empty() ? 0 : pieces[host().time.Random(1, static_cast<int>(pieces.size())) - 1];
+}
+
+void AnswerRelics(PracticeServer& server) {
+  ANSWER(s_equip_use);
+  ANSWER(s_equip_unwield);
+  ANSWER(s_equip_enhance);
+  ANSWER(s_equip_analyze);
+  ANSWER(s_galaxy_enhance);
+  ANSWER(s_lottery_gene);
+  server.OnLogin(TellGalaxies);
+}

@@ -1,0 +1,176 @@
+// The weapons of an account's companions: their levels, and the runes in them.
+
+#include "sim/practice/growth/weapons.h"
+
+#include <algorithm>
+#include <set>
+
+#include "feature/growth/weaponRows.h"
+#include "sim/practice/growth/companions.h"
+#include "sim/practice/growth/gear.h"
+#include "sim/practice/quests.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+// ---- Their levels
+
+// False if it can't be, and then the request is refused.
+bool RaiseWeapon(Caller& me, const Value& Id, bool isTier) {
+  const Value companion = CompanionOf(me, Id);
+  if (!companion) return me.Refuse(), false;
+  const int level = companion["WeaponEnhanceLv"_n].Int();
+  if (IsTierNext(level) != isTier) {
+    return me.Refuse(isTier ? "武器还不能进阶" : "武器需要先进阶"), false;
+  }
+  if (!me.Pay(WeaponStepAfter(level, companion["MLevel"_n].Int()))) return false;
+  SetOf(me, companion, "WeaponEnhanceLv"_n, level + 1);
+  SetOf(me, companion, "WeaponAdvancedLv"_n, TierOfWeapon(level + 1));
+  TellGear(me);
+  CountForQuests(me, "武器升级", Id.Int());
+  return true;
+}
+
+void s_weapon_enhance(Caller& me, const Value& Id) {
+  constexpr int kAlways = 100;  // percent
+  if (RaiseWeapon(me, Id, false)) me.Send("c_weapon_enhance"_n, {Id, kAlways});
+}
+
+void s_weapon_advanced(Caller& me, const Value& Id) {
+  if (!RaiseWeapon(me, Id, true)) return;
+  me.Send("c_weapon_advanced"_n, {Id.ToText(), CompanionOf(me, Id)["WeaponAdvancedLv"_n]});
+}
+
+// ---- Their runes
+
+ItemStack* RuneIn(Caller& me, int grid) {
+  const auto found = std::ranges::find(StacksOf(me), grid, &ItemStack::Grid);
+  return found == StacksOf(me).end() ? nullptr : FindStack(me, found->Uid);
+}
+
+void TellRunes(Caller& me) {
+  Table all;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    Table slots;
+    for (int slot = 1; slot <= kRuneSlots; ++slot) {
+      const ItemStack* const rune = RuneIn(me, GridOfRune(companion["Id"_n].Int(), slot));
+      slots.Push(Table{{"Index", slot}, {"Uid", rune ? rune->Uid : 0}});
+    }
+    all.Push(Table{{"Id", companion["Id"_n]}, {"RabbetList", slots}});
+  }
+  me.Send("c_rune_rabbet_info"_n, {all});
+}
+
+// What was in the slot comes back into the bag.
+void s_rune_oper(Caller& me, double Uid, int Type, int Id, int Index) {
+  constexpr int kPutIn = 1;
+  if (!CompanionOf(me, Id) || Index < 1 || Index > kRuneSlots) return me.Refuse();
+  ItemStack* const old = RuneIn(me, GridOfRune(Id, Index));
+  ItemStack* const rune = Type == kPutIn ? FindStack(me, Uid) : nullptr;
+  if (Type == kPutIn) {
+    if (!rune || !IsRune(rune->ItemId)) return me.Refuse();
+    if (rune->IsWorn()) return me.Refuse(kIsWorn);
+  } else if (!old) {
+    return me.Refuse();
+  }
+  std::vector<const ItemStack*> changed;
+  if (old) {
+    old->Grid = 0;
+    changed.push_back(old);
+  }
+  if (rune) {
+    rune->Grid = GridOfRune(Id, Index);
+    changed.push_back(rune);
+    CountForQuests(me, "符文镶嵌", Id);
+  }
+  TellStacks(me, changed);
+  TellRunes(me);
+  TellGear(me);
+  me.Send("c_rune_oper"_n, {Uid, Type, Id, Index});
+}
+
+// In their order, and only as much as leads to the next level.
+void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids) {
+  const ItemStack* const rune = FindStack(me, Uid);
+  if (!rune || !IsRune(rune->ItemId) || FeedUids.empty()) return me.Refuse();
+  std::set<double> named{Uid};
+  for (const double food : FeedUids) {
+    const ItemStack* const stack = FindStack(me, food);
+    if (!stack || !FoodIn(stack->ItemId, 0, 0) || !named.insert(food).second) return me.Refuse();
+    if (stack->IsWorn()) return me.Refuse(kIsWorn);
+  }
+  int level = rune->Level;
+  double exp = rune->Exp;
+  if (level >= kMostOfRune) return me.Refuse("已达到最高等级");
+  for (const double food : FeedUids) {
+    const ItemStack& stack = *FindStack(me, food);
+    const double each = FoodIn(stack.ItemId, stack.Level, stack.Exp);
+    const double lacking = std::ceil((RuneExpOf(level) - exp) / each);
+    const double eaten = std::clamp(lacking, 0.0, stack.Amount);
+    if (eaten == 0) break;
+    exp += each * eaten;
+    TakeFrom(me, food, eaten);
+  }
+  for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
+  ItemStack& grown = *FindStack(me, Uid);
+  grown.Level = level;
+  grown.Exp = level < kMostOfRune ? exp : 0;
+  TellStacks(me, {&grown});
+  TellGear(me);
+  CountForQuests(me, "符文喂养", grown.ItemId);
+  Table eaten;
+  for (const double food : FeedUids) eaten.Push(food);
+  me.Send("c_rune_enchance"_n, {Uid, eaten});
+}
+
+// The tutorial puts the first one in, and feeds it the second.
+void BringRunes(Caller& me, const FeatureOpened& opened) {
+  constexpr int kRunes = 10;  // in openfunc_cfg
+  constexpr int kPlain = 49060;
+  if (opened.id == kRunes) me.Give(kPlain, 2);
+}
+
+}  // namespace
+
+std::vector<const ItemStack*> RunesOf(Caller& me, int companion) {
+  std::vector<const ItemStack*> runes;
+  for (int slot = 1; slot <= kRuneSlots; ++slot) {
+    if (const ItemStack* const rune = RuneIn(me, GridOfRune(companion, slot)))
+      runes.push_back(rune);
+  }
+  return runes;
+}
+
+std::vector<int> KindsOf(const std::vector<const ItemStack*>& runes) {
+  std::vector<int> kinds;
+  for (const ItemStack* const rune : runes) kinds.push_back(rune->ItemId);
+  return kinds;
+}
+
+RuneCounts CountRunes(Caller& me) {
+  constexpr int kEssence = 4004;  // a SortId
+  RuneCounts counts;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const std::vector<int> kinds = KindsOf(RunesOf(me, companion["Id"_n].Int()));
+    counts.all += static_cast<double>(kinds.size());
+    counts.mostInOne = std::max<double>(counts.mostInOne, kinds.size());
+    for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
+      counts.mostOfSuit = std::max<double>(counts.mostOfSuit, suit.CountIn(kinds));
+    }
+    counts.essences += std::ranges::count(kinds, kEssence,
+                                          [](int kind) { return ItemRow::kTable.At(kind).SortId; });
+  }
+  for (const ItemStack& stack : StacksOf(me)) {
+    if (IsRune(stack.ItemId)) counts.bestLevel = std::max<double>(counts.bestLevel, stack.Level);
+  }
+  return counts;
+}
+
+void AnswerWeapons(PracticeServer& server) {
+  ANSWER(s_weapon_enhance);
+  ANSWER(s_weapon_advanced);
+  ANSWER(s_rune_oper);
+  ANSWER(s_rune_enchance);
+  server.OnLogin(TellRunes);
+  server.On(BringRunes);
+}
