@@ -1,5 +1,6 @@
 #pragma once
 
+#include "combat/fighter/armour.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/minions.h"
 #include "combat/fighter/partData.h"
@@ -23,6 +24,7 @@ class clsMonster : public clsBaseFighter {
   void Chat(int ConditionType) override;
   void OnDrop() override;
   void DoDead() override;
+  void OnPlayersBlow(double damage);  // in local play
   void SelfDestroy();  // it counts as beaten, and leaves without a death of its own
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
@@ -98,9 +100,11 @@ class clsMonster : public clsBaseFighter {
   void AddSkillBuffs();
 
   std::unique_ptr<clsMonsterAi> m_AiMgr;
+  void LieDown();
   Ref<Effect> m_WarningEffect;
   StageBoost m_StageBoost{*this};
   Wandering m_Wandering{*this};
+  Armour m_Armour;
   bool m_IsAnnounced = false;
 };
 

@@ -129,3 +129,30 @@ TEST_F(PartTest, OthersThanPlayersStrikeWithTheirMeleeAttack) {
   EXPECT_EQ(hit.Damage, 50);
   EXPECT_EQ(hit.EleEff, 101);
 }
+
+using ArmourTest = HitTest;
+
+TEST_F(ArmourTest, PlayersBreakItAndTheBossLiesDownUntilItIsFullAgain) {
+  constexpr int kColossus = 12010, kRockets = 1200109;
+  clsPlayer& hero = BeginPlain();
+  clsMonster &boss = SpawnDummy({0, 300}, kColossus), &ally = SpawnDummy();
+  const auto strike = [&](const clsBaseFighter& attacker, double damage) {
+    HitInfo hit;
+    hit.AttackerId = attacker.GetObjUid();
+    hit.Damage = damage;
+    boss.health.SubHp(hit);
+    return boss.GetFaintVal();
+  };
+  EXPECT_EQ(strike(hero, 15000), 50);
+  EXPECT_EQ(strike(ally, 15000), 50);
+  EXPECT_TRUE(boss.IsIdle());
+  EXPECT_EQ(strike(hero, 15000), 0);
+  EXPECT_EQ(boss.GetState(), ActState::Faint);
+
+  boss.parts.GetPartById(kRockets)->DoDead({});
+  EXPECT_EQ(strike(hero, 3000), 0);
+  Seconds(3);
+  EXPECT_EQ(boss.GetState(), ActState::Faint);
+  EXPECT_TRUE(FramesUntil([&] { return boss.IsIdle(); }));
+  EXPECT_EQ(strike(hero, 3000), 90);
+}
