@@ -45,6 +45,8 @@ class clsMonster : public clsBaseFighter {
   void JoinFetterSkill(int FetterPartnerId) final;
   void OnAttackStep() final;
   void AfterAttack() override;
+  Vec3 GetJumpSpeed() const final;
+  void OnLeapEnd() final;
 
   // Marks the ground where a leap is going to land.
   void PlayWarningEffect(const Vec3& place);
@@ -98,13 +100,13 @@ class clsMonster : public clsBaseFighter {
   void LoadAsModel();
   void CreateAi();
   void AddSkillBuffs();
+  void LieDown();
 
   std::unique_ptr<clsMonsterAi> m_AiMgr;
-  void LieDown();
   Ref<Effect> m_WarningEffect;
+  Armour m_Armour;
   StageBoost m_StageBoost{*this};
   Wandering m_Wandering{*this};
-  Armour m_Armour;
   bool m_IsAnnounced = false;
 };
 

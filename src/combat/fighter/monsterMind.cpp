@@ -60,6 +60,9 @@ void clsMonster::AfterAttack() {
   m_AiMgr->attack.AfterAttack();
 }
 
+Vec3 clsMonster::GetJumpSpeed() const { return m_AiMgr->attack.GetJumpSpeed(); }
+void clsMonster::OnLeapEnd() { m_AiMgr->attack.OnLeapEnd(); }
+
 void clsMonster::PlayWarningEffect(const Vec3& place) {
   const int id = GetByName("WarningEffect"_n).Int();
   if (id == 0) return;

@@ -93,12 +93,14 @@ class BestiaryTest : public AiTest {
   // The second one has the model of the first, out of the pool.
   void LosesItsParts(clsMonster& first) {
     constexpr int kLeftGun = 1200107, kGunSkill = 4, kPlainBlow = 71005;
+    const Vec3 middle = Hero().GetPosition();
     Ref<clsMonster> boss = &first;
     for (int round = 0; round < 2; ++round) {
       Give(*boss, {{"MaxHp", 100000}, {"Hp", 100000}});
       EXPECT_TRUE(Warns());
       const clsPartData& gun = *boss->parts.GetPartById(kLeftGun);
       ASSERT_TRUE(HacksUntil(boss, [&] { return gun.GetIsBroken(); })) << round;
+      Hero().SetPosition(middle);  // from where no way may lead to him
       EXPECT_FALSE(Uses(*boss, kGunSkill));
       EXPECT_TRUE(Uses(*boss, kPlainBlow));
       boss->SelfDestroy();
