@@ -25,7 +25,7 @@ class clsMonster : public clsBaseFighter {
   void OnDrop() override;
   void DoDead() override;
   void OnPlayersBlow(double damage);  // in local play
-  void SelfDestroy();  // it counts as beaten, and leaves without a death of its own
+  void SelfDestroy();                 // it counts as beaten, and leaves without a death of its own
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
   bool IsTriggerObj() const final { return IsMonster() && GetActionTemplet() == "机关"_n; }
