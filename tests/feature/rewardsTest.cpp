@@ -12,6 +12,7 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "sim/practice/caller.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
 namespace {

@@ -101,7 +101,7 @@ const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemR
   return item;
 }
 
-void Open(Caller& me, const ItemRow& box, int times) {
+void OpenBox(Caller& me, const ItemRow& box, int times) {
   std::map<int, double> found;
   for (int i = 0; i < times; ++i) {
     for (const Reward& reward : GetRewardListByBonusId(box.Box.Key())) {
@@ -121,7 +121,7 @@ void s_item_use(Caller& me, double Uid, int Count, const Value& /*List*/) {
       Spend(me, Uid, Count, [](const ItemRow& row) { return row.Box || !row.Adds.Empty(); });
   if (!item) return;
   for (const auto& [attribute, amount] : item->Adds) me.Add(attribute, amount * Count);
-  if (item->Box) Open(me, *item, Count);
+  if (item->Box) OpenBox(me, *item, Count);
   me.server.Raise(me, ItemUsed{*item, Count});
 }
 

@@ -6,6 +6,7 @@
 #include "sim/practice/states.h"
 
 class Caller;
+struct ItemRow;
 
 // What an account has of an item. What is worn or in use is part of its bag, too, but is neither
 // counted nor paid with.
@@ -50,3 +51,8 @@ void TakeFrom(Caller& me, double Uid, double count);  // there are so many
 void GiveItem(Caller& me, int ItemId, double count);
 double CountItem(Caller& me, int ItemId);
 void TakeItem(Caller& me, int ItemId, double count);  // there are so many
+
+struct ItemUsed {
+  const ItemRow& item;
+  int count;
+};

@@ -67,7 +67,7 @@ void s_lottery_mercenary_and_chip(Caller& me, int Type, int Times) {
     }
     for (const Reward& won : GetRewardListByBonusId(rule)) {
       for (const Reward& prize : WhatComes(me, won)) {
-        me.Give(prize.item.Int(), prize.Amount);
+        me.Give(prize);
         prizes.Push(
             Table{{"ItemId", prize.item.Int()}, {"Num", prize.Amount}, {"Best", isBest ? 1 : 0}});
       }

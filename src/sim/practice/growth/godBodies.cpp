@@ -1,8 +1,10 @@
 // The god bodies that a hero wears: three types of six places.
 
+#include "sim/practice/growth/godBodies.h"
+
+#include "combat/buff/buffRow.h"
 #include "feature/growth/gearRows.h"
 #include "sim/practice/bag.h"
-#include "sim/practice/growth/gear.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
@@ -72,7 +74,65 @@ void s_shenti_decompose(Caller& me, double Uid) {
   me.Send("c_shenti_decompose"_n, {Uid});
 }
 
+// ---- What they give
+
+// A suite of god bodies, and what its pieces activate.
+struct WornBodies {
+  const BodySuiteRow& suite;
+  std::vector<const ItemStack*> pieces = {};
+  std::vector<const BodySuiteRow::Tier*> tiers = {};
+};
+
+std::vector<WornBodies> WornBodiesOf(Caller& me) {
+  std::vector<WornBodies> all;
+  for (const BodySuiteRow& suite : BodySuiteRow::kTable) {
+    WornBodies& worn = all.emplace_back(suite);
+    for (const ItemStack& stack : StacksOf(me)) {
+      const BodyRow* const piece = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
+      if (piece && piece->SuiteId == suite.id) worn.pieces.push_back(&stack);
+    }
+    BodyContext context{me.role["Level"_n].Int(), static_cast<int>(worn.pieces.size())};
+    for (const BodySuiteRow::Tier& tier : suite.Attr) {
+      if (tier.Condition.Holds(context)) worn.tiers.push_back(&tier);
+    }
+  }
+  return all;
+}
+
+AttributeGains GainsOf(const WornBodies& worn, bool isCaptain) {
+  AttributeGains gains;
+  for (const ItemStack* const piece : worn.pieces) {
+    std::ranges::copy(BodyRow::kTable.At(piece->ItemId).GainsAt(piece->Level, piece->HasSuffix),
+                      std::back_inserter(gains));
+  }
+  for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+    std::ranges::copy(tier->AttrList, std::back_inserter(gains));
+    if (tier->Fighting && isCaptain) gains.emplace_back(kWorthOfEffect, tier->Fighting);
+  }
+  return gains;
+}
+
+void AddBodies(Caller& me, const GearAsked& asked) {
+  for (const WornBodies& worn : WornBodiesOf(me)) asked.Add("神体", GainsOf(worn, asked.isCaptain));
+}
+
+void AddBodyEffects(Caller& me, const EffectsAsked& asked) {
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+      if (tier->BuffId) asked.Add(tier->BuffId.Int());
+    }
+  }
+}
+
 }  // namespace
+
+Powers PowersOfBodies(Caller& me, int level) {
+  Powers powers;
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    powers[worn.suite.ShenTiType] += PowerOfGains(GainsOf(worn, true), level);
+  }
+  return powers;
+}
 
 void AnswerGodBodies(PracticeServer& server) {
   ANSWER(s_shenti_quick_wield);
@@ -80,4 +140,6 @@ void AnswerGodBodies(PracticeServer& server) {
   ANSWER(s_shenti_activesuffix);
   ANSWER(s_shenti_decompose);
   server.OnLogin(TellSuffixes);
+  server.On(AddBodies);
+  server.On(AddBodyEffects);
 }

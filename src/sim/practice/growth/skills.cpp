@@ -105,6 +105,10 @@ void s_combat_gift_level_list(Caller& me) {
   }
 }
 
+void AddTalents(Caller& me, const GearAsked& asked) {
+  asked.Add("天赋", GainsOfTalents(asked.id, TalentsOf(me)));
+}
+
 }  // namespace
 
 LearntLevels SkillsOf(Caller& me) {
@@ -127,4 +131,5 @@ void AnswerSkills(PracticeServer& server) {
     TellTalents(me);
     s_skill_spt(me);
   });
+  server.On(AddTalents);
 }
