@@ -13,6 +13,7 @@
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -206,6 +207,7 @@ const StageRow* ArenaStage() {
 }
 
 void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
+  if (IsClosed(me, "竞技场")) return;
   const std::optional<Place> foe = LadderOf(me).At(Rank);
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = DuellistOfToday(me);

@@ -10,7 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/schedule.h"
 #include "screen/scene/mapResRow.h"
-#include "sim/practice/activity/activity.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/hero.h"
 #include "sim/practice/play/nest.h"
 #include "sim/practice/rewards.h"

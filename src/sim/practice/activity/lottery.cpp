@@ -6,7 +6,7 @@
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
-#include "sim/practice/activity/activity.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/clock.h"
 #include "sim/practice/growth/companions.h"

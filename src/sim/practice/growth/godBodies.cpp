@@ -6,15 +6,10 @@
 #include "feature/growth/gearRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
-
-void TellSuffixes(Caller& me) {
-  for (const ItemStack& stack : StacksOf(me)) {
-    if (stack.HasSuffix) me.Send("c_shenti_activesuffix"_n, {stack.Uid, 1});
-  }
-}
 
 // The best that the hero may wear, for each place that has not got it yet.
 std::map<double, int> BetterOnes(Caller& me, int type) {
@@ -38,6 +33,7 @@ std::map<double, int> BetterOnes(Caller& me, int type) {
 }
 
 void s_shenti_quick_wield(Caller& me, int Type) {
+  if (IsClosed(me, "神体")) return;
   const std::map<double, int> better = BetterOnes(me, Type);
   if (better.empty()) return me.Refuse("没有更好的神体可以装备");
   WearItems(me, better);
@@ -46,6 +42,7 @@ void s_shenti_quick_wield(Caller& me, int Type) {
 }
 
 void s_shenti_evolution(Caller& me, double Uid) {
+  if (IsClosed(me, "神体")) return;
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level))) return;
@@ -55,6 +52,7 @@ void s_shenti_evolution(Caller& me, double Uid) {
 }
 
 void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
+  if (IsClosed(me, "神体")) return;
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece || SuffixId != 1 || FindStack(me, Uid)->HasSuffix) return me.Refuse();
   BodyContext context{me.role["Level"_n].Int()};
@@ -67,7 +65,7 @@ void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
 void s_shenti_decompose(Caller& me, double Uid) {
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
-  if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+  if (IsKept(me, *FindStack(me, Uid))) return;
   RemoveStack(me, Uid);
   GiveWon(me, piece->Decompose);
   ShowRewards(me, piece->Decompose);
@@ -139,7 +137,6 @@ void AnswerGodBodies(PracticeServer& server) {
   ANSWER(s_shenti_evolution);
   ANSWER(s_shenti_activesuffix);
   ANSWER(s_shenti_decompose);
-  server.OnLogin(TellSuffixes);
   server.On(AddBodies);
   server.On(AddBodyEffects);
 }

@@ -6,6 +6,7 @@
 #include "feature/growth/gearRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -36,6 +37,7 @@ void TellGalaxies(Caller& me) {
 // ---- Pieces
 
 void s_equip_use(Caller& me, double Uid) {
+  if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
@@ -56,6 +58,7 @@ void s_equip_unwield(Caller& me, double Uid) {
 }
 
 void s_equip_enhance(Caller& me, double Uid) {
+  if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level, me.role["Level"_n].Int()))) return;
@@ -71,7 +74,7 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
   for (const double Uid : Uids) {
     const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
     if (!piece) return me.Refuse();
-    if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+    if (IsKept(me, *FindStack(me, Uid))) return;
     tokens += piece->Coin[0];
   }
   for (const double Uid : Uids) RemoveStack(me, Uid);
@@ -84,6 +87,7 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
 // ---- Drawing
 
 void s_lottery_gene(Caller& me, int Id) {
+  if (IsClosed(me, "圣物")) return;
   constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPurple = 4;
   const int luck = host().time.Random(1, 100);
   const int piece = DrawRelicPiece(me, luck <= 2 ? kPurple : luck <= 20 ? kBlue : kGreen);
@@ -99,6 +103,7 @@ void s_lottery_gene(Caller& me, int Id) {
 // ---- Galaxies
 
 void s_galaxy_enhance(Caller& me, int Galaxy) {
+  if (IsClosed(me, "圣物")) return;
   const GalaxyRow* const galaxy = GalaxyRow::kTable.Find(Galaxy);
   if (!galaxy) return me.Refuse();
   const int level = GalaxyLevel(me, Galaxy);

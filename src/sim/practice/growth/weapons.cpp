@@ -18,6 +18,7 @@ namespace {
 
 // False if it can't be, and then the request is refused.
 bool RaiseWeapon(Caller& me, const Value& Id, bool isTier) {
+  if (IsClosed(me, "武器")) return false;
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse(), false;
   const int level = companion["WeaponEnhanceLv"_n].Int();
@@ -98,7 +99,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
   for (const double food : FeedUids) {
     const ItemStack* const stack = FindStack(me, food);
     if (!stack || !FoodIn(stack->ItemId, 0, 0) || !named.insert(food).second) return me.Refuse();
-    if (stack->IsWorn()) return me.Refuse(kIsWorn);
+    if (IsKept(me, *stack)) return;
   }
   int level = rune->Level;
   double exp = rune->Exp;

@@ -117,6 +117,7 @@ void TellExpedition(Caller& me) {
 
 // Gives up the last one, if that is yet to be won.
 void s_expedition_stage_open(Caller& me, int Level) {
+  if (IsClosed(me, "文明之战")) return;
   const Expedition& last = me.State<Expedition>();
   const bool isThere = Level == last.level && last.IsFresh();
   if (me.run || isThere || !IsOpen(me, Level)) return me.Refuse();

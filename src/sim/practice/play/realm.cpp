@@ -9,7 +9,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "feature/activity/schedule.h"
-#include "sim/practice/activity/activity.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"

@@ -7,11 +7,12 @@
 #include "base/const.h"
 #include "feature/shop/shop.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-constexpr int kSoldOut = 1301, kNoTimesLeft = 1302;  // two of feedback_cfg
+constexpr int kNoTimesLeft = 1302;  // of feedback_cfg
 
 struct Purchases {
   LASTS(Purchases, day, goods, exchanges)
