@@ -50,7 +50,7 @@ const Row* FindGear(Caller& me, double Uid) {
   const ItemStack* const stack = FindStack(me, Uid);
   return stack ? Row::kTable.Find(stack->ItemId) : nullptr;
 }
-// Its client is told. What is 0 or nothing is no longer kept.
+// Its client is told, also that one has ended: by 0.
 void SetExtra(Caller& me, double Uid, Name key, const Value& value);
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
 void RemoveStack(Caller& me, double Uid);

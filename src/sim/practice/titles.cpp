@@ -93,7 +93,7 @@ Table WholeFrames(Caller& me) {
   return frames;
 }
 
-bool IsWithinReach(Caller& me, const HonorRow& title) {
+bool CanEarn(Caller& me, const HonorRow& title) {
   if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
   return std::ranges::any_of(me.server.State<TitleRaces>().all, [&](const TitleRaces::Race& race) {
     const std::vector<Id<HonorRow>>& places = HonorRankRow::kTable.At(race.ranking).places;
@@ -104,7 +104,7 @@ bool IsWithinReach(Caller& me, const HonorRow& title) {
 void TellTitles(Caller& me) {
   Table titles, open;
   for (const HonorRow& title : HonorRow::kTable) {
-    if (IsWithinReach(me, title)) open.Push(title.id);
+    if (CanEarn(me, title)) open.Push(title.id);
   }
   me.Send("c_honor_open"_n, {open});
   const std::set<int> news = std::exchange(me.State<Titles>().news, {});
