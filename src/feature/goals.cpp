@@ -42,7 +42,8 @@ class GoalWindow {
       : m_View(view), m_Pages(pages), m_Chosen(first) {}
 
   void Show() {
-    const std::vector<GoalPage> pages = m_Pages();
+    m_Listed = m_Pages();
+    const std::vector<GoalPage>& pages = m_Listed;
     auto chosen = std::ranges::find(pages, m_Chosen, &GoalPage::name);
     if (chosen == pages.end()) chosen = std::ranges::find(pages, true, &GoalPage::isCurrent);
     const std::size_t place = chosen == pages.end() ? 0 : chosen - pages.begin();
@@ -56,12 +57,14 @@ class GoalWindow {
     const auto& items = m_View.Rows("Pages"_n);
     for (std::size_t i = 0; i < items.size(); ++i) {
       items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
-      items[i]->Show("Mark"_n, HasReward(pages[i].list()));
+      items[i]->Show("Mark"_n, m_Calling[pages[i].name]);
       items[i]->OnClick("Btn"_n, [this, name = pages[i].name] {
         m_Chosen = name;
         Show();
       });
     }
+    m_Next = 0;
+    if (!m_View.HasTimer("Marks"_n)) LookAtNext();
     const std::vector<Goal> goals = pages.empty() ? std::vector<Goal>() : pages[place].list();
     m_Currencies.clear();
     for (const Goal& goal : goals) {
@@ -87,6 +90,16 @@ class GoalWindow {
   }
 
  private:
+  // Whether a page calls takes all of its goals to tell, so there is one a frame.
+  void LookAtNext() {
+    if (m_Next >= m_Listed.size()) return;
+    const GoalPage& page = m_Listed[m_Next];
+    bool& calls = m_Calling[page.name];
+    calls = HasReward(page.list());
+    m_View.Rows("Pages"_n)[m_Next++]->Show("Mark"_n, calls);
+    m_View.CreateTimer("Marks"_n, 0, false, [this] { LookAtNext(); });
+  }
+
   void ShowGoals(std::vector<Goal> goals) {
     std::ranges::stable_sort(goals, {}, &Goal::state);
     Table records;
@@ -135,6 +148,9 @@ class GoalWindow {
   clsCompBaseUI& m_View;
   const GoalPages m_Pages;
   std::string m_Chosen;
+  std::vector<GoalPage> m_Listed;
+  std::size_t m_Next = 0;                 // whose mark is looked up
+  std::map<std::string, bool> m_Calling;  // by page
   std::map<int, const ItemRow*> m_Currencies;
   bool m_IsOpen = false;
 };
@@ -156,7 +172,7 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     // First, as it may change what is shown.
     if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
-    view.Follow(all, [window] { window->Show(); });
+    view.FollowByFrame(all, [window] { window->Show(); });
     view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
     view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
   });
@@ -168,6 +184,12 @@ std::string WaitUntil(double time) {
   if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
   const double hours = std::floor(left / kHour);
   return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
+}
+
+void GoalStates::Keep(const Table& list, Name id, Name status, Name count) {
+  for (const auto& [place, one] : list) {
+    Set((id.Empty() ? place : one[id]).Int(), one[status].Int(), one[count].Number());
+  }
 }
 
 GoalStates::Entry GoalStates::Get(int id) const {
