@@ -42,8 +42,7 @@ class GoalWindow {
       : m_View(view), m_Pages(pages), m_Chosen(first) {}
 
   void Show() {
-    m_Listed = m_Pages();
-    const std::vector<GoalPage>& pages = m_Listed;
+    const std::vector<GoalPage> pages = m_Pages();
     auto chosen = std::ranges::find(pages, m_Chosen, &GoalPage::name);
     if (chosen == pages.end()) chosen = std::ranges::find(pages, true, &GoalPage::isCurrent);
     const std::size_t place = chosen == pages.end() ? 0 : chosen - pages.begin();
@@ -57,14 +56,12 @@ class GoalWindow {
     const auto& items = m_View.Rows("Pages"_n);
     for (std::size_t i = 0; i < items.size(); ++i) {
       items[i]->Comp<CheckButton>("Btn"_n).SetCheck(i == place);
-      items[i]->Show("Mark"_n, m_Calling[pages[i].name]);
+      items[i]->Show("Mark"_n, HasReward(pages[i].list()));
       items[i]->OnClick("Btn"_n, [this, name = pages[i].name] {
         m_Chosen = name;
         Show();
       });
     }
-    m_Next = 0;
-    if (!m_View.HasTimer("Marks"_n)) LookAtNext();
     const std::vector<Goal> goals = pages.empty() ? std::vector<Goal>() : pages[place].list();
     m_Currencies.clear();
     for (const Goal& goal : goals) {
@@ -90,16 +87,6 @@ class GoalWindow {
   }
 
  private:
-  // Whether a page calls takes all of its goals to tell, so there is one a frame.
-  void LookAtNext() {
-    if (m_Next >= m_Listed.size()) return;
-    const GoalPage& page = m_Listed[m_Next];
-    bool& calls = m_Calling[page.name];
-    calls = HasReward(page.list());
-    m_View.Rows("Pages"_n)[m_Next++]->Show("Mark"_n, calls);
-    m_View.CreateTimer("Marks"_n, 0, false, [this] { LookAtNext(); });
-  }
-
   void ShowGoals(std::vector<Goal> goals) {
     std::ranges::stable_sort(goals, {}, &Goal::state);
     Table records;
@@ -148,9 +135,6 @@ class GoalWindow {
   clsCompBaseUI& m_View;
   const GoalPages m_Pages;
   std::string m_Chosen;
-  std::vector<GoalPage> m_Listed;
-  std::size_t m_Next = 0;                 // whose mark is looked up
-  std::map<std::string, bool> m_Calling;  // by page
   std::map<int, const ItemRow*> m_Currencies;
   bool m_IsOpen = false;
 };
