@@ -30,6 +30,18 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
+  FEATURE(Expedition);
+  FEATURE(Schedule);
+  FEATURE(Signing);  // counts the day, which the others ask for
+  FEATURE(Achievements);
+  FEATURE(SevenDays);
+  FEATURE(Targets);
+  FEATURE(Festivals);
+  FEATURE(Goals);  // a new day is told first
+  FEATURE(PaidSums);
+  FEATURE(Rooms);
+  FEATURE(Shop);
+  FEATURE(Skills);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);
