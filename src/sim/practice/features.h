@@ -30,18 +30,6 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
-  FEATURE(Expedition);
-  FEATURE(Schedule);
-  FEATURE(Signing);  // counts the day, which the others ask for
-  FEATURE(Achievements);
-  FEATURE(SevenDays);
-  FEATURE(Targets);
-  FEATURE(Festivals);
-  FEATURE(Goals);  // a new day is told first
-  FEATURE(PaidSums);
-  FEATURE(Rooms);
-  FEATURE(Shop);
-  FEATURE(Skills);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);
@@ -82,8 +70,17 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Shop);
 
   // ---- activity, after all that the rewards ask for
-  FEATURE(Activity);
+  FEATURE(Schedule);
+  FEATURE(Signing);  // counts the day, which the others ask for
+  FEATURE(Achievements);
+  FEATURE(SevenDays);
+  FEATURE(Targets);
+  FEATURE(Festivals);
+  FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
+
+  // ---- pay
+  FEATURE(PaidSums);
 
   // ---- After those that rewards bring
   FEATURE(Titles);
