@@ -81,6 +81,7 @@ void AddFeatures(Client& client) {
   FEATURE(Expedition);
   FEATURE(Methods);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);
 
   // ---- what stands for itself

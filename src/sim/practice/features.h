@@ -64,6 +64,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Adventures);
   FEATURE(Expedition);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);  // counts the keys that the rewards ask for
 
   // ---- shop

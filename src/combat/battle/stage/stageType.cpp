@@ -46,8 +46,11 @@ const auto kStageTraits = [] {
                           .ending = Ending::Trial,
                           .death = Death::ReviveOrFinish,
                           .leave = {.exit = Trial, .revive = Chapter}};
-  of[STAGE_ONHOOK_TYPE] = {
-      .waves = 6, .ending = Ending::OnHook, .leave = {OnHookSettlement, OnHook, OnHook, OnHook}};
+  of[STAGE_ONHOOK_TYPE] = {.name = "致命领地",
+                           .view = "OnHookView",
+                           .waves = 6,
+                           .ending = Ending::OnHook,
+                           .leave = {OnHookSettlement, OnHook, OnHook, OnHook}};
   of[STAGE_MONSTERNEST_TYPE] = {.name = "符文圣地",
                                 .view = "NestView",
                                 .ending = Ending::Nest,
