@@ -79,6 +79,7 @@ void AddFeatures(Client& client) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Methods);
   FEATURE(Nest);
   FEATURE(OnHook);

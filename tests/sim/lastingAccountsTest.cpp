@@ -203,6 +203,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_gift_upgrade", {45}},
              {"s_expedition_stage_open", {1}},
              {"s_onhookstage_refresh", {0}},
+             {"s_goldtask_refresh", {}},
          }) {
       veteran.Ask(request, fields);
     }

@@ -61,6 +61,8 @@ const auto kStageTraits = [] {
                                .leave = {GuildBossFightEnd, Chapter, Chapter, Chapter}};
 
   of[STAGE_ARENA_TYPE] = duel(ArenaFightEnd, Arena);
+  of[STAGE_ARENA_TYPE].name = "竞技场";
+  of[STAGE_ARENA_TYPE].view = "AthleticsView";
   of[STAGE_EXPLORE_FIGHT_TYPE] = duel(ExploreFightEnd, Explore);
   of[STAGE_GUILD_PVP_TYPE] = duel(GuildPvpFightEnd, Chapter);
   of[STAGE_SYNC_ARENA_TYPE] = {.isSyncPvp = true,
