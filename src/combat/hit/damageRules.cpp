@@ -13,6 +13,7 @@
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/player.h"
 #include "combat/hit/damageRow.h"
+#include "combat/hit/weakness.h"
 #include "combat/skill/funcs/companionFuncs.h"
 #include "combat/skill/skillInfo.h"
 #include "combat/skill/skillInterFace.h"
@@ -171,7 +172,8 @@ void OnDamage(SkillContext& context, const DamageChange& change) {
   const DamageRow& row = DamageRow::Of(Hit.DamageId);
   const DamageSource source = SourceOfHit(context, row);
   const std::optional<double> crit = RollCrit(context, source.side, change);
-  const double passiveFactor = ComboFactor(context) * PvpBalanceOf(Skill.SkillId);
+  const double passiveFactor =
+      ComboFactor(context) * PvpBalanceOf(Skill.SkillId) * WeaknessFactor(context);
   DamageTerms terms{
       .skillDamage = FixedSkillDamage(context),
       .attack = source.attack,

@@ -11,6 +11,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
+#include "combat/fighter/monster.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/hitInfoComp.h"
 #include "combat/simulation.h"
@@ -76,6 +77,8 @@ void Health::SubHpLocally(clsBaseFighter* attacker, HitInfo& hit, bool IsNotShow
   });
   m_LossToCome = outer;
   ObjSubHp(hit, IsNotShow);
+  clsMonster* const monster = AsMonster(&m_Owner);
+  if (monster && attacker && attacker->IsPlayer()) monster->OnPlayersBlow(hit.Damage);
 
   Regain(attacker, std::exchange(hit.AttackerRegain, 0));
   Regain(&m_Owner, std::exchange(hit.HitterRegain, 0));

@@ -168,8 +168,8 @@ TEST_F(BossBarTest, BrokenArmourRefillsOnceHoweverOftenItIsTold) {
   boss.SetFaintVal(0);
   Frames(45);
   boss.SetFaintVal(-5);
-  EXPECT_EQ(BarOf(boss).back(), "steel 50");
-  Frames(47);
+  EXPECT_EQ(BarOf(boss).back(), "steel 44");  // since the boss has fallen
+  Frames(80);
   EXPECT_EQ(BarOf(boss).back(), "steel 100");
 }
 
