@@ -127,7 +127,8 @@ DuelStage::Side* DuelStage::FindDeserter() {
       side.awaySince.reset();
     } else if (!side.awaySince) {
       side.awaySince = Seconds();
-      TellSide(Against(side), "c_feedback_message"_n, {kRivalIsGone, Table::List({Value(most).ToText()})});
+      TellSide(Against(side), "c_feedback_message"_n,
+               {kRivalIsGone, Table::List({Value(most).ToText()})});
     }
     if (side.awaySince && Seconds() > *side.awaySince + most) return &side;
   }
