@@ -129,9 +129,14 @@ class Player : public WholeClient {
     const Client::Scope scope(client);
     const clsUserData* const hero = UserMgr().Hero();
     if (!hero || !global().Hero || !networkMgr().IsConnected() || loading().IsLoading()) return {};
+    int present = 0;  // without the city's animals, which come when all others are there
+    Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& object) {
+      const bool isAnimal = AsSceneObj(&object)->GetObjKind() == ObjKind::Monster;
+      present += !isAnimal || !sceneMgr().IsMainScene();
+    });
     Lines world{
         Line("hero", {hero->GetName(), hero->GetLevel(), hero->GetMoney(), hero->Roster().Count(),
-                      UserMgr().GetUserData().Count(), Cur3DScene()->GetFighterMap().Count()})};
+                      UserMgr().GetUserData().Count(), present})};
     for (const std::string& text : Texts()) {
       const bool isClock = text.size() == 5 && text[2] == ':', isLatency = text.ends_with("ms");
       if (!isClock && !isLatency) world.push_back(text);
