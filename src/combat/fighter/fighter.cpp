@@ -167,6 +167,11 @@ bool clsBaseFighter::IsEnemyOf(const clsSceneObj& other, bool mainCampsOnly) con
   return campMgr().IsEnemy(GetCamp(), other.GetCamp(), mainCampsOnly);
 }
 
+double clsBaseFighter::GetMoveSpeed(bool IsRun) const {
+  if (IsRanged() && GetRangeWalkSpeed() > 0) return GetRangeWalkSpeed();
+  return IsRun ? GetRunSpeed() : GetWalkSpeed();
+}
+
 Vec3 clsBaseFighter::PointAhead(double distance) const {
   return GetPosition() + StepTowards(GetRotationY() + Const::PI) * distance;
 }

@@ -22,7 +22,7 @@ struct ItemStack {
   double Exp = 0;          // on the way to the next one
   bool HasSuffix = false;  // of a god body
 };
-constexpr int kWeaponInHand = 1;
+constexpr int kGun = 2;  // a weapon is worn by its Series
 // A damaged account may name any owner: what would be too high begins anew.
 constexpr int GridOf(int owner, int place) { return static_cast<int>(10U * owner + place); }
 constexpr int GridOfGene(int galaxy, int place) { return GridOf(galaxy, place); }

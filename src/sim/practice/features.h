@@ -28,6 +28,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Exploration);
   FEATURE(Faction);
   FEATURE(GodBodies);
+  FEATURE(Guns);
   FEATURE(Hero);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Home);

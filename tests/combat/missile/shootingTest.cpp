@@ -151,7 +151,7 @@ TEST_F(ShootingTest, TheArcOfALobbedMissileShowsWhileTheGunIsInHand) {
   EXPECT_THAT(arc->Figures(), IsEmpty());
 }
 
-TEST_F(ShootingTest, ShowingOneWeaponGivesTheOtherBackUntilTheNextRefresh) {
+TEST_F(ShootingTest, ShowingOneWeaponPutsTheOtherAway) {
   clsPlayer& hero = BeginPlain();
   const auto held = [&] {
     const auto [sword, swordTrans, gun, gunTrans] = hero.GetWeapons();
@@ -167,7 +167,7 @@ TEST_F(ShootingTest, ShowingOneWeaponGivesTheOtherBackUntilTheNextRefresh) {
   hero.weapons.BeforeChangeWeapon();
   EXPECT_EQ(hero.GetState(), ActState::ChangeWeapon);
   ASSERT_TRUE(FramesUntil([&] { return hero.IsRanged(); }));
-  EXPECT_EQ(held(), "");
+  EXPECT_EQ(held(), "gun");
   EXPECT_EQ(hero.GetAtkType(), ATK_TYPE::Gun);
 
   hero.RefreshModelShow(0, both);
