@@ -123,8 +123,8 @@ inline constexpr SettingPath kSettingPaths[] = {
 // Parts of tables whose other parts are typed rows, but that are read as values themselves.
 inline constexpr std::string_view kPartsWithoutRows[] = {
     "API",  // what rules of the server measure
-    "Attribute",    "AttributeCounter", "RelationAttr", "ButtonResConfig", "CheckButtonConfig",
-    "OpenOrderCfg", "PartnerUifg",      "ENHANCE",      "ADVANCE",         "ZHENYING_CONST",
+    "Attribute",   "AttributeCounter", "RelationAttr", "ButtonResConfig", "CheckButtonConfig",
+    "PartnerUifg", "ENHANCE",          "ADVANCE",      "ZHENYING_CONST",
     "Tips库",
 };
 // Tables with any parts: constants, and the sheets of buildings that have no level yet.

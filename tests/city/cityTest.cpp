@@ -146,13 +146,13 @@ TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {
   Tap({1170, 276});
   Seconds(0.3);
   EXPECT_FALSE(button.IsVisible());
-  EXPECT_FALSE(Shows("充值"));  // there is no such view
+  EXPECT_EQ(Shows("充值"), uiMgr().IsOffered("VipMallView"));
   Tap("敬请期待");
   Tap({1252, 260});
   Seconds(0.3);
   EXPECT_TRUE(button.IsVisible());
   Tap({1170, 276});
-  Tap({1232, 322});
+  Tap("邮件", 42);
   Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("MailView"));
 }
@@ -213,10 +213,13 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
               ElementsAre("SevenBtn", "FestivalNode", "MergeServerBtn", "RecurrenceActBtn"));
   tell({20}, 60);
   EXPECT_THAT(shown(), ElementsAre("MergeServerBtn"));
-  EXPECT_EQ(hud.Comp("ShopBtn").GetPosition().x, -96);
-  EXPECT_EQ(hud.Comp("welfareBtn").GetPosition().x, -181);
-  EXPECT_EQ(hud.Comp("fightingRankBtn").GetPosition().x, -266);  // the server is new
-  EXPECT_EQ(hud.Comp("MergeServerBtn").GetPosition().x, -351);
+  EXPECT_TRUE(hud.Comp("fightingRankBtn").IsVisible());  // the server is new
+  std::vector<double> places;                            // from the right, without a gap
+  for (const Ref<Node>& button : hud.Comp("Node3").Children()) {
+    if (button->IsVisible()) places.push_back(button->GetPosition().x);
+  }
+  std::ranges::sort(places, std::greater());
+  for (std::size_t i = 0; i < places.size(); ++i) EXPECT_EQ(places[i], -96 - 85.0 * i);
   tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
 }

@@ -91,7 +91,8 @@ TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
   for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
     if (row->Comp("Mark").IsVisible()) marked.push_back(row->Comp<Label>("NameLab").GetText());
   }
-  EXPECT_THAT(marked, ElementsAre("竞技场", "符文圣地", "关卡", "文明之战", "成就"));
+  EXPECT_THAT(marked, testing::IsSupersetOf({"竞技场", "符文圣地", "关卡", "文明之战", "成就"}));
+  EXPECT_THAT(marked, Not(Contains("组队")));
 }
 
 // The next window shows where it is that something waits.

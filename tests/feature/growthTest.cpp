@@ -160,7 +160,7 @@ TEST_F(GrowthTest, EachMessageRaisesItsEventsInTheirOrder) {
     for (const std::string& event : each.events) names.insert(event.substr(0, event.find(' ')));
   }
   Table messages;  // and what they carry
-  for (const char* const file : {"item", "growth", "shop"}) {
+  for (const char* const file : {"item", "growth", "shop", "mystery", "trading"}) {
     const Value rows = setting().GetReadable(std::string("setting/allpto/") + file);
     for (const auto& [message, row] : rows["ProtoList"]) {
       if (message.Text().starts_with("c_")) messages.Set(message, row);

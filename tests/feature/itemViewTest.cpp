@@ -197,7 +197,7 @@ TEST_F(ItemViewTest, NoMessageOfItemsGrowthOrTradeBreaksTheOpenBag) {
   itemFrames().ShowShedFrame({45001, 1, 5});
   for (WildFields wild : std::initializer_list<WildFields>{
            {held, 1}, {held, 35010}, {held, 45001}, {held, 0}, {held, 2e9}, {777, 1e19}}) {
-    for (const char* const file : {"item", "growth", "shop"}) {
+    for (const char* const file : {"item", "growth", "shop", "mystery", "trading"}) {
       const Value rows = setting().GetReadable(std::string("setting/allpto/") + file);
       for (const auto& [message, row] : rows["ProtoList"]) {
         if (!message.Text().starts_with("c_")) continue;

@@ -13,8 +13,9 @@ constexpr int kCaptain = 35012, kFollower = 35005;
 class MissionsTest : public PracticeTest {
  protected:
   MissionsTest() {
-    std::string table = *client.host.files.Read("script/setting/practice.cfg");
-    Write("practice", table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));
+    std::string table = *client.host.files.Read("script/setting/Hometown_cfg/bounty.cfg");
+    Write("Hometown_cfg/bounty",
+          table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));
     LogIn("veteran");
     Ask("s_mercenary_mission_open", {});
   }

@@ -13,8 +13,9 @@ class RentTest : public PracticeTest {
   const std::vector<int> kReserve{35002, 35003, 35006, 35007, 35008, 35009, 35016, 35019};
 
   RentTest() {
-    std::string table = *client.host.files.Read("script/setting/practice.cfg");
-    Write("practice", table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));
+    std::string table = *client.host.files.Read("script/setting/Hometown_cfg/bounty.cfg");
+    Write("Hometown_cfg/bounty",
+          table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));
     UseCable();
     LogIn("level30");
     veteran = &Join("veteran");

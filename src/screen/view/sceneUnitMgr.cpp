@@ -100,18 +100,16 @@ void clsSceneUnitMgr::ShowLevelUp(int PreLevel, int NewLevel) {
   const double levels = static_cast<double>(NewLevel) - up.Level.from;
   up.Strength = {strength, Value(strength + bonus * levels).Int()};
 
-  const Value features = ALLSETTING("FUNCOPEN_CFG"_n);
+  const Value features = ALLSETTING("FUNCOPEN_CFG"_n)["OpenCfg"_n];
   up.OpenFuncs.clear();
   up.SoonFuncs.clear();
-  for (const auto& [id, row] : features["OpenCfg"_n]) {
+  for (const auto& [id, row] : features) {
     const int level = row["TeamLvRe"_n].Int();
     if (level > up.Level.from && level <= NewLevel) up.OpenFuncs.push_back(FuncName(row));
-  }
-  for (const auto& [place, id] : features["OpenOrderCfg"_n]) {
-    const Value& row = features["OpenCfg"_n][id];
-    const bool isNext = row["TeamLvRe"_n] == NewLevel + 1.0;
-    const bool isOpen = Neighbour<FuncOpenService>().IsFuncOpen(id);
-    if (isNext && !isOpen) up.SoonFuncs.push_back(FuncName(row));
+    const bool isNext = level == NewLevel + 1;
+    if (isNext && !Neighbour<FuncOpenService>().IsFuncOpen(id)) {
+      up.SoonFuncs.push_back(FuncName(row));
+    }
   }
   popupMgr().AddFirstPopup([this] { ShowLvUpPanel(); });
 }

@@ -221,11 +221,10 @@ void s_zhenying_fight_sign_up(Caller& me) {
 
 // ---- The battle
 
+double RuleOf(Name name) { return ALLSETTING("FACTION_CFG"_n)["ZHENYING_CONST"_n][name].Number(); }
+
 double SecondsOf(int status) {
-  const Value rule = PracticeServer::Cfg()["FactionBattle"_n];
-  return status == Mgr::kSoon      ? rule["Soon"_n].Number()
-         : status == Mgr::kRunning ? rule["Runs"_n].Number()
-                                   : rule["Over"_n].Number();
+  return RuleOf(status == Mgr::kSoon ? "Soon"_n : status == Mgr::kRunning ? "Runs"_n : "Over"_n);
 }
 
 void GoOn(PracticeServer& server, int status);
@@ -469,8 +468,7 @@ void Score(Caller& me, double score, const Value& uid, const Value& name, int fa
 
 void LetRest(Caller& me, int companion) {
   FactionMember& member = me.State<FactionMember>();
-  member.rests[companion] =
-      PracticeServer::Now() + PracticeServer::Cfg()["FactionBattle"_n]["Rest"_n].Number();
+  member.rests[companion] = PracticeServer::Now() + RuleOf("Rest"_n);
   ++member.fail;
   TellFaction(me);
 }
@@ -508,7 +506,7 @@ std::string_view BarrierOf(Caller& me, Caller* other) {
 
 void SettleFactionDuel(FactionDuel& duel, Caller& me, const DuelStage::Side& own,
                        const DuelStage::Side& foe) {
-  const double score = ALLSETTING("FACTION_CFG"_n)["ZHENYING_CONST"_n]["PlayerScore"_n].Number();
+  const double score = RuleOf("PlayerScore"_n);
   FactionBattle::Figures& figures = FiguresOf(me);
   if (own.hasWon) {
     Score(me, score, foe.Player(), foe.role["Name"_n], foe.role["ZhenYingUid"_n].Int());

@@ -135,17 +135,14 @@ struct PracticeTable {
     NameMap<RewardMailFields> RewardMails;
     Id<MapResRow> CityId;
     int HostId, OpenFor, Lines, PasswordRounds;
-    double MissionPace;
     std::string name;
     std::vector<Name> Refused;
     Id<FeedbackRow> RefusalId;
-    NameMap<double> FactionBattle;
-    Rewards FriendGift;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
-                    Refused, RefusalId, FactionBattle, FriendGift, Texts);
-    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, RewardMails, MissionPace);
+                    Refused, RefusalId, Texts);
+    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, RewardMails);
     for (const auto& [quest, companion] : Joins) {
       in.CheckLater("Joins", [quest = quest] {
         return QuestRow::kTable.Find(quest) ? "" : "no quest " + std::to_string(quest);

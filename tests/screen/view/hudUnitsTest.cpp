@@ -73,8 +73,7 @@ TEST_F(HudUnitsTest, LevelsThatFollowEachOtherShowAsOne) {
     OpenCfg = {
       [1] = { Name = "shop", TeamLvRe = 6 }, [2] = { Name = "x", ShowName = "guild", TeamLvRe = 7 },
       [3] = { Name = "nest", TeamLvRe = 8 }, [4] = { Name = "late", TeamLvRe = 9 },
-    },
-    OpenOrderCfg = { 1, 2, 3, 4 })");
+    })");
   hub->hero.emplace().SetStrength(50);
   Show("MainScene", 1);
   SceneUnitMgr().ShowLevelUp(5, 6);

@@ -6,7 +6,9 @@
 #include <map>
 #include <set>
 
+#include "base/row/rowReader.h"
 #include "core/tableTools.h"
+#include "record/item/reward.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
@@ -17,6 +19,14 @@ enum List { kFriends = 1, kBlocked, kApplies, kRecent };
 enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasGiven };
 constexpr int kHasBlocked = 1208;
 constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
+
+struct FriendRules {
+  static const OneRow<FriendRules> kTable;
+  void Read(RowReader& in) { REQUIRED_FIELDS(in, Gift); }
+
+  Rewards Gift;
+};
+const OneRow<FriendRules> FriendRules::kTable("setting/friend_cfg");
 
 struct Circle {
   LASTS(Circle, lists, letters, day, given, waiting, taken)
@@ -148,8 +158,9 @@ void s_friend_delapply(Caller& me, double Uid) {
   if (Caller* const other = FindOther(me, Uid)) Forget(me, kApplies, *other);
 }
 
-Rewards FriendGift() { return RewardsOf(PracticeServer::Cfg()["FriendGift"_n]); }
-void SendGift(Caller& me) { SendRewards(me, "DAY_REWARD"_n, "好友赠礼", FriendGift()); }
+void SendGift(Caller& me) {
+  SendRewards(me, "DAY_REWARD"_n, "好友赠礼", FriendRules::kTable->Gift);
+}
 
 // The list shows a gift beside the friend who has given it, as long as he is one.
 void Leave(Caller& me, Caller& other) {
@@ -231,7 +242,7 @@ void s_friend_get_friship(Caller& me, double Uid) {
   if (Value(circle.taken.size()).Number() >= most.Number()) return me.Refuse(kNoMorePoints);
   if (!circle.waiting.erase(other)) return me.Refuse(kNobody);
   circle.taken.insert(other);
-  const Rewards gift = FriendGift();
+  const Rewards& gift = FriendRules::kTable->Gift;
   GiveWon(me, gift);
   ShowRewards(me, gift);
   me.Send("c_friend_friship"_n, {0, Uid});

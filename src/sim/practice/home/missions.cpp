@@ -176,7 +176,7 @@ void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids
   if (!me.Pay(ItemRow::kMoney, rent)) return;
 
   const double now = PracticeServer::Now();
-  const double pace = PracticeServer::Cfg()["MissionPace"_n].Number();
+  const double pace = ALLSETTING("HOMETOWN_CFG"_n)["MissionPace"_n].Number();
   Missions::Run run{++missions.lastPid, &mission, Mids, {}, now, now + mission.Time / pace};
   for (const MissionRow::Candidate& each : sent) {
     if (each.owner) run.hired.emplace_back(me.server.Find(each.owner), each.id);
