@@ -168,6 +168,8 @@ bool clsBaseFighter::IsEnemyOf(const clsSceneObj& other, bool mainCampsOnly) con
 }
 
 double clsBaseFighter::GetMoveSpeed(bool IsRun) const {
+  const bool hangs = grapple.GetThornState() != THORN_STATE::None;
+  if (hangs && GetThornWalkSpeed() > 0) return GetThornWalkSpeed();
   if (IsRanged() && GetRangeWalkSpeed() > 0) return GetRangeWalkSpeed();
   return IsRun ? GetRunSpeed() : GetWalkSpeed();
 }

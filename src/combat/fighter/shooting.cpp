@@ -113,6 +113,7 @@ void Shooting::ShootByHand(Shot shot, const MissileRow& row) {
   if (row.IsBullet) shot.AttackAttr = bag().GetCurWeaponAttributeByUser();
   shot.RadianY = GetPitch(shot.StartPos, row.id);
   if (m_Owner.IsRanged()) shot.SkillId = kShotOfGun;
+  if (m_Owner.GetState() == ActState::ThornLand) shot.SkillId = Grapple::kSkill;
   if (m_Owner.IsRanged() && m_Owner.IsHero() && !host().camera.locked) {
     // The camera stands to the right of him, so what he aims at is not straight ahead.
     const Vec3 aim = Sight(m_Owner).AimPoint(RangeOf(row));

@@ -103,4 +103,28 @@ TEST_F(GunTest, ASkillAndAutoBattleBringTheSwordBack) {
   EXPECT_FALSE(Hero().IsRanged());
 }
 
+TEST_F(GunTest, TheLineDrawsHimToWhomHeHasMarkedForABlow) {
+  Play();
+  clsMonster &archer = SpawnDummy({0, 850}), &guard = SpawnDummy({150, 850});
+  ASSERT_TRUE(IsShown("HookBtn"));
+  ASSERT_TRUE(FramesUntil([&] { return Hero().targets.GetRemindEnemy() == &archer; }));
+  const auto press = [this] {
+    Key(Const::VK_O, true);
+    Key(Const::VK_O, false);
+  };
+  press();
+  ASSERT_TRUE(FramesUntil([] { return Hero().grapple.GetThornState() == THORN_STATE::EndEmit; }));
+  Seconds(1);  // it holds
+  EXPECT_EQ(LostBy(archer), 0);
+  press();
+  ASSERT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::ThornLand; }));
+  EXPECT_LT(GroundDistance(Hero().GetPosition(), archer.GetPosition()), 260);
+  Seconds(1);
+  EXPECT_GT(LostBy(archer), 0);
+  EXPECT_GT(LostBy(guard), 0);
+  press();
+  Seconds(1);
+  EXPECT_EQ(Hero().grapple.GetThornState(), THORN_STATE::None);  // not yet again
+}
+
 }  // namespace

@@ -207,8 +207,10 @@ TEST_F(GrappleTest, ALineCatchesOnAFighterGoesAlongWithItAndDrawsTheHeroThere) {
   const Vec3 point = *Hero().grapple.GetIntersectPoint() + Vec3{100, 0, 0};
   target.SetPosition(target.GetPosition() + Vec3{100, 0, 0});
   EXPECT_THAT(*Hero().grapple.GetIntersectPoint(), LiesAt(point));
+  ASSERT_TRUE(Reaches(THORN_STATE::EndEmit));
+  Hero().grapple.Press();
   ASSERT_TRUE(Reaches(THORN_STATE::EndMove));
-  EXPECT_THAT(Hero().GetPosition(), LiesAt(point, 20));
+  EXPECT_THAT(Hero().GetPosition(), LiesAt(point, 220));  // before its body
   EXPECT_EQ(CurBattle()->GetThornMap().Count(), 0u);
   EXPECT_TRUE(Reaches(THORN_STATE::None));
 }

@@ -120,6 +120,7 @@ void BattleHud::Step() {
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
     ShowNode("GunBtn"_n, global().IsLocalMode && hero->weapons.HasGun());
+    ShowNode("HookBtn"_n, global().IsLocalMode && hero->HasSkillState(ThornLand));
   }
   cooldowns.UpdateSkillCoolDown();
   ShowFinalSkillCost();

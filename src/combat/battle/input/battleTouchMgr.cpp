@@ -38,8 +38,9 @@ constexpr SkillButton kSkillButtons[] = {
     {HudButton::Blink, SkillSlot::Blink, Const::VK_U},
 };
 constexpr HudButton kOtherButtons[] = {
-    HudButton::Close,         HudButton::AutoFight, HudButton::FetterSkill, HudButton::Shot,
-    HudButton::RoleIntroduce, HudButton::Dps,       HudButton::Ghost,       HudButton::Gun};
+    HudButton::Close, HudButton::AutoFight,     HudButton::FetterSkill,
+    HudButton::Shot,  HudButton::RoleIntroduce, HudButton::Dps,
+    HudButton::Ghost, HudButton::Gun,           HudButton::Hook};
 constexpr HudButton kTipsButtons[] = {HudButton::FirstTips, HudButton::SecondTips,
                                       HudButton::ThirdTips, HudButton::FinalTips};
 
@@ -74,6 +75,7 @@ void clsBattleTouchMgr::InitEvent() {
   }
   for (const HudButton button : kOtherButtons) HookButton(button);
   HookKey(HudButton::Gun, Const::VK_I);
+  HookKey(HudButton::Hook, Const::VK_O);
   // The thumb that shoots aims, too.
   Battle()
       .hud()
@@ -252,6 +254,9 @@ void clsBattleTouchMgr::Release(HudButton button) {
     case HudButton::Gun:
       if (Battle().hud().Find("GunBtn"_n)->IsShown()) m_SwitchUntil = host().time.NowMs() + 2000;
       return SwitchWeapon();
+    case HudButton::Hook:
+      if (Battle().hud().Find("HookBtn"_n)->IsShown()) m_Hero->grapple.Press();
+      return;
     default: return presses.RunOnRelease(button);
   }
 }

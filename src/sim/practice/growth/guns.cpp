@@ -1,4 +1,4 @@
-// The gun that a hero carries beside his sword.
+// The gun that a hero carries beside his sword, and what his grapple line asks for.
 
 #include "sim/practice/growth/fashions.h"
 #include "sim/practice/unlock.h"
@@ -21,9 +21,15 @@ void ShowGun(Caller& me) {
   if (!me.run) DressHero(me);  // a fight goes on as it has begun
 }
 
+// Only a job has skills in its grooves, and the first accounts have none.
+void GiveJob(Caller& me, const LoginBegun& /*event*/) {
+  if (!me.role["Job"_n]) me.role.Set("Job"_n, 1);
+}
+
 }  // namespace
 
 void AnswerGuns(PracticeServer& server) {
+  server.On(GiveJob);
   server.OnLogin([](Caller& me) {
     HandGun(me);
     ShowGun(me);
