@@ -52,10 +52,11 @@ void ShowRewards(Caller& me, const Rewards& rewards) {
 }
 
 void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
+  const int times = isDouble ? 2 : 1;
+  me.Give(rewards, times);
   Table found;
   for (const Reward& reward : rewards) {
-    const double count = reward.Amount * (isDouble ? 2 : 1);
-    me.Give(reward.item.Int(), count);
+    const double count = reward.Amount * times;
     found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", count}});
   }
   me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});

@@ -7,6 +7,8 @@
 
 class Caller;
 
+constexpr int kSoldOut = 1301;  // the refusal, in feedback_cfg
+
 // What it has claimed, by the kind of goal.
 std::set<int>& Taken(Caller& me, const std::string& what);
 Table ListIds(const std::set<int>& ids);

@@ -12,8 +12,8 @@ struct FirstGun {
 };
 
 void HandGun(Caller& me) {
-  constexpr int kFeature = 1000, kLightGun = 2101;
-  if (!IsFeatureOpen(me, kFeature) || std::exchange(me.State<FirstGun>().isHanded, true)) return;
+  constexpr int kLightGun = 2101;
+  if (!IsFeatureOpen(me, "枪械") || std::exchange(me.State<FirstGun>().isHanded, true)) return;
   me.Give(kLightGun, 1);
 }
 
