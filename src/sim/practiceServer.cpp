@@ -407,11 +407,15 @@ void PracticeServer::TellAll(Caller& me) {
 
 Table PracticeServer::LookOf(int ShapeVer) {
   Table look = table::clone(Cfg()["Looks"_n][ShapeVer % kLooks].AsTable());
-  if (const int fashion = ShapeVer / kLooks; ItemRow::Find(fashion)) {
-    Table worn = table::clone(look["Attach"_n].AsTable());
+  if (ShapeVer < kLooks) return look;
+  Table worn = table::clone(look["Attach"_n].AsTable());
+  if (const int fashion = ShapeVer / kLooks % kFashions; ItemRow::Find(fashion)) {
     worn.Push(Table{{"key", "fashion"}, {"value", fashion}});
-    look.Set("Attach"_n, worn);
   }
+  if (const ItemRow* const gun = ItemRow::Find(kGuns + ShapeVer / kLooks / kFashions)) {
+    worn.Push(Table{{"key", gun->AttachList}, {"value", gun->ShapeId1}});
+  }
+  look.Set("Attach"_n, worn);
   return look;
 }
 
