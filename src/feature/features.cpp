@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "feature/activity/achievement.h"
+#include "feature/activity/deals.h"
 #include "feature/activity/festivals.h"
 #include "feature/activity/loginPush.h"
 #include "feature/activity/lottery.h"
@@ -88,6 +89,7 @@ void AddFeatures(Client& client) {
   client.Add<WeaponWindow>();
   client.Add<clsShopDataMgr>();
   client.Add<Schedule>();
+  client.Add<Deals>();
   client.Add<Achievements>();
   client.Add<SevenDay>();
   client.Add<Welfare>();

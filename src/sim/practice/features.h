@@ -49,6 +49,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Expedition);
   FEATURE(Schedule);
   FEATURE(Signing);  // counts the day, which the others ask for
+  FEATURE(Deals);
   FEATURE(Achievements);
   FEATURE(SevenDays);
   FEATURE(Targets);
