@@ -30,6 +30,8 @@ std::vector<Deal> OffersOf(const DealPage& page, const Table& told) {
 
 }  // namespace
 
+void AddDeals(Client& client) { client.Add<Deals>(); }
+
 Deals& deals() { return Client::Current().Get<Deals>(); }
 
 Deals::Deals() {
