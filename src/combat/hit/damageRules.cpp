@@ -11,6 +11,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/weakness.h"
@@ -138,6 +139,9 @@ double CalDamageByDJYZ(double Damage, const clsBaseFighter& Attacker,
 
 void SettleDamage(SkillContext& context, double damage) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
+  Hit.Damage = damage;
+  BuffDamageCalculate(Attacker, Hitter, Hit);
+  damage = Hit.Damage;
   Hit.Damage = std::ceil(Hitter.shields.AbsorbDamage(damage, Hit));
   Hit.SkillId = Skill.SkillId;
   if (Hit.DeadType == DeathKind::Unset) Hit.DeadType = DeathKind::Launched;
@@ -163,6 +167,7 @@ bool RollsHit(const clsBaseFighter& Attacker, const clsBaseFighter& Hitter) {
 
 void OnDamage(SkillContext& context, const DamageChange& change) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
+  BuffProcess(Attacker, Hitter, Hit);
   if (!RollsHit(Attacker, Hitter)) {
     Hit.IsMiss = true;
     Hit.Damage = 0;

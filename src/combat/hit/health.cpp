@@ -14,6 +14,7 @@
 #include "combat/fighter/monster.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/hitInfoComp.h"
+#include "combat/indicator/bossHpStrandComp.h"
 #include "combat/simulation.h"
 #include "combat/wire.h"
 #include "world/model/boxMgr.h"
@@ -106,6 +107,7 @@ void Health::ObjSubHp(HitInfo& hit, bool IsNotShow) {
   }
   HitCompOf(m_Owner).SubHp(rest, hit, IsNotShow);
 
+  if (auto* const bar = m_Owner.GetCompObj<clsBossHpStrandComp>()) bar->AttackById(hit.AttackerId);
   CountHit(m_Owner, hit);
   if (IsForTheServer(hit)) Report(hit, IsNotShow);
 }

@@ -170,6 +170,8 @@ struct DeedDone {  // that quests or goals may ask for
   int id = 0;  // of the stage, the companion or whatever else it was done with
 };
 
+constexpr std::string_view kDiamondsSpent = "消耗钻石";  // such a deed
+
 struct LevelRose {
   int from, to;
 };

@@ -152,7 +152,10 @@ TEST_F(BossBarTest, OneBossShowsAtATime) {
   Begin();
   clsMonster &first = SpawnBoss(), &second = SpawnBoss(), &third = SpawnBoss();
   EXPECT_THAT(Seen(), Contains("boss_frame").Times(1));
-  third.GetCompObj<clsBossHpStrandComp>()->AttackById(Hero().GetObjUid());
+  HitInfo hit;
+  hit.AttackerId = Hero().GetObjUid();
+  hit.Damage = 1;
+  third.health.SubHp(hit);
   EXPECT_THAT(BarOf(first), IsEmpty());
   Remove(first);
   EXPECT_THAT(BarOf(second), IsEmpty());
