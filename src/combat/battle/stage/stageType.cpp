@@ -55,7 +55,8 @@ const auto kStageTraits = [] {
                                 .view = "NestView",
                                 .ending = Ending::Nest,
                                 .leave = {Nest, Chapter, Chapter, Chapter}};
-  of[STAGE_BONUS_TYPE] = {.leave = {.stars = Nest, .revive = Nest}};
+  of[STAGE_BONUS_TYPE] = {
+      .name = "石心之主", .view = "NestView", .leave = {.stars = Nest, .revive = Nest}};
   of[STAGE_LUCKY_TYPE] = {.leave = {Lucky, Chapter, Chapter, Chapter}};
   of[STAGE_GUILD_BOSS_TYPE] = {.death = Death::Nothing,
                                .leave = {GuildBossFightEnd, Chapter, Chapter, Chapter}};
