@@ -56,9 +56,13 @@ SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) {
   return Mix(color, sky, std::max(0.0, 2 * away - 1));
 }
 
+// The material of its mesh, or the name of the form that shows in place of that.
 Name DressOf(const Model& model) {
-  const MeshElement* const dress = model.FindElement("fashion001"_n);
-  return dress && dress->visible ? dress->material : Name();
+  constexpr const char* kForm = "form001";
+  const MeshElement* const mesh = model.FindElement("fashion001"_n);
+  if (!mesh || mesh->visible) return mesh ? mesh->material : Name();
+  const MeshElement* const form = model.FindElement(kForm);
+  return form && form->visible ? Name(kForm) : Name();
 }
 
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
