@@ -394,6 +394,39 @@ TEST_F(CharacterTest, TheFinalSkillOfWhoTransformsAndOfTheSummonerIsSeenForItsTi
   EXPECT_FALSE(isSpiritSeen());
 }
 
+TEST_F(CharacterTest, EachLegendaryMarkStrengthensWhoBearsIt) {
+  clsPlayer& hero = PlayAs(35006);
+  Give(hero, {{"CritRate", 0}});
+  clsMonster& foe = SpawnDummy();
+  const auto blow = [&] {
+    foe.SetHp(foe.GetMaxHp());
+    Run("减生命(0)", hero, foe);
+    return foe.GetMaxHp() - foe.GetHp();
+  };
+  constexpr int kFirstMark = 901, kLastMark = 930, kThirdCharge = 906;
+  const std::set<int> kOfSkills{904, kThirdCharge, 913, 918, 925, 926};
+  const double plain = blow();
+  for (int mark = kFirstMark; mark <= kLastMark; ++mark) {
+    hero.GetBuffMgr().AddBuff(mark, {});
+    EXPECT_NEAR(blow() / plain, kOfSkills.contains(mark) ? 1 : 1.1, 0.02) << mark;
+    hero.GetBuffMgr().DelBuffById("Test"_n, mark);
+  }
+
+  const auto ambushes = [this] {
+    int casts = 0;
+    for (int press = 0; press < 4; ++press) {
+      Hold(kFirst);
+      casts += Hero().GetState() == ActState::Skill;
+      Seconds(1.5);
+    }
+    Seconds(30);
+    return casts;
+  };
+  EXPECT_EQ(ambushes(), 2);
+  hero.GetBuffMgr().AddBuff(kThirdCharge, {});
+  EXPECT_EQ(ambushes(), 3);
+}
+
 TEST_F(CharacterTest, TheHeroOfThePrologueBlinksToItsTargetAndDashesThreeTimes) {
   PlayAs(35012);
   const clsMonster& dummy = SpawnDummy({0, 800});
