@@ -11,7 +11,7 @@
 #include "host/texture.h"
 
 // Rendering switches. All of it is only recorded, and nothing waits for any of it. The window obeys
-// which stages are active, and whether the sun has a shadow camera of its own.
+// the stages that draw nodes, "xray1" and "screen_gray".
 class Render {
  public:
   // What a stage draws, as bits.
