@@ -446,6 +446,20 @@ TEST_F(CharacterTest, EachLegendaryMarkStrengthensWhoBearsIt) {
   EXPECT_EQ(ambushes(), 3);
 }
 
+TEST_F(CharacterTest, WhoLiesFallenSeesGreyUntilHeStandsAgain) {
+  clsPlayer& hero = PlayAs(35010);
+  const auto isGrey = [this] {
+    Seconds(0.1);
+    const Render::Stage* const stage = host().render.FindStage("screen_gray"_n);
+    return stage && stage->active;
+  };
+  EXPECT_FALSE(isGrey());
+  hero.DoDead();
+  EXPECT_TRUE(isGrey());
+  hero.RebornPlayer(false);
+  EXPECT_FALSE(isGrey());
+}
+
 TEST_F(CharacterTest, TheHeroOfThePrologueBlinksToItsTargetAndDashesThreeTimes) {
   PlayAs(35012);
   const clsMonster& dummy = SpawnDummy({0, 800});
