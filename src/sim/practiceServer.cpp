@@ -432,7 +432,9 @@ SimScene& PracticeServer::City(int line) {
   if (!m_City.empty()) return m_City[std::clamp(line, 1, static_cast<int>(m_City.size())) - 1];
   const Value cfg = Cfg();
   for (int i = 0; i < Lines(); ++i) {
-    m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne).AddMapNpcs();
+    SimScene& city = m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne);
+    city.AddMapNpcs();
+    city.AddMapMonsters();
   }
   for (const auto& [place, visitor] : cfg["Visitors"_n]) {
     const Table player = MakePlayer(visitor);

@@ -150,6 +150,7 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
     }
     m_Scene.Tell("c_sub_hp"_n, {Table::List({loss})});
     fighter->SubHp(amount, loss["DeadType"_n].Int());
+    if (m_Members.contains(ToObjUid(attacker)) && fighter->IsAlive()) fighter->WearArmour(amount);
   }
 }
 

@@ -140,6 +140,15 @@ void SimScene::AddMapNpcs() {
   }
 }
 
+void SimScene::AddMapMonsters(const Value& ControlUid) {
+  const SceneFile* const map = SceneFile::kTable.Find(m_Id);
+  if (!map) return;
+  for (const SceneFile::Monster& ball : map->MonsterInfo) {
+    CreateMonsterById({.Id = ball.id.Int(), .place = ball.spot.centre, .Face = ball.spot.Face},
+                      ControlUid);
+  }
+}
+
 void SimScene::AddSceneObj(const Vec2& place, Table object) {
   object.Set("X"_n, place.x);
   object.Set("Y"_n, place.y);
