@@ -72,8 +72,9 @@ void ChangeFashion(SkillContext& context, const Value& FashionName) {
   if (!caster.GetEntity()) return;
   if (FashionName.IsText()) return ShowOnlyElement(*caster.GetEntity(), FashionName.AsName());
   caster.GetEntity()->ShowAllElements();  // a body of the same shape is not built anew
-  caster.RefreshModelShow(FashionName.Int(caster.GetDefaultShapeId()),
-                          ToAttachList(caster.GetAttach()));
+  const int shape = FashionName.Int(caster.GetDefaultShapeId());
+  const bool keepsBody = shape == caster.GetShapeId();  // and with it what it is doing
+  caster.RefreshModelShow(shape, ToAttachList(caster.GetAttach()), {.IsCallState = keepsBody});
 }
 
 // ---- What it wears
