@@ -31,8 +31,9 @@ class SimFighter : public Tracked {
   // From now on it is the companion whom the row names, with that strength alone.
   void TakePeak(const PeakAttrRow& peak);
 
-  SimFighter* FindOther(ObjUid uid) const;                    // or none
-  std::vector<ObjUid> InRange(const HaloRange& range) const;  // the living, by their last reports
+  SimFighter* FindOther(ObjUid uid) const;  // or none
+  // The living, by their last reports: around it, or around another place.
+  std::vector<ObjUid> InRange(const HaloRange& range, std::optional<Vec2> centre = {}) const;
 
   void TakeSkillHit(const SimFighter& attacker, int SkillId) const;  // its client works it out
   void Tell(Name message, const Args& fields) const { m_Scene.Tell(message, fields); }

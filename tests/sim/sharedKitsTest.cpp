@@ -128,6 +128,21 @@ TEST_F(SharedKitTest, DragonsLeaveInTimeAndAWingBeatsOnce) {
   EXPECT_EQ(Monsters() + On(mate, Monsters), 0);
 }
 
+TEST_F(SharedKitTest, AFireThatIsLeftBehindBurnsWhoStepsIntoIt) {
+  MatePlays(35009);
+  Press(SkillSlot::FirstSkill, 0.4);
+  const auto fires = [] { return ObjsOf(ObjKind::Trigger).size(); };
+  EXPECT_EQ(fires(), 1u);
+  EXPECT_EQ(On(mate, fires), 1u);
+  const Vec3 fire = ObjsOf(ObjKind::Trigger).front()->GetPosition();
+  clsBaseFighter& dummy = CallDummy(900);
+  EXPECT_EQ(dummy.GetHp(), dummy.GetMaxHp());
+  dummy.SetPosition(fire, true, true);
+  Wait(1);
+  EXPECT_LT(dummy.GetHp(), dummy.GetMaxHp());
+  EXPECT_EQ(fires() + On(mate, fires), 0u);
+}
+
 TEST_F(SharedKitTest, TheSecondFormComesWithItsSkillsAndGoesWithThem) {
   MatePlays(35022);
   Press(SkillSlot::FinalSkill, 3);

@@ -51,12 +51,19 @@ void ShowRewards(Caller& me, const Rewards& rewards) {
   me.Send("c_item_showreward"_n, {list});
 }
 
-void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
+void ShowFinds(Caller& me, const Rewards& finds) {
   Table found;
-  for (const Reward& reward : rewards) {
-    const double count = reward.Amount * (isDouble ? 2 : 1);
-    me.Give(reward.item.Int(), count);
-    found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", count}});
+  for (const Reward& find : finds) {
+    found.Push(Table{{"ItemId", find.item.Int()}, {"Count", find.Amount}});
   }
   me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
+}
+
+void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
+  Rewards finds = rewards;
+  for (Reward& find : finds) {
+    find.Amount *= isDouble ? 2 : 1;
+    me.Give(find.item.Int(), find.Amount);
+  }
+  ShowFinds(me, finds);
 }
