@@ -86,6 +86,10 @@ SimFighter* SimFighter::FindOther(ObjUid uid) const {
   return found != m_All.end() ? &found->second : nullptr;
 }
 
+double SimFighter::DistanceTo(const SimFighter& other) const {
+  return math::distance2(PlaceOfObject(Object()), PlaceOfObject(other.Object()));
+}
+
 // A monster whose row names none is on the side of its summoner.
 int SimFighter::GetCamp() const {
   const Value object = Object();
@@ -99,7 +103,7 @@ std::vector<ObjUid> SimFighter::InRange(const HaloRange& range, std::optional<Ve
   if (!Object()) return found;
   const Vec2 from = centre.value_or(PlaceOfObject(Object()));
   for (const auto& [uid, other] : m_All) {
-    if (!other.IsAlive() || !other.Object() || (&other == this && !range.IsIncludeSelf)) continue;
+    if (!other.IsThere() || (&other == this && !range.IsIncludeSelf)) continue;
     if (campMgr().IsEnemy(GetCamp(), other.GetCamp()) != range.IsEnemy) continue;
     if (math::distance2(from, PlaceOfObject(other.Object())) <= range.Range) {
       found.push_back(uid);

@@ -22,6 +22,7 @@ class SimFighter : public Tracked {
   double GetHp() const { return m_Hp; }
   double GetMaxHp() const;
   bool IsAlive() const { return m_Hp > 0; }
+  bool IsThere() const { return IsAlive() && Object(); }  // and its player not away
 
   // The dead take neither.
   void SubHp(double amount, int DeadType = 0);
@@ -32,6 +33,7 @@ class SimFighter : public Tracked {
   void TakePeak(const PeakAttrRow& peak);
 
   SimFighter* FindOther(ObjUid uid) const;  // or none
+  double DistanceTo(const SimFighter& other) const;
   // The living, by their last reports: around it, or around another place.
   std::vector<ObjUid> InRange(const HaloRange& range, std::optional<Vec2> centre = {}) const;
 

@@ -1,5 +1,7 @@
 #include "base/combatConst.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/skill/coolDownComp.h"
@@ -100,6 +102,74 @@ TEST_F(SharedKitTest, TheHealersSongReachesWhoIsNearAndHerSanctuaryHealsUntilItE
   EXPECT_GT(hero.GetHp(), hero.GetMaxHp() / 2);
   EXPECT_FALSE(Theirs().HasBuff(10092));
   ExpectAgreement();
+}
+
+TEST_F(SharedKitTest, AllSeeTheHealersLightJump) {
+  MatePlays(35005);
+  const auto isLit = [] {
+    return std::ranges::any_of(HeroFighter()->sockets.GetCenterNode()->Children(),
+                               [](const SceneNode* hung) {
+                                 const auto* const effect = dynamic_cast<const Effect*>(hung);
+                                 return effect && effect->ClipName() == "heal_glow"_n;
+                               });
+  };
+  EXPECT_FALSE(isLit());
+  Press(SkillSlot::FirstSkill, 0);
+  EXPECT_TRUE(BothUntil(isLit, 60));
+}
+
+TEST_F(SharedKitTest, ATauntHoldsAMonsterThatAnotherClientRuns) {
+  MatePlays(35008);
+  clsHatredMgr& threat = CallDummy(150).GetAiMgr()->threat;
+  threat.AddHatredValue(*HeroFighter(), 1000);
+  EXPECT_EQ(threat.GetTarget(), HeroFighter());
+  Press(SkillSlot::SecondSkill, 1.5);
+  threat.AddHatredValue(*HeroFighter(), 1e6);
+  EXPECT_EQ(threat.GetTarget(), &Theirs());
+  Wait(6);
+  threat.AddHatredValue(*HeroFighter(), 1);
+  EXPECT_EQ(threat.GetTarget(), HeroFighter());
+}
+
+// The one who gives a buff does not run its owner.
+TEST_F(SharedKitTest, TheBuffsOfABossBurstAndSummonForBoth) {
+  constexpr int kBurst = 1269, kLeavesAnother = 1366;
+  MatePlays(35010);
+  const ObjUid boss = CallDummy(300).GetObjUid();
+  for (const int buff : {kBurst, kLeavesAnother}) {
+    On(mate, [&] { FindFighter(boss)->GetBuffMgr().AddBuff(buff, {.CasterFid = m_Theirs}); });
+    Wait(1);
+  }
+  EXPECT_LT(Theirs().GetHp(), Theirs().GetMaxHp());
+  EXPECT_LT(HeroFighter()->GetHp(), HeroFighter()->GetMaxHp());
+  EXPECT_EQ(Standing(), On(mate, Standing));
+
+  const int before = Monsters();
+  On(mate, [&] {
+    FindFighter(boss)->GetBuffMgr().DelBuffById(BuffReason::kAsked, kLeavesAnother);
+  });
+  Wait(1);
+  EXPECT_EQ(Monsters(), before + 1);
+  EXPECT_EQ(On(mate, Monsters), before + 1);
+}
+
+TEST_F(SharedKitTest, ALinkJoinsTwoUntilTheyRunApart) {
+  constexpr int kChain = 10067, kFarEnd = 10068;
+  MatePlays(35010);
+  On(mate, [&] { Theirs().AddOwnBuff(kChain); });
+  Wait(0.5);
+  const auto drawnTo = [&] {
+    const clsBuffData* const chain =
+        Theirs().GetBuffDataMgr().GetAllBuffData().ById(kChain);
+    return chain && chain->EffectList.size() == 1 ? chain->EffectList.front() : 0;
+  };
+  const ObjUid partner = drawnTo();
+  ASSERT_TRUE(FindFighter(partner));
+  EXPECT_EQ(On(mate, drawnTo), partner);
+  EXPECT_TRUE(FindFighter(partner)->HasBuff(kFarEnd));
+  On(mate, [&] { Theirs().SetPosition({1536, 0, 2600}, true, true); });
+  Wait(1.5);
+  EXPECT_FALSE(Theirs().HasBuff(kChain) || FindFighter(partner)->HasBuff(kFarEnd));
 }
 
 TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
