@@ -62,7 +62,7 @@ void SimBuffs::TellOf(const Buff& buff, const Viewer& viewer) const {
   viewer("c_buff_add"_n, {uid, ListOfOne(buff.GetId()), ListOfOne(buff.Pid),
                           ListOfOne(buff.clock.SecondsLeft(host().time.NowMs()).value_or(0)),
                           ListOfOne(buff.args.CasterFid), ListOfOne(buff.GetMergeCount()),
-                          ListOfOne(buff.args.JoinParams())});
+                          ListOfOne(buff.args.TellParams())});
   if (!buff.counters.Empty()) viewer("c_add_max_hp"_n, {uid, GroupOf(buff), CountersOf(buff)});
   if (buff.isNoHurt) viewer("c_add_no_hurt"_n, {uid, HoldOf(buff)});
   if (buff.isNoHitAct) viewer("c_add_no_hit_act"_n, {uid, HoldOf(buff), 0});

@@ -172,6 +172,28 @@ TEST_F(SharedKitTest, ALinkJoinsTwoUntilTheyRunApart) {
   EXPECT_FALSE(Theirs().HasBuff(kChain) || FindFighter(partner)->HasBuff(kFarEnd));
 }
 
+TEST_F(SharedKitTest, ASetBonusHasItsLevelForBoth) {
+  constexpr int kJuggling = 802, kUnhurt = 805, kBulwark = 821, kLevel = 16;
+  MatePlays(35010);
+  const auto worth = [&] {
+    clsBaseFighter& it = Theirs();
+    return std::pair(it.GetByName("FlyHitComboDelta"_n).Number(),
+                     it.GetByName("AllDamageAddDelta"_n).Number());
+  };
+  const auto [juggling, damage] = worth();
+  for (const int bonus : {kJuggling, kUnhurt, kBulwark}) {
+    On(mate, [&] {
+      Theirs().GetBuffMgr().AddBuff(bonus, {.CasterFid = m_Theirs, .Level = kLevel});
+    });
+  }
+  Wait(0.5);
+  EXPECT_EQ(worth(), std::pair(juggling + 60, damage + 35));
+  EXPECT_EQ(On(mate, worth), worth());
+  On(mate, [&] { Lose(m_Theirs, 1); });
+  Wait(8);
+  EXPECT_EQ(Theirs().GetBuffMgr().GetBuffById(10112)->GetLevel(), 9);
+}
+
 TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
   MatePlays(35008);
   Press(SkillSlot::FirstSkill);
