@@ -174,7 +174,10 @@ void SharedStage::AddBuff(ObjUid sender, const Args& fields) {
   SimFighter* const fighter = FighterOf(fields[0]);
   const BuffRow* const row = BuffRow::kTable.Find(fields[1]);
   const bool counts = Runs(sender, fields[0]) || MayActFor(sender, fields[2]["CasterFid"_n]);
-  if (fighter && row && counts) fighter->buffs.Add(*row, BuffArgs::FromSource(fields[2]));
+  if (!fighter || !row || !counts) return;
+  BuffArgs args = BuffArgs::FromSource(fields[2]);
+  if (m_Row.PeakAttr) args.ExtraArgs = {};  // in a duel nobody says what the other loses
+  fighter->buffs.Add(*row, args);
 }
 
 // Anybody may: a dispel names no caster.

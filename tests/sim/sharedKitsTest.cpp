@@ -231,8 +231,11 @@ TEST_F(SharedKitTest, AFireThatIsLeftBehindBurnsWhoStepsIntoIt) {
   EXPECT_EQ(dummy.GetHp(), dummy.GetMaxHp());
   dummy.SetPosition(fire, true, true);
   Wait(1);
-  EXPECT_LT(dummy.GetHp(), dummy.GetMaxHp());
+  const double left = dummy.GetHp();
+  EXPECT_LT(left, dummy.GetMaxHp());
   EXPECT_EQ(fires() + On(mate, fires), 0u);
+  Wait(1);
+  EXPECT_LT(dummy.GetHp(), left);  // who has been in it goes on burning
 }
 
 TEST_F(SharedKitTest, TheSecondFormComesWithItsSkillsAndGoesWithThem) {

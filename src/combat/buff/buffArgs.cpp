@@ -33,7 +33,8 @@ Table BuffArgs::ToSource() const {
       {"TalentValue", TalentValue.IsTable() ? TalentValue.AsTable() : Table::List({TalentValue})},
       {"DamagePercent", DamagePercent},
       {"DefenceValue", DefenceValue},
-      {"AbsorbValue", AbsorbValue}};
+      {"AbsorbValue", AbsorbValue},
+      {"ExtraArgs", ExtraArgs.AsTable()}};
 }
 
 BuffArgs BuffArgs::FromSource(const Value& sent) {
@@ -44,6 +45,9 @@ BuffArgs BuffArgs::FromSource(const Value& sent) {
                 .AbsorbValue = number("AbsorbValue"_n)};
   args.SplitParams(sent["Params"_n].Text());
   args.Level = args.NamedLevel();
+  Table extra;
+  for (const auto& [place, value] : sent["ExtraArgs"_n]) extra.Push(wire::Bounded(value.Number()));
+  args.ExtraArgs = extra;
   if (number("Life"_n) > 0) args.Life = wire::FromMilli(number("Life"_n));
   if (number("Interval"_n) > 0) args.Interval = wire::FromMilli(number("Interval"_n));
   const Value& talents = sent["TalentValue"_n];
