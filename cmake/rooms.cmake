@@ -2,13 +2,8 @@
 # header of any other room fails the build.
 # A room's own libraries and include rules may follow in src/NAME/room.cmake.
 function(room name)
-  units(sources ${PROJECT_SOURCE_DIR}/src ${name} 8)
+  units(sources ${PROJECT_SOURCE_DIR}/src ${name} ${ROOM_UNIT})
   add_library(${name} STATIC ${sources})
-  if(name MATCHES "${OPTIMISED_ROOMS}")
-    use_precompiled(${name} optimised)
-  else()
-    use_precompiled(${name} standard)
-  endif()
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARGN})
 
@@ -18,6 +13,13 @@ function(room name)
     list(APPEND seen ${seen_below})
   endforeach()
   list(REMOVE_DUPLICATES seen)
+  if(record IN_LIST seen AND NOT name STREQUAL record)
+    use_precompiled(${name} game)
+  elseif(name MATCHES "${OPTIMISED_ROOMS}")
+    use_precompiled(${name} optimised)
+  else()
+    use_precompiled(${name} standard)
+  endif()
   set_target_properties(${name} PROPERTIES SEEN_ROOMS "${seen}")
   add_custom_command(TARGET ${name} PRE_LINK COMMAND ${PROJECT_SOURCE_DIR}/tools/check-room ${seen})
 

@@ -53,8 +53,6 @@ PracticeServer::~PracticeServer() {
 
 int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_HOUR); }
 
-int PracticeServer::ThisWeek() { return (Today() + 2) / 7; }
-
 // ---- Connections
 
 LoginData::Server PracticeServer::Listen() {

@@ -17,6 +17,7 @@
 #include "base/module.h"
 #include "base/row/rowTable.h"
 #include "base/setting.h"
+#include "core/closure.h"
 #include "core/nameMap.h"
 #include "host/keptFile.h"
 #include "host/link.h"
@@ -69,6 +70,11 @@ class PracticeServer : public Module {
   }
   // Tells what a client has to know: before it enters its first scene, and after a reconnect.
   void OnLogin(void (*tell)(Caller&)) { m_LoginSteps.push_back(tell); }
+  // The same, and again with each new day while it plays.
+  void Tells(void (*tell)(Caller&)) {
+    OnLogin(tell);
+    State<Listeners<DayBegan>>().push_back([tell](Caller& me, const DayBegan&) { tell(me); });
+  }
 
   // Who has lost the link neither in the city nor in a stage: true if this leads him back there.
   void OnReturn(bool (*leadsBack)(Caller&)) { m_WaysBack.push_back(leadsBack); }
@@ -83,7 +89,7 @@ class PracticeServer : public Module {
   }
   template <class Event>
   void Raise(Caller& me, const Event& event) {
-    for (const auto listener : State<Listeners<Event>>()) listener(me, event);
+    for (const auto& listener : State<Listeners<Event>>()) listener(me, event);
   }
 
   // What a feature keeps for all accounts together, such as the guilds.
@@ -113,7 +119,8 @@ class PracticeServer : public Module {
   static constexpr int kLooks = 10;
   static double Now() { return static_cast<double>(host().time.Wall()); }
   static int Today();                                   // the number of the game day
-  static int ThisWeek();                                // and of its week, from Monday on
+  static int WeekOf(int day) { return (day + 2) / 7; }  // it begins on a Monday
+  static int ThisWeek() { return WeekOf(Today()); }
   static constexpr double kFirstAccount = 950'000'000;  // its uid is above those of stages
   // While that lies ahead, a clock is wrong or was, and the server counts as opened at the first
   // look by this one.
@@ -121,7 +128,7 @@ class PracticeServer : public Module {
 
  private:
   template <class Event>
-  using Listeners = std::vector<void (*)(Caller&, const Event&)>;
+  using Listeners = std::vector<Closure<void(Caller&, const Event&)>>;
 
   struct Session {
     explicit Session(App& app) : link(app, Link::Side::Server) {}
@@ -219,15 +226,48 @@ class PracticeServer : public Module {
 
 PracticeServer& practiceServer();
 
-// What an account has done today: a struct with a `day`, which begins anew with each game day. What
-// was paid for and is still to be used goes over into the next one by its `Keep`.
-template <class T>
-T& OfToday(Caller& me) {
-  T& state = me.State<T>();
+// What an account, or the server for all, has of today: a struct with a `day`, which begins anew
+// with each game day. What was paid for and is still to be used goes over into the next one by its
+// `Keep`.
+template <class T, class Owner>
+T& OfToday(Owner& owner) {
+  T& state = owner.template State<T>();
   if (state.day == PracticeServer::Today()) return state;
   const T last = std::exchange(state, T{.day = PracticeServer::Today()});
   if constexpr (requires { state.Keep(last); }) state.Keep(last);
   return state;
+}
+
+// Turns to the page of that time. A clock that was wrong for an evening leads back to the former
+// one.
+template <class Page>
+void TurnTo(int number, int Page::*numberOf, Page& page, Page& former) {
+  if (page.*numberOf == number) return;
+  std::swap(page, former);
+  if (page.*numberOf == number) return;
+  page = {};
+  page.*numberOf = number;
+}
+
+// The present week and the one before.
+template <class T>
+struct WeekPages {
+  static constexpr std::string_view kKeptAs = T::kKeptAs;
+  void Read(RowReader& in) {
+    FIELDS(in, now, former);
+    in.IgnoreRest();
+  }
+  void Write(RowWriter& out) const { WRITE_FIELDS(out, now, former); }
+
+  T now, former;
+};
+
+// The same of this week: a struct with a `week` and a LASTS.
+template <class T, class Owner>
+T& OfThisWeek(Owner& owner) {
+  WeekPages<T>& pages = owner.template State<WeekPages<T>>();
+  TurnTo(PracticeServer::ThisWeek(), &T::week, pages.now, pages.former);
+  return pages.now;
 }
 
 // Makes a function the answer to the request that it is named after.

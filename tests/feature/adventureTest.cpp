@@ -9,6 +9,7 @@
 #include "record/item/bag.h"
 #include "screen/view/hudUnits.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "sim/practice/quests.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {

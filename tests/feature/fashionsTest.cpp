@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int kCaptain = 35010, kFriend = 35011, kUniform = 30022, kCloth = 4103, kTokens = 1016;
+constexpr int kWearer = 35010, kOtherWearer = 35011, kUniform = 30022, kCloth = 4103, kCoins = 1016;
 
 class FashionsTest : public RaisingTest {
  protected:
@@ -20,7 +20,7 @@ class FashionsTest : public RaisingTest {
 };
 
 TEST_F(FashionsTest, OneIsMadeOfClothAndWornUntilItIsTakenOff) {
-  Get(kTokens, 50);
+  Get(kCoins, 50);
   AskTwice("s_fashion_house_buy", {kCloth, 15});
   EXPECT_TRUE(Shows("时装代币不足"));
   EXPECT_EQ(Held(kCloth), 15);
@@ -29,35 +29,35 @@ TEST_F(FashionsTest, OneIsMadeOfClothAndWornUntilItIsTakenOff) {
   EXPECT_EQ(Held(kUniform), 1);
 
   const double uniform = UidOf(kUniform);
-  AskTwice("s_fashion_oper", {uniform, kCaptain, 1});
-  EXPECT_EQ(Of(kCaptain).GetFashion(), uniform);
+  AskTwice("s_fashion_oper", {uniform, kWearer, 1});
+  EXPECT_EQ(Of(kWearer).GetFashion(), uniform);
   EXPECT_EQ(DressOfHero(), "dress/uniform"_n);
-  Ask("s_fashion_oper", {uniform, kFriend, 1});  // which the captain wears
-  EXPECT_EQ(Of(kFriend).GetFashion(), 0);
+  Ask("s_fashion_oper", {uniform, kOtherWearer, 1});  // which the captain wears
+  EXPECT_EQ(Of(kOtherWearer).GetFashion(), 0);
 
-  Ask("s_change_shape_id", {kFriend});
+  Ask("s_change_shape_id", {kOtherWearer});
   Seconds(1);
   EXPECT_EQ(DressOfHero(), Name());
-  Ask("s_change_shape_id", {kCaptain});
+  Ask("s_change_shape_id", {kWearer});
   Seconds(1);
   EXPECT_EQ(DressOfHero(), "dress/uniform"_n);
-  Ask("s_fashion_oper", {uniform, kCaptain, 0});
+  Ask("s_fashion_oper", {uniform, kWearer, 0});
   Seconds(1);
-  EXPECT_EQ(Of(kCaptain).GetFashion(), 0);
+  EXPECT_EQ(Of(kWearer).GetFashion(), 0);
   EXPECT_EQ(DressOfHero(), Name());
 }
 
 TEST_F(FashionsTest, WhatItIsMadeOfStaysInSightUntilItIsMadeOrAnotherIsChosen) {
   const auto look = [this] {
-    uiMgr().Show("MercenarynewView", {kCaptain, 4});
+    uiMgr().Show("MercenarynewView", {kWearer, 4});
     Seconds(0.5);
     const auto page = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetCurUi()).Part("Page");
     Tap(page->Rows("List").front()->Comp("MakeBtn").ConvertToWorldSpace(0, 0));
-    Get(kTokens, 1);
+    Get(kCoins, 1);
     EXPECT_TRUE(Shows("时装合成"));
   };
   look();
-  Tap(NameOfCompanion(kFriend));
+  Tap(NameOfCompanion(kOtherWearer));
   Seconds(0.5);
   EXPECT_FALSE(Shows("时装合成"));
   uiMgr().CloseAllUi();
@@ -69,7 +69,7 @@ TEST_F(FashionsTest, WhatItIsMadeOfStaysInSightUntilItIsMadeOrAnotherIsChosen) {
 TEST_F(FashionsTest, OthersSeeIt) {
   Get(kUniform, 1);
   Player& berta = Join("berta");
-  Ask("s_fashion_oper", {UidOf(kUniform), kCaptain, 1});
+  Ask("s_fashion_oper", {UidOf(kUniform), kWearer, 1});
   Both(3);
   const Value me = UserMgr().HEROUID;
   const Client::Scope there(berta.client);

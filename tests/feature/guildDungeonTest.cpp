@@ -4,6 +4,7 @@
 #include "feature/guild/dungeonRow.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/team/team.h"
+#include "sim/practice/stages.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {

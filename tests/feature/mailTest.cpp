@@ -2,6 +2,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "sim/practice/mail.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -89,7 +90,8 @@ TEST_F(MailTest, WhatADayHasEarnedAndNobodyTookComesOnTheNext) {
   constexpr int kStage = 98, kDay = 86400;
   LogIn();
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);
-  practiceServer().Raise(me, StageSwept{StageRow::kTable.At(kStage), 3});  // all that a goal asks for
+  practiceServer().Raise(me,
+                         StageSwept{StageRow::kTable.At(kStage), 3});  // all that a goal asks for
   StageRow duel;
   duel.type = STAGE_SYNC_ARENA_TYPE;
   practiceServer().Raise(me, DuelOver{duel, false});

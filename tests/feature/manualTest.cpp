@@ -1,6 +1,7 @@
 #include "feature/manual.h"
 
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceFixture.h"
 

@@ -12,6 +12,7 @@
 #include "feature/quest/npcTalk.h"
 #include "record/item/bag.h"
 #include "record/storyRow.h"
+#include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 

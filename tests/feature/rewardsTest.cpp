@@ -12,11 +12,22 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "sim/practice/caller.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
 namespace {
 
-class RewardsTest : public PracticeTest {
+class PaidTest : public PracticeTest {
+ protected:
+  // Some window takes them.
+  void OfferPayments() {
+    std::string table = *client.host.files.Read("script/setting/gain_ways_ui_cfg.cfg");
+    const std::string_view way = "[\"充值\"] = {";
+    Write("gain_ways_ui_cfg", table.insert(table.find(way) + way.size(), "Opens = \"ShopView\""));
+  }
+};
+
+class RewardsTest : public PaidTest {
  protected:
   void Open(Name view, std::initializer_list<Value> params = {}) {
     uiMgr().Show(view, params);
@@ -239,6 +250,7 @@ TEST_F(RewardsTest, WhatTheEventPaysIsShownForHalfAMinute) {
 }
 
 TEST_F(RewardsTest, OnlyOneMeansYes) {
+  OfferPayments();
   for (const int flag : {0, 1, 2}) {
     serverMessages().Handle("c_first_recharge", {flag, 0});
     serverMessages().Handle("c_act_palyer_return_base_msg", {flag, 0, "", 0});
@@ -407,7 +419,7 @@ void PrintTo(const Pushed& pushed, std::ostream* out) { *out << "level " << push
 
 constexpr Vec2 kKnow{640, 500}, kCross{950, 190};
 
-class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {
+class LoginPushTest : public PaidTest, public testing::WithParamInterface<Pushed> {
  protected:
   // On the third day there is a ranking, too.
   LoginPushTest() { client.host.time.SetWall(client.host.time.Wall() + 2 * 24 * 60 * 60); }
@@ -480,6 +492,7 @@ TEST_F(WelfarePushTest, WhatIsWonInAViewOfTheSeriesShowsThere) {
 
 // Where payments can be made, it offers the first one.
 TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
+  OfferPayments();
   std::string table = *client.host.files.Read("script/setting/login_push_cfg.cfg");
   const std::string_view condition = ", when GetFristRecharge()";
   Write("login_push_cfg", table.erase(table.find(condition), condition.size()));

@@ -23,6 +23,7 @@
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
+#include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceFixture.h"

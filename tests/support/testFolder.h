@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <string>
 
+#define SOURCE_DIR "."  // where main begins, so that tests read the same in every checkout
+
 // A folder of its own for one test, gone with it.
 class TestFolder {
  public:

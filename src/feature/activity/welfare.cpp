@@ -14,6 +14,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
+#include "feature/item/itemFrames.h"
 #include "feature/shop/shop.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -166,6 +167,10 @@ void Welfare::TakeSignReward(int RewardNum) {
   const std::vector<SignMonth::Day>& days = ThisMonth().days;
   if (RewardNum < 1 || std::cmp_greater(RewardNum, days.size())) return;
   AddRewardPopup(UpdateNumByVip({days[RewardNum - 1].For(VipLevel())}));
+}
+
+bool Welfare::GetFristRecharge() const {
+  return told.FirstRecharge == 1 || ViewOfSource("充值").key.Empty();
 }
 
 std::vector<int> Welfare::GetDueCards() const {

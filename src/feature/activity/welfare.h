@@ -11,8 +11,9 @@ class Welfare : public Module {
  public:
   Welfare();
 
-  bool GetFristRecharge() const { return told.FirstRecharge == 1; }  // has ever paid
-  double GetPayNum() const { return told.PayNum; }                   // so much in all
+  // Has ever paid. Before there is a way to pay, nobody is asked for it.
+  bool GetFristRecharge() const;
+  double GetPayNum() const { return told.PayNum; }  // so much in all
   // The month cards that pay today and have not been asked for it yet.
   std::vector<int> GetDueCards() const;
 

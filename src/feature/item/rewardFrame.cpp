@@ -25,7 +25,7 @@ const char* TitleOf(RewardService::Kind kind) {
   return "获得物品";
 }
 
-constexpr std::size_t kColumns = 7, kInSight = 2 * kColumns;
+constexpr std::size_t kInRow = 7, kInSight = 2 * kInRow;
 
 // The same from several sources counts together once the frame could not show all at a glance.
 Rewards Together(const Rewards& rewards) {
@@ -80,7 +80,7 @@ void RewardFrame::CountDown() {
 void RewardFrame::ShowItems(const Rewards& rewards) {
   constexpr double kStep = 150, kHeight = 145;
   List& list = m_Frame->Comp<List>("List"_n);
-  if (rewards.size() <= kColumns) {  // one row needs less room, and leaves some for a toast
+  if (rewards.size() <= kInRow) {  // one row needs less room, and leaves some for a toast
     constexpr double kToast = 84, kLess = kHeight - kToast;
     Node& strip = m_Frame->Comp("Strip"_n);
     strip.SetSize(strip.GetSize().w, strip.GetSize().h - kLess);
@@ -93,15 +93,15 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
     }
   }
   if (rewards.size() > kInSight) m_Frame->SetText("Hint"_n, "滑动查看其余物品，点击屏幕继续");
-  for (std::size_t first = 0; first < rewards.size(); first += kColumns) {
-    const std::size_t count = std::min(rewards.size() - first, kColumns);
+  for (std::size_t first = 0; first < rewards.size(); first += kInRow) {
+    const std::size_t count = std::min(rewards.size() - first, kInRow);
     const Hold<Node> row = resMgr().CreatePanel();
-    row->SetSize(kColumns * kStep, kHeight);
+    row->SetSize(kInRow * kStep, kHeight);
     list.AddItem(row);
     for (std::size_t i = 0; i < count; ++i) {
       const Reward& reward = rewards[first + i];
       if (!reward.item.Find()) continue;
-      const double x = (kColumns / 2.0 + i - (count - 1) / 2.0) * kStep;
+      const double x = (kInRow / 2.0 + i - (count - 1) / 2.0) * kStep;
       clsItemIcon icon(AddPanel(row, {x, kHeight / 2 - 8}), reward);
       icon.ShowPopupIcon();
       if (reward.EffectId) AddLoopingFlash(icon.Root(), reward.EffectId);

@@ -106,7 +106,7 @@ double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {
   double amount = 0;
   for (const auto& [uid, stack] : Stacks()) {
     const Ref<clsItemData> item = stack.Object<clsItemData>();
-    if (item->GetItemId() != ItemId || item->IsWorn()) continue;
+    if (item->GetItemId() != ItemId || item->IsWorn() || item->GetStatus() == 1) continue;
     if (!filter || filter(*item)) amount += item->GetAmount();
   }
   return amount;

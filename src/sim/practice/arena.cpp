@@ -13,6 +13,7 @@
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -77,7 +78,7 @@ struct Duellist {
 Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
 
 // What the day before has earned and nobody has taken comes by mail.
-Duellist& Today(Caller& me) {
+Duellist& DuellistOfToday(Caller& me) {
   Duellist& duellist = me.State<Duellist>();
   if (std::exchange(duellist.day, PracticeServer::Today()) == PracticeServer::Today()) {
     return duellist;
@@ -130,7 +131,7 @@ Table CompanionsOf(const Place& place) {
 }
 
 Table OwnInfo(Caller& me) {
-  const Duellist& duellist = Today(me);
+  const Duellist& duellist = DuellistOfToday(me);
   return Table{{"MaxRank", duellist.bestRank},
                {"MaxSection", kSection},
                {"LeftTimes", ArenaTable::kTable->dayTimes - duellist.foughtToday}};
@@ -147,7 +148,7 @@ void TellPrizes(Caller& me) {
     for (const int index : taken) all.Push(index);
     return all;
   };
-  const Duellist& duellist = Today(me);
+  const Duellist& duellist = DuellistOfToday(me);
   me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), OwnInfo(me)});
 }
 
@@ -159,7 +160,7 @@ int DistanceAt(int rank) {
 }
 
 // Three above the player, and below the best of them for who stands at the top.
-void TellOffers(Caller& me) {
+void TellFoes(Caller& me) {
   constexpr std::size_t kOffers = 3;
   constexpr int kTurns = 3;
   Duellist& duellist = me.State<Duellist>();
@@ -186,13 +187,13 @@ void TellOffers(Caller& me) {
 
 void s_arena_get_opponent(Caller& me) {
   ++me.State<Duellist>().turn;
-  TellOffers(me);
+  TellFoes(me);
 }
 
 void s_get_arena_data(Caller& me) {
   TellRank(me);
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
-  TellOffers(me);
+  TellFoes(me);
   me.Send("c_get_arena_data"_n, {0});
 }
 
@@ -206,15 +207,16 @@ const StageRow* ArenaStage() {
 }
 
 void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
+  if (IsClosed(me, "竞技场")) return;
   const std::optional<Place> foe = LadderOf(me).At(Rank);
   const StageRow* const stage = ArenaStage();
-  Duellist& duellist = Today(me);
+  Duellist& duellist = DuellistOfToday(me);
   if (!stage || !me.IsInCity()) return me.Refuse();
   if (duellist.foughtToday >= ArenaTable::kTable->dayTimes) return me.Refuse(kNoTriesLeft);
   const auto offer = duellist.offers.find(Rank);
   if (offer == duellist.offers.end() || offer->second != foe) {
     TellRank(me);
-    TellOffers(me);
+    TellFoes(me);
     return me.Refuse(kHasMoved);
   }
   ++duellist.foughtToday;
@@ -269,7 +271,7 @@ void GiveBackTry(Caller& me, const RunUnseen& /*event*/) {
 }
 
 // Whoever comes back has given up the duel that it was in.
-void Begin(Caller& me) {
+void BeginInArena(Caller& me) {
   TellPrizes(me);
   if (const StageRow* const stage = ArenaStage()) Settle(me, {*stage, false});
   TellRank(me);
@@ -286,7 +288,8 @@ void s_get_reprot(Caller& me) {
 void TakePrize(Caller& me, const std::vector<ArenaTable::Prize>& prizes, int index,
                std::set<int>& taken, bool (*isEarned)(const Duellist&, int need), Name reply) {
   const bool isThere = index >= 1 && std::cmp_less_equal(index, prizes.size());
-  if (!isThere || !isEarned(Today(me), prizes[index - 1].Need) || !taken.insert(index).second) {
+  if (!isThere || !isEarned(DuellistOfToday(me), prizes[index - 1].Need) ||
+      !taken.insert(index).second) {
     return me.Refuse();
   }
   GiveWon(me, GetRewardListByBonusId(prizes[index - 1].Reward.id));
@@ -297,7 +300,7 @@ void s_point_reward(Caller& me, int Idx) {
   const auto isEarned = [](const Duellist& duellist, int need) {
     return duellist.foughtToday >= need;
   };
-  TakePrize(me, ArenaTable::kTable->pointPrizes, Idx, Today(me).points, isEarned,
+  TakePrize(me, ArenaTable::kTable->pointPrizes, Idx, DuellistOfToday(me).points, isEarned,
             "c_point_reward"_n);
 }
 
@@ -305,7 +308,8 @@ void s_rank_reward(Caller& me, int Idx) {
   const auto isEarned = [](const Duellist& duellist, int need) {
     return duellist.bestRank != kUnranked && duellist.bestRank <= need;
   };
-  TakePrize(me, ArenaTable::kTable->rankPrizes, Idx, Today(me).ranks, isEarned, "c_rank_reward"_n);
+  TakePrize(me, ArenaTable::kTable->rankPrizes, Idx, DuellistOfToday(me).ranks, isEarned,
+            "c_rank_reward"_n);
 }
 
 }  // namespace
@@ -325,5 +329,5 @@ void AnswerArena(PracticeServer& server) {
   server.On(Settle);
   server.On(GiveBackTry);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPrizes(me); });
-  server.OnLogin(Begin);
+  server.OnLogin(BeginInArena);
 }

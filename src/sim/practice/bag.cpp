@@ -10,6 +10,8 @@
 
 namespace {
 
+int FirstLevelOf(int ItemId) { return GeneRow::kTable.Find(ItemId) ? 1 : 0; }
+
 struct Belongings {
   LASTS(Belongings, stacks, lastUid)
 
@@ -43,7 +45,7 @@ struct Belongings {
     const bool isWeapon = row && row->Category == "武器"_n;
     const bool hasNone = std::ranges::count(stacks, kWeaponInHand, &ItemStack::Grid) == 0;
     return stacks.emplace_back(++lastUid, ItemId, count, isWeapon && hasNone ? kWeaponInHand : 0,
-                               GeneRow::kTable.Find(ItemId) ? 1 : 0);
+                               FirstLevelOf(ItemId));
   }
 
   std::vector<ItemStack> stacks;
@@ -52,10 +54,29 @@ struct Belongings {
 };
 
 Table InfoOf(const ItemStack& stack) {
+  Table extra;
+  if (stack.HasSuffix) extra.Push(Table{{"Key", "Suffix1"}, {"Value", 1}});
+  for (const auto& [place, entry] : stack.Extra["ExtraInfo"_n]) extra.Push(entry);
   return {{"Uid", stack.Uid},       {"ItemId", stack.ItemId},
           {"Amount", stack.Amount}, {"Page", stack.IsWorn() ? 1 : 0},
           {"Grid", stack.Grid},     {"Level", stack.Level},
-          {"Exp", stack.Exp},       {"Status", 0}};
+          {"Exp", stack.Exp},       {"Status", stack.IsLocked() ? 1 : 0},
+          {"ExtraInfo", extra}};
+}
+
+// The rest of it, in a message of its own.
+Table ParamsOf(const ItemStack& stack) {
+  Table numbers, texts;
+  for (const auto& [id, name] : CONST()["ITEM_INFO_ID2NAME"_n]) {
+    const Value& value = stack.Extra[name.AsName()];
+    if (value.IsNumber()) numbers.Push(Table{{"id", id}, {"value", value}});
+    if (value.IsText()) texts.Push(Table{{"id", id}, {"value", value}});
+  }
+  return {{"Uid", stack.Uid},
+          {"NumberList", numbers},
+          {"StringList", texts},
+          {"RabbetList", stack.Extra["RabbetList"_n].AsTable()},
+          {"AttributeInfos", stack.Extra["AttributeInfos"_n].AsTable()}};
 }
 
 // So many at once fill a thousand places, which is more than anybody can use.
@@ -96,12 +117,12 @@ const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemR
   const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const item = stack ? ItemRow::Find(stack->ItemId) : nullptr;
   if (!item || Count < 1 || Count > stack->Amount || !fits(*item)) return me.Refuse(), nullptr;
-  if (stack->IsWorn()) return me.Refuse(kIsWorn), nullptr;
+  if (IsKept(me, *stack)) return nullptr;
   TakeFrom(me, Uid, Count);
   return item;
 }
 
-void Open(Caller& me, const ItemRow& box, int times) {
+void OpenBox(Caller& me, const ItemRow& box, int times) {
   std::map<int, double> found;
   for (int i = 0; i < times; ++i) {
     for (const Reward& reward : GetRewardListByBonusId(box.Box.Key())) {
@@ -121,16 +142,31 @@ void s_item_use(Caller& me, double Uid, int Count, const Value& /*List*/) {
       Spend(me, Uid, Count, [](const ItemRow& row) { return row.Box || !row.Adds.Empty(); });
   if (!item) return;
   for (const auto& [attribute, amount] : item->Adds) me.Add(attribute, amount * Count);
-  if (item->Box) Open(me, *item, Count);
+  if (item->Box) OpenBox(me, *item, Count);
   me.server.Raise(me, ItemUsed{*item, Count});
 }
 
 void s_item_sell(Caller& me, double Uid, int Count) {
+  const ItemStack* const stack = FindStack(me, Uid);
+  if (stack && !stack->IsWorn() && !stack->IsLocked() && !IsSpare(*stack)) {
+    return me.Refuse("强化过的物品不能出售");
+  }
   const ItemRow* const item = Spend(me, Uid, Count, [](const ItemRow&) { return true; });
   if (item) me.Add("Money"_n, item->SellPrice * Count);
 }
 
 }  // namespace
+
+bool IsSpare(const ItemStack& stack) {
+  return !stack.IsWorn() && stack.Level <= FirstLevelOf(stack.ItemId) && stack.Exp == 0 &&
+         !stack.HasSuffix && stack.Extra.Empty();
+}
+
+bool IsKept(Caller& me, const ItemStack& stack) {
+  if (stack.IsWorn()) return me.Refuse(kIsWorn), true;
+  if (stack.IsLocked()) return me.Refuse("物品已锁定"), true;
+  return false;
+}
 
 const std::vector<ItemStack>& StacksOf(Caller& me) { return me.State<Belongings>().stacks; }
 
@@ -148,6 +184,23 @@ void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed) {
     infos.Push(InfoOf(*stack));
   }
   me.Send("c_item_list"_n, {infos});
+  constexpr std::size_t kMostParams = 100;
+  Table params;
+  for (const ItemStack* const stack : changed) {
+    if (stack->Extra.Empty()) continue;
+    if (params.Count() == kMostParams) {
+      me.Send("c_item_param_list"_n, {std::exchange(params, Table())});
+    }
+    params.Push(ParamsOf(*stack));
+  }
+  if (!params.Empty()) me.Send("c_item_param_list"_n, {params});
+}
+
+void SetExtra(Caller& me, double Uid, Name key, const Value& value) {
+  ItemStack& stack = *FindStack(me, Uid);
+  stack.Extra.Set(key, value);
+  TellStacks(me, {&stack});
+  if (value == 0) stack.Extra.Set(key, {});
 }
 
 void RemoveStack(Caller& me, double Uid) {
@@ -183,7 +236,7 @@ void GiveItem(Caller& me, int ItemId, double count) {
   count = std::min(count, MostAtOnce(*item));
   Belongings& all = me.State<Belongings>();
   for (ItemStack& stack : all.stacks) {
-    const bool takesMore = stack.ItemId == ItemId && !stack.IsWorn();
+    const bool takesMore = stack.ItemId == ItemId && IsSpare(stack);
     const double more = takesMore ? std::min(item->OverLap - stack.Amount, count) : 0;
     if (more <= 0) continue;
     stack.Amount += more;
@@ -198,7 +251,7 @@ void GiveItem(Caller& me, int ItemId, double count) {
 double CountItem(Caller& me, int ItemId) {
   double count = 0;
   for (const ItemStack& stack : StacksOf(me)) {
-    if (stack.ItemId == ItemId && !stack.IsWorn()) count += stack.Amount;
+    if (stack.ItemId == ItemId && IsSpare(stack)) count += stack.Amount;
   }
   return count;
 }
@@ -206,7 +259,7 @@ double CountItem(Caller& me, int ItemId) {
 void TakeItem(Caller& me, int ItemId, double count) {
   const std::vector<ItemStack> held = StacksOf(me);
   for (const ItemStack& stack : held) {
-    const bool isMeant = stack.ItemId == ItemId && !stack.IsWorn();
+    const bool isMeant = stack.ItemId == ItemId && IsSpare(stack);
     const double part = isMeant ? std::min(stack.Amount, count) : 0;
     if (part > 0) TakeFrom(me, stack.Uid, part);
     count -= part;

@@ -6,13 +6,15 @@
 #include "sim/practice/states.h"
 
 class Caller;
+struct ItemRow;
 
-// What an account has of an item. What is worn or in use is part of its bag, too, but is neither
-// counted nor paid with.
+// What an account has of an item. What is not spare is part of its bag, too, but is neither counted
+// nor paid with.
 struct ItemStack {
-  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp, HasSuffix)
+  LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp, HasSuffix, Extra)
 
   bool IsWorn() const { return Grid > 0; }
+  bool IsLocked() const { return Extra["Status"_n] == 1; }
 
   double Uid = 0;
   int ItemId = 0;
@@ -21,7 +23,15 @@ struct ItemStack {
   int Level = 0;
   double Exp = 0;          // on the way to the next one
   bool HasSuffix = false;  // of a god body
+  // What features add, by the names of the client's record of it: Status (1 = locked), EngraveName,
+  // AttributeInfos ... What that has no name for is an entry { Key, Value } of ExtraInfo.
+  Table Extra = {};
 };
+// Neither worn nor locked, and nothing has been put into it: what Pay takes, and what can be sold.
+bool IsSpare(const ItemStack& stack);
+// Its player can't part with it: refuses what is worn or locked. What he chooses to feed or to
+// break up may have grown.
+bool IsKept(Caller& me, const ItemStack& stack);
 constexpr int kWeaponInHand = 1;
 // A damaged account may name any owner: what would be too high begins anew.
 constexpr int GridOf(int owner, int place) { return static_cast<int>(10U * owner + place); }
@@ -40,6 +50,8 @@ const Row* FindGear(Caller& me, double Uid) {
   const ItemStack* const stack = FindStack(me, Uid);
   return stack ? Row::kTable.Find(stack->ItemId) : nullptr;
 }
+// Its client is told, also that one has ended: by 0.
+void SetExtra(Caller& me, double Uid, Name key, const Value& value);
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
 void RemoveStack(Caller& me, double Uid);
 // By Uid, where each is worn from now on; 0 = no more. What was there comes off.
@@ -50,3 +62,8 @@ void TakeFrom(Caller& me, double Uid, double count);  // there are so many
 void GiveItem(Caller& me, int ItemId, double count);
 double CountItem(Caller& me, int ItemId);
 void TakeItem(Caller& me, int ItemId, double count);  // there are so many
+
+struct ItemUsed {
+  const ItemRow& item;
+  int count;
+};

@@ -121,6 +121,14 @@ void Caller::Give(int ItemId, double count) {
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
 
+void Caller::Give(const Reward& reward, double times) {
+  Give(reward.item.Int(), reward.Amount * times);
+}
+
+void Caller::Give(const Rewards& rewards, double times) {
+  for (const Reward& reward : rewards) Give(reward, times);
+}
+
 bool Caller::Pay(const GrowthStep& step) {
   constexpr int kNoDiamonds = 108;
   if (!step.barrier.empty()) return Refuse(step.barrier), false;
@@ -140,6 +148,15 @@ bool Caller::Pay(const GrowthStep& step) {
 
 bool Caller::Pay(int ItemId, double price) {
   return Pay(GrowthStep{.price = {Reward(ItemId, price)}});
+}
+
+bool Caller::Pay(const Reward& price, double times) { return Pay(Rewards{price}, times); }
+
+bool Caller::Pay(const Rewards& prices, double times) {
+  if (!(times >= 1)) return Refuse(), false;
+  GrowthStep step{.price = prices};
+  for (Reward& part : step.price) part.Amount *= times;
+  return Pay(step);
 }
 
 // ---- Where it is

@@ -60,9 +60,14 @@ class Caller {
   void SetPlate(Name attribute, const Value& value);  // what others see of it, also its form
   void AddExp(double amount);                         // its level rises with that
   void Give(int ItemId, double count);                // a currency, too
-  // Takes all of it, or nothing. False if something is lacking, and its request is refused.
+  void Give(const Reward& reward, double times = 1);
+  void Give(const Rewards& rewards, double times = 1);
+  // Takes all of it, or nothing. False if something is lacking, and its request is refused; so is
+  // one to pay less than once.
   [[nodiscard]] bool Pay(const GrowthStep& step);
   [[nodiscard]] bool Pay(int ItemId, double price);
+  [[nodiscard]] bool Pay(const Reward& price, double times = 1);
+  [[nodiscard]] bool Pay(const Rewards& prices, double times = 1);
 
   // ---- Where it is
 
@@ -150,34 +155,17 @@ std::span<const Row> PageOf(const std::vector<Row>& rows, int page, std::size_t 
   return std::span(rows).subspan(first, std::min(perPage, rows.size() - first));
 }
 
-// ---- What features hear of each other (PracticeServer::On)
+// ---- What features hear of the server (PracticeServer::On)
+//
+// What a feature tells the others lies in its own header.
 
 struct RunUnseen {};   // the link broke on the way: what it has taken is given back
 struct RunResumed {};  // of another program's server: its `leadsBack` is not known
 
-struct StageWon {
-  const StageRow& stage;
-  int stars;
-};
-
-struct StageSwept {
-  const StageRow& stage;
-  int times;
-};
-
 struct PrologueOver {};
-
-struct QuestDone {
-  int id;
-};
 
 struct DeedDone {  // that quests or goals may ask for
   std::string_view what;
-  int count;
-};
-
-struct ItemUsed {
-  const ItemRow& item;
   int count;
 };
 
@@ -185,20 +173,10 @@ struct LevelRose {
   int from, to;
 };
 
-struct FeatureOpened {
-  int id;
-};
-
 struct DuelOver {
   const StageRow& stage;
   bool isWon;
 };
-
-struct CompanionGrew {};  // also that one has come, or fights with it
-
-struct CaptainChanged {};
-
-struct GuildJoined {};
 
 struct LinkLost {};
 struct LoginBegun {};  // what held until then ends before its client is told anything

@@ -17,7 +17,7 @@ struct Walk {
   Vec2 seen;      // where the others see it then
 };
 
-Vec2 PlaceOf(const Caller& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
+Vec2 PlaceInTown(const Caller& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
 
 void StandAt(Caller& me, Vec2 place) {
   me.role.Set("X"_n, place.x);
@@ -33,7 +33,7 @@ void PassMoveOn(Caller& me, Vec2 place) {
     place = std::exchange(heading, std::nullopt)->end;
   }
   seen = place;
-  if (PlaceOf(me) == place) return;
+  if (PlaceInTown(me) == place) return;
   StandAt(me, place);
   me.Town()->TellOthers(me.Uid(), "c_move_to_pos"_n,
                         {me.Uid(), wire::Milli(place.x), wire::Milli(place.y), 0, 0});
@@ -50,7 +50,7 @@ void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, do
 void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
   if (!me.Town() || me.Uid() != Uid) return;
   me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
-  PassMoveOn(me, PlaceOf(me));
+  PassMoveOn(me, PlaceInTown(me));
 }
 
 void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
@@ -81,7 +81,7 @@ void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
 // The end of its heading may lie behind a wall, and it comes back to where it stands.
 void EndWalk(Caller& me, const LinkLost& /*event*/) {
   const Walk& walk = me.State<Walk>();
-  if (me.Town() && PlaceOf(me) == walk.seen) StandAt(me, walk.reported);
+  if (me.Town() && PlaceInTown(me) == walk.seen) StandAt(me, walk.reported);
 }
 
 }  // namespace
@@ -94,6 +94,6 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_change_scene_line);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);
-  server.OnLogin([](Caller& me) { me.State<Walk>() = {.reported = PlaceOf(me)}; });
+  server.OnLogin([](Caller& me) { me.State<Walk>() = {.reported = PlaceInTown(me)}; });
   server.On(EndWalk);
 }

@@ -40,8 +40,7 @@ Duels::Period& PeriodOf(Caller& me, int mode) {
   Duels::Period& period = periods[mode];
   if (period.number == number) return period;
   SendFullBoxes(me, period, mode);
-  std::swap(period, periods[-mode]);  // a clock that was wrong for an evening leads back
-  if (period.number != number) period = {number};
+  TurnTo(number, &Duels::Period::number, period, periods[-mode]);
   return period;
 }
 
@@ -93,6 +92,5 @@ void AnswerDuelBoxes(PracticeServer& server) {
   ANSWER(s_battlefield_check_reward);
   ANSWER(s_battlefield_take_reward);
   server.On(CountDuel);
-  server.OnLogin(TellBoxes);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellBoxes(me); });
+  server.Tells(TellBoxes);
 }

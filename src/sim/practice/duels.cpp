@@ -51,7 +51,7 @@ void StopSearch(Caller& me) {
   if (search.seekers.empty()) search.timers.ClearAll();
 }
 
-void Begin(Caller& one, Caller& other) {
+void BeginDuel(Caller& one, Caller& other) {
   constexpr int kBattlefield = 111;
   const StageRow& row = StageRow::kTable.At(kBattlefield);
   const auto stage = one.server.OpenStageOf<DuelStage>(row);
@@ -82,7 +82,7 @@ void MatchSeekers(PracticeServer& server) {
     Caller &one = *seekers[best - 1].player, &other = *seekers[best].player;
     StopSearch(one);
     StopSearch(other);
-    Begin(one, other);
+    BeginDuel(one, other);
   }
   const double longest = DuelRules::kTable->MaxMatchTime;
   if (seekers.empty() || PracticeServer::Now() < seekers[0].since + longest) return;

@@ -133,7 +133,7 @@ Table ScoreRanks(PracticeServer& server, int page) {
 }
 
 // Among all players of the battle.
-int PlaceOf(Caller& me) {
+int PlaceInFaction(Caller& me) {
   const double own = FiguresOf(me).All();
   return 1 + static_cast<int>(std::ranges::count_if(BattleOf(me).figures, [own](const auto& each) {
            return each.second.All() > own;
@@ -531,7 +531,7 @@ void s_challenge_player(Caller& me, double uid) {
   const StageRow& row = StageRow::kTable.At(FactionBattle::kDuel);
   const auto duel = me.server.OpenStageOf<FactionDuel>(row);
   for (Caller* const each : {&me, other}) {
-    duel->Expect(each->role, {each->role["UseMid"_n].Int()}, PlaceOf(*each));
+    duel->Expect(each->role, {each->role["UseMid"_n].Int()}, PlaceInFaction(*each));
   }
   duel->onOver = [&duel = *duel, &me, other](const DuelStage::Side& one,
                                              const DuelStage::Side& two) {

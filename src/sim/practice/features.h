@@ -47,7 +47,14 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Chests);
   FEATURE(StageLines);
   FEATURE(Expedition);
-  FEATURE(Activity);
+  FEATURE(Schedule);
+  FEATURE(Signing);  // counts the day, which the others ask for
+  FEATURE(Achievements);
+  FEATURE(SevenDays);
+  FEATURE(Targets);
+  FEATURE(Festivals);
+  FEATURE(Goals);  // a new day is told first
+  FEATURE(PaidSums);
   FEATURE(Rooms);
   FEATURE(Shop);
   FEATURE(Skills);

@@ -187,6 +187,5 @@ void AnswerMail(PracticeServer& server) {
   ANSWER(s_delete_mails);
   ANSWER(s_quickly_delete_mails);
   server.Answer("s_get_reward_mail_count", TellCounts);
-  server.OnLogin(TellCounts);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellCounts(me); });
+  server.Tells(TellCounts);
 }

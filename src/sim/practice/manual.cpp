@@ -6,6 +6,7 @@
 #include <set>
 
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 

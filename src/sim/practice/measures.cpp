@@ -21,7 +21,7 @@
 #include "sim/practice/bag.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/growth/companions.h"
-#include "sim/practice/growth/gear.h"
+#include "sim/practice/growth/relics.h"
 #include "sim/practice/growth/skills.h"
 #include "sim/practice/growth/weapons.h"
 #include "sim/practice/guild/dungeon.h"

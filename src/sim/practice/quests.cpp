@@ -10,13 +10,12 @@
 #include "feature/quest/questRow.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
-
-constexpr int kLoopFeature = 24;
 
 struct Quest {
   LASTS(Quest, row, status, step, done)
@@ -95,7 +94,7 @@ void OfferMain(Caller& me) {
 void OfferLoop(Caller& me) {
   QuestBook& book = me.State<QuestBook>();
   const auto& steps = LoopQuests::kTable->BASE_CFG;
-  if (steps.empty() || !IsFeatureOpen(me, kLoopFeature) || book.HasAny(TASK_TYPE_LOOP)) return;
+  if (steps.empty() || !IsFeatureOpen(me, "环任务") || book.HasAny(TASK_TYPE_LOOP)) return;
   if (std::exchange(book.ringDay, book.day) != book.day) book.ring = 0;
   if (std::cmp_greater_equal(book.ring, steps.front().rewards.size())) return;
   std::vector<const QuestRow*> quests;
@@ -149,8 +148,7 @@ void BeginDay(Caller& me) {
   const int today = PracticeServer::Today(), last = std::exchange(book.day, today);
   if (last == today) return;
   SendUntaken(me, book);
-  const auto weekOf = [](int day) { return (day + 2) / 7; };  // it begins on a Monday
-  if (weekOf(last) != weekOf(today)) book.weekLiveness = 0;
+  if (PracticeServer::WeekOf(last) != PracticeServer::ThisWeek()) book.weekLiveness = 0;
   book.liveness = 0;
   book.emptied.clear();
   std::erase_if(book.open,

@@ -8,3 +8,7 @@ class Caller;
 void CountForQuests(Caller& me, std::string_view condition, int id = 0, int count = 1);
 int CountFinishedQuests(Caller& me);        // of the main chain
 bool HasFinishedQuest(Caller& me, int id);  // likewise
+
+struct QuestDone {
+  int id;
+};

@@ -51,19 +51,16 @@ void ShowRewards(Caller& me, const Rewards& rewards) {
   me.Send("c_item_showreward"_n, {list});
 }
 
-void ShowFinds(Caller& me, const Rewards& finds) {
+void ShowFinds(Caller& me, const Rewards& finds, int times) {
   Table found;
   for (const Reward& find : finds) {
-    found.Push(Table{{"ItemId", find.item.Int()}, {"Count", find.Amount}});
+    found.Push(Table{{"ItemId", find.item.Int()}, {"Count", find.Amount * times}});
   }
   me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
 }
 
 void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
-  Rewards finds = rewards;
-  for (Reward& find : finds) {
-    find.Amount *= isDouble ? 2 : 1;
-    me.Give(find.item.Int(), find.Amount);
-  }
-  ShowFinds(me, finds);
+  const int times = isDouble ? 2 : 1;
+  me.Give(rewards, times);
+  ShowFinds(me, rewards, times);
 }

@@ -7,6 +7,8 @@
 
 class Caller;
 
+constexpr int kSoldOut = 1301;  // the refusal, in feedback_cfg
+
 // What it has claimed, by the kind of goal.
 std::set<int>& Taken(Caller& me, const std::string& what);
 Table ListIds(const std::set<int>& ids);
@@ -17,5 +19,5 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
 void GiveWon(Caller& me, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
 // Of a shared stage. The frame with the stars shows them.
-void ShowFinds(Caller& me, const Rewards& finds);
+void ShowFinds(Caller& me, const Rewards& finds, int times = 1);
 void PayWinner(Caller& me, const Rewards& rewards, bool isDouble = false);

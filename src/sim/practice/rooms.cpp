@@ -109,7 +109,7 @@ Room* RoomOfOwner(const Caller& me) {
 // What an account lacks for a stage, if anything.
 std::string BarrierToTeamStage(Caller& me, const StageRow& stage) {
   if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
-  return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, kRealmFeature) : "";
+  return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, "时光秘境") : "";
 }
 
 // Some only an adventure leads to.
@@ -250,8 +250,8 @@ bool SendAway(Caller& me) {
   return true;
 }
 
-void Open(Caller& owner, const StageRow& stage, const std::string& name = {}, double fighting = 0,
-          double level = 0, double view = 1) {
+void OpenRoom(Caller& owner, const StageRow& stage, const std::string& name = {},
+              double fighting = 0, double level = 0, double view = 1) {
   Rooms& rooms = owner.server.State<Rooms>();
   if (!rooms.timers.Has("Look"_n)) {
     rooms.timers.Create("Look"_n, 1, true, [&server = owner.server] {
@@ -315,7 +315,7 @@ void s_create_room(Caller& me, int StageId, const std::string& Name, double Figh
                    double View) {
   if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
   const StageRow* const stage = ChooseTeamStage(me, StageId);
-  if (stage) Open(me, *stage, Name, Fighting, Level, View);
+  if (stage) OpenRoom(me, *stage, Name, Fighting, Level, View);
 }
 
 void s_join_room(Caller& me, double RUid) {
@@ -373,7 +373,7 @@ void s_adventure_stage_create_room(Caller& me, int Index, const std::string& Nam
   const StageRow* const stage = StageOfAdventure(me, Index);
   if (!stage) return me.Refuse(kAdventureOver);
   me.Send("c_adventure_stage_create_room"_n, {Index, Name, Fighting, View});
-  Open(me, *stage, Name, Fighting, 0, View);
+  OpenRoom(me, *stage, Name, Fighting, 0, View);
   RoomOf(me)->adventure = Index;
   RoomOf(me)->guide = &me;
 }
@@ -404,7 +404,7 @@ void s_quick_join_room(Caller& me, int StageId) {
   }
   me.State<Search>() = {stage, host().time.NowMs() + kSeconds * 1000};
   for (auto& [name, other] : me.server.Accounts()) {
-    if (&other != &me && other.State<Search>().stage == stage) return Open(other, *stage);
+    if (&other != &me && other.State<Search>().stage == stage) return OpenRoom(other, *stage);
   }
   me.Send("c_quick_join_room"_n, {StageId, kSeconds});
 }
@@ -414,7 +414,7 @@ void s_cancle_quick_join_room(Caller& me) {
   const Search search = std::exchange(me.State<Search>(), {});
   const bool isOver = search.stage && host().time.NowMs() >= search.until;
   me.Send("c_cancle_quick_join_room"_n, {isOver ? 1 : 0});
-  if (isOver) Open(me, *search.stage);
+  if (isOver) OpenRoom(me, *search.stage);
 }
 
 // ---- Invitations

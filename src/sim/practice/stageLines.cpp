@@ -172,7 +172,6 @@ void AnswerStageLines(PracticeServer& server) {
   ANSWER(s_chapterstage_list);
   ANSWER(s_buy_hero_story_times);
   ANSWER(s_trialstage_buy);
-  server.OnLogin(TellStages);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellStages(me); });
+  server.Tells(TellStages);
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellStages(me); });
 }

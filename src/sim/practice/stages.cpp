@@ -10,7 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/schedule.h"
 #include "screen/scene/mapResRow.h"
-#include "sim/practice/activity/activity.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/hero.h"
 #include "sim/practice/play/nest.h"
 #include "sim/practice/rewards.h"
@@ -83,11 +83,10 @@ void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
 
 void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
-  constexpr int kSweeping = 12;                                           // in openfunc_cfg
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = FindOffered(StageId);
   if (!row || Times < 1 || Times > kMostAtOnce) return me.Refuse();
-  if (!IsFeatureOpen(me, kSweeping)) return me.Refuse(BarrierToFeature(me, kSweeping));
+  if (IsClosed(me, "扫荡")) return;
   if (BestOf(me, StageId) < StageRow::kStars) return me.Refuse(kTooFewStars);
   Times = std::min(Times, TriesLeft(me, *row));
   if (Times == 0) return me.Refuse(kNoTriesLeft);

@@ -22,3 +22,13 @@ const std::map<int, int>& StageStars(Caller& me);  // the best of each stage tha
 double StarsOf(Caller& me);                        // of the city's chapters
 double StarsOf(Caller& me, Name line);      // of its main line, "主线", or of the elite one
 double MostStarsOf(Caller& me, Name line);  // that there are
+
+struct StageWon {
+  const StageRow& stage;
+  int stars;
+};
+
+struct StageSwept {
+  const StageRow& stage;
+  int times;
+};

@@ -84,9 +84,7 @@ class States {
 
 // A row is kept by its id.
 template <class Row>
-concept KeptRow = requires(const Row& row) {
-  Row::kTable.Find(row.id);
-};
+concept KeptRow = requires(const Row& row) { Row::kTable.Find(row.id); };
 
 template <KeptRow Row>
 Value KeyOf(const Row& row) {

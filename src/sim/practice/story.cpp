@@ -9,6 +9,7 @@
 #include "record/storyRow.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
 namespace {

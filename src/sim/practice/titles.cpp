@@ -93,7 +93,7 @@ Table WholeFrames(Caller& me) {
   return frames;
 }
 
-bool IsWithinReach(Caller& me, const HonorRow& title) {
+bool CanEarn(Caller& me, const HonorRow& title) {
   if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
   return std::ranges::any_of(me.server.State<TitleRaces>().all, [&](const TitleRaces::Race& race) {
     const std::vector<Id<HonorRow>>& places = HonorRankRow::kTable.At(race.ranking).places;
@@ -104,7 +104,7 @@ bool IsWithinReach(Caller& me, const HonorRow& title) {
 void TellTitles(Caller& me) {
   Table titles, open;
   for (const HonorRow& title : HonorRow::kTable) {
-    if (IsWithinReach(me, title)) open.Push(title.id);
+    if (CanEarn(me, title)) open.Push(title.id);
   }
   me.Send("c_honor_open"_n, {open});
   const std::set<int> news = std::exchange(me.State<Titles>().news, {});
@@ -165,24 +165,25 @@ void OfferTitles(PracticeServer& server, Name ranking, bool (*isOn)(PracticeServ
   server.State<TitleRaces>().all.push_back({ranking, isOn});
 }
 
-AttributeGains GainsOfTitles(Caller& me) {
-  AttributeGains gains;
-  const auto add = [&gains](const HonorAttrs& more) {
-    gains.insert(gains.end(), more.begin(), more.end());
-  };
+namespace {
+
+// Companions get something for the title that their player wears, and for whole groups.
+void AddTitles(Caller& me, const GearAsked& asked) {
   HeldBy(me);
   if (const HonorRow* const worn = HonorRow::kTable.Find(me.role["UsedHonorId"_n])) {
-    add(worn->ExtraAttr);
+    asked.Add("称号", worn->ExtraAttr);
   }
   for (const HonorFrameRow& frame : HonorFrameRow::kTable) {
-    if (IsWhole(me, frame)) add(frame.ExtraAttr);
+    if (IsWhole(me, frame)) asked.Add("称号", frame.ExtraAttr);
   }
-  return gains;
 }
+
+}  // namespace
 
 void AnswerTitles(PracticeServer& server) {
   ANSWER(s_honor_active);
   server.OnLogin(TellTitles);
+  server.On(AddTitles);
   server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGear(me); });  // one may be over
   // Its client was there, if in no town of this server.
   server.On<SceneEntered>([](Caller& me, const SceneEntered&) { me.State<Titles>().news.clear(); });

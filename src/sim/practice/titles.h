@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "feature/growth/fightingCal.h"
+#include "core/name.h"
 
 class Caller;
 class PracticeServer;
@@ -14,6 +14,3 @@ void TakeTitles(Caller& me, const std::vector<int>& ids);
 // The places of a ranking win its row of RankRewardHonorList, as long as `isOn`. What is not
 // offered is not shown to those who have not got it.
 void OfferTitles(PracticeServer& server, Name ranking, bool (*isOn)(PracticeServer&));
-
-// What its companions get for the title that it wears, and for whole groups.
-AttributeGains GainsOfTitles(Caller& me);

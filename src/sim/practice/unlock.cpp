@@ -48,13 +48,23 @@ void OpenByLevel(Caller& me, const LevelRose& rise) {
 
 }  // namespace
 
-bool IsFeatureOpen(Caller& me, int id) { return me.State<OpenFeatures>().ids.contains(id); }
+bool IsFeatureOpen(Caller& me, const Value& feature) {
+  const FuncOpenRow* const row = FuncOpenRow::Find(feature);
+  return row && me.State<OpenFeatures>().ids.contains(row->id);
+}
 
-std::string BarrierToFeature(Caller& me, int id) {
-  if (IsFeatureOpen(me, id)) return {};
-  const FuncOpenRow& row = FuncOpenRow::kTable.At(id);
-  return row.TeamLvRe ? text::Format("%d级开放%s", {row.TeamLvRe, row.name})
-                      : row.name + "尚未开放";
+std::string BarrierToFeature(Caller& me, const Value& feature) {
+  if (IsFeatureOpen(me, feature)) return {};
+  const FuncOpenRow* const row = FuncOpenRow::Find(feature);
+  Assert(row, "no feature " + feature.ToText());
+  return row->TeamLvRe ? text::Format("%d级开放%s", {row->TeamLvRe, row->name})
+                       : row->name + "尚未开放";
+}
+
+bool IsClosed(Caller& me, const Value& feature) {
+  const std::string barrier = BarrierToFeature(me, feature);
+  if (!barrier.empty()) me.Refuse(barrier);
+  return !barrier.empty();
 }
 
 void OpenFeature(Caller& me, int id) {

@@ -6,7 +6,7 @@
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
-#include "sim/practice/activity/activity.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/clock.h"
 #include "sim/practice/growth/companions.h"
@@ -67,7 +67,7 @@ void s_lottery_mercenary_and_chip(Caller& me, int Type, int Times) {
     }
     for (const Reward& won : GetRewardListByBonusId(rule)) {
       for (const Reward& prize : WhatComes(me, won)) {
-        me.Give(prize.item.Int(), prize.Amount);
+        me.Give(prize);
         prizes.Push(
             Table{{"ItemId", prize.item.Int()}, {"Num", prize.Amount}, {"Best", isBest ? 1 : 0}});
       }

@@ -48,7 +48,7 @@ struct Circle {
   std::set<Caller*, ByUid> given, waiting, taken;
 };
 
-Circle& Today(Caller& me) {
+Circle& CircleOfToday(Caller& me) {
   Circle& circle = me.State<Circle>();
   if (std::exchange(circle.day, PracticeServer::Today()) != PracticeServer::Today()) {
     circle.given.clear();
@@ -105,7 +105,7 @@ void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
 // A friend may have given another one since the last was taken.
 void TellPoints(Caller& me) {
   Table points;
-  const Circle& circle = Today(me);
+  const Circle& circle = CircleOfToday(me);
   for (const auto& [state, friends] :
        {std::pair(1, &circle.taken), std::pair(0, &circle.waiting), std::pair(2, &circle.given)}) {
     for (const Caller* const each : *friends) {
@@ -227,9 +227,9 @@ void s_friend_gift_friship(Caller& me, double Uid) {
   Caller* const other = FindOther(me, Uid);
   if (!other) return;
   if (!me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kNobody);
-  if (!Today(me).given.insert(other).second) return me.Refuse(kHasGiven);
+  if (!CircleOfToday(me).given.insert(other).second) return me.Refuse(kHasGiven);
   me.Send("c_friend_friship_gift_ret"_n, {Uid});
-  const bool isFirst = Today(*other).waiting.insert(&me).second;
+  const bool isFirst = CircleOfToday(*other).waiting.insert(&me).second;
   if (!isFirst) SendGift(*other);  // that of another day
   other->Send("c_friend_friship"_n, {1, me.Uid()});
 }
@@ -238,7 +238,7 @@ void s_friend_get_friship(Caller& me, double Uid) {
   const Value& most = CONST()["Const"_n]["好友友情点领取上限"_n];
   Caller* const other = FindOther(me, Uid);
   if (!other) return;
-  Circle& circle = Today(me);
+  Circle& circle = CircleOfToday(me);
   if (Value(circle.taken.size()).Number() >= most.Number()) return me.Refuse(kNoMorePoints);
   if (!circle.waiting.erase(other)) return me.Refuse(kNobody);
   circle.taken.insert(other);

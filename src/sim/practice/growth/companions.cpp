@@ -13,6 +13,7 @@
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
 Value CompanionOf(const Caller& me, const Value& Id) {
@@ -181,7 +182,7 @@ void s_item_compound(Caller& me, int Id) {
   const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
   if (!recipe) return me.Refuse();
   if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
-  if (!me.Pay(GrowthStep{.price = recipe->Materials})) return;
+  if (!me.Pay(recipe->Materials)) return;
   me.Give(Id, 1);
   me.server.Raise(me, DeedDone{"合成", 1});
   me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
@@ -223,6 +224,22 @@ void CatchUp(Caller& me, const LevelRose& /*rise*/) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) TeachCompanion(me, companion, 0);
 }
 
+// ---- What it has of it
+
+void AddGrowth(Caller& /*me*/, const GearAsked& asked) {
+  const Value& companion = asked.companion;
+  const std::size_t pieces = companion["Items"_n].AsTable().Count();
+  asked.Add("进阶", StrengthOf(asked.id, companion["RankLv"_n].Number() * kPercentOfRank +
+                                             static_cast<double>(pieces) * kPercentOfPiece));
+  const double stars = std::max(companion["Star"_n].Number() - 1, 0.0);
+  asked.Add("升星", StrengthOf(asked.id, stars * kPercentOfStar));
+  for (const auto& [medal, count] : companion["Medals"_n]) {
+    for (const auto& [name, amount] : ItemRow::kTable.At(medal).MercenaryGains) {
+      asked.Add("潜力", {{name, amount * count.Number()}});
+    }
+  }
+}
+
 }  // namespace
 
 void AnswerCompanions(PracticeServer& server) {
@@ -238,4 +255,5 @@ void AnswerCompanions(PracticeServer& server) {
   server.On(LearnFromWin);
   server.On(LearnFromSweep);
   server.On(CatchUp);
+  server.On(AddGrowth);
 }

@@ -19,3 +19,5 @@ int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is non
 void MakeCaptain(Caller& me, const Value& Id);
 // No level is above that of its player.
 void TeachCompanion(Caller& me, const Value& companion, double exp);
+
+struct CaptainChanged {};

@@ -5,6 +5,7 @@
 #include "feature/growth/fashionRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/companions.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -51,6 +52,7 @@ void s_fashion_oper(Caller& me, double Uid, int Id, int Flag) {
 }
 
 void s_fashion_house_buy(Caller& me, int PieceId, int Count) {
+  if (IsClosed(me, "时装屋")) return;
   const FashionClothRow* const cloth = FashionClothRow::kTable.Find(PieceId);
   if (!cloth || Count < 1 || Count > FashionClothRow::kMostAtOnce) return me.Refuse();
   if (!me.Pay(FashionClothRow::kTokens, cloth->Price * Count)) return;

@@ -2,11 +2,37 @@
 
 #include <map>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "core/value.h"
+#include "feature/growth/fightingCal.h"
 
 class Caller;
-struct GeneContext;
+
+using Gear = std::map<std::string, AttributeGains>;  // by group
+using Powers = std::map<int, double>;                // what each of a kind gives to the captain
+
+// What a companion gets beside its level. Each feature that makes companions stronger answers this
+// with its share, and calls TellGear when that changes.
+struct GearAsked {
+  const Value& companion;
+  Gear& gear;
+  int id = companion["Id"_n].Int();
+  bool isCaptain = false;  // who has the effects of whole sets
+
+  void Add(const std::string& group, const AttributeGains& gains) const;
+};
+
+// The effects that the captain takes into fights.
+struct EffectsAsked {
+  Value captain;
+  std::vector<std::pair<int, std::string>>& effects;  // buffs with their parameters
+
+  void Add(int buff, int level = 1) const;
+};
+
+struct CompanionGrew {};  // also that one has come, or fights with it
 
 // Call it after each change of what companions grow by, of what they or their player wear, and of
 // who fights: its client is told what has changed, their power follows, and goals hear of it.
@@ -16,10 +42,6 @@ void TellGear(Caller& me);
 // and from each group of counters.
 double PowerOf(Caller& me, const Value& companion);
 std::map<std::string, double> SharesOf(Caller& me, const Value& companion);
-
-GeneContext GenesOf(Caller& me, int galaxy);  // what is worn of it
-int GalaxyLevel(Caller& me, int galaxy);
-void SetGalaxyLevel(Caller& me, int galaxy, int level);
 
 // After the hero has taken another form, which ends the effects of what he wears.
 void TellEffectsAnew(Caller& me);

@@ -1,18 +1,15 @@
 // The god bodies that a hero wears: three types of six places.
 
+#include "sim/practice/growth/godBodies.h"
+
+#include "combat/buff/buffRow.h"
 #include "feature/growth/gearRows.h"
 #include "sim/practice/bag.h"
-#include "sim/practice/growth/gear.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
-
-void TellSuffixes(Caller& me) {
-  for (const ItemStack& stack : StacksOf(me)) {
-    if (stack.HasSuffix) me.Send("c_shenti_activesuffix"_n, {stack.Uid, 1});
-  }
-}
 
 // The best that the hero may wear, for each place that has not got it yet.
 std::map<double, int> BetterOnes(Caller& me, int type) {
@@ -36,6 +33,7 @@ std::map<double, int> BetterOnes(Caller& me, int type) {
 }
 
 void s_shenti_quick_wield(Caller& me, int Type) {
+  if (IsClosed(me, "神体")) return;
   const std::map<double, int> better = BetterOnes(me, Type);
   if (better.empty()) return me.Refuse("没有更好的神体可以装备");
   WearItems(me, better);
@@ -44,6 +42,7 @@ void s_shenti_quick_wield(Caller& me, int Type) {
 }
 
 void s_shenti_evolution(Caller& me, double Uid) {
+  if (IsClosed(me, "神体")) return;
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level))) return;
@@ -53,6 +52,7 @@ void s_shenti_evolution(Caller& me, double Uid) {
 }
 
 void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
+  if (IsClosed(me, "神体")) return;
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece || SuffixId != 1 || FindStack(me, Uid)->HasSuffix) return me.Refuse();
   BodyContext context{me.role["Level"_n].Int()};
@@ -65,19 +65,78 @@ void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
 void s_shenti_decompose(Caller& me, double Uid) {
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
-  if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+  if (IsKept(me, *FindStack(me, Uid))) return;
   RemoveStack(me, Uid);
   GiveWon(me, piece->Decompose);
   ShowRewards(me, piece->Decompose);
   me.Send("c_shenti_decompose"_n, {Uid});
 }
 
+// ---- What they give
+
+// A suite of god bodies, and what its pieces activate.
+struct WornBodies {
+  const BodySuiteRow& suite;
+  std::vector<const ItemStack*> pieces = {};
+  std::vector<const BodySuiteRow::Tier*> tiers = {};
+};
+
+std::vector<WornBodies> WornBodiesOf(Caller& me) {
+  std::vector<WornBodies> all;
+  for (const BodySuiteRow& suite : BodySuiteRow::kTable) {
+    WornBodies& worn = all.emplace_back(suite);
+    for (const ItemStack& stack : StacksOf(me)) {
+      const BodyRow* const piece = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
+      if (piece && piece->SuiteId == suite.id) worn.pieces.push_back(&stack);
+    }
+    BodyContext context{me.role["Level"_n].Int(), static_cast<int>(worn.pieces.size())};
+    for (const BodySuiteRow::Tier& tier : suite.Attr) {
+      if (tier.Condition.Holds(context)) worn.tiers.push_back(&tier);
+    }
+  }
+  return all;
+}
+
+AttributeGains GainsOf(const WornBodies& worn, bool isCaptain) {
+  AttributeGains gains;
+  for (const ItemStack* const piece : worn.pieces) {
+    std::ranges::copy(BodyRow::kTable.At(piece->ItemId).GainsAt(piece->Level, piece->HasSuffix),
+                      std::back_inserter(gains));
+  }
+  for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+    std::ranges::copy(tier->AttrList, std::back_inserter(gains));
+    if (tier->Fighting && isCaptain) gains.emplace_back(kWorthOfEffect, tier->Fighting);
+  }
+  return gains;
+}
+
+void AddBodies(Caller& me, const GearAsked& asked) {
+  for (const WornBodies& worn : WornBodiesOf(me)) asked.Add("神体", GainsOf(worn, asked.isCaptain));
+}
+
+void AddBodyEffects(Caller& me, const EffectsAsked& asked) {
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    for (const BodySuiteRow::Tier* const tier : worn.tiers) {
+      if (tier->BuffId) asked.Add(tier->BuffId.Int());
+    }
+  }
+}
+
 }  // namespace
+
+Powers PowersOfBodies(Caller& me, int level) {
+  Powers powers;
+  for (const WornBodies& worn : WornBodiesOf(me)) {
+    powers[worn.suite.ShenTiType] += PowerOfGains(GainsOf(worn, true), level);
+  }
+  return powers;
+}
 
 void AnswerGodBodies(PracticeServer& server) {
   ANSWER(s_shenti_quick_wield);
   ANSWER(s_shenti_evolution);
   ANSWER(s_shenti_activesuffix);
   ANSWER(s_shenti_decompose);
-  server.OnLogin(TellSuffixes);
+  server.On(AddBodies);
+  server.On(AddBodyEffects);
 }

@@ -2,15 +2,27 @@
 
 #include "sim/practice/growth/relics.h"
 
+#include "combat/buff/buffRow.h"
 #include "feature/growth/gearRows.h"
 #include "sim/practice/bag.h"
-#include "sim/practice/growth/gear.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
 constexpr int kDrawPrice = 50;  // in diamonds
+
+// How far the suites of each galaxy have grown; players see 1 as +0.
+struct Galaxies {
+  LASTS(Galaxies, levels)
+
+  explicit Galaxies(const Caller& me) {
+    for (const auto& [galaxy, set] : me.role["Genes"_n])
+      levels[galaxy.Int()] = set["Level"_n].Int();
+  }
+  std::map<int, int> levels;
+};
 
 void TellGalaxies(Caller& me) {
   Table levels;
@@ -25,6 +37,7 @@ void TellGalaxies(Caller& me) {
 // ---- Pieces
 
 void s_equip_use(Caller& me, double Uid) {
+  if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
@@ -45,6 +58,7 @@ void s_equip_unwield(Caller& me, double Uid) {
 }
 
 void s_equip_enhance(Caller& me, double Uid) {
+  if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (!me.Pay(piece->After(FindStack(me, Uid)->Level, me.role["Level"_n].Int()))) return;
@@ -60,7 +74,7 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
   for (const double Uid : Uids) {
     const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
     if (!piece) return me.Refuse();
-    if (FindStack(me, Uid)->IsWorn()) return me.Refuse(kIsWorn);
+    if (IsKept(me, *FindStack(me, Uid))) return;
     tokens += piece->Coin[0];
   }
   for (const double Uid : Uids) RemoveStack(me, Uid);
@@ -73,6 +87,7 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
 // ---- Drawing
 
 void s_lottery_gene(Caller& me, int Id) {
+  if (IsClosed(me, "圣物")) return;
   constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPurple = 4;
   const int luck = host().time.Random(1, 100);
   const int piece = DrawRelicPiece(me, luck <= 2 ? kPurple : luck <= 20 ? kBlue : kGreen);
@@ -88,17 +103,81 @@ void s_lottery_gene(Caller& me, int Id) {
 // ---- Galaxies
 
 void s_galaxy_enhance(Caller& me, int Galaxy) {
+  if (IsClosed(me, "圣物")) return;
   const GalaxyRow* const galaxy = GalaxyRow::kTable.Find(Galaxy);
   if (!galaxy) return me.Refuse();
   const int level = GalaxyLevel(me, Galaxy);
   GeneContext context = GenesOf(me, Galaxy);
   if (!me.Pay(galaxy->After(level, context))) return;
-  SetGalaxyLevel(me, Galaxy, level + 1);
+  me.State<Galaxies>().levels[Galaxy] = level + 1;
   TellGear(me);
   me.Send("c_galaxy_enhance"_n, {Galaxy, level + 1});
 }
 
+// ---- What they give
+
+bool Serves(int galaxy, int companion) {
+  const std::vector<int>& served = GalaxyRow::kTable.At(galaxy).MercenaryIds;
+  return served.empty() || std::ranges::count(served, companion) > 0;
+}
+
+GeneContext ContextOf(Caller& me) {
+  return {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}};
+}
+
+// By galaxy.
+std::map<int, GeneContext> WornGenesOf(Caller& me) {
+  std::map<int, GeneContext> all;
+  for (const ItemStack& stack : StacksOf(me)) {
+    const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
+    if (piece)
+      all.try_emplace(piece->Galaxy, ContextOf(me)).first->second.Wear(*piece, stack.Level);
+  }
+  return all;
+}
+
+std::string GroupOf(int galaxy) { return "圣物" + std::to_string(galaxy); }
+
+void AddGenes(Caller& me, const GearAsked& asked) {
+  for (auto& [galaxy, worn] : WornGenesOf(me)) {
+    if (!Serves(galaxy, asked.id)) continue;
+    asked.gear[GroupOf(galaxy)] =
+        GainsOfGalaxy(galaxy, GalaxyLevel(me, galaxy), worn, asked.isCaptain);
+  }
+}
+
+void AddGeneEffects(Caller& me, const EffectsAsked& asked) {
+  for (auto& [galaxy, worn] : WornGenesOf(me)) {
+    if (!Serves(galaxy, asked.captain["Id"_n].Int())) continue;
+    for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
+      if (!suite.Condition.Holds(worn)) continue;
+      for (const Id<BuffRow>& buff : suite.Effect) asked.Add(buff.Int(), GalaxyLevel(me, galaxy));
+    }
+  }
+}
+
 }  // namespace
+
+GeneContext GenesOf(Caller& me, int galaxy) {
+  const std::map<int, GeneContext> all = WornGenesOf(me);
+  const auto found = all.find(galaxy);
+  return found == all.end() ? ContextOf(me) : found->second;
+}
+
+int GalaxyLevel(Caller& me, int galaxy) {
+  const std::map<int, int>& levels = me.State<Galaxies>().levels;
+  const auto found = levels.find(galaxy);
+  return found == levels.end() ? 1 : found->second;
+}
+
+Powers PowersOfRelics(const Gear& gear, int level) {
+  Powers powers;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    const auto group = gear.find(GroupOf(galaxy.id));
+    powers[galaxy.id] = group == gear.end() ? 0 : PowerOfGains(group->second, level);
+  }
+  return powers;
+}
 
 int DrawRelicPiece(Caller& me, int quality) {
   std::vector<int> pieces;
@@ -120,4 +199,6 @@ void AnswerRelics(PracticeServer& server) {
   ANSWER(s_galaxy_enhance);
   ANSWER(s_lottery_gene);
   server.OnLogin(TellGalaxies);
+  server.On(AddGenes);
+  server.On(AddGeneEffects);
 }

@@ -11,6 +11,7 @@
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/regain.h"
+#include "sim/practice/unlock.h"
 
 namespace {
 
@@ -58,6 +59,7 @@ void s_skill_spt(Caller& me) {
 }
 
 void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
+  if (IsClosed(me, "技能")) return;
   const Value companion = CompanionOf(me, Id);
   if (!companion || std::ranges::count(SkillsOf(Id), SkillId) == 0) return me.Refuse();
   const int level = SkillsOf(me).at(SkillId);
@@ -72,6 +74,7 @@ void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
 }
 
 void s_gift_upgrade(Caller& me, int GiftId) {
+  if (IsClosed(me, "天赋")) return;
   if (!CompanionOf(me, CompanionOfTalent(GiftId))) return me.Refuse();
   const int level = LevelIn(TalentsOf(me), GiftId);
   if (!me.Pay(TalentStepAfter(GiftId, level))) return;
@@ -105,6 +108,10 @@ void s_combat_gift_level_list(Caller& me) {
   }
 }
 
+void AddTalents(Caller& me, const GearAsked& asked) {
+  asked.Add("天赋", GainsOfTalents(asked.id, TalentsOf(me)));
+}
+
 }  // namespace
 
 LearntLevels SkillsOf(Caller& me) {
@@ -127,4 +134,5 @@ void AnswerSkills(PracticeServer& server) {
     TellTalents(me);
     s_skill_spt(me);
   });
+  server.On(AddTalents);
 }

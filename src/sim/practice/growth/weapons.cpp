@@ -9,6 +9,7 @@
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -17,6 +18,7 @@ namespace {
 
 // False if it can't be, and then the request is refused.
 bool RaiseWeapon(Caller& me, const Value& Id, bool isTier) {
+  if (IsClosed(me, "武器")) return false;
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse(), false;
   const int level = companion["WeaponEnhanceLv"_n].Int();
@@ -97,7 +99,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
   for (const double food : FeedUids) {
     const ItemStack* const stack = FindStack(me, food);
     if (!stack || !FoodIn(stack->ItemId, 0, 0) || !named.insert(food).second) return me.Refuse();
-    if (stack->IsWorn()) return me.Refuse(kIsWorn);
+    if (IsKept(me, *stack)) return;
   }
   int level = rune->Level;
   double exp = rune->Exp;
@@ -166,6 +168,25 @@ RuneCounts CountRunes(Caller& me) {
   return counts;
 }
 
+namespace {
+
+void AddWeapon(Caller& me, const GearAsked& asked) {
+  const int level = asked.companion["WeaponEnhanceLv"_n].Int();
+  if (level > 0) asked.Add("武器", GainsOfWeapon(level));
+  const std::vector<const ItemStack*> runes = RunesOf(me, asked.id);
+  asked.Add("符文", GainsOfSuits(KindsOf(runes)));
+  for (const ItemStack* const rune : runes) {
+    asked.Add("符文", GainsOfRune(rune->ItemId, rune->Level));
+  }
+}
+
+void AddRuneEffects(Caller& me, const EffectsAsked& asked) {
+  const std::vector<int> runes = KindsOf(RunesOf(me, asked.captain["Id"_n].Int()));
+  for (const int buff : EffectsOfSuits(runes)) asked.Add(buff);
+}
+
+}  // namespace
+
 void AnswerWeapons(PracticeServer& server) {
   ANSWER(s_weapon_enhance);
   ANSWER(s_weapon_advanced);
@@ -173,4 +194,6 @@ void AnswerWeapons(PracticeServer& server) {
   ANSWER(s_rune_enchance);
   server.OnLogin(TellRunes);
   server.On(BringRunes);
+  server.On(AddWeapon);
+  server.On(AddRuneEffects);
 }

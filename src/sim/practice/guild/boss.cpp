@@ -229,10 +229,9 @@ void AnswerGuildBoss(PracticeServer& server) {
   ANSWER(s_guild_boss_fight);
   ANSWER(s_guild_boss_hurt);
   ANSWER(s_guild_boss_fight_end);
-  server.OnLogin(TellBoss);
+  server.Tells(TellBoss);
   server.On<LinkLost>([](Caller& me, const LinkLost&) {
     if (me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE) TellMembers(me);
   });
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellBoss(me); });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellBoss(me); });
 }

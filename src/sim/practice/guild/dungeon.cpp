@@ -10,6 +10,7 @@
 #include "record/item/itemRow.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 
 namespace {
 
@@ -80,7 +81,6 @@ bool IsDungeonOpen(Caller& me, const StageRow& stage) {
 
 void AnswerGuildDungeon(PracticeServer& server) {
   ANSWER(s_guild_buy_subline_count);
-  server.OnLogin(TellDungeons);
+  server.Tells(TellDungeons);
   server.On(CountDungeon);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellDungeons(me); });
 }

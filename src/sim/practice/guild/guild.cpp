@@ -455,10 +455,10 @@ void s_guild_donate(Caller& me, int Type) {
   if (!guild) return me.Refuse(kNoGuild);
   if (!row) return me.Refuse();
   if (OfToday<DonationsOfToday>(me).times >= DonationRow::kTimes) return me.Refuse(kHasDonated);
-  if (!me.Pay(row->Price.item.Int(), row->Price.Amount)) return;
+  if (!me.Pay(row->Price)) return;
   ++OfToday<DonationsOfToday>(me).times;
   me.State<GuildGifts>().sum += row->Gives.Amount;
-  me.Give(row->Gives.item.Int(), row->Gives.Amount);
+  me.Give(row->Gives);
   guild->Note(text::Format("%s捐献了%s", {me.role["Name"_n], row->Name}));
   CountForQuests(me, "公会捐献");
   for (Caller* const member : MembersOf(me.server, *guild)) TellOwnPart(*member, *guild);
@@ -488,6 +488,5 @@ void AnswerGuild(PracticeServer& server) {
   server.On<SeenAnew>([](Caller& me, const SeenAnew&) {
     if (const Guild* const guild = GuildOf(me)) Knock(me.server, *guild);
   });
-  server.OnLogin(TellMember);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellMember(me); });
+  server.Tells(TellMember);
 }

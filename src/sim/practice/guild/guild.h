@@ -54,3 +54,5 @@ void TakeIn(Guild& guild, Caller& who);
 struct GuildClosed {  // there is no such guild any more
   int uid;
 };
+
+struct GuildJoined {};

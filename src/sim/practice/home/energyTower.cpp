@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "feature/home/homeRows.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/clock.h"
 #include "sim/practice/home/homeTown.h"
 #include "sim/practice/rewards.h"

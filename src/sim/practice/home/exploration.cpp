@@ -32,8 +32,7 @@ struct ExploredMaps {
 };
 
 void BeginDay(Caller& me) {
-  auto& maps = me.State<ExploredMaps>();
-  if (maps.day != PracticeServer::Today()) maps = {.day = PracticeServer::Today()};
+  ExploredMaps& maps = OfToday<ExploredMaps>(me);
   // A later package may have fewer, and the file may say anything.
   std::erase_if(maps.progress, [](const auto& map) { return !ExploreMapRow::Find(map.first); });
   for (auto& [map, last] : maps.progress) last = std::clamp<int>(last, 0, EXPLORE_MAPNODE_COUNT);

@@ -9,6 +9,7 @@
 #include "sim/practice/clock.h"
 #include "sim/practice/home/energyTower.h"
 #include "sim/practice/home/exploration.h"
+#include "sim/practice/unlock.h"
 
 namespace {
 
@@ -58,6 +59,7 @@ void s_excavate_money(Caller& me) {
 }
 
 void s_level_up_building(Caller& me, int Building) {
+  if (IsClosed(me, "家园")) return;
   MakeMoney(me);
   auto& buildings = me.State<HomeTown>().buildings;
   const auto found = buildings.find(Building);

@@ -12,7 +12,9 @@
 #include "feature/quest/questRow.h"
 #include "record/sheetRows.h"
 #include "sim/practice/clock.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/sharedStage.h"
 
 namespace {
@@ -102,8 +104,7 @@ const StageRow* StageOfAdventure(Caller& me, int index) {
 }
 
 void AnswerAdventures(PracticeServer& server) {
-  server.OnLogin(TellAdventures);
+  server.Tells(TellAdventures);
   server.On(MeetSomebody);
   server.On(ThankHelper);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellAdventures(me); });
 }

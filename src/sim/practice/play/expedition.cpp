@@ -117,10 +117,10 @@ void TellExpedition(Caller& me) {
 
 // Gives up the last one, if that is yet to be won.
 void s_expedition_stage_open(Caller& me, int Level) {
-  constexpr int kFeature = 40;  // in openfunc_cfg
+  if (IsClosed(me, "文明之战")) return;
   const Expedition& last = me.State<Expedition>();
   const bool isThere = Level == last.level && last.IsFresh();
-  if (me.run || isThere || !IsOpen(me, Level) || !IsFeatureOpen(me, kFeature)) return me.Refuse();
+  if (me.run || isThere || !IsOpen(me, Level)) return me.Refuse();
   int& begun = OfToday<ExpeditionsOfToday>(me).begun;
   if (!me.Pay(ExpeditionRow::RunAfter(begun))) return;
   ++begun;
@@ -258,6 +258,13 @@ void s_shop_wmzz_buy(Caller& me, int Id, int Count) {
   me.Send("c_shop_wmzz_buy"_n, {Id, Count});
 }
 
+// What its side has bought for the run, in its layers.
+void AddSupplies(Caller& me, const GearAsked& asked) {
+  const Expedition& run = me.State<Expedition>();
+  const bool isInRun = run.isSettingOut || IsInLayer(me);
+  if (isInRun && run.attack) asked.Add("文明之战", {{"增加全攻击", run.attack}});
+}
+
 }  // namespace
 
 int StarsInExpedition(Caller& me) {
@@ -269,11 +276,6 @@ int StarsInExpedition(Caller& me) {
 bool HasPassedInExpedition(Caller& me, int level) {
   const ExpeditionRow* const row = ExpeditionRow::kTable.Find(level);
   return row && IsPassed(me, *row);
-}
-
-double AttackInExpedition(Caller& me) {
-  const Expedition& run = me.State<Expedition>();
-  return run.isSettingOut || IsInLayer(me) ? run.attack : 0;
 }
 
 void AnswerExpedition(PracticeServer& server) {
@@ -289,6 +291,7 @@ void AnswerExpedition(PracticeServer& server) {
     me.Send("c_expedition_star_exchange_info"_n, {ListIds(Taken(me, "expedition stars"))});
   });
   server.On(WinLayer);
+  server.On(AddSupplies);
   server.On<RunResumed>([](Caller& me, const RunResumed&) {
     if (IsInLayer(me)) me.run->leadsBack = LeaveLayer;
   });

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/play/nest.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 

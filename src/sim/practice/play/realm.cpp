@@ -9,8 +9,9 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "feature/activity/schedule.h"
-#include "sim/practice/activity/activity.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -82,7 +83,6 @@ double CountRealmWins(Caller& me, RealmRole role, int leastKey, int mostKey) {
 }
 
 void AnswerRealm(PracticeServer& server) {
-  server.OnLogin(TellRealm);
+  server.Tells(TellRealm);
   server.On(CountRealmWin);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellRealm(me); });
 }

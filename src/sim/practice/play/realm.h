@@ -2,8 +2,6 @@
 
 class Caller;
 
-constexpr int kRealmFeature = 19;  // in openfunc_cfg
-
 int BestKey(Caller& me);  // the hardest with which it has won in the time realm; 0 = none yet
 int NextKey(Caller& me);  // the hardest that it may use
 // With these keys, as the one who has led the team, as another, or both.

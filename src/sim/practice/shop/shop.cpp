@@ -7,11 +7,12 @@
 #include "base/const.h"
 #include "feature/shop/shop.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-constexpr int kSoldOut = 1301, kNoTimesLeft = 1302;  // two of feedback_cfg
+constexpr int kNoTimesLeft = 1302;  // of feedback_cfg
 
 struct Purchases {
   LASTS(Purchases, day, goods, exchanges)
@@ -36,7 +37,7 @@ void s_store_buy(Caller& me, int Id, int Count) {
   const Mall::Goods* const goods = Mall::kTable->Find(Id);
   if (!goods || Count < 1 || Count > Mall::kMostAtOnce) return me.Refuse();
   if (Count > GoodsLeft(me, *goods)) return me.Refuse(kSoldOut);
-  if (!me.Pay(goods->Price.item.Int(), goods->Price.Amount * Count)) return;
+  if (!me.Pay(goods->Price, Count)) return;
   const int item = goods->ItemId.Int();
   if (goods->Limit) OfToday<Purchases>(me).goods[Id] += Count;
   me.Give(item, goods->ItemCount * Count);
@@ -58,9 +59,9 @@ void s_shop_money_strength(Caller& me, int Type) {
   if (!row) return me.Refuse();
   int& done = OfToday<Purchases>(me).exchanges[Type];
   if (done >= row->TimesAt(me.Get("VipLevel"_n))) return me.Refuse(kNoTimesLeft);
-  if (!me.Pay(row->Price.item.Int(), row->Price.Amount)) return;
+  if (!me.Pay(row->Price)) return;
   ++done;
-  me.Give(row->Gives.item.Int(), row->Gives.Amount);
+  me.Give(row->Gives);
   CountForQuests(me, Type == ExchangeRow::kMoney ? "金币购买" : "体力购买");
   TellExchanges(me, Type);
 }
@@ -147,9 +148,8 @@ void s_shop_item_buy(Caller& me, int ShopId, int GridId) {
   const ShopRow::Offer& offer = row->Offers[shelf.offers[GridId - 1]];
   if (!me.Pay(row->Currency.Int(), offer.Price)) return;
   shelf.sold.insert(GridId);
-  const int item = offer.Goods.item.Int();
-  me.Give(item, offer.Goods.Amount);
-  me.Send("c_shop_item_info"_n, {ShopId, item, GridId, clsShopDataMgr::kSold});
+  me.Give(offer.Goods);
+  me.Send("c_shop_item_info"_n, {ShopId, offer.Goods.item.Int(), GridId, clsShopDataMgr::kSold});
 }
 
 void s_shop_refresh(Caller& me, int ShopId) {
@@ -157,8 +157,7 @@ void s_shop_refresh(Caller& me, int ShopId) {
   if (!row) return me.Refuse();
   if (!KnowsGoods(me)) return;
   Shelves::Shelf& shelf = ShelfOf(me, *row);
-  const Reward price = ShopRow::RefreshPrice(shelf.refreshes + 1);
-  if (!me.Pay(price.item.Int(), price.Amount)) return;
+  if (!me.Pay(ShopRow::RefreshPrice(shelf.refreshes + 1))) return;
   ++shelf.refreshes;
   Fill(shelf, *row);
   me.Send("c_shop_info"_n, {Table::List({Describe(me, *row)})});
@@ -173,6 +172,5 @@ void AnswerShop(PracticeServer& server) {
   ANSWER(s_shop_allinfo);
   ANSWER(s_shop_item_buy);
   ANSWER(s_shop_refresh);
-  server.OnLogin(TellAllExchanges);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellAllExchanges(me); });
+  server.Tells(TellAllExchanges);
 }

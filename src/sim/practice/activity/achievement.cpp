@@ -1,0 +1,73 @@
+// Achievements, and the titles that are earned like them.
+
+#include <algorithm>
+
+#include "feature/activity/achieveRow.h"
+#include "record/honorRow.h"
+#include "sim/practice/activity/goals.h"
+#include "sim/practice/measures.h"
+#include "sim/practice/rewards.h"
+#include "sim/practice/titles.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+Goals AchievementsOf(Caller& me) {
+  Goals goals;
+  for (const AchieveRow& row : AchieveRow::kTable) {
+    if (!IsWithinReach(me, row.CurValue, row.ToValue)) continue;
+    goals[row.id] = StateOf(me, "achievement", row.id, MeasureOf(me, row.CurValue), row.ToValue);
+  }
+  return goals;
+}
+
+// The titles that it has earned since this was last asked. One that lasts for a while comes again
+// with each further time.
+void GrantEarnedTitles(Caller& me) {
+  constexpr double kMostTimes = 1e6;  // the file may say anything
+  std::vector<int> granted;
+  for (const HonorRow& title : HonorRow::kTable) {
+    if (!title.CurValue) continue;
+    const double earned = MeasureOf(me, title.CurValue) / title.ToValue;
+    const int times = static_cast<int>(std::clamp(earned, 0.0, kMostTimes));
+    const std::string turn = OfEdition("title", title.Delay ? times : 1);
+    if (times > 0 && Taken(me, turn).insert(title.id).second) granted.push_back(title.id);
+  }
+  GrantTitles(me, granted);
+}
+
+void TellAchievements(Caller& me) {
+  GrantEarnedTitles(me);
+  Table list;
+  for (const auto& [id, state] : me.State<Ledger>().achievements = AchievementsOf(me)) {
+    list.Push(Table{{"id", id}, {"status", state.first}, {"curvalue", state.second}});
+  }
+  me.Send("c_achieve_open"_n, {list});
+}
+
+void TellMovedAchievements(Caller& me, const GoalsMoved& /*event*/) {
+  GrantEarnedTitles(me);
+  Table ids, statuses, values;
+  for (const auto& [id, state] : NewsOf(me.State<Ledger>().achievements, AchievementsOf(me))) {
+    ids.Push(id);
+    statuses.Push(state.first);
+    values.Push(state.second);
+  }
+  if (!ids.Empty()) me.Send("c_achieve_chgstatus"_n, {ids, statuses, values});
+}
+
+void s_achieve_getreward(Caller& me, int Id) {
+  const bool isDue = IsReached(AchievementsOf(me), Id);
+  const Rewards rewards = isDue ? AchieveRow::kTable.At(Id).Reward : Rewards();
+  if (!Claim(me, "achievement", Id, isDue, rewards)) return;
+  me.server.Raise(me, GoalsMoved{});
+  me.Send("c_achieve_getreward"_n, {Id, 1});
+}
+
+}  // namespace
+
+void AnswerAchievements(PracticeServer& server) {
+  ANSWER(s_achieve_getreward);
+  server.OnLogin(TellAchievements);
+  server.On(TellMovedAchievements);
+}

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "sim/practiceServer.h"
-
-struct ActivityRow;
-
-// Of that kind, or none.
-const ActivityRow* RunningActivity(Caller& me, int sort, double now = PracticeServer::Now());

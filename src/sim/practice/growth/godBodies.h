@@ -1,0 +1,5 @@
+#pragma once
+
+#include "sim/practice/growth/gear.h"
+
+Powers PowersOfBodies(Caller& me, int level);  // by type
