@@ -133,18 +133,19 @@ TEST_F(SharedKitTest, ATauntHoldsAMonsterThatAnotherClientRuns) {
 
 // The one who gives a buff does not run its owner.
 TEST_F(SharedKitTest, TheBuffsOfABossBurstAndSummonForBoth) {
-  constexpr int kBurst = 1269, kLeavesAnother = 1366;
+  constexpr int kBurst = 1269, kLeavesAnother = 1261;
   MatePlays(35010);
   const ObjUid boss = CallDummy(300).GetObjUid();
-  for (const int buff : {kBurst, kLeavesAnother}) {
+  const int before = Monsters();
+  for (const int buff : {kBurst, kLeavesAnother, kLeavesAnother}) {
     On(mate, [&] { FindFighter(boss)->GetBuffMgr().AddBuff(buff, {.CasterFid = m_Theirs}); });
     Wait(1);
   }
   EXPECT_LT(Theirs().GetHp(), Theirs().GetMaxHp());
   EXPECT_LT(HeroFighter()->GetHp(), HeroFighter()->GetMaxHp());
   EXPECT_EQ(Standing(), On(mate, Standing));
+  EXPECT_EQ(Monsters(), before);
 
-  const int before = Monsters();
   On(mate, [&] {
     FindFighter(boss)->GetBuffMgr().DelBuffById(BuffReason::kAsked, kLeavesAnother);
   });

@@ -68,6 +68,9 @@ TEST_F(SharedStageTest, CompanionsFightForTheirPlayersAndComeAndGoWithThem) {
   ASSERT_TRUE(FightUntil([&] { return dealt() > 0; }));
   ExpectAgreement();
   EXPECT_EQ(dealt(), On(mate, dealt));
+  const auto ofItsPlayer = [&] { return stage::InstMgr().run.CombatStat.at(mine).HurtSum; };
+  EXPECT_GE(ofItsPlayer(), dealt());
+  EXPECT_GE(On(mate, ofItsPlayer), dealt());
 
   // One is struck, and the other's heals him.
   const auto share = [](ObjUid uid) {

@@ -32,8 +32,11 @@ void clsBuffMgr::OnUpdate() {
 }
 
 bool clsBuffMgr::Runs(const clsBuffObj& buff, Name hook) const {
-  return !IsMirror() ||
-         (m_Owner.IsRunHere() && simulation().LeavesToClients(buff.GetId(), hook));
+  if (!IsMirror()) return true;
+  // For a further stack the server takes it back and tells it again.
+  const bool isStacking =
+      buff.DestroyReason == BuffReason::kReplaced && buff.row.SameCasterDo == Stacking::Stack;
+  return !isStacking && m_Owner.IsRunHere() && simulation().LeavesToClients(buff.GetId(), hook);
 }
 
 void clsBuffMgr::Update(clsBuffObj& buff) {
