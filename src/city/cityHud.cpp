@@ -12,7 +12,6 @@
 #include "base/timeMgr.h"
 #include "city/cityFrames.h"
 #include "city/digits.h"
-#include "city/entrances.h"
 #include "city/functionBar.h"
 #include "city/menuBtn.h"
 #include "combat/battle/frame/merDetailFrame.h"
@@ -21,6 +20,7 @@
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
 #include "feature/chat/chatStrip.h"
+#include "feature/entrances.h"
 #include "feature/item/itemFrames.h"
 #include "feature/manual.h"
 #include "feature/quest/taskViews.h"
@@ -88,7 +88,7 @@ void clsCityHud::OnCreate() {
                               math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
   });
 
-  AddEntrances(*this);
+  AddEntrances();
 
   // Whatever is pending of an earlier showing would go on beside the new one.
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
@@ -260,6 +260,23 @@ void clsCityHud::WatchDay() {
 }
 
 // ---- The upper row
+
+// Whatever no feature offers stays hidden.
+void clsCityHud::AddEntrances() {
+  for (const Name button : {"RecruitBtn"_n, "MysteryBtn"_n, "OriginNode"_n, "PrerechargeBtn"_n,
+                            "RecurrenceInviteBtn"_n}) {
+    Show(button, false);
+  }
+  for (const Entrance& entrance : Client::Current().Get<Entrances>().all) {
+    const auto show = [this, &entrance] {
+      const bool isShown = CanLead(entrance.button) && entrance.runs();
+      Show(entrance.button, isShown);
+      if (entrance.adorn) entrance.adorn(*this, isShown);
+      SortOpenInterfaceBtn();
+    };
+    Follow(entrance.news, show, entrance.where);
+  }
+}
 
 void clsCityHud::SortOpenInterfaceBtn() {
   constexpr double kFirstX = -96, kPitch = 85, kY = 128;

@@ -26,13 +26,13 @@ class clsCityHud : public clsCompBaseUI {
   clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
   void MarkOtherPage();  // the badge of the one that is away
 
-  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
-
   static int SignalBars(double ping);         // 1 to 3
   static int BatterySprites(double percent);  // 1 to 5
 
  private:
   void MountFunctionBar();
+  void AddEntrances();
+  void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
   void ShowPlayer();
   void ShowAttributes();
   void ShowStrengthTip();

@@ -152,6 +152,8 @@ void WriteNumber(Sprite& badge, int number) {
 
 clsRedDotMgr& RedDotMgr() { return Client::Current().Get<clsRedDotMgr>(); }
 
+void AddBadges(Client& client) { client.Add<clsRedDotMgr>(); }
+
 clsRedDotMgr::clsRedDotMgr() {
   Answer(50, [] { return HasFullChest(STAGE_NORMAL_TYPE); });
   Answer(51, [] { return HasFullChest(STAGE_ELITE_TYPE); });

@@ -1,5 +1,6 @@
 #include "feature/battlefield.h"
 
+#include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -69,6 +70,8 @@ void c_battlefield_is_has_week_reward(int IsHasWeekTake) {
 }
 
 }  // namespace
+
+void AddBattlefield(Client& client) { client.Add<Battlefield>(); }
 
 Battlefield::Battlefield() {
   KEEP(c_battlefield_open, told.Rank, told.Ranking, told.Score, told.FightCount, told.WinCount,

@@ -14,6 +14,7 @@
 #include "feature/factionRow.h"
 #include "feature/goals.h"
 #include "feature/growth/companionRows.h"
+#include "feature/tabs.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/sheetRows.h"
@@ -84,6 +85,8 @@ clsFactionDataMgr::Sides::Sides(const Value& list) {
     (side["id"_n] == +AngelFactionID ? angels : demons) = number.Number();
   }
 }
+
+void AddFaction(Client& client) { client.Add<clsFactionDataMgr>(); }
 
 clsFactionDataMgr::clsFactionDataMgr() {
   Client::Current().Provide<FactionService>(*this);
@@ -174,8 +177,6 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
   view.OnClick("ChangeBtn"_n,
                [change] { MessageMgr().Ask("更换阵营会失去本周的贡献，确定更换？", change); });
   view.OnClick("PrizeBtn"_n, Claims("s_zhenying_get_week_reward", {}, "c_zhenying_own_info"));
-  view.OnClick("PreBtn"_n, [this, turn] { turn(told.page - 1); });
-  view.OnClick("NextBtn"_n, [this, turn] { turn(told.page + 1); });
   view.Follow({"c_zhenying_own_info"_n}, [this, &view, turn] {
     turn(1);  // as a new week, too, begins with this
     view.Show("Join"_n, told.zhenying == 0);
@@ -198,11 +199,11 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
                          {"KillPlayers", told.killp},
                          {"KillMonsters", told.killm}});
   });
-  view.Follow({"c_zhenying_get_week_rank"_n}, [this, &view] {
+  view.Follow({"c_zhenying_get_week_rank"_n}, [this, &view, turn] {
     view.TurnList("List"_n, told.page);
     view.FillList("List"_n, "faction/row", NumberedFrom(told.page, told.weekRanks));
-    view.Show("PreBtn"_n, told.page > 1);
-    view.Show("NextBtn"_n, told.weekRanks.Count() == kRanksPerPage);
+    const bool hasMore = told.weekRanks.Count() == kRanksPerPage;
+    ShowPaging(view, told.page, told.page + hasMore, turn);
   });
 }
 

@@ -1,115 +1,99 @@
 #include "feature/features.h"
 
 #include "base/client.h"
-#include "feature/activity/achievement.h"
-#include "feature/activity/festivals.h"
-#include "feature/activity/loginPush.h"
-#include "feature/activity/lottery.h"
-#include "feature/activity/schedule.h"
-#include "feature/activity/sevenDay.h"
-#include "feature/activity/welfare.h"
-#include "feature/arena/arena.h"
-#include "feature/badge.h"
-#include "feature/battlefield.h"
-#include "feature/buttons/exbtnMgr.h"
-#include "feature/chat/barrage.h"
-#include "feature/chat/chat.h"
-#include "feature/cityService.h"
-#include "feature/faction.h"
-#include "feature/friend/friend.h"
-#include "feature/friend/page.h"
-#include "feature/growth/companions.h"
-#include "feature/growth/growth.h"
-#include "feature/growth/heroGear.h"
-#include "feature/growth/lineUp.h"
-#include "feature/growth/skills.h"
-#include "feature/growth/strong.h"
-#include "feature/growth/weaponWindow.h"
-#include "feature/guide/guideMgr.h"
-#include "feature/guild/adventure.h"
-#include "feature/guild/boss.h"
-#include "feature/guild/dungeon.h"
-#include "feature/guild/guildList.h"
-#include "feature/guild/invitations.h"
-#include "feature/home/exploration.h"
-#include "feature/home/homeTown.h"
-#include "feature/home/missions.h"
-#include "feature/item/itemFrames.h"
-#include "feature/item/rewardFrame.h"
-#include "feature/mail.h"
-#include "feature/manual.h"
-#include "feature/notice.h"
-#include "feature/play/adventures.h"
-#include "feature/play/expedition.h"
-#include "feature/play/method.h"
-#include "feature/play/nest.h"
-#include "feature/play/realm.h"
-#include "feature/quest/npcTalk.h"
-#include "feature/quest/taskMgr.h"
-#include "feature/quest/taskViews.h"
-#include "feature/ranking.h"
-#include "feature/sceneLine.h"
-#include "feature/settings.h"
-#include "feature/shop/shop.h"
-#include "feature/team/team.h"
-#include "feature/titles.h"
-#include "feature/unlock.h"
 
+// A line for each file below this folder that has `void AddNAME(Client& client)`, below the heading
+// of its theme.
 void AddFeatures(Client& client) {
-  client.Add<clsFuncOpenDataMgr>();
-  client.Add<CityService>();
-  client.Add<clsRedDotMgr>();
-  client.Add<ItemFrames>();
-  client.Add<RewardFrame>();
-  client.Add<clsTaskMgr>();
-  client.Add<clsNpcTalkMgr>();
-  client.Add<clsExBtnMgr>();
-  client.Add<clsGuideMgr>();
-  client.Add<clsChatMgr>();
-  client.Add<clsBarrageMgr>();
-  client.Add<clsFriendMgr>();
-  client.Add<PlayerPage>();
-  client.Add<clsGuildDataMgr>();
-  client.Add<GuildInvitations>();
-  client.Add<GuildList>();
-  client.Add<clsGuildBossMgr>();
-  client.Add<clsGuildDungeonMgr>();
-  client.Add<clsFactionDataMgr>();
-  client.Add<clsExploreData>();
-  client.Add<clsHomeTownDataMgr>();
-  client.Add<clsMailDataMgr>();
-  client.Add<clsManualMgr>();
-  client.Add<clsToplistMgr>();
-  client.Add<Growth>();
-  client.Add<Companions>();
-  client.Add<HeroGear>();
-  client.Add<Skills>();
-  client.Add<Strong>();
-  client.Add<WeaponWindow>();
-  client.Add<clsShopDataMgr>();
-  client.Add<Schedule>();
-  client.Add<Achievements>();
-  client.Add<SevenDay>();
-  client.Add<Welfare>();
-  client.Add<Festivals>();
-  client.Add<Lottery>();
-  client.Add<LoginPush>();
-  client.Add<UpdateNotice>();
-  client.Add<clsTeamMgr>();
-  client.Add<clsAthleticsDataMgr>();
-  client.Add<Battlefield>();
   const Client::Scope scope(client);
-  OfferAdventures();
-  OfferExpedition();
-  OfferGuildAdventures();
-  OfferLineUp();
-  OfferMethodView();
-  OfferMissionView();
-  OfferNestView();
-  OfferPlayerInfoView();
-  OfferRealmView();
-  OfferScenelineView();
-  OfferSettingsView();
-  OfferTaskViews();
-  OfferTitleView();
+#define FEATURE(name)      \
+  void Add##name(Client&); \
+  Add##name(client)
+
+  // ---- What the others ask, so it comes first
+  FEATURE(Unlock);
+  FEATURE(CityServices);
+  FEATURE(Badges);
+
+  // ---- item
+  FEATURE(ItemFrames);
+  FEATURE(RewardFrame);
+  FEATURE(ItemView);
+  FEATURE(BagView);
+
+  // ---- quest, and what leads through the first ones
+  FEATURE(Quests);
+  FEATURE(QuestViews);
+  FEATURE(NpcTalk);
+  FEATURE(QuestButtons);
+  FEATURE(Guides);
+
+  // ---- chat
+  FEATURE(Chat);
+  FEATURE(Barrage);
+
+  // ---- friend
+  FEATURE(Friends);
+  FEATURE(PlayerPage);
+  FEATURE(PlayerInfo);
+
+  // ---- guild
+  FEATURE(Guild);
+  FEATURE(GuildInvitations);
+  FEATURE(GuildList);
+  FEATURE(GuildBoss);
+  FEATURE(GuildDungeon);
+  FEATURE(GuildAdventures);
+
+  // ---- home
+  FEATURE(Exploration);
+  FEATURE(HomeTown);
+  FEATURE(Missions);
+
+  // ---- growth
+  FEATURE(Growth);
+  FEATURE(Companions);
+  FEATURE(HeroGear);
+  FEATURE(Relics);
+  FEATURE(GodBodies);
+  FEATURE(Skills);
+  FEATURE(Strong);
+  FEATURE(WeaponWindow);
+  FEATURE(LineUp);
+
+  // ---- shop
+  FEATURE(Shop);
+  FEATURE(Mystery);
+  FEATURE(Trading);
+
+  // ---- activity
+  FEATURE(Schedule);
+  FEATURE(Achievements);
+  FEATURE(SevenDay);
+  FEATURE(Welfare);
+  FEATURE(FirstCharge);
+  FEATURE(Festivals);
+  FEATURE(Lottery);
+  FEATURE(LoginPush);
+
+  // ---- play
+  FEATURE(Adventures);
+  FEATURE(Expedition);
+  FEATURE(Methods);
+  FEATURE(Nest);
+  FEATURE(Realm);
+
+  // ---- what stands for itself
+  FEATURE(Arena);
+  FEATURE(Battlefield);
+  FEATURE(Faction);
+  FEATURE(Mail);
+  FEATURE(Manual);
+  FEATURE(Notice);
+  FEATURE(Ranking);
+  FEATURE(SceneLines);
+  FEATURE(Settings);
+  FEATURE(Team);
+  FEATURE(Titles);
+#undef FEATURE
 }

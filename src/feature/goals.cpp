@@ -156,7 +156,7 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
     const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     // First, as it may change what is shown.
     if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
-    view.Follow(all, [window] { window->Show(); });
+    view.FollowByFrame(all, [window] { window->Show(); });
     view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
     view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
   });
@@ -168,6 +168,12 @@ std::string WaitUntil(double time) {
   if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
   const double hours = std::floor(left / kHour);
   return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
+}
+
+void GoalStates::Keep(const Table& list, Name id, Name status, Name count) {
+  for (const auto& [place, one] : list) {
+    Set((id.Empty() ? place : one[id]).Int(), one[status].Int(), one[count].Number());
+  }
 }
 
 GoalStates::Entry GoalStates::Get(int id) const {

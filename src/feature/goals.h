@@ -55,6 +55,8 @@ class GoalStates {
     double count = 0;
   };
   void Set(int id, int status, double count) { m_All[id] = {Of(status), count}; }
+  // What a list of records tells, which names these fields so. Without an id its places count.
+  void Keep(const Table& list, Name id, Name status, Name count);
   void Take(int id) { m_All[id].state = Goal::kTaken; }
   Entry Get(int id) const;
   bool Has(int id) const { return m_All.contains(id); }

@@ -9,6 +9,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/tabs.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
@@ -41,6 +42,8 @@ void PopUp(const Value& list) { AddRewardPopup(UpdateNumByVip(RewardsOf(list)));
 }  // namespace
 
 clsMailDataMgr& MailDataMgr() { return Client::Current().Get<clsMailDataMgr>(); }
+
+void AddMail(Client& client) { client.Add<clsMailDataMgr>(); }
 
 clsMailDataMgr::clsMailDataMgr() {
   clsForMaker& on = for_maker();
@@ -139,8 +142,6 @@ void clsMailDataMgr::FillView(clsCompBaseUI& view) {
   };
   view.OnClick("TakeAllBtn"_n, send("s_quickly_get_mail_reward"_n, "c_quickly_get_mail_reward"_n));
   view.OnClick("DelAllBtn"_n, send("s_quickly_delete_mails"_n, "c_quickly_delete_mails"_n));
-  view.OnClick("PreBtn"_n, [this] { ReqPage(told.page - 1); });
-  view.OnClick("NextBtn"_n, [this] { ReqPage(told.page + 1); });
   view.OnClick("TakeBtn"_n, [this] {
     networkMgr().SendPto("s_get_mail_reward"_n, {"c_get_mail_reward"_n}, {}, {told.chosen});
   });
@@ -183,16 +184,13 @@ void clsMailDataMgr::ShowList(clsCompBaseUI& view) {
       ShowList(view);
     });
   });
-  view.Show("PreBtn"_n, told.page > 1);
-  view.Show("NextBtn"_n, told.page < CountPages());
+  ShowPaging(view, told.page, CountPages(), [this](int page) { ReqPage(page); });
   ShowMail(view);
 }
 
 void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
   const auto found = told.mails.find(told.chosen);
   Table mail = found != told.mails.end() ? table::clone(found->second) : Table();
-  mail.Set("Page"_n, told.page);
-  mail.Set("Pages"_n, CountPages());
   const MailTextRow* const text = MailTextRow::kTable.Find(mail["TextId"_n]);
   mail.Set("Title"_n, text ? Filled(text->Title, mail["TitleParams"_n]) : "");
   mail.Set("Content"_n, text ? Filled(text->Content, mail["ContentParams"_n]) : "");

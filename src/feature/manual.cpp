@@ -52,6 +52,8 @@ std::vector<const ManualRow*> SortedEntries() {
 
 clsManualMgr& ManualMgr() { return Client::Current().Get<clsManualMgr>(); }
 
+void AddManual(Client& client) { client.Add<clsManualMgr>(); }
+
 clsManualMgr::clsManualMgr() {
   clsForMaker& on = for_maker();
   on.Install("c_funcmanual_open", [this](const std::vector<Entry>& ManualList) {

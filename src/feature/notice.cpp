@@ -1,12 +1,26 @@
-#include "feature/notice.h"
+#include <memory>
 
 #include "base/accountValues.h"
 #include "base/client.h"
 #include "base/messages.h"
+#include "base/module.h"
 #include "host/gui/label.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/popupMgr.h"
 #include "screen/widget/compBaseUI.h"
+
+// What is new in a version of the game. Each account sees it once.
+class UpdateNotice : public Module {
+ public:
+  UpdateNotice();
+  ~UpdateNotice() override;
+  void ClearData() override;
+
+ private:
+  std::unique_ptr<clsCompBaseUI> m_Frame;
+};
+
+void AddNotice(Client& client) { client.Add<UpdateNotice>(); }
 
 UpdateNotice::UpdateNotice() {
   constexpr const char* kSeenVersion = "更新公告";

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/client.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
@@ -11,6 +12,8 @@
 #include "combat/indicator/titleComp.h"
 #include "core/text.h"
 #include "feature/activity/schedule.h"
+#include "feature/entrances.h"
+#include "feature/tabs.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/honorRow.h"
@@ -68,6 +71,8 @@ Table RecordsOf(const Table& Header, const Table& PageData) {
 
 clsToplistMgr& ToplistMgr() { return Client::Current().Get<clsToplistMgr>(); }
 
+void AddRanking(Client& client) { client.Add<clsToplistMgr>(); }
+
 clsToplistMgr::clsToplistMgr() {
   struct List {
     Name message, news;
@@ -91,6 +96,7 @@ clsToplistMgr::clsToplistMgr() {
       [this] { GetFightingToplistData(kFightingRank, 1); });
   uiMgr().Offer("BillboardView"_n, "ranking/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
+  OfferEntrance("fightingRankBtn"_n, {}, [] { return schedule().IsCheckFightingRankOpen(); });
 }
 
 void clsToplistMgr::ClearData() {
@@ -136,8 +142,6 @@ void clsToplistMgr::FillView(clsCompBaseUI& view) {
   view.FillList("Types"_n, "ranking/type", types, [this](clsCompBaseUI& item, const Value& type) {
     item.OnClick("Btn"_n, [this, id = type["Type"_n].Int()] { Turn(id, 1); });
   });
-  view.OnClick("PreBtn"_n, [this] { Turn(m_Type, m_Page - 1); });
-  view.OnClick("NextBtn"_n, [this] { Turn(m_Type, m_Page + 1); });
   view.Follow({"FreshTopListData"_n}, [this, &view] { ShowPage(view); });
   Turn(m_Type, 1);
 }
@@ -178,9 +182,8 @@ void clsToplistMgr::ShowPage(clsCompBaseUI& view) {
   view.TurnList("List"_n, text::Format("%d/%d", {m_Type, m_Page}));
   view.FillList("List"_n, "ranking/row", records);
   const int pages = std::max(held["Info"_n]["count"_n].Int(), 1);
-  view.FillTexts(Table{{"Column", row.Title}, {"Page", m_Page}, {"Pages", pages}});
-  view.Show("PreBtn"_n, m_Page > 1);
-  view.Show("NextBtn"_n, m_Page < pages);
+  view.FillTexts(Table{{"Column", row.Title}});
+  ShowPaging(view, m_Page, pages, [this](int page) { Turn(m_Type, page); });
   auto type = ToplistRow::kTable.begin();
   for (const auto& item : view.Rows("Types"_n)) {
     item->Comp<CheckButton>("Btn"_n).SetCheck((*type).id == m_Type);

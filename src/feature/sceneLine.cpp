@@ -1,10 +1,9 @@
-#include "feature/sceneLine.h"
-
 #include "link/networkMgr.h"
 #include "record/sceneLineMgr.h"
 #include "screen/view/uiMgr.h"
 
-void OfferScenelineView() {
+// The list of the city's lines, from which the player goes over to another.
+void AddSceneLines(Client&) {
   uiMgr().Offer("ScenelineMainView"_n, "sceneline/view", [](clsCompBaseUI& view, const Args&) {
     view.Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [&view] {
       view.FillList("List"_n, "sceneline/row", SceneLineMgr().GetLines(),

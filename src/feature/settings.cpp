@@ -1,5 +1,3 @@
-#include "feature/settings.h"
-
 #include "base/extension/sdk.h"
 #include "base/messages.h"
 #include "combat/battle/frame/exitFrame.h"
@@ -30,4 +28,4 @@ class clsSettingMainView : public clsCompBaseUI {
 
 }  // namespace
 
-void OfferSettingsView() { uiMgr().Offer<clsSettingMainView>("XSettingMainView"_n); }
+void AddSettings(Client&) { uiMgr().Offer<clsSettingMainView>("XSettingMainView"_n); }

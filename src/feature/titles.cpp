@@ -1,5 +1,3 @@
-#include "feature/titles.h"
-
 #include <algorithm>
 
 #include "combat/indicator/titleComp.h"
@@ -59,7 +57,7 @@ std::vector<Goal> TitlesOf(const HonorLabelRow& label) {
 
 }  // namespace
 
-void OfferTitleView() {
+void AddTitles(Client&) {
   OfferGoals(
       "TitleMainView"_n, "称号",
       {"c_honor_all_info", "c_honor_update", "c_honor_del", "c_honor_active", "c_full_frame_list"},

@@ -58,15 +58,20 @@ class WindowsTest : public testing::TestWithParam<Size> {
     if (const auto prompt = global().ViewerShared_Prompt) prompt->DelAlertMsg();
   }
 
+  struct Place {
+    Vec2 at;
+    bool isTab;  // or a row to choose
+  };
   // The middle of each button that can be reached.
-  std::vector<Vec2> Buttons() {
-    std::vector<Vec2> places;
+  std::vector<Place> Buttons() {
+    std::vector<Place> places;
     const Size device = GetParam();
     Walk([&](Node& node) {
       const Vec2 middle = Middle(node);
       const bool isInReach = middle.x > 0 && middle.y > 0 && middle.x < device.w &&
                              middle.y < device.h && IsInWindows(node, middle);
-      if (node.As<Button>() && isInReach) places.push_back(middle);
+      if (node.As<Button>() && isInReach)
+        places.push_back({middle, static_cast<bool>(node.As<CheckButton>())});
     });
     return places;
   }
@@ -194,17 +199,28 @@ TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
   for (const char* const who : kAccounts) {
     Become(who);
     for (const Name key : kViews) {
-      for (std::size_t i = 0; Open(key); ++i) {
-        const std::vector<Vec2> buttons = Buttons();
-        if (i >= buttons.size()) break;
-        player->Tap(buttons[i]);
-        player->Seconds(0.5);
-        const std::string where =
-            text::Format("%s, %s, the button at %d, %d", {who, key, buttons[i].x, buttons[i].y});
-        EXPECT_THAT(player->errors, IsEmpty()) << where;
-        EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
-        EXPECT_THAT(Crowded(), IsEmpty()) << where;
-        player->errors.clear();
+      // Behind a tab there may be further ones. Each is pressed once, after the tabs that lead
+      // there.
+      std::vector<std::vector<Place>> ways{{}};
+      std::set<std::pair<double, double>> known;
+      for (std::size_t i = 0; i < ways.size() && Open(key); ++i) {
+        const std::vector<Place> way = ways[i];
+        for (const Place& button : way) {
+          player->Tap(button.at);
+          player->Seconds(0.5);
+          const std::string where =
+              text::Format("%s, %s, the button at %d, %d", {who, key, button.at.x, button.at.y});
+          EXPECT_THAT(player->errors, IsEmpty()) << where;
+          EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
+          EXPECT_THAT(Crowded(), IsEmpty()) << where;
+          player->errors.clear();
+        }
+        if (!uiMgr().IsUiShow(key) || (!way.empty() && !way.back().isTab)) continue;
+        for (const Place& button : Buttons()) {
+          if (!known.emplace(button.at.x, button.at.y).second) continue;
+          ways.push_back(way);
+          ways.back().push_back(button);
+        }
       }
     }
   }

@@ -162,6 +162,7 @@ TEST_F(CityTest, AWayThatLeadsNowhereIsNotShown) {
   const clsCityHud& hud = *City().Hud();
   EXPECT_TRUE(hud.Comp("MailBtn18").IsVisible());
   EXPECT_FALSE(hud.Comp("MergeServerBtn").IsVisible());
+  EXPECT_FALSE(hud.Comp("PrerechargeBtn").IsVisible());  // no feature offers it
 }
 
 TEST_F(CityTest, EveryButtonInSightLeadsSomewhere) {

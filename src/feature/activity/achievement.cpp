@@ -1,18 +1,31 @@
-#include "feature/activity/achievement.h"
-
 #include <utility>
 
+#include "base/client.h"
 #include "base/messages.h"
+#include "base/module.h"
 #include "feature/activity/achieveRow.h"
 #include "feature/badge.h"
+#include "feature/goals.h"
+
+// The player's long-term goals, as far as the server has told them.
+class Achievements : public Module {
+ public:
+  Achievements();
+  void ClearData() override { told.Clear(); }
+
+ private:
+  std::vector<GoalPage> Pages() const;
+  std::vector<Goal> ListOf(int kind) const;
+
+  GoalStates told;
+};
+
+void AddAchievements(Client& client) { client.Add<Achievements>(); }
 
 Achievements::Achievements() {
   clsForMaker& on = for_maker();
-  on.Install("c_achieve_open", [this](const Table& List) {
-    for (const auto& [place, one] : List) {
-      told.Set(one["id"_n].Int(), one["status"_n].Int(), one["curvalue"_n].Number());
-    }
-  });
+  on.Install("c_achieve_open",
+             [this](const Table& List) { told.Keep(List, "id"_n, "status"_n, "curvalue"_n); });
   on.Install("c_achieve_chgstatus",
              [this](const std::vector<int>& Ids, const Table& Statuses, const Table& Values) {
                for (std::size_t i = 0; i < Ids.size(); ++i) {

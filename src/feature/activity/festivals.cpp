@@ -5,15 +5,15 @@
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
+#include "feature/entrances.h"
 #include "record/userMgr.h"
 
 namespace {
 
-void KeepStates(GoalStates& states, const Table& List) {
-  states.Clear();
-  for (const auto& [index, one] : List) {
-    states.Set(index.Int(), one["Status"_n].Int(), one["CompCount"_n].Number());
-  }
+GoalStates StatesOf(const Table& List) {
+  GoalStates states;
+  states.Keep(List, {}, "Status"_n, "CompCount"_n);
+  return states;
 }
 
 // Without a way to claim them, the server sends the rewards by mail.
@@ -64,14 +64,16 @@ void c_activity_public_sync(int ActivityId, int Enabled, const Table& List) {
 
 Festivals& festivals() { return Client::Current().Get<Festivals>(); }
 
+void AddFestivals(Client& client) { client.Add<Festivals>(); }
+
 Festivals::Festivals() {
   clsForMaker& on = for_maker();
   on.Install("c_festival_achieve_data",
-             [this](const Table& List) { KeepStates(told.festival, List); });
+             [this](const Table& List) { told.festival = StatesOf(List); });
   on.Install("c_act_combined_server_achieve_data",
-             [this](int ActId, const Table& List) { KeepStates(told.merged[ActId], List); });
+             [this](int ActId, const Table& List) { told.merged[ActId] = StatesOf(List); });
   on.Install("c_act_palyer_return_achieve_data",
-             [this](int ActId, const Table& List) { KeepStates(told.returning[ActId], List); });
+             [this](int ActId, const Table& List) { told.returning[ActId] = StatesOf(List); });
   KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
   INSTALL_HANDLER(c_activity_public_sync);
 
@@ -85,6 +87,17 @@ Festivals::Festivals() {
     return PagesOf(ActivityEntry::kReturn, GoalGroup::kReturn, told.returning);
   });
   RedDotMgr().Answer(327, [this] { return HasReward(FestivalGoals()); });
+
+  const auto runs = [](int sort) { return schedule().IsCheckActivityStatusById(sort); };
+  OfferEntrance("FestivalNode"_n, {}, [runs] { return runs(Schedule::kFestival); });
+  OfferEntrance("MergeServerBtn"_n, {}, [runs] { return runs(Schedule::kMerged); });
+  OfferEntrance(
+      "RecurrenceActBtn"_n, {"c_act_palyer_return_base_msg"_n},
+      [this, runs] { return runs(Schedule::kReturn) && GetIsReturner(); },
+      [](const clsCompBaseUI& city, bool isShown) {
+        constexpr int kReturning = 1809;
+        AdornEntrance(city, "RecurrenceActEffect"_n, isShown ? kReturning : 0);
+      });
 }
 
 std::vector<Goal> Festivals::FestivalGoals() const {

@@ -1,13 +1,14 @@
-#include "feature/activity/loginPush.h"
-
 #include <algorithm>
+#include <memory>
 
 #include "base/accountValues.h"
 #include "base/callout.h"
+#include "base/client.h"
 #include "base/envConst.h"
 #include "base/eventMgr.h"
 #include "base/global.h"
 #include "base/messages.h"
+#include "base/module.h"
 #include "base/rule/ruleBook.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
@@ -19,6 +20,7 @@
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/compBaseUI.h"
 #include "screen/widget/layoutCheck.h"
 
 namespace {
@@ -110,6 +112,39 @@ bool AsksQuestions() {
 
 }  // namespace
 
+// The panels that show one after the other when a player has come to the city. They are a series of
+// turns in the queue of pop-ups: each opens the next that fits, and asks for another turn. A view
+// that one leads to is not part of its turn, for what is won there has turns of its own; the series
+// goes on when the player has left it. When all have been looked at, UserHub() raises
+// "evt_activity_show_end".
+class LoginPush : public Module {
+ public:
+  LoginPush();
+  void ClearData() override;
+
+ private:
+  void LoginPushHandle();  // the city shows
+  void Queue();
+  bool IsAway() const;
+  void AwaitReturn();
+  Ref<clsComp2D> ShowLoginPush();
+  bool Fits(const LoginPushRow& row) const;
+  Ref<clsComp2D> Show(const LoginPushRow& row);
+  // `IsOnly`: it is not of the series.
+  Ref<clsComp2D> ShowPushPanel(const LoginPushRow& row, bool IsOnly = false);
+  void PassStagePushHandle(int StageId);
+
+  std::unique_ptr<clsCompBaseUI> m_Panel;
+  Name m_View;                       // that the last panel has led to
+  int m_Watch = 0;                   // looks whether the player is still there
+  std::size_t m_LoginPushIndex = 0;  // that is looked at next
+  bool m_IsQueued = false;
+  bool m_IsClosed = false;  // one was closed by its cross
+  bool m_IsSeen = false;    // the server says so
+};
+
+void AddLoginPush(Client& client) { client.Add<LoginPush>(); }
+
 LoginPush::LoginPush() {
   KEEP(c_login_push, m_IsSeen);
   EventMgr().AddEvent("LoginPush", {"SCENE_SHOW", "SCENE_HIDE", "STAGE_PASS_FIRST"},
@@ -120,8 +155,6 @@ LoginPush::LoginPush() {
                         if (event.name == "SCENE_HIDE"_n) return Destroy(m_Panel);
                         if (sceneMgr().IsMainScene()) LoginPushHandle();
                       });
-  uiMgr().Offer("WelfaceFirstRewardFrame"_n, "activity/firstCharge",
-                [](clsCompBaseUI&, const Args&) {});
 }
 
 void LoginPush::ClearData() {

@@ -11,6 +11,7 @@
 #include "core/text.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
+#include "feature/entrances.h"
 #include "feature/growth/companionRows.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
@@ -68,6 +69,8 @@ std::string TextOf(const GrowthStep& step) {
 
 Lottery& lottery() { return Client::Current().Get<Lottery>(); }
 
+void AddLottery(Client& client) { client.Add<Lottery>(); }
+
 Lottery::Lottery() {
   clsForMaker& on = for_maker();
   on.Install("c_lottery_ten_data", [this](const Table& Data) {
@@ -98,6 +101,19 @@ Lottery::Lottery() {
     constexpr double kTick = 5;  // seconds
     view.CreateTimer("Free"_n, kTick, true, [this, &view] { ShowDraws(view); });
   });
+  OfferEntrance(
+      "LotteryBtn"_n, {}, [] { return true; },
+      [this](const clsCompBaseUI& city, bool) { ShowDiscount(city); });
+}
+
+// While an offer makes the draws cheaper.
+void Lottery::ShowDiscount(const clsCompBaseUI& city) const {
+  constexpr int kCheaper = 1779;
+  const double percent = Recruiting().DiscountActivity;
+  AdornEntrance(city, "NodeLotteryFlash"_n, percent < 100 ? kCheaper : 0);
+  if (percent >= 100) return;
+  const Name picture("限时折扣小图_" + Value(percent / 10).ToText());
+  overhead::AddSprite(&city.Comp("NodeLotteryFlash"_n), picture, {-15, -25})->SetScale(0.8);
 }
 
 void Lottery::ClearData() {

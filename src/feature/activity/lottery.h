@@ -27,6 +27,7 @@ class Lottery : public Module {
 
  private:
   std::string UntilFree() const;
+  void ShowDiscount(const clsCompBaseUI& city) const;
   void ShowDraws(const clsCompBaseUI& view) const;
   void Ask(clsCompBaseUI& view, int times);
   void Draw(int times);

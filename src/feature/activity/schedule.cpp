@@ -21,6 +21,8 @@ double StartOfDay(int day, double opened = TimeMgr().GetOpenSerTime()) {
 
 Schedule& schedule() { return Client::Current().Get<Schedule>(); }
 
+void AddSchedule(Client& client) { client.Add<Schedule>(); }
+
 Schedule::Schedule() {
   Client::Current().Provide<ActivityService>(*this);
   KEEP(c_activity_control_list, told);

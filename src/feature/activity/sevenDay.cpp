@@ -12,17 +12,39 @@
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
 #include "feature/cityService.h"
+#include "feature/entrances.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/popupMgr.h"
+#include "screen/view/services.h"
+#include "screen/view/uiMgr.h"
+
+namespace {
+
+bool RunsSevenDays() {
+  const int day = SevenDay::GetSevenCurDay();
+  const int last = CONST()["SEVEN_ACT_CONST"_n]["SEVEN_ACT_DOING_DAYS"_n].Int(SevenEdition::kDays);
+  return day && day <= last;
+}
+
+bool IsEventOpen(const char* feature) {
+  return Client::Current().Get<FuncOpenService>().IsFuncOpen(feature);
+}
+
+int LoginDaysOfHero() {
+  return UserMgr().Hero() ? std::max(UserMgr().Hero()->GetTotalLoginDays(), 1) : 1;
+}
+
+}  // namespace
 
 SevenDay& sevenDay() { return Client::Current().Get<SevenDay>(); }
+
+void AddSevenDay(Client& client) { client.Add<SevenDay>(); }
 
 SevenDay::SevenDay() {
   clsForMaker& on = for_maker();
   on.Install("c_seven_act_achieve_info", [this](const Table& List) {
-    for (const auto& [place, one] : List) {
-      told.goals.Set(one["id"_n].Int(), one["status"_n].Int(), one["curvalue"_n].Number());
-    }
+    told.goals.Keep(List, "id"_n, "status"_n, "curvalue"_n);
   });
   on.Install("c_seven_act_achieve_get_reward", [this](int Id) {
     told.goals.Take(Id);
@@ -70,6 +92,37 @@ SevenDay::SevenDay() {
                                [](const GoalPage& page) { return HasReward(page.list()); });
   });
   RedDotMgr().Answer(210, [this] { return HasLoginReward(); });
+  OfferEntrances();
+}
+
+void SevenDay::OfferEntrances() const {
+  OfferEntrance(
+      "SevenBtn"_n, {}, [] { return RunsSevenDays() && IsEventOpen("七日活动"); },
+      [](const clsCompBaseUI& city, bool isShown) {
+        const SevenEdition& edition = Edition();
+        AdornEntrance(city, "SevenBtnNode"_n, isShown ? edition.FlashId : 0,
+                      isShown ? edition.BtnStrIcon : Name());
+        city.OnClick("SevenBtn"_n, [] {
+          if (GetSevenCurDay()) return uiMgr().ShowSevenActivityView();
+          MessageMgr().ShowMessage("活动已结束", clsMessageMgr::kToast);
+        });
+      });
+  // For some days it always shows, then while there is still something to take.
+  constexpr int kAlways = 8;
+  OfferEntrance(
+      "RewardBtn"_n, {"c_hero_change_int"_n, "c_total_login_info"_n, "c_total_login_get_reward"_n},
+      [this] {
+        const bool areTaken = told.loginDays.size() >= LoginDayRow::kTable.Size();
+        return IsEventOpen("奖励") && (LoginDaysOfHero() <= kAlways || !areTaken);
+      },
+      [this](const clsCompBaseUI& city, bool) {
+        const int day = std::min(LoginDaysOfHero(), static_cast<int>(LoginDayRow::kTable.Size()));
+        const LoginDayRow& row = LoginDayRow::kTable.At(day);
+        const bool hasMore = !row.IsHideStr || !IsGetRewardByDay(day);
+        city.SetText("RewardLab"_n, row.Str);
+        city.Show("RewardLab"_n, hasMore);
+        city.Show("RewardBtnText"_n, !hasMore);  // in its place
+      });
 }
 
 // How many are left of each offer is asked again every five minutes, as long as the event runs.
@@ -77,8 +130,7 @@ void SevenDay::WatchLimits() {
   constexpr double kPeriod = 300;
   const Name clock = "SEVEN_ACT_BUY_LIMIT"_n;
   TimeMgr().DelClock(clock);
-  const int last = CONST()["SEVEN_ACT_CONST"_n]["SEVEN_ACT_DOING_DAYS"_n].Int(SevenEdition::kDays);
-  if (const int day = GetSevenCurDay(); day && day <= last) TimeMgr().AddClock(clock, kPeriod);
+  if (RunsSevenDays()) TimeMgr().AddClock(clock, kPeriod);
 }
 
 void SevenDay::TakeLoginReward(int Day) {
@@ -87,7 +139,7 @@ void SevenDay::TakeLoginReward(int Day) {
   if (!row) return;
   AddRewardPopup(UpdateNumByVip(row->Reward), 30);
   const bool isPromoted = !row->Propaganda.Empty() || row->PropagandaFlash1;
-  if (isPromoted && UserMgr().Hero() && std::max(UserMgr().Hero()->GetTotalLoginDays(), 1) == Day) {
+  if (isPromoted && LoginDaysOfHero() == Day) {
     popupMgr().AddFrame([row] {
       return cityService().ShowPropagandaFrame(row->Propaganda, row->PropagandaFlash1);
     });
@@ -190,7 +242,7 @@ std::vector<Goal> SevenDay::Prizes() const {
 
 std::vector<Goal> SevenDay::LoginDays() const {
   std::vector<Goal> goals;
-  const int days = UserMgr().Hero() ? std::max(UserMgr().Hero()->GetTotalLoginDays(), 1) : 1;
+  const int days = LoginDaysOfHero();
   int day = 0;
   for (const LoginDayRow& row : LoginDayRow::kTable) {
     const Goal::State state = IsGetRewardByDay(++day) ? Goal::kTaken

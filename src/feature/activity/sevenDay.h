@@ -22,6 +22,7 @@ class SevenDay : public Module {
  private:
   void TakeLoginReward(int Day);
   void WatchLimits();
+  void OfferEntrances() const;
 
   std::vector<GoalPage> Pages() const;
   std::vector<Goal> GoalsOf(int day) const;

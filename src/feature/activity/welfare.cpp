@@ -103,6 +103,8 @@ void c_go_and_get_reward(int RewardKey, int RewardStatus, const Value& /*Score*/
 
 Welfare& welfare() { return Client::Current().Get<Welfare>(); }
 
+void AddWelfare(Client& client) { client.Add<Welfare>(); }
+
 Welfare::Welfare() {
   clsForMaker& on = for_maker();
   KEEP(c_sign_info, told.SignDays, std::ignore, told.TotalRewardDay, told.SignSum);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/extension/share.h"
 #include "base/messages.h"
@@ -78,6 +79,8 @@ void MarkPage(clsCompBaseUI& view, Name open) {
 }  // namespace
 
 clsAthleticsDataMgr& AthleticsDataMgr() { return Client::Current().Get<clsAthleticsDataMgr>(); }
+
+void AddArena(Client& client) { client.Add<clsAthleticsDataMgr>(); }
 
 clsAthleticsDataMgr::clsAthleticsDataMgr() {
   Client::Current().Provide<LadderService>(*this);

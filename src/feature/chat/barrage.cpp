@@ -1,5 +1,6 @@
 #include "feature/chat/barrage.h"
 
+#include "base/client.h"
 #include "base/messages.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
@@ -21,6 +22,8 @@ Name KnownStyle(const Value& style) {
 }  // namespace
 
 clsBarrageMgr& BarrageMgr() { return Client::Current().Get<clsBarrageMgr>(); }
+
+void AddBarrage(Client& client) { client.Add<clsBarrageMgr>(); }
 
 clsBarrageMgr::clsBarrageMgr() {
   for_maker().Install("c_get_barrage",

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "base/const.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -10,7 +11,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/gmReply.h"
-#include "host/gui/buttons.h"
+#include "feature/tabs.h"
 #include "host/gui/list.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
@@ -54,6 +55,8 @@ void Keep(std::deque<Table>& lines, const Table& line, std::size_t most) {
 }  // namespace
 
 clsChatMgr& ChatMgr() { return Client::Current().Get<clsChatMgr>(); }
+
+void AddChat(Client& client) { client.Add<clsChatMgr>(); }
 
 clsChatMgr::clsChatMgr() {
   Client::Current().Provide<ChatService>(*this);
@@ -197,23 +200,18 @@ void clsChatMgr::FillView(clsCompBaseUI& view) {
 }
 
 void clsChatMgr::ShowChannels(clsCompBaseUI& view) {
-  Table tabs;
+  std::vector<TabLabel> tabs;
+  std::vector<int> channels;
   for (const ChannelTab& tab : kChannelTabs) {
-    const int channel = ChannelId(tab.channel);
     if (!tab.isOpen()) continue;
-    const int unread = told.unread[channel];
-    tabs.Push(
-        Table{{"Channel", channel}, {"Name", tab.name}, {"Count", unread ? unread : Value("")}});
+    channels.push_back(ChannelId(tab.channel));
+    tabs.push_back({tab.name, told.unread[channels.back()]});
   }
-  view.FillList("Channels"_n, "common/tab", tabs,
-                [this, &view](clsCompBaseUI& item, const Value& tab) {
-                  const int channel = tab["Channel"_n].Int();
-                  item.Comp<CheckButton>("Btn"_n).SetCheck(channel == GetCurChannel());
-                  item.OnClick("Btn"_n, [this, &view, channel] {
-                    SetChannel(channel);
-                    if (CanWrite()) view.Comp<Edit>("WordsEdit"_n).SetFocus();
-                  });
-                });
+  const auto chosen = std::ranges::find(channels, GetCurChannel()) - channels.begin();
+  ShowTabs(view, "Channels"_n, tabs, static_cast<int>(chosen), [this, &view, channels](int tab) {
+    SetChannel(channels[tab]);
+    if (CanWrite()) view.Comp<Edit>("WordsEdit"_n).SetFocus();
+  });
 }
 
 bool clsChatMgr::CanWrite() const {

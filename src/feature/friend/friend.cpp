@@ -15,6 +15,7 @@
 #include "feature/goals.h"
 #include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
+#include "feature/tabs.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
@@ -62,6 +63,8 @@ void clsFriendMgr::People::Add(const Table& entry) {
 void clsFriendMgr::People::Remove(const Value& Uid) {
   std::erase_if(all, [&](const Table& each) { return each["Uid"_n] == Uid; });
 }
+
+void AddFriends(Client& client) { client.Add<clsFriendMgr>(); }
 
 clsFriendMgr::clsFriendMgr() {
   Client::Current().Provide<FriendService>(*this);
@@ -296,7 +299,7 @@ void clsFriendMgr::FillView(clsCompBaseUI& view) {
                       "c_friend_friship_gift_ret"_n, "ChooseFriend"_n},
                      [this, &view] {
                        ShowTalk(view);  // which reads what is new
-                       ShowTabs(view);
+                       FillTabs(view);
                        ShowPeople(view);
                      });
 }
@@ -312,27 +315,22 @@ void clsFriendMgr::Choose(const Value& Uid) {
   UserHub().DispatchEvent("ChooseFriend"_n);
 }
 
-void clsFriendMgr::ShowTabs(clsCompBaseUI& view) {
+void clsFriendMgr::FillTabs(clsCompBaseUI& view) {
   const Tab& shown = kTabs[told.tab];
-  Table tabs;
+  std::vector<TabLabel> tabs;
   for (const Tab& tab : kTabs) {
     const std::size_t count = &tab == &shown               ? 0
                               : tab.list == &Told::recent  ? GetUnreadMsgCount()
                               : tab.list == &Told::applies ? told.applies.all.size()
                               : tab.list == &Told::friends ? PointsWaiting()
                                                            : 0;
-    tabs.Push(Table{{"Name", tab.name}, {"Count", count ? Value(count) : Value("")}});
+    tabs.push_back({tab.name, static_cast<int>(count)});
   }
-  view.FillList("Tabs"_n, "common/tab", tabs);
-  for (std::size_t i = 0; i < tabs.Count(); ++i) {
-    clsCompBaseUI& item = *view.Rows("Tabs"_n)[i];
-    item.Comp<CheckButton>("Btn"_n).SetCheck(i == told.tab);
-    item.OnClick("Btn"_n, [this, i] {
-      told.tab = i;
-      Choose({});
-      AskForChoices();
-    });
-  }
+  ShowTabs(view, "Tabs"_n, tabs, static_cast<int>(told.tab), [this](int tab) {
+    told.tab = tab;
+    Choose({});
+    AskForChoices();
+  });
 }
 
 void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {

@@ -51,7 +51,7 @@ class clsFriendMgr : public FriendService {
   int PointsWaiting() const;
 
   void FillView(clsCompBaseUI& view);
-  void ShowTabs(clsCompBaseUI& view);
+  void FillTabs(clsCompBaseUI& view);
   void ShowPeople(clsCompBaseUI& view);
   void ShowTalk(clsCompBaseUI& view);
   void AskForChoices() const;
@@ -68,6 +68,3 @@ class clsFriendMgr : public FriendService {
 
 clsFriendMgr& FriendMgr();
 bool IsFriShipLimit();  // the hero may take no more points today
-
-// The card of another player, opened with his uid, and the hero's own.
-void OfferPlayerInfoView();

@@ -11,7 +11,7 @@
 #include "feature/growth/companionRows.h"
 #include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
-#include "host/gui/buttons.h"
+#include "feature/tabs.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
@@ -33,6 +33,8 @@ void ShowPicture(const clsCompBaseUI& view, Name holder, int companion) {
 }  // namespace
 
 PlayerPage& playerPage() { return Client::Current().Get<PlayerPage>(); }
+
+void AddPlayerPage(Client& client) { client.Add<PlayerPage>(); }
 
 // ---- What the server tells
 
@@ -147,25 +149,20 @@ void PlayerPage::Show(clsCompBaseUI& view) {
            !isFriend);
   OfferInvitation(view, "InviteBtn"_n, profile);
   view.Show("Writing"_n, kTabs[told.tab].show == &PlayerPage::ShowWords && (IsOwn() || isFriend));
-  ShowTabs(view);
+  FillTabs(view);
   view.TurnList("List"_n, static_cast<int>(told.tab));
   (this->*kTabs[told.tab].show)(view);
 }
 
-void PlayerPage::ShowTabs(clsCompBaseUI& view) {
-  Table tabs;
-  for (const Tab& tab : kTabs) tabs.Push(Table{{"Name", tab.name}, {"Count", ""}});
-  std::size_t i = 0;
-  view.FillList("Tabs"_n, "common/tab", tabs, [&](clsCompBaseUI& item, const Value&) {
-    item.Comp<CheckButton>("Btn"_n).SetCheck(i == told.tab);
-    item.OnClick("Btn"_n, [this, i] {
-      told.tab = i;
-      if (kTabs[i].show == &PlayerPage::ShowRanking) {
-        return networkMgr().SendPto("s_friend_rank"_n, {"c_friend_rank"_n});
-      }
-      UserHub().DispatchEvent("TurnPlayerPage"_n);
-    });
-    ++i;
+void PlayerPage::FillTabs(clsCompBaseUI& view) {
+  std::vector<TabLabel> tabs;
+  for (const Tab& tab : kTabs) tabs.push_back({tab.name});
+  ShowTabs(view, "Tabs"_n, tabs, static_cast<int>(told.tab), [this](int tab) {
+    told.tab = tab;
+    if (kTabs[tab].show == &PlayerPage::ShowRanking) {
+      return networkMgr().SendPto("s_friend_rank"_n, {"c_friend_rank"_n});
+    }
+    UserHub().DispatchEvent("TurnPlayerPage"_n);
   });
 }
 

@@ -26,7 +26,7 @@ class PlayerPage : public Module {
   void SetOwn(Name field, const Value& value);
   void FillButtons(clsCompBaseUI& view);
   void Show(clsCompBaseUI& view);
-  void ShowTabs(clsCompBaseUI& view);
+  void FillTabs(clsCompBaseUI& view);
   void ShowWords(clsCompBaseUI& view);
   void ShowCompanions(clsCompBaseUI& view);
   void ShowRanking(clsCompBaseUI& view);

@@ -37,7 +37,8 @@ void FillPlayerInfo(clsCompBaseUI& view, const Value& uid) {
 
 }  // namespace
 
-void OfferPlayerInfoView() {
+// The card of another player, opened with his uid, and the hero's own.
+void AddPlayerInfo(Client&) {
   uiMgr().Offer("PlayerInfoView"_n, "friend/playerInfo",
                 [](clsCompBaseUI& view, const Args& params) {
                   const Value uid = params[0];

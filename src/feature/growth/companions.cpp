@@ -1,5 +1,3 @@
-#include "feature/growth/companions.h"
-
 #include <cmath>
 
 #include "base/client.h"
@@ -23,8 +21,22 @@
 #include "record/mercenaryData.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
+
+// What the player sees of his companions beside the fight: their window, and that one has joined
+// him.
+class Companions : public MercenaryService {
+ public:
+  Companions();
+
+  int GetQualityNum(int MercenaryId) const override;
+  bool HasData(const Value& MercenaryId) const override;
+  std::vector<int> GetEffects(int MercenaryId) const override;
+  bool LeaveToLottery(const Value& MercenaryId) override;
+  Ref<clsComp2D> ShowMercenaryBirthView(const Value& MercenaryId) override;
+};
 
 namespace {
 
@@ -203,6 +215,8 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
 }
 
 }  // namespace
+
+void AddCompanions(Client& client) { client.Add<Companions>(); }
 
 Companions::Companions() {
   AddCompanionChecks();

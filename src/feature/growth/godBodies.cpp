@@ -1,5 +1,3 @@
-#include "feature/growth/godBodies.h"
-
 #include <algorithm>
 #include <map>
 
@@ -238,7 +236,8 @@ class GodBodyView : public WornView {
 
 }  // namespace
 
-void OfferGodBodies() {
+// The god bodies that the hero wears.
+void AddGodBodies(Client&) {
   AnswerBodyBadges();
   uiMgr().Offer("GodBodyView"_n, [] { return std::make_unique<GodBodyView>(); });
 }

@@ -76,6 +76,8 @@ void SetItemLevel(double uid, int level, const std::vector<const char*>& news) {
 
 Growth& growth() { return Client::Current().Get<Growth>(); }
 
+void AddGrowth(Client& client) { client.Add<Growth>(); }
+
 Growth::Growth() {
   for (const Report& report : kReports) {
     for_maker().Install(report.message, [&report](const Args& fields) {

@@ -182,7 +182,7 @@ void ShowPlaces(clsCompBaseUI& view, int StageId) {
 
 }  // namespace
 
-void OfferLineUp() {
+void AddLineUp(Client&) {
   uiMgr().Offer("ArmingView"_n, "companion/lineUp", [](clsCompBaseUI& view, const Args& params) {
     const Sortie goal(params);
     view.Follow({"c_mercenary_fighting"_n, "c_mercenary_recycle"_n, "c_mercenary_switch"_n,

@@ -6,7 +6,6 @@
 
 // Before a stage or a chapter of the story the player chooses as whom he fights, and who fights
 // with him. The first quests still go without that.
-void OfferLineUp();
 void BeginChapter(int ChapterId);  // a stage begins by the event "StartStage" on UserMgr()
 // The same before a fight in that stage which begins by a request of its own. Who has fallen in
 // earlier ones, by wounds(), cannot be chosen.

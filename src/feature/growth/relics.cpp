@@ -1,5 +1,3 @@
-#include "feature/growth/relics.h"
-
 #include <algorithm>
 #include <map>
 #include <set>
@@ -254,7 +252,8 @@ class RelicView : public WornView {
 
 }  // namespace
 
-void OfferRelics() {
+// The gene pieces that the hero wears, which players call relics.
+void AddRelics(Client&) {
   AnswerRelicBadge(kOfGalaxy);
   for (const RelicBadge& badge : kOfPieces) AnswerRelicBadge(badge);
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });

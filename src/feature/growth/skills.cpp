@@ -1,7 +1,7 @@
-#include "feature/growth/skills.h"
-
 #include <algorithm>
 
+#include "base/client.h"
+#include "base/module.h"
 #include "base/timeMgr.h"
 #include "combat/skill/skillInfo.h"
 #include "core/tableTools.h"
@@ -20,6 +20,21 @@
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
+
+// The window about the skills and talents of the companions. The growth module has their levels.
+class Skills : public Module {
+ public:
+  Skills();
+  void ClearData() override { m_Place = m_Talent = 0; }
+
+ private:
+  void ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion);
+  void ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion);
+  void ShowTalent(clsCompBaseUI& page);
+
+  int m_Place = 0;   // of the chosen skill, among those of any companion
+  int m_Talent = 0;  // whose frame is open
+};
 
 namespace {
 
@@ -102,6 +117,8 @@ bool CanRaiseAnyTalent(const clsMercenaryData& companion) {
 }
 
 }  // namespace
+
+void AddSkills(Client& client) { client.Add<Skills>(); }
 
 Skills::Skills() {
   OfferCompanionWindow(

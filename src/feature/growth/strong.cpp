@@ -59,6 +59,8 @@ void ListWays(clsCompBaseUI& view, const std::map<int, double>& shares) {
 
 }  // namespace
 
+void AddStrong(Client& client) { client.Add<Strong>(); }
+
 Strong::Strong() {
   for_maker().Install("c_get_strengthen_info", [this](const Table& DataList) {
     for (const auto& [place, entry] : DataList) {

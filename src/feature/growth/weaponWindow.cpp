@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "base/client.h"
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
@@ -202,6 +203,8 @@ std::vector<int> KindsOf(const RuneSlots& runes) {
   }
   return kinds;
 }
+
+void AddWeaponWindow(Client& client) { client.Add<WeaponWindow>(); }
 
 WeaponWindow::WeaponWindow() {
   OfferCompanionWindow(

@@ -33,6 +33,8 @@ bool IsInCity() { return sceneMgr().IsMainScene() && !loading().IsLoading(); }
 
 }  // namespace
 
+void AddGuides(Client& client) { client.Add<clsGuideMgr>(); }
+
 clsGuideMgr::clsGuideMgr() {
   Client::Current().Provide<GuideService>(*this);
   EventMgr().AddEvent("clsGuideMgr", {"UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {

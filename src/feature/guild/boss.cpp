@@ -47,6 +47,8 @@ double PercentDone(double hurt, double most) { return std::floor(hurt / most * 1
 
 clsGuildBossMgr& GuildBossMgr() { return Client::Current().Get<clsGuildBossMgr>(); }
 
+void AddGuildBoss(Client& client) { client.Add<clsGuildBossMgr>(); }
+
 clsGuildBossMgr::clsGuildBossMgr() {
   Client::Current().Provide<GuildBossService>(*this);
   clsForMaker& on = for_maker();

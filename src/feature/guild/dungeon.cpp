@@ -15,6 +15,8 @@
 
 clsGuildDungeonMgr& GuildDungeonMgr() { return Client::Current().Get<clsGuildDungeonMgr>(); }
 
+void AddGuildDungeon(Client& client) { client.Add<clsGuildDungeonMgr>(); }
+
 clsGuildDungeonMgr::clsGuildDungeonMgr() {
   clsForMaker& on = for_maker();
   on.Install("c_guild_subline",

@@ -14,14 +14,11 @@
 #include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/invitations.h"
-#include "feature/rowAct.h"
-#include "host/gui/buttons.h"
-#include "host/gui/label.h"
+#include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
-#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -76,6 +73,8 @@ clsGuildDataMgr::Event::Event(const Value& record)
     : Time(record["Time"_n].Int()), Text(record["Text"_n].Text()) {}
 
 clsGuildDataMgr& GuildDataMgr() { return Client::Current().Get<clsGuildDataMgr>(); }
+
+void AddGuild(Client& client) { client.Add<clsGuildDataMgr>(); }
 
 clsGuildDataMgr::clsGuildDataMgr() {
   Client::Current().Provide<GuildService>(*this);
@@ -223,164 +222,4 @@ void clsGuildDataMgr::NoticeChange() {
   if (told.ownUid == uid) return;
   if (told.ownUid != 0) ForgetGuild();
   told.ownUid = uid;
-}
-
-// ---- The hero's guild
-
-void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
-  if (OwnGuildUid() == 0) {
-    uiMgr().ReleaseGuildView();
-    return uiMgr().ShowGuildListView();
-  }
-  view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n, "c_guild_member_oper"_n,
-               "c_reconnect_flag"_n},
-              [] {
-                if (OwnGuildUid() == 0) return;
-                for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
-                for_caller().Send("s_get_guild_member_list"_n, {OwnGuildUid(), 1});
-                for_caller().Send("s_get_guild_message_list"_n, {1});
-              });
-  view.OnClick("QuitBtn"_n, [this] {
-    const bool isLast = told.guild.PeopleNum <= 1;
-    MessageMgr().Ask(isLast ? "退出后公会将解散，确定退出？"
-                     : IsHead() ? "退出后会失去你的贡献，会长也将由别人担任，确定退出公会？"
-                                : "退出后会失去你的贡献，确定退出公会？",
-                     Claims("s_quit_guild", {}, "c_quit_guild"));
-  });
-  view.OnClick("DissolveBtn"_n, [] {
-    MessageMgr().Ask("解散后所有成员都会离开，确定解散公会？",
-                     Claims("s_dissolution_guild", {}, "c_dissolution_guild"));
-  });
-  Edit& words = view.Comp<Edit>("WordsEdit"_n);
-  words.On(UiEvent::OnChanged, [&words] { LimitWords(words, kLongestNotice); });
-  const auto sends = [&](Name button, Name request, Name reply) {
-    view.OnClick(button, [=, &words] {
-      const std::string typed = text::trim_typed(words.GetText());
-      words.SetText("");
-      if (typed.empty()) return Prompt("请先在输入框里写下内容");
-      networkMgr().SendPto(request, {reply}, {}, {typed});
-    });
-  };
-  sends("NoticeBtn"_n, "s_guild_modify_notice"_n, "c_guild_modify_notice"_n);
-  sends("RenameBtn"_n, "s_guild_rename"_n, "c_guild_rename"_n);
-  view.FollowByFrame(
-      {"c_get_guild_info"_n, "c_get_guild_member_list"_n, "c_get_guild_message_list"_n,
-       "c_guild_modify_notice"_n, "c_guild_rename"_n, "c_guild_applicant_oper"_n, "TurnGuildTab"_n},
-      [this, &view] { ShowGuild(view); });
-}
-
-void clsGuildDataMgr::ShowGuild(clsCompBaseUI& view) {
-  enum { kMembers, kApplies };
-  const bool mayAccept = told.Position == kHead || told.Position == kDeputy;
-  const bool showsApplies = mayAccept && told.tab == kApplies;
-  view.FillTexts(Table{{"GuildName", told.guild.GuildName},
-                       {"Level", told.guild.Level},
-                       {"ChairmanName", told.guild.ChairmanName},
-                       {"PeopleNum", told.guild.PeopleNum},
-                       {"Fighting", told.guild.Fighting},
-                       {"GuildRank", told.GuildRank},
-                       {"Notice", told.guild.Notice}});
-  view.Show("Writing"_n, told.Position == kHead);
-
-  Table tabs = Table::List({Table{{"Name", "成员"}, {"Count", ""}}});
-  if (mayAccept) {
-    tabs.Push(Table{{"Name", "申请"}, {"Count", told.ApplyCount ? Value(told.ApplyCount) : ""}});
-  }
-  view.FillList("Tabs"_n, "common/tab", tabs);
-  for (std::size_t i = 0; i < tabs.Count(); ++i) {
-    clsCompBaseUI& tab = *view.Rows("Tabs"_n)[i];
-    tab.Comp<CheckButton>("Btn"_n).SetCheck(showsApplies == (i == kApplies));
-    tab.OnClick("Btn"_n, [this, i] {
-      told.tab = static_cast<int>(i);
-      UserHub().DispatchEvent("TurnGuildTab"_n);
-    });
-  }
-  view.TurnList("List"_n, showsApplies);
-  showsApplies ? ShowApplies(view) : ShowMembers(view);
-}
-
-struct clsGuildDataMgr::PersonActs {
-  RowAct first = {}, second = {};
-};
-
-void clsGuildDataMgr::ShowPeople(clsCompBaseUI& view, const std::vector<Person>& people,
-                                 const Closure<PersonActs(const Person&)>& actsOn) {
-  Table rows;
-  for (const Person& person : people) {
-    const PersonActs acts = actsOn(person);
-    rows.Push(Table{{"Name", person.Name},
-                    {"Level", person.Level},
-                    {"Fighting", person.Fighting},
-                    {"State", person.Position == kHead     ? "会长"
-                              : person.Position == kDeputy ? "副会长"
-                              : person.OnLine              ? "在线"
-                                                           : "离线"},
-                    {"Count", ""},
-                    {"First", acts.first.text},
-                    {"Second", acts.second.text}});
-  }
-  view.FillList("List"_n, "common/person", rows);
-  for (std::size_t i = 0; i < people.size(); ++i) {
-    const Value uid = people[i].Uid;
-    const PersonActs acts = actsOn(people[i]);
-    clsCompBaseUI& item = *view.Rows("List"_n)[i];
-    OfferAct(item, "FirstBtn"_n, acts.first, uid);
-    OfferAct(item, "SecondBtn"_n, acts.second, uid);
-    OnTap(item, [uid] {
-      const bool isAwaited = uid == 0;
-      if (uid != UserMgr().HEROUID && !isAwaited) uiMgr().ShowPlayerInfoView({uid});
-    });
-  }
-}
-
-void clsGuildDataMgr::ShowMembers(clsCompBaseUI& view) const {
-  const auto oper = [](const char* text, MemberOper oper, int position) {
-    return RowAct{text, "s_guild_member_oper", "c_guild_member_oper", {+oper, position}};
-  };
-  const RowAct name = oper("任命", kAppoint, kDeputy), recall = oper("免职", kAppoint, kMember);
-  ShowPeople(view, told.members, [&](const Person& member) -> PersonActs {
-    if (told.Position != kHead || member.Uid == UserMgr().HEROUID) return {};
-    RowAct dismiss = oper("请出", kDismiss, 0);
-    dismiss.question = text::Format("确定把%s请出公会？", {PlainText(member.Name)});
-    return {member.Position == kDeputy ? recall : name, dismiss};
-  });
-}
-
-void clsGuildDataMgr::ShowApplies(clsCompBaseUI& view) const {
-  const auto oper = [](const char* text, int oper) {
-    return RowAct{text, "s_guild_applicant_oper", "c_guild_applicant_oper", {oper}};
-  };
-  ShowPeople(view, told.applies, [&](const Person&) -> PersonActs {
-    return {oper("接受", 1), oper("拒绝", 2)};
-  });
-}
-
-std::vector<Goal> clsGuildDataMgr::Donations() const {
-  const int left = DonationRow::kTimes - told.DonateCount;
-  std::vector<Goal> goals{{.text = text::Format("我的贡献 %d", {told.Donate}),
-                           .note = text::Format("全公会 %d", {told.GuildCoin})}};
-  for (const DonationRow& row : DonationRow::kTable) {
-    const Closure<void()> donate = Claims("s_guild_donate", {row.id}, "c_self_guild_info");
-    const std::string question = "确定捐献" + NamesOf({row.Price}) + "？";
-    goals.push_back({.text = row.Name,
-                     .rewards = {row.Gives},
-                     .state = left > 0 ? Goal::kReady : Goal::kTaken,
-                     .claim = [=] { MessageMgr().Ask(question, donate); },
-                     .action = "捐献",
-                     .done = "明天再来",
-                     .price = row.Price,
-                     .note = text::Format("今日共剩%d次", {left})});
-  }
-  return goals;
-}
-
-std::vector<Goal> clsGuildDataMgr::Events() const {
-  std::vector<Goal> goals;
-  for (const Event& event : told.events) {
-    const std::tm time = host().time.Local(event.Time);
-    goals.push_back({.text = event.Text,
-                     .note = text::Format("%d月%d日 %02d:%02d", {time.tm_mon + 1, time.tm_mday,
-                                                                 time.tm_hour, time.tm_min})});
-  }
-  return goals;
 }

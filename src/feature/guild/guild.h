@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -33,6 +34,9 @@ class clsGuildDataMgr : public GuildService {
 
   int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
   bool IsHead() const { return told.Position == kHead; }
+  bool MayAccept() const { return IsHead() || told.Position == kDeputy; }
+  void ShowMembers(clsCompBaseUI& part) const;  // the layout "guild/people"
+  void ShowApplies(clsCompBaseUI& part) const;
 
   // Of the line-up against another guild.
   std::vector<int> GetEmbattle() const override { return told.Embattle; }
@@ -49,9 +53,7 @@ class clsGuildDataMgr : public GuildService {
   void NoticeChange();
 
   void FillGuild(clsCompBaseUI& view);
-  void ShowGuild(clsCompBaseUI& view);
-  void ShowMembers(clsCompBaseUI& view) const;
-  void ShowApplies(clsCompBaseUI& view) const;
+  void ShowGuild(clsCompBaseUI& view, const std::shared_ptr<int>& tab) const;
   std::vector<Goal> Donations() const;
   std::vector<Goal> Events() const;
 
@@ -66,7 +68,7 @@ class clsGuildDataMgr : public GuildService {
     bool OnLine;
   };
   struct PersonActs;  // what can be done about him
-  static void ShowPeople(clsCompBaseUI& view, const std::vector<Person>& people,
+  static void ShowPeople(clsCompBaseUI& part, const std::vector<Person>& people,
                          const Closure<PersonActs(const Person&)>& actsOn);
   struct Event {
     explicit Event(const Value& record);
@@ -80,7 +82,6 @@ class clsGuildDataMgr : public GuildService {
     GuildInfo guild;
     int GuildRank = 0;
     std::vector<Person> members, applies;
-    int tab = 0;
     int Position = 0;                  // of the hero
     double Donate = 0, GuildCoin = 0;  // what it has given, and all together
     int DonateCount = 0;               // today

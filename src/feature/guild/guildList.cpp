@@ -1,7 +1,7 @@
-#include "feature/guild/guildList.h"
-
 #include <algorithm>
+#include <vector>
 
+#include "base/client.h"
 #include "base/messages.h"
 #include "base/setting.h"
 #include "core/text.h"
@@ -9,9 +9,28 @@
 #include "feature/guild/guild.h"
 #include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
+#include "feature/tabs.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+
+// All guilds, a page at a time, for a hero who is in none; and how he founds one.
+class GuildList : public Module {
+ public:
+  GuildList();
+  void ClearData() override { told = {}; }
+
+ private:
+  void Fill(clsCompBaseUI& view) const;
+  void Show(clsCompBaseUI& view) const;
+
+  struct Told {
+    int Page = 1, GuildCount = 0;
+    std::vector<GuildInfo> GuildInfos;  // of the page
+  } told;
+};
+
+void AddGuildList(Client& client) { client.Add<GuildList>(); }
 
 GuildList::GuildList() {
   KEEP(c_get_guild_list, told.Page, told.GuildCount, told.GuildInfos, std::ignore);
@@ -23,22 +42,25 @@ GuildList::GuildList() {
                 [this](clsCompBaseUI& view, const Args&) { Fill(view); });
 }
 
+namespace {
+
+void AskForGuilds(int page) {
+  networkMgr().SendPto("s_get_guild_list"_n, {"c_get_guild_list"_n}, {}, {page});
+}
+
+}  // namespace
+
 void GuildList::Fill(clsCompBaseUI& view) const {
   if (OwnGuildUid() != 0) {
     uiMgr().ReleaseGuildListView();
     return uiMgr().ShowGuildView();
   }
-  const auto turn = [](int page) {
-    networkMgr().SendPto("s_get_guild_list"_n, {"c_get_guild_list"_n}, {}, {page});
-  };
   const auto typed = [&view](Name edit) {
     return text::trim_typed(view.Comp<Edit>(edit).GetText());
   };
-  view.OnClick("PreBtn"_n, [=, this] { turn(told.Page - 1); });
-  view.OnClick("NextBtn"_n, [=, this] { turn(told.Page + 1); });
   view.OnClick("FindBtn"_n, [=] {
     const std::string name = typed("FindEdit"_n);
-    if (name.empty()) return turn(1);  // back to all
+    if (name.empty()) return AskForGuilds(1);  // back to all
     networkMgr().SendPto("s_search_guild"_n, {"c_search_guild"_n}, {}, {name});
   });
   view.OnClick("CreateBtn"_n, [=] {
@@ -55,7 +77,7 @@ void GuildList::Fill(clsCompBaseUI& view) const {
       if (OwnGuildUid() != 0) uiMgr().ShowGuildView();
     });
   }
-  turn(1);
+  AskForGuilds(1);
 }
 
 void GuildList::Show(clsCompBaseUI& view) const {
@@ -74,7 +96,5 @@ void GuildList::Show(clsCompBaseUI& view) const {
   });
   const int perPage = CONST()["GUILD_CONST"_n]["SHOW_GUILD_PAGE_NUM"_n].Int(1);
   const int pages = std::max((told.GuildCount + perPage - 1) / perPage, 1);
-  view.FillTexts(Table{{"Page", told.Page}, {"Pages", pages}});
-  view.Show("PreBtn"_n, told.Page > 1);
-  view.Show("NextBtn"_n, told.Page < pages);
+  ShowPaging(view, told.Page, pages, AskForGuilds);
 }

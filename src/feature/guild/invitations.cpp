@@ -11,6 +11,8 @@
 
 GuildInvitations& guildInvitations() { return Client::Current().Get<GuildInvitations>(); }
 
+void AddGuildInvitations(Client& client) { client.Add<GuildInvitations>(); }
+
 GuildInvitations::GuildInvitations() {
   clsForMaker& on = for_maker();
   on.Install("c_get_guild_recruit_message_list",

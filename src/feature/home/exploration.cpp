@@ -15,6 +15,8 @@
 
 clsExploreData& ExploreData() { return Client::Current().Get<clsExploreData>(); }
 
+void AddExploration(Client& client) { client.Add<clsExploreData>(); }
+
 clsExploreData::clsExploreData() {
   Client::Current().Provide<ExplorationService>(*this);
   clsForMaker& on = for_maker();

@@ -25,6 +25,8 @@ enum Badge { kIsFull = 220, kMissionIsOver, kCanBuild = 224 };
 
 clsHomeTownDataMgr& HomeTownDataMgr() { return Client::Current().Get<clsHomeTownDataMgr>(); }
 
+void AddHomeTown(Client& client) { client.Add<clsHomeTownDataMgr>(); }
+
 clsHomeTownDataMgr::clsHomeTownDataMgr() {
   Client::Current().Get<NotifyTimes>().GetHomeTownTime = [this] { return GetHomeTownTime(); };
   clsForMaker& on = for_maker();

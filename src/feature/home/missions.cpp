@@ -1,5 +1,3 @@
-#include "feature/home/missions.h"
-
 #include <algorithm>
 
 #include "base/timeMgr.h"
@@ -274,7 +272,8 @@ class MissionView : public clsCompBaseUI {
 
 }  // namespace
 
-void OfferMissionView() {
+// The bounty hunter's window: what is on offer, whom that would take, and who is out.
+void AddMissions(Client&) {
   uiMgr().Offer<MissionView>("MercenarygameView"_n);
   RedDotMgr().Answer(221, [] { return MercenaryMgr().HasFinishTask(); });
 }

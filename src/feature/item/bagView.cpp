@@ -5,7 +5,6 @@
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
-#include "feature/item/itemView.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "screen/view/uiMgr.h"
@@ -134,7 +133,8 @@ void OnTouch(clsCompBaseUI& view, const std::shared_ptr<Chosen>& chosen, int tab
 
 }  // namespace
 
-void OfferBagView() {
+// An older form of the bag, with wide rows and sorts of its own, to which no button leads.
+void AddBagView(Client&) {
   uiMgr().Offer("BagView"_n, "item/itemFrameUI", [](clsCompBaseUI& view, const Args&) {
     const auto chosen = std::make_shared<Chosen>();
     view.OnClick("Btn1"_n, [&view] { view.Show("Node1"_n, !view.Comp("Node1"_n).IsVisible()); });

@@ -9,7 +9,6 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/item/itemSweep.h"
-#include "feature/item/itemView.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
@@ -35,11 +34,11 @@ void CheckSources(const Table& items, const Setting::Complain& complain) {
 
 }  // namespace
 
+void AddItemFrames(Client& client) { client.Add<ItemFrames>(); }
+
 ItemFrames::ItemFrames() {
   setting().AddCheck("setting/item/item_cfg", CheckSources);
-  OfferItemView();
   RedDotMgr().Answer(303, [] { return bag().IsHaveBoxToUse(); });
-  OfferBagView();
   EventMgr().AddEvent("ItemFrames", {"SCENE_HIDE"_n}, [this](const Raised&) { CloseAll(); });
   for (const Name event : {"SweepStage"_n, "c_sweep_stage"_n}) UserHub().RegisterEvent(event);
   UserHub().AddEvent("ItemFrames", {"SweepStage"_n, "c_sweep_stage"_n},

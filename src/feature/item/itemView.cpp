@@ -1,5 +1,3 @@
-#include "feature/item/itemView.h"
-
 #include <algorithm>
 #include <memory>
 #include <vector>
@@ -279,4 +277,5 @@ void clsItemView::SetAction(const ItemRow& row, const Value& Uid) {
 
 }  // namespace
 
-void OfferItemView() { uiMgr().Offer<clsItemView>("ItemView"_n); }
+// The hero's bag. It may be given the number of the tab to open on.
+void AddItemView(Client&) { uiMgr().Offer<clsItemView>("ItemView"_n); }

@@ -1,6 +1,5 @@
-#include "feature/item/rewardFrame.h"
-
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "base/callout.h"
@@ -9,9 +8,30 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/list.h"
+#include "record/item/reward.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
+
+// Shows what has been won until the player taps, over whatever else shows.
+class RewardFrame : public RewardService {
+ public:
+  RewardFrame();
+  ~RewardFrame() override;
+
+  void ShowCountFrame(double seconds, const Closure<void()>& onClose, const Rewards& rewards,
+                      Kind kind) override;
+  void ClearData() override;
+
+ private:
+  void ShowItems(const Rewards& rewards);
+  void CountDown();
+  void Close();
+
+  std::unique_ptr<clsCompBaseUI> m_Frame;
+  Closure<void()> m_OnClose;
+  int m_SecondsLeft = 0;
+};
 
 namespace {
 
@@ -45,6 +65,8 @@ Rewards Together(const Rewards& rewards) {
 }
 
 }  // namespace
+
+void AddRewardFrame(Client& client) { client.Add<RewardFrame>(); }
 
 RewardFrame::RewardFrame() {
   Client::Current().Provide<RewardService>(*this);

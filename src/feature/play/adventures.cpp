@@ -68,7 +68,8 @@ void ShowNotices() {
 
 }  // namespace
 
-void OfferAdventures() {
+// Icons in the city, which lead to a team room.
+void AddAdventures(Client&) {
   UserHub().AddEvent("adventures", {"c_adventure_stage_list"},
                      [](const Raised&) { ShowNotices(); });
   UserHub().AddEvent("adventures ended", {"c_adventure_stage_del"}, [](const Raised& event) {

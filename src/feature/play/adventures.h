@@ -23,5 +23,3 @@ struct AdventureRules {
 };
 
 Reward ThanksOf(int companion);
-
-void OfferAdventures();  // icons in the city, which lead to a team room

@@ -1,5 +1,3 @@
-#include "feature/play/expedition.h"
-
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/services.h"
@@ -154,7 +152,8 @@ std::vector<GoalPage> Galaxies() {
 
 }  // namespace
 
-void OfferExpedition() {
+// The window of the war of civilisations: a page for each level that is open.
+void AddExpedition(Client&) {
   OfferGoals(
       "FBExpeditionView"_n, "文明之战",
       {"c_expedition_get_base_info", "c_expedition_stage_buy_attr", "c_expedition_star_exchange"},

@@ -1,5 +1,3 @@
-#include "feature/play/method.h"
-
 #include <algorithm>
 #include <string>
 
@@ -69,7 +67,9 @@ void ListMethods(clsCompBaseUI& view) {
 
 }  // namespace
 
-void OfferMethodView() {
+// The list of all ways to play. Each is a row of setting/method_cfg, and shows once its view can be
+// opened and its feature is unlocked.
+void AddMethods(Client&) {
   uiMgr().Offer("MethodView"_n, "method/view", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"UPDATE_FUNCOPEN"_n}, [&view] { ListMethods(view); });
   });

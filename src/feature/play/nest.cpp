@@ -83,7 +83,8 @@ int NestVisits(double untilFull) {
   return MostNestVisits() - static_cast<int>(missing);
 }
 
-void OfferNestView() {
+// The rune sanctuary: a fight in several strengths, for the runes that its guardian leaves behind.
+void AddNest(Client&) {
   RedDotMgr().Answer(110, [] { return StageRecords().told.nest.FullAt && UntilFull() == 0; });
   Client::Current().Get<NotifyTimes>().GetNestRemindTime = UntilFull;
   uiMgr().Offer("NestView"_n, "nest/view", [](clsCompBaseUI& view, const Args&) {

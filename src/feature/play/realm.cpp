@@ -83,7 +83,8 @@ void ScrollToChosen(clsCompBaseUI& view) {
 
 }  // namespace
 
-void OfferRealmView() {
+// The time realm: its keys, and the way to a team.
+void AddRealm(Client&) {
   constexpr int kBadge = 321;
   RedDotMgr().Answer(kBadge, [] { return Realm().LeftTimes > 0 && TimeMgr().IsSecretDoubled(); });
   uiMgr().Offer("FBSecretView"_n, "realm/view", [](clsCompBaseUI& view, const Args&) {

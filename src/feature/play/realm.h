@@ -2,6 +2,5 @@
 
 class clsCompBaseUI;
 
-void OfferRealmView();  // the time realm: its keys, and the way to a team
-// Over a team room: the keys, of which its captain may choose one.
+// Over a team room: the keys of the time realm, of which its captain may choose one.
 void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose);

@@ -151,6 +151,8 @@ const RowTable<NpcMenuRow> NpcMenuRow::kTable("setting/npc_interact", "MENU_TMPL
 
 clsNpcTalkMgr& NpcTalkMgr() { return Client::Current().Get<clsNpcTalkMgr>(); }
 
+void AddNpcTalk(Client& client) { client.Add<clsNpcTalkMgr>(); }
+
 clsNpcTalkMgr::clsNpcTalkMgr() {
   Client::Current().Provide<NpcTalkService>(*this);
   const auto showNpcTalk = [this](const Table& ChatInfo, const std::vector<std::string>& Options,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -30,6 +31,8 @@ clsTaskData::clsTaskData(const Value& info)
         {std::string(entry["Type"_n].Text()), entry["Id"_n].Int(), entry["CompCount"_n].Int()});
   }
 }
+
+void AddQuests(Client& client) { client.Add<clsTaskMgr>(); }
 
 clsTaskMgr::clsTaskMgr() {
   Client::Current().Provide<NpcQuestService>(*this);

@@ -220,7 +220,8 @@ std::unique_ptr<clsCompBaseUI> NewTaskTraceView() {
   return panel;
 }
 
-void OfferTaskViews() {
+// The day's quests with their chests, and what is asked before something is handed in.
+void AddQuestViews(Client&) {
   uiMgr().Offer("TaskView"_n, "quest/view", [](clsCompBaseUI& view, const Args&) {
     TaskMgr().RequestTaskData(TASK_TYPE_DAILY);
     TaskMgr().ReqLiveness();

@@ -16,13 +16,15 @@ namespace {
 
 int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
 
-void Bought(int item, double amount) {
+}  // namespace
+
+void ShowBought(int item, double amount) {
   if (item && amount > 0) AddRewardPopup({Reward(item, amount)});
 }
 
-}  // namespace
-
 clsShopDataMgr& ShopDataMgr() { return Client::Current().Get<clsShopDataMgr>(); }
+
+void AddShop(Client& client) { client.Add<clsShopDataMgr>(); }
 
 clsShopDataMgr::clsShopDataMgr() {
   UserHub().AddEvent("clsShopDataMgr", {"RechargeList"},
@@ -40,20 +42,18 @@ clsShopDataMgr::clsShopDataMgr() {
     if (shop == told.shops.end() || !shop->second.goods.contains(gridId)) return;
     Table& goods = shop->second.goods[gridId];
     if (goods["ItemId"_n] == itemId) goods.Set("Status"_n, status);
-    Bought(itemId, goods["Amount"_n].Number(1));
+    ShowBought(itemId, goods["Amount"_n].Number(1));
   });
   on.Install("c_shop_money_strength", [this](int Type, int Count) {
     told.exchanges[Type] = {Count, TradeDay()};
     if (Type == ExchangeRow::kMoney) EventMgr().DispatchEvent("WELFARE_UPDATE"_n);
   });
-  on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { Bought(ItemID, Count); });
+  on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { ShowBought(ItemID, Count); });
   OfferShops();
   on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
     if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
   });
   InstallStore();
-  InstallMystery();
-  InstallMarket();
 }
 
 void clsShopDataMgr::UpdateShops(const Table& shops, const Value& ResidueTime) {
@@ -132,46 +132,4 @@ void clsShopDataMgr::AskForStamina() const {
 
 void clsShopDataMgr::OfferStamina() const {
   if (!itemFrames().OfferToUse({45001, 45002, 45003}, 1)) AskForStamina();
-}
-
-// ---- The mystery shop
-
-void clsShopDataMgr::InstallMystery() {
-  Mystery& mystery = told.mystery;
-  KEEP(c_mystery_shop_current_discount, mystery.ShopType, mystery.DisCount, mystery.ShopItemVersion,
-       mystery.IsExtract, mystery.ItemList, mystery.ReSetTime);
-  for_maker().Install("c_mystery_shop_reset_discount",
-                      [&mystery](double DisCount, int /*IsExtract*/, double ReSetTime) {
-                        mystery.DisCount = DisCount;
-                        mystery.ReSetTime = ReSetTime;
-                        mystery.IsExtract = false;
-                      });
-  for_maker().Install("c_mystery_shop_buy",
-                      [&mystery](int ItemKey, double Amount, int ItemId, int BuyNum) {
-                        Bought(ItemId, Amount);
-                        if (!mystery.ItemList[ItemKey]) return;
-                        mystery.ItemList[ItemKey].AsTable().Set("SoldNum"_n, BuyNum);
-                        for (const auto& [place, goods] : mystery.ItemList) {
-                          if (goods["SoldNum"_n] == 0) return;
-                        }
-                        EventMgr().DispatchEvent("MYSTERY_NEW"_n);  // all is sold
-                      });
-}
-
-// ---- The market
-
-void clsShopDataMgr::InstallMarket() {
-  clsForMaker& on = for_maker();
-  on.Install("c_get_item_average_price",
-             [this](int ItemId, double Price) { told.AveragePrice[ItemId] = Price; });
-  KEEP(c_get_trade_data, told.TradeData, told.TradeRefreshTime);
-  KEEP(c_trade_put_away, told.PlayerTradeData);
-  const std::pair<const char*, const char*> moves[] = {{"c_put_away_item", "上架成功"},
-                                                       {"c_put_out_item", "下架成功"},
-                                                       {"c_re_put_away_item", "上架成功"}};
-  for (const auto& [message, text] : moves) {
-    on.Install(message, [text = text](const Args&) {
-      MessageMgr().ShowMessage(text, clsMessageMgr::kToast);
-    });
-  }
 }

@@ -22,13 +22,6 @@ class clsShopDataMgr : public Module {
   const Shop* GetShopByShopId(int ShopId) const;
   const Value& GetRechargeList() const { return m_RechargeList; }
 
-  // The shop whose goods and discount change from day to day.
-  struct Mystery {
-    int ShopType = 0, ShopItemVersion = 0;
-    double DisCount = 0, ReSetTime = 0;
-    bool IsExtract = false;
-    Table ItemList;
-  };
   // Purchases that are left of limited goods; none if the store has no limit for them.
   std::optional<int> GetStoreCount(int goods) const;
 
@@ -46,8 +39,6 @@ class clsShopDataMgr : public Module {
   std::vector<Goal> GoodsOf(Mall::Type type) const;
   void UpdateShops(const Table& shops, const Value& ResidueTime);
   void InstallStore();
-  void InstallMystery();
-  void InstallMarket();
 
   Value m_RechargeList;  // it outlives a logout
 
@@ -58,12 +49,8 @@ class clsShopDataMgr : public Module {
       int count = 0, day = 0;
     };
     std::map<int, Exchanges> exchanges;  // by type
-    Mystery mystery;
-    // The market.
-    Table TradeData, PlayerTradeData;
-    double TradeRefreshTime = 0;
-    std::map<int, double> AveragePrice;  // by item
   } told;
 };
 
 clsShopDataMgr& ShopDataMgr();
+void ShowBought(int item, double amount);  // if there is something

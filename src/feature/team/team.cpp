@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "base/const.h"
 #include "base/eventMgr.h"
 #include "base/global.h"
@@ -49,6 +50,8 @@ double TeamConst(Name key) { return CONST()["TEAM_CONST"_n][key].Number(); }
 }  // namespace
 
 clsTeamMgr& TeamMgr() { return Client::Current().Get<clsTeamMgr>(); }
+
+void AddTeam(Client& client) { client.Add<clsTeamMgr>(); }
 
 clsTeamMgr::clsTeamMgr() {
   Client::Current().Provide<TeamService>(*this);

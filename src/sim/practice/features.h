@@ -3,50 +3,73 @@
 class PracticeServer;
 
 // What the practice server answers: a line for each file below this folder that has
-// `void AnswerNAME(PracticeServer& server)`.
+// `void AnswerNAME(PracticeServer& server)`, below the heading of its theme.
 inline void AnswerFeatures(PracticeServer& server) {
 #define FEATURE(name)                 \
   void Answer##name(PracticeServer&); \
   Answer##name(server)
-  FEATURE(Adventures);
+
+  // ---- What stands for itself
   FEATURE(Arena);
   FEATURE(Bag);
   FEATURE(Battlefield);
   FEATURE(Chat);
   FEATURE(City);
-  FEATURE(Companions);
   FEATURE(DuelBoxes);
   FEATURE(Duels);
   FEATURE(Guides);
-  FEATURE(Fashions);
-  FEATURE(Friends);
-  FEATURE(Guild);
-  FEATURE(EnergyTower);
-  FEATURE(GuildBoss);
-  FEATURE(GuildInvitations);
-  FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
-  FEATURE(Exploration);
   FEATURE(Faction);
-  FEATURE(GodBodies);
+  FEATURE(Companions);  // changes who there is, which the hero tells
+  FEATURE(Fashions);
   FEATURE(Hero);
-  FEATURE(Gear);  // changes companions that the hero brings
-  FEATURE(Home);
-  FEATURE(LineUp);
-  FEATURE(Lottery);
   FEATURE(Mail);
   FEATURE(Manual);
-  FEATURE(Missions);
-  FEATURE(Nest);
-  FEATURE(Pages);
   FEATURE(Quests);
   FEATURE(Ranking);
-  FEATURE(Realm);  // counts the keys that the rewards ask for
-  FEATURE(Relics);
-  FEATURE(Rent);
+  FEATURE(Rooms);
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
+  FEATURE(Story);
+  FEATURE(Unlock);
+  FEATURE(Wizard);
+
+  // ---- friend
+  FEATURE(Friends);
+  FEATURE(Pages);
+
+  // ---- growth
+  FEATURE(GodBodies);
+  FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(LineUp);
+  FEATURE(Relics);
+  FEATURE(Skills);
+  FEATURE(Strong);
+  FEATURE(Weapons);
+
+  // ---- guild
+  FEATURE(Guild);
+  FEATURE(GuildBoss);
+  FEATURE(GuildInvitations);
+  FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
+
+  // ---- home
+  FEATURE(EnergyTower);
+  FEATURE(Exploration);
+  FEATURE(Home);
+  FEATURE(Missions);
+  FEATURE(Rent);
+
+  // ---- play
+  FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(Nest);
+  FEATURE(Realm);  // counts the keys that the rewards ask for
+
+  // ---- shop
+  FEATURE(Shop);
+
+  // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
   FEATURE(Signing);  // counts the day, which the others ask for
   FEATURE(Achievements);
@@ -54,15 +77,12 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Targets);
   FEATURE(Festivals);
   FEATURE(Goals);  // a new day is told first
+  FEATURE(Lottery);
+
+  // ---- pay
   FEATURE(PaidSums);
-  FEATURE(Rooms);
-  FEATURE(Shop);
-  FEATURE(Skills);
-  FEATURE(Story);
-  FEATURE(Strong);
-  FEATURE(Titles);  // after those that rewards bring
-  FEATURE(Unlock);
-  FEATURE(Weapons);
-  FEATURE(Wizard);
+
+  // ---- After those that rewards bring
+  FEATURE(Titles);
 #undef FEATURE
 }

@@ -1,4 +1,0 @@
-#pragma once
-
-// The god bodies that the hero wears.
-void OfferGodBodies();

@@ -1,4 +1,0 @@
-#pragma once
-
-// The gene pieces that the hero wears, which players call relics.
-void OfferRelics();
