@@ -146,9 +146,8 @@ TEST_F(SharedKitTest, TheBuffsOfABossBurstAndSummonForBoth) {
   EXPECT_EQ(Standing(), On(mate, Standing));
   EXPECT_EQ(Monsters(), before);
 
-  On(mate, [&] {
-    FindFighter(boss)->GetBuffMgr().DelBuffById(BuffReason::kAsked, kLeavesAnother);
-  });
+  On(mate,
+     [&] { FindFighter(boss)->GetBuffMgr().DelBuffById(BuffReason::kAsked, kLeavesAnother); });
   Wait(1);
   EXPECT_EQ(Monsters(), before + 1);
   EXPECT_EQ(On(mate, Monsters), before + 1);
@@ -160,8 +159,7 @@ TEST_F(SharedKitTest, ALinkJoinsTwoUntilTheyRunApart) {
   On(mate, [&] { Theirs().AddOwnBuff(kChain); });
   Wait(0.5);
   const auto drawnTo = [&] {
-    const clsBuffData* const chain =
-        Theirs().GetBuffDataMgr().GetAllBuffData().ById(kChain);
+    const clsBuffData* const chain = Theirs().GetBuffDataMgr().GetAllBuffData().ById(kChain);
     return chain && chain->EffectList.size() == 1 ? chain->EffectList.front() : 0;
   };
   const ObjUid partner = drawnTo();
@@ -183,9 +181,8 @@ TEST_F(SharedKitTest, ASetBonusHasItsLevelForBoth) {
   };
   const auto [juggling, damage] = worth();
   for (const int bonus : {kJuggling, kUnhurt, kBulwark}) {
-    On(mate, [&] {
-      Theirs().GetBuffMgr().AddBuff(bonus, {.CasterFid = m_Theirs, .Level = kLevel});
-    });
+    On(mate,
+       [&] { Theirs().GetBuffMgr().AddBuff(bonus, {.CasterFid = m_Theirs, .Level = kLevel}); });
   }
   Wait(0.5);
   EXPECT_EQ(worth(), std::pair(juggling + 60, damage + 35));

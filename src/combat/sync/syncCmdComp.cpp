@@ -101,12 +101,11 @@ void clsSyncCmdComp::TellHit(const clsBaseFighter& Attacker, const HitInfo& hit)
 }
 
 void clsSyncCmdComp::TellEffect(const clsBaseFighter& on, int EffectId, const EffectPlay& how) {
-  AddOutCmd(Const::PLAY_EFFECT,
-            {{"EffectId", EffectId},
-             {"IsLoop", +how.IsLoop},
-             {"SocketName", how.SocketName.value_or(Name())},
-             {"OnUid", on.GetUid()},
-             {"TargetUid", how.Target ? how.Target->GetUid() : Value(0)}});
+  AddOutCmd(Const::PLAY_EFFECT, {{"EffectId", EffectId},
+                                 {"IsLoop", +how.IsLoop},
+                                 {"SocketName", how.SocketName.value_or(Name())},
+                                 {"OnUid", on.GetUid()},
+                                 {"TargetUid", how.Target ? how.Target->GetUid() : Value(0)}});
 }
 
 // It has no gap, and so keeps its place among the monster's moves, which never wait.
