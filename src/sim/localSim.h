@@ -50,7 +50,6 @@ class LocalSim : public Simulation {
 
  private:
   bool IsPlaying() const;
-  void AddMapMonsters(const Value& SceneId);
   void Clean(Name Kind, int Id);
   SimStage* Part() const { return m_Stage ? m_Stage->Part() : nullptr; }
   void StartStage(const Value& StageId, const Value& DramaId);

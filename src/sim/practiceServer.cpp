@@ -408,11 +408,15 @@ void PracticeServer::TellAll(Caller& me) {
 
 Table PracticeServer::LookOf(int ShapeVer) {
   Table look = table::clone(Cfg()["Looks"_n][ShapeVer % kLooks].AsTable());
-  if (const int fashion = ShapeVer / kLooks; ItemRow::Find(fashion)) {
-    Table worn = table::clone(look["Attach"_n].AsTable());
+  if (ShapeVer < kLooks) return look;
+  Table worn = table::clone(look["Attach"_n].AsTable());
+  if (const int fashion = ShapeVer / kLooks % kFashions; ItemRow::Find(fashion)) {
     worn.Push(Table{{"key", "fashion"}, {"value", fashion}});
-    look.Set("Attach"_n, worn);
   }
+  if (const ItemRow* const gun = ItemRow::Find(kGuns + ShapeVer / kLooks / kFashions)) {
+    worn.Push(Table{{"key", gun->AttachList}, {"value", gun->ShapeId1}});
+  }
+  look.Set("Attach"_n, worn);
   return look;
 }
 
@@ -429,7 +433,9 @@ SimScene& PracticeServer::City(int line) {
   if (!m_City.empty()) return m_City[std::clamp(line, 1, static_cast<int>(m_City.size())) - 1];
   const Value cfg = Cfg();
   for (int i = 0; i < Lines(); ++i) {
-    m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne).AddMapNpcs();
+    SimScene& city = m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne);
+    city.AddMapNpcs();
+    city.AddMapMonsters();
   }
   for (const auto& [place, visitor] : cfg["Visitors"_n]) {
     const Table player = MakePlayer(visitor);

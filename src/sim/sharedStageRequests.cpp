@@ -152,6 +152,7 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
     if (Member* const taker = PlayerBehind(target)) taker->taken += amount;
     m_Scene.Tell("c_sub_hp"_n, {Table::List({loss})});
     fighter->SubHp(amount, loss["DeadType"_n].Int());
+    if (m_Members.contains(ToObjUid(attacker)) && fighter->IsAlive()) fighter->WearArmour(amount);
   }
 }
 

@@ -32,8 +32,8 @@ std::unique_ptr<clsCoreObj> AttributesOf(const Table& object) {
   return form;
 }
 
-Table HpAttribute(double Hp) {
-  return Table::List({table::index(CONST()["ATT_ID2NAME"_n], "Hp"_n), Hp});
+Table OneAttribute(Name name, double value) {
+  return Table::List({table::index(CONST()["ATT_ID2NAME"_n], name), value});
 }
 
 Vec2 PlaceOfObject(const Value& object) { return {object["X"_n].Number(), object["Y"_n].Number()}; }
@@ -51,7 +51,7 @@ double SimFighter::GetMaxHp() const { return m_Attributes->GetByName("MaxHp"_n).
 
 void SimFighter::SetHp(double Hp) {
   m_Hp = std::max(std::min(Hp, GetMaxHp()), 0.0);
-  Tell("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
+  Tell("c_sync_int"_n, {m_Uid, OneAttribute("Hp"_n, m_Hp)});
 }
 
 void SimFighter::SubHp(double amount, int DeadType) {
@@ -63,6 +63,12 @@ void SimFighter::SubHp(double amount, int DeadType) {
 // Also a heal of nothing is answered: the client that reports one has already applied it.
 void SimFighter::AddHp(double amount) {
   SetHp(IsAlive() ? m_Hp + std::ceil(std::max(amount, 0.0)) : 0);
+}
+
+void SimFighter::WearArmour(double amount) {
+  if (!m_Armour.Wear(*m_Attributes, amount, host().time.NowMs())) return;
+  const double left = m_Attributes->GetByName("FaintVal"_n).Number();
+  Tell("c_sync_int"_n, {m_Uid, OneAttribute("FaintVal"_n, std::ceil(left))});
 }
 
 void SimFighter::TakePeak(const PeakAttrRow& peak) {
@@ -127,7 +133,7 @@ void SimFighter::TellState(const Viewer& viewer) const {
   }
   TellPeak(viewer);
   buffs.TellAll(viewer);
-  viewer("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
+  viewer("c_sync_int"_n, {m_Uid, OneAttribute("Hp"_n, m_Hp)});
   if (hasStartedFight) viewer("c_obj_start_fighting"_n, {m_Uid, -1, -1});
   if (!IsAlive()) viewer("c_obj_dead"_n, {m_Uid, 0});
 }

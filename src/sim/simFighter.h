@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/clsCoreObj.h"
+#include "combat/fighter/armour.h"
 #include "sim/simBuffs.h"
 #include "sim/simScene.h"
 
@@ -27,6 +28,7 @@ class SimFighter : public Tracked {
   // The dead take neither.
   void SubHp(double amount, int DeadType = 0);
   void AddHp(double amount);
+  void WearArmour(double amount);  // of a boss, by a player's blow
   void Vanish() { m_Hp = 0; }  // a death that the clients play by themselves
   void Revive() { SetHp(GetMaxHp()); }
   // From now on it is the companion whom the row names, with that strength alone.
@@ -54,6 +56,7 @@ class SimFighter : public Tracked {
   All& m_All;
   Value m_Uid;
   std::unique_ptr<clsCoreObj> m_Attributes;
+  Armour m_Armour;
   double m_Hp;
   const PeakAttrRow* m_Peak = nullptr;
 };

@@ -142,6 +142,15 @@ void SimScene::AddMapNpcs() {
   }
 }
 
+void SimScene::AddMapMonsters(const Value& ControlUid) {
+  const SceneFile* const map = SceneFile::kTable.Find(m_Id);
+  if (!map) return;
+  for (const SceneFile::Monster& ball : map->MonsterInfo) {
+    CreateMonsterById({.Id = ball.id.Int(), .place = ball.spot.centre, .Face = ball.spot.Face},
+                      ControlUid);
+  }
+}
+
 // The client of their player runs them.
 std::vector<Table> SimScene::CreateCompanions(const std::vector<Table>& lineUp,
                                               const Value& Owner) {

@@ -105,7 +105,10 @@ TEST_F(RewardsTest, AnotherPageBeginsAtItsTop) {
   EXPECT_EQ(place(), 0);
 }
 
+constexpr int kDay = 24 * 60 * 60, kFestivalBegins = 7 * kDay;
+
 TEST_F(RewardsTest, OneClaimFollowsAnother) {
+  client.host.time.SetWall(client.host.time.Wall() + kFestivalBegins);
   LogIn();
   for (const auto& [view, page] :
        {std::pair("FestivalActivity", ""), {"WelfareView", "目标奖励"}}) {
@@ -119,7 +122,7 @@ TEST_F(RewardsTest, OneClaimFollowsAnother) {
 }
 
 TEST_F(RewardsTest, ADayThatBeginsBringsItsRewards) {
-  constexpr int kDay = 24 * 60 * 60;
+  client.host.time.SetWall(client.host.time.Wall() + kFestivalBegins);
   const auto calls = [](bool on) {
     const auto isSo = [=](int badge) { return RedDotMgr().ResultOf(badge) == on; };
     return std::ranges::all_of(std::array{210, 230, 327},

@@ -21,11 +21,11 @@ class SharedKitTest : public SharedStageTest {
   }
   clsBaseFighter& Theirs() const { return *FindFighter(m_Theirs); }  // as the current client has it
 
-  clsBaseFighter& CallDummy(double distance) {
-    constexpr int kChief = 4, kLevel = 200;
+  clsBaseFighter& CallDummy(double distance, int Id = 4) {
+    constexpr int kLevel = 200;
     const Vec3 place = On(mate, [&] { return Theirs().PointAhead(distance); });
     for_caller().Send("s_client_create_monster",
-                      {UserMgr().HEROUID, kChief, place.x * 1000, place.z * 1000, 1, kLevel, 0, 0});
+                      {UserMgr().HEROUID, Id, place.x * 1000, place.z * 1000, 1, kLevel, 0, 0});
     Both(45);
     return *AsFighter(ObjsOf(ObjKind::Monster).back());
   }
@@ -206,6 +206,25 @@ TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
     EXPECT_EQ(Theirs().HasBuff(10034), left == 1);
   }
   EXPECT_EQ(foe.GetHp(), foeHad - 1);
+}
+
+TEST_F(SharedKitTest, ABossWhoseArmourIsGoneLiesDownOnBothScreens) {
+  MatePlays(35008);
+  const clsBaseFighter& boss = CallDummy(300, 12010);
+  const auto strike = [&](const Value& attacker) {
+    const Table blow{{"SubUid", boss.GetUid()},
+                     {"AttackerUid", attacker},
+                     {"SubValue", std::ceil(boss.GetMaxHp() * 0.3)}};
+    for_caller().Send("s_sub_hp", {Table::List({blow})});
+    Wait(0.5);
+    const ActState there = On(mate, [&] { return FindFighter(boss.GetObjUid())->GetState(); });
+    EXPECT_EQ(there, boss.GetState());
+    return there;
+  };
+  EXPECT_EQ(strike(boss.GetUid()), ActState::Idle);
+  EXPECT_EQ(strike(m_Theirs), ActState::Faint);
+  Wait(6);
+  EXPECT_TRUE(boss.IsIdle());
 }
 
 TEST_F(SharedKitTest, DragonsLeaveInTimeAndAWingBeatsOnce) {

@@ -243,7 +243,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     const double ground = GroundBelow(foot);
     const ModelLook look = m_Looks->OfModel(model->File());
     const double size = model->WorldTransform().Scale() * model->BodyScale();
-    if (look.form == ModelLook::Form::Doll) {
+    if (look.form == ModelLook::Form::Doll || look.form == ModelLook::Form::Beast) {
       m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
     }
     DrawWarnings(m_Figures, *model, ground);
@@ -303,6 +303,8 @@ void ScenePainter::DrawModel(const Model& model) {
     look.weapon = WeaponOn(model).value_or(look.weapon);
     DrawDoll(m_Figures, place, look, PoseOf(model));
     DrawParts(model, look.trim);
+  } else if (look.form == Form::Beast) {
+    DrawBeast(m_Figures, place, look, PoseOf(model));
   } else if (look.form == Form::Gem) {
     m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
   } else if (look.form == Form::Blade) {  // it sticks in the ground

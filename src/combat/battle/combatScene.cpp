@@ -240,6 +240,7 @@ void clsCombatScene::ChangeWeapon() {
   lockOn().OnLockEnemy(true);
   const bool aims = GetHero()->GetWeaponType() != WEAPON_TYPE::MELEE;
   aims ? hud().ShowSightIcon() : hud().HideSightIcon();
+  hud().ShowWeapon(aims);
   lockOn().SetFollowCamera(aims);
 }
 
@@ -250,7 +251,10 @@ void clsCombatScene::UpdateLockUI(bool isAutomatic) { lockOn().UpdateLockUI(isAu
 void clsCombatScene::UnlockEnemy(bool suspend) { lockOn().UnlockEnemy(suspend); }
 clsSceneObj* clsCombatScene::GetRemindEnemy() { return lockOn().GetRemindEnemy(); }
 void clsCombatScene::SetRemindEnemy(clsSceneObj* Enemy) { lockOn().SetRemindEnemy(Enemy); }
-void clsCombatScene::UpdateLockOffset() { cameraAni().StopCameraAniTo(); }
+void clsCombatScene::UpdateLockOffset() {
+  cameraAni().StopCameraAniTo();
+  lockOn().gun.AimByHand();
+}
 void clsCombatScene::PlayEnterFovChange() { cameraAni().PlayEnterFovChange(); }
 void clsCombatScene::ShowHangFrame() { hud().ShowHangFrame(); }
 void clsCombatScene::HideHangFrame() { hud().HideHangFrame(); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/guarded.h"
 #include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
@@ -142,6 +143,9 @@ bool Caller::Pay(const GrowthStep& step) {
   for (const Reward& part : step.price) {
     const Name currency = objdata::CurrencyOf(part.item.Int());
     currency.Empty() ? TakeItem(*this, part.item.Int(), part.Amount) : Add(currency, -part.Amount);
+    if (part.item.Int() != ItemRow::kDiamonds) continue;
+    // What they buy comes whatever a listener does.
+    Guarded([&] { server.Raise(*this, DeedDone{kDiamondsSpent, static_cast<int>(part.Amount)}); });
   }
   return true;
 }

@@ -41,6 +41,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- growth
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(Guns);
   FEATURE(LineUp);
   FEATURE(Relics);
   FEATURE(Skills);
@@ -72,6 +73,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
   FEATURE(Signing);  // counts the day, which the others ask for
+  FEATURE(Deals);
   FEATURE(Achievements);
   FEATURE(SevenDays);
   FEATURE(Targets);

@@ -169,7 +169,9 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
 // Its client asks again over the next link.
 void TakeBackRevival(Caller& me, const LinkLost& /*event*/) {
   if (!me.run || !std::exchange(me.run->isReviving, false)) return;
-  me.Give(ItemRow::kDiamonds, RebornCost(me.run->stage->type, --me.run->revivals));
+  const int cost = RebornCost(me.run->stage->type, --me.run->revivals);
+  me.Give(ItemRow::kDiamonds, cost);
+  me.server.Raise(me, DeedDone{kDiamondsSpent, -cost});
 }
 
 void LeaveStage(Caller& me, const Args& /*fields*/) {

@@ -85,6 +85,25 @@ TEST_F(CharacterTest, EachSkillStrikesWhoStandsCloseAndCannotBeMoved) {
   }
 }
 
+TEST_F(CharacterTest, ALittleAttackSpeedBringsMoreBlows) {
+  const Vec3 middle = PlayAs(35002).GetPosition();
+  const auto blowsOfAMinute = [&](int percent) {
+    Give(Hero(), {{"AtkSpeedDelta", percent}});
+    Hero().SetPosition(middle);
+    Seconds(2);
+    const int before = Hero().casting.m_CastNumber;
+    Hold(kAttack, 60);
+    return Hero().casting.m_CastNumber - before;
+  };
+  for (const int character : {35001, 35010, 35016}) {
+    for_maker().Call("c_change_shape_id"_n, {character});
+    WaitForModel(Hero());
+    const int plain = blowsOfAMinute(0);
+    EXPECT_GT(blowsOfAMinute(2), plain) << character;
+    EXPECT_GT(blowsOfAMinute(10), 1.06 * plain) << character;
+  }
+}
+
 TEST_F(CharacterTest, TheSwordswomanSpendsHerMomentumOnOneThrust) {
   PlayAs(35010);
   clsMonster& dummy = SpawnDummy({0, 260});
