@@ -80,8 +80,10 @@ void AddFeatures(Client& client) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Methods);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);
 
   // ---- what stands for itself

@@ -35,6 +35,7 @@ const Request kRequests[] = {
     {"s_guild_donate", {1}, "c_self_guild_info"},
     {"s_guild_buy_subline_count", {}, "c_guild_buy_subline_count"},
     {"s_chapterstage_Reward", {101, 1}, "c_chapterstage_Reward"},
+    {"s_onhookstage_refresh", {0}, "c_onhookstage_refresh_result"},
 };
 
 // What a client knows of the things that its player has.

@@ -202,6 +202,10 @@ class LastingAccountsTest : public testing::Test {
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_gift_upgrade", {45}},
              {"s_expedition_stage_open", {1}},
+             {"s_onhookstage_refresh", {0}},
+             {"s_goldtask_refresh", {}},
+             {"s_chapterstage_sweep", {50001, 9, 0, 0}},
+             {"s_nest_return_refresh_time", {}},
          }) {
       veteran.Ask(request, fields);
     }

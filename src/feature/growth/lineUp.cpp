@@ -199,6 +199,7 @@ void AddLineUp(Client&) {
 void BeginChapter(int ChapterId) { ChooseOrSetOut({0, ChapterId}); }
 
 void ChooseLineUp(int StageId, Name request, const std::vector<Value>& fields) {
+  if (IsTooTired(StageId)) return;
   std::vector<Value> goal{StageId, 0, request};
   goal.insert(goal.end(), fields.begin(), fields.end());
   uiMgr().Show("ArmingView"_n, Args(goal));

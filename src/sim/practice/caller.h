@@ -167,6 +167,7 @@ struct PrologueOver {};
 struct DeedDone {  // that quests or goals may ask for
   std::string_view what;
   int count;
+  int id = 0;  // of the stage, the companion or whatever else it was done with
 };
 
 constexpr std::string_view kDiamondsSpent = "消耗钻石";  // such a deed

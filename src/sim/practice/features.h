@@ -64,7 +64,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);  // counts the keys that the rewards ask for
 
   // ---- shop
