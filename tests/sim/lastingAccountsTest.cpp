@@ -200,6 +200,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_mercenary_refine", {35012}},
+             {"s_mercenary_magic_open", {35012}},
              {"s_gift_upgrade", {45}},
              {"s_expedition_stage_open", {1}},
          }) {

@@ -11,6 +11,7 @@
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fashions.h"
+#include "feature/growth/potential.h"
 #include "feature/growth/stepView.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
@@ -228,12 +229,14 @@ Companions::Companions() {
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
                                   {"进阶", "companion/rank", withItem(ShowRank), {1, 17}},
+                                  {"潜力", "companion/potential", ShowPotential, {4, 33}, "潜力"},
                                   {"升星", "companion/star", ShowStars, {31}},
                                   {"时装", "companion/fashions", withItem(ShowFashions), {19}}},
                         .strangersLayout = "companion/biography",
                         .showStranger = ShowStranger,
                         .strangersBadges = {2}});
   AnswerCompanionBadges();
+  AnswerPotentialBadges();
   Client::Current().Provide<MercenaryService>(*this);
   uiMgr().Offer("MercenaryBirthView"_n, "main/mercenaryBirthUI",
                 [](clsCompBaseUI& view, const Args& params) {

@@ -42,6 +42,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(LineUp);
+  FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
   FEATURE(Strong);

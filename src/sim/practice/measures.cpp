@@ -209,6 +209,8 @@ constexpr Measured kMeasured[] = {
     {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
+    {"GetMercenaryMaxAn",
+     [](Caller& me, const Value&) { return BestOfCompanions(me, "An"_n); }},  // in tenths
     {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetMercenaryAddAttrCount", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetStageActionTime",
@@ -259,8 +261,8 @@ bool IsMeasured(std::string_view word) {
 }
 
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
-constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetMercenaryMaxAn",
-                                         "GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
+constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetRechargeMoney",
+                                         "GetGrowValue", "GetGiftResetCount"};
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {

@@ -73,13 +73,12 @@ void TeachCompanion(Caller& me, const Value& companion, double exp) {
   if (level > from) TellGear(me);
 }
 
-namespace {
-
-// Any step counts as training, as one that has caught up with its player learns from no book.
 void TellGrowth(Caller& me) {
   TellGear(me);
   CountForQuests(me, "佣兵喂药");
 }
+
+namespace {
 
 // ---- Its level
 
@@ -172,7 +171,6 @@ void s_mercenary_star_up(Caller& me, const Value& Id) {
   if (!me.Pay(CompanionStarRow::After(Id.Int(), star))) return;
   SetOf(me, companion, "Star"_n, star + 1);
   TellGrowth(me);
-  CountForQuests(me, "佣兵洗练");
   me.Send("c_mercenary_star_up"_n, {Id});
 }
 
