@@ -113,8 +113,8 @@ struct CompanionColumns {
   void Read(RowReader& in) {
     in.CheckAs<std::string>({"Name", "Location"});
     in.CheckAs<int>({"BackType", "BackCD"});
-    in.CheckAs<double>({"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "Toughness",
-                        "MinAtkDistance"});
+    in.CheckAs<double>(
+        {"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "Toughness", "MinAtkDistance"});
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<AiStatusRow>>({"AiName"});
     in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});
@@ -148,11 +148,11 @@ struct BondColumns {
     int Object = 0, UniqueSkill = 0;
     FIELDS(in, Object, UniqueSkill);
     in.CheckLater("UniqueSkill", [=] {
-      return SkillSlotRow::Of(Object).SlotOf(UniqueSkill) ? ""
-                                                          : "none of its buttons has that skill";
+      const bool isKnown = !UniqueSkill || SkillSlotRow::Of(Object).SlotOf(UniqueSkill);
+      return isKnown ? "" : "none of its buttons has that skill";
     });
     in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ListId"});
-    in.CheckAs<double>({"UniqueSkillDamage"});
+    in.CheckAs<double>({"UniqueSkillDamage", "Health"});
   }
 };
 

@@ -15,9 +15,9 @@ std::string NamesOfCompanions(const std::vector<int>& companions);  // "烈风�
 int CompanionOfCard(int ItemId);                                    // 0 if it is none
 int CardOf(int companion);                                          // the item that brings it
 int FragmentOf(int companion);  // and of what that card, or a star, is made
-// So many percent of attack, by which its blows go, and of health.
+// So many percent of attack, by which its blows go; and of health as well.
 AttributeGains AttackOf(int companion, double percent);
-AttributeGains StrengthOf(int companion, double percent);  // of both
+AttributeGains StrengthOf(int companion, double percent);
 
 // ---- Its rank, from four pieces that are used up
 

@@ -39,6 +39,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Pages);
 
   // ---- growth
+  FEATURE(Archive);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(LineUp);
@@ -77,6 +78,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(Introductions);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 

@@ -108,10 +108,11 @@ double IsRanked(Caller& me, int grade, int rank) {
   return place.rank >= 1 && std::pair(place.grade, place.rank) <= std::pair(grade, rank);
 }
 
+template <double BondRow::*Adds>
 double HasBond(Caller& me, const Value& /*none*/) {
   const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
   for (const BondRow& bond : BondRow::kTable) {
-    if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
+    if (bond.*Adds > 0 && hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
   }
   return 0;
 }
@@ -229,7 +230,8 @@ constexpr Measured kMeasured[] = {
        const int rank = PlaceInArena(me).rank;
        return rank >= 1 && rank <= least.Int() ? 1.0 : 0.0;
      }},
-    {"CheckMercenarySkillFetter", HasBond},
+    {"CheckMercenarySkillFetter", HasBond<&BondRow::UniqueSkillDamage>},
+    {"CheckMercenaryAttrFetter", HasBond<&BondRow::Health>},
     {"CurValue", CountOf},
     {"FinishDramaGroup",
      [](Caller& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
@@ -261,8 +263,7 @@ bool IsMeasured(std::string_view word) {
 }
 
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
-constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetRechargeMoney",
-                                         "GetGrowValue", "GetGiftResetCount"};
+constexpr std::string_view kLacking[] = {"GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
 
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {

@@ -22,3 +22,4 @@ void TellGrowth(Caller& me);
 void TeachCompanion(Caller& me, const Value& companion, double exp);
 
 struct CaptainChanged {};
+struct CompanionJoined {};
