@@ -71,6 +71,7 @@ void AddFeatures(Client& client) {
 
   // ---- activity
   FEATURE(Schedule);
+  FEATURE(Deals);
   FEATURE(Achievements);
   FEATURE(SevenDay);
   FEATURE(Welfare);

@@ -61,8 +61,10 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
   Open("AchievementView");
-  Take("领取");  // for a bond of his companions
-  EXPECT_EQ(hero.GetMoney(), money += 1500);
+  for (int bond = 0; bond < 2; ++bond) {  // of his companions: for their health, and for a skill
+    Take("领取");
+    EXPECT_EQ(hero.GetMoney(), money += 1500);
+  }
   EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
   Take("领取");
   EXPECT_EQ(hero.GetGold(), gold += 10);
@@ -105,7 +107,10 @@ TEST_F(RewardsTest, AnotherPageBeginsAtItsTop) {
   EXPECT_EQ(place(), 0);
 }
 
+constexpr int kDay = 24 * 60 * 60, kFestivalBegins = 7 * kDay;
+
 TEST_F(RewardsTest, OneClaimFollowsAnother) {
+  client.host.time.SetWall(client.host.time.Wall() + kFestivalBegins);
   LogIn();
   for (const auto& [view, page] :
        {std::pair("FestivalActivity", ""), {"WelfareView", "目标奖励"}}) {
@@ -119,7 +124,7 @@ TEST_F(RewardsTest, OneClaimFollowsAnother) {
 }
 
 TEST_F(RewardsTest, ADayThatBeginsBringsItsRewards) {
-  constexpr int kDay = 24 * 60 * 60;
+  client.host.time.SetWall(client.host.time.Wall() + kFestivalBegins);
   const auto calls = [](bool on) {
     const auto isSo = [=](int badge) { return RedDotMgr().ResultOf(badge) == on; };
     return std::ranges::all_of(std::array{210, 230, 327},

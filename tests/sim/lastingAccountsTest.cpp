@@ -238,6 +238,19 @@ class LastingAccountsTest : public testing::Test {
     }
   }
 
+  // The paths to a number, whether it is a key or a value.
+  static Lines PathsTo(double number, const Value& whole, const std::string& path = "") {
+    Lines paths;
+    if (whole == Value(number)) paths.push_back(path);
+    if (!whole.IsTable()) return paths;
+    for (const auto& [key, value] : whole) {
+      if (key == Value(number)) paths.push_back(path);
+      std::ranges::copy(PathsTo(number, value, path + '/' + key.ToText()),
+                        std::back_inserter(paths));
+    }
+    return paths;
+  }
+
   TestFolder folder;
   const std::string data = folder / "data/";
 };
@@ -438,8 +451,8 @@ TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
   kept << std::ifstream(data + kFile).rdbuf();
   const std::string former = R"(["signMonth"]=1524,["signDays"]={14,15,},["loginDay"]=8416,)"
                              R"(["targetRun"]={["ActivityID"]=100166,["before"]={[1]=2,},},)";
-  std::string text = std::regex_replace(
-      kept.str(), std::regex(R"(\["signs"\].*?\["sevenDaysEdition"\]=1,)"), former);
+  std::string text = std::regex_replace(kept.str(), std::regex(R"(\["signs"\].*?\["turns"\]=)"),
+                                        former + R"(["later"]=)");
   text = std::regex_replace(text, std::regex(R"(\["weeks"\]=\{\},)"),
                             R"(["week"]=1202,["contri"]=150,)");
   std::ofstream(data + kFile) << text;
@@ -450,6 +463,36 @@ TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
   EXPECT_THAT(bert.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 0 1$")));
+}
+
+// It used to lie with all else that had been taken.
+TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptOfEventsStays) {
+  { Guest(*std::make_unique<Program>(data), "anna"); }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  std::string text = kept.str();
+  for (const auto& [now, then] :
+       {std::pair(R"(["taken"]={)", R"(["target 100166"]={1,},["festival"]={1,},)"),
+        {R"(["reached"]={)", R"(["target 100166"]={2,},["seven days"]={1,},)"}}) {
+    text.insert(text.find(now) + std::strlen(now), then);
+  }
+  const std::string_view turns = R"(["turns"]=)";
+  text.replace(text.find(turns), turns.size(),
+               R"(["beforeTargets"]={[100166]={},},["sevenDaysEdition"]=1,["later"]=)");
+  std::ofstream(data + kFile) << text;
+  {
+    Program program(data, kMorning + 3 * kDay);
+    const Guest anna(program, "anna");
+    EXPECT_THAT(anna.said, Contains(HasSubstr("c_TargetReward_List 1 1 {[1] = 2,[2] = 1,[3] = 0")));
+    EXPECT_THAT(anna.said, Contains(AllOf(HasSubstr("c_seven_act_achieve_info"),
+                                          HasSubstr(R"(["id"] = 1,["status"] = 2,)"))));
+  }
+  Program program(data, kMorning + 7 * kDay);
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, Contains(AllOf(HasSubstr("c_festival_achieve_data"),
+                                        HasSubstr(R"(["CompCount"] = 1,["Status"] = 2,)"))));
+  anna.Ask("s_get_mail_list", {1});
+  EXPECT_THAT(anna.said.back(), AllOf(HasSubstr("开服目标"), HasSubstr("开服盛宴")));
 }
 
 TEST_F(LastingAccountsTest, WhatWasDoneBeforeNewTargetsDoesNotCountForThem) {
@@ -950,6 +993,29 @@ TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
   ASSERT_TRUE(win());
   EXPECT_EQ(FactionDataMgr().GetIntegralData().angels, 100);
   EXPECT_EQ(FactionDataMgr().GetBattleStatusData().endtime, end);
+}
+
+// Or the file would grow with whatever a client asks for.
+TEST_F(LastingAccountsTest, WhatDoesNotExistLeavesNothingInTheFile) {
+  constexpr int kNothing = 7'654'321;
+  {
+    Program program(data);
+    Guest veteran(program, "veteran");
+    WildFields wild{veteran.uid.Number(), kNothing};
+    for (const auto& [request, row] : ALLSETTING("ALLPTO")["ProtoList"]) {
+      const std::string_view name = request.Text();
+      if (name.starts_with("s_") && !name.starts_with("s_login")) {
+        veteran.Ask(request.AsName(), wild.Of(row));
+      }
+    }
+  }
+  std::stringstream text;
+  text << std::ifstream(data + kFile).rdbuf();
+  const Table kept = ReadLiteralFile(text.str(), kFile);
+  EXPECT_FALSE(kept.Empty());
+  for (const int number : {kNothing, -kNothing}) {
+    EXPECT_THAT(PathsTo(number, kept), testing::IsEmpty());
+  }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ctime>
+#include <numeric>
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
@@ -36,7 +37,7 @@ const RowTable<ActivityRow> ActivityRow::kTable("setting/activity/activity_contr
 void ActivityRow::Read(RowReader& in) {
   in.Key(ActivityID);
   REQUIRED_FIELDS(in, Sort, ID, name, TimeType);
-  FIELDS(in, Type, OpenStatus, IsBackControl, Version);
+  FIELDS(in, Type, OpenStatus, IsBackControl, Version, Every);
   if (TimeType == kOnce) {
     in.Required("BeginTime", from);
     in.Required("EndTime", to);
@@ -60,40 +61,56 @@ void ActivityRow::Read(RowReader& in) {
       return isLongEnough ? "" : "it has fewer days than its goals ask for";
     });
   }
-  // What has been taken of these stays taken.
-  const bool paysOnce = Sort == Schedule::kSevenDays || Sort == Schedule::kFestival;
-  if (in.IsTableCheck() && TimeType == kWeekly && (paysOnce || Sort == Schedule::kTargets)) {
-    in.Complain("WeekBeginTime", "it pays once, not each week");
-  }
-  in.CheckLater([id = ActivityID, paysOnce] {
+  if (Every && TimeType != kByServerDay) in.Complain("Every", "it has no day of the server");
+  if (Every && Every < last.day - first.day) in.Complain("Every", "it comes before it has ended");
+  in.CheckLater([id = ActivityID]() -> std::string {
     const ActivityRow* const row = kTable.Find(id);
-    std::string mistake;
-    for (const ActivityRow& other : kTable) {
-      if (!row || other.ActivityID >= id) continue;
-      const std::string earlier = std::to_string(other.ActivityID);
-      const bool isSame = other.Sort == row->Sort && other.ID == row->ID;
-      if (paysOnce && isSame) mistake = "pays nothing to those who were in " + earlier;
-      // Only the first of the two would run.
-      if (row->Meets(other)) mistake = "runs at the time of " + earlier;
+    for (const ActivityRow& other : kTable) {  // only the first of the two would run
+      if (!row || other.ActivityID >= id || !row->Meets(other)) continue;
+      return "runs at the time of " + std::to_string(other.ActivityID);
     }
-    return mistake;
+    return {};
   });
 }
 
 bool ActivityRow::Meets(const ActivityRow& other) const {
-  return Sort == other.Sort && TimeType == other.TimeType && from <= other.to && other.from <= to &&
-         first <= other.last && other.first <= last;
+  if (Sort != other.Sort || TimeType != other.TimeType) return false;
+  if (TimeType == kOnce) return from <= other.to && other.from <= to;
+  const auto after = [](Moment moment, int days) {
+    moment.day += days;
+    return moment;
+  };
+  const int end = std::max(first.day, other.first.day) +
+                  std::lcm(std::max(Every, 1), std::max(other.Every, 1));  // then all repeats
+  for (int mine = 0; first.day + mine <= end; mine += Every) {
+    for (int others = 0; other.first.day + others <= end; others += other.Every) {
+      if (after(first, mine) <= after(other.last, others) &&
+          after(other.first, others) <= after(last, mine)) {
+        return true;
+      }
+      if (!other.Every) break;
+    }
+    if (!Every) break;
+  }
+  return false;
 }
 
 void ActivityRow::Moment::Read(RowReader& in) { in.Items(2, day, second); }
 
 ActivityRow::Window ActivityRow::At(double now, double opened) const {
+  constexpr double kDay = 24 * 60 * 60;
   const auto between = [this](double day, int skipped) -> Window {
     return {DayAfter(day, skipped + first.day - 1, first.second),
             DayAfter(day, skipped + last.day - 1, last.second)};
   };
   if (TimeType == kOnce) return {from, to};
-  if (TimeType == kByServerDay) return between(opened, 0);
+  if (TimeType == kByServerDay) {
+    Window window = between(opened, 0);
+    if (!Every || now <= window.end) return window;
+    const int turns = static_cast<int>((now - window.end) / kDay / Every);
+    window = between(opened, turns * Every);
+    return now <= window.end ? window : between(opened, (turns + 1) * Every);
+  }
   constexpr int kWeek = 7;
   const int weekday = host().time.Local(static_cast<std::int64_t>(std::floor(now))).tm_wday;
   const int monday = -(weekday + kWeek - 1) % kWeek;

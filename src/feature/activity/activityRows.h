@@ -37,6 +37,7 @@ struct ActivityRow {
   TimeForm TimeType = kOnce;
   double from = 0, to = 0;  // kOnce
   Moment first, last;       // the others: of the server, or of a week that begins on Monday
+  int Every = 0;            // kByServerDay: after so many days it comes again; 0 = never
 };
 
 // ---- Targets

@@ -11,6 +11,7 @@
 #include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
+#include "feature/activity/deals.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
@@ -157,10 +158,11 @@ Welfare::Welfare() {
   INSTALL_HANDLER(c_day_pay_get_reward);
   INSTALL_HANDLER(c_go_and_get_reward);
 
-  OfferGoals("WelfareView"_n, "福利",
-             {"c_sign_info", "c_sign", "c_TargetReward_List", "c_TargetReward_chgstatus",
-              "c_TargetReward_getreward", "c_shop_money_strength"},
-             [this] { return Pages(); });
+  OfferGoals(
+      "WelfareView"_n, "福利",
+      Deals::News({"c_sign_info", "c_sign", "c_TargetReward_List", "c_TargetReward_chgstatus",
+                   "c_TargetReward_getreward", "c_shop_money_strength"}),
+      [this] { return Pages(); });
   RedDotMgr().Answer(230, [this] { return HasReward(SignDays()); });
   RedDotMgr().Answer(316, [this] { return HasReward(Targets()); });
 }
@@ -194,6 +196,7 @@ std::vector<GoalPage> Welfare::Pages() const {
     pages.push_back({"目标奖励", [this] { return Targets(); }});
   }
   pages.push_back({"聚宝盆", [] { return std::vector{ShopDataMgr().CoinsForSale()}; }});
+  std::ranges::copy(deals().PagesOf("WelfareView"_n), std::back_inserter(pages));
   return pages;
 }
 

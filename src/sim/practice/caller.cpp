@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/guarded.h"
 #include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
@@ -142,6 +143,9 @@ bool Caller::Pay(const GrowthStep& step) {
   for (const Reward& part : step.price) {
     const Name currency = objdata::CurrencyOf(part.item.Int());
     currency.Empty() ? TakeItem(*this, part.item.Int(), part.Amount) : Add(currency, -part.Amount);
+    if (part.item.Int() != ItemRow::kDiamonds) continue;
+    // What they buy comes whatever a listener does.
+    Guarded([&] { server.Raise(*this, DeedDone{kDiamondsSpent, static_cast<int>(part.Amount)}); });
   }
   return true;
 }
@@ -245,6 +249,7 @@ void Caller::Appear(Vec2 place) {
 void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage) {
   LeaveScene();
   run = Run{.stage = &row, .shared = stage ? stage : server.OpenStage(row)};
+  run->drops = run->shared->Drops();
   RejoinStage();
   server.Raise(*this, SceneEntered{});
 }
@@ -252,6 +257,9 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
 void Caller::RejoinStage() {
   const Table strength{{"Counts", CountersOf(*this, CompanionOf(*this, role["UseMid"_n]))}};
   run->shared->Join(table::add(strength, role), MakeViewer());
+  if (!run->stage->NoMercenary) {
+    run->shared->BringCompanions(ToObjUid(Uid()), FollowersOf(*this));
+  }
   TellWhoIsGone(run->shared->Scene());
 }
 

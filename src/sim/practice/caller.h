@@ -169,6 +169,8 @@ struct DeedDone {  // that quests or goals may ask for
   int count;
 };
 
+constexpr std::string_view kDiamondsSpent = "消耗钻石";  // such a deed
+
 struct LevelRose {
   int from, to;
 };

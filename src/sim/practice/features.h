@@ -42,6 +42,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Archive);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(Guns);
   FEATURE(LineUp);
   FEATURE(Potential);
   FEATURE(Relics);
@@ -74,6 +75,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
   FEATURE(Signing);  // counts the day, which the others ask for
+  FEATURE(Deals);
   FEATURE(Achievements);
   FEATURE(SevenDays);
   FEATURE(Targets);

@@ -5,6 +5,9 @@
 
 #include "base/const.h"
 #include "base/timeMgr.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/dealRows.h"
+#include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
 #include "sim/practiceServer.h"
 
@@ -30,11 +33,12 @@ Ledger::Ledger(const Caller& me)
     : loginDays(DaysUpTo(PracticeServer::Today() - 1, me.Get("TotalLoginDays"_n) - 1)) {}
 
 void Ledger::Read(RowReader& in) {
-  int signMonth = 0, loginDay = 0;
+  int signMonth = 0, loginDay = 0, sevenDaysEdition = 0;
   std::set<int> signDays;
   FormerTargets targetRun;
-  FIELDS(in, taken, reached, clears, deeds, signs, loginDays, beforeTargets, sevenDaysEdition);
-  FIELDS(in, signMonth, signDays, loginDay, targetRun);
+  std::map<int, std::map<int, double>> beforeTargets;
+  FIELDS(in, taken, reached, clears, deeds, signs, loginDays, turns);
+  FIELDS(in, signMonth, signDays, loginDay, targetRun, beforeTargets, sevenDaysEdition);
   in.IgnoreRest();
   if (signMonth) signs[signMonth].days = signDays;
   if (loginDay) {
@@ -45,17 +49,60 @@ void Ledger::Read(RowReader& in) {
   }
   if (const int run = targetRun.ActivityID) {
     beforeTargets[run] = targetRun.before;
-    taken[TargetsTaken(run)] = taken["target"];
+    taken["target " + std::to_string(run)] = taken["target"];
     taken.erase("target");
+  }
+  BringFormerEvents(beforeTargets, sevenDaysEdition);
+}
+
+// What was taken of an event used to be kept by its name, and its number from the second on.
+void Ledger::BringFormerEvents(const std::map<int, std::map<int, double>>& before,
+                               int sevenDaysEdition) {
+  if (before.empty() && !sevenDaysEdition) return;
+  const auto numbered = [](const std::string& kind, int number) {
+    return number > 1 ? kind + " " + std::to_string(number) : kind;
+  };
+  struct Former {
+    int page, sort;
+    std::string kind;
+  };
+  const std::set<int> paid = taken["event"];
+  std::set<std::string> kinds{"event"};
+  for (const ActivityRow& activity : ActivityRow::kTable) {
+    const double opened = practiceServer().OpenTime();
+    const ActivityRow::Window window = activity.At(opened, opened);
+    const auto known = before.find(activity.ActivityID);
+    const int number = activity.ID;
+    for (const auto& [page, sort, kind] :
+         {Former{DealPage::kFestival, Schedule::kFestival, numbered("festival", number)},
+          {DealPage::kTargets, Schedule::kTargets, "target " + std::to_string(activity.ActivityID)},
+          {DealPage::kSevenGoals, Schedule::kSevenDays, "seven days"},
+          {DealPage::kSevenPrizes, Schedule::kSevenDays, numbered("prize", number)},
+          {DealPage::kSevenOffers, Schedule::kSevenDays, numbered("offer", number)}}) {
+      if (activity.Sort != sort || !kinds.insert(kind).second) continue;  // the first time only
+      const bool isSevenDays = sort == Schedule::kSevenDays;
+      const bool isOwed =
+          isSevenDays ? sevenDaysEdition == number : !paid.contains(activity.ActivityID);
+      DealTurn turn{.ActivityID = activity.ActivityID, .end = isOwed ? window.end : 0};
+      if (sort == Schedule::kTargets && known != before.end()) turn.before = known->second;
+      for (const Deal& deal : DealPage::kTable.At(page).In(number)) {
+        if (taken[kind].contains(deal.id)) turn.taken[deal.id] = 1;
+        if (reached[kind].contains(deal.id)) turn.reached[deal.id] = 1;
+      }
+      const bool wasThere = !turn.taken.empty() || !turn.reached.empty() || known != before.end();
+      const int since = TimeMgr().GetRelaDayNo(window.begin, Const::DAILY_HOUR);
+      if (wasThere || (isSevenDays && isOwed)) turns[page][since] = turn;
+    }
+  }
+  for (const std::string& kind : kinds) {
+    taken.erase(kind);
+    reached.erase(kind);
   }
 }
 
 void Ledger::Write(RowWriter& out) const {
-  WRITE_FIELDS(out, taken, reached, clears, deeds, signs, loginDays, beforeTargets,
-               sevenDaysEdition);
+  WRITE_FIELDS(out, taken, reached, clears, deeds, signs, loginDays, turns);
 }
-
-std::string Ledger::TargetsTaken(int ActivityID) { return "target " + std::to_string(ActivityID); }
 
 int Ledger::LastLogin() const {
   const auto next = loginDays.upper_bound(PracticeServer::Today());

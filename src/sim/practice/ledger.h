@@ -11,6 +11,15 @@ class Caller;
 // By the id of the goal: its status and how far it is.
 using Goals = std::map<int, std::pair<int, double>>;
 
+// One time that an activity ran, as an account was in it.
+struct DealTurn {
+  LASTS(DealTurn, ActivityID, end, before, taken, reached)
+  int ActivityID = 0;                 // 0 = none: it never ends
+  double end = 0;                     // until when it owes what is ready; 0 = no more
+  std::map<int, double> before;       // what had been done by then, by deal
+  std::map<int, int> taken, reached;  // how often, and how often it could have been
+};
+
 // What an account has done and claimed. What counts for a time is kept by that time, so that a
 // clock that is wrong for an evening begins a page of its own.
 struct Ledger {
@@ -36,8 +45,9 @@ struct Ledger {
   int MostDaysInARow() const;
   int TimesAwayFor(int days) const;  // or longer
 
-  std::map<int, std::map<int, double>> beforeTargets;  // what was done before, by activity
-  static std::string TargetsTaken(int ActivityID);     // the kind of its goals
-  int sevenDaysEdition = 0;                            // that it takes part in; 0 = none
-  Goals achievements, sevenDays, targets;              // as its client knows them
+  std::map<int, std::map<int, DealTurn>> turns;  // by page of deals, and the day on which it began
+  Goals achievements;                            // as its client knows them
+
+ private:
+  void BringFormerEvents(const std::map<int, std::map<int, double>>& before, int sevenDaysEdition);
 };

@@ -9,6 +9,7 @@
 #include "combat/fighter/stageBoost.h"
 #include "core/tableTools.h"
 #include "feature/activity/activityRows.h"
+#include "feature/activity/dealRows.h"
 #include "feature/growth/gearRows.h"
 #include "feature/guild/dungeonRow.h"
 #include "feature/play/expeditionRows.h"
@@ -208,6 +209,7 @@ constexpr Measured kMeasured[] = {
     {"GetGalaxyEnhanceLv",
      [](Caller& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
     {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
+    {"GetComsumeGold", [](Caller& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryMaxAn",
@@ -265,6 +267,11 @@ bool IsMeasured(std::string_view word) {
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
 constexpr std::string_view kLacking[] = {"GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
 
+bool IsKnownMeasure(std::string_view word) {
+  return IsMeasured(word) || std::ranges::count(kLacking, word) ||
+         table::has_value(CONST()["ATT_ID2NAME"_n], word);
+}
+
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
     if (row.type == type) return true;
@@ -282,9 +289,7 @@ void CheckGoals(const Value& part, const Value& measures, KeyPath& keys,
       const Value& measure = measures[value.IsTable() ? value[1] : value];
       const Value& named = measure["Word"_n] ? measure["Word"_n] : measure[1];
       const std::string_view word = (measure.IsTable() ? named : measure).Text();
-      const bool isKnown = IsMeasured(word) || std::ranges::count(kLacking, word) ||
-                           table::has_value(CONST()["ATT_ID2NAME"_n], word);
-      if (measure && !isKnown) complain(keys, "nobody measures " + std::string(word));
+      if (measure && !IsKnownMeasure(word)) complain(keys, "nobody measures " + std::string(word));
       if (word == "GetStagePassCountList" && !HasStages(value[2].Int())) {
         complain(keys, "no stage is of type " + value[2].ToText());
       }
@@ -320,6 +325,16 @@ void CheckFestivals(const Table& file, const Setting::Complain& complain) {
   }
 }
 
+void CheckDeals(const Table& file, const Setting::Complain& complain) {
+  for (const auto& [page, row] : file) {
+    for (const auto& [place, deal] : row["Deals"_n]) {
+      const std::string_view word = deal["Counts"_n].Text();
+      if (word.empty() || word == Deal::kPoints || IsKnownMeasure(word)) continue;
+      complain({page, "Deals"_n, place}, "nobody measures " + std::string(word));
+    }
+  }
+}
+
 int LengthOfMainChain() {
   int length = 0;
   for (const QuestRow& quest : QuestRow::kTable) length += quest.TaskType == TASK_TYPE_MAIN;
@@ -335,6 +350,7 @@ void CheckMeasures() {
     setting().AddCheck(table, CheckRules);
   }
   setting().AddCheck("setting/activity/act_festival_cfg", CheckFestivals);
+  setting().AddCheck("setting/activity/deal_cfg", CheckDeals);
 }
 
 double MeasureOf(Caller& me, Name word, const Value& value) {

@@ -169,7 +169,9 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
 // Its client asks again over the next link.
 void TakeBackRevival(Caller& me, const LinkLost& /*event*/) {
   if (!me.run || !std::exchange(me.run->isReviving, false)) return;
-  me.Give(ItemRow::kDiamonds, RebornCost(me.run->stage->type, --me.run->revivals));
+  const int cost = RebornCost(me.run->stage->type, --me.run->revivals);
+  me.Give(ItemRow::kDiamonds, cost);
+  me.server.Raise(me, DeedDone{kDiamondsSpent, -cost});
 }
 
 void LeaveStage(Caller& me, const Args& /*fields*/) {
@@ -195,6 +197,12 @@ void PayForWin(Caller& me, const StageRow& row) {
 
 }  // namespace
 
+Table RollDrops(const StageRow& row, Rewards& all) {
+  return {{"Monster", RollDrops(row.MonsterDrop, all)},
+          {"Boss", RollDrops(row.BossDrop, all)},
+          {"StagePassDrop", RollDrops(row.StagePassDrop, all)}};
+}
+
 int BestOf(Caller& me, int StageId) {
   const std::map<int, int>& stars = me.State<ClearedStages>().stars;
   const auto best = stars.find(StageId);
@@ -206,10 +214,7 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId, int level) {
   me.EnterPlace(row.SrcIds.front().Key());
   me.run = Caller::Run{&row, DramaId, level > 0 ? level : row.Level,
                        me.server.City().AllocSceneObjUid()};
-  Rewards& drops = me.run->drops;
-  me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop, drops)},
-                                   {"Boss", RollDrops(row.BossDrop, drops)},
-                                   {"StagePassDrop", RollDrops(row.StagePassDrop, drops)}}});
+  me.Send("c_drop_stage"_n, {RollDrops(row, me.run->drops)});
   TellStage(me, false);
 }
 

@@ -5,6 +5,7 @@
 #include "feature/activity/achieveRow.h"
 #include "record/honorRow.h"
 #include "sim/practice/activity/goals.h"
+#include "sim/practice/ledger.h"
 #include "sim/practice/measures.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/titles.h"
@@ -12,11 +13,23 @@
 
 namespace {
 
+// What was once reached can be claimed, though days in a row have broken off or a rank is lost.
+std::pair<int, double> StateOf(Caller& me, const AchieveRow& row) {
+  const double have = MeasureOf(me, row.CurValue);
+  std::set<int>& reached = me.State<Ledger>().reached["achievement"];
+  if (Taken(me, "achievement").contains(row.id)) {
+    reached.erase(row.id);
+    return {kTakenGoal, have};
+  }
+  if (have >= row.ToValue) reached.insert(row.id);
+  if (!reached.contains(row.id)) return {kOpenGoal, have};
+  return {kReadyGoal, std::max(have, row.ToValue)};
+}
+
 Goals AchievementsOf(Caller& me) {
   Goals goals;
   for (const AchieveRow& row : AchieveRow::kTable) {
-    if (!IsWithinReach(me, row.CurValue, row.ToValue)) continue;
-    goals[row.id] = StateOf(me, "achievement", row.id, MeasureOf(me, row.CurValue), row.ToValue);
+    if (IsWithinReach(me, row.CurValue, row.ToValue)) goals[row.id] = StateOf(me, row);
   }
   return goals;
 }
@@ -30,7 +43,8 @@ void GrantEarnedTitles(Caller& me) {
     if (!title.CurValue) continue;
     const double earned = MeasureOf(me, title.CurValue) / title.ToValue;
     const int times = static_cast<int>(std::clamp(earned, 0.0, kMostTimes));
-    const std::string turn = OfEdition("title", title.Delay ? times : 1);
+    const bool isFirst = !title.Delay || times <= 1;
+    const std::string turn = isFirst ? "title" : "title " + std::to_string(times);
     if (times > 0 && Taken(me, turn).insert(title.id).second) granted.push_back(title.id);
   }
   GrantTitles(me, granted);
@@ -57,7 +71,9 @@ void TellMovedAchievements(Caller& me, const GoalsMoved& /*event*/) {
 }
 
 void s_achieve_getreward(Caller& me, int Id) {
-  const bool isDue = IsReached(AchievementsOf(me), Id);
+  const Goals goals = AchievementsOf(me);
+  const auto found = goals.find(Id);
+  const bool isDue = found != goals.end() && found->second.first != kOpenGoal;
   const Rewards rewards = isDue ? AchieveRow::kTable.At(Id).Reward : Rewards();
   if (!Claim(me, "achievement", Id, isDue, rewards)) return;
   me.server.Raise(me, GoalsMoved{});

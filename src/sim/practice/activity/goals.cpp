@@ -1,50 +1,13 @@
 #include "sim/practice/activity/goals.h"
 
-#include <algorithm>
-
 #include "combat/battle/stage/stageRow.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/guild/guild.h"
+#include "sim/practice/ledger.h"
 #include "sim/practice/measures.h"
 #include "sim/practice/quests.h"
-#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
-
-std::pair<int, double> StateOf(Caller& me, const std::string& what, int id, double have,
-                               double need, StatusNumbers numbers) {
-  std::set<int>& reached = me.State<Ledger>().reached[what];
-  if (Taken(me, what).contains(id)) {
-    reached.erase(id);
-    return {numbers.taken, have};
-  }
-  if (have >= need) reached.insert(id);
-  if (!reached.contains(id)) return {kOpenGoal, have};
-  return {numbers.ready, std::max(have, need)};
-}
-
-bool IsReached(const Goals& goals, int id) {
-  const auto found = goals.find(id);
-  return found != goals.end() && found->second.first != kOpenGoal;
-}
-
-Goals NewsOf(Goals& known, const Goals& now) {
-  Goals news;
-  for (const auto& [id, state] : now) {
-    const auto found = known.find(id);
-    if (found == known.end() || found->second != state) news[id] = state;
-  }
-  known = now;
-  return news;
-}
-
-std::string OfEdition(const std::string& what, int edition) {
-  return edition > 1 ? what + " " + std::to_string(edition) : what;
-}
-
-void TakeUnasked(Caller& me, const std::string& what, int id, const Rewards& rewards,
-                 Rewards& owed) {
-  if (Taken(me, what).insert(id).second) owed.insert(owed.end(), rewards.begin(), rewards.end());
-}
+#include "sim/practiceServer.h"
 
 namespace {
 

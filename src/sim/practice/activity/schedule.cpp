@@ -1,12 +1,10 @@
-// The activities that run, and what is left of those that are over.
+// The activities that run.
 
 #include "sim/practice/activity/schedule.h"
 
 #include "base/const.h"
 #include "base/timeMgr.h"
 #include "feature/activity/activityRows.h"
-#include "sim/practice/mail.h"
-#include "sim/practice/rewards.h"
 
 namespace {
 
@@ -27,8 +25,9 @@ void TellSchedule(Caller& me) {
 
 const ActivityRow* RunningActivity(Caller& me, int sort, double now) {
   for (const ActivityRow& row : ActivityRow::kTable) {
+    if (row.Sort != sort) continue;
     const ActivityRow::Window window = row.At(now, me.server.OpenTime());
-    if (row.Sort == sort && window.begin <= now && now <= window.end) return &row;
+    if (window.begin <= now && now <= window.end) return &row;
   }
   return nullptr;
 }
@@ -36,19 +35,6 @@ const ActivityRow* RunningActivity(Caller& me, int sort, double now) {
 int FirstDayOf(const Caller& me, const ActivityRow& activity) {
   const double begin = activity.At(PracticeServer::Now(), me.server.OpenTime()).begin;
   return TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR);
-}
-
-void PayForPast(Caller& me, int sort, Rewards (*owed)(Caller& me, const ActivityRow& activity)) {
-  const double now = PracticeServer::Now();
-  std::set<int>& paid = Taken(me, "event");
-  for (const ActivityRow& activity : ActivityRow::kTable) {
-    if (activity.Sort != sort) continue;
-    if (activity.At(now, me.server.OpenTime()).end >= now) {
-      paid.erase(activity.ActivityID);  // a clock may have been wrong
-    } else if (paid.insert(activity.ActivityID).second) {
-      SendRewards(me, "OPEN_SERVER_REWARD"_n, activity.name, owed(me, activity));
-    }
-  }
 }
 
 void AnswerSchedule(PracticeServer& server) {

@@ -7,5 +7,3 @@ struct ActivityRow;
 // Of that kind, or none.
 const ActivityRow* RunningActivity(Caller& me, int sort, double now = PracticeServer::Now());
 int FirstDayOf(const Caller& me, const ActivityRow& activity);  // the number of a game day
-// What each activity of that kind owes when it is over comes by mail, once.
-void PayForPast(Caller& me, int sort, Rewards (*owed)(Caller& me, const ActivityRow& activity));

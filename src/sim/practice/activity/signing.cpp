@@ -3,6 +3,7 @@
 #include "sim/practice/activity/signing.h"
 
 #include "base/const.h"
+#include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/ledger.h"
 #include "sim/practice/rewards.h"

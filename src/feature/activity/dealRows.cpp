@@ -1,0 +1,130 @@
+#include "feature/activity/dealRows.h"
+
+#include <algorithm>
+
+#include "base/row/rowReader.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/sevenDayRows.h"
+#include "feature/item/itemFrames.h"
+
+const RowTable<DealPage> DealPage::kTable("setting/activity/deal_cfg");
+
+const std::vector<DealMessages> DealMessages::kAll{
+    {DealPage::kSpent, "c_cumulative_comsume_data_push", "c_cumulative_comsume_data_push", "",
+     "c_cumulative_comsume_score_push"},
+};
+
+const DealMessages* DealMessages::Of(int page) {
+  const auto found = std::ranges::find(kAll, page, &DealMessages::page);
+  return found == kAll.end() ? nullptr : &*found;
+}
+
+void Deal::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Gives);
+  FIELDS(in, Times, Cost, Yuan, Need, Counts, Detail, InAll, Day, Point, Text, Way);
+  in.CheckWithin({"Times", "Need", "Day"}, 1);
+  in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
+  if (Cost.item) CheckPrice(in, Gives, Cost);
+}
+
+// ---- Tables of their own
+
+namespace {
+
+std::vector<Deal> FestivalDeals(int ID) {
+  std::vector<Deal> deals;
+  const GoalGroup* const festival = GoalGroup::kFestival.Find(ID);
+  if (!festival) return deals;
+  for (const ConditionGoal& goal : festival->goals) {
+    deals.push_back({.Gives = goal.Rewards, .Need = goal.CompCount, .Counts = "GetLoginDay"_n});
+  }
+  return deals;
+}
+
+std::vector<Deal> TargetDeals(int ID) {
+  std::vector<Deal> deals;
+  const TargetSet* const set = TargetSet::kTable.Find(ID);
+  if (!set) return deals;
+  for (const TargetRow& target : set->targets) {
+    deals.push_back({.Gives = target.Rewards,
+                     .Need = target.CompCount,
+                     .Counts = target.Test->Word,
+                     .Detail = target.Test->EventStagetype});
+  }
+  return deals;
+}
+
+std::vector<Deal> SevenGoalDeals(int ID) {
+  std::vector<Deal> deals;
+  const SevenEdition* const edition = SevenEdition::kTable.Find(ID);
+  if (!edition) return deals;
+  for (const auto& [id, goal] : edition->Goals()) {
+    deals.push_back({.id = id,
+                     .Gives = goal.Reward,
+                     .Need = std::max(goal.Total(), 1.0),
+                     .rule = &goal.Fuc,
+                     .Day = goal.Day,
+                     .Point = goal.Point});
+  }
+  return deals;
+}
+
+std::vector<Deal> SevenPrizeDeals(int ID) {
+  std::vector<Deal> deals;
+  const SevenEdition* const edition = SevenEdition::kTable.Find(ID);
+  if (!edition) return deals;
+  for (const SevenPrize& prize : edition->Prizes()) {
+    deals.push_back({.Gives = prize.Reward,
+                     .Need = 1.0 * prize.Point,
+                     .Counts = Deal::kPoints,
+                     .Detail = +DealPage::kSevenGoals,
+                     .InAll = true});
+  }
+  return deals;
+}
+
+std::vector<Deal> SevenOfferDeals(int ID) {
+  std::vector<Deal> deals;
+  const SevenEdition* const edition = SevenEdition::kTable.Find(ID);
+  if (!edition) return deals;
+  for (int day = 1; day <= SevenEdition::kDays; ++day) {
+    for (int number = 1; const SevenOffer* const offer = edition->OfferOf(day, number); ++number) {
+      deals.push_back({.id = offer->id,
+                       .Gives = {offer->Item},
+                       .Cost = {ItemRow::kDiamonds, offer->Cost},
+                       .Day = day});
+    }
+  }
+  return deals;
+}
+
+struct DealSheet {
+  int page;
+  std::vector<Deal> (*deals)(int ID);
+};
+constexpr DealSheet kDealSheets[] = {
+    {DealPage::kFestival, FestivalDeals},      {DealPage::kTargets, TargetDeals},
+    {DealPage::kSevenGoals, SevenGoalDeals},   {DealPage::kSevenPrizes, SevenPrizeDeals},
+    {DealPage::kSevenOffers, SevenOfferDeals},
+};
+
+}  // namespace
+
+void DealPage::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name);
+  FIELDS(in, View, Sort, Deals);
+  const bool hasSheet = std::ranges::count(kDealSheets, id, &DealSheet::page) > 0;
+  if (Deals.empty() != hasSheet) in.Complain("Deals", "it has none, or two tables");
+}
+
+std::vector<Deal> DealPage::In(int ID) const {
+  const auto* const sheet = std::ranges::find(kDealSheets, id, &DealSheet::page);
+  std::vector<Deal> deals = sheet == std::end(kDealSheets) ? Deals : sheet->deals(ID);
+  int place = 0;
+  for (Deal& deal : deals) {
+    ++place;
+    if (!deal.id) deal.id = place;
+  }
+  return deals;
+}

@@ -1,0 +1,264 @@
+// All that is given for items, or once so much has been done: one record of what was taken serves
+// every page.
+
+#include "sim/practice/activity/deals.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "feature/activity/activityRows.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/sevenDayRows.h"
+#include "sim/practice/activity/goals.h"
+#include "sim/practice/activity/schedule.h"
+#include "sim/practice/activity/signing.h"
+#include "sim/practice/ledger.h"
+#include "sim/practice/mail.h"
+#include "sim/practice/measures.h"
+#include "sim/practice/rewards.h"
+
+namespace {
+
+int CountIn(const std::map<int, int>& counts, int id) {
+  const auto found = counts.find(id);
+  return found == counts.end() ? 0 : found->second;
+}
+
+// A page while its activity runs, or as it was then.
+struct PageTurn {
+  PageTurn(Caller& me, const DealPage& page, int since, DealTurn& kept)
+      : me(me), page(page), since(since), kept(kept) {
+    const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
+    deals = page.In(activity ? activity->ID : 0);
+  }
+
+  int Today() const { return PracticeServer::Today() - since + 1; }
+  double Done(const Deal& deal) const;
+  DealState Look(const Deal& deal);
+
+  Caller& me;
+  const DealPage& page;
+  const int since;  // the game day on which it began
+  DealTurn& kept;
+  std::vector<Deal> deals;
+};
+
+double PointsTaken(Caller& me, const DealPage& page, int since) {
+  PageTurn turn(me, page, since, me.State<Ledger>().turns[page.id][since]);
+  double points = 0;
+  for (const Deal& deal : turn.deals) points += deal.Point * CountIn(turn.kept.taken, deal.id);
+  return points;
+}
+
+// Days of logging in are always those of the turn: what there was before may break off.
+double PageTurn::Done(const Deal& deal) const {
+  if (deal.rule) return MeasureOf(me, *deal.rule);
+  if (deal.Counts == Name(Deal::kPoints)) {
+    return PointsTaken(me, DealPage::kTable.At(deal.Detail), since);
+  }
+  const Ledger& ledger = me.State<Ledger>();
+  if (deal.Counts == "GetContinueLogins"_n) {
+    return ledger.DaysInARow(ledger.LastLogin(), since);
+  }
+  if (deal.Counts == "GetLoginDay"_n) {
+    const std::set<int>& days = ledger.loginDays;
+    return static_cast<double>(std::distance(days.lower_bound(since), days.end()));
+  }
+  const auto before = kept.before.find(deal.id);
+  const double done = MeasureOf(me, deal.Counts, deal.Detail);
+  return before == kept.before.end() ? done : done - before->second;
+}
+
+// What was once reached can be taken, though days in a row have broken off.
+DealState PageTurn::Look(const Deal& deal) {
+  const int taken = CountIn(kept.taken, deal.id);
+  const double have = deal.Need ? Done(deal) : 0;
+  const double times = deal.Need ? std::floor(have / deal.Need) : deal.Times;
+  int& reached = kept.reached[deal.id];
+  reached = std::max(reached, static_cast<int>(std::clamp(times, 0.0, 1.0 * deal.Times)));
+  if (taken >= deal.Times) return {kTakenGoal, have, taken};
+  if (taken >= reached) return {kOpenGoal, have, taken};
+  return {kReadyGoal, std::max(have, reached * deal.Need), taken};
+}
+
+// Each time that its activity comes is a turn of its own. They are known by their first day, so
+// that a clock that is wrong for an evening leads to another one, and back.
+std::optional<PageTurn> TurnOf(Caller& me, const DealPage& page) {
+  const ActivityRow* const activity = page.Sort ? RunningActivity(me, page.Sort) : nullptr;
+  if (page.Sort && !activity) return {};
+  const int since = activity ? FirstDayOf(me, *activity) : 0;
+  const auto [found, isNew] = me.State<Ledger>().turns[page.id].try_emplace(since);
+  DealTurn& kept = found->second;
+  if (activity) {
+    kept.ActivityID = activity->ActivityID;
+    kept.end = activity->At(PracticeServer::Now(), me.server.OpenTime()).end;
+  }
+  PageTurn turn(me, page, since, kept);
+  for (const Deal& deal : turn.deals) {
+    if (!isNew || !deal.Need || deal.InAll || deal.rule) continue;
+    if (const double done = turn.Done(deal)) kept.before[deal.id] = done;
+  }
+  return turn;
+}
+
+// What is done later does not count, unless all does that was ever done.
+void TakeUnasked(PageTurn turn, Rewards& owed) {
+  for (const Deal& deal : turn.deals) {
+    if (!deal.Need || deal.Cost.item) continue;
+    if (deal.InAll || deal.rule) turn.Look(deal);
+    int& taken = turn.kept.taken[deal.id];
+    for (; taken < CountIn(turn.kept.reached, deal.id); ++taken) {
+      owed.insert(owed.end(), deal.Gives.begin(), deal.Gives.end());
+    }
+  }
+}
+
+void EndTurns(Caller& me, const LoginDayComes& /*event*/) {
+  std::map<const ActivityRow*, Rewards> owed;
+  for (const DealPage& page : DealPage::kTable) {
+    for (auto& [since, kept] : me.State<Ledger>().turns[page.id]) {
+      const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
+      if (!activity || !kept.end || kept.end >= PracticeServer::Now()) continue;
+      kept.end = 0;
+      TakeUnasked({me, page, since, kept}, owed[activity]);
+    }
+  }
+  for (const auto& [activity, rewards] : owed) {
+    const bool isSevenDays = activity->Sort == Schedule::kSevenDays;
+    const SevenEdition* const edition =
+        isSevenDays ? SevenEdition::kTable.Find(activity->ID) : nullptr;
+    SendRewards(me, edition ? edition->MailID : "OPEN_SERVER_REWARD"_n,
+                edition ? edition->AchieveName : activity->name, rewards);
+  }
+}
+
+// ---- What clients are told
+
+struct DealsTold {
+  std::map<int, DealStates> pages;
+};
+
+DealStates StatesOf(Caller& me, const DealPage& page) {
+  DealStates states;
+  std::optional<PageTurn> turn = TurnOf(me, page);
+  if (!turn) return states;
+  for (const Deal& deal : turn->deals) {
+    if (deal.rule && !IsWithinReach(me, *deal.rule, deal.Need)) continue;
+    const DealState state = turn->Look(deal);
+    if (deal.Day <= turn->Today()) states[deal.id] = state;
+  }
+  return states;
+}
+
+Table ListItems(const Rewards& rewards) {
+  Table items;
+  for (const Reward& reward : rewards) {
+    items.Push(Table{{"ItemId", reward.item.Int()}, {"Num", reward.Amount}});
+  }
+  return items;
+}
+
+Table RecordOf(const Deal& deal, const DealState& state, int times) {
+  return {{"Id", deal.id},
+          {"Money", deal.Yuan ? deal.Yuan : deal.Need},
+          {"Status", state.status},
+          {"Times", times},
+          {"Count", state.times},
+          {"Have", state.have},
+          {"Cost", ListItems(deal.Cost.item ? Rewards{deal.Cost} : Rewards())},
+          {"Rewards", ListItems(deal.Gives)}};
+}
+
+void TellPage(Caller& me, const DealPage& page) {
+  const std::optional<PageTurn> turn = TurnOf(me, page);
+  if (!turn) return;
+  const DealStates states = DealsOf(me, page.Which());
+  Table offers, list;
+  double most = 0;
+  for (const Deal& deal : turn->deals) {
+    const auto state = states.find(deal.id);
+    if (state == states.end()) continue;
+    most = std::max(most, state->second.have);
+    offers.Push(RecordOf(deal, state->second, deal.Times));
+    list.Push(RecordOf(deal, state->second, state->second.times));
+  }
+  const DealMessages* const own = DealMessages::Of(page.id);
+  if (!own) return me.Send("c_deal_data"_n, {page.id, list});
+  if (!own->count.empty()) me.Send(Name(own->count), {most});
+  if (own->offers != own->states) me.Send(Name(own->offers), {offers});
+  me.Send(Name(own->states), {list});
+}
+
+// Other features tell of their own pages.
+void TellDeals(Caller& me) {
+  for (const DealPage& page : DealPage::kTable) {
+    if (!page.View.Empty()) TellPage(me, page);
+  }
+}
+
+void TellMovedDeals(Caller& me, const GoalsMoved& /*event*/) {
+  for (const DealPage& page : DealPage::kTable) {
+    if (!page.View.Empty() && !NewsOfDeals(me, page.Which()).empty()) TellPage(me, page);
+  }
+}
+
+void s_deal_take(Caller& me, int Page, int Id, int Count) {
+  const DealPage* const page = DealPage::kTable.Find(Page);
+  if (!page || page->View.Empty()) return me.Refuse();
+  const Rewards rewards = TakeDeal(me, page->Which(), Id, Count);
+  if (rewards.empty()) return;
+  ShowRewards(me, rewards);
+  TellPage(me, *page);
+  const DealMessages* const own = DealMessages::Of(Page);
+  if (!own || own->answer.empty()) return;
+  const auto& [status, have, times] = me.State<DealsTold>().pages[Page][Id];
+  own->hasStatus ? me.Send(Name(own->answer), {Id, status, times})
+                 : me.Send(Name(own->answer), {Id, times});
+}
+
+}  // namespace
+
+DealStates DealsOf(Caller& me, DealPage::Id page) {
+  return me.State<DealsTold>().pages[page] = StatesOf(me, DealPage::kTable.At(+page));
+}
+
+DealStates NewsOfDeals(Caller& me, DealPage::Id page) {
+  return NewsOf(me.State<DealsTold>().pages[page], StatesOf(me, DealPage::kTable.At(+page)));
+}
+
+int TimesTaken(Caller& me, DealPage::Id page, int deal) {
+  const ActivityRow* const activity = RunningActivity(me, DealPage::kTable.At(+page).Sort);
+  const std::map<int, DealTurn>& turns = me.State<Ledger>().turns[page];
+  const auto turn = turns.find(activity ? FirstDayOf(me, *activity) : 0);
+  return turn == turns.end() ? 0 : CountIn(turn->second.taken, deal);
+}
+
+Rewards TakeDeal(Caller& me, DealPage::Id page, int deal, int times) {
+  constexpr int kNotYet = 1303, kTaken = 1304;  // in feedback_cfg
+  const auto refuse = [&me](const auto&... why) {
+    me.Refuse(why...);
+    return Rewards();
+  };
+  std::optional<PageTurn> turn = TurnOf(me, DealPage::kTable.At(+page));
+  if (!turn) return refuse("活动已结束");
+  const auto found = std::ranges::find(turn->deals, deal, &Deal::id);
+  if (found == turn->deals.end() || found->Yuan || found->Day > turn->Today()) return refuse();
+  const DealState state = turn->Look(*found);
+  if (state.status != kReadyGoal) return refuse(state.status == kTakenGoal ? kTaken : kNotYet);
+  const int left = CountIn(turn->kept.reached, deal) - state.times;
+  if (times < 1 || times > left) return refuse();
+  if (found->Cost.item && !me.Pay(found->Cost, times)) return {};
+  turn->kept.taken[deal] += times;
+  Rewards rewards = found->Gives;
+  for (Reward& reward : rewards) reward.Amount *= times;
+  GiveWon(me, rewards);
+  return rewards;
+}
+
+void AnswerDeals(PracticeServer& server) {
+  ANSWER(s_deal_take);
+  server.Tells(TellDeals);
+  server.On(EndTurns);
+  server.On(TellMovedDeals);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <map>
+
+#include "feature/activity/dealRows.h"
+
+class Caller;
+
+// What accounts take of the pages of deals. What was ready when an activity ends comes by mail.
+
+struct DealState {
+  auto operator<=>(const DealState&) const = default;
+  int status = 0;  // as goals.h has them
+  double have = 0;
+  int times = 0;  // that it was taken in this turn
+};
+using DealStates = std::map<int, DealState>;  // by the deal's id
+
+// Of the turn that runs: nothing while its activity does not. What is reached now stays so.
+DealStates DealsOf(Caller& me, DealPage::Id page);
+DealStates NewsOfDeals(Caller& me, DealPage::Id page);    // since this was last asked
+int TimesTaken(Caller& me, DealPage::Id page, int deal);  // in the turn that runs
+// Takes the price and gives what it brings. Nothing if the request has been refused.
+Rewards TakeDeal(Caller& me, DealPage::Id page, int deal, int times = 1);
