@@ -51,12 +51,15 @@ void AddFeatures(Client& client) {
   FEATURE(Missions);
 
   // ---- growth
+  FEATURE(Archive);
   FEATURE(Growth);
   FEATURE(Companions);
   FEATURE(HeroGear);
+  FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
   FEATURE(Skills);
+  FEATURE(Squads);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
   FEATURE(LineUp);

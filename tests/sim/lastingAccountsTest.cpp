@@ -86,12 +86,14 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour, and looks at his page and his duels.
+  // All that the server tells somebody who comes at some hour, and looks at his page, his duels and
+  // what is said of a companion.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
+    guest.Ask("s_get_mercenary_comment", {35012});
     return guest.said;
   }
 
@@ -200,6 +202,12 @@ class LastingAccountsTest : public testing::Test {
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_wizcmd", {"$item 47001,5"}},
+             {"s_mercenary_refine", {35012}},
+             {"s_mercenary_magic_open", {35012}},
+             {"s_mercenary_comment", {35012, "手很稳"}},
+             {"s_mercenary_comment_like", {35012, 1017}},
+             {"s_mercenary_squad_reward", {1}},
              {"s_gift_upgrade", {45}},
              {"s_expedition_stage_open", {1}},
              {"s_onhookstage_refresh", {0}},

@@ -39,10 +39,12 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Pages);
 
   // ---- growth
+  FEATURE(Archive);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
   FEATURE(LineUp);
+  FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
   FEATURE(Strong);
@@ -80,6 +82,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(Introductions);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 
