@@ -36,7 +36,20 @@ struct DealPage {
   static const RowTable<DealPage> kTable;
   void Read(RowReader& in);
 
-  enum Id { kFestival = 1, kTargets, kSevenGoals, kSevenPrizes, kSevenOffers, kSpent = 11 };
+  enum Id {
+    kFestival = 1,
+    kTargets,
+    kSevenGoals,
+    kSevenPrizes,
+    kSevenOffers,
+    kSpent = 11,
+    kEmblems,
+    kFestivalGoods,
+    kFestivalEmblems,
+    kSecondTargets,
+    kCelebration = 21,
+    kCelebrationBoxes,
+  };
 
   std::vector<Deal> In(int ID) const;  // when its activity has that number
   Id Which() const { return static_cast<Id>(id); }
@@ -48,9 +61,9 @@ struct DealPage {
   std::vector<Deal> Deals;
 };
 
-// Pages with messages of their own: what there is, how far the player is, and perhaps the answer to
-// a claim and how much has been counted for all of them. One may be the first two, if each deal is
-// taken once. The others have c_deal_data.
+// Pages with messages of their own: perhaps what there is, how far the player is, and perhaps the
+// answer to a claim and how much has been counted for all of them. One may be the first two, if
+// each deal is taken once. The others have c_deal_data.
 struct DealMessages {
   int page;
   std::string_view offers, states, answer = "", count = "";

@@ -77,6 +77,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(Celebration);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 
