@@ -33,6 +33,11 @@ int clsOtherData::InitHitEffectMaxCount() const {
   }
 }
 
+bool clsOtherData::TakeHitEffect(int frame) {
+  if (std::exchange(m_HitEffectFrame, frame) != frame) m_HitEffectCount = 0;
+  return m_HitEffectCount++ < InitHitEffectMaxCount();
+}
+
 void clsOtherData::InitHitEffectData() {
   for (int frame = m_MinFrameKey; frame <= m_MaxFrameKey; ++frame) m_HitEffectData.Set(frame, {});
   m_HitEffectCount = 0;

@@ -16,12 +16,13 @@ class clsOtherData : public Module {
   std::optional<WeaponBonus> GetEchanceAddData(const Value& Counters = {}) const;
   static WeaponBonus WeaponBonusAt(int EnhanceLv);
 
-  // Effects of hits, as many at once as the picture quality allows.
+  // Effects of hits, as many in a frame as the picture quality allows.
   int InitHitEffectMaxCount() const;
+  bool TakeHitEffect(int frame);  // false if all of that frame have been taken
   void InitHitEffectData();
   Table m_HitEffectData;  // by frame, from the one key to the other
   int m_MinFrameKey = 0, m_MaxFrameKey = 0;
-  int m_HitEffectCount = 0;
+  int m_HitEffectCount = 0, m_HitEffectFrame = 0;
 
   // The last change of two values of the hero, for the level-up view.
   struct Change {

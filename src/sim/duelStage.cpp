@@ -118,6 +118,7 @@ void DuelStage::Judge() {
 // A new link alone is not enough, or who connects again and again would never lose.
 DuelStage::Side* DuelStage::FindDeserter() {
   constexpr double kToLoad = 30, kToComeBack = 15;
+  constexpr int kRivalIsGone = 917;  // of feedback_cfg
   const double most = m_Phase == Phase::Loading ? kToLoad : kToComeBack;
   for (Side& side : m_Sides) {
     const auto member = m_Members.find(side.Player());
@@ -126,6 +127,8 @@ DuelStage::Side* DuelStage::FindDeserter() {
       side.awaySince.reset();
     } else if (!side.awaySince) {
       side.awaySince = Seconds();
+      TellSide(Against(side), "c_feedback_message"_n,
+               {kRivalIsGone, Table::List({Value(most).ToText()})});
     }
     if (side.awaySince && Seconds() > *side.awaySince + most) return &side;
   }

@@ -5,7 +5,6 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
-#include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/buff/buffRpc.h"
 #include "core/tableTools.h"
@@ -13,6 +12,7 @@
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
+#include "sim/simBuffHooks.h"
 #include "world/kind/triggerRow.h"
 
 namespace {
@@ -52,20 +52,9 @@ void LocalSim::EnterScene(const Value& SceneId) {
   Closure<void()> onArrival = std::exchange(m_OnArrival, {});
   if (!global().IsLocalMode) return;
   m_Scene->AddMapNpcs();
-  if (sceneMgr().IsCurScene("MiniScene")) AddMapMonsters(SceneId);
+  if (sceneMgr().IsCurScene("MiniScene")) m_Scene->AddMapMonsters(UserMgr().HEROUID);
   m_Scene->Watch("client"_n, TellClient);
   if (onArrival) m_Timers.Create("Arrive"_n, 0, false, std::move(onArrival));
-}
-
-// Without a stage that would bring them.
-void LocalSim::AddMapMonsters(const Value& SceneId) {
-  const SceneFile* const map = SceneFile::kTable.Find(SceneId);
-  if (!map) return;
-  for (const SceneFile::Monster& ball : map->MonsterInfo) {
-    m_Scene->CreateMonsterById(
-        {.Id = ball.id.Int(), .place = ball.spot.centre, .Face = ball.spot.Face},
-        UserMgr().HEROUID);
-  }
 }
 
 void LocalSim::LeaveScene() {
@@ -168,6 +157,10 @@ void LocalSim::OnObjDie(ObjUid Uid) {
 
 void LocalSim::SetReborn() {
   if (m_Stage) m_Stage->SetReborn();
+}
+
+bool LocalSim::LeavesToClients(int BuffId, Name hook) const {
+  return IsLeftToClients(BuffId, hook);
 }
 
 // ---- The stage

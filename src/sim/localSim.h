@@ -35,6 +35,8 @@ class LocalSim : public Simulation {
   void OnObjDie(ObjUid Uid) override;
   void SetReborn() override;
 
+  bool LeavesToClients(int BuffId, Name hook) const override;
+
   void OnObjEnter(const StageRow& stage, int Level, bool isReentry) override;
   void SwitchScene(const StageRow& stage, int Level) override;
   void Step() override;
@@ -48,7 +50,6 @@ class LocalSim : public Simulation {
 
  private:
   bool IsPlaying() const;
-  void AddMapMonsters(const Value& SceneId);
   void Clean(Name Kind, int Id);
   SimStage* Part() const { return m_Stage ? m_Stage->Part() : nullptr; }
   void StartStage(const Value& StageId, const Value& DramaId);

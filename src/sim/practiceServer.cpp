@@ -13,6 +13,7 @@
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/features.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/sharedStage.h"
@@ -407,11 +408,15 @@ void PracticeServer::TellAll(Caller& me) {
 
 Table PracticeServer::LookOf(int ShapeVer) {
   Table look = table::clone(Cfg()["Looks"_n][ShapeVer % kLooks].AsTable());
-  if (const int fashion = ShapeVer / kLooks; ItemRow::Find(fashion)) {
-    Table worn = table::clone(look["Attach"_n].AsTable());
+  if (ShapeVer < kLooks) return look;
+  Table worn = table::clone(look["Attach"_n].AsTable());
+  if (const int fashion = ShapeVer / kLooks % kFashions; ItemRow::Find(fashion)) {
     worn.Push(Table{{"key", "fashion"}, {"value", fashion}});
-    look.Set("Attach"_n, worn);
   }
+  if (const ItemRow* const gun = ItemRow::Find(kGuns + ShapeVer / kLooks / kFashions)) {
+    worn.Push(Table{{"key", gun->AttachList}, {"value", gun->ShapeId1}});
+  }
+  look.Set("Attach"_n, worn);
   return look;
 }
 
@@ -428,7 +433,9 @@ SimScene& PracticeServer::City(int line) {
   if (!m_City.empty()) return m_City[std::clamp(line, 1, static_cast<int>(m_City.size())) - 1];
   const Value cfg = Cfg();
   for (int i = 0; i < Lines(); ++i) {
-    m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne).AddMapNpcs();
+    SimScene& city = m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne);
+    city.AddMapNpcs();
+    city.AddMapMonsters();
   }
   for (const auto& [place, visitor] : cfg["Visitors"_n]) {
     const Table player = MakePlayer(visitor);
@@ -475,6 +482,8 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
     if (stage && &stage->Row() == &row && stage->IsOpen() && !isClosed) return stage;
   }
   auto stage = std::make_shared<SharedStage>(row, PlaceOfStage(row), NextUids(), isClosed);
+  Rewards drops;
+  stage->SetDrops(RollDrops(row, drops), drops);
   m_SharedStages.push_back(stage);
   return stage;
 }
@@ -520,7 +529,9 @@ void PracticeServer::WatchDay() {
 void PracticeServer::PayForSharedWin(Caller& account) {
   if (!account.Shared() || account.run->isOver) return;
   const int stars = account.Shared()->StarsOf(ToObjUid(account.Uid()));
-  if (stars > 0) WinStage(account, stars);
+  if (stars == 0) return;
+  if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
+  WinStage(account, stars);
 }
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.

@@ -26,13 +26,14 @@ std::unique_ptr<clsCoreObj> AttributesOf(const Table& object) {
     return monster;
   }
   auto form = std::make_unique<clsMercenaryData>();
-  form->UpdateInfo(Table{{"Id", object["UseMid"_n]}, {"MLevel", object["MLevel"_n]}});
+  const Name which = object["Kind"_n] == "Mercenary"_n ? "Id"_n : "UseMid"_n;
+  form->UpdateInfo(Table{{"Id", object[which]}, {"MLevel", object["MLevel"_n]}});
   AddCounterGroups(*form, object["Counts"_n]);
   return form;
 }
 
-Table HpAttribute(double Hp) {
-  return Table::List({table::index(CONST()["ATT_ID2NAME"_n], "Hp"_n), Hp});
+Table OneAttribute(Name name, double value) {
+  return Table::List({table::index(CONST()["ATT_ID2NAME"_n], name), value});
 }
 
 Vec2 PlaceOfObject(const Value& object) { return {object["X"_n].Number(), object["Y"_n].Number()}; }
@@ -50,7 +51,7 @@ double SimFighter::GetMaxHp() const { return m_Attributes->GetByName("MaxHp"_n).
 
 void SimFighter::SetHp(double Hp) {
   m_Hp = std::max(std::min(Hp, GetMaxHp()), 0.0);
-  Tell("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
+  Tell("c_sync_int"_n, {m_Uid, OneAttribute("Hp"_n, m_Hp)});
 }
 
 void SimFighter::SubHp(double amount, int DeadType) {
@@ -62,6 +63,12 @@ void SimFighter::SubHp(double amount, int DeadType) {
 // Also a heal of nothing is answered: the client that reports one has already applied it.
 void SimFighter::AddHp(double amount) {
   SetHp(IsAlive() ? m_Hp + std::ceil(std::max(amount, 0.0)) : 0);
+}
+
+void SimFighter::WearArmour(double amount) {
+  if (!m_Armour.Wear(*m_Attributes, amount, host().time.NowMs())) return;
+  const double left = m_Attributes->GetByName("FaintVal"_n).Number();
+  Tell("c_sync_int"_n, {m_Uid, OneAttribute("FaintVal"_n, std::ceil(left))});
 }
 
 void SimFighter::TakePeak(const PeakAttrRow& peak) {
@@ -85,6 +92,10 @@ SimFighter* SimFighter::FindOther(ObjUid uid) const {
   return found != m_All.end() ? &found->second : nullptr;
 }
 
+double SimFighter::DistanceTo(const SimFighter& other) const {
+  return math::distance2(PlaceOfObject(Object()), PlaceOfObject(other.Object()));
+}
+
 // A monster whose row names none is on the side of its summoner.
 int SimFighter::GetCamp() const {
   const Value object = Object();
@@ -93,13 +104,14 @@ int SimFighter::GetCamp() const {
   return summoner ? summoner->GetCamp() : 0;
 }
 
-std::vector<ObjUid> SimFighter::InRange(const HaloRange& range) const {
+std::vector<ObjUid> SimFighter::InRange(const HaloRange& range, std::optional<Vec2> centre) const {
   std::vector<ObjUid> found;
   if (!Object()) return found;
+  const Vec2 from = centre.value_or(PlaceOfObject(Object()));
   for (const auto& [uid, other] : m_All) {
-    if (!other.IsAlive() || !other.Object() || (&other == this && !range.IsIncludeSelf)) continue;
+    if (!other.IsThere() || (&other == this && !range.IsIncludeSelf)) continue;
     if (campMgr().IsEnemy(GetCamp(), other.GetCamp()) != range.IsEnemy) continue;
-    if (math::distance2(PlaceOfObject(Object()), PlaceOfObject(other.Object())) <= range.Range) {
+    if (math::distance2(from, PlaceOfObject(other.Object())) <= range.Range) {
       found.push_back(uid);
     }
   }
@@ -121,7 +133,7 @@ void SimFighter::TellState(const Viewer& viewer) const {
   }
   TellPeak(viewer);
   buffs.TellAll(viewer);
-  viewer("c_sync_int"_n, {m_Uid, HpAttribute(m_Hp)});
+  viewer("c_sync_int"_n, {m_Uid, OneAttribute("Hp"_n, m_Hp)});
   if (hasStartedFight) viewer("c_obj_start_fighting"_n, {m_Uid, -1, -1});
   if (!IsAlive()) viewer("c_obj_dead"_n, {m_Uid, 0});
 }

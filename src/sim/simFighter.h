@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/clsCoreObj.h"
+#include "combat/fighter/armour.h"
 #include "sim/simBuffs.h"
 #include "sim/simScene.h"
 
@@ -22,17 +23,21 @@ class SimFighter : public Tracked {
   double GetHp() const { return m_Hp; }
   double GetMaxHp() const;
   bool IsAlive() const { return m_Hp > 0; }
+  bool IsThere() const { return IsAlive() && Object(); }  // and its player not away
 
   // The dead take neither.
   void SubHp(double amount, int DeadType = 0);
   void AddHp(double amount);
+  void WearArmour(double amount);  // of a boss, by a player's blow
   void Vanish() { m_Hp = 0; }  // a death that the clients play by themselves
   void Revive() { SetHp(GetMaxHp()); }
   // From now on it is the companion whom the row names, with that strength alone.
   void TakePeak(const PeakAttrRow& peak);
 
-  SimFighter* FindOther(ObjUid uid) const;                    // or none
-  std::vector<ObjUid> InRange(const HaloRange& range) const;  // the living, by their last reports
+  SimFighter* FindOther(ObjUid uid) const;  // or none
+  double DistanceTo(const SimFighter& other) const;
+  // The living, by their last reports: around it, or around another place.
+  std::vector<ObjUid> InRange(const HaloRange& range, std::optional<Vec2> centre = {}) const;
 
   void TakeSkillHit(const SimFighter& attacker, int SkillId) const;  // its client works it out
   void Tell(Name message, const Args& fields) const { m_Scene.Tell(message, fields); }
@@ -51,6 +56,7 @@ class SimFighter : public Tracked {
   All& m_All;
   Value m_Uid;
   std::unique_ptr<clsCoreObj> m_Attributes;
+  Armour m_Armour;
   double m_Hp;
   const PeakAttrRow* m_Peak = nullptr;
 };

@@ -32,7 +32,7 @@ TEST_F(DevToolsTest, EachKeyIsSoundInEachSceneAndTheLinkComesBack) {
   LogIn();
   const std::pair<const char*, std::function<void()>> scenes[] = {
       {"MainScene", [] {}},
-      {"MiniScene", [] { for_caller().Send("s_enter_mini_city", {1}); }},
+      {"MiniScene", [] { for_caller().Send("s_enter_mini_city", {2}); }},
       {"MainScene", [] { for_caller().Send("s_leave_mini_city"); }},
       {"CombatScene", [&] { EnterStage(101); }}};
   for (const auto& [kind, enter] : scenes) {
@@ -146,6 +146,8 @@ TEST_F(DevToolsTest, CommandsActInTheClientOrAtTheServer) {
   Press(Const::VK_F1);
   Tap("技能无冷却");
   EXPECT_TRUE(DEBUG_FLAG().NOSKILLCD);
+  Tap("暂停/恢复攻击判定");
+  EXPECT_TRUE(DEBUG_FLAG().PAUSEATK);
   Tap("显示/隐藏Fps信息");  // it begins shown, and the command does not know
   EXPECT_TRUE(client.host.app.IsFpsShown());
   Tap("显示/隐藏Fps信息");

@@ -395,4 +395,20 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
 }
 
+TEST_F(CityTest, AnimalsStrollAboutWhereTheyBelong) {
+  LogIn();
+  Seconds(7);  // people come first, one a second
+  std::map<const clsSceneObj*, Vec3> starts;
+  City().GetFighterMap().Walk([&](clsBaseSceneObj& object) {
+    const clsSceneObj* const animal = AsSceneObj(&object);
+    if (animal->GetObjKind() == ObjKind::Monster) starts[animal] = animal->GetPosition();
+  });
+  EXPECT_EQ(starts.size(), 4u);
+  Seconds(9);
+  for (const auto& [animal, start] : starts) {
+    const double way = math::distance3(animal->GetPosition(), start);
+    EXPECT_TRUE(way > 5 && way < 450) << way;
+  }
+}
+
 }  // namespace

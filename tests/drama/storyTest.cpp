@@ -9,7 +9,13 @@ namespace {
 // The towns of the story, as an account at the practice server comes to them.
 class StoryTest : public StageTest {
  protected:
-  StoryTest() { global().AutoFlag = true; }
+  // From its first chapter on.
+  StoryTest() {
+    global().AutoFlag = true;
+    std::string roles = *client.host.files.Read("script/setting/shared/roles.cfg");
+    const std::string_view seen = "SeenChapters = 1, ";
+    Write("shared/roles", roles.erase(roles.find(seen), seen.size()));
+  }
 
   // By the panel that a quest opens at an NPC.
   void ChooseChapter() {

@@ -54,7 +54,8 @@ TEST_F(GuildInvitationTest, WhoAcceptsIsInTheGuild) {
   EXPECT_TRUE(newcomer->Shows("人数：2"));
   Both(3);
   EXPECT_EQ(Badge(), 0);
-  Press(*this, "邀请入会");
+  EXPECT_FALSE(Shows("邀请入会"));
+  Invite();
   EXPECT_TRUE(Shows("对方已经加入了公会"));
 }
 

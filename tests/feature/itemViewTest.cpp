@@ -37,6 +37,7 @@ TEST_F(ItemViewTest, FiftyOpeningsLeaveNothingBehind) {
     widgets.erase("Effect");  // those of the city come and go
     return std::tuple(widgets, host().time.TimerCount(), subscriptions);
   };
+  Seconds(6);  // until all who are in the city show
   const auto first = open(6);
   EXPECT_EQ(open(50), first);
 }

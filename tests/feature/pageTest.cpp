@@ -87,6 +87,17 @@ TEST_F(PageTest, AFriendLikesItAndLeavesWords) {
   EXPECT_TRUE(uiMgr().IsUiShow("FriendMainView") && Shows("删除好友"));
 }
 
+TEST_F(PageTest, AnOpenPageAndCardFollowWhoseTheyAre) {
+  OpenFriends();
+  EXPECT_TRUE(Shows("公会：无") && Shows("邀请入会"));
+  Send(*veteran, "s_create_guild", {"夜行", ""});
+  EXPECT_TRUE(Shows("公会：夜行") && !Shows("邀请入会"));
+  uiMgr().ShowPlayerInfoView({UidOf(*veteran)});
+  Both(1);
+  Send(*veteran, "s_guild_rename", {"星火"});
+  EXPECT_THAT(Texts(), Contains("星火"));
+}
+
 // Whoever his client says he is.
 TEST_F(PageTest, OnlyFriendsAndTheOwnerWriteThere) {
   const Value mine = UidOf(*this), theirs = UidOf(*veteran);

@@ -13,6 +13,7 @@ class RentTest : public PracticeTest {
   const std::vector<int> kReserve{35002, 35003, 35006, 35007, 35008, 35009, 35016, 35019};
 
   RentTest() {
+    client.host.time.FixSeed(1);  // other missions may ask for two, or for the first of all
     std::string table = *client.host.files.Read("script/setting/Hometown_cfg/bounty.cfg");
     Write("Hometown_cfg/bounty",
           table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));

@@ -83,12 +83,13 @@ class WholeClient {
     return std::ranges::any_of(
         Texts(), [&](const std::string& text) { return text.find(part) != text.npos; });
   }
-  // The names of all who stand in the scene.
+  // The names of all who stand in the scene, without the city's animals: those come at their leisure.
   Lines Present() {
     const Client::Scope current(client);
     Lines names;
     if (!Cur3DScene()) return names;
     Cur3DScene()->GetFighterMap().Walk([&](const clsBaseSceneObj& object) {
+      if (object.GetByName("ClientWander"_n)) return;
       const Ref<clsUserData> player = UserMgr().GetUserDataByUid(object.GetUid());
       names.push_back(player ? player->GetName() : object.GetByName("Name"_n).ToText());
     });

@@ -35,7 +35,11 @@ TEST_F(OtherDataTest, ABetterPictureShowsMoreHits) {
   using enum SettingDataMgr::Quality;
   for (const auto& [quality, most] : {std::pair(LOW, 2), {MID, 2}, {HIGH, 4}, {PERFECT, 6}}) {
     settingDataMgr().SettingData.SetFrameQuality(quality);
-    EXPECT_EQ(OtherData().InitHitEffectMaxCount(), most);
+    for (const int frame : {1, 2}) {
+      int shown = 0;
+      for (int hit = 0; hit < 9; ++hit) shown += OtherData().TakeHitEffect(frame);
+      EXPECT_EQ(shown, most);
+    }
   }
 }
 

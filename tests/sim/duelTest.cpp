@@ -125,6 +125,7 @@ TEST_F(DuelTest, NobodyIsLeftAloneInTheRing) {
 
   Meet();
   mate.faults.tamper = [](Name, std::string&) { return true; };
+  EXPECT_TRUE(BothUntil([&] { return Shows("对方掉线，15秒内未返回即获胜"); }, 15 * 30));
   EXPECT_TRUE(won());
   mate.faults = {.delay = 3};
 }

@@ -232,6 +232,19 @@ class LastingAccountsTest : public testing::Test {
     }
   }
 
+  // The paths to a number, whether it is a key or a value.
+  static Lines PathsTo(double number, const Value& whole, const std::string& path = "") {
+    Lines paths;
+    if (whole == Value(number)) paths.push_back(path);
+    if (!whole.IsTable()) return paths;
+    for (const auto& [key, value] : whole) {
+      if (key == Value(number)) paths.push_back(path);
+      std::ranges::copy(PathsTo(number, value, path + '/' + key.ToText()),
+                        std::back_inserter(paths));
+    }
+    return paths;
+  }
+
   TestFolder folder;
   const std::string data = folder / "data/";
 };
@@ -974,6 +987,29 @@ TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
   ASSERT_TRUE(win());
   EXPECT_EQ(FactionDataMgr().GetIntegralData().angels, 100);
   EXPECT_EQ(FactionDataMgr().GetBattleStatusData().endtime, end);
+}
+
+// Or the file would grow with whatever a client asks for.
+TEST_F(LastingAccountsTest, WhatDoesNotExistLeavesNothingInTheFile) {
+  constexpr int kNothing = 7'654'321;
+  {
+    Program program(data);
+    Guest veteran(program, "veteran");
+    WildFields wild{veteran.uid.Number(), kNothing};
+    for (const auto& [request, row] : ALLSETTING("ALLPTO")["ProtoList"]) {
+      const std::string_view name = request.Text();
+      if (name.starts_with("s_") && !name.starts_with("s_login")) {
+        veteran.Ask(request.AsName(), wild.Of(row));
+      }
+    }
+  }
+  std::stringstream text;
+  text << std::ifstream(data + kFile).rdbuf();
+  const Table kept = ReadLiteralFile(text.str(), kFile);
+  EXPECT_FALSE(kept.Empty());
+  for (const int number : {kNothing, -kNothing}) {
+    EXPECT_THAT(PathsTo(number, kept), testing::IsEmpty());
+  }
 }
 
 }  // namespace

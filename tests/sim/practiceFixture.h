@@ -129,14 +129,15 @@ class Player : public WholeClient {
     const Client::Scope scope(client);
     const clsUserData* const hero = UserMgr().Hero();
     if (!hero || !global().Hero || !networkMgr().IsConnected() || loading().IsLoading()) return {};
+    const Lines present = Present();
     Lines world{
         Line("hero", {hero->GetName(), hero->GetLevel(), hero->GetMoney(), hero->Roster().Count(),
-                      UserMgr().GetUserData().Count(), Cur3DScene()->GetFighterMap().Count()})};
+                      UserMgr().GetUserData().Count(), static_cast<int>(present.size())})};
     for (const std::string& text : Texts()) {
       const bool isClock = text.size() == 5 && text[2] == ':', isLatency = text.ends_with("ms");
       if (!isClock && !isLatency) world.push_back(text);
     }
-    for (const std::string& name : Present()) world.push_back(name);
+    for (const std::string& name : present) world.push_back(name);
     std::ranges::sort(world);
     return world;
   }

@@ -204,6 +204,7 @@ TEST_F(StateHandlerTest, TheGrappleStatesWaitForTheLine) {
                                     {THORN_STATE::Moving, ThornPull},
                                     {THORN_STATE::End, Idle}}) {
     actor.thorn = line;
+    if (line == THORN_STATE::Moving) actor.SetNextCmd("s6"_n);  // else it holds
     Seconds(2.5);
     EXPECT_EQ(actor.GetState(), state);
   }

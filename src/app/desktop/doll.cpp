@@ -94,4 +94,26 @@ void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, c
              chest.Direction(Pointing(pose.rightArm + pose.wrist, pose.rightOut, kRight)));
 }
 
+void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose) {
+  const double unit = place.Scale(), thick = unit * look.width;
+  const auto at = [&](double x, double y, double z) { return place.ToWorld({x, y, z}); };
+  const auto leg = [&](double side, double along, double raised) {
+    const Vec3 top{9 * side, 32, along};
+    figures.Limb(place.ToWorld(top), place.ToWorld(top + Pointing(raised, 0, side) * 28), 9 * thick,
+                 Shade(look.color, 0.7));
+  };
+  for (const double side : {kRight, kLeft}) {
+    const bool leads = side == kRight;
+    leg(side, -20, leads ? pose.rightLeg : pose.leftLeg);
+    leg(side, 20, leads ? pose.leftLeg : pose.rightLeg);
+  }
+  figures.Limb(at(0, 40, -18), at(0, 40, 20), 28 * thick, look.color);
+  figures.Line(at(0, 46, 28), at(0, 74, 44), 9 * thick, look.trim);
+  figures.Ball(at(0, 54, -36), 26 * thick, look.color);
+  for (const double side : {kRight, kLeft}) {
+    figures.Spike(at(7 * side, 60, -34), at(9 * side, 78, -34), 14 * thick, look.trim);
+    figures.Ball(at(4.5 * side, 57, -47), 2.5 * unit, Paint(0x2A2430, look.color.a / 255.0));
+  }
+}
+
 }  // namespace desktop

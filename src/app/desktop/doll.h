@@ -9,6 +9,9 @@ namespace desktop {
 // A jointed figure, about 200 high. `place` is that of its feet; it looks along -z.
 void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose);
 
+// The same on four legs and about 75 high.
+void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose);
+
 // `along` has the length of one of the doll's units.
 void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const Vec3& along);
 

@@ -69,6 +69,8 @@ const Motion& MotionOf(std::string_view clip) {
       {"jump_end", {kCrouch, kRest}},
       {"jump", {kLeap, kLeap}},
       {"parry", {kGuard, kGuard}},
+      {"thorn_throw", {kDrawHigh, kAim, kAim, kAim}},
+      {"thorn", {kLeap, kLeap}},
       {"arise", {kDown, kCrouch, kRest, kRest}},
       {"down_up", {kDown, kCrouch, kRest}},
       {"down_last", {kDown, kDown}},

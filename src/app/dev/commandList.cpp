@@ -11,6 +11,9 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "combat/battle/combatScene.h"
+#include "combat/buff/buffMgr.h"
+#include "core/text.h"
+#include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -30,6 +33,8 @@ void Flip(unsigned first, unsigned others = 0) {
   unsigned& nodes = host().render.FindStage("main"_n)->nodes;
   nodes& first ? nodes &= ~(first | others) : nodes |= first | others;
 }
+
+void Flip(bool DebugFlags::*flag) { DEBUG_FLAG().*flag = !(DEBUG_FLAG().*flag); }
 
 void UpdateScene(bool on) {
   if (Cur3DScene()) Cur3DScene()->StartUpdate(on);
@@ -54,6 +59,14 @@ const Action kActions[] = {
     {"HideControl", [] { DEBUG_FLAG().SHOWCONTROL = false; }},
     {"LocalPerformance", [] { global().IsLocalPerformance = true; }},
     {"NoLocalPerformance", [] { global().IsLocalPerformance = false; }},
+    {"FlipDamageLog", [] { Flip(&DebugFlags::DAMAGELOG); }},
+    {"FlipAttacks", [] { Flip(&DebugFlags::PAUSEATK); }},
+    {"FlipMinds", [] { Flip(&DebugFlags::PAUSEAI); }},
+    {"FlipAiSkills", [] { Flip(&DebugFlags::NOAISKILL); }},
+    {"FlipBattle", [] { Flip(&DebugFlags::PAUSEUPDATE); }},
+    {"FlipHitNumbers", [] { Flip(&DebugFlags::HITNUM); }},
+    {"FlipBossBars", [] { Flip(&DebugFlags::HPBAR); }},
+    {"FlipMoveTips", [] { Flip(&DebugFlags::ZHAOSHI); }},
     {"NoSkillCd", [] { DEBUG_FLAG().NOSKILLCD = true; }},
     {"StopAllAi",
      [] {
@@ -101,6 +114,12 @@ void FillGmView(clsCompBaseUI& view, const Args&) {
   }
   view.FillList("List"_n, "dev/command", entries, [](clsCompBaseUI& item, const Value& entry) {
     item.OnClick("Btn"_n, [index = entry["Index"_n]] { GmRow::kTable.At(index).Run(); });
+  });
+  view.OnClick("BuffBtn"_n, [&view] {
+    const Name name(text::trim_typed(view.Comp<Edit>("BuffEdit"_n).GetText()));
+    const int buff = BuffRow::Name2Id(name);
+    if (buff == 0) return MessageMgr().ShowMessage("没有这个名字的状态", clsMessageMgr::kToast);
+    if (clsBaseFighter* const hero = HeroFighter()) hero->GetBuffMgr().AddBuff(buff);
   });
 }
 

@@ -1,6 +1,8 @@
 #include "combat/ai/aiAttack.h"
 
 #include "base/battleClock.h"
+#include "base/client.h"
+#include "base/global.h"
 #include "combat/ai/aiPlaces.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/ai/pursuit.h"
@@ -9,7 +11,10 @@
 #include "combat/fighter/monster.h"
 #include "combat/skill/combatMgr.h"
 #include "combat/sync/syncCmdComp.h"
+#include "core/math.h"
 #include "world/action/actionComp.h"
+#include "world/action/motionTuning.h"
+#include "world/object/ground.h"
 
 namespace {
 
@@ -29,6 +34,7 @@ std::optional<double> AiAttack::GetReach() const {
 void AiAttack::GotoAttack(clsMonsterSkill& skill, bool isJoint) {
   m_Skill = &skill;
   m_IsJoint = isJoint;
+  m_IsOnFoot = !global().IsLocalMode;  // no message tells others of a leap
   const Burrow& burrow = m_Context.self.burrow;
   if (!skill.row.PreAction.Empty() && !burrow.IsDunLandState() && !burrow.IsDunLanding()) {
     return PlayPreAction();
@@ -55,6 +61,7 @@ void AiAttack::GoOn() {
     case Phase::PreAction:
       if (!self.burrow.IsDunLanding()) return Approach();
       break;
+    case Phase::Leap: return Turn();  // something has cut it short
     case Phase::StepBack:
     case Phase::Turn:
       if (!self.IsWalking() && !self.turning.IsRotating()) return Approach();
@@ -82,6 +89,7 @@ void AiAttack::Reset() {
 }
 
 void AiAttack::Enter(Phase phase) {
+  if (m_Phase == Phase::Leap) m_Context.self.StopWarningEffect();
   m_Phase = phase;
   m_PhaseStart = battleClock().NowMs();
   ++m_Turn;
@@ -113,15 +121,52 @@ void AiAttack::Approach() {
   clsBaseFighter* const target = GetTarget();
   if (!target) return;
   RefreshFollow(*target);
-  if (m_Context.self.following.IsNearFollower() && m_Phase == Phase::Approach) MakeRoom(*target);
+  if (!m_Context.self.following.IsNearFollower() || m_Phase != Phase::Approach) return;
+  if (!Leaps(*target)) MakeRoom(*target);
+}
+
+// Where there is no room for a leap, it walks on until it is near enough.
+bool AiAttack::Leaps(const clsBaseFighter& target) {
+  clsMonster& self = m_Context.self;
+  const AiSkillRow& row = m_Skill->row;
+  if (m_IsOnFoot || row.JumpRange.max <= 0) return false;
+  const Vec3 here = self.GetPosition();
+  const double distance = GroundDistance(here, target.GetPosition());
+  const bool isTooFar = distance > row.NeedDistance->max + target.GetRadius();
+  if (!isTooFar && distance >= row.NeedDistance->min) return false;
+  const double edge = isTooFar ? target.GetRadius() / distance : 0;
+  const std::optional<Vec3> place =
+      GetSuitableJumpPoint(here, math::Lerp(target.GetPosition(), here, edge), row);
+  if (!place) return m_IsOnFoot = isTooFar;
+
+  Enter(Phase::Leap);
+  self.following.CancelFollow();
+  FaceAtOnce(self, target);
+  m_LeapGoal = *place;
+  m_LeapGoal.y = host().world.LandHeight(place->x, place->z).value_or(place->y);
+  self.PlayWarningEffect(m_LeapGoal);
+  self.CallState(isTooFar ? ActState::LeapForthReady : ActState::LeapBackReady, true);
+  return true;
+}
+
+// Along the ground as fast as it takes to be there when gravity has brought it down.
+Vec3 AiAttack::GetJumpSpeed() const {
+  const MotionTuning& tuning = *MotionTuning::kTable;
+  const double frames = 2 * tuning.leapSpeed / tuning.PHYSICAL_G + 1;
+  const Vec3 way = m_LeapGoal - m_Context.self.GetPosition();
+  return {way.x / frames, tuning.leapSpeed, way.z / frames};
+}
+
+void AiAttack::OnLeapEnd() {
+  if (m_Phase == Phase::Leap && !m_Context.ai.IsHeld()) Turn();
 }
 
 void AiAttack::RefreshFollow(clsBaseFighter& target) {
   constexpr double kSecondsToPace = 3;
   clsMonster& self = m_Context.self;
   const AiSkillRow& row = m_Skill->row;
-  Following::Order order{.Distance =
-                             row.NeedDistance->max + row.JumpRange.max + target.GetRadius()};
+  const double leap = m_IsOnFoot ? 0 : row.JumpRange.max;
+  Following::Order order{.Distance = row.NeedDistance->max + leap + target.GetRadius()};
   if (self.following.GetFollower() == &target &&
       self.following.GetFollowDistance() == order.Distance) {
     return;

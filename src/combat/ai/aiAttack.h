@@ -5,6 +5,7 @@
 #include "combat/ai/monsterSkill.h"
 #include "core/closure.h"
 #include "core/handle.h"
+#include "core/vec.h"
 
 // One attack, from the choice of a skill to its end. Phases that a skill does not need are left
 // out, and from each an interruption leads back to Idle.
@@ -14,6 +15,7 @@ class AiAttack {
     Idle,
     PreAction,      // it burrows
     Approach,       // it follows its target until that is in reach
+    Leap,           // to a place from where the skill reaches it
     StepBack,       // the target is too near
     Turn,           // to the target
     WaitCondition,  // of the skill; another one may be chosen meanwhile
@@ -45,6 +47,8 @@ class AiAttack {
   void OnUpdate();
   void OnAttackStep();  // the state Attack takes its next animation
   void AfterAttack();   // that state or the state Skill ends
+  Vec3 GetJumpSpeed() const;
+  void OnLeapEnd();
 
  private:
   void Enter(Phase phase);
@@ -55,6 +59,7 @@ class AiAttack {
   void PlayPreAction();
   void Approach();
   void RefreshFollow(clsBaseFighter& target);
+  bool Leaps(const clsBaseFighter& target);
   void MakeRoom(clsBaseFighter& target);
   void Turn();
   void Start();
@@ -70,6 +75,8 @@ class AiAttack {
   std::int64_t m_PhaseStart = 0, m_PostTime = 0;  // ms
   bool m_IsJoint = false;
   bool m_HasRunStartCallback = false;
+  bool m_IsOnFoot = false;  // there is no room for a leap
+  Vec3 m_LeapGoal;
   bool m_IsPlaying = false;  // the fighter is in the state of this skill
   Ref<clsBaseFighter> m_Tracked;
   Closure<void()> m_Ended;

@@ -1,6 +1,7 @@
 #include "combat/battle/lockOn.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/setting.h"
 #include "combat/battle/aiming.h"
@@ -11,6 +12,7 @@
 #include "combat/fighter/roster.h"
 #include "combat/indicator/indicators.h"
 #include "core/math.h"
+#include "screen/scene/baseTouchMgr.h"
 
 namespace {
 
@@ -25,6 +27,17 @@ bool IsLockable(const clsSceneObj& judge, const clsBaseFighter& other) {
 }
 
 double LockDistance() { return CONST()["Const"_n]["主角锁怪距离"_n].Number(); }
+
+// The height of the camera from which its line of sight, which passes over the hero, meets the
+// middle of the target.
+double HeightToAimAt(const clsSceneObj& hero, const clsSceneObj& target) {
+  const Camera& camera = host().camera;
+  const double over = camera.GetOffset().y + camera.GetParallelOffset().y;
+  const Vec3 middle = target.sockets.GetCenterPoint() - hero.GetPosition();
+  const double way = std::max(std::hypot(middle.x, middle.z), 100.0);
+  const double behind = std::hypot(camera.GetInfo().x, camera.GetInfo().z);
+  return camera.GetOffset().y + behind * (over - middle.y) / way;
+}
 
 bool IsOutOfFight(ActState state) {
   using enum ActState;
@@ -41,6 +54,7 @@ clsSceneObj* LockOn::Hero() const { return AsSceneObj(m_Scene.GetHero().Get()); 
 
 void LockOn::Step() {
   constexpr int kChoiceFrames = 10;
+  if (Hero()) gun.Follow(GetRemindEnemy(), IsShooting(*Hero()));
   if (++m_RemindCount >= kChoiceFrames && Hero()) ChooseAgain();
   OnLockEnemy();
 }
@@ -53,6 +67,7 @@ void LockOn::OnHide() {
   m_TotEnemy.reset();
   m_RemindCount = m_OnLockDelay = 0;
   m_AutoLock = m_bUnlockEnemy = false;
+  gun = {};
 }
 
 // ---- The targets
@@ -134,9 +149,10 @@ clsBaseFighter* LockOn::GetIdealEnemy(const clsBaseFighter* Judge) {
 }
 
 clsBaseFighter* LockOn::ChooseEnemy(const clsSceneObj& hero, const clsSceneObj& judge) {
-  const double reach = LockDistance(), widest = CONST()["Const"_n]["主角锁怪角度"_n].Number();
+  const double reach = hero.IsRanged() ? GunMark::kReach : LockDistance();
+  const double widest = CONST()["Const"_n]["主角锁怪角度"_n].Number();
   clsBaseFighter* best = nullptr;
-  double bestGap = 0;
+  double least = 0;
   m_TotEnemy = 0;
   roster().ForEach([&](clsBaseFighter& other) {
     if (!IsEnemyAlive(&other) || !IsLockable(judge, other) || other.IsTriggerObj()) return;
@@ -145,9 +161,11 @@ clsBaseFighter* LockOn::ChooseEnemy(const clsSceneObj& hero, const clsSceneObj& 
     const std::optional<double> yaw = aiming::YawTowards(from, to);
     if (!yaw || (&judge == &hero && math::Dist2D(from, to) > reach * reach)) return;
     const double gap = aiming::GapDegrees(hero.GetRotationY(), *yaw);
-    if (gap > widest || (best && gap >= bestGap)) return;
+    if (gap > widest) return;
+    const double cost = hero.IsRanged() ? gun.CostOf(hero, other, gap) : gap;
+    if (best && cost >= least) return;
     best = &other;
-    bestGap = gap;
+    least = cost;
   });
   return best;
 }
@@ -193,8 +211,9 @@ void LockOn::OnLockEnemy(bool RefreshMode) {
   const auto yaw = aiming::ShiftedYawTowards(hero->GetPosition(), target->GetPosition(), shift);
   if (!yaw) return;
   CameraAni& camera = m_Scene.cameraAni();
-  camera.CameraAniTo(camera.GetGoalDistance(), m_Scene.GetCameraHeight(), *yaw, kLockGlideFrames,
-                     {}, true);
+  const double height =
+      hero->IsRanged() ? HeightToAimAt(*hero, *target) : m_Scene.GetCameraHeight();
+  camera.CameraAniTo(camera.GetGoalDistance(), height, *yaw, kLockGlideFrames, {}, true);
 }
 
 bool LockOn::FollowGrapple() {
@@ -210,9 +229,11 @@ bool LockOn::FollowGrapple() {
 }
 
 bool LockOn::TurnsCamera(const clsSceneObj& hero, clsSceneObj& target) const {
-  if (!target.GetEntity() || !m_Scene.m_IsCameraFree || m_TotEnemy.value_or(1) != 1) return false;
-  if (hero.IsInAniCamera() || hero.bindCamera.IsBound()) return false;
+  if (!target.GetEntity() || hero.IsInAniCamera() || hero.bindCamera.IsBound()) return false;
   if (hero.GetState() == ActState::ChangeWeapon) return false;
+  if (hero.IsRanged() && gun.IsAimedByHand()) return false;
+  if (IsShooting(hero)) return true;
+  if (!m_Scene.m_IsCameraFree || m_TotEnemy.value_or(1) != 1) return false;
   if (!stage::InstMgr().GetCurStageCfg() || stage::Traits().locksCamera) return true;
   const clsMonster* const monster = AsMonster(AsFighter(&target));
   return monster && monster->GetLockCamera();
@@ -222,4 +243,9 @@ bool LockOn::HasRested(const clsSceneObj& hero) {
   constexpr int kRestFrames = 10;
   m_OnLockDelay = IsOutOfFight(hero.GetState()) ? std::min(m_OnLockDelay + 1, kRestFrames + 1) : 0;
   return m_OnLockDelay > kRestFrames;
+}
+
+bool LockOn::IsShooting(const clsSceneObj& hero) const {
+  const Ref<clsBaseTouchMgr> touches = m_Scene.GetTouchMgr();
+  return hero.IsRanged() && touches && touches->GetAKeyDown();
 }

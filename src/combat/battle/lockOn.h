@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "combat/battle/gunMark.h"
 #include "screen/scene/sceneObj.h"
 
 class clsBaseFighter;
@@ -19,8 +20,9 @@ class LockOn {
   clsSceneObj* GetRemindEnemy();  // none once it is dead
   void SetRemindEnemy(clsSceneObj* Enemy);
 
-  // The living enemy nearest to where the hero looks, else the one before. It is chosen anew in
-  // every tenth frame. Another fighter than the hero may say who is an enemy.
+  // The living enemy nearest to where the hero looks, or with the gun in hand the one that it suits
+  // best, else the one before. It is chosen anew in every tenth frame. Another fighter than the
+  // hero may say who is an enemy.
   clsBaseFighter* GetIdealEnemy(const clsBaseFighter* Judge = nullptr);
   void UpdateLockEnemy();                // locks that one
   void FindNextLockEnemy(bool Reverse);  // round the view: true = to the right
@@ -38,6 +40,8 @@ class LockOn {
   void OnLockEnemy(bool RefreshMode = false);
   void OnHide();
 
+  GunMark gun;
+
  private:
   clsSceneObj* Hero() const;  // or none
   clsBaseFighter* ChooseEnemy(const clsSceneObj& hero, const clsSceneObj& judge);
@@ -46,6 +50,7 @@ class LockOn {
   bool FollowGrapple();  // false unless the hero's line is out
   bool TurnsCamera(const clsSceneObj& hero, clsSceneObj& target) const;
   bool HasRested(const clsSceneObj& hero);
+  bool IsShooting(const clsSceneObj& hero) const;
 
   clsCombatScene& m_Scene;
   ObjUid m_LockEnemy = 0;

@@ -100,7 +100,10 @@ void OfferEvent(clsBuffData& buff, clsBaseFighter& owner, const BuffOccasion& oc
   BuffContext context{occasion, buff, owner};
   if (!PassesTrigger(context) || !buff.level.EffectTrigger) return;
   buff.LastTime = now;  // first, for the effect may bring the same event again
-  Guarded([&] { buff.level.EffectTrigger(context); });
+  Guarded([&] {
+    const bool isTrue = buff.level.EffectTrigger(context) == Value(true);
+    if (occasion.isWaived) *occasion.isWaived |= isTrue;
+  });
   buff.Event.reset();
 }
 

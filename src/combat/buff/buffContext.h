@@ -16,6 +16,7 @@ struct BuffOccasion {
   clsBaseFighter* TP = nullptr;  // who is hit, or enters or leaves the halo
   HitInfo* hit = nullptr;
   int SkillId = 0, SkillIdx = 0;  // of the skill whose step begins
+  bool* isWaived = nullptr;       // the price to be paid, as soon as an effect gives true
 };
 
 // What a hook runs on, and with it each effect function that it calls by number.

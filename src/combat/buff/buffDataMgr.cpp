@@ -155,6 +155,14 @@ void clsBuffDataMgr::OnProcessSkill(int SkillId, int SkillIdx) {
   Raise({.event = BuffEvent::UseSkill, .OP = &m_Owner, .SkillId = SkillId, .SkillIdx = SkillIdx});
 }
 
+bool clsBuffDataMgr::OnProcessConsume() {
+  bool isWaived = false;
+  if (m_Owner.IsHero()) {
+    Raise({.event = BuffEvent::Consume, .OP = &m_Owner, .isWaived = &isWaived});
+  }
+  return isWaived;
+}
+
 void BuffProcess(clsBaseFighter& attacker, clsBaseFighter& target, HitInfo& hit) {
   attacker.GetBuffDataMgr().Raise({BuffEvent::ProcessAttack, &attacker, &target, &hit});
   target.GetBuffDataMgr().Raise({BuffEvent::ProcessHit, &attacker, &target, &hit});

@@ -31,7 +31,7 @@ class clsBuffDataMgr {
   // ---- Events
 
   void OnProcessSkill(int SkillId, int SkillIdx);
-  void OnProcessConsume() { Raise({BuffEvent::Consume, &m_Owner}); }
+  bool OnProcessConsume();  // before the hero spends something: whether that is waived
   void Raise(const BuffOccasion& occasion);
 
   BuffVisuals visuals;

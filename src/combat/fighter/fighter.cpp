@@ -167,6 +167,13 @@ bool clsBaseFighter::IsEnemyOf(const clsSceneObj& other, bool mainCampsOnly) con
   return campMgr().IsEnemy(GetCamp(), other.GetCamp(), mainCampsOnly);
 }
 
+double clsBaseFighter::GetMoveSpeed(bool IsRun) const {
+  const bool hangs = grapple.GetThornState() != THORN_STATE::None;
+  if (hangs && GetThornWalkSpeed() > 0) return GetThornWalkSpeed();
+  if (IsRanged() && GetRangeWalkSpeed() > 0) return GetRangeWalkSpeed();
+  return IsRun ? GetRunSpeed() : GetWalkSpeed();
+}
+
 Vec3 clsBaseFighter::PointAhead(double distance) const {
   return GetPosition() + StepTowards(GetRotationY() + Const::PI) * distance;
 }

@@ -134,7 +134,7 @@ class clsBaseFighter : public clsFighterAttrs {
   bool HasMaxHp() const final { return true; }
   int GetShapeType() const final;
   double GetModelClipping() const final;
-  double GetMoveSpeed(bool IsRun) const final { return IsRun ? GetRunSpeed() : GetWalkSpeed(); }
+  double GetMoveSpeed(bool IsRun) const final;
   double GetAtkSpeed() const final;
   void SetSpeed(const Velocity& speed, bool IsNotSync = false) final;
   void SyncRotationY() final;
@@ -182,6 +182,7 @@ class clsBaseFighter : public clsFighterAttrs {
   void OnShoot(const Volume* Bounding) final {
     if (Bounding) shooting.DoShoot(*Bounding);
   }
+  void CheckMoveShoot() final { shooting.CheckMoveShoot(); }
   int GetThornState() const final { return static_cast<int>(grapple.GetThornState()); }
   void SetThornState(THORN_STATE State) final { grapple.SetThornState(State); }
 

@@ -62,6 +62,7 @@ class clsFighterAttrs : public clsSceneObj {
   TMP_VAR(double, WalkSpeed)
   TMP_VAR(double, RunSpeed)
   TMP_VAR(double, RangeWalkSpeed)
+  TMP_VAR(double, ThornWalkSpeed)  // while its grapple line holds
 
   // Under AI. The rates scale the distances, in percent.
   TMP_VAR(double, GuardDistance)

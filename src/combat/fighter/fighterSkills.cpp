@@ -90,7 +90,7 @@ bool clsBaseFighter::IsInNormalSkill() const {
 }
 
 void clsBaseFighter::OnBackwave() {
-  if (IsHero() && GetCurScene()) {
+  if (IsHero() && GetCurScene() && !IsRanged()) {
     const Ref<clsBaseTouchMgr> touches = GetCurScene()->GetTouchMgr();
     if (touches && touches->GetBaseSkillKeyDown()) casting.m_NextSkill = SkillSlot::BaseSkill;
   }
@@ -105,7 +105,9 @@ bool clsBaseFighter::AutoCastNextSkill() {
   return next != 0 && IsAlive() && CombatMgr::AutoCastNextSkill(*this, next);
 }
 
-void clsBaseFighter::CastBaseSkill() { CombatMgr::CastSkill(*this, SkillSlot::BaseSkill); }
+void clsBaseFighter::CastBaseSkill() {
+  IsRanged() ? shooting.PullTrigger() : void(CombatMgr::CastSkill(*this, SkillSlot::BaseSkill));
+}
 
 void clsBaseFighter::OnComboStart() {
   const SkillInfo* const skill = casting.m_CurSkillInfo;

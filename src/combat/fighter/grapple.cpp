@@ -4,6 +4,16 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/fighter/fighter.h"
 #include "combat/missile/thorn.h"
+#include "combat/skill/coolDownComp.h"
+
+void Grapple::Press() {
+  const bool holds =
+      m_ThornState == THORN_STATE::EndEmit && m_Owner.GetState() != ActState::ThornThrow;
+  if (holds) return m_Owner.CallState(ActState::ThornPull);
+  const auto* const coolDowns = m_Owner.GetCompObj<clsCoolDownComp>();
+  const bool waits = m_ThornState == THORN_STATE::None && coolDowns->IsInCoolDown(kSkill);
+  if (!waits) m_Owner.SetNextCmd("s6"_n);
+}
 
 void Grapple::AddThorn(int ThornId) {
   Assert(!m_Thorn, "该角色已有未销毁的荆棘");
@@ -28,7 +38,14 @@ void Grapple::OnUpdate() {
 }
 
 void Grapple::SetThornState(THORN_STATE State) {
-  m_ThornState = State;
+  constexpr double kCoolDown = 8;
+  const bool isNew = std::exchange(m_ThornState, State) != State;
+  auto* const coolDowns = m_Owner.GetCompObj<clsCoolDownComp>();
+  if (isNew && State == THORN_STATE::EndEmit && coolDowns) {  // a miss costs nothing
+    coolDowns->SkillCoolDown(kSkill, {.CDTime = kCoolDown}, "HookBtn"_n);
+  }
+  // His blow on landing is one with the sword.
+  if (isNew && State == THORN_STATE::Moving) m_Owner.weapons.PutGunAway();
   if (State == THORN_STATE::None || State >= THORN_STATE::EndMove) RemoveThorn();
   if (State != THORN_STATE::None) return;
   m_Owner.weapons.ResetSpeed();

@@ -13,7 +13,12 @@ class Grapple {
  public:
   explicit Grapple(clsBaseFighter& owner) : m_Owner(owner) {}
 
-  // Along the camera's line of sight, in a battle. Fails while another line is out.
+  static constexpr int kSkill = 2901;  // its blow on landing, and its cooldown
+
+  // The hero's button: he throws a line when he can, and one that holds pulls him.
+  void Press();
+  // At whom he has marked, or what the sight of his gun meets, in a battle. Fails while another
+  // line is out.
   void AddThorn(int ThornId);
   void RemoveThorn();
   void OnUpdate();  // the hero throws one when it begins the animation for that

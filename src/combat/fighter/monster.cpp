@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/battleClock.h"
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -33,10 +34,14 @@ void clsMonster::OnCreate(const Value& Oci) {
   CreateAi();
   if (!LoadAsIllusion()) LoadAsModel();
   if (IsMonster()) parts.OnCreate(*this);
+  if (GetMaxFaintVal() > 0) {
+    AddEvent("Armour"_n, {"FaintVal"_n}, [this](const Raised&) { LieDown(); });
+  }
   AddIndicators(*this);
   if (auto* const sync = GetCompObj<clsSyncCmdComp>()) {
     sync->SetCmdFilter({Const::SUB_HP, Const::ADD_HP, Const::ON_ATTACK, Const::ON_HIT,
-                        Const::SYNC_EVENT, Const::HIT_SOMEONE, Const::MONSTER_ACTION});
+                        Const::SYNC_EVENT, Const::HIT_SOMEONE, Const::MONSTER_ACTION,
+                        Const::PLAY_EFFECT});
     sync->SetNeedSyncOut(true);
   }
   if (const Value status = GetByName("DefaultActionLimit"_n)) limit.On(status.AsName());
@@ -102,6 +107,17 @@ void clsMonster::DoDead() {
   };
   if (!roster().FindIf(isEntering)) audio().ChangeBgVolume(audio().GetBgVolume());
   m_StageBoost.OnDead();
+}
+
+void clsMonster::OnPlayersBlow(double damage) {
+  if (limit.IsAllow("AddFaintVal"_n)) m_Armour.Wear(*this, damage, battleClock().NowMs());
+}
+
+// Without armour. It does so on every screen, whoever runs it.
+void clsMonster::LieDown() {
+  if (GetFaintVal() > 0 || !IsAlive() || GetState() == ActState::Faint) return;
+  InterruptCurSkill();
+  CallState(ActState::Faint, true);
 }
 
 int clsMonster::GetSceneStageType() const { return stage::Type(); }

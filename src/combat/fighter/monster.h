@@ -1,5 +1,6 @@
 #pragma once
 
+#include "combat/fighter/armour.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/minions.h"
 #include "combat/fighter/partData.h"
@@ -23,7 +24,8 @@ class clsMonster : public clsBaseFighter {
   void Chat(int ConditionType) override;
   void OnDrop() override;
   void DoDead() override;
-  void SelfDestroy();  // it counts as beaten, and leaves without a death of its own
+  void OnPlayersBlow(double damage);  // in local play
+  void SelfDestroy();                 // it counts as beaten, and leaves without a death of its own
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
   bool IsTriggerObj() const final { return IsMonster() && GetActionTemplet() == "机关"_n; }
@@ -43,6 +45,8 @@ class clsMonster : public clsBaseFighter {
   void JoinFetterSkill(int FetterPartnerId) final;
   void OnAttackStep() final;
   void AfterAttack() override;
+  Vec3 GetJumpSpeed() const final;
+  void OnLeapEnd() final;
 
   // Marks the ground where a leap is going to land.
   void PlayWarningEffect(const Vec3& place);
@@ -96,9 +100,11 @@ class clsMonster : public clsBaseFighter {
   void LoadAsModel();
   void CreateAi();
   void AddSkillBuffs();
+  void LieDown();
 
   std::unique_ptr<clsMonsterAi> m_AiMgr;
   Ref<Effect> m_WarningEffect;
+  Armour m_Armour;
   StageBoost m_StageBoost{*this};
   Wandering m_Wandering{*this};
   bool m_IsAnnounced = false;

@@ -60,11 +60,16 @@ void clsMonster::AfterAttack() {
   m_AiMgr->attack.AfterAttack();
 }
 
+Vec3 clsMonster::GetJumpSpeed() const { return m_AiMgr->attack.GetJumpSpeed(); }
+void clsMonster::OnLeapEnd() { m_AiMgr->attack.OnLeapEnd(); }
+
 void clsMonster::PlayWarningEffect(const Vec3& place) {
+  constexpr double kSize = 4;  // the ring is as wide as what comes down there
   const int id = GetByName("WarningEffect"_n).Int();
   if (id == 0) return;
   StopWarningEffect();
   m_WarningEffect = PlayEffect(id, {.IsLoop = true, .OtherPos = place});
+  m_WarningEffect->SetScale(kSize);
 }
 
 void clsMonster::StopWarningEffect() { std::exchange(m_WarningEffect, nullptr)->Detach(); }

@@ -29,7 +29,12 @@ void clsPartData::OnCreate(const Value& Oci) {
 }
 
 void clsPartData::SubHp(clsBaseFighter& Attacker, HitInfo& hit) {
-  const double damage = CalculatePartDamage(Attacker, m_Fighter, *this, hit);
+  CalculatePartDamage(Attacker, m_Fighter, *this, hit);
+  Take(hit);
+}
+
+void clsPartData::Take(HitInfo& hit) {
+  const double damage = hit.Damage;
   const bool wasBroken = GetIsBroken();
   if (!wasBroken) SetHp(std::ceil(std::min(std::max(GetHp() - damage, 0.0), GetPartHp())));
 
@@ -39,12 +44,6 @@ void clsPartData::SubHp(clsBaseFighter& Attacker, HitInfo& hit) {
     m_Fighter.health.SubHp(hit);
   }
   if (!GetIsBroken() && GetHp() <= 0) DoDead(hit);
-}
-
-void clsPartData::OnBodyHit(const HitInfo& hit) {
-  if (GetIsBroken()) return;
-  SetHp(std::max(GetHp() - hit.Damage, 0.0));
-  if (GetHp() <= 0) DoDead(hit);
 }
 
 void clsPartData::DoDead(const HitInfo& hit) {

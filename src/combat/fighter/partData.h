@@ -8,8 +8,8 @@
 
 class clsMonster;
 
-// A limb or a plate of a boss, with health, defences and volumes of its own. It loses what a hit on
-// it has cost the body, and breaks when its health is gone.
+// A limb or a plate of a boss, with health, defences and volumes of its own. Of a hit on it the
+// body takes a share, and it breaks when its health is gone.
 class clsPartData : public clsCoreObj {
   GAME_CLASS(clsPartData, clsCoreObj)
   ATTRIBUTE_FILES({"setting/part_cfg", "Id"})
@@ -18,8 +18,8 @@ class clsPartData : public clsCoreObj {
   explicit clsPartData(clsMonster& body) : m_Fighter(body) {}
 
   void OnCreate(const Value& Oci) override;  // { Id }
-  void OnBodyHit(const HitInfo& hit);        // the body has taken it
-  // A hit by the part's own defences, of which the body takes a share.
+  void Take(HitInfo& hit);                   // so much damage
+  // A hit that its own formula works out.
   void SubHp(clsBaseFighter& Attacker, HitInfo& hit);
   void DoDead(const HitInfo& hit);  // its children break with it
 

@@ -23,7 +23,9 @@ void clsPlayer::BeginDuel() {
 
 void clsPlayer::EnableAutoFight(bool bEnable) {
   if (!bEnable) return comps.DelCompObj(CompType::AutoFight);
-  if (!GetAutoFight()) AddCompObj<clsAutoFightComp>(*this, AutoFightRulesOfStage());
+  if (GetAutoFight()) return;
+  weapons.PutGunAway();
+  AddCompObj<clsAutoFightComp>(*this, AutoFightRulesOfStage());
 }
 
 clsAutoFightComp* clsPlayer::GetAutoFight() const { return GetCompObj<clsAutoFightComp>(); }

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "base/setting.h"
 #include "combat/ai/aiSkillRows.h"
 #include "combat/ai/auto/autoRows.h"
 #include "combat/skill/skillInfo.h"
@@ -112,9 +113,10 @@ struct CompanionColumns {
 
   void Read(RowReader& in) {
     in.CheckAs<std::string>({"Name", "Location"});
+    Known(in, "AttackAttr", [](Name element) { return !!CONST()["ATK_ELEMENT"_n][element]; });
     in.CheckAs<int>({"BackType", "BackCD"});
-    in.CheckAs<double>({"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "Toughness",
-                        "MinAtkDistance"});
+    in.CheckAs<double>(
+        {"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "Toughness", "MinAtkDistance"});
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<AiStatusRow>>({"AiName"});
     in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/battleClock.h"
 #include "base/client.h"
 #include "base/const.h"
 #include "base/global.h"
@@ -10,7 +11,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/fighter/fighter.h"
-#include "combat/fighter/roster.h"
+#include "combat/fighter/sight.h"
 #include "combat/missile/bullet.h"
 #include "combat/missile/missile.h"
 #include "combat/skill/consumeComp.h"
@@ -19,8 +20,16 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/userMgr.h"
+#include "screen/scene/baseTouchMgr.h"
+#include "world/action/actionComp.h"
 
 namespace {
+
+// What the gun fires, and the skill that its hits count as.
+constexpr int kRound = 74001, kShotOfGun = 2900;
+constexpr double kFireRate = 330;  // ms from one shot to the next
+
+double RangeOf(const MissileRow& row) { return row.MoveParams[0] * row.LifeTime / 1000; }
 
 bool IsKnownMissile(int MissileId) {
   if (MissileRow::kTable.Find(MissileId)) return true;
@@ -53,17 +62,36 @@ void Shooting::ShootEmit(Shot shot) {
 void Shooting::DoShoot(const Volume& Bounding) {
   const HitData* const key = Bounding.Data();
   if (!key || key->MissileId <= 0) return;
-  if (m_Owner.IsHero()) m_CurMissileId = key->MissileId;
-  const MissileRow* const row = MissileRow::kTable.Find(key->MissileId);
+  Fire(key->MissileId, key->MissileSerialNum, Bounding.WorldPosition());
+}
+
+void Shooting::PullTrigger() {
+  m_Owner.casting.m_CurSkillInfo = &SkillInfo::kTable.At(kShotOfGun);  // whose start the shot runs
+  const bool mayShoot = m_Owner.IsAlive() && m_Owner.IsCanAddState(ActState::GroundA1);
+  if (mayShoot && !m_Owner.GetMoveCmd()) m_Owner.GetActionComp().CallCmd("A"_n);
+}
+
+void Shooting::CheckMoveShoot() {
+  constexpr double kArm = 70, kShoulder = 130;
+  const Ref<clsBaseTouchMgr> touches =
+      m_Owner.IsHero() && m_Owner.GetCurScene() ? m_Owner.GetCurScene()->GetTouchMgr() : nullptr;
+  if (!touches || !touches->GetAKeyDown()) return;
+  if (static_cast<double>(battleClock().NowMs()) - m_LastShot < kFireRate) return;
+  Fire(kRound, 0, m_Owner.PointAhead(kArm) + Vec3{0, kShoulder, 0});
+}
+
+void Shooting::Fire(int MissileId, int SerialNum, const Vec3& muzzle) {
+  m_LastShot = static_cast<double>(battleClock().NowMs());
+  if (m_Owner.IsHero()) m_CurMissileId = MissileId;
+  const MissileRow* const row = MissileRow::kTable.Find(MissileId);
   if (!row || (row->IsNeedTarget && !m_Owner.strikes.m_TargetList)) return;
   if (clsMissile* const last = row->Single ? m_Missiles[row->id].Get() : nullptr) last->OnDestroy();
 
-  const Vec3 muzzle = Bounding.WorldPosition();
   const Shot shot{.Id = row->id,
                   .StartPos = muzzle,
                   .RadianX = m_Owner.GetRotationY() + Const::PI,
                   .Offset = muzzle - m_Owner.GetPosition(),
-                  .MissileSerialNum = key->MissileSerialNum,
+                  .MissileSerialNum = SerialNum,
                   .AtkType = m_Owner.GetAtkType()};
   m_Owner.GetAiMgr() ? ShootAsAi(shot) : ShootByHand(shot, *row);
 }
@@ -84,6 +112,13 @@ void Shooting::ShootAsAi(Shot shot) {
 void Shooting::ShootByHand(Shot shot, const MissileRow& row) {
   if (row.IsBullet) shot.AttackAttr = bag().GetCurWeaponAttributeByUser();
   shot.RadianY = GetPitch(shot.StartPos, row.id);
+  if (m_Owner.IsRanged()) shot.SkillId = kShotOfGun;
+  if (m_Owner.GetState() == ActState::ThornLand) shot.SkillId = Grapple::kSkill;
+  if (m_Owner.IsRanged() && m_Owner.IsHero() && !host().camera.locked) {
+    // The camera stands to the right of him, so what he aims at is not straight ahead.
+    const Vec3 aim = Sight(m_Owner).AimPoint(RangeOf(row));
+    shot.RadianX = missileMotion::Along(aim - shot.StartPos).yaw;
+  }
   if (!m_Owner.strikes.m_TargetList) return void(EmitBullet(shot));
 
   for (const TargetEntry& entry : *m_Owner.strikes.m_TargetList) {
@@ -119,14 +154,7 @@ double Shooting::GetElevation(const Vec3& Pos, int MissileId) const {
   const MissileRow* const row = MissileRow::kTable.Find(MissileId);
   if (!row || row->Type == MissileRow::kLevel) return 0;
 
-  const Vec3 eye = host().camera.Eye();
-  Vec3 aim = eye + host().camera.Forward() * (row->MoveParams[0] * row->LifeTime / 1000);
-  if (const auto ground = host().world.SurfaceTest(eye, aim)) aim = ground->point;
-  roster().ForEach([&](const clsBaseFighter& other) {
-    if (!m_Owner.IsAvailableTarget(TargetType::Enemy, &other) || other.GetNoHurt()) return;
-    if (const auto hit = host().models.SegmentTest(eye, aim, other.GetEntity())) aim = hit->point;
-  });
-  return missileMotion::Along(aim - Pos).pitch;
+  return missileMotion::Along(Sight(m_Owner).AimPoint(RangeOf(*row)) - Pos).pitch;
 }
 
 void Shooting::UpdateFireMode() {

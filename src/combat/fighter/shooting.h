@@ -20,6 +20,10 @@ class Shooting {
   void ShootEmit(Shot shot);             // for a skill: online the other clients fire it too
   void DoShoot(const Volume& Bounding);  // for the missile key of an animation
 
+  // The hero's gun. Who stands plays the animation of a shot, who walks fires without one.
+  void PullTrigger();
+  void CheckMoveShoot();
+
   // What the server tells; an unknown missile is logged. The first is another client's ShootEmit.
   void OnCreateMissile(Shot shot);
   // One that the server drives, with its BUid and MUid. StartPos lies in the fighter's own frame.
@@ -36,12 +40,14 @@ class Shooting {
   std::unordered_map<int, Ref<clsMissile>> m_Missiles;  // by id, the last of each `Single` one
 
  private:
+  void Fire(int MissileId, int SerialNum, const Vec3& muzzle);
   void ShootAsAi(Shot shot);
   void ShootByHand(Shot shot, const MissileRow& row);
   void ShowArc(const MissileRow& row);
 
   clsBaseFighter& m_Owner;
   int m_CurMissileId = 0;  // of the hero's last shot
+  double m_LastShot = 0;   // ms
   Hold<Shape> m_ShapeNode;
 };
 

@@ -37,6 +37,7 @@ bool Weapons::InitWeapon(const Hold<Model>& Child, Name Type, int TransShapeId) 
   Weapon& weapon = Of(Type == WEAPON_TYPE::RANGE);
   weapon.ClearModels();
   weapon.model = Child;
+  if (Type == WEAPON_TYPE::RANGE && !m_Owner.IsRanged()) Child->Detach();  // until it is drawn
   if (TransShapeId != 0) {
     weapon.trans = TakeShapeModel(ShapeRow::kTable.At(TransShapeId), m_Owner.body.m_bNotAsync);
   }
@@ -52,6 +53,11 @@ bool Weapons::InitWeaponEffect(const Hold<Effect>& Child, Name Type) {
 void Weapons::Weapon::ClearModels() {
   GiveBackModel(std::exchange(model, {}));
   GiveBackModel(std::exchange(trans, {}));
+}
+
+void Weapons::Weapon::PutAway() const {
+  if (model) model->Detach();
+  if (trans) trans->Detach();
 }
 
 void Weapons::ClearWeapon() {
@@ -77,7 +83,7 @@ void Weapons::ChangeWeapon(Name Type, bool Force, bool NoSet) {
 
 void Weapons::ChangeWeaponModel(Name Type, bool IsTrans) {
   const bool isGun = Type == WEAPON_TYPE::RANGE;
-  Of(!isGun).ClearModels();
+  Of(!isGun).PutAway();
   const Weapon& weapon = Of(isGun);
   const Hold<Model>& shown = IsTrans ? weapon.trans : weapon.model;
   if (const Hold<Model>& hidden = IsTrans ? weapon.model : weapon.trans) hidden->Detach();
@@ -107,9 +113,18 @@ void Weapons::SetSpeedFor(bool isGun) {
   if (speed > 0) m_Owner.SetCurSpeed(speed);
 }
 
-void Weapons::BeforeChangeWeapon() {
+bool Weapons::HasGun() const { return static_cast<bool>(m_Gun.model); }
+
+void Weapons::PutGunAway() {
+  const bool isSwitching = std::exchange(m_Owner.m_IsStartChangeWeapon, false);
+  if (!isSwitching && !m_Owner.IsRanged()) return;
+  ChangeWeapon(WEAPON_TYPE::MELEE, true);
+  if (BattleOf(m_Owner)) LeadCamera(false);
+}
+
+bool Weapons::BeforeChangeWeapon() {
   const std::optional<ActState> state = ChangeWeaponState(m_Owner);
-  if (!state) return;
+  if (!state) return false;
   const bool toGun = !m_Owner.IsRanged();
   m_Owner.SetFollowCamera(false);
   if (const std::optional<double> direction = m_Owner.GetMoveCmd()) {
@@ -118,10 +133,13 @@ void Weapons::BeforeChangeWeapon() {
   }
   m_Owner.CallState(*state);
   if (BattleOf(m_Owner)) LeadCamera(toGun);
+  return true;
 }
 
+// Close behind the hero's shoulder, and back to where the stage has it.
 void Weapons::LeadCamera(bool toGun) {
   constexpr int kFrames = 4;
+  constexpr double kLevel = 230;  // from above, the sight would lie on the ground before his feet
   clsCombatScene& battle = *BattleOf(m_Owner);
   m_Owner.cameraBlend.StopAllAniCamera();
   if (stage::Type() == STAGE_ARENA_TYPE || stage::Type() == STAGE_EXPLORE_FIGHT_TYPE) {
@@ -129,12 +147,14 @@ void Weapons::LeadCamera(bool toGun) {
     toGun ? m_Owner.AddOwnBuff(kAiming)
           : m_Owner.GetBuffMgr().DelBuffById("ChangeWeapon"_n, kAiming);
   }
+  if (!m_Owner.IsHero()) return;
 
   const Value& constants = CONST();
-  const double distance = constants[toGun ? "CAMERA_RANGE_DIST"_n : "CAMERA_MELEE_DIST"_n].Number();
+  const double distance =
+      toGun ? constants["CAMERA_RANGE_DIST"_n].Number() : battle.m_CameraMeleeDistance;
   const double share = battle.IsInGhostView() ? constants["CAMERA_GHOST_DIST_PER"_n].Number() : 1;
-  double height = battle.GetCameraHeight();
-  if (toGun) height = std::min(height, constants["CAMERA_RANGE_HEIGHT"_n].Number());
+  const double height = toGun ? std::min(constants["CAMERA_RANGE_HEIGHT"_n].Number(), kLevel)
+                              : battle.m_CameraDefaultHeight;
   battle.cameraAni().CameraAniTo(distance * share, height, battle.GetCameraRadian(), kFrames,
                                  toGun ? Vec3{50, -50, 0} : Vec3(), true);
 }

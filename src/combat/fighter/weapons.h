@@ -7,8 +7,8 @@
 
 class clsBaseFighter;
 
-// The sword and the gun of a fighter, taken over from what its model wears. Showing one gives the
-// other back to the pool; it returns when the model is refreshed.
+// The sword and the gun of a fighter, taken over from what its model wears. Showing one puts the
+// other away.
 class Weapons {
  public:
   explicit Weapons(clsBaseFighter& owner) : m_Owner(owner) {}
@@ -19,7 +19,10 @@ class Weapons {
   void ClearWeapon();
 
   void ChangeWeapon(Name Type, bool Force = false, bool NoSet = false);  // at once
-  void BeforeChangeWeapon();  // with its animation and camera, if the state allows it
+  // With its animation and camera. Gives whether the state allows it.
+  bool BeforeChangeWeapon();
+  void PutGunAway();  // at once, also one that is being drawn
+  bool HasGun() const;
   void ChangeWeaponModel(Name Type, bool IsTrans = false);
   void ChangeWeaponEffect(Name Type);
   void ResetSpeed();  // to that of the weapon in hand
@@ -38,6 +41,7 @@ class Weapons {
     Hold<Effect> RefineEffect;
 
     void ClearModels();
+    void PutAway() const;
   };
 
   Weapon& Of(bool isGun) { return isGun ? m_Gun : m_Sword; }

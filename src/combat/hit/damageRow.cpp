@@ -19,6 +19,7 @@ void PvpBalanceRow::Read(RowReader& in) { FIELDS(in, ZhenYingPVPPec, ArenaPVPPec
 void HitConst::Read(RowReader& in) {
   in.Field("暴伤初值"_n, critBase);
   in.Field("弱点伤害加成初值"_n, weakPointBase);
+  in.Field("克制属性伤害加成"_n, fearedElement);
   in.Field("死亡地面位移速度"_n, deathLandUp);
   in.Field("死亡地面浮空速度"_n, deathLandAway);
   in.Field("死亡空中位移速度"_n, deathAirUp);

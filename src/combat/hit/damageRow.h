@@ -31,7 +31,7 @@ struct HitConst {
   static const OneRow<HitConst> kTable;
   void Read(RowReader& in);
 
-  double critBase = 50, weakPointBase = 50;  // percent
+  double critBase = 50, weakPointBase = 50, fearedElement = 20;  // percent
   double deathLandUp = 0, deathLandAway = 0, deathAirUp = 0, deathAirAway = 0;
   std::vector<int> DAMAGE_DJYZ_STAGE_TYPE;  // where levels suppress
   LevelSuppression DAMAGE_DJYZ_BY_LEVEL;

@@ -11,8 +11,10 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/hit/damageRow.h"
+#include "combat/hit/weakness.h"
 #include "combat/skill/funcs/companionFuncs.h"
 #include "combat/skill/skillInfo.h"
 #include "combat/skill/skillInterFace.h"
@@ -137,6 +139,9 @@ double CalDamageByDJYZ(double Damage, const clsBaseFighter& Attacker,
 
 void SettleDamage(SkillContext& context, double damage) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
+  Hit.Damage = damage;
+  BuffDamageCalculate(Attacker, Hitter, Hit);
+  damage = Hit.Damage;
   Hit.Damage = std::ceil(Hitter.shields.AbsorbDamage(damage, Hit));
   Hit.SkillId = Skill.SkillId;
   if (Hit.DeadType == DeathKind::Unset) Hit.DeadType = DeathKind::Launched;
@@ -162,6 +167,7 @@ bool RollsHit(const clsBaseFighter& Attacker, const clsBaseFighter& Hitter) {
 
 void OnDamage(SkillContext& context, const DamageChange& change) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
+  BuffProcess(Attacker, Hitter, Hit);
   if (!RollsHit(Attacker, Hitter)) {
     Hit.IsMiss = true;
     Hit.Damage = 0;
@@ -171,7 +177,8 @@ void OnDamage(SkillContext& context, const DamageChange& change) {
   const DamageRow& row = DamageRow::Of(Hit.DamageId);
   const DamageSource source = SourceOfHit(context, row);
   const std::optional<double> crit = RollCrit(context, source.side, change);
-  const double passiveFactor = ComboFactor(context) * PvpBalanceOf(Skill.SkillId);
+  const double passiveFactor =
+      ComboFactor(context) * PvpBalanceOf(Skill.SkillId) * WeaknessFactor(context);
   DamageTerms terms{
       .skillDamage = FixedSkillDamage(context),
       .attack = source.attack,

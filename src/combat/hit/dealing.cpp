@@ -104,8 +104,7 @@ void OnHitProcDamage(SkillContext& blow, const DamageChange& change) {
   const auto& [Attacker, Hitter, Skill, Hit] = blow;
   OnDamage(blow, change);
   if (Hitter.GetHp() <= Hit.Damage) Hitter.hits.EndHurtTint();
-  Hitter.health.SubHp(Hit);
   const clsMonster* const monster = AsMonster(&Hitter);
   clsPartData* const part = monster ? monster->parts.GetPartById(Hit.PartId) : nullptr;
-  if (part) part->OnBodyHit(Hit);
+  part ? part->Take(Hit) : Hitter.health.SubHp(Hit);
 }

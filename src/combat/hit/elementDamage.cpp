@@ -8,6 +8,7 @@
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/damageRules.h"
+#include "combat/hit/weakness.h"
 
 namespace {
 
@@ -153,8 +154,7 @@ double CalculatePartDamage(clsBaseFighter& Attacker, clsBaseFighter& body, const
   double factor = *box * (hit.IsCrit ? 1 + CritShare(Attacker) : 1);
   if (part.GetByName("WeakFlag"_n) == 1) {
     hit.IsWeakPoint = true;
-    factor *=
-        1 + (HitConst::kTable->weakPointBase + NumberOf(Attacker, "WeakpointFactorDelta"_n)) / 100;
+    factor *= WeakPointFactor(Attacker);
   }
 
   const bool isMelee = IsMeleeAttacker(Attacker);

@@ -11,8 +11,10 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
+#include "combat/fighter/monster.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/hitInfoComp.h"
+#include "combat/indicator/bossHpStrandComp.h"
 #include "combat/simulation.h"
 #include "combat/wire.h"
 #include "world/model/boxMgr.h"
@@ -76,6 +78,8 @@ void Health::SubHpLocally(clsBaseFighter* attacker, HitInfo& hit, bool IsNotShow
   });
   m_LossToCome = outer;
   ObjSubHp(hit, IsNotShow);
+  clsMonster* const monster = AsMonster(&m_Owner);
+  if (monster && attacker && attacker->IsPlayer()) monster->OnPlayersBlow(hit.Damage);
 
   Regain(attacker, std::exchange(hit.AttackerRegain, 0));
   Regain(&m_Owner, std::exchange(hit.HitterRegain, 0));
@@ -103,6 +107,7 @@ void Health::ObjSubHp(HitInfo& hit, bool IsNotShow) {
   }
   HitCompOf(m_Owner).SubHp(rest, hit, IsNotShow);
 
+  if (auto* const bar = m_Owner.GetCompObj<clsBossHpStrandComp>()) bar->AttackById(hit.AttackerId);
   CountHit(m_Owner, hit);
   if (IsForTheServer(hit)) Report(hit, IsNotShow);
 }

@@ -8,6 +8,7 @@
 #include "base/global.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/hitLookRow.h"
+#include "record/otherData.h"
 #include "screen/render/audio.h"
 
 // What is seen and heard of a hit: only of those that concern the hero.
@@ -63,6 +64,7 @@ int HitTaker::ElementEffectOf(const HitInfo& hit) const {
 
 void HitTaker::PlayHitEffect(int EffectId, const HitInfo& hit) {
   if (EffectId == 0 || std::ranges::count(m_PlayEffectList, EffectId) > 0) return;
+  if (!OtherData().TakeHitEffect(m_Owner.GetSceneFrame())) return;
   const double yaw = hit.Attacker ? hit.Attacker->GetRotationY() + Const::PI : 0;
   const auto onEnd = [this, EffectId] { std::erase(m_PlayEffectList, EffectId); };
   if (m_Owner.PlayEffect(

@@ -5,13 +5,23 @@
 #include "combat/battle/combatScene.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
+#include "combat/fighter/sight.h"
 #include "combat/missile/bullet.h"
 #include "combat/missile/missileMotion.h"
 #include "core/math.h"
+#include "world/object/ground.h"
 
 namespace {
 
 constexpr Vec3 kThornHand{0, 80, 0};  // from the thrower's feet
+
+// Without a sight to aim by: from his hand at whom he has marked, else straight ahead.
+Vec3 WayToMarked(const clsBaseFighter& thrower) {
+  const clsSceneObj* const marked = thrower.targets.GetRemindEnemy();
+  const Vec3 hand = thrower.GetPosition() + kThornHand;
+  return math::normalize(
+      (marked ? marked->sockets.GetCenterPoint() : thrower.PointAhead(1) + kThornHand) - hand);
+}
 
 struct ThornConst {
   static const OneRow<ThornConst> kTable;
@@ -48,7 +58,10 @@ void clsThorn::Throw(int ThornId, clsBaseFighter& thrower) {
 void clsThorn::Aim() {
   constexpr double kFar = 1e8;
   const double range = ThornConst::kTable->range;
-  const Vec3 eye = host().camera.Eye(), forward = host().camera.Forward();
+  const Sight sight(*m_Thrower);
+  const bool aims = m_Thrower->IsRanged();
+  const Vec3 eye = aims ? sight.from : m_StartPos;
+  const Vec3 forward = aims ? sight.forward : WayToMarked(*m_Thrower);
   const std::optional<SceneHit> seen = host().world.FullTest(eye, eye + forward * kFar);
   m_bIntersect = seen && math::distance3(seen->point, m_StartPos) <= range;
   const Vec3 end = m_IntersectPoint = m_bIntersect ? seen->point : eye + forward * range;
@@ -127,13 +140,21 @@ void clsThorn::Hold() {
   }
 }
 
+// To the point, before the body of whom it has caught, or up to a wall: behind that there may be no
+// way back.
 void clsThorn::Pull() {
+  constexpr double kArm = 80;
+  const double speed = ThornConst::kTable->MoveSpeed;
   const Vec3 from = m_Thrower->GetPosition();
-  const Vec3 step =
-      missileMotion::UnitOr(m_IntersectPoint - from, {}) * ThornConst::kTable->MoveSpeed;
-  const bool arrives = math::distance3(from, m_IntersectPoint) <= ThornConst::kTable->MoveSpeed;
-  m_Thrower->SetPosition(arrives ? m_IntersectPoint : from + step, false);
-  m_Thrower->SetThornState(arrives ? THORN_STATE::EndMove : THORN_STATE::Moving);
+  Vec3 goal = m_IntersectPoint;
+  if (m_Caught) goal.y = m_Caught->GetPosition().y;
+  const Vec3 step = missileMotion::UnitOr(goal - from, {}) * speed;
+  const double before = m_Caught ? m_Caught->GetRadius() + kArm : 0;
+  const bool isThere = math::distance3(from, goal) <= speed + before;
+  const bool isBlocked = !IsWayFree(from, from + step * 2);  // a single step is within a cell
+  if (!isThere && !isBlocked) m_Thrower->SetPosition(from + step, false);
+  if (isThere && !m_Caught) m_Thrower->SetPosition(goal, false);
+  m_Thrower->SetThornState(isThere || isBlocked ? THORN_STATE::EndMove : THORN_STATE::Moving);
 }
 
 void clsThorn::Remove() { m_CurScene->GetThornMap().Destroy(*this); }

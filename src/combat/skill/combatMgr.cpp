@@ -134,6 +134,8 @@ void PayForCast(clsBaseFighter& caster, const SkillInfo& skill) {
 void CastSkillFunc(clsBaseFighter& caster, const SkillInfo& skill, const CastOrder& order) {
   if (caster.IsDestroyed()) return;
   if (order.isAnnounced && !global().IsLocalMode) Announce(caster, skill, order);
+  if (caster.GetThornState() != 0) caster.SetThornState(THORN_STATE::None);  // it lets go
+  if (caster.IsHuman() && skill.SkillType != SkillInfo::kDodge) caster.weapons.PutGunAway();
   EnterSkillState(caster, skill, order.partner);
   if (caster.GetState() == ActState::Dead) return;  // of the end of its last skill
   NoteCast(caster, skill, order);

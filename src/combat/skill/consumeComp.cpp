@@ -81,9 +81,7 @@ double clsConsumeComp::Factor(Name attribute, double otherwise) const {
   return attribute.Empty() ? otherwise : GetCtrlObj().GetByName(attribute).Number(otherwise);
 }
 
-void clsConsumeComp::TellBuffs() const {
-  if (GetCtrlObj().IsHero()) GetCtrlObj().GetBuffDataMgr().OnProcessConsume();
-}
+bool clsConsumeComp::TellBuffs() const { return GetCtrlObj().GetBuffDataMgr().OnProcessConsume(); }
 
 // ---- Gains
 
@@ -139,7 +137,7 @@ void clsConsumeComp::OnConsume() {
   const SkillActionInfo* const action = GetCurAction();
   if (!m_IsInited || !action || !action->UsePoint) return;
   const auto [resource, amount] = *action->UsePoint;
-  TellBuffs();
+  if (TellBuffs()) return;
   const double left = Get(resource) - amount * Factor(ResourceCalled(resource).BurnFix, 1);
   GetCtrlObj().SetByName(resource, std::max(left, resource == "Hp"_n ? 1.0 : 0.0));
 }
@@ -161,7 +159,7 @@ bool clsConsumeComp::OnConsumeMissile(Amounts UsePoint) {
   if (!m_IsInited || GetCtrlObj().IsMercenary()) return true;
   if (!CheckConsumeMissile(UsePoint)) return false;
   for (const ResourceAmount& cost : UsePoint) {
-    TellBuffs();
+    if (TellBuffs()) continue;
     GetCtrlObj().SetByName(cost.resource, Get(cost.resource) - MissileCost(cost));
   }
   return true;

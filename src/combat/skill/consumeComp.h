@@ -52,7 +52,7 @@ class clsConsumeComp : public Comp<CompType::ConsumeComp, clsBaseFighter> {
   double Get(Name resource) const { return GetCtrlObj().GetByName(resource).Number(); }
   double Factor(Name attribute, double otherwise) const;
   double MissileCost(const ResourceAmount& listed) const;
-  void TellBuffs() const;  // that the hero is about to gain or spend
+  bool TellBuffs() const;  // that the hero is about to gain or spend; true = the price is waived
   bool Gain(const ResourceAmount& gain);
 
   std::array<double, kResources> m_LastUpdateTime;  // seconds: when each is due

@@ -96,6 +96,12 @@ void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
   page.FillList("Bonds"_n, "companion/bond", bonds);
 }
 
+// What bosses may fear.
+std::string ElementOf(int companion) {
+  const Value element = MercenarySheetRow::kTable.At(companion).fields["AttackAttr"_n];
+  return element == "无"_n ? "" : "元素：" + element.ToText();
+}
+
 void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const double needed = CompanionExpOf(companion.GetMLevel());
   const auto percent = [&](Name rate) {
@@ -104,6 +110,7 @@ void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
   const bool isMage = companion.GetByName("AttrPrint"_n) == 2;
   page.FillTexts(Table{{"Name", NameOfCompanion(companion.GetId())},
                        {"Location", companion.GetByName("Location"_n)},  // as missions ask for it
+                       {"Element", ElementOf(companion.GetId())},
                        {"Level", companion.GetMLevel()},
                        {"Rank", companion.GetRankLv()},
                        {"Star", companion.GetStar()},
@@ -206,7 +213,9 @@ void ShowStars(clsCompBaseUI& page, clsMercenaryData& companion) {
 
 void ShowStranger(clsCompBaseUI& page, int companion) {
   const Value& sheet = MercenarySheetRow::kTable.At(companion).fields;
-  page.FillTexts(Table{{"Name", NameOfCompanion(companion)}, {"Location", sheet["Location"_n]}});
+  page.FillTexts(Table{{"Name", NameOfCompanion(companion)},
+                       {"Location", sheet["Location"_n]},
+                       {"Element", ElementOf(companion)}});
   Node& portrait = page.Comp("Icon"_n);
   portrait.RemoveAllChild();
   portrait.AddChild(resMgr().CreateSprite(PortraitOf(companion)));

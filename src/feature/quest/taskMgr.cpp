@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "feature/activity/welfare.h"
 #include "feature/badge.h"
+#include "feature/item/itemIcon.h"
 #include "feature/quest/npcTalk.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -234,6 +235,13 @@ void clsTaskMgr::UpdateNpcStatus() {
 NpcQuestService::Mark clsTaskMgr::GetMark(int NpcId) const {
   const auto found = told.m_NpcStatus.find(NpcId);
   return found == told.m_NpcStatus.end() ? Mark::None : found->second;
+}
+
+void clsTaskMgr::AddItemIcon(const Ref<Node>& parent, int ItemId, double scale) {
+  clsItemIcon icon(parent, Reward(ItemId, 1));
+  icon.ShowIcon2();
+  icon.CreateHoverTips();
+  icon.Root()->SetScale(scale);
 }
 
 // ---- Questions

@@ -61,6 +61,7 @@ class clsTaskMgr : public NpcQuestService {
   Rewards GetCurLoopRewardList() const;  // of the ring's present step
 
   Mark GetMark(int NpcId) const override;
+  void AddItemIcon(const Ref<Node>& parent, int ItemId, double scale) override;
 
   // ---- The day's liveness, which daily quests raise, and its chests
 

@@ -41,6 +41,10 @@ class AnimNode : public SceneNode {
   double GetTime() const { return m_Time; }                             // ms within it
   const ClipInfo* Playing() const { return m_Clip; }                    // or none
   void Seek(double ms);                                                 // fires nothing
+  // In a handler: the ms of the clip by which this step goes on beyond its event. The next clip makes
+  // up for them: what lies within its first `ms` happens with its next step.
+  double GetRest() const { return m_StepEnd - m_Time; }
+  void MakeUpFor(double ms) { m_Time += ms; }
   double GetSpeedScale() const { return m_SpeedScale; }
   void SetSpeedScale(double scale) { m_SpeedScale = scale; }
   // While off, only Advance moves the clip.
@@ -129,6 +133,7 @@ class AnimNode : public SceneNode {
   double m_Time = 0;
   // Before that time of the clip nothing happens, and it runs at that rate. 0 = not known.
   double m_QuietUntil = 0, m_QuietRate = 1;
+  double m_StepEnd = 0;  // time of the clip to which the present step leads, or would if it went on
   PoolVector<StartedEffect> m_Effects;
   double m_PassedMs = -1;  // time and order of the last cue passed
   unsigned m_PassedOrder = 0;

@@ -103,7 +103,7 @@ void AnimNode::PlayOn(double ms) {
     const auto* const nextSpeed = m_Clip->m_Speeds.NextAfter(m_Time);
     const double rate = speed ? speed->second : 1;
     const double stop = nextSpeed ? std::min(nextSpeed->first, end) : end;
-    double to = Rounded(m_Time + left * rate);
+    double to = m_StepEnd = Rounded(m_Time + left * rate);
     if (to < stop) {
       left = 0;
     } else {
@@ -117,6 +117,7 @@ void AnimNode::PlayOn(double ms) {
     if (!ReportMovement() || !ReportCamera()) return;
     if (m_Loop) {
       Rewind();
+      m_StepEnd -= end;
     } else {
       m_Ended = true;
     }

@@ -116,8 +116,9 @@ void clsBase3DScene::AdjustHeroCamera(double StepRad, bool NeedRadPercent, Maybe
 
 void clsBase3DScene::OnSlide(const Args& points) {
   constexpr double kRadianAPixel = 0.0045, kHeightAPixel = 2;
-  const bool raises = GetKind().slidesRaiseCamera;
-  if (m_IsCameraFixed || (!m_IsCameraFree && !raises)) return;
+  const bool aims = GetKind().isBattle && m_Hero && m_Hero->GetWeaponType() == "远程"_n;
+  const bool raises = GetKind().slidesRaiseCamera || aims;
+  if (!aims && (m_IsCameraFixed || (!m_IsCameraFree && !raises))) return;
   if (m_Hero && m_Hero->GetThornState() != 0) return;
   const double right = points[2].Number() - points[0].Number();
   const double down = points[3].Number() - points[1].Number();
@@ -125,5 +126,5 @@ void clsBase3DScene::OnSlide(const Args& points) {
   SetCamera({}, raises ? Maybe(GetCameraHeight() + down * kHeightAPixel) : Maybe(),
             isLocked ? Maybe() : Maybe(GetCameraRadian() + right * kRadianAPixel));
   if (m_Hero) m_Hero->OnCameraSlide();
-  if (isLocked) UpdateLockOffset();
+  if (isLocked || aims) UpdateLockOffset();
 }

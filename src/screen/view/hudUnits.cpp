@@ -1,6 +1,8 @@
 #include "screen/view/hudUnits.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 #include <string>
 #include <utility>
 
@@ -128,15 +130,17 @@ void clsCombatBuffUnit::OnDestroy() {
 }
 
 void clsCombatBuffUnit::AddBuff(int BuffId, int Count, double LeftTime) {
+  const Value& row = ALLSETTING("BUFF_CFG"_n)["BuffInfo"_n][BuffId];
   Buff& buff = m_Buffs[BuffId];
   if (!buff.icon) {
     buff.icon = std::make_unique<clsCompBaseUI>();
     buff.icon->OnCreate("unit/buff", false, true);
     buff.icon->JoinIn(*this);
-    const Value& icon = ALLSETTING("BUFF_CFG"_n)["BuffInfo"_n][BuffId]["BuffIcon"_n];
-    if (icon) PutIcon(*buff.icon, icon.AsName());
+    if (const Value& icon = row["BuffIcon"_n]) PutIcon(*buff.icon, icon.AsName());
+    buff.priority = row["ViewPriority"_n].Int();
     Layout();
   }
+  if (Count > std::exchange(buff.count, Count)) ShowTip(buff, row);
   buff.icon->SetText("LabCount"_n, Count > 1 ? std::to_string(Count) : "");
   buff.end = battleClock().Seconds() + LeftTime;
   UpdateTimes();
@@ -151,11 +155,29 @@ void clsCombatBuffUnit::DelBuff(int BuffId) {
 }
 
 void clsCombatBuffUnit::Layout() {
+  std::vector<const Buff*> shown;
+  for (const auto& [id, buff] : m_Buffs) shown.push_back(&buff);
+  std::ranges::stable_sort(shown, std::greater(), &Buff::priority);
   double x = 0;
-  for (auto& [id, buff] : m_Buffs) {
-    buff.icon->SetPosition(x, 0);
+  for (const Buff* const buff : shown) {
+    buff->icon->SetPosition(x, 0);
     x += 46;
   }
+}
+
+// One at a time, or they would lie over each other.
+void clsCombatBuffUnit::ShowTip(const Buff& buff, const Value& row) {
+  constexpr double kSeconds = 2;
+  const Value& tip = row["CombatTipsStr"_n];
+  if (!tip) return;
+  const int times = row["ViewOverlay"_n] ? buff.count : 1;
+  const std::string line = text::Format(tip.Text(), {row["CombatTipsNum"_n].Number() * times});
+  for (const auto& [id, each] : m_Buffs) {
+    each.icon->SetText("LabTip"_n, &each == &buff ? line : "");
+  }
+  clsCompBaseUI& icon = *buff.icon;
+  icon.RemoveTimer("Tip"_n);
+  icon.CreateTimer("Tip"_n, kSeconds, false, [&icon] { icon.SetText("LabTip"_n, ""); });
 }
 
 void clsCombatBuffUnit::UpdateTimes() {

@@ -58,7 +58,8 @@ class clsSwitchSceneUnit : public clsCompBaseUI {
   void UpdateView(const Value& SceneId, const Value& NpcId);
 };
 
-// The hero's buffs with their counts and the time that they have left.
+// The hero's buffs with their counts and the time that they have left, the most important first.
+// What one does shows for a moment as it comes or grows.
 class clsCombatBuffUnit : public clsComp2D {
   GAME_CLASS(clsCombatBuffUnit, clsComp2D)
 
@@ -72,10 +73,12 @@ class clsCombatBuffUnit : public clsComp2D {
  private:
   struct Buff {
     std::unique_ptr<clsCompBaseUI> icon;
+    int count = 0, priority = 0;
     double end = 0;  // battle clock
   };
 
   void Layout();
+  void ShowTip(const Buff& buff, const Value& row);
   void UpdateTimes();
 
   PoolMap<int, Buff> m_Buffs;

@@ -39,13 +39,12 @@ struct Belongings {
     }
   }
 
-  // The first weapon comes into the hand.
+  // The first sword and the first gun are worn at once.
   ItemStack& Add(int ItemId, double count) {
     const ItemRow* const row = ItemRow::Find(ItemId);
-    const bool isWeapon = row && row->Category == "武器"_n;
-    const bool hasNone = std::ranges::count(stacks, kWeaponInHand, &ItemStack::Grid) == 0;
-    return stacks.emplace_back(++lastUid, ItemId, count, isWeapon && hasNone ? kWeaponInHand : 0,
-                               FirstLevelOf(ItemId));
+    const int hand = row ? row->Series : 0;
+    const bool isFree = std::ranges::count(stacks, hand, &ItemStack::Grid) == 0;
+    return stacks.emplace_back(++lastUid, ItemId, count, isFree ? hand : 0, FirstLevelOf(ItemId));
   }
 
   std::vector<ItemStack> stacks;

@@ -54,6 +54,8 @@ void s_private_chat(Caller& me, double ReceiverUid, const std::string& Msg,
 }
 
 void s_channel_set(Caller& me, int Channel, int Status) {
+  const Table& channels = CONST()["NAME2CHANNEL_ID"_n].AsTable();
+  if (!table::index(channels, Channel)) return me.Refuse();
   std::set<int>& hidden = me.State<Hearing>().hidden;
   Status == 1 ? hidden.erase(Channel) : hidden.insert(Channel).second;
   me.Send("c_channel_set"_n, {Channel, Status});
@@ -75,12 +77,15 @@ struct Barrage {
 };
 
 void s_get_barrage(Caller& me, int PlotID) {
-  me.Send("c_get_barrage"_n, {me.server.State<Barrage>().lines[PlotID]});
+  const std::map<int, Table>& lines = me.server.State<Barrage>().lines;
+  const auto found = lines.find(PlotID);
+  me.Send("c_get_barrage"_n, {found == lines.end() ? Table() : found->second});
 }
 
 void s_update_barrage(Caller& me, int PlotID, const Value& Msg, const Value& Type,
                       const Value& LabTextColor) {
   constexpr std::size_t kMostLines = 20;
+  if (!ALLSETTING("BARRAGE_CFG"_n)["SpecialPolts"_n][PlotID]) return me.Refuse();
   Table& lines = me.server.State<Barrage>().lines[PlotID];
   lines.Push(Table{{"Msg", Msg}, {"Type", Type}, {"LabTextColor", LabTextColor}});
   if (lines.Count() > kMostLines) table::RemoveA2B(lines, 1, 1);

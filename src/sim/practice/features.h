@@ -41,6 +41,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- growth
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
+  FEATURE(Guns);
   FEATURE(LineUp);
   FEATURE(Relics);
   FEATURE(Skills);

@@ -63,10 +63,10 @@ struct RoleFields {
     Id<QuestRow> FirstQuest;
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
-    int FinishDrama, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel;
+    int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel;
     FIELDS(in, Items, Bodies, Runes, SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid,
            Skills, Grooves, Cleared, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild,
-           FinishDrama, Version, MLevel, Line);
+           FinishDrama, SeenChapters, Version, MLevel, Line);
     ReadRecord(in, clsUserData::Class());
   }
 };

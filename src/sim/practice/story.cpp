@@ -17,6 +17,13 @@ namespace {
 struct Story {
   LASTS(Story, seen, chapter)
 
+  explicit Story(const Caller& me) {
+    for (const StoryGroup& group : StoryGroup::kTable) {
+      if (group.ChapterId > me.role["SeenChapters"_n].Int()) break;
+      for (const auto& drama : group.Dramas) seen.insert(drama.Int());
+    }
+  }
+
   bool HasSeen(const StoryGroup& group) const {
     return std::ranges::all_of(group.Dramas,
                                [this](const auto& drama) { return seen.contains(drama.Int()); });

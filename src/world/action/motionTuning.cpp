@@ -11,6 +11,7 @@ void MotionTuning::Read(RowReader& in) {
   in.Required("地面摩擦加速度", PHYSICAL_F_GROUND);
   in.Required("主角跳跃初速度", jumpSpeed);
   in.Required("主角二跳初速度", secondJumpSpeed);
+  in.Required("技能跳跃速度", leapSpeed);
   in.Required("浮空速度常量", flightFactor);
   in.Required("浮空速度最小值", leastFlightLoss);
   in.Required("浮空速度最大值", mostFlightLoss);

@@ -8,7 +8,7 @@ struct MotionTuning {
   void Read(RowReader& in);
 
   double PHYSICAL_G = 0, PHYSICAL_F_GROUND = 0;  // speed lost in a frame
-  double jumpSpeed = 0, secondJumpSpeed = 0;
+  double jumpSpeed = 0, secondJumpSpeed = 0, leapSpeed = 0;
   double flightFactor = 0, leastFlightLoss = 0, mostFlightLoss = 0;
   int parryStartFrame = 0, lastPerfectParryFrame = 0;
 };

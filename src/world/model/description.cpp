@@ -88,8 +88,9 @@ std::shared_ptr<const EffectStart> ReadEffectStart(RowReader& in, bool isFx) {
 }
 
 struct StandInRecord {
-  void Read(RowReader& in) { FIELDS(in, Animation, Undrawn, Attack); }
+  void Read(RowReader& in) { FIELDS(in, Socket, Animation, Undrawn, Attack); }
 
+  std::vector<SocketRecord> Socket;
   NameMap<AnimationRecord> Animation;
   std::vector<Name> Undrawn;
   std::optional<AnimationRecord> Attack;
@@ -203,6 +204,9 @@ void ModelDescription::Read(RowReader& in) {
   FIELDS(in, Socket, Animation, StandIn);
   for (auto& [name, record] : StandIn.Animation) {
     if (!Animation.Has(name)) Animation[name] = std::move(record);
+  }
+  for (SocketRecord& socket : StandIn.Socket) {
+    if (!std::ranges::count(Socket, socket.name, &SocketRecord::name)) Socket.push_back(socket);
   }
   undrawn = std::move(StandIn.Undrawn);
   standInAttack = std::move(StandIn.Attack);

@@ -166,8 +166,10 @@ void ObjBody::RestoreAttackSpeed() {
 
 void ObjBody::PlayAnimation(Name Action, bool IsLoop, bool IsAtk) {
   if (!m_Model) return;
+  const double rest = std::min<double>(m_Owner.progress.TakeRest(), Const::FPS_UTIME);
   m_Model->Play(Action, IsLoop);
   m_Model->Advance(1);
+  if (std::exchange(m_IsAtk, IsAtk) && IsAtk) m_Model->MakeUpFor(rest - 1);
   m_Model->SetSpeedScale((IsAtk ? m_Owner.GetAtkSpeed() : 1) * m_Pace);
   m_Owner.attachments.OnFollowAnimation(Action, IsLoop, IsAtk);
 }

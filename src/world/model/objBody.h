@@ -38,7 +38,8 @@ class ObjBody {
   Name GetBoxPath() const;                    // its description file, as the loader takes it
   bool IsUiObj() const { return m_IsUiObj; }  // shows in a window, not in the world
 
-  // The attachments that follow play along. An attack goes at the owner's attack speed.
+  // The attachments that follow play along. An attack goes at the owner's attack speed, and the
+  // next one of a combo loses nothing of a frame: else a little more speed would be of no use.
   void PlayAnimation(Name Action, bool IsLoop = false, bool IsAtk = false);
   void PlayAnimationToTime(double ms);
   void SetPace(double rate);  // of this animation and all that follow; 1 = their own
@@ -65,6 +66,7 @@ class ObjBody {
   Hold<Model> m_Model;
   double m_PrimevalScale = 1;
   double m_Pace = 1;
+  bool m_IsAtk = false;  // as is the present animation
   std::vector<Closure<void()>> m_WhenLoaded;
   bool m_NeedReloadBox = false;
   bool m_IsLoadFinish = true;

@@ -12,7 +12,10 @@ void AnimProgress::Restart() {
   m_InBackwave = m_InMoveBackwave = m_CmdEnd = m_IsActionComplete = m_AttackEnemy = false;
 }
 
+void AnimProgress::NoteRest() { m_Rest = m_Owner.GetEntity()->GetRest(); }
+
 void AnimProgress::EnterBackwave() {
+  NoteRest();
   if (const auto callback = std::exchange(m_OnBackwave, nullptr)) callback();
   m_InBackwave = true;
   m_Owner.OnBackwave();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 
 #include "core/closure.h"
 #include "core/vec.h"
@@ -35,6 +36,9 @@ class AnimProgress {
   void OnTransform(const Vec3& step, double scale, double yPercent);
   void End(bool finished);  // for the owner's ActionComplete and ActionError
   void ResetRootMotion();
+  // What the frame has left of itself as the animation ends, or can be cut: ms of the next one.
+  void NoteRest();
+  double TakeRest() { return std::exchange(m_Rest, 0); }
 
   bool m_AttackEnemy = false;        // this animation has hit somebody
   std::optional<double> m_OrgScale;  // of the model, while the animation scales it
@@ -45,6 +49,7 @@ class AnimProgress {
   bool m_CmdEnd = false;
   bool m_IsActionComplete = false;
   bool m_AniStartInAir = false;
+  double m_Rest = 0;
   EndCallback m_AnimEndCallback;
   Closure<void()> m_OnBackwave;
 };

@@ -78,7 +78,11 @@ std::span<const ObjCue> ObjCues() {
       {"moveback", [](Obj o, Data) { o.progress.EnterMoveBackwave(); }},
       {"cmdinput", [](Obj o, Data) { o.progress.CmdInput(); }},
       {"cmd", [](Obj o, Data) { o.progress.CmdEnd(); }},
-      {"__end__", [](Obj o, Data) { o.ActionComplete(); }},
+      {"__end__",
+       [](Obj o, Data) {
+         o.progress.NoteRest();
+         o.ActionComplete();
+       }},
       {"__error__", [](Obj o, Data) { o.ActionError(); }},
 
       // Protection.

@@ -160,8 +160,12 @@ void clsSceneObjFactory::OnWaitCreateObj() {
     return !waiting.record || waiting.world != host().world.Current();
   });
   if (m_WaitCreateMap.empty()) return m_Timers.Remove("WaitCreate"_n);
-  const Ref<clsWorldData> record = m_WaitCreateMap.front().record;
-  m_WaitCreateMap.pop_front();
+  const auto person = std::ranges::find_if(m_WaitCreateMap, [](const Waiting& waiting) {
+    return KindOfRecord(*waiting.record) == ObjKind::Player;
+  });
+  const auto next = person == m_WaitCreateMap.end() ? m_WaitCreateMap.begin() : person;
+  const Ref<clsWorldData> record = next->record;
+  m_WaitCreateMap.erase(next);
   AddSceneObj(*record, true);
 }
 

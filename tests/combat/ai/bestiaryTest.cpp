@@ -71,6 +71,14 @@ class BestiaryTest : public AiTest {
     const Ref<clsMonster> left = &bomb;
     EXPECT_TRUE(HurtsTheHero() && Soon([&] { return !left; }));
   }
+  void LeapsAndStrikes(clsMonster& leaper) {
+    EXPECT_TRUE(Reaches(leaper, AiAttack::Phase::Leap) && HurtsTheHero());
+  }
+  void HealsItself(clsMonster& priest) {
+    EXPECT_TRUE(HurtsTheHero());
+    Wound(priest, 0.4);
+    EXPECT_TRUE(Soon([&] { return priest.GetHp() > priest.GetMaxHp() / 2; }));
+  }
   void Heals(clsMonster&) {
     clsMonster& ally = SpawnDummy({500, 900});
     Wound(ally, 0.2);
@@ -93,12 +101,14 @@ class BestiaryTest : public AiTest {
   // The second one has the model of the first, out of the pool.
   void LosesItsParts(clsMonster& first) {
     constexpr int kLeftGun = 1200107, kGunSkill = 4, kPlainBlow = 71005;
+    const Vec3 middle = Hero().GetPosition();
     Ref<clsMonster> boss = &first;
     for (int round = 0; round < 2; ++round) {
       Give(*boss, {{"MaxHp", 100000}, {"Hp", 100000}});
       EXPECT_TRUE(Warns());
       const clsPartData& gun = *boss->parts.GetPartById(kLeftGun);
       ASSERT_TRUE(HacksUntil(boss, [&] { return gun.GetIsBroken(); })) << round;
+      Hero().SetPosition(middle);  // from where no way may lead to him
       EXPECT_FALSE(Uses(*boss, kGunSkill));
       EXPECT_TRUE(Uses(*boss, kPlainBlow));
       boss->SelfDestroy();
@@ -177,6 +187,16 @@ const Beast kBeasts[] = {
     {"Warden", 22, 600, &BestiaryTest::HelpsWhoIsNear<10050>},
     {"Ironbone", 23, 600, &BestiaryTest::HelpsWhoIsNear<10052>},
     {"Oathkeeper", 24, 600, &BestiaryTest::HelpsWhoIsNear<10056>},
+    {"Hound", 31, 600, &BestiaryTest::Strikes},
+    {"Wisp", 32, 600, &BestiaryTest::Strikes},
+    {"Lancer", 33, 600, &BestiaryTest::Strikes},
+    {"HeavyGuard", 34, 600, &BestiaryTest::Strikes},
+    {"Leaper", 35, 800, &BestiaryTest::LeapsAndStrikes},
+    {"Statue", 36, 600, &BestiaryTest::Strikes},
+    {"BloodPriest", 37, 600, &BestiaryTest::HealsItself},
+    {"FencingMaster", 38, 600, &BestiaryTest::Strikes},
+    {"Berserker", 39, 600, &BestiaryTest::Strikes},
+    {"Chieftain", 40, 600, &BestiaryTest::Strikes},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},

@@ -81,6 +81,43 @@ TEST_F(MonsterAiTest, EachMindAttacksWhenItShould) {
   }
 }
 
+TEST_F(MonsterAiTest, ALeapWithAWarningBringsItWithinReach) {
+  Define("GuardDistance = 2000, WarningEffect = 10118", "inOrder({ 900 })",
+         R"([900] = strike("atk01", 500, 500, from = 300) + { JumpRange = { 300, 900 } })");
+  clsPlayer& hero = Begin();
+  const auto isWarned = [] {
+    return std::ranges::any_of(host().world.Current()->Children(), [](SceneNode* node) {
+      const auto* const effect = dynamic_cast<const AnimNode*>(node);
+      return effect && effect->GetClip() == "danger_ring"_n;
+    });
+  };
+  struct Case {
+    const char* what;
+    double distance;
+    bool leaps, isCut = false;
+  };
+  const Case cases[] = {{"too far", 1000, true}, {"much too far", 1800, true},
+                        {"too near", 150, true}, {"near enough", 400, false},
+                        {"no room", 560, false}, {"interrupted", 1000, true, true}};
+  for (const Case& each : cases) {
+    clsMonster& monster = Spawn(kOwn, {0, each.distance});
+    const bool leaps =
+        FramesUntil([&] { return AiOf(monster).attack.GetPhase() >= Phase::Leap; }) &&
+        AiOf(monster).attack.GetPhase() == Phase::Leap;
+    EXPECT_EQ(leaps, each.leaps) << each.what;
+    EXPECT_EQ(isWarned(), each.leaps) << each.what;
+    if (each.isCut) {
+      ASSERT_TRUE(FramesUntil([&] { return monster.GetState() == ActState::LeapForthDown; }));
+      monster.CallState(ActState::Hit, true);
+    }
+    ASSERT_TRUE(Reaches(monster, Phase::Using)) << each.what;
+    EXPECT_FALSE(isWarned()) << each.what;
+    EXPECT_EQ(monster.GetPosition().y, 0) << each.what;
+    if (!each.isCut) EXPECT_LE(Apart(monster, hero), 500 + hero.GetRadius()) << each.what;
+    monster.DoDead();
+  }
+}
+
 TEST_F(MonsterAiTest, ItsGroupJoinsInHoweverFarAndOthersDoNot) {
   clsPlayer& hero = Begin();
   clsMonster& far = Spawn(kMelee, {1800, 1800});

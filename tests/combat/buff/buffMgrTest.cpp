@@ -387,3 +387,35 @@ TEST_F(BuffMgrTest, HealthThatIsPaidBecomesBloodMarks) {
   Run("嘲讽()", hero, monster);
   EXPECT_EQ(Held(hero) + " " + Held(monster), "10013 10012");
 }
+
+// Before a hit is rolled, and once its damage is known.
+TEST_F(BuffMgrTest, BothSidesOfAHitHearOfItAndMayChangeIt) {
+  clsPlayer& hero =
+      BeginWith({R"(OnProcessAttackEvent = true, [1] = { EffectTrigger = do 84("a") end })",
+                 R"(OnProcessHitEvent = true, [1] = { EffectTrigger = do 84("b") end })",
+                 R"(AfterAttackDamageEvent = true,
+                    [1] = { EffectTrigger = do 84("c"); 31("攻击", "百分比", 50) end })"});
+  clsMonster& dummy = SpawnDummy();
+  Add(hero, 1);
+  Add(dummy, 2);
+  Add(hero, 3);
+  EXPECT_EQ(Run("减生命()", hero, dummy).Damage, 1500);
+  EXPECT_EQ(Told(), "abc");
+  Give(dummy, {{"DodgeRate", 1}});
+  EXPECT_TRUE(Run("减生命()", hero, dummy).IsMiss);
+  EXPECT_EQ(Told(), "ab");
+}
+
+TEST_F(BuffMgrTest, ABuffMayBearThePriceOfASkill) {
+  clsPlayer& hero =
+      BeginWith({"OnConsumeEvent = true, [1] = { EffectTrigger = when true }",
+                 R"(OnConsumeEvent = true, [1] = { EffectTrigger = do 84("a") end })"});
+  Give(hero, {{"Op", 60}, {"OpTimeRe", 0}});
+  Add(hero, 2);
+  Run("扣除能量(20)", hero, hero);
+  EXPECT_EQ(hero.GetOp(), 40);
+  Add(hero, 1);
+  Run("扣除能量(20)", hero, hero);
+  EXPECT_EQ(hero.GetOp(), 40);
+  EXPECT_EQ(Told(), "aa");
+}

@@ -53,10 +53,55 @@ TEST_F(PartTest, ABreakThatIsCutShortEndsItsFaintButNotThatOfAnother) {
   }
 }
 
-TEST_F(PartTest, AHitOnAPartCostsTheBodyWhatTheSkillDealsAndThePartAsMuch) {
+// The plate has a defence of 0.5, of which its body takes half; the horn is weak.
+TEST_F(PartTest, ABlowCountsByItsPartAndItsElement) {
+  BeginPlain();
+  clsMonster& boss = SpawnBoss();
+  Give(boss, {{"RestraintAttr", Table::List({"雷", "冰"})}});
+  clsPartData &plate = *boss.parts.GetPartById(kPlate), &horn = *boss.parts.GetPartById(kHorn);
+  for (clsPartData* const part : {&plate, &horn}) part->OverrideVar("PartHp", 100000);
+  struct Case {
+    const char* what;
+    int part;
+    double ofBody, ofPart;
+    const char* element = "无";
+    const char* shot = "";
+    const char* weapon = "近战";
+  };
+  const Case cases[] = {
+      {"body", 0, 1000, 0},
+      {"feared", 0, 1200, 0, "雷"},
+      {"not feared", 0, 1000, 0, "火"},
+      {"a shot's own", 0, 1200, 0, "火", "冰"},
+      {"plate", kPlate, 250, 500},
+      {"plate, shot", kPlate, 500, 1000, "无", "", "远程"},
+      {"weak", kHorn, 750, 1500},
+      {"weak and feared", kHorn, 900, 1800, "雷"},
+  };
+  plate.OverrideVar("RangeDefRate", 0);
+  for (const Case& each : cases) {
+    Give(Hero(), {{"AttackAttr", each.element}});
+    Hero().SetWeaponType(each.weapon);
+    for (clsPartData* const part : {&plate, &horn}) part->SetHp(50000);
+    boss.SetHp(100000);
+    HitInfo hit;
+    hit.PartId = each.part;
+    hit.AttackAttr = each.shot;
+    hit = Run("减生命()", Hero(), boss, hit);
+    EXPECT_EQ(boss.GetHp(), 100000 - each.ofBody) << each.what;
+    if (each.part) {
+      EXPECT_EQ(boss.parts.GetPartById(each.part)->GetHp(), 50000 - each.ofPart) << each.what;
+    }
+    EXPECT_EQ(hit.IsWeakPoint, each.part == kHorn) << each.what;
+    EXPECT_EQ(hit.EleEff, CONST()["ATK_ELEMENT"][hit.AttackAttr.Empty() ? each.element : each.shot])
+        << each.what;
+  }
+}
+
+TEST_F(PartTest, AHitOnAPartCostsTheBodyItsShareAndThePartAll) {
   WriteSkills({"HitSkillEffect = do 减生命(50); 硬直(5) end"});
   clsPlayer& hero = BeginPlain();
-  Give(hero, {{"Atk", 100}, {"MagAtk", 0}});
+  Give(hero, {{"Atk", 40}, {"MagAtk", 0}});
   clsMonster& boss = SpawnBoss();
   boss.GetEntity()->RemoveVolumes("tpose", [](const Volume&) { return true; });
   AddBall(boss, "tpose", {.kind = VolumeKind::Defence, .radius = 80, .partId = kHorn});
@@ -65,12 +110,13 @@ TEST_F(PartTest, AHitOnAPartCostsTheBodyWhatTheSkillDealsAndThePartAsMuch) {
     Frames(3);
   };
   swing();
-  EXPECT_EQ(boss.GetHp(), 100000 - 150);
-  EXPECT_EQ(boss.parts.GetPartById(kHorn)->GetHp(), 50);
+  EXPECT_EQ(boss.GetHp(), 100000 - 45);
+  EXPECT_EQ(boss.parts.GetPartById(kHorn)->GetHp(), 110);
   EXPECT_TRUE(boss.IsIdle());
   swing();
+  swing();
   EXPECT_TRUE(boss.parts.GetPartById(kHorn)->GetIsBroken());
-  EXPECT_EQ(boss.GetHp(), 100000 - 2 * 150 - 2000);
+  EXPECT_EQ(boss.GetHp(), 100000 - 3 * 45 - 2000);
 }
 
 TEST_F(PartTest, OthersThanPlayersStrikeWithTheirMeleeAttack) {
@@ -82,4 +128,31 @@ TEST_F(PartTest, OthersThanPlayersStrikeWithTheirMeleeAttack) {
   EXPECT_EQ(hit.OriDamage, 200);
   EXPECT_EQ(hit.Damage, 50);
   EXPECT_EQ(hit.EleEff, 101);
+}
+
+using ArmourTest = HitTest;
+
+TEST_F(ArmourTest, PlayersBreakItAndTheBossLiesDownUntilItIsFullAgain) {
+  constexpr int kColossus = 12010, kRockets = 1200109;
+  clsPlayer& hero = BeginPlain();
+  clsMonster &boss = SpawnDummy({0, 300}, kColossus), &ally = SpawnDummy();
+  const auto strike = [&](const clsBaseFighter& attacker, double damage) {
+    HitInfo hit;
+    hit.AttackerId = attacker.GetObjUid();
+    hit.Damage = damage;
+    boss.health.SubHp(hit);
+    return boss.GetFaintVal();
+  };
+  EXPECT_EQ(strike(hero, 15000), 50);
+  EXPECT_EQ(strike(ally, 15000), 50);
+  EXPECT_TRUE(boss.IsIdle());
+  EXPECT_EQ(strike(hero, 15000), 0);
+  EXPECT_EQ(boss.GetState(), ActState::Faint);
+
+  boss.parts.GetPartById(kRockets)->DoDead({});
+  EXPECT_EQ(strike(hero, 3000), 0);
+  Seconds(3);
+  EXPECT_EQ(boss.GetState(), ActState::Faint);
+  EXPECT_TRUE(FramesUntil([&] { return boss.IsIdle(); }));
+  EXPECT_EQ(strike(hero, 3000), 90);
 }

@@ -152,7 +152,10 @@ TEST_F(BossBarTest, OneBossShowsAtATime) {
   Begin();
   clsMonster &first = SpawnBoss(), &second = SpawnBoss(), &third = SpawnBoss();
   EXPECT_THAT(Seen(), Contains("boss_frame").Times(1));
-  third.GetCompObj<clsBossHpStrandComp>()->AttackById(Hero().GetObjUid());
+  HitInfo hit;
+  hit.AttackerId = Hero().GetObjUid();
+  hit.Damage = 1;
+  third.health.SubHp(hit);
   EXPECT_THAT(BarOf(first), IsEmpty());
   Remove(first);
   EXPECT_THAT(BarOf(second), IsEmpty());
@@ -168,8 +171,8 @@ TEST_F(BossBarTest, BrokenArmourRefillsOnceHoweverOftenItIsTold) {
   boss.SetFaintVal(0);
   Frames(45);
   boss.SetFaintVal(-5);
-  EXPECT_EQ(BarOf(boss).back(), "steel 50");
-  Frames(47);
+  EXPECT_EQ(BarOf(boss).back(), "steel 44");  // since the boss has fallen
+  Frames(80);
   EXPECT_EQ(BarOf(boss).back(), "steel 100");
 }
 

@@ -151,7 +151,7 @@ TEST_F(ShootingTest, TheArcOfALobbedMissileShowsWhileTheGunIsInHand) {
   EXPECT_THAT(arc->Figures(), IsEmpty());
 }
 
-TEST_F(ShootingTest, ShowingOneWeaponGivesTheOtherBackUntilTheNextRefresh) {
+TEST_F(ShootingTest, ShowingOneWeaponPutsTheOtherAway) {
   clsPlayer& hero = BeginPlain();
   const auto held = [&] {
     const auto [sword, swordTrans, gun, gunTrans] = hero.GetWeapons();
@@ -167,7 +167,7 @@ TEST_F(ShootingTest, ShowingOneWeaponGivesTheOtherBackUntilTheNextRefresh) {
   hero.weapons.BeforeChangeWeapon();
   EXPECT_EQ(hero.GetState(), ActState::ChangeWeapon);
   ASSERT_TRUE(FramesUntil([&] { return hero.IsRanged(); }));
-  EXPECT_EQ(held(), "");
+  EXPECT_EQ(held(), "gun");
   EXPECT_EQ(hero.GetAtkType(), ATK_TYPE::Gun);
 
   hero.RefreshModelShow(0, both);
@@ -207,8 +207,10 @@ TEST_F(GrappleTest, ALineCatchesOnAFighterGoesAlongWithItAndDrawsTheHeroThere) {
   const Vec3 point = *Hero().grapple.GetIntersectPoint() + Vec3{100, 0, 0};
   target.SetPosition(target.GetPosition() + Vec3{100, 0, 0});
   EXPECT_THAT(*Hero().grapple.GetIntersectPoint(), LiesAt(point));
+  ASSERT_TRUE(Reaches(THORN_STATE::EndEmit));
+  Hero().grapple.Press();
   ASSERT_TRUE(Reaches(THORN_STATE::EndMove));
-  EXPECT_THAT(Hero().GetPosition(), LiesAt(point, 20));
+  EXPECT_THAT(Hero().GetPosition(), LiesAt(point, 220));  // before its body
   EXPECT_EQ(CurBattle()->GetThornMap().Count(), 0u);
   EXPECT_TRUE(Reaches(THORN_STATE::None));
 }

@@ -131,12 +131,32 @@ TEST_F(HudUnitsTest, BuffsGoWithTheLastOne) {
   Show("CombatScene", 2);
   SceneUnitMgr().ShowBuffUnit(7, 3, 20);
   SceneUnitMgr().ShowBuffUnit(8, 1, 9999);
-  EXPECT_EQ(On("UI"), "3\n20\n\n\n");
+  EXPECT_EQ(On("UI"), "3\n20\n\n\n\n\n");
   Seconds(5.5);
   SceneUnitMgr().ShowBuffUnit(8);
-  EXPECT_EQ(On("UI"), "3\n15\n");
+  EXPECT_EQ(On("UI"), "3\n15\n\n");
   SceneUnitMgr().ShowBuffUnit(7);
   EXPECT_EQ(On("UI"), "");
+}
+
+TEST_F(HudUnitsTest, ABuffTellsWhatItDoesWheneverItGrows) {
+  Write("buff", R"(BuffInfo = {
+    [7] = { CombatTipsStr = "伤害加深%d%%", CombatTipsNum = 20, ViewOverlay = true },
+    [8] = { CombatTipsStr = "攻速提高%d%%", CombatTipsNum = 60, ViewPriority = 1 },
+  })");
+  Show("CombatScene", 2);
+  SceneUnitMgr().ShowBuffUnit(7, 1, 9999);
+  EXPECT_THAT(On("UI"), HasSubstr("伤害加深20%"));
+  SceneUnitMgr().ShowBuffUnit(7, 3, 9999);
+  EXPECT_THAT(On("UI"), HasSubstr("伤害加深60%"));
+  Seconds(1);
+  SceneUnitMgr().ShowBuffUnit(8, 1, 9999);
+  EXPECT_THAT(On("UI"), AllOf(HasSubstr("攻速提高60%"), Not(HasSubstr("伤害加深"))));
+  const auto icons = sceneMgr().GetCurScene()->GetUiLayer("UI")->ChildNodes()[0]->ChildNodes();
+  EXPECT_GT(icons[0]->GetPosition().x, icons[1]->GetPosition().x) << "the second counts for more";
+  Seconds(2.5);
+  SceneUnitMgr().ShowBuffUnit(7, 3, 9999);
+  EXPECT_THAT(On("UI"), Not(AnyOf(HasSubstr("攻速"), HasSubstr("伤害"))));
 }
 
 TEST_F(HudUnitsTest, NoticesStandInARowUntilTheyEnd) {

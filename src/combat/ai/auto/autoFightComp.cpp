@@ -78,6 +78,11 @@ void clsAutoFightComp::Stop() {
   StopMoving();
 }
 
+// Its rules know the kits alone.
+void clsAutoFightComp::Resume() {
+  if (std::exchange(m_bStop, false)) m_Owner.weapons.PutGunAway();
+}
+
 // ---- Commands
 
 bool clsAutoFightComp::CheckCanUseSkill() const {

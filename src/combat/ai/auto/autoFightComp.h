@@ -18,7 +18,7 @@ class clsAutoFightComp : public Comp<CompType::AutoFight, clsPlayer> {
 
   // It rests while the player acts, and in a cut-scene.
   void Stop();
-  void Resume() { m_bStop = false; }
+  void Resume();
   bool IsStopped() const { return m_bStop; }
 
   // ---- Commands

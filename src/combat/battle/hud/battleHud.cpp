@@ -94,6 +94,7 @@ void BattleHud::InitUi() {
 void BattleHud::BindHero(clsSceneObj& hero) {
   fighters.BindHero(hero.GetObjUid());
   InitSkillBtnIcon();
+  ShowWeapon(hero.IsRanged());
 }
 
 void BattleHud::OnStageStart(const StageRow* stage) {
@@ -118,6 +119,8 @@ void BattleHud::Step() {
     const ActState state = hero->GetState();
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
+    ShowNode("GunBtn"_n, global().IsLocalMode && hero->weapons.HasGun());
+    ShowNode("HookBtn"_n, global().IsLocalMode && hero->HasSkillState(ThornLand));
   }
   cooldowns.UpdateSkillCoolDown();
   ShowFinalSkillCost();
@@ -245,6 +248,15 @@ void BattleHud::ChangeSkillBtnIcon(SkillSlot slot, Name IconName) {
   const Ref<Node> holder = FindOptional(IconNodeOf(slot));
   holder->RemoveAllChild();
   AddIcon(holder, IconName);
+}
+
+void BattleHud::ShowWeapon(bool isGun) {
+  const SkillInfo* const blow = FindHeroSkill(SkillSlot::BaseSkill);
+  const Name sword = blow ? blow->SkillBtnIcon : Name(), gun = "技能_射击"_n;
+  ChangeSkillBtnIcon(SkillSlot::BaseSkill, isGun ? gun : sword);
+  const Ref<Node> other = Find("GunIcon"_n);
+  other->RemoveAllChild();
+  AddIcon(other, isGun ? sword : gun);
 }
 
 void BattleHud::ClearUICoolDown() {

@@ -48,6 +48,7 @@ class BattleHud {
   void EnableShotBtn(bool on);                  // the switch between the fixed and the free camera
   void InitSkillBtnIcon();
   void ChangeSkillBtnIcon(SkillSlot slot, Name IconName);
+  void ShowWeapon(bool isGun);  // on the attack button, and on that which changes it
   void ClearUICoolDown();
   void ShowFetterBtn(Name IconName);
   void HideFetterBtn();

@@ -26,6 +26,7 @@ void CooldownDisplay::InitCoolDownUI(const clsCompBaseUI& ui) {
     AddSlot(ui, group, group + "SkillBtn");
   }
   AddSlot(ui, "Blink", "BlinkBtn");
+  AddSlot(ui, "Hook", "HookBtn");
 }
 
 void CooldownDisplay::AddSlot(const clsCompBaseUI& ui, const std::string& group,
@@ -35,7 +36,7 @@ void CooldownDisplay::AddSlot(const clsCompBaseUI& ui, const std::string& group,
   const Ref<Node> rings = ui.GetCompsByName(button + "Rings");
   if (!rings) return;
   Slot slot{.name = button,
-            .isOrdinary = group != "Final" && group != "Blink",
+            .isOrdinary = group != "Final" && button.ends_with("SkillBtn"),
             .mask = &ui.Comp(button + "Mask"),
             .forbid = ui.GetCompsByName(button + "Forbid"),
             .ready = ui.GetCompsByName(group + "CdNode"),

@@ -38,8 +38,9 @@ constexpr SkillButton kSkillButtons[] = {
     {HudButton::Blink, SkillSlot::Blink, Const::VK_U},
 };
 constexpr HudButton kOtherButtons[] = {
-    HudButton::Close,         HudButton::AutoFight, HudButton::FetterSkill, HudButton::Shot,
-    HudButton::RoleIntroduce, HudButton::Dps,       HudButton::Ghost};
+    HudButton::Close, HudButton::AutoFight,     HudButton::FetterSkill,
+    HudButton::Shot,  HudButton::RoleIntroduce, HudButton::Dps,
+    HudButton::Ghost, HudButton::Gun,           HudButton::Hook};
 constexpr HudButton kTipsButtons[] = {HudButton::FirstTips, HudButton::SecondTips,
                                       HudButton::ThirdTips, HudButton::FinalTips};
 
@@ -70,13 +71,23 @@ void clsBattleTouchMgr::InitEvent() {
   m_ResumeTime = CONST()["Const"_n]["自动战斗恢复时间"_n].Number();
   for (const SkillButton& skill : kSkillButtons) {
     HookButton(skill.button);
-    OnKey(skill.key, [this, button = skill.button](bool isDown) {
-      if (!isDown) return OnUp(button, Presses::kByKey, true);
-      if (!AreKeysBarred() && HasKey(button)) OnDown(button, Presses::kByKey);
-    });
+    HookKey(skill.button, skill.key);
   }
   for (const HudButton button : kOtherButtons) HookButton(button);
+  HookKey(HudButton::Gun, Const::VK_I);
+  HookKey(HudButton::Hook, Const::VK_O);
+  // The thumb that shoots aims, too.
+  const Ref<Node> trigger = Battle().hud().Find(NodeNameOf(HudButton::BaseSkill));
+  trigger->On(UiEvent::OnMouseMove,
+              IfAlive(this, [this](const Touch& touch) { return OnTouchMove(touch); }));
   for (const HudButton tips : kTipsButtons) HookTips(tips);
+}
+
+void clsBattleTouchMgr::HookKey(HudButton button, int key) {
+  OnKey(key, [this, button](bool isDown) {
+    if (!isDown) return OnUp(button, Presses::kByKey, true);
+    if (!AreKeysBarred() && HasKey(button)) OnDown(button, Presses::kByKey);
+  });
 }
 
 // What covers the buttons and the stick does not cover their keys: a frame that interrupts the
@@ -112,6 +123,7 @@ void clsBattleTouchMgr::OnUpdate() {
   if (m_Hero && IsEnableTouch()) {
     ShowHeldTips();
     ResumeAutoFight();
+    SwitchWeapon();
     if (IsJoystickMove()) UpdateTouchTime();
     fetter.OnUpdate();
   }
@@ -134,9 +146,12 @@ void clsBattleTouchMgr::EnableTouch(bool on) {
 void clsBattleTouchMgr::HookButton(HudButton button) {
   const Ref<Button> node = Battle().hud().Find<Button>(NodeNameOf(button));
   node->SetReleaseAnywhere(true);
-  node->On(UiEvent::OnLButtonDown,
-           IfAlive(this, [this, button](const Touch& touch) { OnDown(button, touch.id); }));
+  node->On(UiEvent::OnLButtonDown, IfAlive(this, [this, button](const Touch& touch) {
+             if (button == HudButton::BaseSkill && m_Hero && m_Hero->IsRanged()) OnTouchDown(touch);
+             OnDown(button, touch.id);
+           }));
   node->On(UiEvent::OnLButtonUp, IfAlive(this, [this, button, node](const Touch& touch) {
+             OnTouchUp(touch);
              const bool isInside = !touch.cancelled && node->IsPositionInside(touch.x, touch.y);
              OnUp(button, touch.id, isInside || FindSkillButton(&SkillButton::button, button));
              Battle().hud().RefreshSwitches();
@@ -234,13 +249,25 @@ void clsBattleTouchMgr::Release(HudButton button) {
     case HudButton::RoleIntroduce: return Battle().frames().ShowRoleIntroduceFrame();
     case HudButton::Dps: return Battle().hud().meter.UpdateDpsFrame();
     case HudButton::Ghost: return Battle().WantGhostView(!Battle().WantsGhostView());
+    case HudButton::Gun:
+      if (Battle().hud().Find("GunBtn"_n)->IsShown()) m_SwitchUntil = host().time.NowMs() + 2000;
+      return SwitchWeapon();
+    case HudButton::Hook:
+      if (Battle().hud().Find("HookBtn"_n)->IsShown()) m_Hero->grapple.Press();
+      return;
     default: return presses.RunOnRelease(button);
   }
+}
+
+void clsBattleTouchMgr::SwitchWeapon() {
+  if (host().time.NowMs() > m_SwitchUntil || !m_Hero->weapons.BeforeChangeWeapon()) return;
+  m_SwitchUntil = 0;
 }
 
 void clsBattleTouchMgr::TrySkill(SkillSlot slot) {
   using enum CombatMgr::CastResult;
   if (m_Hero->progress.IsCmdEnd() && !m_Hero->IsActionComplete()) return;
+  if (m_Hero->IsRanged() && slot == SkillSlot::BaseSkill) return m_Hero->CastBaseSkill();
   const CombatMgr::CastResult result = CombatMgr::CastSkill(*m_Hero, slot);
   if (result == NotNow || (result == Refused && slot == SkillSlot::BaseSkill)) AutoNextSkill(slot);
 }

@@ -42,6 +42,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   bool IsSkillBtnDown(SkillSlot slot) const;
   void NextFuncOnBtnUp(SkillSlot slot, Presses::OnRelease action);  // of the press under way
   bool GetBaseSkillKeyDown() const override { return m_BaseSkillKeyDown; }
+  bool GetAKeyDown() const override { return m_BaseSkillKeyDown; }
 
   // ---- Auto-battle. It rests for a while after each input.
 
@@ -59,6 +60,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   bool HasKey(HudButton button) const;
 
   void HookButton(HudButton button);
+  void HookKey(HudButton button, int key);
   void HookTips(HudButton tips);
   void OnDown(HudButton button, int by);
   void OnUp(HudButton button, int by, bool isClick);
@@ -69,6 +71,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   void Release(HudButton button);
   void TrySkill(SkillSlot slot);
   void TryDodge();
+  void SwitchWeapon();  // once the hero's state allows it, for two seconds after the press
   void SwitchCameraFree();
 
   void ShowHeldTips();
@@ -78,7 +81,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   Ref<clsBaseFighter> m_Hero;
   std::optional<std::pair<double, double>> m_Limit;
   std::optional<Rect> m_PlaceOfKeys;
-  std::int64_t m_LastTouchTime = 0;
+  std::int64_t m_LastTouchTime = 0, m_SwitchUntil = 0;
   double m_TipsTime = 0, m_ResumeTime = 0;  // ms
   bool m_BaseSkillKeyDown = false;
   bool m_bNeedQuickResume = false;

@@ -79,13 +79,14 @@ bool clsTouchMgr::OnTouchDown(const Touch& touch) {
 void clsTouchMgr::Pick(const Touch& touch) {
   if (drama().IsPlaying()) return;
   const auto models = host().world.Pick(touch.x, touch.y);
+  const std::string_view scene = m_CurScene->GetKind().key;
   clsSceneObj* picked = nullptr;
   m_CurScene->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
     clsSceneObj* const object = AsSceneObj(&entry);
     if (!object || object->HasHeroUid() || !std::ranges::count(models, object->GetEntity())) return;
+    if (object->GetObjKind() == ObjKind::Monster && scene == "MainScene") return;  // an animal
     if (!picked || object->GetPosition().z < picked->GetPosition().z) picked = object;
   });
-  const std::string_view scene = m_CurScene->GetKind().key;
   if (!picked) return SceneUnitMgr().ShowPlayerHeadUnit(nullptr);
   if (scene == "CampScene") return;
 

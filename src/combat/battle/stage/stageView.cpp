@@ -19,6 +19,7 @@
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
+#include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
@@ -125,6 +126,17 @@ std::string FindsOf(const StageRow& row) {
   return names.empty() ? "" : "可能获得" + names + (hasMore ? "等" : "");
 }
 
+// The elements that hit its boss harder.
+std::string FearsOf(const StageRow& row) {
+  std::string elements;
+  for (const Id<MonsterSheetRow>& boss : row.WinMonsters) {
+    for (const auto& [place, element] : boss->fields["RestraintAttr"_n]) {
+      elements += (elements.empty() ? "      惧怕：" : "、") + element.ToText();
+    }
+  }
+  return elements;
+}
+
 // Trials do at weekends.
 bool PaysDouble(const StageRow& row) {
   constexpr int kDoubleIncome = 8;
@@ -150,6 +162,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   }
   Table shown{{"Name", row.name},
               {"Goal", row.WinEventStr},
+              {"Fears", FearsOf(row)},
               {"Exp", row.RewardExp},
               {"Money", row.RewardMoney},
               {"Finds", FindsOf(row)},

@@ -5,6 +5,7 @@
 #include "base/battleClock.h"
 #include "base/combatConst.h"
 #include "base/rule/ruleBook.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/hit/damageRules.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillButtons.h"
@@ -122,7 +123,7 @@ double SpendEnergy(SkillContext& context, double amount) {
   caster.casting.m_LastOpValue = caster.GetOp();
   const double taken = std::min(amount, caster.GetOp());
   if (taken <= 0) return 0;
-  caster.health.SubOp(taken);
+  if (!caster.GetBuffDataMgr().OnProcessConsume()) caster.health.SubOp(taken);
   return taken;
 }
 

@@ -40,6 +40,11 @@ struct LikesOfToday {
   std::set<Caller*, ByUid> liked;
 };
 
+// Of whom a client has asked last, and so may still show him.
+struct LookedAt {
+  Value card, page;  // uids
+};
+
 double LikesOf(Caller& who) { return MeasureOf(who, "GetFavour"_n, {}); }
 
 std::vector<Caller*> RankedByLikes(PracticeServer& server) {
@@ -85,8 +90,11 @@ void TellCard(Caller& me, double Uid) {
   me.Send("c_get_player_seeinfo"_n, {card, role["ShapeVer"_n], role["Mercenaries"_n], Table()});
 }
 
-void s_get_player_seeinfo(Caller& me, double Uid) { TellCard(me, Uid); }
-void s_get_player_seeinfobyuid(Caller& me, double Uid) { TellCard(me, Uid); }
+void s_get_player_seeinfo(Caller& me, double Uid) {
+  me.State<LookedAt>().card = Uid;
+  TellCard(me, Uid);
+}
+void s_get_player_seeinfobyuid(Caller& me, double Uid) { s_get_player_seeinfo(me, Uid); }
 
 Table RecordOf(const PersonalPage::Word& word) {
   const Table& author = word.author->role;
@@ -115,6 +123,7 @@ void TellProfile(Caller& me, const Value& role) {
 void s_friend_get_zone(Caller& me, double Uid) {
   const Value role = RoleOf(me, Uid);
   if (!role) return me.Refuse(kNoPlayer);
+  me.State<LookedAt>().page = Uid;
   Table words, companions;
   if (Caller* const owner = me.server.Find(Uid)) {
     for (const PersonalPage::Word& word : owner->State<PersonalPage>().words) {
@@ -131,6 +140,15 @@ void s_friend_get_zone(Caller& me, double Uid) {
   TellProfile(me, role);
   me.Send("c_friend_word_list"_n, {Uid, words});
   me.Send("c_friend_zone_mercenary"_n, {Uid, companions});
+}
+
+void TellOnlookers(Caller& me, const SeenAnew& /*event*/) {
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (!other.IsOnline()) continue;
+    const LookedAt& shown = other.State<LookedAt>();
+    if (shown.card == me.Uid()) TellCard(other, me.Uid().Number());
+    if (shown.page == me.Uid()) TellProfile(other, me.role);
+  }
 }
 
 void s_friend_rank(Caller& me) {
@@ -229,4 +247,5 @@ void AnswerPages(PracticeServer& server) {
   ANSWER(s_friend_sex);
   ANSWER(s_friend_icon);
   ANSWER(s_friend_sign);
+  server.On(TellOnlookers);
 }

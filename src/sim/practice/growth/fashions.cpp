@@ -1,5 +1,7 @@
 // What companions wear for its looks, and the house that sells the cloth.
 
+#include "sim/practice/growth/fashions.h"
+
 #include <algorithm>
 
 #include "feature/growth/fashionRows.h"
@@ -8,19 +10,21 @@
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
-namespace {
-
-// The hero looks as his captain does.
 void DressHero(Caller& me) {
+  using S = PracticeServer;
+  const auto gun = std::ranges::find(StacksOf(me), kGun, &ItemStack::Grid);
+  const int armed = gun == StacksOf(me).end() ? 0 : gun->ItemId - S::kGuns;
   const Value& worn = CompanionOf(me, me.role["UseMid"_n])["Attach"_n][1]["value"_n];
-  const int plain = me.role["ShapeVer"_n].Int() % PracticeServer::kLooks;
-  const int version = plain + PracticeServer::kLooks * worn.Int();
+  const int plain = me.role["ShapeVer"_n].Int() % S::kLooks;
+  const int version = plain + S::kLooks * (worn.Int() + S::kFashions * armed);
   if (me.role["ShapeVer"_n] == version) return;
   me.SetPlate("ShapeVer"_n, version);
   const Table look = PracticeServer::LookOf(version);
   me.Send("c_change_shape"_n,
           {me.Uid(), version, look["ShapeId"_n], look["Attach"_n], me.role["WeaponType"_n]});
 }
+
+namespace {
 
 void Dress(Caller& me, const Value& companion, const ItemStack* fashion) {
   Table worn;

@@ -1,0 +1,20 @@
+#include "combat/fighter/armour.h"
+
+#include <algorithm>
+
+#include "base/clsCoreObj.h"
+
+bool Armour::Wear(clsCoreObj& boss, double damage, std::int64_t nowMs) {
+  constexpr double kShareOfHealth = 0.3;  // with which all of it goes
+  constexpr int kFall = 1000;             // ms, before it lies
+  const auto number = [&](Name attribute) { return boss.GetByName(attribute).Number(); };
+  const double most = number("MaxFaintVal"_n);
+  if (most <= 0 || damage <= 0 || nowMs < m_FullAgainMs) return false;
+
+  const double before = number("FaintVal"_n) > 0 ? number("FaintVal"_n) : most;
+  const double left = before - most * damage / (number("MaxHp"_n) * kShareOfHealth);
+  if (left <= 0) {
+    m_FullAgainMs = nowMs + static_cast<std::int64_t>(number("FaintTime"_n)) + kFall;
+  }
+  return boss.SetByName("FaintVal"_n, std::max(left, 0.0));
+}

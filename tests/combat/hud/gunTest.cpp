@@ -1,0 +1,130 @@
+#include "combat/fighter/sight.h"
+#include "combat/hud/hudFixture.h"
+
+namespace {
+
+// The hero has a gun on his back.
+class GunTest : public HudTest {
+ protected:
+  void PlayArmed() {
+    Play().RefreshModelShow(0, {{"weapon", 5001}, {"gun", 5002}});
+    WaitForModel(Hero());
+    Frames();
+  }
+  void Draw() {
+    Key(Const::VK_I, true);
+    Key(Const::VK_I, false);
+    ASSERT_TRUE(FramesUntil([] { return Hero().IsRanged(); }));
+  }
+  static double LostBy(const clsBaseFighter& target) { return target.GetMaxHp() - target.GetHp(); }
+};
+
+TEST_F(GunTest, ItsButtonShowsToWhoHasOneAndDrawsIt) {
+  Play().RefreshModelShow(0, {});
+  Frames();
+  EXPECT_FALSE(IsShown("GunBtn"));
+  PlayArmed();
+  ASSERT_TRUE(IsShown("GunBtn"));
+  Click("GunBtn");
+  EXPECT_TRUE(FramesUntil([] { return Hero().IsRanged(); }));
+  EXPECT_TRUE(FramesUntil([] { return IsShown("SightIcon"); }));
+  Seconds(0.5);
+  Click("GunBtn");
+  EXPECT_TRUE(FramesUntil([] { return !Hero().IsRanged(); }));
+}
+
+TEST_F(GunTest, AHeldAttackShootsWhomTheSightGoesTo) {
+  PlayArmed();
+  clsMonster& far = SpawnDummy({700, 1300});
+  Draw();
+  Key(Const::VK_H, true);
+  Seconds(3);
+  EXPECT_GT(LostBy(far), 0);
+  const double before = LostBy(far);
+  Key(Const::VK_D, true);  // also while he walks
+  Seconds(1.5);
+  EXPECT_GT(LostBy(far), before);
+  Key(Const::VK_D, false);
+  Key(Const::VK_H, false);
+  Seconds(1);
+  const double after = LostBy(far);
+  Seconds(1);
+  EXPECT_EQ(LostBy(far), after);
+}
+
+TEST_F(GunTest, TheSightLeavesWhomNoShotReaches) {
+  PlayArmed();
+  clsMonster &safe = SpawnDummy({0, 500}), &other = SpawnDummy({300, 1200});
+  Draw();
+  Key(Const::VK_H, true);
+  Seconds(1);
+  EXPECT_GT(LostBy(safe), 0);
+  EXPECT_EQ(LostBy(other), 0);
+  Give(safe, {{"DodgeRate", 1}});
+  Seconds(5);
+  EXPECT_GT(LostBy(other), 0);
+}
+
+TEST_F(GunTest, ADragAimsAndWinsOverTheSight) {
+  PlayArmed();
+  SpawnDummy({0, 700});
+  Draw();
+  const Vec2 trigger = PlaceOf("BaseSkillBtn");
+  Down(trigger);
+  Seconds(1);
+  const double yaw = CurBattle()->GetCameraRadian();
+  Drag(trigger + Vec2{-60, 0});
+  Drag(trigger + Vec2{-160, 0});
+  const double turned = CurBattle()->GetCameraRadian();
+  EXPECT_GT(std::abs(turned - yaw), 0.3);
+  Seconds(1);
+  EXPECT_NEAR(CurBattle()->GetCameraRadian(), turned, 0.01);
+  Seconds(3);
+  EXPECT_NEAR(CurBattle()->GetCameraRadian(), yaw, 0.1);
+  Up(trigger);
+}
+
+TEST_F(GunTest, ASkillAndAutoBattleBringTheSwordBack) {
+  PlayArmed();
+  SpawnDummy({0, 300});
+  const double height = CurBattle()->GetCameraHeight();
+  Draw();
+  Seconds(0.5);
+  EXPECT_LT(CurBattle()->GetCameraHeight(), height);
+  Key(Const::VK_J, true);
+  Key(Const::VK_J, false);
+  EXPECT_FALSE(Hero().IsRanged());
+  EXPECT_EQ(Hero().GetState(), ActState::Skill);
+  Seconds(3);
+  EXPECT_NEAR(CurBattle()->GetCameraHeight(), height, 1);
+
+  Draw();
+  Input().SwitchAutoFight(true);
+  EXPECT_FALSE(Hero().IsRanged());
+}
+
+TEST_F(GunTest, TheLineDrawsHimToWhomHeHasMarkedForABlow) {
+  Play();
+  clsMonster &archer = SpawnDummy({0, 850}), &guard = SpawnDummy({150, 850});
+  ASSERT_TRUE(IsShown("HookBtn"));
+  ASSERT_TRUE(FramesUntil([&] { return Hero().targets.GetRemindEnemy() == &archer; }));
+  const auto press = [this] {
+    Key(Const::VK_O, true);
+    Key(Const::VK_O, false);
+  };
+  press();
+  ASSERT_TRUE(FramesUntil([] { return Hero().grapple.GetThornState() == THORN_STATE::EndEmit; }));
+  Seconds(1);  // it holds
+  EXPECT_EQ(LostBy(archer), 0);
+  press();
+  ASSERT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::ThornLand; }));
+  EXPECT_LT(GroundDistance(Hero().GetPosition(), archer.GetPosition()), 260);
+  Seconds(1);
+  EXPECT_GT(LostBy(archer), 0);
+  EXPECT_GT(LostBy(guard), 0);
+  press();
+  Seconds(1);
+  EXPECT_EQ(Hero().grapple.GetThornState(), THORN_STATE::None);  // not yet again
+}
+
+}  // namespace
