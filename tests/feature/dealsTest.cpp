@@ -144,6 +144,37 @@ TEST_F(DealsTest, TheCelebrationShowsTheGameAndItsPointsOpenBoxes) {
   EXPECT_FALSE(Shows("招生庆典"));
 }
 
+TEST_F(DealsTest, TheMysteryShopSellsEachOnceForWhatTheDrawnDiscountLeaves) {
+  constexpr int kBadge = 86, kFirst = 100, kAll = 6;
+  Later(11);
+  LogIn();
+  EXPECT_TRUE(Shows("2天"));
+  Account().Give(ItemRow::kDiamonds, 5000);
+  const double gold = Account().Get("Gold"_n);
+  Tap("神秘商店", 40);
+  Seconds(0.5);
+  Tap("抽取");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("本次折扣："));
+  for_caller().Send("s_mystery_shop_buy", {1});
+  Seconds(0.5);
+  const double paid = gold - Account().Get("Gold"_n);
+  EXPECT_GE(paid, kFirst / 2);
+  EXPECT_LE(paid, kFirst * 9 / 10);
+  for_caller().Send("s_mystery_shop_reset_discount");
+  for_caller().Send("s_mystery_shop_buy", {1});
+  Seconds(0.5);
+  EXPECT_EQ(gold - Account().Get("Gold"_n), paid);
+  EXPECT_EQ(RedDotMgr().ResultOf(kBadge), 1);
+  for (int goods = 2; goods <= kAll; ++goods) for_caller().Send("s_mystery_shop_buy", {goods});
+  Seconds(1);
+  EXPECT_EQ(RedDotMgr().ResultOf(kBadge), 0);
+  Later(3);
+  uiMgr().CloseAllUi();
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("神秘商店"));
+}
+
 TEST_F(DealsTest, NobodyTakesWhatHasRulesOfItsOwnThisWay) {
   LogIn();
   const double gold = Account().Get("Gold"_n);

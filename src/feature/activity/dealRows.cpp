@@ -1,12 +1,14 @@
 #include "feature/activity/dealRows.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/item/itemFrames.h"
+#include "feature/shop/mysteryRows.h"
 
 const RowTable<DealPage> DealPage::kTable("setting/activity/deal_cfg");
 
@@ -31,6 +33,11 @@ void Deal::Read(RowReader& in) {
   in.CheckWithin({"Times", "Need", "Day"}, 1);
   in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
   if (Cost.item) CheckPrice(in, Gives, Cost);
+}
+
+Reward Discounted(Reward price, int tenths) {
+  price.Amount = std::ceil(price.Amount * tenths / kFullPrice);
+  return price;
 }
 
 // ---- Tables of their own
@@ -145,6 +152,16 @@ std::vector<Deal> CelebrationBoxDeals(int /*ID*/) {
   return deals;
 }
 
+std::vector<Deal> MysteryDeals(int ID) {
+  std::vector<Deal> deals;
+  const MysteryVersion* const version = MysteryVersion::kTable.Find(ID);
+  if (!version) return deals;
+  for (const MysteryVersion::Offer& offer : version->Goods) {
+    deals.push_back({.Gives = {offer.Item}, .Cost = {ItemRow::kDiamonds, offer.Price}});
+  }
+  return deals;
+}
+
 struct DealSheet {
   int page;
   std::vector<Deal> (*deals)(int ID);
@@ -154,6 +171,7 @@ constexpr DealSheet kDealSheets[] = {
     {DealPage::kSevenGoals, SevenGoalDeals},    {DealPage::kSevenPrizes, SevenPrizeDeals},
     {DealPage::kSevenOffers, SevenOfferDeals},  {DealPage::kSecondTargets, SecondTargetDeals},
     {DealPage::kCelebration, CelebrationDeals}, {DealPage::kCelebrationBoxes, CelebrationBoxDeals},
+    {DealPage::kMystery, MysteryDeals},
 };
 
 }  // namespace

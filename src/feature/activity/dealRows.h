@@ -30,6 +30,10 @@ struct Deal {
       "Points";  // of what was taken of the page that Detail names
 };
 
+// What is left of a price, rounded up.
+constexpr int kFullPrice = 10;
+Reward Discounted(Reward price, int tenths);
+
 // A page of deals: setting/activity/deal_cfg, or a table of its own. Each time that its activity
 // comes is a turn, in which all begins anew.
 struct DealPage {
@@ -49,6 +53,7 @@ struct DealPage {
     kSecondTargets,
     kCelebration = 21,
     kCelebrationBoxes,
+    kMystery = 31,
   };
 
   std::vector<Deal> In(int ID) const;  // when its activity has that number

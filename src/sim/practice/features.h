@@ -69,6 +69,7 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- shop
   FEATURE(Shop);
+  FEATURE(Mystery);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);

@@ -240,7 +240,7 @@ int TimesTaken(Caller& me, DealPage::Id page, int deal) {
   return turn == turns.end() ? 0 : CountIn(turn->second.taken, deal);
 }
 
-std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int times) {
+std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int times, int tenths) {
   constexpr int kNotYet = 1303, kTaken = 1304;  // in feedback_cfg
   const auto refuse = [&me](const auto&... why) {
     me.Refuse(why...);
@@ -254,7 +254,7 @@ std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int tim
   if (state.status != kReadyGoal) return refuse(state.status == kTakenGoal ? kTaken : kNotYet);
   const int left = CountIn(turn->kept.reached, deal) - state.times;
   if (times < 1 || times > left) return refuse();
-  if (found->Cost.item && !me.Pay(found->Cost, times)) return {};
+  if (found->Cost.item && !me.Pay(Discounted(found->Cost, tenths), times)) return {};
   turn->kept.taken[deal] += times;
   Rewards rewards = found->Gives;
   for (Reward& reward : rewards) reward.Amount *= times;
