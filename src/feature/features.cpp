@@ -72,6 +72,7 @@ void AddFeatures(Client& client) {
   // ---- activity
   FEATURE(Schedule);
   FEATURE(Deals);
+  FEATURE(Celebration);
   FEATURE(Achievements);
   FEATURE(SevenDay);
   FEATURE(Welfare);

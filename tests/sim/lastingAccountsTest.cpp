@@ -163,6 +163,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_delete_mails", {Table::List({4})}},
              {"s_item_use", {1001, 2, Table()}},
              {"s_sign", {}},
+             {"s_sign_replenish", {}},
+             {"s_get_tips_packet", {}},
              {"s_total_login_get_reward", {2}},
              {"s_excavate_money", {}},
              {"s_chapterstage_sweep", {99, 2, 0, 0}},
@@ -396,7 +398,7 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
     EXPECT_THAT(anna.said, Contains("c_feedback_message 1303 {} 0"));  // not yet
     EXPECT_THAT(anna.said, Contains("c_feedback_message 1304 {} 0"));  // once a day
     EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
-    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
+    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 3}))));
     EXPECT_EQ(HasFirstEvent(anna), hasEvent);
     EXPECT_THAT(anna.said, Contains(Line("c_new_mail_list", {mails})));
 
@@ -463,7 +465,7 @@ TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
 
   Program program(data, kMorning + 7 * kDay);
   Guest anna(program, "anna"), bert(program, "bert");
-  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 2 2")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 3 2 2")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
   EXPECT_THAT(bert.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 0 1$")));

@@ -73,6 +73,7 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- shop
   FEATURE(Shop);
+  FEATURE(Mystery);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
@@ -83,6 +84,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Targets);
   FEATURE(Festivals);
   FEATURE(Introductions);
+  FEATURE(Celebration);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 
