@@ -39,6 +39,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Pages);
 
   // ---- growth
+  FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
