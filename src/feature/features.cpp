@@ -58,6 +58,7 @@ void AddFeatures(Client& client) {
   FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(Forging);
   FEATURE(Skills);
   FEATURE(Squads);
   FEATURE(Strong);

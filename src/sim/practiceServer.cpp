@@ -483,7 +483,7 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
   }
   auto stage = std::make_shared<SharedStage>(row, PlaceOfStage(row), NextUids(), isClosed);
   Rewards drops;
-  stage->SetDrops(RollDrops(row, drops), drops);
+  stage->SetDrops(RollDrops(row, row.Level, drops), drops);
   m_SharedStages.push_back(stage);
   return stage;
 }

@@ -40,6 +40,7 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- growth
   FEATURE(Archive);
+  FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
