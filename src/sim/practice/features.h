@@ -36,6 +36,7 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- friend
   FEATURE(Friends);
+  FEATURE(Neighbours);
   FEATURE(Pages);
 
   // ---- growth

@@ -7,6 +7,10 @@
 
 class Caller;
 
+struct FriendshipAsked {  // of an account, by another one
+  Caller& by;
+};
+
 const std::vector<Caller*>& FriendsOf(Caller& me);
 bool IsBlocked(Caller& by, const Caller& other);  // it doesn't want to hear the other
 std::string LineOf(std::string typed);             // in one line
