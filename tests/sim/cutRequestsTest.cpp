@@ -29,6 +29,7 @@ const Request kRequests[] = {
     {"s_shenti_quick_wield", {1}, "c_shenti_quick_wield"},
     {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
     {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
+    {"s_mercenary_magic_open", {35012}, "c_mercenary_magic_open"},
     {"s_gift_upgrade", {45}, "c_gift"},
     {"s_level_up_building", {6}, "c_level_up_building"},
     {"s_create_guild", {"夜行", ""}, "c_create_guild"},

@@ -46,6 +46,7 @@ class Caller {
   // ---- Its client
 
   bool IsOnline() const { return m_Link != nullptr; }
+  bool IsPlayed() const { return m_Password.IsSet(); }  // else it is a neighbour of those who play
   void Send(Name message, const Args& fields = {});  // lost while it is offline
   // Ends a request that its client waits for, with a row of feedback_cfg or a text. What no window
   // offers needs no reason.

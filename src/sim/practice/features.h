@@ -37,13 +37,17 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- friend
   FEATURE(Friends);
+  FEATURE(Neighbours);
   FEATURE(Pages);
 
   // ---- growth
+  FEATURE(Archive);
+  FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
   FEATURE(LineUp);
+  FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
   FEATURE(Strong);
@@ -72,6 +76,7 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- shop
   FEATURE(Shop);
+  FEATURE(Mystery);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
@@ -81,6 +86,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(Introductions);
+  FEATURE(Celebration);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 

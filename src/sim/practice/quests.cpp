@@ -176,6 +176,7 @@ void s_liveness_give(Caller& me, int GiftId) {
   book.emptied.insert(GiftId);
   GiveWon(me, chest->GetRewards());
   me.Send("c_liveness_update"_n, {GiftId, +LivenessRow::kTaken});
+  me.server.Raise(me, DayChestEmptied{!LivenessRow::kTable.Find(GiftId + 1)});
 }
 
 // ---- A quest
@@ -228,6 +229,7 @@ void Finish(Caller& me, Quest& quest) {
     GiveWon(me, row.GetRewards());
   } else {
     GiveWon(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
+    me.server.Raise(me, DeedDone{"环任务一环", 1});
     if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
       book.step = 0;
       ++book.ring;

@@ -16,3 +16,7 @@ bool HasFinishedQuest(Caller& me, int id);  // likewise
 struct QuestDone {
   int id;
 };
+
+struct DayChestEmptied {
+  bool isLast;  // which a whole day's liveness opens
+};
