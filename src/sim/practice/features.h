@@ -30,6 +30,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
+  FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);
