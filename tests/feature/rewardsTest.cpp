@@ -63,8 +63,10 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
   Open("AchievementView");
-  Take("领取");  // for a bond of his companions
-  EXPECT_EQ(hero.GetMoney(), money += 1500);
+  for (int bond = 0; bond < 2; ++bond) {  // of his companions: for their health, and for a skill
+    Take("领取");
+    EXPECT_EQ(hero.GetMoney(), money += 1500);
+  }
   EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
   Take("领取");
   EXPECT_EQ(hero.GetGold(), gold += 10);

@@ -109,10 +109,11 @@ double IsRanked(Caller& me, int grade, int rank) {
   return place.rank >= 1 && std::pair(place.grade, place.rank) <= std::pair(grade, rank);
 }
 
+template <double BondRow::*Adds>
 double HasBond(Caller& me, const Value& /*none*/) {
   const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
   for (const BondRow& bond : BondRow::kTable) {
-    if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
+    if (bond.*Adds > 0 && hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
   }
   return 0;
 }
@@ -229,6 +230,8 @@ constexpr Measured kMeasured[] = {
     {"GetComsumeGold", [](Caller& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
+    {"GetMercenaryMaxAn",
+     [](Caller& me, const Value&) { return BestOfCompanions(me, "An"_n); }},  // in tenths
     {"GetMercenaryAttrRefine", [](Caller& me, const Value&) { return Deeds(me, "佣兵洗练"); }},
     {"GetMercenaryOverAnNum",
      [](Caller& me, const Value& rating) {  // kept in tenths
@@ -268,7 +271,8 @@ constexpr Measured kMeasured[] = {
        const int rank = PlaceInArena(me).rank;
        return rank >= 1 && rank <= least.Int() ? 1.0 : 0.0;
      }},
-    {"CheckMercenarySkillFetter", HasBond},
+    {"CheckMercenarySkillFetter", HasBond<&BondRow::UniqueSkillDamage>},
+    {"CheckMercenaryAttrFetter", HasBond<&BondRow::Health>},
     {"CurValue", CountOf},
     {"FinishDramaGroup",
      [](Caller& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
@@ -300,8 +304,7 @@ bool IsMeasured(std::string_view word) {
 }
 
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
-constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetMercenaryMaxAn",
-                                         "GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
+constexpr std::string_view kLacking[] = {"GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
 
 bool IsKnownMeasure(std::string_view word) {
   return IsMeasured(word) || std::ranges::count(kLacking, word) ||
