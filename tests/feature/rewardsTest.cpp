@@ -63,14 +63,14 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
   Open("AchievementView");
-  for (int bond = 0; bond < 2; ++bond) {  // of his companions: for their health, and for a skill
-    Take("领取");
-    EXPECT_EQ(hero.GetMoney(), money += 1500);
-  }
-  EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
-  Take("领取");
-  EXPECT_EQ(hero.GetGold(), gold += 10);
-  EXPECT_TRUE(Shows("3名伙伴进阶到2阶"));
+  EXPECT_FALSE(Shows("战队等级达到20级"));
+  constexpr Vec2 kFirstButton{1114, 172};
+  Tap(kFirstButton);  // for level 10
+  Seconds(1);
+  Tap("获得物品");
+  Seconds(0.5);
+  EXPECT_EQ(hero.GetGold(), gold += 20);
+  EXPECT_TRUE(Shows("战队等级达到20级"));
 
   Open("SevenActivityView", {"第2天"});
   Take("领取");

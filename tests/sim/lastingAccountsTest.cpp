@@ -602,6 +602,32 @@ TEST_F(LastingAccountsTest, WhatTargetsAndFestivalsOweComesByMailOnce) {
   EXPECT_NE(late.find("开服庆典"), late.npos);
 }
 
+// Whoever comes each day and takes nothing himself.
+TEST_F(LastingAccountsTest, EachTurnOfAnEventOwesWhatWasReadyOnce) {
+  constexpr int kDays = 92;
+  Program program(data);
+  for (int day = 0; day < kDays; ++day) {
+    program.client.host.time.SetWall(kMorning + day * kDay);
+    const Guest anna(program, "anna");
+  }
+  std::string mails;
+  Guest anna(program, "anna");
+  for (int page = 1; page <= 4; ++page) {
+    anna.Ask("s_get_mail_list", {page});
+    mails += anna.said.back();
+  }
+  for (const auto& [event, turns] : {std::pair("开服目标", 1),
+                                     {"开服庆典", 1},
+                                     {"节日庆典", 3},
+                                     {"目标有礼", 1},
+                                     {"限时目标", 1},
+                                     {"消费有礼", 0}}) {
+    int count = 0;
+    for (auto at = mails.find(event); at != mails.npos; at = mails.find(event, at + 1)) ++count;
+    EXPECT_EQ(count, turns) << event;
+  }
+}
+
 TEST_F(LastingAccountsTest, AReachedTargetWaitsThoughTheDaysInARowBreakOff) {
   for (const int day : {0, 1}) {
     Program program(data, kMorning + day * kDay);
