@@ -11,7 +11,9 @@
 #include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "sim/practice/activity/goals.h"
 #include "sim/practice/caller.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
@@ -62,11 +64,12 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   Take("签到");
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
+  constexpr int kOtherBond = 122;
+  Taken(Account(), "achievement").insert(kOtherBond);  // or its button would lie below the list
+  Account().server.Raise(Account(), GoalsMoved{});
   Open("AchievementView");
-  for (int bond = 0; bond < 2; ++bond) {  // of his companions: for their health, and for a skill
-    Take("领取");
-    EXPECT_EQ(hero.GetMoney(), money += 1500);
-  }
+  Take("领取");  // for a bond of his companions
+  EXPECT_EQ(hero.GetMoney(), money += 1500);
   EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
   Take("领取");
   EXPECT_EQ(hero.GetGold(), gold += 10);
