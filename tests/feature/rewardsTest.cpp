@@ -11,7 +11,9 @@
 #include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "sim/practice/activity/goals.h"
 #include "sim/practice/caller.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
@@ -62,15 +64,16 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   Take("签到");
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
+  constexpr int kOtherBond = 122;
+  Taken(Account(), "achievement").insert(kOtherBond);  // or its button would lie below the list
+  Account().server.Raise(Account(), GoalsMoved{});
   Open("AchievementView");
-  EXPECT_FALSE(Shows("战队等级达到20级"));
-  constexpr Vec2 kFirstButton{1114, 172};
-  Tap(kFirstButton);  // for level 10
-  Seconds(1);
-  Tap("获得物品");
-  Seconds(0.5);
-  EXPECT_EQ(hero.GetGold(), gold += 20);
-  EXPECT_TRUE(Shows("战队等级达到20级"));
+  Take("领取");  // for a bond of his companions
+  EXPECT_EQ(hero.GetMoney(), money += 1500);
+  EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
+  Take("领取");
+  EXPECT_EQ(hero.GetGold(), gold += 10);
+  EXPECT_TRUE(Shows("3名伙伴进阶到2阶"));
 
   Open("SevenActivityView", {"第2天"});
   Take("领取");

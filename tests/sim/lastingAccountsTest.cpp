@@ -208,6 +208,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_skill_spt_buy", {}},
              {"s_wizcmd", {"$item 47001,5"}},
              {"s_mercenary_refine", {35012}},
              {"s_mercenary_magic_open", {35012}},
