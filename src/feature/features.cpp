@@ -59,6 +59,7 @@ void AddFeatures(Client& client) {
   FEATURE(Skills);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
+  FEATURE(RuneAtlas);
   FEATURE(LineUp);
 
   // ---- shop
