@@ -159,7 +159,7 @@ TEST_F(PracticeTest, WhatGrowthCostsHasASource) {
       WeaponStepAfter(39, 60),
       CompanionStarRow::After(35010, 1),
       GalaxyRow::kTable.At(1).After(1, genes),
-      GeneRow::kTable.At(20111).After(1, 60),
+      GeneRow::kTable.At(20111).After(1, 0, 60),
       BodyRow::kTable.At(48311).After(1),
       BodyRow::kTable.At(48311).ToSuffix(bodies),
       {.price = {{ItemRow::kDiamonds, 50}}},  // for a drawn relic

@@ -24,9 +24,10 @@ struct GeneContext {
   struct Piece {
     int Quality = 0;  // 0 = the place is empty
     int Level = 1;    // players see 1 as +0
+    int Stars = 0;
     const GeneRow* row = nullptr;
   };
-  void Wear(const GeneRow& piece, int level);  // in its place
+  void Wear(const GeneRow& piece, int level, int stars);  // in its place
 
   int heroLevel = 1, vipLevel = 0;
   std::array<Piece, 4> worn;  // of the galaxy
@@ -49,8 +50,15 @@ struct GeneRow {
   static const RowTable<GeneRow> kTable;  // by item
   void Read(RowReader& in);
 
-  // Its way to the next level.
-  GrowthStep After(int level, int heroLevel) const;
+  // Its way to the next level, and from the last one on to the next star.
+  GrowthStep After(int level, int stars, int heroLevel) const;
+  static bool IsStarNext(int level) { return level > kMostPlus; }
+  // The way back, by which all tokens return that it has taken.
+  GrowthStep ToPlain(int level, int stars) const;
+  double TokensIn(int level, int stars) const;
+  CounterList<double> GainsAt(int level, int stars) const;
+
+  static constexpr int kMostPlus = 15, kMostStars = 5;
 
   int id = 0;
   int Galaxy = 0, Quality = 1;
@@ -59,6 +67,8 @@ struct GeneRow {
   int Cost = 1;               // tokens, times the level that players see
   std::array<int, 1> Coin{};  // tokens that it is broken down into
 };
+// Plain pieces of a kind together make that of the next colour, whose id comes next.
+GrowthStep ToFinerGene(int piece);
 constexpr int kGeneTokens = 1018;
 constexpr int kGeneDraw = 1;  // the only kind of draw
 
