@@ -56,6 +56,7 @@ void AddFeatures(Client& client) {
   FEATURE(HeroGear);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(SoulStones);
   FEATURE(Skills);
   FEATURE(Strong);
   FEATURE(WeaponWindow);

@@ -159,18 +159,19 @@ GrowthStep BodyRow::After(int level) const {
   return {.price = {Reward(kEssences[ShenTiType - 1], kPriceOfLevel * (level + 1))}};
 }
 
-GrowthStep BodyRow::ToSuffix(BodyContext& context) const {
-  constexpr int kEssence = 48104, kPrice = 4;
-  GrowthStep step{.price = {Reward(kEssence, kPrice)}};
-  if (!Condition1.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
+GrowthStep BodyRow::ToSuffix(int opened, BodyContext& context) const {
+  constexpr int kEssence = 48104, kPriceOfFirst = 4, kDearer = 2;
+  if (opened >= kSuffixes) return {.barrier = "后缀已全部激活"};
+  GrowthStep step{.price = {Reward(kEssence, kPriceOfFirst + kDearer * opened)}};
+  if (!suffixes[opened].mayOpen.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
   return step;
 }
 
-CounterList<double> BodyRow::GainsAt(int level, bool hasSuffix) const {
+CounterList<double> BodyRow::GainsAt(int level, int opened) const {
   constexpr double kRise = 0.2;
   CounterList<double> gains = BaseAttributeList;
   for (auto& [counter, amount] : gains) amount *= 1 + kRise * level;
-  if (hasSuffix) gains.push_back(SuffixAttr1);
+  for (int i = 0; i < opened; ++i) std::ranges::copy(suffixes[i].gains, std::back_inserter(gains));
   return gains;
 }
 
@@ -212,10 +213,14 @@ void LegendRow::Read(RowReader& in) {
 
 void BodyRow::Read(RowReader& in) {
   in.Key(id);
-  REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, SuffixAttr1,
-                  Condition1, Decompose);
+  REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, Decompose);
   in.CheckAs<CounterGains>({"BaseAttributeList"});
-  in.CheckAs<CounterGains::value_type>({"SuffixAttr1"});
+  for (std::size_t i = 0; i < suffixes.size(); ++i) {
+    const std::string number = std::to_string(i + 1);
+    in.Field("SuffixAttr" + number, suffixes[i].gains);
+    in.Field("Condition" + number, suffixes[i].mayOpen);
+    in.CheckAs<CounterGains>({"SuffixAttr" + number});
+  }
   in.IgnoreRest();
 }
 

@@ -155,21 +155,24 @@ struct BodyRow {
   void Read(RowReader& in);
 
   GrowthStep After(int level) const;  // its way to the next level, from 0 on
-  GrowthStep ToSuffix(BodyContext& context) const;
-  CounterList<double> GainsAt(int level, bool hasSuffix) const;
-  double PowerAt(int level, bool hasSuffix, int heroLevel) const {
-    return PowerOfGains(GainsAt(level, hasSuffix), heroLevel);
+  GrowthStep ToSuffix(int opened, BodyContext& context) const;  // to the one after so many
+  CounterList<double> GainsAt(int level, int opened) const;
+  double PowerAt(int level, int opened, int heroLevel) const {
+    return PowerOfGains(GainsAt(level, opened), heroLevel);
   }
 
-  static constexpr int kPlaces = 6;
+  static constexpr int kPlaces = 6, kSuffixes = 5;
+  struct Suffix {
+    CounterList<double> gains;
+    Rule<BodyContext> mayOpen;
+  };
   int id = 0;
   int SuiteId = 0, Index = 0;  // its place
   int ShenTiType = 0;          // 1 defends, 2 attacks, 3 helps
   int NeedLevel = 1;
   CounterList<double> BaseAttributeList;
-  std::pair<Name, double> SuffixAttr1;
-  Rule<BodyContext> Condition1;  // its suffix may be opened
-  Rewards Decompose;             // what it is broken down into
+  std::array<Suffix, kSuffixes> suffixes;  // which open one after the other
+  Rewards Decompose;                       // what it is broken down into
 };
 
 struct BodySuiteRow {

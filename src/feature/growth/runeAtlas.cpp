@@ -25,7 +25,7 @@ RunesHeld HeldRunes() {
 // Each tells by a tap where it is found. Those that the hero lacks are dim.
 Closure<void(Node&)> DrawsRunes(const std::vector<int>& runes, const RunesHeld& held) {
   return [=](Node& place) {
-    constexpr double kApart = 64, kScale = 0.55, kLacking = 90;
+    constexpr double kApart = 64, kScale = 0.85, kLacking = 90;
     double x = 0;
     for (const int rune : runes) {
       clsItemIcon icon(&place, Reward(rune, 1));

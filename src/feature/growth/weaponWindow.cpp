@@ -180,7 +180,7 @@ void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
   for (const RuneSuitRow* const suit : suits) {
     const int worn = countIn(suit);
     const std::string title = text::Format("%s %d/%d", {suit->name, worn, suit->Runes.size()});
-    records.Push(Table{{"Text", title + DescribeSuit(*suit, worn)}});
+    records.Push(Table{{"Text", title + "   " + DescribeSuit(*suit, worn)}});
   }
   page.FillList("Suits"_n, "weapon/suit", records);
 }
@@ -208,7 +208,8 @@ std::string DescribeSuit(const RuneSuitRow& suit, int worn) {
   std::string text;
   const auto add = [&](int count, const std::string& what) {
     const char* const style = count <= worn ? "m5" : "t7";
-    if (!what.empty()) text += text::Format("   [%s]%d件 %s#n", {style, count, what});
+    if (what.empty()) return;
+    text += (text.empty() ? "" : "   ") + text::Format("[%s]%d件 %s#n", {style, count, what});
   };
   for (std::size_t i = 0; i < suit.parts.size(); ++i) {
     add(static_cast<int>(i) + 1, DescribeGains(suit.parts[i]));

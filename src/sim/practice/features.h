@@ -45,6 +45,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(LineUp);
   FEATURE(Relics);
   FEATURE(Skills);
+  FEATURE(SoulStones);
   FEATURE(Strong);
   FEATURE(Weapons);
 
