@@ -13,6 +13,7 @@
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/features.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/sharedStage.h"
@@ -218,6 +219,12 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   if ((me && me->Town() ? *me->Town() : City()).Answer(reply, request, fields)) return;
   // Only what a client waits for: a refusal of anything else would end another request's wait.
   if (table::has_value(Cfg()["Refused"_n], request)) me->Refuse(Cfg()["RefusalId"_n].Int());
+}
+
+void PracticeServer::Act(Caller& who, Name request, const Args& fields) {
+  Session session(host().app);
+  session.account = &who;
+  m_Answers.Find(request)->run(session, fields);
 }
 
 void PracticeServer::End(Session& session) {
@@ -481,6 +488,8 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
     if (stage && &stage->Row() == &row && stage->IsOpen() && !isClosed) return stage;
   }
   auto stage = std::make_shared<SharedStage>(row, PlaceOfStage(row), NextUids(), isClosed);
+  Rewards drops;
+  stage->SetDrops(RollDrops(row, row.Level, drops), drops);
   m_SharedStages.push_back(stage);
   return stage;
 }
@@ -526,7 +535,9 @@ void PracticeServer::WatchDay() {
 void PracticeServer::PayForSharedWin(Caller& account) {
   if (!account.Shared() || account.run->isOver) return;
   const int stars = account.Shared()->StarsOf(ToObjUid(account.Uid()));
-  if (stars > 0) WinStage(account, stars);
+  if (stars == 0) return;
+  if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
+  WinStage(account, stars);
 }
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.

@@ -12,10 +12,16 @@ void SetOf(Caller& me, const Value& companion, Name attribute, double value);
 // By a card. Who has joined already brings the fragments of his card instead.
 void Recruit(Caller& me, int companion, int stars);
 Rewards WhatComes(const Caller& me, const Reward& reward);  // as a list of prizes tells it
+// Those of the line-up who fight at its side, in their order and with all that they have grown.
+std::vector<Table> FollowersOf(Caller& me);
 int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none
 // In whose form it fights. The old captain takes the place of the new one.
 void MakeCaptain(Caller& me, const Value& Id);
+// After each step by which one has grown. Any counts as training, as one that has caught up with
+// its player learns from no book.
+void TellGrowth(Caller& me);
 // No level is above that of its player.
 void TeachCompanion(Caller& me, const Value& companion, double exp);
 
 struct CaptainChanged {};
+struct CompanionJoined {};
