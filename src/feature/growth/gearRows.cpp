@@ -86,7 +86,7 @@ GrowthStep GeneRow::After(int level, int stars, int heroLevel) const {
 double GeneRow::TokensIn(int level, int stars) const {
   double tokens = 0;
   const auto add = [&](const GrowthStep& step) { tokens += step.price.front().Amount; };
-  for (int past = 1; past < level; ++past) add(After(past, 0, 0));
+  for (int past = 1; past < std::min(level, kMostPlus + 1); ++past) add(After(past, 0, 0));
   for (int past = 0; past < stars; ++past) add(After(level, past, 0));
   return tokens;
 }

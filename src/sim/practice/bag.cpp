@@ -168,6 +168,10 @@ void s_item_sell(Caller& me, double Uid, int Count) {
 
 }  // namespace
 
+int ItemStack::CountSuffixes() const {
+  return std::clamp(HasSuffix.Int(HasSuffix == true), 0, BodyRow::kSuffixes);
+}
+
 bool IsSpare(const ItemStack& stack) {
   return !stack.IsWorn() && stack.Level <= FirstLevelOf(stack.ItemId) && stack.Exp == 0 &&
          stack.CountSuffixes() == 0 && stack.Extra.Empty();

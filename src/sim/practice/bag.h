@@ -15,7 +15,7 @@ struct ItemStack {
   LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp, HasSuffix, Extra)
 
   bool IsWorn() const { return Grid > 0; }
-  int CountSuffixes() const { return HasSuffix.Int(HasSuffix == true); }
+  int CountSuffixes() const;
   bool IsLocked() const { return Extra["Status"_n] == 1; }
 
   double Uid = 0;

@@ -3,6 +3,7 @@
 #include "combat/buff/buffMgr.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hud/hudFixture.h"
+#include "combat/services.h"
 #include "combat/skill/combatMgr.h"
 #include "combat/skill/skillInterFace.h"
 #include "feature/growth/companionRows.h"

@@ -57,7 +57,9 @@ void s_equip_unwield(Caller& me, double Uid) {
   me.Send("c_equip_unwield"_n, {1, Uid});
 }
 
-int StarsOf(const ItemStack& piece) { return piece.Extra["StarLv"_n].Int(); }
+int StarsOf(const ItemStack& piece) {
+  return std::clamp(piece.Extra["StarLv"_n].Int(), 0, GeneRow::kMostStars);
+}
 
 GrowthStep StepAfter(Caller& me, const ItemStack& piece) {
   return GeneRow::kTable.At(piece.ItemId)

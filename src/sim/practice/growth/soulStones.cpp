@@ -15,21 +15,26 @@ struct StoneHoles {
   std::map<int, std::map<int, int>> levels;  // by type and hole
 };
 
+// What the levels of a row add up to.
+int SumOf(const std::map<int, int>& row) {
+  int sum = 0;
+  for (const auto& [hole, level] : row) sum += std::clamp(level, 0, SoulStoneRow::kMostLevel);
+  return sum;
+}
+
 void TellStones(Caller& me) {
   Table stones, effects;
   for (const SoulStoneRow& stone : SoulStoneRow::kTable) {
     const std::map<int, int>& row = me.State<StoneHoles>().levels[stone.ShenTiType];
-    int sum = 0;
     for (const auto& [hole, level] : row) {
       stones.Push(Table{{"FrameType", stone.ShenTiType},
                         {"Gidx", PairOf(hole)},
                         {"Hidx", PlaceInPair(hole)},
                         {"ItemId", stone.id},
                         {"Level", level}});
-      sum += level;
     }
     if (row.size() < SoulStoneRow::kHoles) continue;
-    effects.Push(Table{{"ItemId", stone.id}, {"Value", stone.PercentOfSkill(sum)}});
+    effects.Push(Table{{"ItemId", stone.id}, {"Value", stone.PercentOfSkill(SumOf(row))}});
   }
   me.Send("c_soul_stone_info_list"_n, {stones});
   me.Send("c_soul_stone_special_effect"_n, {me.Uid(), effects});
@@ -102,8 +107,7 @@ void s_soul_stone_enhance(Caller& me, int ItemId, int Level) {
 
 void AddSoulStones(Caller& me, const GearAsked& asked) {
   for (const SoulStoneRow& stone : SoulStoneRow::kTable) {
-    int sum = 0;
-    for (const auto& [hole, level] : me.State<StoneHoles>().levels[stone.ShenTiType]) sum += level;
+    const int sum = SumOf(me.State<StoneHoles>().levels[stone.ShenTiType]);
     if (sum > 0) asked.Add("魂石", stone.GainsAt(sum));
   }
 }
