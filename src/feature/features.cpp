@@ -59,11 +59,13 @@ void AddFeatures(Client& client) {
   FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(SoulStones);
   FEATURE(Forging);
   FEATURE(Skills);
   FEATURE(Squads);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
+  FEATURE(RuneAtlas);
   FEATURE(LineUp);
 
   // ---- shop

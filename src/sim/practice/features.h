@@ -50,6 +50,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
+  FEATURE(SoulStones);
   FEATURE(Strong);
   FEATURE(Weapons);
 
