@@ -43,6 +43,7 @@ void AddFeatures(Client& client) {
   FEATURE(GuildList);
   FEATURE(GuildBoss);
   FEATURE(GuildDungeon);
+  FEATURE(GuildSpying);
   FEATURE(GuildAdventures);
 
   // ---- home

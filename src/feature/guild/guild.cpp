@@ -14,6 +14,7 @@
 #include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/invitations.h"
+#include "feature/guild/spying.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
@@ -176,11 +177,9 @@ clsGuildDataMgr::clsGuildDataMgr() {
              });
 
   KEEP(c_guild_wish_window_list, told.wishNews, std::ignore, std::ignore, std::ignore);
-  KEEP(c_return_guildpvp_front_message_info, std::ignore, told.spyBonus);
 
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
   RedDotMgr().Answer(85, [this] { return told.wishNews != 0; });
-  RedDotMgr().Answer(329, [this] { return told.spyBonus == 1; });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   OfferGoals(
@@ -212,6 +211,7 @@ void clsGuildDataMgr::ForgetGuild() {
   uiMgr().ReleaseGuildAdventureView();
   ClearData();
   GuildBossMgr().Clear();
+  ForgetSpying();
   UpdateApplyCount(0);
   ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_GUILD"_n].Int());
 }

@@ -88,7 +88,7 @@ class clsGuildDataMgr : public GuildService {
     std::vector<Event> events;
     std::int64_t eventsSince = 0;
     int ApplyCount = 0;
-    int wishNews = 0, spyBonus = 0;  // for the badges
+    int wishNews = 0;  // for the badge
 
     std::vector<int> Embattle;        // companions
     std::map<int, double> MerHpInfo;  // percent that is left of them

@@ -97,37 +97,10 @@ Duellist& DuellistOfToday(Caller& me) {
 
 // ---- What clients are told
 
-Table HeroOf(const Place& place) {
-  if (const ArenaTable::Robot* const robot = place.robot) {
-    return Table{{"Name", robot->Name},
-                 {"Level", robot->Level},
-                 {"Fighting", robot->Fight},
-                 {"UseMid", robot->ShapeList.front()},
-                 {"MLevel", robot->Level}};
-  }
-  Table hero;
-  for (const Name field : {"Name"_n, "Level"_n, "Fighting"_n, "UseMid"_n, "MLevel"_n}) {
-    hero.Set(field, place.player->role[field]);
-  }
-  return hero;
-}
-
-// The first is the one in whose form the player fights.
-Table CompanionsOf(const Place& place) {
-  Table all;
-  if (place.robot) {
-    for (const int id : place.robot->ShapeList) {
-      all.Push(Table{{"Id", id}, {"MLevel", place.robot->Level}});
-    }
-    return all;
-  }
-  const Table& role = place.player->role;
-  all.Push(Table{{"Id", role["UseMid"_n]}, {"MLevel", role["MLevel"_n]}});
-  for (const auto& [i, companion] : role["Mercenaries"_n]) {
-    if (companion["Fight"_n] != 1 || companion["Id"_n] == role["UseMid"_n]) continue;
-    all.Push(Table{{"Id", companion["Id"_n]}, {"MLevel", companion["MLevel"_n]}});
-  }
-  return all;
+Opponent OpponentAt(const Place& place) {
+  if (place.player) return OpponentOf(*place.player);
+  const ArenaTable::Robot& robot = *place.robot;
+  return OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
 }
 
 Table OwnInfo(Caller& me) {
@@ -175,10 +148,10 @@ void TellFoes(Caller& me) {
   Table sections, ranks;
   duellist.offers.clear();
   for (const int rank : offers) {
-    const Place place = duellist.offers[rank] = *ladder.At(rank);
+    const Opponent opponent = OpponentAt(duellist.offers[rank] = *ladder.At(rank));
     Table lineUp;
-    for (const auto& [i, companion] : CompanionsOf(place)) lineUp.Push(companion["Id"_n]);
-    me.Send("c_get_player_arena_simple_info"_n, {kSection, rank, HeroOf(place), lineUp});
+    for (const auto& [i, companion] : opponent.companions) lineUp.Push(companion["Id"_n]);
+    me.Send("c_get_player_arena_simple_info"_n, {kSection, rank, opponent.hero, lineUp});
     sections.Push(kSection);
     ranks.Push(rank);
   }
@@ -222,9 +195,7 @@ void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
   ++duellist.foughtToday;
   duellist.foeRank = Rank;
   duellist.foe = *foe;
-  const Table none;
-  me.Send("c_get_player_arenainfo"_n, {kSection, Rank, HeroOf(*foe), 0, 0, CompanionsOf(*foe), none,
-                                       none, none, none, 1, none, none, none, none});
+  TellOpponent(me, kSection, Rank, OpponentAt(*foe));
   me.Send("c_arena_fight"_n, {stage->id, me.Uid(), kSection, Rank});
   EnterStage(me, *stage);
 }
@@ -259,8 +230,8 @@ void Settle(Caller& me, const DuelOver& duel) {
     duellist.bestRank = now;
   }
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
-  Report(me, duel.isWon, before, foeRank, HeroOf(duellist.foe));
-  if (foe) Report(*foe, !duel.isWon, foeBefore, now, HeroOf({.player = &me}));
+  Report(me, duel.isWon, before, foeRank, OpponentAt(duellist.foe).hero);
+  if (foe) Report(*foe, !duel.isWon, foeBefore, now, OpponentOf(me).hero);
 }
 
 void GiveBackTry(Caller& me, const RunUnseen& /*event*/) {
@@ -313,6 +284,39 @@ void s_rank_reward(Caller& me, int Idx) {
 }
 
 }  // namespace
+
+Opponent OpponentOf(const Caller& player) {
+  const Table& role = player.role;
+  Opponent opponent;
+  for (const Name field : {"Name"_n, "Level"_n, "Fighting"_n, "UseMid"_n, "MLevel"_n}) {
+    opponent.hero.Set(field, role[field]);
+  }
+  opponent.companions.Push(Table{{"Id", role["UseMid"_n]}, {"MLevel", role["MLevel"_n]}});
+  for (const auto& [i, companion] : role["Mercenaries"_n]) {
+    if (companion["Fight"_n] != 1 || companion["Id"_n] == role["UseMid"_n]) continue;
+    opponent.companions.Push(Table{{"Id", companion["Id"_n]}, {"MLevel", companion["MLevel"_n]}});
+  }
+  return opponent;
+}
+
+Opponent OpponentOf(const std::string& name, int level, double fighting,
+                    const std::vector<int>& companions) {
+  Opponent opponent{{{"Name", name},
+                     {"Level", level},
+                     {"Fighting", fighting},
+                     {"UseMid", companions.front()},
+                     {"MLevel", level}}};
+  for (const int id : companions) {
+    opponent.companions.Push(Table{{"Id", id}, {"MLevel", level}});
+  }
+  return opponent;
+}
+
+void TellOpponent(Caller& me, int section, int rank, const Opponent& opponent) {
+  const Table none;
+  me.Send("c_get_player_arenainfo"_n, {section, rank, opponent.hero, 0, 0, opponent.companions,
+                                       none, none, none, none, 1, none, none, none, none});
+}
 
 ArenaPlace PlaceInArena(Caller& me) {
   const int rank = LadderOf(me).RankOf(me);

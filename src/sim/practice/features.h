@@ -53,6 +53,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildBoss);
   FEATURE(GuildInvitations);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
+  FEATURE(GuildSpying);
 
   // ---- home
   FEATURE(EnergyTower);

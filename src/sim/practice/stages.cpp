@@ -147,6 +147,7 @@ void EndDuel(Caller& me, const Args& fields) {
   const bool isWon = fields[2] == 1, isNews = !me.run->isOver;
   if (isWon) WinStage(me, StageRow::kStars);
   me.run->isOver = true;
+  if (isNews && fields[3]) me.server.Raise(me, WoundsToKeep{fields[3]});
   if (isNews) me.server.Raise(me, DuelOver{*row, isWon});
   me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
           : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
