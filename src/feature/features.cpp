@@ -52,12 +52,16 @@ void AddFeatures(Client& client) {
   FEATURE(Missions);
 
   // ---- growth
+  FEATURE(Archive);
   FEATURE(Growth);
   FEATURE(Companions);
   FEATURE(HeroGear);
+  FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(Forging);
   FEATURE(Skills);
+  FEATURE(Squads);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
   FEATURE(LineUp);
@@ -70,6 +74,7 @@ void AddFeatures(Client& client) {
   // ---- activity
   FEATURE(Schedule);
   FEATURE(Deals);
+  FEATURE(Celebration);
   FEATURE(Achievements);
   FEATURE(SevenDay);
   FEATURE(Welfare);
@@ -81,8 +86,10 @@ void AddFeatures(Client& client) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Methods);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);
 
   // ---- what stands for itself
