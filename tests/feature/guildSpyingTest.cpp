@@ -127,7 +127,8 @@ TEST_F(GuildSpyingTest, TwoMembersFellAllGuardsAndShareThePot) {
     Both(1);
     EXPECT_TRUE(player->Shows("我击败守卫"));
     const double before = Tokens(*player);
-    player->Tap("领取");
+    const auto take = [player] { player->Tap("领取"); };
+    player == this ? CutAt("c_guild_pvp_open_recond_reward", true, take) : take();
     Both(1);
     EXPECT_EQ(Tokens(*player), before + 90);
     Ask(*player, "s_guild_pvp_get_bonus", "c_guild_pvp_open_recond_reward");

@@ -36,10 +36,9 @@ struct Spying : Module {
     bool IsChairman = false, OpenGuild = false;  // its targets are chosen
     int ChallengeTime = 0;                       // duels that are left today
     Table CanFightGuilds, GuildInfoList;         // the targets; those on offer
-    int Contribution = 0, ContributionRank = 0;
+    int Contribution = 0;                        // duels that the hero has won
     int UnBreakGuildNum = 0;
-    enum { kClosed, kFull, kEmptied };
-    int pot = kClosed;
+    int pot = SpiedGuildRow::kClosed;
     Table BaseReward, RandonReward, RankList, PersonList, GuildList;
   } told;
 };
@@ -99,9 +98,9 @@ std::vector<Goal> SpyPot() {
   std::vector<Goal> goals{
       {.text = text::Format("我击败守卫%d次", {told.Contribution}),
        .rewards = RewardsOf(told.BaseReward),
-       .state = told.pot == told.kFull      ? Goal::kReady
-                : told.pot == told.kEmptied ? Goal::kTaken
-                                            : Goal::kOpen,
+       .state = told.pot == SpiedGuildRow::kFull      ? Goal::kReady
+                : told.pot == SpiedGuildRow::kEmptied ? Goal::kTaken
+                                                      : Goal::kOpen,
        .claim = Claims("s_guild_pvp_get_bonus", {}, "c_guild_pvp_open_recond_reward"),
        .note = "攻破全部目标后，参战者可领取；否则周一以邮件发放"},
       {.text = "击败守卫最多的成员",
@@ -149,7 +148,7 @@ void AddGuildSpying(Client& client) {
   KEEP(c_return_guild_data, told.IsChairman, told.OpenGuild, std::ignore, told.ChallengeTime,
        std::ignore, std::ignore, told.CanFightGuilds);
   KEEP(c_return_sixguild_tochoose, told.GuildInfoList);
-  KEEP(c_guild_pvp_open_jackpot_pannel, told.Contribution, told.ContributionRank, std::ignore,
+  KEEP(c_guild_pvp_open_jackpot_pannel, told.Contribution, std::ignore, std::ignore,
        told.BaseReward, told.RandonReward);
   KEEP(c_guild_pvp_get_contribution_rank, told.RankList);
   KEEP(c_return_guildpvp_reprot, std::ignore, told.PersonList, told.GuildList);
@@ -167,7 +166,7 @@ void AddGuildSpying(Client& client) {
     uiMgr().ReleaseGuildView(true);
     UserHub().DispatchEvent("NeedShowView"_n, {"GuildSpyMainView"});
   });
-  RedDotMgr().Answer(329, [&told] { return told.pot == told.kFull; });
+  RedDotMgr().Answer(329, [&told] { return told.pot == SpiedGuildRow::kFull; });
   OfferGoals("GuildSpyMainView"_n, "公会刺探",
              {"c_return_guild_data", "c_return_guildpvp_front_message_info"},
              []() -> std::vector<GoalPage> {

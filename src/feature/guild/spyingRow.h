@@ -20,7 +20,8 @@ struct SpiedGuildRow {
 
   static constexpr int kStage = 90041;
   static constexpr int kOffers = 6, kTargets = 3, kGuards = 3;  // of a week; of each guild
-  static constexpr int kTimes = 2;  // duels that a day allows each member
+  static constexpr int kTimes = 2;        // duels that a day allows each member
+  enum Pot { kClosed, kFull, kEmptied };  // for a member
   // What a member gets of the pot for so many guards that have fallen.
   static Rewards ShareOf(int guards) {
     return {Reward(ItemRow::kDiamonds, 5.0 * guards), Reward(1018, 10.0 * guards)};

@@ -23,7 +23,8 @@ struct SpiedGuild {
   LASTS(SpiedGuild, uid, name, guards, fallen)
 
   // The one that is next, or the last again: nobody comes too late.
-  const Opponent& Guard() const { return guards[std::min<std::size_t>(fallen, guards.size() - 1)]; }
+  int Next() const { return std::min(fallen, SpiedGuildRow::kGuards - 1); }
+  const Opponent& Guard() const { return guards.at(Next()); }
 
   int uid = 0;
   std::string name;
@@ -75,8 +76,8 @@ struct SpyToday {
 };
 
 struct SpyDuel {
-  LASTS(SpyDuel, day, guild, target)
-  int day = 0, guild = 0, target = 0;
+  LASTS(SpyDuel, day, guild, target, guard)
+  int day = 0, guild = 0, target = 0, guard = 0;
 };
 
 // ---- The pot
@@ -122,10 +123,9 @@ std::vector<SpiedGuild> SpyOffersFor(PracticeServer& server, const Guild& own) {
   double power = 0;
   for (auto& [name, account] : server.Accounts()) {
     const int uid = account.role["GuildUid"_n].Int();
-    if (uid == own.info.GuildUid)
-      power = std::max(power, account.Get("Fighting"_n));
-    else if (uid != 0 && IsFeatureOpen(account, kSpying))
-      members[uid].push_back(&account);
+    if (uid == own.info.GuildUid) power = std::max(power, account.Get("Fighting"_n));
+    const bool isOther = uid != 0 && uid != own.info.GuildUid;
+    if (isOther && IsFeatureOpen(account, kSpying)) members[uid].push_back(&account);
   }
   std::vector<SpiedGuild> offers;
   for (auto& [uid, guards] : members) {
@@ -183,10 +183,11 @@ Table SpiedInfo(const SpiedGuild& guild, int Status) {
 }
 
 int SpyPotOf(Caller& me, const SpyRound& round) {
-  enum { kClosed, kFull, kEmptied };
   const int uid = me.Uid().Int();
-  if (!round.IsChosen() || round.Standing() || !round.wins.contains(uid)) return kClosed;
-  return ThisSpyWeek(me.server).paid[uid] < round.Fallen() ? kFull : kEmptied;
+  const bool isOpen = round.IsChosen() && !round.Standing() && round.wins.contains(uid);
+  if (!isOpen) return SpiedGuildRow::kClosed;
+  const bool isPaid = ThisSpyWeek(me.server).paid[uid] >= round.Fallen();
+  return isPaid ? SpiedGuildRow::kEmptied : SpiedGuildRow::kFull;
 }
 
 void TellSpyPot(Caller& me, const SpyRound& round) {
@@ -211,6 +212,22 @@ void TellSpyPot(Caller& me, const SpyRound& round) {
                                                 ListItems(SpiedGuildRow::PrizeOfBest())});
 }
 
+// Who is hurt, before a duel and after it. Clients keep what they have heard, so all are named.
+void TellSpyLineUp(Caller& me) {
+  const std::map<int, double>& left = OfToday<SpyToday>(me).health;
+  Table lineUp, health;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    const Value& id = companion["Id"_n];
+    if (companion["Fight"_n] == 1 || id == me.role["UseMid"_n]) {
+      lineUp.Push(Table{{"Uid", id}, {"Pos", lineUp.Count() + 1}});
+    }
+    const auto found = left.find(id.Int());
+    const double percent = found == left.end() ? 100 : found->second;
+    health.Push(Table{{"MercenaryId", id}, {"HpPercent", percent}, {"IsDie", percent > 0 ? 0 : 1}});
+  }
+  me.Send("c_guildpvp_mercenary_pos_info"_n, {lineUp, health});
+}
+
 void TellSpying(Caller& me) {
   const Guild* const guild = GuildOf(me);
   if (!guild || !IsFeatureOpen(me, kSpying)) return;
@@ -226,6 +243,7 @@ void TellSpying(Caller& me) {
     people.Push(report.person);
     guilds.Push(report.guild);
   }
+  TellSpyLineUp(me);
   TellSpyPot(me, round);
   me.Send("c_return_sixguild_tochoose"_n, {offers});
   me.Send("c_return_guildpvp_reprot"_n, {0, people, guilds});
@@ -240,22 +258,6 @@ void TellSpies(PracticeServer& server, const Guild& guild) {
   for (Caller* const member : MembersOf(server, guild)) {
     if (member->IsOnline()) TellSpying(*member);
   }
-}
-
-// Who is hurt, before a duel and after it. Clients keep what they have heard, so all are named.
-void TellSpyLineUp(Caller& me) {
-  const std::map<int, double>& left = OfToday<SpyToday>(me).health;
-  Table lineUp, health;
-  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    const Value& id = companion["Id"_n];
-    if (companion["Fight"_n] == 1 || id == me.role["UseMid"_n]) {
-      lineUp.Push(Table{{"Uid", id}, {"Pos", lineUp.Count() + 1}});
-    }
-    const auto found = left.find(id.Int());
-    const double percent = found == left.end() ? 100 : found->second;
-    health.Push(Table{{"MercenaryId", id}, {"HpPercent", percent}, {"IsDie", percent > 0 ? 0 : 1}});
-  }
-  me.Send("c_guildpvp_mercenary_pos_info"_n, {lineUp, health});
 }
 
 // ---- What they ask for
@@ -286,15 +288,14 @@ void s_guild_pvp_fight(Caller& me, int GuildUid) {
     return me.Refuse("队长已在这里倒下，请换人出战");
   }
   ++today.duels;
-  me.State<SpyDuel>() = {today.day, guild->info.GuildUid, GuildUid};
+  me.State<SpyDuel>() = {today.day, guild->info.GuildUid, GuildUid, target->Next()};
   TellSpyLineUp(me);
   const Opponent& guard = target->Guard();
   Table companions;
   for (const auto& [place, companion] : guard.companions) {
     companions.Push(Table{{"Uid", companion["Id"_n]}, {"Pos", place}});
   }
-  me.Send("c_guild_pvp_get_zhenrong"_n,
-          {std::min(target->fallen + 1, SpiedGuildRow::kGuards), companions});
+  me.Send("c_guild_pvp_get_zhenrong"_n, {target->Next() + 1, companions});
   TellOpponent(me, -1, -1, guard);
   me.Send("c_guild_pvp_fight"_n, {SpiedGuildRow::kStage, me.Uid()});
   EnterStage(me, StageRow::kTable.At(SpiedGuildRow::kStage));
@@ -314,7 +315,6 @@ void KeepSpyWounds(Caller& me, const WoundsToKeep& wounds) {
     if (me.State<SpyDuel>().day != today.day || !CompanionOf(me, id)) continue;
     today.health[id.Int()] = std::clamp(companion["LeftHp"_n].Number(), 0.0, 100.0);
   }
-  TellSpyLineUp(me);
 }
 
 // For the guild that it was fought for.
@@ -332,7 +332,8 @@ void SettleSpying(Caller& me, const DuelOver& duel) {
   if (round->reports.size() > kReports) round->reports.pop_back();
   const bool stood = round->Standing() > 0;
   round->wins[me.Uid().Int()] += duel.isWon;
-  target->fallen = std::min(target->fallen + duel.isWon, SpiedGuildRow::kGuards);
+  // Two may have fought the same one.
+  if (duel.isWon) target->fallen = std::max(target->fallen, fought.guard + 1);
   // Whoever fells the last one, if several have won as often.
   if (stood && round->Standing() == 0) {
     round->best = me.Uid().Int();
@@ -348,8 +349,9 @@ void s_guild_pvp_get_bonus(Caller& me) {
   const Guild* const guild = GuildOf(me);
   if (!guild) return me.Refuse();
   SpyRound& round = SpyRoundOf(me.server, *guild);
-  const Rewards share =
-      SpyPotOf(me, round) == 1 ? TakeSpyShare(me, ThisSpyWeek(me.server), round) : Rewards();
+  const Rewards share = SpyPotOf(me, round) == SpiedGuildRow::kFull
+                            ? TakeSpyShare(me, ThisSpyWeek(me.server), round)
+                            : Rewards();
   if (share.empty()) return me.Refuse(kNotYet);
   GiveWon(me, share);
   TellSpying(me);
@@ -363,7 +365,6 @@ void AnswerGuildSpying(PracticeServer& server) {
   ANSWER(s_guild_pvp_fight);
   ANSWER(s_guild_pvp_get_bonus);
   server.Tells(TellSpying);
-  server.Tells(TellSpyLineUp);
   server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellSpying(me); });
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellSpying(me); });
   server.On(GiveBackSpyDuel);
