@@ -2,6 +2,7 @@
 
 #include "feature/growth/introductionRows.h"
 #include "sim/practice/activity/goals.h"
+#include "sim/practice/ledger.h"
 #include "sim/practice/measures.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
@@ -18,7 +19,8 @@ Goals IntroductionsOf(Caller& me) {
   Goals goals;
   for (const IntroductionRow& row : IntroductionRow::kTable) {
     const double done = MeasureOf(me, row.Measure.first, row.Measure.second);
-    goals[row.id] = StateOf(me, kIntroductions, row.id, done, row.Need);
+    const bool isTaken = Taken(me, kIntroductions).contains(row.id);
+    goals[row.id] = {isTaken ? kTakenGoal : done >= row.Need ? kReadyGoal : kOpenGoal, done};
   }
   return goals;
 }
@@ -43,7 +45,8 @@ void TellMovedIntroductions(Caller& me, const GoalsMoved& /*event*/) {
 void s_mer_rec_get(Caller& me, int Id) {
   const IntroductionRow* const row = IntroductionRow::kTable.Find(Id);
   if (!row) return me.Refuse();
-  if (!Claim(me, kIntroductions, Id, IsReached(IntroductionsOf(me), Id), row->Rewards)) return;
+  const bool isDue = IntroductionsOf(me).at(Id).first != kOpenGoal;
+  if (!Claim(me, kIntroductions, Id, isDue, row->Rewards)) return;
   ShowRewards(me, row->Rewards);
   TellAllIntroductions(me);
 }
