@@ -24,3 +24,4 @@ struct ArenaPlace {
   int grade, rank;  // -1 = unranked
 };
 ArenaPlace PlaceInArena(Caller& me);
+bool HasRisenInArena(Caller& me);  // by its last duel, into the upper section

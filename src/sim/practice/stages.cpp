@@ -11,6 +11,7 @@
 #include "feature/activity/schedule.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/activity/schedule.h"
+#include "sim/practice/arena.h"
 #include "sim/practice/hero.h"
 #include "sim/practice/play/nest.h"
 #include "sim/practice/rewards.h"
@@ -155,7 +156,7 @@ void EndDuel(Caller& me, const Args& fields) {
   me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
           : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
                                               : "c_explore_fight_end"_n,
-          {isWon ? 1 : 0});
+          {isWon ? 1 : 0, HasRisenInArena(me) ? 1 : 0});
 }
 
 void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
