@@ -44,6 +44,7 @@ void AddFeatures(Client& client) {
   FEATURE(GuildWishes);
   FEATURE(GuildBoss);
   FEATURE(GuildDungeon);
+  FEATURE(GuildSpying);
   FEATURE(GuildAdventures);
 
   // ---- home

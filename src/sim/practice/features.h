@@ -61,6 +61,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildInvitations);
   FEATURE(GuildWishes);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
+  FEATURE(GuildSpying);
 
   // ---- home
   FEATURE(EnergyTower);

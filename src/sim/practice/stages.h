@@ -29,6 +29,10 @@ struct StageWon {
   int stars;
 };
 
+struct WoundsToKeep {  // before its end, of a duel against another guild
+  const Value& lineUp;
+};
+
 struct StageSwept {
   const StageRow& stage;
   int times;
