@@ -56,6 +56,7 @@ void AddFeatures(Client& client) {
   FEATURE(HeroGear);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);
   FEATURE(Strong);

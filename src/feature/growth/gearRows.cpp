@@ -3,7 +3,12 @@
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffRow.h"
+#include "feature/growth/bulletRows.h"
 #include "record/sheetRows.h"
+
+int FirstLevelOf(int ItemId) {
+  return GeneRow::kTable.Find(ItemId) || FindMagazine(ItemId) ? 1 : 0;
+}
 
 const RowTable<GeneCurveRow> GeneCurveRow::kTable("setting/item/equip_cfg", "GeneAttrCfg");
 const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配置表");

@@ -80,7 +80,7 @@ class clsItemView : public clsCompBaseUI {
   void AddCell(const Ref<Node>& row, int column);
   void ClickIcon(std::size_t place);
   void ShowInfo(const Ref<clsItemData>& item);
-  void SetAction(const ItemRow& row, const Value& Uid);
+  void SetAction(const ItemRow& row, const clsItemData& item);
 
   int m_ChooseType = 1, m_ChooseSort = 1;
   Table m_ChooseList;
@@ -96,7 +96,9 @@ void clsItemView::OnCreate(const Args& /*params*/) {
     OnClick(Numbered("CheckBtn", tab), [this, tab] { OnTouch(tab); });
   }
   // A box with ten items is eleven messages, and a rebuild may end the very cell that was touched.
-  UserHub().AddEvent(this, {"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n},
+  UserHub().AddEvent(this,
+                     {"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n, "c_bullet_oper"_n,
+                      "c_weapon_replace_rabbet"_n},
                      [this](const Raised&) {
                        itemFrames().HideItemUseView();
                        if (HasTimer("Update")) return;
@@ -257,12 +259,18 @@ void clsItemView::ShowInfo(const Ref<clsItemData>& item) {
   });
   m_Info->Show("SellBtn"_n, row.SellPrice > 0 && !item->IsWorn());
   m_Info->OnClick("SellBtn"_n, [Uid] { itemFrames().Spend(Uid, ItemFrames::Batch::Sell); });
-  SetAction(row, Uid);
+  SetAction(row, *item);
 }
 
-void clsItemView::SetAction(const ItemRow& row, const Value& Uid) {
+void clsItemView::SetAction(const ItemRow& row, const clsItemData& item) {
+  const Value Uid = item.GetUid();
   const Purpose* const purpose = std::ranges::find(kPurposes, row.Sort.Text(), &Purpose::sort);
   Button& button = m_Info->Comp<Button>("Btn3"_n);
+  if (const ItemFrames::Act* const act = itemFrames().acts.Find(row.Sort)) {
+    button.SetVisible(!item.IsWorn());
+    button.Caption()->SetText(act->text);
+    return m_Info->OnClick("Btn3"_n, [act, Uid] { act->run(Uid); });
+  }
   const bool isKnown = purpose != std::end(kPurposes);
   const bool isUsed = isKnown && !purpose->view;
   button.SetVisible(isUsed || (isKnown && uiMgr().IsOffered(purpose->view)));

@@ -10,8 +10,6 @@
 
 namespace {
 
-int FirstLevelOf(int ItemId) { return GeneRow::kTable.Find(ItemId) ? 1 : 0; }
-
 struct Belongings {
   LASTS(Belongings, stacks, lastUid)
 
@@ -90,6 +88,7 @@ void PartStacks(Belongings& all) {
       all.stacks[i].Grid = 0;
       continue;
     }
+    all.stacks[i].Level = std::max(all.stacks[i].Level, FirstLevelOf(item->id));
     const double rest = std::min(all.stacks[i].Amount, MostAtOnce(*item)) - item->OverLap;
     if (rest <= 0) continue;
     all.stacks[i].Amount = item->OverLap;
@@ -172,6 +171,12 @@ const std::vector<ItemStack>& StacksOf(Caller& me) { return me.State<Belongings>
 ItemStack* FindStack(Caller& me, double Uid) {
   std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
   const auto found = std::ranges::find(stacks, Uid, &ItemStack::Uid);
+  return found == stacks.end() ? nullptr : &*found;
+}
+
+ItemStack* FindWorn(Caller& me, int grid) {
+  std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
+  const auto found = std::ranges::find(stacks, grid, &ItemStack::Grid);
   return found == stacks.end() ? nullptr : &*found;
 }
 
