@@ -41,6 +41,7 @@ void AddFeatures(Client& client) {
   FEATURE(Guild);
   FEATURE(GuildInvitations);
   FEATURE(GuildList);
+  FEATURE(GuildWishes);
   FEATURE(GuildBoss);
   FEATURE(GuildDungeon);
   FEATURE(GuildAdventures);
@@ -51,14 +52,17 @@ void AddFeatures(Client& client) {
   FEATURE(Missions);
 
   // ---- growth
+  FEATURE(Archive);
   FEATURE(Growth);
   FEATURE(Companions);
   FEATURE(HeroGear);
+  FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
   FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);
+  FEATURE(Squads);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
   FEATURE(LineUp);
@@ -71,6 +75,7 @@ void AddFeatures(Client& client) {
   // ---- activity
   FEATURE(Schedule);
   FEATURE(Deals);
+  FEATURE(Celebration);
   FEATURE(Achievements);
   FEATURE(SevenDay);
   FEATURE(Welfare);
@@ -82,8 +87,10 @@ void AddFeatures(Client& client) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Methods);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);
 
   // ---- what stands for itself

@@ -12,13 +12,17 @@
 #include "core/literal.h"
 #include "core/tableTools.h"
 #include "feature/faction.h"
+#include "feature/guild/buildingRow.h"
 #include "feature/guild/dungeonRow.h"
+#include "feature/guild/wishes.h"
 #include "feature/home/missionRows.h"
 #include "feature/quest/questRow.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/battlefield.h"
+#include "sim/practice/friend/friend.h"
+#include "sim/practice/guild/guild.h"
 #include "sim/practice/home/missions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
@@ -86,12 +90,14 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour, and looks at his page and his duels.
+  // All that the server tells somebody who comes at some hour, and looks at his page, his duels and
+  // what is said of a companion.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
+    guest.Ask("s_get_mercenary_comment", {35012});
     return guest.said;
   }
 
@@ -161,6 +167,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_delete_mails", {Table::List({4})}},
              {"s_item_use", {1001, 2, Table()}},
              {"s_sign", {}},
+             {"s_sign_replenish", {}},
+             {"s_get_tips_packet", {}},
              {"s_total_login_get_reward", {2}},
              {"s_excavate_money", {}},
              {"s_chapterstage_sweep", {99, 2, 0, 0}},
@@ -200,8 +208,18 @@ class LastingAccountsTest : public testing::Test {
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_wizcmd", {"$item 47001,5"}},
+             {"s_mercenary_refine", {35012}},
+             {"s_mercenary_magic_open", {35012}},
+             {"s_mercenary_comment", {35012, "手很稳"}},
+             {"s_mercenary_comment_like", {35012, 1017}},
+             {"s_mercenary_squad_reward", {1}},
              {"s_gift_upgrade", {45}},
              {"s_expedition_stage_open", {1}},
+             {"s_onhookstage_refresh", {0}},
+             {"s_goldtask_refresh", {}},
+             {"s_chapterstage_sweep", {50001, 9, 0, 0}},
+             {"s_nest_return_refresh_time", {}},
          }) {
       veteran.Ask(request, fields);
     }
@@ -296,6 +314,72 @@ TEST_F(LastingAccountsTest, WhoHasStoodInForACaptainDoesSoUntilTheGameEnds) {
   EXPECT_EQ(captainOf(Guest(program, "veteran")), captain);
 }
 
+TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
+  constexpr int kFragment = 53012;
+  Program program(data);
+  Guest alone(program, "veteran");
+  Caller& me = *practiceServer().Find(alone.uid);
+  const auto& accounts = practiceServer().Accounts();
+  const Value neighbour = accounts.at("level30").Uid(), lent = accounts.at("level40").Uid();
+  const auto friendsAndMates = [&] {
+    return std::pair(std::ssize(FriendsOf(me)),
+                     std::ssize(MembersOf(practiceServer(), *GuildOf(me))));
+  };
+  const auto setDay = [&](int day) {
+    program.client.host.time.SetWall(kMorning + day * kDay);
+    alone.Ask("s_ping");
+  };
+  alone.Ask("s_create_guild", {"夜行", ""});
+  alone.Ask("s_friend_apply", {neighbour});
+  alone.Ask("s_guild_recruit", {neighbour});
+  alone.Ask("s_guild_do_wish_request", {kFragment});
+  EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
+  for (const int likes : {1, 2}) {
+    EXPECT_THAT(alone.said, Contains(Line("c_friend_friship", {1, neighbour})));
+    EXPECT_THAT(alone.said, Contains(Line("c_friend_favour", {alone.uid, likes})));
+    EXPECT_EQ(GuildOf(me)->GuildCoin, 95 * likes);
+    alone.said.clear();
+    setDay(likes);
+  }
+  EXPECT_EQ(CountItem(me, kFragment), GuildWishRules::kTable->Num);
+
+  // Somebody plays that one, who answers for himself.
+  Guest(program, "level40");
+  alone.Ask("s_friend_apply", {lent});
+  alone.Ask("s_guild_recruit", {lent});
+  EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
+
+  // What he has left to them is his again.
+  alone.Ask("s_quit_guild");
+  alone.Ask("s_join_guild", {2});
+  EXPECT_EQ(GuildOf(me), nullptr);  // so soon
+  setDay(3);
+  alone.Ask("s_join_guild", {2});
+  EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
+  EXPECT_EQ(GuildOf(me)->info.ChairmanUid, alone.uid);
+  EXPECT_THAT(program.errors, IsEmpty());
+}
+
+TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {
+  constexpr int kTree = GuildBuildingRow::kWishTree;
+  const auto guild = [] { return FindGuild(practiceServer(), 1); };
+  {
+    Program program(data);
+    Guest head(program, "guest"), member(program, "veteran");
+    member.Ask("s_join_guild", {1});
+    head.Ask("s_guild_applicant_oper", {member.uid, 1});
+    guild()->GuildCoin = 500;
+    member.Ask("s_guild_open_building", {kTree});
+    EXPECT_EQ(guild()->GuildCoin, 500);
+    for (int i = 0; i < 2; ++i) head.Ask("s_guild_open_building", {kTree});
+    EXPECT_EQ(guild()->GuildCoin, 300);
+    EXPECT_EQ(GuildBuildingLevel(*guild(), kTree), 0);
+  }
+  Program program(data, kMorning + kDay);
+  EXPECT_EQ(GuildBuildingLevel(*guild(), kTree), 1);
+  EXPECT_EQ(guild()->GuildCoin, 300);
+}
+
 // A bit has flipped, a field has another name by now, a number is none that a program has written.
 class Damage {
  public:
@@ -384,7 +468,7 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
     EXPECT_THAT(anna.said, Contains("c_feedback_message 1303 {} 0"));  // not yet
     EXPECT_THAT(anna.said, Contains("c_feedback_message 1304 {} 0"));  // once a day
     EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
-    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
+    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 3}))));
     EXPECT_EQ(HasFirstEvent(anna), hasEvent);
     EXPECT_THAT(anna.said, Contains(Line("c_new_mail_list", {mails})));
 
@@ -451,7 +535,7 @@ TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
 
   Program program(data, kMorning + 7 * kDay);
   Guest anna(program, "anna"), bert(program, "bert");
-  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 2 2")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 3 2 2")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
   EXPECT_THAT(bert.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 0 1$")));

@@ -30,13 +30,31 @@ struct Deal {
       "Points";  // of what was taken of the page that Detail names
 };
 
+// What is left of a price, rounded up.
+constexpr int kFullPrice = 10;
+Reward Discounted(Reward price, int tenths);
+
 // A page of deals: setting/activity/deal_cfg, or a table of its own. Each time that its activity
 // comes is a turn, in which all begins anew.
 struct DealPage {
   static const RowTable<DealPage> kTable;
   void Read(RowReader& in);
 
-  enum Id { kFestival = 1, kTargets, kSevenGoals, kSevenPrizes, kSevenOffers, kSpent = 11 };
+  enum Id {
+    kFestival = 1,
+    kTargets,
+    kSevenGoals,
+    kSevenPrizes,
+    kSevenOffers,
+    kSpent = 11,
+    kEmblems,
+    kFestivalGoods,
+    kFestivalEmblems,
+    kSecondTargets,
+    kCelebration = 21,
+    kCelebrationBoxes,
+    kMystery = 31,
+  };
 
   std::vector<Deal> In(int ID) const;  // when its activity has that number
   Id Which() const { return static_cast<Id>(id); }
@@ -48,9 +66,9 @@ struct DealPage {
   std::vector<Deal> Deals;
 };
 
-// Pages with messages of their own: what there is, how far the player is, and perhaps the answer to
-// a claim and how much has been counted for all of them. One may be the first two, if each deal is
-// taken once. The others have c_deal_data.
+// Pages with messages of their own: perhaps what there is, how far the player is, and perhaps the
+// answer to a claim and how much has been counted for all of them. One may be the first two, if
+// each deal is taken once. The others have c_deal_data.
 struct DealMessages {
   int page;
   std::string_view offers, states, answer = "", count = "";

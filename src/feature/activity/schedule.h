@@ -15,6 +15,8 @@ class Schedule : public ActivityService {
     kDoubleIncome = 8,
     kSevenDays = 9,
     kExploration = 10,
+    kMystery = 11,
+    kEmblems = 14,
     kCampBattle = 16,
     kFestival = 18,
     kMerged = 20,

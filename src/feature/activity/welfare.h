@@ -6,6 +6,8 @@
 #include "base/module.h"
 #include "feature/goals.h"
 
+struct SignTotalRow;
+
 // Signing in, targets, and what recharging brings.
 class Welfare : public Module {
  public:
@@ -23,6 +25,8 @@ class Welfare : public Module {
   void TakeSignReward(int RewardNum);
   std::vector<GoalPage> Pages() const;
   std::vector<Goal> SignDays() const;
+  Goal Sharing(const SignTotalRow& share) const;
+  Goal TipsPacket() const;
   std::vector<Goal> Targets() const;
 
   struct Card {
@@ -33,6 +37,9 @@ class Welfare : public Module {
   struct Told {
     std::set<int> SignDays;  // of the month
     int SignSum = 0;         // rewards taken in the month
+    int ReplenishSign = 0;   // missed days that can still be signed for
+    std::set<int> SharedDays;
+    Value TipsPacket;        // 1 = taken; nothing until it is due
     int TotalRewardDay = 0;  // the most of them for which all together has been paid
     GoalStates targets;
     int FirstRecharge = 0;

@@ -36,15 +36,18 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- friend
   FEATURE(Friends);
+  FEATURE(Neighbours);
   FEATURE(Pages);
 
   // ---- growth
+  FEATURE(Archive);
   FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
   FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
+  FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
   FEATURE(Strong);
@@ -53,7 +56,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- guild
   FEATURE(Guild);
   FEATURE(GuildBoss);
+  FEATURE(GuildBuildings);
   FEATURE(GuildInvitations);
+  FEATURE(GuildWishes);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
 
   // ---- home
@@ -66,11 +71,14 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);  // counts the keys that the rewards ask for
 
   // ---- shop
   FEATURE(Shop);
+  FEATURE(Mystery);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
@@ -80,6 +88,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(Introductions);
+  FEATURE(Celebration);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 

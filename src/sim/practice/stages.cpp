@@ -130,6 +130,9 @@ void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
   if (!IsIn(me, StageId) || me.run->stage->type == STAGE_TRIAL_TYPE) return me.Refuse();
   WinStage(me, Stars);
   if (me.run->stage->type == STAGE_MONSTERNEST_TYPE) ShowNestFinds(me);
+  if (me.run->stage->type == STAGE_ONHOOK_TYPE) {
+    me.Send("c_trial_reward_list"_n, {StageId, ListRewards(me.run->drops)});
+  }
   me.Send("c_end_chapterstage"_n, {StageId});
 }
 

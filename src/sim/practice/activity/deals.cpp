@@ -17,6 +17,7 @@
 #include "sim/practice/mail.h"
 #include "sim/practice/measures.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 
 namespace {
 
@@ -159,15 +160,19 @@ Table ListItems(const Rewards& rewards) {
   return items;
 }
 
+// With the names that the records of all these messages have: each takes its own.
 Table RecordOf(const Deal& deal, const DealState& state, int times) {
   return {{"Id", deal.id},
           {"Money", deal.Yuan ? deal.Yuan : deal.Need},
+          {"Price", deal.Cost.Amount},
           {"Status", state.status},
           {"Times", times},
-          {"Count", state.times},
+          {"Count", times},
           {"Have", state.have},
+          {"CompCount", state.have},
           {"Cost", ListItems(deal.Cost.item ? Rewards{deal.Cost} : Rewards())},
-          {"Rewards", ListItems(deal.Gives)}};
+          {"Rewards", ListItems(deal.Gives)},
+          {"Items", ListItems(deal.Gives)}};
 }
 
 void TellPage(Caller& me, const DealPage& page) {
@@ -186,7 +191,7 @@ void TellPage(Caller& me, const DealPage& page) {
   const DealMessages* const own = DealMessages::Of(page.id);
   if (!own) return me.Send("c_deal_data"_n, {page.id, list});
   if (!own->count.empty()) me.Send(Name(own->count), {most});
-  if (own->offers != own->states) me.Send(Name(own->offers), {offers});
+  if (!own->offers.empty() && own->offers != own->states) me.Send(Name(own->offers), {offers});
   me.Send(Name(own->states), {list});
 }
 
@@ -204,11 +209,12 @@ void TellMovedDeals(Caller& me, const GoalsMoved& /*event*/) {
 }
 
 void s_deal_take(Caller& me, int Page, int Id, int Count) {
+  if (IsClosed(me, "福利")) return;
   const DealPage* const page = DealPage::kTable.Find(Page);
   if (!page || page->View.Empty()) return me.Refuse();
-  const Rewards rewards = TakeDeal(me, page->Which(), Id, Count);
-  if (rewards.empty()) return;
-  ShowRewards(me, rewards);
+  const std::optional<Rewards> rewards = TakeDeal(me, page->Which(), Id, Count);
+  if (!rewards) return;
+  ShowRewards(me, *rewards);
   TellPage(me, *page);
   const DealMessages* const own = DealMessages::Of(Page);
   if (!own || own->answer.empty()) return;
@@ -234,11 +240,11 @@ int TimesTaken(Caller& me, DealPage::Id page, int deal) {
   return turn == turns.end() ? 0 : CountIn(turn->second.taken, deal);
 }
 
-Rewards TakeDeal(Caller& me, DealPage::Id page, int deal, int times) {
+std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int times, int tenths) {
   constexpr int kNotYet = 1303, kTaken = 1304;  // in feedback_cfg
   const auto refuse = [&me](const auto&... why) {
     me.Refuse(why...);
-    return Rewards();
+    return std::nullopt;
   };
   std::optional<PageTurn> turn = TurnOf(me, DealPage::kTable.At(+page));
   if (!turn) return refuse("活动已结束");
@@ -248,7 +254,7 @@ Rewards TakeDeal(Caller& me, DealPage::Id page, int deal, int times) {
   if (state.status != kReadyGoal) return refuse(state.status == kTakenGoal ? kTaken : kNotYet);
   const int left = CountIn(turn->kept.reached, deal) - state.times;
   if (times < 1 || times > left) return refuse();
-  if (found->Cost.item && !me.Pay(found->Cost, times)) return {};
+  if (found->Cost.item && !me.Pay(Discounted(found->Cost, tenths), times)) return {};
   turn->kept.taken[deal] += times;
   Rewards rewards = found->Gives;
   for (Reward& reward : rewards) reward.Amount *= times;
