@@ -97,21 +97,19 @@ Ref<clsItemData> Shooting::GetMagazine(bool isSecond) const {
 
 // As often as that fires. Whose magazines nobody knows, such as an opponent, has a plain one.
 void Shooting::FireLoaded(Shot shot) {
-  constexpr double kPlainRate = 330, kPlainPower = 45, kUnsetRate = 1000;
+  constexpr int kPlain = 49005;
+  constexpr double kUnsetRate = 1000;
   constexpr double kHaste = 16;  // ms: frames don't meet the very moment
   HoldsTrigger();
   const Ref<clsItemData> magazine = GetMagazine(m_IsSecond);
-  const ItemRow* const row = magazine ? magazine->GetItemCfg() : nullptr;
-  const double rate = !row ? kPlainRate : row->FireRate > 0 ? row->FireRate : kUnsetRate;
+  const ItemRow* const row = magazine ? magazine->GetItemCfg() : ItemRow::Find(kPlain);
   const auto now = static_cast<double>(battleClock().NowMs());
-  if (now - m_LastShot < rate - kHaste) return;
-  shot.DamageRate = kPlainPower;
-  if (row) {
-    shot.Id = row->FlyItemId;
-    shot.DamageRate =
-        row->GetBulletPower(magazine->GetLevel(), magazine->GetBreakTime()).value_or(kPlainPower);
-    shot.UnActiveSpecialInfo = ThirdGetUnActiveSpecialInfo(row->id, magazine->GetBreakTime());
-  }
+  if (!row || now - m_LastShot < (row->FireRate > 0 ? row->FireRate : kUnsetRate) - kHaste) return;
+  const int level = magazine ? magazine->GetLevel() : 1;
+  const int breaks = magazine ? magazine->GetBreakTime() : 0;
+  shot.Id = row->FlyItemId;
+  shot.DamageRate = row->GetBulletPower(level, breaks).value_or(0);
+  shot.UnActiveSpecialInfo = ThirdGetUnActiveSpecialInfo(row->id, breaks);
   if (Fire(shot)) m_LastShot = now;
 }
 
@@ -218,8 +216,12 @@ void Shooting::ShowArc(const MissileRow& row) {
   const double yaw = YawOf(row, way.front()) + row.InitDir.x;
   const auto [SpeedX, SpeedY, Gravity] = row.MoveParams;
   for (int frame = 0; frame * 1000 < row.LifeTime * Const::FPS; ++frame) {
-    way.push_back(way.back() +
-                  missileMotion::ParabolaStep({SpeedX, SpeedY, Gravity}, yaw, frame + 1));
+    const Vec3 from = way.back();
+    way.push_back(from + missileMotion::ParabolaStep({SpeedX, SpeedY, Gravity}, yaw, frame + 1));
+    const auto ground = host().world.SurfaceTest(from, way.back());
+    if (!ground) continue;
+    way.back() = ground->point;
+    break;
   }
   m_ShapeNode->AddLine(std::move(way), kArcColor);
 }

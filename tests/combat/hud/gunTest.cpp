@@ -103,6 +103,24 @@ TEST_F(GunTest, TheSecondPlaceHasATriggerAndAMissileOfItsOwn) {
   EXPECT_GT(LostBy(far), 0);
 }
 
+TEST_F(GunTest, AHeavyShellShowsItsArcAndBurstsAmongAPack) {
+  constexpr int kHeavy = 49008;
+  PlayArmed();
+  Load(kHeavy);
+  clsMonster &one = SpawnDummy({-80, 800}), &other = SpawnDummy({100, 820}),
+             &near = SpawnDummy({0, 350});
+  Draw();
+  Seconds(0.5);
+  EXPECT_FALSE(IsShown("SightIcon"));
+  Key(Const::VK_H, true);
+  Frames(3);
+  Key(Const::VK_H, false);
+  Seconds(2);
+  EXPECT_GT(LostBy(one), 0);
+  EXPECT_GT(LostBy(other), 0);
+  EXPECT_EQ(LostBy(near), 0);
+}
+
 TEST_F(GunTest, TheSightLeavesWhomNoShotReaches) {
   PlayArmed();
   clsMonster &safe = SpawnDummy({0, 500}), &other = SpawnDummy({300, 1200});
