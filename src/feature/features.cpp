@@ -61,6 +61,7 @@ void AddFeatures(Client& client) {
   FEATURE(Relics);
   FEATURE(GodBodies);
   FEATURE(SoulStones);
+  FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);
   FEATURE(Squads);

@@ -46,6 +46,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
+  FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
   FEATURE(Potential);
   FEATURE(Relics);
