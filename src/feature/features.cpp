@@ -77,6 +77,9 @@ void AddFeatures(Client& client) {
   FEATURE(Lottery);
   FEATURE(LoginPush);
 
+  // ---- pay
+  FEATURE(Orders);
+
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);

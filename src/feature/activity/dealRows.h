@@ -36,7 +36,15 @@ struct DealPage {
   static const RowTable<DealPage> kTable;
   void Read(RowReader& in);
 
-  enum Id { kFestival = 1, kTargets, kSevenGoals, kSevenPrizes, kSevenOffers, kSpent = 11 };
+  enum Id {
+    kFestival = 1,
+    kTargets,
+    kSevenGoals,
+    kSevenPrizes,
+    kSevenOffers,
+    kSpent = 11,
+    kFirstPay = 31
+  };
 
   std::vector<Deal> In(int ID) const;  // when its activity has that number
   Id Which() const { return static_cast<Id>(id); }

@@ -133,11 +133,6 @@ Welfare::Welfare() {
     if (Flag == 1) told.targets.Take(Index);
   });
 
-  KEEP(c_first_recharge, told.FirstRecharge, std::ignore);
-  on.Install("c_vip_info", [this](int Kind, const std::vector<std::string>& List) {
-    constexpr int kPaid = 1;
-    if (Kind == kPaid && !List.empty()) told.PayNum = text::ToNumber(List[0]).Number();
-  });
   on.Install("c_month_card_info", [this](const Table& Cards) {
     told.cards.clear();
     for (const auto& [place, card] : Cards) {
@@ -171,10 +166,6 @@ void Welfare::TakeSignReward(int RewardNum) {
   const std::vector<SignMonth::Day>& days = ThisMonth().days;
   if (RewardNum < 1 || std::cmp_greater(RewardNum, days.size())) return;
   AddRewardPopup(UpdateNumByVip({days[RewardNum - 1].For(VipLevel())}));
-}
-
-bool Welfare::GetFristRecharge() const {
-  return told.FirstRecharge == 1 || ViewOfSource("充值").key.Empty();
 }
 
 std::vector<int> Welfare::GetDueCards() const {

@@ -11,9 +11,6 @@ class Welfare : public Module {
  public:
   Welfare();
 
-  // Has ever paid. Before there is a way to pay, nobody is asked for it.
-  bool GetFristRecharge() const;
-  double GetPayNum() const { return told.PayNum; }  // so much in all
   // The month cards that pay today and have not been asked for it yet.
   std::vector<int> GetDueCards() const;
 
@@ -35,8 +32,6 @@ class Welfare : public Module {
     int SignSum = 0;         // rewards taken in the month
     int TotalRewardDay = 0;  // the most of them for which all together has been paid
     GoalStates targets;
-    int FirstRecharge = 0;
-    double PayNum = 0;
     std::map<int, Card> cards;
   } told;
 };

@@ -82,7 +82,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Lottery);
 
   // ---- pay
-  FEATURE(PaidSums);
+  FEATURE(Orders);
 
   // ---- After those that rewards bring
   FEATURE(Titles);

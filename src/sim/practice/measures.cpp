@@ -27,6 +27,7 @@
 #include "sim/practice/growth/weapons.h"
 #include "sim/practice/guild/dungeon.h"
 #include "sim/practice/ledger.h"
+#include "sim/practice/pay/orders.h"
 #include "sim/practice/play/expedition.h"
 #include "sim/practice/play/realm.h"
 #include "sim/practice/quests.h"
@@ -209,6 +210,7 @@ constexpr Measured kMeasured[] = {
      [](Caller& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
     {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
     {"GetComsumeGold", [](Caller& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
+    {"GetRechargeMoney", [](Caller& me, const Value&) { return YuanPaid(me); }},
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
@@ -262,7 +264,7 @@ bool IsMeasured(std::string_view word) {
 
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
 constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetMercenaryMaxAn",
-                                         "GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
+                                         "GetGrowValue", "GetGiftResetCount"};
 
 bool IsKnownMeasure(std::string_view word) {
   return IsMeasured(word) || std::ranges::count(kLacking, word) ||
