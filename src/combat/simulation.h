@@ -57,6 +57,9 @@ class Simulation : public SceneVM {
   // Its death is over: it is beaten, and unless it is a player it leaves the scene.
   virtual void OnObjDie(ObjUid Uid) = 0;
 
+  // Whether the server leaves that hook of a buff to the client that runs its owner.
+  virtual bool LeavesToClients(int BuffId, Name hook) const = 0;
+
   // ---- The stage
 
   virtual void OnObjEnter(const StageRow& stage, int Level, bool isReentry) = 0;

@@ -11,7 +11,7 @@
 #include "host/texture.h"
 
 // Rendering switches. All of it is only recorded, and nothing waits for any of it. The window obeys
-// the stages that draw nodes, "xray1" and "screen_gray".
+// the stages that draw nodes, "xray1" and "screen_gray", and those that `desktop/lens` works out.
 class Render {
  public:
   // What a stage draws, as bits.

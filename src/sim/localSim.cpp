@@ -12,6 +12,7 @@
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
+#include "sim/simBuffHooks.h"
 #include "world/kind/triggerRow.h"
 
 namespace {
@@ -156,6 +157,10 @@ void LocalSim::OnObjDie(ObjUid Uid) {
 
 void LocalSim::SetReborn() {
   if (m_Stage) m_Stage->SetReborn();
+}
+
+bool LocalSim::LeavesToClients(int BuffId, Name hook) const {
+  return IsLeftToClients(BuffId, hook);
 }
 
 // ---- The stage

@@ -35,6 +35,8 @@ class LocalSim : public Simulation {
   void OnObjDie(ObjUid Uid) override;
   void SetReborn() override;
 
+  bool LeavesToClients(int BuffId, Name hook) const override;
+
   void OnObjEnter(const StageRow& stage, int Level, bool isReentry) override;
   void SwitchScene(const StageRow& stage, int Level) override;
   void Step() override;

@@ -11,8 +11,6 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/services.h"
-#include "core/math.h"
-#include "core/tableTools.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 #include "sim/simScene.h"
@@ -25,26 +23,6 @@ constexpr int kDuelCountFrames = 90;  // before which the clock stands
 constexpr int kFramesUntilToldAgain = 90;
 
 StageEnd& EndOfRun() { return stage::InstMgr().run.end; }
-
-// A little behind their player, to its right and left in turn.
-void AddCompanions(SimScene& scene, const std::vector<Table>& companions, const Value& Owner,
-                   const MapSpot& spot) {
-  constexpr double kBehind = 100, kApart = 240;
-  const double yaw = math::Radians(spot.Face);
-  const Vec2 back{std::sin(yaw), std::cos(yaw)}, side{back.y, -back.x};
-  double aside = kApart;
-  for (const Table& known : companions) {
-    const Table companion = table::add(Table{{"Kind", "Mercenary"},
-                                             {"Uid", scene.AllocSceneObjUid()},
-                                             {"Owner", Owner},
-                                             {"Face", yaw},
-                                             {"ClientMode", 1}},
-                                       known);
-    scene.AddSceneObj(spot.centre + back * kBehind + side * aside, companion);
-    scene.Announce(companion);
-    aside = aside > 0 ? -aside : kApart - aside;
-  }
-}
 
 // Those of the team who can fight, but for the one whose form the hero has.
 std::vector<Table> LineUpOf(const clsUserData& hero, StageType type) {
@@ -83,7 +61,7 @@ void LocalStage::AddHeroSide(SimScene& scene, const MapSpot& entry) {
   scene.Tell("c_nobj_teleport"_n,
              {hero->GetUid(), entry.centre.x, entry.centre.y, entry.Face + 180, 0});
   if (!m_Row.NoMercenary) {
-    AddCompanions(scene, LineUpOf(*hero, m_Row.type), hero->GetUid(), entry);
+    scene.BringIn(scene.CreateCompanions(LineUpOf(*hero, m_Row.type), hero->GetUid()), entry);
   }
 }
 
@@ -103,7 +81,7 @@ void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
   for (const auto& [place, companion] : known["MercenaryInfo"_n]) {
     if (companion["Id"_n] != opponent["UseMid"_n]) lineUp.push_back(companion.AsTable());
   }
-  AddCompanions(scene, lineUp, m_Opponent, spot);
+  scene.BringIn(scene.CreateCompanions(lineUp, m_Opponent), spot);
 }
 
 double LocalStage::Seconds() const { return m_FoughtFrames * Const::FPS_TIME; }

@@ -13,6 +13,7 @@
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/features.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/sharedStage.h"
@@ -481,6 +482,8 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
     if (stage && &stage->Row() == &row && stage->IsOpen() && !isClosed) return stage;
   }
   auto stage = std::make_shared<SharedStage>(row, PlaceOfStage(row), NextUids(), isClosed);
+  Rewards drops;
+  stage->SetDrops(RollDrops(row, drops), drops);
   m_SharedStages.push_back(stage);
   return stage;
 }
@@ -526,7 +529,9 @@ void PracticeServer::WatchDay() {
 void PracticeServer::PayForSharedWin(Caller& account) {
   if (!account.Shared() || account.run->isOver) return;
   const int stars = account.Shared()->StarsOf(ToObjUid(account.Uid()));
-  if (stars > 0) WinStage(account, stars);
+  if (stars == 0) return;
+  if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
+  WinStage(account, stars);
 }
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.

@@ -23,13 +23,19 @@ bool SharedStage::IsOpen() const {
   return !m_IsClosed && !m_Verdict && std::cmp_less(m_Members.size(), m_Row.TeamLimit());
 }
 
+void SharedStage::SetDrops(const Table& told, const Rewards& all) {
+  m_Rules.SetDrops(told);
+  m_Drops = all;
+}
+
 double SharedStage::Seconds() const {
   return static_cast<double>(host().time.NowMs() - m_StartMs) / 1000;
 }
 
 SimFighter* SharedStage::FighterOf(const Value& Uid) {
   const Value object = m_Scene.AllSceneObjs()[Uid];
-  if (object["Kind"_n] != "Monster"_n && object["Kind"_n] != "Player"_n) return nullptr;
+  static const Name kFighters[] = {"Monster", "Player", "Mercenary"};
+  if (std::ranges::count(kFighters, object["Kind"_n]) == 0) return nullptr;
   const auto known = m_Fighters.find(ToObjUid(Uid));
   if (known != m_Fighters.end()) return &known->second;
   if (object["Kind"_n] == "Monster"_n) Strengthen(object.AsTable());
@@ -37,14 +43,19 @@ SimFighter* SharedStage::FighterOf(const Value& Uid) {
               .first->second;
 }
 
-// As its clients do with their own record of it.
+// As its clients do with their own record of it. Who serves a player stays as it is.
 void SharedStage::Strengthen(Table monster) const {
   monster.Set("SceneStageType"_n, +m_Row.type);
-  if (!errand.key || m_Members.contains(ToObjUid(monster["Owner"_n]))) return;
+  const ObjUid owner = ToObjUid(monster["Owner"_n]);
+  if (m_Members.contains(owner) || IsCompanion(owner)) return;
   Table counters;
-  for (const auto& [place, effect] : errand.key->MonsterEffect) {
-    counters.Push(Table{{"key", effect[1]}, {"value", effect[2]}});
+  for (const Value& gains :
+       {m_Row.MonsterEffect, errand.key ? errand.key->MonsterEffect : Value()}) {
+    for (const auto& [place, effect] : gains) {
+      counters.Push(Table{{"key", effect[1]}, {"value", effect[2]}});
+    }
   }
+  if (counters.Empty()) return;
   monster.Set("Counts"_n, Table::List({Table{{"group", "副本加成"}, {"counterList", counters}}}));
 }
 
@@ -79,6 +90,36 @@ void SharedStage::Join(const Table& role, const Viewer& viewer) {
   if (m_Verdict && m_Verdict->isTold) TellVerdict(player);
 }
 
+void SharedStage::BringCompanions(ObjUid player, const std::vector<Table>& lineUp) {
+  Member& member = m_Members.at(player);
+  if (member.companions.empty()) {
+    member.companions = m_Scene.CreateCompanions(lineUp, player);
+  }
+  std::vector<Table> standing = member.companions;
+  std::erase_if(standing, [this](const Table& companion) {
+    const auto known = m_Fighters.find(ToObjUid(companion["Uid"_n]));
+    return known != m_Fighters.end() && !known->second.IsAlive();
+  });
+  const Table& owner = member.object;
+  m_Scene.BringIn(standing, {.centre = {owner["X"_n].Number(), owner["Y"_n].Number()},
+                             .Face = owner["Facing"_n].Number() - 180});
+}
+
+bool SharedStage::IsCompanion(ObjUid uid) const {
+  return std::ranges::any_of(m_Members, [uid](const auto& seat) {
+    return std::ranges::any_of(seat.second.companions, [uid](const Table& companion) {
+      return ToObjUid(companion["Uid"_n]) == uid;
+    });
+  });
+}
+
+SharedStage::Member* SharedStage::PlayerBehind(const Value& Uid) {
+  const Value object = m_Scene.AllSceneObjs()[Uid];
+  const auto member =
+      m_Members.find(ToObjUid(object["Kind"_n] == "Mercenary"_n ? object["Owner"_n] : Uid));
+  return member != m_Members.end() ? &member->second : nullptr;
+}
+
 // New uids of scene and stage make the client forget all that it may have missed the end of.
 void SharedStage::TellScene(ObjUid player, bool isBack) {
   const Member& member = m_Members.at(player);
@@ -107,6 +148,7 @@ void SharedStage::StepOut(ObjUid player) {
   member->second.viewer = {};
   m_Scene.Unwatch(player);
   m_Scene.DelSceneObj(player);
+  for (const Table& companion : member->second.companions) m_Scene.DelSceneObj(companion["Uid"_n]);
   HandOver(player);
 }
 
@@ -168,6 +210,7 @@ void SharedStage::Step() {
     if (!IsResting()) fighter.buffs.Step();
   }
   Settle();
+  StepTraps();
   if (!m_Verdict) {
     m_Rules.Step(Seconds());
     if (std::exchange(m_ToldProgress, m_Rules.Progress()) != m_Rules.Progress()) {
@@ -185,7 +228,8 @@ void SharedStage::Step() {
 // The rules hear what has become of the monsters.
 void SharedStage::Settle() {
   const auto isGone = [this](const auto& kept) {
-    return !m_Members.contains(kept.first) && !m_Scene.AllSceneObjs().Has(kept.first);
+    return !m_Members.contains(kept.first) && !m_Scene.AllSceneObjs().Has(kept.first) &&
+           !IsCompanion(kept.first);
   };
   for (auto& kept : m_Fighters) {
     if (isGone(kept)) kept.second.buffs.Clear();  // its halos let go

@@ -3,10 +3,12 @@
 #include <map>
 #include <optional>
 
+#include "record/item/reward.h"
 #include "sim/simFighter.h"
 #include "sim/simStage.h"
 
 struct SecretKeyRow;
+struct TriggerRow;
 
 // One run through a stage that several clients play together, in its first scene. They run the
 // fighters, each its own hero and one of them the monsters; this passes on what they do, keeps
@@ -26,12 +28,18 @@ class SharedStage {
     const SecretKeyRow* key = nullptr;  // of the time realm: it makes the monsters stronger
     int adventure = 0;                  // the companion who needs help
   } errand;
+  // What falls, told as to a client that runs a stage. All who win it have the same.
+  void SetDrops(const Table& told, const Rewards& all);
+  const Rewards& Drops() const { return m_Drops; }
   bool IsOpen() const;  // to anybody: it is undecided, and its map has an entry left
 
   // ---- Players
 
   // Also one that has been away: its client builds the scene anew.
   virtual void Join(const Table& role, const Viewer& viewer);
+  // They fight for their player, whose client runs them, and step out with it. Who has been away
+  // brings back those that still stood.
+  void BringCompanions(ObjUid player, const std::vector<Table>& lineUp);
   void StepOut(ObjUid player);  // its link is lost, and its place is kept
   // Its client rests, as on a phone that rings, though the link stays open. Not if it is alone.
   bool Sleeps(ObjUid player) const;
@@ -53,8 +61,17 @@ class SharedStage {
     Viewer viewer;                // none while it is away
     std::int64_t sleepsFrom = 0;  // ms, unless it is heard of before
     Table coolDowns = {};         // by skill
-    double dealt = 0, taken = 0;
+    double dealt = 0, taken = 0;  // with its companions
     int revivals = 0;
+    std::vector<Table> companions = {};
+  };
+  struct Trap {
+    Value Uid;
+    const TriggerRow* row;
+    Vec2 place;
+    Value Owner;
+    int SkillId;
+    double since;  // seconds
   };
   struct Verdict {
     bool isWon;
@@ -74,6 +91,8 @@ class SharedStage {
   Table ConditionsOf(ObjUid player) const;
 
   SimFighter* FighterOf(const Value& Uid);  // or none
+  bool IsCompanion(ObjUid uid) const;       // also one whose player is away
+  Member* PlayerBehind(const Value& Uid);   // itself, or the one whom it accompanies; or none
   void Strengthen(Table monster) const;
   void NoteAwake(ObjUid sender, Name request);
   bool Runs(ObjUid sender, const Value& Uid) const;
@@ -92,6 +111,8 @@ class SharedStage {
   void AddBuff(ObjUid sender, const Args& fields);
   void DelBuff(ObjUid sender, const Args& fields);
   void CreateMonster(ObjUid sender, const Args& fields);
+  void CreateTrap(ObjUid sender, const Args& fields);
+  void StepTraps();
   void StartFight(ObjUid sender, const Args& fields);
   void DestroyMonster(ObjUid sender, const Args& fields);
   void RemoveMonster(ObjUid sender, const Args& fields);
@@ -105,6 +126,8 @@ class SharedStage {
   SimStage m_Rules;
   std::map<ObjUid, Member> m_Members;
   SimFighter::All m_Fighters;  // a monster's from the first word about it
+  std::vector<Trap> m_Traps;
+  Rewards m_Drops;
   ObjUid m_Controller = 0;
 
   const std::int64_t m_StartMs;

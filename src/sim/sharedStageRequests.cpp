@@ -9,6 +9,7 @@
 #include "combat/wire.h"
 #include "record/sheetRows.h"
 #include "sim/sharedStage.h"
+#include "world/kind/triggerRow.h"
 
 namespace {
 
@@ -46,6 +47,7 @@ bool SharedStage::Answer(ObjUid sender, Name request, const Args& fields) {
       {"s_add_buff", &SharedStage::AddBuff},
       {"s_del_buff", &SharedStage::DelBuff},
       {"s_client_create_monster", &SharedStage::CreateMonster},
+      {"s_create_trap", &SharedStage::CreateTrap},
       {"s_obj_start_fighting", &SharedStage::StartFight},
       {"s_self_destory", &SharedStage::DestroyMonster},
       {"s_nobj_die", &SharedStage::RemoveMonster},
@@ -144,10 +146,10 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
     if (!MayTellLoss(sender, target, attacker, amount)) continue;
     if (attacker != target) amount = std::ceil(fighter->buffs.Absorb(amount));
     loss.AsTable().Set("SubValue"_n, amount);
-    for (auto& [player, member] : m_Members) {
-      if (attacker == Value(player) && attacker != target) member.dealt += amount;
-      if (target == Value(player)) member.taken += amount;
+    if (Member* const dealer = attacker != target ? PlayerBehind(attacker) : nullptr) {
+      dealer->dealt += amount;
     }
+    if (Member* const taker = PlayerBehind(target)) taker->taken += amount;
     m_Scene.Tell("c_sub_hp"_n, {Table::List({loss})});
     fighter->SubHp(amount, loss["DeadType"_n].Int());
     if (m_Members.contains(ToObjUid(attacker)) && fighter->IsAlive()) fighter->WearArmour(amount);
@@ -173,7 +175,10 @@ void SharedStage::AddBuff(ObjUid sender, const Args& fields) {
   SimFighter* const fighter = FighterOf(fields[0]);
   const BuffRow* const row = BuffRow::kTable.Find(fields[1]);
   const bool counts = Runs(sender, fields[0]) || MayActFor(sender, fields[2]["CasterFid"_n]);
-  if (fighter && row && counts) fighter->buffs.Add(*row, BuffArgs::FromSource(fields[2]));
+  if (!fighter || !row || !counts) return;
+  BuffArgs args = BuffArgs::FromSource(fields[2]);
+  if (m_Row.PeakAttr) args.ExtraArgs = {};  // in a duel nobody says what the other loses
+  fighter->buffs.Add(*row, args);
 }
 
 // Anybody may: a dispel names no caster.
@@ -195,6 +200,32 @@ void SharedStage::CreateMonster(ObjUid sender, const Args& fields) {
                       .Owner = ToObjUid(fields[0]),
                       .IsOwnerDieDel = fields[7] == 1};
   m_Scene.Announce(m_Scene.CreateMonsterById(summon, sender));
+}
+
+void SharedStage::CreateTrap(ObjUid sender, const Args& fields) {
+  constexpr std::size_t kMostTraps = 50;
+  const TriggerRow* const row = TriggerRow::kTable.Find(fields[1]);
+  if (!row || !Runs(sender, fields[0]) || m_Traps.size() >= kMostTraps) return;
+  const Vec2 place{wire::Length(fields[2].Number()), wire::Length(fields[3].Number())};
+  m_Traps.push_back({m_Scene.AddTrigger(fields[1].Int(), {.centre = place}, {}), row, place,
+                     fields[0], fields[4].Int(), Seconds()});
+}
+
+// As in local play. The client of each who is caught works out what it does to him.
+void SharedStage::StepTraps() {
+  constexpr double kArmingTime = 0.5;
+  std::erase_if(m_Traps, [this](const Trap& trap) {
+    const double age = Seconds() - trap.since;
+    const SimFighter* const owner = FighterOf(trap.Owner);
+    std::vector<ObjUid> caught;
+    if (owner && age >= kArmingTime && trap.row->TrapRange > 0) {
+      caught = owner->InRange({.IsEnemy = true, .Range = trap.row->TrapRange}, trap.place);
+    }
+    for (const ObjUid prey : caught) m_Fighters.at(prey).TakeSkillHit(*owner, trap.SkillId);
+    const bool isSpent = !owner || age > trap.row->TrapLife || !caught.empty();
+    if (isSpent) m_Scene.DelSceneObj(trap.Uid);
+    return isSpent;
+  });
 }
 
 // Whoever makes the monster later hears of it then.

@@ -30,7 +30,7 @@ struct Context {
 
 SimFighter* OwnerOf(Context& c) { return &c.owner; }
 clsBuffData& BuffOf(Context& c) { return c.buff; }
-int LevelOf(Context&) { return 1; }  // it knows no levels of skills
+int LevelOf(Context& c) { return c.buff.GetLevel(); }
 
 // Energy also grows untold, so a hook that takes all there is must take the most.
 double EnergyOf(const SimFighter& fighter) {
@@ -80,7 +80,7 @@ void TakeAway(SimFighter* target, Id<BuffRow> buff) {
   if (target) target->buffs.DelById(buff.Int());
 }
 
-void EndItself(Context& c) { c.owner.buffs.End(c.buff, BuffReason::kByHook); }
+void EndItself(Context& c, bool /*flag*/) { c.owner.buffs.End(c.buff, BuffReason::kByHook); }
 
 // A mark for each tenth of its health.
 void PayForBloodMarks(Context& c, double amount) {
@@ -104,6 +104,29 @@ Halo::OnCross HaloHooks(SimBuffs::Buff& buff, SimFighter& owner) {
 void CheckHalo(Context& c, bool IsEnemy, double Range, bool IsIncludeSelf) {
   c.buff.halo.Admit(c.owner.InRange({IsEnemy, Range, IsIncludeSelf}), c.buff,
                     HaloHooks(c.buff, c.owner));
+}
+
+// ---- Links
+
+// To the nearest on the owner's side; for one who stands alone, to the caster.
+void LinkToPartner(Context& c, Id<BuffRow> farEnd, bool /*flag*/, int /*count*/) {
+  SimFighter* partner = nullptr;
+  for (const ObjUid uid : c.owner.InRange({.Range = HUGE_VAL})) {
+    SimFighter* const other = c.owner.FindOther(uid);
+    if (!partner || c.owner.DistanceTo(*other) < c.owner.DistanceTo(*partner)) partner = other;
+  }
+  if (!partner) partner = c.owner.FindOther(c.buff.args.CasterFid);
+  if (partner && partner != &c.owner && farEnd.Find()) {
+    c.owner.buffs.Link(c.buff, *partner, *farEnd);
+  }
+}
+
+void MeasureLink(Context& c) {
+  if (!c.buff.partner) return;
+  const SimFighter* const partner = c.owner.FindOther(c.buff.partner);
+  if (!partner || !partner->IsThere()) return EndItself(c, false);
+  const double distance = c.owner.DistanceTo(*partner);
+  c.buff.m_LinkTargetDisSaq = distance * distance;
 }
 
 // ---- Skills. A client can be asked for a hit phase only, and that without variables.
@@ -142,6 +165,7 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Getter<&clsBuffData::GetLife>("Life");
   book.Getter<&clsBuffData::GetMergeCount>("MergeCount");
   book.Getter<AddedWith<&BuffArgs::AbsorbValue>>("AbsorbValue");
+  book.Getter<&clsBuffData::m_LinkTargetDisSaq>("m_LinkTargetDisSaq");
 
   for (const int number : {1, 2}) book.Add<Grant>(number);
   book.Add<HoldCounter>(5);
@@ -157,7 +181,9 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Add<PayForBloodMarks>(66);
   book.Add<LoseEnergy>(69);
   book.Add<CheckHalo>(77, {false});
-  book.Add<EndItself>(83);
+  book.Add<LinkToPartner>(81, {false, 1});
+  book.Add<MeasureLink>(82);
+  book.Add<EndItself>(83, {false});
   book.Add<Die>(86);
   book.Add<StartSkill>(107, {nil});
   book.Add<HitWithSkill>(108, {nil});
@@ -165,8 +191,8 @@ void Context::Describe(RuleBook<Context>& book) {
   for (const int onlyOnScreen : {84, 85, 99}) book.Add<PassOver>(onlyOnScreen, {nil});
 }
 
-// Whether a hook calls what needs a body, or reads the lists that only clients keep. It is left out
-// whole, since a part of it may do harm. Any other hook has to bind, or the table check tells.
+// Whether a hook calls what needs a body, or reads the lists that only clients keep. It is left to
+// them whole, since a part of it may do harm. Any other hook has to bind, or the table check tells.
 bool IsOnlyForClients(const RuleSyntax& part) {
   using enum RuleSyntax::Kind;
   if (part.kind == Getter && part.value == "ObjList"_n) return true;
@@ -175,30 +201,48 @@ bool IsOnlyForClients(const RuleSyntax& part) {
   return std::ranges::any_of(part.parts, IsOnlyForClients);
 }
 
-// The deciding hooks of a buff's first level.
+bool MeasuresHalo(const RuleSyntax& part) {
+  const bool isIt = part.kind == RuleSyntax::Kind::Call && part.value == Value(77);
+  return isIt || std::ranges::any_of(part.parts, MeasuresHalo);
+}
+
+// The deciding hooks of a buff, by its level.
 struct HookRow {
   static const RowTable<HookRow> kTable;
   void Read(RowReader& in);
 
   struct Hooks : NameMap<Rule<Context>> {
     void Read(RowReader& in);
+    std::vector<Name> leftToClients;
   };
-  Hooks hooks;
+  const Hooks& AtLevel(int level) const {
+    return level >= 1 && level <= std::ssize(levels) ? levels[level - 1] : levels.front();
+  }
+  std::vector<Hooks> levels;
 };
 
 const RowTable<HookRow> HookRow::kTable("setting/buff", "BuffInfo");
 
 void HookRow::Read(RowReader& in) {
-  in.Field(1, hooks);
+  for (int level = 1; level == 1 || in.Here()[level]; ++level) {
+    in.Field(level, levels.emplace_back());
+  }
   in.IgnoreRest();
 }
 
 void HookRow::Hooks::Read(RowReader& in) {
   const std::size_t before = in.mistakes.size();
+  bool hasBodilyHalo = false;  // then who does to others what it does also finds them
   for (const char* const name :
-       {"EventOnCreate", "EventOnUpdate", "EventOnDestroy", "EventHaloEnter", "EventHaloLeave"}) {
+       {"EventHaloEnter", "EventHaloLeave", "EventOnCreate", "EventOnUpdate", "EventOnDestroy"}) {
     const UnboundRule* const written = in.Here()[name].Target<UnboundRule>();
-    if (written && !IsOnlyForClients(written->root)) in.Field(name, (*this)[name]);
+    if (!written) continue;
+    if (IsOnlyForClients(written->root) || (hasBodilyHalo && MeasuresHalo(written->root))) {
+      hasBodilyHalo |= std::string_view(name).starts_with("EventHalo");
+      leftToClients.emplace_back(name);
+    } else {
+      in.Field(name, (*this)[name]);
+    }
   }
   in.IgnoreRest();
   for (std::size_t i = before; i < in.mistakes.size(); ++i) {
@@ -212,11 +256,17 @@ void HookRow::Hooks::Read(RowReader& in) {
 void RunSimHook(Name hook, SimBuffs::Buff& buff, SimFighter& owner, SimFighter* TP) {
   using SimHooks::HookRow;
   const HookRow* const row = HookRow::kTable.Find(buff.GetId());
-  const auto* const rule = row ? row->hooks.Find(hook) : nullptr;
+  const auto* const rule = row ? row->AtLevel(buff.GetLevel()).Find(hook) : nullptr;
   if (!rule) return;
   const auto kept = buff.shared_from_this();
   SimHooks::Context context{owner, buff, TP};
   Guarded([&] { (*rule)(context); });
+}
+
+// All levels of a buff call the same functions.
+bool IsLeftToClients(int BuffId, Name hook) {
+  const auto* const row = SimHooks::HookRow::kTable.Find(BuffId);
+  return row && std::ranges::count(row->levels.front().leftToClients, hook) > 0;
 }
 
 void EndSimHalo(SimBuffs::Buff& buff, SimFighter& owner) {

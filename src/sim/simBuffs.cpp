@@ -30,10 +30,10 @@ SimBuffs::Buff::Buff(const BuffRow& config, int pid, BuffArgs values)
 // ---- Coming
 
 // Clients take no news of a buff that they have: one that stacks goes, and comes again.
-void SimBuffs::Add(const BuffRow& row, const BuffArgs& args) {
+SimBuffs::Buff* SimBuffs::Add(const BuffRow& row, const BuffArgs& args) {
   using enum AddVerdict::Kind;
   const auto [kind, standing] = JudgeAdd(m_Buffs, row, args.CasterFid);
-  if (kind == Refuse || !m_Owner.IsAlive()) return;
+  if (kind == Refuse || !m_Owner.IsAlive()) return nullptr;
   if (kind == Stack) {
     Buff& buff = AsSimBuff(*standing);
     const int before = buff.GetMergeCount();
@@ -42,13 +42,14 @@ void SimBuffs::Add(const BuffRow& row, const BuffArgs& args) {
     buff.clock.Renew(buff.args.Life, host().time.NowMs());
     Begin(buff);
     if (buff.GetMergeCount() > before) RunSimHook("EventOnCreate"_n, buff, m_Owner);
-    return;
+    return &buff;
   }
   if (kind == Replace) End(AsSimBuff(*standing), BuffReason::kReplaced);
   const auto buff = std::make_shared<Buff>(row, ++m_LastPid, args);
   m_Buffs.Add(buff);
   Begin(*buff);
   RunSimHook("EventOnCreate"_n, *buff, m_Owner);
+  return buff->IsEnding() ? nullptr : buff.get();
 }
 
 void SimBuffs::Begin(Buff& buff) {
@@ -61,10 +62,11 @@ void SimBuffs::TellOf(const Buff& buff, const Viewer& viewer) const {
   viewer("c_buff_add"_n, {uid, ListOfOne(buff.GetId()), ListOfOne(buff.Pid),
                           ListOfOne(buff.clock.SecondsLeft(host().time.NowMs()).value_or(0)),
                           ListOfOne(buff.args.CasterFid), ListOfOne(buff.GetMergeCount()),
-                          ListOfOne(buff.args.JoinParams())});
+                          ListOfOne(buff.args.TellParams())});
   if (!buff.counters.Empty()) viewer("c_add_max_hp"_n, {uid, GroupOf(buff), CountersOf(buff)});
   if (buff.isNoHurt) viewer("c_add_no_hurt"_n, {uid, HoldOf(buff)});
   if (buff.isNoHitAct) viewer("c_add_no_hit_act"_n, {uid, HoldOf(buff), 0});
+  if (buff.partner) viewer("c_buff_effect_play"_n, {uid, buff.Pid, ListOfOne(buff.partner)});
 }
 
 void SimBuffs::TellAll(const Viewer& viewer) const {
@@ -96,6 +98,15 @@ void SimBuffs::HoldNoHurt(Buff& buff) {
 void SimBuffs::HoldNoHitAct(Buff& buff) {
   if (buff.IsEnding() || std::exchange(buff.isNoHitAct, true)) return;
   m_Owner.Tell("c_add_no_hit_act"_n, {m_Owner.GetUid(), HoldOf(buff), 0});
+}
+
+void SimBuffs::Link(Buff& buff, SimFighter& partner, const BuffRow& farEnd) {
+  if (buff.IsEnding() || buff.partner) return;
+  buff.partner = ToObjUid(partner.GetUid());
+  BuffArgs same = buff.args;
+  same.Life = same.Interval = std::nullopt;
+  if (Buff* const other = partner.buffs.Add(farEnd, same)) buff.farEnd = other->weak_from_this();
+  m_Owner.Tell("c_buff_effect_play"_n, {m_Owner.GetUid(), buff.Pid, ListOfOne(buff.partner)});
 }
 
 double SimBuffs::Absorb(double damage) {
@@ -141,6 +152,9 @@ void SimBuffs::End(Buff& buff, Name reason) {
   m_Buffs.Remove(buff);
   TakeBack(buff, reason);
   EndSimHalo(buff, m_Owner);
+  SimFighter* const partner = m_Owner.FindOther(buff.partner);
+  const auto farEnd = buff.farEnd.lock();
+  if (partner && farEnd) partner->buffs.End(AsSimBuff(*farEnd), BuffReason::kLinkEnded);
   RunSimHook("EventOnDestroy"_n, buff, m_Owner);
 }
 

@@ -17,11 +17,13 @@ class SimBuffs {
     bool isNoHurt = false, isNoHitAct = false;
     bool isShield = false;  // of AbsorbValue points
     double bloodPaid = 0;   // that has bought no mark yet
+    ObjUid partner = 0;     // to whom it is linked,
+    std::weak_ptr<clsBuffData> farEnd = {};  // which has that for as long
   };
 
   explicit SimBuffs(SimFighter& owner) : m_Owner(owner) {}
 
-  void Add(const BuffRow& row, const BuffArgs& args);
+  Buff* Add(const BuffRow& row, const BuffArgs& args);  // the one that stands for it now, or none
   bool Has(int BuffId) const { return m_Buffs.Has(BuffId); }
   void End(Buff& buff, Name reason);
   void DelById(int BuffId);
@@ -32,6 +34,7 @@ class SimBuffs {
   void HoldCounter(Buff& buff, Name counter, double value);
   void HoldNoHurt(Buff& buff);
   void HoldNoHitAct(Buff& buff);
+  void Link(Buff& buff, SimFighter& partner, const BuffRow& farEnd);
 
   // What the shields leave of it. No message tells a client of one, so they are kept here.
   double Absorb(double damage);

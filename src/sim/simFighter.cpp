@@ -26,7 +26,8 @@ std::unique_ptr<clsCoreObj> AttributesOf(const Table& object) {
     return monster;
   }
   auto form = std::make_unique<clsMercenaryData>();
-  form->UpdateInfo(Table{{"Id", object["UseMid"_n]}, {"MLevel", object["MLevel"_n]}});
+  const Name which = object["Kind"_n] == "Mercenary"_n ? "Id"_n : "UseMid"_n;
+  form->UpdateInfo(Table{{"Id", object[which]}, {"MLevel", object["MLevel"_n]}});
   AddCounterGroups(*form, object["Counts"_n]);
   return form;
 }
@@ -91,6 +92,10 @@ SimFighter* SimFighter::FindOther(ObjUid uid) const {
   return found != m_All.end() ? &found->second : nullptr;
 }
 
+double SimFighter::DistanceTo(const SimFighter& other) const {
+  return math::distance2(PlaceOfObject(Object()), PlaceOfObject(other.Object()));
+}
+
 // A monster whose row names none is on the side of its summoner.
 int SimFighter::GetCamp() const {
   const Value object = Object();
@@ -99,13 +104,14 @@ int SimFighter::GetCamp() const {
   return summoner ? summoner->GetCamp() : 0;
 }
 
-std::vector<ObjUid> SimFighter::InRange(const HaloRange& range) const {
+std::vector<ObjUid> SimFighter::InRange(const HaloRange& range, std::optional<Vec2> centre) const {
   std::vector<ObjUid> found;
   if (!Object()) return found;
+  const Vec2 from = centre.value_or(PlaceOfObject(Object()));
   for (const auto& [uid, other] : m_All) {
-    if (!other.IsAlive() || !other.Object() || (&other == this && !range.IsIncludeSelf)) continue;
+    if (!other.IsThere() || (&other == this && !range.IsIncludeSelf)) continue;
     if (campMgr().IsEnemy(GetCamp(), other.GetCamp()) != range.IsEnemy) continue;
-    if (math::distance2(PlaceOfObject(Object()), PlaceOfObject(other.Object())) <= range.Range) {
+    if (math::distance2(from, PlaceOfObject(other.Object())) <= range.Range) {
       found.push_back(uid);
     }
   }

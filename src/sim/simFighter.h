@@ -23,6 +23,7 @@ class SimFighter : public Tracked {
   double GetHp() const { return m_Hp; }
   double GetMaxHp() const;
   bool IsAlive() const { return m_Hp > 0; }
+  bool IsThere() const { return IsAlive() && Object(); }  // and its player not away
 
   // The dead take neither.
   void SubHp(double amount, int DeadType = 0);
@@ -33,8 +34,10 @@ class SimFighter : public Tracked {
   // From now on it is the companion whom the row names, with that strength alone.
   void TakePeak(const PeakAttrRow& peak);
 
-  SimFighter* FindOther(ObjUid uid) const;                    // or none
-  std::vector<ObjUid> InRange(const HaloRange& range) const;  // the living, by their last reports
+  SimFighter* FindOther(ObjUid uid) const;  // or none
+  double DistanceTo(const SimFighter& other) const;
+  // The living, by their last reports: around it, or around another place.
+  std::vector<ObjUid> InRange(const HaloRange& range, std::optional<Vec2> centre = {}) const;
 
   void TakeSkillHit(const SimFighter& attacker, int SkillId) const;  // its client works it out
   void Tell(Name message, const Args& fields) const { m_Scene.Tell(message, fields); }

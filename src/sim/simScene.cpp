@@ -1,10 +1,12 @@
 #include "sim/simScene.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/simulation.h"
+#include "core/math.h"
 #include "core/tableTools.h"
 #include "record/objdata.h"
 
@@ -146,6 +148,34 @@ void SimScene::AddMapMonsters(const Value& ControlUid) {
   for (const SceneFile::Monster& ball : map->MonsterInfo) {
     CreateMonsterById({.Id = ball.id.Int(), .place = ball.spot.centre, .Face = ball.spot.Face},
                       ControlUid);
+  }
+}
+
+// The client of their player runs them.
+std::vector<Table> SimScene::CreateCompanions(const std::vector<Table>& lineUp,
+                                              const Value& Owner) {
+  std::vector<Table> companions;
+  for (const Table& known : lineUp) {
+    companions.push_back(table::add(Table{{"Kind", "Mercenary"},
+                                          {"Uid", AllocSceneObjUid()},
+                                          {"Owner", Owner},
+                                          {"ControlUid", Owner},
+                                          {"ClientMode", 1}},
+                                    known));
+  }
+  return companions;
+}
+
+void SimScene::BringIn(const std::vector<Table>& companions, const MapSpot& spot) {
+  constexpr double kBehind = 100, kApart = 240;
+  const double yaw = math::Radians(spot.Face);
+  const Vec2 back{std::sin(yaw), std::cos(yaw)}, side{back.y, -back.x};
+  double aside = kApart;
+  for (Table companion : companions) {
+    companion.Set("Face"_n, yaw);
+    AddSceneObj(spot.centre + back * kBehind + side * aside, companion);
+    Announce(companion);
+    aside = aside > 0 ? -aside : kApart - aside;
   }
 }
 

@@ -35,6 +35,9 @@ class SimScene {
   Table CreateNpcById(const Summon& npc);                                  // likewise
   void AddMapNpcs();
   void AddMapMonsters(const Value& ControlUid = 0);  // where no stage brings them
+  std::vector<Table> CreateCompanions(const std::vector<Table>& lineUp, const Value& Owner);
+  // A little behind their player, to its right and left in turn.
+  void BringIn(const std::vector<Table>& companions, const MapSpot& spot);
   // It is announced in its first state. Gives its uid.
   Value AddTrigger(int TriggerId, const MapSpot& spot, const Table& extras);
   void SetTriggerState(const Value& Uid, const Value& State);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/client.h"
+#include "core/tableTools.h"
 #include "sim/simScene.h"
 
 namespace {
@@ -36,6 +37,12 @@ SimStage::SimStage(SimScene& scene, const Setup& setup)
       m_Triggers(scene, setup.file, m_Areas),
       m_WinMonsters(setup.stage.WinMonsters),
       m_Monsters(m_Areas.MonstersLeft()) {}
+
+void SimStage::SetDrops(const Table& told) {
+  m_Setup.MonsterDrop = told["Monster"_n].AsTable();
+  m_Setup.BossDrop = told["Boss"_n].AsTable();
+  table::insert_ex(m_Setup.BossDrop, told["StagePassDrop"_n].AsTable());
+}
 
 // Monsters are announced once the areas know them: one may die as it is born. A cut-scene shows
 // those of its area, so it comes last.

@@ -27,6 +27,7 @@ class SimStage {
   int Fallen() const;     // how many of the monsters that have to
   int Progress() const;   // the same in percent
 
+  void SetDrops(const Table& told);                                   // as c_drop_stage tells them
   void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
   void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }
   void TellGuide(const Viewer& viewer) const { m_Triggers.TellGuide(viewer); }

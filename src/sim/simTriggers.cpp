@@ -1,16 +1,18 @@
 #include "sim/simTriggers.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/setting.h"
 #include "sim/spawnAreas.h"
 
 namespace {
 
-void BlockGround(const SimScene& scene, const MapSpot& spot, bool isBlocked) {
+void BlockGround(const Viewer& viewer, const MapSpot& spot, bool isBlocked) {
   const Vec2 top = spot.centre - spot.reach, bottom = spot.centre + spot.reach;
-  scene.Tell("c_change_block"_n, {top.x, top.y, bottom.x, bottom.y, isBlocked ? 1 : 0, 0});
+  viewer("c_change_block"_n, {top.x, top.y, bottom.x, bottom.y, isBlocked ? 1 : 0, 0});
 }
+Viewer AllOf(const SimScene& scene) { return std::bind_front(&SimScene::Tell, &scene); }
 
 }  // namespace
 
@@ -19,7 +21,7 @@ SimTriggers::SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& are
   constexpr int kPerfectPoint = 9002;  // only marks a place
   for (const SceneFile::Trigger& row : file.TriggerInfo) {
     Trigger& trigger = m_Triggers.emplace_back(Trigger{&row, {}, !row.OpensAfter.empty()});
-    if (trigger.isShut) BlockGround(scene, row.spot, true);
+    if (trigger.isShut) BlockGround(AllOf(scene), row.spot, true);
     if (!row.TriggerId || row.TriggerId == kPerfectPoint) continue;
     Table args;
     for (const std::string& text : row.args) args.Push(text);
@@ -45,6 +47,7 @@ void SimTriggers::OnAoiCheck(const Vec2& place) {
 void SimTriggers::TellGuide(const Viewer& viewer) const {
   for (const Trigger& trigger : m_Triggers) {
     const SceneFile::Trigger& row = *trigger.row;
+    if (trigger.isShut) BlockGround(viewer, row.spot, true);
     if (trigger.isReached && row.GuideId) viewer("c_guide_id_done"_n, {row.GuideId, row.Idx});
   }
 }
@@ -53,7 +56,7 @@ void SimTriggers::Step() {
   for (Trigger& trigger : m_Triggers) {
     if (!trigger.isShut || !m_Areas.AreCleared(trigger.row->OpensAfter)) continue;
     trigger.isShut = false;
-    BlockGround(m_Scene, trigger.row->spot, false);
+    BlockGround(AllOf(m_Scene), trigger.row->spot, false);
     if (trigger.Uid) m_Scene.SetTriggerState(trigger.Uid, CONST()["TRIGGER_STATE"_n]["STATE2"_n]);
   }
 }

@@ -14,7 +14,7 @@ class SimTriggers {
 
   void OnAoiCheck(const Vec2& place);          // a player stands there
   void Step();                                 // opens the gates whose time has come
-  void TellGuide(const Viewer& viewer) const;  // how far the way has been gone
+  void TellGuide(const Viewer& viewer) const;  // how far the way has been gone, and what is shut
 
   bool HasGoal() const;
   bool AreGoalsReached() const;

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
+#include <functional>
+#include <map>
 #include <set>
 
 #include "host/gui/buttons.h"
@@ -162,6 +164,52 @@ TEST_F(SnapshotTest, ModelsStandInTheWorldUntilItIsSwitchedOff) {
   EXPECT_EQ(ColorAt(160, 90), background);
   host.render.FindStage("main"_n)->active = false;
   EXPECT_EQ(ColorAt(160, 90), kBlack);
+}
+
+TEST_F(SnapshotTest, EachScreenEffectChangesTheWorldAndNothingElseAndGoesWithoutATrace) {
+  host.files.Write("script/setting/host/looks.json",
+                   R"({"models": [{"like": "hero", "form": "doll", "color": "FFE080"}],
+                       "effects": [{"like": "burst", "form": "burst"}]})");
+  host.world.CreateWorld("maps/field");
+  host.camera.LookAt({2000, 300, 1600}, {2000, 60, 2000});
+  const Hold<Model> hero = host.models.CreateModel("character/hero");
+  hero->SetPosition({2000, 0, 2000});
+  hero->hints.castsShadow = true;
+  host.world.Add(hero);
+  const Hold<Effect> burst = host.models.CreateEffect("effect.are", "burst");
+  burst->SetPosition({1950, 60, 1950});
+  host.world.Add(burst);
+  burst->Play();
+  PutRed({0, 0, 40, 40}, root);
+
+  const auto picture = [this] {
+    snapshot.Take(host);
+    std::vector<std::uint32_t> colors;
+    for (int y = 0; y < kDevice.h; ++y) {
+      for (int x = 0; x < kDevice.w; ++x) colors.push_back(snapshot.ColorAt(x, y));
+    }
+    return colors;
+  };
+  const auto switches = [this](Name stage) {
+    return [this, stage](bool on) { host.render.FindStage(stage)->active = on; };
+  };
+  std::map<std::string, std::function<void(bool)>> effects{
+      {"the sun's shadows", [this](bool on) { host.render.shadow.customLight = on; }}};
+  for (const char* const stage :
+       {"bloom_merge", "distort", "camera_speedup", "screen_gray", "camera_depthblur_1"}) {
+    host.render.AddStage(stage, Render::Stage::Kind::Post, 1);
+    effects[stage] = switches(stage);
+  }
+  host.render.FindStage("shadow"_n)->active = true;
+  const std::vector<std::uint32_t> plain = picture();
+  for (const auto& [name, turn] : effects) {
+    SCOPED_TRACE(name);
+    turn(true);
+    EXPECT_NE(picture(), plain);
+    EXPECT_EQ(snapshot.ColorAt(20, 20), kRed);
+    turn(false);
+    EXPECT_EQ(picture(), plain);
+  }
 }
 
 TEST_F(SnapshotTest, WhatFillsTheDesignAreaFillsAWiderDevice) {

@@ -132,7 +132,7 @@ TEST_F(MonsterWaysTest, ASecretKeyMakesMonstersStrongerAndBringsAffixes) {
   const double plain = Spawn(kMelee, {0, 900}).GetMaxHp();
   client.Provide<TeamService>(room);
   clsMonster& monster = Spawn();
-  EXPECT_EQ(monster.GetHp(), plain * 1.56);
+  EXPECT_EQ(monster.GetHp(), plain * 1.8);
 
   global().IsSyncControl = true;
   monster.DoDead();

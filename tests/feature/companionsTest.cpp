@@ -212,7 +212,7 @@ TEST_F(CompanionsTest, ATapBesideTheChoiceOfACompanionIsNone) {
 }
 
 TEST_F(CompanionsTest, WhereCompanionsStayBehindTheyHaveNoPlaces) {
-  uiMgr().Show("ArmingView", {110});
+  uiMgr().Show("ArmingView", {111});
   Seconds(0.5);
   EXPECT_TRUE(Shows("队长"));
   EXPECT_FALSE(Shows("一号位"));

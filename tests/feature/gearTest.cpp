@@ -155,6 +155,36 @@ TEST_F(GearTest, ASuiteWorksForACaptainWhomItsGalaxyServes) {
   }
 }
 
+TEST_F(GearTest, OrangePiecesWakeTheLegendsOfTheCaptainOutsideDuels) {
+  constexpr int kStage = 101, kDuel = 109;
+  const auto ask = [this](Name request, const Args& fields) {
+    for_caller().Send(request, fields);
+    Seconds(0.2);
+  };
+  const std::vector<const LegendRow*> legends = LegendRow::Of(UserMgr().Hero()->GetUseMid().Int());
+  ASSERT_GE(legends.size(), 3u);
+  const auto awake = [&](int stage) {
+    EnterStage(stage);
+    const int count = std::ranges::count_if(legends, [](const LegendRow* legend) {
+      return HeroFighter()->HasBuff(legend->Effect.Int());
+    });
+    stage::Leave(stage::LeaveFrom::Exit);
+    Seconds(5);
+    return count;
+  };
+  EXPECT_EQ(awake(kStage), 0);
+  for (int place = 1; place <= 4; ++place) {
+    const int piece = 20104 + 10 * place;
+    ask("s_wizcmd", {"$item " + std::to_string(piece) + ",1"});
+    ask("s_equip_use", {bag().GetItemDataById(piece)->GetUid()});
+    if (place == 1) {
+      EXPECT_EQ(awake(kStage), 1);
+    }
+  }
+  EXPECT_EQ(awake(kStage), 2);
+  EXPECT_EQ(awake(kDuel), 0);
+}
+
 TEST_F(GearTest, AttributesAreWorthTheirWeightOrTheirFormula) {
   clsMercenaryData& companion = *Companion(35012);
   const auto rated = [&](int kind, Name counter, double amount, bool IsInObj = true) {

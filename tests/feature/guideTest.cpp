@@ -186,7 +186,7 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   }
   ClosePopups();
   Table features;
-  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25})
+  for (const int id : {3, 5, 8, 10, 12, 16, 24, 25, 1000})
     features.Push(Table{{"id", id}, {"status", 1}});
   serverMessages().Handle("c_funcopen_list", {features});
   Ask("s_wizcmd", {"$item 49060,2"});
@@ -204,6 +204,7 @@ TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
       {"loop quests", 1025, 1024, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"somebody who joins", 1026, 1025, 40014, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"a rune, and what it grows by", 1032, 1030, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
+      {"a gun", 1601, 1032, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
       {"the arena", 2001, 1032, 40013, TASK_TYPE_LOOP, TASK_STATUS_HAS},
   };
   for (const auto& [what, id, before, quest, type, status] : cases) {
@@ -620,9 +621,9 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; elite stages, relics, the god body and the
-      // arena open at a higher level, and some chapter may be too hard.
-      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 2001, 2006}), Contains(guide->id))
+      // The ring will come again, and so will fragments; elite stages, relics, the god body, the
+      // gun and the arena open at a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1601, 2001, 2006}), Contains(guide->id))
           << history;
     }
   }

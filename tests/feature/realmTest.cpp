@@ -50,7 +50,7 @@ class RealmTest : public SharedStageTest {
     Both(15);
     mate.Tap("同意");
     EXPECT_TRUE(BothUntil([&] { return IsInRealm() && On(mate, IsInRealm); }));
-    Both(30);
+    Both(5);  // before a companion strikes
     const double health = Chief()->GetHp();
     EXPECT_EQ(health, Chief()->GetMaxHp());
     EXPECT_EQ(health, On(mate, [] { return Chief()->GetMaxHp(); }));
@@ -96,7 +96,7 @@ TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   EXPECT_EQ(Ores(), 2);
   EXPECT_EQ(On(mate, Ores), 2);
   EXPECT_TRUE(Shows("第2层钥匙") && mate.Shows("第2层钥匙"));
-  EXPECT_NEAR(FightTogether(), first / 1.2 * 1.56, 1);
+  EXPECT_NEAR(FightTogether(), first / 1.2 * 1.8, 1);
   EXPECT_EQ(Ores(), 5);
 
   // Whoever is ready is so for that key.

@@ -1,5 +1,7 @@
 #include "base/combatConst.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/buff/buffDataMgr.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/skill/coolDownComp.h"
@@ -102,6 +104,94 @@ TEST_F(SharedKitTest, TheHealersSongReachesWhoIsNearAndHerSanctuaryHealsUntilItE
   ExpectAgreement();
 }
 
+TEST_F(SharedKitTest, AllSeeTheHealersLightJump) {
+  MatePlays(35005);
+  const auto isLit = [] {
+    return std::ranges::any_of(HeroFighter()->sockets.GetCenterNode()->Children(),
+                               [](const SceneNode* hung) {
+                                 const auto* const effect = dynamic_cast<const Effect*>(hung);
+                                 return effect && effect->ClipName() == "heal_glow"_n;
+                               });
+  };
+  EXPECT_FALSE(isLit());
+  Press(SkillSlot::FirstSkill, 0);
+  EXPECT_TRUE(BothUntil(isLit, 60));
+}
+
+TEST_F(SharedKitTest, ATauntHoldsAMonsterThatAnotherClientRuns) {
+  MatePlays(35008);
+  clsHatredMgr& threat = CallDummy(150).GetAiMgr()->threat;
+  threat.AddHatredValue(*HeroFighter(), 1000);
+  EXPECT_EQ(threat.GetTarget(), HeroFighter());
+  Press(SkillSlot::SecondSkill, 1.5);
+  threat.AddHatredValue(*HeroFighter(), 1e6);
+  EXPECT_EQ(threat.GetTarget(), &Theirs());
+  Wait(6);
+  threat.AddHatredValue(*HeroFighter(), 1);
+  EXPECT_EQ(threat.GetTarget(), HeroFighter());
+}
+
+// The one who gives a buff does not run its owner.
+TEST_F(SharedKitTest, TheBuffsOfABossBurstAndSummonForBoth) {
+  constexpr int kBurst = 1269, kLeavesAnother = 1261;
+  MatePlays(35010);
+  const ObjUid boss = CallDummy(300).GetObjUid();
+  const int before = Monsters();
+  for (const int buff : {kBurst, kLeavesAnother, kLeavesAnother}) {
+    On(mate, [&] { FindFighter(boss)->GetBuffMgr().AddBuff(buff, {.CasterFid = m_Theirs}); });
+    Wait(1);
+  }
+  EXPECT_LT(Theirs().GetHp(), Theirs().GetMaxHp());
+  EXPECT_LT(HeroFighter()->GetHp(), HeroFighter()->GetMaxHp());
+  EXPECT_EQ(Standing(), On(mate, Standing));
+  EXPECT_EQ(Monsters(), before);
+
+  On(mate,
+     [&] { FindFighter(boss)->GetBuffMgr().DelBuffById(BuffReason::kAsked, kLeavesAnother); });
+  Wait(1);
+  EXPECT_EQ(Monsters(), before + 1);
+  EXPECT_EQ(On(mate, Monsters), before + 1);
+}
+
+TEST_F(SharedKitTest, ALinkJoinsTwoUntilTheyRunApart) {
+  constexpr int kChain = 10067, kFarEnd = 10068;
+  MatePlays(35010);
+  On(mate, [&] { Theirs().AddOwnBuff(kChain); });
+  Wait(0.5);
+  const auto drawnTo = [&] {
+    const clsBuffData* const chain = Theirs().GetBuffDataMgr().GetAllBuffData().ById(kChain);
+    return chain && chain->EffectList.size() == 1 ? chain->EffectList.front() : 0;
+  };
+  const ObjUid partner = drawnTo();
+  ASSERT_TRUE(FindFighter(partner));
+  EXPECT_EQ(On(mate, drawnTo), partner);
+  EXPECT_TRUE(FindFighter(partner)->HasBuff(kFarEnd));
+  On(mate, [&] { Theirs().SetPosition({1536, 0, 2600}, true, true); });
+  Wait(1.5);
+  EXPECT_FALSE(Theirs().HasBuff(kChain) || FindFighter(partner)->HasBuff(kFarEnd));
+}
+
+TEST_F(SharedKitTest, ASetBonusHasItsLevelForBoth) {
+  constexpr int kJuggling = 802, kUnhurt = 805, kBulwark = 821, kLevel = 16;
+  MatePlays(35010);
+  const auto worth = [&] {
+    clsBaseFighter& it = Theirs();
+    return std::pair(it.GetByName("FlyHitComboDelta"_n).Number(),
+                     it.GetByName("AllDamageAddDelta"_n).Number());
+  };
+  const auto [juggling, damage] = worth();
+  for (const int bonus : {kJuggling, kUnhurt, kBulwark}) {
+    On(mate,
+       [&] { Theirs().GetBuffMgr().AddBuff(bonus, {.CasterFid = m_Theirs, .Level = kLevel}); });
+  }
+  Wait(0.5);
+  EXPECT_EQ(worth(), std::pair(juggling + 60, damage + 35));
+  EXPECT_EQ(On(mate, worth), worth());
+  On(mate, [&] { Lose(m_Theirs, 1); });
+  Wait(8);
+  EXPECT_EQ(Theirs().GetBuffMgr().GetBuffById(10112)->GetLevel(), 9);
+}
+
 TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
   MatePlays(35008);
   Press(SkillSlot::FirstSkill);
@@ -145,6 +235,24 @@ TEST_F(SharedKitTest, DragonsLeaveInTimeAndAWingBeatsOnce) {
   EXPECT_EQ(Theirs().GetBuffMgr().GetBuffMergeCountById(1502), 3);
   Wait(12);
   EXPECT_EQ(Monsters() + On(mate, Monsters), 0);
+}
+
+TEST_F(SharedKitTest, AFireThatIsLeftBehindBurnsWhoStepsIntoIt) {
+  MatePlays(35009);
+  Press(SkillSlot::FirstSkill, 0.4);
+  const auto fires = [] { return ObjsOf(ObjKind::Trigger).size(); };
+  EXPECT_EQ(fires(), 1u);
+  EXPECT_EQ(On(mate, fires), 1u);
+  const Vec3 fire = ObjsOf(ObjKind::Trigger).front()->GetPosition();
+  clsBaseFighter& dummy = CallDummy(900);
+  EXPECT_EQ(dummy.GetHp(), dummy.GetMaxHp());
+  dummy.SetPosition(fire, true, true);
+  Wait(1);
+  const double left = dummy.GetHp();
+  EXPECT_LT(left, dummy.GetMaxHp());
+  EXPECT_EQ(fires() + On(mate, fires), 0u);
+  Wait(1);
+  EXPECT_LT(dummy.GetHp(), left);  // who has been in it goes on burning
 }
 
 TEST_F(SharedKitTest, TheSecondFormComesWithItsSkillsAndGoesWithThem) {

@@ -4,6 +4,7 @@
 #include "combat/fighter/player.h"
 #include "combat/indicator/guideComp.h"
 #include "combat/wire.h"
+#include "record/item/bag.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -11,6 +12,8 @@ namespace {
 TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
   Enter(*this, mate);
   const double money = UserMgr().Hero()->GetMoney();
+  const auto badges = [] { return bag().GetItemAmountByItemId(3001); };  // that a monster leaves
+  const double had = badges(), theyHad = On(mate, badges);
   const ObjUid mine = HeroFighter()->GetObjUid(),
                theirs = ToObjUid(On(mate, [] { return UserMgr().HEROUID; }));
   EXPECT_EQ(FindFighter(theirs)->GetHp(), FindFighter(theirs)->GetMaxHp());
@@ -42,11 +45,81 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
     EXPECT_GT(CombatDataOf(FindFighter(uid))->GetHurtSum(), 0);
   }
   EXPECT_GT(UserMgr().Hero()->GetMoney(), money);
+  EXPECT_EQ(badges(), had + 1);
+  EXPECT_EQ(On(mate, badges), theyHad + 1);
 
   const auto dealt = [](ObjUid uid) { return CombatDataOf(FindFighter(uid))->GetHurtSum(); };
   const std::string best =
       "本场最佳：" + FindFighter(dealt(mine) > dealt(theirs) ? mine : theirs)->GetName();
   EXPECT_TRUE(BothUntil([&] { return Shows(best) && mate.Shows(best); })) << best;
+}
+
+TEST_F(SharedStageTest, CompanionsFightForTheirPlayersAndComeAndGoWithThem) {
+  Enter(*this, mate);
+  const auto companionOf = [](ObjUid player) -> clsBaseFighter* {
+    return roster().FindIf([&](const clsBaseFighter& each) {
+      return each.IsMercenary() && each.GetOwner() == player && !each.IsDead();
+    });
+  };
+  const ObjUid mine = HeroFighter()->GetObjUid(),
+               theirs = On(mate, [] { return HeroFighter()->GetObjUid(); });
+  const ObjUid striker = companionOf(mine)->GetObjUid(), healer = companionOf(theirs)->GetObjUid();
+  const auto dealt = [&] { return CombatDataOf(FindFighter(striker))->GetHurtSum(); };
+  ASSERT_TRUE(FightUntil([&] { return dealt() > 0; }));
+  ExpectAgreement();
+  EXPECT_EQ(dealt(), On(mate, dealt));
+  const auto ofItsPlayer = [&] { return stage::InstMgr().run.CombatStat.at(mine).HurtSum; };
+  EXPECT_GE(ofItsPlayer(), dealt());
+  EXPECT_GE(On(mate, ofItsPlayer), dealt());
+
+  // One is struck, and the other's heals him.
+  const auto share = [](ObjUid uid) {
+    return FindFighter(uid)->GetHp() / FindFighter(uid)->GetMaxHp();
+  };
+  Lose(striker, FindFighter(striker)->GetMaxHp() / 2);
+  Both(10);
+  EXPECT_LT(On(mate, [&] { return share(striker); }), 0.6);
+  EXPECT_TRUE(FightUntil([&] { return share(striker) > 0.6; }));
+  EXPECT_GT(CombatDataOf(FindFighter(healer))->GetCureSum(), 0);
+  ExpectAgreement();
+
+  // He loses his link, and comes back with his companion as it was.
+  On(mate, [&] { Lose(healer, FindFighter(healer)->GetMaxHp() / 2); });
+  Both(10);
+  mate.client.host.dev.CloseSocket();
+  ASSERT_TRUE(BothUntil([&] { return !companionOf(theirs); }));
+  Both(200);
+  ASSERT_TRUE(companionOf(theirs) && On(mate, [&] { return companionOf(theirs); }));
+  EXPECT_LT(share(healer), 1);
+  EXPECT_TRUE(On(mate, [&] { return companionOf(theirs)->IsRunHere(); }));
+  ExpectAgreement();
+
+  On(mate, [&] { Lose(healer, 1e9); });
+  Both(90);
+  EXPECT_FALSE(companionOf(theirs) || On(mate, [&] { return companionOf(theirs); }));
+  On(mate, [] { stage::Leave(stage::LeaveFrom::Exit); });
+  Both(150);
+  EXPECT_TRUE(companionOf(mine));
+  EXPECT_THAT(ObjsOf(ObjKind::Mercenary), testing::SizeIs(1));
+}
+
+TEST_F(SharedStageTest, AGateOpensForAllOnceItsPackHasFallen) {
+  constexpr int kCorridor = 14001;
+  const auto isShut = [] { return host().world.GetBlock(1664, 2368) == 1; };
+  const auto isInWall = [](const clsSceneObj* companion) {
+    return host().world.Blocked(companion->GetPosition().x, companion->GetPosition().z);
+  };
+  LogInBoth("level60", "level55");
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { for_caller().Send("s_wizcmd", {"$stage " + std::to_string(kCorridor)}); });
+    ASSERT_TRUE(BothUntil([&] { return On(*player, IsIn); }));
+    Both(30);
+    EXPECT_TRUE(On(*player, isShut));
+    On(*player, [&] { EXPECT_TRUE(std::ranges::none_of(ObjsOf(ObjKind::Mercenary), isInWall)); });
+  }
+  ASSERT_TRUE(FightUntil([&] { return !isShut(); }));
+  Both(10);
+  EXPECT_FALSE(On(mate, isShut));
 }
 
 // The one who runs the monsters works out what the other's blows do to them.

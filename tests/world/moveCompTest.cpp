@@ -78,7 +78,7 @@ TEST_F(MoveCompTest, EveryWalkTellsOnceHowItHasEnded) {
   Remove(walker);
   Frames();
   EXPECT_THAT(told, ElementsAre("replaced cancelled", "into a wall failed", "forbidden cancelled",
-                                "stuck failed", "near arrived"));
+                                "stuck arrived", "near arrived"));
 }
 
 // An area of a shared stage counts as reached by that.

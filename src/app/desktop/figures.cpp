@@ -60,6 +60,13 @@ double Figures::Down(const Vec3& point) const {
   return std::clamp(0.5 - p.y / (2 * std::max(p.z, kNear) * m_View.halfHeight), 0.0, 1.0);
 }
 
+std::optional<Figures::Circle> Figures::OnDevice(const Vec3& centre, double radius) const {
+  const Vec3 middle = ToView(centre);
+  if (middle.z < kNear) return {};
+  const Vec2 from = Project(middle), to = Project(middle + Vec3{radius, 0, 0});
+  return Circle{from, std::hypot(to.x - from.x, to.y - from.y)};
+}
+
 Vec3 Figures::Across(const Vec3& from, const Vec3& to) const {
   const Vec3 across = math::cross(to - from, (from + to) * 0.5 - m_View.eye);
   return across == Vec3() ? across : math::normalize(across);

@@ -32,6 +32,12 @@ class Figures {
   }
 
   double Down(const Vec3& point) const;  // the picture, from 0 to 1
+  struct Circle {
+    Vec2 centre;
+    double radius;
+  };
+  // None of what is behind the viewer.
+  std::optional<Circle> OnDevice(const Vec3& centre, double radius) const;
 
   void Face(std::span<const Vec3> corners, SDL_Color color);
   void Box(const Solid& box, SDL_Color color);

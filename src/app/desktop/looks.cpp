@@ -85,11 +85,14 @@ WorldLook Looks::OfWorld(Name mapFile) {
   if (const WorldLook* const known = m_Worlds.Find(mapFile)) return *known;
   const Json row = Gather("worlds", mapFile);
   const SDL_Color wall = ColorIn(row, "wall", Paint(0xC4B393));
-  return m_Worlds[mapFile] = {
-             ColorIn(row, "ground", Paint(0x76906A)),  wall,
-             ColorIn(row, "fence", Paint(0x9B7C52)),   ColorIn(row, "sky", Paint(0x4A80B8)),
-             ColorIn(row, "horizon", Paint(0xE2EAE4)), ColorIn(row, "roof", wall),
-             ColorIn(row, "window", Paint(0, 0))};
+  return m_Worlds[mapFile] = {ColorIn(row, "ground", Paint(0x76906A)),
+                              wall,
+                              ColorIn(row, "fence", Paint(0x9B7C52)),
+                              ColorIn(row, "sky", Paint(0x4A80B8)),
+                              ColorIn(row, "horizon", Paint(0xE2EAE4)),
+                              ColorIn(row, "roof", wall),
+                              ColorIn(row, "window", Paint(0, 0)),
+                              {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)}};
 }
 
 }  // namespace desktop

@@ -6,6 +6,7 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "core/nameMap.h"
+#include "core/vec.h"
 
 struct Host;
 
@@ -36,6 +37,7 @@ struct WorldLook {
   SDL_Color ground{}, wall{}, fence{}, sky{}, horizon{};
   SDL_Color roof{};    // of what rises high
   SDL_Color window{};  // clear in most worlds
+  Vec3 sun;            // where its light goes, down by 1
 };
 
 // How the window draws what has no art, by setting/host/looks.json. Of its rows for models, effects

@@ -87,7 +87,11 @@ void Widen(DrawList::Item& item, const Rect& box, const Size& device) {
 }  // namespace
 
 Painter::Painter(SDL_Renderer* renderer)
-    : m_Canvas(renderer), m_Glyphs(m_Canvas), m_Scene(m_Canvas), m_Pictures(renderer) {}
+    : m_Canvas(renderer),
+      m_Glyphs(m_Canvas),
+      m_Scene(m_Canvas),
+      m_Lens(renderer),
+      m_Pictures(renderer) {}
 
 void Painter::Draw(Host& host) {
   m_Host = &host;
@@ -101,6 +105,7 @@ void Painter::Draw(Host& host) {
   SDL_RenderClear(m_Canvas.renderer);
 
   m_Scene.DrawWorld(host);
+  ChangeWorld();
 
   host.gui.Draw(m_List);
   for (DrawList::Item& item : m_List.items) {
@@ -116,6 +121,18 @@ void Painter::Draw(Host& host) {
   m_Canvas.SetOpening(nullptr);
   DrawOverlay();
   m_Canvas.Flush();
+}
+
+void Painter::ChangeWorld() {
+  if (!m_Host->world.Current()) return;
+  m_Canvas.Flush();
+  if (IsActive(*m_Host, "bloom_merge"_n)) {
+    m_Lens.Glow(m_Scene.GetLook().sky, m_Scene.GetLook().horizon);
+  }
+  if (IsActive(*m_Host, "distort"_n)) {
+    for (const auto& [centre, radius] : m_Scene.GetBlasts()) m_Lens.Ripple(centre, radius);
+  }
+  if (IsActive(*m_Host, "camera_speedup"_n)) m_Lens.Rush();
 }
 
 void Painter::FindOpenings() {

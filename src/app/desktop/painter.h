@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/desktop/glyphs.h"
+#include "app/desktop/lens.h"
 #include "app/desktop/opening.h"
 #include "app/desktop/pictures.h"
 #include "app/desktop/placeholder.h"
@@ -36,6 +37,7 @@ class Painter {
   const Opening* OpeningOf(int clip) const {
     return clip == DrawList::kNoClip ? nullptr : &m_Openings[clip];
   }
+  void ChangeWorld();  // by the screen effects that are on
   void FindOpenings();
   void FindShown(const Size& device);
   void FindNames(const Size& device);
@@ -57,6 +59,7 @@ class Painter {
   Canvas m_Canvas;
   Glyphs m_Glyphs;
   ScenePainter m_Scene;
+  Lens m_Lens;
   Pictures m_Pictures;
   Host* m_Host = nullptr;  // while it draws
   int m_UiClears = 0;      // those seen so far

@@ -50,28 +50,28 @@ SDL_Color Dyed(const Model& model, SDL_Color color) {
   return model.GetBlend() == "add"_n ? Fade(color, 0.65) : color;
 }
 
-// So far from the middle of the ground, from 0 to 1. At the edge it has the colour of the sky,
-// which alone lies behind it: what is opaque is drawn several times as fast.
-SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) {
-  return Mix(color, sky, std::max(0.0, 2 * away - 1));
-}
-
+// The material of its mesh, or the name of the form that shows in place of that.
 Name DressOf(const Model& model) {
-  const MeshElement* const dress = model.FindElement("fashion001"_n);
-  return dress && dress->visible ? dress->material : Name();
+  const MeshElement* const mesh = model.FindElement("fashion001"_n);
+  if (!mesh || mesh->visible) return mesh ? mesh->material : Name();
+  const MeshElement* const form = model.FindElement("form001"_n);
+  return form && form->visible ? "form001"_n : Name();
 }
 
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
 
+bool IsActive(Host& host, Name stage) {
+  const Render::Stage* const found = host.render.FindStage(stage);
+  return found && found->active;
+}
+
 void ScenePainter::DrawWorld(Host& host) {
-  const auto isActive = [&](Name name) {
-    const Render::Stage* const stage = host.render.FindStage(name);
-    return stage && stage->active;
-  };
-  if (!host.world.Current() || !isActive("main"_n)) return;
-  m_Figures.SetGrey(isActive("screen_gray"_n));
+  m_Blasts.clear();
+  if (!host.world.Current() || !IsActive(host, "main"_n)) return;
+  const bool isGrey = IsActive(host, "screen_gray"_n);
+  m_Figures.SetGrey(isGrey);
   const Camera& camera = host.camera;
   const Size device = host.app.DeviceSize();
   // The camera's field of view is that of the design area; the rest of the device shows more.
@@ -90,23 +90,25 @@ void ScenePainter::DrawWorld(Host& host) {
     if (draws && stage.active) nodes |= stage.nodes;
   }
   Begin(host, nodes);
-  WorldLook look = m_Looks->OfWorld(host.world.MapFile());
-  if (isActive("xray1"_n)) {
-    for (SDL_Color* color : {&look.ground, &look.wall, &look.fence, &look.sky, &look.horizon}) {
+  m_IsHazy = IsActive(host, "camera_depthblur_1"_n);
+  m_Look = m_Looks->OfWorld(host.world.MapFile());
+  if (IsActive(host, "xray1"_n)) {
+    for (SDL_Color* color :
+         {&m_Look.ground, &m_Look.wall, &m_Look.fence, &m_Look.sky, &m_Look.horizon}) {
       *color = Mix(*color, Paint(0x0A1430), 0.7);
     }
   }
-  if (isActive("screen_gray"_n)) {
-    for (SDL_Color* color : {&look.sky, &look.horizon}) *color = Grey(*color);
+  if (isGrey) {
+    for (SDL_Color* color : {&m_Look.sky, &m_Look.horizon}) *color = Grey(*color);
   }
-  m_Canvas.Fill({}, {0, 0, device.w, device.h}, look.sky, look.horizon);
+  m_Canvas.Fill({}, {0, 0, device.w, device.h}, m_Look.sky, m_Look.horizon);
   const Relief relief(host.world, camera.Eye(), camera.Target());
   if (host.world.shown.terrain) {
-    DrawLand(relief, look);
-    DrawGround(relief, look, false);
+    DrawLand(relief);
+    DrawGround(relief, false);
   }
   if (m_Nodes & Render::Actor) DrawUnderfoot(*host.world.Current());
-  if (m_Nodes & Render::Entity) DrawGround(relief, look, true);
+  if (m_Nodes & Render::Entity) DrawGround(relief, true);
   DrawTree(*host.world.Current());
   m_Figures.Draw();
 }
@@ -139,13 +141,19 @@ double ScenePainter::GroundBelow(const Vec3& point) const {
   return m_Host->world.LandHeight(point.x, point.z).value_or(0);
 }
 
-SDL_Color ScenePainter::SkyBehind(const Vec3& point, const WorldLook& look) const {
-  return Between(look.sky, look.horizon, m_Figures.Down(point));
+SDL_Color ScenePainter::SkyBehind(const Vec3& point) const {
+  return Between(m_Look.sky, m_Look.horizon, m_Figures.Down(point));
+}
+
+// So far from the middle of the ground, from 0 to 1. At the edge it has the colour of the sky,
+// which alone lies behind it: what is opaque is drawn several times as fast.
+SDL_Color ScenePainter::Hazy(SDL_Color color, SDL_Color sky, double away) const {
+  return m_IsHazy ? Mix(color, sky, std::max(0.0, 2 * away - 1)) : color;
 }
 
 // On it all stands. It shows beyond the cells, below a house that fades, and in the seams between
 // the cells.
-void ScenePainter::DrawLand(const Relief& relief, const WorldLook& look) {
+void ScenePainter::DrawLand(const Relief& relief) {
   constexpr int kReach = Relief::kReach, kCentre = kReach / 3, kTile = 4;  // cells
   const WalkGrid::Cell middle = relief.Middle();
   const auto draw = [&](int x, int z, int side, double away) {
@@ -157,7 +165,7 @@ void ScenePainter::DrawLand(const Relief& relief, const WorldLook& look) {
     const double from = -kLap, to = side + kLap;
     m_Figures.Face(
         std::array{corner(from, from), corner(to, from), corner(to, to), corner(from, to)},
-        Hazy(Shade(look.ground, 0.86), SkyBehind(corner(side / 2, side / 2), look), away));
+        Hazy(Shade(m_Look.ground, 0.86), SkyBehind(corner(side / 2, side / 2)), away));
   };
   const auto isAtEdge = [&](int x, int z) {  // of the cells; walls stand back there
     constexpr int kSide = kTile + 2;
@@ -180,7 +188,7 @@ void ScenePainter::DrawLand(const Relief& relief, const WorldLook& look) {
 
 // Where a neighbour lies lower, a side shows. Walls come apart from the floor: they may hide
 // figures.
-void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool isHiding) {
+void ScenePainter::DrawGround(const Relief& relief, bool isHiding) {
   const World& world = m_Host->world;
   constexpr int kReach = Relief::kReach;
   constexpr double kHouse = 130, kEaves = 22;
@@ -195,10 +203,10 @@ void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool 
       const double top = column.top;
       const Vec2 centre = WalkGrid::Centre(cell);
       const Vec3 place{centre.x, top, centre.y};
-      const SDL_Color sky = SkyBehind(place, look), color = ColorOf(world, look, cell, place);
+      const SDL_Color sky = SkyBehind(place), color = ColorOf(world, m_Look, cell, place);
       const auto seen = [&](SDL_Color paint) { return Fade(Hazy(paint, sky, away), column.shown); };
       const bool isHigh = isHiding && top - relief.Floor() > kHouse;
-      const SDL_Color roof = isHigh ? look.roof : color;
+      const SDL_Color roof = isHigh ? m_Look.roof : color;
       const auto corner = [&](int x, int z) {
         const Vec2 at = relief.CornerOf({cell.x + x, cell.z + z});
         return Vec3{at.x, top, at.y};
@@ -224,9 +232,9 @@ void ScenePainter::DrawGround(const Relief& relief, const WorldLook& look, bool 
         const double eaves = !isHigh ? top : top - low < kHouse / 2 ? low : top - kEaves;
         if (eaves > low) band(low, eaves, Shade(color, light));
         if (eaves < top) band(eaves, top, Shade(roof, light));
-        const bool hasWindow = isHigh && look.window.a > 0 && (cell.x + cell.z) % 2 == 0;
+        const bool hasWindow = isHigh && m_Look.window.a > 0 && (cell.x + cell.z) % 2 == 0;
         if (hasWindow && eaves - low > kHouse) {
-          band(low + 80, low + 130, look.window, 0.25);
+          band(low + 80, low + 130, m_Look.window, 0.25);
         }
       }
     }
@@ -243,12 +251,46 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     const double ground = GroundBelow(foot);
     const ModelLook look = m_Looks->OfModel(model->File());
     const double size = model->WorldTransform().Scale() * model->BodyScale();
-    if (look.form == ModelLook::Form::Doll || look.form == ModelLook::Form::Beast) {
+    if (look.form == ModelLook::Form::Doll) DrawShadow(*model, ground, size * look.width);
+    if (look.form == ModelLook::Form::Beast) {
       m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
     }
     DrawWarnings(m_Figures, *model, ground);
   }
   m_Figures.Draw();
+}
+
+// A disc, or what the sun casts: the body, and the head beyond it, so that neither darkens the
+// other.
+void ScenePainter::DrawShadow(const Model& model, double ground, double size) {
+  constexpr double kHeight = 200;
+  const SDL_Color dark = Paint(0, 0.3);
+  Vec3 foot = model.WorldPosition();
+  const double above = foot.y - ground;
+  foot.y = ground + 1;
+  const bool isCast = m_Host->render.shadow.customLight && model.hints.castsShadow;
+  if (!isCast || !IsActive(*m_Host, "shadow"_n)) return m_Figures.Spot(foot, 48 * size, dark);
+
+  const Vec3 given = m_Host->render.shadow.light;
+  const Vec3 light = given.y < 0 ? given * (-1 / given.y) : m_Look.sun;
+  const Vec3 way{light.x, 0, light.z};
+  foot = foot + way * above;
+  const Vec3 aside = math::normalize(Vec3{-way.z, 0, way.x}) * size;
+  const Vec3 shoulders = foot + way * (0.68 * kHeight * size);
+  m_Figures.Face(std::array{foot - aside * 18, foot + aside * 18, shoulders + aside * 34,
+                            shoulders - aside * 34},
+                 dark);
+  m_Figures.Spot(foot + way * (0.88 * kHeight * size), 24 * size, dark);
+}
+
+// Around the first of them the picture trembles.
+void ScenePainter::NoteBlast(const Effect& effect) {
+  constexpr double kMs = 200, kReach = 150, kLargest = 240;
+  constexpr std::size_t kMost = 2;
+  if (effect.IsLoop() || effect.GetTime() >= kMs || m_Blasts.size() == kMost) return;
+  const double reach = kReach * effect.WorldTransform().Scale() * (0.4 + effect.GetTime() / kMs);
+  const auto circle = m_Figures.OnDevice(effect.WorldPosition(), reach);
+  if (circle && circle->radius <= kLargest) m_Blasts.push_back(*circle);
 }
 
 void ScenePainter::DrawTree(SceneNode& node) {
@@ -267,6 +309,7 @@ void ScenePainter::DrawTree(SceneNode& node) {
       const double away = math::distance3(m_Host->camera.Eye(), foot) / 600;
       look.color = Fade(look.color, std::min(1.0, away * away));
     }
+    if (look.form == EffectLook::Form::Burst) NoteBlast(*effect);
     // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
     const Ref<SceneNode> guided = m_Host->camera.GetFollow();
     if (look.form == EffectLook::Form::Arrow && guided && m_Host->world.Blocked(foot.x, foot.z)) {

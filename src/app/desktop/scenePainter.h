@@ -1,11 +1,14 @@
 #pragma once
 
 #include <optional>
+#include <span>
+#include <vector>
 
 #include "app/desktop/figures.h"
 #include "app/desktop/looks.h"
 
 class AnimNode;
+class Effect;
 class Model;
 class ModelTexture;
 class SceneNode;
@@ -16,6 +19,8 @@ namespace desktop {
 
 class Relief;
 
+bool IsActive(Host& host, Name stage);  // of the renderer
+
 // Draws the 3-D world in simple shapes: the ground with its cells, fighters as dolls, props by
 // their volumes, effects as sparks. It only reads: no answer of the host depends on it.
 class ScenePainter {
@@ -23,18 +28,24 @@ class ScenePainter {
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
   void DrawWorld(Host& host);  // over the whole device
+  // Of the world drawn last.
+  const WorldLook& GetLook() const { return m_Look; }
+  std::span<const Figures::Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
   // The models of a texture, over a box.
   void DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice, const Rect& box);
 
  private:
   void Begin(Host& host, unsigned nodes = Render::AllNodes);
   double GroundBelow(const Vec3& point) const;
-  SDL_Color SkyBehind(const Vec3& point, const WorldLook& look) const;
+  SDL_Color SkyBehind(const Vec3& point) const;
+  SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) const;
   std::optional<ModelLook::Weapon> WeaponOn(const Model& model);
 
-  void DrawLand(const Relief& relief, const WorldLook& look);
-  void DrawGround(const Relief& relief, const WorldLook& look, bool isHiding);
+  void DrawLand(const Relief& relief);
+  void DrawGround(const Relief& relief, bool isHiding);
   void DrawUnderfoot(const SceneNode& world);
+  void DrawShadow(const Model& model, double ground, double size);
+  void NoteBlast(const Effect& effect);
   void DrawTree(SceneNode& node);
   void DrawModel(const Model& model);
   double ShownShare(const Model& model, const Transform& place, double width) const;
@@ -48,6 +59,9 @@ class ScenePainter {
   Host* m_Host = nullptr;               // while it draws
   unsigned m_Nodes = Render::AllNodes;  // that are shown
   std::optional<Looks> m_Looks;
+  WorldLook m_Look;
+  bool m_IsHazy = false;
+  std::vector<Figures::Circle> m_Blasts;
 };
 
 }  // namespace desktop

@@ -22,6 +22,7 @@
 #include "link/networkMgr.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
+#include "screen/render/renderMgr.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
@@ -172,6 +173,7 @@ void clsCombatScene::OnHide() {
   ai.OnHide();
   audio().ChangeBgVolume(audio().GetBgVolume());  // a boss that still stands has lowered it
   m_IsLoadingOver = m_IsStartArenaFighting = false;
+  renderMgr().EnableScreenGray(false);
   clsBase3DScene::OnHide();
 }
 
@@ -191,6 +193,8 @@ void clsCombatScene::Step() {
   Guarded([this] { lockOn().Step(); });
   Guarded([this] { cameraAni().OnCameraAniUpdate(); });
   timeouts.Fire();
+  const clsBaseFighter* const hero = AsFighter(GetHero().Get());
+  renderMgr().EnableScreenGray(hero && hero->IsDead());  // until he stands again or leaves
   Guarded([this] { hud().Step(); });
   m_IsStepping = false;
 }

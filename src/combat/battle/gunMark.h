@@ -23,7 +23,7 @@ class GunMark {
 
  private:
   Ref<clsSceneObj> m_Marked;
-  double m_Hp = 0, m_Since = 0;  // its health, and when that changed
+  double m_Hp = 0, m_Since = 0;              // its health, and when that changed
   std::vector<const clsSceneObj*> m_InVain;  // some may be gone
-  double m_HandUntil = 0;  // ms
+  double m_HandUntil = 0;                    // ms
 };

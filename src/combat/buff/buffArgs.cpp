@@ -27,13 +27,14 @@ Table BuffArgs::ToSource() const {
   return {
       {"CasterFid", CasterFid},
       {"Param1", Param1.Text()},
-      {"Params", JoinParams()},
+      {"Params", TellParams()},
       {"Life", wire::Milli(Life.value_or(0))},
       {"Interval", wire::Milli(Interval.value_or(0))},
       {"TalentValue", TalentValue.IsTable() ? TalentValue.AsTable() : Table::List({TalentValue})},
       {"DamagePercent", DamagePercent},
       {"DefenceValue", DefenceValue},
-      {"AbsorbValue", AbsorbValue}};
+      {"AbsorbValue", AbsorbValue},
+      {"ExtraArgs", ExtraArgs.AsTable()}};
 }
 
 BuffArgs BuffArgs::FromSource(const Value& sent) {
@@ -43,6 +44,10 @@ BuffArgs BuffArgs::FromSource(const Value& sent) {
                 .DefenceValue = number("DefenceValue"_n),
                 .AbsorbValue = number("AbsorbValue"_n)};
   args.SplitParams(sent["Params"_n].Text());
+  args.Level = args.NamedLevel();
+  Table extra;
+  for (const auto& [place, value] : sent["ExtraArgs"_n]) extra.Push(wire::Bounded(value.Number()));
+  args.ExtraArgs = extra;
   if (number("Life"_n) > 0) args.Life = wire::FromMilli(number("Life"_n));
   if (number("Interval"_n) > 0) args.Interval = wire::FromMilli(number("Interval"_n));
   const Value& talents = sent["TalentValue"_n];
@@ -56,6 +61,16 @@ void BuffValues::Read(RowReader& in) {
 }
 
 Value& BuffArgs::Param(int number) { return this->*kBuffParams.at(number - 1); }
+
+std::optional<int> BuffArgs::NamedLevel() const {
+  const std::optional<double> number = ParamNumber(Param2);
+  if (!number || (Param1 != "GalaxySkill"_n && Param1 != "Common"_n)) return {};
+  return static_cast<int>(*number);
+}
+
+std::string BuffArgs::TellParams() const {
+  return Level && !NamedLevel() ? "Common," + std::to_string(*Level) : JoinParams();
+}
 
 std::string BuffArgs::JoinParams() const {
   std::string joined;

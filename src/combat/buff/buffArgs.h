@@ -21,8 +21,12 @@ struct BuffArgs {
   static BuffArgs FromSource(const Value& sent);
 
   Value& Param(int number);  // 1 to 6
+  std::optional<int> NamedLevel() const;  // of a source that tells nothing else
   // In messages the parameters are one text, parted by commas.
   std::string JoinParams() const;
+  // The same for another client or the server. A level that the adder has chosen travels as that
+  // of such a source.
+  std::string TellParams() const;
   void SplitParams(std::string_view joined);
 
   ObjUid CasterFid = 0;

@@ -12,6 +12,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/fighter.h"
+#include "combat/simulation.h"
 
 namespace {
 
@@ -27,17 +28,25 @@ void clsBuffMgr::OnUpdate() {
   if (Now() < m_NextDue) return;
   m_NextDue = BuffClock::kNever;
   AddDelayed();
-  if (!IsMirror()) m_Buffs.ForEach([this](clsBuffData& buff) { Update(AsDecided(buff)); });
+  m_Buffs.ForEach([this](clsBuffData& buff) { Update(AsDecided(buff)); });
+}
+
+bool clsBuffMgr::Runs(const clsBuffObj& buff, Name hook) const {
+  if (!IsMirror()) return true;
+  // For a further stack the server takes it back and tells it again.
+  const bool isStacking =
+      buff.DestroyReason == BuffReason::kReplaced && buff.row.SameCasterDo == Stacking::Stack;
+  return !isStacking && m_Owner.IsRunHere() && simulation().LeavesToClients(buff.GetId(), hook);
 }
 
 void clsBuffMgr::Update(clsBuffObj& buff) {
-  if (buff.clock.TakeUpdate(Now())) {
+  if (buff.clock.TakeUpdate(Now()) && Runs(buff, "EventOnUpdate"_n)) {
     const bool isGated = buff.row.Listens(BuffEvent::Update);
     if (!isGated || PassesTrigger({{BuffEvent::Update, &m_Owner}, buff, m_Owner})) {
       RunHook(buff.level.EventOnUpdate, buff, m_Owner);
     }
   }
-  if (buff.clock.IsOver(Now())) return End(BuffReason::kLifeOver, buff);
+  if (!IsMirror() && buff.clock.IsOver(Now())) return End(BuffReason::kLifeOver, buff);
   m_NextDue = std::min(m_NextDue, buff.clock.NextDue());
 }
 
@@ -147,7 +156,7 @@ void clsBuffMgr::End(Name reason, clsBuffObj& buff) {
   const auto kept = buff.shared_from_this();
   buff.DestroyReason = reason;
   m_Buffs.Remove(buff);
-  if (!IsMirror()) RunHook(buff.level.EventOnDestroy, buff, m_Owner);
+  if (Runs(buff, "EventOnDestroy"_n)) RunHook(buff.level.EventOnDestroy, buff, m_Owner);
   buff.Release();
   if (buff.isShown) m_Owner.GetBuffDataMgr().DelBuffByPid(reason, buff.Pid);
 }
@@ -267,7 +276,9 @@ void clsBuffMgr::OnServerAdd(int BuffId, int Pid, BuffArgs args) {
   m_LastPid = std::max(m_LastPid, Pid);
   const auto buff = MakePooled<clsBuffObj>(*row, Pid, std::move(args), m_Owner);
   m_Buffs.Add(buff);
-  Show(*buff);
+  m_NextDue = std::min(m_NextDue, buff->clock.NextDue());
+  if (Runs(*buff, "EventOnCreate"_n)) RunHook(buff->level.EventOnCreate, *buff, m_Owner);
+  if (!buff->IsEnding()) Show(*buff);
 }
 
 void clsBuffMgr::OnServerDel(Name reason, int Pid) {

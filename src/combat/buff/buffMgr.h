@@ -19,8 +19,9 @@ inline const Name kAsked = "技能删除", kCaptainChanged = "更换队长";
 // It runs their deciding hooks and tells the fighter's client manager (buffDataMgr.h) of each that
 // comes or goes.
 //
-// Online the server decides. This is then a mirror of what it has told: adds and deletes leave as
-// requests, and of the hooks only the triggers run, for the fighters that this client runs.
+// Online the server decides. This is then a mirror of what it has told, and adds and deletes leave
+// as requests. For the fighters that this client runs it runs the triggers, and the hooks that the
+// server leaves to clients.
 class clsBuffMgr {
  public:
   explicit clsBuffMgr(clsBaseFighter& owner) : m_Owner(owner) {}
@@ -82,6 +83,7 @@ class clsBuffMgr {
 
   clsBuffObj* Create(const BuffRow& row, BuffArgs args);
   clsBuffObj* Stack(clsBuffObj& buff, const BuffArgs& args);
+  bool Runs(const clsBuffObj& buff, Name hook) const;
   void Show(clsBuffObj& buff);
   void Update(clsBuffObj& buff);
   void AddDelayed();

@@ -42,7 +42,7 @@ int LevelOfSource(const BuffArgs& args) {
   if (!caster || !number) return 1;
 
   const Value &kind = args.Param1, source = *number;
-  if (kind == "GalaxySkill"_n || kind == "Common"_n) return source.Int();
+  if (const std::optional<int> named = args.NamedLevel()) return *named;
   if (kind == "ShenJi"_n && caster->IsPlayer()) {
     const Ref<clsItemData> relic = bag().GetItemDataByUid(source);
     return relic ? std::max(relic->GetShenJiLevel(), 1) : 1;

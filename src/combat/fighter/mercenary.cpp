@@ -56,9 +56,9 @@ void clsMercenary::OnCreate(const Value& Oci) {
   }
   clsMonster::OnCreate(creation);
   SetName(row->fields["Name"_n].Text());
+  JoinOwner();
   AddCompanionIndicators(*this);
 
-  JoinOwner();
   GetCompObj<clsConsumeComp>()->OnInit();
   const StageRow* const stageRow = stage::InstMgr().GetCurStageCfg();
   if (stageRow && stageRow->PeakAttr && !body.IsUiObj()) ChangeTmpAttr(*stageRow->PeakAttr);
@@ -103,9 +103,12 @@ int DuelBuffFor(const clsBaseFighter* owner) {
 }  // namespace
 
 void clsMercenary::AfterCreate() {
+  const clsBaseFighter* const owner = GetOwnerFighter();
+  const bool isInWall = host().world.Blocked(GetPosition().x, GetPosition().z);
+  if (owner && isInWall) SetPosition(owner->CheckPath(GetPosition()));  // a server knows no walls
   AddDuelBuff(kSafeWhileDown);
-  AddDuelBuff(DuelBuffFor(GetOwnerFighter()));
-  if (GetOwnerFighter() && GetOwnerFighter()->HasHeroUid()) {
+  AddDuelBuff(DuelBuffFor(owner));
+  if (owner && owner->HasHeroUid()) {
     for (const int buff : Client::Current().Get<MercenaryService>().GetEffects(GetId())) {
       AddOwnBuff(buff);
     }
@@ -118,7 +121,7 @@ void clsMercenary::KeepCombatStat() {
 }
 
 void clsMercenary::OnUpdate() {
-  if ((GetObjFrame() + 1) % Const::FPS == 0) {
+  if (IsRunHere() && (GetObjFrame() + 1) % Const::FPS == 0) {
     std::optional<double> ownerDistance, step;
     if (const clsBaseFighter* const owner = GetOwnerFighter()) {
       ownerDistance = GroundDistance(GetPosition(), owner->GetPosition());

@@ -40,7 +40,8 @@ void clsMonster::OnCreate(const Value& Oci) {
   AddIndicators(*this);
   if (auto* const sync = GetCompObj<clsSyncCmdComp>()) {
     sync->SetCmdFilter({Const::SUB_HP, Const::ADD_HP, Const::ON_ATTACK, Const::ON_HIT,
-                        Const::SYNC_EVENT, Const::HIT_SOMEONE, Const::MONSTER_ACTION});
+                        Const::SYNC_EVENT, Const::HIT_SOMEONE, Const::MONSTER_ACTION,
+                        Const::PLAY_EFFECT});
     sync->SetNeedSyncOut(true);
   }
   if (const Value status = GetByName("DefaultActionLimit"_n)) limit.On(status.AsName());

@@ -47,10 +47,11 @@ void Dress(clsShadow& shadow, const AttachList& worn) {
 
 }  // namespace
 
-void shadowmgr::CreateShadowObj(clsBaseFighter& owner, int ShadowId, std::optional<Vec3> position) {
+clsShadow* shadowmgr::CreateShadowObj(clsBaseFighter& owner, int ShadowId,
+                                      std::optional<Vec3> position) {
   constexpr double kRunSpeed = 100;
   clsBase3DScene* const scene = owner.GetCurScene();
-  if (ShadowId < clsShadow::kFirstId || !scene) return;
+  if (ShadowId < clsShadow::kFirstId || !scene) return {};
   const AttachList worn = WornInSight(owner);
 
   auto made = std::make_unique<clsShadow>();
@@ -58,7 +59,10 @@ void shadowmgr::CreateShadowObj(clsBaseFighter& owner, int ShadowId, std::option
   const Table Oci{{"Uid", simulation().NewUid()},  {"Id", ShadowId},
                   {"MissionLv", owner.GetLevel()}, {"Camp", campMgr().CAMP.MONSTER_F},
                   {"Owner", owner.GetObjUid()},    {"WeaponType", owner.GetWeaponType()}};
-  if (!Guarded([&] { shadow.OnCreate(Oci); })) return Destroy(made);
+  if (!Guarded([&] { shadow.OnCreate(Oci); })) {
+    Destroy(made);
+    return {};
+  }
   scene->GetFighterMap().Add(std::move(made));
   if (owner.GetAttach()) Dress(shadow, worn);
 
@@ -76,4 +80,5 @@ void shadowmgr::CreateShadowObj(clsBaseFighter& owner, int ShadowId, std::option
   if (const auto* const skills = owner.GetCompObj<clsSkillComp>()) {
     shadow.m_SkillInfo = skills->m_ShadowSkillInfo;
   }
+  return &shadow;
 }

@@ -24,7 +24,7 @@ class clsShadow : public clsMonster {
 
 namespace shadowmgr {
 
-// Without a position, where the owner stands. Nothing comes of an id that is no shadow's.
-void CreateShadowObj(clsBaseFighter& owner, int ShadowId, std::optional<Vec3> position = {});
+// Without a position, where the owner stands. None comes of an id that is no shadow's.
+clsShadow* CreateShadowObj(clsBaseFighter& owner, int ShadowId, std::optional<Vec3> position = {});
 
 }  // namespace shadowmgr

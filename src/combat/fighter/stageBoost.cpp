@@ -103,7 +103,7 @@ void StageBoost::ApplyGuildBoss() {
 // gets neither.
 void StageBoost::ApplySecretKey() {
   const clsBaseFighter* const owner = m_Owner.GetOwnerFighter();
-  if (owner && owner->IsPlayer()) return;
+  if (owner && (owner->IsPlayer() || owner->IsMercenary())) return;
   const SecretKeyRow* const key = SecretKeyRow::kTable.Find(NumberOfRoom("Key"_n));
   const AffixCycleRow* const cycle = AffixCycleRow::kTable.Find(NumberOfRoom("Affix"_n));
   if (!key || !cycle) return;

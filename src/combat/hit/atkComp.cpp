@@ -103,7 +103,7 @@ void clsBaseAtkComp::DealTarget(const TargetEntry& entry, const SkillInfo& skill
   owner.progress.m_AttackEnemy = true;
 
   owner.OnAttack(hit);
-  SkillContext strike{owner, target, skill, hit};
+  SkillContext strike{*hit.Attacker, target, skill, hit};  // a shadow strikes for its owner
   DealStrike(strike, StruckBy::Volume);
 }
 

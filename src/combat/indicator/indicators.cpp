@@ -52,7 +52,9 @@ void AddIndicators(clsMonster& monster) {
 void AddCompanionIndicators(clsMercenary& companion) {
   if (companion.body.IsUiObj()) return;
   if (sceneMgr().IsCombatScene()) companion.AddCompObj<clsSmallIconComp>(companion);
-  CreateHpComp(companion, companion.GetOwner() == ToObjUid(UserMgr().HEROUID));
+  const clsUserData* const hero = UserMgr().Hero();
+  const bool isMate = hero && companion.GetCamp() == hero->GetCamp();
+  CreateHpComp(companion, isMate || companion.GetOwner() == ToObjUid(UserMgr().HEROUID));
 }
 
 void RevealIndicators(clsMonster& monster) {

@@ -194,13 +194,15 @@ void ReplayEffect(const CmdReplay& replay) {
   const int id = replay.args["EffectId"_n].Int();
   if (!IsKnownEffect(id)) return;
   EffectPlay how{.SocketName = SocketOrWorld(replay.args["SocketName"_n].AsKnownName()),
-                 .IsLoop = replay.Flag("IsLoop"_n)};
+                 .IsLoop = replay.Flag("IsLoop"_n),
+                 .Target = FindFighter(ToObjUid(replay.args["TargetUid"_n]))};
   if (replay.Flag("HasOtherPos"_n))
     how.OtherPos = replay.Point("OtherPosX"_n, "OtherPosY"_n, "OtherPosZ"_n);
   if (replay.Flag("HasOtherRota"_n)) {
     how.OtherRota = replay.Point("OtherRotaX"_n, "OtherRotaY"_n, "OtherRotaZ"_n);
   }
-  replay.fighter.PlayEffect(id, std::move(how));
+  clsBaseFighter* const other = FindFighter(ToObjUid(replay.args["OnUid"_n]));
+  (other ? *other : replay.fighter).PlayEffect(id, std::move(how));
 }
 
 void ReplayEmit(const CmdReplay& replay) {

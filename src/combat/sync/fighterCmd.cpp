@@ -44,7 +44,7 @@ const CmdLayout* LayoutOf(int code) {
       {Const::SYNC_SPEED, ArgNames("SpeedX SpeedY SpeedZ IgnoreAirFriction IsFixG")},
       {Const::PLAY_EFFECT,
        ArgNames("EffectId IsLoop HasOtherPos OtherPosX OtherPosY OtherPosZ HasOtherRota "
-                "OtherRotaX OtherRotaY OtherRotaZ"),
+                "OtherRotaX OtherRotaY OtherRotaZ OnUid TargetUid"),
        ArgNames("SocketName")},
       {Const::SYNC_ROTATIONY, ArgNames("RotationY")},
       {Const::SYNC_CREATE_EMIT,

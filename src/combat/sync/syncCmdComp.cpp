@@ -28,6 +28,13 @@ clsSyncCmdComp* OutSyncOf(const clsBaseFighter& fighter) {
   return sync && fighter.IsRunHere() ? sync : nullptr;
 }
 
+// The server takes it only from the client that runs the one whom it names first.
+void PlayForAll(const clsBaseFighter& caster, clsBaseFighter& on, int EffectId, EffectPlay how) {
+  clsSyncCmdComp* const own = OutSyncOf(caster);
+  if (clsSyncCmdComp* const sync = own ? own : OutSyncOf(on)) sync->TellEffect(on, EffectId, how);
+  on.PlayEffect(EffectId, std::move(how));
+}
+
 clsSyncCmdComp::clsSyncCmdComp(clsBaseFighter& owner) : Comp(owner) {}
 
 void clsSyncCmdComp::OnUpdate() {
@@ -91,6 +98,14 @@ void clsSyncCmdComp::TellHit(const clsBaseFighter& Attacker, const HitInfo& hit)
                    {"DamageTimes", table::join(pieces, ",")}};
   WithPoint(args, "AtkBoxPos", hit.AtkBoxPos.value_or(hit.HitPoint));
   AddOutCmd(Const::HIT_SOMEONE, WithPoint(args, "HitPoint", hit.HitPoint));
+}
+
+void clsSyncCmdComp::TellEffect(const clsBaseFighter& on, int EffectId, const EffectPlay& how) {
+  AddOutCmd(Const::PLAY_EFFECT, {{"EffectId", EffectId},
+                                 {"IsLoop", +how.IsLoop},
+                                 {"SocketName", how.SocketName.value_or(Name())},
+                                 {"OnUid", on.GetUid()},
+                                 {"TargetUid", how.Target ? how.Target->GetUid() : Value(0)}});
 }
 
 // It has no gap, and so keeps its place among the monster's moves, which never wait.

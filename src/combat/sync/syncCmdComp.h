@@ -10,6 +10,7 @@
 #include "world/component/baseComp.h"
 
 class clsBaseFighter;
+struct EffectPlay;
 struct HitInfo;
 struct Velocity;
 
@@ -32,6 +33,7 @@ class clsSyncCmdComp : public Comp<CompType::SyncCmdComp, clsBaseFighter> {
   void TellSpeed(const Velocity& speed);
   void TellEvent(Name event, const Table& more = {});  // one of EVENT_CONST
   void TellHit(const clsBaseFighter& Attacker, const HitInfo& hit);
+  void TellEffect(const clsBaseFighter& on, int EffectId, const EffectPlay& how);
   // The state Attack of a monster, whose animations no skill stands for.
   void TellAttack(std::span<const Name> actions, std::span<const int> loops, double reach);
 
@@ -52,6 +54,9 @@ class clsSyncCmdComp : public Comp<CompType::SyncCmdComp, clsBaseFighter> {
 
 // None unless this client runs the fighter: what it only imitates is not told again.
 clsSyncCmdComp* OutSyncOf(const clsBaseFighter& fighter);
+
+// What a caster brings about, also on somebody else, for all to see.
+void PlayForAll(const clsBaseFighter& caster, clsBaseFighter& on, int EffectId, EffectPlay how);
 
 // False for a code that has no replay.
 bool ReplayCmd(clsBaseFighter& fighter, const FighterCmd& cmd);

@@ -1,6 +1,7 @@
 // The player's controls, the HUD and the AI.
 
 #include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/battle/input/touchMgr.h"
 #include "combat/battle/lockOn.h"
 #include "combat/fighter/fighter.h"
@@ -50,9 +51,22 @@ void EnableTouch(DramaStep& step, bool on) {
   step.done();
 }
 
-// No scene has a map that pans.
-void MimiMapMove(DramaStep& step, Name /*alias*/) { step.done(); }
-void MimiMapMove2(DramaStep& step, Vec2 /*Pos*/) { step.done(); }
+// The radar, for as long as it shows.
+clsCombatMap* RadarInSight(const DramaStep& step) {
+  clsCombatScene* const battle = step.isSkipped ? nullptr : CurBattle();
+  clsCombatMap* const radar = battle ? battle->hud().maps.GetRadar() : nullptr;
+  return radar && radar->GetSheet()->IsShown() ? radar : nullptr;
+}
+
+void MimiMapMove(DramaStep& step, Name alias) {
+  clsCombatMap* const radar = RadarInSight(step);
+  radar ? radar->MoveToFighter(alias, step.done) : step.done();
+}
+
+void MimiMapMove2(DramaStep& step, Vec2 Pos) {
+  clsCombatMap* const radar = RadarInSight(step);
+  radar ? radar->MoveToPos(Pos, step.done) : step.done();
+}
 
 }  // namespace
 

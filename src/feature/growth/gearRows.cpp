@@ -9,6 +9,7 @@ const RowTable<GeneCurveRow> GeneCurveRow::kTable("setting/item/equip_cfg", "Gen
 const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配置表");
 const RowTable<GalaxyRow> GalaxyRow::kTable("setting/item/equip_cfg", "GeneAdapter");
 const RowTable<GeneSuitesRow> GeneSuitesRow::kTable("setting/item/equip_cfg", "GeneAdapterSuite");
+const RowTable<LegendRow> LegendRow::kTable("setting/item/equip_cfg", "Legends");
 const RowTable<BodyRow> BodyRow::kTable("setting/item/shenti_cfg", "ConstInfo.配置表");
 const RowTable<BodySuiteRow> BodySuiteRow::kTable("setting/item/shenti_cfg", "SuiteCfg");
 
@@ -87,6 +88,15 @@ GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
   return step;
 }
 
+std::vector<const LegendRow*> LegendRow::Of(int companion) {
+  std::vector<const LegendRow*> own;
+  for (const LegendRow& row : kTable) {
+    const bool isHad = std::ranges::count(own, row.Effect, &LegendRow::Effect) > 0;
+    if ((row.Companion == 0 || row.Companion == companion) && !isHad) own.push_back(&row);
+  }
+  return own;
+}
+
 CounterList<double> GainsOfGalaxy(int galaxy, int level, GeneContext& context, bool isCaptain) {
   CounterList<double> gains;
   const auto add = [&gains](const CounterList<Id<GeneCurveRow>>& list, int at) {
@@ -160,6 +170,11 @@ void GeneSuite::Read(RowReader& in) {
   in.IgnoreRest();
 }
 void GeneSuitesRow::Read(RowReader& in) { in.Convert(in.Here(), suites); }
+
+void LegendRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Pieces, Mark, Effect, Desc);
+  FIELDS(in, Companion);
+}
 
 void BodyRow::Read(RowReader& in) {
   in.Key(id);

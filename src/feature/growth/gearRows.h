@@ -74,6 +74,10 @@ struct GalaxyRow {
     int EnhanceLv = 0;
     Rule<GeneContext> func;
   };
+  bool Serves(int companion) const {
+    return MercenaryIds.empty() || std::ranges::count(MercenaryIds, companion) > 0;
+  }
+
   int id = 0;
   Rule<GeneContext> Condition;         // it is open
   std::vector<Step> EnhanceCondition;  // it may be enhanced to +1, +2 ...
@@ -107,6 +111,21 @@ struct GeneSuitesRow {
   void Read(RowReader& in);
 
   std::vector<GeneSuite> suites;
+};
+
+// What orange pieces wake in the companion who leads, as long as they are worn.
+struct LegendRow {
+  static const RowTable<LegendRow> kTable;
+  void Read(RowReader& in);
+
+  static constexpr int kOrange = 5;
+  static std::vector<const LegendRow*> Of(int companion);  // that it can have
+  static bool IsWokenBy(const GeneContext::Piece& worn) { return worn.Quality >= kOrange; }
+
+  int Companion = 0;         // whose it is; 0 = anybody's
+  int Pieces = 1;            // that it needs
+  Id<BuffRow> Mark, Effect;  // the effect gives the mark
+  std::string Desc;
 };
 
 // What the worn pieces of a galaxy of that level add, with the suites that they activate. Only the

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "combat/battle/frame/frames.h"
+#include "combat/buff/buffRow.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fightingCal.h"
@@ -218,8 +219,25 @@ class RelicView : public WornView {
                         suite.AttrList.empty() ? suite.Desc : GainsAt(suite.AttrList, level),
                         isActive ? GrowthOf(suite, level) : suite.ActivateDesc, isActive});
     }
+    AddLegends(suites);
     ListSuites(page, suites);
     ShowStep(page, StepOf(Galaxy(), worn), Asks("s_galaxy_enhance"_n, {m_Group}));
+  }
+
+  // Of all galaxies together.
+  static void AddLegends(std::vector<Suite>& suites) {
+    const int captain = UserMgr().Hero()->GetUseMid().Int();
+    int worn = 0;
+    for (const auto& [galaxy, pieces] : PiecesByGalaxy()) {
+      if (!GalaxyRow::kTable.At(galaxy).Serves(captain)) continue;
+      worn += std::ranges::count_if(WornAmong(pieces).worn, LegendRow::IsWokenBy);
+    }
+    for (const LegendRow* const legend : LegendRow::Of(captain)) {
+      const int lacking = legend->Pieces - worn;
+      suites.push_back({legend->Mark->name.Str(), legend->Desc,
+                        lacking > 0 ? "再穿戴" + std::to_string(lacking) + "件橙色圣物" : "已唤醒",
+                        lacking <= 0});
+    }
   }
 
   void ShowFrame(clsCompBaseUI& frame) override {

@@ -40,6 +40,7 @@ void Model::Reset() {
     static_cast<Look&>(element) = {};
     element.material = {};
   });
+  ShowAllElements();
 }
 
 void Model::LetGo() {

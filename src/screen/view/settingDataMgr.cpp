@@ -51,7 +51,14 @@ void SettingDataMgr::SaveSetting() {
 }
 
 void SettingDataMgr::ApplyFrame() {
+  const bool isPerfect = SettingData.GetFrameQuality() >= PERFECT;
   renderMgr().SetEffectLevel(SettingData.GetFrameQuality() - LOW);
+  renderMgr().EnableBloom(isPerfect);
+  if (isPerfect) {
+    renderMgr().DefineDynamicShadowCamera({1, -2, 1});  // the world has its own sun
+  } else {
+    renderMgr().UndefineDynamicShadowCamera();
+  }
 }
 
 SettingDataMgr::Crowd SettingDataMgr::GetPrimaryShow() const {

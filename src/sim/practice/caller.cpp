@@ -249,6 +249,7 @@ void Caller::Appear(Vec2 place) {
 void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage) {
   LeaveScene();
   run = Run{.stage = &row, .shared = stage ? stage : server.OpenStage(row)};
+  run->drops = run->shared->Drops();
   RejoinStage();
   server.Raise(*this, SceneEntered{});
 }
@@ -256,6 +257,9 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
 void Caller::RejoinStage() {
   const Table strength{{"Counts", CountersOf(*this, CompanionOf(*this, role["UseMid"_n]))}};
   run->shared->Join(table::add(strength, role), MakeViewer());
+  if (!run->stage->NoMercenary) {
+    run->shared->BringCompanions(ToObjUid(Uid()), FollowersOf(*this));
+  }
   TellWhoIsGone(run->shared->Scene());
 }
 

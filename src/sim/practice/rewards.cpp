@@ -51,13 +51,16 @@ void ShowRewards(Caller& me, const Rewards& rewards) {
   me.Send("c_item_showreward"_n, {list});
 }
 
+void ShowFinds(Caller& me, const Rewards& finds, int times) {
+  Table found;
+  for (const Reward& find : finds) {
+    found.Push(Table{{"ItemId", find.item.Int()}, {"Count", find.Amount * times}});
+  }
+  me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
+}
+
 void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
   const int times = isDouble ? 2 : 1;
   me.Give(rewards, times);
-  Table found;
-  for (const Reward& reward : rewards) {
-    const double count = reward.Amount * times;
-    found.Push(Table{{"ItemId", reward.item.Int()}, {"Count", count}});
-  }
-  me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
+  ShowFinds(me, rewards, times);
 }

@@ -18,5 +18,6 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
 // With all that adds to it: VIP to some, the energy tower to energy.
 void GiveWon(Caller& me, const Rewards& rewards);
 void ShowRewards(Caller& me, const Rewards& rewards);  // for claims whose answer shows nothing
-// Of a shared stage, in which nothing drops. The frame with the stars shows them.
+// Of a shared stage. The frame with the stars shows them.
+void ShowFinds(Caller& me, const Rewards& finds, int times = 1);
 void PayWinner(Caller& me, const Rewards& rewards, bool isDouble = false);

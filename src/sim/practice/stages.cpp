@@ -197,6 +197,12 @@ void PayForWin(Caller& me, const StageRow& row) {
 
 }  // namespace
 
+Table RollDrops(const StageRow& row, Rewards& all) {
+  return {{"Monster", RollDrops(row.MonsterDrop, all)},
+          {"Boss", RollDrops(row.BossDrop, all)},
+          {"StagePassDrop", RollDrops(row.StagePassDrop, all)}};
+}
+
 int BestOf(Caller& me, int StageId) {
   const std::map<int, int>& stars = me.State<ClearedStages>().stars;
   const auto best = stars.find(StageId);
@@ -208,10 +214,7 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId, int level) {
   me.EnterPlace(row.SrcIds.front().Key());
   me.run = Caller::Run{&row, DramaId, level > 0 ? level : row.Level,
                        me.server.City().AllocSceneObjUid()};
-  Rewards& drops = me.run->drops;
-  me.Send("c_drop_stage"_n, {Table{{"Monster", RollDrops(row.MonsterDrop, drops)},
-                                   {"Boss", RollDrops(row.BossDrop, drops)},
-                                   {"StagePassDrop", RollDrops(row.StagePassDrop, drops)}}});
+  me.Send("c_drop_stage"_n, {RollDrops(row, me.run->drops)});
   TellStage(me, false);
 }
 

@@ -236,7 +236,7 @@ void clsMoveComp::CheckWalk(const Vec3& before, double speed) {
 
 void clsMoveComp::ReFindPath() {
   Stop();
-  ++m_ReFindCount < MAX_REFIND ? FindPath() : EndWalk(&WalkOrder::FailedCallback);
+  ++m_ReFindCount < MAX_REFIND ? FindPath() : FinishMoveTo();
 }
 
 void clsMoveComp::EndWalk(Closure<void()> WalkOrder::*callback) {

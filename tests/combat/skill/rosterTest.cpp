@@ -366,6 +366,100 @@ TEST_F(CharacterTest, TheParryTurnsABlowAndAnswersIt) {
   EXPECT_TRUE(hero.HasBuff(1524));
 }
 
+TEST_F(CharacterTest, HerShadowFightsBesideTheParrierWithHerStrengthAndThenLeaves) {
+  PlayAs(35023);
+  DEBUG_FLAG().PAUSEAI = false;
+  clsMonster& foe = SpawnDummy({0, 700});
+  Give(foe, {{"NotHitBack", true}});
+  Dealt(foe, kFinal, 0, 3);
+  ASSERT_THAT(ObjsOf(ObjKind::Shadow), testing::SizeIs(1));
+  Hero().SetPosition(Hero().PointAhead(-900));
+  double before = foe.GetHp();
+  Seconds(6);
+  const double dealt = before - foe.GetHp();
+  EXPECT_GT(dealt, 1.5 * Hero().GetAtk());
+  Give(Hero(), {{"Atk", 3 * Hero().GetAtk()}});
+  before = foe.GetHp();
+  Seconds(6);
+  EXPECT_GT(before - foe.GetHp(), 2 * dealt);
+  Seconds(3);
+  EXPECT_THAT(ObjsOf(ObjKind::Shadow), testing::IsEmpty());
+}
+
+TEST_F(CharacterTest, TheFinalSkillOfWhoTransformsAndOfTheSummonerIsSeenForItsTime) {
+  const auto isStar = [] {
+    const MeshElement* const form = Hero().GetEntity()->FindElement("form001");
+    return form && form->visible && !Hero().GetEntity()->FindElement("fashion001")->visible;
+  };
+  PlayAs(35019);
+  const clsMonster& foe = SpawnDummy({0, 300});
+  EXPECT_GT(Dealt(foe, kFinal), 4 * Hero().GetMagAtk()) << "the blow goes on";
+  EXPECT_TRUE(isStar());
+  Seconds(30);
+  EXPECT_FALSE(isStar());
+
+  for_maker().Call("c_change_shape_id"_n, {35021});
+  WaitForModel(Hero());
+  const auto isSpiritSeen = [] {
+    const std::span<const AttachData> worn = Hero().attachments.GetItems();
+    const auto spirit = std::ranges::find(worn, 30205, &AttachData::shapeid);
+    return spirit != worn.end() && spirit->obj->IsVisible();
+  };
+  Hero().SetOp(100);
+  Hold(kFinal);
+  Seconds(5);
+  EXPECT_TRUE(isSpiritSeen());
+  Seconds(8);
+  EXPECT_FALSE(isSpiritSeen());
+}
+
+TEST_F(CharacterTest, EachLegendaryMarkStrengthensWhoBearsIt) {
+  clsPlayer& hero = PlayAs(35006);
+  Give(hero, {{"CritRate", 0}});
+  clsMonster& foe = SpawnDummy();
+  const auto blow = [&] {
+    foe.SetHp(foe.GetMaxHp());
+    Run("减生命(0)", hero, foe);
+    return foe.GetMaxHp() - foe.GetHp();
+  };
+  constexpr int kFirstMark = 901, kLastMark = 930, kThirdCharge = 906;
+  const std::set<int> kOfSkills{904, kThirdCharge, 913, 918, 925, 926};
+  const double plain = blow();
+  for (int mark = kFirstMark; mark <= kLastMark; ++mark) {
+    hero.GetBuffMgr().AddBuff(mark, {});
+    EXPECT_NEAR(blow() / plain, kOfSkills.contains(mark) ? 1 : 1.1, 0.02) << mark;
+    hero.GetBuffMgr().DelBuffById("Test"_n, mark);
+  }
+
+  const auto ambushes = [this] {
+    int casts = 0;
+    for (int press = 0; press < 4; ++press) {
+      Hold(kFirst);
+      casts += Hero().GetState() == ActState::Skill;
+      Seconds(1.5);
+    }
+    Seconds(30);
+    return casts;
+  };
+  EXPECT_EQ(ambushes(), 2);
+  hero.GetBuffMgr().AddBuff(kThirdCharge, {});
+  EXPECT_EQ(ambushes(), 3);
+}
+
+TEST_F(CharacterTest, WhoLiesFallenSeesGreyUntilHeStandsAgain) {
+  clsPlayer& hero = PlayAs(35010);
+  const auto isGrey = [this] {
+    Seconds(0.1);
+    const Render::Stage* const stage = host().render.FindStage("screen_gray"_n);
+    return stage && stage->active;
+  };
+  EXPECT_FALSE(isGrey());
+  hero.DoDead();
+  EXPECT_TRUE(isGrey());
+  hero.RebornPlayer(false);
+  EXPECT_FALSE(isGrey());
+}
+
 TEST_F(CharacterTest, TheHeroOfThePrologueBlinksToItsTargetAndDashesThreeTimes) {
   PlayAs(35012);
   const clsMonster& dummy = SpawnDummy({0, 800});

@@ -113,6 +113,7 @@ class StageMaps {
   void OnStageStart();
   void OnUpdate();
   void OnHide();
+  clsCombatMap* GetRadar() const { return m_Radar.get(); }  // not every stage has one
 
  private:
   void ShowMap();

@@ -77,11 +77,9 @@ void clsBattleTouchMgr::InitEvent() {
   HookKey(HudButton::Gun, Const::VK_I);
   HookKey(HudButton::Hook, Const::VK_O);
   // The thumb that shoots aims, too.
-  Battle()
-      .hud()
-      .Find(NodeNameOf(HudButton::BaseSkill))
-      ->On(UiEvent::OnMouseMove,
-           IfAlive(this, [this](const Touch& touch) { return OnTouchMove(touch); }));
+  const Ref<Node> trigger = Battle().hud().Find(NodeNameOf(HudButton::BaseSkill));
+  trigger->On(UiEvent::OnMouseMove,
+              IfAlive(this, [this](const Touch& touch) { return OnTouchMove(touch); }));
   for (const HudButton tips : kTipsButtons) HookTips(tips);
 }
 

@@ -139,8 +139,8 @@ void StageRow::Read(RowReader& in) {
   if (SrcIds.empty()) return in.Complain("a stage needs a scene");
   in.CheckAs<std::vector<Id<MapResRow>>>({"SrcIds"});
   FIELDS(in, ChapterID, NotLocalMode, MoreMonsters, PreloadMonsterList, PreloadNPCList);
-  FIELDS(in, Level, TimeLimit, TimeType, MonsterBuffs, WinMonsters, StarTime, RebornTimes, DayTimes,
-         CDTime, NoMercenary, PeakAttr, Opponent);
+  FIELDS(in, Level, TimeLimit, TimeType, MonsterBuffs, MonsterEffect, WinMonsters, StarTime,
+         RebornTimes, DayTimes, CDTime, NoMercenary, PeakAttr, Opponent);
   FIELDS(in, EnterStrength, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop,
          StagePassDrop, BossBox, FirstReward);
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
@@ -149,6 +149,7 @@ void StageRow::Read(RowReader& in) {
   if (!in.IsTableCheck()) return;
   in.CheckWithin({"Level", "TimeLimit", "DayTimes", "StarTime"}, 1);
   if (TimeLimit && StarTime > TimeLimit) in.Complain("StarTime"_n, "by then its time is over");
+  in.CheckAs<MonsterGains>({"MonsterEffect"});
   in.CheckAs<Id<PictureRow>>({"PlayTypeIcon"});
   in.CheckAs<Id<ChapterRow>>({"ChapterID"});
   in.CheckLater("ChapterID", [chapter = ChapterID, type = type] {

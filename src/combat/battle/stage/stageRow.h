@@ -131,6 +131,7 @@ struct StageRow {
   double TimeLimit = 0;                   // seconds; 0 = none
   bool TimeType = false;                  // who lasts until then wins
   std::vector<Id<BuffRow>> MonsterBuffs;  // that each of them has
+  Value MonsterEffect;                    // of a shared one: a list of { counter, value }
   // Won when one of each has fallen. Without any, when the scene's areas are cleared.
   std::vector<Id<MonsterSheetRow>> WinMonsters;
   // The stars are for clearing it, for doing so without a revival, and within so many seconds.

@@ -52,7 +52,7 @@ void clsCombatDataComp::SaveSums() const {
   const clsBaseFighter& owner = GetCtrlObj();
   auto& stat = stage::InstMgr().run.CombatStat;
   if (owner.IsPlayer()) stat[owner.GetObjUid()].HurtSum = GetHurtSum();
-  if (!owner.IsMercenary()) return;
+  if (!owner.IsMercenary() || !global().IsLocalMode) return;
   // One that was replaced has added to the same sums before.
   CombatSums& kept = stat[owner.GetOwner()].MercenaryData[owner.GetId()];
   kept = {std::max(kept.HurtSum, GetHurtSum()), std::max(kept.HitNum, GetHitNumSum()),
@@ -64,6 +64,8 @@ void clsCombatDataComp::StatAllNumByType(double CombatSums::*NumType, double Num
   auto& stat = stage::InstMgr().run.CombatStat;
   if (owner.IsPlayer()) {
     stat[owner.GetObjUid()].*NumType += Num;
+  } else if (owner.IsMercenary() && !global().IsLocalMode) {
+    stat[owner.GetOwner()].*NumType += Num;  // as the server counts them
   } else if (owner.IsMercenary() && owner.GetOwner() == ToObjUid(UserMgr().HEROUID)) {
     stat[owner.GetOwner()].MercenaryData[owner.GetId()].*NumType += Num;
   }

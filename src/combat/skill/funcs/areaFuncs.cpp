@@ -13,13 +13,15 @@
 #include "combat/skill/funcs/reactionFuncs.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
+#include "combat/sync/syncCmdComp.h"
 #include "screen/render/effectRow.h"
 
 namespace SkillFuncs {
 namespace {
 
 void ShowOnCaster(SkillContext& context, const Id<EffectRow>& effect, Name SocketName) {
-  if (effect) context.Attacker.PlayEffect(effect.Int(), {.SocketName = SocketOrWorld(SocketName)});
+  clsBaseFighter& caster = context.Attacker;
+  if (effect) PlayForAll(caster, caster, effect.Int(), {.SocketName = SocketOrWorld(SocketName)});
 }
 
 // What 目标总数 tells, for the time of some further hits.

@@ -13,6 +13,7 @@
 #include "combat/skill/funcs/picking.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
+#include "combat/sync/syncCmdComp.h"
 #include "core/math.h"
 
 namespace {
@@ -23,12 +24,14 @@ constexpr int kHealLine = 1178, kHealPoint = 1190;
 struct HealLook {
   int line = kHealLine, point = kHealPoint;
 
-  void ShowPoint(clsBaseFighter& on) const {
-    if (point != 0) on.PlayEffect(point, {.SocketName = "center"_n});
+  void ShowPoint(const clsBaseFighter& caster, clsBaseFighter& on) const {
+    if (point != 0) PlayForAll(caster, on, point, {.SocketName = "center"_n});
   }
-  void Show(clsBaseFighter* from, clsBaseFighter& to) const {
-    if (from && line != 0) from->PlayEffect(line, {.SocketName = "center"_n, .Target = &to});
-    ShowPoint(to);
+  void Show(const clsBaseFighter& caster, clsBaseFighter* from, clsBaseFighter& to) const {
+    if (from && line != 0) {
+      PlayForAll(caster, *from, line, {.SocketName = "center"_n, .Target = &to});
+    }
+    ShowPoint(caster, to);
   }
 };
 
@@ -105,14 +108,14 @@ class HealChain {
   void Begin(clsBaseFighter& first) {
     SkillContext paying{m_Caster, m_Caster, m_Skill, m_HitInfo};
     if (IsHurt(first) && m_Setup.OPCost > 0) SkillFuncs::SpendEnergy(paying, m_Setup.OPCost);
-    if (m_Last) m_Setup.look.ShowPoint(*m_Last);
+    if (m_Last) m_Setup.look.ShowPoint(m_Caster, *m_Last);
   }
 
   void JumpTo(clsBaseFighter& next) {
     const Jump jump = m_HitSkill.front();
     m_HitSkill.pop_front();
     m_HitRecord.push_back(next.GetObjUid());
-    m_Setup.look.Show(m_Last.Get(), next);
+    m_Setup.look.Show(m_Caster, m_Last.Get(), next);
     m_Last = &next;
     m_LastPlace = next.GetPosition();
     if (!jump.skill.Find()) return;
@@ -154,7 +157,7 @@ void HealPicked(SkillContext& context, clsBaseFighter& target, const Value& Heal
                 const Value& HealPow, double BaseHeal, double HealHpPec) {
   const HealLook look =
       HealEffect.Int() != 0 ? HealLook{0, HealEffect.Int()} : LookOfPair(HealEffect);
-  look.Show(&context.Attacker, target);
+  look.Show(context.Attacker, &context.Attacker, target);
   if (!target.sockets.GetCenterNode()) {
     XDEBUG("combat"_n, "can not find CenterNode: %s", target.GetName());
   }

@@ -8,6 +8,7 @@
 #include "base/rule/ruleBook.h"
 #include "combat/fighter/monster.h"
 #include "combat/skill/funcs/skillFuncs.h"
+#include "combat/sync/syncCmdComp.h"
 #include "record/messageMgr.h"
 #include "screen/render/effectRow.h"
 #include "screen/scene/base3DScene.h"
@@ -72,8 +73,9 @@ void ChangeFashion(SkillContext& context, const Value& FashionName) {
   if (!caster.GetEntity()) return;
   if (FashionName.IsText()) return ShowOnlyElement(*caster.GetEntity(), FashionName.AsName());
   caster.GetEntity()->ShowAllElements();  // a body of the same shape is not built anew
-  caster.RefreshModelShow(FashionName.Int(caster.GetDefaultShapeId()),
-                          ToAttachList(caster.GetAttach()));
+  const int shape = FashionName.Int(caster.GetDefaultShapeId());
+  const bool keepsBody = shape == caster.GetShapeId();  // and with it what it is doing
+  caster.RefreshModelShow(shape, ToAttachList(caster.GetAttach()), {.IsCallState = keepsBody});
 }
 
 // ---- What it wears
@@ -169,9 +171,11 @@ void ShowHpBar(clsBaseFighter* Target, const Value& IsShow) {
                   (IsShow != Value(false) && monster && monster->GetHpViewMode() == 1));
 }
 
-void PlayEffectOn(clsBaseFighter* Target, Id<EffectRow> effect, Name SocketName, bool IsLoop) {
+void PlayEffectOn(SkillContext& context, clsBaseFighter* Target, Id<EffectRow> effect,
+                  Name SocketName, bool IsLoop) {
   if (!Target || !effect) return;
-  Target->PlayEffect(effect.Int(), {.SocketName = SocketOrWorld(SocketName), .IsLoop = IsLoop});
+  PlayForAll(context.Attacker, *Target, effect.Int(),
+             {.SocketName = SocketOrWorld(SocketName), .IsLoop = IsLoop});
 }
 
 double AnchorShare(std::string_view anchor, char low, char high) {

@@ -7,6 +7,7 @@
 #include "base/client.h"
 #include "base/const.h"
 #include "base/global.h"
+#include "base/messages.h"
 #include "base/rule/ruleBook.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
@@ -15,6 +16,7 @@
 #include "combat/skill/funcs/acting.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
+#include "combat/wire.h"
 #include "core/math.h"
 #include "world/component/forceMoveComp.h"
 #include "world/kind/triggerRow.h"
@@ -29,7 +31,13 @@ void PlaceTrap(SkillContext& context, Id<TriggerRow> trap, double OffsetDistance
   if (!trap.Find()) return;
   const clsSceneObj* const enemy = IsPriorLockEnemy ? caster.targets.GetRemindEnemy() : nullptr;
   const Vec3 at = enemy ? enemy->GetPosition() : caster.PointAhead(OffsetDistance);
-  simulation().CreateTrap(trap.Int(), {at.x, at.z}, caster.GetObjUid(), context.Skill.SkillId);
+  const int SkillId = context.Skill.SkillId;
+  if (global().IsLocalMode) {
+    simulation().CreateTrap(trap.Int(), {at.x, at.z}, caster.GetObjUid(), SkillId);
+  } else {
+    for_caller().Send("s_create_trap"_n,
+                      {caster.GetUid(), trap.Int(), wire::Milli(at.x), wire::Milli(at.z), SkillId});
+  }
 }
 
 void CallForPartner(SkillContext& context, clsBaseFighter* Target, int WaitFrame, double Rate) {

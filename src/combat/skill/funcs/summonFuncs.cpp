@@ -9,8 +9,10 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/rule/ruleBook.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/minions.h"
+#include "combat/fighter/shadow.h"
 #include "combat/simulation.h"
 #include "combat/skill/funcs/picking.h"
 #include "combat/skill/funcs/reactionFuncs.h"
@@ -89,6 +91,14 @@ void SummonArea(SkillContext& context, int AreaId, std::optional<int> RandomNum,
   }
 }
 
+// Beside its caster, for so many seconds. Its camp fights monsters alone, so they have none.
+void CastShadow(SkillContext& context, Id<MonsterSheetRow> row, double seconds) {
+  clsBaseFighter& caster = context.Attacker;
+  if (!global().IsLocalMode || caster.IsMonster() || stage::IsPVPStage()) return;
+  clsShadow* const shadow = shadowmgr::CreateShadowObj(caster, row.Int(), caster.PointAhead(120));
+  if (shadow) shadow->Delay(seconds, [shadow] { shadow->SelfDestroy(); });
+}
+
 // It falls when its present state ends.
 void Doom(clsBaseFighter* DeadTarget) {
   if (!DeadTarget || DeadTarget->IsDead()) return;
@@ -146,6 +156,7 @@ void AddSummonFuncs(RuleBook<SkillContext>& book) {
   book.Add<SummonMonsters<SummonAt::Caster>>("召唤怪物", usual);
   book.Add<SummonMonsters<SummonAt::Hitter>>("命中召唤怪物", usual);
   book.Add<CountSummonCalls>("召唤次数");
+  book.Add<CastShadow>("召唤影子");
   book.Add<SummonArea>("召唤区域怪物", {Value(), false});
   book.Add<Doom>("死亡");
   book.Add<DropSoul>("掉落阳魂");

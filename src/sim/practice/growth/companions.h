@@ -12,6 +12,8 @@ void SetOf(Caller& me, const Value& companion, Name attribute, double value);
 // By a card. Who has joined already brings the fragments of his card instead.
 void Recruit(Caller& me, int companion, int stars);
 Rewards WhatComes(const Caller& me, const Reward& reward);  // as a list of prizes tells it
+// Those of the line-up who fight at its side, in their order and with all that they have grown.
+std::vector<Table> FollowersOf(Caller& me);
 int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none
 // In whose form it fights. The old captain takes the place of the new one.
 void MakeCaptain(Caller& me, const Value& Id);

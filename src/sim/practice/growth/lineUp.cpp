@@ -1,5 +1,6 @@
 // Who fights at the hero's side, and as whom he fights himself. Place 1 is his own.
 
+#include "core/tableTools.h"
 #include "sim/practice/faction.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
@@ -20,6 +21,16 @@ Value WhoStandsAt(const Caller& me, int place) {
 }
 
 }  // namespace
+
+std::vector<Table> FollowersOf(Caller& me) {
+  std::vector<Table> followers;
+  for (int place = kCaptain + 1; place <= kLast; ++place) {
+    const Value companion = WhoStandsAt(me, place);
+    if (!companion || companion["Id"_n] == me.role["UseMid"_n]) continue;
+    followers.push_back(table::add(Table{{"Counts", CountersOf(me, companion)}}, companion));
+  }
+  return followers;
+}
 
 int FreePlace(const Caller& me) {
   for (int place = kCaptain + 1; place <= kLast; ++place) {

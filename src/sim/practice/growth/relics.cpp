@@ -116,11 +116,6 @@ void s_galaxy_enhance(Caller& me, int Galaxy) {
 
 // ---- What they give
 
-bool Serves(int galaxy, int companion) {
-  const std::vector<int>& served = GalaxyRow::kTable.At(galaxy).MercenaryIds;
-  return served.empty() || std::ranges::count(served, companion) > 0;
-}
-
 GeneContext ContextOf(Caller& me) {
   return {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}};
 }
@@ -140,19 +135,25 @@ std::string GroupOf(int galaxy) { return "圣物" + std::to_string(galaxy); }
 
 void AddGenes(Caller& me, const GearAsked& asked) {
   for (auto& [galaxy, worn] : WornGenesOf(me)) {
-    if (!Serves(galaxy, asked.id)) continue;
+    if (!GalaxyRow::kTable.At(galaxy).Serves(asked.id)) continue;
     asked.gear[GroupOf(galaxy)] =
         GainsOfGalaxy(galaxy, GalaxyLevel(me, galaxy), worn, asked.isCaptain);
   }
 }
 
 void AddGeneEffects(Caller& me, const EffectsAsked& asked) {
+  const int captain = asked.captain["Id"_n].Int();
+  int orange = 0;
   for (auto& [galaxy, worn] : WornGenesOf(me)) {
-    if (!Serves(galaxy, asked.captain["Id"_n].Int())) continue;
+    if (!GalaxyRow::kTable.At(galaxy).Serves(captain)) continue;
+    orange += std::ranges::count_if(worn.worn, LegendRow::IsWokenBy);
     for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
       if (!suite.Condition.Holds(worn)) continue;
       for (const Id<BuffRow>& buff : suite.Effect) asked.Add(buff.Int(), GalaxyLevel(me, galaxy));
     }
+  }
+  for (const LegendRow* const legend : LegendRow::Of(captain)) {
+    if (orange >= legend->Pieces) asked.Add(legend->Effect.Int());
   }
 }
 
