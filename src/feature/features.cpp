@@ -79,6 +79,8 @@ void AddFeatures(Client& client) {
 
   // ---- pay
   FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- play
   FEATURE(Adventures);

@@ -63,12 +63,11 @@ class GoalStates {
   Entry Get(int id) const;
   bool Has(int id) const { return m_All.contains(id); }
   void Clear() { m_All.clear(); }
-
- private:
   Goal::State Of(int status) const {
     return status == m_Taken ? Goal::kTaken : status == m_Ready ? Goal::kReady : Goal::kOpen;
   }
 
+ private:
   int m_Ready = 1, m_Taken = 2;  // the numbers
   std::map<int, Entry> m_All;
 };

@@ -202,7 +202,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_gift_upgrade", {45}},
              {"s_expedition_stage_open", {1}},
-             {"s_pay_done", {"an order", 1}},
+             {"s_pay_done", {"an order", 5}},
+             {"s_month_card_get_reward", {1}},
          }) {
       veteran.Ask(request, fields);
     }

@@ -43,7 +43,15 @@ struct DealPage {
     kSevenPrizes,
     kSevenOffers,
     kSpent = 11,
-    kFirstPay = 31
+    kFirstPay = 31,
+    kVipPacks,
+    kSinglePay,
+    kPaySums,
+    kPayDays,
+    kBooking,
+    kRebate,
+    kReturned,
+    kSevenSigns,
   };
 
   std::vector<Deal> In(int ID) const;  // when its activity has that number
@@ -54,6 +62,7 @@ struct DealPage {
   Name View;     // the window that has it; none if a feature of its own shows it
   int Sort = 0;  // its activity; 0 = always, in a turn without an end
   std::vector<Deal> Deals;
+  int Goods = 0;  // that have to be bought for it, in its turn
 };
 
 // Pages with messages of their own: what there is, how far the player is, and perhaps the answer to
@@ -63,6 +72,7 @@ struct DealMessages {
   int page;
   std::string_view offers, states, answer = "", count = "";
   bool hasStatus = false;  // in the answer, before the times
+  bool isShown = false;    // the answer itself: the activity, the deal, and 1
 
   static const DealMessages* Of(int page);  // or none
   static const std::vector<DealMessages> kAll;

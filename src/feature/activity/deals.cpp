@@ -7,15 +7,16 @@
 #include "core/text.h"
 #include "feature/activity/schedule.h"
 #include "feature/item/itemFrames.h"
+#include "feature/pay/orders.h"
 #include "link/networkMgr.h"
 
 namespace {
 
 // What the server offers, if it tells that, holds in place of the row.
-std::vector<Deal> OffersOf(const DealPage& page, const Table& told) {
+std::vector<Deal> OffersOf(const DealPage& page, const Value& told) {
   const auto* const activity = schedule().GetActivityDataBySort(page.Sort);
   std::vector<Deal> deals = page.In(activity ? activity->ID : 0);
-  if (told.Empty()) return deals;
+  if (told.IsNothing()) return deals;
   std::vector<Deal> offers;
   for (const auto& [place, offer] : told) {
     const auto own = std::ranges::find(deals, offer["Id"_n].Int(), &Deal::id);
@@ -48,6 +49,7 @@ Deals::Deals() {
     if (!own.count.empty()) {
       on.Install(own.count, [this, page](double Count) { told[page].count = Count; });
     }
+    if (own.isShown) continue;
     if (own.hasStatus) {
       on.Install(own.answer, [this, page](int Id, int Status, int Times) {
         told[page].states[Id] = {Status, Times};
@@ -83,6 +85,7 @@ std::vector<GoalPage> Deals::PagesOf(Name view) const {
     const bool isThere = !page.Sort || schedule().IsCheckActivityStatusById(page.Sort);
     if (page.View != view || !isThere) continue;
     pages.push_back({page.name, [this, &page] { return GoalsOf(page); }});
+    if (page.id > DealPage::kFirstPay) pages.back().hint = orders().WalletText();
   }
   return pages;
 }

@@ -15,6 +15,7 @@ class Schedule : public ActivityService {
     kDoubleIncome = 8,
     kSevenDays = 9,
     kExploration = 10,
+    kPayAhead = 13,
     kCampBattle = 16,
     kFestival = 18,
     kMerged = 20,

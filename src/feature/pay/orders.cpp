@@ -21,6 +21,13 @@ namespace {
 constexpr const char* kVipMall = "VipMallView";
 const Name kPaidOrder = "PaidOrder"_n;  // which the server has not confirmed: an account's value
 
+Value GoodsOf(int id) {  // as the server has told them
+  for (const auto& [place, goods] : ShopDataMgr().GetRechargeList()) {
+    if (goods["Id"_n] == id) return goods;
+  }
+  return {};
+}
+
 void Toast(const std::string& text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
 
 }  // namespace
@@ -81,19 +88,30 @@ std::vector<GoalPage> Orders::Pages() const {
   return pages;
 }
 
+Goal Orders::Offer(int id) const {
+  const Value goods = GoodsOf(id);
+  return {.text = goods["Name"_n].ToText(),
+          .state = Goal::kReady,
+          .claim = [goods] { orders().Buy(goods); },
+          .action = text::Format("%d元", {goods["Yuan"_n]}),
+          .isQuiet = true};
+}
+
+bool Orders::CanPay(int id) const {
+  const Value goods = GoodsOf(id);
+  return goods && goods["Yuan"_n].Number() <= told.Yuan;
+}
+
 std::vector<Goal> Orders::Packs() const {
   std::vector<Goal> goals;
   for (const auto& [place, goods] : ShopDataMgr().GetRechargeList()) {
     const double diamonds = goods["Gold"_n].Number();
     if (diamonds <= 0) continue;
-    const bool isFirst = !told.bought.contains(goods["Id"_n].Int());
-    goals.push_back({.text = goods["Name"_n].ToText(),
-                     .rewards = {{ItemRow::kDiamonds, isFirst ? 2 * diamonds : diamonds}},
-                     .state = Goal::kReady,
-                     .claim = [goods = goods] { orders().Buy(goods); },
-                     .action = text::Format("%d元", {goods["Yuan"_n]}),
-                     .isQuiet = true,
-                     .note = isFirst ? "首次购买双倍" : ""});
+    const int id = goods["Id"_n].Int();
+    const bool isFirst = !told.bought.contains(id);
+    Goal& goal = goals.emplace_back(Offer(id));
+    goal.rewards = {{ItemRow::kDiamonds, isFirst ? 2 * diamonds : diamonds}};
+    if (isFirst) goal.note = "首次购买双倍";
   }
   return goals;
 }

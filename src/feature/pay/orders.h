@@ -16,6 +16,8 @@ class Orders : public Module {
 
   bool GetFristRecharge() const { return told.FirstRecharge == 1; }  // has ever paid
   double GetPayNum() const { return told.PayNum; }                   // so much in all
+  Goal Offer(int goods) const;                                       // that can be bought
+  bool CanPay(int goods) const;                                      // with what the wallet has
   std::string WalletText() const;  // that of the player, and that it is no real money
 
   void ClearData() override { told = {}; }

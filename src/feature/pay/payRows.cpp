@@ -8,7 +8,7 @@ const OneRow<PayWallet> PayWallet::kTable("setting/pay_cfg", "Wallet");
 void PayGoods::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Yuan);
-  FIELDS(in, Gold);
+  FIELDS(in, Gold, Once, Sort);
   in.CheckWithin({"Yuan"}, 1);
 }
 

@@ -83,6 +83,8 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- pay
   FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- After those that rewards bring
   FEATURE(Titles);

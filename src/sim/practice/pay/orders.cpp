@@ -11,6 +11,7 @@
 #include "base/setting.h"
 #include "base/tableText.h"
 #include "core/text.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
@@ -23,9 +24,11 @@ struct Wallet {
       : paid(me.Vip()["NeedGold"_n].Number() / PayGoods::kGoldPerYuan) {}
 
   struct Order {
-    LASTS(Order, number, goods, time)
+    LASTS(Order, number, goods, yuan, gold, day, time)
     std::string number;
     int goods = 0;
+    double yuan = 0, gold = 0;
+    int day = 0;  // a game day
     double time = 0;
   };
   double yuan = PayWallet::kTable->First;
@@ -65,6 +68,12 @@ void TellWallet(Caller& me) {
   me.Send("c_logistics_info"_n, {past});
 }
 
+// The first purchase of diamonds brings twice as many. Others count as the same money would.
+double GoldOf(const Wallet& wallet, const PayGoods& goods) {
+  const bool isFirst = std::ranges::count(wallet.orders, goods.id, &Wallet::Order::goods) == 0;
+  return goods.Gold ? goods.Gold * (isFirst ? 2 : 1) : goods.Yuan * PayGoods::kGoldPerYuan;
+}
+
 void TellGoods(Caller& me) {
   Table list;
   for (const PayGoods& goods : PayGoods::kTable) {
@@ -81,9 +90,15 @@ void RaiseVipLevel(Caller& me, double gold) {
   if (level > me.Get("VipLevel"_n)) me.Set("VipLevel"_n, level);
 }
 
-void Deliver(Caller& me, const PayGoods& goods, bool isFirst) {
+bool IsForSale(Caller& me, const PayGoods& goods) {
+  const ActivityRow* const activity = goods.Sort ? RunningActivity(me, goods.Sort) : nullptr;
+  if (goods.Sort && !activity) return false;
+  return !goods.Once || !TimesBought(me, goods.id, activity ? FirstDayOf(me, *activity) : 0);
+}
+
+void Deliver(Caller& me, const PayGoods& goods, double gold) {
   if (goods.Gold) {
-    const Rewards diamonds{{ItemRow::kDiamonds, goods.Gold * (isFirst ? 2 : 1)}};
+    const Rewards diamonds{{ItemRow::kDiamonds, gold}};
     me.Give(diamonds);
     ShowRewards(me, diamonds);
   }
@@ -97,13 +112,15 @@ void s_pay_done(Caller& me, const std::string& OrderNumber, int Id) {
   Wallet& wallet = WalletOf(me);
   const PayGoods* const goods = PayGoods::kTable.Find(Id);
   bool isPaid = std::ranges::count(wallet.orders, OrderNumber, &Wallet::Order::number) > 0;
-  if (!isPaid && goods && !OrderNumber.empty() && wallet.yuan >= goods->Yuan) {
-    const bool isFirst = std::ranges::count(wallet.orders, Id, &Wallet::Order::goods) == 0;
+  if (!isPaid && goods && !OrderNumber.empty() && wallet.yuan >= goods->Yuan &&
+      IsForSale(me, *goods)) {
+    const double gold = GoldOf(wallet, *goods);
     isPaid = true;
     wallet.yuan -= goods->Yuan;
     wallet.paid += goods->Yuan;
-    wallet.orders.push_back({OrderNumber, Id, PracticeServer::Now()});
-    Deliver(me, *goods, isFirst);
+    wallet.orders.push_back(
+        {OrderNumber, Id, goods->Yuan, gold, PracticeServer::Today(), PracticeServer::Now()});
+    Deliver(me, *goods, gold);
     TellWallet(me);
   }
   me.Send("c_pay_done"_n, {OrderNumber, isPaid ? 1 : 0});
@@ -123,6 +140,50 @@ void AddYuan(Caller& me, double yuan) {
 }
 
 double YuanPaid(Caller& me) { return WalletOf(me).paid; }
+
+int TimesBought(Caller& me, int goods, int since) {
+  return static_cast<int>(std::ranges::count_if(WalletOf(me).orders, [=](const auto& order) {
+    return order.goods == goods && order.day >= since;
+  }));
+}
+
+int TimesPaid(Caller& me, double yuan) {
+  return static_cast<int>(std::ranges::count(WalletOf(me).orders, yuan, &Wallet::Order::yuan));
+}
+
+int DaysPaidOn(Caller& me) {
+  std::set<int> days;
+  for (const Wallet::Order& order : WalletOf(me).orders) days.insert(order.day);
+  return static_cast<int>(days.size());
+}
+
+double GoldBought(Caller& me, int since) {
+  double gold = 0;
+  for (const Wallet::Order& order : WalletOf(me).orders) {
+    if (order.day >= since) gold += order.gold;
+  }
+  return gold;
+}
+
+double MostYuan(Caller& me, int days) {
+  return WalletOf(me).yuan + PayWallet::kTable->Daily * days;
+}
+
+// The dearest first purchases, and the rest of the money in whatever there is.
+double MostGold(Caller& me, int days) {
+  double left = MostYuan(me, days), gold = left * PayGoods::kGoldPerYuan;
+  std::vector<const PayGoods*> packs;
+  for (const PayGoods& goods : PayGoods::kTable) {
+    if (goods.Gold && !TimesBought(me, goods.id)) packs.push_back(&goods);
+  }
+  std::ranges::sort(packs, std::greater(), &PayGoods::Yuan);
+  for (const PayGoods* const pack : packs) {
+    if (pack->Yuan > left) continue;
+    left -= pack->Yuan;
+    gold += pack->Gold;
+  }
+  return gold;
+}
 
 void AnswerOrders(PracticeServer& server) {
   ANSWER(s_pay_done);

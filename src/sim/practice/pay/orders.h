@@ -9,5 +9,12 @@ struct Paid {
   const PayGoods& goods;
 };
 
-void AddYuan(Caller& me, double yuan);  // to its wallet
-double YuanPaid(Caller& me);            // in all
+// Of the days since then.
+int TimesBought(Caller& me, int goods, int since = 0);
+int TimesPaid(Caller& me, double yuan);  // just so much
+int DaysPaidOn(Caller& me);
+double GoldBought(Caller& me, int since = 0);  // with what first purchases bring more
+double MostYuan(Caller& me, int days);         // that could be paid in so many more days
+double MostGold(Caller& me, int days);         // that could be bought in so many more days
+void AddYuan(Caller& me, double yuan);         // to its wallet
+double YuanPaid(Caller& me);                   // in all
