@@ -33,9 +33,7 @@ namespace {
 void OfferViews() {
   uiMgr().Offer<clsLoginEnterView>("LoginEnterView");
   OfferStageViews();
-  for (const Name key : {"SettlementView1", "OnHookSettlementView"}) {
-    uiMgr().Offer<clsSettlementView>(key);
-  }
+  uiMgr().Offer<clsSettlementView>("SettlementView1");
   uiMgr().EndOffers();
 }
 

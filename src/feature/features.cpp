@@ -51,12 +51,16 @@ void AddFeatures(Client& client) {
   FEATURE(Missions);
 
   // ---- growth
+  FEATURE(Archive);
   FEATURE(Growth);
   FEATURE(Companions);
   FEATURE(HeroGear);
+  FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(Forging);
   FEATURE(Skills);
+  FEATURE(Squads);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
   FEATURE(LineUp);
@@ -69,6 +73,7 @@ void AddFeatures(Client& client) {
   // ---- activity
   FEATURE(Schedule);
   FEATURE(Deals);
+  FEATURE(Celebration);
   FEATURE(Achievements);
   FEATURE(SevenDay);
   FEATURE(Welfare);
@@ -85,8 +90,10 @@ void AddFeatures(Client& client) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Methods);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);
 
   // ---- what stands for itself

@@ -74,6 +74,8 @@ void clsMercenaryMgr::ClearData() {
   UpdateMissionLeaseMerIds({});
   SetOldFashionUid({});
   SetOldFateList(Table());
+  m_NewStorys = {};
+  m_NewFashions = {};
 }
 
 // ---- In the scene

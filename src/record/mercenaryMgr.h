@@ -60,6 +60,7 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
 
   void PassStageHandle(const Value& StageId);
   const Table& GetNewStorys() const { return m_NewStorys; }  // companion id -> biography id
+  void ForgetNewStory(int companion) { m_NewStorys.Set(companion, {}); }
 
   void ItemNewHandle(const Value& ItemId);
   const Table& GetNewFashions() const { return m_NewFashions; }  // companion id -> item ids

@@ -21,7 +21,9 @@ const RowTable<MercenarySheetRow> MercenarySheetRow::kTable("setting/yongbing_cf
 
 const RowTable<BondRow> BondRow::kTable("setting/yongbing_cfg", "ConstInfo.羁绊表");
 
-void BondRow::Read(RowReader& in) { FIELDS(in, Object, UniqueSkill, ListId, UniqueSkillDamage); }
+void BondRow::Read(RowReader& in) {
+  FIELDS(in, Object, UniqueSkill, ListId, UniqueSkillDamage, Health);
+}
 
 void MercenarySheetRow::Read(RowReader& in) {
   in.Key(id);

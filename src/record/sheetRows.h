@@ -34,7 +34,8 @@ struct CounterName {
 };
 using MonsterGains = std::vector<std::pair<CounterName, double>>;
 
-// While all of ListId are in a player's roster, a skill of the companion Object hits harder.
+// While all of ListId are in a player's roster, a skill of the companion Object hits harder, or it
+// has more health.
 struct BondRow {
   static const RowTable<BondRow> kTable;
   void Read(RowReader& in);
@@ -47,7 +48,7 @@ struct BondRow {
 
   int Object = 0, UniqueSkill = 0;
   std::vector<int> ListId;
-  double UniqueSkillDamage = 0;  // percent
+  double UniqueSkillDamage = 0, Health = 0;  // percent
 };
 
 struct MercenarySheetRow : RawRow {

@@ -221,6 +221,12 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   if (table::has_value(Cfg()["Refused"_n], request)) me->Refuse(Cfg()["RefusalId"_n].Int());
 }
 
+void PracticeServer::Act(Caller& who, Name request, const Args& fields) {
+  Session session(host().app);
+  session.account = &who;
+  m_Answers.Find(request)->run(session, fields);
+}
+
 void PracticeServer::End(Session& session) {
   if (Caller* const account = std::exchange(session.account, nullptr)) account->GoOffline();
   session.state = Session::State::Over;
@@ -483,7 +489,7 @@ std::shared_ptr<SharedStage> PracticeServer::OpenStage(const StageRow& row, bool
   }
   auto stage = std::make_shared<SharedStage>(row, PlaceOfStage(row), NextUids(), isClosed);
   Rewards drops;
-  stage->SetDrops(RollDrops(row, drops), drops);
+  stage->SetDrops(RollDrops(row, row.Level, drops), drops);
   m_SharedStages.push_back(stage);
   return stage;
 }

@@ -100,6 +100,10 @@ class PracticeServer : public Module {
   Caller* Find(const Value& UidOrName);  // or none
   bool IsNameTaken(const Value& name);   // also by those who have not logged in yet
   std::map<std::string, Caller>& Accounts() { return m_Accounts; }
+  bool KeepsAccounts() const { return m_File.has_value(); }
+  void OpenAccount(const std::string& name);
+  // The account does what a client of its own would ask for.
+  void Act(Caller& who, Name request, const Args& fields);
   int Lines() const { return std::clamp(Cfg()["Lines"_n].Int(), 1, 100); }
   SimScene& City(int line = 1);  // its lines are alike but for their people
   const Table& Visitors();       // players who stand about in them, by uid
@@ -186,7 +190,6 @@ class PracticeServer : public Module {
   void CheckNextPassword();
   void FinishEnter(Session& session);
   void TellLook(Session& session, int ShapeVer);
-  void OpenAccount(const std::string& name);
   void Attach(Session& session, Caller& account);
   void Play(Session& session);
   void TellTime(Caller& me) const;

@@ -101,7 +101,7 @@ TEST(DotTest, ADotLeadsToAPlaceThatIsMarked) {
     Name view;
     std::vector<int> checks;
   } places[] = {
-      {"MercenarynewView", {1, 2, 15, 17, 19, 31}},
+      {"MercenarynewView", {1, 2, 4, 15, 17, 19, 31, 33}},
       {"SkillMainView", {21, 22}},
       {"WeaponnewView", {11, 12, 311}},
       {"ArmorView", {306, 307, 308, 313}},

@@ -1,8 +1,10 @@
 #include "feature/activity/deals.h"
 
+#include "feature/badge.h"
 #include "record/item/bag.h"
 #include "sim/practice/activity/deals.h"
 #include "sim/practice/caller.h"
+#include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -70,6 +72,107 @@ TEST_F(DealsTest, AnOfferThatNoTableKnowsShowsAsFarAsItIsTold) {
                                         Table{{"Id", 10}, {"Rewards", Table::List({stone})}}})});
   Open("消费有礼");
   EXPECT_TRUE(Shows("累计消费100钻石") && Shows("×5"));
+}
+
+TEST_F(DealsTest, EmblemsOfAFestivalAreExchangedAsOftenAsItSays) {
+  constexpr int kEmblem = 54100, kGiftBox = 45024, kTooMany = 11;
+  Later(22);
+  LogIn();
+  practiceServer().Raise(Account(), DayChestEmptied{false});
+  practiceServer().Raise(Account(), DayChestEmptied{true});
+  Seconds(0.5);
+  EXPECT_EQ(bag().GetItemAmountByItemId(kEmblem), 10);
+  Account().Give(kEmblem, 90);
+  const double stones = bag().GetItemAmountByItemId(kStone);
+  for (const int count : {kTooMany, 10, 1}) {
+    for_caller().Send("s_deal_take", {+DealPage::kEmblems, 2, count});
+    Seconds(0.5);
+  }
+  EXPECT_EQ(bag().GetItemAmountByItemId(kStone), stones + 10);
+  EXPECT_EQ(bag().GetItemAmountByItemId(kEmblem), 60);
+
+  const double boxes = bag().GetItemAmountByItemId(kGiftBox);
+  uiMgr().CloseAllUi();
+  uiMgr().Show("FestivalActivity", {"限时商品"});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("还可3次"));
+  for_caller().Send("s_deal_take", {+DealPage::kFestivalGoods, 1, 3});
+  Seconds(0.5);
+  EXPECT_EQ(bag().GetItemAmountByItemId(kGiftBox), boxes + 3);
+  EXPECT_TRUE(Shows("已兑换"));
+}
+
+TEST_F(DealsTest, TheSecondTargetsCountWhatIsDoneNowOrWhatOneHas) {
+  Later(29);
+  LogIn();
+  Open("目标有礼");
+  EXPECT_TRUE(Shows("2位伙伴的武器强化到10级"));
+  EXPECT_TRUE(Shows("圣物神赐10次") && Shows("0/10"));
+  for_caller().Send("s_lottery_gene", {1});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("1/10"));
+  EXPECT_EQ(RedDotMgr().ResultOf(322), 1);  // for this day
+}
+
+TEST_F(DealsTest, TheCelebrationShowsTheGameAndItsPointsOpenBoxes) {
+  Later(1);
+  LogIn();
+  Tap("招生庆典", 40);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("通关精英关卡3次"));
+  for_caller().Send("s_go_and_get_reward", {2, 1});  // too early
+  for (const char* const deed : {"武器升级", "环任务一环", "十连抽"}) {
+    practiceServer().Raise(Account(), DeedDone{deed, 10});
+  }
+  Seconds(0.5);
+  const double gold = Account().Get("Gold"_n);
+  for (int goal = 0; goal < 3; ++goal) {
+    Tap("领取");
+    Seconds(0.5);
+  }
+  EXPECT_TRUE(Shows("庆典积分：30"));
+  EXPECT_EQ(Account().Get("Gold"_n), gold);
+  Tap("开启宝箱");
+  Seconds(0.5);
+  Tap("领取");
+  Seconds(0.5);
+  EXPECT_EQ(Account().Get("Gold"_n), gold + 100);
+
+  Later(7);
+  uiMgr().CloseAllUi();
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("招生庆典"));
+}
+
+TEST_F(DealsTest, TheMysteryShopSellsEachOnceForWhatTheDrawnDiscountLeaves) {
+  constexpr int kBadge = 86, kFirst = 100, kAll = 6;
+  Later(11);
+  LogIn();
+  EXPECT_TRUE(Shows("2天"));
+  Account().Give(ItemRow::kDiamonds, 5000);
+  const double gold = Account().Get("Gold"_n);
+  Tap("神秘商店", 40);
+  Seconds(0.5);
+  Tap("抽取");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("本次折扣："));
+  for_caller().Send("s_mystery_shop_buy", {1});
+  Seconds(0.5);
+  const double paid = gold - Account().Get("Gold"_n);
+  EXPECT_GE(paid, kFirst / 2);
+  EXPECT_LE(paid, kFirst * 9 / 10);
+  for_caller().Send("s_mystery_shop_reset_discount");
+  for_caller().Send("s_mystery_shop_buy", {1});
+  Seconds(0.5);
+  EXPECT_EQ(gold - Account().Get("Gold"_n), paid);
+  EXPECT_EQ(RedDotMgr().ResultOf(kBadge), 1);
+  for (int goods = 2; goods <= kAll; ++goods) for_caller().Send("s_mystery_shop_buy", {goods});
+  Seconds(1);
+  EXPECT_EQ(RedDotMgr().ResultOf(kBadge), 0);
+  Later(3);
+  uiMgr().CloseAllUi();
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("神秘商店"));
 }
 
 TEST_F(DealsTest, NobodyTakesWhatHasRulesOfItsOwnThisWay) {

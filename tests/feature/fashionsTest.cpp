@@ -49,7 +49,7 @@ TEST_F(FashionsTest, OneIsMadeOfClothAndWornUntilItIsTakenOff) {
 
 TEST_F(FashionsTest, WhatItIsMadeOfStaysInSightUntilItIsMadeOrAnotherIsChosen) {
   const auto look = [this] {
-    uiMgr().Show("MercenarynewView", {kWearer, 4});
+    uiMgr().Show("MercenarynewView", {kWearer, 5});
     Seconds(0.5);
     const auto page = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetCurUi()).Part("Page");
     Tap(page->Rows("List").front()->Comp("MakeBtn").ConvertToWorldSpace(0, 0));

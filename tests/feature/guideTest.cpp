@@ -621,9 +621,10 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     Look();
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
-      // The ring will come again, and so will fragments; elite stages, relics, the god body, the
-      // gun and the arena open at a higher level, and some chapter may be too hard.
-      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1601, 2001, 2006}), Contains(guide->id))
+      // The ring will come again, and so will fragments; elite stages, relics, the god body,
+      // potential, the gun and the arena open at a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1103, 1601, 2001, 2006}),
+                  Contains(guide->id))
           << history;
     }
   }

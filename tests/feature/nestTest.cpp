@@ -1,3 +1,4 @@
+#include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
@@ -87,6 +88,38 @@ TEST_F(NestTest, AVisitThatIsWonBringsARuneAndComesBackWithTime) {
   Seconds(1);
   EXPECT_TRUE(Shows("剩余次数 1/10"));
   EnterStage(kNormal);
+}
+
+TEST_F(NestTest, TheTenthWinCallsItsLordOnce) {
+  constexpr int kEssence = 48104;
+  LogIn("level25");
+  Win(kNormal);
+  for_caller().Send("s_chapterstage_sweep", {kNormal, 8, 0, 0});
+  Seconds(1);
+  EXPECT_TRUE(Shows("再胜1次，石心之主现身") && !Shows("讨伐"));
+  const double diamonds = UserMgr().Hero()->GetGold();
+  Tap("+5次 30钻石");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("剩余次数 6/10"));
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 30);
+  for_caller().Send("s_chapterstage_sweep", {kNormal, 1, 0, 0});
+  Seconds(1);
+
+  const double before = bag().GetItemAmountByItemId(kEssence);
+  Tap("讨伐");
+  Seconds(0.5);
+  Tap("出战");
+  ASSERT_TRUE(
+      FramesUntil([] { return stage::Type() == STAGE_BONUS_TYPE && !loading().IsLoading(); }));
+  CutAt("c_end_chapterstage", true, [] { simulation().FinishStage(); });
+  EXPECT_EQ(bag().GetItemAmountByItemId(kEssence), before + 2);
+  stage::Leave(stage::LeaveFrom::Stars);
+  ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  Seconds(1);
+  EXPECT_TRUE(Shows("再胜10次，石心之主现身"));
+  for_caller().Send("s_start_neststage");
+  Seconds(2);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
 }
 
 }  // namespace

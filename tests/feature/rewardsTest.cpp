@@ -28,8 +28,10 @@ class RewardsTest : public PracticeTest {
     Tap(button);
     Seconds(1);
     EXPECT_TRUE(Shows("获得物品"));
-    Tap("获得物品");
-    Seconds(0.5);
+    while (Shows("获得物品")) {
+      Tap("获得物品");
+      Seconds(0.5);
+    }
   }
   Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
 };
@@ -51,8 +53,10 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
   Open("AchievementView");
-  Take("领取");  // for a bond of his companions
-  EXPECT_EQ(hero.GetMoney(), money += 1500);
+  for (int bond = 0; bond < 2; ++bond) {  // of his companions: for their health, and for a skill
+    Take("领取");
+    EXPECT_EQ(hero.GetMoney(), money += 1500);
+  }
   EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
   Take("领取");
   EXPECT_EQ(hero.GetGold(), gold += 10);
@@ -80,6 +84,27 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   Seconds(5);
   Open("SevenActivityView", {"每日特惠"});
   EXPECT_TRUE(isSold());
+}
+
+TEST_F(RewardsTest, AMissedDayIsSignedForLaterAndSharingBringsMore) {
+  client.host.time.SetWall(client.host.time.Wall() + 2 * 24 * 60 * 60);  // the 17th of the month
+  LogIn();
+  const clsUserData& hero = *UserMgr().Hero();
+  Open("WelfareView", {"每日签到"});
+  Take("领取");  // for who has finished the tutorial
+  EXPECT_FALSE(Shows("补签"));
+  Take("签到");
+  double gold = hero.GetGold();
+  for (int left = 3; left > 0; --left) {
+    EXPECT_TRUE(Shows("本月还可补签" + std::to_string(left) + "天"));
+    Take("补签");
+  }
+  EXPECT_FALSE(Shows("补签"));
+  constexpr int kPrices = 3 * 20, kThirdDay = 50, kTwoDaysInAll = 100;
+  EXPECT_EQ(hero.GetGold(), gold += kThirdDay + kTwoDaysInAll - kPrices);
+  Take("分享");
+  EXPECT_EQ(hero.GetGold(), gold + 50);
+  EXPECT_THAT(Texts(), Not(Contains("分享")));
 }
 
 TEST_F(RewardsTest, AnotherPageBeginsAtItsTop) {
@@ -121,6 +146,7 @@ TEST_F(RewardsTest, ADayThatBeginsBringsItsRewards) {
   LogIn("newcomer");
   for_caller().Send("s_total_login_get_reward", {1});
   for_caller().Send("s_sign");
+  for_caller().Send("s_get_tips_packet");
   for_caller().Send("s_festival_achieve_get_reward", {1});
   Seconds(1);
   EXPECT_TRUE(calls(false));
@@ -356,6 +382,7 @@ TEST_F(RewardsTest, ANewDayReachesAnOpenWindowAndAfterAFightTheBadge) {
   EXPECT_THAT(Texts(), Contains("签到"));
 
   Take("签到");
+  Take("领取");  // for who has finished the tutorial
   uiMgr().CloseAllUi();
   Seconds(3);
   EXPECT_EQ(RedDotMgr().ResultOf(kCanSign), 0);

@@ -12,6 +12,7 @@
 #include "feature/growth/weaponRows.h"
 #include "feature/home/missionRows.h"
 #include "feature/play/expeditionRows.h"
+#include "feature/play/goldTasks.h"
 #include "feature/quest/questRow.h"
 #include "feature/shop/shopRows.h"
 #include "sim/practiceFixture.h"
@@ -71,6 +72,12 @@ const std::map<std::string, bool (*)(int item)> kPays{
     {"日常试炼", AnyStageGives<STAGE_TRIAL_TYPE>},
     {"圣物遗迹主线", AnyStageGives<STAGE_STORY_EXPEND_TYPE>},
     {"符文圣地", AnyStageGives<STAGE_MONSTERNEST_TYPE>},
+    {"石心之主", AnyStageGives<STAGE_BONUS_TYPE>},
+    {"致命领地", AnyStageGives<STAGE_ONHOOK_TYPE>},
+    {"悬赏任务",
+     [](int item) {
+       return AnyPays<GoldTaskRow>(item, [](const GoldTaskRow& row) { return row.GetRewards(); });
+     }},
     {"时光秘境",
      [](int item) {
        return AnyPays<SecretKeyRow>(item, [](const SecretKeyRow& key) { return key.Reward; });

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr int kWhereItLies = 101;  // the fragments of 35010, and so its story
+
 std::string Joined(const Value& list) { return table::join(list, " "); }
 
 class MercenaryMgrTest : public GameTest {
@@ -161,12 +163,12 @@ TEST_F(MercenaryMgrTest, EveryFirstPassRemindsOfAnOpenBiography) {
     return Heard();
   };
   EXPECT_THAT(pass(999), IsEmpty());
-  EXPECT_THAT(pass(kStage), ElementsAre("MERCENARY_BIOG_OPEN"));
-  EXPECT_EQ(companions.GetNewStorys()[35010], 1);
+  EXPECT_THAT(pass(kWhereItLies), ElementsAre("MERCENARY_BIOG_OPEN"));
+  EXPECT_EQ(companions.GetNewStorys()[35010], 10);
   EXPECT_THAT(pass(999), ElementsAre("MERCENARY_BIOG_OPEN"));
 }
 
-TEST_F(MercenaryMgrTest, LogoutLeavesOnlyTheMarksOfWhatIsNew) {
+TEST_F(MercenaryMgrTest, LogoutLeavesNothingToTheNextAccount) {
   companions.AddMercenary({8, 0, 0, 1, 1}, 1);
   companions.UpdateExpeditionMercenaryInfos(Table::List({Table{{"MercenaryId", 11}}}));
   companions.UpdateMissionInfos(Table::List({Mission(1, 1)}));
@@ -175,7 +177,7 @@ TEST_F(MercenaryMgrTest, LogoutLeavesOnlyTheMarksOfWhatIsNew) {
   companions.UpdateMissionLeaseMerIds(Table::List({5}));
   companions.SetOldFashionUid(5);
   companions.GetOldFateList().Push(5);
-  companions.PassStageHandle(kStage);
+  companions.PassStageHandle(kWhereItLies);
   companions.ItemNewHandle(4002);
 
   ClearClientData();
@@ -184,12 +186,11 @@ TEST_F(MercenaryMgrTest, LogoutLeavesOnlyTheMarksOfWhatIsNew) {
   EXPECT_EQ(companions.m_MissionRefreshTimes, 0);
   for (const Table& kept :
        {companions.GetExpeditionMercenaryInfos(), companions.GetMissionInfos().AsTable(),
-        companions.m_MissionOpenInfos, companions.m_MissiionLoanMerIds,
-        companions.m_MissiionLeaseMerIds, companions.GetOldFateList()}) {
+        companions.m_MissionOpenInfos, companions.m_MissiionLoanMerIds, companions.GetNewStorys(),
+        companions.GetNewFashions(), companions.m_MissiionLeaseMerIds,
+        companions.GetOldFateList()}) {
     EXPECT_TRUE(kept.Empty());
   }
-  EXPECT_FALSE(companions.GetNewStorys().Empty());
-  EXPECT_FALSE(companions.GetNewFashions().Empty());
 }
 
 class FashionTest : public MercenaryMgrTest {

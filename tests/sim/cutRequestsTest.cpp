@@ -29,12 +29,14 @@ const Request kRequests[] = {
     {"s_shenti_quick_wield", {1}, "c_shenti_quick_wield"},
     {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
     {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
+    {"s_mercenary_magic_open", {35012}, "c_mercenary_magic_open"},
     {"s_gift_upgrade", {45}, "c_gift"},
     {"s_level_up_building", {6}, "c_level_up_building"},
     {"s_create_guild", {"夜行", ""}, "c_create_guild"},
     {"s_guild_donate", {1}, "c_self_guild_info"},
     {"s_guild_buy_subline_count", {}, "c_guild_buy_subline_count"},
     {"s_chapterstage_Reward", {101, 1}, "c_chapterstage_Reward"},
+    {"s_onhookstage_refresh", {0}, "c_onhookstage_refresh_result"},
 };
 
 // What a client knows of the things that its player has.

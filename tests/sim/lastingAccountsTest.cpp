@@ -19,6 +19,8 @@
 #include "link/wildFields.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/battlefield.h"
+#include "sim/practice/friend/friend.h"
+#include "sim/practice/guild/guild.h"
 #include "sim/practice/home/missions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
@@ -86,12 +88,14 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour, and looks at his page and his duels.
+  // All that the server tells somebody who comes at some hour, and looks at his page, his duels and
+  // what is said of a companion.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
+    guest.Ask("s_get_mercenary_comment", {35012});
     return guest.said;
   }
 
@@ -161,6 +165,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_delete_mails", {Table::List({4})}},
              {"s_item_use", {1001, 2, Table()}},
              {"s_sign", {}},
+             {"s_sign_replenish", {}},
+             {"s_get_tips_packet", {}},
              {"s_total_login_get_reward", {2}},
              {"s_excavate_money", {}},
              {"s_chapterstage_sweep", {99, 2, 0, 0}},
@@ -200,8 +206,18 @@ class LastingAccountsTest : public testing::Test {
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_wizcmd", {"$item 47001,5"}},
+             {"s_mercenary_refine", {35012}},
+             {"s_mercenary_magic_open", {35012}},
+             {"s_mercenary_comment", {35012, "手很稳"}},
+             {"s_mercenary_comment_like", {35012, 1017}},
+             {"s_mercenary_squad_reward", {1}},
              {"s_gift_upgrade", {45}},
              {"s_expedition_stage_open", {1}},
+             {"s_onhookstage_refresh", {0}},
+             {"s_goldtask_refresh", {}},
+             {"s_chapterstage_sweep", {50001, 9, 0, 0}},
+             {"s_nest_return_refresh_time", {}},
              {"s_pay_done", {"an order", 5}},
              {"s_month_card_get_reward", {1}},
          }) {
@@ -298,6 +314,43 @@ TEST_F(LastingAccountsTest, WhoHasStoodInForACaptainDoesSoUntilTheGameEnds) {
   EXPECT_EQ(captainOf(Guest(program, "veteran")), captain);
 }
 
+TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
+  Program program(data);
+  Guest anna(program, "anna");
+  std::map<std::string, Caller>& accounts = practiceServer().Accounts();
+  const Value neighbour = accounts.at("level30").Uid(), lent = accounts.at("level40").Uid();
+  const auto friendsAndMates = [&] {
+    Caller& me = *practiceServer().Find(anna.uid);
+    return std::pair(FriendsOf(me).size(), MembersOf(practiceServer(), *GuildOf(me)).size());
+  };
+  anna.Ask("s_create_guild", {"夜行", ""});
+  anna.Ask("s_friend_apply", {neighbour});
+  anna.Ask("s_guild_recruit", {neighbour});
+  EXPECT_EQ(friendsAndMates(), std::pair(1, 2));
+  for (const int likes : {1, 2}) {
+    EXPECT_THAT(anna.said, Contains(Line("c_friend_friship", {1, neighbour})));
+    EXPECT_THAT(anna.said, Contains(Line("c_friend_favour", {anna.uid, likes})));
+    anna.said.clear();
+    program.client.host.time.SetWall(kMorning + likes * kDay);
+    program.Frames(2);
+    anna.Ask("s_ping");
+  }
+
+  // Somebody plays that one, who answers for himself.
+  Guest(program, "level40");
+  anna.Ask("s_friend_apply", {lent});
+  anna.Ask("s_guild_recruit", {lent});
+  EXPECT_EQ(friendsAndMates(), std::pair(1, 2));
+
+  // What he has left them finds him again.
+  anna.Ask("s_quit_guild");
+  program.client.host.time.SetWall(kMorning + 3 * kDay);
+  anna.Ask("s_join_guild", {2});
+  EXPECT_EQ(friendsAndMates(), std::pair(1, 2));
+  EXPECT_EQ(GuildOf(*practiceServer().Find(anna.uid))->info.ChairmanUid, anna.uid);
+  EXPECT_THAT(program.errors, IsEmpty());
+}
+
 // A bit has flipped, a field has another name by now, a number is none that a program has written.
 class Damage {
  public:
@@ -386,7 +439,7 @@ TEST_F(LastingAccountsTest, EachDayBringsWhatIsDue) {
     EXPECT_THAT(anna.said, Contains("c_feedback_message 1303 {} 0"));  // not yet
     EXPECT_THAT(anna.said, Contains("c_feedback_message 1304 {} 0"));  // once a day
     EXPECT_THAT(anna.said, Contains(Line("c_total_login_get_reward", {logins})));
-    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 0}))));
+    EXPECT_THAT(anna.said, Contains(testing::ContainsRegex(Line("c_sign [0-9]+", {signs, 3}))));
     EXPECT_EQ(HasFirstEvent(anna), hasEvent);
     EXPECT_THAT(anna.said, Contains(Line("c_new_mail_list", {mails})));
 
@@ -453,7 +506,7 @@ TEST_F(LastingAccountsTest, WhatAFormerVersionHasKeptStays) {
 
   Program program(data, kMorning + 7 * kDay);
   Guest anna(program, "anna"), bert(program, "bert");
-  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 0 2 2")));
+  EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_sign_info .*14,.*15,.* 3 2 2")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_item_showreward .*53005")));
   EXPECT_THAT(anna.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 1 2$")));
   EXPECT_THAT(bert.said, Contains(testing::ContainsRegex("c_zhenying_own_info 1 .* 0 1$")));

@@ -150,11 +150,11 @@ struct BondColumns {
     int Object = 0, UniqueSkill = 0;
     FIELDS(in, Object, UniqueSkill);
     in.CheckLater("UniqueSkill", [=] {
-      return SkillSlotRow::Of(Object).SlotOf(UniqueSkill) ? ""
-                                                          : "none of its buttons has that skill";
+      const bool isKnown = !UniqueSkill || SkillSlotRow::Of(Object).SlotOf(UniqueSkill);
+      return isKnown ? "" : "none of its buttons has that skill";
     });
     in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ListId"});
-    in.CheckAs<double>({"UniqueSkillDamage"});
+    in.CheckAs<double>({"UniqueSkillDamage", "Health"});
   }
 };
 

@@ -4,18 +4,23 @@
 #include "base/global.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageSetup.h"
+#include "core/text.h"
 #include "drama/actors.h"
 #include "drama/story/chapterViews.h"
 #include "drama/story/clickEvent.h"
 #include "feature/chat/barrage.h"
+#include "feature/growth/introductions.h"
+#include "feature/growth/lineUp.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/storyRow.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/services.h"
 #include "screen/view/comp2DPromptMgr.h"
+#include "screen/view/uiMgr.h"
 #include "screen/widget/comp2DJoystick.h"
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"
 #include "world/object/findPathMgr.h"
 #include "world/overhead/titleNpcComp.h"
@@ -61,6 +66,7 @@ void clsMiniScene::InitUi(int ChapterId) {
   m_BaseUI->JoinIn(GetUiLayer("UI"_n));
   m_BaseUI->SetVisible(false);
   m_BaseUI->OnClick("BackBtn"_n, [this] { Exithandle(); });
+  m_BaseUI->Follow({"c_mer_rec_info"_n}, [this] { ShowIntroduction(); });
   const StoryGroup* const group = StoryGroup::OfChapter(ChapterId);
   m_BaseUI->Show("Chapter"_n, group != nullptr);
   if (!group) return;
@@ -71,6 +77,25 @@ void clsMiniScene::InitUi(int ChapterId) {
   // A new role has nobody yet who leads it back. Others have come because they wanted to.
   const bool isNew = hero && hero->GetLevel() == 1;
   m_BaseUI->Show("BackBtn"_n, !(group->IsHideBackBtn && isNew));
+}
+
+// Who would like to join, and how far the player is with what he asks for.
+void clsMiniScene::ShowIntroduction() {
+  const IntroductionRow* const row = introductions().Current();
+  m_BaseUI->Show("m_QinShiBtn"_n, row);
+  if (!row) return;
+  const GoalStates::Entry state = introductions().StateOf(*row);
+  m_BaseUI->SetText("m_NumLab"_n,
+                    text::Format("进度：%d/%d", {std::min(state.count, row->Need), row->Need}));
+  Node& icon = m_BaseUI->Comp("m_IconFlash"_n);
+  icon.RemoveAllChild();
+  icon.AddChild(resMgr().CreateSprite(row->Icon));
+  if (const int shine = state.state == Goal::kReady ? row->ReadyFlash : row->Flash) {
+    const auto [flash, clip] = resMgr().CreateGuiFlash(shine);
+    icon.AddChild(flash);
+    flash->Play(clip, true);
+  }
+  m_BaseUI->OnClick("m_QinShiBtn"_n, [view = row->View] { uiMgr().Show(view); });
 }
 
 // ---- The story goes on
@@ -126,6 +151,7 @@ void clsMiniScene::OverDrama() {
 }
 
 void clsMiniScene::EnterStageDrama(int StageId) {
+  if (IsTooTired(StageId)) return;
   networkMgr().SendPto("s_start_chapterstage"_n, {"c_enter_place"_n}, {},
                        {StageId, m_Next.DramaId});
 }
@@ -195,13 +221,15 @@ void clsMiniScene::InitClickIcon(const StoryRow* row) {
 void clsMiniScene::StopDramaFrame() {
   const StoryGroup* const group = StoryGroup::OfChapter(m_Next.ChapterId);
   if (!group) return Leave();
-  ShowFrame("drama/chapterFile", *group, [this, group] {
+  const auto end = [this] {
+    Leave();
+    introductions().ShowCurrent();
+  };
+  ShowFrame("drama/chapterFile", *group, [this, group, end] {
     const Rewards rewards = GetRewardListByBonusId(group->Bonus.Key());
-    if (rewards.empty()) return Leave();
-    ShowFrame("drama/chapterBox", *group, [this, rewards] {
-      rewardService().ShowCountFrame(
-          -1, [this] { Leave(); }, rewards);
-    });
+    if (rewards.empty()) return end();
+    ShowFrame("drama/chapterBox", *group,
+              [end, rewards] { rewardService().ShowCountFrame(-1, end, rewards); });
   });
 }
 

@@ -28,6 +28,7 @@ class clsMiniScene : public clsBase3DScene {
 
  private:
   void InitUi(int ChapterId);
+  void ShowIntroduction();
   void StartStory();
 
   const StoryRow* Current() const;  // the next to play, or none

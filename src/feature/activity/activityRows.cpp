@@ -17,6 +17,7 @@
 namespace {
 
 constexpr const char* kMergedFile = "setting/activity/act_combined_server_cfg";
+constexpr const char* kCelebrationFile = "setting/zhaosheng_meeting_cfg";
 constexpr const char* kReturnFile = "setting/activity/act_player_return_cfg";
 
 // So many days after the day of `time`, at that second, by the local clock.
@@ -147,10 +148,19 @@ void TargetSet::Read(RowReader& in) { in.Required(2, targets); }
 
 // ---- Goals by a word
 
+const RowTable<ConditionWord> ConditionWord::kTable("setting/activity/condition_cfg");
+
+void ConditionWord::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Counts, Text);
+  FIELDS(in, Detail, InAll, Way);
+  in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
+}
+
 const RowTable<GoalGroup> GoalGroup::kTargets("setting/activity_target_cfg2");
 const RowTable<GoalGroup> GoalGroup::kMerged(kMergedFile, "ACHIEVE_CFG");
 const RowTable<GoalGroup> GoalGroup::kFestival("setting/activity/act_festival_cfg", "ACHIEVE_CFG");
 const RowTable<GoalGroup> GoalGroup::kReturn(kReturnFile, "ACHIEVE_CFG");
+const RowTable<GoalGroup> GoalGroup::kCelebration(kCelebrationFile, "TargetCfg");
 
 void ConditionGoal::Read(RowReader& in) {
   struct {
@@ -158,13 +168,14 @@ void ConditionGoal::Read(RowReader& in) {
       REQUIRED_FIELDS(cond, APIType, CompCount);
       FIELDS(cond, Condition);
       cond.CheckWithin({"CompCount"}, 1);
+      cond.CheckAs<Id<ConditionWord>>({"APIType"});
     }
     Name APIType;
     double CompCount = 1;
     std::optional<int> Condition;
   } Cond;
   REQUIRED_FIELDS(in, Cond, Rewards);
-  FIELDS(in, Desc, GoTo, Reset, Image);
+  FIELDS(in, Desc, GoTo, Reset, Image, Point);
   in.CheckLater("GoTo", [GoTo = GoTo] { return CheckSource(GoTo); });
   APIType = Cond.APIType;
   CompCount = Cond.CompCount;
@@ -176,6 +187,24 @@ std::string ConditionGoal::Text(double count) const {
 }
 
 void GoalGroup::Read(RowReader& in) { in.Convert(in.Here(), goals); }
+
+// ---- The recruiting celebration
+
+const RowTable<CelebrationBox> CelebrationBox::kTable(kCelebrationFile, "RewardBaoXiangcfg");
+
+void CelebrationBox::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, RewardId, Count, Score);
+  if (RewardId.size() != Count.size()) in.Complain("each item needs a count");
+}
+
+Rewards CelebrationBox::Gives() const {
+  Rewards gives;
+  for (std::size_t i = 0; i < RewardId.size(); ++i) {
+    gives.emplace_back(RewardId[i].Int(), Count[i]);
+  }
+  return gives;
+}
 
 // ---- Merged servers, and players who come back
 

@@ -72,7 +72,19 @@ struct TargetSet {
   std::vector<TargetRow> targets;
 };
 
-// A goal whose condition is a word of the server's and a count.
+// What a goal's condition counts.
+struct ConditionWord {
+  static const RowTable<ConditionWord> kTable;
+  void Read(RowReader& in);
+
+  Name Counts;         // a measure of the server's
+  Value Detail;        // what that is told, before the goal's own Condition
+  bool InAll = false;  // also what was there before
+  std::string Text;    // for the count, and the Condition
+  std::string Way;     // where the player can work on it
+};
+
+// A goal whose condition is such a word and a count.
 struct ConditionGoal {
   void Read(RowReader& in);
 
@@ -83,16 +95,30 @@ struct ConditionGoal {
   std::optional<int> Condition;
   std::string Desc;  // for the count so far; else the word says it all
   std::string GoTo, Reset;
+  int Point = 0;  // that it brings
   Name Image;
   ::Rewards Rewards;
 };
 
 struct GoalGroup {
   // Further targets; those of merged servers, of festivals and for players who come back.
-  static const RowTable<GoalGroup> kTargets, kMerged, kFestival, kReturn;
+  static const RowTable<GoalGroup> kTargets, kMerged, kFestival, kReturn, kCelebration;
   void Read(RowReader& in);
 
   std::vector<ConditionGoal> goals;
+};
+
+// What the points of the recruiting celebration bring.
+struct CelebrationBox {
+  static const RowTable<CelebrationBox> kTable;
+  void Read(RowReader& in);
+
+  Rewards Gives() const;
+
+  int id = 0;
+  std::vector<Id<ItemRow>> RewardId;
+  std::vector<double> Count;
+  double Score = 0;  // that opens it
 };
 
 // ---- Merged servers, and players who come back

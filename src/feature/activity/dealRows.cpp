@@ -1,6 +1,7 @@
 #include "feature/activity/dealRows.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
@@ -8,12 +9,18 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/item/itemFrames.h"
+#include "feature/shop/mysteryRows.h"
 
 const RowTable<DealPage> DealPage::kTable("setting/activity/deal_cfg");
 
 const std::vector<DealMessages> DealMessages::kAll{
     {DealPage::kSpent, "c_cumulative_comsume_data_push", "c_cumulative_comsume_data_push", "",
      "c_cumulative_comsume_score_push"},
+    {DealPage::kEmblems, "c_exchange_item_sync_exchange_list", "c_exchange_item_sync_data",
+     "c_exchange_item_exchange"},
+    {DealPage::kFestivalGoods, "c_festival_buy_sync_conf", "c_festival_buy_sync_data"},
+    {DealPage::kFestivalEmblems, "", "c_festival_exchange_sync_data", "c_festival_exchange"},
+    {DealPage::kSecondTargets, "", "c_targetrewardtwo_data"},
     {DealPage::kSinglePay, "c_single_recharge_sync_reward_list", "c_single_recharge_sync_data",
      "c_single_recharge_get_reward", "", true},
     {DealPage::kPaySums, "c_cumulative_pay_alread_rewards", "c_cumulative_pay_alread_rewards",
@@ -35,6 +42,11 @@ void Deal::Read(RowReader& in) {
   in.CheckWithin({"Times", "Need", "Day"}, 1);
   in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
   if (Cost.item) CheckPrice(in, Gives, Cost);
+}
+
+Reward Discounted(Reward price, int tenths) {
+  price.Amount = std::ceil(price.Amount * tenths / kFullPrice);
+  return price;
 }
 
 // ---- Tables of their own
@@ -104,6 +116,57 @@ std::vector<Deal> SevenOfferDeals(int ID) {
                        .Cost = {ItemRow::kDiamonds, offer->Cost},
                        .Day = day});
     }
+  }
+  return deals;
+}
+
+// Their conditions are words.
+std::vector<Deal> DealsOfWords(const GoalGroup* group) {
+  std::vector<Deal> deals;
+  if (!group) return deals;
+  for (const ConditionGoal& goal : group->goals) {
+    const ConditionWord& word = ConditionWord::kTable.At(goal.APIType);
+    const Value least = goal.Condition ? Value(*goal.Condition) : Value();
+    const bool asksForBoth = !word.Detail.IsNothing() && least;
+    deals.push_back({.Gives = goal.Rewards,
+                     .Need = goal.CompCount,
+                     .Counts = word.Counts,
+                     .Detail = asksForBoth ? Value(Table::List({word.Detail, least}))
+                               : least     ? least
+                                           : word.Detail,
+                     .InAll = word.InAll,
+                     .Point = goal.Point,
+                     .Text = text::Format(word.Text, {goal.CompCount, least}),
+                     .Way = word.Way});
+  }
+  return deals;
+}
+
+std::vector<Deal> SecondTargetDeals(int ID) { return DealsOfWords(GoalGroup::kTargets.Find(ID)); }
+
+std::vector<Deal> CelebrationDeals(int ID) {
+  return DealsOfWords(GoalGroup::kCelebration.Find(ID));
+}
+
+std::vector<Deal> CelebrationBoxDeals(int /*ID*/) {
+  std::vector<Deal> deals;
+  for (const CelebrationBox& box : CelebrationBox::kTable) {
+    deals.push_back({.id = box.id,
+                     .Gives = box.Gives(),
+                     .Need = box.Score,
+                     .Counts = Deal::kPoints,
+                     .Detail = +DealPage::kCelebration,
+                     .InAll = true});
+  }
+  return deals;
+}
+
+std::vector<Deal> MysteryDeals(int ID) {
+  std::vector<Deal> deals;
+  const MysteryVersion* const version = MysteryVersion::kTable.Find(ID);
+  if (!version) return deals;
+  for (const MysteryVersion::Offer& offer : version->Goods) {
+    deals.push_back({.Gives = {offer.Item}, .Cost = {ItemRow::kDiamonds, offer.Price}});
   }
   return deals;
 }
@@ -179,11 +242,13 @@ struct DealSheet {
   std::vector<Deal> (*deals)(int ID);
 };
 constexpr DealSheet kDealSheets[] = {
-    {DealPage::kFestival, FestivalDeals},      {DealPage::kTargets, TargetDeals},
-    {DealPage::kSevenGoals, SevenGoalDeals},   {DealPage::kSevenPrizes, SevenPrizeDeals},
-    {DealPage::kSevenOffers, SevenOfferDeals}, {DealPage::kPaySums, PaySumDeals},
-    {DealPage::kPayDays, PayDayDeals},         {DealPage::kBooking, BookingDeals},
-    {DealPage::kRebate, RebateDeals},          {DealPage::kReturned, ReturnedDeals},
+    {DealPage::kFestival, FestivalDeals},       {DealPage::kTargets, TargetDeals},
+    {DealPage::kSevenGoals, SevenGoalDeals},    {DealPage::kSevenPrizes, SevenPrizeDeals},
+    {DealPage::kSevenOffers, SevenOfferDeals},  {DealPage::kSecondTargets, SecondTargetDeals},
+    {DealPage::kCelebration, CelebrationDeals}, {DealPage::kCelebrationBoxes, CelebrationBoxDeals},
+    {DealPage::kMystery, MysteryDeals},         {DealPage::kPaySums, PaySumDeals},
+    {DealPage::kPayDays, PayDayDeals},          {DealPage::kBooking, BookingDeals},
+    {DealPage::kRebate, RebateDeals},           {DealPage::kReturned, ReturnedDeals},
     {DealPage::kSevenSigns, SevenSignDeals},
 };
 

@@ -30,6 +30,10 @@ struct Deal {
       "Points";  // of what was taken of the page that Detail names
 };
 
+// What is left of a price, rounded up.
+constexpr int kFullPrice = 10;
+Reward Discounted(Reward price, int tenths);
+
 // A page of deals: setting/activity/deal_cfg, or a table of its own. Each time that its activity
 // comes is a turn, in which all begins anew.
 struct DealPage {
@@ -43,7 +47,14 @@ struct DealPage {
     kSevenPrizes,
     kSevenOffers,
     kSpent = 11,
-    kFirstPay = 31,
+    kEmblems,
+    kFestivalGoods,
+    kFestivalEmblems,
+    kSecondTargets,
+    kCelebration = 21,
+    kCelebrationBoxes,
+    kMystery = 31,
+    kFirstPay = 41,
     kVipPacks,
     kSinglePay,
     kPaySums,
@@ -65,9 +76,9 @@ struct DealPage {
   int Goods = 0;  // that have to be bought for it, in its turn
 };
 
-// Pages with messages of their own: what there is, how far the player is, and perhaps the answer to
-// a claim and how much has been counted for all of them. One may be the first two, if each deal is
-// taken once. The others have c_deal_data.
+// Pages with messages of their own: perhaps what there is, how far the player is, and perhaps the
+// answer to a claim and how much has been counted for all of them. One may be the first two, if
+// each deal is taken once. The others have c_deal_data.
 struct DealMessages {
   int page;
   std::string_view offers, states, answer = "", count = "";

@@ -6,11 +6,16 @@
 #include "base/messages.h"
 #include "core/text.h"
 #include "feature/activity/schedule.h"
+#include "feature/badge.h"
 #include "feature/item/itemFrames.h"
 #include "feature/pay/orders.h"
 #include "link/networkMgr.h"
 
 namespace {
+
+bool IsThere(const DealPage& page) {
+  return !page.Sort || schedule().IsCheckActivityStatusById(page.Sort);
+}
 
 // What the server offers, if it tells that, holds in place of the row.
 std::vector<Deal> OffersOf(const DealPage& page, const Value& told) {
@@ -22,9 +27,11 @@ std::vector<Deal> OffersOf(const DealPage& page, const Value& told) {
     const auto own = std::ranges::find(deals, offer["Id"_n].Int(), &Deal::id);
     Deal& deal = offers.emplace_back(own == deals.end() ? Deal() : *own);
     deal.id = offer["Id"_n].Int();
-    deal.Times = std::max(offer["Times"_n].Int(), 1);
-    if (offer["Rewards"_n]) deal.Gives = RewardsOf(offer["Rewards"_n]);
+    deal.Times = std::max((offer["Times"_n] ? offer["Times"_n] : offer["Count"_n]).Int(), 1);
+    const Value& gives = offer["Rewards"_n] ? offer["Rewards"_n] : offer["Items"_n];
+    if (gives) deal.Gives = RewardsOf(gives);
     if (const Rewards cost = RewardsOf(offer["Cost"_n]); !cost.empty()) deal.Cost = cost[0];
+    if (offer["Price"_n]) deal.Cost = {ItemRow::kDiamonds, offer["Price"_n].Number()};
   }
   return offers;
 }
@@ -41,10 +48,12 @@ Deals::Deals() {
   for (const DealMessages& own : DealMessages::kAll) {
     const int page = own.page;
     const bool isOne = own.offers == own.states;
-    on.Install(own.offers, [this, page, isOne](const Table& List) {
-      told[page].offers = List;
-      if (isOne) Keep(page, List);
-    });
+    if (!own.offers.empty()) {
+      on.Install(own.offers, [this, page, isOne](const Table& List) {
+        told[page].offers = List;
+        if (isOne) Keep(page, List);
+      });
+    }
     if (!isOne) on.Install(own.states, [this, page](const Table& List) { Keep(page, List); });
     if (!own.count.empty()) {
       on.Install(own.count, [this, page](double Count) { told[page].count = Count; });
@@ -59,13 +68,20 @@ Deals::Deals() {
                  [this, page](int Id, int Times) { told[page].states[Id].Times = Times; });
     }
   }
+  RedDotMgr().Answer(322, [this] { return HasReward(GoalsOf(DealPage::kSecondTargets)); });
+  RedDotMgr().Answer(1201, [this] {
+    return std::ranges::any_of(PagesOf("WelfareView"_n),
+                               [](const GoalPage& page) { return HasReward(page.list()); });
+  });
 }
 
+// Some have their place for a number, and other names for the rest.
 void Deals::Keep(int page, const Table& states) {
   for (const auto& [place, one] : states) {
+    const Value& id = one["Id"_n] ? one["Id"_n] : place;
     const Value& times = one["Count"_n] ? one["Count"_n] : one["Times"_n];
-    told[page].states[one["Id"_n].Int()] = {one["Status"_n].Int(), times.Int(),
-                                            one["Have"_n].Number()};
+    const Value& have = one["CompCount"_n] ? one["CompCount"_n] : one["Have"_n];
+    told[page].states[id.Int()] = {one["Status"_n].Int(), times.Int(), have.Number()};
   }
 }
 
@@ -82,17 +98,18 @@ std::vector<Name> Deals::News(std::vector<Name> others) {
 std::vector<GoalPage> Deals::PagesOf(Name view) const {
   std::vector<GoalPage> pages;
   for (const DealPage& page : DealPage::kTable) {
-    const bool isThere = !page.Sort || schedule().IsCheckActivityStatusById(page.Sort);
-    if (page.View != view || !isThere) continue;
-    pages.push_back({page.name, [this, &page] { return GoalsOf(page); }});
-    if (page.id > DealPage::kFirstPay) pages.back().hint = orders().WalletText();
+    if (page.View != view || !IsThere(page)) continue;
+    pages.push_back({page.name, [this, id = page.Which()] { return GoalsOf(id); }});
+    if (page.id >= DealPage::kFirstPay) pages.back().hint = orders().WalletText();
   }
   return pages;
 }
 
-std::vector<Goal> Deals::GoalsOf(const DealPage& page) const {
-  constexpr int kReady = 1;
-  const auto found = told.find(page.id);
+std::vector<Goal> Deals::GoalsOf(DealPage::Id id) const {
+  constexpr int kReady = 1, kTaken = 2;
+  const DealPage& page = DealPage::kTable.At(+id);
+  if (!IsThere(page)) return {};
+  const auto found = told.find(id);
   const Page known = found == told.end() ? Page() : found->second;
   std::vector<Goal> goals;
   for (const Deal& deal : OffersOf(page, known.offers)) {
@@ -107,9 +124,9 @@ std::vector<Goal> Deals::GoalsOf(const DealPage& page) const {
       networkMgr().SendPto("s_deal_take"_n, {Name(answer)}, {}, {page, id, count});
     };
     Goal goal{.rewards = deal.Gives,
-              .state = left <= 0                ? Goal::kTaken
-                       : state.Status == kReady ? Goal::kReady
-                                                : Goal::kOpen,
+              .state = left <= 0 || state.Status == kTaken ? Goal::kTaken
+                       : state.Status == kReady            ? Goal::kReady
+                                                           : Goal::kOpen,
               .claim = [take] { take(1); },
               .way = deal.Way};
     if (deal.Cost.item && !deal.Gives.empty()) {

@@ -14,8 +14,8 @@ class Deals : public Module {
 
   std::vector<GoalPage> PagesOf(Name view) const;  // those that there are now
   static std::vector<Name> News(
-      std::vector<Name> others = {});                     // of which a window with such hears
-  std::vector<Goal> GoalsOf(const DealPage& page) const;  // nothing while it is not there
+      std::vector<Name> others = {});                // of which a window with such hears
+  std::vector<Goal> GoalsOf(DealPage::Id id) const;  // nothing while it is not there
 
   void ClearData() override { told.clear(); }
 

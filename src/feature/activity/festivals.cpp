@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "base/messages.h"
 #include "feature/activity/activityRows.h"
+#include "feature/activity/deals.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
 #include "feature/entrances.h"
@@ -77,10 +78,11 @@ Festivals::Festivals() {
   KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
   INSTALL_HANDLER(c_activity_public_sync);
 
-  OfferGoals("FestivalActivity"_n, "节日活动", {"c_festival_achieve_data"},
-             [this]() -> std::vector<GoalPage> {
-               return {{"登录有礼", [this] { return FestivalGoals(); }}};
-             });
+  OfferGoals("FestivalActivity"_n, "节日活动", Deals::News({"c_festival_achieve_data"}), [this] {
+    std::vector<GoalPage> pages{{"登录有礼", [this] { return FestivalGoals(); }}};
+    std::ranges::copy(deals().PagesOf("FestivalActivity"_n), std::back_inserter(pages));
+    return pages;
+  });
   OfferGoals("MergeServerView"_n, "合服活动", {"c_act_combined_server_achieve_data"},
              [this] { return PagesOf(ActivityEntry::kMerged, GoalGroup::kMerged, told.merged); });
   OfferGoals("RecurrenceView"_n, "回归活动", {"c_act_palyer_return_achieve_data"}, [this] {

@@ -37,7 +37,7 @@ void ShowBubble(clsCompBaseUI& city, bool isShown) {
 }
 
 Goal FirstReward() {
-  const std::vector<Goal> goals = deals().GoalsOf(DealPage::kTable.At(+DealPage::kFirstPay));
+  const std::vector<Goal> goals = deals().GoalsOf(DealPage::kFirstPay);
   return goals.empty() ? Goal() : goals[0];
 }
 

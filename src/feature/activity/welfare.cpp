@@ -6,8 +6,8 @@
 
 #include "base/client.h"
 #include "base/const.h"
+#include "base/extension/share.h"
 #include "base/messages.h"
-#include "base/row/rowReader.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
@@ -22,20 +22,6 @@
 #include "record/userMgr.h"
 
 namespace {
-
-// What the score of the recruiting drive brings.
-struct RecruitRewardRow {
-  static const RowTable<RecruitRewardRow> kTable;
-  void Read(RowReader& in) {
-    REQUIRED_FIELDS(in, RewardId, Count);
-    if (RewardId.size() != Count.size()) in.Complain("each item needs a count");
-  }
-
-  std::vector<Id<ItemRow>> RewardId;
-  std::vector<double> Count;
-};
-const RowTable<RecruitRewardRow> RecruitRewardRow::kTable("setting/zhaosheng_meeting_cfg",
-                                                          "RewardBaoXiangcfg");
 
 // Before 5:00 it is still yesterday.
 std::tm GameDate() {
@@ -71,18 +57,6 @@ void c_day_pay_get_reward(int /*ActivityId*/, int RewardId, int Success) {
   if (Success == 1) PopUpTier(PayTiers::kDays.Find(PayTiers::kEachDay), RewardId);
 }
 
-void c_go_and_get_reward(int RewardKey, int RewardStatus, const Value& /*Score*/,
-                         const Value& /*Goal*/) {
-  constexpr int kTaken = 2;
-  const RecruitRewardRow* const row = RecruitRewardRow::kTable.Find(RewardKey);
-  if (RewardStatus != kTaken || !row) return;
-  Rewards rewards;
-  for (std::size_t i = 0; i < row->RewardId.size(); ++i) {
-    rewards.emplace_back(row->RewardId[i].Int(), row->Count[i]);
-  }
-  AddRewardPopup(rewards);
-}
-
 }  // namespace
 
 Welfare& welfare() { return Client::Current().Get<Welfare>(); }
@@ -91,9 +65,12 @@ void AddWelfare(Client& client) { client.Add<Welfare>(); }
 
 Welfare::Welfare() {
   clsForMaker& on = for_maker();
-  KEEP(c_sign_info, told.SignDays, std::ignore, told.TotalRewardDay, told.SignSum);
-  on.Install("c_sign", [this](int Day, int RewardNum, int /*ReplenishSign*/) {
+  KEEP(c_sign_info, told.SignDays, told.ReplenishSign, told.TotalRewardDay, told.SignSum);
+  KEEP(c_sign_share, told.SharedDays);
+  KEEP(c_get_tips_packet, told.TipsPacket);
+  on.Install("c_sign", [this](int Day, int RewardNum, int ReplenishSign) {
     told.SignDays.insert(Day);
+    told.ReplenishSign = ReplenishSign;
     ++told.SignSum;
     for (const SignTotalRow& total : SignTotalRow::kTable) {
       if (total.Day <= told.SignSum) told.TotalRewardDay = std::max(told.TotalRewardDay, total.Day);
@@ -118,14 +95,14 @@ Welfare::Welfare() {
 
   INSTALL_HANDLER(c_cumulative_pay_get_reward);
   INSTALL_HANDLER(c_day_pay_get_reward);
-  INSTALL_HANDLER(c_go_and_get_reward);
 
   OfferGoals(
       "WelfareView"_n, "福利",
-      Deals::News({"c_sign_info", "c_sign", "c_TargetReward_List", "c_TargetReward_chgstatus",
-                   "c_TargetReward_getreward", "c_shop_money_strength", "c_pay_wallet",
-                   "c_month_card_info", "c_month_card_get_reward", "c_get_reward_list",
-                   "c_get_func_reward", "c_get_global_func_rewards", "c_get_global_func_count",
+      Deals::News({"c_sign_info", "c_sign", "c_sign_share", "c_get_tips_packet",
+                   "c_TargetReward_List", "c_TargetReward_chgstatus", "c_TargetReward_getreward",
+                   "c_shop_money_strength", "c_pay_wallet", "c_month_card_info",
+                   "c_month_card_get_reward", "c_get_reward_list", "c_get_func_reward",
+                   "c_get_global_func_rewards", "c_get_global_func_count",
                    "c_get_global_func_reward", "c_cumulative_pay_inner_reward_statu"}),
       [this] { return Pages(); });
   RedDotMgr().Answer(230, [this] { return HasReward(SignDays()); });
@@ -154,19 +131,31 @@ std::vector<GoalPage> Welfare::Pages() const {
 
 // The rewards of a month come in their order, one a day, and some for so many days together.
 std::vector<Goal> Welfare::SignDays() const {
-  std::vector<Goal> goals;
-  const bool isSigned = told.SignDays.contains(GameDate().tm_mday);
+  std::vector<Goal> goals{TipsPacket()};
+  const int today = GameDate().tm_mday;
+  const bool isSigned = told.SignDays.contains(today);
+  const bool isMissed = told.ReplenishSign > 0 && FirstMissed(told.SignDays, today);
   int number = 0;
   for (const SignMonth::Day& day : ThisMonth().days) {
-    const Goal::State state = ++number <= told.SignSum                  ? Goal::kTaken
-                              : number == told.SignSum + 1 && !isSigned ? Goal::kReady
-                                                                        : Goal::kOpen;
-    goals.push_back({.text = text::Format("签到%d天", {number}),
-                     .rewards = {day.For(VipLevel())},
-                     .state = state,
-                     .claim = Claims("s_sign"),
-                     .action = "签到",
-                     .note = SignNote(day.VipLevel)});
+    const bool isNext = ++number == told.SignSum + 1;
+    Goal& goal = goals.emplace_back(Goal{.text = text::Format("签到%d天", {number}),
+                                         .rewards = {day.For(VipLevel())},
+                                         .state = number <= told.SignSum ? Goal::kTaken
+                                                  : isNext && !isSigned  ? Goal::kReady
+                                                                         : Goal::kOpen,
+                                         .claim = Claims("s_sign"),
+                                         .action = "签到",
+                                         .note = SignNote(day.VipLevel)});
+    if (isNext && isMissed) {
+      goal.state = Goal::kReady;
+      goal.claim = Claims("s_sign_replenish", {}, "c_sign");
+      goal.action = "补签";
+      goal.price = SignRules::kTable->ReplenishPrice;
+      goal.note += text::Format("本月还可补签%d天", {told.ReplenishSign});
+    }
+    if (const SignTotalRow* const share = SignTotalRow::kShared.Find(number)) {
+      goals.push_back(Sharing(*share));
+    }
     const SignTotalRow* const total = SignTotalRow::kTable.Find(number);
     if (!total) continue;
     goals.push_back({.text = text::Format("本月累计签到%d天", {number}),
@@ -177,6 +166,32 @@ std::vector<Goal> Welfare::SignDays() const {
                      .note = total->Desc});
   }
   return goals;
+}
+
+Goal Welfare::Sharing(const SignTotalRow& share) const {
+  const Closure<void()> claim = Claims("s_sign_share", {share.Day});
+  return {.text = text::Format("分享签到%d天", {share.Day}),
+          .rewards = share.Reward,
+          .state = told.SharedDays.contains(share.Day) ? Goal::kTaken
+                   : share.Day <= told.SignSum         ? Goal::kReady
+                                                       : Goal::kOpen,
+          .claim =
+              [&share, claim] {
+                vorn_extools::ShareWith("wx", "txt", "每日签到", share.Desc);
+                claim();
+              },
+          .action = "分享",
+          .isQuiet = true};
+}
+
+// The server tells of it when the tutorial is over.
+Goal Welfare::TipsPacket() const {
+  return {.text = "贴士礼包：完成新手引导",
+          .rewards = SignRules::kTable->TipsPacket,
+          .state = told.TipsPacket.IsNothing() ? Goal::kOpen
+                   : told.TipsPacket == 1      ? Goal::kTaken
+                                               : Goal::kReady,
+          .claim = Claims("s_get_tips_packet")};
 }
 
 std::vector<Goal> Welfare::Targets() const {

@@ -29,6 +29,19 @@ const RowTable<SignMonth> SignMonth::kTable(kSignFile, "DAY_INFO");
 const RowTable<SignTotalRow> SignTotalRow::kShared(kSignFile, "SHARE_REWARD");
 const RowTable<SignTotalRow> SignTotalRow::kTable(kSignFile, "TOTAL_DAY_REWARD");
 
+const OneRow<SignRules> SignRules::kTable(kSignFile, "SIGN_RULES");
+
+void SignRules::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Replenished, ReplenishPrice, TipsPacket);
+}
+
+int FirstMissed(const std::set<int>& signedDays, int today) {
+  if (!signedDays.contains(today)) return 0;
+  int day = 1;
+  while (signedDays.contains(day)) ++day;
+  return day < today ? day : 0;
+}
+
 void SignMonth::Read(RowReader& in) { in.Convert(in.Here(), days); }
 
 void SignMonth::Day::Read(RowReader& in) {

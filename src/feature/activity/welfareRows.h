@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,17 @@ struct SignMonth {
   };
   std::vector<Day> days;
 };
+
+struct SignRules {
+  static const OneRow<SignRules> kTable;
+  void Read(RowReader& in);
+
+  int Replenished = 0;  // missed days of a month that can be signed for later
+  Reward ReplenishPrice;
+  Rewards TipsPacket;  // for who has finished the tutorial
+};
+// Of the days before today; 0 if there is none, or if today is not signed yet.
+int FirstMissed(const std::set<int>& signedDays, int today);
 
 // For so many days of one month: for telling others, and by themselves.
 struct SignTotalRow {

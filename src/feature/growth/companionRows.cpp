@@ -35,12 +35,18 @@ int CompanionOfCard(int ItemId) {
 int CardOf(int companion) { return companion - kFirstCompanion + kFirstCard; }
 int FragmentOf(int companion) { return companion - kFirstCompanion + kFirstFragment; }
 
-AttributeGains StrengthOf(int companion, double percent) {
+AttributeGains AttackOf(int companion, double percent) {
   enum Kind { kPhysical = 1, kMagical, kBoth };
   const int kind = MercenarySheetRow::kTable.At(companion).fields["AttrPrint"_n].Int();
-  AttributeGains gains{{"AddMaxHppercent", percent}};
+  AttributeGains gains;
   if (kind != kMagical) gains.emplace_back("AddAtkPer", percent);
   if (kind != kPhysical) gains.emplace_back("AddMagAtkPer", percent);
+  return gains;
+}
+
+AttributeGains StrengthOf(int companion, double percent) {
+  AttributeGains gains = AttackOf(companion, percent);
+  gains.emplace_back("AddMaxHppercent", percent);
   return gains;
 }
 

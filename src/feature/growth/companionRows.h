@@ -12,10 +12,11 @@
 
 std::string NameOfCompanion(int companion);  // empty if there is none, as a server may tell
 std::string NamesOfCompanions(const std::vector<int>& companions);  // "烈风、小满"
-int CompanionOfCard(int ItemId);  // 0 if it is none
-int CardOf(int companion);        // the item that brings it
-int FragmentOf(int companion);    // and of what that card, or a star, is made
-// So many percent of attack, by which its blows go, and of health.
+int CompanionOfCard(int ItemId);                                    // 0 if it is none
+int CardOf(int companion);                                          // the item that brings it
+int FragmentOf(int companion);  // and of what that card, or a star, is made
+// So many percent of attack, by which its blows go; and of health as well.
+AttributeGains AttackOf(int companion, double percent);
 AttributeGains StrengthOf(int companion, double percent);
 
 // ---- Its rank, from four pieces that are used up

@@ -6,11 +6,14 @@
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
 #include "feature/activity/lottery.h"
+#include "feature/growth/archive.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionChecks.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fashions.h"
+#include "feature/growth/introductions.h"
+#include "feature/growth/potential.h"
 #include "feature/growth/stepView.h"
 #include "feature/growth/weaponWindow.h"
 #include "feature/item/compoundRow.h"
@@ -86,11 +89,14 @@ void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
   Table bonds;
   for (const Id<BondRow>& bond : MercenarySheetRow::kTable.At(companion.GetId()).Fetter) {
     const bool holds = bond->Holds(hasJoined);
+    const std::string gain =
+        bond->Health > 0
+            ? text::Format("生命+%d%%", {bond->Health})
+            : text::Format("%s每一击追加攻击力%d%%的伤害",
+                           {SkillInfo::kTable.At(bond->UniqueSkill).name, bond->UniqueSkillDamage});
     bonds.Push(Table{
-        {"Text",
-         text::Format("%s与%s的羁绊：%s每一击追加攻击力%d%%的伤害",
-                      {holds ? "[m5]" : "[t7]", NamesOfCompanions(bond->ListId),
-                       SkillInfo::kTable.At(bond->UniqueSkill).name, bond->UniqueSkillDamage})},
+        {"Text", text::Format("%s与%s的羁绊：%s",
+                              {holds ? "[m5]" : "[t7]", NamesOfCompanions(bond->ListId), gain})},
         {"State", holds ? "已激活" : "未激活"}});
   }
   page.FillList("Bonds"_n, "companion/bond", bonds);
@@ -221,6 +227,9 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
   portrait.AddChild(resMgr().CreateSprite(PortraitOf(companion)));
   ShowStep(page, {.price = CompoundRow::kTable.At(CardOf(companion)).Materials},
            Asks("s_item_compound"_n, {CardOf(companion)}));
+  const IntroductionRow* const introduction = introductions().Of(companion);
+  page.Show("MeetBtn"_n, introduction);
+  page.OnClick("MeetBtn"_n, [introduction] { uiMgr().Show(introduction->View); });
 }
 
 }  // namespace
@@ -237,12 +246,15 @@ Companions::Companions() {
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
                                   {"进阶", "companion/rank", withItem(ShowRank), {1, 17}},
+                                  {"潜力", "companion/potential", ShowPotential, {4, 33}, "潜力"},
                                   {"升星", "companion/star", ShowStars, {31}},
-                                  {"时装", "companion/fashions", withItem(ShowFashions), {19}}},
+                                  {"时装", "companion/fashions", withItem(ShowFashions), {19}},
+                                  {"档案", "companion/archive", ShowArchive, {3}}},
                         .strangersLayout = "companion/biography",
                         .showStranger = ShowStranger,
                         .strangersBadges = {2}});
   AnswerCompanionBadges();
+  AnswerPotentialBadges();
   Client::Current().Provide<MercenaryService>(*this);
   uiMgr().Offer("MercenaryBirthView"_n, "main/mercenaryBirthUI",
                 [](clsCompBaseUI& view, const Args& params) {

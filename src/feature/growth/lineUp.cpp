@@ -48,16 +48,6 @@ void SetOut(const Sortie& goal) {
                        goal.fields);
 }
 
-// Who lacks the stamina for it is offered some.
-bool IsTooTired(int StageId) {
-  constexpr int kTooTired = 912;  // in feedback_cfg
-  const StageRow* const row = StageRow::kTable.Find(StageId);
-  if (!row || UserMgr().Hero()->GetStrength() >= row->EnterStrength) return false;
-  MessageMgr().AddMessageById(kTooTired);
-  ShopDataMgr().OfferStamina();
-  return true;
-}
-
 void ChooseOrSetOut(const Args& goal) {
   const int from = CONST()["ARMING_CONST"_n]["SHOW_ARMING_ID"_n].Int();
   const clsTaskData* const quest = TaskMgr().GetMainTaskData();
@@ -190,15 +180,28 @@ void AddLineUp(Client&) {
                 [&view, stage = goal.StageId] { ShowPlaces(view, stage); });
     view.Show("StartBtn"_n, goal.StageId || goal.ChapterId);  // else only the line-up is changed
     view.OnClick("StartBtn"_n, [goal] { SetOut(goal); });
+    view.OnClick("SquadsBtn"_n, [given = std::vector<Value>(params.begin(), params.end())] {
+      uiMgr().Show("ArmingRecView"_n, Args(given));
+    });
   });
   UserMgr().AddEvent("LineUp", {"StartStage"_n}, [](const Raised& event) {
     if (!IsTooTired(event[0].Int())) ChooseOrSetOut({event[0], 0});
   });
 }
 
+bool IsTooTired(int StageId) {
+  constexpr int kTooTired = 912;  // in feedback_cfg
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (!row || UserMgr().Hero()->GetStrength() >= row->EnterStrength) return false;
+  MessageMgr().AddMessageById(kTooTired);
+  ShopDataMgr().OfferStamina();
+  return true;
+}
+
 void BeginChapter(int ChapterId) { ChooseOrSetOut({0, ChapterId}); }
 
 void ChooseLineUp(int StageId, Name request, const std::vector<Value>& fields) {
+  if (IsTooTired(StageId)) return;
   std::vector<Value> goal{StageId, 0, request};
   goal.insert(goal.end(), fields.begin(), fields.end());
   uiMgr().Show("ArmingView"_n, Args(goal));

@@ -55,7 +55,7 @@ std::set<int> DropsOf(const StageRow& stage) {
   std::set<int> items;
   for (const StageDrop& drop : stage.AllDrops()) {
     const RewardRule* const rule = drop.Rule.Find();
-    if (!rule) continue;
+    if (!rule || UserMgr().Hero()->GetLevel() < drop.Level) continue;
     for (const RewardRule::Entry& entry : rule->entries | std::views::take(kEntries)) {
       items.insert(entry.GetItem().Int());
     }

@@ -8,11 +8,13 @@
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "core/tableTools.h"
+#include "feature/activity/schedule.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
@@ -81,6 +83,7 @@ class clsItemView : public clsCompBaseUI {
   void ClickIcon(std::size_t place);
   void ShowInfo(const Ref<clsItemData>& item);
   void SetAction(const ItemRow& row, const Value& Uid);
+  void SetActionOfEmblems(const Value& Uid);
 
   int m_ChooseType = 1, m_ChooseSort = 1;
   Table m_ChooseList;
@@ -260,7 +263,22 @@ void clsItemView::ShowInfo(const Ref<clsItemData>& item) {
   SetAction(row, Uid);
 }
 
+// Exchanged while there is a window for that; else it brings a little by itself.
+void clsItemView::SetActionOfEmblems(const Value& Uid) {
+  const bool isExchanged = schedule().IsCheckActivityStatusById(Schedule::kEmblems);
+  Button& button = m_Info->Comp<Button>("Btn3"_n);
+  button.SetVisible(true);
+  button.Caption()->SetText(isExchanged ? "前往" : "使用");
+  button.On(UiEvent::OnLButtonUp, [=] {
+    if (isExchanged) return uiMgr().Show("WelfareView"_n, {"微章兑换"});
+    itemFrames().Spend(Uid, ItemFrames::Batch::Use);
+    MessageMgr().ShowMessage("用于兑换物品，或者使用获得奖励", clsMessageMgr::kToast);
+  });
+}
+
 void clsItemView::SetAction(const ItemRow& row, const Value& Uid) {
+  constexpr int kEmblem = 54100;
+  if (row.id == kEmblem) return SetActionOfEmblems(Uid);
   const Purpose* const purpose = std::ranges::find(kPurposes, row.Sort.Text(), &Purpose::sort);
   Button& button = m_Info->Comp<Button>("Btn3"_n);
   const bool isKnown = purpose != std::end(kPurposes);

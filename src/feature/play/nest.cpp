@@ -10,6 +10,8 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/goals.h"
+#include "feature/growth/lineUp.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "record/userMgr.h"
@@ -24,7 +26,10 @@ double UntilFull() {
 void ShowVisits(clsCompBaseUI& view) {
   const double untilNext = std::fmod(UntilFull(), NestVisitPeriod());
   const int left = NestVisits(UntilFull());
-  view.FillTexts(Table{{"Left", left}, {"Most", MostNestVisits()}});
+  const int price = StageRecords().told.nest.FreshNeedGlod;
+  view.FillTexts(Table{
+      {"Left", left}, {"Most", MostNestVisits()}, {"More", kBoughtNestVisits}, {"Price", price}});
+  view.Show("BuyBtn"_n, price > 0 && left + kBoughtNestVisits <= MostNestVisits());
   for (const auto& card : view.Rows("List"_n)) {
     for (const Name button : {"StartBtn"_n, "SweepBtn"_n}) {
       card->Comp<Button>(button).SetEnabled(left > 0);
@@ -51,6 +56,22 @@ void ShowFinds(const clsCompBaseUI& card, const StageRow& stage) {
   }
 }
 
+void ShowLord(clsCompBaseUI& view) {
+  const clsStageRecords::Nest& nest = StageRecords().told.nest;
+  const bool isThere = nest.BossTime > TimeMgr().GetTime();
+  const int left = kWinsToNestLord - nest.Ref.value_or(0) % kWinsToNestLord;
+  view.Show("LordBtn"_n, isThere);
+  view.SetText("LordLab"_n, !nest.Ref ? ""
+                            : isThere ? "石心之主现身，剩余" + WaitUntil(nest.BossTime)
+                                      : text::Format("再胜%d次，石心之主现身", {left}));
+}
+
+void MeetLord() {
+  const StageRow* const stage =
+      NestLordStage([](int StageId) { return StageRecords().StarsOf(StageId) > 0; });
+  if (stage) ChooseLineUp(stage->id, "s_start_neststage");
+}
+
 void ListStrengths(clsCompBaseUI& view) {
   std::vector<const StageRow*> stages;
   Table records;
@@ -73,6 +94,15 @@ void ListStrengths(clsCompBaseUI& view) {
 
 }  // namespace
 
+const StageRow* NestLordStage(const Closure<bool(int StageId)>& hasWon) {
+  constexpr int kBehind = 100;  // the stage of that strength without him
+  const StageRow* hardest = nullptr;
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type == STAGE_BONUS_TYPE && hasWon(row.id - kBehind)) hardest = &row;
+  }
+  return hardest;
+}
+
 int MostNestVisits() { return CONST()["NEST_CONST"_n]["NEST_MAX_STR"_n].Int(); }
 
 double NestVisitPeriod() { return CONST()["NEST_CONST"_n]["REGAIN_MINUTE"_n].Number() * 60; }
@@ -89,7 +119,14 @@ void AddNest(Client&) {
   Client::Current().Get<NotifyTimes>().GetNestRemindTime = UntilFull;
   uiMgr().Offer("NestView"_n, "nest/view", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_chapterstage_list"_n}, [&view] { ListStrengths(view); });
-    view.Follow({"c_nest_strength"_n}, [&view] { ShowVisits(view); });
-    view.CreateTimer("Clock"_n, 1, true, [&view] { ShowVisits(view); });
+    const auto showAll = [&view] {
+      ShowVisits(view);
+      ShowLord(view);
+    };
+    view.Follow({"c_nest_strength"_n, "c_nest_refresh"_n, "c_nest_return_refresh_time"_n}, showAll);
+    view.CreateTimer("Clock"_n, 1, true, showAll);
+    view.OnClick("LordBtn"_n, MeetLord);
+    view.OnClick("BuyBtn"_n,
+                 Claims("s_nest_return_refresh_time", {}, "c_nest_return_refresh_time"));
   });
 }

@@ -61,6 +61,8 @@ constexpr struct {
     {"完成剧情", "经历“%s”", ChapterName},
 };
 
+}  // namespace
+
 std::string GoalOf(const clsTaskData& task) {
   const QuestRow& row = *task.Cfg;
   if (task.Status == TASK_STATUS_ACC) {
@@ -83,6 +85,8 @@ std::string GoalOf(const clsTaskData& task) {
   const bool isCounted = target->Count > 1 && target->Type != "NPC互动";  // there it is the gesture
   return isCounted ? text + text::Format(" %d/%d", {target->CompCount, target->Count}) : text;
 }
+
+namespace {
 
 // ---- The panel in the city
 

@@ -47,7 +47,7 @@ Reward::Reward(const Value& entry)
 
 void Reward::Read(RowReader& in) {
   if (in.Here()[1].IsNothing()) {
-    in.Required("ItemId", item);
+    if (!in.Field("Id", item)) in.Required("ItemId", item);
     in.Field("Count", Amount);
   } else {
     in.Items(1, item, Amount);

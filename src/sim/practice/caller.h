@@ -46,6 +46,7 @@ class Caller {
   // ---- Its client
 
   bool IsOnline() const { return m_Link != nullptr; }
+  bool IsPlayed() const { return m_Password.IsSet(); }  // else it is a neighbour of those who play
   void Send(Name message, const Args& fields = {});  // lost while it is offline
   // Ends a request that its client waits for, with a row of feedback_cfg or a text. What no window
   // offers needs no reason.
@@ -167,6 +168,7 @@ struct PrologueOver {};
 struct DeedDone {  // that quests or goals may ask for
   std::string_view what;
   int count;
+  int id = 0;  // of the stage, the companion or whatever else it was done with
 };
 
 constexpr std::string_view kDiamondsSpent = "消耗钻石";  // such a deed

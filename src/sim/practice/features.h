@@ -36,13 +36,17 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- friend
   FEATURE(Friends);
+  FEATURE(Neighbours);
   FEATURE(Pages);
 
   // ---- growth
+  FEATURE(Archive);
+  FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
   FEATURE(LineUp);
+  FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
   FEATURE(Strong);
@@ -64,11 +68,14 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);
+  FEATURE(GoldTasks);
   FEATURE(Nest);
+  FEATURE(OnHook);
   FEATURE(Realm);  // counts the keys that the rewards ask for
 
   // ---- shop
   FEATURE(Shop);
+  FEATURE(Mystery);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
@@ -78,6 +85,8 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(Introductions);
+  FEATURE(Celebration);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 

@@ -1,5 +1,7 @@
-// How often each guide of the tutorial is done. A role that is `Guided` has them all behind it.
+// How often each guide of the tutorial is done, and a packet for who has learned the first set. A
+// role that is `Guided` has them all behind it.
 
+#include "feature/activity/welfareRows.h"
 #include "feature/guide/guideRow.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
@@ -25,6 +27,26 @@ void TellGuides(Caller& me) {
   me.Send("c_guide_finish"_n, {ids, counts});
 }
 
+bool HasLearned(Caller& me) {
+  constexpr int kBasics = 1;
+  const std::map<int, int>& counts = me.State<Guides>().counts;
+  for (const GuideRow& guide : GuideRow::kTable) {
+    if (guide.GuideSet == kBasics && !counts.contains(guide.id)) return false;
+  }
+  return true;
+}
+
+void TellPacket(Caller& me) {
+  if (HasLearned(me)) me.Send("c_get_tips_packet"_n, {Taken(me, "tips packet").size()});
+}
+
+void s_get_tips_packet(Caller& me) {
+  const Rewards& packet = SignRules::kTable->TipsPacket;
+  if (!Claim(me, "tips packet", 1, HasLearned(me), packet)) return;
+  ShowRewards(me, packet);
+  TellPacket(me);
+}
+
 void s_guide_finish(Caller& me, const std::vector<int>& /*SetList*/,
                     const std::vector<int>& IdList) {
   for (const int id : IdList) {
@@ -33,11 +55,14 @@ void s_guide_finish(Caller& me, const std::vector<int>& /*SetList*/,
     GiveWon(me, guide->ItemReward);
   }
   TellGuides(me);
+  TellPacket(me);
 }
 
 }  // namespace
 
 void AnswerGuides(PracticeServer& server) {
   ANSWER(s_guide_finish);
+  ANSWER(s_get_tips_packet);
   server.OnLogin(TellGuides);
+  server.OnLogin(TellPacket);
 }

@@ -34,8 +34,10 @@ struct Ledger {
   std::map<std::string, double> deeds;           // how often each was done
 
   struct SignMonth {
-    LASTS(SignMonth, days, totals)
+    LASTS(SignMonth, days, totals, shared, replenished)
     std::set<int> days, totals;  // signed; numbers of days whose reward has been paid
+    std::set<int> shared;        // likewise, for telling others
+    int replenished = 0;         // days that had been missed
   };
   std::map<int, SignMonth> signs;
 

@@ -110,10 +110,11 @@ double IsRanked(Caller& me, int grade, int rank) {
   return place.rank >= 1 && std::pair(place.grade, place.rank) <= std::pair(grade, rank);
 }
 
+template <double BondRow::*Adds>
 double HasBond(Caller& me, const Value& /*none*/) {
   const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
   for (const BondRow& bond : BondRow::kTable) {
-    if (hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
+    if (bond.*Adds > 0 && hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
   }
   return 0;
 }
@@ -135,6 +136,24 @@ template <RealmRole Role, bool IsOver>
 double WinsInRealm(Caller& me, const Value& key) {
   constexpr int kHardest = 999;
   return CountRealmWins(me, Role, key.Int(), IsOver ? kHardest : key.Int());
+}
+
+template <class Row>
+double CountGear(Caller& me, const Closure<bool(const Row& row, const ItemStack& stack)>& fits) {
+  return static_cast<double>(std::ranges::count_if(StacksOf(me), [&](const ItemStack& stack) {
+    const Row* const row = Row::kTable.Find(stack.ItemId);
+    return row && fits(*row, stack);
+  }));
+}
+
+// Of those whose relics are all worn.
+double CountGalaxies(Caller& me) {
+  double count = 0;
+  for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
+    const auto isWorn = [](const GeneContext::Piece& place) { return place.Quality > 0; };
+    count += std::ranges::all_of(GenesOf(me, galaxy.id).worn, isWorn);
+  }
+  return count;
 }
 
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
@@ -217,6 +236,29 @@ constexpr Measured kMeasured[] = {
      [](Caller& me, const Value& yuan) { return 1.0 * TimesPaid(me, yuan.Number()); }},
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
+    {"GetMercenaryMaxAn",
+     [](Caller& me, const Value&) { return BestOfCompanions(me, "An"_n); }},  // in tenths
+    {"GetMercenaryAttrRefine", [](Caller& me, const Value&) { return Deeds(me, "佣兵洗练"); }},
+    {"GetMercenaryOverAnNum",
+     [](Caller& me, const Value& rating) {  // kept in tenths
+       return CountCompanions(me, "An"_n, rating.Number() * 10);
+     }},
+    {"GetWeaponOverLevelNum",
+     [](Caller& me, const Value& level) {
+       return CountCompanions(me, "WeaponEnhanceLv"_n, level.Number());
+     }},
+    {"GetGalaxyNum", [](Caller& me, const Value&) { return CountGalaxies(me); }},
+    {"GetGeneOverLevelNum",
+     [](Caller& me, const Value& level) {  // players see 1 as +0
+       return CountGear<GeneRow>(
+           me, [&](const GeneRow&, const ItemStack& one) { return one.Level > level.Int(); });
+     }},
+    {"GetBodyOverLevelNum",
+     [](Caller& me, const Value& asked) {  // a type, and the level
+       return CountGear<BodyRow>(me, [&](const BodyRow& body, const ItemStack& one) {
+         return body.ShenTiType == asked[1].Int() && one.Level >= asked[2].Int();
+       });
+     }},
     {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetMercenaryAddAttrCount", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetStageActionTime",
@@ -235,7 +277,8 @@ constexpr Measured kMeasured[] = {
        const int rank = PlaceInArena(me).rank;
        return rank >= 1 && rank <= least.Int() ? 1.0 : 0.0;
      }},
-    {"CheckMercenarySkillFetter", HasBond},
+    {"CheckMercenarySkillFetter", HasBond<&BondRow::UniqueSkillDamage>},
+    {"CheckMercenaryAttrFetter", HasBond<&BondRow::Health>},
     {"CurValue", CountOf},
     {"FinishDramaGroup",
      [](Caller& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
@@ -267,8 +310,7 @@ bool IsMeasured(std::string_view word) {
 }
 
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
-constexpr std::string_view kLacking[] = {"CheckMercenaryAttrFetter", "GetMercenaryMaxAn",
-                                         "GetGrowValue", "GetGiftResetCount"};
+constexpr std::string_view kLacking[] = {"GetGrowValue", "GetGiftResetCount"};
 
 bool IsKnownMeasure(std::string_view word) {
   return IsMeasured(word) || std::ranges::count(kLacking, word) ||
@@ -329,12 +371,14 @@ void CheckFestivals(const Table& file, const Setting::Complain& complain) {
 }
 
 void CheckDeals(const Table& file, const Setting::Complain& complain) {
-  for (const auto& [page, row] : file) {
-    for (const auto& [place, deal] : row["Deals"_n]) {
-      const std::string_view word = deal["Counts"_n].Text();
-      if (word.empty() || word == Deal::kPoints || IsKnownMeasure(word)) continue;
-      complain({page, "Deals"_n, place}, "nobody measures " + std::string(word));
-    }
+  const auto check = [&](const KeyPath& keys, const Value& row) {
+    const std::string_view word = row["Counts"_n].Text();
+    if (word.empty() || word == Deal::kPoints || IsKnownMeasure(word)) return;
+    complain(keys, "nobody measures " + std::string(word));
+  };
+  for (const auto& [key, row] : file) {
+    check({key}, row);
+    for (const auto& [place, deal] : row["Deals"_n]) check({key, "Deals"_n, place}, deal);
   }
 }
 
@@ -354,6 +398,7 @@ void CheckMeasures() {
   }
   setting().AddCheck("setting/activity/act_festival_cfg", CheckFestivals);
   setting().AddCheck("setting/activity/deal_cfg", CheckDeals);
+  setting().AddCheck("setting/activity/condition_cfg", CheckDeals);
 }
 
 double MeasureOf(Caller& me, Name word, const Value& value) {

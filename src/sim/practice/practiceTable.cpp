@@ -129,6 +129,7 @@ struct PracticeTable {
     RoleFields NewRole;
     std::map<std::string, RoleFields> Roles;
     std::vector<RoleFields> Visitors;
+    std::vector<std::string> Neighbours;
     std::map<int, CompanionFields> Joins;
     std::vector<GuildFields> Guilds;
     std::vector<MailFields> Mails;
@@ -142,7 +143,10 @@ struct PracticeTable {
     std::map<int, NameMap<Value>> Looks;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Refused, RefusalId, Texts);
-    FIELDS(in, Roles, Visitors, Joins, Guilds, Mails, RewardMails);
+    FIELDS(in, Roles, Neighbours, Visitors, Joins, Guilds, Mails, RewardMails);
+    for (const std::string& neighbour : Neighbours) {
+      if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
+    }
     for (const auto& [quest, companion] : Joins) {
       in.CheckLater("Joins", [quest = quest] {
         return QuestRow::kTable.Find(quest) ? "" : "no quest " + std::to_string(quest);

@@ -7,7 +7,6 @@
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
-#include "feature/quest/questRow.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
@@ -177,17 +176,10 @@ void s_liveness_give(Caller& me, int GiftId) {
   book.emptied.insert(GiftId);
   GiveWon(me, chest->GetRewards());
   me.Send("c_liveness_update"_n, {GiftId, +LivenessRow::kTaken});
+  me.server.Raise(me, DayChestEmptied{!LivenessRow::kTable.Find(GiftId + 1)});
 }
 
 // ---- A quest
-
-// Any stage will do, unless it has to be one of another way to play.
-bool IsMetBy(const QuestRow::Target& target, std::string_view condition, int id) {
-  if (target.Type != condition) return false;
-  if (target.Id) return target.Id == id;
-  return condition != "通关" || target.StageType <= STAGE_NORMAL_TYPE ||
-         StageRow::kTable.At(id).type == target.StageType;
-}
 
 void Count(Caller& me, Quest& quest, std::string_view condition, int id, int count) {
   if (quest.status != TASK_STATUS_HAS) return;
@@ -237,6 +229,7 @@ void Finish(Caller& me, Quest& quest) {
     GiveWon(me, row.GetRewards());
   } else {
     GiveWon(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
+    me.server.Raise(me, DeedDone{"环任务一环", 1});
     if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
       book.step = 0;
       ++book.ring;
@@ -309,7 +302,14 @@ void s_task_sync_info(Caller& me, int TaskId, const std::string& CondType, const
 
 void CountForQuests(Caller& me, std::string_view condition, int id, int count) {
   for (auto& [questId, quest] : me.State<QuestBook>().open) Count(me, quest, condition, id, count);
-  me.server.Raise(me, DeedDone{condition, count});
+  me.server.Raise(me, DeedDone{condition, count, id});
+}
+
+bool IsMetBy(const QuestRow::Target& target, std::string_view condition, int id) {
+  if (target.Type != condition) return false;
+  if (target.Id) return target.Id == id;
+  return condition != "通关" || target.StageType <= STAGE_NORMAL_TYPE ||
+         StageRow::kTable.At(id).type == target.StageType;
 }
 
 int CountFinishedQuests(Caller& me) {

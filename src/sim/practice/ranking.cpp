@@ -27,6 +27,7 @@ std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
     all.push_back({visitor, visitor[column].Number()});
   }
   for (auto& [name, account] : server.Accounts()) {
+    if (!account.IsPlayed()) continue;  // it would take a place that somebody has earned
     const double value = column == "ChpaterScore"_n       ? StarsOf(account)
                          : column == "HistoryTotalStar"_n ? StarsInExpedition(account)
                                                           : account.Get(column);

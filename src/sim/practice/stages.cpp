@@ -33,10 +33,10 @@ struct ClearedStages {
 };
 
 // What has been rolled is noted for the win.
-Table RollDrops(const std::vector<StageDrop>& drops, Rewards& all) {
+Table RollDrops(const std::vector<StageDrop>& drops, int level, Rewards& all) {
   Table rolled;
   for (const StageDrop& drop : drops) {
-    if (host().time.Random(1, 100) > drop.Chance) continue;
+    if (level < drop.Level || host().time.Random(1, 100) > drop.Chance) continue;
     for (const Reward& reward : GetRewardListByBonusId(drop.Rule.Key())) {
       all.push_back(reward);
       rolled.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
@@ -100,7 +100,7 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
   Table swept;
   for (int i = 0; i < Times; ++i) {
     Rewards found;
-    RollDrops(row->AllDrops(), found);
+    RollDrops(row->AllDrops(), me.role["Level"_n].Int(), found);
     for (Reward& reward : found) reward.Amount *= shares;
     // The client counts one share of money by itself.
     if (shares > 1) found.emplace_back(ItemRow::kMoney, row->RewardMoney * (shares - 1));
@@ -130,6 +130,9 @@ void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
   if (!IsIn(me, StageId) || me.run->stage->type == STAGE_TRIAL_TYPE) return me.Refuse();
   WinStage(me, Stars);
   if (me.run->stage->type == STAGE_MONSTERNEST_TYPE) ShowNestFinds(me);
+  if (me.run->stage->type == STAGE_ONHOOK_TYPE) {
+    me.Send("c_trial_reward_list"_n, {StageId, ListRewards(me.run->drops)});
+  }
   me.Send("c_end_chapterstage"_n, {StageId});
 }
 
@@ -197,10 +200,10 @@ void PayForWin(Caller& me, const StageRow& row) {
 
 }  // namespace
 
-Table RollDrops(const StageRow& row, Rewards& all) {
-  return {{"Monster", RollDrops(row.MonsterDrop, all)},
-          {"Boss", RollDrops(row.BossDrop, all)},
-          {"StagePassDrop", RollDrops(row.StagePassDrop, all)}};
+Table RollDrops(const StageRow& row, int level, Rewards& all) {
+  return {{"Monster", RollDrops(row.MonsterDrop, level, all)},
+          {"Boss", RollDrops(row.BossDrop, level, all)},
+          {"StagePassDrop", RollDrops(row.StagePassDrop, level, all)}};
 }
 
 int BestOf(Caller& me, int StageId) {
@@ -214,7 +217,7 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId, int level) {
   me.EnterPlace(row.SrcIds.front().Key());
   me.run = Caller::Run{&row, DramaId, level > 0 ? level : row.Level,
                        me.server.City().AllocSceneObjUid()};
-  me.Send("c_drop_stage"_n, {RollDrops(row, me.run->drops)});
+  me.Send("c_drop_stage"_n, {RollDrops(row, me.role["Level"_n].Int(), me.run->drops)});
   TellStage(me, false);
 }
 

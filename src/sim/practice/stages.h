@@ -13,8 +13,8 @@ int BestOf(Caller& me, int StageId);  // its stars; 0 = it is yet to be won
 void EnterStage(Caller& me, const StageRow& row, int DramaId = 0, int level = 0);
 // The one that it is in. It brings that share of the rewards; a whole one a star at least.
 void WinStage(Caller& me, int stars, double share = 1);
-// Who drops what, as clients get it. It is all noted for the win.
-Table RollDrops(const StageRow& row, Rewards& all);
+// Who drops what for a player of that level, as clients get it. It is all noted for the win.
+Table RollDrops(const StageRow& row, int level, Rewards& all);
 // That its client has to run. A client that does so already goes on.
 void TellStage(Caller& me, bool isReconnect);
 

@@ -3,7 +3,6 @@
 #include "base/global.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
-#include "combat/battle/stage/stageRow.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "record/item/reward.h"
@@ -73,12 +72,8 @@ void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultD
 }
 
 void clsSettlementView::OnCreate(const Args&) {
-  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   const StageRun& run = stage::InstMgr().run;
-  const bool isTrial = row && row->type == STAGE_TRIAL_TYPE;
-  const std::optional<bool> isWon = run.end.IsWon();
-  clsBalanceFrame::OnCreate(isTrial && !run.Stars ? std::nullopt : isWon, stage::LeaveFrom::Stars);
-  if (!isTrial) return;
+  clsBalanceFrame::OnCreate(run.Stars ? run.end.IsWon() : std::nullopt, stage::LeaveFrom::Stars);
   std::string details =
       text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r金币 +%d",
                    {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars, run.MoneyWon});

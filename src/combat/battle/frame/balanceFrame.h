@@ -40,7 +40,7 @@ class clsCampEvaluateFrame : public clsBalanceFrame {
   void OnCreate(bool IsPvP, bool isWon, const Table& ResultData);
 };
 
-// The view that ends a trial or an on-hook stage, unless its feature offers one.
+// The end of a trial.
 class clsSettlementView : public clsBalanceFrame {
   GAME_CLASS(clsSettlementView, clsBalanceFrame)
 

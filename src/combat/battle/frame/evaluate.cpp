@@ -81,6 +81,7 @@ void clsEvaluate::InitUi() {
   SetAlpha(255);
   SetText("StageName"_n, m_Stage->name);
   for (int star = 1; star <= StageRow::kStars; ++star) {
+    Show(Numbered("StarImage", star), !m_Stage->StarText(star).empty());
     Label& label = Comp<Label>(Numbered("StarLab", star));
     label.SetText(m_Stage->StarText(star));
     label.SetColor(IsMet(star) ? kMet : kMissed);

@@ -80,7 +80,7 @@ std::optional<int> StageLineRow::PriceOf(int bought, int VipLevel) const {
 }
 
 void StageDrop::Read(RowReader& in) {
-  in.Items(1, Rule, Chance);
+  in.Items(1, Rule, Chance, Level);
   const bool isPercent = Chance > 0 && Chance <= 100;
   if (in.IsTableCheck() && !isPercent) in.Complain("its chance is in percent");
 }

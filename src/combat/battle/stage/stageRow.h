@@ -74,6 +74,7 @@ struct StageDrop {
 
   Id<RewardRule> Rule;
   int Chance = 100;  // percent
+  int Level = 1;     // of the player, from which on he finds it
 };
 
 // A feature that unlocks.

@@ -46,18 +46,24 @@ const auto kStageTraits = [] {
                           .ending = Ending::Trial,
                           .death = Death::ReviveOrFinish,
                           .leave = {.exit = Trial, .revive = Chapter}};
-  of[STAGE_ONHOOK_TYPE] = {
-      .waves = 6, .ending = Ending::OnHook, .leave = {OnHookSettlement, OnHook, OnHook, OnHook}};
+  of[STAGE_ONHOOK_TYPE] = {.name = "致命领地",
+                           .view = "OnHookView",
+                           .waves = 6,
+                           .ending = Ending::OnHook,
+                           .leave = {OnHookSettlement, OnHook, OnHook, OnHook}};
   of[STAGE_MONSTERNEST_TYPE] = {.name = "符文圣地",
                                 .view = "NestView",
                                 .ending = Ending::Nest,
                                 .leave = {Nest, Chapter, Chapter, Chapter}};
-  of[STAGE_BONUS_TYPE] = {.leave = {.stars = Nest, .revive = Nest}};
+  of[STAGE_BONUS_TYPE] = {
+      .name = "石心之主", .view = "NestView", .leave = {.stars = Nest, .revive = Nest}};
   of[STAGE_LUCKY_TYPE] = {.leave = {Lucky, Chapter, Chapter, Chapter}};
   of[STAGE_GUILD_BOSS_TYPE] = {.death = Death::Nothing,
                                .leave = {GuildBossFightEnd, Chapter, Chapter, Chapter}};
 
   of[STAGE_ARENA_TYPE] = duel(ArenaFightEnd, Arena);
+  of[STAGE_ARENA_TYPE].name = "竞技场";
+  of[STAGE_ARENA_TYPE].view = "AthleticsView";
   of[STAGE_EXPLORE_FIGHT_TYPE] = duel(ExploreFightEnd, Explore);
   of[STAGE_GUILD_PVP_TYPE] = duel(GuildPvpFightEnd, Chapter);
   of[STAGE_SYNC_ARENA_TYPE] = {.isSyncPvp = true,

@@ -114,7 +114,7 @@ std::string FindsOf(const StageRow& row) {
   for (const auto* const drops : {&row.StagePassDrop, &row.BossDrop, &row.MonsterDrop}) {
     for (const StageDrop& drop : *drops) {
       const RewardRule* const rule = drop.Rule.Find();
-      if (!rule) continue;
+      if (!rule || UserMgr().Hero()->GetLevel() < drop.Level) continue;
       for (const RewardRule::Entry& entry : rule->entries) {
         hasMore |= ++count > kMost || rule->OneOf;
         if (count > kMost) break;

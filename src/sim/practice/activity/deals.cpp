@@ -21,6 +21,7 @@
 #include "sim/practice/measures.h"
 #include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 
 namespace {
 
@@ -190,15 +191,19 @@ Table ListItems(const Rewards& rewards) {
   return items;
 }
 
+// With the names that the records of all these messages have: each takes its own.
 Table RecordOf(const Deal& deal, const DealState& state, int times) {
   return {{"Id", deal.id},
           {"Money", deal.Detail.IsNumber() ? deal.Detail.Number() : deal.Need},
+          {"Price", deal.Cost.Amount},
           {"Status", state.status},
           {"Times", times},
-          {"Count", state.times},
+          {"Count", times},
           {"Have", state.have},
+          {"CompCount", state.have},
           {"Cost", ListItems(deal.Cost.item ? Rewards{deal.Cost} : Rewards())},
-          {"Rewards", ListItems(deal.Gives)}};
+          {"Rewards", ListItems(deal.Gives)},
+          {"Items", ListItems(deal.Gives)}};
 }
 
 void TellPage(Caller& me, const DealPage& page) {
@@ -217,7 +222,7 @@ void TellPage(Caller& me, const DealPage& page) {
   const DealMessages* const own = DealMessages::Of(page.id);
   if (!own) return me.Send("c_deal_data"_n, {page.id, list});
   if (!own->count.empty()) me.Send(Name(own->count), {most});
-  if (own->offers != own->states) me.Send(Name(own->offers), {offers});
+  if (!own->offers.empty() && own->offers != own->states) me.Send(Name(own->offers), {offers});
   me.Send(Name(own->states), {list});
 }
 
@@ -235,12 +240,13 @@ void TellMovedDeals(Caller& me, const GoalsMoved& /*event*/) {
 }
 
 void s_deal_take(Caller& me, int Page, int Id, int Count) {
+  if (IsClosed(me, "福利")) return;
   const DealPage* const page = DealPage::kTable.Find(Page);
   if (!page || page->View.Empty()) return me.Refuse();
-  const Rewards rewards = TakeDeal(me, page->Which(), Id, Count);
-  if (rewards.empty()) return;
+  const std::optional<Rewards> rewards = TakeDeal(me, page->Which(), Id, Count);
+  if (!rewards) return;
   const DealMessages* const own = DealMessages::Of(Page);
-  if (!own || !own->isShown) ShowRewards(me, rewards);
+  if (!own || !own->isShown) ShowRewards(me, *rewards);
   TellPage(me, *page);
   if (!own || own->answer.empty()) return;
   if (own->isShown) return me.Send(Name(own->answer), {RunningActivity(me, page->Sort)->ID, Id, 1});
@@ -273,11 +279,11 @@ int TimesTaken(Caller& me, DealPage::Id page, int deal) {
   return turn == turns.end() ? 0 : CountIn(turn->second.taken, deal);
 }
 
-Rewards TakeDeal(Caller& me, DealPage::Id page, int deal, int times) {
+std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int times, int tenths) {
   constexpr int kNotYet = 1303, kTaken = 1304;  // in feedback_cfg
   const auto refuse = [&me](const auto&... why) {
     me.Refuse(why...);
-    return Rewards();
+    return std::nullopt;
   };
   std::optional<PageTurn> turn = TurnOf(me, DealPage::kTable.At(+page));
   if (!turn) return refuse("活动已结束");
@@ -287,7 +293,7 @@ Rewards TakeDeal(Caller& me, DealPage::Id page, int deal, int times) {
   if (state.status != kReadyGoal) return refuse(state.status == kTakenGoal ? kTaken : kNotYet);
   const int left = CountIn(turn->kept.reached, deal) - state.times;
   if (times < 1 || times > left) return refuse();
-  if (found->Cost.item && !me.Pay(found->Cost, times)) return {};
+  if (found->Cost.item && !me.Pay(Discounted(found->Cost, tenths), times)) return {};
   turn->kept.taken[deal] += times;
   Rewards rewards = found->Gives;
   for (Reward& reward : rewards) reward.Amount *= times;

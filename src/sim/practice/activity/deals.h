@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "feature/activity/dealRows.h"
 
@@ -21,5 +22,7 @@ DealStates DealsOf(Caller& me, DealPage::Id page);
 DealStates NewsOfDeals(Caller& me, DealPage::Id page);  // since this was last asked
 Rewards GivesOf(Caller& me, DealPage::Id page, int deal);
 int TimesTaken(Caller& me, DealPage::Id page, int deal);  // in the turn that runs
-// Takes the price and gives what it brings. Nothing if the request has been refused.
-Rewards TakeDeal(Caller& me, DealPage::Id page, int deal, int times = 1);
+// Takes the price, or so many tenths of it, and gives what it brings. None if the request has been
+// refused.
+std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int times = 1,
+                                int tenths = kFullPrice);

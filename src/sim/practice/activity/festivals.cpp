@@ -1,6 +1,9 @@
 // Festivals, whose goals are days of logging in.
 
+#include "feature/activity/schedule.h"
 #include "sim/practice/activity/deals.h"
+#include "sim/practice/activity/schedule.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
@@ -15,10 +18,20 @@ void TellFestival(Caller& me) {
 }
 
 void s_festival_achieve_get_reward(Caller& me, int Index) {
-  const Rewards rewards = TakeDeal(me, DealPage::kFestival, Index);
-  if (rewards.empty()) return;
+  const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kFestival, Index);
+  if (!rewards) return;
   TellFestival(me);
-  ShowRewards(me, rewards);
+  ShowRewards(me, *rewards);
+}
+
+// For a busy day, while they can be exchanged.
+void GiveEmblems(Caller& me, const DayChestEmptied& chest) {
+  const bool isTime =
+      RunningActivity(me, Schedule::kEmblems) || RunningActivity(me, Schedule::kFestival);
+  if (!chest.isLast || !isTime) return;
+  const Rewards emblems{{54100, 10}};
+  GiveWon(me, emblems);
+  ShowRewards(me, emblems);
 }
 
 }  // namespace
@@ -26,4 +39,5 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 void AnswerFestivals(PracticeServer& server) {
   ANSWER(s_festival_achieve_get_reward);
   server.Tells(TellFestival);
+  server.On(GiveEmblems);
 }

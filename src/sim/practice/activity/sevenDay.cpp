@@ -33,12 +33,12 @@ void TellMovedSevenGoals(Caller& me, const GoalsMoved& /*event*/) {
 }
 
 void s_seven_act_achieve_get_reward(Caller& me, int Id) {
-  if (IsClosed(me, "七日活动") || TakeDeal(me, DealPage::kSevenGoals, Id).empty()) return;
+  if (IsClosed(me, "七日活动") || !TakeDeal(me, DealPage::kSevenGoals, Id)) return;
   me.Send("c_seven_act_achieve_get_reward"_n, {Id});
 }
 
 void s_seven_act_exchange(Caller& me, int Id) {
-  if (IsClosed(me, "七日活动") || TakeDeal(me, DealPage::kSevenPrizes, Id).empty()) return;
+  if (IsClosed(me, "七日活动") || !TakeDeal(me, DealPage::kSevenPrizes, Id)) return;
   me.Send("c_seven_act_exchange"_n, {Id});
 }
 
@@ -77,7 +77,7 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
                                       : nullptr;
   if (!offer || me.Get("VipLevel"_n) < offer->VipLimit) return me.Refuse();
   if (SoldOf(me, *offer) >= offer->LimitCount) return me.Refuse(kSoldOut);
-  if (TakeDeal(me, DealPage::kSevenOffers, offer->id).empty()) return;
+  if (!TakeDeal(me, DealPage::kSevenOffers, offer->id)) return;
   me.Send("c_seven_act_limit_buy_count"_n, {offer->id, SoldOf(me, *offer)});
   me.Send("c_seven_act_buy"_n, {Day, Number});
 }
@@ -95,9 +95,9 @@ void TellSevenSigns(Caller& me) {
 }
 
 void s_seven_act_sign(Caller& me, int Day) {
-  const Rewards rewards = TakeDeal(me, DealPage::kSevenSigns, Day);
-  if (rewards.empty()) return;
-  ShowRewards(me, rewards);
+  const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kSevenSigns, Day);
+  if (!rewards) return;
+  ShowRewards(me, *rewards);
   TellSevenSigns(me);
 }
 

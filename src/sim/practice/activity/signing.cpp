@@ -7,6 +7,7 @@
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/ledger.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -31,10 +32,16 @@ Ledger::SignMonth& SignsOf(Caller& me) {
   return me.State<Ledger>().signs[date.tm_year * kMonths + date.tm_mon];
 }
 
+int LeftToReplenish(const Ledger::SignMonth& month) {
+  return std::max(SignRules::kTable->Replenished - month.replenished, 0);
+}
+
 void TellSigns(Caller& me) {
   const Ledger::SignMonth& month = SignsOf(me);
   const int lastPaid = month.totals.empty() ? 0 : *month.totals.rbegin();
-  me.Send("c_sign_info"_n, {ListIds(month.days), 0, lastPaid, month.days.size()});
+  me.Send("c_sign_info"_n,
+          {ListIds(month.days), LeftToReplenish(month), lastPaid, month.days.size()});
+  me.Send("c_sign_share"_n, {ListIds(month.shared)});
 }
 
 // For so many days of the month, besides what each day brings.
@@ -48,17 +55,48 @@ void PaySignTotals(Caller& me) {
   }
 }
 
-void s_sign(Caller& me) {
-  const std::tm date = GameDate();
-  std::set<int>& signedDays = SignsOf(me).days;
-  const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(date.tm_mon + 1).days;
-  const std::size_t number = signedDays.size() + 1;
-  if (number > days.size()) return me.Refuse();
-  const Reward reward = days[number - 1].For(me.role["VipLevel"_n].Int());
-  if (!Claim(me, "sign", PracticeServer::Today(), true, {reward})) return;
-  signedDays.insert(date.tm_mday);
+// What the next day of signing in brings; none if the month has no more.
+Rewards NextSignReward(Caller& me) {
+  const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(GameDate().tm_mon + 1).days;
+  const std::size_t taken = SignsOf(me).days.size();
+  return taken < days.size() ? Rewards{days[taken].For(me.role["VipLevel"_n].Int())} : Rewards();
+}
+
+void CountSign(Caller& me, int day) {
+  Ledger::SignMonth& month = SignsOf(me);
+  month.days.insert(day);
   PaySignTotals(me);
-  me.Send("c_sign"_n, {date.tm_mday, number, 0});
+  me.Send("c_sign"_n, {day, month.days.size(), LeftToReplenish(month)});
+}
+
+void s_sign(Caller& me) {
+  const Rewards rewards = NextSignReward(me);
+  if (rewards.empty()) return me.Refuse();
+  if (Claim(me, "sign", PracticeServer::Today(), true, rewards)) CountSign(me, GameDate().tm_mday);
+}
+
+void s_sign_replenish(Caller& me) {
+  if (IsClosed(me, "福利")) return;
+  Ledger::SignMonth& month = SignsOf(me);
+  const int missed = FirstMissed(month.days, GameDate().tm_mday);
+  const Rewards rewards = NextSignReward(me);
+  if (!missed || rewards.empty() || !LeftToReplenish(month)) return me.Refuse();
+  if (!me.Pay(SignRules::kTable->ReplenishPrice)) return;
+  ++month.replenished;
+  GiveWon(me, rewards);
+  CountSign(me, missed);
+}
+
+// He has told others that he has signed in for so many days.
+void s_sign_share(Caller& me, int Day) {
+  if (IsClosed(me, "福利")) return;
+  Ledger::SignMonth& month = SignsOf(me);
+  const SignTotalRow* const row = SignTotalRow::kShared.Find(Day);
+  const bool isDue = row && std::cmp_less_equal(Day, month.days.size());
+  if (!isDue || !month.shared.insert(Day).second) return me.Refuse();
+  GiveWon(me, row->Reward);
+  ShowRewards(me, row->Reward);
+  me.Send("c_sign_share"_n, {ListIds(month.shared)});
 }
 
 // False if this one was counted.
@@ -83,5 +121,7 @@ void TellLoginDays(Caller& me) {
 void AnswerSigning(PracticeServer& server) {
   ANSWER(s_total_login_get_reward);
   ANSWER(s_sign);
+  ANSWER(s_sign_replenish);
+  ANSWER(s_sign_share);
   server.Tells(TellLoginDays);
 }

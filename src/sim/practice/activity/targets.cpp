@@ -25,10 +25,10 @@ void TellMovedTargets(Caller& me, const GoalsMoved& /*event*/) {
 }
 
 void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
-  const Rewards rewards = TakeDeal(me, DealPage::kTargets, Index);
-  if (rewards.empty()) return;
+  const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kTargets, Index);
+  if (!rewards) return;
   me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});
-  ShowRewards(me, rewards);
+  ShowRewards(me, *rewards);
 }
 
 }  // namespace

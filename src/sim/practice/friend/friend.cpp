@@ -137,6 +137,7 @@ void s_friend_apply(Caller& me, double Uid) {
   if (IsBlocked(me, *other)) return me.Refuse(kHasBlocked);
   if (!IsBlocked(*other, me) && other->State<Circle>().Add(kApplies, me)) {
     other->Send("c_friend_apply"_n, {InfoOf(me)});
+    me.server.Raise(*other, FriendshipAsked{me});
   }
   me.Refuse(kSent);
 }

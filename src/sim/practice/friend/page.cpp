@@ -67,14 +67,6 @@ Value PictureOf(const Value& role) {
   return chosen ? chosen : Value(role["UseMid"_n].ToText());
 }
 
-// What somebody has typed, in one line.
-std::string LineOf(std::string typed) {
-  for (char& c : typed) {
-    if (static_cast<unsigned char>(c) < ' ') c = ' ';
-  }
-  return text::trim_typed(typed);
-}
-
 // ---- Looking
 
 void TellCard(Caller& me, double Uid) {
@@ -234,6 +226,13 @@ void s_friend_sign(Caller& me, const std::string& Signature) {
 }
 
 }  // namespace
+
+std::string LineOf(std::string typed) {
+  for (char& c : typed) {
+    if (static_cast<unsigned char>(c) < ' ') c = ' ';
+  }
+  return text::trim_typed(typed);
+}
 
 void AnswerPages(PracticeServer& server) {
   ANSWER(s_get_player_seeinfo);

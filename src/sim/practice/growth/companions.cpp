@@ -9,6 +9,7 @@
 #include "feature/growth/companionRows.h"
 #include "feature/item/compoundRow.h"
 #include "record/mercenaryData.h"
+#include "record/sheetRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/quests.h"
@@ -47,6 +48,7 @@ void Join(Caller& me, const Table& companion) {
   Enrol(me, companion);
   me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
   TellGear(me);
+  me.server.Raise(me, CompanionJoined{});
 }
 
 }  // namespace
@@ -73,13 +75,12 @@ void TeachCompanion(Caller& me, const Value& companion, double exp) {
   if (level > from) TellGear(me);
 }
 
-namespace {
-
-// Any step counts as training, as one that has caught up with its player learns from no book.
 void TellGrowth(Caller& me) {
   TellGear(me);
   CountForQuests(me, "佣兵喂药");
 }
+
+namespace {
 
 // ---- Its level
 
@@ -172,7 +173,6 @@ void s_mercenary_star_up(Caller& me, const Value& Id) {
   if (!me.Pay(CompanionStarRow::After(Id.Int(), star))) return;
   SetOf(me, companion, "Star"_n, star + 1);
   TellGrowth(me);
-  CountForQuests(me, "佣兵洗练");
   me.Send("c_mercenary_star_up"_n, {Id});
 }
 
@@ -226,13 +226,19 @@ void CatchUp(Caller& me, const LevelRose& /*rise*/) {
 
 // ---- What it has of it
 
-void AddGrowth(Caller& /*me*/, const GearAsked& asked) {
+void AddGrowth(Caller& me, const GearAsked& asked) {
   const Value& companion = asked.companion;
   const std::size_t pieces = companion["Items"_n].AsTable().Count();
   asked.Add("进阶", StrengthOf(asked.id, companion["RankLv"_n].Number() * kPercentOfRank +
                                              static_cast<double>(pieces) * kPercentOfPiece));
   const double stars = std::max(companion["Star"_n].Number() - 1, 0.0);
   asked.Add("升星", StrengthOf(asked.id, stars * kPercentOfStar));
+  const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
+  for (const Id<BondRow>& bond : MercenarySheetRow::kTable.At(asked.id).Fetter) {
+    if (bond->Health > 0 && bond->Holds(hasJoined)) {
+      asked.Add("羁绊", {{"AddMaxHppercent", bond->Health}});
+    }
+  }
   for (const auto& [medal, count] : companion["Medals"_n]) {
     for (const auto& [name, amount] : ItemRow::kTable.At(medal).MercenaryGains) {
       asked.Add("潜力", {{name, amount * count.Number()}});

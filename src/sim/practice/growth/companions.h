@@ -17,7 +17,11 @@ std::vector<Table> FollowersOf(Caller& me);
 int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none
 // In whose form it fights. The old captain takes the place of the new one.
 void MakeCaptain(Caller& me, const Value& Id);
+// After each step by which one has grown. Any counts as training, as one that has caught up with
+// its player learns from no book.
+void TellGrowth(Caller& me);
 // No level is above that of its player.
 void TeachCompanion(Caller& me, const Value& companion, double exp);
 
 struct CaptainChanged {};
+struct CompanionJoined {};

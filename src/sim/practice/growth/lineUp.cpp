@@ -1,10 +1,12 @@
 // Who fights at the hero's side, and as whom he fights himself. Place 1 is his own.
 
 #include "core/tableTools.h"
+#include "feature/growth/squadRows.h"
 #include "sim/practice/faction.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/home/missions.h"
+#include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -98,6 +100,56 @@ void s_change_shape_id(Caller& me, const Value& Id) {
   MakeCaptain(me, Id);
 }
 
+// ---- Squads that are recommended
+
+// Whoever else stands in the line-up makes room for them.
+void s_mercenary_squad_fighting(Caller& me, int Id) {
+  const SquadRow* const squad = SquadRow::kTable.Find(Id);
+  if (!squad || me.run) return me.Refuse();
+  std::vector<int> fit;
+  for (const ::Id<MercenarySheetRow>& companion : squad->MercenaryIds) {
+    const int id = companion.Int();
+    if (CompanionOf(me, id) && !IsAway(me, id) && !IsResting(me, id)) fit.push_back(id);
+  }
+  if (fit.empty()) return me.Refuse("这个阵容里还没有能上阵的伙伴");
+  if (fit.front() != me.role["UseMid"_n]) MakeCaptain(me, fit.front());
+  for (int place = kCaptain + 1; std::cmp_less_equal(place, fit.size()); ++place) {
+    MoveTo(me, WhoStandsAt(me, place), 0);
+    MoveTo(me, CompanionOf(me, fit[place - 1]), place);
+  }
+  TellGear(me);
+  me.Send("c_mercenary_fighting"_n, {fit.front(), kCaptain, 1});
+}
+
+constexpr const char* kSquads = "squads";  // among what it has taken
+
+bool IsWhole(Caller& me, const SquadRow& squad) {
+  return squad.IsWhole([&me](int id) { return CompanionOf(me, id); });
+}
+
+void TellSquads(Caller& me) {
+  Table waiting;
+  for (const SquadRow& squad : SquadRow::kTable) {
+    if (Taken(me, kSquads).contains(squad.id) || !IsWhole(me, squad)) continue;
+    Table members;
+    for (const ::Id<MercenarySheetRow>& companion : squad.MercenaryIds) {
+      members.Push(companion.Int());
+    }
+    waiting.Push(Table{{"Id", squad.id}, {"MercenaryIds", members}});
+  }
+  me.Send("c_mercenary_squads"_n, {waiting});
+}
+
+void TellNewSquads(Caller& me, const CompanionJoined& /*news*/) { TellSquads(me); }
+
+void s_mercenary_squad_reward(Caller& me, int Id) {
+  const SquadRow* const squad = SquadRow::kTable.Find(Id);
+  if (!squad) return me.Refuse();
+  if (!Claim(me, kSquads, Id, IsWhole(me, *squad), squad->Rewards)) return;
+  ShowRewards(me, squad->Rewards);
+  TellSquads(me);
+}
+
 }  // namespace
 
 void AnswerLineUp(PracticeServer& server) {
@@ -105,4 +157,8 @@ void AnswerLineUp(PracticeServer& server) {
   ANSWER(s_mercenary_recycle);
   ANSWER(s_mercenary_switch);
   ANSWER(s_change_shape_id);
+  ANSWER(s_mercenary_squad_fighting);
+  ANSWER(s_mercenary_squad_reward);
+  server.OnLogin(TellSquads);
+  server.On(TellNewSquads);
 }

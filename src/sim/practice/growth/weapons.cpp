@@ -25,11 +25,17 @@ bool RaiseWeapon(Caller& me, const Value& Id, bool isTier) {
   if (IsTierNext(level) != isTier) {
     return me.Refuse(isTier ? "武器还不能进阶" : "武器需要先进阶"), false;
   }
-  if (!me.Pay(WeaponStepAfter(level, companion["MLevel"_n].Int()))) return false;
+  constexpr int kStone = 40021;
+  const GrowthStep step = WeaponStepAfter(level, companion["MLevel"_n].Int());
+  if (!me.Pay(step)) return false;
   SetOf(me, companion, "WeaponEnhanceLv"_n, level + 1);
   SetOf(me, companion, "WeaponAdvancedLv"_n, TierOfWeapon(level + 1));
   TellGear(me);
   CountForQuests(me, "武器升级", Id.Int());
+  for (const Reward& part : step.price) {
+    if (part.item.Int() != kStone) continue;
+    me.server.Raise(me, DeedDone{"强化石消耗", static_cast<int>(part.Amount)});
+  }
   return true;
 }
 
@@ -102,7 +108,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
     if (IsKept(me, *stack)) return;
   }
   int level = rune->Level;
-  double exp = rune->Exp;
+  double exp = rune->Exp, eatenExp = 0;
   if (level >= kMostOfRune) return me.Refuse("已达到最高等级");
   for (const double food : FeedUids) {
     const ItemStack& stack = *FindStack(me, food);
@@ -111,6 +117,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
     const double eaten = std::clamp(lacking, 0.0, stack.Amount);
     if (eaten == 0) break;
     exp += each * eaten;
+    eatenExp += each * eaten;
     TakeFrom(me, food, eaten);
   }
   for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
@@ -120,6 +127,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
   TellStacks(me, {&grown});
   TellGear(me);
   CountForQuests(me, "符文喂养", grown.ItemId);
+  me.server.Raise(me, DeedDone{"符文经验", static_cast<int>(eatenExp)});
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
   me.Send("c_rune_enchance"_n, {Uid, eaten});

@@ -107,9 +107,11 @@ Value AwaitedHead(const Guild& guild) {
   return {};
 }
 
-// One that is there from the start takes in who asks, unless somebody can answer.
+// One that is there from the start, or whose head is a neighbour, takes in who asks, unless
+// somebody can answer.
 bool TakesAnybody(PracticeServer& server, const Guild& guild) {
-  return !guild.info.ChairmanName.empty() &&
+  const Caller* const head = server.Find(guild.info.ChairmanUid);
+  return (!guild.info.ChairmanName.empty() || (head && !head->IsPlayed())) &&
          std::ranges::none_of(MembersOf(server, guild), [&guild](const Caller* member) {
            return member->IsOnline() && MayAccept(guild, *member);
          });
@@ -186,11 +188,19 @@ void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   if (uid != 0) who.server.Raise(who, GuildJoined{});
 }
 
+void SetHead(Guild& guild, Caller& next) {
+  guild.info.ChairmanUid = next.Uid().Number();
+  if (next.Uid() == guild.info.DeputyUid) guild.info.DeputyUid = 0;
+  guild.Note(text::Format("%s成为会长", {next.role["Name"_n]}));
+}
+
 }  // namespace
 
 void TakeIn(Guild& guild, Caller& who) {
   PutInGuild(who, guild.info.GuildUid, guild.info.GuildName);
   guild.Note(text::Format("%s加入了公会", {who.role["Name"_n]}));
+  const Caller* const head = who.server.Find(guild.info.ChairmanUid);
+  if (head && !head->IsPlayed() && who.IsPlayed()) SetHead(guild, who);
 }
 
 namespace {
@@ -366,11 +376,9 @@ void s_quit_guild(Caller& me) {
   if (members.empty() && !AwaitedHead(*guild)) return Close(me, uid);
   if (!IsChairman(me, *guild)) return;
   Caller* const heir = *std::ranges::max_element(members, {}, [guild](const Caller* member) {
-    return std::pair(MayAccept(*guild, *member), member->Get("Fighting"_n));
+    return std::tuple(member->IsPlayed(), MayAccept(*guild, *member), member->Get("Fighting"_n));
   });
-  guild->info.ChairmanUid = heir->Uid().Number();
-  guild->info.DeputyUid = 0;  // who was that is the heir
-  guild->Note(text::Format("%s成为会长", {heir->role["Name"_n]}));
+  SetHead(*guild, *heir);
   SendNews(*heir, text::Format("你成为了公会%s的会长", {guild->info.GuildName}));
   TellApplicants(*heir);
   TellOwnPart(*heir, *guild);

@@ -56,3 +56,7 @@ struct GuildClosed {  // there is no such guild any more
 };
 
 struct GuildJoined {};
+
+struct GuildInvited {  // an account that is in none
+  int uid;
+};

@@ -55,6 +55,7 @@ void s_guild_recruit(Caller& me, double UserUid) {
   if (!IsBlocked(*other, me)) {
     guilds.insert(guilds.begin(), guild->info.GuildUid);
     TellInvitations(*other);
+    me.server.Raise(*other, GuildInvited{guild->info.GuildUid});
   }
   me.Send("c_guild_recruit"_n);
 }

@@ -30,9 +30,9 @@ void TellRebate(Caller& me) {
 }
 
 void s_cumulative_pay_inner_reward(Caller& me, int Id) {
-  const Rewards rewards = TakeDeal(me, DealPage::kRebate, Id);
-  if (rewards.empty()) return;
-  ShowRewards(me, rewards);
+  const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kRebate, Id);
+  if (!rewards) return;
+  ShowRewards(me, *rewards);
   TellRebate(me);
 }
 
@@ -53,10 +53,10 @@ void TellPaidAhead(Caller& me) {
 }
 
 void s_booking_pay_get_return_money(Caller& me) {
-  const Rewards rewards = TakeDeal(me, DealPage::kReturned, 1);
-  if (rewards.empty()) return;
-  ShowRewards(me, rewards);
-  me.Send("c_booking_pay_get_return_money"_n, {rewards[0].Amount, kTakenGoal});
+  const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kReturned, 1);
+  if (!rewards) return;
+  ShowRewards(me, *rewards);
+  me.Send("c_booking_pay_get_return_money"_n, {rewards->front().Amount, kTakenGoal});
 }
 
 void TellReturns(Caller& me) {

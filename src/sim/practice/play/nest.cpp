@@ -1,11 +1,13 @@
-// The rune sanctuary: its visits, and what they bring.
+// The rune sanctuary: its visits, what they bring, and the lord whom they call.
 
 #include "sim/practice/play/nest.h"
 
 #include <algorithm>
 
+#include "base/setting.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/play/nest.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
@@ -29,10 +31,97 @@ void s_nest_strength(Caller& me) {
   me.Send("c_nest_strength"_n, {NestVisitsOf(me), UntilFull(me)});
 }
 
+// ---- Further visits, for diamonds
+
+struct BoughtVisits {
+  LASTS(BoughtVisits, day, times)
+  int day = 0, times = 0;
+};
+
+double VisitPriceOf(Caller& me) {  // 0 = none are for sale today
+  const int bought = OfToday<BoughtVisits>(me).times;
+  return CONST()["NEST_CONST"_n]["BUY_COST"_n][bought + 1].Number();
+}
+
+void TellVisitPrice(Caller& me) {
+  constexpr int kVisits = 1;
+  me.Send("c_nest_return_refresh_time"_n,
+          {kVisits, OfToday<BoughtVisits>(me).times, VisitPriceOf(me)});
+}
+
+void s_nest_return_refresh_time(Caller& me) {
+  if (IsClosed(me, "符文")) return;
+  const double price = VisitPriceOf(me);
+  if (!price || NestVisitsOf(me) + kBoughtNestVisits > MostNestVisits()) return me.Refuse();
+  if (!me.Pay(ItemRow::kDiamonds, price)) return;
+  ++OfToday<BoughtVisits>(me).times;
+  me.State<Visits>().fullAt -= kBoughtNestVisits * NestVisitPeriod();
+  s_nest_strength(me);
+  TellVisitPrice(me);
+}
+
+// ---- The lord
+
+struct NestLord {
+  LASTS(NestLord, wins, leavesAt, beaten)
+
+  static constexpr double kStays = 24 * 60 * 60;
+  int wins = 0;
+  double leavesAt = 0;
+  int beaten = 0;
+};
+
+bool IsNestLordThere(Caller& me) {
+  return ComesWithin(me.State<NestLord>().leavesAt, NestLord::kStays) > PracticeServer::Now();
+}
+
+void TellNestLord(Caller& me) {
+  if (!IsFeatureOpen(me, "石心之主")) return;
+  const NestLord& lord = me.State<NestLord>();
+  me.Send("c_nest_refresh"_n, {lord.wins, IsNestLordThere(me) ? lord.leavesAt : 0});
+}
+
+void CallNestLord(Caller& me, int wins) {
+  if (!IsFeatureOpen(me, "石心之主")) return;
+  NestLord& lord = me.State<NestLord>();
+  const int before = std::exchange(lord.wins, lord.wins + wins);
+  const bool isCalled = before / kWinsToNestLord < lord.wins / kWinsToNestLord;
+  if (isCalled) lord.leavesAt = PracticeServer::Now() + NestLord::kStays;
+  TellNestLord(me);
+}
+
+void s_start_neststage(Caller& me) {
+  if (IsClosed(me, "石心之主")) return;
+  const StageRow* const stage =
+      NestLordStage([&me](int StageId) { return BestOf(me, StageId) > 0; });
+  if (!stage || !me.IsInCity() || !IsNestLordThere(me)) return me.Refuse();
+  EnterStage(me, *stage);
+}
+
+// Each fifth time he leaves a fine rune as well.
+void BeatNestLord(Caller& me) {
+  constexpr int kRune = 52, kEach = 5;  // a rule of reward_item_cfg
+  NestLord& lord = me.State<NestLord>();
+  lord.leavesAt = 0;
+  Rewards finds = me.run->drops;
+  if (++lord.beaten % kEach == 0) {
+    const Rewards rune = GetRewardListByBonusId(kRune);
+    GiveWon(me, rune);
+    finds.insert(finds.end(), rune.begin(), rune.end());
+  }
+  me.Send("c_nest_killboss_reward"_n, {lord.beaten, ListRewards(finds)});
+  ShowRewards(me, finds);
+  TellNestLord(me);
+}
+
+// ---- What takes a visit
+
 void TakeVisits(Caller& me, const StageRow& stage, int times) {
+  if (stage.type == STAGE_BONUS_TYPE) return BeatNestLord(me);
   if (stage.type != STAGE_MONSTERNEST_TYPE) return;
   me.State<Visits>().fullAt = PracticeServer::Now() + UntilFull(me) + times * NestVisitPeriod();
   s_nest_strength(me);
+  CallNestLord(me, times);
 }
 
 }  // namespace
@@ -46,7 +135,12 @@ void ShowNestFinds(Caller& me) { me.Send("c_nest_reward"_n, {0, ListRewards(me.r
 
 void AnswerNest(PracticeServer& server) {
   ANSWER(s_nest_strength);
+  ANSWER(s_nest_return_refresh_time);
+  ANSWER(s_start_neststage);
   server.OnLogin(s_nest_strength);
+  server.Tells(TellVisitPrice);
+  server.OnLogin(TellNestLord);
+  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellNestLord(me); });
   server.On<StageWon>([](Caller& me, const StageWon& won) { TakeVisits(me, won.stage, 1); });
   server.On<StageSwept>(
       [](Caller& me, const StageSwept& swept) { TakeVisits(me, swept.stage, swept.times); });

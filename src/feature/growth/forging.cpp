@@ -1,0 +1,75 @@
+// The forging plant: a page for each kind of gun, with what its magazines take.
+
+#include "base/row/rowReader.h"
+#include "core/text.h"
+#include "feature/goals.h"
+#include "feature/growth/forgingRows.h"
+#include "feature/growth/stepView.h"
+#include "feature/item/itemFrames.h"
+#include "record/item/bag.h"
+
+const OneRow<Forge> Forge::kTable("setting/item/forge_cfg");
+
+void Forge::Read(RowReader& in) {
+  std::map<std::string, std::vector<Page>> sheets;
+  in.Required("职业配置表"_n, sheets);
+  pages = sheets["子弹打造配置表"];
+  in.Rest(recipes);
+}
+
+void Forge::Page::Read(RowReader& in) {
+  in.Key(label);
+  in.Convert(in.Here(), recipes);
+}
+
+void Forge::Recipe::Read(RowReader& in) {
+  double Money = 0;
+  Name Label;  // the page that lists it
+  Rewards Materials;
+  REQUIRED_FIELDS(in, Desc, ItemId, Label, Money, Materials);
+  step.price = {{ItemRow::kMoney, Money}};
+  step.price.insert(step.price.end(), Materials.begin(), Materials.end());
+}
+
+namespace {
+
+Goal GoalOf(int id, const Forge::Recipe& recipe) {
+  Goal goal{.text = recipe.Desc,
+            .rewards = {{recipe.ItemId.Int(), 1}},
+            .state = Goal::kReady,
+            .claim = Claims("s_item_forge"_n, {id}),
+            .action = "打造",
+            .price = recipe.step.price.front()};
+  for (std::size_t i = recipe.step.price.size() - 1; i > 0; --i) {
+    const Reward& material = recipe.step.price[i];
+    const double held = bag().GetItemAmountByItemId(material.item.Int());
+    goal.note = text::Format("%s%d/%d  ", {material.item->name, held, material.Amount}) + goal.note;
+    if (held >= material.Amount) continue;
+    goal.action = "获取材料";
+    goal.claim = [material] {
+      itemFrames().ShowShedFrame({.ItemId = material.item.Int(), .NeedAmount = material.Amount});
+    };
+  }
+  return goal;
+}
+
+std::vector<GoalPage> RecipePages() {
+  std::vector<GoalPage> pages;
+  for (const Forge::Page& page : Forge::kTable->pages) {
+    pages.push_back({page.label, [&page] {
+                       std::vector<Goal> goals;
+                       for (const int id : page.recipes) {
+                         goals.push_back(GoalOf(id, Forge::kTable->recipes.at(id)));
+                       }
+                       return goals;
+                     }});
+  }
+  return pages;
+}
+
+}  // namespace
+
+void AddForging(Client&) {
+  OfferGoals("PlantView"_n, "打造工厂", {"c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},
+             RecipePages);
+}

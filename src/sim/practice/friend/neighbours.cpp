@@ -1,0 +1,76 @@
+// Accounts that nobody plays. They do what friends and mates do for each other, by the same requests.
+
+#include <algorithm>
+
+#include "feature/guild/donationRow.h"
+#include "sim/practice/friend/friend.h"
+#include "sim/practice/growth/gear.h"
+#include "sim/practice/guild/guild.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct NeighbourDay {
+  LASTS(NeighbourDay, day, hasDonated)
+
+  int day = 0;
+  bool hasDonated = false;
+};
+
+void MoveIn(PracticeServer& server) {
+  if (!server.KeepsAccounts()) return;
+  for (const auto& [place, account] : PracticeServer::Cfg()["Neighbours"_n]) {
+    const std::string name = account.ToText();
+    if (server.Accounts().contains(name)) continue;
+    server.OpenAccount(name);
+    TellGear(server.Accounts().at(name));  // others see how strong it is
+  }
+}
+
+// Once a day, as they can't do it twice.
+void BeAFriend(Caller& neighbour, Caller& me) {
+  if (!std::ranges::count(FriendsOf(me), &neighbour)) return;
+  for (const Name gift : {"s_friend_gift_friship"_n, "s_friend_favour"_n}) {
+    me.server.Act(neighbour, gift, {me.Uid()});
+  }
+}
+
+void BeAMate(Caller& neighbour) {
+  constexpr int kDonation = 2;
+  if (!GuildOf(neighbour) || std::exchange(OfToday<NeighbourDay>(neighbour).hasDonated, true)) {
+    return;
+  }
+  neighbour.Give(DonationRow::kTable.At(kDonation).Price);
+  neighbour.server.Act(neighbour, "s_guild_donate"_n, {kDonation});
+}
+
+// They live only on days on which somebody plays.
+void LiveNextDoor(Caller& me) {
+  MoveIn(me.server);
+  for (auto& [name, account] : me.server.Accounts()) {
+    if (account.IsPlayed()) continue;
+    BeAFriend(account, me);
+    BeAMate(account);
+  }
+}
+
+void BecomeAFriend(Caller& me, const FriendshipAsked& asked) {
+  if (me.IsPlayed()) return;
+  me.server.Act(me, "s_friend_accept"_n, {asked.by.Uid()});
+  BeAFriend(me, asked.by);
+}
+
+void BecomeAMate(Caller& me, const GuildInvited& guild) {
+  constexpr int kAccept = 1;
+  if (me.IsPlayed()) return;
+  me.server.Act(me, "s_guild_recruit_oper"_n, {guild.uid, kAccept});
+  BeAMate(me);
+}
+
+}  // namespace
+
+void AnswerNeighbours(PracticeServer& server) {
+  server.Tells(LiveNextDoor);
+  server.On(BecomeAFriend);
+  server.On(BecomeAMate);
+}
