@@ -41,6 +41,7 @@ void AddFeatures(Client& client) {
   FEATURE(Guild);
   FEATURE(GuildInvitations);
   FEATURE(GuildList);
+  FEATURE(GuildWishes);
   FEATURE(GuildBoss);
   FEATURE(GuildDungeon);
   FEATURE(GuildAdventures);

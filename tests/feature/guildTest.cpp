@@ -3,11 +3,15 @@
 #include "combat/battle/stage/leave.h"
 #include "feature/chat/chat.h"
 #include "sim/ownStageFixture.h"
+#include "sim/practice/bag.h"
+#include "sim/practice/guild/guild.h"
 
 namespace {
 
 class GuildTest : public PracticeTest {
  protected:
+  GuildTest() { CONST()["GUILD_CONST"].AsTable().Set("JOIN_CD_TIME", 0); }
+
   static void Type(Player& player, Vec2 at, const std::string& text) {
     player.Tap(at);
     player.client.host.Inject(input::TextInput{text});
@@ -312,6 +316,53 @@ TEST_F(GuildTest, EverybodyDonatesThreeTimesADay) {
   uiMgr().ShowGuildWorkView({"记录"});
   Seconds(1);
   EXPECT_TRUE(Shows("旅人捐献了"));
+}
+
+TEST_F(GuildTest, ItsHeadBuildsFromTheFund) {
+  LogIn();
+  FindGuild(practiceServer(), 1)->GuildCoin = 450;
+  uiMgr().ShowGuildWorkView({"建筑"});
+  Seconds(1);
+  EXPECT_TRUE(Shows("公会资金 450") && Shows("祈愿树 0级"));
+  Tap("建造");
+  Seconds(1);
+  EXPECT_TRUE(Shows("公会资金 250") && Shows("建造中，还需60分钟"));
+}
+
+// Who gives, gives once, whatever his client has heard of it.
+TEST_F(GuildTest, MatesFulfilAWishOfTheDay) {
+  constexpr int kFragment = 53001;
+  UseCable();
+  LogIn("veteran");
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  me.Give(kFragment, 5);
+  Ask(*this, "s_join_guild", "c_join_guild", {1});
+  Seconds(1);
+  Player& mate = Join("guest");
+  {
+    const Client::Scope there(mate.client);
+    uiMgr().ShowGuildWorkView({"祈愿"});
+  }
+  for (const char* const button : {"祈愿", "许愿"}) {
+    Both(1);
+    mate.Tap(button);
+  }
+  Both(1);
+  EXPECT_TRUE(mate.Shows("成功发布心愿"));
+  Ask(mate, "s_guild_wish_request", "c_guild_wish_request");
+  Both(1);
+  EXPECT_TRUE(mate.Shows("今天您已经祈愿过啦！"));
+
+  uiMgr().ShowGuildWorkView({"祈愿"});
+  Seconds(1);
+  const double tokens = me.Get("ArmorMoney");
+  CutAt("c_guild_give_wish", true, [&] { Tap("赠送"); });
+  Ask(*this, "s_guild_give_wish", "c_guild_give_wish", {UidOf(mate), kFragment});
+  Both(1);
+  EXPECT_TRUE(Shows("这个心愿已经完成了"));
+  EXPECT_EQ(CountItem(me, kFragment), 4);
+  EXPECT_GT(me.Get("ArmorMoney"), tokens);
+  EXPECT_THAT(mate.errors, IsEmpty());
 }
 
 TEST_F(GuildTest, NobodyBecomesItsHeadByHisName) {

@@ -3,6 +3,7 @@
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "sim/practice/activity/goals.h"
+#include "sim/practice/ledger.h"
 
 namespace {
 

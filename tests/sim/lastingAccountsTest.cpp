@@ -12,7 +12,9 @@
 #include "core/literal.h"
 #include "core/tableTools.h"
 #include "feature/faction.h"
+#include "feature/guild/buildingRow.h"
 #include "feature/guild/dungeonRow.h"
+#include "feature/guild/wishes.h"
 #include "feature/home/missionRows.h"
 #include "feature/quest/questRow.h"
 #include "link/loginEnterView.h"
@@ -315,40 +317,69 @@ TEST_F(LastingAccountsTest, WhoHasStoodInForACaptainDoesSoUntilTheGameEnds) {
 }
 
 TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
+  constexpr int kFragment = 53012;
   Program program(data);
-  Guest anna(program, "anna");
-  std::map<std::string, Caller>& accounts = practiceServer().Accounts();
+  Guest alone(program, "veteran");
+  Caller& me = *practiceServer().Find(alone.uid);
+  const auto& accounts = practiceServer().Accounts();
   const Value neighbour = accounts.at("level30").Uid(), lent = accounts.at("level40").Uid();
   const auto friendsAndMates = [&] {
-    Caller& me = *practiceServer().Find(anna.uid);
-    return std::pair(FriendsOf(me).size(), MembersOf(practiceServer(), *GuildOf(me)).size());
+    return std::pair(std::ssize(FriendsOf(me)),
+                     std::ssize(MembersOf(practiceServer(), *GuildOf(me))));
   };
-  anna.Ask("s_create_guild", {"夜行", ""});
-  anna.Ask("s_friend_apply", {neighbour});
-  anna.Ask("s_guild_recruit", {neighbour});
-  EXPECT_EQ(friendsAndMates(), std::pair(1, 2));
+  const auto setDay = [&](int day) {
+    program.client.host.time.SetWall(kMorning + day * kDay);
+    alone.Ask("s_ping");
+  };
+  alone.Ask("s_create_guild", {"夜行", ""});
+  alone.Ask("s_friend_apply", {neighbour});
+  alone.Ask("s_guild_recruit", {neighbour});
+  alone.Ask("s_guild_do_wish_request", {kFragment});
+  EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
   for (const int likes : {1, 2}) {
-    EXPECT_THAT(anna.said, Contains(Line("c_friend_friship", {1, neighbour})));
-    EXPECT_THAT(anna.said, Contains(Line("c_friend_favour", {anna.uid, likes})));
-    anna.said.clear();
-    program.client.host.time.SetWall(kMorning + likes * kDay);
-    program.Frames(2);
-    anna.Ask("s_ping");
+    EXPECT_THAT(alone.said, Contains(Line("c_friend_friship", {1, neighbour})));
+    EXPECT_THAT(alone.said, Contains(Line("c_friend_favour", {alone.uid, likes})));
+    EXPECT_EQ(GuildOf(me)->GuildCoin, 95 * likes);
+    alone.said.clear();
+    setDay(likes);
   }
+  EXPECT_EQ(CountItem(me, kFragment), GuildWishRules::kTable->Num);
 
   // Somebody plays that one, who answers for himself.
   Guest(program, "level40");
-  anna.Ask("s_friend_apply", {lent});
-  anna.Ask("s_guild_recruit", {lent});
-  EXPECT_EQ(friendsAndMates(), std::pair(1, 2));
+  alone.Ask("s_friend_apply", {lent});
+  alone.Ask("s_guild_recruit", {lent});
+  EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
 
-  // What he has left them finds him again.
-  anna.Ask("s_quit_guild");
-  program.client.host.time.SetWall(kMorning + 3 * kDay);
-  anna.Ask("s_join_guild", {2});
-  EXPECT_EQ(friendsAndMates(), std::pair(1, 2));
-  EXPECT_EQ(GuildOf(*practiceServer().Find(anna.uid))->info.ChairmanUid, anna.uid);
+  // What he has left to them is his again.
+  alone.Ask("s_quit_guild");
+  alone.Ask("s_join_guild", {2});
+  EXPECT_EQ(GuildOf(me), nullptr);  // so soon
+  setDay(3);
+  alone.Ask("s_join_guild", {2});
+  EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
+  EXPECT_EQ(GuildOf(me)->info.ChairmanUid, alone.uid);
   EXPECT_THAT(program.errors, IsEmpty());
+}
+
+TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {
+  constexpr int kTree = GuildBuildingRow::kWishTree;
+  const auto guild = [] { return FindGuild(practiceServer(), 1); };
+  {
+    Program program(data);
+    Guest head(program, "guest"), member(program, "veteran");
+    member.Ask("s_join_guild", {1});
+    head.Ask("s_guild_applicant_oper", {member.uid, 1});
+    guild()->GuildCoin = 500;
+    member.Ask("s_guild_open_building", {kTree});
+    EXPECT_EQ(guild()->GuildCoin, 500);
+    for (int i = 0; i < 2; ++i) head.Ask("s_guild_open_building", {kTree});
+    EXPECT_EQ(guild()->GuildCoin, 300);
+    EXPECT_EQ(GuildBuildingLevel(*guild(), kTree), 0);
+  }
+  Program program(data, kMorning + kDay);
+  EXPECT_EQ(GuildBuildingLevel(*guild(), kTree), 1);
+  EXPECT_EQ(guild()->GuildCoin, 300);
 }
 
 // A bit has flipped, a field has another name by now, a number is none that a program has written.

@@ -8,16 +8,19 @@
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "base/since.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/chat/chat.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/invitations.h"
+#include "feature/guild/wishes.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -25,6 +28,8 @@ namespace {
 void SetOwnGuildName(const std::string& name) {
   if (clsUserData* const hero = UserMgr().Hero()) hero->SetGuildName(name);
 }
+
+bool IsOpen(Name feature) { return Client::Current().Get<FuncOpenService>().IsFuncOpen(feature); }
 
 void Prompt(const char* text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
 
@@ -50,6 +55,7 @@ GuildInfo::GuildInfo(const Value& record)
       Notice(record["Notice"_n].Text()),
       Level(record["Level"_n].Int()),
       PeopleNum(record["PeopleNum"_n].Int()),
+      Recruittime(record["Recruittime"_n].Number()),
       Fighting(record["Fighting"_n].Number()) {}
 
 Table GuildInfo::Row() const {
@@ -69,6 +75,12 @@ clsGuildDataMgr::Person::Person(const Value& record)
       Fighting(record["Fighting"_n].Number()),
       OnLine(record["OnLine"_n] == 1) {}
 
+clsGuildDataMgr::Building::Building(const Value& record)
+    : BId(record["BId"_n].Int()), Level(record["Level"_n].Int()) {
+  const double left = record["UpdateTime"_n].Number();
+  EndTime = left > 0 ? TimeMgr().GetTime() + left : 0;
+}
+
 clsGuildDataMgr::Event::Event(const Value& record)
     : Time(record["Time"_n].Int()), Text(record["Text"_n].Text()) {}
 
@@ -85,10 +97,12 @@ clsGuildDataMgr::clsGuildDataMgr() {
 
   // ---- The hero's guild
   on.Install("c_get_guild_info", [this](const Value& GuildUid, const GuildInfo& info,
-                                        const Table& /*BuildInfo*/, int GuildRank) {
+                                        const std::vector<Building>& BuildInfo, int GuildRank) {
     told.guild = info;
     told.guild.GuildUid = GuildUid;
     told.GuildRank = GuildRank;
+    told.buildings = BuildInfo;
+    UpdateRecruitTime(info.Recruittime);
     guildInvitations().SetCount(0);
     SetOwnGuildName(info.GuildName);
   });
@@ -162,37 +176,36 @@ clsGuildDataMgr::clsGuildDataMgr() {
     const auto found = told.MerHpInfo.find(companion);
     return found == told.MerHpInfo.end() ? 100 : found->second;
   });
-  on.Install("c_guild_give_wish", [](int Flag, int RewardId, double RewardCount) {
-    if (Flag != 1) return;
-    AddRewardPopup({Reward(RewardId, RewardCount)});
-  });
-
-  on.Install("c_guild_wish_request", [](int Flag, const Table& /*MInfo*/) {
-    if (Flag == 0) Prompt("今天您已经祈愿过啦！");
-  });
-  on.Install("c_guild_do_wish_request",
-             [](int /*CanWish*/, int Type, int /*Chipid*/, int /*Chipnum*/) {
-               if (Type == 1) Prompt("成功发布心愿");
-             });
-
-  KEEP(c_guild_wish_window_list, told.wishNews, std::ignore, std::ignore, std::ignore);
   KEEP(c_return_guildpvp_front_message_info, std::ignore, told.spyBonus);
 
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
-  RedDotMgr().Answer(85, [this] { return told.wishNews != 0; });
   RedDotMgr().Answer(329, [this] { return told.spyBonus == 1; });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   OfferGoals(
-      "GuildWorkView"_n, "公会", {"c_self_guild_info", "c_guild_event_record"},
-      [this]() -> std::vector<GoalPage> {
-        return {{"捐献", [this] { return Donations(); }}, {"记录", [this] { return Events(); }}};
+      "GuildWorkView"_n, "公会",
+      {"c_self_guild_info", "c_get_guild_info", "c_guild_event_record", "c_funcopen_info",
+       "c_guild_wish_request", "c_guild_do_wish_request", "c_guild_show_wish_list",
+       "c_guild_wish_donate_records", "c_guild_wish_window_list"},
+      [this] {
+        std::vector<GoalPage> pages{{"捐献", [this] { return Donations(); }}};
+        if (IsOpen("公会建筑"_n)) pages.push_back({"建筑", [this] { return Buildings(); }});
+        if (IsOpen("公会祈愿"_n)) pages.push_back({"祈愿", [] { return guildWishes().List(); }});
+        pages.push_back({"记录", [this] { return Events(); }});
+        return pages;
       },
       [this] {
+        if (OwnGuildUid() == 0) return;
+        for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
+        if (IsOpen("公会祈愿"_n)) for_caller().Send("s_guild_show_wish_list"_n);
         constexpr int kKept = 60;  // seconds
         if (WallSince(told.eventsSince) <= kKept) return;
         networkMgr().SendPto("s_get_guild_event_record"_n, {"c_guild_event_record"_n}, {}, {1, 1});
       });
+}
+
+void clsGuildDataMgr::UpdateRecruitTime(double seconds) {
+  told.recruitAt = TimeMgr().GetTime() + seconds;
 }
 
 void clsGuildDataMgr::UpdateApplyCount(int count) {

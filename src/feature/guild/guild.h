@@ -23,6 +23,7 @@ struct GuildInfo {
   Value GuildUid;
   std::string GuildName, ChairmanName, Notice;
   int Level = 0, PeopleNum = 0;
+  double Recruittime = 0;  // seconds until it may invite the next one
   double Fighting = 0;
 };
 
@@ -32,6 +33,8 @@ class clsGuildDataMgr : public GuildService {
   clsGuildDataMgr();
   void ClearData() override { told = {}; }
 
+  double GetRecruitTime() const { return told.recruitAt; }
+  void UpdateRecruitTime(double seconds);
   int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild
   bool IsHead() const { return told.Position == kHead; }
   bool MayAccept() const { return IsHead() || told.Position == kDeputy; }
@@ -55,6 +58,7 @@ class clsGuildDataMgr : public GuildService {
   void FillGuild(clsCompBaseUI& view);
   void ShowGuild(clsCompBaseUI& view, const std::shared_ptr<int>& tab) const;
   std::vector<Goal> Donations() const;
+  std::vector<Goal> Buildings() const;
   std::vector<Goal> Events() const;
 
   // A member, or somebody who wants to be one.
@@ -70,6 +74,12 @@ class clsGuildDataMgr : public GuildService {
   struct PersonActs;  // what can be done about him
   static void ShowPeople(clsCompBaseUI& part, const std::vector<Person>& people,
                          const Closure<PersonActs(const Person&)>& actsOn);
+  struct Building {
+    explicit Building(const Value& record);
+
+    int BId, Level;
+    double EndTime;  // of the work on the next level; 0 = there is none
+  };
   struct Event {
     explicit Event(const Value& record);
 
@@ -81,6 +91,8 @@ class clsGuildDataMgr : public GuildService {
     Value ownUid = 0;  // of the guild that all of this is about
     GuildInfo guild;
     int GuildRank = 0;
+    std::vector<Building> buildings;
+    double recruitAt = 0;  // when its head may invite the next one
     std::vector<Person> members, applies;
     int Position = 0;                  // of the hero
     double Donate = 0, GuildCoin = 0;  // what it has given, and all together
@@ -88,7 +100,7 @@ class clsGuildDataMgr : public GuildService {
     std::vector<Event> events;
     std::int64_t eventsSince = 0;
     int ApplyCount = 0;
-    int wishNews = 0, spyBonus = 0;  // for the badges
+    int spyBonus = 0;  // for its badge
 
     std::vector<int> Embattle;        // companions
     std::map<int, double> MerHpInfo;  // percent that is left of them

@@ -4,6 +4,7 @@
 #include "base/client.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
 #include "feature/guild/guild.h"
@@ -27,13 +28,18 @@ class GuildList : public Module {
   struct Told {
     int Page = 1, GuildCount = 0;
     std::vector<GuildInfo> GuildInfos;  // of the page
+    double applyAt = 0;                 // when the hero may join one
   } told;
 };
 
 void AddGuildList(Client& client) { client.Add<GuildList>(); }
 
 GuildList::GuildList() {
-  KEEP(c_get_guild_list, told.Page, told.GuildCount, told.GuildInfos, std::ignore);
+  for_maker().Install(
+      "c_get_guild_list",
+      [this](int Page, int Count, const std::vector<GuildInfo>& GuildInfos, double ApplyLefttime) {
+        told = {Page, Count, GuildInfos, TimeMgr().GetTime() + ApplyLefttime};
+      });
   for_maker().Install("c_search_guild", [this](const GuildInfo& found) {
     told.Page = told.GuildCount = 1;
     told.GuildInfos = {found};
@@ -67,6 +73,7 @@ void GuildList::Fill(clsCompBaseUI& view) const {
     networkMgr().SendPto("s_create_guild"_n, {"c_create_guild"_n}, {},
                          {typed("NameEdit"_n), typed("NoticeEdit"_n)});
   });
+  CountDown(view, "CreateBtn"_n, "创建", [this] { return told.applyAt; });
   Edit& notice = view.Comp<Edit>("NoticeEdit"_n);
   notice.On(UiEvent::OnChanged, [&notice] { LimitWords(notice, kLongestNotice); });
   guildInvitations().OfferIn(view);
@@ -93,6 +100,7 @@ void GuildList::Show(clsCompBaseUI& view) const {
     OnTap(item);
     OfferAct(item, "FirstBtn"_n, {}, {});
     OfferAct(item, "SecondBtn"_n, join, row["Uid"_n]);
+    CountDown(item, "SecondBtn"_n, join.text, [this] { return told.applyAt; });
   });
   const int perPage = CONST()["GUILD_CONST"_n]["SHOW_GUILD_PAGE_NUM"_n].Int(1);
   const int pages = std::max((told.GuildCount + perPage - 1) / perPage, 1);

@@ -6,6 +6,7 @@
 #include "base/messages.h"
 #include "core/text.h"
 #include "feature/guild/boss.h"
+#include "feature/guild/buildingRow.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/dungeon.h"
 #include "feature/guild/guild.h"
@@ -139,7 +140,7 @@ void clsGuildDataMgr::ShowApplies(clsCompBaseUI& part) const {
 std::vector<Goal> clsGuildDataMgr::Donations() const {
   const int left = DonationRow::kTimes - told.DonateCount;
   std::vector<Goal> goals{{.text = text::Format("我的贡献 %d", {told.Donate}),
-                           .note = text::Format("全公会 %d", {told.GuildCoin})}};
+                           .note = text::Format("公会资金 %d", {told.GuildCoin})}};
   for (const DonationRow& row : DonationRow::kTable) {
     const Closure<void()> donate = Claims("s_guild_donate", {row.id}, "c_self_guild_info");
     const std::string question = "确定捐献" + NamesOf({row.Price}) + "？";
@@ -151,6 +152,32 @@ std::vector<Goal> clsGuildDataMgr::Donations() const {
                      .done = "明天再来",
                      .price = row.Price,
                      .note = text::Format("今日共剩%d次", {left})});
+  }
+  return goals;
+}
+
+// Each level needs the fund, and the hall ahead of it.
+std::vector<Goal> clsGuildDataMgr::Buildings() const {
+  std::vector<Goal> goals{{.text = text::Format("公会资金 %d", {told.GuildCoin}),
+                           .note = "成员的捐献会增加资金，由会长和副会长用于建造"}};
+  for (const Building& building : told.buildings) {
+    const GuildBuildingRow* const row = GuildBuildingRow::kTable.Find(building.BId);
+    if (!row) continue;
+    const int level = building.Level, price = row->PriceOf(level + 1);
+    const bool isBusy = building.EndTime > 0,
+               isAllowed = row->id == GuildBuildingRow::kHall || level < told.guild.Level;
+    const std::string barrier = isBusy       ? "建造中，还需" + WaitUntil(building.EndTime)
+                                : !price     ? "已经是最高等级"
+                                : !isAllowed ? "请先升级议事厅"
+                                             : "";
+    const bool isReady = barrier.empty() && MayAccept() && told.GuildCoin >= price;
+    goals.push_back(
+        {.text = text::Format("%s %d级", {row->Name, level}),
+         .state = isReady ? Goal::kReady : Goal::kOpen,
+         .claim = Claims(level ? "s_guild_building_lv_up" : "s_guild_open_building", {row->id}),
+         .action = level ? "升级" : "建造",
+         .isQuiet = true,
+         .note = barrier.empty() ? text::Format("需要资金%d   %s", {price, row->Text}) : barrier});
   }
   return goals;
 }

@@ -1,12 +1,17 @@
 #include "feature/guild/invitations.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/setting.h"
+#include "base/timeMgr.h"
+#include "core/text.h"
 #include "feature/badge.h"
 #include "feature/rowAct.h"
+#include "host/gui/label.h"
 #include "record/userMgr.h"
 
 GuildInvitations& guildInvitations() { return Client::Current().Get<GuildInvitations>(); }
@@ -25,8 +30,10 @@ GuildInvitations::GuildInvitations() {
     std::erase_if(told.guilds, [&](const GuildInfo& each) { return each.GuildUid == GuildUid; });
     SetCount(told.count - 1);
   });
-  on.Install("c_guild_recruit",
-             [] { MessageMgr().ShowMessage("招募成功", clsMessageMgr::kToast); });
+  on.Install("c_guild_recruit", [] {
+    MessageMgr().ShowMessage("招募成功", clsMessageMgr::kToast);
+    GuildDataMgr().UpdateRecruitTime(CONST()["GUILD_CONST"_n]["RECRUIT_CD_TIME"_n].Number());
+  });
   RedDotMgr().Answer(81, [this] { return told.count; });
 }
 
@@ -64,8 +71,24 @@ void GuildInvitations::Fill(clsCompBaseUI& frame) const {
   });
 }
 
-void OfferInvitation(const clsCompBaseUI& view, Name button, const Table& player) {
+void CountDown(clsCompBaseUI& view, Name button, const std::string& text,
+               const Closure<double()>& until) {
+  const auto show = [=, &view] {
+    constexpr double kMinute = 60;
+    const double left = std::max(std::ceil(until() - TimeMgr().GetTime()), 0.0);
+    Button& widget = view.Comp<Button>(button);
+    widget.SetEnabled(left == 0);
+    widget.Caption()->SetText(left == 0 ? text
+                                        : text::Format("%d:%02d", {std::floor(left / kMinute),
+                                                                   std::fmod(left, kMinute)}));
+  };
+  show();
+  if (!view.HasTimer(button)) view.CreateTimer(button, 1, true, show);
+}
+
+void OfferInvitation(clsCompBaseUI& view, Name button, const Table& player) {
   const Value& uid = player["Uid"_n];
+  CountDown(view, button, "邀请入会", [] { return GuildDataMgr().GetRecruitTime(); });
   OfferAct(view, button, {"邀请入会", "s_guild_recruit", "c_guild_recruit"}, uid,
            GuildDataMgr().IsHead() && uid != UserMgr().HEROUID && player["GuildName"_n] == "");
 }

@@ -55,7 +55,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- guild
   FEATURE(Guild);
   FEATURE(GuildBoss);
+  FEATURE(GuildBuildings);
   FEATURE(GuildInvitations);
+  FEATURE(GuildWishes);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
 
   // ---- home

@@ -1,7 +1,9 @@
-// Accounts that nobody plays. They do what friends and mates do for each other, by the same requests.
+// Accounts that nobody plays. They do what friends and mates do for each other, by the same
+// requests.
 
 #include <algorithm>
 
+#include "feature/growth/companionRows.h"
 #include "feature/guild/donationRow.h"
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/growth/gear.h"
@@ -11,10 +13,10 @@
 namespace {
 
 struct NeighbourDay {
-  LASTS(NeighbourDay, day, hasDonated)
+  LASTS(NeighbourDay, day, hasHelped)
 
   int day = 0;
-  bool hasDonated = false;
+  bool hasHelped = false;  // its guild
 };
 
 void MoveIn(PracticeServer& server) {
@@ -37,11 +39,14 @@ void BeAFriend(Caller& neighbour, Caller& me) {
 
 void BeAMate(Caller& neighbour) {
   constexpr int kDonation = 2;
-  if (!GuildOf(neighbour) || std::exchange(OfToday<NeighbourDay>(neighbour).hasDonated, true)) {
-    return;
-  }
+  if (!GuildOf(neighbour)) return;
+  NeighbourDay& today = OfToday<NeighbourDay>(neighbour);
+  if (std::exchange(today.hasHelped, true)) return;
   neighbour.Give(DonationRow::kTable.At(kDonation).Price);
   neighbour.server.Act(neighbour, "s_guild_donate"_n, {kDonation});
+  const Table& companions = neighbour.role["Mercenaries"_n].AsTable();
+  const int next = companions[1 + today.day % companions.Count()]["Id"_n].Int();
+  neighbour.server.Act(neighbour, "s_guild_do_wish_request"_n, {FragmentOf(next)});
 }
 
 // They live only on days on which somebody plays.

@@ -3,12 +3,14 @@
 #include "sim/practice/guild/guild.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/guild.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/quests.h"
 
@@ -86,9 +88,13 @@ int PositionIn(const Guild& guild, const Caller& member) {
   return member.Uid() == guild.info.DeputyUid ? Mgr::kDeputy : Mgr::kMember;
 }
 
-bool MayAccept(const Guild& guild, const Caller& member) {
+}  // namespace
+
+bool IsOfficer(const Guild& guild, const Caller& member) {
   return PositionIn(guild, member) != Mgr::kMember;
 }
+
+namespace {
 
 // A guild that is there from the start gets its head at his first login.
 void TakeChair(Caller& me) {
@@ -113,7 +119,7 @@ bool TakesAnybody(PracticeServer& server, const Guild& guild) {
   const Caller* const head = server.Find(guild.info.ChairmanUid);
   return (!guild.info.ChairmanName.empty() || (head && !head->IsPlayed())) &&
          std::ranges::none_of(MembersOf(server, guild), [&guild](const Caller* member) {
-           return member->IsOnline() && MayAccept(guild, *member);
+           return member->IsOnline() && IsOfficer(guild, *member);
          });
 }
 
@@ -152,7 +158,7 @@ std::vector<Table> Ranked(PracticeServer& server) {
 void TellApplicants(Caller& me) {
   const Guild* const guild = GuildOf(me);
   if (!guild) return;
-  me.Send("c_guild_new_message"_n, {MayAccept(*guild, me) ? guild->applicants.size() : 0});
+  me.Send("c_guild_new_message"_n, {IsOfficer(*guild, me) ? guild->applicants.size() : 0});
 }
 
 Table InfoOf(const Caller& person) {
@@ -176,6 +182,12 @@ struct DonationsOfToday {
   int day = 0, times = 0;
 };
 
+struct GuildLeft {
+  LASTS(GuildLeft, nextAt)
+  double nextAt = 0;  // when it may be in the next one
+};
+double PauseBetweenGuilds() { return CONST()["GUILD_CONST"_n]["JOIN_CD_TIME"_n].Number(); }
+
 // Into a guild or, without one, out of it.
 void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   who.State<GuildGifts>() = {};
@@ -195,6 +207,17 @@ void SetHead(Guild& guild, Caller& next) {
 }
 
 }  // namespace
+
+double SecondsToNextGuild(Caller& me) {
+  const double next = ComesWithin(me.State<GuildLeft>().nextAt, PauseBetweenGuilds());
+  return std::max(std::ceil(next - PracticeServer::Now()), 0.0);
+}
+
+bool HasJustLeftGuild(Caller& me) {
+  const double wait = SecondsToNextGuild(me);
+  if (wait > 0) me.Refuse(text::Format("刚离开公会，%d秒后才能加入下一个", {wait}));
+  return wait > 0;
+}
 
 void TakeIn(Guild& guild, Caller& who) {
   PutInGuild(who, guild.info.GuildUid, guild.info.GuildName);
@@ -225,11 +248,9 @@ void EndWait(Caller& me) {
 }
 
 void TellOwnPart(Caller& me, const Guild& guild) {
-  double sum = 0;
-  for (Caller* const member : MembersOf(me.server, guild)) sum += member->State<GuildGifts>().sum;
-  me.Send("c_self_guild_info"_n,
-          {me.Uid(), me.role["Name"_n], PositionIn(guild, me), me.Get("Exploit"_n),
-           me.State<GuildGifts>().sum, sum, OfToday<DonationsOfToday>(me).times, 0});
+  me.Send("c_self_guild_info"_n, {me.Uid(), me.role["Name"_n], PositionIn(guild, me),
+                                  me.Get("Exploit"_n), me.State<GuildGifts>().sum, guild.GuildCoin,
+                                  OfToday<DonationsOfToday>(me).times, SecondsToNextGuild(me)});
 }
 
 void TellMember(Caller& me) {
@@ -249,17 +270,27 @@ void Close(Caller& me, int uid) {
   me.server.Raise(me, GuildClosed{uid});
 }
 
+}  // namespace
+
+void TellGuild(Caller& me, Guild& guild) {
+  const Table buildings = BuildingsOf(guild);  // its level may have risen
+  const std::vector<Table> ranked = Ranked(me.server);
+  const auto place = std::ranges::find(ranked, Value(guild.info.GuildUid),
+                                       [](const Table& info) { return info["GuildUid"_n]; });
+  if (&guild == GuildOf(me)) TellOwnPart(me, guild);
+  Table info = InfoOfGuild(me.server, guild);
+  info.Set("Recruittime"_n, SecondsToInvite(me));
+  me.Send("c_get_guild_info"_n, {guild.info.GuildUid, info, buildings, place - ranked.begin() + 1});
+}
+
+namespace {
+
 // ---- Looking
 
 void s_get_guild_info(Caller& me, int GuildUid) {
-  const Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
+  Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
-  const std::vector<Table> ranked = Ranked(me.server);
-  const auto place = std::ranges::find(ranked, Value(GuildUid),
-                                       [](const Table& info) { return info["GuildUid"_n]; });
-  if (guild == GuildOf(me)) TellOwnPart(me, *guild);
-  me.Send("c_get_guild_info"_n,
-          {GuildUid, InfoOfGuild(me.server, *guild), Table(), place - ranked.begin() + 1});
+  TellGuild(me, *guild);
 }
 
 void s_get_guild_list(Caller& me, int Page) {
@@ -267,7 +298,7 @@ void s_get_guild_list(Caller& me, int Page) {
   const std::vector<Table> ranked = Ranked(me.server);
   Table page;
   for (const Table& guild : PageOf(ranked, Page, perPage)) page.Push(guild);
-  me.Send("c_get_guild_list"_n, {Page, ranked.size(), page, 0});
+  me.Send("c_get_guild_list"_n, {Page, ranked.size(), page, SecondsToNextGuild(me)});
 }
 
 void s_search_guild(Caller& me, const std::string& GuildName) {
@@ -321,7 +352,7 @@ bool MayBeName(Caller& me, const std::string& name) {
 
 void s_create_guild(Caller& me, const std::string& GuildName, const std::string& Notice) {
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
-  if (!MayBeName(me, GuildName)) return;
+  if (HasJustLeftGuild(me) || !MayBeName(me, GuildName)) return;
   Guild& guild = me.server.State<Guilds>().Add(
       {.GuildName = GuildName, .ChairmanUid = me.Uid().Number(), .Notice = Notice});
   guild.Note(text::Format("%s创建了公会", {me.role["Name"_n]}));
@@ -334,6 +365,7 @@ void s_join_guild(Caller& me, int GuildUid) {
   Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
+  if (HasJustLeftGuild(me)) return;
   me.Send("c_join_guild"_n, {GuildUid, guild->info.GuildName});
   if (TakesAnybody(me.server, *guild)) return TakeIn(*guild, me);
   if (!std::ranges::count(guild->applicants, &me)) guild->applicants.push_back(&me);
@@ -343,7 +375,7 @@ void s_join_guild(Caller& me, int GuildUid) {
 void s_get_guild_message_list(Caller& me, int Page) {
   const Guild* const guild = GuildOf(me);
   Table infos;
-  if (guild && MayAccept(*guild, me)) {
+  if (guild && IsOfficer(*guild, me)) {
     for (const Caller* const applicant : guild->applicants) infos.Push(InfoOf(*applicant));
   }
   me.Send("c_get_guild_message_list"_n, {Page, infos.Count(), infos});
@@ -353,7 +385,7 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
   constexpr int kAccepted = 1;
   Guild* const guild = GuildOf(me);
   Caller* const other = me.server.Find(UserUid);
-  if (!guild || !MayAccept(*guild, me)) return me.Refuse(kNoOfficer);
+  if (!guild || !IsOfficer(*guild, me)) return me.Refuse(kNoOfficer);
   if (!other || !std::erase(guild->applicants, other)) return me.Refuse(kIsInOne);
   for (Caller* const member : MembersOf(me.server, *guild)) {
     if (member != &me) TellApplicants(*member);
@@ -369,14 +401,15 @@ void s_quit_guild(Caller& me) {
   Guild* const guild = GuildOf(me);
   if (!guild) return me.Refuse(kNoGuild);
   const int uid = guild->info.GuildUid;
-  me.Send("c_quit_guild"_n, {uid, guild->info.GuildName, 0});
+  me.State<GuildLeft>().nextAt = PracticeServer::Now() + PauseBetweenGuilds();
+  me.Send("c_quit_guild"_n, {uid, guild->info.GuildName, SecondsToNextGuild(me)});
   guild->Note(text::Format("%s离开了公会", {me.role["Name"_n]}));
   Leave(*guild, me);
   const std::vector<Caller*> members = MembersOf(me.server, *guild);
   if (members.empty() && !AwaitedHead(*guild)) return Close(me, uid);
   if (!IsChairman(me, *guild)) return;
   Caller* const heir = *std::ranges::max_element(members, {}, [guild](const Caller* member) {
-    return std::tuple(member->IsPlayed(), MayAccept(*guild, *member), member->Get("Fighting"_n));
+    return std::tuple(member->IsPlayed(), IsOfficer(*guild, *member), member->Get("Fighting"_n));
   });
   SetHead(*guild, *heir);
   SendNews(*heir, text::Format("你成为了公会%s的会长", {guild->info.GuildName}));
@@ -466,6 +499,7 @@ void s_guild_donate(Caller& me, int Type) {
   if (!me.Pay(row->Price)) return;
   ++OfToday<DonationsOfToday>(me).times;
   me.State<GuildGifts>().sum += row->Gives.Amount;
+  guild->GuildCoin += row->Gives.Amount;
   me.Give(row->Gives);
   guild->Note(text::Format("%s捐献了%s", {me.role["Name"_n], row->Name}));
   CountForQuests(me, "公会捐献");

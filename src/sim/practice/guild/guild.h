@@ -34,7 +34,13 @@ struct Guild {
     double Time = 0;
     std::string Text;
   };
-  LASTS(Guild, info, events, applicants, boss)
+  struct Building {
+    LASTS(Building, Level, EndTime)
+
+    int Level = 0;
+    double EndTime = 0;  // of the work on the next one; 0 = there is none
+  };
+  LASTS(Guild, info, events, applicants, boss, GuildCoin, buildings)
 
   void Note(const std::string& event);
 
@@ -42,6 +48,8 @@ struct Guild {
   std::vector<Event> events = {};        // the latest first
   std::vector<Caller*> applicants = {};  // the oldest first
   GuildBoss boss = {};
+  double GuildCoin = 0;  // its fund
+  std::map<int, Building> buildings = {};
 };
 
 Guild* GuildOf(Caller& me);                              // or none
@@ -50,6 +58,15 @@ std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild);
 // As clients get it, with what follows from its members.
 Table InfoOfGuild(PracticeServer& server, const Guild& guild);
 void TakeIn(Guild& guild, Caller& who);
+bool IsOfficer(const Guild& guild, const Caller& member);  // its head or deputy
+void TellGuild(Caller& me, Guild& guild);
+// Who has left a guild waits a while before the next one: 0 when that is over.
+double SecondsToNextGuild(Caller& me);
+double SecondsToInvite(Caller& me);  // the next one
+bool HasJustLeftGuild(Caller& me);   // refuses, and tells how long he waits
+
+int GuildBuildingLevel(Guild& guild, int building);
+Table BuildingsOf(Guild& guild);  // as clients get them
 
 struct GuildClosed {  // there is no such guild any more
   int uid;

@@ -32,12 +32,15 @@ void TellInvitations(Caller& me) {
   me.Send("c_guild_new_recruit"_n, {me.State<GuildInvites>().guilds.size()});
 }
 
-// 0 when it may invite the next one.
-double SecondsToWait(Caller& me) {
+}  // namespace
+
+double SecondsToInvite(Caller& me) {
   const double last = ComesWithin(me.State<GuildInvites>().lastSent);
   const double pause = CONST()["GUILD_CONST"_n]["RECRUIT_CD_TIME"_n].Number();
   return std::max(std::ceil(last + pause - PracticeServer::Now()), 0.0);
 }
+
+namespace {
 
 // Who is blocked does not learn it.
 void s_guild_recruit(Caller& me, double UserUid) {
@@ -49,7 +52,7 @@ void s_guild_recruit(Caller& me, double UserUid) {
   std::vector<int>& guilds = other->State<GuildInvites>().guilds;
   if (std::ranges::count(guilds, guild->info.GuildUid)) return me.Refuse(kIsInvited);
   if (guilds.size() >= kMostInvitations) return me.Refuse(kIsInvitedByMany);
-  const double wait = SecondsToWait(me);
+  const double wait = SecondsToInvite(me);
   if (wait > 0) return me.Refuse(kTooSoon, Table::List({Value(wait).ToText()}));
   me.State<GuildInvites>().lastSent = PracticeServer::Now();
   if (!IsBlocked(*other, me)) {
@@ -73,6 +76,7 @@ void s_get_guild_recruit_message_list(Caller& me, int Page) {
 void s_guild_recruit_oper(Caller& me, int GuildUid, int Oper) {
   constexpr int kAccepted = 1;
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kHaveGuild);
+  if (Oper == kAccepted && HasJustLeftGuild(me)) return;
   Guild* const guild = FindGuild(me.server, GuildUid);
   if (!std::erase(me.State<GuildInvites>().guilds, GuildUid) || !guild) return me.Refuse(kIsOver);
   if (Oper == kAccepted) TakeIn(*guild, me);
