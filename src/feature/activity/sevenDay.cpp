@@ -250,7 +250,10 @@ std::vector<Goal> SevenDay::Prizes() const {
 // Once they are paid for, each day brings something.
 std::vector<Goal> SevenDay::Signs() const {
   std::vector<Goal> goals;
-  if (!told.hasSigns) goals.push_back(orders().Offer(PayGoods::kSevenSigns));
+  if (!told.hasSigns) {
+    goals.push_back(orders().Offer(PayGoods::kSevenSigns));
+    goals.back().note = "购买后，活动期间每天登录都有奖励";
+  }
   for (const Deal& deal : DealPage::kTable.At(+DealPage::kSevenSigns).In(0)) {
     const bool isTold = std::cmp_less_equal(deal.id, told.signs.size());
     goals.push_back({.text = text::Format("活动期间登录%d天", {deal.id}),

@@ -17,7 +17,9 @@
 
 namespace {
 
-int CardDay(std::optional<double> time = {}) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); }
+int CardDay(std::optional<double> time = {}) {
+  return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR);
+}
 
 Goal::State StateOf(bool isTaken, bool isDue) {
   return isTaken ? Goal::kTaken : isDue ? Goal::kReady : Goal::kOpen;
@@ -135,7 +137,12 @@ std::vector<Goal> Cards::MonthCards() const {
 std::vector<Goal> Cards::Fund() const {
   std::vector<Goal> goals;
   const int level = UserMgr().Hero() ? UserMgr().Hero()->GetLevel() : 1;
-  if (!told.hasFund) goals.push_back(orders().Offer(PayGoods::kFund));
+  if (!told.hasFund) {
+    double sum = 0;
+    for (const GrowthFundRow& row : GrowthFundRow::kTable) sum += row.gift_diamond;
+    goals.push_back(orders().Offer(PayGoods::kFund));
+    goals.back().note = text::Format("购买后，按等级共返还%d钻石", {sum});
+  }
   for (const GrowthFundRow& row : GrowthFundRow::kTable) {
     const bool isDue = told.hasFund && level >= row.level;
     goals.push_back({.text = text::Format("等级达到%d级", {row.level}),

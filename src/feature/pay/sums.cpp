@@ -1,4 +1,8 @@
+#include "feature/pay/sums.h"
+
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/client.h"
 #include "base/messages.h"
@@ -8,7 +12,7 @@
 #include "feature/badge.h"
 #include "feature/entrances.h"
 #include "feature/pay/orders.h"
-#include "feature/pay/sums.h"
+#include "screen/view/services.h"
 
 PaySums& paySums() { return Client::Current().Get<PaySums>(); }
 
@@ -32,8 +36,10 @@ PaySums::PaySums() {
   OfferGoals("PrognosisRechargeFrame"_n, "预充值",
              Deals::News({"c_booking_pay_msg", "c_booking_pay_get_return_money", "c_pay_wallet"}),
              [this] { return PagesAhead(); });
-  OfferEntrance("PrerechargeBtn"_n, {},
-                [] { return schedule().IsCheckActivityStatusById(Schedule::kPayAhead); });
+  OfferEntrance("PrerechargeBtn"_n, {}, [] {
+    return Client::Current().Get<FuncOpenService>().IsFuncOpen("福利") &&
+           schedule().IsCheckActivityStatusById(Schedule::kPayAhead);
+  });
   RedDotMgr().Answer(315, [this] { return HasReward(Rebate()); });
   RedDotMgr().Answer(317, [this] {
     return std::ranges::any_of(PagesAhead(),

@@ -95,6 +95,7 @@ void TellSevenSigns(Caller& me) {
 }
 
 void s_seven_act_sign(Caller& me, int Day) {
+  if (IsClosed(me, "七日活动")) return;
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kSevenSigns, Day);
   if (!rewards) return;
   ShowRewards(me, *rewards);

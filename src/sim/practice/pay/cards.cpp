@@ -8,6 +8,7 @@
 #include "sim/practice/clock.h"
 #include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 
 namespace {
 
@@ -44,6 +45,7 @@ void TellCards(Caller& me) {
 }
 
 void s_month_card_get_reward(Caller& me, int Id) {
+  if (IsClosed(me, "福利")) return;
   const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
   if (!row) return me.Refuse();
   MonthCards::Card& card = me.State<MonthCards>().cards[Id];
@@ -87,6 +89,7 @@ void TellFund(Caller& me) {
 }
 
 void s_get_func_reward(Caller& me, int Id) {
+  if (IsClosed(me, "福利")) return;
   const GrowthFundRow* const row = GrowthFundRow::kTable.Find(Id);
   if (!row) return me.Refuse();
   const bool isDue = HasFund(me) && me.Get("Level"_n) >= row->level;
@@ -95,6 +98,7 @@ void s_get_func_reward(Caller& me, int Id) {
 }
 
 void s_get_global_func_reward(Caller& me, int Id) {
+  if (IsClosed(me, "福利")) return;
   const GlobalFundRow* const row = GlobalFundRow::kTable.Find(Id);
   if (!row) return me.Refuse();
   if (!Claim(me, kFundBuyers, Id, CountBuyers(me.server) >= row->count, row->rewards)) return;

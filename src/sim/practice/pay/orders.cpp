@@ -11,6 +11,7 @@
 #include "base/setting.h"
 #include "base/tableText.h"
 #include "core/text.h"
+#include "sim/practice/activity/goals.h"
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
@@ -137,6 +138,7 @@ std::string MakeOrder(const std::string& url) {
 void AddYuan(Caller& me, double yuan) {
   WalletOf(me).yuan += yuan;
   TellWallet(me);
+  me.server.Raise(me, GoalsMoved{});  // more sums are within reach
 }
 
 double YuanPaid(Caller& me) { return WalletOf(me).paid; }

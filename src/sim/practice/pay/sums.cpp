@@ -1,6 +1,5 @@
 // What comes back of payments.
 
-#include "base/const.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
@@ -9,6 +8,7 @@
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 
 namespace {
 
@@ -30,6 +30,7 @@ void TellRebate(Caller& me) {
 }
 
 void s_cumulative_pay_inner_reward(Caller& me, int Id) {
+  if (IsClosed(me, "福利")) return;
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kRebate, Id);
   if (!rewards) return;
   ShowRewards(me, *rewards);
@@ -53,6 +54,7 @@ void TellPaidAhead(Caller& me) {
 }
 
 void s_booking_pay_get_return_money(Caller& me) {
+  if (IsClosed(me, "福利")) return;
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kReturned, 1);
   if (!rewards) return;
   ShowRewards(me, *rewards);
