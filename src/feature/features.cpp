@@ -87,6 +87,11 @@ void AddFeatures(Client& client) {
   FEATURE(Lottery);
   FEATURE(LoginPush);
 
+  // ---- pay
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
+
   // ---- play
   FEATURE(Adventures);
   FEATURE(Expedition);

@@ -227,6 +227,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_goldtask_refresh", {}},
              {"s_chapterstage_sweep", {50001, 9, 0, 0}},
              {"s_nest_return_refresh_time", {}},
+             {"s_pay_done", {"an order", 5}},
+             {"s_month_card_get_reward", {1}},
          }) {
       veteran.Ask(request, fields);
     }
