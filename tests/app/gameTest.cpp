@@ -118,7 +118,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "nothing reads a part of this name"},
       {"stage/stage_cfg", "ButtonType = 2", "ButtonType = 9",
        "no row 9 in setting/stage/stage_cfg"},
-      {"stage/stage_cfg", "{ { 30039, 10 },", "{ { 4, 50 }, { 30039, 10 },",
+      {"stage/stage_cfg", "{ [1] = { 30039, 10 },", "{ [1] = { 4, 50 }, [3] = { 30039, 10 },",
        "gives 8 stamina and takes 6", "stage/stage_cfg", "offered(108,"},
       {"maps/106", "one(", "one(1, SCOUT, 99999, 9), one(", "nobody can stand there"},
       {"skill_info/kit35010", "strike(\"hvx_", "strike(\"hwx_", "no model has the animation hwx_"},
