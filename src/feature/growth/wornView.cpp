@@ -80,13 +80,15 @@ void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items&
   clsItemIcon icon(&holder, Reward(worn ? worn->GetItemId() : usual, 1));
   icon.ShowIcon();
   if (!worn) icon.Root()->SetAlpha(kEmpty);
-  if (m_Calls(pieces)) {  // which is not dim
-    const Hold<Sprite> dot = resMgr().CreateSprite("通用_红点");
-    dot->SetPosition(40, -40);
-    holder.AddChild(dot);
-  }
+  if (m_Calls(pieces)) AddDot(holder);
   icon.OnTap(std::move(onTap));
   page.SetText(Numbered("PlaceLab", place), worn ? "+" + std::to_string(PlusOf(*worn)) : state);
+}
+
+void WornView::AddDot(Node& holder) {
+  const Hold<Sprite> dot = resMgr().CreateSprite("通用_红点");
+  dot->SetPosition(40, -40);
+  holder.AddChild(dot);
 }
 
 void WornView::ListSuites(clsCompBaseUI& page, const std::vector<Suite>& suites) {

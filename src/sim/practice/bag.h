@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "sim/practice/states.h"
@@ -14,6 +15,7 @@ struct ItemStack {
   LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp, HasSuffix, Extra)
 
   bool IsWorn() const { return Grid > 0; }
+  int CountSuffixes() const;
   bool IsLocked() const { return Extra["Status"_n] == 1; }
 
   double Uid = 0;
@@ -21,8 +23,8 @@ struct ItemStack {
   double Amount = 1;
   int Grid = 0;  // where it is worn, by the numbers below
   int Level = 0;
-  double Exp = 0;          // on the way to the next one
-  bool HasSuffix = false;  // of a god body
+  double Exp = 0;       // on the way to the next one
+  Value HasSuffix = 0;  // how many a god body has; `true` is one, from when there was no other
   // What features add, by the names of the client's record of it: Status (1 = locked), EngraveName,
   // AttributeInfos ... What that has no name for is an entry { Key, Value } of ExtraInfo.
   Table Extra = {};
@@ -65,9 +67,11 @@ double Feed(Caller& me, double eater, const std::vector<double>& food, double la
             double (*worthOf)(const ItemStack& one));
 
 // Others give and take by Caller::Give and Pay, which also know the currencies.
-void GiveItem(Caller& me, int ItemId, double count);
-double CountItem(Caller& me, int ItemId);
-void TakeItem(Caller& me, int ItemId, double count);  // there are so many
+// These also know the levels of soul stones, of which each has stacks of its own.
+void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level = {});
+double CountItem(Caller& me, int ItemId, std::optional<int> level = {});
+// There are so many.
+void TakeItem(Caller& me, int ItemId, double count, std::optional<int> level = {});
 
 struct ItemUsed {
   const ItemRow& item;

@@ -30,6 +30,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
+  FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);
@@ -50,6 +51,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
+  FEATURE(SoulStones);
   FEATURE(Strong);
   FEATURE(Weapons);
 
@@ -60,6 +62,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildInvitations);
   FEATURE(GuildWishes);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
+  FEATURE(GuildSpying);
 
   // ---- home
   FEATURE(EnergyTower);
@@ -94,7 +97,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Lottery);
 
   // ---- pay
-  FEATURE(PaidSums);
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- After those that rewards bring
   FEATURE(Titles);
