@@ -1,10 +1,6 @@
 #pragma once
 
-#include <map>
-
 #include "feature/growth/growthStep.h"
-
-class clsItemData;
 
 // Magazines, the items of the kind "子弹": the guns that take them, and how they grow. Clients and
 // the server read the same rules.
@@ -28,4 +24,6 @@ struct MagazineRow {
 
 double MagazineExpOf(int level);                // what it needs for the next one
 double EatenByMagazine(int level, double exp);  // all that has brought it there
+int BreaksOfMagazine(int BreakTime);            // a damaged account may have any
 constexpr int kPlainMagazine = 49005;           // as which a rebirth gives back what it has eaten
+constexpr int kMagazineRebirth = 20;            // diamonds

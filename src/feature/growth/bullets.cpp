@@ -46,9 +46,10 @@ GrowthStep MagazineRow::BreakAfter(int level, int BreakTime) const {
 double MagazineExpOf(int level) { return 10.0 * level; }
 
 double EatenByMagazine(int level, double exp) {
-  for (int each = 1; each < level; ++each) exp += MagazineExpOf(each);
-  return exp;
+  return exp + MagazineExpOf(level) * (level - 1) / 2;
 }
+
+int BreaksOfMagazine(int BreakTime) { return std::clamp(BreakTime, 0, 5); }
 
 const ItemRow* FindMagazine(int ItemId) {
   const ItemRow* const row = ItemRow::Find(ItemId);
@@ -109,12 +110,12 @@ Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& ac
 // At the end of a tier that is a breakthrough, else food.
 MagazineButton GrowButtonOf(const clsItemData& magazine, const Closure<void()>& feed) {
   const MagazineRow& row = MagazineRow::Of(magazine.GetItemId());
-  const int breaks = magazine.GetBreakTime();
+  const int breaks = BreaksOfMagazine(magazine.GetBreakTime());
   if (!row.BreakAfter(magazine.GetLevel(), breaks).barrier.empty())
     return {"GrowBtn", "强化", feed};
   std::string price;
   for (const Reward& part : row.Breaks) {
-    price += text::Format("%s%d个%s", {price.empty() ? "" : "、", part.Amount, part.item->name});
+    price += text::Format("%s%s×%d", {price.empty() ? "" : "、", part.item->name, part.Amount});
   }
   return {"GrowBtn", "突破",
           AsksFirst(text::Format("突破需要%s。#r此后：%s",
@@ -126,7 +127,7 @@ MagazineButton GrowButtonOf(const clsItemData& magazine, const Closure<void()>& 
 std::string TricksOf(const clsItemData& magazine) {
   const ItemRow& row = *magazine.GetItemCfg();
   std::string tricks;
-  const int breaks = magazine.GetBreakTime();
+  const int breaks = BreaksOfMagazine(magazine.GetBreakTime());
   const bool hasNext = MagazineRow::Of(row.id).LevelsAfter(breaks) < MagazineRow::Of(row.id).Levels;
   for (int i = 0; i < breaks + hasNext; ++i) {
     tricks += text::Format(i < breaks ? "[m5]%s#n  " : "[t7]突破后%s#n", {row.tiers[i].Desc});
@@ -144,7 +145,7 @@ void ShowMagazineFood(clsCompBaseUI& frame, const clsItemData& eater, std::set<d
                   .exp = eater.GetExp(),
                   .needed = MagazineExpOf(eater.GetLevel()),
                   .hint = "选择要消耗的弹匣"};
-  const int most = row.LevelsAfter(eater.GetBreakTime());
+  const int most = row.LevelsAfter(BreaksOfMagazine(eater.GetBreakTime()));
   if (eater.GetLevel() >= most)
     feeding.barrier = most < row.Levels ? "需要先突破" : "已达到最高等级";
   for (const Ref<clsItemData>& item : bag().GetItemBySort("子弹"_n)) {
@@ -187,7 +188,8 @@ void FillMagazine(clsCompBaseUI& frame, double uid, const std::shared_ptr<std::s
                                                Asks("s_bullet_decompose"_n, {uid}), 0)},
         MagazineButton{
             "RebirthBtn", "重生",
-            hasGrown ? AsksFirst("花20钻石，得回它吃掉的弹匣？", Asks("s_bullet_rebirth"_n, {uid}))
+            hasGrown ? AsksFirst(text::Format("花%d钻石，得回它吃掉的弹匣？", {kMagazineRebirth}),
+                                 Asks("s_bullet_rebirth"_n, {uid}))
                      : nullptr}}) {
     frame.Show(button.button, static_cast<bool>(button.act));
     frame.Comp<Button>(button.button).Caption()->SetText(button.text);

@@ -108,7 +108,9 @@ void s_weapon_replace_rabbet(Caller& me, double Uid) {
 
 // ---- How magazines grow
 
-int BreaksOf(const ItemStack& magazine) { return magazine.Extra["BreakTime"_n].Int(); }
+int BreaksOf(const ItemStack& magazine) {
+  return BreaksOfMagazine(magazine.Extra["BreakTime"_n].Int());
+}
 
 // Refuses if it is none, or the plant is closed.
 ItemStack* MagazineToGrow(Caller& me, double Uid) {
@@ -180,14 +182,13 @@ void s_bullet_decompose(Caller& me, double Uid) {
 
 // What it has eaten, also for its breakthroughs, comes back.
 void s_bullet_rebirth(Caller& me, double Uid) {
-  constexpr int kPrice = 20;
   const ItemStack* const magazine = MagazineToGrow(me, Uid);
   if (!magazine) return;
   const MagazineRow& row = MagazineRow::Of(magazine->ItemId);
   const int breaks = BreaksOf(*magazine);
   const double eaten = EatenByMagazine(magazine->Level, magazine->Exp);
   if (eaten == 0) return me.Refuse();
-  if (!me.Pay(ItemRow::kDiamonds, kPrice)) return;
+  if (!me.Pay(ItemRow::kDiamonds, kMagazineRebirth)) return;
   Rewards back{{kPlainMagazine, std::floor(eaten / MagazineRow::Of(kPlainMagazine).Food)}};
   if (breaks > 0) back.emplace_back(row.Breaks.back().item.Int(), breaks);
   ItemStack& reborn = *FindStack(me, Uid);
