@@ -44,6 +44,7 @@ void AddFeatures(Client& client) {
   FEATURE(GuildWishes);
   FEATURE(GuildBoss);
   FEATURE(GuildDungeon);
+  FEATURE(GuildSpying);
   FEATURE(GuildAdventures);
 
   // ---- home
@@ -60,6 +61,7 @@ void AddFeatures(Client& client) {
   FEATURE(Relics);
   FEATURE(GodBodies);
   FEATURE(SoulStones);
+  FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);
   FEATURE(Squads);
@@ -84,6 +86,11 @@ void AddFeatures(Client& client) {
   FEATURE(Festivals);
   FEATURE(Lottery);
   FEATURE(LoginPush);
+
+  // ---- pay
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- play
   FEATURE(Adventures);

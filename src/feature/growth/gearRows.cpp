@@ -3,8 +3,14 @@
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffRow.h"
+#include "feature/growth/bulletRows.h"
+#include "feature/growth/soulStoneRows.h"
 #include "feature/item/compoundRow.h"
 #include "record/sheetRows.h"
+
+int FirstLevelOf(int ItemId) {
+  return GeneRow::kTable.Find(ItemId) || SoulStoneRow::kTable.Find(ItemId) || FindMagazine(ItemId);
+}
 
 const RowTable<GeneCurveRow> GeneCurveRow::kTable("setting/item/equip_cfg", "GeneAttrCfg");
 const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配置表");

@@ -17,6 +17,8 @@ struct GeneRow;
 // Gene pieces and god-body items, as the tables of gear have them. Clients and the server read the
 // same rules.
 
+int FirstLevelOf(int ItemId);  // 1 for genes, which players see as +0, magazines and soul stones
+
 // What the rules of gene pieces know.
 struct GeneContext {
   static void Describe(RuleBook<GeneContext>& book);

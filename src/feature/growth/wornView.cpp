@@ -17,8 +17,7 @@
 #include "screen/widget/resMgr.h"
 
 int PlusOf(const clsItemData& piece) {
-  const bool isGene = GeneRow::kTable.Find(piece.GetItemId());  // whose levels count from 1
-  return std::max(piece.GetLevel() - isGene, 0);
+  return std::max(piece.GetLevel() - FirstLevelOf(piece.GetItemId()), 0);
 }
 
 void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,

@@ -5,15 +5,10 @@
 #include <algorithm>
 
 #include "feature/growth/gearRows.h"
-#include "feature/growth/soulStoneRows.h"
 #include "record/item/reward.h"
 #include "sim/practiceServer.h"
 
 namespace {
-
-int FirstLevelOf(int ItemId) {
-  return GeneRow::kTable.Find(ItemId) || SoulStoneRow::kTable.Find(ItemId) ? 1 : 0;
-}
 
 // One of these is as good as another. Without a level, they are as they were found.
 bool IsOf(const ItemStack& stack, int ItemId, std::optional<int> level) {
@@ -102,6 +97,7 @@ void PartStacks(Belongings& all) {
       all.stacks[i].Grid = 0;
       continue;
     }
+    all.stacks[i].Level = std::max(all.stacks[i].Level, FirstLevelOf(item->id));
     const double rest = std::min(all.stacks[i].Amount, MostAtOnce(*item)) - item->OverLap;
     if (rest <= 0) continue;
     all.stacks[i].Amount = item->OverLap;
@@ -188,6 +184,12 @@ const std::vector<ItemStack>& StacksOf(Caller& me) { return me.State<Belongings>
 ItemStack* FindStack(Caller& me, double Uid) {
   std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
   const auto found = std::ranges::find(stacks, Uid, &ItemStack::Uid);
+  return found == stacks.end() ? nullptr : &*found;
+}
+
+ItemStack* FindWorn(Caller& me, int grid) {
+  std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
+  const auto found = std::ranges::find(stacks, grid, &ItemStack::Grid);
   return found == stacks.end() ? nullptr : &*found;
 }
 

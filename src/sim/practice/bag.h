@@ -34,7 +34,8 @@ bool IsSpare(const ItemStack& stack);
 // Its player can't part with it: refuses what is worn or locked. What he chooses to feed or to
 // break up may have grown.
 bool IsKept(Caller& me, const ItemStack& stack);
-constexpr int kGun = 2;  // a weapon is worn by its Series
+constexpr int kGun = 2;                                           // a weapon is worn by its Series
+constexpr int GridOfMagazine(int place) { return kGun + place; }  // of the gun, 1 or 2
 // A damaged account may name any owner: what would be too high begins anew.
 constexpr int GridOf(int owner, int place) { return static_cast<int>(10U * owner + place); }
 constexpr int GridOfGene(int galaxy, int place) { return GridOf(galaxy, place); }
@@ -46,6 +47,7 @@ constexpr int kIsWorn = 1138;  // the refusal, in feedback_cfg
 
 const std::vector<ItemStack>& StacksOf(Caller& me);
 ItemStack* FindStack(Caller& me, double Uid);
+ItemStack* FindWorn(Caller& me, int grid);
 // What a table of gear says of it; none if it is no such piece.
 template <class Row>
 const Row* FindGear(Caller& me, double Uid) {

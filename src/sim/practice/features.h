@@ -30,6 +30,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
+  FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);
@@ -45,6 +46,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
+  FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
   FEATURE(Potential);
   FEATURE(Relics);
@@ -60,6 +62,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildInvitations);
   FEATURE(GuildWishes);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
+  FEATURE(GuildSpying);
 
   // ---- home
   FEATURE(EnergyTower);
@@ -94,7 +97,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Lottery);
 
   // ---- pay
-  FEATURE(PaidSums);
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- After those that rewards bring
   FEATURE(Titles);
