@@ -129,7 +129,7 @@ TEST_F(LevelsTest, SoulStonesStrengthenTheFinalSkillAlone) {
     const double before = Strike(strike).Damage;
     godBodyService().StoneSpecialEffect[Hero().GetObjUid()] =
         Table::List({Table{{"ItemId", kStone}, {"Value", 18}}});
-    EXPECT_NEAR(Strike(strike).Damage, before * factor, 2) << skill;
+    EXPECT_NEAR(Strike(strike).Damage / before, factor, 0.01) << skill;
     godBodyService().StoneSpecialEffect.clear();
   }
 }
