@@ -45,6 +45,7 @@ void AddFeatures(Client& client) {
   FEATURE(RuneLab);
   FEATURE(GuildBoss);
   FEATURE(GuildDungeon);
+  FEATURE(GuildSpying);
   FEATURE(GuildAdventures);
 
   // ---- home
@@ -60,11 +61,14 @@ void AddFeatures(Client& client) {
   FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(SoulStones);
+  FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);
   FEATURE(Squads);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
+  FEATURE(RuneAtlas);
   FEATURE(LineUp);
 
   // ---- shop
@@ -83,6 +87,11 @@ void AddFeatures(Client& client) {
   FEATURE(Festivals);
   FEATURE(Lottery);
   FEATURE(LoginPush);
+
+  // ---- pay
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- play
   FEATURE(Adventures);

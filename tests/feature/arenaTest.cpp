@@ -143,4 +143,64 @@ TEST_F(ArenaTest, ADefeatMovesNobodyAndItsPrizeWaits) {
   EXPECT_TRUE(Shows("竞技场奖励"));
 }
 
+TEST_F(ArenaTest, OnceAllDuelsAreUsedFurtherOnesAreForSale) {
+  OpenView();
+  for (int i = 0; i < 10; ++i) {
+    EXPECT_FALSE(Shows("购买"));
+    Challenge();
+    End(false);
+  }
+  const double before = UserMgr().Hero()->GetGold();
+  Tap("购买");
+  Seconds(0.5);
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("剩余挑战：1次"));
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), before - 20);
+
+  client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
+  uiMgr().ReleaseAthleticsView();
+  uiMgr().ShowAthleticsView();
+  Seconds(1);
+  EXPECT_TRUE(Shows("剩余挑战：11次"));  // what was paid for stays
+}
+
+class ArenaSectionsTest : public PracticeTest {
+ protected:
+  void Beat(Player& player, int section, int rank) {
+    const auto there = [&](const auto& act) {
+      const Client::Scope scope(player.client);
+      act();
+    };
+    there([] { uiMgr().ShowAthleticsView(); });
+    Both(1);
+    if (section == 2) player.Tap("晋级");
+    Both(1);
+    there([&] { networkMgr().SendPto("s_arena_fight", {"c_arena_fight"}, {}, {section, rank}); });
+    Both(6);
+    there([] { stage::EndDuel(true); });
+    Both(2);
+    EXPECT_EQ(player.Shows("晋级第二赛区"), section == 2);
+    there([] { stage::Leave(stage::LeaveFrom::Result); });
+    Both(5);
+  }
+};
+
+TEST_F(ArenaSectionsTest, TheBestRiseAndPushOthersDown) {
+  LogIn();
+  Join("veteran");
+  for (Player* const player : {static_cast<Player*>(this), &*other}) {
+    for (const int rank : {12, 5, 3}) Beat(*player, 1, rank);
+    Beat(*player, 2, 10);
+    EXPECT_TRUE(player->Shows("第二赛区10"));
+  }
+  uiMgr().ReleaseAthleticsView();
+  uiMgr().ShowAthleticsView();
+  Both(1);
+  EXPECT_TRUE(Shows("排名：1（第1段）"));
+  Beat(*this, 2, 10);
+  EXPECT_TRUE(Shows("排名：第二赛区10"));
+  EXPECT_FALSE(Shows("晋级"));
+}
+
 }  // namespace

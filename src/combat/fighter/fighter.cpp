@@ -71,8 +71,10 @@ void clsBaseFighter::TakeStrength(const clsPlayerData* owner) {
   }
 }
 
+// Others are whole, though they may be the same characters.
 void clsBaseFighter::SetStartHp() {
-  const double left = wounds().LeftOf(stage::Type(), GetId());
+  const clsBaseFighter* const leader = GetOwnerFighter() ? GetOwnerFighter() : this;
+  const double left = leader->HasHeroUid() ? wounds().LeftOf(stage::Type(), GetId()) : 100;
   SetHp(left < 100 ? std::floor(GetMaxHp() * left / 100) : GetMaxHp());
 }
 

@@ -80,7 +80,7 @@ void clsBaseFighter::OnPeakAttr(const PeakAttrRow& peak) {
     touches->Battle().hud().ClearUICoolDown();
     touches->fetter.InitFetterSkillEvent();
   }
-  SetHp(GetMaxHp());
+  SetStartHp();
 }
 
 void clsBaseFighter::ChangeTmpAttr(const PeakAttrRow& peak) {

@@ -1,6 +1,7 @@
 // A stage from its entry to its leave.
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/battleClock.h"
 #include "base/eventMgr.h"
@@ -205,12 +206,13 @@ void c_peak_attr(const Value& Uid, int StageId, const Value& Infos) {
   const int PeakAttr = fighter ? PeakAttrOf(StageId) : 0;
   if (!PeakAttr) return;
   fighter->OnPeakAttr(PeakAttrRow::kTable.At(PeakAttr));
+  const double left = fighter->GetHp() / fighter->GetMaxHp();  // it may come with wounds
   for (const auto& [place, info] : Infos) {
     const Name name = VarName(info["key"_n]);
     const Value number = text::ToNumber(info["value"_n].Text());
     if (number && fighter->SetByName(name, number)) fighter->m_NoCleanAttrList[name] = true;
   }
-  fighter->SetHp(fighter->GetMaxHp());
+  fighter->SetHp(std::floor(fighter->GetMaxHp() * left));
 }
 
 void c_change_shape_id(int Id) {

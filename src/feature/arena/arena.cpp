@@ -14,6 +14,7 @@
 #include "combat/simulation.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/goals.h"
 #include "feature/guild/guild.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -22,6 +23,8 @@
 #include "record/messageMgr.h"
 #include "record/rpc/rpc.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
+#include "screen/widget/resMgr.h"
 
 namespace {
 
@@ -68,9 +71,15 @@ void c_arena_player_attribute_all(const Table& HeroInfo) {
   for (const auto& [key, value] : HeroInfo) SetOnOpponent(Uid, key, value);
 }
 
-// Shows which of the list's two pages is open.
+std::string TextOf(const ArenaTable::Prize& prize, bool isForRank) {
+  if (!isForRank) return text::Format("今日挑战%d次", {prize.Need});
+  const bool isUpper = prize.Section == ArenaTable::Rung::kUpper;
+  return text::Format(isUpper ? "第二赛区达到第%d名" : "最高排名达到第%d名", {prize.Need});
+}
+
+// Shows which of the list's pages is open.
 void MarkPage(clsCompBaseUI& view, Name open) {
-  for (const Name page : {"PrizeBtn"_n, "ReportBtn"_n}) {
+  for (const Name page : {"PrizeBtn"_n, "ReportBtn"_n, "RaiseBtn"_n}) {
     view.Comp<CheckButton>(page).SetCheck(page == open);
   }
   view.TurnList("List"_n, open.Str());
@@ -126,13 +135,21 @@ clsAthleticsDataMgr::clsAthleticsDataMgr() {
                opponent.Set("HeroInfo"_n, HeroInfo);
                opponent.Set("Embattle"_n, LineUp);
              });
-  on.Install("c_arena_get_opponent",
-             [this](const std::vector<int>& Section, const std::vector<int>& Rank) {
-               told.offers.clear();
-               for (std::size_t i = 0; i < std::min(Section.size(), Rank.size()); ++i) {
-                 told.offers.push_back({Section[i], Rank[i]});
-               }
-             });
+  for (const auto& [message, places] : {std::pair("c_arena_get_opponent", &told.offers),
+                                        std::pair("c_arena_get_raise_opponent", &told.raises)}) {
+    on.Install(message,
+               [places = places](const std::vector<int>& Section, const std::vector<int>& Rank) {
+                 places->clear();
+                 for (std::size_t i = 0; i < std::min(Section.size(), Rank.size()); ++i) {
+                   places->push_back({Section[i], Rank[i]});
+                 }
+               });
+  }
+  KEEP(c_mercenary_pos_info, told.Embattle);
+  UserHub().AddEvent("arena", {"c_arena_fight_end"}, [](const Raised& event) {
+    const bool hasRisen = event[1] == 1;
+    if (hasRisen) MessageMgr().ShowMessage("晋级第二赛区", clsMessageMgr::kToast);
+  });
   on.Install("c_get_reprot", [this](const std::vector<Table>& RprotList) {
     told.reports = RprotList;
     std::ranges::stable_sort(told.reports, {},
@@ -201,10 +218,10 @@ const std::vector<ArenaTable::Prize>& clsAthleticsDataMgr::Prizes(PrizeKind kind
 }
 
 bool clsAthleticsDataMgr::IsEarned(PrizeKind kind, int index) const {
-  const int need = Prizes(kind)[index - 1].Need;
-  if (kind == kForRank) return told.own.MaxRank > 0 && told.own.MaxRank <= need;
+  const ArenaTable::Prize& prize = Prizes(kind)[index - 1];
+  if (kind == kForRank) return prize.IsFor({told.own.MaxSection, told.own.MaxRank});
   const double used = 0.0 + ArenaTable::kTable->dayTimes + told.own.BuyTimes - told.own.LeftTimes;
-  return used >= need;
+  return used >= prize.Need;
 }
 
 bool clsAthleticsDataMgr::IsCheckIntegral() const {
@@ -219,7 +236,8 @@ bool clsAthleticsDataMgr::IsCheckIntegral() const {
 void clsAthleticsDataMgr::TakePrize(PrizeKind kind, int index) {
   told.taken[kind].insert(index);
   if (index < 1 || std::cmp_greater(index, Prizes(kind).size())) return;
-  AddRewardPopup(UpdateNumByVip(GetRewardListByBonusId(Prizes(kind)[index - 1].Reward.id)));
+  const int section = kind == kForDuels ? told.Section : ArenaTable::Rung::kLower;
+  AddRewardPopup(UpdateNumByVip(Prizes(kind)[index - 1].RewardsIn(section)));
 }
 
 // ---- The window
@@ -229,29 +247,80 @@ void clsAthleticsDataMgr::Challenge(int Section, int Rank) {
   networkMgr().SendPto("s_arena_fight"_n, {"c_arena_fight"_n}, {}, {Section, Rank});
 }
 
+void clsAthleticsDataMgr::BuyTry() const {
+  const std::vector<double>& prices = ArenaTable::kTable->prices;
+  if (std::cmp_greater_equal(told.own.BuyTimes, prices.size())) return;
+  MessageMgr().Ask(text::Format("花费%d钻石再挑战一次？", {prices[told.own.BuyTimes]}),
+                   Claims("s_buy_challenge_times"));
+}
+
 void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
   const auto ask = [](Name request, Name reply) {
     return [=] { networkMgr().SendPto(request, {reply}); };
   };
   view.OnClick("RefreshBtn"_n, ask("s_arena_get_opponent"_n, "c_arena_get_opponent"_n));
   view.OnClick("ReportBtn"_n, ask("s_get_reprot"_n, "c_get_reprot"_n));
+  view.OnClick("RaiseBtn"_n, ask("s_arena_get_raise_opponent"_n, "c_arena_get_raise_opponent"_n));
   view.OnClick("PrizeBtn"_n, [this, &view] { ShowPrizes(view); });
+  view.OnClick("BuyBtn"_n, [this] { BuyTry(); });
+  view.Follow({"c_get_own_rank"_n, "c_arena_data_info"_n, "c_buy_challenge_times"_n,
+               "c_mercenary_pos_info"_n},
+              [this, &view] { ShowOwn(view); });
+  view.Follow({"c_arena_get_raise_opponent"_n}, [this, &view] { ShowRaise(view); });
   view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n, "c_init_arena_data"_n},
               [this, &view] { ShowOpponents(view); });
   view.Follow({"c_get_reprot"_n}, [this, &view] { ShowReports(view); });
   view.Follow({"c_get_arena_data"_n, "c_init_arena_data"_n, "c_point_reward"_n, "c_rank_reward"_n},
               [this, &view] { ShowPrizes(view); });
+  for_caller().Send("s_mercenary_pos_get"_n);
   networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n});
 }
 
-void clsAthleticsDataMgr::ShowOpponents(clsCompBaseUI& view) {
-  const auto inWords = [](int rank) {
-    const int grade = ArenaTable::kTable->GradeOf(rank);
-    return rank > 0 ? text::Format("%d（第%d段）", {rank, grade}) : "未进排名";
+void clsAthleticsDataMgr::ShowOwn(clsCompBaseUI& view) const {
+  const auto inWords = [](const ArenaTable::Rung& rung) -> std::string {
+    if (!rung.IsRanked()) return "未进排名";
+    if (rung.section == rung.kUpper) return text::Format("第二赛区%d", {rung.rank});
+    return text::Format("%d（第%d段）", {rung.rank, ArenaTable::kTable->GradeOf(rung.rank)});
   };
-  view.FillTexts(Table{{"Rank", inWords(told.Rank)},
-                       {"MaxRank", inWords(told.own.MaxRank)},
+  view.FillTexts(Table{{"Rank", inWords(OwnRung())},
+                       {"MaxRank", inWords({told.own.MaxSection, told.own.MaxRank})},
                        {"LeftTimes", told.own.LeftTimes}});
+  const bool maySpend = std::cmp_less(told.own.BuyTimes, ArenaTable::kTable->prices.size());
+  const bool isOver = told.own.LeftTimes == 0 && maySpend;
+  view.Show("BuyBtn"_n, isOver);
+  view.Show("BalancedLab"_n, !isOver);
+  view.Show("RaiseBtn"_n, OwnRung().MayRise());
+  Node& lineUp = view.Comp("LineUp"_n);
+  lineUp.RemoveAllChild();
+  constexpr double kApart = 44, kScale = 0.4;
+  for (std::size_t i = 0; i < told.Embattle.size(); ++i) {
+    const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(told.Embattle[i]));
+    portrait->SetPosition(kApart * static_cast<double>(i), 0);
+    portrait->SetScale(kScale);
+    lineUp.AddChild(portrait);
+  }
+}
+
+void clsAthleticsDataMgr::ShowRaise(clsCompBaseUI& view) {
+  MarkPage(view, "RaiseBtn"_n);
+  Table rows;
+  for (const auto& [section, rank] : told.raises) {
+    const Value hero = GetAhtleticsDataByRankId(section, rank)["HeroInfo"_n];
+    rows.Push(
+        Table{{"Text", text::Format("第二赛区%d  %s", {rank, PlainText(hero["Name"_n].ToText())})},
+              {"State", ""},
+              {"Action", "挑战"},
+              {"Section", section},
+              {"Rank", rank}});
+  }
+  view.FillList("List"_n, "arena/line", rows, [this](clsCompBaseUI& item, const Value& row) {
+    item.OnClick("Btn"_n, [this, section = row["Section"_n].Int(), rank = row["Rank"_n].Int()] {
+      Challenge(section, rank);
+    });
+  });
+}
+
+void clsAthleticsDataMgr::ShowOpponents(clsCompBaseUI& view) {
   Table rows;
   for (const auto& [section, rank] : told.offers) {
     Table row = GetAhtleticsDataByRankId(section, rank)["HeroInfo"_n].AsTable();
@@ -273,14 +342,13 @@ void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
     for (int index = 1; std::cmp_less_equal(index, Prizes(kind).size()); ++index) {
       const bool isEarned = IsEarned(kind, index), isTaken = told.taken[kind].contains(index);
       Table& group = isEarned && !isTaken ? rows : others;
-      group.Push(
-          Table{{"Text", text::Format(kind == kForRank ? "最高排名达到第%d名" : "今日挑战%d次",
-                                      {Prizes(kind)[index - 1].Need})},
-                {"State", isTaken    ? "已领取"
-                          : isEarned ? ""
-                                     : "未达成"},
-                {"Request", kind == kForRank ? "s_rank_reward" : "s_point_reward"},
-                {"Index", index}});
+      group.Push(Table{{"Text", TextOf(Prizes(kind)[index - 1], kind == kForRank)},
+                       {"Action", "领取"},
+                       {"State", isTaken    ? "已领取"
+                                 : isEarned ? ""
+                                            : "未达成"},
+                       {"Request", kind == kForRank ? "s_rank_reward" : "s_point_reward"},
+                       {"Index", index}});
     }
   }
   for (const auto& [place, row] : others) rows.Push(row);
@@ -297,7 +365,8 @@ void clsAthleticsDataMgr::ShowReports(clsCompBaseUI& view) {
   Table rows;
   for (auto report = told.reports.rbegin(); report != told.reports.rend(); ++report) {
     rows.Push(Table{{"Text", (*report)["Name"_n].ToText()},
-                    {"State", (*report)["Result"_n] == 1 ? "胜利" : "失败"}});
+                    {"State", (*report)["Result"_n] == 1 ? "胜利" : "失败"},
+                    {"Action", ""}});
   }
   view.FillList("List"_n, "arena/line", rows,
                 [](clsCompBaseUI& item, const Value&) { item.Show("Btn"_n, false); });

@@ -47,10 +47,14 @@ class clsAthleticsDataMgr : public LadderService {
   bool IsCheckIntegral() const;  // one waits to be taken
   void TakePrize(PrizeKind kind, int index);
 
+  ArenaTable::Rung OwnRung() const { return {told.Section, told.Rank}; }
   void Challenge(int Section, int Rank);
+  void BuyTry() const;
 
   void FillView(clsCompBaseUI& view);
   void ShowOpponents(clsCompBaseUI& view);
+  void ShowOwn(clsCompBaseUI& view) const;
+  void ShowRaise(clsCompBaseUI& view);  // the way into the upper section
   void ShowPrizes(clsCompBaseUI& view);
   void ShowReports(clsCompBaseUI& view);
 
@@ -59,7 +63,8 @@ class clsAthleticsDataMgr : public LadderService {
     Own own;
     std::set<int> taken[2];            // prizes, by kind; they count from 1
     std::map<Place, Table> opponents;  // as Simulation::opponent has them
-    std::vector<Place> offers;
+    std::vector<Place> offers, raises;
+    std::vector<int> Embattle;   // the hero's companions in a duel
     std::vector<Table> reports;  // oldest first
   } told;
   ArenaRanks m_Duel;  // the last one that was chosen here

@@ -13,6 +13,7 @@ void ArenaTable::Read(RowReader& in) {
   in.Field("积分奖励表", pointPrizes);
   in.Field("最高排名奖励表", rankPrizes);
   in.Field("每日次数", dayTimes);
+  in.Field("购买次数价格", prices);
   in.Field("段位", grades);
   in.IgnoreRest();  // the fight reads it by itself
 }
@@ -28,4 +29,21 @@ void ArenaTable::Robot::Read(RowReader& in) {
   in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ShapeList"});
 }
 
-void ArenaTable::Prize::Read(RowReader& in) { REQUIRED_FIELDS(in, Need, Reward); }
+void ArenaTable::Prize::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Need, Reward);
+  FIELDS(in, Section);
+}
+
+bool ArenaTable::Prize::IsFor(const Rung& best) const {
+  return best.IsRanked() &&
+         (best.section > Section || (best.section == Section && best.rank <= Need));
+}
+
+Rewards ArenaTable::Prize::RewardsIn(int section) const {
+  constexpr int kTokens = 1005;
+  Rewards rewards = GetRewardListByBonusId(Reward.id);
+  for (::Reward& reward : rewards) {
+    if (section == Rung::kUpper && reward.item == kTokens) reward.Amount *= 1.5;
+  }
+  return rewards;
+}

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "combat/battle/stage/stageRow.h"
+#include "record/item/reward.h"
 
 // What setting/arena_cfg says of the ladder. Both ends read it.
 struct ArenaTable {
@@ -25,9 +26,21 @@ struct ArenaTable {
     std::pair<int, int> Arena;   // section and rank
     std::vector<int> ShapeList;  // companions
   };
+  // The rank of somebody. The upper section stands above all of the lower one.
+  struct Rung {
+    static constexpr int kLower = 1, kUpper = 2, kUnranked = -1;
+    bool operator==(const Rung&) const = default;
+    bool IsRanked() const { return rank >= 1; }
+    bool MayRise() const { return section == kLower && IsRanked() && rank <= 3; }
+
+    int section = kLower, rank = kUnranked;
+  };
   struct Prize {
     void Read(RowReader& in);
-    int Need = 0;
+    bool IsFor(const Rung& best) const;
+    Rewards RewardsIn(int section) const;  // the upper one adds half as many tokens again
+
+    int Need = 0, Section = Rung::kLower;
     BonusId Reward;
   };
 
@@ -39,4 +52,5 @@ struct ArenaTable {
   std::vector<Prize> pointPrizes;  // for so many duels of a day
   std::vector<Prize> rankPrizes;   // for a rank that was reached
   int dayTimes = 0;                // duels that a day allows
+  std::vector<double> prices;      // of each further one, in diamonds
 };

@@ -16,6 +16,7 @@
 #include "feature/guild/donationRow.h"
 #include "feature/guild/invitations.h"
 #include "feature/guild/runeLab.h"
+#include "feature/guild/spying.h"
 #include "feature/guild/wishes.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
@@ -177,10 +178,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     const auto found = told.MerHpInfo.find(companion);
     return found == told.MerHpInfo.end() ? 100 : found->second;
   });
-  KEEP(c_return_guildpvp_front_message_info, std::ignore, told.spyBonus);
-
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
-  RedDotMgr().Answer(329, [this] { return told.spyBonus == 1; });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   OfferGoals(
@@ -234,6 +232,7 @@ void clsGuildDataMgr::ForgetGuild() {
   uiMgr().ReleaseGuildAdventureView();
   ClearData();
   GuildBossMgr().Clear();
+  ForgetSpying();
   UpdateApplyCount(0);
   ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_GUILD"_n].Int());
 }

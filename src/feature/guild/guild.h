@@ -101,7 +101,6 @@ class clsGuildDataMgr : public GuildService {
     std::vector<Event> events;
     std::int64_t eventsSince = 0;
     int ApplyCount = 0;
-    int spyBonus = 0;  // for its badge
 
     std::vector<int> Embattle;        // companions
     std::map<int, double> MerHpInfo;  // percent that is left of them

@@ -18,8 +18,7 @@
 
 namespace {
 
-constexpr int kSection = 1;  // nobody rises into the next one
-constexpr int kUnranked = -1;
+using Rung = ArenaTable::Rung;
 constexpr int kNoTriesLeft = 915, kHasMoved = 916;  // in feedback_cfg
 
 // A player's place, or a robot's.
@@ -30,52 +29,77 @@ struct Place {
   const ArenaTable::Robot* robot = nullptr;
 };
 
+// Both sections are one: who is pushed off the upper one comes to the top of the lower one. Places
+// count from there, which is 1; those above are 0 and less.
 struct Ladder {
   LASTS(Ladder, players)
 
-  static const std::vector<ArenaTable::Robot>& Robots() {
-    return ArenaTable::kTable->robots.at(kSection - 1);
+  static int SizeOf(int section) {
+    return static_cast<int>(ArenaTable::kTable->robots.at(section - 1).size());
   }
-  int Size() const { return static_cast<int>(Robots().size()); }
-  int RankOf(const Caller& player) const {
+  static int First() { return 1 - SizeOf(Rung::kUpper); }
+  static int Last() { return SizeOf(Rung::kLower); }
+  static int PlaceOf(const Rung& rung) {
+    if (!rung.IsRanked()) return Last() + 1;
+    return rung.section == Rung::kUpper ? rung.rank - SizeOf(Rung::kUpper) : rung.rank;
+  }
+  static Rung RungOf(int place) {
+    if (place > Last()) return {};
+    if (place > 0) return {Rung::kLower, place};
+    return {Rung::kUpper, place + SizeOf(Rung::kUpper)};
+  }
+
+  int PlaceOf(const Caller& player) const {
     const auto place = std::ranges::find(players, &player, &std::pair<const int, Caller*>::second);
-    return place == players.end() ? kUnranked : place->first;
+    return place == players.end() ? Last() + 1 : place->first;
   }
-  std::optional<Place> At(int rank) const {
-    if (rank < 1 || rank > Size()) return {};
-    const auto next = players.lower_bound(rank);
-    if (next != players.end() && next->first == rank) return Place{.player = next->second};
-    return Place{.robot = &Robots()[rank - 1 - std::distance(players.begin(), next)]};
+  std::optional<Place> At(int place) const {
+    if (place < First() || place > Last()) return {};
+    const auto next = players.lower_bound(place);
+    if (next != players.end() && next->first == place) return Place{.player = next->second};
+    const auto robot = RungOf(place - static_cast<int>(std::distance(players.begin(), next)));
+    return Place{.robot = &ArenaTable::kTable->robots[robot.section - 1][robot.rank - 1]};
   }
   // Whoever stands between moves down by one, and the last falls out.
-  void Rise(Caller& player, int rank) {
-    const int before = RankOf(player);
-    std::map<int, Caller*> risen{{rank, &player}};
+  void Rise(Caller& player, int to) {
+    const int before = PlaceOf(player);
+    std::map<int, Caller*> risen{{to, &player}};
     for (const auto& [place, other] : players) {
-      const bool isBetween = place >= rank && (before == kUnranked || place < before);
-      if (place != before && place + isBetween <= Size()) risen[place + isBetween] = other;
+      const bool isBetween = place >= to && place < before;
+      if (place != before && place + isBetween <= Last()) risen[place + isBetween] = other;
     }
     players = risen;
   }
 
-  std::map<int, Caller*> players;  // by rank; robots have the other places, in their order
+  std::map<int, Caller*> players;  // robots have the other places, in their order
 };
 
 // Of one account.
 struct Duellist {
-  LASTS(Duellist, foeRank, bestRank, day, foughtToday, points, ranks, reports)
+  LASTS(Duellist, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday, points,
+        ranks, reports)
 
-  std::map<int, Place> offers;  // by rank, as its client shows them
-  int turn = 0;                 // whoever asks again is offered others
-  int foeRank = 0;              // in the running duel; 0 = none
+  Rung Best() const { return {bestSection, bestRank}; }
+
+  std::map<int, Place> offers;                 // by place, as its client shows them
+  int turn = 0;                                // whoever asks again is offered others
+  int foeRank = 0, foeSection = Rung::kLower;  // in the running duel; 0 = none
   Place foe;
-  int bestRank = kUnranked;
-  int day = 0, foughtToday = 0;
+  bool hasRisen = false;  // by it, into the upper section
+  int bestRank = Rung::kUnranked, bestSection = Rung::kLower;
+  int day = 0;
+  int foughtToday = 0;  // below 0 if tries that were paid for are left of the day before
+  int boughtToday = 0;
   std::set<int> points, ranks;  // prizes taken
   std::vector<Table> reports;   // the newest last
 };
 
 Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
+Rung RungOf(const Caller& me) { return Ladder::RungOf(LadderOf(me).PlaceOf(me)); }
+
+int TriesLeft(const Duellist& duellist) {
+  return ArenaTable::kTable->dayTimes + duellist.boughtToday - duellist.foughtToday;
+}
 
 // What the day before has earned and nobody has taken comes by mail.
 Duellist& DuellistOfToday(Caller& me) {
@@ -83,13 +107,14 @@ Duellist& DuellistOfToday(Caller& me) {
   if (std::exchange(duellist.day, PracticeServer::Today()) == PracticeServer::Today()) {
     return duellist;
   }
-  const int fought = std::exchange(duellist.foughtToday, 0);
+  const int paidFor = std::clamp(TriesLeft(duellist), 0, std::exchange(duellist.boughtToday, 0));
+  const int fought = std::exchange(duellist.foughtToday, -paidFor);
   const std::set<int> taken = std::exchange(duellist.points, {});
   Rewards owed;
   int index = 0;
   for (const ArenaTable::Prize& prize : ArenaTable::kTable->pointPrizes) {
     if (taken.contains(++index) || fought < prize.Need) continue;
-    for (const Reward& reward : GetRewardListByBonusId(prize.Reward.id)) owed.push_back(reward);
+    std::ranges::copy(prize.RewardsIn(RungOf(me).section), std::back_inserter(owed));
   }
   SendRewards(me, "DAY_REWARD"_n, "竞技场", owed);
   return duellist;
@@ -97,49 +122,23 @@ Duellist& DuellistOfToday(Caller& me) {
 
 // ---- What clients are told
 
-Table HeroOf(const Place& place) {
-  if (const ArenaTable::Robot* const robot = place.robot) {
-    return Table{{"Name", robot->Name},
-                 {"Level", robot->Level},
-                 {"Fighting", robot->Fight},
-                 {"UseMid", robot->ShapeList.front()},
-                 {"MLevel", robot->Level}};
-  }
-  Table hero;
-  for (const Name field : {"Name"_n, "Level"_n, "Fighting"_n, "UseMid"_n, "MLevel"_n}) {
-    hero.Set(field, place.player->role[field]);
-  }
-  return hero;
-}
-
-// The first is the one in whose form the player fights.
-Table CompanionsOf(const Place& place) {
-  Table all;
-  if (place.robot) {
-    for (const int id : place.robot->ShapeList) {
-      all.Push(Table{{"Id", id}, {"MLevel", place.robot->Level}});
-    }
-    return all;
-  }
-  const Table& role = place.player->role;
-  all.Push(Table{{"Id", role["UseMid"_n]}, {"MLevel", role["MLevel"_n]}});
-  for (const auto& [i, companion] : role["Mercenaries"_n]) {
-    if (companion["Fight"_n] != 1 || companion["Id"_n] == role["UseMid"_n]) continue;
-    all.Push(Table{{"Id", companion["Id"_n]}, {"MLevel", companion["MLevel"_n]}});
-  }
-  return all;
+Opponent OpponentAt(const Place& place) {
+  if (place.player) return OpponentOf(*place.player);
+  const ArenaTable::Robot& robot = *place.robot;
+  return OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
 }
 
 Table OwnInfo(Caller& me) {
   const Duellist& duellist = DuellistOfToday(me);
   return Table{{"MaxRank", duellist.bestRank},
-               {"MaxSection", kSection},
-               {"LeftTimes", ArenaTable::kTable->dayTimes - duellist.foughtToday}};
+               {"MaxSection", duellist.bestSection},
+               {"LeftTimes", TriesLeft(duellist)},
+               {"BuyTimes", duellist.boughtToday}};
 }
 
 void TellRank(Caller& me) {
-  const Table place{{"Rank", LadderOf(me).RankOf(me)}, {"Section", kSection}};
-  me.Send("c_get_own_rank"_n, {Table::List({place})});
+  const Rung own = RungOf(me);
+  me.Send("c_get_own_rank"_n, {Table::List({Table{{"Rank", own.rank}, {"Section", own.section}}})});
 }
 
 void TellPrizes(Caller& me) {
@@ -152,37 +151,51 @@ void TellPrizes(Caller& me) {
   me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), OwnInfo(me)});
 }
 
-int DistanceAt(int rank) {
-  for (const ArenaTable::Distance& span : ArenaTable::kTable->distances.at(kSection - 1)) {
-    if (rank >= span.Area.first && rank <= span.Area.second) return span.Span;
+int DistanceAt(const Rung& rung) {
+  for (const ArenaTable::Distance& span : ArenaTable::kTable->distances.at(rung.section - 1)) {
+    if (rung.rank >= span.Area.first && rung.rank <= span.Area.second) return span.Span;
   }
   return 1;
+}
+
+void TellOffers(Caller& me, Name answer, int section, const std::vector<int>& offered) {
+  std::map<int, Place>& offers = me.State<Duellist>().offers;
+  std::erase_if(offers, [section](const auto& offer) {
+    return Ladder::RungOf(offer.first).section == section;
+  });
+  Table sections, ranks;
+  for (const int rank : offered) {
+    const int place = Ladder::PlaceOf({section, rank});
+    const Opponent opponent = OpponentAt(offers[place] = *LadderOf(me).At(place));
+    Table lineUp;
+    for (const auto& [i, companion] : opponent.companions) lineUp.Push(companion["Id"_n]);
+    me.Send("c_get_player_arena_simple_info"_n, {section, rank, opponent.hero, lineUp});
+    sections.Push(section);
+    ranks.Push(rank);
+  }
+  me.Send(answer, {sections, ranks});
 }
 
 // Three above the player, and below the best of them for who stands at the top.
 void TellFoes(Caller& me) {
   constexpr std::size_t kOffers = 3;
   constexpr int kTurns = 3;
-  Duellist& duellist = me.State<Duellist>();
-  const Ladder& ladder = LadderOf(me);
-  const int own = ladder.RankOf(me), last = ladder.Size();
-  const int from = own == kUnranked ? last + 1 : own;
+  const Rung own = RungOf(me);
+  const int last = Ladder::SizeOf(own.section), from = own.IsRanked() ? own.rank : last + 1;
   std::vector<int> offers;
-  int rank = std::max(from - duellist.turn % kTurns, 1);
-  while (offers.size() < kOffers && (rank -= DistanceAt(rank)) >= 1) offers.push_back(rank);
-  for (rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
-
-  Table sections, ranks;
-  duellist.offers.clear();
-  for (const int rank : offers) {
-    const Place place = duellist.offers[rank] = *ladder.At(rank);
-    Table lineUp;
-    for (const auto& [i, companion] : CompanionsOf(place)) lineUp.Push(companion["Id"_n]);
-    me.Send("c_get_player_arena_simple_info"_n, {kSection, rank, HeroOf(place), lineUp});
-    sections.Push(kSection);
-    ranks.Push(rank);
+  int rank = std::max(from - me.State<Duellist>().turn % kTurns, 1);
+  while (offers.size() < kOffers && (rank -= DistanceAt({own.section, rank})) >= 1) {
+    offers.push_back(rank);
   }
-  me.Send("c_arena_get_opponent"_n, {sections, ranks});
+  for (rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
+  TellOffers(me, "c_arena_get_opponent"_n, own.section, offers);
+}
+
+// The last of the upper section, to the best of the lower one.
+void s_arena_get_raise_opponent(Caller& me) {
+  if (!RungOf(me).MayRise()) return me.Refuse("进入前三名后才能挑战第二赛区");
+  const int last = Ladder::SizeOf(Rung::kUpper);
+  TellOffers(me, "c_arena_get_raise_opponent"_n, Rung::kUpper, {last - 2, last - 1, last});
 }
 
 void s_arena_get_opponent(Caller& me) {
@@ -206,38 +219,43 @@ const StageRow* ArenaStage() {
   return nullptr;
 }
 
-void s_arena_fight(Caller& me, int /*Section*/, int Rank) {
+void s_arena_fight(Caller& me, int Section, int Rank) {
   if (IsClosed(me, "竞技场")) return;
-  const std::optional<Place> foe = LadderOf(me).At(Rank);
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = DuellistOfToday(me);
   if (!stage || !me.IsInCity()) return me.Refuse();
-  if (duellist.foughtToday >= ArenaTable::kTable->dayTimes) return me.Refuse(kNoTriesLeft);
-  const auto offer = duellist.offers.find(Rank);
-  if (offer == duellist.offers.end() || offer->second != foe) {
+  if (TriesLeft(duellist) <= 0) return me.Refuse(kNoTriesLeft);
+  const Rung own = RungOf(me), asked{Section, Rank};
+  const auto offer = std::ranges::find(
+      duellist.offers, asked, [](const auto& offer) { return Ladder::RungOf(offer.first); });
+  const bool isThere = offer != duellist.offers.end() &&
+                       offer->second == LadderOf(me).At(offer->first) &&
+                       (Section == own.section || own.MayRise());
+  if (!isThere) {
     TellRank(me);
     TellFoes(me);
     return me.Refuse(kHasMoved);
   }
   ++duellist.foughtToday;
   duellist.foeRank = Rank;
-  duellist.foe = *foe;
-  const Table none;
-  me.Send("c_get_player_arenainfo"_n, {kSection, Rank, HeroOf(*foe), 0, 0, CompanionsOf(*foe), none,
-                                       none, none, none, 1, none, none, none, none});
-  me.Send("c_arena_fight"_n, {stage->id, me.Uid(), kSection, Rank});
+  duellist.foeSection = Section;
+  duellist.foe = offer->second;
+  duellist.hasRisen = false;
+  TellOpponent(me, Section, Rank, OpponentAt(duellist.foe));
+  me.Send("c_arena_fight"_n, {stage->id, me.Uid(), Section, Rank});
   EnterStage(me, *stage);
 }
 
-void Report(Caller& me, bool isWon, int before, int foeRank, const Table& foe) {
+void Report(Caller& me, bool isWon, const Rung& before, int foeRank, const Table& foe) {
   constexpr std::size_t kMost = 20;
+  const Rung now = RungOf(me);
   std::vector<Table>& reports = me.State<Duellist>().reports;
   reports.push_back(Table{{"Result", isWon ? 1 : 0},
                           {"Opponent", foeRank},
-                          {"Section", kSection},
-                          {"Rank", LadderOf(me).RankOf(me)},
-                          {"OldSection", kSection},
-                          {"OldRank", before},
+                          {"Section", now.section},
+                          {"Rank", now.rank},
+                          {"OldSection", before.section},
+                          {"OldRank", before.rank},
                           {"Time", PracticeServer::Now()},
                           {"Icon", foe["UseMid"_n]},
                           {"Name", foe["Name"_n]}});
@@ -249,25 +267,44 @@ void Settle(Caller& me, const DuelOver& duel) {
   const int foeRank = std::exchange(duellist.foeRank, 0);
   if (duel.stage.type != STAGE_ARENA_TYPE || foeRank == 0) return;
   Ladder& ladder = LadderOf(me);
-  if (duellist.foe == Place()) duellist.foe = ladder.At(foeRank).value_or(Place());
+  const int foePlace = Ladder::PlaceOf({duellist.foeSection, foeRank});
+  if (duellist.foe == Place()) duellist.foe = ladder.At(foePlace).value_or(Place());
   if (duellist.foe == Place()) return;
   Caller* const foe = duellist.foe.player;
-  const int before = ladder.RankOf(me), foeBefore = foe ? ladder.RankOf(*foe) : foeRank;
-  if (duel.isWon && (before == kUnranked || foeRank < before)) ladder.Rise(me, foeRank);
-  const int now = ladder.RankOf(me);
-  if (now != kUnranked && (duellist.bestRank == kUnranked || now < duellist.bestRank)) {
-    duellist.bestRank = now;
+  const Rung before = RungOf(me), foeBefore = foe ? RungOf(*foe) : Rung();
+  if (duel.isWon && foePlace < ladder.PlaceOf(me)) ladder.Rise(me, foePlace);
+  const Rung now = RungOf(me);
+  duellist.hasRisen = now.section > before.section;
+  if (Ladder::PlaceOf(now) < Ladder::PlaceOf(duellist.Best())) {
+    duellist.bestRank = now.rank;
+    duellist.bestSection = now.section;
   }
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
-  Report(me, duel.isWon, before, foeRank, HeroOf(duellist.foe));
-  if (foe) Report(*foe, !duel.isWon, foeBefore, now, HeroOf({.player = &me}));
+  Report(me, duel.isWon, before, foeRank, OpponentAt(duellist.foe).hero);
+  if (foe) Report(*foe, !duel.isWon, foeBefore, now.rank, OpponentOf(me).hero);
 }
 
 void GiveBackTry(Caller& me, const RunUnseen& /*event*/) {
   if (me.run->stage->type != STAGE_ARENA_TYPE) return;
   Duellist& duellist = me.State<Duellist>();
-  duellist.foeRank = 0;
-  duellist.foughtToday = std::max(duellist.foughtToday - 1, 0);
+  if (std::exchange(duellist.foeRank, 0) != 0) --duellist.foughtToday;
+}
+
+void s_buy_challenge_times(Caller& me) {
+  const std::vector<double>& prices = ArenaTable::kTable->prices;
+  Duellist& duellist = DuellistOfToday(me);
+  if (IsClosed(me, "竞技场")) return;
+  if (TriesLeft(duellist) > 0) return me.Refuse("今天的次数还没有用完");
+  if (std::cmp_greater_equal(duellist.boughtToday, prices.size())) return me.Refuse(kNoTriesLeft);
+  if (!me.Pay(ItemRow::kDiamonds, prices[duellist.boughtToday])) return;
+  ++duellist.boughtToday;
+  me.Send("c_buy_challenge_times"_n, {1, duellist.boughtToday, TriesLeft(duellist)});
+}
+
+void s_mercenary_pos_get(Caller& me) {
+  Table lineUp;
+  for (const auto& [place, companion] : OpponentOf(me).companions) lineUp.Push(companion["Id"_n]);
+  me.Send("c_mercenary_pos_info"_n, {lineUp});
 }
 
 // Whoever comes back has given up the duel that it was in.
@@ -286,43 +323,83 @@ void s_get_reprot(Caller& me) {
 // ---- Prizes
 
 void TakePrize(Caller& me, const std::vector<ArenaTable::Prize>& prizes, int index,
-               std::set<int>& taken, bool (*isEarned)(const Duellist&, int need), Name reply) {
+               std::set<int>& taken, bool (*isEarned)(const Duellist&, const ArenaTable::Prize&),
+               int section, Name reply) {
   const bool isThere = index >= 1 && std::cmp_less_equal(index, prizes.size());
-  if (!isThere || !isEarned(DuellistOfToday(me), prizes[index - 1].Need) ||
+  if (!isThere || !isEarned(DuellistOfToday(me), prizes[index - 1]) ||
       !taken.insert(index).second) {
     return me.Refuse();
   }
-  GiveWon(me, GetRewardListByBonusId(prizes[index - 1].Reward.id));
+  GiveWon(me, prizes[index - 1].RewardsIn(section));
   me.Send(reply, {index, 1});
 }
 
 void s_point_reward(Caller& me, int Idx) {
-  const auto isEarned = [](const Duellist& duellist, int need) {
-    return duellist.foughtToday >= need;
+  const auto isEarned = [](const Duellist& duellist, const ArenaTable::Prize& prize) {
+    return duellist.foughtToday >= prize.Need;
   };
   TakePrize(me, ArenaTable::kTable->pointPrizes, Idx, DuellistOfToday(me).points, isEarned,
-            "c_point_reward"_n);
+            RungOf(me).section, "c_point_reward"_n);
 }
 
 void s_rank_reward(Caller& me, int Idx) {
-  const auto isEarned = [](const Duellist& duellist, int need) {
-    return duellist.bestRank != kUnranked && duellist.bestRank <= need;
+  const auto isEarned = [](const Duellist& duellist, const ArenaTable::Prize& prize) {
+    return prize.IsFor(duellist.Best());
   };
   TakePrize(me, ArenaTable::kTable->rankPrizes, Idx, DuellistOfToday(me).ranks, isEarned,
-            "c_rank_reward"_n);
+            Rung::kLower, "c_rank_reward"_n);
 }
 
 }  // namespace
 
-ArenaPlace PlaceInArena(Caller& me) {
-  const int rank = LadderOf(me).RankOf(me);
-  return {ArenaTable::kTable->GradeOf(rank), rank};
+Opponent OpponentOf(const Caller& player) {
+  const Table& role = player.role;
+  Opponent opponent;
+  for (const Name field : {"Name"_n, "Level"_n, "Fighting"_n, "UseMid"_n, "MLevel"_n}) {
+    opponent.hero.Set(field, role[field]);
+  }
+  opponent.companions.Push(Table{{"Id", role["UseMid"_n]}, {"MLevel", role["MLevel"_n]}});
+  for (const auto& [i, companion] : role["Mercenaries"_n]) {
+    if (companion["Fight"_n] != 1 || companion["Id"_n] == role["UseMid"_n]) continue;
+    opponent.companions.Push(Table{{"Id", companion["Id"_n]}, {"MLevel", companion["MLevel"_n]}});
+  }
+  return opponent;
 }
+
+Opponent OpponentOf(const std::string& name, int level, double fighting,
+                    const std::vector<int>& companions) {
+  Opponent opponent{{{"Name", name},
+                     {"Level", level},
+                     {"Fighting", fighting},
+                     {"UseMid", companions.front()},
+                     {"MLevel", level}}};
+  for (const int id : companions) {
+    opponent.companions.Push(Table{{"Id", id}, {"MLevel", level}});
+  }
+  return opponent;
+}
+
+void TellOpponent(Caller& me, int section, int rank, const Opponent& opponent) {
+  const Table none;
+  me.Send("c_get_player_arenainfo"_n, {section, rank, opponent.hero, 0, 0, opponent.companions,
+                                       none, none, none, none, 1, none, none, none, none});
+}
+
+ArenaPlace PlaceInArena(Caller& me) {
+  const Rung own = RungOf(me);
+  if (own.section == Rung::kUpper) return {1, 1};  // above all of the lower section
+  return {ArenaTable::kTable->GradeOf(own.rank), own.rank};
+}
+
+bool HasRisenInArena(Caller& me) { return me.State<Duellist>().hasRisen; }
 
 void AnswerArena(PracticeServer& server) {
   ANSWER(s_get_arena_data);
   ANSWER(s_arena_get_opponent);
+  ANSWER(s_arena_get_raise_opponent);
   ANSWER(s_arena_fight);
+  ANSWER(s_buy_challenge_times);
+  ANSWER(s_mercenary_pos_get);
   ANSWER(s_get_reprot);
   ANSWER(s_point_reward);
   ANSWER(s_rank_reward);

@@ -30,6 +30,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
+  FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);
@@ -45,10 +46,12 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
+  FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
   FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
+  FEATURE(SoulStones);
   FEATURE(Strong);
   FEATURE(Weapons);
 
@@ -60,6 +63,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildWishes);
   FEATURE(RuneLab);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
+  FEATURE(GuildSpying);
 
   // ---- home
   FEATURE(EnergyTower);
@@ -94,7 +98,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Lottery);
 
   // ---- pay
-  FEATURE(PaidSums);
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- After those that rewards bring
   FEATURE(Titles);

@@ -11,6 +11,7 @@
 #include "feature/activity/schedule.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/activity/schedule.h"
+#include "sim/practice/arena.h"
 #include "sim/practice/hero.h"
 #include "sim/practice/play/nest.h"
 #include "sim/practice/rewards.h"
@@ -150,11 +151,12 @@ void EndDuel(Caller& me, const Args& fields) {
   const bool isWon = fields[2] == 1, isNews = !me.run->isOver;
   if (isWon) WinStage(me, StageRow::kStars);
   me.run->isOver = true;
+  if (isNews && fields[3]) me.server.Raise(me, WoundsToKeep{fields[3]});
   if (isNews) me.server.Raise(me, DuelOver{*row, isWon});
   me.Send(row->type == STAGE_ARENA_TYPE       ? "c_arena_fight_end"_n
           : row->type == STAGE_GUILD_PVP_TYPE ? "c_guild_pvp_fight_end"_n
                                               : "c_explore_fight_end"_n,
-          {isWon ? 1 : 0});
+          {isWon ? 1 : 0, HasRisenInArena(me) ? 1 : 0});
 }
 
 void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
@@ -225,6 +227,7 @@ void TellStage(Caller& me, bool isReconnect) {
   const StageRow& row = *me.run->stage;
   me.Send("c_stage_enter"_n, {row.id, me.run->uid, me.run->level, PracticeServer::Now(),
                               me.run->DramaId, isReconnect ? 1 : 0});
+  TellStageMeans(me);
 }
 
 const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }

@@ -86,10 +86,12 @@ void QuitPvp() {
   for_caller().Send("s_pvp_quit"_n, {UserMgr().HEROUID});
 }
 
-Table FallenLineUp() {
+// In a duel against another guild nothing is left of who gives up.
+Table LineUpAfterDuel() {
+  const bool isOver = stage::InstMgr().run.end.Verdict().has_value();
   Table lineUp;
   for (const int id : guild().GetEmbattle()) {
-    lineUp.Push(Table{{"LeftHp", 0}, {"MerId", id}});
+    lineUp.Push(Table{{"LeftHp", isOver ? HealthOf(id) : 0}, {"MerId", id}});
   }
   return lineUp;
 }
@@ -174,7 +176,7 @@ void stage::EndDuel(bool isWon) {
     AskToLeave("s_explore_fight_end"_n, {board.MapId, board.ProgressCount, result},
                {"c_explore_fight_end"_n});
   } else if (way == LeaveWay::GuildPvpFightEnd) {
-    AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, FallenLineUp()},
+    AskToLeave("s_guild_pvp_fight_end"_n, {id, hero, result, LineUpAfterDuel()},
                {"c_guild_pvp_fight_end"_n});
   } else if (way == LeaveWay::GuildBossFightEnd) {
     InstMgr().run.end.Ask("s_guild_boss_fight_end"_n, {LeftOfBoss(), HealthOfLineUp()},

@@ -1,0 +1,3 @@
+#pragma once
+
+void ForgetSpying();  // the hero has left the guild that it was about
