@@ -63,11 +63,20 @@ bool CanAdvance(const clsMercenaryData& companion) {
   return IsTierNext(companion.GetWeaponEnhanceLv()) && CanRaiseWeapon(companion);
 }
 
+AttributeGains GainsOf(const clsItemData& rune) {
+  return GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo());
+}
+
+// Equal ones are of equal use. What the rune lab has changed is unlike any other.
+std::tuple<int, int, double> LikeOf(const clsItemData& rune) {
+  return {rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo().Empty() ? 0 : rune.GetUid()};
+}
+
 double PowerOf(const RuneSlots& runes, int level) {
   AttributeGains all = GainsOfSuits(KindsOf(runes));
   for (const Ref<clsItemData>& rune : runes) {
     if (!rune) continue;
-    std::ranges::copy(GainsOfRune(rune->GetItemId(), rune->GetLevel()), std::back_inserter(all));
+    std::ranges::copy(GainsOf(*rune), std::back_inserter(all));
   }
   return PowerOfGains(all, level);
 }
@@ -99,10 +108,11 @@ bool IsBetter(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
 }
 
 bool HasBetterRune(const clsMercenaryData& companion) {
-  std::map<int, Ref<clsItemData>> best;  // of each kind
+  std::map<std::pair<int, double>, Ref<clsItemData>> best;  // of each kind
   for (const Ref<clsItemData>& rune : FreeRunes()) {
-    Ref<clsItemData>& known = best[rune->GetItemId()];
-    if (!known || known->GetLevel() < rune->GetLevel()) known = rune;
+    const auto [kind, level, uid] = LikeOf(*rune);
+    Ref<clsItemData>& known = best[{kind, uid}];
+    if (!known || known->GetLevel() < level) known = rune;
   }
   return std::ranges::any_of(best,
                              [&](const auto& kind) { return IsBetter(kind.second, companion); });
@@ -143,8 +153,7 @@ std::string NameOf(const clsItemData& rune) {
 }
 
 std::string GainOf(const clsItemData& item) {
-  return IsRune(item.GetItemId()) ? DescribeGains(GainsOfRune(item.GetItemId(), item.GetLevel()))
-                                  : item.GetItemCfg()->Desc;
+  return IsRune(item.GetItemId()) ? DescribeGains(GainsOf(item)) : item.GetItemCfg()->Desc;
 }
 
 void PutIconOf(const clsItemData& item, Node& holder, bool calls = false) {
@@ -273,12 +282,12 @@ void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& compan
 void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, const clsMercenaryData& owner) {
   Bag::Items items = FreeRunes();
   std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
-  std::map<std::pair<int, int>, bool> better;  // by kind and level, as there may be hundreds
+  std::map<std::tuple<int, int, double>, bool> better;  // as there may be hundreds
   ListItems(page, items, [&, this](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();
     const int companion = owner.GetId();
     const bool isRune = IsRune(item.GetItemId());
-    const auto [known, isNew] = better.try_emplace({item.GetItemId(), item.GetLevel()});
+    const auto [known, isNew] = better.try_emplace(LikeOf(item));
     if (isNew) known->second = isRune && IsBetter(bag().Find(uid), owner);
     if (known->second) PutIconOf(item, row.Comp("Icon"_n), true);
     row.OnClick("Btn"_n, [=, this, &page, &row] {

@@ -167,7 +167,7 @@ void AddWeapon(Caller& me, const GearAsked& asked) {
   const std::vector<const ItemStack*> runes = RunesOf(me, asked.id);
   asked.Add("符文", GainsOfSuits(KindsOf(runes)));
   for (const ItemStack* const rune : runes) {
-    asked.Add("符文", GainsOfRune(rune->ItemId, rune->Level));
+    asked.Add("符文", GainsOfRune(rune->ItemId, rune->Level, rune->Extra["ExtraInfo"_n].AsTable()));
   }
 }
 
